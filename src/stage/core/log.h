@@ -1,0 +1,37 @@
+// The log. Any thread may write; every line passes `hideSecrets` before a handler sees it.
+#pragma once
+#include "stage/core/text.h"
+
+namespace stage {
+
+enum class LogType { error, assertion, warning, log, exception };
+
+class LogHandler {
+public:
+    virtual ~LogHandler() = default;
+    virtual void logFormat(LogType type, std::string_view format, std::span<const TextArgument> arguments) = 0;
+    virtual void logException(std::string_view message, std::string_view trace) = 0;
+};
+
+// The handler in place; at first one that writes to the standard error stream.
+LogHandler* logHandler();
+// Answers the former handler, which stays callable. With none, lines are dropped.
+LogHandler* setLogHandler(LogHandler* handler);
+
+void writeLog(LogType type, std::string_view format, std::span<const TextArgument> arguments) noexcept;
+
+template <class... Arguments> void writeLog(LogType type, std::string_view format, const Arguments&... arguments) {
+    const std::initializer_list<TextArgument> list{TextArgument(arguments)...};
+    writeLog(type, format, std::span(list.begin(), list.size()));
+}
+template <class... Arguments> void log(std::string_view format, const Arguments&... arguments) {
+    writeLog(LogType::log, format, arguments...);
+}
+template <class... Arguments> void logWarning(std::string_view format, const Arguments&... arguments) {
+    writeLog(LogType::warning, format, arguments...);
+}
+template <class... Arguments> void logError(std::string_view format, const Arguments&... arguments) {
+    writeLog(LogType::error, format, arguments...);
+}
+
+} // namespace stage
