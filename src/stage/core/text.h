@@ -17,6 +17,8 @@ using OptText = std::optional<std::string>;
 // Bad bytes and lone surrogates become U+FFFD.
 std::u16string toUtf16(std::string_view text);
 std::string toUtf8(std::u16string_view units);
+// Takes the first character off a text that is not empty.
+char32_t takeCodePoint(std::string_view& rest);
 
 enum class Case { exact, ignored };
 // ASCII letters only: keys, names of enumerations, header fields.
