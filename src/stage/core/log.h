@@ -20,6 +20,11 @@ LogHandler* setLogHandler(LogHandler* handler);
 
 void writeLog(LogType type, std::string_view format, std::span<const TextArgument> arguments) noexcept;
 
+// A line without arguments is taken as it stands, braces and all.
+inline void writeLog(LogType type, std::string_view line) noexcept {
+    const TextArgument whole[] = {line};
+    writeLog(type, "{0}", whole);
+}
 template <class... Arguments> void writeLog(LogType type, std::string_view format, const Arguments&... arguments) {
     const std::initializer_list<TextArgument> list{TextArgument(arguments)...};
     writeLog(type, format, std::span(list.begin(), list.size()));
