@@ -1,0 +1,49 @@
+#include "stage/core/digest.h"
+#include "stage/core/error.h"
+#include <memory>
+#include <openssl/evp.h>
+
+namespace stage {
+namespace {
+
+Bytes runDes(BytesView input, std::string_view key, std::string_view start, bool encrypt) {
+    if (key.size() != 8 || start.size() != 8) throw ArgumentError("a DES key and its start vector have 8 bytes each");
+    // OpenSSL 3 has single DES switched off. Triple DES with one key three times is the same cipher.
+    const std::string keys = std::string(key) + std::string(key) + std::string(key);
+    const std::unique_ptr<EVP_CIPHER_CTX, void (*)(EVP_CIPHER_CTX*)> context(EVP_CIPHER_CTX_new(), EVP_CIPHER_CTX_free);
+    Bytes output(input.size() + 8);
+    int count = 0;
+    int rest = 0;
+    if (!EVP_CipherInit_ex(context.get(), EVP_des_ede3_cbc(), nullptr, asBytes(keys).data(), asBytes(start).data(),
+                           encrypt) ||
+        !EVP_CipherUpdate(context.get(), output.data(), &count, input.data(), int(input.size())) ||
+        !EVP_CipherFinal_ex(context.get(), output.data() + count, &rest))
+        throw FormatError("the data cannot be deciphered");
+    output.resize(std::size_t(count + rest));
+    return output;
+}
+
+} // namespace
+
+std::string md5(BytesView bytes) {
+    std::uint8_t digest[EVP_MAX_MD_SIZE];
+    unsigned size = 0;
+    if (!EVP_Digest(bytes.data(), bytes.size(), digest, &size, EVP_md5(), nullptr))
+        throw NotSupported("this system has no MD5");
+    std::string text;
+    for (const std::uint8_t byte : BytesView(digest, size)) {
+        text += "0123456789abcdef"[byte >> 4];
+        text += "0123456789abcdef"[byte & 15];
+    }
+    return text;
+}
+
+Bytes encryptDes(BytesView plain, std::string_view key, std::string_view start) {
+    return runDes(plain, key, start, true);
+}
+
+Bytes decryptDes(BytesView secret, std::string_view key, std::string_view start) {
+    return runDes(secret, key, start, false);
+}
+
+} // namespace stage
