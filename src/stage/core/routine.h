@@ -175,4 +175,15 @@ inline WaitAwaiter endOfFrame() { return WaitAwaiter({Wait::endOfFrame, 0, {}});
 // Asked once a frame; at once when it holds already.
 inline WaitAwaiter until(std::function<bool()> over) { return WaitAwaiter({Wait::condition, 0, std::move(over)}); }
 
+// Whatever has `done` and `get` can be awaited: a background task, a request.
+template <class Pending>
+requires requires(Pending& pending) { pending.done(), pending.get(); }
+auto operator co_await(Pending&& pending) {
+    struct Awaiter : WaitAwaiter {
+        Pending& pending;
+        decltype(auto) await_resume() { return pending.get(); }
+    };
+    return Awaiter{until([&pending] { return pending.done(); }), pending};
+}
+
 } // namespace stage

@@ -1,0 +1,81 @@
+#include "stage/core/background.h"
+#include <condition_variable>
+#include <deque>
+#include <mutex>
+#include <thread>
+#include <vector>
+
+namespace stage {
+namespace {
+
+std::mutex postedMutex;
+std::vector<std::function<void()>> posted;
+
+// Work may block for long, on a download or another program. So none ever waits for a free thread.
+class Workers {
+public:
+    ~Workers() {
+        {
+            const std::lock_guard lock(m_mutex);
+            m_ending = true;
+        }
+        m_changed.notify_all();
+        for (std::thread& thread : m_threads) thread.join();
+    }
+
+    void run(std::function<void()> work) {
+        const std::lock_guard lock(m_mutex);
+        m_work.push_back(std::move(work));
+        if (m_work.size() > m_idle)
+            m_threads.emplace_back([this] { serve(); });
+        else
+            m_changed.notify_one();
+    }
+
+private:
+    void serve() {
+        std::unique_lock lock(m_mutex);
+        for (;;) {
+            ++m_idle;
+            m_changed.wait(lock, [this] { return !m_work.empty() || m_ending; });
+            --m_idle;
+            if (m_work.empty()) return;
+            std::function<void()> work = std::move(m_work.front());
+            m_work.pop_front();
+            lock.unlock();
+            work();
+            work = nullptr;
+            lock.lock();
+        }
+    }
+
+    std::mutex m_mutex;
+    std::condition_variable m_changed;
+    std::deque<std::function<void()>> m_work;
+    std::vector<std::thread> m_threads;
+    std::size_t m_idle = 0;
+    bool m_ending = false;
+};
+
+} // namespace
+
+void toMainThread(std::function<void()> action) {
+    const std::lock_guard lock(postedMutex);
+    posted.push_back(std::move(action));
+}
+
+void deliverPosted() {
+    std::vector<std::function<void()>> actions;
+    {
+        const std::lock_guard lock(postedMutex);
+        actions.swap(posted);
+    }
+    for (const std::function<void()>& action : actions) guard("posted action", action);
+}
+
+void runOnWorker(std::function<void()> work) {
+    static Workers workers;
+    workers.run(std::move(work));
+}
+
+} // namespace stage
