@@ -1,0 +1,67 @@
+// Files and folders, read and written whole. What is missing is a not-found error, whatever else fails a plain one.
+#pragma once
+#include "stage/core/bytes.h"
+
+namespace stage {
+
+Bytes readFile(const std::string& path);
+// UTF-8; a byte-order mark is skipped.
+std::string readText(const std::string& path);
+
+enum class Readers { all, owner };
+// Makes the folders that are missing. Whoever reads the file meets the old content or the new one, never a part.
+void writeFile(const std::string& path, BytesView content, Readers readers = Readers::all);
+void writeText(const std::string& path, std::string_view text, Readers readers = Readers::all);
+
+bool hasFile(const std::string& path);
+bool hasFolder(const std::string& path);
+enum class Depth { folder, tree };
+// Paths from the folder, in order.
+std::vector<std::string> filesIn(const std::string& folder, Depth depth = Depth::folder);
+
+void makeFolder(const std::string& path);
+// Never overwrites: a file that is there already is an error.
+void copyFolder(const std::string& from, const std::string& to);
+// Nothing there is fine with both.
+void removeFile(const std::string& path);
+void removeFolder(const std::string& path);
+// Clears the read-only mark of a file or folder.
+void makeWritable(const std::string& path);
+
+// The path below the root that a path from a server, a game or an archive stands for; both slashes separate. One that
+// is absolute or climbs with ".." is an argument error.
+std::string below(const std::string& root, std::string_view path);
+
+// The read-only files that the app's package carries, with paths from its root ("/zips").
+class PackagedFiles {
+public:
+    explicit PackagedFiles(std::string root) : m_root(std::move(root)) {}
+
+    bool hasFile(std::string_view path) const { return stage::hasFile(inside(path)); }
+    bool hasFolder(std::string_view path) const { return stage::hasFolder(inside(path)); }
+    // Those of the folders inside too, as "zips/first.zip".
+    std::vector<std::string> filesBelow(std::string_view folder) const;
+    Bytes read(std::string_view path) const { return readFile(inside(path)); }
+
+private:
+    std::string inside(std::string_view path) const;
+
+    std::string m_root;
+};
+
+// Held by one thread of all the user's processes at a time: making one waits. It is free again when its holder dies.
+class FileLock {
+public:
+    explicit FileLock(std::string_view name);
+    ~FileLock();
+    FileLock(const FileLock&) = delete;
+    FileLock& operator=(const FileLock&) = delete;
+
+private:
+    int m_file;
+};
+
+// Waits for the program's end and answers its exit status, -1 when it was killed. No shell reads the arguments.
+int runProgram(const std::string& path, const std::vector<std::string>& arguments);
+
+} // namespace stage

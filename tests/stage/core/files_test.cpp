@@ -1,0 +1,100 @@
+#include "stage/core/background.h"
+#include "stage/core/error.h"
+#include "stage/core/files.h"
+#include "support/temporary_folder.h"
+#include <csignal>
+#include <gmock/gmock.h>
+#include <sys/stat.h>
+#include <unistd.h>
+
+using namespace stage;
+using testing::ElementsAre;
+
+TEST(Files, PathsFromOutsideStayBelowTheirRoot) {
+    const std::pair<std::string, std::string> good[] = {
+        {"", "/root"},
+        {"a/b.txt", "/root/a/b.txt"},
+        {"a\\b\\c", "/root/a/b/c"},
+        {"./a//b/", "/root/a/b"},
+        {"..a/b..", "/root/..a/b.."},
+    };
+    for (const auto& [path, expected] : good) EXPECT_EQ(below("/root", path), expected) << path;
+    const std::string bad[] = {"..",          "../x", "a/../../x", "a\\..\\..\\x",
+                               "/etc/passwd", "\\x",  "C:\\x",     std::string("a\0b", 3)};
+    for (const std::string& path : bad) EXPECT_THROW(below("/root", path), ArgumentError) << path;
+}
+
+TEST(Files, AreWrittenWholeAndReadBack) {
+    const TemporaryFolder folder;
+    const std::string path = folder / "new/folders/a.txt";
+    EXPECT_THROW(readFile(path), NotFound);
+    writeText(path, "first");
+    writeText(path, "\xEF\xBB\xBFsecond", Readers::owner);
+    EXPECT_EQ(readText(path), "second");
+    EXPECT_EQ(readFile(path).size(), 9u);
+    struct stat facts;
+    ASSERT_EQ(::stat(path.c_str(), &facts), 0);
+    EXPECT_EQ(facts.st_mode & 0777, 0600u);
+
+    makeFolder(folder / "occupied/inside");
+    EXPECT_THROW(writeText(folder / "occupied", "x"), Error);
+    EXPECT_THAT(filesIn(folder.path(), Depth::tree), ElementsAre("new/folders/a.txt")) << "no draft is left behind";
+}
+
+TEST(Files, FoldersAreListedCopiedAndRemoved) {
+    const TemporaryFolder folder;
+    for (const char* name : {"from/b", "from/a.zip", "from/deep/c"}) writeText(folder / name, name);
+    EXPECT_THAT(filesIn(folder / "from"), ElementsAre("a.zip", "b"));
+    copyFolder(folder / "from", folder / "to/there");
+    EXPECT_THAT(filesIn(folder / "to/there", Depth::tree), ElementsAre("a.zip", "b", "deep/c"));
+    EXPECT_EQ(readText(folder / "to/there/deep/c"), "from/deep/c");
+    EXPECT_THROW(copyFolder(folder / "from", folder / "to/there"), Error);
+
+    const PackagedFiles packaged(folder / "to");
+    EXPECT_TRUE(packaged.hasFolder("/there/deep"));
+    EXPECT_FALSE(packaged.hasFile("/there/deep"));
+    EXPECT_THAT(packaged.filesBelow("/there"), ElementsAre("there/a.zip", "there/b", "there/deep/c"));
+    EXPECT_EQ(asText(packaged.read("there/b")), "from/b");
+    EXPECT_THROW(packaged.read("/../from/b"), ArgumentError);
+
+    removeFolder(folder / "from");
+    removeFolder(folder / "from");
+    EXPECT_FALSE(hasFolder(folder / "from"));
+    EXPECT_THROW(filesIn(folder / "from"), NotFound);
+}
+
+TEST(Files, ProgramsGetTheirArgumentsAsTheyAre) {
+    EXPECT_EQ(runProgram("/bin/sh", {"-c", R"([ "$1" = '$(x) "y" *' ] && exit 7)", "sh", R"($(x) "y" *)"}), 7);
+    EXPECT_EQ(runProgram("/bin/sh", {"-c", "kill -9 $$"}), -1);
+    EXPECT_THROW(runProgram("/no/such/program", {}), NotFound);
+}
+
+TEST(FileLock, ExcludesAndIsFreeWhenItsHolderDies) {
+    const TemporaryFolder folder;
+    int ready[2];
+    ASSERT_EQ(::pipe(ready), 0);
+    const pid_t holder = ::fork();
+    if (holder == 0) {
+        const FileLock lock(folder.path());
+        if (::write(ready[1], "!", 1) == 1) ::pause();
+        ::_exit(0);
+    }
+    char signal;
+    ASSERT_EQ(::read(ready[0], &signal, 1), 1);
+
+    std::atomic<bool> begun = false;
+    std::atomic<bool> killed = false;
+    auto waiting = background([&] {
+        begun = true;
+        const FileLock lock(folder.path());
+        return killed.load();
+    });
+    while (!begun) {}
+    runProgram("/bin/true", {}); // long enough to take a lock that doesn't hold
+    killed = true;
+    ::kill(holder, SIGKILL);
+    EXPECT_TRUE(waiting.get());
+    ::close(ready[0]);
+    ::close(ready[1]);
+    ::waitpid(holder, nullptr, 0);
+}
