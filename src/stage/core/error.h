@@ -3,6 +3,8 @@
 #include <stdexcept>
 #include <string>
 #include <string_view>
+#include <type_traits>
+#include <typeinfo>
 
 namespace stage {
 
@@ -35,15 +37,19 @@ struct NotSupported : Error { using Error::Error; };
 void reportException(std::string_view what) noexcept;
 
 // The house's one catch: logs what the action throws and answers whether all went well. `what` names the action in the
-// log.
-template <class Action> bool guard(std::string_view what, Action&& action) noexcept {
+// log: a text, or a function that gives one when it is needed.
+template <class What, class Action> bool guard(const What& what, Action&& action) noexcept {
     try {
         action();
         return true;
     } catch (...) {
-        reportException(what);
+        if constexpr (std::is_invocable_v<const What&>) reportException(what());
+        else reportException(what);
         return false;
     }
 }
+
+// As the source writes it, with its namespace.
+std::string typeName(const std::type_info& type);
 
 } // namespace stage

@@ -5,6 +5,7 @@
 #include <cstdio>
 #include <cstdlib>
 #include <cxxabi.h>
+#include <dlfcn.h>
 #include <execinfo.h>
 #include <memory>
 
@@ -27,22 +28,28 @@ public:
 ConsoleHandler console;
 std::atomic<LogHandler*> current{&console};
 
-std::string typeNameOf(const std::exception& exception) {
-    const char* raw = typeid(exception).name();
-    int status = 0;
-    const std::unique_ptr<char, void (*)(void*)> name(abi::__cxa_demangle(raw, nullptr, nullptr, &status), std::free);
-    return name ? name.get() : raw;
-}
-
 } // namespace
 
 Error::Error(const std::string& message) : std::runtime_error(message), m_depth(::backtrace(m_calls, deepest)) {}
 
+// For addr2line: "client+0x42273c".
 std::string Error::trace() const {
-    const std::unique_ptr<char*, void (*)(void*)> lines(::backtrace_symbols(m_calls, m_depth), std::free);
     std::string trace;
-    for (int i = 1; lines && i < m_depth; ++i) trace.append(lines.get()[i]).append(1, '\n'); // 0 is the constructor
+    for (int i = 1; i < m_depth; ++i) { // 0 is the constructor
+        Dl_info place;
+        if (!::dladdr(m_calls[i], &place) || !place.dli_fname) continue;
+        const std::string_view file = place.dli_fname;
+        const auto offset = static_cast<const char*>(m_calls[i]) - static_cast<const char*>(place.dli_fbase);
+        trace += format("  {0}+0x{1:x}\n", file.substr(file.rfind('/') + 1), offset);
+    }
     return trace;
+}
+
+std::string typeName(const std::type_info& type) {
+    int status = 0;
+    const std::unique_ptr<char, void (*)(void*)> name(abi::__cxa_demangle(type.name(), nullptr, nullptr, &status),
+                                                      std::free);
+    return name ? name.get() : type.name();
 }
 
 void reportException(std::string_view what) noexcept {
@@ -52,10 +59,10 @@ void reportException(std::string_view what) noexcept {
         try {
             throw;
         } catch (const Error& error) {
-            handler->logException(hideSecrets(format("{0}: {1}: {2}", what, typeNameOf(error), error.what())),
+            handler->logException(hideSecrets(format("{0}: {1}: {2}", what, typeName(typeid(error)), error.what())),
                                   error.trace());
         } catch (const std::exception& exception) {
-            handler->logException(hideSecrets(format("{0}: {1}: {2}", what, typeNameOf(exception), exception.what())),
+            handler->logException(hideSecrets(format("{0}: {1}: {2}", what, typeName(typeid(exception)), exception.what())),
                                   "");
         } catch (...) { handler->logException(format("{0}: unknown exception", what), ""); }
     } catch (...) { std::fputs("an exception could not be logged\n", stderr); }

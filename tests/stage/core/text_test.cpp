@@ -12,15 +12,15 @@ enum class Colour { red, green };
 std::string_view nameOf(Colour colour) { return colour == Colour::red ? "red" : std::string_view(); }
 
 // Everything about numbers runs under a locale whose decimal sign is a comma.
-class Numbers : public testing::Test {
+class NumbersInText : public testing::Test {
 protected:
     struct Comma : std::numpunct<char> {
         char do_decimal_point() const override { return ','; }
     };
-    Numbers() : m_former(std::locale::global(std::locale(std::locale(), new Comma))) {
+    NumbersInText() : m_former(std::locale::global(std::locale(std::locale(), new Comma))) {
         std::setlocale(LC_ALL, "de_DE.UTF-8");
     }
-    ~Numbers() {
+    ~NumbersInText() {
         std::locale::global(m_former);
         std::setlocale(LC_ALL, "C");
     }
@@ -29,7 +29,7 @@ private:
     std::locale m_former;
 };
 
-TEST_F(Numbers, AreWrittenByPattern) {
+TEST_F(NumbersInText, AreWrittenByPattern) {
     const struct {
         TextArgument value;
         const char* pattern;
@@ -65,7 +65,7 @@ TEST_F(Numbers, AreWrittenByPattern) {
         EXPECT_THROW(toText(5, bad), FormatError) << bad;
 }
 
-TEST_F(Numbers, HaveAShortestText) {
+TEST_F(NumbersInText, HaveAShortestText) {
     const std::pair<TextArgument, const char*> cases[] = {
         {0.1f, "0.1"},
         {0.1, "0.1"},
@@ -82,7 +82,7 @@ TEST_F(Numbers, HaveAShortestText) {
     for (const auto& [value, expected] : cases) EXPECT_EQ(toText(value), expected);
 }
 
-TEST_F(Numbers, AreReadWhole) {
+TEST_F(NumbersInText, AreReadWhole) {
     EXPECT_EQ(parse<double>(" -1.5e3\n"), -1500);
     EXPECT_EQ(parse<float>("0.1"), 0.1f);
     EXPECT_EQ(parse<std::int32_t>("+7"), 7);

@@ -1,0 +1,86 @@
+#include "stage/scene/app.h"
+#include "stage/core/background.h"
+#include "stage/scene/scenes.h"
+#include "stage/scene/world.h"
+
+namespace stage {
+namespace {
+
+App* running = nullptr;
+
+void destroyAll() {
+    while (!world().roots.empty()) destroy(Ref(world().roots.back().get()));
+    world().freeDead();
+}
+
+} // namespace
+
+App::App(Platform& platform) : m_formerPlatform(usePlatform(platform)) {
+    if (running) throw Error("there is an app already");
+    running = this;
+}
+
+App::~App() {
+    destroyAll();
+    world().loadedScene = world().wantedScene = {};
+    usePlatform(m_formerPlatform);
+    running = nullptr;
+}
+
+App& App::current() {
+    if (!running) throw NullReference("there is no app");
+    return *running;
+}
+
+void App::at(Moment moment, std::function<void()> action) { m_actions[int(moment)].push_back(std::move(action)); }
+
+void App::run(Moment moment) {
+    for (const auto& action : std::vector(m_actions[int(moment)])) guard("a part of the frame", action);
+}
+
+void App::step(double seconds) {
+    if (m_ended) return;
+    World& scene = world();
+    Clock& clock = platform().clock;
+
+    clock.advance(seconds);
+    deliver();
+
+    for (; m_fixedTime + fixedDelta <= clock.time; m_fixedTime += fixedDelta)
+        scene.pass(Pass::fixedStep, "onFixedStep", [](Script& script) { script.onFixedStep(); });
+
+    scene.pass(Pass::update, "onUpdate", [](Script& script) { script.onUpdate(); });
+    scene.resumeTasks(false);
+
+    scene.pass(Pass::lateUpdate, "onLateUpdate", [](Script& script) { script.onLateUpdate(); });
+    run(Moment::effects);
+    run(Moment::sound);
+
+    run(Moment::layout);
+    run(Moment::drawing);
+    scene.resumeTasks(true);
+    run(Moment::shown);
+
+    scene.freeDead();
+    if (m_quitting) {
+        scene.pass(Pass::quit, "onQuit", [](Script& script) { script.onQuit(); });
+        destroyAll();
+        m_ended = true;
+    } else {
+        carryOutSceneLoad();
+    }
+}
+
+void App::deliver() {
+    deliverPosted();
+    if (m_paused.now != m_paused.wanted) {
+        m_paused.now = m_paused.wanted;
+        world().pass(Pass::pause, "onPause", [this](Script& script) { script.onPause(m_paused.now); });
+    }
+    if (m_focused.now != m_focused.wanted) {
+        m_focused.now = m_focused.wanted;
+        world().pass(Pass::focus, "onFocus", [this](Script& script) { script.onFocus(m_focused.now); });
+    }
+}
+
+} // namespace stage

@@ -1,0 +1,65 @@
+// The frame. The program and the tests call the same `App::step`.
+#pragma once
+#include "stage/device/platform.h"
+#include <functional>
+#include <string>
+#include <vector>
+
+namespace stage {
+
+// Where higher rooms take part in a frame, in its order.
+enum class Moment {
+    effects, // particles, trails, tweens: after all late updates
+    sound,
+    layout,
+    drawing,
+    shown, // after the routines that wait for the frame's end
+};
+
+// One at a time. It ends by destroying whatever is in the scene.
+class App {
+public:
+    explicit App(Platform& platform);
+    App(const App&) = delete;
+    App& operator=(const App&) = delete;
+    ~App();
+
+    // One frame: 1 time, input and whatever arrived; 2 fixed steps; 3 updates, routines and delayed calls; 4 late
+    // updates, then effects and sound; 5 layout and drawing, then routines that wait for the frame's end; 6 memory of
+    // what was destroyed, then a scene load or the quit that was asked for.
+    void step(double seconds);
+
+    // Every action runs in a guard, those of one moment in order of adding.
+    void at(Moment moment, std::function<void()> action);
+
+    // From the device; scripts hear of it in the next frame.
+    void setPaused(bool paused) { m_paused.wanted = paused; }
+    void setFocused(bool focused) { m_focused.wanted = focused; }
+
+    // Carried out at the frame's end: all quit hooks run before anything is destroyed.
+    void quit() { m_quitting = true; }
+    bool ended() const { return m_ended; }
+
+    static App& current();
+
+    // The time between two fixed steps, in scaled seconds.
+    static constexpr double fixedDelta = 0.02;
+
+private:
+    struct Condition {
+        bool now, wanted;
+    };
+
+    void deliver();
+    void run(Moment moment);
+
+    Platform& m_formerPlatform;
+    std::vector<std::function<void()>> m_actions[int(Moment::shown) + 1];
+    double m_fixedTime = 0;
+    Condition m_paused{false, false};
+    Condition m_focused{true, true};
+    bool m_quitting = false;
+    bool m_ended = false;
+};
+
+} // namespace stage

@@ -1,0 +1,74 @@
+// What a scene object is made of: renderers, lights, colliders, scripts.
+#pragma once
+#include "stage/core/ref.h"
+
+namespace stage {
+
+class Component;
+class SceneObject;
+
+// What the scene knows of a component's class.
+struct ComponentClass {
+    std::shared_ptr<Component> (*make)(); // null for a class that cannot be made without arguments
+    unsigned hooks;                       // the passes that the class takes part in, see script.h
+};
+
+class Component : public Referable {
+public:
+    // Hooks. Wake and enable run inside the call that adds the component or first makes its object active, parents
+    // first. What never woke is neither disabled nor destroyed.
+    virtual void onWake() {}
+    virtual void onEnable() {}
+    virtual void onDisable() {}
+    virtual void onDestroy() {}
+
+    // None in the constructor, which runs before the component is added.
+    const Ref<SceneObject>& object() const { return m_object; }
+    // The component's own switch.
+    bool enabled() const { return m_enabled; }
+    void setEnabled(bool enabled);
+    // Switched on, and its object active.
+    bool on() const { return m_on; }
+    const ComponentClass& componentClass() const { return *m_class; }
+
+    template <class> static constexpr unsigned hooksOf() { return 0; }
+
+protected:
+    // For the scene's own classes, around the hooks.
+    virtual void turnedOn() {}
+    virtual void turnedOff() {}
+    virtual void objectInactive() {}
+    virtual void leaving() {}
+
+private:
+    friend class SceneObject;
+    friend void destroy(const Ref<SceneObject>& object);
+    friend void destroy(const Ref<Component>& component);
+
+    template <class Hook> void call(const char* name, Hook hook);
+    void refresh(); // wakes, enables or disables, as switch and object say
+    void leave();   // the last hooks
+
+    Ref<SceneObject> m_object;
+    const ComponentClass* m_class = nullptr;
+    bool m_enabled = true;
+    bool m_woken = false;
+    bool m_on = false;
+    bool m_leaving = false;
+};
+
+// For the log: "onWake of Toast on 'Panel'".
+std::string nameOfHook(const Component& component, const char* hook);
+
+template <class T>
+inline constexpr ComponentClass componentClassOf{[] {
+                                                     if constexpr (std::is_default_constructible_v<T>)
+                                                         return +[]() -> std::shared_ptr<Component> {
+                                                             return std::make_shared<T>();
+                                                         };
+                                                     else
+                                                         return static_cast<std::shared_ptr<Component> (*)()>(nullptr);
+                                                 }(),
+                                                 T::template hooksOf<T>()};
+
+} // namespace stage

@@ -1,0 +1,105 @@
+#include "stage/scene/scene_object.h"
+#include "stage/scene/scenes.h"
+#include "support/app.h"
+#include "support/print_maths.h"
+
+using namespace stage;
+
+namespace {
+
+struct SceneObjectTest : AppTest {};
+
+TEST_F(SceneObjectTest, PlacementFollowsTheTree) {
+    const auto parent = newObject("parent");
+    parent->setLocalPosition({1, 2, 3});
+    parent->setLocalRotation(Quaternion::euler(0, 90, 0));
+    parent->setLocalScale({2, 2, 2});
+    const auto child = newObject("child", parent);
+    child->setLocalPosition({0, 0, 1});
+    EXPECT_EQ(child->position(), Vector3(3, 2, 3));
+    EXPECT_EQ(child->scale(), Vector3(2, 2, 2));
+    parent->setLocalPosition({0, 0, 0});
+    EXPECT_EQ(child->position(), Vector3(2, 0, 0));
+
+    child->setParent({}, Keep::worldPlacement);
+    EXPECT_EQ(child->position(), Vector3(2, 0, 0));
+    EXPECT_EQ(child->localScale(), Vector3(2, 2, 2));
+    EXPECT_EQ(child->forward(), Vector3(1, 0, 0));
+    child->setParent(parent, Keep::localPlacement);
+    EXPECT_EQ(child->localPosition(), Vector3(2, 0, 0));
+    EXPECT_EQ(child->position(), Vector3(0, 0, -4));
+
+    parent->setLocalScale({1, 1, 0}); // a widget has no depth
+    child->setPlacement({5, 6, 7}, Quaternion());
+    EXPECT_EQ(child->localPosition(), Vector3(-7, 6, 0));
+    EXPECT_EQ(child->rotation(), Quaternion());
+    EXPECT_THROW(parent->setParent(child, Keep::localPlacement), ArgumentError);
+}
+
+TEST_F(SceneObjectTest, SearchesTheTree) {
+    const auto panel = newObject("Panel");
+    const auto row = newObject("Row", panel);
+    const auto text = newObject("Text", row);
+    const auto last = newObject("Text", panel);
+    text->tag = "Label";
+    EXPECT_EQ(panel->find("Row/Text"), text);
+    EXPECT_EQ(panel->find("Text"), last);
+    EXPECT_EQ(findObject("/Panel/Row"), row);
+    EXPECT_EQ(findObject("Text"), text);
+    EXPECT_FALSE(findObject("/Row"));
+    EXPECT_EQ(findTagged("Label"), text);
+    last->setSiblingIndex(-3);
+    EXPECT_EQ(panel->child(0), last);
+    last->setSiblingIndex(9);
+    EXPECT_EQ(last->siblingIndex(), 1);
+    row->setActive(false);
+    EXPECT_EQ(findObject("Text"), last);
+    EXPECT_FALSE(findTagged("Label"));
+    EXPECT_THROW(panel->child(2), IndexError);
+}
+
+struct Speaker {
+    virtual ~Speaker() = default;
+    virtual int volume() = 0;
+};
+struct Radio : Component, Speaker {
+    int volume() override { return 7; }
+};
+
+TEST_F(SceneObjectTest, FindsComponentsByInterface) {
+    const auto top = newObject("top");
+    const auto below = newObject("below", newObject("between", top));
+    const auto radio = below->add<Radio>();
+    const Ref<Speaker> speaker = top->componentBelow<Speaker>();
+    EXPECT_EQ(speaker->volume(), 7);
+    EXPECT_EQ(speaker, radio);
+    EXPECT_EQ(below->componentAbove<Speaker>(), speaker);
+    EXPECT_FALSE(top->component<Speaker>());
+    below->setActive(false);
+    EXPECT_FALSE(top->componentBelow<Speaker>());
+    EXPECT_EQ(findComponents<Speaker>(true).size(), 1u);
+    const auto held = hold(speaker);
+    destroy(top);
+    EXPECT_FALSE(speaker);
+    EXPECT_THROW(speaker->volume(), NullReference);
+    step();
+    EXPECT_EQ(held->volume(), 7);
+    EXPECT_FALSE(held == nullptr);
+}
+
+TEST_F(SceneObjectTest, TemplatesSleep) {
+    struct Waking : Component {
+        void onWake() override { ++woken; }
+        int woken = 0;
+    };
+    const auto original = newTemplate("template");
+    const auto part = newObject("part", original.get());
+    const auto component = part->add<Waking>();
+    EXPECT_EQ(component->woken, 0);
+    EXPECT_EQ(original->find("part"), part);
+    EXPECT_FALSE(findObject("part"));
+    part->setParent({}, Keep::localPlacement);
+    EXPECT_EQ(component->woken, 1);
+}
+
+} // namespace
