@@ -1,6 +1,7 @@
 #include "stage/scene/app.h"
 #include "stage/core/background.h"
 #include "stage/scene/scenes.h"
+#include "stage/scene/tween.h"
 #include "stage/scene/world.h"
 
 namespace stage {
@@ -53,6 +54,7 @@ void App::step(double seconds) {
     scene.resumeTasks(false);
 
     scene.pass(Pass::lateUpdate, "onLateUpdate", [](Script& script) { script.onLateUpdate(); });
+    stepTweens();
     run(Moment::effects);
     run(Moment::sound);
 

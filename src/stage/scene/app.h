@@ -9,7 +9,7 @@ namespace stage {
 
 // Where higher rooms take part in a frame, in its order.
 enum class Moment {
-    effects, // particles, trails, tweens: after all late updates
+    effects, // particles, trails: after all late updates
     sound,
     layout,
     drawing,

@@ -164,7 +164,7 @@ struct Spawner : Script {
 };
 
 TEST_F(FrameTest, NewcomersWaitForTheNextPass) {
-    const auto spawner = newObject("spawner")->add<Spawner>();
+    newObject("spawner")->add<Spawner>();
     step();
     EXPECT_EQ(taken(), Trace({"? wake", "? enable", "? start", "? late"}));
     step();

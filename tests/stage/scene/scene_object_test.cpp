@@ -1,5 +1,6 @@
 #include "stage/scene/scene_object.h"
 #include "stage/scene/scenes.h"
+#include "stage/scene/tween.h"
 #include "support/app.h"
 #include "support/print_maths.h"
 
@@ -100,6 +101,30 @@ TEST_F(SceneObjectTest, TemplatesSleep) {
     EXPECT_FALSE(findObject("part"));
     part->setParent({}, Keep::localPlacement);
     EXPECT_EQ(component->woken, 1);
+}
+
+TEST_F(SceneObjectTest, TweensEndOnTheirTarget) {
+    const auto object = newObject("moving");
+    const auto gone = newObject("gone");
+    tweenPosition(object, {10.4f, 0, 0}, 0.1, Snap::toWholeUnits);
+    tweenScale(object, {3, 3, 3}, 0.05);
+    tweenScale(gone, {3, 3, 3}, 0.05);
+    float number = 1;
+    tweenNumber(object, 1, 0.3f, 0.05, [&](float value) { number = value; });
+    step();
+    destroy(gone);
+    const float x = object->localPosition().x;
+    EXPECT_GT(x, 0);
+    EXPECT_LT(x, 10);
+    EXPECT_EQ(x, std::floor(x));
+    step(2);
+    EXPECT_EQ(object->localScale().x, 3);
+    EXPECT_EQ(number, 0.3f);
+    step(3);
+    EXPECT_EQ(object->localPosition().x, 10);
+    object->setLocalPosition({});
+    step();
+    EXPECT_EQ(object->localPosition().x, 0);
 }
 
 } // namespace
