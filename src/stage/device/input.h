@@ -1,0 +1,109 @@
+// What the player does: fingers, pointer, keys and the phone's movement. All of it stands still within a frame.
+#pragma once
+#include "stage/core/maths.h"
+#include <map>
+#include <variant>
+#include <vector>
+
+namespace stage {
+
+enum class TouchPhase : std::int32_t { began, moved, stationary, ended, cancelled };
+enum class TouchType : std::int32_t { direct, indirect, stylus };
+
+// One finger. Positions are pixels from the screen's lower left corner.
+struct Touch {
+    Vector2 position{};
+    Vector2 deltaPosition{}; // since the last frame; worked out here, like the next two
+    Vector2 rawPosition{};
+    TouchPhase phase = TouchPhase::began;
+    float deltaTime = 0;
+    std::int32_t tapCount = 1;
+    std::int32_t fingerId = 0;
+    float pressure = 1;
+    float maximumPossiblePressure = 1;
+    TouchType type = TouchType::direct;
+    float altitudeAngle = 0;
+    float azimuthAngle = 0;
+    float radius = 0;
+    float radiusVariance = 0;
+};
+
+struct Gyroscope {
+    bool enabled = false; // the device fills in the rest while it is
+    Quaternion attitude;
+    Vector3 gravity;
+    Vector3 rotationRate;
+    Vector3 rotationRateUnbiased;
+    Vector3 userAcceleration;
+    float updateInterval = 0; // seconds
+};
+
+// The mouse's buttons and the keyboard's keys. A key that writes a character has its number: Key('w').
+enum class Key : std::int32_t {
+    leftButton,
+    rightButton,
+    middleButton,
+    backspace = 8,
+    tab,
+    enter = 13,
+    escape = 27, // the phone's back key too
+    space = 32,
+    remove = 127,
+    up = 273,
+    down,
+    right,
+    left,
+    rightShift = 303,
+    leftShift,
+    rightControl,
+    leftControl,
+    rightAlt,
+    leftAlt,
+};
+
+class Input {
+public:
+    Gyroscope gyroscope;
+
+    // In the device's order. On a desktop the left button is a finger too.
+    const std::vector<Touch>& touches() const { return m_touches; }
+    Vector2 pointer() const { return m_pointer; }
+    Vector2 pointerMovement() const { return m_pointerMovement; }
+    float wheel() const { return m_wheel; } // notches, above 0 away from the player
+    bool wentDown(Key key) const { return stateOf(key) == KeyState::wentDown; }
+    bool held(Key key) const { return stateOf(key) == KeyState::wentDown || stateOf(key) == KeyState::held; }
+    bool wentUp(Key key) const { return stateOf(key) == KeyState::wentUp; }
+
+    // The device's side: what is reported here is seen from the next frame on. A finger or key that goes down and up
+    // within one frame goes up in the next.
+    void touch(const Touch& touch) { m_reports.push_back(touch); }
+    void movePointer(Vector2 position) { m_reports.push_back(position); }
+    void turnWheel(float notches) { m_reports.push_back(notches); }
+    void press(Key key) { m_reports.push_back(KeyChange{key, true}); }
+    void release(Key key) { m_reports.push_back(KeyChange{key, false}); }
+    void advance(float seconds);
+
+private:
+    enum class KeyState { up, wentDown, held, wentUp };
+    struct KeyChange {
+        Key key;
+        bool down;
+    };
+    using Report = std::variant<Touch, Vector2, float, KeyChange>;
+
+    KeyState stateOf(Key key) const;
+    // Each answers false when the report has to wait for the next frame.
+    bool take(Touch touch);
+    bool take(Vector2 pointer);
+    bool take(float notches);
+    bool take(KeyChange change);
+
+    std::vector<Report> m_reports;
+    std::vector<Touch> m_touches;
+    std::map<Key, KeyState> m_keys; // those that are not up
+    Vector2 m_pointer;
+    Vector2 m_pointerMovement;
+    float m_wheel = 0;
+};
+
+} // namespace stage

@@ -1,0 +1,88 @@
+#include "stage/core/text.h"
+#include "stage/device/input.h"
+#include "support/print_maths.h"
+#include <gmock/gmock.h>
+
+using namespace stage;
+using testing::IsEmpty;
+
+namespace {
+
+// A finger's sample of this frame, as "phase x dx".
+std::string shown(const Input& input, int finger = 0) {
+    for (const Touch& touch : input.touches())
+        if (touch.fingerId == finger)
+            return format("{0} {1} {2}", int(touch.phase), touch.position.x, touch.deltaPosition.x);
+    return "none";
+}
+
+} // namespace
+
+TEST(Input, FingersBeginMoveRestAndEndInFramesOfTheirOwn) {
+    Input input;
+    const auto at = [](float x, TouchPhase phase, int finger = 0) {
+        return Touch{.position = {x, 5}, .phase = phase, .fingerId = finger};
+    };
+    const auto step = [&] {
+        input.advance(0.1f);
+        return shown(input);
+    };
+
+    input.touch(at(10, TouchPhase::began));
+    input.touch(at(12, TouchPhase::moved));
+    EXPECT_EQ(shown(input), "none") << "reports are seen from the next frame on";
+    EXPECT_EQ(step(), "0 12 2");
+    EXPECT_EQ(step(), "2 12 0");
+    input.touch(at(15, TouchPhase::moved));
+    input.touch(at(20, TouchPhase::moved));
+    input.touch(at(7, TouchPhase::began, 4));
+    EXPECT_EQ(step(), "1 20 8");
+    EXPECT_EQ(shown(input, 4), "0 7 0");
+    input.touch(at(21, TouchPhase::ended));
+    input.touch(at(50, TouchPhase::began)); // again at once
+    input.touch(at(51, TouchPhase::cancelled));
+    EXPECT_EQ(step(), "3 21 1");
+    EXPECT_EQ(step(), "0 50 0");
+    EXPECT_EQ(step(), "4 51 1");
+    EXPECT_EQ(step(), "none");
+    EXPECT_EQ(shown(input, 4), "2 7 0");
+}
+
+TEST(Input, KeysGoDownAreHeldAndGoUp) {
+    Input input;
+    const auto state = [&](Key key) {
+        input.advance(0.1f);
+        return format("{0} {1} {2}", int(input.wentDown(key)), int(input.held(key)), int(input.wentUp(key)));
+    };
+    input.press(Key('w'));
+    input.press(Key('w')); // the keyboard repeats
+    EXPECT_EQ(state(Key('w')), "1 1 0");
+    EXPECT_EQ(state(Key('w')), "0 1 0");
+    input.release(Key('w'));
+    EXPECT_EQ(state(Key('w')), "0 0 1");
+    EXPECT_EQ(state(Key('w')), "0 0 0");
+
+    input.press(Key::escape);
+    input.release(Key::escape);
+    input.press(Key::escape);
+    for (const char* expected : {"1 1 0", "0 0 1", "1 1 0", "0 1 0"}) EXPECT_EQ(state(Key::escape), expected);
+}
+
+TEST(Input, TheLeftButtonIsAFingerToo) {
+    Input input;
+    input.movePointer({10, 10});
+    input.turnWheel(2);
+    input.advance(0.1f);
+    EXPECT_THAT(input.touches(), IsEmpty());
+    EXPECT_EQ(input.wheel(), 2);
+    input.press(Key::leftButton);
+    input.press(Key::rightButton);
+    input.movePointer({14, 10});
+    input.release(Key::leftButton);
+    for (const char* expected : {"0 14 4", "3 14 0", "none"}) {
+        input.advance(0.1f);
+        EXPECT_EQ(shown(input), expected);
+    }
+    EXPECT_EQ(input.pointer(), Vector2(14, 10));
+    EXPECT_EQ(input.wheel(), 0);
+}
