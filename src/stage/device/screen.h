@@ -1,0 +1,66 @@
+// The screen: how large it is and how it is held, and what the client wants of it.
+#pragma once
+#include "stage/core/maths.h"
+#include "stage/core/ref.h"
+
+namespace stage {
+
+// Automatic: follows the way in which the phone is held.
+enum class Orientation { none, portrait, portraitUpsideDown, landscapeLeft, landscapeRight, automatic };
+
+class Screen {
+public:
+    explicit Screen(Int2 size = {1280, 720}) { resize(size); }
+
+    // In pixels, and where nothing of it is hidden by a notch or a rounded corner. Both stand still within a frame.
+    Int2 size() const { return m_size; }
+    Rect safeArea() const;
+    float refreshRate = 60;
+    float dpi() const { return m_dpi; } // never 0
+
+    // How it stands; automatic only as a wish. Turning it between portrait and landscape changes the size in the next
+    // frame.
+    Orientation orientation() const { return m_orientation; }
+    void setOrientation(Orientation wanted);
+    // The turns that `automatic` may make.
+    struct Turns {
+        bool portrait = false, portraitUpsideDown = false, landscapeLeft = false, landscapeRight = false;
+        bool operator==(const Turns&) const = default;
+    };
+    Turns mayTurnTo{true, true, true, true};
+
+    // Draws with fewer pixels than the device has, from the next frame on.
+    void setScale(float scale) { m_scale = scale; }
+    bool neverSleeps = false;
+    int targetFrameRate = -1; // frames a second; -1: as the device likes
+    int verticalSync = 1;     // pictures of the screen for each frame; 0: does not wait for them
+
+    struct PointerImage {
+        Asset<SharedAsset> image; // none: the system's arrow
+        Vector2 hotSpot;          // in pixels from the upper left corner
+        bool shown = true;
+        bool locked = false; // to the middle of the screen
+    } pointerImage;
+
+    // The device's side, between frames.
+    void resize(Int2 pixels);
+    void setDpi(float dpi) { m_dpi = dpi > 0 ? dpi : usualDpi; }
+    // What is hidden at each edge, in the device's pixels.
+    void setHidden(float left, float bottom, float right, float top) { m_hidden = {left, bottom, right, top}; }
+    void hold(Orientation held) { m_held = held; }
+    void advance();
+
+private:
+    static constexpr float usualDpi = 160;
+
+    Int2 m_pixels; // of the device, as it stands
+    Int2 m_size;
+    float m_scale = 1;
+    float m_dpi = usualDpi;
+    Vector4 m_hidden;
+    Orientation m_orientation = Orientation::landscapeLeft;
+    Orientation m_held = Orientation::none;
+    bool m_automatic = false;
+};
+
+} // namespace stage

@@ -1,0 +1,39 @@
+#include "stage/device/screen.h"
+#include "support/print_maths.h"
+#include <gtest/gtest.h>
+
+using namespace stage;
+
+TEST(Screen, TurnsOnRequestAndWithThePhone) {
+    Screen screen({1280, 720});
+    screen.setOrientation(Orientation::portrait);
+    EXPECT_EQ(screen.orientation(), Orientation::portrait);
+    EXPECT_EQ(screen.size(), Int2(1280, 720)) << "the size stands still within a frame";
+    screen.advance();
+    EXPECT_EQ(screen.size(), Int2(720, 1280));
+
+    screen.hold(Orientation::landscapeRight);
+    screen.advance();
+    EXPECT_EQ(screen.orientation(), Orientation::portrait);
+    screen.mayTurnTo = {.landscapeLeft = true};
+    screen.setOrientation(Orientation::automatic);
+    screen.advance();
+    EXPECT_EQ(screen.orientation(), Orientation::portrait) << "that side is not allowed";
+    screen.mayTurnTo.landscapeRight = true;
+    screen.advance();
+    EXPECT_EQ(screen.orientation(), Orientation::landscapeRight);
+    EXPECT_EQ(screen.size(), Int2(1280, 720));
+}
+
+TEST(Screen, DrawsWithFewerPixelsFromTheNextFrameOn) {
+    Screen screen({1000, 500});
+    screen.setHidden(100, 0, 0, 20);
+    EXPECT_EQ(screen.safeArea(), Rect(100, 0, 900, 480));
+    screen.setScale(0.5f);
+    EXPECT_EQ(screen.safeArea(), Rect(100, 0, 900, 480));
+    screen.advance();
+    EXPECT_EQ(screen.size(), Int2(500, 250));
+    EXPECT_EQ(screen.safeArea(), Rect(50, 0, 450, 240));
+    screen.setDpi(0);
+    EXPECT_GT(screen.dpi(), 0);
+}
