@@ -12,6 +12,12 @@ Platform* current = nullptr;
 
 } // namespace
 
+void Platform::advance(double seconds) {
+    clock.advance(seconds);
+    input.advance(clock.unscaledDelta);
+    screen.advance();
+}
+
 Platform& platform() { return current ? *current : own(); }
 Platform& usePlatform(Platform& platform) {
     Platform& former = stage::platform();

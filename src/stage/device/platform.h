@@ -2,11 +2,20 @@
 // test fills its own.
 #pragma once
 #include "stage/core/clock.h"
+#include "stage/device/device_facts.h"
+#include "stage/device/input.h"
+#include "stage/device/screen.h"
 
 namespace stage {
 
 struct Platform {
     Clock clock;
+    Input input;
+    Screen screen;
+    DeviceFacts facts;
+
+    // Begins a frame: from here on all of it stands still until the next one.
+    void advance(double seconds);
 };
 
 // The record in use.

@@ -42,9 +42,9 @@ void App::run(Moment moment) {
 void App::step(double seconds) {
     if (m_ended) return;
     World& scene = world();
-    Clock& clock = platform().clock;
+    const Clock& clock = platform().clock;
 
-    clock.advance(seconds);
+    platform().advance(seconds);
     deliver();
 
     for (; m_fixedTime + fixedDelta <= clock.time; m_fixedTime += fixedDelta)
