@@ -1,0 +1,7 @@
+#include "stage/graphics/gl.h"
+
+namespace stage {
+
+GlName::~GlName() = default;
+
+} // namespace stage

@@ -1,0 +1,114 @@
+#include "stage/graphics/image_codec.h"
+#include "stage/core/error.h"
+#include "stage/graphics/texture.h"
+#include <csetjmp>
+#include <cstdio> // jpeglib.h needs it
+
+#include <jerror.h>
+#include <jpeglib.h>
+#include <png.h>
+
+namespace stage {
+namespace {
+
+struct Image {
+    int width = 0, height = 0;
+    std::vector<ByteColor> pixels;
+};
+
+// A small file can claim a huge picture.
+bool sound(std::uint64_t width, std::uint64_t height) { return width && height && width <= 16384 && height <= 16384; }
+
+bool readPng(BytesView file, Image& image) {
+    png_image png{};
+    png.version = PNG_IMAGE_VERSION;
+    if (!png_image_begin_read_from_memory(&png, file.data(), file.size())) return false;
+    png.format = PNG_FORMAT_RGBA;
+    bool read = sound(png.width, png.height);
+    if (read) {
+        image = {int(png.width), int(png.height), std::vector<ByteColor>(std::size_t(png.width) * png.height)};
+        // Rows go upwards in memory: a negative stride turns them.
+        read = png_image_finish_read(&png, nullptr, image.pixels.data(), -int(png.width) * 4, nullptr);
+    }
+    png_image_free(&png);
+    return read;
+}
+
+// The library's own answer to an error is the program's end. Between the jump and its target lies C alone.
+struct JpegErrors : jpeg_error_mgr {
+    std::jmp_buf failed;
+
+    JpegErrors() : jpeg_error_mgr() {
+        jpeg_std_error(this);
+        error_exit = fail;
+        emit_message = [](j_common_ptr jpeg, int) {
+            if (jpeg->err->msg_code == JWRN_JPEG_EOF) fail(jpeg);
+        };
+    }
+    static void fail(j_common_ptr jpeg) { std::longjmp(static_cast<JpegErrors*>(jpeg->err)->failed, 1); }
+};
+
+bool readJpeg(BytesView file, Image& image) {
+    JpegErrors errors;
+    jpeg_decompress_struct jpeg{};
+    jpeg.err = &errors;
+    if (setjmp(errors.failed)) {
+        jpeg_destroy_decompress(&jpeg);
+        return false;
+    }
+    jpeg_create_decompress(&jpeg);
+    jpeg_mem_src(&jpeg, file.data(), file.size());
+    jpeg_read_header(&jpeg, true);
+    jpeg.out_color_space = JCS_EXT_RGBA;
+    jpeg_start_decompress(&jpeg);
+    if (!sound(jpeg.output_width, jpeg.output_height)) errors.fail(reinterpret_cast<j_common_ptr>(&jpeg));
+    image = {int(jpeg.output_width), int(jpeg.output_height), {}};
+    image.pixels.resize(std::size_t(image.width) * image.height);
+    while (jpeg.output_scanline < jpeg.output_height) {
+        auto* row = reinterpret_cast<JSAMPROW>(&image.pixels[(image.height - 1 - jpeg.output_scanline) * image.width]);
+        jpeg_read_scanlines(&jpeg, &row, 1);
+    }
+    jpeg_destroy_decompress(&jpeg);
+    return true;
+}
+
+} // namespace
+
+bool loadImage(Texture& texture, BytesView file) {
+    Image image;
+    if (!readPng(file, image) && !readJpeg(file, image)) return false;
+    TextureDescription description = texture.description();
+    description.width = image.width;
+    description.height = image.height;
+    description.format = TextureFormat::RGBA32;
+    description.levels = description.levels > 1 ? 0 : 1;
+    description.kind = TextureKind::flat;
+    texture.reset(description);
+    texture.setPixels(image.pixels);
+    texture.apply();
+    return true;
+}
+
+Bytes toPng(const Texture& texture) {
+    std::vector<ByteColor> pixels;
+    const auto byte = [](float channel) { return std::uint8_t(clamp(channel, 0, 1) * 255 + 0.5f); };
+    for (const Color& color : texture.pixels())
+        pixels.push_back({byte(color.r), byte(color.g), byte(color.b), byte(color.a)});
+
+    png_image png{};
+    png.version = PNG_IMAGE_VERSION;
+    png.width = texture.width();
+    png.height = texture.height();
+    png.format = PNG_FORMAT_RGBA;
+    const int stride = -texture.width() * 4;
+    png_alloc_size_t size = 0;
+    if (!png_image_write_to_memory(&png, nullptr, &size, 0, pixels.data(), stride, nullptr))
+        throw Error(std::string("no PNG picture: ") + png.message);
+    Bytes file(size);
+    if (!png_image_write_to_memory(&png, file.data(), &size, 0, pixels.data(), stride, nullptr))
+        throw Error(std::string("no PNG picture: ") + png.message);
+    file.resize(size);
+    return file;
+}
+
+} // namespace stage

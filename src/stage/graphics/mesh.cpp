@@ -1,0 +1,251 @@
+#include "stage/graphics/mesh.h"
+#include "stage/core/text.h"
+#include "stage/graphics/half.h"
+#include "stage/graphics/on_gpu.h"
+#include <algorithm>
+
+namespace stage {
+namespace {
+
+int sizeOf(VertexFormat format) {
+    return format == VertexFormat::float32 ? 4 : format == VertexFormat::float16 ? 2 : 1;
+}
+
+float readNumber(const std::uint8_t* at, VertexFormat format) {
+    if (format == VertexFormat::unorm8) return float(*at) / 255;
+    if (format == VertexFormat::float16) return halfToFloat(ByteReader({at, 2}).read<std::uint16_t>());
+    return ByteReader({at, 4}).read<float>();
+}
+
+} // namespace
+
+Mesh::Mesh() = default;
+Mesh::~Mesh() = default;
+
+std::size_t Mesh::Channel::stride() const { return std::size_t(dimension) * sizeOf(format); }
+
+void Mesh::changed() {
+    if (m_onGpu) m_onGpu->current = false;
+}
+
+void Mesh::requireCopy() const {
+    if (m_copyDropped) throw NotSupported("the mesh '" + name + "' keeps no copy in memory");
+}
+
+// Vertices
+
+VertexChannel Mesh::uvChannel(int channel) {
+    if (channel < 0 || channel > 4) throw IndexError(format("a mesh has no uv channel {0}", channel));
+    return VertexChannel(int(VertexChannel::uv0) + channel);
+}
+
+void Mesh::setChannel(VertexChannel channel, VertexFormat format, int dimension, const void* data, std::size_t count) {
+    requireCopy();
+    if (count && count != std::size_t(m_vertexCount))
+        throw ArgumentError(
+            stage::format("{0} values for the {1} vertices of the mesh '{2}'", count, m_vertexCount, name));
+    Channel& filled = m_channels[int(channel)];
+    filled.format = format;
+    filled.dimension = dimension;
+    const auto* bytes = static_cast<const std::uint8_t*>(data);
+    filled.bytes.assign(bytes, bytes + count * filled.stride());
+    changed();
+}
+
+void Mesh::setPositions(std::span<const Vector3> positions) {
+    requireCopy();
+    for (const std::uint32_t index : m_indices)
+        if (index >= positions.size())
+            throw ArgumentError(
+                format("{0} vertices are too few for the indices of the mesh '{1}'", positions.size(), name));
+    m_vertexCount = int(positions.size());
+    for (Channel& channel : m_channels)
+        if (!channel.bytes.empty()) channel.bytes.resize(positions.size() * channel.stride());
+    setChannel(VertexChannel::position, VertexFormat::float32, 3, positions.data(), positions.size());
+}
+void Mesh::setNormals(std::span<const Vector3> normals) {
+    setChannel(VertexChannel::normal, VertexFormat::float32, 3, normals.data(), normals.size());
+}
+void Mesh::setTangents(std::span<const Vector4> tangents) {
+    setChannel(VertexChannel::tangent, VertexFormat::float32, 4, tangents.data(), tangents.size());
+}
+void Mesh::setColors(std::span<const Color> colors) {
+    setChannel(VertexChannel::color, VertexFormat::float32, 4, colors.data(), colors.size());
+}
+void Mesh::setColors(std::span<const ByteColor> colors) {
+    setChannel(VertexChannel::color, VertexFormat::unorm8, 4, colors.data(), colors.size());
+}
+void Mesh::setUv(int channel, std::span<const Vector2> uv) {
+    setChannel(uvChannel(channel), VertexFormat::float32, 2, uv.data(), uv.size());
+}
+void Mesh::setUv(int channel, std::span<const Vector3> uv) {
+    setChannel(uvChannel(channel), VertexFormat::float32, 3, uv.data(), uv.size());
+}
+void Mesh::setUv(int channel, std::span<const Vector4> uv) {
+    setChannel(uvChannel(channel), VertexFormat::float32, 4, uv.data(), uv.size());
+}
+void Mesh::setBoneWeights(std::span<const BoneWeights> weights) {
+    std::vector<Vector4> bones, shares;
+    for (const auto& [bone, weight] : weights) {
+        bones.push_back({float(bone[0]), float(bone[1]), float(bone[2]), float(bone[3])});
+        shares.push_back({weight[0], weight[1], weight[2], weight[3]});
+    }
+    setChannel(VertexChannel::boneIndices, VertexFormat::float32, 4, bones.data(), bones.size());
+    setChannel(VertexChannel::boneWeights, VertexFormat::float32, 4, shares.data(), shares.size());
+}
+
+void Mesh::setVertices(int count, std::span<const VertexAttribute> layout, BytesView interleaved) {
+    requireCopy();
+    std::size_t stride = 0;
+    for (const VertexAttribute& part : layout) {
+        if (part.dimension < 1 || part.dimension > 4) throw ArgumentError("a vertex attribute has 1 to 4 numbers");
+        stride += std::size_t(part.dimension) * sizeOf(part.format);
+    }
+    if (count < 0 || interleaved.size() < stride * count)
+        throw ArgumentError(format("{0} bytes are too few for {1} vertices", interleaved.size(), count));
+    m_channels = {};
+    m_vertexCount = count;
+    std::size_t offset = 0;
+    for (const VertexAttribute& part : layout) {
+        Channel& filled = m_channels[int(part.channel)];
+        filled = {part.format, part.dimension, {}};
+        const std::size_t size = filled.stride();
+        filled.bytes.resize(size * count);
+        for (int i = 0; i < count; ++i) std::memcpy(&filled.bytes[i * size], &interleaved[i * stride + offset], size);
+        offset += size;
+    }
+    changed();
+}
+
+template <class T> std::vector<T> Mesh::read(VertexChannel channel) const {
+    requireCopy();
+    const Channel& source = m_channels[int(channel)];
+    std::vector<T> values(source.bytes.empty() ? 0 : m_vertexCount);
+    constexpr int wanted = sizeof(T) / sizeof(float);
+    const int size = sizeOf(source.format);
+    for (std::size_t i = 0; i < values.size(); ++i) {
+        float numbers[4] = {0, 0, 0, channel == VertexChannel::color ? 1.f : 0.f};
+        for (int part = 0; part < std::min(wanted, source.dimension); ++part)
+            numbers[part] = readNumber(&source.bytes[i * source.stride() + part * size], source.format);
+        std::memcpy(static_cast<void*>(&values[i]), numbers, sizeof(T));
+    }
+    return values;
+}
+template std::vector<Vector2> Mesh::read(VertexChannel) const;
+template std::vector<Vector3> Mesh::read(VertexChannel) const;
+template std::vector<Vector4> Mesh::read(VertexChannel) const;
+template std::vector<Color> Mesh::read(VertexChannel) const;
+
+std::vector<Vector3> Mesh::positions() const { return read<Vector3>(VertexChannel::position); }
+std::vector<Vector3> Mesh::normals() const { return read<Vector3>(VertexChannel::normal); }
+std::vector<Vector4> Mesh::tangents() const { return read<Vector4>(VertexChannel::tangent); }
+std::vector<Color> Mesh::colors() const { return read<Color>(VertexChannel::color); }
+std::vector<BoneWeights> Mesh::boneWeights() const {
+    const auto bones = read<Vector4>(VertexChannel::boneIndices), shares = read<Vector4>(VertexChannel::boneWeights);
+    std::vector<BoneWeights> weights;
+    for (std::size_t i = 0; i < std::min(bones.size(), shares.size()); ++i) {
+        const Vector4 &b = bones[i], &w = shares[i];
+        weights.push_back({{toInt(b.x), toInt(b.y), toInt(b.z), toInt(b.w)}, {w.x, w.y, w.z, w.w}});
+    }
+    return weights;
+}
+
+// Sub-meshes
+
+const SubMesh& Mesh::subMesh(int index) const {
+    if (index < 0 || index >= subMeshCount()) throw IndexError(format("'{0}' has no sub-mesh {1}", name, index));
+    return m_subMeshes[index];
+}
+
+void Mesh::setSubMeshCount(int count) {
+    requireCopy();
+    if (count < 0) throw ArgumentError("a mesh cannot have fewer than no sub-meshes");
+    SubMesh empty;
+    empty.indexStart = int(m_indices.size());
+    m_subMeshes.resize(count, empty);
+    changed();
+}
+
+void Mesh::setIndices(std::span<const std::uint32_t> indices, Topology topology, int subMesh) {
+    SubMesh changedPart = this->subMesh(subMesh);
+    for (const std::uint32_t index : indices)
+        if (index >= std::uint32_t(m_vertexCount))
+            throw ArgumentError(
+                format("index {0} is past the {1} vertices of the mesh '{2}'", index, m_vertexCount, name));
+    changedPart.topology = topology;
+    changedPart.firstVertex = changedPart.vertexCount = 0;
+    if (!indices.empty()) {
+        const auto [lowest, highest] = std::minmax_element(indices.begin(), indices.end());
+        changedPart.firstVertex = int(*lowest);
+        changedPart.vertexCount = int(*highest - *lowest) + 1;
+    }
+
+    // Laid out anew, since sub-meshes may share their indices.
+    std::vector<std::uint32_t> all;
+    for (int i = 0; i < subMeshCount(); ++i) {
+        const auto list = i == subMesh ? std::vector(indices.begin(), indices.end()) : this->indices(i);
+        SubMesh& part = m_subMeshes[i];
+        if (i == subMesh) part = changedPart;
+        part.indexStart = int(all.size());
+        part.indexCount = int(list.size());
+        all.insert(all.end(), list.begin(), list.end());
+    }
+    m_indices = std::move(all);
+    recalculateBounds();
+    changed();
+}
+
+void Mesh::setRawIndices(std::span<const std::uint32_t> indices, std::span<const SubMesh> subMeshes) {
+    requireCopy();
+    for (const SubMesh& part : subMeshes)
+        if (part.indexStart < 0 || part.indexCount < 0 ||
+            std::size_t(part.indexStart) + part.indexCount > indices.size())
+            throw ArgumentError("a sub-mesh lies past the indices of the mesh '" + name + "'");
+    m_indices.assign(indices.begin(), indices.end());
+    m_subMeshes.assign(subMeshes.begin(), subMeshes.end());
+    changed();
+}
+
+std::vector<std::uint32_t> Mesh::indices(int subMesh) const {
+    requireCopy();
+    const SubMesh& part = this->subMesh(subMesh);
+    const auto start = m_indices.begin() + part.indexStart;
+    return {start, start + part.indexCount};
+}
+
+std::vector<std::uint32_t> Mesh::indices() const {
+    requireCopy();
+    return m_indices;
+}
+
+void Mesh::recalculateBounds() {
+    const auto points = positions();
+    if (points.empty()) {
+        bounds = {};
+        return;
+    }
+    Vector3 low = points[0], high = points[0];
+    for (const Vector3& point : points) {
+        low = min(low, point);
+        high = max(high, point);
+    }
+    bounds = Bounds::between(low, high);
+}
+
+void Mesh::clear() {
+    m_copyDropped = false;
+    m_vertexCount = 0;
+    m_channels = {};
+    m_indices.clear();
+    m_subMeshes.assign(1, {});
+    bounds = {};
+    bindPoses.clear();
+    changed();
+}
+
+void Mesh::release() {
+    clear();
+    m_onGpu.reset();
+}
+
+} // namespace stage

@@ -1,0 +1,151 @@
+#include "stage/graphics/property_block.h"
+#include <algorithm>
+#include <bit>
+#include <deque>
+#include <string>
+#include <unordered_map>
+
+namespace stage {
+namespace {
+
+struct Names {
+    std::deque<std::string> byNumber;
+    std::unordered_map<std::string_view, int> numbers;
+};
+Names& names() {
+    static Names names;
+    return names;
+}
+
+template <class List> auto findNamed(List& list, PropertyId id) {
+    return std::find_if(list.begin(), list.end(), [id](const auto& entry) { return entry.id == id; });
+}
+template <class List, class T> void put(List& list, PropertyId id, const T& value) {
+    const auto entry = findNamed(list, id);
+    if (entry != list.end())
+        entry->value = value;
+    else
+        list.push_back({id, value});
+}
+
+Vector4 slotOf(float value) { return {value, std::bit_cast<float>(toInt(value)), 0, 0}; }
+
+} // namespace
+
+PropertyId::PropertyId(std::string_view name) {
+    Names& known = names();
+    const auto found = known.numbers.find(name);
+    if (found != known.numbers.end()) {
+        m_number = found->second;
+        return;
+    }
+    m_number = int(known.byNumber.size());
+    known.numbers.emplace(known.byNumber.emplace_back(name), m_number);
+}
+
+std::string_view PropertyId::name() const {
+    const Names& known = names();
+    return m_number >= 0 && m_number < int(known.byNumber.size()) ? known.byNumber[m_number] : std::string_view();
+}
+
+std::span<Vector4> PropertyBlock::place(PropertyId id, std::size_t count) {
+    changed();
+    auto entry = findNamed(m_values, id);
+    if (entry != m_values.end() && entry->value.count != count) {
+        const Place old = entry->value;
+        m_values.erase(entry);
+        m_slots.erase(m_slots.begin() + old.first, m_slots.begin() + old.first + old.count);
+        for (auto& other : m_values)
+            if (other.value.first > old.first) other.value.first -= old.count;
+        entry = m_values.end();
+    }
+    if (entry == m_values.end()) {
+        m_values.push_back({id, {std::uint32_t(m_slots.size()), std::uint32_t(count)}});
+        m_slots.resize(m_slots.size() + count);
+        entry = m_values.end() - 1;
+    }
+    return {m_slots.data() + entry->value.first, count};
+}
+
+void PropertyBlock::changed() {
+    static std::uint64_t last = 0;
+    m_version = ++last;
+}
+
+void PropertyBlock::set(PropertyId id, int value) {
+    place(id, 1)[0] = {float(value), std::bit_cast<float>(value), 0, 0};
+}
+void PropertyBlock::set(PropertyId id, float value) { place(id, 1)[0] = slotOf(value); }
+void PropertyBlock::set(PropertyId id, const Vector4& value) { place(id, 1)[0] = value; }
+void PropertyBlock::set(PropertyId id, const Color& value) { place(id, 1)[0] = {value.r, value.g, value.b, value.a}; }
+void PropertyBlock::set(PropertyId id, const Matrix4& value) {
+    const auto columns = place(id, 4);
+    for (int i = 0; i < 4; ++i) columns[i] = value.column(i);
+}
+void PropertyBlock::set(PropertyId id, std::span<const float> values) {
+    std::transform(values.begin(), values.end(), place(id, values.size()).begin(), slotOf);
+}
+void PropertyBlock::set(PropertyId id, std::span<const Vector4> values) {
+    std::copy(values.begin(), values.end(), place(id, values.size()).begin());
+}
+void PropertyBlock::set(PropertyId id, const Asset<Texture>& texture) {
+    changed();
+    put(m_textures, id, texture);
+}
+void PropertyBlock::set(PropertyId id, const Asset<GpuBuffer>& buffer) {
+    changed();
+    put(m_buffers, id, buffer);
+}
+
+PropertyBlock::Slots PropertyBlock::ownSlots(PropertyId id) const {
+    const auto entry = findNamed(m_values, id);
+    if (entry == m_values.end()) return {};
+    return {m_slots.data() + entry->value.first, entry->value.count};
+}
+
+int PropertyBlock::integer(PropertyId id) const { return std::bit_cast<int>(vector(id).y); }
+float PropertyBlock::number(PropertyId id) const { return vector(id).x; }
+Vector4 PropertyBlock::vector(PropertyId id) const {
+    const Slots found = slots(id);
+    return found.empty() ? Vector4() : found[0];
+}
+Color PropertyBlock::color(PropertyId id) const {
+    const Vector4 value = vector(id);
+    return {value.x, value.y, value.z, value.w};
+}
+Matrix4 PropertyBlock::matrix(PropertyId id) const {
+    Matrix4 matrix;
+    const Slots found = slots(id);
+    for (std::size_t i = 0; i < found.size() && i < 4; ++i) {
+        const Vector4& column = found[i];
+        std::copy_n(&column.x, 4, matrix.at + i * 4);
+    }
+    return matrix;
+}
+std::vector<float> PropertyBlock::numbers(PropertyId id) const {
+    std::vector<float> values;
+    for (const Vector4& slot : slots(id)) values.push_back(slot.x);
+    return values;
+}
+std::vector<Vector4> PropertyBlock::vectors(PropertyId id) const {
+    const Slots found = slots(id);
+    return {found.begin(), found.end()};
+}
+Asset<Texture> PropertyBlock::texture(PropertyId id) const {
+    const auto entry = findNamed(m_textures, id);
+    return entry == m_textures.end() ? nullptr : entry->value;
+}
+Asset<GpuBuffer> PropertyBlock::buffer(PropertyId id) const {
+    const auto entry = findNamed(m_buffers, id);
+    return entry == m_buffers.end() ? nullptr : entry->value;
+}
+
+void PropertyBlock::clear() {
+    changed();
+    m_values.clear();
+    m_slots.clear();
+    m_textures.clear();
+    m_buffers.clear();
+}
+
+} // namespace stage

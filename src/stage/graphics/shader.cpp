@@ -1,0 +1,172 @@
+#include "stage/graphics/shader.h"
+#include "stage/core/files.h"
+#include "stage/core/log.h"
+#include "stage/graphics/shader_source.h"
+#include <algorithm>
+#include <map>
+
+namespace stage {
+namespace {
+
+constexpr const char* folder = "assets/shaders";
+
+// Up to the separator, which goes too.
+std::string_view take(std::string_view& rest, char separator) {
+    const auto end = rest.find(separator);
+    const std::string_view part = trimmed(rest.substr(0, end));
+    rest = end == rest.npos ? std::string_view() : trimmed(rest.substr(end + 1));
+    return part;
+}
+
+StateValue readState(std::string_view text) {
+    if (const auto number = tryParse<float>(text)) return {*number, {}};
+    return {0, PropertyId(text)};
+}
+
+ShaderPass readPass(std::string_view text) {
+    ShaderPass pass;
+    pass.name = take(text, ':');
+    while (!text.empty()) {
+        std::string_view value = take(text, ' ');
+        const std::string_view key = take(value, '=');
+        if (key == "cull")
+            pass.cull = readState(value);
+        else if (key == "depthTest")
+            pass.depthTest = readState(value);
+        else if (key == "depthWrite")
+            pass.depthWrite = readState(value);
+        else if (key == "colorMask")
+            pass.colorMask = readState(value);
+        else if (key == "blend")
+            pass.source = readState(take(value, ',')), pass.destination = readState(value);
+        else
+            throw FormatError(format("a pass has no '{0}'", key));
+    }
+    return pass;
+}
+
+std::vector<Vector4> readValue(PropertyKind kind, std::string_view text) {
+    if (kind == PropertyKind::numbers || kind == PropertyKind::vectors)
+        return std::vector<Vector4>(std::size_t(parse<std::uint32_t>(text)));
+    if (kind == PropertyKind::matrix) return {{1, 0, 0, 0}, {0, 1, 0, 0}, {0, 0, 1, 0}, {0, 0, 0, 1}};
+    PropertyBlock value;
+    const PropertyId id = "value";
+    if (kind == PropertyKind::integer) {
+        value.set(id, text.empty() ? 0 : parse<std::int32_t>(text));
+    } else {
+        float numbers[4] = {};
+        for (int i = 0; i < 4 && !text.empty(); ++i) numbers[i] = parse<float>(take(text, ' '));
+        if (kind == PropertyKind::number)
+            value.set(id, numbers[0]);
+        else
+            value.set(id, Vector4{numbers[0], numbers[1], numbers[2], numbers[3]});
+    }
+    return value.vectors(id);
+}
+
+constexpr std::pair<std::string_view, PropertyKind> kinds[] = {
+    {"int", PropertyKind::integer},     {"float", PropertyKind::number},  {"vector", PropertyKind::vector},
+    {"color", PropertyKind::color},     {"matrix", PropertyKind::matrix}, {"floats", PropertyKind::numbers},
+    {"vectors", PropertyKind::vectors}, {"buffer", PropertyKind::buffer},
+};
+
+void readProperty(ShaderHead& shader, std::string_view kind, std::string_view rest) {
+    const bool perInstance = kind == "instance";
+    if (perInstance) kind = take(rest, ' ');
+    const std::string_view name = take(rest, '=');
+    ShaderProperty property{.id = name, .perInstance = perInstance};
+    if (kind.starts_with("texture")) {
+        property.kind = PropertyKind::texture;
+        property.texture = rest;
+        property.sampler = "sampler" + std::string(kind.substr(7));
+        const PropertyId placement = std::string(name) + "_ST";
+        if (!shader.property(placement))
+            shader.properties.push_back({.id = placement,
+                                         .kind = PropertyKind::vector,
+                                         .standard = {{1, 1, 0, 0}},
+                                         .perInstance = perInstance});
+    } else {
+        const auto known =
+            std::find_if(std::begin(kinds), std::end(kinds), [&](auto& each) { return each.first == kind; });
+        if (known == std::end(kinds)) throw FormatError(format("a shader has no '{0}'", kind));
+        property.kind = known->second;
+        property.standard = readValue(property.kind, rest);
+    }
+    shader.properties.push_back(std::move(property));
+}
+
+using Shaders = std::map<std::string, Asset<Shader>, std::less<>>;
+
+const Shaders& allShaders() {
+    static const Shaders shaders = [] {
+        Shaders found;
+        for (const std::string& file : filesIn(folder, Depth::tree))
+            if (file.ends_with(".shader"))
+                guard("reading " + file, [&] {
+                    for (const auto& shader : readShaders(readText(folder + ("/" + file))))
+                        found.emplace(shader->name, shader);
+                });
+        return found;
+    }();
+    return shaders;
+}
+
+} // namespace
+
+std::vector<Asset<Shader>> readShaders(std::string_view text) {
+    ShaderHead head;
+    std::vector<std::string> names;
+    std::string_view rest = text;
+    while (!rest.empty() && rest[0] != '[') {
+        std::string_view line = take(rest, '\n');
+        if (line.empty() || line.starts_with("//")) continue;
+        const std::string_view key = take(line, ' ');
+        if (key == "shader") {
+            names.emplace_back(line);
+        } else if (key == "queue") {
+            head.queue = parse<std::int32_t>(take(line, ','));
+            while (!line.empty()) {
+                std::string_view tag = take(line, ',');
+                const std::string_view name = take(tag, ' ');
+                head.tags.emplace_back(name, tag);
+            }
+        } else if (key == "keywords") {
+            while (!line.empty()) head.keywords.emplace_back(take(line, ' '));
+        } else if (key == "pass") {
+            head.passes.push_back(readPass(line));
+        } else {
+            readProperty(head, key, line);
+        }
+    }
+    if (names.empty()) throw FormatError("a shader needs a name");
+
+    std::vector<Asset<Shader>> shaders;
+    const auto source = std::make_shared<ShaderSource>(std::string(rest));
+    for (std::string& name : names) shaders.push_back(makeAsset<Shader>(std::move(name), head, source));
+    return shaders;
+}
+
+Asset<Shader> Shader::find(std::string_view name) {
+    const auto found = allShaders().find(name);
+    return found == allShaders().end() ? nullptr : found->second;
+}
+
+const ShaderProperty* ShaderHead::property(PropertyId id) const {
+    for (const ShaderProperty& property : properties)
+        if (property.id == id) return &property;
+    return nullptr;
+}
+
+std::string_view ShaderHead::tag(std::string_view name) const {
+    for (const auto& [key, value] : tags)
+        if (key == name) return value;
+    return {};
+}
+
+int ShaderHead::pass(std::string_view name) const {
+    for (std::size_t i = 0; i < passes.size(); ++i)
+        if (passes[i].name == name) return int(i);
+    return -1;
+}
+
+} // namespace stage

@@ -1,0 +1,74 @@
+// How surfaces are drawn. A shader is a text file below assets/shaders: a head of data, then GLSL for each stage.
+//
+//     shader     Vorko/Scene/Base                     more than one line: more than one name
+//     queue      2000, RenderType Opaque              and other tags
+//     keywords   _ALPHATEST_ON _STATIC_BATCH
+//     instance   color _MainColor = 1 1 1 1           may differ between objects that are drawn together
+//     texture2D  _MainTex = white                     also 2DArray, 3D, Cube; brings _MainTex_ST, scale and offset
+//     floats     _Weights = 16                        a list and its length; also vectors
+//     buffer     _Lines                               declared in the GLSL, by this name
+//     pass       lit: cull=_Cull blend=_SrcBlend,_DstBlend depthWrite=_ZWrite depthTest=4
+//     [vertex]
+//     ...
+#pragma once
+#include "stage/graphics/property_block.h"
+#include <optional>
+#include <string>
+
+namespace stage {
+
+enum class PropertyKind { integer, number, vector, color, matrix, numbers, vectors, texture, buffer };
+
+struct ShaderProperty {
+    PropertyId id;
+    PropertyKind kind = PropertyKind::number;
+    std::vector<Vector4> standard{}; // the declared value; a list's length
+    std::string texture{};           // what stands in for a missing one: white, black, red, bump, else grey
+    std::string sampler{};           // GLSL's name for the texture's kind
+    bool perInstance = false;
+};
+
+// A number, or the property that holds it.
+struct StateValue {
+    float number = 0;
+    std::optional<PropertyId> property{};
+};
+
+struct ShaderPass {
+    std::string name;
+    StateValue cull{2}, depthTest{4}, depthWrite{1}, source{1}, destination{0}, colorMask{15};
+};
+
+// The text behind one or more shaders, and what was compiled from it.
+struct ShaderSource;
+
+struct ShaderHead {
+    int queue = 2000;
+    std::vector<std::pair<std::string, std::string>> tags;
+    std::vector<std::string> keywords;
+    std::vector<ShaderProperty> properties;
+    std::vector<ShaderPass> passes;
+
+    const ShaderProperty* property(PropertyId id) const;
+    std::string_view tag(std::string_view name) const; // "" when missing
+    int pass(std::string_view name) const;             // -1 when missing
+};
+
+class Shader : public SharedAsset, public ShaderHead {
+public:
+    // None when there is no shader of that name.
+    static Asset<Shader> find(std::string_view name);
+
+    const std::string name;
+    const std::shared_ptr<ShaderSource> source;
+
+    Shader(std::string name, ShaderHead head, std::shared_ptr<ShaderSource> source)
+        : ShaderHead(std::move(head))
+        , name(std::move(name))
+        , source(std::move(source)) {}
+};
+
+// Of the text of a shader file, one for each of its names. A head that cannot be read is a format error.
+std::vector<Asset<Shader>> readShaders(std::string_view text);
+
+} // namespace stage

@@ -1,0 +1,127 @@
+// Meshes, textures and values as they stand on the CPU, without a driver.
+#include "stage/graphics/image_codec.h"
+#include "stage/graphics/material.h"
+#include "stage/graphics/mesh.h"
+#include "stage/graphics/render_target.h"
+#include "support/print_maths.h"
+#include <gtest/gtest.h>
+
+using namespace stage;
+
+TEST(MeshData, keepsSubMeshesApartAndChecksIndices) {
+    Mesh mesh;
+    mesh.setPositions(std::vector<Vector3>{{0, 0, 0}, {1, 0, 0}, {0, 2, 0}, {1, 2, 3}});
+    mesh.setSubMeshCount(2);
+    mesh.setIndices(std::vector<std::uint32_t>{1, 2, 3}, Topology::triangles, 1);
+    mesh.setIndices(std::vector<std::uint32_t>{0, 1, 2, 3}, Topology::quads, 0);
+    EXPECT_EQ(mesh.indices(), (std::vector<std::uint32_t>{0, 1, 2, 3, 1, 2, 3}));
+    EXPECT_EQ(mesh.subMesh(1).firstVertex, 1);
+    EXPECT_EQ(mesh.subMesh(1).vertexCount, 3);
+    EXPECT_EQ(mesh.bounds.max(), (Vector3{1, 2, 3}));
+
+    EXPECT_THROW(mesh.setTriangles(std::vector<std::uint32_t>{0, 1, 4}), ArgumentError);
+    EXPECT_THROW(mesh.setPositions(std::vector<Vector3>(3)), ArgumentError);
+    EXPECT_THROW(mesh.setNormals(std::vector<Vector3>(3)), ArgumentError);
+    EXPECT_EQ(mesh.indices(0).size(), 4u);
+}
+
+TEST(MeshData, readsWhatCameAsBytes) {
+    const VertexAttribute layout[] = {{VertexChannel::position, VertexFormat::float16, 4},
+                                      {VertexChannel::color, VertexFormat::unorm8, 4},
+                                      {VertexChannel::uv0, VertexFormat::float32, 2}};
+    Bytes bytes;
+    for (const std::uint16_t half : {0x3C00, 0xC000, 0x3800, 0}) append(bytes, half); // 1, -2, 0.5
+    for (const std::uint8_t channel : {255, 0, 51, 255}) append(bytes, channel);
+    append(bytes, 0.25f);
+    append(bytes, 7.f);
+    Mesh mesh;
+    mesh.setVertices(1, layout, bytes);
+    EXPECT_EQ(mesh.positions()[0], (Vector3{1, -2, 0.5f}));
+    EXPECT_EQ(mesh.colors()[0], (Color{1, 0, 0.2f, 1}));
+    EXPECT_EQ(mesh.uv(0)[0], (Vector2{0.25f, 7}));
+    EXPECT_THROW(mesh.setVertices(2, layout, bytes), ArgumentError);
+}
+
+TEST(TextureData, liesSliceAfterSliceWithAllLevels) {
+    struct Case {
+        TextureDescription description;
+        std::size_t bytes;
+    };
+    const Case cases[] = {
+        {{.width = 5, .height = 3, .format = TextureFormat::RGB24, .levels = 0}, 3 * (15 + 2 + 1)},
+        {{.width = 8, .height = 8, .format = TextureFormat::DXT1, .levels = 0, .kind = TextureKind::array, .slices = 2},
+         2 * 8 * (4 + 1 + 1 + 1)},
+        {{.width = 13, .height = 12, .format = TextureFormat::ASTC_12}, 2 * 16},
+        {{.width = 4,
+          .height = 4,
+          .format = GraphicsFormat::RGBA8,
+          .levels = 0,
+          .kind = TextureKind::volume,
+          .slices = 2},
+         4 * (32 + 4 + 1)},
+        {{.width = 2, .height = 2, .levels = 0, .kind = TextureKind::cube}, 6 * 4 * 5},
+    };
+    for (const Case& each : cases) {
+        Texture texture(each.description);
+        EXPECT_EQ(texture.bytes().size(), each.bytes) << texture.format()->name;
+        EXPECT_THROW(texture.setBytes(Bytes(each.bytes - 1)), ArgumentError);
+        const BytesView last =
+            texture.bytes(texture.levels() - 1, texture.kind() == TextureKind::volume ? 0 : texture.slices() - 1);
+        EXPECT_EQ(last.data() + last.size(), texture.bytes().data() + each.bytes);
+    }
+    EXPECT_THROW(Texture({.width = 0}), ArgumentError);
+    EXPECT_THROW(Texture({.width = 1 << 30, .height = 1 << 30}), ArgumentError);
+}
+
+TEST(TextureData, takesAndGivesPictures) {
+    Texture corners(2, 2);
+    const std::vector<ByteColor> pixels{{255, 0, 0, 255}, {0, 255, 0, 255}, {0, 0, 255, 255}, {9, 8, 7, 6}};
+    corners.setPixels(pixels);
+    const Bytes png = toPng(corners);
+
+    Texture read({.format = TextureFormat::ARGB32});
+    ASSERT_TRUE(loadImage(read, png));
+    EXPECT_EQ(read.bytes().size(), 16u);
+    EXPECT_TRUE(std::equal(read.bytes().begin(), read.bytes().end(), corners.bytes().begin()));
+
+    for (const std::size_t cut : {std::size_t(0), std::size_t(4), png.size() / 2}) {
+        EXPECT_FALSE(loadImage(read, BytesView(png).first(cut)));
+        EXPECT_EQ(read.width(), 2);
+    }
+}
+
+TEST(Values, shareOnePlaceForNumbersAndKeepWholeOnes) {
+    PropertyBlock block;
+    block.set("_Id", 0x7FFFFFF1);
+    block.set("_List", std::vector<float>{1, 2, 3});
+    block.set("_Matrix", Matrix4::trs({1, 2, 3}, {}));
+    block.set("_List", std::vector<float>{4, 5});
+    block.set("_Mode", 2.5f);
+    EXPECT_EQ(block.integer("_Id"), 0x7FFFFFF1);
+    EXPECT_EQ(block.integer("_Mode"), 2);
+    EXPECT_EQ(block.numbers("_List"), (std::vector<float>{4, 5}));
+    EXPECT_EQ(block.matrix("_Matrix"), Matrix4::trs({1, 2, 3}, {}));
+    EXPECT_FALSE(block.texture("_Missing"));
+    block.clear();
+    EXPECT_TRUE(block.empty());
+}
+
+TEST(Values, ofMaterialsFallBackToTheShader) {
+    const auto shaders =
+        readShaders("shader  One\nshader  Two\nqueue 3000, RenderType Transparent\nkeywords _A _B\n"
+                    "instance color _MainColor = 1 0.5 0 1\ntexture2D _MainTex = white\n"
+                    "int _Cull = 2\npass lit: cull=_Cull blend=5,10 depthWrite=0\npass shadow:\n[vertex]\n");
+    ASSERT_EQ(shaders.size(), 2u);
+    Material material(shaders[1]);
+    EXPECT_EQ(material.color("_MainColor"), (Color{1, 0.5f, 0, 1}));
+    EXPECT_EQ(material.integer("_Cull"), 2);
+    EXPECT_EQ(material.queue(), 3000);
+    EXPECT_EQ(material.tag("RenderType"), "Transparent");
+    EXPECT_EQ(material.pass("shadow"), 1);
+    EXPECT_FALSE(material.texture("_MainTex"));
+    material.setTextureOffset("_MainTex", {0.5f, 0});
+    EXPECT_EQ(material.vector("_MainTex_ST"), (Vector4{1, 1, 0.5f, 0}));
+    material.set("_Unknown", 1);
+    EXPECT_FALSE(material.has("_Unknown"));
+    EXPECT_THROW(readShaders("shader X\nwhat _Is = this"), FormatError);
+}
