@@ -1,0 +1,155 @@
+// The two bases of the client's managers, both made on first use: scene scripts and plain objects.
+#pragma once
+#include "stage/scene/scenes.h"
+#include "stage/scene/script.h"
+#include <mutex>
+
+namespace foundation {
+
+class ISingletonDispose {
+public:
+    virtual ~ISingletonDispose() = default;
+    virtual bool IsCreatedByUser() const = 0;
+    virtual void OnDispose() = 0;
+};
+
+// A singleton class derives from the marks that it bears.
+struct SignletonIDEOnlyAttribute {};     // belongs to the desktop editor: there is none in this client
+struct SignletonPlayhubOnlyAttribute {}; // belongs to the player hub, which this client is
+struct SignletonInitOnLoadAttribute {};  // made by `SingletonCreator` when the client starts
+
+// All singletons that were made.
+namespace SignletonManager {
+
+void Add(std::shared_ptr<ISingletonDispose> singleton);
+// Ends them in the order in which they were made. An error ends the round and leaves all of them registered.
+void Dispose();
+
+template <class T> constexpr bool CheckSignletonLegal() { return !std::is_base_of_v<SignletonIDEOnlyAttribute, T>; }
+template <class T> constexpr bool CheckSignletonInitOnLoad() {
+    return std::is_base_of_v<SignletonInitOnLoadAttribute, T>;
+}
+
+} // namespace SignletonManager
+
+// Base of the plain ones: `class TextCache : public Singleton<TextCache>`.
+template <class T> class Singleton : public ISingletonDispose {
+public:
+    // For any thread. A null reference while T is being constructed, and for good when that failed.
+    static T& Instance() {
+        const std::lock_guard lock(Lock);
+        if (!m_Instance && !m_IsInitialized) {
+            m_IsInitialized = true;
+            if (SignletonManager::CheckSignletonLegal<T>()) {
+                m_Instance = std::make_shared<T>();
+                static_cast<Singleton&>(*m_Instance).OnInitialize();
+                SignletonManager::Add(m_Instance);
+            }
+        }
+        if (!m_Instance) throw stage::NullReference("there is no such singleton");
+        return *m_Instance;
+    }
+
+    bool IsCreatedByUser() const override { return true; }
+    // The next use of `Instance` makes a new one.
+    void OnDispose() override {
+        OnFinalize();
+        const std::lock_guard lock(Lock);
+        m_IsInitialized = false;
+        m_Instance = nullptr;
+    }
+
+protected:
+    virtual void OnInitialize() {}
+    virtual void OnFinalize() {}
+
+private:
+    inline static std::recursive_mutex Lock;
+    inline static std::shared_ptr<T> m_Instance;
+    inline static bool m_IsInitialized = false;
+};
+
+// Base of those that are scene scripts: `class ToastMsgMgr : public BehaviourSingleton<ToastMsgMgr>`. One that stands
+// in a scene is taken; else it gets an object of its own, which stays when scenes change. Once destroyed, it never
+// comes back.
+template <class T> class BehaviourSingleton : public stage::Script, public ISingletonDispose {
+public:
+    // None once it is over, and for a class that this client does not have.
+    static stage::Ref<T> Instance() {
+        if (s_applicationIsQuitting) return {};
+        if (!m_Instance && !m_IsInitialized) m_Instance = CreateComp();
+        return m_Instance;
+    }
+    static bool HasInstance() { return !s_applicationIsQuitting && m_Instance; }
+
+    // Whether it stood in a scene.
+    bool IsCreatedByUser() const override { return m_IsCreatedByUser; }
+    void OnDispose() override {
+        if (!m_IsCreatedByUser && m_Instance) stage::destroy(object());
+    }
+
+    // A subclass that overrides one of these calls it as well.
+    void onWake() override {
+        if (!m_Instance) {
+            m_Instance = static_cast<T*>(this);
+            SignletonManager::Add(stage::hold(m_Instance));
+            OnInitialize();
+            m_IsInitialized = true;
+        } else if (!isInstance()) {
+            stage::destroy(object()); // the newcomer gives way
+        }
+    }
+    void onDestroy() override {
+        if (isInstance()) Destroyed();
+    }
+    void onQuit() override {
+        if (m_IsCreatedByUser && isInstance()) Destroyed();
+    }
+
+protected:
+    virtual void OnInitialize() {}
+    virtual void OnFinalize() {}
+
+private:
+    static stage::Ref<T> CreateComp() {
+        m_IsInitialized = true;
+        if (!SignletonManager::CheckSignletonLegal<T>()) return {};
+        if (const stage::Ref<T> present = stage::findComponent<T>()) return present;
+        m_IsCreatedByUser = false;
+        const auto object = stage::newObject("(singleton) " + stage::typeName(typeid(T)));
+        const auto created = object->template add<T>();
+        object->staysLoaded = true;
+        return created;
+    }
+    bool isInstance() const { return m_Instance.get() == this; }
+    void Destroyed() {
+        OnFinalize();
+        m_Instance = nullptr;
+        m_IsInitialized = false;
+        s_applicationIsQuitting = true;
+    }
+
+    inline static stage::Ref<T> m_Instance;
+    inline static bool m_IsInitialized = false;
+    inline static bool m_IsCreatedByUser = true;
+    inline static bool s_applicationIsQuitting = false;
+};
+
+// Stands in the first scene and makes what is to be there from the start.
+class SingletonCreator : public stage::Script {
+public:
+    // The program names its singleton classes here, before it starts; the marked ones are made in this order.
+    template <class... Classes> static void declare() { (declareOne<Classes>(), ...); }
+
+    void onStart() override;
+    void TestRemove() { SignletonManager::Dispose(); }
+
+private:
+    template <class T> static void declareOne() {
+        if (SignletonManager::CheckSignletonInitOnLoad<T>() && SignletonManager::CheckSignletonLegal<T>())
+            initOnLoad.push_back([] { T::Instance(); });
+    }
+    static std::vector<void (*)()> initOnLoad;
+};
+
+} // namespace foundation

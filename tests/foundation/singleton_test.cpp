@@ -1,0 +1,102 @@
+#include "foundation/singleton.h"
+#include "support/app.h"
+#include <gmock/gmock.h>
+
+namespace {
+
+using namespace foundation;
+using testing::ElementsAre;
+
+std::vector<std::string> calls;
+
+struct Cache : Singleton<Cache> {
+    Cache() { EXPECT_THROW(Instance(), stage::NullReference); }
+    void OnInitialize() override { EXPECT_EQ(&Instance(), this); }
+    void OnFinalize() override { calls.push_back("cache"); }
+    int entries = 0;
+};
+
+struct Broken : Singleton<Broken> {
+    Broken() { throw stage::FormatError("no configuration"); }
+};
+
+class Singletons : public AppTest {};
+
+TEST_F(Singletons, PlainOnesComeBackAfterDisposal) {
+    calls.clear();
+    Cache::Instance().entries = 3;
+    EXPECT_EQ(Cache::Instance().entries, 3);
+    SignletonManager::Dispose();
+    EXPECT_THAT(calls, ElementsAre("cache"));
+    SignletonManager::Dispose(); // nothing is registered any more
+    EXPECT_THAT(calls, ElementsAre("cache"));
+    EXPECT_EQ(Cache::Instance().entries, 0);
+    SignletonManager::Dispose();
+}
+
+TEST_F(Singletons, ABrokenOneIsNotTriedAgain) {
+    EXPECT_THROW(Broken::Instance(), stage::FormatError);
+    EXPECT_THROW(Broken::Instance(), stage::NullReference);
+}
+
+// Each test has scripts of its own: once destroyed, they are over.
+struct Made : BehaviourSingleton<Made> {
+    void OnFinalize() override { calls.push_back("made"); }
+};
+
+TEST_F(Singletons, ScriptsAreMadeOnUseAndOverOnceDestroyed) {
+    calls.clear();
+    EXPECT_FALSE(Made::HasInstance());
+    const auto made = Made::Instance();
+    EXPECT_EQ(Made::Instance(), made);
+    EXPECT_TRUE(made->object()->staysLoaded);
+    EXPECT_THAT(made->object()->name, testing::MatchesRegex("\\(singleton\\) .*Made"));
+
+    const auto newcomer = stage::newObject("a second one");
+    newcomer->add<Made>();
+    EXPECT_FALSE(newcomer);
+    EXPECT_EQ(Made::Instance(), made);
+    EXPECT_TRUE(calls.empty());
+
+    SignletonManager::Dispose();
+    EXPECT_THAT(calls, ElementsAre("made"));
+    EXPECT_FALSE(made);
+    EXPECT_EQ(Made::Instance(), nullptr);
+    EXPECT_FALSE(Made::HasInstance());
+}
+
+struct Placed : BehaviourSingleton<Placed> {
+    void OnFinalize() override { calls.push_back("placed"); }
+};
+
+TEST_F(Singletons, ScriptsOfASceneEndWithTheApp) {
+    calls.clear();
+    const auto placed = stage::newObject("placed")->add<Placed>();
+    EXPECT_EQ(Placed::Instance(), placed);
+    SignletonManager::Dispose();
+    EXPECT_EQ(Placed::Instance(), placed);
+    app.quit();
+    step();
+    EXPECT_THAT(calls, ElementsAre("placed"));
+    EXPECT_FALSE(Placed::HasInstance());
+}
+
+struct First : BehaviourSingleton<First>, SignletonInitOnLoadAttribute {};
+struct Second : Singleton<Second>, SignletonInitOnLoadAttribute {
+    void OnInitialize() override { calls.push_back(First::HasInstance() ? "second" : "second came first"); }
+};
+struct EditorOnly : BehaviourSingleton<EditorOnly>, SignletonInitOnLoadAttribute, SignletonIDEOnlyAttribute {};
+struct OnUse : BehaviourSingleton<OnUse> {};
+
+TEST_F(Singletons, TheCreatorMakesTheMarkedOnes) {
+    calls.clear();
+    SingletonCreator::declare<First, OnUse, EditorOnly, Second>();
+    const auto creator = stage::newObject("creator")->add<SingletonCreator>();
+    step();
+    EXPECT_THAT(calls, ElementsAre("second"));
+    EXPECT_FALSE(OnUse::HasInstance());
+    EXPECT_EQ(EditorOnly::Instance(), nullptr);
+    creator->TestRemove();
+}
+
+} // namespace
