@@ -247,6 +247,21 @@ std::string_view trimmed(std::string_view text) {
     return first == text.npos ? std::string_view() : text.substr(first, text.find_last_not_of(blanks) - first + 1);
 }
 
+std::vector<std::string_view> split(std::string_view text, char separator) {
+    std::vector<std::string_view> pieces;
+    for (std::size_t end; (end = text.find(separator)) != text.npos; text.remove_prefix(end + 1))
+        pieces.push_back(text.substr(0, end));
+    pieces.push_back(text);
+    return pieces;
+}
+
+std::string replaced(std::string_view text, std::string_view old, std::string_view now) {
+    std::string result;
+    for (std::size_t at; !old.empty() && (at = text.find(old)) != text.npos; text.remove_prefix(at + old.size()))
+        result.append(text.substr(0, at)).append(now);
+    return result.append(text);
+}
+
 template <class Number> std::optional<Number> tryParse(std::string_view text) {
     Number number{};
     return read(text, number) == std::errc() ? std::optional(number) : std::nullopt;

@@ -8,6 +8,7 @@
 #include <string_view>
 #include <type_traits>
 #include <variant>
+#include <vector>
 
 namespace stage {
 
@@ -26,6 +27,10 @@ bool sameText(std::string_view a, std::string_view b, Case letters = Case::ignor
 std::string toLower(std::string_view text);
 std::string toUpper(std::string_view text);
 std::string_view trimmed(std::string_view text);
+// Empty pieces included: a text without the separator gives one piece.
+std::vector<std::string_view> split(std::string_view text, char separator);
+// With every occurrence of `old` gone for `now`.
+std::string replaced(std::string_view text, std::string_view old, std::string_view now);
 
 // Whether the regular expression matches anywhere in the text. A bad pattern is a format error.
 bool found(std::string_view text, const std::string& pattern, Case letters = Case::exact);

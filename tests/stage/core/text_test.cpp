@@ -123,6 +123,15 @@ TEST(Text, ConvertsBetweenEncodings) {
     EXPECT_EQ(toUtf8(u"\xDE00\xD83D"), "\xEF\xBF\xBD\xEF\xBF\xBD");
 }
 
+TEST(Text, SplitsAndReplaces) {
+    using Pieces = std::vector<std::string_view>;
+    EXPECT_EQ(split("a,,b,", ','), (Pieces{"a", "", "b", ""}));
+    EXPECT_EQ(split("", ','), Pieces{""});
+    EXPECT_EQ(replaced("Spark(Clone)(Clone)", "(Clone)", ""), "Spark");
+    EXPECT_EQ(replaced("aaa", "aa", "a"), "aa");
+    EXPECT_EQ(replaced("a", "", "b"), "a");
+}
+
 TEST(Text, FindsPatterns) {
     EXPECT_TRUE(found("app 1.24.3 beta", R"(1\.\d+\.3)"));
     EXPECT_FALSE(found("Adreno 640", "adreno"));
