@@ -67,6 +67,14 @@ public:
     bool operator==(std::nullptr_t) const { return !get(); }
     std::uint64_t identity() const { return std::uint64_t(m_generation) << 32 | m_slot; }
 
+    // From a part of `original` to the same part of its copy, which is of the same class. T need not be complete.
+    void redirect(const Referable& original, Referable& copy) {
+        const auto part = reinterpret_cast<std::intptr_t>(m_object) - reinterpret_cast<std::intptr_t>(&original);
+        m_object = reinterpret_cast<T*>(reinterpret_cast<std::intptr_t>(&copy) + part);
+        m_slot = copy.m_slot;
+        m_generation = copy.m_generation;
+    }
+
 private:
     template <class> friend class Ref;
     T* m_object = nullptr;
