@@ -6,11 +6,15 @@ namespace stage {
 
 class Component;
 class SceneObject;
+struct Class;
+struct Described;
+template <class T> const Class& classOf();
 
 // What the scene knows of a component's class.
 struct ComponentClass {
     std::shared_ptr<Component> (*make)(); // null for a class that cannot be made without arguments
     unsigned hooks;                       // the passes that the class takes part in, see script.h
+    const Class& (*described)();          // null for a class without description, see core/describe.h
 };
 
 class Component : public Referable {
@@ -30,6 +34,8 @@ public:
     // Switched on, and its object active.
     bool on() const { return m_on; }
     const ComponentClass& componentClass() const { return *m_class; }
+    // Itself as an object of its own class, whatever class the caller knows it by.
+    Described described() const;
 
     template <class> static constexpr unsigned hooksOf() { return 0; }
 
@@ -60,15 +66,13 @@ private:
 // For the log: "onWake of Toast on 'Panel'".
 std::string nameOfHook(const Component& component, const char* hook);
 
-template <class T>
-inline constexpr ComponentClass componentClassOf{[] {
-                                                     if constexpr (std::is_default_constructible_v<T>)
-                                                         return +[]() -> std::shared_ptr<Component> {
-                                                             return std::make_shared<T>();
-                                                         };
-                                                     else
-                                                         return static_cast<std::shared_ptr<Component> (*)()>(nullptr);
-                                                 }(),
-                                                 T::template hooksOf<T>()};
+template <class T> constexpr ComponentClass makeComponentClass() {
+    ComponentClass made{nullptr, T::template hooksOf<T>(), nullptr};
+    if constexpr (std::is_default_constructible_v<T>)
+        made.make = []() -> std::shared_ptr<Component> { return std::make_shared<T>(); };
+    if constexpr (requires { typename T::DescribedSelf; }) made.described = &classOf<T>;
+    return made;
+}
+template <class T> inline constexpr ComponentClass componentClassOf = makeComponentClass<T>();
 
 } // namespace stage

@@ -1,5 +1,5 @@
 #include "stage/scene/scene_object.h"
-#include "stage/core/text.h"
+#include "stage/core/describe.h"
 #include "stage/scene/world.h"
 #include <algorithm>
 
@@ -14,6 +14,12 @@ std::string nameOfHook(const Component& component, const char* hook) {
 
 template <class Hook> void Component::call(const char* name, Hook hook) {
     guard([&] { return nameOfHook(*this, name); }, hook);
+}
+
+Described Component::described() const {
+    static constexpr Class nothing{};
+    return {m_class && m_class->described ? &m_class->described() : &nothing,
+            const_cast<void*>(dynamic_cast<const void*>(this))};
 }
 
 void Component::setEnabled(bool enabled) {

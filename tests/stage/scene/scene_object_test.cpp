@@ -1,3 +1,4 @@
+#include "stage/core/describe.h"
 #include "stage/scene/scene_object.h"
 #include "stage/scene/scenes.h"
 #include "stage/scene/tween.h"
@@ -86,6 +87,21 @@ TEST_F(SceneObjectTest, FindsComponentsByInterface) {
     step();
     EXPECT_EQ(held->volume(), 7);
     EXPECT_FALSE(held == nullptr);
+}
+
+struct Tuner : Speaker, Component {
+    int volume() override { return 3; }
+    float frequency = 89;
+    DESCRIBE(Tuner, frequency)
+};
+
+TEST_F(SceneObjectTest, KnowsTheFieldsOfItsComponents) {
+    const auto object = newObject("radio");
+    object->add<Radio>();
+    object->add<Tuner>()->frequency = 101;
+    const auto components = object->components();
+    EXPECT_FALSE(find<float>(*components[0], "frequency"));
+    EXPECT_EQ(*find<float>(*components[1], "frequency"), 101);
 }
 
 TEST_F(SceneObjectTest, TemplatesSleep) {
