@@ -1,0 +1,39 @@
+// Included first by every list. Whoever expands a list defines the basic rows that he wants; the others expand to
+// nothing. The lists themselves are written in the short rows below.
+#ifndef ENGINE_CLASS
+#define ENGINE_CLASS(Name, Base)
+#endif
+#ifndef ENGINE_END
+#define ENGINE_END
+#endif
+#ifndef ENGINE_MEMBER
+#define ENGINE_MEMBER(T, host, entry, params, args)
+#endif
+#ifndef ENGINE_RECORD_MEMBER
+#define ENGINE_RECORD_MEMBER(T, host, entry, params, args)
+#endif
+#ifndef ENGINE_STATIC
+#define ENGINE_STATIC(T, host, entry)
+#endif
+#ifndef ENGINE_CALLBACK
+#define ENGINE_CALLBACK(R, name, params, answer)
+#endif
+#ifndef ENGINE_FLAT
+#define ENGINE_FLAT(R, name, params, args)
+#endif
+
+#define FIELD(T, name) ENGINE_MEMBER(T, _##name, get_##name, (), ())
+#define READ(T, name, entry) ENGINE_MEMBER(T, name, entry, (), ())
+#define METHOD(T, name, params, args) ENGINE_MEMBER(T, name, name, params, args)
+#define STATIC(T, name, entry) ENGINE_STATIC(T, name, entry)
+#define RECORD_FIELD(T, name) ENGINE_RECORD_MEMBER(T, _##name, __return_first_param_get_##name, (), ())
+#define RECORD_READ(T, name, entry) ENGINE_RECORD_MEMBER(T, name, __return_first_param_##entry, (), ())
+#define RECORD_METHOD(T, name, entry, params, args)                                                                    \
+    ENGINE_RECORD_MEMBER(T, name, __return_first_param_##entry, params, args)
+#define CALLBACK(name, params) ENGINE_CALLBACK(void, name, params, )
+#define QUESTION(R, name, params, answer) ENGINE_CALLBACK(R, name, params, answer)
+
+// One parenthesised list out of two; the second may be empty.
+#define ENGINE_JOIN(first, second) (ENGINE_OPEN first ENGINE_REST second)
+#define ENGINE_OPEN(...) __VA_ARGS__
+#define ENGINE_REST(...) __VA_OPT__(, ) __VA_ARGS__
