@@ -23,15 +23,19 @@
 #endif
 
 #define FIELD(T, name) ENGINE_MEMBER(T, _##name, get_##name, (), ())
-#define READ(T, name, entry) ENGINE_MEMBER(T, name, entry, (), ())
+#define READ(T, name, ...) ENGINE_READ(T, name, __VA_ARGS__ __VA_OPT__(, ) name)
 #define METHOD(T, name, params, args) ENGINE_MEMBER(T, name, name, params, args)
 #define STATIC(T, name, entry) ENGINE_STATIC(T, name, entry)
 #define RECORD_FIELD(T, name) ENGINE_RECORD_MEMBER(T, _##name, __return_first_param_get_##name, (), ())
-#define RECORD_READ(T, name, entry) ENGINE_RECORD_MEMBER(T, name, __return_first_param_##entry, (), ())
+#define RECORD_READ(T, name, ...) ENGINE_RECORD_READ(T, name, __VA_ARGS__ __VA_OPT__(, ) name)
 #define RECORD_METHOD(T, name, entry, params, args)                                                                    \
     ENGINE_RECORD_MEMBER(T, name, __return_first_param_##entry, params, args)
 #define CALLBACK(name, params) ENGINE_CALLBACK(void, name, params, )
 #define QUESTION(R, name, params, answer) ENGINE_CALLBACK(R, name, params, answer)
+
+// A read names its entry where it is not called like the member.
+#define ENGINE_READ(T, name, entry, ...) ENGINE_MEMBER(T, name, entry, (), ())
+#define ENGINE_RECORD_READ(T, name, entry, ...) ENGINE_RECORD_MEMBER(T, name, __return_first_param_##entry, (), ())
 
 // One parenthesised list out of two; the second may be empty.
 #define ENGINE_JOIN(first, second) (ENGINE_OPEN first ENGINE_REST second)
