@@ -29,4 +29,9 @@ enum class eTextureFormat : std::int32_t {
     kBC7
 };
 
+enum class eTextureWrapMode : std::int32_t { kRepeat, kClamp, kMirror, kMirrorOnce, kPerAxis };
+enum class eTextureFilteringMode : std::int32_t { kPoint, kBilinear, kTrilinear };
+enum class eTextureNormalMapType : std::int32_t { kNone, kNormalMap, kGrayScale };
+enum class eTextureResourceType : std::int32_t { kTexture, kImage };
+
 } // namespace kestrevan::sandbox::binding
