@@ -4,6 +4,18 @@
 
 namespace kestrevan::sandbox::binding {
 
+enum class eLightType : std::int32_t { kPoint, kSpot, kDirection };
+enum class eShadowType : std::int32_t { NoShadow, HardShadow, SoftShadow };
+enum class eLightBakeType : std::int32_t { kRealtime, kMixed, kBaked };
+enum class eEnvironmentLightType : std::int32_t { kReflectionProbe, kGradient, kColor };
+enum class eGIQuality : std::int32_t { kOff, kLow, kMiddle, kHigh };
+
+enum class eGradingMethod : std::int32_t { kToneMapping, kLUT };
+enum class eDofMode : std::int32_t { kGaussian, kBokeh };
+enum class eQuality : std::int32_t { kLow, kMiddle, kHigh };
+enum class eLightShaftTexScale : std::int32_t { None = 1, Two = 2, Four = 4, Eight = 8, Max = 16 };
+enum class eLightShaftBlurCount : std::int32_t { One = 1, Two };
+
 enum class ePostProcessingType : std::int32_t {
     kNonePostProcessing,
     kColorGrading,
