@@ -1,0 +1,3 @@
+#pragma once
+#define ENGINE_LIST "engine_api/classes/resources.def"
+#include "bindings/declare.h"

@@ -1,0 +1,32 @@
+// The plain entries of the sandbox engine.
+#pragma once
+#include "bridge/wrapper.h"
+#include <vector>
+
+namespace engine {
+
+// A list of texts as the engine takes it, for one call; the texts stay the caller's. Empty is no list.
+class TextArray {
+public:
+    TextArray() = default;
+    TextArray(const std::vector<std::string>& texts) {
+        for (const auto& text : texts) m_texts.push_back(text.c_str());
+        m_texts.push_back(nullptr);
+    }
+    native::TextArray get() const { return m_texts.empty() ? nullptr : m_texts.data(); }
+
+private:
+    std::vector<const char*> m_texts;
+};
+inline native::TextArray out(const TextArray& texts) { return texts.get(); }
+
+namespace SandboxDLL {
+#define ENGINE_FLAT(R, name, params, args)                                                                             \
+    inline Host<R> name params {                                                                                       \
+        static constinit bridge::Entry entry_{#name};                                                                  \
+        return call<R, Host<R>> ENGINE_JOIN((entry_), args);                                                           \
+    }
+#include "engine_api/flat.def"
+} // namespace SandboxDLL
+
+} // namespace engine

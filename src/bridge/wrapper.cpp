@@ -1,0 +1,119 @@
+#include "bridge/wrapper.h"
+#include "stage/core/error.h"
+#include "stage/core/log.h"
+#include <array>
+#include <mutex>
+#include <unordered_map>
+
+// The engine's root class as a giver of names; see bindings/declare.h.
+namespace kestrevan::sandbox::binding {
+class __attribute__((visibility("hidden"))) sBindingBase {
+public:
+    static auto getType() {
+        struct Entry {};
+        return Entry{};
+    }
+};
+} // namespace kestrevan::sandbox::binding
+
+namespace engine {
+namespace {
+
+// A virtual table as the engine's compiler lays it out: offset to top and type information stand before the address
+// that an object holds, its complete destructor and its deleting one at that address.
+using Table = void**;
+Table& tableOf(void* object) { return *static_cast<Table*>(object); }
+void onDelete(void* address) noexcept;
+bool isHooked(void* object) { return tableOf(object)[1] == reinterpret_cast<void*>(&onDelete); }
+
+struct Registry {
+    std::mutex guard;
+    std::unordered_map<void*, std::shared_ptr<EngineObject>> NativeToManagedMap;
+    // The engine's own table, and our copy of it: one for each table met, never for a wrapper class.
+    std::unordered_map<Table, std::array<void*, 4>> hookedTables;
+};
+// Outlives every engine object.
+Registry& registry() {
+    static auto* const all = new Registry;
+    return *all;
+}
+
+// Stands in the deleting slot of the hooked tables. The object's own destructor runs here; the engine frees the block.
+void onDelete(void* address) noexcept {
+    auto& all = registry();
+    std::unique_lock lock(all.guard);
+    const auto node = all.NativeToManagedMap.extract(address);
+    if (!node) return;
+    const Table own = node.mapped()->ownTable;
+    node.mapped()->address = nullptr;
+    tableOf(address) = own;
+    lock.unlock();
+    reinterpret_cast<void (*)(void*)>(own[0])(address);
+}
+
+} // namespace
+
+sBindingBase::sBindingBase(void* address) {
+    if (!address) return;
+    auto& all = registry();
+    std::lock_guard lock(all.guard);
+    auto& object = all.NativeToManagedMap[address];
+    if (object && !isHooked(address)) { // a new object in the block of one that ended unheard
+        object->address = nullptr;
+        object = nullptr;
+    }
+    if (!object) {
+        const Table own = tableOf(address);
+        const std::array copy{own[-2], own[-1], own[0], reinterpret_cast<void*>(&onDelete)};
+        auto& hooked = all.hookedTables.try_emplace(own, copy).first->second;
+        object = std::make_shared<EngineObject>(address, own);
+        tableOf(address) = &hooked[2];
+    }
+    m_object = object;
+}
+
+eSandboxType sBindingBase::type() const {
+    static constinit bridge::Entry entry{typeid(decltype(native::sBindingBase::getType()))};
+    return entry.call<eSandboxType>(self());
+}
+
+std::size_t boundObjects() {
+    std::lock_guard lock(registry().guard);
+    return registry().NativeToManagedMap.size();
+}
+
+void bindCaller(void* address) {
+    if (address && !isHooked(address)) sBindingBase{address};
+}
+
+namespace {
+bool isUtf8(std::string_view text) {
+    for (std::size_t i = 0; i < text.size();) {
+        const auto first = static_cast<unsigned char>(text[i++]);
+        if (first < 0x80) continue;
+        const int more = first >= 0xf0 ? 3 : first >= 0xe0 ? 2 : 1;
+        char32_t code = first & (0x3f >> more);
+        for (int k = 0; k < more; ++k, ++i) {
+            if (i == text.size() || (text[i] & 0xc0) != 0x80) return false;
+            code = code << 6 | (text[i] & 0x3f);
+        }
+        const char32_t smallest[] = {0, 0x80, 0x800, 0x10000};
+        const bool surrogate = code >= 0xd800 && code < 0xe000;
+        if (first < 0xc0 || first > 0xf4 || code < smallest[more] || code > 0x10ffff || surrogate) return false;
+    }
+    return true;
+}
+} // namespace
+
+Text textFrom(const char* text) {
+    if (!text) return std::nullopt;
+    if (isUtf8(text)) return text;
+    stage::logWarning("The engine gave a text that is no UTF-8.");
+    return "";
+}
+
+void throwNoObject(bool deleted) {
+    throw stage::NullReference(deleted ? "The engine has deleted this object." : "There is no engine object.");
+}
+
+} // namespace engine
