@@ -1,0 +1,2 @@
+#define ENGINE_LIST "engine_api/classes/particles.def"
+#include "native/engine/exports.h"

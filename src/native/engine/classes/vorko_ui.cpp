@@ -1,0 +1,2 @@
+#define ENGINE_LIST "engine_api/classes/vorko_ui.def"
+#include "native/engine/exports.h"

@@ -1,0 +1,70 @@
+// The stand-in engine's control side, for tests and demo worlds: makes engine objects, says what entries answer, calls
+// our side as the engine would, and tells what was called. Reached through the entry `standinControl`.
+#pragma once
+#include "engine_api/records.h"
+#include "native/engine/value.h"
+
+namespace standin {
+
+using namespace native;
+
+// One function of our side, as it was registered. Called without one it answers 0.
+template <class> struct Callback;
+template <class R, class... A> struct Callback<R(A...)> {
+    // Engine objects are given by address.
+    template <class T>
+    using Given = std::conditional_t<std::is_pointer_v<T> && std::is_class_v<std::remove_pointer_t<T>>, void*, T>;
+
+    typename Pointer<R(A...)>::type function = nullptr;
+    R operator()(void* caller, Given<A>... arguments) const {
+        return function ? function(caller, static_cast<A>(arguments)...) : R();
+    }
+};
+
+#define ENGINE_CLASS(Name, Base) struct Name##Callbacks {
+// clang-format off
+#define ENGINE_END };
+// clang-format on
+#define ENGINE_CALLBACK(R, name, params, answer) Callback<R params> name;
+#include "engine_api/with_callbacks.def"
+
+struct Callbacks {
+#define ENGINE_CLASS(Name, Base) Name##Callbacks Name;
+#include "engine_api/with_callbacks.def"
+};
+
+struct Call {
+    std::string name; // "login", "sendCommandTouch", "sVorkoUIToggleComponent.registerBindingDelegate_mirel_set_isOn"
+    void* object;
+    Arguments arguments;
+    std::string text; // all of it in a line: "login token 7 none 1"
+};
+
+class Control {
+public:
+    // Leaves the engine as if the library had just been loaded.
+    virtual void restart() = 0;
+
+    // An engine object of any class that has a list; null for others.
+    virtual void* create(eSandboxType type) = 0;
+    virtual void destroy(void* object) = 0;
+
+    // What a member answers, under the name that our wrappers give it: "_fieldOfView". With the class before it,
+    // "sTransform._worldScale", it counts for the member of that class alone. Without an object: static members with
+    // their class ("sBindingApi.instance"), plain entries by their name.
+    virtual void set(void* object, std::string name, Value value) = 0;
+
+    virtual Callbacks& callbacks() = 0;
+
+    // All calls but plain reads, oldest first; of a long run the last ones.
+    virtual std::vector<Call> calls() = 0;
+    virtual void forgetCalls() = 0;
+
+    virtual int liveBlocks() = 0;
+    virtual int destructions(eSandboxType type) = 0;
+
+protected:
+    ~Control() = default;
+};
+
+} // namespace standin

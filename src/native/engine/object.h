@@ -1,0 +1,78 @@
+// The stand-in's objects: the 24 bytes that our side sees, and named values behind them.
+#pragma once
+#include "native/engine/control.h"
+#include <map>
+
+#define EXPORT __attribute__((used, visibility("default")))
+
+namespace standin {
+struct Values {
+    std::map<std::string, Value, std::less<>> byName;
+    bool anyWithClass = false;
+};
+} // namespace standin
+
+namespace kestrevan::sandbox::binding {
+class sBindingBase {
+public:
+    sBindingBase();
+    sBindingBase(const sBindingBase&) = delete;
+    virtual ~sBindingBase(); // the only virtual function: slots 0 and 1
+    EXPORT eSandboxType getType() { return m_type; }
+
+    // The block is freed by Control::destroy: an object that our side has hooked never comes here.
+    static void* operator new(std::size_t size);
+    static void operator delete(void*) {}
+
+    standin::Values* m_sandboxObject;
+    eSandboxType m_type = kType_sBindingBase;
+};
+static_assert(sizeof(sBindingBase) == 24);
+} // namespace kestrevan::sandbox::binding
+
+namespace standin {
+
+struct Member {
+    const char* owner; // null for a plain entry
+    const char* name;
+};
+
+enum class Note { no, yes };
+// Notes the call and gives what is stored for the member, or what the function stored there makes of the arguments.
+Value ask(const sBindingBase* object, Member member, const Arguments& arguments, Note note);
+// Keeps the text until the next call on this thread.
+const char* keep(Value text);
+
+template <class T, class... A> T answer(const sBindingBase* object, Member member, A... arguments) {
+    const bool read = sizeof...(A) == 0 && !std::is_void_v<T>;
+    Value value = ask(object, member, {Value(arguments)...}, read ? Note::no : Note::yes);
+    if constexpr (std::is_same_v<T, Text>)
+        return keep(std::move(value));
+    else if constexpr (!std::is_void_v<T>)
+        return value.as<T>();
+}
+
+template <class T, class... A> void fill(const sBindingBase* object, Member member, T& record, A... arguments) {
+    const Value value = ask(object, member, {Value(arguments)...}, sizeof...(A) ? Note::yes : Note::no);
+    if (!value.none()) record = value.as<T>();
+}
+
+// Notes the call of a plain entry that the engine serves itself.
+template <class... A> void note(const char* entry, A... arguments) {
+    ask(nullptr, {nullptr, entry}, {Value(arguments)...}, Note::yes);
+}
+
+void destroyed(eSandboxType type);
+void destroyAll();
+
+// How to make an object of each class.
+extern sBindingBase* (*makers[kType_maxValue])();
+
+Callbacks& callbacks();
+#define ENGINE_CLASS(Name, Base)                                                                                       \
+    inline Name##Callbacks& callbacksOf(native::Name*) { return callbacks().Name; }
+#include "engine_api/with_callbacks.def"
+
+} // namespace standin
+
+extern "C" EXPORT standin::Control* standinControl();
