@@ -31,6 +31,14 @@ struct Registry {
     std::unordered_map<void*, std::shared_ptr<EngineObject>> NativeToManagedMap;
     // The engine's own table, and our copy of it: one for each table met, never for a wrapper class.
     std::unordered_map<Table, std::array<void*, 4>> hookedTables;
+
+    // After a large world the map is too large as well.
+    void shrink() noexcept {
+        if (NativeToManagedMap.bucket_count() < 1024 + 16 * NativeToManagedMap.size()) return;
+        try {
+            NativeToManagedMap.rehash(0);
+        } catch (const std::bad_alloc&) {} // it stays as it is
+    }
 };
 // Outlives every engine object.
 Registry& registry() {
@@ -47,6 +55,7 @@ void onDelete(void* address) noexcept {
     const Table own = node.mapped()->ownTable;
     node.mapped()->address = nullptr;
     tableOf(address) = own;
+    all.shrink();
     lock.unlock();
     reinterpret_cast<void (*)(void*)>(own[0])(address);
 }

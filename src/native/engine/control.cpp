@@ -3,7 +3,7 @@
 #include <atomic>
 #include <deque>
 #include <mutex>
-#include <unordered_set>
+#include <set>
 
 extern "C" void quitPlayerSandbox();
 
@@ -109,7 +109,7 @@ public:
     }
 
     std::mutex guard; // never held while our side or a test is called
-    std::unordered_set<void*> blocks;
+    std::set<void*> blocks;
     std::atomic<int> ended[kType_maxValue] = {};
 
 private:

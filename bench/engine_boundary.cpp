@@ -1,0 +1,73 @@
+// What the engine boundary must hold: reading a float member costs at most 2 times the same call through a plain
+// function pointer; wrapping a known address at most 8 times a look-up in a hash map of the same size; a million
+// entities wrapped and deleted leave no memory behind.
+#include "bindings/scene/classes.h"
+#include "native/engine/control.h"
+#include <benchmark/benchmark.h>
+#include <malloc.h>
+#include <unordered_map>
+
+using namespace native;
+
+namespace {
+
+standin::Control& freshEngine() {
+    auto& engine = *bridge::Entry("standinControl").call<standin::Control*>();
+    engine.restart();
+    return engine;
+}
+
+void floatMemberThroughAPointer(benchmark::State& state) {
+    auto& engine = freshEngine();
+    void* const object = engine.create(kType_sFullTransform);
+    const auto read = reinterpret_cast<float (*)(void*)>(
+        bridge::binding.find("_ZN9kestrevan7sandbox7binding10sTransform14get_worldScaleEv"));
+    for (auto _ : state) benchmark::DoNotOptimize(read(object));
+}
+BENCHMARK(floatMemberThroughAPointer);
+
+void floatMemberThroughAWrapper(benchmark::State& state) {
+    auto& engine = freshEngine();
+    const engine::sTransform transform(engine.create(kType_sFullTransform));
+    for (auto _ : state) benchmark::DoNotOptimize(transform._worldScale());
+}
+BENCHMARK(floatMemberThroughAWrapper);
+
+std::vector<void*> entities(standin::Control& engine, std::size_t count) {
+    std::vector<void*> all(count);
+    for (auto& object : all) object = engine.create(kType_cFolderObject);
+    return all;
+}
+
+void lookUpInAHashMap(benchmark::State& state) {
+    const auto all = entities(freshEngine(), state.range());
+    std::unordered_map<void*, void*> map;
+    for (void* object : all) map[object] = object;
+    std::size_t i = 0;
+    for (auto _ : state) benchmark::DoNotOptimize(map.find(all[i++ % all.size()])->second);
+}
+BENCHMARK(lookUpInAHashMap)->Arg(1000)->Arg(100000);
+
+void wrapAKnownAddress(benchmark::State& state) {
+    const auto all = entities(freshEngine(), state.range());
+    for (void* object : all) engine::cGameEntity{object};
+    std::size_t i = 0;
+    for (auto _ : state) benchmark::DoNotOptimize(engine::cGameEntity(all[i++ % all.size()]));
+}
+BENCHMARK(wrapAKnownAddress)->Arg(1000)->Arg(100000);
+
+void wrapAndDeleteAMillionEntities(benchmark::State& state) {
+    auto& engine = freshEngine();
+    const auto inUse = [] { return mallinfo2().uordblks + mallinfo2().hblkhd; };
+    const auto before = inUse();
+    for (auto _ : state) {
+        auto all = entities(engine, 1000000);
+        for (void* object : all) engine::cGameEntity{object};
+        for (void* object : all) engine.destroy(object);
+    }
+    state.counters["bytes left"] = double(inUse()) - double(before);
+    state.counters["objects left"] = double(engine.liveBlocks() + engine::boundObjects());
+}
+BENCHMARK(wrapAndDeleteAMillionEntities)->Unit(benchmark::kMillisecond)->Iterations(1);
+
+} // namespace
