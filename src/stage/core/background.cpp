@@ -2,6 +2,7 @@
 #include <condition_variable>
 #include <deque>
 #include <mutex>
+#include <openssl/crypto.h>
 #include <thread>
 #include <vector>
 
@@ -14,6 +15,8 @@ std::vector<std::function<void()>> posted;
 // Work may block for long, on a download or another program. So none ever waits for a free thread.
 class Workers {
 public:
+    // OpenSSL cleans up when the program ends. Begun before the workers, it does so after them.
+    Workers() { OPENSSL_init_crypto(OPENSSL_INIT_ADD_ALL_DIGESTS, nullptr); }
     ~Workers() {
         {
             const std::lock_guard lock(m_mutex);
