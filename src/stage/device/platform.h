@@ -5,14 +5,22 @@
 #include "stage/device/device_facts.h"
 #include "stage/device/input.h"
 #include "stage/device/screen.h"
+#include "stage/device/services.h"
+#include <functional>
 
 namespace stage {
+
+struct HttpRequest;
+struct HttpResult;
 
 struct Platform {
     Clock clock;
     Input input;
     Screen screen;
     DeviceFacts facts;
+    Services services;
+    // Answers HTTP requests in place of the network, at once or later.
+    std::function<void(const HttpRequest&, std::function<void(const HttpResult&)> answer)> network;
 
     // Begins a frame: from here on all of it stands still until the next one.
     void advance(double seconds);
