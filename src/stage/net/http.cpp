@@ -1,0 +1,257 @@
+#include "stage/net/http.h"
+#include "stage/core/background.h"
+#include "stage/core/text.h"
+#include "stage/device/platform.h"
+#include <algorithm>
+#include <atomic>
+#include <csignal>
+#include <curl/curl.h>
+#include <mutex>
+
+namespace stage {
+namespace {
+
+bool hasLineBreak(std::string_view text) { return text.find_first_of(std::string_view("\r\n\0", 3)) != text.npos; }
+
+// Transfers lend each other their open connections. Never destroyed: workers may still use it while the program ends.
+class Connections {
+public:
+    static Connections& shared() {
+        static Connections& connections = *new Connections;
+        return connections;
+    }
+    CURLM* borrow() {
+        const std::lock_guard lock(m_mutex);
+        if (m_idle.empty()) return curl_multi_init();
+        CURLM* connections = m_idle.back();
+        m_idle.pop_back();
+        return connections;
+    }
+    void giveBack(CURLM* connections) {
+        const std::lock_guard lock(m_mutex);
+        m_idle.push_back(connections);
+    }
+
+private:
+    Connections() {
+        curl_global_init(CURL_GLOBAL_DEFAULT);
+        std::signal(SIGPIPE, SIG_IGN); // a server that hangs up must not end the program
+    }
+
+    std::mutex m_mutex;
+    std::vector<CURLM*> m_idle;
+};
+
+// The program waits for its workers when it ends. Made after them, this goes first and ends what they still transfer.
+std::atomic<bool> ending = false;
+struct Ending {
+    Ending() {
+        runOnWorker([] {});
+    }
+    ~Ending() { ending = true; }
+};
+
+} // namespace
+
+// One request. A single thread steps it; the others look at what is atomic, and at the result once it is over.
+class HttpTransfer {
+public:
+    explicit HttpTransfer(const HttpRequest& request) : m_request(request) {}
+    ~HttpTransfer() { close(); }
+
+    static std::shared_ptr<HttpTransfer> begin(const HttpRequest& request);
+
+    // Waits until something happens.
+    void step();
+    void abort();
+
+    const bool isReal = !platform().network;
+    HttpResult result;
+    std::atomic<std::int64_t> received = 0;
+    std::atomic<std::int64_t> length = -1;
+    std::atomic<bool> over = false;
+
+private:
+    void open();
+    void close();
+    void readHead();
+    void answer(const HttpResult& answered);
+    void end();
+    static std::size_t receive(char* data, std::size_t, std::size_t size, void* transfer);
+
+    const HttpRequest m_request;
+    std::atomic<bool> m_aborted = false;
+    std::atomic<bool> m_answered = false; // in place of the network
+    CURL* m_easy = nullptr;
+    CURLM* m_connections = nullptr;
+    curl_slist* m_headers = nullptr;
+    char m_error[CURL_ERROR_SIZE] = "";
+};
+
+std::shared_ptr<HttpTransfer> HttpTransfer::begin(const HttpRequest& request) {
+    if (hasLineBreak(request.method)) throw ArgumentError("the method has a line break");
+    const auto transfer = std::make_shared<HttpTransfer>(request);
+    if (transfer->isReal)
+        transfer->open();
+    else
+        platform().network(request, [transfer](const HttpResult& result) { transfer->answer(result); });
+    return transfer;
+}
+
+void HttpTransfer::open() {
+    static const Ending atExit;
+    m_connections = Connections::shared().borrow();
+    m_easy = curl_easy_init();
+    const auto set = [this](CURLoption option, auto value) { curl_easy_setopt(m_easy, option, value); };
+    set(CURLOPT_URL, m_request.address.c_str());
+    set(CURLOPT_DEFAULT_PROTOCOL, "none"); // an address without a scheme is no address
+    set(CURLOPT_PROTOCOLS_STR, "http,https");
+    set(CURLOPT_FOLLOWLOCATION, 1L);
+    set(CURLOPT_NOSIGNAL, 1L);
+    set(CURLOPT_ERRORBUFFER, m_error);
+    set(CURLOPT_WRITEFUNCTION, &receive);
+    set(CURLOPT_WRITEDATA, this);
+    const bool sends = m_request.method == "POST" || !m_request.body.empty();
+    if (sends) {
+        set(CURLOPT_POSTFIELDSIZE_LARGE, curl_off_t(m_request.body.size()));
+        set(CURLOPT_POSTFIELDS, m_request.body.empty() ? "" : asText(m_request.body).data());
+    } else if (m_request.method == "HEAD") {
+        set(CURLOPT_NOBODY, 1L);
+    }
+    if (m_request.method != (sends ? "POST" : "GET")) set(CURLOPT_CUSTOMREQUEST, m_request.method.c_str());
+    for (const auto& [name, value] : m_request.headers) // an empty value has a form of its own
+        m_headers = curl_slist_append(m_headers, (value.empty() ? name + ";" : name + ": " + value).c_str());
+    set(CURLOPT_HTTPHEADER, m_headers);
+    curl_multi_add_handle(m_connections, m_easy);
+}
+
+void HttpTransfer::close() {
+    if (!m_easy) return;
+    curl_multi_remove_handle(m_connections, m_easy);
+    curl_easy_cleanup(m_easy);
+    curl_slist_free_all(m_headers);
+    Connections::shared().giveBack(m_connections);
+    m_easy = nullptr;
+}
+
+void HttpTransfer::step() {
+    if (!isReal) return over.wait(false);
+    curl_multi_poll(m_connections, nullptr, 0, 100, nullptr); // milliseconds: to notice an abort soon enough
+    int running = 0;
+    curl_multi_perform(m_connections, &running);
+    if (m_aborted || ending) {
+        result.failure = "the request was aborted";
+    } else if (running) {
+        return;
+    } else {
+        int left;
+        const CURLMsg* message = curl_multi_info_read(m_connections, &left);
+        const CURLcode code = message ? message->data.result : CURLE_FAILED_INIT;
+        readHead();
+        if (code != CURLE_OK) result.failure = *m_error ? m_error : curl_easy_strerror(code);
+    }
+    close(); // whoever sees the end may send the next request over the same connection
+    end();
+}
+
+void HttpTransfer::abort() {
+    m_aborted = true;
+    if (!isReal) answer({.failure = "the request was aborted"});
+}
+
+void HttpTransfer::end() {
+    over = true;
+    over.notify_all();
+}
+
+void HttpTransfer::readHead() {
+    long status = 0;
+    curl_off_t bodyLength = -1;
+    curl_easy_getinfo(m_easy, CURLINFO_RESPONSE_CODE, &status);
+    curl_easy_getinfo(m_easy, CURLINFO_CONTENT_LENGTH_DOWNLOAD_T, &bodyLength);
+    result.status = status;
+    length = bodyLength;
+}
+
+std::size_t HttpTransfer::receive(char* data, std::size_t, std::size_t size, void* self) {
+    HttpTransfer& transfer = *static_cast<HttpTransfer*>(self);
+    if (transfer.received == 0) transfer.readHead();
+    append(transfer.result.body, asBytes({data, size}));
+    transfer.received += std::int64_t(size);
+    return size;
+}
+
+void HttpTransfer::answer(const HttpResult& answered) {
+    if (m_answered.exchange(true)) return;
+    result = answered;
+    length = received = std::int64_t(result.body.size());
+    end();
+}
+
+void HttpHeaders::set(std::string_view name, std::string_view value) {
+    if (hasLineBreak(name) || hasLineBreak(value)) throw ArgumentError(format("the header {0} has a line break", name));
+    std::erase_if(m_entries, [&](const auto& entry) { return sameText(entry.first, name); });
+    m_entries.emplace_back(name, value);
+}
+
+const std::string* HttpHeaders::find(std::string_view name) const {
+    for (const auto& [known, value] : m_entries)
+        if (sameText(known, name)) return &value;
+    return nullptr;
+}
+
+std::string HttpResult::error() const { return httpError() ? format("HTTP status {0}", status) : failure; }
+
+HttpCall send(const HttpRequest& request) {
+    const auto transfer = HttpTransfer::begin(request);
+    if (transfer->isReal)
+        runOnWorker([transfer] {
+            while (!transfer->over) transfer->step();
+        });
+    return HttpCall(transfer);
+}
+
+HttpCall::~HttpCall() {
+    if (m_transfer) m_transfer->abort();
+}
+
+bool HttpCall::done() const { return !m_transfer || m_transfer->over; }
+
+std::int64_t HttpCall::received() const { return m_transfer ? m_transfer->received.load() : 0; }
+
+float HttpCall::progress() const {
+    if (done()) return 1;
+    const std::int64_t length = m_transfer->length;
+    return length > 0 ? float(received()) / float(length) : 0;
+}
+
+HttpResult HttpCall::get() {
+    const std::shared_ptr<HttpTransfer> transfer = std::exchange(m_transfer, nullptr);
+    if (!transfer) throw Error("the request has no result");
+    transfer->over.wait(false);
+    return std::move(transfer->result);
+}
+
+HttpStream::HttpStream(const HttpRequest& request) : m_transfer(HttpTransfer::begin(request)) {}
+
+HttpStream::~HttpStream() = default;
+
+void HttpStream::waitForBody() {
+    while (!m_transfer->over && m_transfer->result.body.empty()) m_transfer->step();
+    const std::string error = m_transfer->result.error();
+    if (!error.empty()) throw Error(error);
+}
+
+std::int64_t HttpStream::length() {
+    waitForBody();
+    return m_transfer->length;
+}
+
+Bytes HttpStream::read() {
+    waitForBody();
+    return std::exchange(m_transfer->result.body, {});
+}
+
+void HttpStream::abort() { m_transfer->abort(); }
+
+} // namespace stage
