@@ -1,5 +1,6 @@
 #include "stage/device/platform.h"
-#include <utility>
+#include "stage/device/host_shell.h"
+#include "stage/device/web_view.h"
 
 namespace stage {
 namespace {
@@ -11,6 +12,8 @@ Platform& own() {
 Platform* current = nullptr;
 
 } // namespace
+
+Platform::Platform() : hostShell(std::make_shared<HostShell>()), webView(std::make_shared<WebView>()) {}
 
 void Platform::advance(double seconds) {
     clock.advance(seconds);
