@@ -38,6 +38,7 @@ struct DeviceFacts {
 
     std::string persistentFolder;
     std::string installFolder;
+    std::string packageFolder; // what the app's package carries; read it through PackagedFiles
     std::string cacheFolder;
 
     static DeviceFacts ofThisMachine(std::string_view appId);
