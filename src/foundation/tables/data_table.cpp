@@ -1,0 +1,59 @@
+#include "foundation/tables/data_table.h"
+#include "stage/core/log.h"
+
+namespace CSVDataUtility {
+
+DataTableSerializer::DataTableSerializer(const std::string& csvContentText)
+    : splitContent(CSVReader(csvContentText).Read()) {
+    if (splitContent.size() < 2) throw stage::IndexError("a table needs a row of names and a row of types");
+    csvFields = splitContent[0];
+    csvTypes = splitContent[1];
+    keyIndex = std::size_t(Helper::GetKeyColumnIndex(csvTypes));
+    if (csvFields.size() != csvTypes.size())
+        throw CSVParseException(stage::format("Field and types count dont match, fields: {0}types: {1}",
+                                              csvFields.size(), csvTypes.size()));
+    for (CSVFile::Record* header : {&csvFields, &csvTypes})
+        for (std::string& text : *header) text = stage::trimmed(text);
+    columnTypes.resize(csvTypes.size());
+}
+
+const std::string& DataTableSerializer::cell(int row, std::size_t column) const {
+    const CSVFile::Record& record = splitContent.at(std::size_t(row));
+    if (column >= record.size()) throw stage::IndexError(stage::format("record {0} of the table is too short", row));
+    return record[column];
+}
+
+void DataTableSerializer::DeserializeRow(int row, const stage::Described& entry) {
+    const auto textOf = [](const std::exception& error) {
+        return stage::format("{0}: {1}", stage::typeName(typeid(error)), error.what());
+    };
+    for (int position = 0; const stage::Field& field : entry.type->fields) {
+        const auto name = std::find(csvFields.begin(), csvFields.end(), field.name);
+        if (name == csvFields.end()) {
+            stage::logError("Cannot find csv field for class: {0}, {1}, {2}, {3}", entry.type->name, field.name, row,
+                            position++);
+            continue;
+        }
+        const std::size_t column = std::size_t(name - csvFields.begin());
+        DataType& type = columnTypes[column];
+        if (!type) type = dataTypeFactory.GetDataType(csvTypes[column], *name);
+        const std::string_view item = stage::trimmed(cell(row, column));
+        bool taken;
+        try {
+            taken = type->Deserialize(item, field.type(), field.in(entry.object));
+        } catch (const CSVParseException& error) {
+            throw CSVParseException(textOf(error), row, position);
+        } catch (const std::exception& error) {
+            throw CSVParseException("Unknown exception: " + textOf(error), row, position);
+        }
+        if (!taken)
+            throw CSVParseException(stage::format("Class Field type dismatch with csv field type. class: {0}, Class "
+                                                  "field type: {1}, Csv field type: {2}",
+                                                  entry.type->name, stage::typeName(*field.type().id),
+                                                  type->TypeName()),
+                                    row, position);
+        ++position;
+    }
+}
+
+} // namespace CSVDataUtility

@@ -1,0 +1,145 @@
+// Tables of typed entries, read from a CSV text: row 0 names the columns, row 1 gives their types, each further row is
+// an entry. Entry and table classes are written by the class generator:
+//
+//     struct WeaponDataEntry : CSVDataUtility::IDataEntry {
+//         static constexpr const char *csvFilename = "Weapon", *dataTableName = "WeaponDataTable";
+//         string id;
+//         float fire_rate{};
+//         string internal_dataEntryID() const override { return id; }
+//         DESCRIBE(WeaponDataEntry, base(IDataEntry), csvField(id, "id"), csvField(fire_rate, "fire rate"))
+//     };
+#pragma once
+#include "foundation/tables/action_type.h"
+#include <functional>
+#include <unordered_map>
+
+// In an entry's description: a field and the column that fills it. Under its plain name a field is filled from the
+// column of that name; one that is not described is left alone.
+#define DESCRIBE_csvField(field, column)                                                                               \
+    , (stage::Field{column, &stage::typeOf<decltype(Self::field)>, offsetof(Self, field), false})
+
+namespace CSVDataUtility {
+
+class IDataEntry {
+public:
+    // What the column types are called in generated classes.
+    using string = std::string;
+    using vector3 = stage::Vector3;
+    template <class T> using List = std::vector<T>;
+
+    virtual ~IDataEntry() = default;
+    virtual string internal_dataEntryID() const = 0; // its key
+    int internal_dataEntryIndex() const { return m_internal_dataEntryIndex; }
+
+    std::int32_t m_internal_dataEntryIndex = 0; // its row
+    DESCRIBE(IDataEntry, m_internal_dataEntryIndex)
+};
+
+// Entries by key, in the order of the table.
+template <class T> class EntryMap {
+public:
+    using Entry = std::shared_ptr<T>;
+
+    // False when the key is there already.
+    bool add(const std::string& key, Entry entry) {
+        if (!m_positions.try_emplace(key, m_items.size()).second) return false;
+        m_items.emplace_back(key, std::move(entry));
+        return true;
+    }
+    // None on a miss.
+    Entry find(const std::string& key) const {
+        const auto found = m_positions.find(key);
+        return found == m_positions.end() ? nullptr : m_items[found->second].second;
+    }
+    // In place of the one of that key, or behind the others.
+    void set(const std::string& key, const Entry& entry) {
+        if (!add(key, entry)) m_items[m_positions[key]].second = entry;
+    }
+    std::size_t size() const { return m_items.size(); }
+    auto begin() const { return m_items.begin(); }
+    auto end() const { return m_items.end(); }
+
+private:
+    std::vector<std::pair<std::string, Entry>> m_items;
+    std::unordered_map<std::string, std::size_t> m_positions;
+};
+
+// Reads the records of one table text. Errors name the record and the field's position.
+class DataTableSerializer {
+public:
+    explicit DataTableSerializer(const std::string& csvContentText);
+
+    int recordCount() const { return int(splitContent.size()); }
+    void DeserializeRow(int row, const stage::Described& entry);
+    // As written.
+    const std::string& GetKeyStringForRow(int row) const { return cell(row, keyIndex); }
+
+private:
+    const std::string& cell(int row, std::size_t column) const;
+
+    std::vector<CSVFile::Record> splitContent;
+    CSVFile::Record csvFields, csvTypes;
+    std::size_t keyIndex;
+    DataTypeFactory dataTypeFactory;
+    std::vector<DataType> columnTypes; // by column, once its first cell was read
+};
+
+namespace Serializer {
+
+template <class T> EntryMap<T> Deserialize(const std::string& csvContent) {
+    DataTableSerializer serializer(csvContent);
+    EntryMap<T> entries;
+    for (int row = -CSVConstant::INTERNAL_INDEX_OFFSET; row < serializer.recordCount(); ++row) {
+        const auto entry = std::make_shared<T>();
+        entry->m_internal_dataEntryIndex = row + CSVConstant::INTERNAL_INDEX_OFFSET;
+        serializer.DeserializeRow(row, {&stage::classOf<T>(), entry.get()});
+        const std::string& key = serializer.GetKeyStringForRow(row);
+        if (!entries.add(key, entry)) throw CSVParseException("The Datatable contains duplicate key: " + key);
+    }
+    return entries;
+}
+
+} // namespace Serializer
+
+// Empty until it is read. A read that fails leaves it as it was.
+template <class T> class DataTable {
+public:
+    using Entry = std::shared_ptr<T>;
+
+    virtual ~DataTable() = default;
+
+    void ReadFromTextAsset(const std::string& text) {
+        EntryMap<T> read;
+        for (const auto& [key, entry] : Serializer::Deserialize<T>(text))
+            if (!SpecialAddData(entry)) read.set(std::string(stage::trimmed(key)), entry);
+        take(std::move(read));
+    }
+
+    // None for a key that the table has not, and for "__Expired".
+    Entry GetEntry(const std::string& key) const { return key == "__Expired" ? nullptr : data.find(key); }
+    bool ExistKey(const std::string& key) const { return data.find(key) != nullptr; }
+    const EntryMap<T>& GetAllEntry() const { return data; }
+    int dataCount() const { return int(data.size()); }
+    // By row; none where a row's entry is not in the table.
+    const std::vector<Entry>& ValueArray() const { return valueArray; }
+
+protected:
+    // Whether the entry was taken care of, and is not for the table.
+    virtual bool SpecialAddData(const Entry& /*dataValue*/) { return false; }
+
+private:
+    void take(EntryMap<T> read) {
+        data = std::move(read);
+        valueArray.clear();
+        for (const auto& [key, entry] : data) {
+            const auto row = std::size_t(entry->internal_dataEntryIndex());
+            if (row >= valueArray.size()) valueArray.resize(row + 1);
+            valueArray[row] = entry;
+        }
+    }
+
+    EntryMap<T> data;
+    std::vector<Entry> valueArray;
+};
+
+} // namespace CSVDataUtility
