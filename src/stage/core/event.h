@@ -76,6 +76,7 @@ public:
         auto last = std::find(m_listeners.rbegin(), m_listeners.rend(), listener);
         if (last != m_listeners.rend()) m_listeners.erase(std::next(last).base());
     }
+    void removeAll(const Listener& listener) { std::erase(m_listeners, listener); }
     void clear() { m_listeners.clear(); }
     bool empty() const { return m_listeners.empty(); }
     const std::vector<Listener>& listeners() const { return m_listeners; }
