@@ -43,8 +43,10 @@ template <class What, class Action> bool guard(const What& what, Action&& action
         action();
         return true;
     } catch (...) {
-        if constexpr (std::is_invocable_v<const What&>) reportException(what());
-        else reportException(what);
+        if constexpr (std::is_invocable_v<const What&>)
+            reportException(what());
+        else
+            reportException(what);
         return false;
     }
 }

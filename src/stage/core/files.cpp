@@ -200,6 +200,11 @@ FileLock::FileLock(std::string_view name) {
 
 FileLock::~FileLock() { ::close(m_file); }
 
+const std::string& programFolder() {
+    static const std::string folder = std::filesystem::read_symlink("/proc/self/exe").parent_path().string();
+    return folder;
+}
+
 int runProgram(const std::string& path, const std::vector<std::string>& arguments) {
     std::vector<char*> words{const_cast<char*>(path.c_str())};
     for (const std::string& argument : arguments) words.push_back(const_cast<char*>(argument.c_str()));

@@ -61,6 +61,9 @@ private:
     int m_file;
 };
 
+// Where the running program lies, with its native libraries and its assets beside it.
+const std::string& programFolder();
+
 // Waits for the program's end and answers its exit status, -1 when it was killed. No shell reads the arguments.
 int runProgram(const std::string& path, const std::vector<std::string>& arguments);
 

@@ -61,8 +61,7 @@ DeviceFacts DeviceFacts::ofThisMachine(std::string_view appId) {
     facts.appId = appId;
     facts.persistentFolder = userFolder("XDG_DATA_HOME", ".local/share", appId);
     facts.cacheFolder = userFolder("XDG_CACHE_HOME", ".cache", appId);
-    std::error_code ignored;
-    facts.installFolder = std::filesystem::read_symlink("/proc/self/exe", ignored).parent_path().string();
+    facts.installFolder = programFolder();
     facts.packageFolder = facts.installFolder + "/package";
     return facts;
 }

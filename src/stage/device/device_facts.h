@@ -1,5 +1,6 @@
 // What the client may know of the phone and of itself.
 #pragma once
+#include "stage/core/files.h"
 #include <cstdint>
 #include <string>
 #include <string_view>
@@ -38,6 +39,7 @@ struct DeviceFacts {
 
     std::string persistentFolder;
     std::string installFolder;
+    std::string assetFolder = programFolder() + "/assets";
     std::string packageFolder; // what the app's package carries; read it through PackagedFiles
     std::string cacheFolder;
 

@@ -1,5 +1,6 @@
 #include "stage/scene/app.h"
 #include "stage/core/background.h"
+#include "stage/scene/copy.h"
 #include "stage/scene/scenes.h"
 #include "stage/scene/tween.h"
 #include "stage/scene/world.h"
@@ -19,6 +20,7 @@ void destroyAll() {
 App::App(Platform& platform) : m_formerPlatform(usePlatform(platform)) {
     if (running) throw Error("there is an app already");
     running = this;
+    platform.sceneMessage = sendMessage;
 }
 
 App::~App() {
