@@ -1,6 +1,6 @@
 // Turns the list ENGINE_LIST into the function ENGINE_CALLBACKS, which adds the callbacks of the list in its order.
 // Include it below every family whose objects the callbacks take.
-#include "bindings/binding_delegates_container.h"
+#include "bridge/callback.h"
 
 namespace engine {
 #define ENGINE_ENTRY(entry) &typeid(decltype(returned(&Target::Names::entry)))

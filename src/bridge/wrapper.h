@@ -12,14 +12,19 @@ namespace engine {
 using namespace native; // the records; our wrappers hide the engine's classes
 using Text = stage::OptText;
 
-struct EngineObject;
+struct EngineObject {
+    std::atomic<void*> address; // null once the object is gone
+    void** ownTable;
+};
+[[noreturn]] void throwNoObject(bool deleted);
 
 class sBindingBase {
 public:
     sBindingBase() = default;
     explicit sBindingBase(void* address);
+    static sBindingBase __CreateInstance(void* address) { return sBindingBase(address); }
 
-    void* __Instance() const;
+    void* __Instance() const { return m_object ? m_object->address.load(std::memory_order_acquire) : nullptr; }
     explicit operator bool() const { return __Instance(); }
     // Whether both name the same object.
     bool operator==(const sBindingBase&) const = default;
@@ -27,32 +32,21 @@ public:
     eSandboxType type() const;
 
 protected:
-    void* self() const;
+    void* self() const {
+        void* const address = __Instance();
+        if (!address) [[unlikely]]
+            throwNoObject(m_object != nullptr);
+        return address;
+    }
 
 private:
     std::shared_ptr<EngineObject> m_object;
-};
-
-struct EngineObject {
-    std::atomic<void*> address;
-    void** ownTable;
 };
 
 // How many objects are bound now.
 std::size_t boundObjects();
 // Binds the object that calls us, so that we hear of its end.
 void bindCaller(void* address);
-
-inline void* sBindingBase::__Instance() const {
-    return m_object ? m_object->address.load(std::memory_order_acquire) : nullptr;
-}
-[[noreturn]] void throwNoObject(bool deleted);
-inline void* sBindingBase::self() const {
-    void* address = __Instance();
-    if (!address) [[unlikely]]
-        throwNoObject(m_object != nullptr);
-    return address;
-}
 
 template <class> inline constexpr bool isWrapper = false;
 #define ENGINE_CLASS_TYPE(Name)                                                                                        \

@@ -16,7 +16,7 @@ TEST(Callbacks, AreRegisteredAndUnregisteredInTheOrderOfTheLists) {
         Lines names;
         for (const auto& call : engine->calls())
             if (const auto at = call.name.find(prefix); at != call.name.npos)
-                names.push_back(call.name.substr(0, at) + call.name.substr(at + prefix.size()));
+                names.push_back(call.name.substr(0, at) + '.' + call.name.substr(at + prefix.size()));
         return names;
     };
     engine::BindingDelegatesContainer::initBindingDelegates();

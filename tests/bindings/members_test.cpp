@@ -44,9 +44,13 @@ TEST(Members, WhatTheEngineLeavesOutReadsZero) {
     EXPECT_EQ(engine.lastCall(), "boneBindPose 3");
 }
 
-TEST(Members, ABoolIsOneByte) {
-    EXPECT_TRUE(engine::in<bool>(2));
-    EXPECT_FALSE(engine::in<bool>(static_cast<engine::Wire<bool>>(0x100)));
+TEST(Members, ABoolIsTheLowestByteOfItsAnswer) {
+    const TestEngine engine(TestEngine::notStarted);
+    bridge::Entry entry("getRoomSvrSRtt"); // answers 32 bits
+    for (const auto& [answer, seen] : {std::pair{0, false}, {1, true}, {2, true}, {0x100, false}, {0x1ff, true}}) {
+        engine->set(nullptr, "getRoomSvrSRtt", answer);
+        EXPECT_EQ(engine::call<bool>(entry), seen) << answer;
+    }
 }
 
 TEST(Members, NoTextDiffersFromAnEmptyOne) {

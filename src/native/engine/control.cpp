@@ -56,6 +56,9 @@ public:
 
     Callbacks& callbacks() override { return registered; }
 
+    void post(Bytes message) override { postMessage(std::move(message)); }
+    void post(PlayEvent event) override { postPlayEvent(std::move(event)); }
+
     std::vector<Call> calls() override {
         std::lock_guard lock(guard);
         std::vector<Call> all(noted.begin(), noted.end());

@@ -40,6 +40,12 @@ struct Call {
     std::string text; // all of it in a line: "login token 7 none 1"
 };
 
+// One event of a game's way to the player: downloaded, loaded, running ...
+struct PlayEvent {
+    int code, argument;
+    std::string gameId;
+};
+
 class Control {
 public:
     // Leaves the engine as if the library had just been loaded.
@@ -55,6 +61,10 @@ public:
     virtual void set(void* object, std::string name, Value value) = 0;
 
     virtual Callbacks& callbacks() = 0;
+
+    // What our side gets in the next step. Play events come one a step, once our side has given a function for them.
+    virtual void post(Bytes message) = 0;
+    virtual void post(PlayEvent event) = 0;
 
     // All calls but plain reads, oldest first; of a long run the last ones.
     virtual std::vector<Call> calls() = 0;

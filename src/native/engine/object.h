@@ -65,6 +65,9 @@ template <class... A> void note(const char* entry, A... arguments) {
 void destroyed(eSandboxType type);
 void destroyAll();
 
+void postMessage(Bytes message);
+void postPlayEvent(PlayEvent event);
+
 // How to make an object of each class.
 extern sBindingBase* (*makers[kType_maxValue])();
 

@@ -1,8 +1,11 @@
-#include "native/engine/step.h"
+// The engine's life and its steps. Whatever arrives between the steps, or during one, waits for the next, so that our
+// side may call any entry at any time.
+#include "native/engine/object.h"
 #include <deque>
 #include <mutex>
 
-namespace standin {
+using namespace standin;
+
 namespace {
 
 // The objects through which our side reaches all others, and the members that name them.
@@ -12,58 +15,82 @@ constexpr std::pair<eSandboxType, const char*> singletons[] = {
     {kType_ssMirelApi, "ssMirelApi._instance"},          {kType_sCVarBindingApi, "sCVarBindingApi.instance"},
 };
 
-std::mutex guard;
-std::deque<std::function<void()>> waiting[4]; // by phase
+void* singleton(const char* owner, const char* name) { return ask(nullptr, {owner, name}, {}, Note::no).as<void*>(); }
+void* hostApi() { return singleton("ssMirelApi", "_instance"); } // null while the engine is not initialised
 
-void run(Phase phase) {
-    auto& queue = waiting[int(phase)];
-    std::unique_lock lock(guard);
-    for (std::size_t left = phase == Phase::play ? std::min<std::size_t>(queue.size(), 1) : queue.size(); left;
-         --left) {
-        if (queue.empty()) return; // the engine was quit meanwhile
-        const auto action = std::move(queue.front());
-        queue.pop_front();
-        lock.unlock();
-        action();
-        lock.lock();
+std::mutex guard; // of what follows; never held while our side is called
+std::deque<Bytes> messages;
+std::deque<PlayEvent> playEvents;
+PlayGameDelegate playGameCallback;
+
+void deliverMessages() {
+    std::deque<Bytes> batch;
+    {
+        std::lock_guard lock(guard);
+        batch.swap(messages);
     }
+    for (const auto& message : batch)
+        if (void* const api = hostApi()) // one of them may have quit the engine
+            callbacks().ssMirelApi.receiveFlatBuffer(api, message.data(), unsigned(message.size()));
+}
+
+void deliverPlayEvent() {
+    PlayEvent event;
+    {
+        std::lock_guard lock(guard);
+        if (!playGameCallback || playEvents.empty()) return;
+        event = std::move(playEvents.front());
+        playEvents.pop_front();
+    }
+    playGameCallback(event.code, event.argument, event.gameId.c_str());
 }
 
 } // namespace
 
-void atNextStep(Phase phase, std::function<void()> action) {
+namespace standin {
+
+void postMessage(Bytes message) {
     std::lock_guard lock(guard);
-    waiting[int(phase)].push_back(std::move(action));
+    messages.push_back(std::move(message));
 }
 
-sBindingBase* hostApi() { return ask(nullptr, {"ssMirelApi", "_instance"}, {}, Note::no).as<sBindingBase*>(); }
+void postPlayEvent(PlayEvent event) {
+    std::lock_guard lock(guard);
+    playEvents.push_back(std::move(event));
+}
 
 } // namespace standin
-
-using namespace standin;
 
 extern "C" EXPORT void initializeSandboxBinding(eApplicationMode mode) {
     note("initializeSandboxBinding", mode);
     if (hostApi()) return;
     auto& control = *standinControl();
     for (const auto& [type, name] : singletons) control.set(nullptr, name, control.create(type));
-    void* const api = ask(nullptr, {"sBindingApi", "instance"}, {}, Note::no).as<void*>();
-    control.set(api, "bindingSandbox", control.create(kType_sSandbox));
+    control.set(singleton("sBindingApi", "instance"), "bindingSandbox", control.create(kType_sSandbox));
 }
 
 extern "C" EXPORT void updateSandboxes() {
     const auto& on = callbacks().ssMirelApi;
-    if (const auto api = hostApi()) on.mirelUpdate(api);
-    for (const auto phase : {Phase::world, Phase::messages, Phase::play, Phase::services}) run(phase);
-    if (const auto api = hostApi()) on.mirelLateUpdate(api);
+    if (!hostApi()) return;
+    on.mirelUpdate(hostApi());
+    deliverMessages();
+    deliverPlayEvent();
+    if (hostApi()) on.mirelLateUpdate(hostApi());
+}
+
+extern "C" EXPORT void setPlayGameCallback(PlayGameDelegate playGameCall) {
+    note("setPlayGameCallback", playGameCall);
+    playGameCallback = playGameCall;
 }
 
 extern "C" EXPORT void quitPlayerSandbox() {
     note("quitPlayerSandbox");
     {
         std::lock_guard lock(guard);
-        for (auto& queue : waiting) queue.clear();
+        messages.clear();
+        playEvents.clear();
     }
+    playGameCallback = nullptr;
     for (const auto& [type, name] : singletons) standinControl()->set(nullptr, name, {});
     destroyAll();
 }
