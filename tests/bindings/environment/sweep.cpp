@@ -1,0 +1,3 @@
+#include "bindings/environment/classes.h"
+#define ENGINE_LIST "engine_api/classes/environment.def"
+#include "support/sweep.h"

@@ -1,0 +1,38 @@
+#include "support/test_engine.h"
+#include <algorithm>
+#include <gtest/gtest.h>
+
+namespace sweep {
+
+using standin::Arguments;
+using standin::Value;
+
+namespace {
+bool same(const Value& a, const Value& b) {
+    const auto equal = [&b]<class T>(const T& content) {
+        if constexpr (std::is_same_v<T, standin::Function>)
+            return false;
+        else {
+            const T* const other = std::get_if<T>(&b.content());
+            return other && *other == content;
+        }
+    };
+    return std::visit(equal, a.content());
+}
+} // namespace
+
+void check(const TestEngine& engine, void* object, const std::string& member, const Arguments& passed,
+           const Value& held, const std::function<Value()>& call) {
+    SCOPED_TRACE(member);
+    int calls = 0;
+    engine->set(object, member, [&](const Arguments& arrived) {
+        ++calls;
+        EXPECT_TRUE(std::ranges::equal(arrived, passed, same)) << "other arguments arrived";
+        return held;
+    });
+    EXPECT_TRUE(same(call(), held)) << "another value came back";
+    EXPECT_EQ(calls, 1);
+    engine->set(object, member, {});
+}
+
+} // namespace sweep

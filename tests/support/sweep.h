@@ -1,0 +1,117 @@
+// Goes through all rows of ENGINE_LIST: an object of each class is wrapped and tells its type, and each member reaches
+// its entry with its arguments and gives what the engine holds. A family is swept by a file of three lines:
+//
+//     #include "bindings/scene/classes.h"
+//     #define ENGINE_LIST "engine_api/classes/scene.def"
+//     #include "support/sweep.h"
+//
+// A wrong row agrees with itself on both sides: entries_test.cpp has some of them written out.
+#include "support/test_engine.h"
+#include <gtest/gtest.h>
+#include <tuple>
+
+namespace sweep {
+
+using standin::Arguments;
+using standin::Value;
+
+// Lets the engine hold a value for a member and calls it. The arguments must arrive and the value come back.
+void check(const TestEngine& engine, void* object, const std::string& member, const Arguments& passed,
+           const Value& held, const std::function<Value()>& call);
+
+} // namespace sweep
+
+namespace engine {
+namespace {
+
+// Stands for every engine object that is passed or held.
+void* subject;
+
+template <class T> inline constexpr bool isObject = isWrapper<std::remove_const_t<std::remove_pointer_t<T>>>;
+// What a member gives. Objects are read as the root class: their own may belong to a family that is not included.
+template <class T> using Given = std::conditional_t<isObject<T>, sBindingBase, Host<T>>;
+
+// Another value each time. Addresses lead nowhere: they are only compared.
+template <class T> T sample() {
+    static int count = 0;
+    ++count;
+    if constexpr (std::is_same_v<T, sBindingBase>)
+        return T(subject);
+    else if constexpr (isObject<T>) {
+        static std::remove_const_t<std::remove_pointer_t<T>> object;
+        object = decltype(object)(subject);
+        return &object;
+    } else if constexpr (std::is_same_v<T, Text>)
+        return "text " + std::to_string(count);
+    else if constexpr (std::is_pointer_v<T>)
+        return reinterpret_cast<T>(std::uintptr_t(count) * 16);
+    else if constexpr (std::is_class_v<T>) {
+        T record;
+        std::memset(static_cast<void*>(&record), count % 100 + 1, sizeof record);
+        __builtin_clear_padding(&record);
+        return record;
+    } else if constexpr (std::is_same_v<T, bool>)
+        return true;
+    else
+        return static_cast<T>(count);
+}
+
+template <class T> sweep::Value valueOf(const T& value) {
+    if constexpr (std::is_same_v<T, sBindingBase>)
+        return value.__Instance();
+    else if constexpr (std::is_trivially_copyable_v<T> && std::is_class_v<T>) {
+        T record = value;
+        __builtin_clear_padding(&record); // copies need not keep it
+        const auto first = reinterpret_cast<const unsigned char*>(&record);
+        return standin::Bytes(first, first + sizeof record);
+    } else
+        return out(value);
+}
+
+// Once for each signature, not for each member: that would take minutes to compile.
+template <class Result, class Parameters> struct Member;
+template <class Result, class... A> struct Member<Result, void(A...)> {
+    static void check(const TestEngine& engine, const sBindingBase& self, const std::string& name,
+                      Result (*read)(const sBindingBase&, A...)) {
+        const std::tuple<A...> passed{sample<A>()...};
+        const auto arguments = [](const A&... a) { return sweep::Arguments{valueOf(a)...}; };
+        const auto call = [&](const A&... a) { return read(self, a...); };
+        if constexpr (std::is_void_v<Result>)
+            sweep::check(engine, self.__Instance(), name, std::apply(arguments, passed), {}, [&] {
+                std::apply(call, passed);
+                return sweep::Value();
+            });
+        else
+            sweep::check(engine, self.__Instance(), name, std::apply(arguments, passed), valueOf(sample<Result>()),
+                         [&] { return valueOf(std::apply(call, passed)); });
+    }
+};
+
+#define ENGINE_CLASS(Name, Base)                                                                                       \
+    TEST(Rows, Name) {                                                                                                 \
+        using Self = Name;                                                                                             \
+        const TestEngine engine;                                                                                       \
+        subject = engine->create(kType_##Name);                                                                        \
+        const Self self(subject);                                                                                      \
+        ASSERT_TRUE(self);                                                                                             \
+        EXPECT_EQ(self.type(), kType_##Name);
+#define ENGINE_END                                                                                                     \
+    engine->destroy(subject);                                                                                          \
+    EXPECT_FALSE(self);                                                                                                \
+    }
+#define ENGINE_MEMBER(T, host, entry, params, args)                                                                    \
+    Member<Given<T>, void params>::check(engine, self, #host,                                                          \
+                                         [] ENGINE_JOIN((const sBindingBase& object), params) -> Given<T> {            \
+                                             return static_cast<const Self&>(object).template host<Given<T>> args;     \
+                                         });
+#define ENGINE_RECORD_MEMBER(T, host, entry, params, args)                                                             \
+    Member<T, void params>::check(engine, self, #host, [] ENGINE_JOIN((const sBindingBase& object), params) -> T {     \
+        return static_cast<const Self&>(object).host args;                                                             \
+    });
+#define ENGINE_STATIC(T, host, entry)                                                                                  \
+    Member<Given<T>, void()>::check(engine, {}, std::string(test_info_->name()) + "." #host,                           \
+                                    [](const sBindingBase&) { return Self::template host<Given<T>>(); });
+#include ENGINE_LIST
+
+} // namespace
+} // namespace engine
