@@ -1,0 +1,59 @@
+// Some of what the engine fixes, written out by hand: wrappers and stand-in come from the same lists and records and
+// would agree on a wrong one.
+#include "bindings/environment/classes.h"
+#include "bindings/render/classes.h"
+#include "bindings/scene/classes.h"
+#include <cstddef>
+#include <gtest/gtest.h>
+
+namespace engine {
+
+TEST(Entries, AreCalledAsTheEngineCallsThem) {
+    for (const char* entry : {
+             "_ZN9kestrevan7sandbox7binding11cGameEntity4nameEv",
+             "_ZN9kestrevan7sandbox7binding11cGameEntity28__return_first_param_getGuidERNS1_5sGuidE",
+             "_ZN9kestrevan7sandbox7binding11cGameEntity29get_sTeamJoinedEventCOmponentEv",
+             "_ZN9kestrevan7sandbox7binding11sBindingApi11getInstanceEv",
+             "_ZN9kestrevan7sandbox7binding8sSandbox10findObjectENS1_5sGuidE",
+             "_ZN9kestrevan7sandbox7binding15sSandboxManager9_instanceEv",
+             "_ZN9kestrevan7sandbox7binding10sTransform52__return_first_param_api_getWorldRotationEulerDegreeERNS1_"
+             "12sEulerDegreeE",
+             "_ZN9kestrevan7sandbox7binding17sMaterialParamSet17getKeywordByIndexEj",
+             "_ZN9kestrevan7sandbox7binding17sMaterialParamSet36__return_first_param_getHDRColorByIDERNS1_"
+             "9sHDRColorEii",
+             "_ZN9kestrevan7sandbox7binding6sCurve34__return_first_param_getKeyframeAtERNS1_9sKeyframeEi",
+             "_ZN9kestrevan7sandbox7binding15sLightComponent14get_brightnessEv",
+             "_ZN9kestrevan7sandbox7binding25sReflectionProbeComponent10setCubemapEPvi",
+             "_ZN9kestrevan7sandbox7binding25sVolumetricLightComponent14updateProgressEPKcS4_f",
+         })
+        EXPECT_NO_THROW(bridge::binding.find(entry)) << entry;
+}
+
+// The tree of the classes is flatter than their names suggest.
+static_assert(std::is_base_of_v<sTransform, sRegularTransform>);
+static_assert(std::is_base_of_v<cNodeObject, cStaticSpaceFolderObject>);
+static_assert(std::is_base_of_v<cMeshObject, cLowPolyObject>);
+static_assert(std::is_base_of_v<cPostProcessing, cWater> && !std::is_base_of_v<cPostProcessing, cWaterObject>);
+static_assert(std::is_base_of_v<sMaterialComponent, sWaterMaterialComponent>);
+static_assert(std::is_base_of_v<sPhysicsComponent, sWaterPhysicalComponent>);
+static_assert(!std::is_base_of_v<sSkyComponent, sSkydomeComponent>);
+static_assert(!std::is_base_of_v<sWindBaseComponent, sGlobalWindComponent>);
+static_assert(!std::is_base_of_v<sVolumeComponent, sVolumeBuilderComponent>);
+static_assert(!std::is_base_of_v<cTween, cTweenObject>);
+static_assert(!std::is_base_of_v<sComponent, sBatchPrepareObject>);
+
+static_assert(offsetof(sPostProcessingData, ambientOcclusion_debug) == 36);
+static_assert(offsetof(sPostProcessingData, bloom_color) == 64);
+static_assert(offsetof(sPostProcessingData, chromaticAberration_rotation) == 88);
+static_assert(offsetof(sPostProcessingData, colorGrading_colorFilter) == 148);
+static_assert(offsetof(sPostProcessingData, colorGrading_lut) == 232);
+static_assert(offsetof(sPostProcessingData, depthOfField_focusDistance) == 264);
+static_assert(offsetof(sPostProcessingData, lightShaft_bloomTint) == 364);
+static_assert(offsetof(sPostProcessingData, radialBlur_center) == 404);
+static_assert(offsetof(sPostProcessingData, water_waterColor) == 452);
+static_assert(offsetof(sFogData, heightFogDensity) == 20 && offsetof(sFogData, heightFogColor) == 52);
+static_assert(offsetof(sColorGradientVector2, colorGradientMax) == 56);
+static_assert(offsetof(sColorGradientVector2, alphaGradientMin) == 104);
+static_assert(offsetof(sAlphaGradient, alphas) == 16);
+
+} // namespace engine
