@@ -10,6 +10,7 @@ public:
     TestEngine(const TestEngine&) = delete;
 
     standin::Control* operator->() const { return &m_control; }
+    operator standin::Control&() const { return m_control; }
 
     // The last call that was noted, as text.
     std::string lastCall() const;

@@ -1,5 +1,6 @@
 #include "native/engine/control.h"
 #include "native/engine/object.h"
+#include <array>
 #include <atomic>
 #include <deque>
 #include <mutex>
@@ -30,15 +31,30 @@ std::string toText(const Value& value) {
     return std::visit(write, value.content());
 }
 
+constexpr bool isEntity[] = {
+#define ENGINE_TYPE(Name) false,
+#define ENGINE_CLASS_TYPE(Name) #Name[0] == 'c',
+#include "engine_api/types.def"
+};
+
 class World final : public Control {
 public:
     void* create(eSandboxType type) override {
         const auto make = type >= 0 && type < kType_maxValue ? makers[type] : nullptr;
-        return make ? make() : nullptr;
+        if (!make) return nullptr;
+        void* const object = make();
+        if (isEntity[type]) set(object, "guid", sGuid{++guids, 0, 0, 1});
+        if (type == kType_sSandbox)
+            set(object, "findObject", [this](const Arguments& arguments) { return entityOf(arguments[0]); });
+        return object;
     }
 
     // Not inlined, so that the deletion goes through the table that the object holds now.
     __attribute__((noinline)) void destroy(void* object) override {
+        {
+            std::lock_guard lock(guard);
+            forgetGuid(object);
+        }
         delete static_cast<sBindingBase*>(object);
         {
             std::lock_guard lock(guard);
@@ -51,6 +67,10 @@ public:
         std::lock_guard lock(guard);
         auto& values = object ? *static_cast<sBindingBase*>(object)->m_sandboxObject : statics;
         values.anyWithClass |= name.find('.') != name.npos;
+        if (object && name == "guid") {
+            forgetGuid(object);
+            entities[value.as<Guid>()] = object;
+        }
         values.byName.insert_or_assign(std::move(name), std::move(value));
     }
 
@@ -79,6 +99,7 @@ public:
         statics = {};
         registered = {};
         noted.clear();
+        guids = 0;
         for (auto& count : ended) count = 0;
     }
     void destroyAll() {
@@ -116,6 +137,21 @@ public:
     std::atomic<int> ended[kType_maxValue] = {};
 
 private:
+    using Guid = std::array<std::uint32_t, 4>;
+
+    void* entityOf(const Value& guid) {
+        std::lock_guard lock(guard);
+        const auto found = entities.find(guid.as<Guid>());
+        return found == entities.end() ? nullptr : found->second;
+    }
+    void forgetGuid(void* object) {
+        const auto& values = static_cast<sBindingBase*>(object)->m_sandboxObject->byName;
+        const auto guid = values.find("guid");
+        if (guid == values.end()) return;
+        const auto found = entities.find(guid->second.as<Guid>());
+        if (found != entities.end() && found->second == object) entities.erase(found);
+    }
+
     static std::string withClass(Member member) { return std::string(member.owner) + '.' + member.name; }
 
     static const Value* find(const Values& values, Member member) {
@@ -126,6 +162,8 @@ private:
     }
 
     Values statics;
+    std::map<Guid, void*> entities; // those that the sandbox finds
+    std::atomic<std::uint32_t> guids = 0;
     Callbacks registered;
     std::deque<Call> noted;
 };
