@@ -1,5 +1,6 @@
 #include "stage/device/host_shell.h"
 #include "stage/core/background.h"
+#include "stage/core/log.h"
 #include "stage/device/platform.h"
 
 namespace stage {
@@ -27,7 +28,10 @@ std::shared_ptr<HostObject> HostShell::find(std::string_view className) const {
 
 void sendToScene(std::string object, std::string operation, std::string text) {
     toMainThread([=] {
-        if (const auto& deliver = platform().sceneMessage) deliver(object, operation, text);
+        if (const auto& deliver = platform().sceneMessage)
+            deliver(object, operation, text);
+        else
+            logWarning("Nobody takes the message {0}.{1}.", object, operation);
     });
 }
 
