@@ -33,7 +33,7 @@ public:
     template <class T> Value(const Ref<T>& ref) : m_content(Ref<Referable>(ref)) {}
     // Any other object. It is found again as exactly this class.
     template <class T> Value(std::shared_ptr<T> object) {
-        if (object) m_content = Shared{std::move(object), &typeid(T)};
+        if (object) m_content.emplace<Shared>(Shared{std::move(object), &typeid(T)});
     }
 
     bool none() const { return m_content.index() == 0; }
