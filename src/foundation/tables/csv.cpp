@@ -1,4 +1,5 @@
 #include "foundation/tables/csv.h"
+#include "stage/core/json.h"
 #include <ostream>
 #include <sstream>
 
@@ -73,6 +74,23 @@ bool parse(std::string text, std::istream* input, char delimiter, char qualifier
     return closed;
 }
 
+std::string textOf(const stage::Type& type, const void* at) {
+    const stage::Json value = stage::toJson(type, at);
+    switch (value.kind()) {
+    case stage::Json::Kind::String:
+        return value.as<std::string>();
+    case stage::Json::Kind::Bool:
+        return stage::toText(value.as<bool>());
+    case stage::Json::Kind::Null:
+        return {};
+    default:
+        if (type.names)
+            if (const auto name = stage::nameOf(type.names(), value.as<std::int64_t>()); !name.empty())
+                return std::string(name);
+        return value.write();
+    }
+}
+
 } // namespace
 
 bool CSV::TryParseLine(std::string_view line, Record& cells, char delimiter, char qualifier) {
@@ -122,6 +140,13 @@ std::string CSV::Output(const std::vector<stage::TextArgument>& values, char del
     return line;
 }
 
+std::string CSV::SaveArray(const Objects& objects, bool save_column_names, bool force_qualifiers, char delimiter,
+                           char qualifier) {
+    std::ostringstream text;
+    CSVWriter(text, delimiter, qualifier).WriteObjects(objects, save_column_names, force_qualifiers);
+    return text.str();
+}
+
 CSVReader::CSVReader(std::istream& input, char delimiter, char qualifier, bool first_row_are_headers)
     : _instream(input)
     , _delimiter(delimiter)
@@ -134,6 +159,20 @@ std::optional<Record> CSVReader::NextLine() { return CSV::ParseMultiLine(_instre
 
 void CSVWriter::WriteLine(const std::vector<stage::TextArgument>& values, bool force_qualifiers) {
     _outstream << CSV::Output(values, _delimiter, _text_qualifier, force_qualifiers) << '\n';
+}
+
+void CSVWriter::WriteObjects(const Objects& objects, bool save_column_names, bool force_qualifiers) {
+    if (save_column_names) {
+        std::vector<stage::TextArgument> names;
+        for (const stage::Field& field : objects.type.fields) names.emplace_back(field.name);
+        WriteLine(names, force_qualifiers);
+    }
+    for (const stage::Described& object : objects.all) {
+        std::vector<std::string> texts;
+        for (const stage::Field& field : objects.type.fields)
+            texts.push_back(textOf(field.type(), field.in(object.object)));
+        WriteLine({texts.begin(), texts.end()}, force_qualifiers);
+    }
 }
 
 } // namespace CSVFile

@@ -1,8 +1,7 @@
 // Comma-separated tables: the grammar of a record, a reader and a writer of records, and `CSVDataUtility::CSVReader`,
 // the front through which the client reads a whole table text.
 #pragma once
-#include "stage/core/error.h"
-#include "stage/core/text.h"
+#include "stage/core/describe.h"
 #include <iosfwd>
 #include <optional>
 #include <vector>
@@ -11,6 +10,15 @@ namespace CSVFile {
 
 // The cells of a record. Nothing trims them, and records of one text may differ in length.
 using Record = std::vector<std::string>;
+
+// Objects of a described class: their fields are the columns.
+struct Objects {
+    template <class T> Objects(const std::vector<T>& list) : type(stage::classOf<T>()) {
+        for (const T& object : list) all.push_back(stage::described(object));
+    }
+    const stage::Class& type;
+    std::vector<stage::Described> all;
+};
 
 namespace CSV {
 
@@ -31,6 +39,9 @@ std::vector<Record> LoadString(std::string_view text);
 // One line without its line break. No values at all are an argument error.
 std::string Output(const std::vector<stage::TextArgument>& values, char delimiter = DEFAULT_DELIMITER,
                    char qualifier = DEFAULT_QUALIFIER, bool force_qualifiers = false);
+// What `CSVWriter::WriteObjects` writes.
+std::string SaveArray(const Objects& objects, bool save_column_names, bool force_qualifiers = false,
+                      char delimiter = DEFAULT_DELIMITER, char qualifier = DEFAULT_QUALIFIER);
 
 } // namespace CSV
 
@@ -76,6 +87,8 @@ public:
         , _text_qualifier(qualifier) {}
 
     void WriteLine(const std::vector<stage::TextArgument>& values, bool force_qualifiers = false);
+    // A line for each object with the values of its fields, below a line of their names if wanted.
+    void WriteObjects(const Objects& objects, bool save_column_names, bool force_qualifiers = false);
 
 private:
     std::ostream& _outstream;

@@ -69,4 +69,22 @@ TEST(Csv, WritesWhatItReads) {
     EXPECT_EQ(CSV::LoadString(output.str()), (Records{{"two\nlines", "x"}, {"y", " z"}}));
 }
 
+ENUMERATION(Culture, en, zh)
+struct Entry {
+    std::string key;
+    stage::OptText text;
+    float weight = 0.5f;
+    bool checked = false;
+    Culture culture = Culture::zh;
+    DESCRIBE(Entry, key, text, weight, checked, culture)
+};
+
+TEST(Csv, WritesObjects) {
+    const std::vector<Entry> entries{{"a,b", "text", 1, true, Culture::en}, {"c", {}}};
+    EXPECT_EQ(CSV::SaveArray(entries, true), "key,text,weight,checked,culture\n"
+                                             "\"a,b\",text,1,True,en\n"
+                                             "c,,0.5,False,zh\n");
+    EXPECT_EQ(CSV::SaveArray(std::vector<Entry>(), false), "");
+}
+
 } // namespace
