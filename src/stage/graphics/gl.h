@@ -6,6 +6,9 @@
 
 namespace stage {
 
+// Makes the one context at the first call. Whoever uses OpenGL calls it first, on the main thread.
+void needGl();
+
 enum class GlKind { buffer, texture, vertexArray, framebuffer, program, sampler };
 
 // Owns an object of the context. Any thread may let it go; the main thread frees it later.
@@ -20,6 +23,11 @@ public:
         return *this;
     }
     ~GlName();
+
+    static GlName buffer();
+    static GlName texture(GLenum target);
+    static GlName vertexArray();
+    static GlName framebuffer();
 
     operator GLuint() const { return m_name; }
 

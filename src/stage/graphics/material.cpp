@@ -46,11 +46,11 @@ void Material::setShader(const Asset<Shader>& shader) {
 
 void Material::setQueue(int queue) { m_queue = queue; }
 
-PropertyBlock::Slots Material::slots(PropertyId id) const {
-    const Slots own = ownSlots(id);
+std::span<const Vector4> Material::slots(PropertyId id) const {
+    const auto own = this->own(id).slots;
     if (!own.empty()) return own;
     const ShaderProperty* property = m_shader ? m_shader->property(id) : nullptr;
-    return property ? Slots(property->standard) : Slots();
+    return property ? std::span<const Vector4>(property->standard) : std::span<const Vector4>();
 }
 
 void Material::setKeyword(std::string_view keyword, bool on) {

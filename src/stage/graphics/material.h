@@ -5,6 +5,8 @@
 
 namespace stage {
 
+struct MaterialValues;
+
 class Material : public SharedAsset, public PropertyBlock {
 public:
     std::string name;
@@ -43,14 +45,17 @@ public:
     void setTextureOffset(PropertyId texture, Vector2 offset);
 
 protected:
-    Slots slots(PropertyId id) const override;
+    std::span<const Vector4> slots(PropertyId id) const override;
 
 private:
+    friend struct MaterialValues;
+
     Asset<Shader> m_shader;
     int m_queue = 0;
     std::vector<std::string> m_keywords; // in order
     std::vector<std::pair<std::string, std::string>> m_tags;
     std::vector<std::string> m_passesOff;
+    mutable std::shared_ptr<MaterialValues> m_values;
 };
 
 } // namespace stage

@@ -22,6 +22,19 @@ float readNumber(const std::uint8_t* at, VertexFormat format) {
 Mesh::Mesh() = default;
 Mesh::~Mesh() = default;
 
+Asset<Mesh> Mesh::copy() const {
+    requireCopy();
+    auto twin = makeAsset<Mesh>();
+    twin->name = name;
+    twin->bounds = bounds;
+    twin->bindPoses = bindPoses;
+    twin->m_vertexCount = m_vertexCount;
+    twin->m_channels = m_channels;
+    twin->m_indices = m_indices;
+    twin->m_subMeshes = m_subMeshes;
+    return twin;
+}
+
 std::size_t Mesh::Channel::stride() const { return std::size_t(dimension) * sizeOf(format); }
 
 void Mesh::changed() {

@@ -46,6 +46,7 @@ public:
 
     Mesh();
     ~Mesh() override;
+    Asset<Mesh> copy() const;
 
     int vertexCount() const { return m_vertexCount; }
     // Positions decide how many vertices there are; every other channel has as many, or none.

@@ -2,19 +2,56 @@
 // this folder only.
 #pragma once
 #include "stage/graphics/gl.h"
+#include "stage/graphics/gpu_buffer.h"
 #include "stage/graphics/mesh.h"
-#include "stage/graphics/texture.h"
+#include "stage/graphics/render_target.h"
 
 namespace stage {
 
+GLenum modeOf(Topology topology);
+
 struct MeshOnGpu {
+    struct Part {
+        GLenum mode;
+        int count;
+        std::size_t offset;
+    };
+
     GlName vertices, indices, vertexArray;
+    GLenum indexType = 0;
+    std::vector<Part> parts;
+    std::size_t bytes = 0;
     bool current = false;
+
+    // Takes over what has changed.
+    static const MeshOnGpu& of(Mesh& mesh);
+
+private:
+    void uploadVertices(const Mesh& mesh);
+    void uploadIndices(const Mesh& mesh);
 };
 
 struct TextureOnGpu {
     GlName texture;
     bool current = false;
+
+    // Of render targets. With several samples to a pixel the texture holds what `resolve` made of them.
+    GlName depth, samples;
+    bool unresolved = false;
+
+    static TextureOnGpu& of(Texture& texture);
+    static GLenum targetOf(const Texture& texture);
+    void resolve(const Texture& texture);
+
+private:
+    void upload(Texture& texture);
+    void allocate(const RenderTarget& target);
+};
+
+struct BufferOnGpu {
+    GlName buffer;
+
+    static GLuint of(const GpuBuffer& buffer);
 };
 
 } // namespace stage

@@ -48,7 +48,7 @@ std::string_view PropertyId::name() const {
     return m_number >= 0 && m_number < int(known.byNumber.size()) ? known.byNumber[m_number] : std::string_view();
 }
 
-std::span<Vector4> PropertyBlock::place(PropertyId id, std::size_t count) {
+std::span<Vector4> PropertyBlock::place(PropertyId id, std::size_t count, bool color) {
     changed();
     auto entry = findNamed(m_values, id);
     if (entry != m_values.end() && entry->value.count != count) {
@@ -60,10 +60,11 @@ std::span<Vector4> PropertyBlock::place(PropertyId id, std::size_t count) {
         entry = m_values.end();
     }
     if (entry == m_values.end()) {
-        m_values.push_back({id, {std::uint32_t(m_slots.size()), std::uint32_t(count)}});
+        m_values.push_back({id, {std::uint32_t(m_slots.size()), std::uint32_t(count), color}});
         m_slots.resize(m_slots.size() + count);
         entry = m_values.end() - 1;
     }
+    entry->value.color = color;
     return {m_slots.data() + entry->value.first, count};
 }
 
@@ -97,16 +98,24 @@ void PropertyBlock::set(PropertyId id, const Asset<GpuBuffer>& buffer) {
     put(m_buffers, id, buffer);
 }
 
-PropertyBlock::Slots PropertyBlock::ownSlots(PropertyId id) const {
+PropertyBlock::Value PropertyBlock::own(PropertyId id) const {
     const auto entry = findNamed(m_values, id);
     if (entry == m_values.end()) return {};
-    return {m_slots.data() + entry->value.first, entry->value.count};
+    return {{m_slots.data() + entry->value.first, entry->value.count}, entry->value.color};
+}
+const Asset<Texture>* PropertyBlock::ownTexture(PropertyId id) const {
+    const auto entry = findNamed(m_textures, id);
+    return entry == m_textures.end() ? nullptr : &entry->value;
+}
+const Asset<GpuBuffer>* PropertyBlock::ownBuffer(PropertyId id) const {
+    const auto entry = findNamed(m_buffers, id);
+    return entry == m_buffers.end() ? nullptr : &entry->value;
 }
 
 int PropertyBlock::integer(PropertyId id) const { return std::bit_cast<int>(vector(id).y); }
 float PropertyBlock::number(PropertyId id) const { return vector(id).x; }
 Vector4 PropertyBlock::vector(PropertyId id) const {
-    const Slots found = slots(id);
+    const auto found = slots(id);
     return found.empty() ? Vector4() : found[0];
 }
 Color PropertyBlock::color(PropertyId id) const {
@@ -115,7 +124,7 @@ Color PropertyBlock::color(PropertyId id) const {
 }
 Matrix4 PropertyBlock::matrix(PropertyId id) const {
     Matrix4 matrix;
-    const Slots found = slots(id);
+    const auto found = slots(id);
     for (std::size_t i = 0; i < found.size() && i < 4; ++i) {
         const Vector4& column = found[i];
         std::copy_n(&column.x, 4, matrix.at + i * 4);
@@ -128,16 +137,16 @@ std::vector<float> PropertyBlock::numbers(PropertyId id) const {
     return values;
 }
 std::vector<Vector4> PropertyBlock::vectors(PropertyId id) const {
-    const Slots found = slots(id);
+    const auto found = slots(id);
     return {found.begin(), found.end()};
 }
 Asset<Texture> PropertyBlock::texture(PropertyId id) const {
-    const auto entry = findNamed(m_textures, id);
-    return entry == m_textures.end() ? nullptr : entry->value;
+    const Asset<Texture>* own = ownTexture(id);
+    return own ? *own : nullptr;
 }
 Asset<GpuBuffer> PropertyBlock::buffer(PropertyId id) const {
-    const auto entry = findNamed(m_buffers, id);
-    return entry == m_buffers.end() ? nullptr : entry->value;
+    const Asset<GpuBuffer>* own = ownBuffer(id);
+    return own ? *own : nullptr;
 }
 
 void PropertyBlock::clear() {

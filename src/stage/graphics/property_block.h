@@ -60,13 +60,20 @@ public:
     // Two blocks of one version hold the same values.
     std::uint64_t version() const { return m_version; }
 
-    // A value as shaders take it: a slot for a number or vector, four for a matrix, one an entry for lists. A number
-    // stands in x as a float and in y as the bits of an integer.
-    using Slots = std::span<const Vector4>;
-    Slots ownSlots(PropertyId id) const;
+    // What shaders are given: a slot for a number or vector, four for a matrix, one an entry for lists. A number stands
+    // in x as a float and in y as the bits of an integer.
+    struct Value {
+        std::span<const Vector4> slots;
+        bool color = false;
+    };
+    Value own(PropertyId id) const;
+    // Null when it was never set.
+    const Asset<Texture>* ownTexture(PropertyId id) const;
+    const Asset<GpuBuffer>* ownBuffer(PropertyId id) const;
+    bool onlyNumbers() const { return m_textures.empty() && m_buffers.empty(); }
 
 protected:
-    virtual Slots slots(PropertyId id) const { return ownSlots(id); }
+    virtual std::span<const Vector4> slots(PropertyId id) const { return own(id).slots; }
     void changed();
 
 private:
@@ -76,8 +83,9 @@ private:
     };
     struct Place {
         std::uint32_t first, count;
+        bool color;
     };
-    std::span<Vector4> place(PropertyId id, std::size_t count);
+    std::span<Vector4> place(PropertyId id, std::size_t count, bool color = false);
 
     std::vector<Named<Place>> m_values;
     std::vector<Vector4> m_slots;

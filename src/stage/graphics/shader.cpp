@@ -48,6 +48,7 @@ ShaderPass readPass(std::string_view text) {
 std::vector<Vector4> readValue(PropertyKind kind, std::string_view text) {
     if (kind == PropertyKind::numbers || kind == PropertyKind::vectors)
         return std::vector<Vector4>(std::size_t(parse<std::uint32_t>(text)));
+    if (kind == PropertyKind::buffer) return {};
     if (kind == PropertyKind::matrix) return {{1, 0, 0, 0}, {0, 1, 0, 0}, {0, 0, 1, 0}, {0, 0, 0, 1}};
     PropertyBlock value;
     const PropertyId id = "value";
@@ -70,29 +71,32 @@ constexpr std::pair<std::string_view, PropertyKind> kinds[] = {
     {"vectors", PropertyKind::vectors}, {"buffer", PropertyKind::buffer},
 };
 
+void add(ShaderHead& shader, ShaderProperty property) {
+    int& slots = property.perInstance ? shader.instanceSlots : shader.uniformSlots;
+    property.slot = slots;
+    slots += int(property.standard.size());
+    shader.properties.push_back(std::move(property));
+}
+
 void readProperty(ShaderHead& shader, std::string_view kind, std::string_view rest) {
     const bool perInstance = kind == "instance";
     if (perInstance) kind = take(rest, ' ');
     const std::string_view name = take(rest, '=');
-    ShaderProperty property{.id = name, .perInstance = perInstance};
     if (kind.starts_with("texture")) {
-        property.kind = PropertyKind::texture;
-        property.texture = rest;
-        property.sampler = "sampler" + std::string(kind.substr(7));
-        const PropertyId placement = std::string(name) + "_ST";
-        if (!shader.property(placement))
-            shader.properties.push_back({.id = placement,
-                                         .kind = PropertyKind::vector,
-                                         .standard = {{1, 1, 0, 0}},
-                                         .perInstance = perInstance});
-    } else {
-        const auto known =
-            std::find_if(std::begin(kinds), std::end(kinds), [&](auto& each) { return each.first == kind; });
-        if (known == std::end(kinds)) throw FormatError(format("a shader has no '{0}'", kind));
-        property.kind = known->second;
-        property.standard = readValue(property.kind, rest);
+        add(shader, {.id = name,
+                     .kind = PropertyKind::texture,
+                     .texture = std::string(rest),
+                     .sampler = "sampler" + std::string(kind.substr(7))});
+        add(shader, {.id = std::string(name) + "_ST",
+                     .kind = PropertyKind::vector,
+                     .standard = {{1, 1, 0, 0}},
+                     .perInstance = perInstance});
+        return;
     }
-    shader.properties.push_back(std::move(property));
+    const auto known = std::find_if(std::begin(kinds), std::end(kinds), [&](auto& each) { return each.first == kind; });
+    if (known == std::end(kinds)) throw FormatError(format("a shader has no '{0}'", kind));
+    add(shader,
+        {.id = name, .kind = known->second, .standard = readValue(known->second, rest), .perInstance = perInstance});
 }
 
 using Shaders = std::map<std::string, Asset<Shader>, std::less<>>;
@@ -139,6 +143,7 @@ std::vector<Asset<Shader>> readShaders(std::string_view text) {
         }
     }
     if (names.empty()) throw FormatError("a shader needs a name");
+    if (head.keywords.size() > 64) throw FormatError("a shader has at most 64 keywords");
 
     std::vector<Asset<Shader>> shaders;
     const auto source = std::make_shared<ShaderSource>(std::string(rest));

@@ -26,6 +26,7 @@ struct ShaderProperty {
     std::string texture{};           // what stands in for a missing one: white, black, red, bump, else grey
     std::string sampler{};           // GLSL's name for the texture's kind
     bool perInstance = false;
+    int slot = 0; // among those of the instance or the shader
 };
 
 // A number, or the property that holds it.
@@ -40,7 +41,7 @@ struct ShaderPass {
 };
 
 // The text behind one or more shaders, and what was compiled from it.
-struct ShaderSource;
+class ShaderSource;
 
 struct ShaderHead {
     int queue = 2000;
@@ -48,6 +49,7 @@ struct ShaderHead {
     std::vector<std::string> keywords;
     std::vector<ShaderProperty> properties;
     std::vector<ShaderPass> passes;
+    int uniformSlots = 0, instanceSlots = 0;
 
     const ShaderProperty* property(PropertyId id) const;
     std::string_view tag(std::string_view name) const; // "" when missing

@@ -1,0 +1,340 @@
+#include "stage/graphics/drawing.h"
+#include "stage/graphics/frame_stats.h"
+#include "stage/graphics/shader_globals.h"
+#include <algorithm>
+#include <map>
+
+namespace stage {
+namespace {
+
+// The kind of texture that a sampler reads, and whether it compares depths.
+struct SamplerKind {
+    TextureKind kind = TextureKind::flat;
+    bool shadow = false, whole = false;
+
+    explicit SamplerKind(GLenum type) {
+        switch (type) {
+        case GL_SAMPLER_2D_SHADOW:
+            shadow = true;
+            break;
+        case GL_SAMPLER_2D_ARRAY_SHADOW:
+            shadow = true;
+            [[fallthrough]];
+        case GL_SAMPLER_2D_ARRAY:
+            kind = TextureKind::array;
+            break;
+        case GL_SAMPLER_3D:
+            kind = TextureKind::volume;
+            break;
+        case GL_SAMPLER_CUBE:
+            kind = TextureKind::cube;
+            break;
+        case GL_UNSIGNED_INT_SAMPLER_2D:
+            whole = true;
+            break;
+        case GL_UNSIGNED_INT_SAMPLER_3D:
+            whole = true;
+            kind = TextureKind::volume;
+            break;
+        }
+    }
+    bool fits(const Texture& texture) const {
+        return texture.kind() == kind && whole == (texture.format() == GraphicsFormat::RGBA8Integer);
+    }
+};
+
+Asset<Texture> standardTexture(std::string_view name) {
+    if (name == "white") return Texture::white();
+    if (name == "black") return Texture::black();
+    if (name == "red") return Texture::red();
+    if (name == "bump") return Texture::flatNormal();
+    return Texture::grey();
+}
+
+// One pixel of the default's colour, of the kind that the sampler wants.
+Asset<Texture> standIn(std::string_view name, const SamplerKind& wanted) {
+    if (wanted.kind == TextureKind::flat && !wanted.whole && !wanted.shadow) return standardTexture(name);
+    static std::map<std::tuple<std::string, TextureKind, bool, bool>, Asset<Texture>> made;
+    Asset<Texture>& texture = made[{std::string(name), wanted.kind, wanted.whole, wanted.shadow}];
+    if (texture) return texture;
+    if (wanted.shadow) {
+        const auto target = makeAsset<RenderTarget>(
+            RenderTargetDescription{.depthBits = 16, .format = GraphicsFormat::none, .kind = wanted.kind});
+        const float far = 1;
+        glClearTexImage(TextureOnGpu::of(*target).texture, 0, GL_DEPTH_COMPONENT, GL_FLOAT, &far);
+        return texture = target;
+    }
+    TextureDescription description{.kind = wanted.kind};
+    if (wanted.whole) description.format = GraphicsFormat::RGBA8Integer;
+    texture = makeAsset<Texture>(description);
+    if (!wanted.whole)
+        for (int slice = 0; slice < texture->slices(); ++slice)
+            texture->setBytes(standardTexture(name)->bytes(), 0, slice);
+    return texture;
+}
+
+GLuint samplerFor(const Texture& texture, bool shadow) {
+    const bool levels = texture.levels() > 1;
+    const Filter filter = texture.format() == GraphicsFormat::RGBA8Integer ? Filter::point : texture.filter;
+    static std::map<std::tuple<Wrap, Filter, int, bool, bool>, GlName> made;
+    GlName& sampler = made[{texture.wrap, filter, texture.anisotropy, levels, shadow}];
+    if (sampler) return sampler;
+
+    GLuint name;
+    glCreateSamplers(1, &name);
+    sampler = GlName(GlKind::sampler, name);
+    const GLint wraps[] = {GL_REPEAT, GL_CLAMP_TO_EDGE, GL_MIRRORED_REPEAT, GL_MIRROR_CLAMP_TO_EDGE};
+    for (const GLenum side : {GL_TEXTURE_WRAP_S, GL_TEXTURE_WRAP_T, GL_TEXTURE_WRAP_R})
+        glSamplerParameteri(name, side, wraps[std::clamp(int(texture.wrap), 0, 3)]);
+    const bool point = filter == Filter::point;
+    glSamplerParameteri(name, GL_TEXTURE_MAG_FILTER, point ? GL_NEAREST : GL_LINEAR);
+    const GLint small = !levels                       ? point ? GL_NEAREST : GL_LINEAR
+                        : point                       ? GL_NEAREST_MIPMAP_NEAREST
+                        : filter == Filter::trilinear ? GL_LINEAR_MIPMAP_LINEAR
+                                                      : GL_LINEAR_MIPMAP_NEAREST;
+    glSamplerParameteri(name, GL_TEXTURE_MIN_FILTER, small);
+    if (texture.anisotropy > 1)
+        glSamplerParameterf(name, 0x84FE /* anisotropy */, float(std::min(texture.anisotropy, 16)));
+    if (shadow) {
+        glSamplerParameteri(name, GL_TEXTURE_COMPARE_MODE, GL_COMPARE_REF_TO_TEXTURE);
+        glSamplerParameteri(name, GL_TEXTURE_COMPARE_FUNC, GL_LEQUAL);
+    }
+    return sampler;
+}
+
+GLenum blendFactor(int number) {
+    constexpr GLenum factors[] = {GL_ZERO,
+                                  GL_ONE,
+                                  GL_SRC_COLOR,
+                                  GL_ONE_MINUS_SRC_COLOR,
+                                  GL_DST_COLOR,
+                                  GL_SRC_ALPHA,
+                                  GL_ONE_MINUS_DST_COLOR,
+                                  GL_DST_ALPHA,
+                                  GL_ONE_MINUS_DST_ALPHA,
+                                  GL_SRC_ALPHA_SATURATE,
+                                  GL_ONE_MINUS_SRC_ALPHA};
+    return number >= 0 && number < int(std::size(factors)) ? factors[number] : GL_ONE;
+}
+
+} // namespace
+
+GLuint readable(Texture& texture) {
+    TextureOnGpu& onGpu = TextureOnGpu::of(texture);
+    onGpu.resolve(texture);
+    return onGpu.texture;
+}
+
+Drawing::Drawing() : m_framebuffer(GlName::framebuffer()), m_noMesh(GlName::vertexArray()) {
+    glBindFramebuffer(GL_FRAMEBUFFER, m_framebuffer);
+    // What shaders read of a channel that the mesh lacks.
+    glVertexAttrib4f(int(VertexChannel::normal), 0, 0, -1, 0);
+    glVertexAttrib4f(int(VertexChannel::tangent), 1, 0, 0, 1);
+    glVertexAttrib4f(int(VertexChannel::color), 1, 1, 1, 1);
+}
+
+Drawing& Drawing::instance() {
+    needGl();
+    static Drawing& drawing = *new Drawing; // outlives everything that may draw
+    return drawing;
+}
+
+// Target
+
+void Drawing::setTarget(const TargetPart& color, const Asset<RenderTarget>& depth) {
+    m_color = color.target;
+    m_depth = depth;
+    const auto attach = [this](GLenum point, GLuint texture, int level, int slice, bool slices) {
+        if (slices)
+            glNamedFramebufferTextureLayer(m_framebuffer, point, texture, level, slice);
+        else
+            glNamedFramebufferTexture(m_framebuffer, point, texture, level);
+    };
+    const bool drawsColor = m_color && m_color->format();
+    GLuint colorName = 0, depthName = 0;
+    bool stencil = false;
+    if (drawsColor) {
+        TextureOnGpu& onGpu = TextureOnGpu::of(*m_color);
+        colorName = onGpu.samples ? onGpu.samples : onGpu.texture;
+        onGpu.unresolved = bool(onGpu.samples);
+    }
+    attach(GL_COLOR_ATTACHMENT0, colorName, colorName ? color.level : 0, color.slice,
+           drawsColor && m_color->kind() != TextureKind::flat);
+
+    // A target without colour is its own depth.
+    const bool isDepth = m_color && !drawsColor;
+    if (isDepth) {
+        depthName = TextureOnGpu::of(*m_color).texture;
+        stencil = m_color->depthBits() > 16;
+    } else if (m_depth) {
+        const TextureOnGpu& onGpu = TextureOnGpu::of(*m_depth);
+        depthName = m_depth->format() ? onGpu.depth : onGpu.texture;
+        stencil = m_depth->depthBits() > 16;
+    }
+    glNamedFramebufferTexture(m_framebuffer, GL_DEPTH_STENCIL_ATTACHMENT, 0, 0);
+    if (depthName)
+        attach(stencil ? GL_DEPTH_STENCIL_ATTACHMENT : GL_DEPTH_ATTACHMENT, depthName, isDepth ? color.level : 0,
+               color.slice, isDepth && m_color->kind() != TextureKind::flat);
+    glNamedFramebufferDrawBuffer(m_framebuffer, drawsColor ? GL_COLOR_ATTACHMENT0 : GL_NONE);
+
+    const Texture* sized = m_color ? static_cast<Texture*>(m_color.get()) : m_depth.get();
+    if (sized)
+        setViewport(0, 0, std::max(1, sized->width() >> color.level), std::max(1, sized->height() >> color.level));
+}
+
+void Drawing::setViewport(int x, int y, int width, int height) {
+    glViewport(x, y, std::max(width, 0), std::max(height, 0));
+    glScissor(x, y, std::max(width, 0), std::max(height, 0));
+}
+
+void Drawing::clear(const Color* color, const float* depth) {
+    // The masks count for clearing too, and the viewport bounds it.
+    glEnable(GL_SCISSOR_TEST);
+    if (color && m_color && m_color->format()) {
+        glColorMask(true, true, true, true);
+        if (m_color->format() == GraphicsFormat::RGBA8Integer) {
+            const GLuint whole[] = {GLuint(color->r), GLuint(color->g), GLuint(color->b), GLuint(color->a)};
+            glClearBufferuiv(GL_COLOR, 0, whole);
+        } else {
+            const Color linear = toLinear(*color);
+            glClearBufferfv(GL_COLOR, 0, &linear.r);
+        }
+    }
+    if (depth) {
+        glDepthMask(true);
+        glStencilMask(~0u);
+        glClearBufferfi(GL_DEPTH_STENCIL, 0, *depth, 0);
+    }
+    glDisable(GL_SCISSOR_TEST);
+}
+
+void Drawing::setView(const ViewConstants& view) {
+    m_view = view;
+    const auto piece = StreamBuffer::instance().take(sizeof view);
+    std::memcpy(piece.memory, &view, sizeof view);
+    glBindBufferRange(GL_UNIFORM_BUFFER, viewBinding, piece.buffer, GLintptr(piece.offset), sizeof view);
+}
+
+// Draws
+
+void Drawing::bindNames(const Program& program, const PropertyBlock* block, const PropertyBlock* values,
+                        const Shader* shader) {
+    const PropertyBlock* const levels[] = {block, values, &globalProperties()};
+    for (const Program::Slot& slot : program.textures) {
+        const SamplerKind wanted(slot.type);
+        const Asset<Texture>* found = nullptr;
+        for (const PropertyBlock* level : levels)
+            if (level && !found) found = level->ownTexture(slot.id);
+        Asset<Texture> texture = found ? *found : nullptr;
+        if (!texture || !wanted.fits(*texture)) {
+            const ShaderProperty* property = shader ? shader->property(slot.id) : nullptr;
+            texture = standIn(property ? std::string_view(property->texture) : "", wanted);
+        }
+        glBindTextureUnit(slot.unit, readable(*texture));
+        glBindSampler(slot.unit, samplerFor(*texture, wanted.shadow));
+    }
+    const auto bindBuffers = [&](const std::vector<Program::Slot>& slots, GLenum target) {
+        for (const Program::Slot& slot : slots) {
+            const Asset<GpuBuffer>* found = nullptr;
+            for (const PropertyBlock* level : levels)
+                if (level && !found) found = level->ownBuffer(slot.id);
+            glBindBufferBase(target, slot.unit, found && *found ? BufferOnGpu::of(**found) : 0);
+        }
+    };
+    bindBuffers(program.buffers, GL_SHADER_STORAGE_BUFFER);
+    bindBuffers(program.constants, GL_UNIFORM_BUFFER);
+}
+
+void Drawing::setState(const Material& material, const ShaderPass& pass, bool mirrored, bool twoSided) {
+    const auto read = [&](const StateValue& value) {
+        return toInt(value.property ? material.number(*value.property) : value.number);
+    };
+    const auto enable = [](GLenum what, bool on) { on ? glEnable(what) : glDisable(what); };
+    const int cull = read(pass.cull);
+    enable(GL_CULL_FACE, !twoSided && (cull == 1 || cull == 2));
+    glCullFace(cull == 1 ? GL_FRONT : GL_BACK);
+    glFrontFace(mirrored ? GL_CCW : GL_CW);
+
+    constexpr GLenum tests[] = {GL_NEVER, GL_LESS, GL_EQUAL, GL_LEQUAL, GL_GREATER, GL_NOTEQUAL, GL_GEQUAL, GL_ALWAYS};
+    const int test = read(pass.depthTest);
+    glEnable(GL_DEPTH_TEST); // off would also keep depth from being written
+    glDepthFunc(test >= 1 && test <= 8 ? tests[test - 1] : GL_LEQUAL);
+    glDepthMask(read(pass.depthWrite) != 0);
+
+    const int source = read(pass.source), destination = read(pass.destination);
+    enable(GL_BLEND, source != 1 || destination != 0);
+    glBlendFunc(blendFactor(source), blendFactor(destination));
+    const int mask = read(pass.colorMask);
+    glColorMask(mask & 1, mask & 2, mask & 4, mask & 8);
+}
+
+// The corners of numbered quads as triangles.
+void Drawing::needQuads(int count) {
+    if (count <= m_quads) return;
+    m_quads = std::max(count, 1024);
+    std::vector<std::uint32_t> corners;
+    for (std::uint32_t quad = 0; quad < std::uint32_t(m_quads); ++quad)
+        for (const std::uint32_t corner : {0, 1, 2, 0, 2, 3}) corners.push_back(quad * 4 + corner);
+    m_quadCorners = GlName::buffer();
+    glNamedBufferStorage(m_quadCorners, GLsizeiptr(corners.size() * sizeof corners[0]), corners.data(), 0);
+    glVertexArrayElementBuffer(m_noMesh, m_quadCorners);
+}
+
+void Drawing::draw(const DrawCall& call) {
+    const Asset<Shader>& shader = call.material.shader();
+    if (!shader || call.pass < 0 || call.pass >= int(shader->passes.size()) || call.instances < 1) return;
+    const Program* program = shader->source->program(call.material, call.pass);
+    if (!program) return;
+    glUseProgram(program->name);
+    setState(call.material, shader->passes[call.pass], call.mirrored, call.twoSided);
+    bindNames(*program, call.block, &call.material, shader.get());
+
+    if (shader->uniformSlots) {
+        const ShaderValues& values = MaterialValues::of(call.material);
+        const std::size_t size = values.uniforms.size() * sizeof(Vector4);
+        const auto piece = StreamBuffer::instance().take(size);
+        if (call.block && !call.block->empty()) {
+            std::vector<Vector4> uniforms = values.uniforms, instance = values.instance;
+            overlay(*shader, *call.block, uniforms, instance);
+            std::memcpy(piece.memory, uniforms.data(), size);
+        } else {
+            std::memcpy(piece.memory, values.uniforms.data(), size);
+        }
+        glBindBufferRange(GL_UNIFORM_BUFFER, propertiesBinding, piece.buffer, GLintptr(piece.offset), GLsizeiptr(size));
+    }
+    glBindBufferRange(GL_SHADER_STORAGE_BUFFER, instancesBinding, call.values.buffer, GLintptr(call.values.offset),
+                      GLsizeiptr(call.valuesSize));
+
+    std::int64_t vertices = call.vertices;
+    GLenum mode = modeOf(call.topology);
+    if (call.mesh) {
+        const MeshOnGpu& mesh = MeshOnGpu::of(*call.mesh);
+        if (call.subMesh < 0 || call.subMesh >= int(mesh.parts.size())) return;
+        const MeshOnGpu::Part& part = mesh.parts[call.subMesh];
+        glBindVertexArray(mesh.vertexArray);
+        mode = part.mode;
+        vertices = part.count;
+        glDrawElementsInstanced(mode, part.count, mesh.indexType, reinterpret_cast<const void*>(part.offset),
+                                call.instances);
+    } else if (call.topology == Topology::quads) {
+        needQuads(call.vertices / 4);
+        glBindVertexArray(m_noMesh);
+        glDrawElementsInstanced(mode, call.vertices / 4 * 6, GL_UNSIGNED_INT, nullptr, call.instances);
+    } else {
+        glBindVertexArray(m_noMesh);
+        glDrawArraysInstanced(mode, 0, call.vertices, call.instances);
+    }
+
+    FrameStats& stats = countedStats();
+    const auto count = [&](FrameStats::Draws& draws) {
+        ++draws.batches;
+        draws.drawCalls += call.instances;
+        draws.vertices += vertices * call.instances;
+        if (mode == GL_TRIANGLES) draws.triangles += vertices / 3 * call.instances;
+    };
+    ++stats.setPassCalls;
+    count(stats.all);
+    if (call.instances > 1) count(stats.instanced);
+}
+
+} // namespace stage

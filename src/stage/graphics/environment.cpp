@@ -1,0 +1,32 @@
+#include "stage/graphics/environment.h"
+#include "stage/graphics/light.h"
+
+namespace stage {
+
+Environment& environment() {
+    static Environment environment;
+    return environment;
+}
+
+Ref<Light> Environment::activeSun() const {
+    if (sun) return sun->on() ? sun : nullptr;
+    Light* brightest = nullptr;
+    for (Light* light : Light::all())
+        if (light->type == LightType::directional && (!brightest || light->intensity > brightest->intensity))
+            brightest = light;
+    return brightest;
+}
+
+SphericalHarmonics Environment::ambient() const {
+    const auto light = [this](const Color& color) { return toLinear(color) * ambientIntensity; };
+    switch (ambientMode) {
+    case AmbientMode::gradient:
+        return SphericalHarmonics::of(light(ambientSky), light(ambientEquator), light(ambientGround));
+    case AmbientMode::custom:
+        return customAmbient;
+    default:
+        return SphericalHarmonics::of(light(ambientColor));
+    }
+}
+
+} // namespace stage

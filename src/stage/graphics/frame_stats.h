@@ -1,0 +1,29 @@
+// What drawing a frame took.
+#pragma once
+#include <cstddef>
+#include <cstdint>
+
+namespace stage {
+
+struct FrameStats {
+    struct Draws {
+        std::int32_t drawCalls = 0, batches = 0;
+        std::int64_t triangles = 0, vertices = 0;
+    };
+
+    double frameTime = 0, renderTime = 0; // seconds: the client's share, and waiting for the driver
+    std::int32_t setPassCalls = 0, shadowCasters = 0, targetChanges = 0;
+    Draws all, instanced;
+    Draws dynamicBatched, staticBatched; // we have no such batching
+    std::int32_t usedTextures = 0, vertexBufferUploads = 0, indexBufferUploads = 0;
+    std::size_t usedTextureBytes = 0, vertexBufferUploadBytes = 0, indexBufferUploadBytes = 0;
+};
+
+// Of the last finished frame.
+const FrameStats& frameStats();
+
+// The one being drawn.
+FrameStats& countedStats();
+void finishStats();
+
+} // namespace stage

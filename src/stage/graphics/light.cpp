@@ -1,0 +1,41 @@
+#include "stage/graphics/light.h"
+#include "stage/core/text.h"
+#include <algorithm>
+#include <array>
+
+namespace stage {
+namespace {
+
+std::vector<Light*> lights;
+
+int checked(int layer) {
+    if (layer < 0 || layer > 31) throw ArgumentError(format("there is no lighting layer {0}", layer));
+    return layer;
+}
+
+std::uint32_t& maskOf(int lightLayer) {
+    static std::array<std::uint32_t, 32> masks = [] {
+        std::array<std::uint32_t, 32> all;
+        all.fill(~0u);
+        return all;
+    }();
+    return masks[checked(lightLayer)];
+}
+
+} // namespace
+
+void Light::setLightingLayer(int layer) { m_lightingLayer = checked(layer); }
+const std::vector<Light*>& Light::all() { return lights; }
+void Light::turnedOn() { lights.push_back(this); }
+void Light::turnedOff() { std::erase(lights, this); }
+
+bool lightsUp(int lightLayer, int objectLayer) { return maskOf(lightLayer) >> checked(objectLayer) & 1; }
+void setLightsUp(int lightLayer, int objectLayer, bool on) {
+    const std::uint32_t bit = 1u << checked(objectLayer);
+    std::uint32_t& mask = maskOf(lightLayer);
+    mask = on ? mask | bit : mask & ~bit;
+}
+std::uint32_t lightingMask(int lightLayer) { return maskOf(lightLayer); }
+void setLightingMask(int lightLayer, std::uint32_t objectLayers) { maskOf(lightLayer) = objectLayers; }
+
+} // namespace stage

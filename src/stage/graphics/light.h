@@ -1,0 +1,49 @@
+// Lights, and which of them light what.
+#pragma once
+#include "stage/core/maths.h"
+#include "stage/scene/component.h"
+#include <vector>
+
+namespace stage {
+
+enum class LightType { spot, directional, point, area };
+enum class LightShadows { none, hard, soft };
+
+// Shines along its object's z axis.
+class Light : public Component {
+public:
+    LightType type = LightType::point;
+    Color color = Color::white; // as it looks
+    float intensity = 1;
+    float range = 10;
+    float spotAngle = 30, innerSpotAngle = 21; // of the whole cone, in degrees
+    Vector2 areaSize{1, 1};
+    float bounceIntensity = 1;
+
+    LightShadows shadows = LightShadows::none;
+    float shadowStrength = 1, shadowBias = 0.05f, shadowNormalBias = 0.4f, shadowNearPlane = 0.2f;
+
+    // It lights a renderer when the mask holds the object's layer and `lightsUp` joins their lighting layers.
+    std::uint32_t cullingMask = ~0u;
+    int lightingLayer() const { return m_lightingLayer; }
+    void setLightingLayer(int layer);
+
+    // Those that are on, in the order in which they were enabled.
+    static const std::vector<Light*>& all();
+
+protected:
+    void turnedOn() override;
+    void turnedOff() override;
+
+private:
+    int m_lightingLayer = 0;
+};
+
+// Which lighting layers of objects a lighting layer of lights reaches: all, at first. Layers outside 0 to 31 are an
+// argument error.
+bool lightsUp(int lightLayer, int objectLayer);
+void setLightsUp(int lightLayer, int objectLayer, bool on);
+std::uint32_t lightingMask(int lightLayer);
+void setLightingMask(int lightLayer, std::uint32_t objectLayers);
+
+} // namespace stage

@@ -1,0 +1,61 @@
+#include "stage/graphics/lod_group.h"
+#include "stage/graphics/camera.h"
+#include "stage/graphics/picture.h"
+#include "stage/scene/scene_object.h"
+#include <algorithm>
+
+namespace stage {
+
+void LodGroup::claim(int change) const {
+    for (const LodLevel& level : m_levels)
+        for (const auto& renderer : level.renderers)
+            if (renderer) renderer->m_lodGroups += change;
+}
+
+void LodGroup::turnedOn() {
+    lodGroups().push_back(this);
+    claim(1);
+}
+void LodGroup::turnedOff() {
+    std::erase(lodGroups(), this);
+    claim(-1);
+}
+
+void LodGroup::setLevels(std::vector<LodLevel> levels) {
+    constexpr std::size_t most = 8;
+    if (levels.size() > most) throw ArgumentError("a group has at most 8 levels of detail");
+    if (on()) claim(-1);
+    m_levels = std::move(levels);
+    if (on()) claim(1);
+}
+
+void LodGroup::recalculateBounds() {
+    std::optional<Bounds> all;
+    const Matrix4 toLocal = object()->worldToLocal();
+    for (const LodLevel& level : m_levels)
+        for (const auto& renderer : level.renderers)
+            if (renderer) {
+                const Bounds box = toLocal * renderer->bounds();
+                all = all ? all->with(box) : box;
+            }
+    const Bounds box = all.value_or(Bounds());
+    referencePoint = box.center;
+    size = std::max({box.size().x, box.size().y, box.size().z});
+}
+
+float LodGroup::relativeHeight(const Camera& camera) const {
+    const Vector3 scale = object()->scale();
+    const float half = size * std::max({std::abs(scale.x), std::abs(scale.y), std::abs(scale.z)}) / 2;
+    if (camera.orthographic) return half / camera.orthographicSize;
+    const float away = distance(object()->localToWorld().point(referencePoint), camera.object()->position());
+    return half / (std::tan(camera.fieldOfView * degree / 2) * away);
+}
+
+int LodGroup::levelFor(const Camera& camera) const {
+    const float height = relativeHeight(camera);
+    for (std::size_t i = 0; i < m_levels.size(); ++i)
+        if (height >= m_levels[i].height) return int(i);
+    return -1;
+}
+
+} // namespace stage

@@ -1,0 +1,268 @@
+#include "stage/graphics/on_gpu.h"
+#include <algorithm>
+
+namespace stage {
+namespace {
+
+GLenum typeOf(VertexFormat format) {
+    return format == VertexFormat::float32   ? GL_FLOAT
+           : format == VertexFormat::float16 ? GL_HALF_FLOAT
+                                             : GL_UNSIGNED_BYTE;
+}
+
+std::size_t aligned(std::size_t offset) { return (offset + 15) / 16 * 16; }
+
+template <class Index>
+std::vector<Index> drawnIndices(std::span<const std::uint32_t> indices, const SubMesh& part, int vertices) {
+    // What came by the raw road may point anywhere.
+    const auto safe = [last = std::uint32_t(std::max(vertices, 1) - 1)](std::uint32_t index) {
+        return Index(std::min(index, last));
+    };
+    std::vector<Index> drawn;
+    const auto own = indices.subspan(part.indexStart, part.indexCount);
+    if (part.topology == Topology::quads) {
+        for (std::size_t i = 0; i + 3 < own.size(); i += 4)
+            for (const int corner : {0, 1, 2, 0, 2, 3}) drawn.push_back(safe(own[i + corner]));
+    } else {
+        for (const std::uint32_t index : own) drawn.push_back(safe(index));
+    }
+    return drawn;
+}
+
+} // namespace
+
+// Meshes
+
+// Quads are split.
+GLenum modeOf(Topology topology) {
+    return topology == Topology::lines ? GL_LINES : topology == Topology::points ? GL_POINTS : GL_TRIANGLES;
+}
+
+const MeshOnGpu& MeshOnGpu::of(Mesh& mesh) {
+    needGl();
+    if (!mesh.m_onGpu) mesh.m_onGpu = std::make_unique<MeshOnGpu>();
+    MeshOnGpu& self = *mesh.m_onGpu;
+    if (!self.current) {
+        self.uploadVertices(mesh);
+        self.uploadIndices(mesh);
+        self.current = true;
+    }
+    if (mesh.m_copyDropped && !mesh.m_indices.empty()) {
+        for (Mesh::Channel& channel : mesh.m_channels) channel.bytes = {};
+        mesh.m_indices = {};
+    }
+    return self;
+}
+
+void MeshOnGpu::uploadVertices(const Mesh& mesh) {
+    std::size_t size = 0;
+    for (const Mesh::Channel& channel : mesh.m_channels) size = aligned(size + channel.bytes.size());
+    bytes = size;
+    vertices = GlName::buffer();
+    vertexArray = GlName::vertexArray();
+    glNamedBufferStorage(vertices, GLsizeiptr(std::max<std::size_t>(size, 16)), nullptr, GL_DYNAMIC_STORAGE_BIT);
+    std::size_t offset = 0;
+    for (int i = 0; i < vertexChannels; ++i) {
+        const Mesh::Channel& channel = mesh.m_channels[i];
+        if (channel.bytes.empty()) continue;
+        glNamedBufferSubData(vertices, GLintptr(offset), GLsizeiptr(channel.bytes.size()), channel.bytes.data());
+        glVertexArrayVertexBuffer(vertexArray, i, vertices, GLintptr(offset), GLsizei(channel.stride()));
+        glVertexArrayAttribFormat(vertexArray, i, channel.dimension, typeOf(channel.format),
+                                  channel.format == VertexFormat::unorm8, 0);
+        glVertexArrayAttribBinding(vertexArray, i, i);
+        glEnableVertexArrayAttrib(vertexArray, i);
+        offset = aligned(offset + channel.bytes.size());
+    }
+}
+
+void MeshOnGpu::uploadIndices(const Mesh& mesh) {
+    const auto fill = [&]<class Index>(Index) {
+        std::vector<Index> all;
+        parts.clear();
+        for (const SubMesh& part : mesh.m_subMeshes) {
+            const auto drawn = drawnIndices<Index>(mesh.m_indices, part, mesh.m_vertexCount);
+            parts.push_back({modeOf(part.topology), int(drawn.size()), all.size() * sizeof(Index)});
+            all.insert(all.end(), drawn.begin(), drawn.end());
+        }
+        all.resize(std::max<std::size_t>(all.size(), 1));
+        bytes += all.size() * sizeof(Index);
+        indices = GlName::buffer();
+        glNamedBufferStorage(indices, GLsizeiptr(all.size() * sizeof(Index)), all.data(), 0);
+    };
+    if (mesh.m_vertexCount <= 65535) {
+        indexType = GL_UNSIGNED_SHORT;
+        fill(std::uint16_t());
+    } else {
+        indexType = GL_UNSIGNED_INT;
+        fill(std::uint32_t());
+    }
+    glVertexArrayElementBuffer(vertexArray, indices);
+}
+
+// Textures
+
+GLenum TextureOnGpu::targetOf(const Texture& texture) {
+    switch (texture.kind()) {
+    case TextureKind::array:
+        return GL_TEXTURE_2D_ARRAY;
+    case TextureKind::volume:
+        return GL_TEXTURE_3D;
+    case TextureKind::cube:
+        return GL_TEXTURE_CUBE_MAP;
+    default:
+        return GL_TEXTURE_2D;
+    }
+}
+
+TextureOnGpu& TextureOnGpu::of(Texture& texture) {
+    needGl();
+    if (!texture.m_onGpu) texture.m_onGpu = std::make_unique<TextureOnGpu>();
+    TextureOnGpu& self = *texture.m_onGpu;
+    if (self.current) return self;
+    if (const auto* target = dynamic_cast<const RenderTarget*>(&texture))
+        self.allocate(*target);
+    else
+        self.upload(texture);
+    self.current = true;
+    return self;
+}
+
+namespace {
+
+GlName storage(const Texture& texture, GLenum format) {
+    const GLenum target = TextureOnGpu::targetOf(texture);
+    GlName name = GlName::texture(target);
+    if (target == GL_TEXTURE_2D || target == GL_TEXTURE_CUBE_MAP)
+        glTextureStorage2D(name, texture.levels(), format, texture.width(), texture.height());
+    else
+        glTextureStorage3D(name, texture.levels(), format, texture.width(), texture.height(), texture.slices());
+    return name;
+}
+
+// This format is some thirty times slower to read than plain pixels, so it is kept decoded.
+bool keptDecoded(PixelFormat format) { return format == TextureFormat::BC7; }
+
+GLenum storedFormat(const Texture& texture) {
+    const PixelFormat format = keptDecoded(texture.format()) ? TextureFormat::RGBA32 : texture.format();
+    return format->gl[texture.space() == ColorSpace::srgb];
+}
+
+Bytes decoded(PixelFormat format, BytesView blocks, int width, int height) {
+    const GlName coded = GlName::texture(GL_TEXTURE_2D);
+    glTextureStorage2D(coded, 1, format->gl[0], width, height);
+    glCompressedTextureSubImage2D(coded, 0, 0, 0, width, height, format->gl[0], GLsizei(blocks.size()), blocks.data());
+    Bytes pixels(std::size_t(width) * height * 4);
+    glGetTextureImage(coded, 0, GL_RGBA, GL_UNSIGNED_BYTE, GLsizei(pixels.size()), pixels.data());
+    return pixels;
+}
+
+} // namespace
+
+void TextureOnGpu::upload(Texture& texture) {
+    if (!this->texture) this->texture = storage(texture, storedFormat(texture));
+    const PixelFormat format = texture.format();
+    const GLenum target = targetOf(texture);
+    const int levels = texture.m_makeLowerLevels ? 1 : texture.levels();
+    for (int level = 0; level < levels; ++level) {
+        const int slices = texture.isVolume() ? std::max(1, texture.slices() >> level) : texture.slices();
+        for (int slice = 0; slice < slices; ++slice) {
+            const auto part = texture.picture(level, slice);
+            BytesView bytes = BytesView(texture.m_bytes).subspan(part.at, part.bytes);
+            Bytes plain;
+            PixelFormat stored = format;
+            if (keptDecoded(format)) {
+                bytes = plain = decoded(format, bytes, part.width, part.height);
+                stored = TextureFormat::RGBA32;
+            }
+            const auto size = GLsizei(bytes.size());
+            if (stored.compressed()) {
+                const GLenum code = storedFormat(texture);
+                if (target == GL_TEXTURE_2D)
+                    glCompressedTextureSubImage2D(this->texture, level, 0, 0, part.width, part.height, code, size,
+                                                  bytes.data());
+                else
+                    glCompressedTextureSubImage3D(this->texture, level, 0, 0, slice, part.width, part.height, 1, code,
+                                                  size, bytes.data());
+            } else if (target == GL_TEXTURE_2D) {
+                glTextureSubImage2D(this->texture, level, 0, 0, part.width, part.height, stored->glOrder,
+                                    stored->glType, bytes.data());
+            } else {
+                glTextureSubImage3D(this->texture, level, 0, 0, slice, part.width, part.height, 1, stored->glOrder,
+                                    stored->glType, bytes.data());
+            }
+        }
+    }
+    if (texture.m_makeLowerLevels) glGenerateTextureMipmap(this->texture);
+    if (texture.m_copyDropped) texture.m_bytes = {};
+}
+
+void TextureOnGpu::allocate(const RenderTarget& target) {
+    const RenderTargetDescription& wanted = target.description();
+    const GLenum depthFormat = wanted.depthBits > 16 ? GL_DEPTH24_STENCIL8 : GL_DEPTH_COMPONENT16;
+    const int width = target.width(), height = target.height();
+    texture = storage(target, wanted.format ? storedFormat(target) : depthFormat);
+    if (wanted.samples > 1 && wanted.format) {
+        samples = GlName::texture(GL_TEXTURE_2D_MULTISAMPLE);
+        glTextureStorage2DMultisample(samples, 4, storedFormat(target), width, height, true);
+    }
+    if (wanted.depthBits <= 0 || !wanted.format) return;
+    depth = GlName::texture(samples ? GL_TEXTURE_2D_MULTISAMPLE : GL_TEXTURE_2D);
+    if (samples)
+        glTextureStorage2DMultisample(depth, 4, depthFormat, width, height, true);
+    else
+        glTextureStorage2D(depth, 1, depthFormat, width, height);
+}
+
+void TextureOnGpu::resolve(const Texture& texture) {
+    if (!unresolved) return;
+    unresolved = false;
+    const GlName from = GlName::framebuffer(), to = GlName::framebuffer();
+    glNamedFramebufferTexture(from, GL_COLOR_ATTACHMENT0, samples, 0);
+    glNamedFramebufferTexture(to, GL_COLOR_ATTACHMENT0, this->texture, 0);
+    glBlitNamedFramebuffer(from, to, 0, 0, texture.width(), texture.height(), 0, 0, texture.width(), texture.height(),
+                           GL_COLOR_BUFFER_BIT, GL_NEAREST);
+}
+
+// Buffers
+
+GLuint BufferOnGpu::of(const GpuBuffer& buffer) {
+    needGl();
+    if (!buffer.m_onGpu) {
+        buffer.m_onGpu = std::make_unique<BufferOnGpu>();
+        buffer.m_onGpu->buffer = GlName::buffer();
+        const Bytes zeros(std::size_t(buffer.count()) * buffer.elementBytes());
+        glNamedBufferStorage(buffer.m_onGpu->buffer, GLsizeiptr(zeros.size()), zeros.data(), GL_DYNAMIC_STORAGE_BIT);
+    }
+    return buffer.m_onGpu->buffer;
+}
+
+GpuBuffer::GpuBuffer(int count, int elementBytes, Use use) : m_count(count), m_elementBytes(elementBytes), m_use(use) {
+    if (count < 1 || elementBytes < 1) throw ArgumentError("a buffer needs elements");
+    if (use == Use::constant && elementBytes != 16)
+        throw ArgumentError("the elements of a constant buffer have 16 bytes");
+}
+
+GpuBuffer::~GpuBuffer() = default;
+
+void GpuBuffer::release() { m_onGpu.reset(); }
+
+void GpuBuffer::setBytes(BytesView bytes, std::size_t offset) {
+    const std::size_t size = std::size_t(m_count) * m_elementBytes;
+    if (offset > size || bytes.size() > size - offset) throw ArgumentError("these bytes lie past the buffer's end");
+    if (!bytes.empty())
+        glNamedBufferSubData(BufferOnGpu::of(*this), GLintptr(offset), GLsizeiptr(bytes.size()), bytes.data());
+}
+
+Bytes GpuBuffer::bytes(std::size_t offset, std::size_t count) const {
+    const std::size_t size = std::size_t(m_count) * m_elementBytes;
+    if (offset > size || count > size - offset) throw ArgumentError("these bytes lie past the buffer's end");
+    Bytes bytes(count);
+    if (count) {
+        const GLuint buffer = BufferOnGpu::of(*this);
+        glMemoryBarrier(GL_BUFFER_UPDATE_BARRIER_BIT);
+        glGetNamedBufferSubData(buffer, GLintptr(offset), GLsizeiptr(count), bytes.data());
+    }
+    return bytes;
+}
+
+} // namespace stage
