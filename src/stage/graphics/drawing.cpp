@@ -119,6 +119,33 @@ GLenum blendFactor(int number) {
 
 } // namespace
 
+void Instances::write(std::uint8_t* record, const Matrix4& placement, std::uint32_t lights, const Vector4* values,
+                      std::size_t slots) {
+    std::memcpy(record, placement.at, sizeof placement.at);
+    std::memcpy(record + 3 * sizeof(float), &lights, sizeof lights);
+    if (slots) std::memcpy(record + sizeof placement.at, values, slots * sizeof(Vector4));
+}
+
+Instances Instances::of(const Material& material, const PropertyBlock* block, std::span<const Matrix4> placements,
+                        std::uint32_t lights) {
+    const Shader& shader = *material.shader();
+    const ShaderValues& under = MaterialValues::of(material);
+    std::vector<Vector4> uniforms = under.uniforms, values = under.instance;
+    if (block) overlay(shader, *block, uniforms, values);
+    const std::size_t record = sizeof(Matrix4) + values.size() * sizeof(Vector4);
+    Instances instances{.size = record * placements.size(), .count = int(placements.size())};
+    instances.values = StreamBuffer::instance().take(instances.size);
+    for (std::size_t i = 0; i < placements.size(); ++i) {
+        for (const ShaderProperty& property : shader.properties) {
+            if (!block || !i || !property.perInstance) continue;
+            const auto list = block->own(property.id).slots;
+            if (i < list.size()) values[property.slot] = list[i];
+        }
+        write(instances.values.memory + i * record, placements[i], lights, values.data(), values.size());
+    }
+    return instances;
+}
+
 GLuint readable(Texture& texture) {
     TextureOnGpu& onGpu = TextureOnGpu::of(texture);
     onGpu.resolve(texture);
@@ -142,6 +169,7 @@ Drawing& Drawing::instance() {
 // Target
 
 void Drawing::setTarget(const TargetPart& color, const Asset<RenderTarget>& depth) {
+    const DriverTime driver;
     m_color = color.target;
     m_depth = depth;
     const auto attach = [this](GLenum point, GLuint texture, int level, int slice, bool slices) {
@@ -188,6 +216,7 @@ void Drawing::setViewport(int x, int y, int width, int height) {
 }
 
 void Drawing::clear(const Color* color, const float* depth) {
+    const DriverTime driver;
     // The masks count for clearing too, and the viewport bounds it.
     glEnable(GL_SCISSOR_TEST);
     if (color && m_color && m_color->format()) {
@@ -213,6 +242,14 @@ void Drawing::setView(const ViewConstants& view) {
     const auto piece = StreamBuffer::instance().take(sizeof view);
     std::memcpy(piece.memory, &view, sizeof view);
     glBindBufferRange(GL_UNIFORM_BUFFER, viewBinding, piece.buffer, GLintptr(piece.offset), sizeof view);
+}
+
+void Drawing::setView(const Matrix4& view, const Matrix4& projection) {
+    ViewConstants changed = m_view;
+    changed.view = view;
+    changed.projection = projection;
+    changed.viewProjection = projection * view;
+    setView(changed);
 }
 
 // Draws
@@ -282,7 +319,8 @@ void Drawing::needQuads(int count) {
 
 void Drawing::draw(const DrawCall& call) {
     const Asset<Shader>& shader = call.material.shader();
-    if (!shader || call.pass < 0 || call.pass >= int(shader->passes.size()) || call.instances < 1) return;
+    if (!shader || call.pass < 0 || call.pass >= int(shader->passes.size()) || call.instances.count < 1) return;
+    const DriverTime driver;
     const Program* program = shader->source->program(call.material, call.pass);
     if (!program) return;
     glUseProgram(program->name);
@@ -302,8 +340,8 @@ void Drawing::draw(const DrawCall& call) {
         }
         glBindBufferRange(GL_UNIFORM_BUFFER, propertiesBinding, piece.buffer, GLintptr(piece.offset), GLsizeiptr(size));
     }
-    glBindBufferRange(GL_SHADER_STORAGE_BUFFER, instancesBinding, call.values.buffer, GLintptr(call.values.offset),
-                      GLsizeiptr(call.valuesSize));
+    glBindBufferRange(GL_SHADER_STORAGE_BUFFER, instancesBinding, call.instances.values.buffer,
+                      GLintptr(call.instances.values.offset), GLsizeiptr(call.instances.size));
 
     std::int64_t vertices = call.vertices;
     GLenum mode = modeOf(call.topology);
@@ -315,26 +353,26 @@ void Drawing::draw(const DrawCall& call) {
         mode = part.mode;
         vertices = part.count;
         glDrawElementsInstanced(mode, part.count, mesh.indexType, reinterpret_cast<const void*>(part.offset),
-                                call.instances);
+                                call.instances.count);
     } else if (call.topology == Topology::quads) {
         needQuads(call.vertices / 4);
         glBindVertexArray(m_noMesh);
-        glDrawElementsInstanced(mode, call.vertices / 4 * 6, GL_UNSIGNED_INT, nullptr, call.instances);
+        glDrawElementsInstanced(mode, call.vertices / 4 * 6, GL_UNSIGNED_INT, nullptr, call.instances.count);
     } else {
         glBindVertexArray(m_noMesh);
-        glDrawArraysInstanced(mode, 0, call.vertices, call.instances);
+        glDrawArraysInstanced(mode, 0, call.vertices, call.instances.count);
     }
 
     FrameStats& stats = countedStats();
     const auto count = [&](FrameStats::Draws& draws) {
         ++draws.batches;
-        draws.drawCalls += call.instances;
-        draws.vertices += vertices * call.instances;
-        if (mode == GL_TRIANGLES) draws.triangles += vertices / 3 * call.instances;
+        draws.drawCalls += call.instances.count;
+        draws.vertices += vertices * call.instances.count;
+        if (mode == GL_TRIANGLES) draws.triangles += vertices / 3 * call.instances.count;
     };
     ++stats.setPassCalls;
     count(stats.all);
-    if (call.instances > 1) count(stats.instanced);
+    if (call.instances.count > 1) count(stats.instanced);
 }
 
 } // namespace stage

@@ -21,15 +21,16 @@ struct ViewConstants {
     static constexpr std::uint32_t receivesShadows = 1u << 31;
 
     Matrix4 view, projection, viewProjection;
-    Vector4 viewer;     // position
-    Vector4 size;       // of the picture in pixels, and 1 / size
-    Vector4 time;       // scaled seconds; of the last frame
-    Vector4 fog;        // start, 1 / length, 1 when on
-    Vector4 fogColor;   // linear, like all light here
-    Vector4 ambient[9]; // harmonics
-    Vector4 reflection; // intensity, levels
-    Vector4 shadow;     // number of maps, strength, 1 when soft, the sun's number among the lights
-    Vector4 shadowEnds; // the depth up to which each map reaches
+    Vector4 viewer;      // position
+    Vector4 size;        // of the picture in pixels, and 1 / size
+    Vector4 time;        // scaled seconds; of the last frame
+    Vector4 fog;         // start, 1 / length, 1 when on
+    Vector4 fogColor;    // linear, like all light here
+    Vector4 ambient[9];  // harmonics
+    Vector4 reflection;  // intensity, levels
+    Vector4 shadow;      // number of maps, strength, 1 when soft, the sun's number among the lights
+    Vector4 shadowEnds;  // the depth up to which each map reaches
+    Vector4 shadowSteps; // how far surfaces step out of their own shadow
     Matrix4 shadowMaps[4];
     struct Light {
         Vector4 position;  // w: kind as in `LightType`
@@ -37,6 +38,20 @@ struct ViewConstants {
         Vector4 color;
         Vector4 cone; // cosines of half the outer and the inner angle
     } lights[mostLights];
+};
+
+// What differs between the things that are drawn at once: four slots for the placement and the lights, then those of
+// the shader.
+struct Instances {
+    StreamBuffer::Piece values{};
+    std::size_t size = 0;
+    int count = 1; // above the number of placements, the last one holds for the rest
+
+    // A list in the block has an entry for each. The material has a shader.
+    static Instances of(const Material& material, const PropertyBlock* block, std::span<const Matrix4> placements,
+                        std::uint32_t lights = ~0u);
+    static void write(std::uint8_t* record, const Matrix4& placement, std::uint32_t lights, const Vector4* values,
+                      std::size_t slots);
 };
 
 struct DrawCall {
@@ -50,10 +65,7 @@ struct DrawCall {
     Topology topology = Topology::triangles;
     int vertices = 0;
 
-    // Four slots for the placement and those of the shader, for each.
-    int instances = 1;
-    StreamBuffer::Piece values{};
-    std::size_t valuesSize = 0;
+    Instances instances{};
     bool mirrored = false, twoSided = false;
 };
 
@@ -66,6 +78,7 @@ public:
     void setViewport(int x, int y, int width, int height);
     void clear(const Color* color, const float* depth);
     void setView(const ViewConstants& view);
+    void setView(const Matrix4& view, const Matrix4& projection); // the rest stays
     const ViewConstants& view() const { return m_view; }
 
     void draw(const DrawCall& call);

@@ -1,5 +1,6 @@
 // What drawing a frame took.
 #pragma once
+#include <chrono>
 #include <cstddef>
 #include <cstdint>
 
@@ -24,6 +25,19 @@ const FrameStats& frameStats();
 
 // The one being drawn.
 FrameStats& countedStats();
+void beginStats();
 void finishStats();
+
+// Time during which the driver works, not we.
+class DriverTime {
+public:
+    DriverTime() : m_start(std::chrono::steady_clock::now()) {}
+    ~DriverTime() {
+        countedStats().renderTime += std::chrono::duration<double>(std::chrono::steady_clock::now() - m_start).count();
+    }
+
+private:
+    std::chrono::steady_clock::time_point m_start;
+};
 
 } // namespace stage

@@ -42,8 +42,9 @@ void free(Dead dead) {
     }
 }
 
-void report(GLenum, GLenum type, GLuint, GLenum, GLsizei length, const GLchar* message, const void*) {
-    if (type == GL_DEBUG_TYPE_ERROR) logError("graphics: {0}", std::string_view(message, length));
+void report(GLenum source, GLenum type, GLuint, GLenum, GLsizei length, const GLchar* message, const void*) {
+    if (source == GL_DEBUG_SOURCE_API && type == GL_DEBUG_TYPE_ERROR)
+        logError("graphics: {0}", std::string_view(message, length));
 }
 
 void makeContext() {

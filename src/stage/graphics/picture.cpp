@@ -112,39 +112,24 @@ void Picture::collect() {
 }
 
 void Picture::add(const FrameDraw& draw) {
-    const bool placedByShader = !draw.mesh || draw.times != 1;
     if (!draw.material || !draw.material->shader() || draw.placements.empty()) return;
-    Passing& kept = m_passing.emplace_back();
-    kept.part =
-        DrawPart::of(draw.mesh, draw.subMesh, draw.material, draw.block, 0, draw.placements[0].mirrors(), false);
-    if (placedByShader) {
-        kept.part.group = std::make_shared<DrawGroup>(kept.part.group->key, draw.mesh, draw.material,
-                                                      std::make_unique<PropertyBlock>(draw.block), draw.topology,
-                                                      draw.vertices, draw.times);
-        return add(kept.part, draw.placements[0], draw.block);
-    }
+    if (draw.mesh && draw.placements.size() == 1 && draw.times == 1)
+        return add(draw.mesh, draw.subMesh, draw.material, draw.placements[0], &draw.block);
 
-    DrawGroup& group = *kept.part.group;
-    if (group.picture != m_number) begin(group);
-    if (!group.shader) return;
-    std::vector<Vector4> uniforms = group.values->uniforms, instance = group.values->instance;
-    overlay(*group.shader, draw.block, uniforms, instance);
-    for (std::size_t i = 0; i < draw.placements.size(); ++i) {
-        for (const ShaderProperty& property : group.shader->properties) {
-            const auto list = draw.block.own(property.id).slots;
-            if (property.perInstance && i && i < list.size()) instance[property.slot] = list[i];
-        }
-        kept.values.insert(kept.values.end(), instance.begin(), instance.end());
-    }
-    for (std::size_t i = 0; i < draw.placements.size(); ++i)
-        add(group, draw.placements[i], kept.values.data() + i * instance.size());
+    Passing& kept = m_passing.emplace_back(Passing{{}, draw.placements[0], draw.block});
+    const DrawGroup::Key key{draw.mesh.get(), draw.subMesh, draw.material.get(), 0, kept.placement.mirrors(), false};
+    kept.part.group =
+        std::make_shared<DrawGroup>(key, draw.mesh, draw.material, std::make_unique<PropertyBlock>(draw.block), &draw,
+                                    Instances::of(*draw.material, &draw.block, draw.placements, m_lights));
+    kept.part.group->instances.count *= draw.times;
+    add(kept.part, kept.placement, kept.block);
 }
 
 void Picture::begin(DrawGroup& group) {
     group.picture = m_number;
     group.count = 0;
     group.nearest = infinity;
-    const bool shown = group.material && (group.mesh || group.vertices);
+    const bool shown = group.material && (group.mesh || group.once);
     group.shader = shown ? group.material->shader().get() : nullptr;
     if (!group.shader) return;
     group.values = &MaterialValues::of(*group.material);
@@ -170,15 +155,13 @@ void Picture::add(DrawPart& part, const Matrix4& placement, const PropertyBlock&
             overlay(*part.shader, block, uniforms, part.values);
         }
     }
-    add(*part.group, placement, part.hasBlock ? part.values.data() : part.group->values->instance.data());
-}
-
-void Picture::add(DrawGroup& group, const Matrix4& placement, const Vector4* values) {
+    DrawGroup& group = *part.group;
     const Vector4& d = m_look.depth;
     const float* m = placement.at;
     const float depth = d.x * m[12] + d.y * m[13] + d.z * m[14] + d.w;
     group.nearest = std::min(group.nearest, depth);
     ++group.count;
+    const Vector4* values = part.hasBlock ? part.values.data() : group.values->instance.data();
     (group.queue <= lastOpaqueQueue ? m_opaque : m_transparent)
         .push_back({&group, &placement, values, m_lights, depth});
 }
@@ -193,33 +176,31 @@ void Picture::add(const Asset<Mesh>& mesh, int subMesh, const Asset<Material>& m
 
 // Arranging
 
-void Picture::write(const Item& item, std::uint8_t* memory) {
-    std::memcpy(memory, item.placement->at, sizeof item.placement->at);
-    std::memcpy(memory + 3 * sizeof(float), &item.lights, sizeof item.lights);
-    const std::size_t slots = item.group->values->instance.size();
-    if (slots) std::memcpy(memory + sizeof(Matrix4), item.values, slots * sizeof(Vector4));
+// Room for the values of a run; `write` then fills it item by item.
+Instances Picture::place(DrawGroup& group, int count) {
+    if (group.once) return group.instances;
+    Instances instances{.size = (sizeof(Matrix4) + group.values->instance.size() * sizeof(Vector4)) * count,
+                        .count = count};
+    instances.values = StreamBuffer::instance().take(instances.size);
+    group.memory = instances.values.memory;
+    return instances;
 }
 
-namespace {
-
-std::size_t recordSize(const DrawGroup& group) {
-    return sizeof(Matrix4) + group.values->instance.size() * sizeof(Vector4);
+void Picture::write(const Item& item) {
+    DrawGroup& group = *item.group;
+    if (group.once) return;
+    const std::size_t slots = group.values->instance.size();
+    Instances::write(group.memory, *item.placement, item.lights, item.values, slots);
+    group.memory += sizeof(Matrix4) + slots * sizeof(Vector4);
 }
-
-} // namespace
 
 void Picture::arrangeOpaque() {
     std::sort(m_groups.begin(), m_groups.end(), [](const DrawGroup* a, const DrawGroup* b) {
         return std::tie(a->queue, a->key.sortingOrder, a->nearest) <
                std::tie(b->queue, b->key.sortingOrder, b->nearest);
     });
-    for (DrawGroup* group : m_groups) {
-        if (!group->count) continue;
-        const std::size_t size = recordSize(*group) * group->count;
-        const StreamBuffer::Piece piece = StreamBuffer::instance().take(size);
-        group->memory = piece.memory;
-        m_runs.push_back({group, piece, size, group->count});
-    }
+    for (DrawGroup* group : m_groups)
+        if (group->count) m_runs.push_back({group, place(*group, group->count)});
 
     // Front to back as far as it pays: by a few hundred steps of depth.
     constexpr int steps = 256;
@@ -235,11 +216,7 @@ void Picture::arrangeOpaque() {
     for (int i = 0; i < steps; ++i) starts[i + 1] += starts[i];
     std::vector<std::uint32_t> order(m_opaque.size());
     for (std::uint32_t i = 0; i < order.size(); ++i) order[starts[stepOf(m_opaque[i])]++] = i;
-    for (const std::uint32_t i : order) {
-        const Item& item = m_opaque[i];
-        write(item, item.group->memory);
-        item.group->memory += recordSize(*item.group);
-    }
+    for (const std::uint32_t i : order) write(m_opaque[i]);
 }
 
 void Picture::arrangeTransparent() {
@@ -248,12 +225,10 @@ void Picture::arrangeTransparent() {
                std::tie(b.group->queue, b.group->key.sortingOrder, a.depth);
     });
     for (std::size_t start = 0, end; start < m_transparent.size(); start = end) {
-        const DrawGroup* group = m_transparent[start].group;
+        DrawGroup* group = m_transparent[start].group;
         for (end = start; end < m_transparent.size() && m_transparent[end].group == group;) ++end;
-        const std::size_t record = recordSize(*group), size = record * (end - start);
-        const StreamBuffer::Piece piece = StreamBuffer::instance().take(size);
-        for (std::size_t i = start; i < end; ++i) write(m_transparent[i], piece.memory + (i - start) * record);
-        m_runs.push_back({group, piece, size, int(end - start)});
+        m_runs.push_back({group, place(*group, int(end - start))});
+        for (std::size_t i = start; i < end; ++i) write(m_transparent[i]);
     }
 }
 
@@ -270,11 +245,9 @@ void Picture::draw(Passes passes, int firstQueue, int lastQueue) const {
                                       .block = group.block.get(),
                                       .mesh = group.mesh.get(),
                                       .subMesh = group.key.subMesh,
-                                      .topology = group.topology,
-                                      .vertices = group.vertices,
-                                      .instances = run.instances * group.times,
-                                      .values = run.values,
-                                      .valuesSize = run.size,
+                                      .topology = group.once ? group.once->topology : Topology::triangles,
+                                      .vertices = group.once ? group.once->vertices : 0,
+                                      .instances = run.instances,
                                       .mirrored = group.key.mirrored,
                                       .twoSided = passes == Passes::shadow && group.key.twoSided});
         }

@@ -32,9 +32,8 @@ struct DrawGroup {
     Asset<Mesh> mesh;
     Asset<Material> material;
     std::unique_ptr<PropertyBlock> block{}; // values that cannot differ by instance: then the group has one user
-    // Without a mesh, or again and again at one place.
-    Topology topology = Topology::triangles;
-    int vertices = 0, times = 1;
+    const FrameDraw* once = nullptr;        // which it belongs to
+    Instances instances{};                  // of that one
 
     // For the picture being made.
     std::uint32_t picture = 0;
@@ -97,24 +96,21 @@ private:
     // Items of one group that are drawn at once.
     struct Run {
         const DrawGroup* group;
-        StreamBuffer::Piece values;
-        std::size_t size;
-        int instances;
+        Instances instances;
     };
     struct Passing {
         DrawPart part{};
         Matrix4 placement{};
         PropertyBlock block{};
-        std::vector<Vector4> values{};
     };
 
     void collect();
     void add(const FrameDraw& draw);
-    void add(DrawGroup& group, const Matrix4& placement, const Vector4* values);
     void begin(DrawGroup& group);
     void arrangeOpaque();
     void arrangeTransparent();
-    static void write(const Item& item, std::uint8_t* memory);
+    static Instances place(DrawGroup& group, int count);
+    static void write(const Item& item);
 
     const Look m_look;
     const std::uint32_t m_number;

@@ -80,7 +80,7 @@ Asset<Mesh> MeshHolder::ownMesh() {
 MeshRenderer::MeshRenderer() = default;
 MeshRenderer::~MeshRenderer() = default;
 
-Asset<Mesh> MeshRenderer::findMesh() const {
+Asset<Mesh> MeshRenderer::mesh() const {
     const auto holder = object()->component<MeshHolder>();
     return holder ? holder->sharedMesh() : nullptr;
 }
@@ -94,7 +94,7 @@ void MeshRenderer::changed() {
 Bounds MeshRenderer::bounds() const {
     const SceneObject& placed = m_sceneObject ? *m_sceneObject : *object();
     const bool known = m_meshKnown;
-    if (!known) m_mesh = findMesh();
+    if (!known) m_mesh = this->mesh();
     m_meshKnown = true;
     const Mesh* mesh = m_mesh.get();
     if (!mesh) return {placed.position(), {}};
@@ -135,8 +135,6 @@ void SkinnedRenderer::setSharedMesh(const Asset<Mesh>& mesh) {
     m_sharedMesh = mesh;
     changed();
 }
-
-Asset<Mesh> SkinnedRenderer::findMesh() const { return m_sharedMesh; }
 
 void SkinnedRenderer::draw(DrawQueue& queue) const { MeshRenderer::draw(queue); }
 

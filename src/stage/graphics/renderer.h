@@ -94,11 +94,11 @@ public:
     ~MeshRenderer() override;
     Bounds bounds() const override;
     void draw(DrawQueue& queue) const override;
+    // None draws nothing.
+    virtual Asset<Mesh> mesh() const;
 
 protected:
     void changed() override;
-    // None draws nothing.
-    virtual Asset<Mesh> findMesh() const;
 
 private:
     friend class MeshHolder;
@@ -124,9 +124,7 @@ public:
     void setBones(std::vector<Ref<SceneObject>> bones) { m_bones = std::move(bones); }
 
     void draw(DrawQueue& queue) const override;
-
-protected:
-    Asset<Mesh> findMesh() const override;
+    Asset<Mesh> mesh() const override { return m_sharedMesh; }
 
 private:
     Asset<Mesh> m_sharedMesh;

@@ -49,7 +49,7 @@ std::string prelude(const Shader& shader, GLenum stage) {
             uniforms += format("    layout(offset = {0}) {1};\n", offset, declaration(property, name));
         }
     }
-    std::string text = samplers + instance;
+    std::string text = (vertex ? "#define VERTEX\n" : "#define FRAGMENT\n") + samplers + instance;
     if (!uniforms.empty())
         text +=
             format("layout(std140, binding = {0}) uniform Properties {{\n", int(propertiesBinding)) + uniforms + "};\n";

@@ -1,0 +1,20 @@
+shader     Copy
+texture2D  _MainTex = black
+pass       copy: cull=0 depthTest=8 depthWrite=0
+
+[both]
+#include "view.glsl"
+
+[vertex]
+out vec2 uv;
+
+void vertex() {
+    uv = uv0.xy;
+    gl_Position = viewProjection * objectToWorld * vec4(position, 1);
+}
+
+[fragment]
+in vec2 uv;
+out vec4 result;
+
+void fragment() { result = texture(_MainTex, uv); }

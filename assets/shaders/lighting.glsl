@@ -1,0 +1,60 @@
+// What light makes of a surface.
+#ifdef FRAGMENT
+uniform sampler2DArrayShadow _SunShadows;
+uniform samplerCube _Reflection;
+
+vec3 ambientLight(vec3 n) {
+    vec3 light = ambient[0].rgb + ambient[1].rgb * n.y + ambient[2].rgb * n.z + ambient[3].rgb * n.x +
+                 ambient[4].rgb * (n.x * n.y) + ambient[5].rgb * (n.y * n.z) + ambient[6].rgb * (3 * n.z * n.z - 1) +
+                 ambient[7].rgb * (n.x * n.z) + ambient[8].rgb * (n.x * n.x - n.y * n.y);
+    return max(light, 0);
+}
+
+// 1 in the sun, less in its shadow.
+float sunlight(vec3 world, vec3 n) {
+    float depth = -(view * vec4(world, 1)).z;
+    int map = int(dot(vec4(greaterThan(vec4(depth), shadowEnds)), vec4(1)));
+    if ((instanceLights >> 31) == 0u || map >= int(shadow.x)) return 1;
+    vec4 at = shadowMaps[map] * vec4(world + n * shadowSteps[map], 1);
+    vec2 texel = 1 / vec2(textureSize(_SunShadows, 0).xy);
+    float lit = texture(_SunShadows, vec4(at.xy, map, at.z));
+    if (shadow.z > 0) {
+        lit *= 2;
+        for (int i = 0; i < 4; ++i) {
+            vec2 corner = vec2(i & 1, i >> 1) * 2 - 1;
+            lit += texture(_SunShadows, vec4(at.xy + corner * texel, map, at.z));
+        }
+        lit /= 6;
+    }
+    return mix(1, lit, shadow.y);
+}
+
+vec3 directLight(vec3 world, vec3 n) {
+    vec3 sum = vec3(0);
+    for (uint left = instanceLights & 0xFFFFu; left != 0u; left &= left - 1u) {
+        int i = findLSB(left);
+        Light light = lights[i];
+        vec3 way = -light.direction.xyz;
+        float strength = 1;
+        if (light.position.w != 1) {
+            way = light.position.xyz - world;
+            float away = length(way);
+            way /= max(away, 1e-4);
+            float edge = clamp(1 - pow(away / light.direction.w, 4), 0, 1);
+            strength = edge * edge / max(away * away, 0.01);
+            if (light.position.w == 0)
+                strength *= smoothstep(light.cone.x, light.cone.y, dot(-way, light.direction.xyz));
+        }
+        float facing = max(dot(n, way), 0);
+        if (facing * strength <= 0) continue;
+        if (i == int(shadow.w)) strength *= sunlight(world, n);
+        sum += light.color.rgb * facing * strength;
+    }
+    return sum;
+}
+
+vec3 withFog(vec3 seen, vec3 world) {
+    float part = clamp((distance(world, viewer.xyz) - fog.x) * fog.y, 0, 1) * fog.z;
+    return mix(seen, fogColor.rgb, part);
+}
+#endif

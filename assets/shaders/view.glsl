@@ -1,0 +1,47 @@
+// Who is looking, at what and in which light. All light here is linear.
+
+struct Light {
+    vec4 position;  // w: 0 spot, 1 directional, 2 point
+    vec4 direction; // w: range
+    vec4 color;
+    vec4 cone; // cosines of half the outer and the inner angle
+};
+
+layout(std140, binding = 0) uniform View {
+    mat4 view;
+    mat4 projection;
+    mat4 viewProjection;
+    vec4 viewer;
+    vec4 size; // in pixels, and 1 / size
+    vec4 time;
+    vec4 fog; // start, 1 / length, on
+    vec4 fogColor;
+    vec4 ambient[9];
+    vec4 reflection; // intensity, lowest level
+    vec4 shadow;     // number of maps, strength, soft, the sun's number
+    vec4 shadowEnds;
+    vec4 shadowSteps;
+    mat4 shadowMaps[4];
+    Light lights[16];
+};
+
+#ifdef VERTEX
+layout(location = 0) in vec3 position;
+layout(location = 1) in vec3 normal;
+layout(location = 2) in vec4 tangent;
+layout(location = 3) in vec4 color;
+layout(location = 4) in vec4 uv0;
+layout(location = 5) in vec4 uv1;
+layout(location = 6) in vec4 uv2;
+layout(location = 7) in vec4 uv3;
+layout(location = 8) in vec4 uv4;
+layout(location = 9) in vec4 boneIndices;
+layout(location = 10) in vec4 boneWeights;
+
+vec3 worldNormal(vec3 n) {
+    // Cofactors: right for stretched and mirrored things too, up to the length.
+    mat3 m = mat3(objectToWorld);
+    vec3 turned = n.x * cross(m[1], m[2]) + n.y * cross(m[2], m[0]) + n.z * cross(m[0], m[1]);
+    return normalize(dot(m[0], cross(m[1], m[2])) < 0 ? -turned : turned);
+}
+#endif

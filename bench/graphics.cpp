@@ -1,0 +1,72 @@
+// The client's own share of a frame of 10,000 mesh objects, beside a plain loop that culls as many boxes and writes as
+// many matrices.
+#include "stage/graphics/builtin_meshes.h"
+#include "stage/graphics/camera.h"
+#include "stage/graphics/frame_stats.h"
+#include "stage/graphics/light.h"
+#include "stage/graphics/pipeline.h"
+#include "stage/graphics/renderer.h"
+#include "stage/scene/app.h"
+#include "stage/scene/scene_object.h"
+#include <benchmark/benchmark.h>
+#include <random>
+
+using namespace stage;
+
+namespace {
+
+constexpr int count = 10'000;
+
+// Half of them in sight.
+Vector3 placeOf(int i) { return {float(i % 100) * 1.2f - 60, float(i / 5000) * 3 - 3, float(i / 100 % 50) * 2}; }
+
+void plainLoop(benchmark::State& state) {
+    std::vector<Bounds> boxes;
+    std::vector<Matrix4> matrices, buffer(count);
+    for (int i = 0; i < count; ++i) {
+        matrices.push_back(Matrix4::trs(placeOf(i), {}));
+        boxes.push_back({placeOf(i), Vector3::one / 2});
+    }
+    const Frustum frustum = Frustum::of(Matrix4::perspective(60, 16.f / 9, 0.3f, 1000) * Matrix4::view({0, 0, -5}, {}));
+    for (auto _ : state) {
+        Matrix4* to = buffer.data();
+        for (int i = 0; i < count; ++i)
+            if (frustum.sees(boxes[i])) *to++ = matrices[i];
+        benchmark::DoNotOptimize(to);
+        benchmark::ClobberMemory();
+    }
+}
+BENCHMARK(plainLoop)->Unit(benchmark::kMicrosecond);
+
+void frameOfMeshes(benchmark::State& state) {
+    Platform platform;
+    App app(platform);
+    newObject("camera")->add<Camera>()->object()->setPosition({0, 0, -5});
+    newObject("sun")->add<Light>()->type = LightType::directional;
+    std::vector<Asset<Material>> materials;
+    for (int i = 0; i < state.range(0); ++i) materials.push_back(makeAsset<Material>(Shader::find("Vorko/Scene/Base")));
+    std::vector<int> order(count);
+    for (int i = 0; i < count; ++i) order[i] = i;
+    std::shuffle(order.begin(), order.end(), std::minstd_rand());
+    for (const int i : order) {
+        const auto object = newObject("object");
+        object->setPosition(placeOf(i));
+        object->add<MeshHolder>()->setSharedMesh(builtinMesh("Box"));
+        const auto renderer = object->add<MeshRenderer>();
+        renderer->setSharedMaterial(materials[i % materials.size()]);
+        PropertyBlock block;
+        block.set("_MainColor", fromHsv({float(i) / count, 0.5f, 1}));
+        block.set("_ObjectScale", Vector4{1, 1, 1, 0});
+        renderer->setBlock(block);
+    }
+    drawFrame();
+    for (auto _ : state) {
+        drawFrame();
+        state.SetIterationTime(frameStats().frameTime);
+    }
+    state.counters["draws"] = frameStats().all.batches;
+    state.counters["waiting_ms"] = frameStats().renderTime * 1000;
+}
+BENCHMARK(frameOfMeshes)->Arg(1)->Arg(100)->UseManualTime()->Unit(benchmark::kMicrosecond);
+
+} // namespace

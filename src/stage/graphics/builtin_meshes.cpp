@@ -1,0 +1,152 @@
+#include "stage/graphics/builtin_meshes.h"
+#include "stage/graphics/mesh_tools.h"
+
+namespace stage {
+namespace {
+
+struct Shape {
+    std::vector<Vector3> positions;
+    std::vector<Vector3> normals; // empty: those of the faces
+    std::vector<Vector2> uv;
+    std::vector<std::uint32_t> indices;
+
+    // Corners clockwise as seen from outside; three or four of them.
+    void face(std::initializer_list<Vector3> corners) {
+        constexpr Vector2 uvs[] = {{0, 0}, {0, 1}, {1, 1}, {1, 0}};
+        const auto start = std::uint32_t(positions.size());
+        for (const Vector3& corner : corners) {
+            uv.push_back(uvs[positions.size() - start]);
+            positions.push_back(corner);
+        }
+        for (std::uint32_t i = 2; i < corners.size(); ++i)
+            indices.insert(indices.end(), {start, start + i - 1, start + i});
+    }
+
+    // A grid over u and v from 0 to 1, v upwards, u to the right as seen from outside.
+    void grid(int columns, int rows, auto point) {
+        const auto start = std::uint32_t(positions.size()), width = std::uint32_t(columns) + 1;
+        for (int row = 0; row <= rows; ++row)
+            for (int column = 0; column <= columns; ++column) {
+                const float u = float(column) / float(columns), v = float(row) / float(rows);
+                const auto [position, normal] = point(u, v);
+                positions.push_back(position);
+                normals.push_back(normal);
+                uv.push_back({u, v});
+            }
+        for (std::uint32_t row = 0; row < std::uint32_t(rows); ++row)
+            for (std::uint32_t column = 0; column < std::uint32_t(columns); ++column) {
+                const std::uint32_t low = start + row * width + column, high = low + width;
+                indices.insert(indices.end(), {low, high, high + 1, low, high + 1, low + 1});
+            }
+    }
+
+    Asset<Mesh> mesh(std::string_view name) const {
+        auto mesh = makeAsset<Mesh>();
+        mesh->name = name;
+        mesh->setPositions(positions);
+        mesh->setUv(0, uv);
+        mesh->setTriangles(indices);
+        if (normals.empty())
+            recalculateNormals(*mesh);
+        else
+            mesh->setNormals(normals);
+        recalculateTangents(*mesh);
+        return mesh;
+    }
+};
+
+struct Point {
+    Vector3 position, normal;
+};
+
+// Seen from outside, u runs against the angle.
+Vector3 around(float u) { return {std::cos(u * 2 * pi), 0, std::sin(u * 2 * pi)}; }
+
+constexpr float h = 0.5f;
+constexpr int sides = 32;
+
+Shape box() {
+    Shape shape;
+    shape.face({{-h, -h, -h}, {-h, h, -h}, {h, h, -h}, {h, -h, -h}});
+    shape.face({{h, -h, h}, {h, h, h}, {-h, h, h}, {-h, -h, h}});
+    shape.face({{-h, -h, h}, {-h, h, h}, {-h, h, -h}, {-h, -h, -h}});
+    shape.face({{h, -h, -h}, {h, h, -h}, {h, h, h}, {h, -h, h}});
+    shape.face({{-h, h, -h}, {-h, h, h}, {h, h, h}, {h, h, -h}});
+    shape.face({{-h, -h, h}, {-h, -h, -h}, {h, -h, -h}, {h, -h, h}});
+    return shape;
+}
+
+Shape sphere() {
+    Shape shape;
+    shape.grid(sides, sides / 2, [](float u, float v) {
+        const float height = -std::cos(v * pi), width = std::sin(v * pi);
+        const Vector3 out = around(u) * width + Vector3::up * height;
+        return Point{out * h, out};
+    });
+    return shape;
+}
+
+void disc(Shape& shape, float y) {
+    shape.grid(sides, 1, [y](float u, float v) {
+        // From the rim inwards above, outwards below.
+        const Vector3 at = around(u) * (h * (y > 0 ? 1 - v : v)) + Vector3::up * y;
+        return Point{at, Vector3::up * (y > 0 ? 1.f : -1.f)};
+    });
+}
+
+Shape cylinder() {
+    Shape shape;
+    shape.grid(sides, 1, [](float u, float v) { return Point{around(u) * h + Vector3::up * (v - h), around(u)}; });
+    disc(shape, h);
+    disc(shape, -h);
+    return shape;
+}
+
+Shape cone() {
+    Shape shape;
+    shape.grid(sides, 1, [](float u, float v) {
+        return Point{around(u) * (h * (1 - v)) + Vector3::up * (v - h), normalized(around(u) + Vector3::up * h)};
+    });
+    disc(shape, -h);
+    return shape;
+}
+
+// Rises towards z.
+Shape wedge() {
+    Shape shape;
+    shape.face({{-h, -h, -h}, {-h, h, h}, {h, h, h}, {h, -h, -h}});
+    shape.face({{h, -h, h}, {h, h, h}, {-h, h, h}, {-h, -h, h}});
+    shape.face({{-h, -h, h}, {-h, -h, -h}, {h, -h, -h}, {h, -h, h}});
+    shape.face({{-h, -h, h}, {-h, h, h}, {-h, -h, -h}});
+    shape.face({{h, -h, -h}, {h, h, h}, {h, -h, h}});
+    return shape;
+}
+
+// Rises towards the corner at x and z.
+Shape cornerWedge() {
+    Shape shape;
+    shape.face({{-h, -h, -h}, {h, h, h}, {h, -h, -h}});
+    shape.face({{-h, -h, h}, {h, h, h}, {-h, -h, -h}});
+    shape.face({{h, -h, -h}, {h, h, h}, {h, -h, h}});
+    shape.face({{h, -h, h}, {h, h, h}, {-h, -h, h}});
+    shape.face({{-h, -h, h}, {-h, -h, -h}, {h, -h, -h}, {h, -h, h}});
+    return shape;
+}
+
+} // namespace
+
+Asset<Mesh> builtinMesh(std::string_view name) {
+    static const std::pair<std::string_view, Asset<Mesh>> meshes[] = {
+        {"Box", box().mesh("Box")},
+        {"Sphere", sphere().mesh("Sphere")},
+        {"Cylinder", cylinder().mesh("Cylinder")},
+        {"Cone", cone().mesh("Cone")},
+        {"Wedge", wedge().mesh("Wedge")},
+        {"CornerWedge", cornerWedge().mesh("CornerWedge")},
+    };
+    for (const auto& [known, mesh] : meshes)
+        if (known == name) return mesh;
+    return {};
+}
+
+} // namespace stage

@@ -1,0 +1,209 @@
+#include "stage/graphics/command_list.h"
+#include "stage/core/text.h"
+#include "stage/graphics/drawing.h"
+#include "stage/graphics/renderer.h"
+#include "stage/scene/scene_object.h"
+#include <algorithm>
+#include <map>
+
+namespace stage {
+namespace {
+
+std::map<int, Asset<RenderTarget>>& temporaries() {
+    static std::map<int, Asset<RenderTarget>> targets;
+    return targets;
+}
+
+Asset<RenderTarget> targetOf(const TextureName& name) {
+    if (const auto target = name.texture().as<RenderTarget>()) return target;
+    throw ArgumentError("there is no such target to draw into");
+}
+
+struct Thing {
+    Asset<Mesh> mesh;
+    int subMesh = 0;
+    Topology topology = Topology::triangles;
+    int vertices = 0;
+    int times = 1;
+};
+
+void drawNow(const Thing& thing, std::span<const Matrix4> placements, const Asset<Material>& material, int pass,
+             const PropertyBlock* block) {
+    if ((!thing.mesh && !thing.vertices) || !material || !material->shader() || placements.empty()) return;
+    Instances instances = Instances::of(*material, block, placements);
+    instances.count *= thing.times;
+    for (int i = pass < 0 ? 0 : pass; i < (pass < 0 ? material->passCount() : pass + 1); ++i)
+        Drawing::instance().draw({.material = *material,
+                                  .pass = i,
+                                  .block = block,
+                                  .mesh = thing.mesh.get(),
+                                  .subMesh = thing.subMesh,
+                                  .topology = thing.topology,
+                                  .vertices = thing.vertices,
+                                  .instances = instances,
+                                  .mirrored = placements[0].mirrors()});
+}
+
+const Asset<Mesh>& wholePicture() {
+    static const Asset<Mesh> mesh = [] {
+        auto quad = makeAsset<Mesh>();
+        quad->name = "whole picture";
+        quad->setPositions(std::vector<Vector3>{{-1, -1, 0}, {-1, 1, 0}, {1, 1, 0}, {1, -1, 0}});
+        quad->setUv(0, std::vector<Vector2>{{0, 0}, {0, 1}, {1, 1}, {1, 0}});
+        quad->setIndices(std::vector<std::uint32_t>{0, 1, 2, 3}, Topology::quads);
+        return quad;
+    }();
+    return mesh;
+}
+
+} // namespace
+
+Asset<Texture> TextureName::texture() const {
+    if (!m_temporary) return m_texture;
+    const auto found = temporaries().find(m_temporary->number());
+    return found == temporaries().end() ? Asset<Texture>() : found->second;
+}
+
+void CommandList::execute() const {
+    needGl();
+    for (const auto& command : std::vector(m_commands)) command();
+}
+
+// Target
+
+void CommandList::setTarget(const TextureName& color, int level, int slice) { setTarget(color, color, level, slice); }
+
+void CommandList::setTarget(const TextureName& color, const TextureName& depth, int level, int slice) {
+    add([=] { Drawing::instance().setTarget({targetOf(color), level, slice}, depth.texture().as<RenderTarget>()); });
+}
+
+void CommandList::clearColor(const Color& color) {
+    add([=] { Drawing::instance().clear(&color, nullptr); });
+}
+void CommandList::clearDepth(float depth) {
+    add([=] { Drawing::instance().clear(nullptr, &depth); });
+}
+void CommandList::setViewport(const Rect& pixels) {
+    add([=] {
+        Drawing::instance().setViewport(toInt(pixels.x), toInt(pixels.y), toInt(pixels.width), toInt(pixels.height));
+    });
+}
+void CommandList::setView(const Matrix4& view, const Matrix4& projection) {
+    add([=] { Drawing::instance().setView(view, projection); });
+}
+
+// Draws
+
+void CommandList::drawMesh(const Asset<Mesh>& mesh, const Matrix4& placement, const Asset<Material>& material,
+                           int subMesh, int pass, const PropertyBlock& block) {
+    drawInstanced(mesh, subMesh, material, pass, {&placement, 1}, block);
+}
+
+void CommandList::drawRenderer(const Ref<Renderer>& renderer, const Asset<Material>& material, int subMesh, int pass) {
+    add([=] {
+        const auto drawn = renderer.as<MeshRenderer>();
+        if (!drawn) return;
+        const Matrix4 placement = drawn->object()->localToWorld();
+        drawNow({drawn->mesh(), subMesh}, {&placement, 1}, material, pass, &drawn->block());
+    });
+}
+
+void CommandList::drawInstanced(const Asset<Mesh>& mesh, int subMesh, const Asset<Material>& material, int pass,
+                                std::span<const Matrix4> placements, const PropertyBlock& block) {
+    constexpr std::size_t most = 1023;
+    if (placements.size() > most)
+        throw ArgumentError(format("{0} instances are too many for one draw", placements.size()));
+    add([=, placements = std::vector(placements.begin(), placements.end())] {
+        if (mesh) drawNow({mesh, subMesh}, placements, material, pass, &block);
+    });
+}
+
+void CommandList::drawMany(const Asset<Mesh>& mesh, int subMesh, const Asset<Material>& material, int pass, int count,
+                           const PropertyBlock& block) {
+    add([=] {
+        const Matrix4 placement;
+        if (mesh) drawNow({.mesh = mesh, .subMesh = subMesh, .times = count}, {&placement, 1}, material, pass, &block);
+    });
+}
+
+void CommandList::drawVertices(const Matrix4& placement, const Asset<Material>& material, int pass, Topology topology,
+                               int vertices, int count, const PropertyBlock& block) {
+    add([=] { drawNow({{}, 0, topology, vertices, count}, {&placement, 1}, material, pass, &block); });
+}
+
+// Copies
+
+void CommandList::blit(const TextureName& source, const TextureName& target, const Asset<Material>& material,
+                       int pass) {
+    add([=] {
+        static const auto copy = makeAsset<Material>(Shader::find("Copy"));
+        Drawing& drawing = Drawing::instance();
+        drawing.setTarget({targetOf(target)}, nullptr);
+        const ViewConstants before = drawing.view();
+        drawing.setView(Matrix4(), Matrix4());
+        PropertyBlock block;
+        if (const auto texture = source.texture()) block.set("_MainTex", texture);
+        const Matrix4 placement;
+        drawNow({wholePicture()}, {&placement, 1}, material ? material : copy, material ? pass : 0, &block);
+        drawing.setView(before);
+    });
+}
+
+void CommandList::copy(const TextureName& source, const TextureRegion& from, const TextureName& target,
+                       const TextureRegion& to) {
+    add([=] {
+        const Asset<Texture> here = source.texture(), there = target.texture();
+        if (!here || !there) throw ArgumentError("there is no such texture to copy");
+        const int width = from.width < 0 ? std::max(1, here->width() >> from.level) : from.width;
+        const int height = from.height < 0 ? std::max(1, here->height() >> from.level) : from.height;
+        glCopyImageSubData(readable(*here), TextureOnGpu::targetOf(*here), from.level, from.x, from.y, from.slice,
+                           readable(*there), TextureOnGpu::targetOf(*there), to.level, to.x, to.y, to.slice, width,
+                           height, 1);
+    });
+}
+
+void CommandList::makeLevels(const TextureName& texture) {
+    add([=] {
+        if (const auto found = texture.texture()) glGenerateTextureMipmap(readable(*found));
+    });
+}
+
+// State
+
+void CommandList::setGlobalTexture(PropertyId id, const TextureName& texture) {
+    add([=] { globalProperties().set(id, texture.texture()); });
+}
+
+void CommandList::setKeyword(std::string_view keyword, bool on) {
+    add([keyword = std::string(keyword), on] { setGlobalKeyword(keyword, on); });
+}
+
+void CommandList::takeTemporary(PropertyId name, const RenderTargetDescription& description) {
+    add([=] {
+        Asset<RenderTarget>& place = temporaries()[name.number()];
+        RenderTarget::giveBack(place);
+        place = RenderTarget::temporary(description);
+        globalProperties().set(name, Asset<Texture>(place));
+    });
+}
+
+void CommandList::giveBackTemporary(PropertyId name) {
+    add([=] {
+        const auto found = temporaries().find(name.number());
+        if (found == temporaries().end()) return;
+        RenderTarget::giveBack(found->second);
+        temporaries().erase(found);
+        globalProperties().set(name, Asset<Texture>());
+    });
+}
+
+void CommandList::beginScope(std::string_view name) {
+    add([name = std::string(name)] {
+        glPushDebugGroup(GL_DEBUG_SOURCE_APPLICATION, 0, GLsizei(name.size()), name.data());
+    });
+}
+void CommandList::endScope() {
+    add([] { glPopDebugGroup(); });
+}
+
+} // namespace stage

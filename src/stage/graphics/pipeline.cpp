@@ -1,0 +1,252 @@
+#include "stage/graphics/pipeline.h"
+#include "stage/device/platform.h"
+#include "stage/graphics/additional_data.h"
+#include "stage/graphics/camera.h"
+#include "stage/graphics/environment.h"
+#include "stage/graphics/frame_draws.h"
+#include "stage/graphics/frame_stats.h"
+#include "stage/graphics/renderer.h"
+#include "stage/graphics/view_lighting.h"
+#include "stage/scene/script.h"
+#include <algorithm>
+
+namespace stage {
+namespace {
+
+// One that throws is logged, and the others still run.
+template <class... Arguments> void tell(const char* what, const Event<Arguments...>& event, Arguments... arguments) {
+    for (const auto& listener : std::vector(event.listeners())) guard(what, [&] { listener(arguments...); });
+}
+
+bool isOverlay(const Camera& camera) {
+    const auto data = camera.object()->component<CameraAdditionalData>();
+    return data && data->renderType == CameraAdditionalData::RenderType::overlay;
+}
+
+class Turn {
+public:
+    explicit Turn(Camera& camera) : m_camera(camera), m_turn{camera, {}, {}} {}
+
+    void draw() {
+        chooseTargets();
+        if (m_area.width < 1 || m_area.height < 1) return;
+        addFeatures();
+        look();
+        configure();
+        const Matrix4 culling = m_look.culling;
+        work(beforeDepth, [&] { drawDepth(culling); });
+        work(beforeShadows, [&] {
+            drawShadowMaps(m_camera, m_view, m_look, [&](const Matrix4& light) { drawGroups("ShadowCaster", light); });
+        });
+        work(beforeOpaque, [&] {
+            clear();
+            m_picture->draw(Picture::Passes::surface, 0, 2500);
+            drawGroups("UniversalForward", culling);
+        });
+        work(beforeSky, [&] { drawSky(); });
+        work(beforeTransparent, [&] { m_picture->draw(Picture::Passes::surface, 2501, 1 << 30); });
+        work(beforePostProcessing, [] {});
+        work(beforeFinalCopy, [&] { copyToScreen(); });
+        runPasses(1 << 30);
+        for (const auto& pass : m_turn.passes) withList([&](CommandList& list) { pass->cleanUp(list); });
+        if (m_temporary) RenderTarget::giveBack(m_temporary);
+    }
+
+private:
+    void chooseTargets() {
+        m_area = m_camera.pixels();
+        m_output = m_camera.target ? m_camera.target : screenTarget();
+        m_turn.color = m_turn.depth = m_output;
+        m_drawn = m_area;
+        const PipelineSettings& settings = PipelineSettings::inForce();
+        const bool scaled = !m_camera.target && !isOverlay(m_camera) && settings.renderScale() != 1;
+        if (!scaled && !(settings.hdr && !m_camera.target && !isOverlay(m_camera)) && m_output->depthBits() > 0) return;
+        const float scale = scaled ? settings.renderScale() : 1;
+        const auto side = [&](float pixels) { return std::max(1, toInt(round(pixels * scale))); };
+        m_drawn = {0, 0, float(side(m_area.width)), float(side(m_area.height))};
+        m_temporary =
+            RenderTarget::temporary({.width = toInt(m_drawn.width),
+                                     .height = toInt(m_drawn.height),
+                                     .depthBits = 24,
+                                     .format = settings.hdr ? GraphicsFormat::RGBA16Float : m_output->format(),
+                                     .space = m_output->space()});
+        m_turn.color = m_turn.depth = m_temporary;
+    }
+
+    void addFeatures() {
+        const auto data = m_camera.object()->component<CameraAdditionalData>();
+        auto& renderer = PipelineSettings::inForce().renderer(data ? data->rendererIndex : -1);
+        for (const auto& feature : std::vector(renderer.features))
+            if (feature && feature->active) guard("feature " + feature->name, [&] { feature->addPasses(m_turn); });
+        std::stable_sort(m_turn.passes.begin(), m_turn.passes.end(),
+                         [](const auto& a, const auto& b) { return a->event < b->event; });
+    }
+
+    void look() {
+        const Matrix4 view = m_camera.view(), projection = m_camera.projection();
+        m_look.camera = &m_camera;
+        m_look.culling = m_camera.culling();
+        m_look.depth = view.row(2) * -1;
+        m_look.layers = m_camera.cullingMask;
+        m_view.view = view;
+        m_view.projection = projection;
+        m_view.viewProjection = projection * view;
+        const Vector3 viewer = m_camera.object()->position();
+        m_view.viewer = {viewer.x, viewer.y, viewer.z, 1};
+        m_view.size = {m_drawn.width, m_drawn.height, 1 / m_drawn.width, 1 / m_drawn.height};
+        describeLight(m_camera, m_view, m_look);
+        m_picture.emplace(m_look);
+    }
+
+    void bind() {
+        Drawing& drawing = Drawing::instance();
+        drawing.setTarget({m_turn.color}, m_turn.depth);
+        drawing.setViewport(toInt(m_drawn.x), toInt(m_drawn.y), toInt(m_drawn.width), toInt(m_drawn.height));
+        drawing.setView(m_view);
+    }
+
+    void withList(const std::function<void(CommandList&)>& write) {
+        guard("a pass of the camera '" + m_camera.object()->name + "'", [&] {
+            CommandList list;
+            write(list);
+            bind();
+            list.execute();
+        });
+    }
+
+    void configure() {
+        for (const auto& pass : m_turn.passes) withList([&](CommandList& list) { pass->configure(list, m_turn); });
+    }
+
+    // Passes up to the event number.
+    void runPasses(int event) {
+        for (; m_done < m_turn.passes.size() && m_turn.passes[m_done]->event <= event; ++m_done)
+            withList([&](CommandList& list) { m_turn.passes[m_done]->execute(list, m_turn); });
+    }
+
+    void work(int event, const std::function<void()>& own) {
+        runPasses(event);
+        bind();
+        guard("drawing", own);
+    }
+
+    void drawGroups(std::string_view pass, const Matrix4& culling) {
+        if (pipelineHooks().drawGroups.empty()) return;
+        CommandList list;
+        GroupWork groups{m_camera, pass, Frustum::of(culling), list};
+        tell<GroupWork&>("drawing groups", pipelineHooks().drawGroups, groups);
+        list.execute();
+    }
+
+    void clear() {
+        const float far = 1;
+        const bool color = m_camera.clear == CameraClear::sky || m_camera.clear == CameraClear::color;
+        const bool depth = m_camera.clear != CameraClear::nothing;
+        Drawing::instance().clear(color ? &m_camera.background : nullptr, depth ? &far : nullptr);
+    }
+
+    void drawDepth(const Matrix4& culling) {
+        if (!m_camera.givesDepth) return;
+        const auto target = RenderTarget::temporary({.width = toInt(m_drawn.width),
+                                                     .height = toInt(m_drawn.height),
+                                                     .depthBits = 24,
+                                                     .format = GraphicsFormat::none});
+        Drawing& drawing = Drawing::instance();
+        drawing.setTarget({target}, nullptr);
+        const float far = 1;
+        drawing.clear(nullptr, &far);
+        m_picture->draw(Picture::Passes::depth, 0, 2500);
+        drawGroups("ForwardPrePass", culling);
+        globalProperties().set("_CameraDepthTexture", Asset<Texture>(target));
+        RenderTarget::giveBack(target);
+    }
+
+    void drawSky() {}
+
+    void copyToScreen() {
+        if (!m_temporary) return;
+        CommandList list;
+        list.blit(m_temporary, m_output);
+        list.execute();
+    }
+
+    Camera& m_camera;
+    CameraTurn m_turn;
+    Asset<RenderTarget> m_output, m_temporary;
+    Rect m_area, m_drawn;
+    Look m_look;
+    ViewConstants m_view;
+    std::optional<Picture> m_picture;
+    std::size_t m_done = 0;
+};
+
+void drawCamera(Camera& camera) {
+    const Ref<Camera> alive = &camera;
+    tell<Camera&>("beginning a camera", pipelineHooks().beginCamera, camera);
+    if (!alive) return;
+    guard("drawing a camera", [&] { Turn(camera).draw(); });
+    if (alive) tell<Camera&>("ending a camera", pipelineHooks().endCamera, camera);
+}
+
+std::vector<Ref<Camera>> camerasInOrder() {
+    std::vector<Camera*> cameras = Camera::all();
+    const auto place = [](const Camera* camera) {
+        return std::pair(camera->target ? 0 : isOverlay(*camera) ? 2 : 1, camera->order);
+    };
+    std::stable_sort(cameras.begin(), cameras.end(), [&](auto* a, auto* b) { return place(a) < place(b); });
+    return {cameras.begin(), cameras.end()};
+}
+
+} // namespace
+
+// Scripts hear of it after the last camera.
+void tellWhoIsSeen() {
+    std::vector<Ref<Renderer>> changed;
+    for (Renderer* renderer : renderers()) {
+        if (renderer->m_seen != renderer->m_seenNow) changed.push_back(renderer);
+        renderer->m_seen = renderer->m_seenNow;
+        renderer->m_seenNow = false;
+    }
+    for (const auto& renderer : changed) {
+        if (!renderer) continue;
+        const bool seen = renderer->seen();
+        for (const auto& script : renderer->object()->components<Script>())
+            if (script && script->on()) guard("onSeen", [&] { script->onSeen(seen); });
+    }
+}
+
+PipelineHooks& pipelineHooks() {
+    static PipelineHooks hooks;
+    return hooks;
+}
+
+Asset<RenderTarget> screenTarget() {
+    static Asset<RenderTarget> screen;
+    const Int2 size = platform().screen.size();
+    if (!screen) {
+        screen = makeAsset<RenderTarget>(size.x, size.y, 24);
+        screen->name = "screen";
+    }
+    screen->setSize(size.x, size.y);
+    return screen;
+}
+
+void drawFrame() {
+    beginStats();
+    for (const auto& camera : camerasInOrder())
+        if (camera && camera->on()) drawCamera(*camera);
+    guard("drawing overlays", [] {
+        if (pipelineHooks().drawOverlays.empty()) return;
+        CommandList list;
+        list.setTarget(screenTarget());
+        tell<CommandList&>("drawing overlays", pipelineHooks().drawOverlays, list);
+        list.execute();
+    });
+    tellWhoIsSeen();
+    frameDraws().clear();
+    finishStats();
+}
+
+void Camera::render() { drawCamera(*this); }
+
+} // namespace stage

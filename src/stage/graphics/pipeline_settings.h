@@ -1,0 +1,50 @@
+// How pictures are made: settings assets below "Settings/", of which one is active.
+#pragma once
+#include "stage/core/maths.h"
+#include "stage/core/ref.h"
+#include <memory>
+#include <string>
+#include <vector>
+
+namespace stage {
+
+class RendererFeature;
+
+// A set of features that cameras choose by its number.
+struct PipelineRenderer {
+    std::string name;
+    std::vector<std::shared_ptr<RendererFeature>> features;
+};
+
+class PipelineSettings : public SharedAsset {
+public:
+    std::string name;
+    bool hdr = false;
+    bool fxaa = false;
+    int shadowMapSize = 1024;
+    int shadowCascades = 1; // 1, 2 or 4
+    float shadowCascade2Split = 0.25f;
+    Vector3 shadowCascade4Split{0.067f, 0.2f, 0.467f};
+
+    // At least 0.
+    float shadowDistance() const { return m_shadowDistance; }
+    void setShadowDistance(float distance) { m_shadowDistance = distance > 0 ? distance : 0; }
+    // From 0.1 to 2; for cameras that draw to the screen.
+    float renderScale() const { return m_renderScale; }
+    void setRenderScale(float scale) { m_renderScale = clamp(scale, 0.1f, 2); }
+
+    std::vector<PipelineRenderer> renderers{{"default", {}}};
+    int defaultRenderer = 0;
+    // -1 is the default one, which also stands in for one that is missing.
+    PipelineRenderer& renderer(int index);
+
+    // Without an active one, the values above hold.
+    static Asset<PipelineSettings> active();
+    static void setActive(const Asset<PipelineSettings>& settings);
+    static PipelineSettings& inForce();
+
+private:
+    float m_shadowDistance = 50, m_renderScale = 1;
+};
+
+} // namespace stage

@@ -1,0 +1,41 @@
+// Pixels on their way back from the graphics device.
+#include "stage/graphics/drawing.h"
+#include "stage/graphics/pipeline.h"
+#include <algorithm>
+
+namespace stage {
+
+void Texture::readPixels(const Rect& from, int x, int y) {
+    requireCopy();
+    if (format().compressed()) throw NotSupported("blocks cannot be read back");
+    const Asset<RenderTarget> source = RenderTarget::active() ? RenderTarget::active() : screenTarget();
+    int left = toInt(from.x), bottom = toInt(from.y), width = toInt(from.width), height = toInt(from.height);
+    const auto cut = [](int& from, int& to, int& size, int source, int target) {
+        const int below = std::max({0, -from, -to});
+        from += below;
+        to += below;
+        size = std::min({size - below, source - from, target - to});
+    };
+    cut(left, x, width, source->width(), this->width());
+    cut(bottom, y, height, source->height(), this->height());
+    if (width <= 0 || height <= 0) return;
+
+    const std::size_t pixel = format()->blockBytes, row = pixel * width;
+    Bytes read(row * height);
+    glGetTextureSubImage(stage::readable(*source), 0, left, bottom, 0, width, height, 1, format()->glOrder,
+                         format()->glType, GLsizei(read.size()), read.data());
+    for (int i = 0; i < height; ++i)
+        std::copy_n(&read[i * row], row, &m_bytes[((std::size_t(y) + i) * this->width() + x) * pixel]);
+}
+
+Asset<Texture> captureScreen() {
+    const Asset<RenderTarget> screen = screenTarget(), before = RenderTarget::active();
+    auto picture = makeAsset<Texture>(screen->width(), screen->height());
+    RenderTarget::setActive(nullptr);
+    picture->readPixels({0, 0, float(screen->width()), float(screen->height())});
+    RenderTarget::setActive(before);
+    picture->apply();
+    return picture;
+}
+
+} // namespace stage

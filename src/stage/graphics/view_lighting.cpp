@@ -1,0 +1,171 @@
+#include "stage/graphics/view_lighting.h"
+#include "stage/device/platform.h"
+#include "stage/graphics/additional_data.h"
+#include "stage/graphics/camera.h"
+#include "stage/graphics/environment.h"
+#include "stage/graphics/frame_stats.h"
+#include "stage/graphics/light.h"
+#include "stage/graphics/pipeline_settings.h"
+#include "stage/graphics/shader_globals.h"
+#include <algorithm>
+
+namespace stage {
+namespace {
+
+Vector4 with(const Vector3& v, float w) { return {v.x, v.y, v.z, w}; }
+Vector4 asVector(const Color& color) { return {color.r, color.g, color.b, color.a}; }
+
+// The sun first, then those that reach nearest to the camera.
+std::vector<const Light*> chosenLights(const Camera& camera, const Frustum& frustum, const Light* sun) {
+    struct Candidate {
+        float away;
+        const Light* light;
+    };
+    std::vector<Candidate> candidates;
+    const Vector3 viewer = camera.object()->position();
+    for (const Light* light : Light::all()) {
+        if (light->intensity <= 0 || light->type == LightType::area) continue;
+        if (light->type == LightType::directional) {
+            candidates.push_back({light == sun ? -infinity : -1e30f, light});
+            continue;
+        }
+        const Vector3 at = light->object()->position();
+        if (!frustum.sees({at, Vector3::one * light->range})) continue;
+        candidates.push_back({distance(at, viewer) - light->range, light});
+    }
+    std::stable_sort(candidates.begin(), candidates.end(), [](auto& a, auto& b) { return a.away < b.away; });
+    std::vector<const Light*> chosen;
+    for (const Candidate& candidate : candidates)
+        if (int(chosen.size()) < ViewConstants::mostLights) chosen.push_back(candidate.light);
+    return chosen;
+}
+
+} // namespace
+
+void describeLight(const Camera& camera, ViewConstants& view, Look& look) {
+    const Environment& air = environment();
+    const auto sun = air.activeSun();
+    const auto lights = chosenLights(camera, Frustum::of(look.culling), sun.get());
+    view.shadow = {0, 0, 0, -1};
+    for (std::size_t i = 0; i < lights.size(); ++i) {
+        const Light& light = *lights[i];
+        const SceneObject& object = *light.object();
+        const auto halfCone = [](float angle) { return std::cos(clamp(angle, 1, 179) / 2 * degree); };
+        const float outer = halfCone(light.spotAngle);
+        view.lights[i] = {with(object.position(), float(light.type)),
+                          with(object.forward(), std::max(light.range, 1e-3f)),
+                          asVector(toLinear(light.color) * light.intensity),
+                          {outer, std::max(halfCone(light.innerSpotAngle), outer + 1e-3f), 0, 0}};
+        if (sun.get() == &light) view.shadow.w = float(i);
+        for (int layer = 0; layer < 32; ++layer) {
+            if (light.cullingMask >> layer & 1) look.lightsOfLayer[layer] |= 1u << i;
+            if (lightsUp(light.lightingLayer(), layer)) look.lightsOfLightingLayer[layer] |= 1u << i;
+        }
+    }
+
+    const Clock& clock = platform().clock;
+    view.time = {float(clock.time), float(clock.delta), 0, 0};
+    view.fog = {air.fogStart, 1 / std::max(air.fogEnd - air.fogStart, 1e-4f), air.fog ? 1.f : 0.f, 0};
+    view.fogColor = asVector(toLinear(air.fogColor));
+    const SphericalHarmonics ambient = air.ambient();
+    for (int i = 0; i < 9; ++i) view.ambient[i] = {ambient.at[0][i], ambient.at[1][i], ambient.at[2][i], 0};
+
+    const Asset<Texture> reflection = air.reflection ? air.reflection
+                                      : air.sky      ? air.sky->texture("_Tex")
+                                                     : Asset<Texture>();
+    view.reflection = {reflection ? air.reflectionIntensity : 0, reflection ? float(reflection->levels() - 1) : 0, 0,
+                       0};
+    globalProperties().set("_Reflection", reflection);
+}
+
+void drawShadowMaps(const Camera& camera, ViewConstants& view, const Look& look,
+                    const std::function<void(const Matrix4& culling)>& drawGroups) {
+    const auto sun = environment().activeSun();
+    const PipelineSettings& settings = PipelineSettings::inForce();
+    const auto own = camera.object()->component<CameraAdditionalData>();
+    const float reach =
+        std::min(own && own->overrideShadowDistance ? own->shadowDistance : settings.shadowDistance(), camera.far);
+    if (!sun || sun->shadows == LightShadows::none || view.shadow.w < 0 || reach <= camera.near) return;
+
+    int maps = settings.shadowCascades;
+    float ends[4] = {settings.shadowCascade4Split.x, settings.shadowCascade4Split.y, settings.shadowCascade4Split.z, 1};
+    float half = settings.shadowCascade2Split;
+    if (own && own->overrideShadowCascade) {
+        const Vector3& split = own->shadowCascade4Split;
+        maps = 1 << int(own->shadowCascadeOption);
+        ends[0] = split.x, ends[1] = split.y, ends[2] = split.z;
+        half = own->shadowCascade2Split;
+    }
+    maps = maps >= 4 ? 4 : maps >= 2 ? 2 : 1;
+    if (maps == 2) ends[0] = half, ends[1] = 1;
+    if (maps == 1) ends[0] = 1;
+
+    const float factor = own && own->overrideShadowResolutionFactor ? own->shadowResolutionFactor : 1;
+    const int size = std::clamp(toInt(float(settings.shadowMapSize) * factor), 16, 4096);
+    static Asset<RenderTarget> target;
+    const RenderTargetDescription wanted{.width = size,
+                                         .height = size,
+                                         .depthBits = 24,
+                                         .format = GraphicsFormat::none,
+                                         .kind = TextureKind::array,
+                                         .slices = maps};
+    if (!target || target->description() != wanted) target = makeAsset<RenderTarget>(wanted);
+    globalProperties().set("_SunShadows", Asset<Texture>(target));
+
+    Drawing& drawing = Drawing::instance();
+    const Quaternion turn = sun->object()->rotation();
+    const Matrix4 toWorld = Matrix4::trs(camera.object()->position(), camera.object()->rotation());
+    const Matrix4 back = camera.projection().inverse();
+    float start = camera.near;
+    for (int i = 0; i < maps; ++i) {
+        const float end = std::max(ends[i] * reach, start + 0.01f);
+        // The sphere round this stretch of the view does not change its size when the camera turns.
+        Vector3 corners[8], middle;
+        for (int corner = 0; corner < 8; ++corner) {
+            const float x = corner & 1 ? 1 : -1, y = corner & 2 ? 1 : -1, depth = corner & 4 ? end : start;
+            const Vector3 from = back.projected({x, y, -1}), to = back.projected({x, y, 1});
+            const Vector3 seen = from + (to - from) * ((-depth - from.z) / (to.z - from.z));
+            corners[corner] = toWorld.point({seen.x, seen.y, -seen.z});
+            middle += corners[corner] / 8;
+        }
+        float radius = 0;
+        for (const Vector3& corner : corners) radius = std::max(radius, distance(corner, middle));
+        radius = std::ceil(radius * 16) / 16;
+
+        // Moves by whole texels, so that edges stand still.
+        const float texel = 2 * radius / float(size);
+        Vector3 inLight = turn.inverse() * middle;
+        inLight = {std::floor(inLight.x / texel) * texel, std::floor(inLight.y / texel) * texel, inLight.z};
+        // Things between the sun and this stretch cast shadows into it.
+        const float before = std::max(radius, 200.f);
+        const Matrix4 lightView = Matrix4::view(turn * inLight, turn);
+        const Matrix4 lightProjection = Matrix4::orthographic(-radius, radius, -radius, radius, -before, radius);
+
+        drawing.setTarget({target, 0, i}, nullptr);
+        const float far = 1;
+        drawing.clear(nullptr, &far);
+        drawing.setView(lightView, lightProjection);
+        Look fromLight = look;
+        fromLight.forShadows = true;
+        fromLight.culling = lightProjection * lightView;
+        const Picture picture(fromLight);
+        glEnable(GL_POLYGON_OFFSET_FILL);
+        glPolygonOffset(1.5f, 2 + sun->shadowBias * 40);
+        picture.draw(Picture::Passes::shadow, 0, 2500);
+        glDisable(GL_POLYGON_OFFSET_FILL);
+        drawGroups(fromLight.culling);
+
+        // From clip space to texture space.
+        const Matrix4 toTexture = Matrix4::trs(Vector3::one / 2, {}, Vector3::one / 2);
+        view.shadowMaps[i] = toTexture * fromLight.culling;
+        (&view.shadowEnds.x)[i] = end;
+        (&view.shadowSteps.x)[i] = texel * (0.5f + sun->shadowNormalBias * 3);
+        start = end;
+    }
+    for (int i = maps; i < 4; ++i) (&view.shadowEnds.x)[i] = start;
+    view.shadow.x = float(maps);
+    view.shadow.y = clamp(sun->shadowStrength, 0, 1);
+    view.shadow.z = sun->shadows == LightShadows::soft;
+}
+
+} // namespace stage

@@ -1,0 +1,14 @@
+// The lights, shadows and air of one camera's view. For the source files of this folder only.
+#pragma once
+#include "stage/graphics/picture.h"
+
+namespace stage {
+
+// Fills in all but the matrices; the sun's shadows come later.
+void describeLight(const Camera& camera, ViewConstants& view, Look& look);
+
+// Draws the maps of the sun's shadows, where it casts any, and enters them.
+void drawShadowMaps(const Camera& camera, ViewConstants& view, const Look& look,
+                    const std::function<void(const Matrix4& culling)>& drawGroups);
+
+} // namespace stage
