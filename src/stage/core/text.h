@@ -14,6 +14,8 @@ namespace stage {
 
 // Where absent and empty differ.
 using OptText = std::optional<std::string>;
+// Neither absent nor empty.
+inline bool hasText(const OptText& text) { return text && !text->empty(); }
 
 // Bad bytes and lone surrogates become U+FFFD.
 std::u16string toUtf16(std::string_view text);
