@@ -24,8 +24,7 @@ bool SetFieldOrPropertyValue(std::string_view fieldName, Object& obj, const T& v
 }
 
 // "shape.radius". A step from something that is not there is a null reference.
-template <class T, class Object>
-T* GetNestedObject(std::string_view path, Object& obj, bool includeAllBases = false) {
+template <class T, class Object> T* GetNestedObject(std::string_view path, Object& obj, bool includeAllBases = false) {
     return stage::find<T>(obj, path, bases(includeAllBases));
 }
 template <class T, class Object> T* GetValue(Object& obj, std::string_view propertyPath) {

@@ -1,6 +1,5 @@
 #include "foundation/tables/action_type.h"
 #include <algorithm>
-#include <cctype>
 
 namespace CSVDataUtility::Action {
 namespace {
@@ -9,8 +8,7 @@ struct Call {
     std::string_view name, parameters;
 };
 
-bool isLetter(char c) { return std::isalnum((unsigned char)c) || c == '_' || (unsigned char)c >= 0x80; }
-bool standsInDeclaration(char c) { return isLetter(c) || c == ';'; }
+bool standsInDeclaration(char c) { return Helper::isWordCharacter(c) || c == ';'; }
 bool standsInCell(char c) { return c != '<' && c != '>'; }
 
 // Every "name<parameters>" from left to right. What lies between them is ignored.
@@ -19,7 +17,7 @@ std::vector<Call> findCalls(std::string_view text, bool (*standsInside)(char)) {
     std::size_t end = 0; // of the last one
     for (std::size_t open = text.find('<'); open != text.npos; open = text.find('<', std::max(open + 1, end))) {
         std::size_t first = open, close = open + 1;
-        while (first > end && isLetter(text[first - 1])) --first;
+        while (first > end && Helper::isWordCharacter(text[first - 1])) --first;
         while (close < text.size() && standsInside(text[close])) ++close;
         if (first == open || close == text.size() || text[close] != '>') continue;
         calls.push_back({text.substr(first, open - first), text.substr(open + 1, close - open - 1)});

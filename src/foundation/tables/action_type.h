@@ -3,6 +3,7 @@
 // through them.
 #pragma once
 #include "foundation/tables/data_types.h"
+#include <functional>
 
 namespace CSVDataUtility::Action {
 

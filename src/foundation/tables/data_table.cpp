@@ -30,8 +30,8 @@ void DataTableSerializer::DeserializeRow(int row, const stage::Described& entry)
     for (int position = 0; const stage::Field& field : entry.type->fields) {
         const auto name = std::find(csvFields.begin(), csvFields.end(), field.name);
         if (name == csvFields.end()) {
-            stage::logError("Cannot find csv field for class: {0}, {1}, {2}, {3}", entry.type->name, field.name, row,
-                            position++);
+            stage::logError("Cannot find csv field for class: {0}, {1}, {2}, {3}, {4}", entry.type->name, field.name,
+                            field.name, row, position++);
             continue;
         }
         const std::size_t column = std::size_t(name - csvFields.begin());
@@ -54,6 +54,30 @@ void DataTableSerializer::DeserializeRow(int row, const stage::Described& entry)
                                     row, position);
         ++position;
     }
+}
+
+namespace {
+
+std::string joined(std::string_view folder, std::string_view name) {
+    return stage::replaced(stage::format("{0}/{1}", folder, name), "//", "/");
+}
+
+} // namespace
+
+stage::Asset<stage::TextAsset> findTableText(std::string_view csvFilename, std::string_view className) {
+    const std::string folder = Helper::GetRelativePathToResourcesFolder(MirelImportSetting::Instance().csvFolderPath);
+    const std::string path = folder.empty() ? std::string(csvFilename) : joined(folder, csvFilename);
+    auto text = stage::loadAsset<stage::TextAsset>(path);
+    if (path.empty())
+        stage::logWarning("Not a valid csv data class format: {0}", className);
+    else if (!text)
+        stage::logWarning("Cannot find expected csv: {0}", path);
+    return text;
+}
+
+std::string dataAssetPath(std::string_view dataTableName) {
+    return Helper::GetRelativePathToResourcesFolder(
+        joined(MirelImportSetting::Instance().dataAssetFolderPath, dataTableName));
 }
 
 } // namespace CSVDataUtility

@@ -10,7 +10,8 @@
 //     };
 #pragma once
 #include "foundation/tables/action_type.h"
-#include <functional>
+#include "foundation/tables/import_setting.h"
+#include "stage/scene/resources.h"
 #include <unordered_map>
 
 // In an entry's description: a field and the column that fills it. Under its plain name a field is filled from the
@@ -101,6 +102,20 @@ template <class T> EntryMap<T> Deserialize(const std::string& csvContent) {
 
 } // namespace Serializer
 
+// The entries of a table, ready made: a packaged asset.
+template <class T> struct DataAsset {
+    std::vector<T> data;
+    DESCRIBE(DataAsset, data)
+
+    // From the table's text.
+    void Read();
+};
+
+// The packaged text of a table; none, with a warning, when it is missing.
+stage::Asset<stage::TextAsset> findTableText(std::string_view csvFilename, std::string_view className);
+// Where the data asset of a table lies, as a path of the resources.
+std::string dataAssetPath(std::string_view dataTableName);
+
 // Empty until it is read. A read that fails leaves it as it was.
 template <class T> class DataTable {
 public:
@@ -108,6 +123,24 @@ public:
 
     virtual ~DataTable() = default;
 
+    // From the source that the import settings name.
+    void Read() {
+        if (!MirelImportSetting::Instance().useScriptableObject || !ReadFromDataAsset()) ReadFromCsv();
+    }
+    void ReadFromCsv() {
+        if (const auto text = findTableText(T::csvFilename, T::describedName)) ReadFromTextAsset(text->text);
+    }
+    // False when there is no such asset.
+    bool ReadFromDataAsset() {
+        const auto asset = stage::loadData<DataAsset<T>>(dataAssetPath(T::dataTableName));
+        if (!asset) return false;
+        EntryMap<T> read;
+        for (const T& entry : asset->data.data)
+            if (!read.add(entry.internal_dataEntryID(), std::make_shared<T>(entry)))
+                throw stage::KeyTaken("two entries have the key " + entry.internal_dataEntryID());
+        take(std::move(read));
+        return true;
+    }
     void ReadFromTextAsset(const std::string& text) {
         EntryMap<T> read;
         for (const auto& [key, entry] : Serializer::Deserialize<T>(text))
@@ -129,17 +162,28 @@ protected:
 
 private:
     void take(EntryMap<T> read) {
-        data = std::move(read);
-        valueArray.clear();
-        for (const auto& [key, entry] : data) {
-            const auto row = std::size_t(entry->internal_dataEntryIndex());
-            if (row >= valueArray.size()) valueArray.resize(row + 1);
-            valueArray[row] = entry;
+        std::vector<Entry> byRow;
+        for (const auto& [key, entry] : read) {
+            const int row = entry->internal_dataEntryIndex();
+            if (row < 0 || row > highestRow) throw stage::IndexError(stage::format("no table has a row {0}", row));
+            if (std::size_t(row) >= byRow.size()) byRow.resize(std::size_t(row) + 1);
+            byRow[std::size_t(row)] = entry;
         }
+        data = std::move(read);
+        valueArray = std::move(byRow);
     }
+
+    static constexpr int highestRow = 10'000'000; // a data asset may say anything
 
     EntryMap<T> data;
     std::vector<Entry> valueArray;
 };
+
+template <class T> void DataAsset<T>::Read() {
+    DataTable<T> table;
+    table.ReadFromCsv();
+    data.clear();
+    for (const auto& [key, entry] : table.GetAllEntry()) data.push_back(*entry);
+}
 
 } // namespace CSVDataUtility

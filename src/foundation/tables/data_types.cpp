@@ -26,10 +26,16 @@ int Helper::GetKeyColumnIndex(const CSVFile::Record& csvTypes) {
 }
 
 std::string Helper::GetValidScriptVariableName(std::string_view rawName, bool toLower) {
-    std::string name = stage::replaced(trimmed(rawName), " ", "_");
+    std::string name(trimmed(rawName));
     if (name.empty()) throw stage::IndexError("a column or member without a name");
+    for (char& c : name)
+        if (!isWordCharacter(c)) c = '_';
     if (toLower) name = stage::toLower(name);
     return name[0] >= '0' && name[0] <= '9' ? "_" + name : name;
+}
+
+bool Helper::isWordCharacter(char c) {
+    return (c >= '0' && c <= '9') || (c >= 'a' && c <= 'z') || (c >= 'A' && c <= 'Z') || c == '_' || (c & 0x80);
 }
 
 namespace {

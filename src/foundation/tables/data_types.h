@@ -26,7 +26,9 @@ namespace Helper {
 // "array<int>" is "array" with "int" nested in it.
 void AnalyzeNestingTypeInfo(std::string_view typeInfo, std::string_view& prefix, std::string_view& nesting);
 int GetKeyColumnIndex(const CSVFile::Record& csvTypes);
-// An empty name is an index error.
+// A letter of any script, a digit or an underscore.
+bool isWordCharacter(char c);
+// The name as an identifier. An empty one is an index error.
 std::string GetValidScriptVariableName(std::string_view rawName, bool toLower = false);
 
 } // namespace Helper

@@ -1,4 +1,8 @@
-#include "foundation/tables/data_table.h"
+#include "foundation/tables/class_generator.h"
+#include "foundation/tables/weapon/WeaponDataEntry.h"
+#include "stage/core/files.h"
+#include "support/app.h"
+#include "support/temporary_folder.h"
 #include <gmock/gmock.h>
 
 namespace {
@@ -7,45 +11,11 @@ using namespace CSVDataUtility;
 using testing::ElementsAre;
 using testing::HasSubstr;
 
-struct Weapon : IDataEntry {
-    string id;
-    int damage{};
-    float fire_rate{};
-    bool scope{};
-    vector3 muzzle;
-    List<int> magazines;
-    MEMBER_ENUMERATION(ekind, gun = 0, bow = 1, sword = 2)
-    ekind kind{};
-    MEMBER_ENUMERATION(emarks, none = 0, rare = 1, old = 2, cursed = 4)
-    emarks marks{};
-    struct price_struct {
-        int coins{};
-        float weight{};
-        DESCRIBE(price_struct, coins, weight)
-    };
-    price_struct price;
-    List<price_struct> parts;
-    ekind other{};
-    Action::ActionInfo calls;
-    int missing = 7;
-
-    string internal_dataEntryID() const override { return id; }
-    DESCRIBE(Weapon, base(IDataEntry), id, damage, csvField(fire_rate, "fire rate"), scope, muzzle, magazines, kind,
-             marks, price, parts, other, calls, missing)
-};
-
-constexpr const char* weapons =
-    " id , damage,fire rate,scope,muzzle,magazines,kind,marks,price,parts,other,calls,unused\n"
-    "string key,int,float,bool,vector3,array<int>,enum<gun;bow;sword;;axe>,flag<none;rare;old;cursed>,"
-    "\"struct<int coins, float weight>\",\"array<struct<int coins, float weight>>\",ref<kind>,"
-    "action<hit<int;float>say<string>>,int\n"
-    "a1, 12 ,0.5,TRUE,\"1,-2.5\",\"1,,3\",bow,\"rare,cursed\",\"3,1.5\",\"1,2,3,4\",sword,"
-    "\"hit<-1,0.25> then say<a b> hit<>\",x\n"
-    "\"b\n2\",,,,,,,,\"0,0,9\",\"0,0\",1,,\n";
+using Weapon = WeaponDataEntry; // generated
 
 TEST(DataTable, FillsEntriesFromTheirColumns) {
-    DataTable<Weapon> table;
-    table.ReadFromTextAsset(weapons);
+    WeaponDataTable table;
+    table.ReadFromTextAsset(stage::readText("tests/foundation/tables/weapon/Weapon.csv"));
     ASSERT_EQ(table.dataCount(), 2);
     const Weapon& first = *table.GetEntry("a1");
     EXPECT_EQ(first.damage, 12);
@@ -57,20 +27,32 @@ TEST(DataTable, FillsEntriesFromTheirColumns) {
     EXPECT_EQ(int(first.marks), 5);
     EXPECT_EQ(first.price.coins, 3);
     EXPECT_EQ(first.price.weight, 1.5f);
-    ASSERT_EQ(first.parts.size(), 2);
-    EXPECT_EQ(first.parts[1].coins, 3);
+    ASSERT_EQ(first._2nd_parts.size(), 2);
+    EXPECT_EQ(first._2nd_parts[1].coins, 3);
     EXPECT_EQ(first.other, Weapon::ekind::sword);
-    EXPECT_THAT(first.calls.callList, ElementsAre(0, 1, 0));
-    EXPECT_EQ(first.calls.Parameter<int>(0), -1);
-    EXPECT_EQ(first.calls.Parameter<float>(1), 0.25f);
-    EXPECT_EQ(first.calls.Parameter<std::string>(2), "a b");
-    EXPECT_THROW(first.calls.Parameter<int>(3), stage::IndexError);
-    EXPECT_EQ(first.missing, 7);
 
     const Weapon& second = *table.GetEntry("b\n2");
     EXPECT_EQ(second.internal_dataEntryIndex(), 1);
     EXPECT_TRUE(second.magazines.empty());
     EXPECT_EQ(second.other, Weapon::ekind::bow);
+
+    using CSVDataUtility::Extension::WeaponDataTable_Extension::ContainsFlag;
+    EXPECT_TRUE(ContainsFlag(first.marks, Weapon::emarks::cursed));
+    EXPECT_FALSE(ContainsFlag(first.marks, Weapon::emarks::old));
+}
+
+TEST(DataTable, RunsTheCallsOfARow) {
+    WeaponDataTable table;
+    table.ReadFromTextAsset(stage::readText("tests/foundation/tables/weapon/Weapon.csv"));
+    std::string calls;
+    Weapon::calls_action_hit = [&](int a, float b) { calls += stage::format("hit {0} {1} ", a, b); };
+    Weapon::calls_action_say = [&](const std::string& text) { calls += "say " + text + " "; };
+    table.GetEntry("a1")->Invoke_calls();
+    table.GetEntry("a1")->Invoke_more__calls_(); // the calls of its own column, through the same handlers
+    EXPECT_EQ(calls, "hit -1 0.25 say a b say c ");
+    EXPECT_THROW(table.GetEntry("b\n2")->Invoke_calls(), stage::IndexError); // its cell has no parameters
+    Weapon::calls_action_hit = nullptr;
+    Weapon::calls_action_say = nullptr;
 }
 
 struct Row : IDataEntry {
@@ -165,6 +147,62 @@ TEST(DataTable, TellsWhatIsWrongWithATable) {
     EXPECT_THROW(read("key,value\nstring key"), CSVParseException);
     EXPECT_THROW(read("key,value\nstring key,int\na"), stage::IndexError);
     EXPECT_NO_THROW(read("key,value\nstring key,int"));
+}
+
+class PackagedTables : public AppTest {
+protected:
+    PackagedTables() {
+        platform.facts.assetFolder = assets.path();
+        stage::writeText(assets / "Data/Rows.csv", "key,value\nstring key,int\na,1\nb,2");
+    }
+    ~PackagedTables() override { stage::dropUnused(); }
+    void configure(const char* setting) {
+        stage::dropUnused();
+        stage::writeText(assets / "CsvImportSetting.json", setting);
+    }
+
+    const TemporaryFolder assets;
+};
+
+struct PackagedRow : Row {
+    static constexpr const char *csvFilename = "Rows", *dataTableName = "RowTable";
+    string key;
+    string internal_dataEntryID() const override { return key; }
+    DESCRIBE(PackagedRow, base(IDataEntry), key, value)
+};
+
+TEST_F(PackagedTables, ComeFromTextOrAsset) {
+    DataTable<PackagedRow> table;
+    EXPECT_THROW(table.Read(), stage::NullReference); // no settings
+    configure(R"({"useScriptableObject": true})");
+    table.Read();
+    EXPECT_EQ(table.GetEntry("b")->value, 2); // no asset yet
+
+    DataAsset<PackagedRow> asset;
+    asset.Read();
+    asset.data[1].value = 3;
+    stage::writeText(assets / "DataAsset/RowTable.json", stage::toJson(asset).write());
+    table.Read();
+    EXPECT_EQ(table.GetEntry("b")->value, 3);
+    EXPECT_EQ(table.ValueArray()[1]->key, "b");
+
+    configure(R"({"csvFolderPath": "Assets/Resources/Elsewhere"})");
+    table.Read(); // only logged
+    EXPECT_EQ(table.dataCount(), 2);
+}
+
+TEST_F(PackagedTables, AreGivenTheirClasses) {
+    const std::string folder = "tests/foundation/tables/weapon/", text = stage::readText(folder + "Weapon.csv");
+    configure("{}");
+    DataClassGenerator::Generate("Weapon", text, assets / "classes");
+    EXPECT_THAT(stage::filesIn(assets / "classes", stage::Depth::tree), ElementsAre("WeaponDataEntry.h"));
+    EXPECT_EQ(stage::readText(assets / "classes/WeaponDataEntry.h"), stage::readText(folder + "WeaponDataEntry.h"));
+
+    configure(R"({"useScriptableObject": true, "additionalRules":
+                  [{"csvName": "weapon", "tableName": "Arms", "entryName": "Arm"}]})");
+    DataClassGenerator::Generate("Weapon", text, assets / "others");
+    EXPECT_THAT(stage::filesIn(assets / "others", stage::Depth::tree),
+                ElementsAre("Arm.h", "DataAsset/Arms_Asset.h", "Editor/Arms_AssetEditor.h"));
 }
 
 } // namespace
