@@ -9,6 +9,7 @@ namespace stage {
 namespace {
 
 App* running = nullptr;
+int made = 0;
 
 void destroyAll() {
     while (!world().roots.empty()) destroy(Ref(world().roots.back().get()));
@@ -20,6 +21,7 @@ void destroyAll() {
 App::App(Platform& platform) : m_formerPlatform(usePlatform(platform)) {
     if (running) throw Error("there is an app already");
     running = this;
+    ++made;
     platform.sceneMessage = sendMessage;
 }
 
@@ -34,6 +36,8 @@ App& App::current() {
     if (!running) throw NullReference("there is no app");
     return *running;
 }
+
+int App::count() { return made; }
 
 void App::at(Moment moment, std::function<void()> action) { m_actions[int(moment)].push_back(std::move(action)); }
 

@@ -41,6 +41,9 @@ public:
     bool ended() const { return m_ended; }
 
     static App& current();
+    // How many apps this process has had: a test program has many. What is over for good in one begins anew in the
+    // next.
+    static int count();
 
     // The time between two fixed steps, in scaled seconds.
     static constexpr double fixedDelta = 0.02;
