@@ -1,24 +1,28 @@
 #include "foundation/singleton.h"
 #include "stage/core/log.h"
+#include "stage/scene/app.h"
 
 namespace foundation {
 namespace {
 
 std::mutex lock;
-std::vector<std::shared_ptr<ISingletonDispose>> s_signletons;
+std::vector<std::weak_ptr<ISingletonDispose>> s_signletons;
 
 } // namespace
 
-void SignletonManager::Add(std::shared_ptr<ISingletonDispose> singleton) {
+int currentApp() { return stage::App::count(); }
+
+void SignletonManager::Add(const std::shared_ptr<ISingletonDispose>& singleton) {
     const std::lock_guard guard(lock);
-    s_signletons.push_back(std::move(singleton));
+    s_signletons.push_back(singleton);
 }
 
 void SignletonManager::Dispose() {
     std::unique_lock guard(lock);
     const auto round = s_signletons;
     guard.unlock();
-    for (const auto& singleton : round) singleton->OnDispose();
+    for (const auto& singleton : round)
+        if (const auto present = singleton.lock()) present->OnDispose();
     guard.lock();
     s_signletons.clear();
 }

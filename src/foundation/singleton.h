@@ -18,10 +18,13 @@ struct SignletonIDEOnlyAttribute {};     // belongs to the desktop editor: there
 struct SignletonPlayhubOnlyAttribute {}; // belongs to the player hub, which this client is
 struct SignletonInitOnLoadAttribute {};  // made by `SingletonCreator` when the client starts
 
+// A number for each app of this process.
+int currentApp();
+
 // All singletons that were made.
 namespace SignletonManager {
 
-void Add(std::shared_ptr<ISingletonDispose> singleton);
+void Add(const std::shared_ptr<ISingletonDispose>& singleton);
 // Ends them in the order in which they were made. An error ends the round and leaves all of them registered.
 void Dispose();
 
@@ -71,30 +74,32 @@ private:
 
 // Base of those that are scene scripts: `class ToastMsgMgr : public BehaviourSingleton<ToastMsgMgr>`. One that stands
 // in a scene is taken; else it gets an object of its own, which stays when scenes change. Once destroyed, it never
-// comes back.
+// comes back while the app runs.
 template <class T> class BehaviourSingleton : public stage::Script, public ISingletonDispose {
 public:
     // None once it is over, and for a class that this client does not have.
     static stage::Ref<T> Instance() {
-        if (s_applicationIsQuitting) return {};
-        if (!m_Instance && !m_IsInitialized) m_Instance = CreateComp();
-        return m_Instance;
+        State& own = state();
+        if (own.s_applicationIsQuitting) return {};
+        if (!own.m_Instance && !own.m_IsInitialized) own.m_Instance = CreateComp();
+        return own.m_Instance;
     }
-    static bool HasInstance() { return !s_applicationIsQuitting && m_Instance; }
+    static bool HasInstance() { return !state().s_applicationIsQuitting && state().m_Instance; }
 
     // Whether it stood in a scene.
-    bool IsCreatedByUser() const override { return m_IsCreatedByUser; }
+    bool IsCreatedByUser() const override { return state().m_IsCreatedByUser; }
     void OnDispose() override {
-        if (!m_IsCreatedByUser && m_Instance) stage::destroy(object());
+        if (!IsCreatedByUser() && state().m_Instance) stage::destroy(object());
     }
 
     // A subclass that overrides one of these calls it as well.
     void onWake() override {
-        if (!m_Instance) {
-            m_Instance = static_cast<T*>(this);
-            SignletonManager::Add(stage::hold(m_Instance));
+        State& own = state();
+        if (!own.m_Instance) {
+            own.m_Instance = static_cast<T*>(this);
+            SignletonManager::Add(stage::hold(own.m_Instance));
             OnInitialize();
-            m_IsInitialized = true;
+            own.m_IsInitialized = true;
         } else if (!isInstance()) {
             stage::destroy(object()); // the newcomer gives way
         }
@@ -103,7 +108,7 @@ public:
         if (isInstance()) Destroyed();
     }
     void onQuit() override {
-        if (m_IsCreatedByUser && isInstance()) Destroyed();
+        if (IsCreatedByUser() && isInstance()) Destroyed();
     }
 
 protected:
@@ -111,28 +116,40 @@ protected:
     virtual void OnFinalize() {}
 
 private:
+    struct State {
+        int app = 0;
+        stage::Ref<T> m_Instance;
+        bool m_IsInitialized = false;
+        bool m_IsCreatedByUser = true;
+        bool s_applicationIsQuitting = false;
+    };
+    static State& state() {
+        static State state;
+        if (state.app != currentApp()) {
+            state = State();
+            state.app = currentApp();
+        }
+        return state;
+    }
+
     static stage::Ref<T> CreateComp() {
-        m_IsInitialized = true;
+        state().m_IsInitialized = true;
         if (!SignletonManager::CheckSignletonLegal<T>()) return {};
         if (const stage::Ref<T> present = stage::findComponent<T>()) return present;
-        m_IsCreatedByUser = false;
+        state().m_IsCreatedByUser = false;
         const auto object = stage::newObject("(singleton) " + stage::typeName(typeid(T)));
         const auto created = object->template add<T>();
         object->staysLoaded = true;
         return created;
     }
-    bool isInstance() const { return m_Instance.get() == this; }
+    bool isInstance() const { return state().m_Instance.get() == this; }
     void Destroyed() {
         OnFinalize();
-        m_Instance = nullptr;
-        m_IsInitialized = false;
-        s_applicationIsQuitting = true;
+        State& own = state();
+        own.m_Instance = nullptr;
+        own.m_IsInitialized = false;
+        own.s_applicationIsQuitting = true;
     }
-
-    inline static stage::Ref<T> m_Instance;
-    inline static bool m_IsInitialized = false;
-    inline static bool m_IsCreatedByUser = true;
-    inline static bool s_applicationIsQuitting = false;
 };
 
 // Stands in the first scene and makes what is to be there from the start.

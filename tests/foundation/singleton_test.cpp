@@ -39,7 +39,6 @@ TEST_F(Singletons, ABrokenOneIsNotTriedAgain) {
     EXPECT_THROW(Broken::Instance(), stage::NullReference);
 }
 
-// Each test has scripts of its own: once destroyed, they are over.
 struct Made : BehaviourSingleton<Made> {
     void OnFinalize() override { calls.push_back("made"); }
 };
@@ -63,6 +62,17 @@ TEST_F(Singletons, ScriptsAreMadeOnUseAndOverOnceDestroyed) {
     EXPECT_FALSE(made);
     EXPECT_EQ(Made::Instance(), nullptr);
     EXPECT_FALSE(Made::HasInstance());
+}
+
+TEST(SingletonScripts, BeginAnewWithTheNextApp) {
+    for (int i = 0; i < 2; ++i) {
+        stage::Platform platform;
+        stage::App app(platform);
+        const auto made = Made::Instance();
+        ASSERT_TRUE(made);
+        stage::destroy(made->object());
+        EXPECT_EQ(Made::Instance(), nullptr);
+    }
 }
 
 struct Placed : BehaviourSingleton<Placed> {
