@@ -1,7 +1,10 @@
 // Some of what the engine fixes, written out by hand: wrappers and stand-in come from the same lists and records and
 // would agree on a wrong one.
 #include "bindings/environment/classes.h"
+#include "bindings/gameplay/classes.h"
+#include "bindings/particles/classes.h"
 #include "bindings/render/classes.h"
+#include "bindings/resources/classes.h"
 #include "bindings/scene/classes.h"
 #include <cstddef>
 #include <gtest/gtest.h>
@@ -25,6 +28,18 @@ TEST(Entries, AreCalledAsTheEngineCallsThem) {
              "_ZN9kestrevan7sandbox7binding15sLightComponent14get_brightnessEv",
              "_ZN9kestrevan7sandbox7binding25sReflectionProbeComponent10setCubemapEPvi",
              "_ZN9kestrevan7sandbox7binding25sVolumetricLightComponent14updateProgressEPKcS4_f",
+             "_ZN9kestrevan7sandbox7binding13sMeshResource10getIndicesEiPii",
+             "_ZN9kestrevan7sandbox7binding13sMeshResource22getVerticesBoneWeightsEiPfi",
+             "_ZN9kestrevan7sandbox7binding13sMeshResource6getUVsEiiPvi",
+             "_ZN9kestrevan7sandbox7binding13sMeshResource33__return_first_param_boneBindPoseERNS1_10sMatrix4x4Ei",
+             "_ZN9kestrevan7sandbox7binding13sMeshResource18updateBoneBindPoseEiNS1_10sMatrix4x4ES3_",
+             "_ZN9kestrevan7sandbox7binding15sResourceSystem25isLODEnabledForCurrentMapEPNS1_8sSandboxE",
+             "_ZN9kestrevan7sandbox7binding20sBaseTextureResource26extractTextureDataForMirelEPhjj",
+             "_ZN9kestrevan7sandbox7binding20sBaseTextureResource32__return_first_param_GetAvgColorERNS1_6sColorE",
+             "_ZN9kestrevan7sandbox7binding26sPlayerExpressionComponent19getFacialExpressionEv",
+             "_ZN9kestrevan7sandbox7binding22sBaseParticleComponent11getTemplateEv",
+             "_ZN9kestrevan7sandbox7binding21sTrailEffectComponent24api_getPlatFormTextureIdEv",
+             "_ZN9kestrevan7sandbox7binding20sParticleNoiseModule12getRemapthAtEi",
          })
         EXPECT_NO_THROW(bridge::binding.find(entry)) << entry;
 }
@@ -41,6 +56,16 @@ static_assert(!std::is_base_of_v<sWindBaseComponent, sGlobalWindComponent>);
 static_assert(!std::is_base_of_v<sVolumeComponent, sVolumeBuilderComponent>);
 static_assert(!std::is_base_of_v<cTween, cTweenObject>);
 static_assert(!std::is_base_of_v<sComponent, sBatchPrepareObject>);
+static_assert(!std::is_base_of_v<sComponent, sVector3ValueComponent>);
+static_assert(!std::is_base_of_v<sComponent, sVehicleComponent>);
+static_assert(std::is_base_of_v<sConstraintComponent, sConstraintHingeComponent>);
+static_assert(!std::is_base_of_v<sConstraintComponent, sConstraintRopeComponent>);
+static_assert(std::is_base_of_v<sBaseEventComponent, sTeamJoinedEventCOmponent>);
+static_assert(!std::is_base_of_v<cBaseEventObject, cKeyboardEventObject>);
+static_assert(std::is_base_of_v<cGizmo, cClan> && std::is_base_of_v<cFolderObject, cDataStoreObject>);
+static_assert(!std::is_base_of_v<sGenericResource, sImageResource>);
+static_assert(!std::is_base_of_v<sBaseTextureResource, sTextureResource>);
+static_assert(std::is_base_of_v<sRenderComponent, sParticleRenderComponent>);
 
 static_assert(offsetof(sPostProcessingData, ambientOcclusion_debug) == 36);
 static_assert(offsetof(sPostProcessingData, bloom_color) == 64);

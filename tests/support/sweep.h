@@ -94,7 +94,7 @@ template <class Result, class... A> struct Member<Result, void(A...)> {
         subject = engine->create(kType_##Name);                                                                        \
         const Self self(subject);                                                                                      \
         ASSERT_TRUE(self);                                                                                             \
-        EXPECT_EQ(self.type(), kType_##Name);
+        EXPECT_EQ(self.sBindingBase::type(), kType_##Name); /* a class may have a `type` of its own */
 #define ENGINE_END                                                                                                     \
     engine->destroy(subject);                                                                                          \
     EXPECT_FALSE(self);                                                                                                \

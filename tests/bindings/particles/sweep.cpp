@@ -1,0 +1,3 @@
+#include "bindings/particles/classes.h"
+#define ENGINE_LIST "engine_api/classes/particles.def"
+#include "support/sweep.h"
