@@ -1,0 +1,85 @@
+// Makes the engine's mesh resources, for tests and demo worlds.
+#pragma once
+#include "native/engine/control.h"
+#include <array>
+#include <memory>
+
+namespace standin {
+
+// One level of detail. A stream that is empty is one that the mesh does not have.
+struct MeshLevel {
+    std::vector<float> positions;          // 3 a vertex
+    std::vector<int> indices;              // 3 a triangle
+    std::vector<float> normals;            // 3 a vertex
+    std::array<std::vector<float>, 3> uvs; // 2 a vertex
+    Bytes colors;                          // blue, green, red, alpha
+    std::vector<float> skin;               // 4 bones and their 4 weights a vertex
+    std::vector<float> tangents;           // 4 a vertex
+};
+
+struct MeshBone {
+    std::string name;
+    int parent; // -1 for the object that bears the mesh
+    sMatrix4x4 bindPose;
+};
+
+struct Mesh {
+    std::vector<MeshLevel> levels; // the finest first
+    std::vector<MeshBone> bones;
+};
+
+// What a copying member does. Its last arguments are the buffer and its size, counted in `unit` bytes.
+template <class T> bool copyStream(const std::vector<T>& stream, const Arguments& arguments, std::size_t unit = 1) {
+    const auto buffer = arguments[arguments.size() - 2].as<void*>();
+    const std::size_t size = arguments.back().as<std::size_t>() * unit;
+    if (stream.empty() || size != stream.size() * sizeof(T)) return false;
+    std::memcpy(buffer, stream.data(), size);
+    return true;
+}
+
+inline void* createMesh(Control& engine, Mesh content) {
+    void* const mesh = engine.create(kType_sMeshResource);
+    const auto held = std::make_shared<const Mesh>(std::move(content));
+    // The first argument names the level or the bone.
+    const auto ofLevel = [&](const char* member, auto answer) {
+        engine.set(mesh, member, [held, answer](const Arguments& arguments) -> Value {
+            static const MeshLevel none;
+            const auto level = arguments[0].as<std::size_t>();
+            return answer(level < held->levels.size() ? held->levels[level] : none, arguments);
+        });
+    };
+    const auto ofBone = [&](const char* member, auto MeshBone::*answer) {
+        engine.set(mesh, member, [held, answer](const Arguments& arguments) -> Value {
+            return held->bones.at(arguments[0].as<std::size_t>()).*answer;
+        });
+    };
+    using Level = const MeshLevel&;
+    using To = const Arguments&;
+
+    engine.set(mesh, "isReady", true);
+    engine.set(mesh, "platformId", -1);
+    engine.set(mesh, "lodCount", held->levels.size());
+    engine.set(mesh, "lodCountMeta", held->levels.size());
+    ofLevel("vertexCount", [](Level level, To) { return level.positions.size() / 3; });
+    ofLevel("triangleCount", [](Level level, To) { return level.indices.size() / 3; });
+    ofLevel("getVertices", [](Level level, To to) { return copyStream(level.positions, to); });
+    ofLevel("getIndices", [](Level level, To to) { return copyStream(level.indices, to, sizeof(int)); });
+    ofLevel("hasNormal", [](Level level, To) { return !level.normals.empty(); });
+    ofLevel("getNormals", [](Level level, To to) { return copyStream(level.normals, to); });
+    ofLevel("hasUV", [](Level level, To to) { return !level.uvs.at(to[1].as<int>()).empty(); });
+    ofLevel("getUVs", [](Level level, To to) { return copyStream(level.uvs.at(to[1].as<int>()), to); });
+    ofLevel("hasColor", [](Level level, To) { return !level.colors.empty(); });
+    ofLevel("getColors", [](Level level, To to) { return copyStream(level.colors, to); });
+    ofLevel("hasSkin", [](Level level, To) { return !level.skin.empty(); });
+    ofLevel("getVerticesBoneWeights", [](Level level, To to) { return copyStream(level.skin, to, sizeof(float)); });
+    ofLevel("hasTangent", [](Level level, To) { return !level.tangents.empty(); });
+    ofLevel("getTangents", [](Level level, To to) { return copyStream(level.tangents, to); });
+
+    engine.set(mesh, "boneCount", held->bones.size());
+    ofBone("boneName", &MeshBone::name);
+    ofBone("parentBoneIndex", &MeshBone::parent);
+    ofBone("boneBindPose", &MeshBone::bindPose);
+    return mesh;
+}
+
+} // namespace standin
