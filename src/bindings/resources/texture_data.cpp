@@ -6,17 +6,6 @@
 namespace engine {
 namespace {
 
-std::uint64_t bytesOfLevels(const stage::TextureDescription& texture) {
-    int width = texture.width, height = texture.height;
-    std::uint64_t bytes = texture.format.bytes(width, height);
-    while (texture.levels != 1 && (width > 1 || height > 1)) {
-        width = std::max(width / 2, 1);
-        height = std::max(height / 2, 1);
-        bytes += texture.format.bytes(width, height);
-    }
-    return bytes;
-}
-
 // The tables below are in the order of the engine's numbers. Any other number gives `other`.
 template <class T, class Number> T entry(std::initializer_list<T> table, Number number, T other) {
     const auto index = std::size_t(number);
@@ -26,25 +15,22 @@ template <class T, class Number> T entry(std::initializer_list<T> table, Number 
 } // namespace
 
 TextureData readTexture(const sBaseTextureResource& resource, int first) {
-    const std::uint32_t width = resource.textureWidth(), height = resource.textureHeight();
-    if (width > 0xffff || height > 0xffff)
-        throw stage::FormatError(stage::format("{0} x {1} is no size for a texture", width, height));
-
     TextureData texture;
-    texture.description.format = convert(resource.preferredFormat());
-    const bool isFile = !texture.description.format.compressed();
+    stage::TextureDescription& description = texture.description;
+    description.format = convert(resource.preferredFormat());
+    const bool isFile = !description.format.compressed();
     if (isFile) first = 0;
-    texture.description.width = std::max(int(width) >> first, 1);
-    texture.description.height = std::max(int(height) >> first, 1);
-    texture.description.levels = resource.mipCount() > 1 ? 0 : 1;
-    texture.description.space = resource.isSRGB() ? stage::ColorSpace::srgb : stage::ColorSpace::linear;
+    description.width = std::max(resource.textureWidth() >> first, 1u);
+    description.height = std::max(resource.textureHeight() >> first, 1u);
+    description.levels = resource.mipCount() > 1 ? 0 : 1;
+    description.space = resource.isSRGB() ? stage::ColorSpace::srgb : stage::ColorSpace::linear;
     texture.wrap = convert(resource.WrapMode());
     texture.filter = convert(resource.FilteringMode());
 
     const std::uint32_t size = resource.getTextureExtractSizeForMirel(first);
-    if (size < (isFile ? 1 : bytesOfLevels(texture.description)))
-        throw stage::FormatError(
-            stage::format("the engine has only {0} bytes for a texture of {1} x {2}", size, width, height));
+    if (size < (isFile ? 1 : description.bytes()))
+        throw stage::FormatError(stage::format("the engine has only {0} bytes for a texture of {1} x {2}", size,
+                                               description.width, description.height));
     texture.bytes.resize(size);
     if (!resource.extractTextureDataForMirel(texture.bytes.data(), size, first))
         throw stage::FormatError("the engine does not hand over the data of a texture");

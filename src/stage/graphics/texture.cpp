@@ -25,6 +25,15 @@ TextureDescription checked(TextureDescription description) {
 
 int sideAt(int whole, int level) { return std::max(1, whole >> level); }
 
+// Of the levels above this one, in one slice or the whole volume.
+std::size_t bytesAbove(const TextureDescription& texture, int level) {
+    std::size_t bytes = 0;
+    for (int i = 0; i < level; ++i)
+        bytes += texture.format.bytes(sideAt(texture.width, i), sideAt(texture.height, i)) *
+                 (texture.kind == TextureKind::volume ? sideAt(texture.slices, i) : 1);
+    return bytes;
+}
+
 int inside(int at, int size, Wrap wrap) {
     if (wrap == Wrap::repeat) return (at % size + size) % size;
     return std::clamp(at, 0, size - 1);
@@ -84,6 +93,11 @@ Asset<Texture> plain(std::string name, ByteColor color, ColorSpace space = Color
 
 } // namespace
 
+std::size_t TextureDescription::bytes() const {
+    const TextureDescription whole = checked(*this);
+    return bytesAbove(whole, whole.levels) * (kind == TextureKind::volume ? 1 : whole.slices);
+}
+
 Texture::Texture(const TextureDescription& description, OnGpuOnly) : m_onGpuOnly(true), m_copyDropped(true) {
     setStorage(description);
 }
@@ -101,7 +115,7 @@ void Texture::reset(const TextureDescription& description) {
     if (m_onGpuOnly) throw NotSupported("the target '" + name + "' takes no pixels");
     if (!description.format) throw ArgumentError("a texture needs a format");
     setStorage(description);
-    m_bytes.assign(bytesAbove(levels()) * (isVolume() ? 1 : slices()), 0);
+    m_bytes.assign(m_description.bytes(), 0);
     m_copyDropped = false;
 }
 
@@ -115,20 +129,13 @@ void Texture::release() {
     m_onGpu.reset();
 }
 
-// Of the levels above this one, in one slice or the whole volume.
-std::size_t Texture::bytesAbove(int level) const {
-    std::size_t bytes = 0;
-    for (int i = 0; i < level; ++i)
-        bytes += format().bytes(sideAt(width(), i), sideAt(height(), i)) * (isVolume() ? sideAt(slices(), i) : 1);
-    return bytes;
-}
-
 Texture::Picture Texture::picture(int level, int slice) const {
     if (level < 0 || level >= levels() || slice < 0 || slice >= (isVolume() ? sideAt(slices(), level) : slices()))
         throw IndexError(stage::format("the texture '{0}' has no level {1} of slice {2}", name, level, slice));
     const int width = sideAt(this->width(), level), height = sideAt(this->height(), level);
     const std::size_t bytes = format().bytes(width, height);
-    return {bytesAbove(level) + slice * (isVolume() ? bytes : bytesAbove(levels())), bytes, width, height};
+    const std::size_t sliceBytes = isVolume() ? bytes : bytesAbove(m_description, levels());
+    return {bytesAbove(m_description, level) + slice * sliceBytes, bytes, width, height};
 }
 
 BytesView Texture::bytes() const {

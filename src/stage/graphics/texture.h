@@ -24,6 +24,9 @@ struct TextureDescription {
     TextureKind kind = TextureKind::flat;
     int slices = 1; // of an array, or the depth of a volume; a cube has its faces +X, -X, +Y, -Y, +Z, -Z
 
+    // What the pixels of all levels and slices take. A size that no texture can have is an argument error.
+    std::size_t bytes() const;
+
     bool operator==(const TextureDescription&) const = default;
 };
 
@@ -96,7 +99,6 @@ private:
         int width, height;
     };
     Picture picture(int level, int slice) const;
-    std::size_t bytesAbove(int level) const;
     bool isVolume() const { return kind() == TextureKind::volume; }
     void requireCopy() const;
 
