@@ -19,7 +19,7 @@ TextureData readTexture(const sBaseTextureResource& resource, int first) {
     stage::TextureDescription& description = texture.description;
     description.format = convert(resource.preferredFormat());
     const bool isFile = !description.format.compressed();
-    if (isFile) first = 0;
+    if (isFile || !resource.hasGPUCompressedData()) first = 0;
     description.width = std::max(resource.textureWidth() >> first, 1u);
     description.height = std::max(resource.textureHeight() >> first, 1u);
     description.levels = resource.mipCount() > 1 ? 0 : 1;

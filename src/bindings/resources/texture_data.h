@@ -17,8 +17,8 @@ struct TextureData {
     stage::Bytes bytes;
 };
 
-// Leaves out the levels before `first`; an image file always comes whole. Data that the engine does not hand over, or
-// not in full, is a format error: whoever updates a texture reads first and changes it then.
+// Leaves out the levels before `first`; what is not compressed for the GPU always comes whole. Data that the engine
+// does not hand over, or not in full, is a format error: whoever updates a texture reads first and changes it then.
 TextureData readTexture(const sBaseTextureResource& resource, int first = 0);
 
 // Compressed formats stay what they are. All others, unknown ones too, come as a PNG or JPEG file and give RGBA32.

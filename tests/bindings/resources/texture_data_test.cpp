@@ -51,6 +51,9 @@ TEST(TextureData, BeginsWithTheLevelAskedFor) {
         EXPECT_EQ(texture.bytes, below);
         EXPECT_EQ(texture.description, (stage::TextureDescription{width / 2, height / 2, seen, {}, 0}));
 
+        engine->set(resource, "hasGPUCompressedData", false);
+        EXPECT_EQ(engine::readTexture(engine::sBaseTextureResource(resource), 1).description.width, width);
+
         engine->set(resource, "textureWidth", width * 8);
         EXPECT_THROW(engine::readTexture(engine::sBaseTextureResource(resource), 1), stage::FormatError);
     }
