@@ -58,7 +58,7 @@ MeshLevel readLevel(const sMeshResource& mesh, int level) {
 MeshData readMesh(const sMeshResource& resource) {
     MeshData data;
     const int delivered = resource.lodCount();
-    data.levels.resize(resource.lodCountMeta());
+    data.levels.resize(std::max(resource.lodCountMeta(), 0));
     data.placeholder = resource.vertexCount(0) < 1 || resource.triangleCount(0) < 1;
     if (data.placeholder) return data;
 

@@ -82,6 +82,11 @@ TEST(MeshData, NeedsPositionsAndTrianglesOnly) {
         engine->set(broken, member, false);
         EXPECT_THROW(engine::readMesh(engine::sMeshResource(broken)), stage::FormatError) << member;
     }
+    for (const int kept : {-1, 1}) {
+        void* const broken = createMesh(engine, skinned);
+        engine->set(broken, "lodCountMeta", kept);
+        EXPECT_THROW(engine::readMesh(engine::sMeshResource(broken)), stage::FormatError) << kept;
+    }
     for (const int index : {-1, 3}) {
         standin::Mesh beyond = skinned;
         beyond.levels[1].indices[2] = index;
