@@ -75,10 +75,10 @@ TEST(Particles, EachValueOfASystemIsItsOwn) {
 
 TEST(Particles, PartsAreFoundByTheirPath) {
     const TestEngine engine;
-    auto parts = createParticles(engine, kType_sVorkoParticleComponent);
-    const engine::sVorkoParticleComponent system(parts[""]);
-    engine->set(parts["mainModule.getStartSizeAt.2.curveMax.at.1"], "value", 5);
-    engine->set(parts["customDataModule.customData2.color.gradient.getColorKeyAt.0"], "color", sColor{0, 0, 7, 1});
+    const auto parts = createParticles(engine, kType_sVorkoParticleComponent);
+    const engine::sVorkoParticleComponent system(parts.at(""));
+    engine->set(parts.at("mainModule.getStartSizeAt.2.curveMax.at.1"), "value", 5);
+    engine->set(parts.at("customDataModule.customData2.color.gradient.getColorKeyAt.0"), "color", sColor{0, 0, 7, 1});
 
     const auto curve = system.mainModule().getStartSizeAt(2).curveMax();
     EXPECT_EQ(curve.length(), 3);

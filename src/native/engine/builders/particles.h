@@ -8,7 +8,7 @@ namespace standin {
 
 // An object and all its parts by path: "" is the object, "mainModule.startSpeed.curve.at.0" the first key of a curve.
 // Each list has three elements. Every other value is 0 until it is set, so that all modules are off.
-using Particles = std::map<std::string, void*, std::less<>>;
+using Particles = std::map<std::string, void*>;
 
 namespace particles {
 
@@ -32,7 +32,7 @@ void addPart(Control& engine, Particles& parts, void* owner, const std::string& 
         });
     } else if constexpr (typeOf<T> != kType_unknown) {
         engine.set(owner, std::string(name), add(engine, parts, typeOf<T>, partPath));
-    } else if constexpr (std::is_same_v<T, int>) {
+    } else if constexpr (std::is_same_v<T, int>) { // `length`, `sizeLength` and the like
         if (name.ends_with("ength") || name == "burstCount" || name == "vectorComponentCount")
             engine.set(owner, std::string(name), 3);
     }
