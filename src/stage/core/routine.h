@@ -61,7 +61,7 @@ public:
     template <class U> void return_value(U&& value) { m_value.emplace(std::forward<U>(value)); }
     T take() {
         if (error) std::rethrow_exception(error);
-        return std::move(*m_value);
+        return std::move(m_value.value());
     }
 
 private:
@@ -102,13 +102,13 @@ public:
         if (done()) return;
         RoutineRun& run = start();
         if (run.wait.kind != Wait::condition || run.wait.over()) run.resume();
-        if (m_frame.done() && m_frame.promise().error) std::rethrow_exception(m_frame.promise().error);
+        if (done() && promise().error) std::rethrow_exception(promise().error);
     }
     T runToEnd() {
         while (!done()) step();
-        return m_frame.promise().take();
+        return result();
     }
-    T result() { return m_frame.promise().take(); }
+    T result() { return promise().take(); }
 
     // For whoever runs it frame by frame.
     RoutineRun& start() {
@@ -145,8 +145,12 @@ private:
     };
 
     explicit Routine(Handle frame) : m_frame(frame) {}
+    promise_type& promise() const {
+        if (!m_frame) throw NullReference("there is no routine");
+        return m_frame.promise();
+    }
     void call(RoutineRun& run) {
-        m_frame.promise().run = &run;
+        promise().run = &run;
         run.m_calls.push_back(m_frame);
     }
 

@@ -12,13 +12,15 @@ App* running = nullptr;
 int made = 0;
 
 void destroyAll() {
+    world().closing = true; // else two that make each other anew in their last hooks would go on for ever
     while (!world().roots.empty()) destroy(Ref(world().roots.back().get()));
     world().freeDead();
+    world().closing = false;
 }
 
 } // namespace
 
-App::App(Platform& platform) : m_formerPlatform(usePlatform(platform)) {
+App::App(Platform& platform) : m_formerPlatform(usePlatform(platform)), m_fixedTime(platform.clock.time) {
     if (running) throw Error("there is an app already");
     running = this;
     ++made;

@@ -58,7 +58,7 @@ private:
 
     Platform& m_formerPlatform;
     std::vector<std::function<void()>> m_actions[int(Moment::shown) + 1];
-    double m_fixedTime = 0;
+    double m_fixedTime;
     Condition m_paused{false, false};
     Condition m_focused{true, true};
     bool m_quitting = false;

@@ -29,11 +29,11 @@ void Component::setEnabled(bool enabled) {
 
 void Component::refresh() {
     const auto live = [this] { return !m_leaving && m_object && !m_object->m_leaving && m_object->active(); };
-    if (!m_woken && live()) {
+    if (!m_woken && live() && !world().closing) {
         m_woken = true;
         call("onWake", [this] { onWake(); });
     }
-    const bool on = live() && m_enabled; // the hook may have changed all that
+    const bool on = m_woken && live() && m_enabled; // the hook may have changed all that
     if (on == m_on) return;
     m_on = on;
     if (on) {
@@ -100,7 +100,8 @@ void destroy(const Ref<SceneObject>& object) {
         });
         if (leaving.empty()) break;
         for (const auto& component : leaving) component->refresh();
-        for (const auto& component : leaving) component->leave();
+        for (const auto& component : leaving)
+            if (!component->m_leaving) component->leave(); // else a hook has destroyed what lies above
     }
 
     top.walk([](SceneObject& each) {

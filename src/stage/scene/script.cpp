@@ -17,7 +17,7 @@ void Running::stop() {
 }
 
 Running Script::run(Routine<> routine) {
-    if (!object() || !object()->active()) {
+    if (retired() || !object() || !object()->active()) {
         logError("{0}: a routine cannot start on an inactive object", nameOfHook(*this, "run"));
         return {};
     }
@@ -118,8 +118,8 @@ void World::startNewcomers() {
     auto& newcomers = m_places[int(Pass::start)];
     const std::size_t end = newcomers.size();
     for (std::size_t i = 0; i < end; ++i) {
-        const auto [script, turn] = newcomers[i];
-        if (script->m_turn != turn) continue;
+        Script* const script = newcomers[i].get();
+        if (!script) continue;
         script->m_started = true;
         guard([&] { return nameOfHook(*script, "onStart"); }, [&] { script->onStart(); });
     }
@@ -131,19 +131,20 @@ void World::resumeTasks(bool frameEnds) {
     for (std::size_t i = 0; i < end; ++i) {
         const Waiting waiting = m_tasks[i];
         ScriptTask& task = *waiting.task;
-        if (task.ended) continue; // its owner may be gone
+        const auto owner = hold(waiting.owner);
+        if (!owner) task.end();
+        if (task.ended) continue;
         bool ready = false;
         if (!guard("the condition that a routine waits for", [&] { ready = task.ready(frameEnds); })) task.end();
-        if (ready) task.go(*waiting.owner);
-        if (task.ended) std::erase(waiting.owner->m_tasks, waiting.task);
+        if (ready && !task.ended) task.go(*owner);
+        if (task.ended) std::erase(owner->m_tasks, waiting.task);
     }
     std::erase_if(m_tasks, [](const Waiting& waiting) { return waiting.task->ended; });
 }
 
 void World::freeDead() {
     if (std::exchange(m_voidPlaces, false))
-        for (auto& places : m_places)
-            std::erase_if(places, [](const Place& place) { return place.script->m_turn != place.turn; });
+        for (auto& places : m_places) std::erase_if(places, [](const Place& place) { return !place.get(); });
     // Whoever frees an object may free the last holder of another.
     while (!m_dead.empty()) const auto dead = std::exchange(m_dead, {});
 }

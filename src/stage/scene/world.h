@@ -25,6 +25,7 @@ class World {
 public:
     std::vector<std::shared_ptr<SceneObject>> roots;
     std::string loadedScene, wantedScene;
+    bool closing = false; // nothing wakes any more
 
     void enlist(Script& script);
     void discharge(Script& script);
@@ -40,11 +41,16 @@ public:
 private:
     // A script that was switched off, or off and on again, has another turn: its old place is void.
     struct Place {
-        Script* script;
+        Ref<Script> script;
         std::uint64_t turn;
+
+        Script* get() const {
+            Script* there = script.get();
+            return there && there->m_turn == turn ? there : nullptr;
+        }
     };
     struct Waiting {
-        Script* owner;
+        Ref<Script> owner;
         std::shared_ptr<ScriptTask> task;
     };
 
@@ -63,10 +69,9 @@ template <class Call> void World::pass(Pass pass, const char* hook, Call call) {
     const std::size_t end = m_places[int(pass)].size();
     startNewcomers();
     for (std::size_t i = 0; i < end; ++i) {
-        const Place place = m_places[int(pass)][i];
-        Script& script = *place.script;
-        if (script.m_turn != place.turn || !script.m_started) continue;
-        guard([&] { return nameOfHook(script, hook); }, [&] { call(script); });
+        Script* const script = m_places[int(pass)][i].get();
+        if (!script || !script->m_started) continue;
+        guard([&] { return nameOfHook(*script, hook); }, [&] { call(*script); });
     }
 }
 

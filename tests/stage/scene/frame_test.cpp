@@ -213,6 +213,73 @@ TEST_F(FrameTest, TasksOfScripts) {
     EXPECT_EQ(taken(), Trace());
 }
 
+// Does in its last moments what a test tells it.
+struct Last : Script {
+    std::function<void()> atDisable, atDestroy, atEnd;
+    int* destroyed = nullptr;
+
+    void onUpdate() override {}
+    void onDisable() override {
+        if (atDisable) atDisable();
+    }
+    void onDestroy() override {
+        if (destroyed) ++*destroyed;
+        if (atDestroy) atDestroy();
+    }
+    ~Last() override {
+        if (atEnd) atEnd();
+    }
+};
+
+TEST_F(FrameTest, LastHooksMayDestroyMore) {
+    for (const auto hook : {&Last::atDisable, &Last::atDestroy}) {
+        const auto top = newObject("top"), middle = newObject("middle", top), other = newObject("other");
+        int destroyed = 0;
+        for (const auto& object : {top, middle, newObject("low", middle), other})
+            object->add<Last>()->destroyed = &destroyed;
+        (*middle->component<Last>()).*hook = [=] { destroy(top); };
+        middle->component<Last>()->atEnd = [=] { destroy(other); };
+        destroy(middle);
+        EXPECT_FALSE(top);
+        EXPECT_EQ(destroyed, 3);
+        step(2);
+        EXPECT_FALSE(other);
+        EXPECT_EQ(destroyed, 4);
+    }
+}
+
+TEST_F(FrameTest, TasksNeverOutliveTheirScript) {
+    const auto object = newObject("object");
+    const auto stopping = object->add<Timed>();
+    stopping->run([](Ref<Timed> script) -> Routine<> {
+        co_await until([script, asked = 0]() mutable {
+            if (++asked > 1) script->stopAll();
+            return asked > 1;
+        });
+        trace.push_back("never");
+    }(stopping));
+    auto held = hold(object->add<Timed>());
+    destroy(Ref<Component>(held.get()));
+    EXPECT_FALSE(held->run(held->fails()));
+    held->after(0.01, [] { trace.push_back("never"); });
+    held = nullptr;
+    step(3);
+    EXPECT_EQ(taken(), Trace());
+}
+
+TEST_F(FrameTest, QuitsThoughScriptsMakeEachOtherAnew) {
+    struct Eternal : Script {
+        void onDestroy() override {
+            trace.push_back("destroy");
+            if (trace.size() < 1000) newObject("next")->add<Eternal>();
+        }
+    };
+    newObject("first")->add<Eternal>();
+    app.quit();
+    step();
+    EXPECT_EQ(taken(), Trace({"destroy"}));
+}
+
 TEST_F(FrameTest, ScenesReplaceEachOther) {
     addScene("first", [] { newObject("one"); });
     addScene("second", [] {
