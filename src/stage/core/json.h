@@ -11,7 +11,7 @@ public:
 
     Json() = default; // Invalid: what is missing
     Json(std::nullptr_t) : m_content(nullptr) {}
-    Json(bool value) : m_content(value) {}
+    Json(std::same_as<bool> auto value) : m_content(value) {} // no pointer
     Json(std::int32_t value) : m_content(std::int64_t(value)) {}
     Json(std::int64_t value) : m_content(value) {}
     Json(double value) : m_content(value) {}

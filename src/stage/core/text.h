@@ -48,7 +48,6 @@ class TextArgument {
 public:
     using Content = std::variant<std::monostate, bool, std::int64_t, std::uint64_t, float, double, std::string_view>;
 
-    TextArgument(bool value) : m_content(value) {}
     TextArgument(float value) : m_content(value) {}
     TextArgument(double value) : m_content(value) {}
     TextArgument(const char* text) {
@@ -61,7 +60,9 @@ public:
     }
     template <class Integer>
     requires std::is_integral_v<Integer> TextArgument(Integer value) {
-        if constexpr (std::is_signed_v<Integer>)
+        if constexpr (std::is_same_v<Integer, bool>)
+            m_content = value;
+        else if constexpr (std::is_signed_v<Integer>)
             m_content = std::int64_t(value);
         else
             m_content = std::uint64_t(value);

@@ -3,6 +3,7 @@
 #include "stage/core/maths.h"
 #include "stage/core/ref.h"
 #include "stage/core/text.h"
+#include <concepts>
 #include <typeinfo>
 #include <vector>
 
@@ -14,7 +15,7 @@ public:
 
     Value() = default; // none
     Value(std::nullptr_t) {}
-    Value(bool value) : m_content(value) {}
+    Value(std::same_as<bool> auto value) : m_content(value) {} // no pointer
     Value(std::int32_t value) : m_content(value) {}
     Value(std::int64_t value) : m_content(value) {}
     Value(float value) : m_content(value) {}
