@@ -1,13 +1,14 @@
 #include "stage/core/log.h"
 #include "stage/core/error.h"
 #include "stage/core/secrets.h"
-#include <atomic>
 #include <cstdio>
 #include <cstdlib>
 #include <cxxabi.h>
 #include <dlfcn.h>
 #include <execinfo.h>
 #include <memory>
+#include <mutex>
+#include <utility>
 
 namespace stage {
 namespace {
@@ -16,17 +17,20 @@ class ConsoleHandler : public LogHandler {
 public:
     void logFormat(LogType type, std::string_view format, std::span<const TextArgument> arguments) override {
         static constexpr const char* marks[] = {"error: ", "assert: ", "warning: ", "", "exception: "};
-        const std::string line = marks[int(type)] + formatList(format, arguments) + '\n';
-        std::fwrite(line.data(), 1, line.size(), stderr);
+        write(marks[int(type)] + formatList(format, arguments) + '\n');
     }
     void logException(std::string_view message, std::string_view trace) override {
-        const TextArgument arguments[] = {message, trace};
-        logFormat(LogType::exception, "{0}\n{1}", arguments);
+        write(format("exception: {0}\n{1}", message, trace));
     }
+
+private:
+    static void write(const std::string& lines) { std::fwrite(lines.data(), 1, lines.size(), stderr); }
 };
 
 ConsoleHandler console;
-std::atomic<LogHandler*> current{&console};
+LogHandler* current = &console;
+// Held while a handler works: it is called by one thread at a time, and by none once it is replaced. It may log itself.
+std::recursive_mutex inUse;
 
 } // namespace
 
@@ -53,31 +57,39 @@ std::string typeName(const std::type_info& type) {
 }
 
 void reportException(std::string_view what) noexcept {
-    LogHandler* handler = logHandler();
-    if (!handler) return;
+    const std::lock_guard lock(inUse);
+    if (!current) return;
+    const auto report = [&](const std::string& message, const std::string& trace) {
+        current->logException(hideSecrets(format("{0}: {1}", what, message)), trace);
+    };
     try {
         try {
             throw;
         } catch (const Error& error) {
-            handler->logException(hideSecrets(format("{0}: {1}: {2}", what, typeName(typeid(error)), error.what())),
-                                  error.trace());
-        } catch (const std::exception& exception) {
-            handler->logException(hideSecrets(format("{0}: {1}: {2}", what, typeName(typeid(exception)), exception.what())),
-                                  "");
-        } catch (...) { handler->logException(format("{0}: unknown exception", what), ""); }
+            report(format("{0}: {1}", typeName(typeid(error)), error.what()), error.trace());
+        } catch (const std::exception& error) {
+            report(format("{0}: {1}", typeName(typeid(error)), error.what()), {});
+        } catch (...) { report("unknown exception", {}); }
     } catch (...) { std::fputs("an exception could not be logged\n", stderr); }
 }
 
-LogHandler* logHandler() { return current; }
-LogHandler* setLogHandler(LogHandler* handler) { return current.exchange(handler); }
+LogHandler* logHandler() {
+    const std::lock_guard lock(inUse);
+    return current;
+}
+
+LogHandler* setLogHandler(LogHandler* handler) {
+    const std::lock_guard lock(inUse);
+    return std::exchange(current, handler);
+}
 
 void writeLog(LogType type, std::string_view format, std::span<const TextArgument> arguments) noexcept {
-    LogHandler* handler = logHandler();
-    if (!handler) return;
+    const std::lock_guard lock(inUse);
+    if (!current) return;
     try {
         const std::string line = hideSecrets(formatList(format, arguments));
         const TextArgument whole[] = {line};
-        handler->logFormat(type, "{0}", whole);
+        current->logFormat(type, "{0}", whole);
     } catch (...) { reportException("writing to the log"); }
 }
 

@@ -6,6 +6,7 @@ namespace stage {
 
 enum class LogType { error, assertion, warning, log, exception };
 
+// Called by one thread at a time.
 class LogHandler {
 public:
     virtual ~LogHandler() = default;
@@ -15,7 +16,8 @@ public:
 
 // The handler in place; at first one that writes to the standard error stream.
 LogHandler* logHandler();
-// Answers the former handler, which stays callable. With none, lines are dropped.
+// Answers the former handler, which stays callable. With none, lines are dropped. No thread writes to the former one
+// any more when this returns.
 LogHandler* setLogHandler(LogHandler* handler);
 
 void writeLog(LogType type, std::string_view format, std::span<const TextArgument> arguments) noexcept;

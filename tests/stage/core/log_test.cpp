@@ -1,25 +1,41 @@
-#include "stage/core/error.h"
+#include "stage/core/background.h"
 #include "support/log_recorder.h"
-#include <gtest/gtest.h>
+#include <gmock/gmock.h>
 
 namespace stage {
 namespace {
 
-TEST(Log, HidesSecretsInEveryLine) {
+TEST(Log, HidesSecretsInEveryForm) {
     LogRecorder recorder;
-    logWarning("{0}?{1}=s3c", "page", "token");
-    log(R"({"token":"s3c"})"); // as it stands: the braces are no places
-    const bool went = guard("login", [] { throw FormatError("bad password=s3c"); });
-    EXPECT_FALSE(went);
-    EXPECT_EQ(recorder.lines, (std::vector<std::string>{"2 page?token=***", R"(3 {"token":"***"})",
-                                                        "login: stage::FormatError: bad password=***"}));
+    const std::string query = "token=s3c";
+    log(query);
+    log("token={0}", "s3c");
+    logWarning("{0}{1}", "--password=", "s3c");
+    logError("{1}: {0}", "s3c", "Authorization: Bearer");
+    writeLog(LogType::assertion, R"({"token":"s3c"})"); // as it stands: the braces are no places
+    log("token=s3c {1}", "cannot be written");
+    const auto fail = [](auto error) { return [=] { throw error; }; };
+    guard("login", fail(FormatError("token=s3c")));
+    guard("login", fail(std::invalid_argument("token=s3c")));
+    guard("login token=s3c", fail(1));
+    guard([&] { return "login " + query; }, fail(1));
+    for (const std::string& line : recorder.lines) {
+        EXPECT_THAT(line, testing::HasSubstr("***"));
+        EXPECT_THAT(line, testing::Not(testing::HasSubstr("s3c")));
+    }
+    EXPECT_EQ(recorder.lines.size(), 10u);
 }
 
-TEST(Log, ReportsALineThatCannotBeWritten) {
-    LogRecorder recorder;
-    log("{1}", "only one");
-    ASSERT_EQ(recorder.lines.size(), 1u);
-    EXPECT_NE(recorder.lines[0].find("writing to the log"), std::string::npos);
+TEST(Log, IsDoneWithAHandlerThatIsReplaced) {
+    LogHandler* const former = setLogHandler(nullptr);
+    std::atomic<bool> over = false;
+    auto writer = background([&] {
+        while (!over) log("line");
+    });
+    for (std::size_t heard = 0; heard < 100;) heard += LogRecorder().lines.size();
+    over = true;
+    writer.get();
+    setLogHandler(former);
 }
 
 } // namespace
