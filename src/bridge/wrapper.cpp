@@ -95,28 +95,9 @@ void bindCaller(void* address) {
     if (address && !isHooked(address)) sBindingBase{address};
 }
 
-namespace {
-bool isUtf8(std::string_view text) {
-    for (std::size_t i = 0; i < text.size();) {
-        const auto first = static_cast<unsigned char>(text[i++]);
-        if (first < 0x80) continue;
-        const int more = first >= 0xf0 ? 3 : first >= 0xe0 ? 2 : 1;
-        char32_t code = first & (0x3f >> more);
-        for (int k = 0; k < more; ++k, ++i) {
-            if (i == text.size() || (text[i] & 0xc0) != 0x80) return false;
-            code = code << 6 | (text[i] & 0x3f);
-        }
-        const char32_t smallest[] = {0, 0x80, 0x800, 0x10000};
-        const bool surrogate = code >= 0xd800 && code < 0xe000;
-        if (first < 0xc0 || first > 0xf4 || code < smallest[more] || code > 0x10ffff || surrogate) return false;
-    }
-    return true;
-}
-} // namespace
-
 Text textFrom(const char* text) {
     if (!text) return std::nullopt;
-    if (isUtf8(text)) return text;
+    if (stage::isUtf8(text)) return text;
     stage::logWarning("The engine gave a text that is no UTF-8.");
     return "";
 }

@@ -195,6 +195,14 @@ char32_t takeCodePoint(std::string_view& rest) {
     return code;
 }
 
+bool isUtf8(std::string_view text) {
+    while (!text.empty()) {
+        const bool isReplacement = text.starts_with("\uFFFD");
+        if (takeCodePoint(text) == replacement && !isReplacement) return false;
+    }
+    return true;
+}
+
 std::u16string toUtf16(std::string_view text) {
     std::u16string units;
     units.reserve(text.size());

@@ -106,10 +106,11 @@ TEST(Text, FillsPlaces) {
 
 TEST(Text, ConvertsBetweenEncodings) {
     const std::pair<const char*, std::u16string> both[] = {
-        {"aé中", u"aé中"}, {"😀", u"\xD83D\xDE00"}, {"\xF4\x8F\xBF\xBF", u"\xDBFF\xDFFF"}};
+        {"aé中", u"aé中"}, {"😀", u"\xD83D\xDE00"}, {"\xF4\x8F\xBF\xBF", u"\xDBFF\xDFFF"}, {"\uFFFD", u"\xFFFD"}};
     for (const auto& [text, units] : both) {
         EXPECT_EQ(toUtf16(text), units);
         EXPECT_EQ(toUtf8(units), text);
+        EXPECT_TRUE(isUtf8(text)) << text;
     }
     // Cut short, needlessly long, half of a pair, too high, no start.
     const std::pair<const char*, std::u16string> bad[] = {{"a\xE4\xB8", u"a\xFFFD"},
@@ -119,7 +120,10 @@ TEST(Text, ConvertsBetweenEncodings) {
                                                           {"\xED\xA0\x80", u"\xFFFD\xFFFD\xFFFD"},
                                                           {"\xF4\x90\x80\x80", u"\xFFFD\xFFFD\xFFFD\xFFFD"},
                                                           {"\xBF", u"\xFFFD"}};
-    for (const auto& [text, units] : bad) EXPECT_EQ(toUtf16(text), units);
+    for (const auto& [text, units] : bad) {
+        EXPECT_EQ(toUtf16(text), units);
+        EXPECT_FALSE(isUtf8(text)) << text;
+    }
     EXPECT_EQ(toUtf8(u"\xDE00\xD83D"), "\xEF\xBF\xBD\xEF\xBF\xBD");
 }
 
