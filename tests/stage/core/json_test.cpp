@@ -70,6 +70,26 @@ struct Reply : Message {
     DESCRIBE(Reply, base(Message), parts, inner, times, name, small, share, ok, mode, rest)
 };
 
+TEST(JsonValue, IsReadAsItsOwnKindOnly) {
+    // A cast error is "-". In order: bool, whole number, float, text, absent text, list, record.
+    const std::pair<Json, const char*> cases[] = {
+        {Json(), "-------"}, {nullptr, "---++++"}, {true, "+------"},          {1, "-++----"},
+        {"1", "---++--"},    {"", "---++--"},      {Json::array(), "-----+-"}, {Json::object(), "------+"},
+    };
+    for (const auto& [json, expected] : cases) {
+        const auto read = [&json = json]<class T>(const T&) {
+            try {
+                json.as<T>();
+                return '+';
+            } catch (const CastError&) { return '-'; }
+        };
+        const std::string all{read(bool()),        read(1),         read(1.f),
+                              read(std::string()), read(OptText()), read(std::vector<int>()),
+                              read(Message())};
+        EXPECT_EQ(all, expected) << json.write();
+    }
+}
+
 TEST(JsonRecords, ComeBackAsTheyWere) {
     const char* text =
         R"({"code":1,"msg":"m","parts":[{"code":9,"msg":null,"parts":[],"inner":null,"times":null,"name":"unset",)"
