@@ -107,6 +107,7 @@ void HttpTransfer::open() {
     set(CURLOPT_DEFAULT_PROTOCOL, "none"); // an address without a scheme is no address
     set(CURLOPT_PROTOCOLS_STR, "http,https");
     set(CURLOPT_FOLLOWLOCATION, 1L);
+    set(CURLOPT_MAXREDIRS, 20L); // servers may send each other round in circles
     set(CURLOPT_NOSIGNAL, 1L);
     set(CURLOPT_ERRORBUFFER, m_error);
     set(CURLOPT_WRITEFUNCTION, &receive);

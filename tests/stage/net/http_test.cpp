@@ -46,11 +46,21 @@ TEST(Http, WithoutAWholeAnswerThereIsANetworkError) {
     LoopbackServer rude([](const std::string&) { return ""; });
     LoopbackServer foreign([](const std::string&) { return LoopbackServer::reply(200, "secret"); },
                            LoopbackServer::Security::selfSigned);
-    std::string closed;
-    closed = LoopbackServer([](const std::string&) { return ""; }).address("/");
+    const LoopbackServer elsewhere([](const std::string& request) { // back to itself, or out of the web
+        const bool circle = request.starts_with("GET /circle");
+        return "HTTP/1.1 302 x\r\nContent-Length: 0\r\nLocation: " +
+               std::string(circle ? "/circle" : "ftp://127.0.0.1/") + "\r\n\r\n";
+    });
+    const std::string closed = LoopbackServer([](const std::string&) { return ""; }).address("/");
     const std::pair<std::string, const char*> cases[] = {
-        {rude.address("/"), ""},      {closed, ""}, {foreign.address("/"), "certificate"}, {"127.0.0.1/x", ""},
-        {"file:///etc/hostname", ""}, {"", ""},
+        {rude.address("/"), ""},
+        {closed, ""},
+        {foreign.address("/"), "certificate"},
+        {"127.0.0.1/x", ""},
+        {"file:///etc/hostname", ""},
+        {"", ""},
+        {elsewhere.address("/circle"), "redirect"},
+        {elsewhere.address("/"), "rotocol"},
     };
     for (const auto& [address, why] : cases) {
         const HttpResult result = send({.address = address}).get();
