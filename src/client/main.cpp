@@ -7,6 +7,7 @@
 #include <chrono>
 #include <csignal>
 #include <cstdio>
+#include <limits>
 #include <thread>
 
 namespace {
@@ -19,7 +20,7 @@ Other arguments are the client's own, as the phone would give them.
 )";
 
 struct Options {
-    long frames = -1;
+    std::int32_t frames = std::numeric_limits<std::int32_t>::max();
     bool fast = false;
     std::vector<std::string> arguments;
 };
@@ -46,8 +47,8 @@ void runFrames(stage::App& app, const Options& options) {
     constexpr double longest = 1. / 3;
 
     auto last = steady_clock::now();
-    for (long frame = 1; !app.ended(); ++frame) {
-        if (asked || frame == options.frames) app.quit();
+    for (std::int64_t frame = 1; !app.ended(); ++frame) {
+        if (asked || frame >= options.frames) app.quit();
         const stage::Screen& screen = stage::platform().screen;
         const double wanted = 1. / (screen.targetFrameRate > 0 ? screen.targetFrameRate : screen.refreshRate);
         if (options.fast) {
