@@ -20,9 +20,10 @@ void destroyAll() {
 
 } // namespace
 
-App::App(Platform& platform) : m_formerPlatform(usePlatform(platform)), m_fixedTime(platform.clock.time) {
+App::App(Platform& platform) : m_fixedTime(platform.clock.time) {
     if (running) throw Error("there is an app already");
     running = this;
+    m_formerPlatform = &usePlatform(platform);
     ++made;
     platform.sceneMessage = sendMessage;
 }
@@ -30,7 +31,7 @@ App::App(Platform& platform) : m_formerPlatform(usePlatform(platform)), m_fixedT
 App::~App() {
     destroyAll();
     world().loadedScene = world().wantedScene = {};
-    usePlatform(m_formerPlatform);
+    usePlatform(*m_formerPlatform);
     running = nullptr;
 }
 

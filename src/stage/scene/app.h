@@ -56,7 +56,7 @@ private:
     void deliver();
     void run(Moment moment);
 
-    Platform& m_formerPlatform;
+    Platform* m_formerPlatform;
     std::vector<std::function<void()>> m_actions[int(Moment::shown) + 1];
     double m_fixedTime;
     Condition m_paused{false, false};
