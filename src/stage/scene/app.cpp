@@ -13,8 +13,10 @@ int made = 0;
 
 void destroyAll() {
     world().closing = true; // else two that make each other anew in their last hooks would go on for ever
-    while (!world().roots.empty()) destroy(Ref(world().roots.back().get()));
-    world().freeDead();
+    do {
+        while (!world().roots.empty()) destroy(Ref(world().roots.back().get()));
+        world().freeDead();
+    } while (!world().roots.empty()); // a destructor has made something
     world().closing = false;
 }
 

@@ -93,15 +93,16 @@ void findAssetLater(const std::type_info& kind, const std::string& path, std::fu
 }
 
 std::vector<std::string> assetsBelow(const std::type_info& kind, const std::string& folder) {
+    const std::string start = folder.empty() || folder.ends_with('/') ? folder : folder + '/';
     std::set<std::string> paths;
     for (const auto& [key, builder] : resources().builders)
-        if (key.first == kind && key.second.starts_with(folder + '/')) paths.insert(key.second);
+        if (key.first == kind && key.second.starts_with(start)) paths.insert(key.second);
     const auto found = resources().kinds.find(kind);
     const std::string inside = below(root(), folder);
     if (found != resources().kinds.end() && hasFolder(inside))
         for (const std::string& file : filesIn(inside, Depth::tree))
             for (const std::string& ending : found->second.endings)
-                if (file.ends_with(ending)) paths.insert(folder + '/' + file.substr(0, file.size() - ending.size()));
+                if (file.ends_with(ending)) paths.insert(start + file.substr(0, file.size() - ending.size()));
     return {paths.begin(), paths.end()};
 }
 

@@ -38,7 +38,7 @@ void addAsset(const std::type_info& kind, const std::string& path, std::function
 AssetPointer findAsset(const std::type_info& kind, const std::string& path);
 // Reads the file on a worker and answers on the main thread: once for each request, at once when it is loaded already.
 void findAssetLater(const std::type_info& kind, const std::string& path, std::function<void(AssetPointer)> done);
-// The paths of all of a kind below a folder, in order.
+// The paths of all of a kind below a folder, in order; "" stands for all folders.
 std::vector<std::string> assetsBelow(const std::type_info& kind, const std::string& folder);
 // Forgets what nobody holds.
 void dropUnused();

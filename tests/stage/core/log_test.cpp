@@ -32,7 +32,7 @@ TEST(Log, IsDoneWithAHandlerThatIsReplaced) {
     auto writer = background([&] {
         while (!over) log("line");
     });
-    for (std::size_t heard = 0; heard < 100;) heard += LogRecorder().lines.size();
+    for (int i = 0; i < 100; ++i) LogRecorder();
     over = true;
     writer.get();
     setLogHandler(former);

@@ -109,6 +109,7 @@ TEST_F(ResourcesTest, AssetsAreFoundByKindAndPath) {
     EXPECT_THROW(loadData<Lamp>("../CMakePresets"), ArgumentError);
     EXPECT_EQ(assetsBelow(typeid(TextAsset), "Test"),
               std::vector<std::string>({"Test/deep/bad", "Test/lamp", "Test/note"}));
+    EXPECT_EQ(assetsBelow(typeid(TextAsset), ""), assetsBelow(typeid(TextAsset), "Test/"));
 
     int done = 0;
     Asset<TextAsset> note;
