@@ -1,6 +1,7 @@
 #include "stage/core/background.h"
 #include "support/log_recorder.h"
 #include <gmock/gmock.h>
+#include <thread>
 
 namespace stage {
 namespace {
@@ -27,15 +28,21 @@ TEST(Log, HidesSecretsInEveryForm) {
 }
 
 TEST(Log, IsDoneWithAHandlerThatIsReplaced) {
-    LogHandler* const former = setLogHandler(nullptr);
-    std::atomic<bool> over = false;
-    auto writer = background([&] {
-        while (!over) log("line");
-    });
-    for (int i = 0; i < 100; ++i) LogRecorder();
-    over = true;
-    writer.get();
+    struct Slow : LogHandler {
+        std::atomic<bool> entered = false, left = false;
+        void logFormat(LogType, std::string_view, std::span<const TextArgument>) override {
+            entered = true;
+            for (int i = 0; i < 1000; ++i) std::this_thread::yield();
+            left = true;
+        }
+        void logException(std::string_view, std::string_view) override {}
+    } slow;
+    LogHandler* const former = setLogHandler(&slow);
+    auto writer = background([] { log("line"); });
+    while (!slow.entered) std::this_thread::yield();
     setLogHandler(former);
+    EXPECT_TRUE(slow.left);
+    writer.get();
 }
 
 } // namespace
