@@ -120,7 +120,10 @@ public:
     }
 
     // Awaited by another routine it runs as a part of that one; its error comes through.
-    auto operator co_await() && { return Awaiter(std::move(*this)); }
+    auto operator co_await() && {
+        if (m_run && !done()) throw ArgumentError("a routine that was begun by hand cannot be awaited");
+        return Awaiter(std::move(*this));
+    }
 
 private:
     using Handle = std::coroutine_handle<promise_type>;

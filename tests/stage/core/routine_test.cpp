@@ -48,6 +48,13 @@ TEST(Routine, AwaitsOthersWithTheirResultsAndErrors) {
     Routine<> alone = failing();
     alone.step();
     EXPECT_THROW(alone.step(), FormatError);
+
+    auto late = [](Routine<int> begun) -> Routine<int> {
+        begun.step();
+        co_return co_await std::move(begun);
+    };
+    EXPECT_EQ(late(doubled(5, 0)).runToEnd(), 10);
+    EXPECT_THROW(late(doubled(5, 1)).runToEnd(), ArgumentError);
 }
 
 // A loop over routines that never wait must not grow the stack.
