@@ -25,11 +25,13 @@ TEST(Callbacks, AreRegisteredAndUnregisteredInTheOrderOfTheLists) {
     EXPECT_EQ(registered, namesOf(".unregisterBindingDelegate_"));
     EXPECT_EQ(engine->callbacks().ssMirelApi.playConstant.function, nullptr);
 
-    const auto nthLast = [&](std::size_t n) { return registered.at(registered.size() - n); };
-    EXPECT_EQ(nthLast(369), "sMirelRenderApi.getDesktopHeight");
-    EXPECT_EQ(nthLast(90), "sMirelGizmoRenderApi.drawGizmoLine");
-    EXPECT_EQ(nthLast(80), "ssMirelApi.mirelUpdate");
-    EXPECT_EQ(nthLast(1), "ssMirelApi.playConstant");
+    ASSERT_EQ(registered.size(), 646u);
+    EXPECT_EQ(registered[0], "sVorkoUIToggleComponent.mirel_set_graphic");
+    EXPECT_EQ(registered[269], "sVorkoUIDropdownComponent.mirel_set_captionImage");
+    EXPECT_EQ(registered[277], "sMirelRenderApi.getDesktopHeight");
+    EXPECT_EQ(registered[556], "sMirelGizmoRenderApi.drawGizmoLine");
+    EXPECT_EQ(registered[566], "ssMirelApi.mirelUpdate");
+    EXPECT_EQ(registered[645], "ssMirelApi.playConstant");
 }
 
 TEST(Callbacks, ReachTheFunctionThatServesThem) {
