@@ -1,5 +1,6 @@
 #pragma once
 #include "bindings/audio_voxel_gizmo/classes.h"
+#include "bindings/gameplay/classes.h"
 #include "bindings/render/classes.h"
 #include "bindings/scene/classes.h"
 
