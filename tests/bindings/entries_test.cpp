@@ -1,11 +1,14 @@
 // Some of what the engine fixes, written out by hand: wrappers and stand-in come from the same lists and records and
 // would agree on a wrong one.
+#include "bindings/audio_voxel_gizmo/classes.h"
 #include "bindings/environment/classes.h"
 #include "bindings/gameplay/classes.h"
 #include "bindings/particles/classes.h"
 #include "bindings/render/classes.h"
 #include "bindings/resources/classes.h"
+#include "bindings/sandbox_ui/classes.h"
 #include "bindings/scene/classes.h"
+#include "bindings/vorko_ui/classes.h"
 #include <cstddef>
 #include <gtest/gtest.h>
 
@@ -40,6 +43,21 @@ TEST(Entries, AreCalledAsTheEngineCallsThem) {
              "_ZN9kestrevan7sandbox7binding22sBaseParticleComponent11getTemplateEv",
              "_ZN9kestrevan7sandbox7binding21sTrailEffectComponent24api_getPlatFormTextureIdEv",
              "_ZN9kestrevan7sandbox7binding20sParticleNoiseModule12getRemapthAtEi",
+             "_ZN9kestrevan7sandbox7binding15sGizmoComponent12get_ColorIntEv",
+             "_ZN9kestrevan7sandbox7binding17sTerrainComponent11recordPreOpEiiiiiib",
+             "_ZN9kestrevan7sandbox7binding20sVoxelSpotDefinition13getMeshConfigEi",
+             "_ZN9kestrevan7sandbox7binding18sAudioCommandGroup15getCommandEventEi",
+             "_ZN9kestrevan7sandbox7binding19sAudioEventInstance32__return_first_param_getSenderIdERNS1_5sGuidE",
+             "_ZN9kestrevan7sandbox7binding22sUiTouchEventComponent16receiveTouchInfoEPfS3_S3_S3_S3_S3_S3_PiS4_S4_i",
+             "_ZN9kestrevan7sandbox7binding18sUiWidgetComponent34__return_first_param_get_addedSizeERNS1_8sVector2E",
+             "_ZN9kestrevan7sandbox7binding20sUiScrollerComponent24api_setScrollbarPositionENS1_18eScrollbarPositionE",
+             "_ZN9kestrevan7sandbox7binding27sVorkoUIInputFieldComponent15onValidateInputEPKcit",
+             "_ZN9kestrevan7sandbox7binding16sVorkoUIGradient12getColorKeysEPPf",
+             "_ZN9kestrevan7sandbox7binding23sVorkoUICanvasComponent44registerBindingDelegate_mirel_set_"
+             "renderModeEPFvPviNS1_17eCanvasRenderModeEE",
+             "_ZN9kestrevan7sandbox7binding22sVorkoUIImageComponent37registerBindingDelegate_setNativeSizeEPFvPviE",
+             "_ZN9kestrevan7sandbox7binding25sVorkoUIDropdownComponent41registerBindingDelegate_mirel_set_"
+             "optionsEPFvPviPNS1_18sVorkoUIOptionDataEiE",
          })
         EXPECT_NO_THROW(bridge::binding.find(entry)) << entry;
 }
@@ -65,6 +83,11 @@ static_assert(!std::is_base_of_v<cBaseEventObject, cKeyboardEventObject>);
 static_assert(std::is_base_of_v<cGizmo, cClan> && std::is_base_of_v<cFolderObject, cDataStoreObject>);
 static_assert(!std::is_base_of_v<sGenericResource, sImageResource>);
 static_assert(!std::is_base_of_v<sBaseTextureResource, sTextureResource>);
+static_assert(!std::is_base_of_v<cGizmo, cGizmoLine> && !std::is_base_of_v<cGizmoEx, cGizmoLine>);
+static_assert(!std::is_base_of_v<cUiBaseObject, cUiSurfaceUiObject> && !std::is_base_of_v<cUiBaseObject, cUiGizmo>);
+static_assert(!std::is_base_of_v<sUiImageComponent, sUiInputFieldComponent>);
+static_assert(!std::is_base_of_v<sComponent, sLocalizationButtonMapComponent>);
+static_assert(!std::is_base_of_v<sVorkoUILayoutGroupComponent, sVorkoUIGridLayoutGroupComponent>);
 static_assert(std::is_base_of_v<sRenderComponent, sParticleRenderComponent>);
 
 static_assert(offsetof(sPostProcessingData, ambientOcclusion_debug) == 36);
