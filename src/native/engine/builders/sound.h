@@ -1,0 +1,89 @@
+// Makes the engine's sound commands and events, for tests and demo worlds.
+#pragma once
+#include "native/engine/builders/list.h"
+#include <memory>
+
+namespace standin {
+
+struct AudioCommand {
+    int type;
+    Text parameter;
+    int track;
+};
+struct AudioCommandEvent {
+    int condition;
+    Text customEventName;
+    bool overrideCmdPool = false, overrideOwnerCmds = false, directProcess = false;
+    std::vector<AudioCommand> commands = {};
+};
+struct AudioCommandGroup {
+    Text controllerName;
+    int onEnableWaitFrame, maxDistance;
+    std::vector<AudioCommandEvent> events;
+};
+
+inline void* createAudioCommandGroup(Control& engine, const AudioCommandGroup& content) {
+    std::vector<Value> events;
+    for (const auto& [condition, name, overridePool, overrideOwner, direct, list] : content.events) {
+        std::vector<Value> commands;
+        for (const auto& [type, parameter, track] : list) {
+            void* const command = engine.create(kType_sAudioCommand);
+            engine.set(command, "commandType", type);
+            engine.set(command, "param", parameter);
+            engine.set(command, "track", track);
+            commands.push_back(command);
+        }
+        void* const event = engine.create(kType_sAudioCommandEvent);
+        engine.set(event, "condition", condition);
+        engine.set(event, "customEventName", name);
+        engine.set(event, "overrideCmdPool", overridePool);
+        engine.set(event, "overrideOwnerCmds", overrideOwner);
+        engine.set(event, "directProcess", direct);
+        setList(engine, event, "commandNum", "getCommand", std::move(commands));
+        events.push_back(event);
+    }
+    void* const group = engine.create(kType_sAudioCommandGroup);
+    engine.set(group, "controllerName", content.controllerName);
+    engine.set(group, "onEnableWaitFrame", content.onEnableWaitFrame);
+    engine.set(group, "maxDistance", content.maxDistance);
+    setList(engine, group, "commandEventNum", "getCommandEvent", std::move(events));
+    return group;
+}
+
+using AudioEventParameter = std::variant<int, float, Text, bool, std::vector<float>>;
+
+inline void* createAudioEvent(Control& engine, Text name, const sGuid& sender,
+                              const std::vector<AudioEventParameter>& content) {
+    struct Fill {
+        Control& engine;
+        void* parameter;
+
+        void operator()(int number) { set("isInt", "int_", number); }
+        void operator()(float number) { set("isFloat", "float_", number); }
+        void operator()(Text text) { set("isString", "string", text); }
+        void operator()(bool truth) { set("isBool", "bool_", truth); }
+        void operator()(const std::vector<float>& vector) {
+            engine.set(parameter, "vectorSize", vector.size());
+            // The floats live as long as the parameter.
+            set("isVector", "vector",
+                [held = std::make_shared<const std::vector<float>>(vector)](const Arguments&) { return held->data(); });
+        }
+        void set(const char* kind, const char* member, Value value) {
+            engine.set(parameter, kind, true);
+            engine.set(parameter, member, std::move(value));
+        }
+    };
+    std::vector<Value> parameters;
+    for (const auto& value : content) {
+        void* const parameter = engine.create(kType_sAudioEventParam);
+        std::visit(Fill{engine, parameter}, value);
+        parameters.push_back(parameter);
+    }
+    void* const event = engine.create(kType_sAudioEventInstance);
+    engine.set(event, "eventName", name);
+    engine.set(event, "senderId", sender);
+    setList(engine, event, "paramNum", "getParam", std::move(parameters));
+    return event;
+}
+
+} // namespace standin
