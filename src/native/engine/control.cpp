@@ -116,7 +116,7 @@ public:
     }
     int destructions(eSandboxType type) override { return ended[type]; }
 
-    Value ask(const sBindingBase* object, Member member, const Arguments& arguments, Note note) {
+    Value ask(const sBindingBase* object, Member member, std::initializer_list<Value> arguments, Note note) {
         std::unique_lock lock(guard);
         if (note == Note::yes) {
             if (noted.size() == 10000) noted.pop_front();
@@ -179,7 +179,7 @@ Callbacks& callbacks() { return world().callbacks(); }
 void destroyed(eSandboxType type) { ++world().ended[type]; }
 void destroyAll() { world().destroyAll(); }
 
-Value ask(const sBindingBase* object, Member member, const Arguments& arguments, Note note) {
+Value ask(const sBindingBase* object, Member member, std::initializer_list<Value> arguments, Note note) {
     return world().ask(object, member, arguments, note);
 }
 

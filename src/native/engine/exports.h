@@ -24,11 +24,11 @@ namespace kestrevan::sandbox::binding {
     EXPORT static T entry() { return standin::answer<T>(nullptr, {className, #host}); }
 #define ENGINE_CALLBACK(R, name, params, answer_)                                                                      \
     EXPORT static void registerBindingDelegate_##name(Pointer<R params>::type function) {                              \
-        standin::ask(nullptr, {className, "registerBindingDelegate_" #name}, {}, standin::Note::yes);                  \
+        standin::note({className, "registerBindingDelegate_" #name});                                                  \
         standin::callbacksOf(static_cast<Self*>(nullptr)).name.function = function;                                    \
     }                                                                                                                  \
     EXPORT static void unregisterBindingDelegate_##name() {                                                            \
-        standin::ask(nullptr, {className, "unregisterBindingDelegate_" #name}, {}, standin::Note::yes);                \
+        standin::note({className, "unregisterBindingDelegate_" #name});                                                \
         standin::callbacksOf(static_cast<Self*>(nullptr)).name.function = nullptr;                                     \
     }
 #include ENGINE_LIST

@@ -5,6 +5,6 @@
 using namespace native;
 #define ENGINE_FLAT(R, name, params, args)                                                                             \
     extern "C" __attribute__((weak)) EXPORT R name params {                                                            \
-        return standin::answer<R> ENGINE_JOIN((nullptr, {nullptr, #name}), args);                                      \
+        return standin::answer<R> ENGINE_JOIN((nullptr, #name), args);                                                 \
     }
 #include "engine_api/flat.def"

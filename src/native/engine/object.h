@@ -33,13 +33,15 @@ static_assert(sizeof(sBindingBase) == 24);
 namespace standin {
 
 struct Member {
-    const char* owner; // null for a plain entry
-    const char* name;
+    Member(const char* plainEntry) : owner(nullptr), name(plainEntry) {}
+    Member(const char* owner, const char* name) : owner(owner), name(name) {}
+
+    const char *owner, *name;
 };
 
 enum class Note { no, yes };
 // Notes the call and gives what is stored for the member, or what the function stored there makes of the arguments.
-Value ask(const sBindingBase* object, Member member, const Arguments& arguments, Note note);
+Value ask(const sBindingBase* object, Member member, std::initializer_list<Value> arguments, Note note);
 // Keeps the text until the next call on this thread.
 const char* keep(Value text);
 
@@ -51,15 +53,20 @@ template <class T, class... A> T answer(const sBindingBase* object, Member membe
     else if constexpr (!std::is_void_v<T>)
         return value.as<T>();
 }
+// Engine objects of all classes share one instance of the above.
+template <class T, class... A>
+requires std::is_class_v<std::remove_pointer_t<T>> T answer(const sBindingBase* object, Member member, A... arguments) {
+    return static_cast<T>(answer<void*>(object, member, arguments...));
+}
 
 template <class T, class... A> void fill(const sBindingBase* object, Member member, T& record, A... arguments) {
     const Value value = ask(object, member, {Value(arguments)...}, sizeof...(A) ? Note::yes : Note::no);
     if (!value.none()) record = value.as<T>();
 }
 
-// Notes the call of a plain entry that the engine serves itself.
-template <class... A> void note(const char* entry, A... arguments) {
-    ask(nullptr, {nullptr, entry}, {Value(arguments)...}, Note::yes);
+// Notes the call of an entry that the engine serves itself.
+template <class... A> void note(Member member, A... arguments) {
+    ask(nullptr, member, {Value(arguments)...}, Note::yes);
 }
 
 void destroyed(eSandboxType type);
