@@ -16,6 +16,15 @@ namespace engine {
 
 TEST(Entries, AreCalledAsTheEngineCallsThem) {
     for (const char* entry : {
+             "_ZN9kestrevan7sandbox7binding12sBindingBase7getTypeEv",
+             "_ZN9kestrevan7sandbox7binding10ssMirelApi9_instanceEv",
+             "_ZN9kestrevan7sandbox7binding10ssMirelApi25sendInputFieldTextChangedEPiPKcS3_PbS6_i",
+             "_ZN9kestrevan7sandbox7binding10ssMirelApi35registerBindingDelegate_mirelUpdateEPFvPvE",
+             "_ZN9kestrevan7sandbox7binding10ssMirelApi34registerBindingDelegate_gizmoHoverEPFvPvPNS1_"
+             "11cGameEntityEiS5_iE",
+             "_ZN9kestrevan7sandbox7binding15sMirelRenderApi45registerBindingDelegate_hasMaterialPropertiesEPFbPvPKcS5_"
+             "S5_E",
+             "_ZN9kestrevan7sandbox7binding15sMirelRenderApi39unregisterBindingDelegate_createTextureEv",
              "_ZN9kestrevan7sandbox7binding11cGameEntity4nameEv",
              "_ZN9kestrevan7sandbox7binding11cGameEntity28__return_first_param_getGuidERNS1_5sGuidE",
              "_ZN9kestrevan7sandbox7binding11cGameEntity29get_sTeamJoinedEventCOmponentEv",

@@ -116,20 +116,3 @@ TEST(PlainEntries, TakeTextsListsAndBools) {
     EXPECT_EQ(engine::SandboxDLL::getRoomSvrSRtt(), 33);
     EXPECT_EQ(engine::SandboxDLL::getFrameNetworkDataOutputDir(), "/data");
 }
-
-// The lists name both sides: these names are written out.
-TEST(Entries, AreNamedAsTheEngineNamesThem) {
-    for (const std::string entry :
-         {"12sBindingBase7getTypeEv", "10ssMirelApi9_instanceEv", "11cGameEntity14get_sTransformEv",
-          "8sSandbox10findObjectENS1_5sGuidE", "15sLightComponent14get_brightnessEv",
-          "13sMeshResource27__return_first_param_extentERNS1_8sVector3E",
-          "10sTransform41__return_first_param_api_getWorldPositionERNS1_8sVector3E",
-          "17sMaterialParamSet45__return_first_param_getColorByIDNoneTemplateERNS1_6sColorEi",
-          "10ssMirelApi25sendInputFieldTextChangedEPiPKcS3_PbS6_i",
-          "10ssMirelApi35registerBindingDelegate_mirelUpdateEPFvPvE",
-          "10ssMirelApi34registerBindingDelegate_gizmoHoverEPFvPvPNS1_11cGameEntityEiS5_iE",
-          "15sMirelRenderApi37registerBindingDelegate_createTextureEPFiPvPNS1_20sBaseTextureResourceEiE",
-          "15sMirelRenderApi45registerBindingDelegate_hasMaterialPropertiesEPFbPvPKcS5_S5_E",
-          "15sMirelRenderApi39unregisterBindingDelegate_createTextureEv"})
-        EXPECT_NO_THROW(bridge::binding.find("_ZN9kestrevan7sandbox7binding" + entry));
-}
