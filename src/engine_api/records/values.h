@@ -85,14 +85,7 @@ struct sMinMaxCurveVector2 {
     float minY, maxY, multiplyY;
     const float *valuesY, *timesY;
 };
-struct sMinMaxCurveVector3 {
-    std::int32_t mode;
-    std::int32_t valueCountX;
-    float minX, maxX, multiplyX;
-    const float *valuesX, *timesX;
-    std::int32_t valueCountY;
-    float minY, maxY, multiplyY;
-    const float *valuesY, *timesY;
+struct sMinMaxCurveVector3 : sMinMaxCurveVector2 {
     std::int32_t valueCountZ;
     float minZ, maxZ, multiplyZ;
     const float *valuesZ, *timesZ;
