@@ -46,18 +46,23 @@ Registry& registry() {
     return *all;
 }
 
+// Ends the record of an object and gives the object its own table back, which is the result: null for an unknown one.
+Table release(void* address) noexcept {
+    auto& all = registry();
+    std::lock_guard lock(all.guard);
+    const auto node = all.NativeToManagedMap.extract(address);
+    if (!node) return nullptr;
+    node.mapped()->address = nullptr;
+    all.shrink();
+    return tableOf(address) = node.mapped()->ownTable;
+}
+
 // Stands in the deleting slot of the hooked tables. The object's own destructor runs here; the engine frees the block.
 void onDelete(void* address) noexcept {
-    auto& all = registry();
-    std::unique_lock lock(all.guard);
-    const auto node = all.NativeToManagedMap.extract(address);
-    if (!node) return;
-    const Table own = node.mapped()->ownTable;
-    node.mapped()->address = nullptr;
-    tableOf(address) = own;
-    all.shrink();
-    lock.unlock();
+    const Table own = release(address);
+    if (!own) return;
     reinterpret_cast<void (*)(void*)>(own[0])(address);
+    release(address); // bound anew by a callback that the destructor called
 }
 
 } // namespace

@@ -61,24 +61,41 @@ TEST(Wrapper, ManyThreadsWrapAndDelete) {
     EXPECT_EQ(engine::boundObjects(), 0u);
 }
 
+namespace {
+// An engine object with a virtual table of its own.
+struct HandMade {
+    explicit HandMade(void (*destructor)(void*)) : slots{nullptr, nullptr, reinterpret_cast<void*>(destructor)} {}
+    void end() { reinterpret_cast<void (*)(void*)>(table[1])(this); }
+
+    void** table = slots + 2;
+    void* rest[2] = {};
+    void* slots[4];
+};
+} // namespace
+
 // An object that ends without its deleting destructor is not heard of; the next one in its block is another object.
 TEST(Wrapper, ANewObjectInTheBlockOfAnotherIsBoundAfresh) {
     static int destroyed;
     destroyed = 0;
-    void* table[] = {nullptr, nullptr, reinterpret_cast<void*>(+[](void*) { ++destroyed; }), nullptr};
-    struct {
-        void** table;
-        void* rest[2];
-    } block{table + 2, {}};
-
-    const engine::sBindingBase old(&block);
-    block.table = table + 2;
-    const engine::sBindingBase current(&block);
+    HandMade object([](void*) { ++destroyed; });
+    const engine::sBindingBase old(&object);
+    object.table = object.slots + 2;
+    const engine::sBindingBase current(&object);
     EXPECT_FALSE(old);
-    EXPECT_EQ(current.__Instance(), &block);
+    EXPECT_EQ(current.__Instance(), &object);
 
-    reinterpret_cast<void (*)(void*)>(block.table[1])(&block);
+    object.end();
     EXPECT_FALSE(current);
     EXPECT_EQ(destroyed, 1);
-    EXPECT_EQ(block.table, table + 2);
+    EXPECT_EQ(object.table, object.slots + 2);
+}
+
+// A destructor may call us, and whoever calls us is bound.
+TEST(Wrapper, AnObjectThatIsWrappedInItsDestructorEndsAsWell) {
+    static engine::sBindingBase last;
+    HandMade object([](void* self) { last = engine::sBindingBase(self); });
+    const engine::sBindingBase first(&object);
+    object.end();
+    EXPECT_NE(last, engine::sBindingBase());
+    EXPECT_FALSE(first || last);
 }
