@@ -1,3 +1,4 @@
+#include "bridge/wrapper.h"
 #include "support/test_engine.h"
 #include <algorithm>
 #include <gtest/gtest.h>
@@ -19,7 +20,31 @@ bool same(const Value& a, const Value& b) {
     };
     return std::visit(equal, a.content());
 }
+
+using Rows = void (*)(const TestEngine& engine, void* object);
+
+struct ClassTest : testing::Test {
+    native::eSandboxType type;
+    Rows rows;
+
+    ClassTest(native::eSandboxType type, Rows rows) : type(type), rows(rows) {}
+    void TestBody() override {
+        const TestEngine engine;
+        const engine::sBindingBase wrapper(engine->create(type));
+        ASSERT_TRUE(wrapper);
+        EXPECT_EQ(wrapper.type(), type);
+        rows(engine, wrapper.__Instance());
+        engine->destroy(wrapper.__Instance());
+        EXPECT_FALSE(wrapper);
+    }
+};
 } // namespace
+
+bool addTest(const char* className, native::eSandboxType type, Rows rows) {
+    testing::RegisterTest("Rows", className, nullptr, nullptr, __FILE__, __LINE__,
+                          [=]() -> testing::Test* { return new ClassTest(type, rows); });
+    return true;
+}
 
 void check(const TestEngine& engine, void* object, const std::string& member, const Arguments& passed,
            const Value& held, const std::function<Value()>& call) {

@@ -19,6 +19,9 @@ using standin::Value;
 void check(const TestEngine& engine, void* object, const std::string& member, const Arguments& passed,
            const Value& held, const std::function<Value()>& call);
 
+// Adds the test of a class: `rows` checks its members with an object of the class.
+bool addTest(const char* className, native::eSandboxType type, void (*rows)(const TestEngine& engine, void* object));
+
 } // namespace sweep
 
 namespace engine {
@@ -88,17 +91,13 @@ template <class Result, class... A> struct Member<Result, void(A...)> {
 };
 
 #define ENGINE_CLASS(Name, Base)                                                                                       \
-    TEST(Rows, Name) {                                                                                                 \
+    const bool Name##IsSwept = sweep::addTest(#Name, kType_##Name, []([[maybe_unused]] auto& engine, void* object) {   \
         using Self = Name;                                                                                             \
-        const TestEngine engine;                                                                                       \
-        subject = engine->create(kType_##Name);                                                                        \
-        const Self self(subject);                                                                                      \
-        ASSERT_TRUE(self);                                                                                             \
-        EXPECT_EQ(self.sBindingBase::type(), kType_##Name); /* a class may have a `type` of its own */
-#define ENGINE_END                                                                                                     \
-    engine->destroy(subject);                                                                                          \
-    EXPECT_FALSE(self);                                                                                                \
-    }
+        const std::string className = #Name;                                                                           \
+        const Self self(subject = object);
+// clang-format off
+#define ENGINE_END });
+// clang-format on
 #define ENGINE_MEMBER(T, host, entry, params, args)                                                                    \
     Member<Given<T>, void params>::check(engine, self, #host,                                                          \
                                          [] ENGINE_JOIN((const sBindingBase& object), params) -> Given<T> {            \
@@ -109,7 +108,7 @@ template <class Result, class... A> struct Member<Result, void(A...)> {
         return static_cast<const Self&>(object).host args;                                                             \
     });
 #define ENGINE_STATIC(T, host, entry)                                                                                  \
-    Member<Given<T>, void()>::check(engine, {}, std::string(test_info_->name()) + "." #host,                           \
+    Member<Given<T>, void()>::check(engine, {}, className + "." #host,                                                 \
                                     [](const sBindingBase&) { return Self::template host<Given<T>>(); });
 #include ENGINE_LIST
 
