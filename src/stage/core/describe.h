@@ -190,12 +190,18 @@ constexpr Enumerator enumerator(std::string_view item, const ItemValue& value) {
 }
 
 template <class T> struct Holder {};
-template <class T> struct Holder<std::vector<T>> {
+// A vector, or a deque of bools: nothing can point at those in a vector.
+template <class T>
+requires requires(T& list) {
+    { &list[0] } -> std::same_as<typename T::value_type*>;
+    list.resize(0);
+}
+struct Holder<T> {
     static constexpr Type::Kind kind = Type::list;
-    using Element = T;
-    static std::size_t count(const std::vector<T>& list) { return list.size(); }
-    static void* item(std::vector<T>& list, std::size_t index) { return &list[index]; }
-    static void resize(std::vector<T>& list, std::size_t count) { list.resize(count); }
+    using Element = typename T::value_type;
+    static std::size_t count(const T& list) { return list.size(); }
+    static void* item(T& list, std::size_t index) { return &list[index]; }
+    static void resize(T& list, std::size_t count) { list.resize(count); }
 };
 template <class T> struct Holder<std::optional<T>> {
     static constexpr Type::Kind kind = Type::optional;
@@ -216,6 +222,20 @@ struct Holder<std::shared_ptr<T>> {
         value = count ? std::make_shared<T>() : nullptr;
     }
 };
+
+// Vectors and colours name their elements themselves.
+template <class T>
+concept Lettered = requires {
+    typename T::Number;
+    T::letters;
+};
+template <class T> constexpr auto fieldsByLetter() {
+    using Number = typename T::Number;
+    std::array<Field, sizeof(T) / sizeof(Number)> fields{};
+    for (std::size_t i = 0; i < fields.size(); ++i)
+        fields[i] = {{T::letters + i, 1}, &typeOf<Number>, i * sizeof(Number)};
+    return fields;
+}
 
 template <class T> constexpr bool isRef = false;
 template <class T> constexpr bool isRef<Ref<T>> = true;
@@ -238,7 +258,7 @@ template <class T> constexpr Type makeType() {
         }
     } else if constexpr (std::is_same_v<T, std::string>) {
         type.kind = Type::text;
-    } else if constexpr (requires { typename T::DescribedSelf; }) {
+    } else if constexpr (Lettered<T> || requires { typename T::DescribedSelf; }) {
         type.kind = Type::record;
         type.described = &classOf<T>;
     } else if constexpr (requires { typename Holder<T>::Element; }) {
@@ -266,12 +286,16 @@ template <class T> const Type& typeOf() {
 }
 
 template <class T> const Class& classOf() {
-    using Self = typename T::DescribedSelf;
-    if constexpr (std::is_same_v<T, Self>) {
+    if constexpr (detail::Lettered<T>) {
+        static constexpr auto fields = detail::fieldsByLetter<T>();
+        static constexpr Class description{T::letters, {}, fields, {}};
+        return description;
+    } else if constexpr (std::is_same_v<T, typename T::DescribedSelf>) {
         static constexpr auto members = T::template describedMembers<T>();
         static constexpr Class description{T::describedName, members.base, members.field, members.operation};
         return description;
     } else { // adds nothing to the description of its base
+        using Self = typename T::DescribedSelf;
         static constexpr Base base[] = {detail::baseOf<T, Self>()};
         static constexpr Class description{Self::describedName, base, {}, {}};
         return description;

@@ -34,9 +34,11 @@ template <class Integer = std::int32_t> constexpr Integer toInt(double value) {
 }
 
 // Vectors and colours. `merged` joins two of them element by element; the operators below are written with it.
+// `letters` names the elements for whoever knows objects by their description, such as JSON.
 
 struct Vector2 {
     using Number = float;
+    static constexpr char letters[] = "xy";
     float x = 0, y = 0;
 
     constexpr Vector2 merged(const Vector2& b, auto join) const { return {join(x, b.x), join(y, b.y)}; }
@@ -45,6 +47,7 @@ struct Vector2 {
 
 struct Vector3 {
     using Number = float;
+    static constexpr char letters[] = "xyz";
     float x = 0, y = 0, z = 0;
 
     static const Vector3 one, right, up, forward;
@@ -58,6 +61,7 @@ inline constexpr Vector3 Vector3::one{1, 1, 1}, Vector3::right{1, 0, 0}, Vector3
 
 struct Vector4 {
     using Number = float;
+    static constexpr char letters[] = "xyzw";
     float x = 0, y = 0, z = 0, w = 0;
 
     constexpr Vector3 xyz() const { return {x, y, z}; }
@@ -70,6 +74,7 @@ struct Vector4 {
 // Never clamped: light may be brighter than white.
 struct Color {
     using Number = float;
+    static constexpr char letters[] = "rgba";
     float r = 0, g = 0, b = 0, a = 1;
 
     static const Color white, black, clear;
@@ -83,6 +88,7 @@ inline constexpr Color Color::white{1, 1, 1, 1}, Color::black{0, 0, 0, 1}, Color
 
 struct Int2 {
     using Number = std::int32_t;
+    static constexpr char letters[] = "xy";
     std::int32_t x = 0, y = 0;
 
     constexpr bool operator==(const Int2&) const = default;
@@ -91,6 +97,7 @@ struct Int2 {
 
 struct Int3 {
     using Number = std::int32_t;
+    static constexpr char letters[] = "xyz";
     std::int32_t x = 0, y = 0, z = 0;
 
     constexpr bool operator==(const Int3&) const = default;

@@ -1,4 +1,6 @@
 #include "stage/core/json.h"
+#include "stage/core/maths.h"
+#include <deque>
 #include <gtest/gtest.h>
 #include <limits>
 
@@ -96,6 +98,21 @@ TEST(JsonRecords, ComeBackAsTheyWere) {
         R"("small":0,"share":0,"ok":false,"mode":0,"rest":null}],"inner":{"code":2,"msg":""},)"
         R"("times":[-1,1700000000000],"name":"n","small":255,"share":0.1,"ok":true,"mode":3,"rest":{"any":[1]}})";
     EXPECT_EQ(toJson(Json::parse(text).as<Reply>()).write(), text);
+}
+
+struct Lamp {
+    Vector3 place;
+    std::optional<Color> light;
+    std::vector<Int2> cells;
+    std::deque<bool> switches;
+    DESCRIBE(Lamp, place, light, cells, switches)
+};
+
+TEST(JsonRecords, NameTheElementsOfVectors) {
+    const char* text = R"({"place":{"x":1,"y":-0.5,"z":0},"light":{"r":2,"g":0,"b":0,"a":1},)"
+                       R"("cells":[{"x":1,"y":2}],"switches":[true,false]})";
+    EXPECT_EQ(toJson(Json::parse(text).as<Lamp>()).write(), text);
+    EXPECT_EQ(Json::parse(R"({"r":0.5})").as<Color>(), (Color{0.5f, 0, 0, 1}));
 }
 
 TEST(JsonRecords, TakeWhatFits) {
