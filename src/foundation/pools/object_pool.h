@@ -57,7 +57,7 @@ public:
 
 protected:
     // Runs it on the group or, without one, on the pool manager.
-    virtual void StartCoroutine(stage::Routine<> routine);
+    virtual stage::Running StartCoroutine(stage::Routine<> routine);
     // "001" for the next instance.
     static std::string number(int total) { return stage::toText(total + 1, "#000"); }
 
@@ -133,10 +133,8 @@ public:
         _despawned.push_back(item);
         if (sendEventMessage) ItemOnDespawned(item);
         ItemSetActive(item, false);
-        if (!cullingActive && cullDespawned && totalCount() > cullAbove) {
-            cullingActive = true;
-            StartCoroutine(CullDespawned());
-        }
+        if (!cullingActive && cullDespawned && totalCount() > cullAbove)
+            cullingActive = StartCoroutine(CullDespawned());
         return true;
     }
 
@@ -181,10 +179,11 @@ public:
     }
 
     void SelfDestruct() override {
-        for (std::vector<Item>* items : {&_despawned, &_spawned}) {
-            for (std::size_t i = items->size(); i-- > 0;) ItemDestruct((*items)[i]);
-            items->clear();
-        }
+        std::vector<Item> all = _spawned; // instances may turn to the pool even now
+        all.insert(all.end(), _despawned.begin(), _despawned.end());
+        for (; !all.empty(); all.pop_back()) ItemDestruct(all.back());
+        _spawned.clear();
+        _despawned.clear();
     }
 
     virtual std::string ToString() const {
@@ -266,12 +265,11 @@ private:
             co_await stage::seconds(cullDelay);
         }
         inform("[对象池] {0} : 清理闲置对象完成!停止该协程!");
-        cullingActive = false;
     }
 
     std::vector<Item> _spawned;   // in the order of handing out
     std::vector<Item> _despawned; // the one idle for longest first
-    bool cullingActive = false;
+    stage::Running cullingActive;
 };
 
 // For data objects, which bear a number in their own name.

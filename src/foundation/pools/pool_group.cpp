@@ -7,11 +7,9 @@ namespace Quorip {
 
 using stage::Keep;
 
-void AbstractObjectPool::StartCoroutine(stage::Routine<> routine) {
-    if (const auto group = poolGroup.lock())
-        group->StartCoroutine(std::move(routine));
-    else
-        PoolManager::Instance()->run(std::move(routine));
+stage::Running AbstractObjectPool::StartCoroutine(stage::Routine<> routine) {
+    if (const auto group = poolGroup.lock()) return group->StartCoroutine(std::move(routine));
+    return PoolManager::Instance()->run(std::move(routine));
 }
 
 // Pools of template copies

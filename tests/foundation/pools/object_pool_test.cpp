@@ -12,13 +12,17 @@ using testing::HasSubstr;
 
 struct Bullet : IPoolItem {
     std::string& PName() override { return name; }
-    void PDestruct() override { events += "destroyed "; }
+    void PDestruct() override {
+        events += "destroyed ";
+        if (onDestruct) onDestruct();
+    }
     void POnSpawned(AbstractObjectPool&) override { events += "spawned "; }
     void POnDespawned(AbstractObjectPool&) override { events += "despawned "; }
     void PSetActive(bool active) override { events += active ? "on " : "off "; }
     void PSetArg(const PoolArguments& args) override { events += "args" + std::to_string(args.size()) + " "; }
 
     std::string name = "bullet", events;
+    std::function<void()> onDestruct;
 };
 using Item = std::shared_ptr<Bullet>;
 
@@ -43,6 +47,18 @@ TEST_F(Pools, ReuseWhatHasBeenIdleForLongest) {
 
     pool->SelfDestruct();
     EXPECT_EQ(a->events, "args0 on despawned off destroyed ");
+    EXPECT_EQ(pool->totalCount(), 0);
+}
+
+TEST_F(Pools, DestroyWhatComesBackMeanwhile) {
+    const Item a = pool->SpawnInstance(), b = pool->SpawnInstance(), owner = pool->SpawnInstance();
+    owner->onDestruct = [&] {
+        pool->DespawnInstance(a);
+        pool->DespawnInstance(b);
+    };
+    pool->SelfDestruct();
+    EXPECT_THAT(a->events, HasSubstr("destroyed"));
+    EXPECT_THAT(b->events, HasSubstr("destroyed"));
     EXPECT_EQ(pool->totalCount(), 0);
 }
 
