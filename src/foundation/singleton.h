@@ -95,14 +95,11 @@ public:
     // A subclass that overrides one of these calls it as well.
     void onWake() override {
         State& own = state();
-        if (!own.m_Instance) {
-            own.m_Instance = static_cast<T*>(this);
-            SignletonManager::Add(stage::hold(own.m_Instance));
-            OnInitialize();
-            own.m_IsInitialized = true;
-        } else if (!isInstance()) {
-            stage::destroy(object()); // the newcomer gives way
-        }
+        if (own.m_Instance && !isInstance()) return stage::destroy(object()); // the newcomer gives way
+        own.m_Instance = static_cast<T*>(this); // or already, when somebody asked for it before it woke
+        SignletonManager::Add(stage::hold(own.m_Instance));
+        OnInitialize();
+        own.m_IsInitialized = true;
     }
     void onDestroy() override {
         if (isInstance()) Destroyed();

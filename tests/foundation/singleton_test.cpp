@@ -91,6 +91,23 @@ TEST_F(Singletons, ScriptsOfASceneEndWithTheApp) {
     EXPECT_FALSE(Placed::HasInstance());
 }
 
+struct Late : BehaviourSingleton<Late> {
+    void OnInitialize() override { calls.push_back("late"); }
+};
+struct Early : stage::Script {
+    void onWake() override { EXPECT_EQ(Late::Instance(), object()->component<Late>()); }
+};
+
+TEST_F(Singletons, ScriptsMayBeAskedForBeforeTheyWake) {
+    calls.clear();
+    const auto object = stage::newObject("screen");
+    object->setActive(false);
+    object->add<Early>();
+    object->add<Late>();
+    object->setActive(true);
+    EXPECT_THAT(calls, ElementsAre("late"));
+}
+
 struct First : BehaviourSingleton<First>, SignletonInitOnLoadAttribute {};
 struct Second : Singleton<Second>, SignletonInitOnLoadAttribute {
     void OnInitialize() override { calls.push_back(First::HasInstance() ? "second" : "second came first"); }
