@@ -126,7 +126,7 @@ std::string CSV::Output(const std::vector<stage::TextArgument>& values, char del
     std::string line;
     for (const stage::TextArgument& value : values) {
         const std::string text = stage::toText(value);
-        const bool plain = text.find_first_of(std::string{delimiter, qualifier, '\n'}) == text.npos;
+        const bool plain = text.find_first_of(std::string{delimiter, qualifier, '\n', '\r'}) == text.npos;
         if (text.empty() || (plain && !force_qualifiers)) {
             line += text;
         } else {

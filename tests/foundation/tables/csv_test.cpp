@@ -65,8 +65,8 @@ TEST(Csv, WritesWhatItReads) {
     std::ostringstream output;
     CSVFile::CSVWriter writer(output);
     writer.WriteLine({"two\nlines", "x"});
-    writer.WriteLine({"y", " z"});
-    EXPECT_EQ(CSV::LoadString(output.str()), (Records{{"two\nlines", "x"}, {"y", " z"}}));
+    writer.WriteLine({"y\rY", " z"});
+    EXPECT_EQ(CSV::LoadString(output.str()), (Records{{"two\nlines", "x"}, {"y\nY", " z"}}));
 }
 
 ENUMERATION(Culture, en, zh)
