@@ -67,11 +67,12 @@ std::string joined(std::string_view folder, std::string_view name) {
 stage::Asset<stage::TextAsset> findTableText(std::string_view csvFilename, std::string_view className) {
     const std::string folder = Helper::GetRelativePathToResourcesFolder(MirelImportSetting::Instance().csvFolderPath);
     const std::string path = folder.empty() ? std::string(csvFilename) : joined(folder, csvFilename);
-    auto text = stage::loadAsset<stage::TextAsset>(path);
-    if (path.empty())
+    if (path.empty()) {
         stage::logWarning("Not a valid csv data class format: {0}", className);
-    else if (!text)
-        stage::logWarning("Cannot find expected csv: {0}", path);
+        return {};
+    }
+    auto text = stage::loadAsset<stage::TextAsset>(path);
+    if (!text) stage::logWarning("Cannot find expected csv: {0}", path);
     return text;
 }
 

@@ -12,6 +12,7 @@
 #include "foundation/tables/action_type.h"
 #include "foundation/tables/import_setting.h"
 #include "stage/scene/resources.h"
+#include <deque>
 #include <unordered_map>
 
 // In an entry's description: a field and the column that fills it. Under its plain name a field is filled from the
@@ -26,7 +27,8 @@ public:
     // What the column types are called in generated classes.
     using string = std::string;
     using vector3 = stage::Vector3;
-    template <class T> using List = std::vector<T>;
+    // A vector of bools has no elements that a description could name.
+    template <class T> using List = std::conditional_t<std::is_same_v<T, bool>, std::deque<bool>, std::vector<T>>;
 
     virtual ~IDataEntry() = default;
     virtual string internal_dataEntryID() const = 0; // its key
@@ -148,8 +150,10 @@ public:
         take(std::move(read));
     }
 
-    // None for a key that the table has not, and for "__Expired".
-    Entry GetEntry(const std::string& key) const { return key == "__Expired" ? nullptr : data.find(key); }
+    // None for a key that the table has not, for "" and for "__Expired".
+    Entry GetEntry(const std::string& key) const {
+        return key.empty() || key == "__Expired" ? nullptr : data.find(key);
+    }
     bool ExistKey(const std::string& key) const { return data.find(key) != nullptr; }
     const EntryMap<T>& GetAllEntry() const { return data; }
     int dataCount() const { return int(data.size()); }

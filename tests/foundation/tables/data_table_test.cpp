@@ -63,18 +63,20 @@ struct Row : IDataEntry {
 
 TEST(DataTable, KeepsTheLaterOfTwoKeysThatDifferInBlanks) {
     DataTable<Row> table;
-    table.ReadFromTextAsset("key,value\nstring key,int\na,1\nb,2\na ,3\n__Expired,4");
-    EXPECT_EQ(table.dataCount(), 3);
+    table.ReadFromTextAsset("key,value\nstring key,int\na,1\nb,2\na ,3\n__Expired,4\n,5");
+    EXPECT_EQ(table.dataCount(), 4);
     EXPECT_EQ(table.GetEntry("a")->value, 3);
     EXPECT_EQ(table.GetEntry("c"), nullptr);
-    EXPECT_EQ(table.GetEntry("__Expired"), nullptr);
-    EXPECT_TRUE(table.ExistKey("__Expired"));
-    ASSERT_EQ(table.ValueArray().size(), 4);
+    for (const char* never : {"__Expired", ""}) {
+        EXPECT_EQ(table.GetEntry(never), nullptr);
+        EXPECT_TRUE(table.ExistKey(never));
+    }
+    ASSERT_EQ(table.ValueArray().size(), 5);
     EXPECT_EQ(table.ValueArray()[0], nullptr);
     EXPECT_EQ(table.ValueArray()[2]->value, 3);
 
     EXPECT_THROW(table.ReadFromTextAsset("key,value\nstring key,int\na,1\na,2"), CSVParseException);
-    EXPECT_EQ(table.dataCount(), 3);
+    EXPECT_EQ(table.dataCount(), 4);
     table.ReadFromTextAsset("key,value\nstring key,int\nc,5");
     EXPECT_EQ(table.GetEntry("a"), nullptr);
     ASSERT_EQ(table.ValueArray().size(), 1);
@@ -153,7 +155,10 @@ class PackagedTables : public AppTest {
 protected:
     PackagedTables() {
         platform.facts.assetFolder = assets.path();
-        stage::writeText(assets / "Data/Rows.csv", "key,value\nstring key,int\na,1\nb,2");
+        stage::writeText(assets / "Data/Rows.csv", "key,value,place,marks\n"
+                                                   "string key,int,vector3,array<bool>\n"
+                                                   "a,1,,\n"
+                                                   "b,2,\"1,2,3\",\"true,false\"");
     }
     ~PackagedTables() override { stage::dropUnused(); }
     void configure(const char* setting) {
@@ -167,8 +172,10 @@ protected:
 struct PackagedRow : Row {
     static constexpr const char *csvFilename = "Rows", *dataTableName = "RowTable";
     string key;
+    vector3 place{};
+    List<bool> marks{};
     string internal_dataEntryID() const override { return key; }
-    DESCRIBE(PackagedRow, base(IDataEntry), key, value)
+    DESCRIBE(PackagedRow, base(IDataEntry), key, value, place, marks)
 };
 
 TEST_F(PackagedTables, ComeFromTextOrAsset) {
@@ -185,6 +192,8 @@ TEST_F(PackagedTables, ComeFromTextOrAsset) {
     table.Read();
     EXPECT_EQ(table.GetEntry("b")->value, 3);
     EXPECT_EQ(table.ValueArray()[1]->key, "b");
+    EXPECT_EQ(table.ValueArray()[1]->place, (stage::Vector3{1, 2, 3}));
+    EXPECT_THAT(table.ValueArray()[1]->marks, ElementsAre(true, false));
 
     configure(R"({"csvFolderPath": "Assets/Resources/Elsewhere"})");
     table.Read(); // only logged
