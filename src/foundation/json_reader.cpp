@@ -6,7 +6,9 @@
 namespace foundation {
 namespace {
 
-std::string path() { return JsonReader::sysPath + "/" + JsonReader::fileName; }
+std::string path() {
+    return JsonReader::sysPath.empty() ? JsonReader::fileName : JsonReader::sysPath + "/" + JsonReader::fileName;
+}
 
 } // namespace
 
