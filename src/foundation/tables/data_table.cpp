@@ -27,11 +27,12 @@ void DataTableSerializer::DeserializeRow(int row, const stage::Described& entry)
     const auto textOf = [](const std::exception& error) {
         return stage::format("{0}: {1}", stage::typeName(typeid(error)), error.what());
     };
-    for (int position = 0; const stage::Field& field : entry.type->fields) {
+    for (int position = -1; const stage::Field& field : entry.type->fields) {
+        ++position;
         const auto name = std::find(csvFields.begin(), csvFields.end(), field.name);
         if (name == csvFields.end()) {
             stage::logError("Cannot find csv field for class: {0}, {1}, {2}, {3}, {4}", entry.type->name, field.name,
-                            field.name, row, position++);
+                            field.name, row, position);
             continue;
         }
         const std::size_t column = std::size_t(name - csvFields.begin());
@@ -52,7 +53,6 @@ void DataTableSerializer::DeserializeRow(int row, const stage::Described& entry)
                                                   entry.type->name, stage::typeName(*field.type().id),
                                                   type->TypeName()),
                                     row, position);
-        ++position;
     }
 }
 
