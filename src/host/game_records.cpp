@@ -23,6 +23,12 @@ std::string PlaceInfo::ToString() const {
     return text;
 }
 
+TeamGameInfo::TeamGameInfo(const GameInfo& game) : gameID(game.id), gameName(game.name), assetID(game.assetID) {}
+
+bool TeamGameInfo::valid() const { return hasText(gameID) && hasText(assetID); }
+
+bool TeamGameInfo::Equals(const GameInfo& game) const { return gameID == game.id && assetID == game.assetID; }
+
 BasicRoom::BasicRoom(const RoomInfo& room)
     : version(room.version)
     , roomID(room.roomID)
@@ -44,12 +50,34 @@ std::string BasicRoom::ToString() const {
 
 PlayerHubRoomInfo::PlayerHubRoomInfo(const RoomInfo& room) : BasicRoom(room), gameVersion(room.gameVersion) {}
 
+RoomInfo::RoomInfo(const OptText& roomID, const RoomGameInfo& game)
+    : gameID(game.gameID)
+    , gameName(game.gameName)
+    , assetID(game.assetID)
+    , roomID(roomID)
+    , gameArchiveVersion(game.gameArchiveVersion)
+    , commonGamePlaces(noneIfEmpty(game.commonGamePlaces)) {}
+
 bool RoomInfo::valid() const { return hasText(gameID) && hasText(assetID) && hasText(roomID); }
 
 std::optional<BasicRoom> RoomInfo::getBasicRoom() const {
     if (nextRoom) return nextRoom->basicRoom;
     if (currentRoom) return currentRoom->basicRoom;
     return BasicRoom(*this);
+}
+
+GameInfo::GameInfo(const GamePlaceRuntime& place, const OptList<GamePlace>& gamePlaces, const OptText& version)
+    : id(place.gameID)
+    , assetID(place.assetID)
+    , version(version)
+    , commonGamePlaces(noneIfEmpty(place.commonGamePlaces))
+    , gamePlaces(noneIfEmpty(gamePlaces)) {}
+
+std::optional<GameInfo> GameInfo::create(const std::optional<RoomGameInfo>& game) {
+    if (!game) return {};
+    GameInfo info(GamePlaceRuntime{game->gameID, game->assetID, game->commonGamePlaces});
+    info.name = game->gameName;
+    return info;
 }
 
 void GameInfo::Copy(const PlayerHubRoomInfo& room) {

@@ -10,6 +10,7 @@ using stage::OptText;
 // Absent and empty differ here too.
 template <class T> using OptList = std::optional<std::vector<T>>;
 
+struct GameInfo;
 struct RoomInfo;
 
 struct CommonGamePlace {
@@ -29,6 +30,32 @@ struct PlaceInfo {
     bool valid() const;
     std::string ToString() const;
     DESCRIBE(PlaceInfo, gameID, placeName, assetID, commonGamePlaces)
+};
+
+// The game of a room, of a play that runs, and of a team.
+struct RoomGameInfo {
+    OptText gameID, gameName, iconURL, assetID;
+    OptList<CommonGamePlace> commonGamePlaces;
+    std::int32_t gameArchiveVersion = 0;
+    DESCRIBE(RoomGameInfo, gameID, gameName, iconURL, assetID, commonGamePlaces, gameArchiveVersion)
+};
+
+struct GamePlaceRuntime {
+    OptText gameID, assetID;
+    OptList<CommonGamePlace> commonGamePlaces;
+    DESCRIBE(GamePlaceRuntime, gameID, assetID, commonGamePlaces)
+};
+
+struct TeamGameInfo {
+    OptText gameID, gameName, assetID;
+    OptList<PlaceInfo> commonGamePlaces;
+
+    TeamGameInfo() = default;
+    explicit TeamGameInfo(const GameInfo& game); // without places
+    bool valid() const;
+    bool Equals(const TeamGameInfo& other) const { return gameID == other.gameID && assetID == other.assetID; }
+    bool Equals(const GameInfo& game) const;
+    DESCRIBE(TeamGameInfo, gameID, gameName, assetID, commonGamePlaces)
 };
 
 struct BasicRoom {
@@ -89,6 +116,8 @@ struct RoomInfo {
     std::optional<CurrentRoom> currentRoom;
     std::optional<NextRoom> nextRoom;
 
+    RoomInfo() = default;
+    RoomInfo(const OptText& roomID, const RoomGameInfo& game);
     bool valid() const;
     // The next room before the current one before this one. A next room without content is an answer: none.
     std::optional<BasicRoom> getBasicRoom() const;
@@ -113,12 +142,17 @@ struct GameInfo {
     GameInfo() = default;
     explicit GameInfo(const PlayerHubRoomInfo& room) { Copy(room); }
     explicit GameInfo(const RoomInfo& room) { Copy(room); }
+    explicit GameInfo(const GamePlaceRuntime& place, const OptList<GamePlace>& gamePlaces = {},
+                      const OptText& version = {});
+    // None for no game.
+    static std::optional<GameInfo> create(const std::optional<RoomGameInfo>& game);
     // Takes over what the room knows of its game and leaves the rest as it is.
     void Copy(const PlayerHubRoomInfo& room);
     void Copy(const RoomInfo& room);
 
     bool valid() const;
     bool Equals(const GameInfo& other) const { return id == other.id && assetID == other.assetID; }
+    bool Equals(const TeamGameInfo& other) const { return other.Equals(*this); }
     OptText commonAssetID() const;
     DESCRIBE(GameInfo, id, name, assetID, version, obsolete(archiveVersion), commonGamePlaces, gamePlaces, assetInfo)
 };

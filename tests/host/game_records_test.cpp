@@ -50,3 +50,22 @@ TEST(GameRecords, GameOfARoom) {
     EXPECT_FALSE(GameInfo().commonAssetID());
     EXPECT_FALSE(GameInfo(PlayerHubRoomInfo()).valid());
 }
+
+TEST(GameRecords, GameAndRoomFromWhatTheBackendTellsOfThem) {
+    const RoomGameInfo told{"g1", "Hill", "icon", "a1", {{{"hall", "c1"}}}, 90};
+    const GameInfo game = *GameInfo::create(told);
+    EXPECT_EQ(game.name, "Hill");
+    EXPECT_EQ(game.commonAssetID(), "c1");
+    EXPECT_FALSE(GameInfo::create({}));
+
+    const RoomInfo room("r1", told);
+    EXPECT_TRUE(room.valid());
+    EXPECT_EQ(room.gameArchiveVersion, 90);
+    EXPECT_TRUE(GameInfo(room).Equals(game));
+
+    const GameInfo running(GamePlaceRuntime{"g1", "a1", {}}, {{{"top", "p1"}}}, "7");
+    EXPECT_EQ(running.gamePlaces->front().placeName, "top");
+    EXPECT_EQ(running.version, "7");
+    EXPECT_TRUE(running.Equals(TeamGameInfo(game)));
+    EXPECT_FALSE(running.Equals(TeamGameInfo()));
+}
