@@ -6,21 +6,6 @@
 #include <gtest/gtest.h>
 
 namespace protocol {
-namespace {
-
-// What one of the engine's entries is given.
-struct Taken {
-    Taken(const TestEngine& engine, const char* entry) {
-        engine->set(nullptr, entry, [this](const standin::Arguments& arguments) {
-            const auto first = arguments[0].as<const unsigned char*>();
-            messages.emplace_back(first, first + arguments[1].as<unsigned>());
-            return nullptr;
-        });
-    }
-    std::vector<stage::Bytes> messages;
-};
-
-} // namespace
 
 TEST(Messages, LogoutHasTheBytesThatPeersKnow) {
     FlatBufferBuilder builder;
@@ -34,37 +19,43 @@ TEST(Messages, LogoutHasTheBytesThatPeersKnow) {
     EXPECT_EQ(stage::Bytes(message.begin(), message.end()), expected);
 }
 
-TEST(Messages, GoToTheEngineAndComeBackFromIt) {
+TEST(Messages, SomeComeBackFromTheEngine) {
     const TestEngine engine;
-    const Taken toEngine(engine, "receiveFlatbuffer");
-    FlatBufferBuilder builder;
-    sendToEngine(builder, CreatesExteriorMgr(builder, 0, writeText(builder, "{}")));
-    ASSERT_EQ(toEngine.messages.size(), 1u);
-
-    static std::string value;
     engine::ssMirelApi::receiveFlatBuffer = FlatBufferApi::ReceiveFlatBuffer;
-    FlatBufferApi::RegisterAsync(sAsyncContent::sExteriorMgr, [](const sAsyncProtocol& message) {
-        value = contentOf<sExteriorMgr>(message).value()->str();
+    static std::string back;
+    FlatBufferApi::RegisterAsync(sAsyncContent::sOnLanguageChange, [](const sAsyncProtocol& message) {
+        back += contentOf<sOnLanguageChange>(message).appLanguage()->str();
     });
-    const stage::Bytes& message = toEngine.messages[0];
-    engine->callbacks().ssMirelApi.receiveFlatBuffer(engine::ssMirelApi::_instance().__Instance(), message.data(),
-                                                     unsigned(message.size()));
-    EXPECT_EQ(value, "{}");
+    FlatBufferApi::RegisterAsync(sAsyncContent::sExteriorMgr, [](const sAsyncProtocol&) { back += "exterior"; });
+
+    FlatBufferBuilder change, request;
+    sendToEngine(change, CreatesOnLanguageChange(change, writeText(change, "de")));
+    sendToEngine(request, CreatesExteriorMgr(request, 0, writeText(request, "{}")));
+    engine::SandboxDLL::updateSandboxes();
+    EXPECT_EQ(back, "de");
+
+    sendToEngine(stage::BytesView());
+    EXPECT_EQ(engine.lastCall(), "receiveFlatbuffer: damaged");
 }
 
 TEST(Messages, HostShellGetsTypeAndParameter) {
     const TestEngine engine;
-    const Taken toHostShell(engine, "sendFlatbufferToNative");
+    std::vector<stage::Bytes> messages;
+    engine->set(nullptr, "sendFlatbufferToNative", [&](const standin::Arguments& arguments) {
+        const auto first = arguments[0].as<const unsigned char*>();
+        messages.emplace_back(first, first + arguments[1].as<unsigned>());
+        return nullptr;
+    });
     sendToHostShell(sMessageType::MsgReady);
     FlatBufferBuilder builder;
     sendToHostShell(builder, sMessageType::DialogMessage,
                     CreatesDialogMessage(builder, writeText(builder, "20020000")));
 
-    ASSERT_EQ(toHostShell.messages.size(), 2u);
-    const auto& ready = contentOf<sFlatBufferMessage>(*GetsAsyncProtocol(toHostShell.messages[0].data()));
+    ASSERT_EQ(messages.size(), 2u);
+    const auto& ready = contentOf<sFlatBufferMessage>(*GetsAsyncProtocol(messages[0].data()));
     EXPECT_EQ(ready.type(), sMessageType::MsgReady);
     EXPECT_FALSE(ready.param());
-    const auto& dialog = contentOf<sFlatBufferMessage>(*GetsAsyncProtocol(toHostShell.messages[1].data()));
+    const auto& dialog = contentOf<sFlatBufferMessage>(*GetsAsyncProtocol(messages[1].data()));
     EXPECT_EQ(dialog.type(), sMessageType::DialogMessage);
     EXPECT_EQ(dialog.param_as_sDialogMessage()->code()->str(), "20020000");
 }
