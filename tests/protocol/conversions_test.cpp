@@ -61,6 +61,19 @@ TEST(Conversions, TeamGameComesWithoutPlaces) {
     EXPECT_FALSE(event.uiStack);
 }
 
+TEST(Conversions, AbsentPartsStayAbsentAndEmptyListsReadAsNone) {
+    const auto login = passOn<sLoginInfo>([](auto& builder) { return CreatesLoginInfo(builder); });
+    EXPECT_EQ(toJson(login), toJson(host::LoginReply()));
+    const auto join = passOn<sJoinRoom>([](auto& builder) {
+        const std::vector<Offset<sPlaceInfo>> common;
+        const std::vector<Offset<sGamePlaces>> places;
+        return CreatesJoinRoom(builder, CreatesRoomInfo(builder, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0,
+                                                        builder.CreateVector(common), builder.CreateVector(places)));
+    });
+    EXPECT_EQ(toJson(join.roomInfo), toJson(std::optional(host::RoomInfo())));
+    EXPECT_FALSE(passOn<sTickRoom>([](auto& builder) { return CreatesTickRoom(builder); }).gameInfo);
+}
+
 TEST(Conversions, RoomLosesWhatTheTableLacks) {
     auto room = Json::parse(roomText).as<host::RoomInfo>();
     const auto event = passOn(room);

@@ -44,13 +44,13 @@ TEST(FlatBufferApi, CutMessagesReachNoHandler) {
     receive(message);
     ASSERT_EQ(reader.calls, 1);
 
-    // Up to seven bytes at the end only fill up.
-    const std::size_t cuts = message.size() - 7;
-    for (std::size_t size = 0; size < cuts; ++size) receive(stage::Bytes(message.begin(), message.begin() + size));
+    // The name ends the message, without a byte to fill up.
+    for (std::size_t size = 0; size < message.size(); ++size)
+        receive(stage::Bytes(message.begin(), message.begin() + size));
     EXPECT_EQ(reader.calls, 1);
-    EXPECT_EQ(log.lines.size(), cuts);
+    EXPECT_EQ(log.lines.size(), message.size());
     EXPECT_EQ(log.lines.front(), "2 not find ASYN");
-    EXPECT_EQ(log.lines.back(), stage::format("2 An engine message of {0} bytes is damaged.", cuts - 1));
+    EXPECT_EQ(log.lines.back(), stage::format("2 An engine message of {0} bytes is damaged.", message.size() - 1));
 }
 
 TEST(FlatBufferApi, NoWildOffsetLeadsOutOfTheMessage) {
