@@ -17,31 +17,40 @@ namespace {
 
 constexpr int count = 10'000;
 
+constexpr Vector3 eye{0, 0, -5};
+
 // Half of them in sight.
 Vector3 placeOf(int i) { return {float(i % 100) * 1.2f - 60, float(i / 5000) * 3 - 3, float(i / 100 % 50) * 2}; }
 
-void plainLoop(benchmark::State& state) {
-    std::vector<Bounds> boxes;
-    std::vector<Matrix4> matrices, buffer(count);
-    for (int i = 0; i < count; ++i) {
-        matrices.push_back(Matrix4::trs(placeOf(i), {}));
-        boxes.push_back({placeOf(i), Vector3::one / 2});
+// Culls boxes and writes matrices.
+class PlainLoop {
+public:
+    PlainLoop() {
+        for (int i = 0; i < count; ++i) {
+            m_matrices.push_back(Matrix4::trs(placeOf(i), {}));
+            m_boxes.push_back({placeOf(i), Vector3::one / 2});
+        }
     }
-    const Frustum frustum = Frustum::of(Matrix4::perspective(60, 16.f / 9, 0.3f, 1000) * Matrix4::view({0, 0, -5}, {}));
-    for (auto _ : state) {
-        Matrix4* to = buffer.data();
+    double seconds() {
+        const auto start = std::chrono::steady_clock::now();
+        const Frustum frustum = Frustum::of(Matrix4::perspective(60, 16.f / 9, 0.3f, 1000) * Matrix4::view(eye, {}));
+        Matrix4* to = m_buffer.data();
         for (int i = 0; i < count; ++i)
-            if (frustum.sees(boxes[i])) *to++ = matrices[i];
+            if (frustum.sees(m_boxes[i])) *to++ = m_matrices[i];
         benchmark::DoNotOptimize(to);
         benchmark::ClobberMemory();
+        return std::chrono::duration<double>(std::chrono::steady_clock::now() - start).count();
     }
-}
-BENCHMARK(plainLoop)->Unit(benchmark::kMicrosecond);
+
+private:
+    std::vector<Bounds> m_boxes;
+    std::vector<Matrix4> m_matrices, m_buffer{count};
+};
 
 void frameOfMeshes(benchmark::State& state) {
     Platform platform;
     App app(platform);
-    newObject("camera")->add<Camera>()->object()->setPosition({0, 0, -5});
+    newObject("camera")->add<Camera>()->object()->setPosition(eye);
     newObject("sun")->add<Light>()->type = LightType::directional;
     std::vector<Asset<Material>> materials;
     for (int i = 0; i < state.range(0); ++i) materials.push_back(makeAsset<Material>(Shader::find("Vorko/Scene/Base")));
@@ -60,10 +69,14 @@ void frameOfMeshes(benchmark::State& state) {
         renderer->setBlock(block);
     }
     drawFrame();
+    PlainLoop plain;
+    double plainTime = 0;
     for (auto _ : state) {
         drawFrame();
         state.SetIterationTime(frameStats().frameTime);
+        plainTime += plain.seconds(); // after the driver has had the caches for itself, like our own work
     }
+    state.counters["plain_us"] = benchmark::Counter(plainTime * 1e6, benchmark::Counter::kAvgIterations);
     state.counters["draws"] = frameStats().all.batches;
     state.counters["waiting_ms"] = frameStats().renderTime * 1000;
 }

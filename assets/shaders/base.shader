@@ -15,9 +15,6 @@ pass       lit: cull=_Cull blend=_SrcBlend,_DstBlend depthWrite=_ZWrite depthTes
 pass       shadow: cull=_Cull colorMask=0
 pass       depth: cull=_Cull colorMask=0
 
-[both]
-#include "view.glsl"
-
 [vertex]
 out vec3 world, facing;
 out vec2 uv;

@@ -2,9 +2,6 @@ shader     Copy
 texture2D  _MainTex = black
 pass       copy: cull=0 depthTest=8 depthWrite=0
 
-[both]
-#include "view.glsl"
-
 [vertex]
 out vec2 uv;
 

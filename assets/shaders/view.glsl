@@ -22,8 +22,17 @@ layout(std140, binding = 0) uniform View {
     vec4 shadowEnds;
     vec4 shadowSteps;
     mat4 shadowMaps[4];
+    uvec4 lightsOfLayer[8];
+    uvec4 lightsOfLightingLayer[8];
     Light lights[16];
 };
+
+// Bits of the lights that reach something, and the highest one for shadows.
+uint lightsFor(uint info) {
+    uint layer = info & 31u, lightingLayer = info >> 5 & 31u;
+    uint lights = lightsOfLayer[layer >> 2][layer & 3u] & lightsOfLightingLayer[lightingLayer >> 2][lightingLayer & 3u];
+    return lights | info & 0x80000000u;
+}
 
 #ifdef VERTEX
 layout(location = 0) in vec3 position;

@@ -1,6 +1,7 @@
 #include "stage/graphics/command_list.h"
 #include "stage/core/text.h"
 #include "stage/graphics/drawing.h"
+#include "stage/graphics/instances.h"
 #include "stage/graphics/renderer.h"
 #include "stage/scene/scene_object.h"
 #include <algorithm>
@@ -30,8 +31,10 @@ struct Thing {
 void drawNow(const Thing& thing, std::span<const Matrix4> placements, const Asset<Material>& material, int pass,
              const PropertyBlock* block) {
     if ((!thing.mesh && !thing.vertices) || !material || !material->shader() || placements.empty()) return;
-    Instances instances = Instances::of(*material, block, placements);
-    instances.count *= thing.times;
+    static const PropertyBlock nothing;
+    const InstanceRecords records(*material, block ? *block : nothing, placements);
+    const auto order = StreamBuffer::instance().take(placements.size() * sizeof(std::uint32_t));
+    for (int i = 0; i < records.count(); ++i) reinterpret_cast<std::uint32_t*>(order.memory)[i] = records.at(i);
     for (int i = pass < 0 ? 0 : pass; i < (pass < 0 ? material->passCount() : pass + 1); ++i)
         Drawing::instance().draw({.material = *material,
                                   .pass = i,
@@ -40,7 +43,9 @@ void drawNow(const Thing& thing, std::span<const Matrix4> placements, const Asse
                                   .subMesh = thing.subMesh,
                                   .topology = thing.topology,
                                   .vertices = thing.vertices,
-                                  .instances = instances,
+                                  .order = order,
+                                  .records = records.count(),
+                                  .times = thing.times,
                                   .mirrored = placements[0].mirrors()});
 }
 

@@ -1,5 +1,6 @@
 #include "stage/graphics/drawing.h"
 #include "stage/graphics/frame_stats.h"
+#include "stage/graphics/instances.h"
 #include "stage/graphics/shader_globals.h"
 #include <algorithm>
 #include <map>
@@ -118,33 +119,6 @@ GLenum blendFactor(int number) {
 }
 
 } // namespace
-
-void Instances::write(std::uint8_t* record, const Matrix4& placement, std::uint32_t lights, const Vector4* values,
-                      std::size_t slots) {
-    std::memcpy(record, placement.at, sizeof placement.at);
-    std::memcpy(record + 3 * sizeof(float), &lights, sizeof lights);
-    if (slots) std::memcpy(record + sizeof placement.at, values, slots * sizeof(Vector4));
-}
-
-Instances Instances::of(const Material& material, const PropertyBlock* block, std::span<const Matrix4> placements,
-                        std::uint32_t lights) {
-    const Shader& shader = *material.shader();
-    const ShaderValues& under = MaterialValues::of(material);
-    std::vector<Vector4> uniforms = under.uniforms, values = under.instance;
-    if (block) overlay(shader, *block, uniforms, values);
-    const std::size_t record = sizeof(Matrix4) + values.size() * sizeof(Vector4);
-    Instances instances{.size = record * placements.size(), .count = int(placements.size())};
-    instances.values = StreamBuffer::instance().take(instances.size);
-    for (std::size_t i = 0; i < placements.size(); ++i) {
-        for (const ShaderProperty& property : shader.properties) {
-            if (!block || !i || !property.perInstance) continue;
-            const auto list = block->own(property.id).slots;
-            if (i < list.size()) values[property.slot] = list[i];
-        }
-        write(instances.values.memory + i * record, placements[i], lights, values.data(), values.size());
-    }
-    return instances;
-}
 
 GLuint readable(Texture& texture) {
     TextureOnGpu& onGpu = TextureOnGpu::of(texture);
@@ -319,7 +293,8 @@ void Drawing::needQuads(int count) {
 
 void Drawing::draw(const DrawCall& call) {
     const Asset<Shader>& shader = call.material.shader();
-    if (!shader || call.pass < 0 || call.pass >= int(shader->passes.size()) || call.instances.count < 1) return;
+    if (!shader || call.pass < 0 || call.pass >= int(shader->passes.size()) || call.records < 1 || call.times < 1)
+        return;
     const DriverTime driver;
     const Program* program = shader->source->program(call.material, call.pass);
     if (!program) return;
@@ -340,8 +315,10 @@ void Drawing::draw(const DrawCall& call) {
         }
         glBindBufferRange(GL_UNIFORM_BUFFER, propertiesBinding, piece.buffer, GLintptr(piece.offset), GLsizeiptr(size));
     }
-    glBindBufferRange(GL_SHADER_STORAGE_BUFFER, instancesBinding, call.instances.values.buffer,
-                      GLintptr(call.instances.values.offset), GLsizeiptr(call.instances.size));
+    const int instances = call.records * call.times;
+    glBindBufferBase(GL_SHADER_STORAGE_BUFFER, instancesBinding, InstanceRecords::buffer());
+    glBindBufferRange(GL_SHADER_STORAGE_BUFFER, orderBinding, call.order.buffer, GLintptr(call.order.offset),
+                      GLsizeiptr(call.records * sizeof(std::uint32_t)));
 
     std::int64_t vertices = call.vertices;
     GLenum mode = modeOf(call.topology);
@@ -353,26 +330,26 @@ void Drawing::draw(const DrawCall& call) {
         mode = part.mode;
         vertices = part.count;
         glDrawElementsInstanced(mode, part.count, mesh.indexType, reinterpret_cast<const void*>(part.offset),
-                                call.instances.count);
+                                instances);
     } else if (call.topology == Topology::quads) {
         needQuads(call.vertices / 4);
         glBindVertexArray(m_noMesh);
-        glDrawElementsInstanced(mode, call.vertices / 4 * 6, GL_UNSIGNED_INT, nullptr, call.instances.count);
+        glDrawElementsInstanced(mode, call.vertices / 4 * 6, GL_UNSIGNED_INT, nullptr, instances);
     } else {
         glBindVertexArray(m_noMesh);
-        glDrawArraysInstanced(mode, 0, call.vertices, call.instances.count);
+        glDrawArraysInstanced(mode, 0, call.vertices, instances);
     }
 
     FrameStats& stats = countedStats();
     const auto count = [&](FrameStats::Draws& draws) {
         ++draws.batches;
-        draws.drawCalls += call.instances.count;
-        draws.vertices += vertices * call.instances.count;
-        if (mode == GL_TRIANGLES) draws.triangles += vertices / 3 * call.instances.count;
+        draws.drawCalls += instances;
+        draws.vertices += vertices * instances;
+        if (mode == GL_TRIANGLES) draws.triangles += vertices / 3 * instances;
     };
     ++stats.setPassCalls;
     count(stats.all);
-    if (call.instances.count > 1) count(stats.instanced);
+    if (instances > 1) count(stats.instanced);
 }
 
 } // namespace stage

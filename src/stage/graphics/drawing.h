@@ -16,9 +16,7 @@ struct TargetPart {
 
 // Laid out as the block `View` in assets/shaders/view.glsl.
 struct ViewConstants {
-    // An instance has a bit for each light that reaches it, and one for shadows.
     static constexpr int mostLights = 16;
-    static constexpr std::uint32_t receivesShadows = 1u << 31;
 
     Matrix4 view, projection, viewProjection;
     Vector4 viewer;      // position
@@ -32,26 +30,14 @@ struct ViewConstants {
     Vector4 shadowEnds;  // the depth up to which each map reaches
     Vector4 shadowSteps; // how far surfaces step out of their own shadow
     Matrix4 shadowMaps[4];
+    // Bits of the lights that reach a layer of objects, and a lighting layer.
+    std::uint32_t lightsOfLayer[32], lightsOfLightingLayer[32];
     struct Light {
         Vector4 position;  // w: kind as in `LightType`
         Vector4 direction; // w: range
         Vector4 color;
         Vector4 cone; // cosines of half the outer and the inner angle
     } lights[mostLights];
-};
-
-// What differs between the things that are drawn at once: four slots for the placement and the lights, then those of
-// the shader.
-struct Instances {
-    StreamBuffer::Piece values{};
-    std::size_t size = 0;
-    int count = 1; // above the number of placements, the last one holds for the rest
-
-    // A list in the block has an entry for each. The material has a shader.
-    static Instances of(const Material& material, const PropertyBlock* block, std::span<const Matrix4> placements,
-                        std::uint32_t lights = ~0u);
-    static void write(std::uint8_t* record, const Matrix4& placement, std::uint32_t lights, const Vector4* values,
-                      std::size_t slots);
 };
 
 struct DrawCall {
@@ -65,7 +51,9 @@ struct DrawCall {
     Topology topology = Topology::triangles;
     int vertices = 0;
 
-    Instances instances{};
+    // Numbers of the records of its instances, as 32 bits each. Above 1 time, the shader tells those of the last apart.
+    StreamBuffer::Piece order{};
+    int records = 1, times = 1;
     bool mirrored = false, twoSided = false;
 };
 

@@ -9,7 +9,10 @@ namespace stage {
 void LodGroup::claim(int change) const {
     for (const LodLevel& level : m_levels)
         for (const auto& renderer : level.renderers)
-            if (renderer) renderer->m_lodGroups += change;
+            if (renderer) {
+                renderer->m_lodGroups += change;
+                renderer->changed();
+            }
 }
 
 void LodGroup::turnedOn() {

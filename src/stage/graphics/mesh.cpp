@@ -26,7 +26,7 @@ Asset<Mesh> Mesh::copy() const {
     requireCopy();
     auto twin = makeAsset<Mesh>();
     twin->name = name;
-    twin->bounds = bounds;
+    twin->m_bounds = m_bounds;
     twin->bindPoses = bindPoses;
     twin->m_vertexCount = m_vertexCount;
     twin->m_channels = m_channels;
@@ -38,6 +38,7 @@ Asset<Mesh> Mesh::copy() const {
 std::size_t Mesh::Channel::stride() const { return std::size_t(dimension) * sizeOf(format); }
 
 void Mesh::changed() {
+    ++m_version;
     if (m_onGpu) m_onGpu->current = false;
 }
 
@@ -231,18 +232,20 @@ std::vector<std::uint32_t> Mesh::indices() const {
     return m_indices;
 }
 
+void Mesh::setBounds(const Bounds& bounds) {
+    m_bounds = bounds;
+    ++m_version;
+}
+
 void Mesh::recalculateBounds() {
     const auto points = positions();
-    if (points.empty()) {
-        bounds = {};
-        return;
-    }
+    if (points.empty()) return setBounds({});
     Vector3 low = points[0], high = points[0];
     for (const Vector3& point : points) {
         low = min(low, point);
         high = max(high, point);
     }
-    bounds = Bounds::between(low, high);
+    setBounds(Bounds::between(low, high));
 }
 
 void Mesh::clear() {
@@ -251,7 +254,7 @@ void Mesh::clear() {
     m_channels = {};
     m_indices.clear();
     m_subMeshes.assign(1, {});
-    bounds = {};
+    m_bounds = {};
     bindPoses.clear();
     changed();
 }

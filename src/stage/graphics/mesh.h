@@ -41,7 +41,6 @@ struct VertexAttribute {
 class Mesh : public SharedAsset {
 public:
     std::string name;
-    Bounds bounds;
     std::vector<Matrix4> bindPoses;
 
     Mesh();
@@ -85,12 +84,16 @@ public:
     // The vertex ranges of the sub-meshes are taken as they are given.
     void setRawIndices(std::span<const std::uint32_t> indices, std::span<const SubMesh> subMeshes);
 
+    const Bounds& bounds() const { return m_bounds; }
+    void setBounds(const Bounds& bounds);
     void recalculateBounds();
     // The next draw takes the data to the graphics memory anyway; this says that nobody needs the copy after that.
     void dropCopy() { m_copyDropped = true; }
     bool readable() const { return !m_copyDropped; }
     // Empties a mesh that others go on holding.
     void clear();
+    // Changes with the content.
+    std::uint32_t version() const { return m_version; }
 
 private:
     friend struct MeshOnGpu;
@@ -110,6 +113,8 @@ private:
     void changed();
     void release() override;
 
+    std::uint32_t m_version = 1;
+    Bounds m_bounds;
     int m_vertexCount = 0;
     std::array<Channel, vertexChannels> m_channels;
     std::vector<std::uint32_t> m_indices;

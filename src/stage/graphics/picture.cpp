@@ -4,7 +4,6 @@
 #include "stage/graphics/lod_group.h"
 #include "stage/scene/scene_object.h"
 #include <algorithm>
-#include <bit>
 #include <unordered_map>
 
 namespace stage {
@@ -39,42 +38,78 @@ std::uint32_t lastPicture = 0;
 
 } // namespace
 
-std::vector<Renderer*>& renderers() {
-    static std::vector<Renderer*> all;
-    return all;
+RendererTable& RendererTable::instance() {
+    static RendererTable table;
+    return table;
 }
 std::vector<LodGroup*>& lodGroups() {
     static std::vector<LodGroup*> all;
     return all;
 }
 
+// Groups
+
 DrawGroup::~DrawGroup() {
     if (!block) groups().erase(key);
 }
 
-DrawPart DrawPart::of(const Asset<Mesh>& mesh, int subMesh, const Asset<Material>& material, const PropertyBlock& block,
-                      int sortingOrder, bool mirrored, bool twoSided) {
-    const DrawGroup::Key key{mesh.get(), subMesh, material.get(), sortingOrder, mirrored, twoSided};
-    const Shader* shader = material ? material->shader().get() : nullptr;
-    DrawPart part;
-    part.hasBlock = !block.empty();
-    part.shader = shader;
-    if (part.hasBlock && shader && !fitsInstances(block, *shader)) {
-        part.group = std::make_shared<DrawGroup>(key, mesh, material, std::make_unique<PropertyBlock>(block));
-        return part;
-    }
+std::shared_ptr<DrawGroup> DrawGroup::of(const Key& key, const Asset<Mesh>& mesh, const Asset<Material>& material,
+                                         const PropertyBlock& block) {
+    if (!block.empty() && material && material->shader() && !fitsInstances(block, *material->shader()))
+        return std::make_shared<DrawGroup>(key, mesh, material, std::make_unique<PropertyBlock>(block));
     std::weak_ptr<DrawGroup>& known = groups()[key];
-    part.group = known.lock();
-    if (!part.group) known = part.group = std::make_shared<DrawGroup>(key, mesh, material);
-    return part;
+    std::shared_ptr<DrawGroup> group = known.lock();
+    if (!group) known = group = std::make_shared<DrawGroup>(key, mesh, material);
+    return group;
+}
+
+void DrawGroup::refresh() {
+    const bool shown = material && (mesh || once);
+    const Shader* now = shown ? material->shader().get() : nullptr;
+    values = now ? &MaterialValues::of(*material) : nullptr;
+    const std::uint64_t valuesNow = values ? values->version : 0;
+    const std::uint32_t meshNow = mesh ? mesh->version() : 0;
+    if (now != shader || valuesNow != valuesVersion || meshNow != meshVersion) ++version;
+    shader = now;
+    valuesVersion = valuesNow;
+    meshVersion = meshNow;
+    queue = shown ? material->queue() : 0;
+}
+
+DrawPart::DrawPart(std::shared_ptr<DrawGroup> of) : group(std::move(of)) {
+    group->refresh();
+    shader = group->shader;
+    if (shader) record = InstanceRecords(*group->material, 1);
+}
+
+void DrawPart::write(const Matrix4& placement, LitBy light, const PropertyBlock& block) {
+    groupVersion = group->version;
+    if (!shader) return;
+    if (block.empty()) return record.write(0, placement, light, group->values->instance);
+    std::vector<Vector4> uniforms = group->values->uniforms, values = group->values->instance;
+    overlay(*shader, block, uniforms, values);
+    record.write(0, placement, light, values);
 }
 
 // Collecting
 
+std::vector<Picture::Lists> Picture::spareLists;
+
 Picture::Picture(const Look& look) : m_look(look), m_number(++lastPicture) {
+    if (!spareLists.empty()) {
+        m_lists = std::move(spareLists.back());
+        spareLists.pop_back();
+    }
     collect();
     arrangeOpaque();
     arrangeTransparent();
+}
+
+Picture::~Picture() {
+    m_lists.opaque.clear();
+    m_lists.transparent.clear();
+    m_lists.groups.clear();
+    spareLists.push_back(std::move(m_lists));
 }
 
 void Picture::collect() {
@@ -85,150 +120,137 @@ void Picture::collect() {
         for (const auto& renderer : group->levels()[level].renderers)
             if (renderer) renderer->m_lodPicture = m_number;
     }
-    for (Renderer* renderer : renderers()) {
-        const int layer = renderer->m_sceneObject->layer & 31;
-        if (!(m_look.layers >> layer & 1)) continue;
-        if (renderer->m_lodGroups && renderer->m_lodPicture != m_number) continue;
-        if (renderer->shadowCasting == (forShadows() ? ShadowCasting::off : ShadowCasting::only)) continue;
-        if (!frustum.sees(renderer->bounds())) continue;
-        if (!forShadows()) renderer->m_seenNow = true;
 
-        m_lights = m_look.lightsOfLayer[layer] & m_look.lightsOfLightingLayer[renderer->m_lightingLayer];
-        if (renderer->receivesShadows) m_lights |= ViewConstants::receivesShadows;
-        m_sortingOrder = renderer->sortingOrder;
-        m_twoSided = renderer->shadowCasting == ShadowCasting::twoSided;
-        renderer->draw(*this);
+    RendererTable& table = RendererTable::instance();
+    const auto refused = std::uint8_t(forShadows() ? ShadowCasting::off : ShadowCasting::only);
+    for (std::size_t i = 0; i < table.entries.size(); ++i) {
+        constexpr std::size_t ahead = 12;
+        if (i + ahead < table.entries.size()) __builtin_prefetch(&table.entries[i + ahead].object->layer);
+
+        RendererEntry& entry = table.entries[i];
+        const SceneObject& object = *entry.object;
+        const int layer = object.layer & 31;
+        if (!(m_look.layers >> layer & 1) || entry.shadowCasting == refused) continue;
+        if (entry.inLodGroup && entry.renderer->m_lodPicture != m_number) continue;
+        if (entry.group) begin(*entry.group);
+        if (!entry.group || entry.groupVersion != entry.group->version ||
+            entry.placement != object.placementVersion() || entry.layer != layer) {
+            entry.layer = std::uint8_t(layer);
+            entry.renderer->refresh(entry);
+        }
+        if (!frustum.sees(entry.bounds)) continue;
+        if (!forShadows()) table.seenNow[i] = true;
+        if (entry.record) {
+            add(*entry.group, entry.record, entry.bounds.center);
+        } else {
+            m_asked = entry.renderer;
+            entry.renderer->draw(*this);
+        }
     }
-    m_sortingOrder = 0;
-    m_twoSided = false;
+    m_asked = nullptr;
+
     for (const FrameDraw& draw : frameDraws()) {
-        const int layer = draw.layer & 31;
-        if (!(m_look.layers >> layer & 1) || (draw.camera && draw.camera.get() != m_look.camera)) continue;
+        if (!(m_look.layers >> (draw.layer & 31) & 1) || (draw.camera && draw.camera.get() != m_look.camera)) continue;
         if ((forShadows() && !draw.castsShadows) || (draw.bounds && !frustum.sees(*draw.bounds))) continue;
-        m_lights = m_look.lightsOfLayer[layer] & m_look.lightsOfLightingLayer[0];
-        if (draw.receivesShadows) m_lights |= ViewConstants::receivesShadows;
-        add(draw);
+        collect(draw);
     }
 }
 
-void Picture::add(const FrameDraw& draw) {
+void Picture::collect(const FrameDraw& draw) {
     if (!draw.material || !draw.material->shader() || draw.placements.empty()) return;
-    if (draw.mesh && draw.placements.size() == 1 && draw.times == 1)
-        return add(draw.mesh, draw.subMesh, draw.material, draw.placements[0], &draw.block);
-
-    Passing& kept = m_passing.emplace_back(Passing{{}, draw.placements[0], draw.block});
-    const DrawGroup::Key key{draw.mesh.get(), draw.subMesh, draw.material.get(), 0, kept.placement.mirrors(), false};
-    kept.part.group =
-        std::make_shared<DrawGroup>(key, draw.mesh, draw.material, std::make_unique<PropertyBlock>(draw.block), &draw,
-                                    Instances::of(*draw.material, &draw.block, draw.placements, m_lights));
-    kept.part.group->instances.count *= draw.times;
-    add(kept.part, kept.placement, kept.block);
+    const DrawGroup::Key key{
+        draw.mesh.get(), draw.subMesh, draw.material.get(), 0, draw.placements[0].mirrors(), false};
+    Passing& kept = m_passing.emplace_back();
+    kept.group = draw.mesh && draw.times == 1
+                     ? DrawGroup::of(key, draw.mesh, draw.material, draw.block)
+                     : std::make_shared<DrawGroup>(key, draw.mesh, draw.material,
+                                                   std::make_unique<PropertyBlock>(draw.block), &draw);
+    kept.records = InstanceRecords(*draw.material, draw.block, draw.placements, {draw.layer, 0, draw.receivesShadows});
+    for (int i = 0; i < kept.records.count(); ++i)
+        add(*kept.group, kept.records.at(i), draw.placements[i].column(3).xyz());
 }
 
-void Picture::begin(DrawGroup& group) {
+bool Picture::begin(DrawGroup& group) {
+    if (group.picture == m_number) return group.shader;
     group.picture = m_number;
     group.count = 0;
     group.nearest = infinity;
-    const bool shown = group.material && (group.mesh || group.once);
-    group.shader = shown ? group.material->shader().get() : nullptr;
-    if (!group.shader) return;
-    group.values = &MaterialValues::of(*group.material);
-    group.queue = group.material->queue();
-    if (group.queue <= lastOpaqueQueue) m_groups.push_back(&group);
+    group.refresh();
+    if (group.shader && group.queue <= lastOpaqueQueue) m_lists.groups.push_back(&group);
+    return group.shader;
 }
 
-void Picture::add(DrawPart& part, const Matrix4& placement, const PropertyBlock& block) {
-    if (part.group->picture != m_number) begin(*part.group);
-    if (!part.group->shader) return;
-    if (part.hasBlock) {
-        if (part.shader != part.group->shader) {
-            const DrawGroup& old = *part.group;
-            part = DrawPart::of(old.mesh, old.key.subMesh, old.material, block, old.key.sortingOrder, old.key.mirrored,
-                                old.key.twoSided);
-            if (part.group->picture != m_number) begin(*part.group);
-        }
-        const ShaderValues& under = *part.group->values;
-        if (part.version != under.version) {
-            part.version = under.version;
-            std::vector<Vector4> uniforms = under.uniforms;
-            part.values = under.instance;
-            overlay(*part.shader, block, uniforms, part.values);
-        }
-    }
-    DrawGroup& group = *part.group;
-    const Vector4& d = m_look.depth;
-    const float* m = placement.at;
-    const float depth = d.x * m[12] + d.y * m[13] + d.z * m[14] + d.w;
+void Picture::add(DrawGroup& group, std::uint32_t record, const Vector3& center) {
+    if (!begin(group)) return;
+    const float depth = dot(m_look.depth.xyz(), center) + m_look.depth.w;
     group.nearest = std::min(group.nearest, depth);
     ++group.count;
-    const Vector4* values = part.hasBlock ? part.values.data() : group.values->instance.data();
-    (group.queue <= lastOpaqueQueue ? m_opaque : m_transparent)
-        .push_back({&group, &placement, values, m_lights, depth});
+    (group.queue <= lastOpaqueQueue ? m_lists.opaque : m_lists.transparent).push_back({&group, record, depth});
 }
 
 void Picture::add(const Asset<Mesh>& mesh, int subMesh, const Asset<Material>& material, const Matrix4& placement,
                   const PropertyBlock* block) {
-    if (!mesh || !material) return;
-    Passing& kept = m_passing.emplace_back(Passing{{}, placement, block ? *block : PropertyBlock()});
-    kept.part = DrawPart::of(mesh, subMesh, material, kept.block, m_sortingOrder, placement.mirrors(), m_twoSided);
-    add(kept.part, kept.placement, kept.block);
+    if (!mesh || !material || !material->shader()) return;
+    static const PropertyBlock nothing;
+    const PropertyBlock& values = block ? *block : nothing;
+    const Renderer* asked = m_asked;
+    const DrawGroup::Key key{mesh.get(),          subMesh,
+                             material.get(),      asked ? asked->sortingOrder() : 0,
+                             placement.mirrors(), asked && asked->shadowCasting() == ShadowCasting::twoSided};
+    const LitBy light =
+        asked ? LitBy{asked->object()->layer, asked->lightingLayer(), asked->receivesShadows()} : LitBy();
+    Passing& kept = m_passing.emplace_back(Passing{DrawGroup::of(key, mesh, material, values),
+                                                   InstanceRecords(*material, values, {&placement, 1}, light)});
+    add(*kept.group, kept.records.at(0), placement.column(3).xyz());
 }
 
 // Arranging
 
-// Room for the values of a run; `write` then fills it item by item.
-Instances Picture::place(DrawGroup& group, int count) {
-    if (group.once) return group.instances;
-    Instances instances{.size = (sizeof(Matrix4) + group.values->instance.size() * sizeof(Vector4)) * count,
-                        .count = count};
-    instances.values = StreamBuffer::instance().take(instances.size);
-    group.memory = instances.values.memory;
-    return instances;
-}
-
-void Picture::write(const Item& item) {
-    DrawGroup& group = *item.group;
-    if (group.once) return;
-    const std::size_t slots = group.values->instance.size();
-    Instances::write(group.memory, *item.placement, item.lights, item.values, slots);
-    group.memory += sizeof(Matrix4) + slots * sizeof(Vector4);
+void Picture::addRun(DrawGroup& group, int count) {
+    const StreamBuffer::Piece order = StreamBuffer::instance().take(count * sizeof(std::uint32_t));
+    group.order = reinterpret_cast<std::uint32_t*>(order.memory);
+    m_runs.push_back({&group, count, order});
 }
 
 void Picture::arrangeOpaque() {
-    std::sort(m_groups.begin(), m_groups.end(), [](const DrawGroup* a, const DrawGroup* b) {
+    std::sort(m_lists.groups.begin(), m_lists.groups.end(), [](const DrawGroup* a, const DrawGroup* b) {
         return std::tie(a->queue, a->key.sortingOrder, a->nearest) <
                std::tie(b->queue, b->key.sortingOrder, b->nearest);
     });
-    for (DrawGroup* group : m_groups)
-        if (group->count) m_runs.push_back({group, place(*group, group->count)});
+    for (DrawGroup* group : m_lists.groups)
+        if (group->count) addRun(*group, group->count);
 
     // Front to back as far as it pays: by a few hundred steps of depth.
     constexpr int steps = 256;
     float near = infinity, far = -infinity;
-    for (const Item& item : m_opaque) {
+    for (const Item& item : m_lists.opaque) {
         near = std::min(near, item.depth);
         far = std::max(far, item.depth);
     }
     const float scale = far > near ? (steps - 1) / (far - near) : 0;
-    const auto stepOf = [&](const Item& item) { return toInt((item.depth - near) * scale) & (steps - 1); };
-    std::array<std::uint32_t, steps + 1> starts{};
-    for (const Item& item : m_opaque) ++starts[stepOf(item) + 1];
+    const auto stepOf = [&](const Item& item) { return std::size_t(int((item.depth - near) * scale)) % steps; };
+    std::uint32_t starts[steps + 1] = {};
+    for (const Item& item : m_lists.opaque) ++starts[stepOf(item) + 1];
     for (int i = 0; i < steps; ++i) starts[i + 1] += starts[i];
-    std::vector<std::uint32_t> order(m_opaque.size());
-    for (std::uint32_t i = 0; i < order.size(); ++i) order[starts[stepOf(m_opaque[i])]++] = i;
-    for (const std::uint32_t i : order) write(m_opaque[i]);
+    m_lists.order.resize(m_lists.opaque.size());
+    for (std::uint32_t i = 0; i < m_lists.order.size(); ++i) m_lists.order[starts[stepOf(m_lists.opaque[i])]++] = i;
+    for (const std::uint32_t i : m_lists.order) {
+        const Item& item = m_lists.opaque[i];
+        *item.group->order++ = item.record;
+    }
 }
 
 void Picture::arrangeTransparent() {
-    std::stable_sort(m_transparent.begin(), m_transparent.end(), [](const Item& a, const Item& b) {
+    auto& items = m_lists.transparent;
+    std::stable_sort(items.begin(), items.end(), [](const Item& a, const Item& b) {
         return std::tie(a.group->queue, a.group->key.sortingOrder, b.depth) <
                std::tie(b.group->queue, b.group->key.sortingOrder, a.depth);
     });
-    for (std::size_t start = 0, end; start < m_transparent.size(); start = end) {
-        DrawGroup* group = m_transparent[start].group;
-        for (end = start; end < m_transparent.size() && m_transparent[end].group == group;) ++end;
-        m_runs.push_back({group, place(*group, int(end - start))});
-        for (std::size_t i = start; i < end; ++i) write(m_transparent[i]);
+    for (std::size_t start = 0, end; start < items.size(); start = end) {
+        DrawGroup& group = *items[start].group;
+        for (end = start; end < items.size() && items[end].group == &group;) ++end;
+        addRun(group, int(end - start));
+        for (std::size_t i = start; i < end; ++i) *group.order++ = items[i].record;
     }
 }
 
@@ -247,7 +269,9 @@ void Picture::draw(Passes passes, int firstQueue, int lastQueue) const {
                                       .subMesh = group.key.subMesh,
                                       .topology = group.once ? group.once->topology : Topology::triangles,
                                       .vertices = group.once ? group.once->vertices : 0,
-                                      .instances = run.instances,
+                                      .order = run.order,
+                                      .records = run.count,
+                                      .times = group.once ? group.once->times : 1,
                                       .mirrored = group.key.mirrored,
                                       .twoSided = passes == Passes::shadow && group.key.twoSided});
         }

@@ -3,17 +3,38 @@
 #pragma once
 #include "stage/graphics/draw_queue.h"
 #include "stage/graphics/drawing.h"
-#include <array>
+#include "stage/graphics/instances.h"
 #include <deque>
 
 namespace stage {
 
 class LodGroup;
 class Renderer;
+class SceneObject;
+struct DrawGroup;
 struct FrameDraw;
 
+// What every picture asks of every renderer. It lies side by side, because fetching it from thousands of objects took
+// most of the time.
+struct RendererEntry {
+    const SceneObject* object;
+    Renderer* renderer;
+    // What it draws first. The rest holds while layer, placement and version of that are the same.
+    DrawGroup* group = nullptr;
+    std::uint32_t groupVersion = 0, placement = 0;
+    std::uint32_t record = 0; // 0: it draws other things too, or differently each time
+    Bounds bounds{};
+    std::uint8_t layer = 0, shadowCasting = 0;
+    bool inLodGroup = false;
+};
+
 // All that are on.
-std::vector<Renderer*>& renderers();
+struct RendererTable {
+    std::vector<RendererEntry> entries;
+    std::vector<std::uint8_t> seen, seenNow; // by any camera, in the last frame and in this one
+
+    static RendererTable& instance();
+};
 std::vector<LodGroup*>& lodGroups();
 
 // What can be drawn at once.
@@ -33,30 +54,38 @@ struct DrawGroup {
     Asset<Material> material;
     std::unique_ptr<PropertyBlock> block{}; // values that cannot differ by instance: then the group has one user
     const FrameDraw* once = nullptr;        // which it belongs to
-    Instances instances{};                  // of that one
+
+    // Changes with the mesh and with the material's values.
+    std::uint32_t version = 0;
+    std::uint32_t meshVersion = 0;
+    std::uint64_t valuesVersion = 0;
+    const Shader* shader = nullptr; // none: nothing to draw
+    const ShaderValues* values = nullptr;
 
     // For the picture being made.
     std::uint32_t picture = 0;
-    const Shader* shader = nullptr; // none: nothing to draw
-    const ShaderValues* values = nullptr;
     int queue = 0;
     int count = 0;
     float nearest = 0;
-    std::uint8_t* memory = nullptr;
+    std::uint32_t* order = nullptr;
 
     ~DrawGroup();
+    void refresh();
+
+    // The one for these, known or new.
+    static std::shared_ptr<DrawGroup> of(const Key& key, const Asset<Mesh>& mesh, const Asset<Material>& material,
+                                         const PropertyBlock& block);
 };
 
-// A renderer's share in a group.
+// Something drawn again and again.
 struct DrawPart {
     std::shared_ptr<DrawGroup> group;
-    bool hasBlock = false;
-    const Shader* shader = nullptr;
-    std::vector<Vector4> values; // with those of the block; empty: the material's alone
-    std::uint64_t version = 0;   // of the material's
+    const Shader* shader = nullptr; // for which the record has room
+    InstanceRecords record{};
+    std::uint32_t groupVersion = 0;
 
-    static DrawPart of(const Asset<Mesh>& mesh, int subMesh, const Asset<Material>& material,
-                       const PropertyBlock& block, int sortingOrder, bool mirrored, bool twoSided);
+    DrawPart(std::shared_ptr<DrawGroup> group);
+    void write(const Matrix4& placement, LitBy light, const PropertyBlock& block);
 };
 
 struct Look {
@@ -65,21 +94,20 @@ struct Look {
     Vector4 depth; // times a point: how far away it is
     std::uint32_t layers = ~0u;
     bool forShadows = false;
-    // Bits of the lights that reach a layer of objects, and a lighting layer.
-    std::array<std::uint32_t, 32> lightsOfLayer{}, lightsOfLightingLayer{};
 };
 
 class Picture : public DrawQueue {
 public:
     // Asks everything that can be seen.
     explicit Picture(const Look& look);
+    ~Picture() override;
 
     const Camera& camera() const override { return *m_look.camera; }
     bool forShadows() const override { return m_look.forShadows; }
     void add(const Asset<Mesh>& mesh, int subMesh, const Asset<Material>& material, const Matrix4& placement,
              const PropertyBlock* block) override;
-    // The short road for what is drawn again and again; placement and block must stay until the picture is made.
-    void add(DrawPart& part, const Matrix4& placement, const PropertyBlock& block);
+    // The short road: the record is written and stays until the picture is made.
+    void add(DrawGroup& group, std::uint32_t record, const Vector3& center);
 
     enum class Passes { surface, shadow, depth };
     // What has materials of these queues, in their order.
@@ -88,39 +116,41 @@ public:
 private:
     struct Item {
         DrawGroup* group;
-        const Matrix4* placement;
-        const Vector4* values;
-        std::uint32_t lights;
+        std::uint32_t record;
         float depth;
     };
     // Items of one group that are drawn at once.
     struct Run {
-        const DrawGroup* group;
-        Instances instances;
+        DrawGroup* group;
+        int count;
+        StreamBuffer::Piece order;
     };
-    struct Passing {
-        DrawPart part{};
-        Matrix4 placement{};
-        PropertyBlock block{};
+    // Used again by the next picture: fresh memory for thousands of items costs more than filling it.
+    struct Lists {
+        std::vector<Item> opaque, transparent;
+        std::vector<DrawGroup*> groups;
+        std::vector<std::uint32_t> order;
     };
+    static std::vector<Lists> spareLists;
 
     void collect();
-    void add(const FrameDraw& draw);
-    void begin(DrawGroup& group);
+    void collect(const FrameDraw& draw);
+    bool begin(DrawGroup& group); // whether it has anything to draw
+    void addRun(DrawGroup& group, int count);
     void arrangeOpaque();
     void arrangeTransparent();
-    static Instances place(DrawGroup& group, int count);
-    static void write(const Item& item);
 
     const Look m_look;
     const std::uint32_t m_number;
-    std::uint32_t m_lights = 0;
-    int m_sortingOrder = 0;
-    bool m_twoSided = false;
-    std::vector<Item> m_opaque, m_transparent;
-    std::vector<DrawGroup*> m_groups;
+    const Renderer* m_asked = nullptr;
+    Lists m_lists;
     std::vector<Run> m_runs;
-    std::deque<Passing> m_passing; // what nobody else keeps
+    // What nobody else keeps.
+    struct Passing {
+        std::shared_ptr<DrawGroup> group;
+        InstanceRecords records;
+    };
+    std::vector<Passing> m_passing;
 };
 
 } // namespace stage

@@ -35,9 +35,8 @@ public:
         configure();
         const Matrix4 culling = m_look.culling;
         work(beforeDepth, [&] { drawDepth(culling); });
-        work(beforeShadows, [&] {
-            drawShadowMaps(m_camera, m_view, m_look, [&](const Matrix4& light) { drawGroups("ShadowCaster", light); });
-        });
+        work(beforeShadows,
+             [&] { drawShadowMaps(m_look, m_view, [&](const Matrix4& light) { drawGroups("ShadowCaster", light); }); });
         work(beforeOpaque, [&] {
             clear();
             m_picture->draw(Picture::Passes::surface, 0, 2500);
@@ -94,7 +93,7 @@ private:
         const Vector3 viewer = m_camera.object()->position();
         m_view.viewer = {viewer.x, viewer.y, viewer.z, 1};
         m_view.size = {m_drawn.width, m_drawn.height, 1 / m_drawn.width, 1 / m_drawn.height};
-        describeLight(m_camera, m_view, m_look);
+        describeLight(m_look, m_view);
         m_picture.emplace(m_look);
     }
 
@@ -202,11 +201,12 @@ std::vector<Ref<Camera>> camerasInOrder() {
 // Scripts hear of it after the last camera.
 void tellWhoIsSeen() {
     std::vector<Ref<Renderer>> changed;
-    for (Renderer* renderer : renderers()) {
-        if (renderer->m_seen != renderer->m_seenNow) changed.push_back(renderer);
-        renderer->m_seen = renderer->m_seenNow;
-        renderer->m_seenNow = false;
-    }
+    RendererTable& table = RendererTable::instance();
+    if (table.seen != table.seenNow)
+        for (std::size_t i = 0; i < table.entries.size(); ++i)
+            if (table.seen[i] != table.seenNow[i]) changed.push_back(table.entries[i].renderer);
+    table.seen = table.seenNow;
+    std::fill(table.seenNow.begin(), table.seenNow.end(), 0);
     for (const auto& renderer : changed) {
         if (!renderer) continue;
         const bool seen = renderer->seen();

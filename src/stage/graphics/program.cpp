@@ -69,7 +69,7 @@ Program::Program(const std::vector<Stage>& stages, const std::string& what) {
     const auto bindBlocks = [this](GLenum interface, int first, std::vector<Slot>& slots, auto bind) {
         for (int i = 0; i < resourceCount(name, interface); ++i) {
             const std::string block = resourceName(name, interface, i);
-            if (block == "View" || block == "Properties" || block == "Instances") continue;
+            if (block == "View" || block == "Properties" || block == "Instances" || block == "Order") continue;
             const int unit = first + int(slots.size());
             slots.push_back({block, unit});
             bind(name, i, unit);

@@ -30,6 +30,6 @@ std::string withIncludes(std::string_view text);
 
 // Blocks that the drawing code fills itself; a shader's own begin behind them.
 enum UniformBinding { viewBinding, propertiesBinding, firstConstantBinding };
-enum StorageBinding { instancesBinding, firstBufferBinding };
+enum StorageBinding { instancesBinding, orderBinding, firstBufferBinding };
 
 } // namespace stage

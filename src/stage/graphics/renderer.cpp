@@ -1,22 +1,57 @@
 #include "stage/graphics/renderer.h"
 #include "stage/graphics/picture.h"
 #include "stage/scene/scene_object.h"
+#include <algorithm>
 
 namespace stage {
 
 // Renderers
 
 void Renderer::turnedOn() {
-    m_sceneObject = object().get();
-    m_index = std::uint32_t(renderers().size());
-    renderers().push_back(this);
+    RendererTable& table = RendererTable::instance();
+    m_entry = std::uint32_t(table.entries.size());
+    table.entries.push_back({object().get(), this});
+    table.seen.push_back(false);
+    table.seenNow.push_back(false);
+    Renderer::changed();
 }
 
 void Renderer::turnedOff() {
-    renderers()[m_index] = renderers().back();
-    renderers()[m_index]->m_index = m_index;
-    renderers().pop_back();
-    m_seen = m_seenNow = false;
+    RendererTable& table = RendererTable::instance();
+    table.entries.back().renderer->m_entry = m_entry;
+    const auto drop = [this](auto& list) {
+        list[m_entry] = list.back();
+        list.pop_back();
+    };
+    drop(table.entries);
+    drop(table.seen);
+    drop(table.seenNow);
+}
+
+void Renderer::changed() {
+    if (!on()) return;
+    RendererEntry& entry = RendererTable::instance().entries[m_entry];
+    entry.group = nullptr;
+    entry.record = 0;
+    entry.shadowCasting = std::uint8_t(m_shadowCasting);
+    entry.inLodGroup = m_lodGroups;
+}
+
+void Renderer::refresh(RendererEntry& entry) const { entry.bounds = bounds(); }
+
+bool Renderer::seen() const { return on() && RendererTable::instance().seen[m_entry]; }
+
+void Renderer::setShadowCasting(ShadowCasting casting) {
+    m_shadowCasting = casting;
+    changed();
+}
+void Renderer::setReceivesShadows(bool receives) {
+    m_receivesShadows = receives;
+    changed();
+}
+void Renderer::setSortingOrder(int order) {
+    m_sortingOrder = order;
+    changed();
 }
 
 void Renderer::setSharedMaterials(std::vector<Asset<Material>> materials) {
@@ -49,6 +84,7 @@ void Renderer::setBlock(const PropertyBlock& block) {
 void Renderer::setLightingLayer(int layer) {
     if (layer < 0 || layer > 31) throw ArgumentError("there are 32 lighting layers");
     m_lightingLayer = std::uint8_t(layer);
+    changed();
 }
 
 // Meshes
@@ -86,49 +122,58 @@ Asset<Mesh> MeshRenderer::mesh() const {
 }
 
 void MeshRenderer::changed() {
-    m_meshKnown = false;
-    m_mesh = nullptr;
     m_parts.clear();
+    Renderer::changed();
 }
 
 Bounds MeshRenderer::bounds() const {
-    const SceneObject& placed = m_sceneObject ? *m_sceneObject : *object();
-    const bool known = m_meshKnown;
-    if (!known) m_mesh = this->mesh();
-    m_meshKnown = true;
-    const Mesh* mesh = m_mesh.get();
-    if (!mesh) return {placed.position(), {}};
-    if (!known || m_placement != placed.placementVersion() ||
-        std::memcmp(&m_meshBounds, &mesh->bounds, sizeof m_meshBounds)) {
-        const Matrix4& placement = placed.localToWorld();
-        m_placement = placed.placementVersion();
-        m_meshBounds = mesh->bounds;
-        m_bounds = placement * mesh->bounds;
-        m_mirrored = placement.mirrors();
-    }
-    return m_bounds;
+    const Asset<Mesh> mesh = this->mesh();
+    return mesh ? object()->localToWorld() * mesh->bounds() : Bounds{object()->position(), {}};
 }
 
-void MeshRenderer::prepareParts() const {
-    m_parts.clear();
-    m_subMeshes = m_mesh->subMeshCount();
-    const auto& materials = sharedMaterials();
-    for (int i = 0; i < int(materials.size()) && m_subMeshes; ++i)
-        m_parts.push_back(DrawPart::of(m_mesh, std::min(i, m_subMeshes - 1), materials[i], block(), sortingOrder,
-                                       m_mirrored, shadowCasting == ShadowCasting::twoSided));
-}
+void MeshRenderer::refresh(RendererEntry& entry) const {
+    const Asset<Mesh> mesh = this->mesh();
+    const Matrix4& placement = entry.object->localToWorld();
+    entry.placement = entry.object->placementVersion();
+    entry.bounds = mesh ? placement * mesh->bounds() : Bounds{placement.column(3).xyz(), {}};
 
-void MeshRenderer::draw(DrawQueue& queue) const {
-    const Mesh* mesh = m_mesh.get();
-    if (!mesh) return;
-    const auto current = [&] {
-        if (m_parts.empty() || m_subMeshes != mesh->subMeshCount()) return false;
-        const DrawGroup::Key& key = m_parts[0].group->key;
-        return key.sortingOrder == sortingOrder && key.mirrored == m_mirrored &&
-               key.twoSided == (shadowCasting == ShadowCasting::twoSided);
+    const int parts = mesh ? mesh->subMeshCount() : 0;
+    const std::size_t wanted = parts ? sharedMaterials().size() : 0;
+    const bool mirrored = placement.mirrors();
+    const auto fits = [&](const DrawPart& part) {
+        part.group->refresh();
+        return part.shader == part.group->shader && part.group->key.mirrored == mirrored;
     };
-    if (!current()) prepareParts();
-    for (DrawPart& part : m_parts) static_cast<Picture&>(queue).add(part, m_sceneObject->localToWorld(), block());
+    if (m_parts.size() != wanted || !std::all_of(m_parts.begin(), m_parts.end(), fits)) {
+        m_parts.clear();
+        for (int i = 0; i < int(wanted); ++i) {
+            // Further materials draw the last part again.
+            const DrawGroup::Key key{mesh.get(),
+                                     std::min(i, parts - 1),
+                                     sharedMaterials()[i].get(),
+                                     sortingOrder(),
+                                     mirrored,
+                                     shadowCasting() == ShadowCasting::twoSided};
+            m_parts.emplace_back(DrawGroup::of(key, mesh, sharedMaterials()[i], block()));
+        }
+    }
+    for (DrawPart& part : m_parts) part.write(placement, {entry.layer, lightingLayer(), receivesShadows()}, block());
+    entry.group = m_parts.empty() ? nullptr : m_parts[0].group.get();
+    entry.groupVersion = m_parts.empty() ? 0 : m_parts[0].groupVersion;
+    entry.record = m_parts.size() == 1 && m_parts[0].shader ? m_parts[0].record.at(0) : 0;
+}
+
+// Of several parts; a single one is drawn without asking.
+void MeshRenderer::draw(DrawQueue& queue) const {
+    const Matrix4& placement = object()->localToWorld();
+    for (DrawPart& part : m_parts) {
+        part.group->refresh();
+        if (part.shader != part.group->shader)
+            return const_cast<MeshRenderer*>(this)->changed(); // from the next picture on
+        if (part.groupVersion != part.group->version)
+            part.write(placement, {object()->layer, lightingLayer(), receivesShadows()}, block());
+        if (part.shader) static_cast<Picture&>(queue).add(*part.group, part.record.at(0), placement.column(3).xyz());
+    }
 }
 
 void SkinnedRenderer::setSharedMesh(const Asset<Mesh>& mesh) {

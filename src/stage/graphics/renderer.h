@@ -9,16 +9,13 @@ namespace stage {
 
 class DrawQueue;
 struct DrawPart;
+struct RendererEntry;
 
-enum class ShadowCasting { off, on, twoSided, only };
+enum class ShadowCasting : std::int32_t { off, on, twoSided, only };
 
 // Particles, lines and the like derive from it: they say where they are and add what they draw.
 class Renderer : public Component {
 public:
-    ShadowCasting shadowCasting = ShadowCasting::on;
-    bool receivesShadows = true;
-    int sortingOrder = 0; // inside one queue of materials; the lower is drawn first
-
     // In the world.
     virtual Bounds bounds() const = 0;
     // For each camera that sees the bounds, and for its shadows.
@@ -38,33 +35,40 @@ public:
     void setBlock(const PropertyBlock& block);
     const PropertyBlock& block() const { return m_block; }
 
+    ShadowCasting shadowCasting() const { return m_shadowCasting; }
+    void setShadowCasting(ShadowCasting casting);
+    bool receivesShadows() const { return m_receivesShadows; }
+    void setReceivesShadows(bool receives);
+    // Inside one queue of materials; the lower is drawn first.
+    int sortingOrder() const { return m_sortingOrder; }
+    void setSortingOrder(int order);
     // 0 to 31, else an argument error; see `lightsUp` in light.h.
     int lightingLayer() const { return m_lightingLayer; }
     void setLightingLayer(int layer);
 
     // By any camera, in the last frame. Scripts on the object hear of a change.
-    bool seen() const { return m_seen; }
+    bool seen() const;
 
 protected:
     void turnedOn() override;
     void turnedOff() override;
-    // Materials or block, as a rule.
-    virtual void changed() {}
-
-    const SceneObject* m_sceneObject = nullptr; // while it is on
+    // One of the values above.
+    virtual void changed();
+    // Brings the entry up to date.
+    virtual void refresh(RendererEntry& entry) const;
 
 private:
     friend class LodGroup;
     friend class Picture;
-    friend void tellWhoIsSeen();
 
-    std::uint32_t m_index = 0;      // among all that are on
+    std::uint32_t m_entry = 0;      // its number, while it is on
     std::uint32_t m_lodPicture = 0; // the last one for which a group chose this level
     std::uint16_t m_lodGroups = 0;
-    std::uint8_t m_lightingLayer = 0;
-    mutable bool m_seenNow = false;
-    bool m_seen = false;
+    ShadowCasting m_shadowCasting = ShadowCasting::on;
+    bool m_receivesShadows = true;
     bool m_ownMaterials = false;
+    std::uint8_t m_lightingLayer = 0;
+    int m_sortingOrder = 0;
     std::vector<Asset<Material>> m_materials;
     PropertyBlock m_block;
 };
@@ -99,18 +103,13 @@ public:
 
 protected:
     void changed() override;
+    void refresh(RendererEntry& entry) const override;
 
 private:
     friend class MeshHolder;
-    void prepareParts() const;
 
-    // Looked up when first needed after a change.
-    mutable bool m_meshKnown = false, m_mirrored = false;
-    mutable int m_subMeshes = 0;
-    mutable std::uint32_t m_placement = 0;
-    mutable Asset<Mesh> m_mesh;
+    // What it draws, made when first needed after a change.
     mutable std::vector<DrawPart> m_parts;
-    mutable Bounds m_bounds, m_meshBounds;
 };
 
 // Bends its mesh with bones: scene objects, in the order of the mesh's bind poses.

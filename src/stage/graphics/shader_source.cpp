@@ -56,21 +56,22 @@ std::string prelude(const Shader& shader, GLenum stage) {
     text += std::string("flat ") + (vertex ? "out" : "in") + " uint instanceLights;\n";
     if (vertex)
         text += format("layout(std430, binding = {0}) readonly buffer Instances {{ vec4 instances[]; }};\n"
+                       "layout(std430, binding = {1}) readonly buffer Order {{ uint order[]; }};\n"
                        "mat4 objectToWorld;\n",
-                       int(instancesBinding));
+                       int(instancesBinding), int(orderBinding));
+    text += withIncludes("#include \"view.glsl\"\n");
     return text + "#line 1\n";
 }
 
 // What stands behind it.
 std::string entry(const Shader& shader, GLenum stage) {
     if (stage == GL_FRAGMENT_SHADER) return "\nvoid main() { fragment(); }\n";
-    std::string text = format("\nvoid main() {{\n"
-                              "    int at = min(gl_InstanceID, instances.length() / {0} - 1) * {0};\n"
-                              "    vec4 x = instances[at], y = instances[at + 1], z = instances[at + 2];\n"
-                              "    objectToWorld = mat4(vec4(x.xyz, 0), vec4(y.xyz, 0), vec4(z.xyz, 0), "
-                              "vec4(instances[at + 3].xyz, 1));\n"
-                              "    instanceLights = floatBitsToUint(x.w);\n",
-                              4 + shader.instanceSlots);
+    std::string text = "\nvoid main() {\n"
+                       "    int at = int(order[min(gl_InstanceID, order.length() - 1)]);\n"
+                       "    vec4 x = instances[at], y = instances[at + 1], z = instances[at + 2];\n"
+                       "    objectToWorld = mat4(vec4(x.xyz, 0), vec4(y.xyz, 0), vec4(z.xyz, 0), "
+                       "vec4(instances[at + 3].xyz, 1));\n"
+                       "    instanceLights = lightsFor(floatBitsToUint(x.w));\n";
     for (const ShaderProperty& property : shader.properties)
         if (property.perInstance && property.kind != PropertyKind::texture)
             text += format("    instance{0} = instances[at + {1}];\n", property.id.name(), 4 + property.slot);

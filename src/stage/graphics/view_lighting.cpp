@@ -42,11 +42,13 @@ std::vector<const Light*> chosenLights(const Camera& camera, const Frustum& frus
 
 } // namespace
 
-void describeLight(const Camera& camera, ViewConstants& view, Look& look) {
+void describeLight(const Look& look, ViewConstants& view) {
     const Environment& air = environment();
     const auto sun = air.activeSun();
-    const auto lights = chosenLights(camera, Frustum::of(look.culling), sun.get());
+    const auto lights = chosenLights(*look.camera, Frustum::of(look.culling), sun.get());
     view.shadow = {0, 0, 0, -1};
+    std::fill_n(view.lightsOfLayer, 32, 0);
+    std::fill_n(view.lightsOfLightingLayer, 32, 0);
     for (std::size_t i = 0; i < lights.size(); ++i) {
         const Light& light = *lights[i];
         const SceneObject& object = *light.object();
@@ -58,8 +60,8 @@ void describeLight(const Camera& camera, ViewConstants& view, Look& look) {
                           {outer, std::max(halfCone(light.innerSpotAngle), outer + 1e-3f), 0, 0}};
         if (sun.get() == &light) view.shadow.w = float(i);
         for (int layer = 0; layer < 32; ++layer) {
-            if (light.cullingMask >> layer & 1) look.lightsOfLayer[layer] |= 1u << i;
-            if (lightsUp(light.lightingLayer(), layer)) look.lightsOfLightingLayer[layer] |= 1u << i;
+            if (light.cullingMask >> layer & 1) view.lightsOfLayer[layer] |= 1u << i;
+            if (lightsUp(light.lightingLayer(), layer)) view.lightsOfLightingLayer[layer] |= 1u << i;
         }
     }
 
@@ -78,8 +80,9 @@ void describeLight(const Camera& camera, ViewConstants& view, Look& look) {
     globalProperties().set("_Reflection", reflection);
 }
 
-void drawShadowMaps(const Camera& camera, ViewConstants& view, const Look& look,
+void drawShadowMaps(const Look& look, ViewConstants& view,
                     const std::function<void(const Matrix4& culling)>& drawGroups) {
+    const Camera& camera = *look.camera;
     const auto sun = environment().activeSun();
     const PipelineSettings& settings = PipelineSettings::inForce();
     const auto own = camera.object()->component<CameraAdditionalData>();

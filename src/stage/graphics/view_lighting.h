@@ -5,10 +5,10 @@
 namespace stage {
 
 // Fills in all but the matrices; the sun's shadows come later.
-void describeLight(const Camera& camera, ViewConstants& view, Look& look);
+void describeLight(const Look& look, ViewConstants& view);
 
 // Draws the maps of the sun's shadows, where it casts any, and enters them.
-void drawShadowMaps(const Camera& camera, ViewConstants& view, const Look& look,
+void drawShadowMaps(const Look& look, ViewConstants& view,
                     const std::function<void(const Matrix4& culling)>& drawGroups);
 
 } // namespace stage

@@ -17,7 +17,7 @@ TEST(MeshData, keepsSubMeshesApartAndChecksIndices) {
     EXPECT_EQ(mesh.indices(), (std::vector<std::uint32_t>{0, 1, 2, 3, 1, 2, 3}));
     EXPECT_EQ(mesh.subMesh(1).firstVertex, 1);
     EXPECT_EQ(mesh.subMesh(1).vertexCount, 3);
-    EXPECT_EQ(mesh.bounds.max(), (Vector3{1, 2, 3}));
+    EXPECT_EQ(mesh.bounds().max(), (Vector3{1, 2, 3}));
 
     EXPECT_THROW(mesh.setTriangles(std::vector<std::uint32_t>{0, 1, 4}), ArgumentError);
     EXPECT_THROW(mesh.setPositions(std::vector<Vector3>(3)), ArgumentError);
