@@ -4,8 +4,10 @@ keywords   _ALPHATEST_ON _STATIC_BATCH
 
 instance   color _MainColor = 1 1 1 1
 instance   texture2D _MainTex = white
+instance   vector _ObjectScale = 1 1 1 0
 color      _EmissionColor = 0 0 0 0
 float      _Cutoff = 0.5
+float      _FogEnable = 1
 int        _Cull = 2
 int        _SrcBlend = 1
 int        _DstBlend = 0
@@ -45,6 +47,7 @@ void fragment() {
 #ifdef PASS_lit
     vec3 n = normalize(gl_FrontFacing ? facing : -facing);
     vec3 light = ambientLight(n) + directLight(world, n);
-    result = vec4(withFog(surface.rgb * light + _EmissionColor.rgb, world), surface.a);
+    vec3 lit = surface.rgb * light + _EmissionColor.rgb;
+    result = vec4(mix(lit, withFog(lit, world), _FogEnable), surface.a);
 #endif
 }

@@ -53,4 +53,10 @@ vec3 worldNormal(vec3 n) {
     vec3 turned = n.x * cross(m[1], m[2]) + n.y * cross(m[2], m[0]) + n.z * cross(m[0], m[1]);
     return normalize(dot(m[0], cross(m[1], m[2])) < 0 ? -turned : turned);
 }
+
+// Where a point of the picture looks, for a sky drawn over the whole of it.
+vec3 directionAt(vec2 clip) {
+    vec4 far = inverse(viewProjection) * vec4(clip, 1, 1);
+    return far.xyz / far.w - viewer.xyz;
+}
 #endif

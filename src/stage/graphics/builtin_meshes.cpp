@@ -149,4 +149,13 @@ Asset<Mesh> builtinMesh(std::string_view name) {
     return {};
 }
 
+const Asset<Mesh>& wholePictureMesh() {
+    static const Asset<Mesh> mesh = [] {
+        Shape shape;
+        shape.face({{-1, -1, 0}, {-1, 1, 0}, {1, 1, 0}, {1, -1, 0}});
+        return shape.mesh("whole picture");
+    }();
+    return mesh;
+}
+
 } // namespace stage

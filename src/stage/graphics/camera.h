@@ -57,8 +57,8 @@ public:
 
     // Draws at once, enabled or not.
     void render();
-    // Six square pictures, into a target that is a cube. False when it is none.
-    bool renderToCube(const Asset<RenderTarget>& cube);
+    // Six square pictures, into a target or a texture with a CPU copy. False when it is no cube.
+    bool renderToCube(const Asset<Texture>& cube);
 
 protected:
     void turnedOn() override;

@@ -1,5 +1,6 @@
 #include "stage/graphics/command_list.h"
 #include "stage/core/text.h"
+#include "stage/graphics/builtin_meshes.h"
 #include "stage/graphics/drawing.h"
 #include "stage/graphics/instances.h"
 #include "stage/graphics/renderer.h"
@@ -47,18 +48,6 @@ void drawNow(const Thing& thing, std::span<const Matrix4> placements, const Asse
                                   .records = records.count(),
                                   .times = thing.times,
                                   .mirrored = placements[0].mirrors()});
-}
-
-const Asset<Mesh>& wholePicture() {
-    static const Asset<Mesh> mesh = [] {
-        auto quad = makeAsset<Mesh>();
-        quad->name = "whole picture";
-        quad->setPositions(std::vector<Vector3>{{-1, -1, 0}, {-1, 1, 0}, {1, 1, 0}, {1, -1, 0}});
-        quad->setUv(0, std::vector<Vector2>{{0, 0}, {0, 1}, {1, 1}, {1, 0}});
-        quad->setIndices(std::vector<std::uint32_t>{0, 1, 2, 3}, Topology::quads);
-        return quad;
-    }();
-    return mesh;
 }
 
 } // namespace
@@ -138,18 +127,19 @@ void CommandList::drawVertices(const Matrix4& placement, const Asset<Material>& 
 
 // Copies
 
-void CommandList::blit(const TextureName& source, const TextureName& target, const Asset<Material>& material,
-                       int pass) {
+void CommandList::blit(const TextureName& source, const TextureName& target, const Asset<Material>& material, int pass,
+                       const TextureRegion& to) {
     add([=] {
         static const auto copy = makeAsset<Material>(Shader::find("Copy"));
         Drawing& drawing = Drawing::instance();
-        drawing.setTarget({targetOf(target)}, nullptr);
+        drawing.setTarget({targetOf(target), to.level, to.slice}, nullptr);
+        if (to.width >= 0) drawing.setViewport(to.x, to.y, to.width, to.height);
         const ViewConstants before = drawing.view();
         drawing.setView(Matrix4(), Matrix4());
         PropertyBlock block;
         if (const auto texture = source.texture()) block.set("_MainTex", texture);
         const Matrix4 placement;
-        drawNow({wholePicture()}, {&placement, 1}, material ? material : copy, material ? pass : 0, &block);
+        drawNow({wholePictureMesh()}, {&placement, 1}, material ? material : copy, material ? pass : 0, &block);
         drawing.setView(before);
     });
 }

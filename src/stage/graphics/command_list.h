@@ -58,8 +58,9 @@ public:
     void drawVertices(const Matrix4& placement, const Asset<Material>& material, int pass, Topology topology,
                       int vertices, int count = 1, const PropertyBlock& block = {});
 
-    // Copies. A blit fills the target with what the material makes of the source, its _MainTex.
-    void blit(const TextureName& source, const TextureName& target, const Asset<Material>& material = {}, int pass = 0);
+    // Copies. A blit fills a part of the target with what the material makes of the source, its _MainTex.
+    void blit(const TextureName& source, const TextureName& target, const Asset<Material>& material = {}, int pass = 0,
+              const TextureRegion& to = {});
     // Texels as they are, also 128-bit ones into blocks of 16 bytes.
     void copy(const TextureName& source, const TextureRegion& from, const TextureName& target,
               const TextureRegion& to = {});

@@ -264,7 +264,7 @@ void Drawing::setState(const Material& material, const ShaderPass& pass, bool mi
     const int cull = read(pass.cull);
     enable(GL_CULL_FACE, !twoSided && (cull == 1 || cull == 2));
     glCullFace(cull == 1 ? GL_FRONT : GL_BACK);
-    glFrontFace(mirrored ? GL_CCW : GL_CW);
+    glFrontFace(mirrored != m_view.viewProjection.mirrors() ? GL_CCW : GL_CW);
 
     constexpr GLenum tests[] = {GL_NEVER, GL_LESS, GL_EQUAL, GL_LEQUAL, GL_GREATER, GL_NOTEQUAL, GL_GEQUAL, GL_ALWAYS};
     const int test = read(pass.depthTest);

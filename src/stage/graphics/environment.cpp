@@ -1,5 +1,6 @@
 #include "stage/graphics/environment.h"
 #include "stage/graphics/light.h"
+#include "stage/graphics/sky.h"
 
 namespace stage {
 
@@ -24,6 +25,14 @@ SphericalHarmonics Environment::ambient() const {
         return SphericalHarmonics::of(light(ambientSky), light(ambientEquator), light(ambientGround));
     case AmbientMode::custom:
         return customAmbient;
+    case AmbientMode::sky:
+        if (sky && sky->shader()) {
+            SphericalHarmonics all = lightOf(sky);
+            for (auto& color : all.at)
+                for (float& number : color) number *= ambientIntensity;
+            return all;
+        }
+        [[fallthrough]];
     default:
         return SphericalHarmonics::of(light(ambientColor));
     }

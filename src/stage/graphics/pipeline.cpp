@@ -5,7 +5,9 @@
 #include "stage/graphics/environment.h"
 #include "stage/graphics/frame_draws.h"
 #include "stage/graphics/frame_stats.h"
+#include "stage/graphics/post_processing.h"
 #include "stage/graphics/renderer.h"
+#include "stage/graphics/sky.h"
 #include "stage/graphics/view_lighting.h"
 #include "stage/scene/script.h"
 #include <algorithm>
@@ -25,7 +27,12 @@ bool isOverlay(const Camera& camera) {
 
 class Turn {
 public:
-    explicit Turn(Camera& camera) : m_camera(camera), m_turn{camera, {}, {}} {}
+    // Into a square target, it looks along a face of a cube.
+    explicit Turn(Camera& camera, const Asset<RenderTarget>& square = {}, int face = 0)
+        : m_camera(camera)
+        , m_turn{camera, {}, {}}
+        , m_output(square)
+        , m_face(square ? face : -1) {}
 
     void draw() {
         chooseTargets();
@@ -44,8 +51,10 @@ public:
         });
         work(beforeSky, [&] { drawSky(); });
         work(beforeTransparent, [&] { m_picture->draw(Picture::Passes::surface, 2501, 1 << 30); });
-        work(beforePostProcessing, [] {});
-        work(beforeFinalCopy, [&] { copyToScreen(); });
+        work(beforePostProcessing, [&] {
+            if (m_effects) drawEffects(m_turn.color);
+        });
+        work(beforeFinalCopy, [&] { copyToOutput(); });
         runPasses(1 << 30);
         for (const auto& pass : m_turn.passes) withList([&](CommandList& list) { pass->cleanUp(list); });
         if (m_temporary) RenderTarget::giveBack(m_temporary);
@@ -53,22 +62,25 @@ public:
 
 private:
     void chooseTargets() {
-        m_area = m_camera.pixels();
-        m_output = m_camera.target ? m_camera.target : screenTarget();
+        const PipelineSettings& settings = PipelineSettings::inForce();
+        const bool toScreen = !m_output && !m_camera.target && !isOverlay(m_camera);
+        m_area = m_output ? Rect{0, 0, float(m_output->width()), float(m_output->height())} : m_camera.pixels();
+        if (!m_output) m_output = m_camera.target ? m_camera.target : screenTarget();
         m_turn.color = m_turn.depth = m_output;
         m_drawn = m_area;
-        const PipelineSettings& settings = PipelineSettings::inForce();
-        const bool scaled = !m_camera.target && !isOverlay(m_camera) && settings.renderScale() != 1;
-        if (!scaled && !(settings.hdr && !m_camera.target && !isOverlay(m_camera)) && m_output->depthBits() > 0) return;
-        const float scale = scaled ? settings.renderScale() : 1;
+        m_smooth = toScreen && settings.fxaa;
+        m_effects = toScreen && hasEffects();
+        const float scale = toScreen ? settings.renderScale() : 1;
+        const bool hdr = toScreen && settings.hdr;
+        if (scale == 1 && !hdr && !m_smooth && !m_effects && m_output->depthBits() > 0) return;
+
         const auto side = [&](float pixels) { return std::max(1, toInt(round(pixels * scale))); };
         m_drawn = {0, 0, float(side(m_area.width)), float(side(m_area.height))};
-        m_temporary =
-            RenderTarget::temporary({.width = toInt(m_drawn.width),
-                                     .height = toInt(m_drawn.height),
-                                     .depthBits = 24,
-                                     .format = settings.hdr ? GraphicsFormat::RGBA16Float : m_output->format(),
-                                     .space = m_output->space()});
+        m_temporary = RenderTarget::temporary({.width = toInt(m_drawn.width),
+                                               .height = toInt(m_drawn.height),
+                                               .depthBits = 24,
+                                               .format = hdr ? GraphicsFormat::RGBA16Float : m_output->format(),
+                                               .space = m_output->space()});
         m_turn.color = m_turn.depth = m_temporary;
     }
 
@@ -82,15 +94,18 @@ private:
     }
 
     void look() {
-        const Matrix4 view = m_camera.view(), projection = m_camera.projection();
+        const Vector3 viewer = m_camera.object()->position();
+        const bool cube = m_face >= 0;
+        const Matrix4 view = cube ? cubeFaceView(m_face, viewer) : m_camera.view();
+        const Matrix4 projection =
+            cube ? Matrix4::perspective(90, 1, m_camera.near, m_camera.far) : m_camera.projection();
         m_look.camera = &m_camera;
-        m_look.culling = m_camera.culling();
+        m_look.culling = cube ? projection * view : m_camera.culling();
         m_look.depth = view.row(2) * -1;
         m_look.layers = m_camera.cullingMask;
         m_view.view = view;
         m_view.projection = projection;
         m_view.viewProjection = projection * view;
-        const Vector3 viewer = m_camera.object()->position();
         m_view.viewer = {viewer.x, viewer.y, viewer.z, 1};
         m_view.size = {m_drawn.width, m_drawn.height, 1 / m_drawn.width, 1 / m_drawn.height};
         describeLight(m_look, m_view);
@@ -160,18 +175,24 @@ private:
         RenderTarget::giveBack(target);
     }
 
-    void drawSky() {}
+    void drawSky() {
+        if (m_camera.clear == CameraClear::sky && environment().sky) stage::drawSky(environment().sky);
+    }
 
-    void copyToScreen() {
+    void copyToOutput() {
         if (!m_temporary) return;
+        const TextureRegion part{toInt(m_area.x), toInt(m_area.y), toInt(m_area.width), toInt(m_area.height)};
+        if (m_smooth) return copySmoothed(m_temporary, m_output, part);
         CommandList list;
-        list.blit(m_temporary, m_output);
+        list.blit(m_temporary, m_output, {}, 0, part);
         list.execute();
     }
 
     Camera& m_camera;
     CameraTurn m_turn;
     Asset<RenderTarget> m_output, m_temporary;
+    int m_face;
+    bool m_smooth = false, m_effects = false;
     Rect m_area, m_drawn;
     Look m_look;
     ViewConstants m_view;
@@ -179,11 +200,11 @@ private:
     std::size_t m_done = 0;
 };
 
-void drawCamera(Camera& camera) {
+void drawCamera(Camera& camera, const Asset<RenderTarget>& square = {}, int face = 0) {
     const Ref<Camera> alive = &camera;
     tell<Camera&>("beginning a camera", pipelineHooks().beginCamera, camera);
     if (!alive) return;
-    guard("drawing a camera", [&] { Turn(camera).draw(); });
+    guard("drawing a camera", [&] { Turn(camera, square, face).draw(); });
     if (alive) tell<Camera&>("ending a camera", pipelineHooks().endCamera, camera);
 }
 
@@ -248,5 +269,29 @@ void drawFrame() {
 }
 
 void Camera::render() { drawCamera(*this); }
+
+bool Camera::renderToCube(const Asset<Texture>& cube) {
+    if (!cube || cube->kind() != TextureKind::cube) return false;
+    const auto target = cube.as<RenderTarget>(), before = RenderTarget::active();
+    const auto square = RenderTarget::temporary(
+        {.width = cube->width(), .height = cube->width(), .depthBits = 24, .space = cube->space()});
+    Texture face({.width = cube->width(), .height = cube->width(), .format = cube->format(), .space = cube->space()});
+    for (int i = 0; i < 6; ++i) {
+        drawCamera(*this, square, i);
+        if (target) {
+            CommandList list;
+            list.blit(square, target, {}, 0, {.slice = i});
+            list.execute();
+        } else {
+            RenderTarget::setActive(square);
+            face.readPixels({0, 0, float(cube->width()), float(cube->width())});
+            cube->setBytes(face.bytes(), 0, i);
+        }
+    }
+    RenderTarget::setActive(before);
+    if (!target) cube->apply();
+    RenderTarget::giveBack(square);
+    return true;
+}
 
 } // namespace stage

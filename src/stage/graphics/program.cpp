@@ -1,5 +1,6 @@
 #include "stage/graphics/program.h"
 #include "stage/core/files.h"
+#include "stage/device/platform.h"
 #include <map>
 
 namespace stage {
@@ -92,7 +93,8 @@ std::string withIncludes(std::string_view text) {
         text.remove_prefix(std::min(text.size(), name.size() + 1));
         auto file = files.find(name);
         if (file == files.end())
-            file = files.emplace(name, withIncludes(readText(below("assets/shaders", name)))).first;
+            file = files.emplace(name, withIncludes(readText(below(platform().facts.assetFolder + "/shaders", name))))
+                       .first;
         whole += file->second;
     }
 }

@@ -1,6 +1,7 @@
 #include "stage/graphics/shader.h"
 #include "stage/core/files.h"
 #include "stage/core/log.h"
+#include "stage/device/platform.h"
 #include "stage/graphics/shader_source.h"
 #include <algorithm>
 #include <map>
@@ -8,7 +9,7 @@
 namespace stage {
 namespace {
 
-constexpr const char* folder = "assets/shaders";
+std::string folder() { return platform().facts.assetFolder + "/shaders"; }
 
 // Up to the separator, which goes too.
 std::string_view take(std::string_view& rest, char separator) {
@@ -104,10 +105,10 @@ using Shaders = std::map<std::string, Asset<Shader>, std::less<>>;
 const Shaders& allShaders() {
     static const Shaders shaders = [] {
         Shaders found;
-        for (const std::string& file : filesIn(folder, Depth::tree))
+        for (const std::string& file : filesIn(folder(), Depth::tree))
             if (file.ends_with(".shader"))
                 guard("reading " + file, [&] {
-                    for (const auto& shader : readShaders(readText(folder + ("/" + file))))
+                    for (const auto& shader : readShaders(readText(folder() + "/" + file)))
                         found.emplace(shader->name, shader);
                 });
         return found;

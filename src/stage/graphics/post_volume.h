@@ -1,0 +1,113 @@
+// Effects on the finished picture. One global volume holds their values; those that nobody draws yet are kept all the
+// same. Drawn: Tonemapping, ColorAdjustments, Bloom, Vignette.
+#pragma once
+#include "stage/core/maths.h"
+#include "stage/graphics/texture.h"
+#include "stage/scene/component.h"
+#include <map>
+#include <typeindex>
+
+namespace stage {
+
+// In force only once it has been written.
+template <class T> struct Override {
+    T value{};
+    bool on = false;
+
+    Override() = default;
+    Override(const T& standard) : value(standard) {}
+    void set(const T& to) {
+        value = to;
+        on = true;
+    }
+};
+
+struct PostEffect {
+    bool active = true;
+    virtual ~PostEffect() = default;
+};
+
+enum class TonemappingMode { none, neutral, ACES };
+enum class DepthOfFieldMode { off, gaussian, bokeh };
+
+// clang-format off
+struct Tonemapping : PostEffect { Override<TonemappingMode> mode; };
+struct ColorLookup : PostEffect { Override<float> contribution; Override<Asset<Texture>> texture; };
+struct ChannelMixer : PostEffect {
+    Override<float> redOutRedIn{100}, redOutGreenIn, redOutBlueIn, greenOutRedIn, greenOutGreenIn{100}, greenOutBlueIn,
+        blueOutRedIn, blueOutGreenIn, blueOutBlueIn{100};
+};
+struct ColorAdjustments : PostEffect {
+    Override<float> postExposure; // in stops
+    Override<float> contrast, saturation; // -100 to 100
+    Override<float> hueShift; // degrees
+    Override<Color> colorFilter{Color::white};
+    Override<bool> autoExposure;
+    Override<float> autoExposureSpeed, autoExposureMin, autoExposureMax;
+};
+struct LiftGammaGain : PostEffect { Override<Vector4> lift, gamma, gain; };
+struct Vignette : PostEffect { Override<Color> color{Color::black}; Override<float> intensity; };
+struct Bloom : PostEffect {
+    Override<float> intensity, threshold{0.9f}, softKnee{0.5f}, clamp{65472}, scatter{0.7f};
+    Override<Color> tint{Color::white};
+};
+struct Blur : PostEffect { Override<float> intensity; };
+struct AmbientOcclusion : PostEffect {
+    Override<float> intensity, directIntensity, radius, fallOff, thickness;
+    Override<std::int32_t> quality;
+    Override<bool> debug;
+};
+struct FilmGrain : PostEffect { Override<float> lumContrib, intensity, size; };
+struct ChromaticAberration : PostEffect { Override<float> intensity, rotation; Override<bool> fastMode, fixedDirection; };
+struct Ice : PostEffect { Override<float> radius, distortIntensity; Override<Asset<Texture>> iceTexture; };
+struct Water : PostEffect {
+    Override<float> radius, distortIntensity, waterSpeed, waterColorIntensity, waterColorRadius;
+    Override<Color> waterColor;
+    Override<Asset<Texture>> waterTexture;
+};
+struct Glitch : PostEffect {
+    Override<float> speed, offset, fade, blockLayer1_U, blockLayer1_V, blockLayer2_U, blockLayer2_V,
+        blockLayer1_Intensity, blockLayer2_Intensity, rgbSplit_Intensity;
+};
+struct RadiaBlur : PostEffect { Override<float> radius; Override<std::int32_t> sample; Override<Vector2> center; };
+struct DepthOfField : PostEffect {
+    Override<DepthOfFieldMode> mode;
+    Override<float> gaussianStart, gaussianEnd, gaussianMaxRadius, focusDistance, focalLength, aperture, bladeCurvature,
+        bladeRotation;
+    Override<std::int32_t> bladeCount;
+    Override<bool> highQualitySampling;
+};
+struct LightShaft : PostEffect {
+    Override<float> BloomRadius, BloomScale, BloomThreshold, OcclusionDepthRange, OcclusionMaskDarkness;
+    Override<Color> BloomTint;
+    Override<std::int32_t> Resolution, BlurCount;
+};
+// clang-format on
+
+class PostVolume : public Component {
+public:
+    // The first that is on.
+    static Ref<PostVolume> global();
+
+    // Added and active when it is not there yet.
+    template <class Effect> Effect& effect() {
+        auto& place = m_effects[typeid(Effect)];
+        if (!place) place = std::make_unique<Effect>();
+        return static_cast<Effect&>(*place);
+    }
+    // Null when it is missing or not active.
+    template <class Effect> const Effect* active() const {
+        const auto found = m_effects.find(typeid(Effect));
+        if (found == m_effects.end() || !found->second->active) return nullptr;
+        return static_cast<const Effect*>(found->second.get());
+    }
+
+protected:
+    void turnedOn() override;
+    void turnedOff() override;
+
+private:
+    std::map<std::type_index, std::unique_ptr<PostEffect>> m_effects;
+};
+
+} // namespace stage
