@@ -1,12 +1,13 @@
 // The client's own share of a frame of 10,000 mesh objects, beside a plain loop that culls as many boxes and writes as
 // many matrices.
-#include "stage/graphics/builtin_meshes.h"
 #include "stage/graphics/camera.h"
 #include "stage/graphics/frame_stats.h"
 #include "stage/graphics/light.h"
 #include "stage/graphics/pipeline.h"
 #include "stage/graphics/renderer.h"
+#include "stage/graphics/start.h"
 #include "stage/scene/app.h"
+#include "stage/scene/resources.h"
 #include "stage/scene/scene_object.h"
 #include <benchmark/benchmark.h>
 #include <random>
@@ -52,6 +53,8 @@ void frameOfMeshes(benchmark::State& state) {
     App app(platform);
     newObject("camera")->add<Camera>()->object()->setPosition(eye);
     newObject("sun")->add<Light>()->type = LightType::directional;
+    startGraphics(app);
+    const auto box = loadAsset<Mesh>("Models/Primitive_Box");
     std::vector<Asset<Material>> materials;
     for (int i = 0; i < state.range(0); ++i) materials.push_back(makeAsset<Material>(Shader::find("Vorko/Scene/Base")));
     std::vector<int> order(count);
@@ -60,7 +63,7 @@ void frameOfMeshes(benchmark::State& state) {
     for (const int i : order) {
         const auto object = newObject("object");
         object->setPosition(placeOf(i));
-        object->add<MeshHolder>()->setSharedMesh(builtinMesh("Box"));
+        object->add<MeshHolder>()->setSharedMesh(box);
         const auto renderer = object->add<MeshRenderer>();
         renderer->setSharedMaterial(materials[i % materials.size()]);
         PropertyBlock block;

@@ -1,6 +1,8 @@
 // The program: makes the platform from this machine, builds the first scene and runs frames until it is asked to end.
 #include "client/start_scene.h"
 #include "stage/core/log.h"
+#include "stage/graphics/gpu.h"
+#include "stage/graphics/start.h"
 #include "stage/scene/app.h"
 #include "stage/scene/scenes.h"
 #include <algorithm>
@@ -77,6 +79,8 @@ int main(int count, char** words) {
         platform.facts = stage::DeviceFacts::ofThisMachine("sandbox-client");
         platform.facts.arguments = std::move(options.arguments);
         stage::App app(platform);
+        stage::startGraphics(app);
+        platform.facts.graphics = stage::describeGpu();
         client::addStartScene();
         stage::loadScene(client::startScene);
         runFrames(app, options);

@@ -1,10 +1,12 @@
 #include "support/picture.h"
 #include "stage/graphics/environment.h"
+#include "stage/graphics/start.h"
+#include "stage/scene/resources.h"
 
 using namespace stage;
 
 PictureTest::PictureTest() {
-    app.at(Moment::drawing, drawFrame);
+    startGraphics(app);
     const auto eye = newObject("camera");
     eye->tag = "MainCamera";
     camera = eye->add<Camera>();
@@ -18,7 +20,7 @@ PictureTest::~PictureTest() { environment() = {}; }
 Ref<MeshRenderer> PictureTest::place(std::string_view mesh, const Vector3& position, const Color& color) {
     const auto object = newObject(std::string(mesh));
     object->setPosition(position);
-    object->add<MeshHolder>()->setSharedMesh(builtinMesh(mesh));
+    object->add<MeshHolder>()->setSharedMesh(loadAsset<Mesh>("Models/Primitive_" + std::string(mesh)));
     const auto renderer = object->add<MeshRenderer>();
     const auto material = makeAsset<Material>(Shader::find("Vorko/Scene/Base"));
     material->set("_MainColor", color);

@@ -1,6 +1,5 @@
 // A camera, a sun and things to look at.
 #pragma once
-#include "stage/graphics/builtin_meshes.h"
 #include "stage/graphics/camera.h"
 #include "stage/graphics/light.h"
 #include "stage/graphics/pipeline.h"

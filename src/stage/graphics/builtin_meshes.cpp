@@ -1,5 +1,6 @@
 #include "stage/graphics/builtin_meshes.h"
 #include "stage/graphics/mesh_tools.h"
+#include "stage/scene/resources.h"
 
 namespace stage {
 namespace {
@@ -40,8 +41,8 @@ struct Shape {
             }
     }
 
-    Asset<Mesh> mesh(std::string_view name) const {
-        auto mesh = makeAsset<Mesh>();
+    std::shared_ptr<Mesh> mesh(std::string_view name) const {
+        auto mesh = std::make_shared<Mesh>();
         mesh->name = name;
         mesh->setPositions(positions);
         mesh->setUv(0, uv);
@@ -135,25 +136,19 @@ Shape cornerWedge() {
 
 } // namespace
 
-Asset<Mesh> builtinMesh(std::string_view name) {
-    static const std::pair<std::string_view, Asset<Mesh>> meshes[] = {
-        {"Box", box().mesh("Box")},
-        {"Sphere", sphere().mesh("Sphere")},
-        {"Cylinder", cylinder().mesh("Cylinder")},
-        {"Cone", cone().mesh("Cone")},
-        {"Wedge", wedge().mesh("Wedge")},
-        {"CornerWedge", cornerWedge().mesh("CornerWedge")},
-    };
-    for (const auto& [known, mesh] : meshes)
-        if (known == name) return mesh;
-    return {};
+void addBuiltinMeshes() {
+    constexpr std::pair<const char*, Shape (*)()> shapes[] = {{"Box", box},           {"Sphere", sphere},
+                                                              {"Cylinder", cylinder}, {"Cone", cone},
+                                                              {"Wedge", wedge},       {"CornerWedge", cornerWedge}};
+    for (const auto& [name, make] : shapes)
+        addAsset(typeid(Mesh), std::string("Models/Primitive_") + name, [=] { return make().mesh(name); });
 }
 
 const Asset<Mesh>& wholePictureMesh() {
     static const Asset<Mesh> mesh = [] {
         Shape shape;
         shape.face({{-1, -1, 0}, {-1, 1, 0}, {1, 1, 0}, {1, -1, 0}});
-        return shape.mesh("whole picture");
+        return Asset<Mesh>(shape.mesh("whole picture"));
     }();
     return mesh;
 }

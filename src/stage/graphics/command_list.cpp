@@ -173,6 +173,18 @@ void CommandList::setKeyword(std::string_view keyword, bool on) {
     add([keyword = std::string(keyword), on] { setGlobalKeyword(keyword, on); });
 }
 
+void CommandList::setTexture(const Asset<ComputeShader>& shader, int kernel, PropertyId id, const TextureName& texture,
+                             int level) {
+    add([=] { shader->setTexture(kernel, id, texture.texture(), level); });
+}
+void CommandList::setBuffer(const Asset<ComputeShader>& shader, int kernel, PropertyId id,
+                            const Asset<GpuBuffer>& buffer) {
+    add([=] { shader->setBuffer(kernel, id, buffer); });
+}
+void CommandList::dispatch(const Asset<ComputeShader>& shader, int kernel, int groupsX, int groupsY, int groupsZ) {
+    add([=] { shader->dispatch(kernel, groupsX, groupsY, groupsZ); });
+}
+
 void CommandList::takeTemporary(PropertyId name, const RenderTargetDescription& description) {
     add([=] {
         Asset<RenderTarget>& place = temporaries()[name.number()];

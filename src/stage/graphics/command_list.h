@@ -1,6 +1,7 @@
 // Work for the graphics device, written down first and then done as often as wanted. Blocks, matrices and numbers are
 // copied when a call is written down; what materials say is read when it is done.
 #pragma once
+#include "stage/graphics/compute.h"
 #include "stage/graphics/material.h"
 #include "stage/graphics/mesh.h"
 #include "stage/graphics/render_target.h"
@@ -9,7 +10,6 @@
 
 namespace stage {
 
-class ComputeShader;
 class Renderer;
 
 // A texture, or a temporary target by its name.
@@ -72,6 +72,14 @@ public:
     }
     void setGlobalTexture(PropertyId id, const TextureName& texture);
     void setKeyword(std::string_view keyword, bool on);
+    // Of a kernel or its whole file, see compute.h.
+    template <class T> void setNumber(const Asset<ComputeShader>& shader, PropertyId id, const T& value) {
+        add([=] { shader->set(id, value); });
+    }
+    void setTexture(const Asset<ComputeShader>& shader, int kernel, PropertyId id, const TextureName& texture,
+                    int level = 0);
+    void setBuffer(const Asset<ComputeShader>& shader, int kernel, PropertyId id, const Asset<GpuBuffer>& buffer);
+    void dispatch(const Asset<ComputeShader>& shader, int kernel, int groupsX, int groupsY = 1, int groupsZ = 1);
     // A target that other calls find by this name, and shaders as a global texture. One in use is replaced; giving back
     // what is not there does nothing.
     void takeTemporary(PropertyId name, const RenderTargetDescription& description);

@@ -15,6 +15,11 @@ constexpr std::uint32_t placementSlots = 4;
 struct Store {
     std::vector<Vector4> slots{1};
     std::unordered_map<std::uint32_t, std::vector<std::uint32_t>> free; // by size
+    struct Gone {
+        std::uint32_t size, start;
+    };
+    std::vector<Gone> gone; // free when nobody holds them
+    int holds = 0;
     std::uint32_t changedFrom = 0, changedTo = 0;
     GlName buffer;
     std::size_t bufferSlots = 0;
@@ -88,7 +93,20 @@ InstanceRecords& InstanceRecords::operator=(InstanceRecords&& other) noexcept {
 }
 
 InstanceRecords::~InstanceRecords() {
-    if (m_count) store().free[m_slots * std::uint32_t(m_count)].push_back(m_start);
+    if (!m_count) return;
+    const std::uint32_t size = m_slots * std::uint32_t(m_count);
+    if (store().holds)
+        store().gone.push_back({size, m_start});
+    else
+        store().free[size].push_back(m_start);
+}
+
+InstanceRecords::Hold::Hold() { ++store().holds; }
+InstanceRecords::Hold::~Hold() {
+    Store& all = store();
+    if (--all.holds) return;
+    for (const auto& [size, start] : all.gone) all.free[size].push_back(start);
+    all.gone.clear();
 }
 
 void InstanceRecords::write(int index, const Matrix4& placement, LitBy light, std::span<const Vector4> values) {

@@ -37,6 +37,13 @@ public:
     // With all that was written.
     static GLuint buffer();
 
+    // While there is one, the place of a record that is let go is not used again: a picture may still show it.
+    struct Hold {
+        Hold();
+        ~Hold();
+        Hold(const Hold&) = delete;
+    };
+
 private:
     std::uint32_t m_start = 0, m_slots = 0;
     int m_count = 0;

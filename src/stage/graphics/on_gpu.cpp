@@ -223,6 +223,19 @@ void TextureOnGpu::resolve(const Texture& texture) {
                            GL_COLOR_BUFFER_BIT, GL_NEAREST);
 }
 
+GLuint TextureOnGpu::writable(const Texture& texture) {
+    if (texture.space() == ColorSpace::linear || texture.format()->gl[0] == texture.format()->gl[1])
+        return this->texture;
+    if (!plain) {
+        GLuint name;
+        glGenTextures(1, &name);
+        plain = GlName(GlKind::texture, name);
+        const int layers = texture.kind() == TextureKind::cube ? 6 : texture.isVolume() ? 1 : texture.slices();
+        glTextureView(name, targetOf(texture), this->texture, texture.format()->gl[0], 0, texture.levels(), 0, layers);
+    }
+    return plain;
+}
+
 // Buffers
 
 GLuint BufferOnGpu::of(const GpuBuffer& buffer) {

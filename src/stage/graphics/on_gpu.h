@@ -36,12 +36,14 @@ struct TextureOnGpu {
     bool current = false;
 
     // Of render targets. With several samples to a pixel the texture holds what `resolve` made of them.
-    GlName depth, samples;
+    GlName depth, samples, plain;
     bool unresolved = false;
 
     static TextureOnGpu& of(Texture& texture);
     static GLenum targetOf(const Texture& texture);
     void resolve(const Texture& texture);
+    // As kernels write it: without conversion to sRGB.
+    GLuint writable(const Texture& texture);
 
 private:
     void upload(Texture& texture);

@@ -176,7 +176,7 @@ bool Picture::begin(DrawGroup& group) {
     group.count = 0;
     group.nearest = infinity;
     group.refresh();
-    if (group.shader && group.queue <= lastOpaqueQueue) m_lists.groups.push_back(&group);
+    if (group.shader) m_lists.groups.push_back(group.shared_from_this());
     return group.shader;
 }
 
@@ -213,12 +213,12 @@ void Picture::addRun(DrawGroup& group, int count) {
 }
 
 void Picture::arrangeOpaque() {
-    std::sort(m_lists.groups.begin(), m_lists.groups.end(), [](const DrawGroup* a, const DrawGroup* b) {
+    std::sort(m_lists.groups.begin(), m_lists.groups.end(), [](const auto& a, const auto& b) {
         return std::tie(a->queue, a->key.sortingOrder, a->nearest) <
                std::tie(b->queue, b->key.sortingOrder, b->nearest);
     });
-    for (DrawGroup* group : m_lists.groups)
-        if (group->count) addRun(*group, group->count);
+    for (const auto& group : m_lists.groups)
+        if (group->count && group->queue <= lastOpaqueQueue) addRun(*group, group->count);
 
     // Front to back as far as it pays: by a few hundred steps of depth.
     constexpr int steps = 256;

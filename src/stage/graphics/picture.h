@@ -38,7 +38,7 @@ struct RendererTable {
 std::vector<LodGroup*>& lodGroups();
 
 // What can be drawn at once.
-struct DrawGroup {
+struct DrawGroup : std::enable_shared_from_this<DrawGroup> {
     struct Key {
         const Mesh* mesh;
         int subMesh;
@@ -52,8 +52,8 @@ struct DrawGroup {
     Key key;
     Asset<Mesh> mesh;
     Asset<Material> material;
-    std::unique_ptr<PropertyBlock> block{}; // values that cannot differ by instance: then the group has one user
-    const FrameDraw* once = nullptr;        // which it belongs to
+    std::unique_ptr<PropertyBlock> block; // values that cannot differ by instance: then the group has one user
+    const FrameDraw* once;                // which it belongs to
 
     // Changes with the mesh and with the material's values.
     std::uint32_t version = 0;
@@ -69,6 +69,13 @@ struct DrawGroup {
     float nearest = 0;
     std::uint32_t* order = nullptr;
 
+    DrawGroup(const Key& key, const Asset<Mesh>& mesh, const Asset<Material>& material,
+              std::unique_ptr<PropertyBlock> block = {}, const FrameDraw* once = nullptr)
+        : key(key)
+        , mesh(mesh)
+        , material(material)
+        , block(std::move(block))
+        , once(once) {}
     ~DrawGroup();
     void refresh();
 
@@ -128,7 +135,7 @@ private:
     // Used again by the next picture: fresh memory for thousands of items costs more than filling it.
     struct Lists {
         std::vector<Item> opaque, transparent;
-        std::vector<DrawGroup*> groups;
+        std::vector<std::shared_ptr<DrawGroup>> groups; // kept, since passes may change renderers
         std::vector<std::uint32_t> order;
     };
     static std::vector<Lists> spareLists;
@@ -140,6 +147,7 @@ private:
     void arrangeOpaque();
     void arrangeTransparent();
 
+    const InstanceRecords::Hold m_records;
     const Look m_look;
     const std::uint32_t m_number;
     const Renderer* m_asked = nullptr;

@@ -57,12 +57,16 @@ Program::Program(const std::vector<Stage>& stages, const std::string& what) {
     if (!linked) throw FormatError(what + ": " + readLog([&](auto... to) { glGetProgramInfoLog(name, to...); }));
 
     for (int i = 0; i < resourceCount(name, GL_UNIFORM); ++i) {
-        const GLenum wanted[] = {GL_TYPE, GL_LOCATION};
-        GLint found[2];
-        glGetProgramResourceiv(name, GL_UNIFORM, i, 2, wanted, 2, nullptr, found);
+        const GLenum wanted[] = {GL_TYPE, GL_LOCATION, GL_ARRAY_SIZE};
+        GLint found[3];
+        glGetProgramResourceiv(name, GL_UNIFORM, i, 3, wanted, 3, nullptr, found);
         const auto type = GLenum(found[0]);
         std::vector<Slot>* slots = isImage(type) ? &images : isSampler(type) ? &textures : nullptr;
-        if (!slots) continue;
+        if (!slots) {
+            const std::string whole = resourceName(name, GL_UNIFORM, i);
+            if (found[1] >= 0) uniforms.push_back({whole.substr(0, whole.find('[')), type, found[1], found[2]});
+            continue;
+        }
         const int unit = int(slots->size());
         slots->push_back({resourceName(name, GL_UNIFORM, i), unit, type});
         glProgramUniform1i(name, found[1], unit);

@@ -16,6 +16,13 @@ struct Program {
 
     GlName name;
     std::vector<Slot> textures, images, buffers, constants;
+    // Outside blocks; only kernels have them.
+    struct Uniform {
+        PropertyId id;
+        GLenum type;
+        int location, count;
+    };
+    std::vector<Uniform> uniforms;
 
     struct Stage {
         GLenum type;

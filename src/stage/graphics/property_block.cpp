@@ -78,7 +78,9 @@ void PropertyBlock::set(PropertyId id, int value) {
 }
 void PropertyBlock::set(PropertyId id, float value) { place(id, 1)[0] = slotOf(value); }
 void PropertyBlock::set(PropertyId id, const Vector4& value) { place(id, 1)[0] = value; }
-void PropertyBlock::set(PropertyId id, const Color& value) { place(id, 1)[0] = {value.r, value.g, value.b, value.a}; }
+void PropertyBlock::set(PropertyId id, const Color& value) {
+    place(id, 1, true)[0] = {value.r, value.g, value.b, value.a};
+}
 void PropertyBlock::set(PropertyId id, const Matrix4& value) {
     const auto columns = place(id, 4);
     for (int i = 0; i < 4; ++i) columns[i] = value.column(i);

@@ -2,6 +2,7 @@
 #include "stage/core/files.h"
 #include "stage/core/log.h"
 #include "stage/device/platform.h"
+#include "stage/graphics/head_text.h"
 #include "stage/graphics/shader_source.h"
 #include <algorithm>
 #include <map>
@@ -10,14 +11,6 @@ namespace stage {
 namespace {
 
 std::string folder() { return platform().facts.assetFolder + "/shaders"; }
-
-// Up to the separator, which goes too.
-std::string_view take(std::string_view& rest, char separator) {
-    const auto end = rest.find(separator);
-    const std::string_view part = trimmed(rest.substr(0, end));
-    rest = end == rest.npos ? std::string_view() : trimmed(rest.substr(end + 1));
-    return part;
-}
 
 StateValue readState(std::string_view text) {
     if (const auto number = tryParse<float>(text)) return {*number, {}};
@@ -122,9 +115,8 @@ std::vector<Asset<Shader>> readShaders(std::string_view text) {
     ShaderHead head;
     std::vector<std::string> names;
     std::string_view rest = text;
-    while (!rest.empty() && rest[0] != '[') {
-        std::string_view line = take(rest, '\n');
-        if (line.empty() || line.starts_with("//")) continue;
+    std::string_view line;
+    while (takeHeadLine(rest, line)) {
         const std::string_view key = take(line, ' ');
         if (key == "shader") {
             names.emplace_back(line);

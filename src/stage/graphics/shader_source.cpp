@@ -78,16 +78,20 @@ std::string entry(const Shader& shader, GLenum stage) {
     return text + "    vertex();\n}\n";
 }
 
-// The parts of the text that belong to a stage, "[both]" to all.
+// The parts of the text that belong to a stage; those titled "[both]" belong to all.
 std::string partsFor(std::string_view text, std::string_view stage) {
     std::string parts;
+    bool wanted = false;
     while (!text.empty()) {
-        const auto end = text.find("\n[", 1);
-        std::string_view part = text.substr(0, end);
-        text = end == text.npos ? std::string_view() : text.substr(end + 1);
-        const auto close = part.find(']');
-        const std::string_view title = part.substr(1, close - 1);
-        if (title == stage || title == "both") parts += part.substr(std::min(close + 1, part.size()));
+        const std::string_view line = text.substr(0, text.find('\n')), title = trimmed(line);
+        text.remove_prefix(std::min(text.size(), line.size() + 1));
+        if (title.starts_with('[') && title.ends_with(']')) {
+            const std::string_view name = title.substr(1, title.size() - 2);
+            wanted = name == stage || name == "both";
+        } else if (wanted) {
+            parts += line;
+        }
+        parts += '\n'; // so that errors name the line
     }
     return parts;
 }

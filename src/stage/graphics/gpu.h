@@ -1,0 +1,14 @@
+// What the graphics device is and can do. Every format of formats.h is supported.
+#pragma once
+#include "stage/device/device_facts.h"
+
+namespace stage {
+
+// For the platform's record. Makes the context.
+DeviceFacts::Graphics describeGpu();
+
+inline constexpr bool hasCompute = true, hasRayTracing = false;
+// Depth runs from 0 near by to 1 far away, and row 0 of a texture is its bottom row.
+inline constexpr bool hasReversedDepth = false, textureStartsAtTop = false;
+
+} // namespace stage

@@ -1,0 +1,49 @@
+#include "stage/graphics/command_list.h"
+#include "stage/graphics/gpu_buffer.h"
+#include <gtest/gtest.h>
+#include <numeric>
+
+using namespace stage;
+
+namespace {
+
+constexpr const char* kernels = R"(
+kernel Count 1
+kernel Paint 2 2
+[code]
+uniform int _Step;
+layout(std430) buffer _Counts { uint counts[]; };
+layout(rgba8) uniform image2D _Picture;
+
+void Count() { atomicAdd(counts[threadId().x], uint(_Step)); }
+void Paint() { imageStore(_Picture, ivec2(threadId().xy), vec4(1, 0.5, 0, 1)); }
+)";
+
+} // namespace
+
+TEST(Compute, touchesEachElementOnceInMoreGroupsThanFitAtOnce) {
+    constexpr int count = 70'000;
+    ComputeShader shader("kernels", kernels);
+    const auto counts = makeAsset<GpuBuffer>(count, 4);
+    shader.set("_Step", 3);
+    shader.setBuffer(shader.kernel("Count"), "_Counts", counts);
+    shader.dispatch(shader.kernel("Count"), count);
+    const auto touched = counts->get<std::uint32_t>(0, count);
+    EXPECT_EQ(std::count(touched.begin(), touched.end(), 3u), count);
+    EXPECT_THROW(shader.kernel("Missing"), NotFound);
+    EXPECT_EQ(shader.groupSize(1), (Int3{2, 2, 1}));
+}
+
+TEST(Compute, writesPicturesAsTheyAreStored) {
+    const auto shader = makeAsset<ComputeShader>("kernels", kernels);
+    const auto target = makeAsset<RenderTarget>(RenderTargetDescription{.width = 4, .height = 4, .randomWrite = true});
+    CommandList list;
+    list.setTexture(shader, 1, "_Picture", target);
+    list.dispatch(shader, 1, 2, 2);
+    list.execute();
+    RenderTarget::setActive(target);
+    Texture read(4, 4);
+    read.readPixels({0, 0, 4, 4});
+    RenderTarget::setActive(nullptr);
+    for (const Color& pixel : read.pixels()) EXPECT_NEAR(pixel.g, 0.5f, 0.01f);
+}

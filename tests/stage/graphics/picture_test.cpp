@@ -1,0 +1,151 @@
+// Whole pictures, drawn and read back.
+#include "stage/graphics/image_codec.h"
+#include "stage/graphics/shader_globals.h"
+#include "support/flat_shader.h"
+#include "support/picture.h"
+#include "support/print_maths.h"
+
+using namespace stage;
+
+namespace {
+
+class SmallPicture : public PictureTest {
+protected:
+    // Sees from -1 to 1, flat.
+    SmallPicture() {
+        camera->orthographic = true;
+        camera->orthographicSize = 1;
+        camera->clear = CameraClear::color;
+        camera->background = {0, 0, 0, 0};
+        camera->target = makeAsset<RenderTarget>(4, 4, 24);
+        camera->object()->setPosition({0, 0, -5});
+    }
+    ~SmallPicture() override { RenderTarget::setActive(nullptr); }
+
+    Ref<MeshRenderer> flat(const Vector3& position, const Color& color, std::string_view mesh = "Box") {
+        const auto renderer = place(mesh, position, color);
+        renderer->setSharedMaterial(flatMaterial(color));
+        return renderer;
+    }
+
+    std::vector<Color> pixels() {
+        Texture read(4, 4);
+        RenderTarget::setActive(camera->target);
+        read.readPixels({0, 0, 4, 4});
+        return read.pixels();
+    }
+    // In the middle, after a frame.
+    Color shown() {
+        step();
+        return pixels()[5];
+    }
+};
+
+constexpr Color red{1, 0, 0}, green{0, 1, 0}, blue{0, 0, 1}, white = Color::white, nothing{0, 0, 0, 0};
+
+} // namespace
+
+TEST_F(SmallPicture, hasItsCornersWhereTheyBelong) {
+    flat({-0.5f, -0.5f, 0}, red);
+    flat({0.5f, -0.5f, 0}, green);
+    flat({-0.5f, 0.5f, 0}, blue);
+    flat({0.5f, 0.5f, 0}, {1, 0.2f, 0.6f});
+    step();
+    const auto seen = pixels();
+    EXPECT_EQ(seen[0], red);
+    EXPECT_EQ(seen[3], green);
+    EXPECT_EQ(seen[12], blue);
+    EXPECT_NEAR(seen[15].g, 0.2f, 0.01f);
+
+    // Only what lies inside of both, in the texture's own order of channels.
+    Texture part({.width = 2, .height = 2, .format = TextureFormat::ARGB32});
+    part.readPixels({3, 3, 4, 4}, 1, 1);
+    EXPECT_EQ(Bytes(part.bytes().begin(), part.bytes().end()),
+              (Bytes{0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 255, 255, 51, 153}));
+    part.readPixels({-1, -1, 2, 2}, 0, 0);
+    EXPECT_EQ(part.pixel(1, 1), red);
+}
+
+TEST(Pictures, startAtTheTopInFilesAndAtTheBottomHere) {
+    // Above red and green, below blue and white.
+    const Bytes file =
+        fromBase64("iVBORw0KGgoAAAANSUhEUgAAAAIAAAACCAIAAAD91JpzAAAAEklEQVR4nGP4z8DAAMIM/4EAAB/uBfsL2WiLAAAAA"
+                   "ElFTkSuQmCC");
+    Texture texture(1, 1);
+    ASSERT_TRUE(loadImage(texture, file));
+    EXPECT_EQ(texture.pixels(), (std::vector<Color>{blue, white, red, green}));
+    Texture again(1, 1);
+    ASSERT_TRUE(loadImage(again, toPng(texture)));
+    EXPECT_EQ(again.pixels(), texture.pixels());
+}
+
+TEST_F(SmallPicture, takesValuesFromBlockThenMaterialThenAll) {
+    const auto renderer = flat({}, white);
+    renderer->object()->setLocalScale({2, 2, 1});
+    const auto plain = makeAsset<Material>(renderer->sharedMaterial()->shader());
+    renderer->setSharedMaterial(plain);
+    EXPECT_EQ(shown(), white);
+    globalProperties().set("_MainColor", blue);
+    EXPECT_EQ(shown(), blue);
+    plain->set("_MainColor", green);
+    EXPECT_EQ(shown(), green);
+
+    PropertyBlock block;
+    block.set("_MainColor", red);
+    renderer->setBlock(block);
+    block.set("_MainColor", white);
+    EXPECT_EQ(shown(), red);
+    renderer->setBlock(block);
+    EXPECT_EQ(shown(), white);
+
+    const auto texture = makeAsset<Texture>(1, 1);
+    texture->setPixel(0, 0, green);
+    block.set("_MainTex", texture);
+    renderer->setBlock(block);
+    EXPECT_EQ(shown(), green);
+    texture->destroy();
+    EXPECT_EQ(shown(), white);
+
+    renderer->setBlock({});
+    plain->set("_MainColor", blue);
+    EXPECT_EQ(shown(), blue);
+    globalProperties().clear();
+}
+
+TEST_F(SmallPicture, showsClockwiseTrianglesAndTheNearerOne) {
+    const auto renderer = flat({}, red);
+    auto triangle = makeAsset<Mesh>();
+    triangle->setPositions(std::vector<Vector3>{{-1, -1, 0}, {-1, 3, 0}, {3, -1, 0}});
+    triangle->setTriangles(std::vector<std::uint32_t>{0, 1, 2});
+    const auto holder = renderer->object()->component<MeshHolder>();
+    holder->setSharedMesh(triangle);
+    EXPECT_EQ(shown(), red);
+    triangle->setTriangles(std::vector<std::uint32_t>{0, 2, 1});
+    EXPECT_EQ(shown(), nothing);
+    renderer->object()->setLocalScale({-1, 1, 1}); // mirrored, it still shows the same side
+    EXPECT_EQ(shown(), nothing);
+    triangle->setTriangles(std::vector<std::uint32_t>{0, 1, 2});
+    EXPECT_EQ(shown(), red);
+
+    const auto nearer = flat({0, 0, -1}, green);
+    EXPECT_EQ(shown(), green);
+    nearer->object()->setPosition({0, 0, 2});
+    EXPECT_EQ(shown(), red);
+    renderer->object()->setActive(false);
+    EXPECT_EQ(shown(), green);
+}
+
+TEST_F(SmallPicture, givesBackANumberWrittenAsAColour) {
+    camera->target = makeAsset<RenderTarget>(
+        RenderTargetDescription{.width = 4, .height = 4, .depthBits = 24, .space = ColorSpace::linear});
+    const auto renderer = flat({}, white);
+    renderer->object()->setLocalScale({2, 2, 1});
+    PropertyBlock block;
+    block.set("_MainColor", Vector4{0x12, 0x34, 0x56, 0x78} / 255);
+    renderer->setBlock(block);
+    step();
+    RenderTarget::setActive(camera->target);
+    Texture read({.width = 1, .height = 1, .format = TextureFormat::ARGB32, .space = ColorSpace::linear});
+    read.readPixels({1, 1, 1, 1});
+    EXPECT_EQ(Bytes(read.bytes().begin(), read.bytes().end()), (Bytes{0x78, 0x12, 0x34, 0x56}));
+}
