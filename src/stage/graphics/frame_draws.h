@@ -8,7 +8,7 @@ namespace stage {
 class Camera;
 
 struct FrameDraw {
-    Asset<Mesh> mesh; // none: as many vertices as said, which the shader places
+    Asset<Mesh> mesh{}; // none: as many vertices as said, which the shader places
     int subMesh = 0;
     Asset<Material> material;
     std::vector<Matrix4> placements{1}; // an instance each

@@ -87,8 +87,11 @@ private:
     void addFeatures() {
         const auto data = m_camera.object()->component<CameraAdditionalData>();
         auto& renderer = PipelineSettings::inForce().renderer(data ? data->rendererIndex : -1);
-        for (const auto& feature : std::vector(renderer.features))
-            if (feature && feature->active) guard("feature " + feature->name, [&] { feature->addPasses(m_turn); });
+        for (const auto& feature : std::vector(renderer.features)) {
+            if (!feature || !feature->active) continue;
+            const auto before = m_turn.passes;
+            if (!guard("feature " + feature->name, [&] { feature->addPasses(m_turn); })) m_turn.passes = before;
+        }
         std::stable_sort(m_turn.passes.begin(), m_turn.passes.end(),
                          [](const auto& a, const auto& b) { return a->event < b->event; });
     }
@@ -119,8 +122,8 @@ private:
         drawing.setView(m_view);
     }
 
-    void withList(const std::function<void(CommandList&)>& write) {
-        guard("a pass of the camera '" + m_camera.object()->name + "'", [&] {
+    bool withList(const std::function<void(CommandList&)>& write) {
+        return guard("a pass of the camera '" + m_camera.object()->name + "'", [&] {
             CommandList list;
             write(list);
             bind();
@@ -129,7 +132,9 @@ private:
     }
 
     void configure() {
-        for (const auto& pass : m_turn.passes) withList([&](CommandList& list) { pass->configure(list, m_turn); });
+        std::erase_if(m_turn.passes, [&](const std::shared_ptr<RenderPass>& pass) {
+            return !withList([&](CommandList& list) { pass->configure(list, m_turn); });
+        });
     }
 
     // Passes up to the event number.

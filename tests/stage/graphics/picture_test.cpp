@@ -1,45 +1,12 @@
 // Whole pictures, drawn and read back.
 #include "stage/graphics/image_codec.h"
 #include "stage/graphics/shader_globals.h"
-#include "support/flat_shader.h"
-#include "support/picture.h"
 #include "support/print_maths.h"
+#include "support/small_picture.h"
 
 using namespace stage;
 
 namespace {
-
-class SmallPicture : public PictureTest {
-protected:
-    // Sees from -1 to 1, flat.
-    SmallPicture() {
-        camera->orthographic = true;
-        camera->orthographicSize = 1;
-        camera->clear = CameraClear::color;
-        camera->background = {0, 0, 0, 0};
-        camera->target = makeAsset<RenderTarget>(4, 4, 24);
-        camera->object()->setPosition({0, 0, -5});
-    }
-    ~SmallPicture() override { RenderTarget::setActive(nullptr); }
-
-    Ref<MeshRenderer> flat(const Vector3& position, const Color& color, std::string_view mesh = "Box") {
-        const auto renderer = place(mesh, position, color);
-        renderer->setSharedMaterial(flatMaterial(color));
-        return renderer;
-    }
-
-    std::vector<Color> pixels() {
-        Texture read(4, 4);
-        RenderTarget::setActive(camera->target);
-        read.readPixels({0, 0, 4, 4});
-        return read.pixels();
-    }
-    // In the middle, after a frame.
-    Color shown() {
-        step();
-        return pixels()[5];
-    }
-};
 
 constexpr Color red{1, 0, 0}, green{0, 1, 0}, blue{0, 0, 1}, white = Color::white, nothing{0, 0, 0, 0};
 

@@ -1,0 +1,155 @@
+// The order of a frame, and what is drawn for one frame only.
+#include "stage/graphics/additional_data.h"
+#include "stage/graphics/frame_draws.h"
+#include "stage/scene/resources.h"
+#include "stage/scene/script.h"
+#include "support/print_maths.h"
+#include "support/small_picture.h"
+
+using namespace stage;
+
+namespace {
+
+using Record = std::vector<std::string>;
+
+struct RecordingPass : RenderPass {
+    std::string name;
+    Record& record;
+    bool fails;
+
+    RecordingPass(std::string name, int event, Record& record, bool fails = false)
+        : name(std::move(name))
+        , record(record)
+        , fails(fails) {
+        this->event = event;
+    }
+    void configure(CommandList&, const CameraTurn&) override { record.push_back("configure " + name); }
+    void execute(CommandList& list, const CameraTurn& turn) override {
+        record.push_back(name);
+        list.clearColor({0, 0, 1});
+        if (fails) throw Error("a pass that fails");
+        list.clear();
+        EXPECT_TRUE(turn.color);
+    }
+    void cleanUp(CommandList&) override { record.push_back("clean " + name); }
+};
+
+struct RecordingFeature : RendererFeature {
+    Record record;
+    void addPasses(CameraTurn& turn) override {
+        turn.add(std::make_shared<RecordingPass>("sky", afterSky, record));
+        turn.add(std::make_shared<RecordingPass>("early", beforeOpaque, record, true));
+        turn.add(std::make_shared<RecordingPass>("later", afterSky, record));
+    }
+};
+
+struct FailingFeature : RendererFeature {
+    void addPasses(CameraTurn& turn) override {
+        turn.passes.clear();
+        throw Error("a feature that fails");
+    }
+};
+
+struct Watcher : Script {
+    std::vector<bool> heard;
+    void onSeen(bool seen) override { heard.push_back(seen); }
+};
+
+} // namespace
+
+TEST_F(SmallPicture, drawsCamerasAndPassesInOrder) {
+    const auto feature = std::make_shared<RecordingFeature>();
+    const auto settings = makeAsset<PipelineSettings>();
+    settings->renderers = {{"plain", {}}, {"recording", {feature, std::make_shared<FailingFeature>()}}};
+    PipelineSettings::setActive(settings);
+    additionalData<CameraAdditionalData>(*camera)->rendererIndex = 1;
+
+    Record order;
+    const auto add = [&](std::string name, int number, bool overlay, bool toTarget) {
+        const auto another = newObject(std::move(name))->add<Camera>();
+        another->order = number;
+        if (toTarget) another->target = makeAsset<RenderTarget>(2, 2, 16);
+        if (overlay)
+            additionalData<CameraAdditionalData>(*another)->renderType = CameraAdditionalData::RenderType::overlay;
+        return another;
+    };
+    platform.screen.resize({8, 8});
+    add("overlay", -5, true, false);
+    add("second", 2, false, false);
+    add("first", 1, false, false);
+    add("target", 9, false, true);
+
+    const auto shown = flat({}, {0, 1, 0});
+    shown->object()->layer = 7;
+    camera->cullingMask = 1 << 9;
+    const Callback<Camera&> begin([&](Camera& each) {
+        order.push_back(each.object()->name);
+        if (&each == camera.get()) shown->object()->layer = 9;
+    });
+    const Callback<Camera&> end([&](Camera& each) {
+        if (each.object()->name == "first") each.setEnabled(false);
+    });
+    pipelineHooks().beginCamera.add(begin);
+    pipelineHooks().endCamera.add(end);
+    step();
+    EXPECT_EQ(order, (Record{"camera", "target", "first", "second", "overlay"}));
+    EXPECT_EQ(feature->record, (Record{"configure early", "configure sky", "configure later", "early", "sky", "later",
+                                       "clean early", "clean sky", "clean later"}));
+    EXPECT_EQ(pixels()[5], (Color{0, 1, 0})); // the failed pass has not cleared it
+    order.clear();
+    step();
+    EXPECT_EQ(order.size(), 4u);
+    pipelineHooks().beginCamera.remove(begin);
+    pipelineHooks().endCamera.remove(end);
+    PipelineSettings::setActive(nullptr);
+}
+
+TEST_F(SmallPicture, tellsScriptsWhetherTheyAreSeen) {
+    const auto renderer = flat({}, Color::white);
+    const auto watcher = renderer->object()->add<Watcher>();
+    step(2);
+    EXPECT_TRUE(renderer->seen());
+    renderer->object()->setPosition({50, 0, 0});
+    step(2);
+    EXPECT_EQ(watcher->heard, (std::vector{true, false}));
+}
+
+TEST_F(SmallPicture, showsWhatIsDrawnOnceInOneFrame) {
+    const auto box = loadAsset<Mesh>("Models/Primitive_Box");
+    const auto material = flatMaterial({1, 0, 0});
+    std::vector<Matrix4> placements{Matrix4::trs({}, {}, {2, 2, 1})};
+    drawOnce({.mesh = box, .material = material, .placements = placements});
+    placements[0] = {};
+    material->set("_MainColor", Color{0, 1, 0});
+    EXPECT_EQ(shown(), (Color{0, 1, 0}));
+    EXPECT_EQ(pixels()[0], (Color{0, 1, 0}));
+    EXPECT_EQ(shown(), (Color{0, 0, 0, 0}));
+
+    // An entry for each instance. None is fine too.
+    placements.assign(1023, Matrix4::trs({-9, 0, 0}, {}));
+    placements[1022] = {};
+    std::vector<Vector4> colors(1023);
+    colors[1022] = {0, 0, 1, 1};
+    PropertyBlock block;
+    block.set("_MainColor", colors);
+    drawOnce({.mesh = box, .material = material, .placements = placements, .block = block});
+    drawOnce({.mesh = box, .material = material, .placements = {}});
+    EXPECT_EQ(shown(), (Color{0, 0, 1}));
+
+    // Corners that the shader places, four to a quad.
+    static const auto corners = readShaders(R"(
+        shader Corners
+        pass all: cull=2
+        [vertex]
+        void vertex() {
+            vec2 at = vec2(gl_VertexID / 2 % 2, (gl_VertexID + 1) / 2 % 2);
+            gl_Position = vec4(at * 2 - 1, 0, 1);
+        }
+        [fragment]
+        out vec4 result;
+        void fragment() { result = vec4(1, 1, 0, 1); }
+    )")[0];
+    drawOnce({.material = makeAsset<Material>(corners), .topology = Topology::quads, .vertices = 4});
+    EXPECT_EQ(shown(), (Color{1, 1, 0}));
+    for (const Color& pixel : pixels()) EXPECT_EQ(pixel, (Color{1, 1, 0}));
+}
