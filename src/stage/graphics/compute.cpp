@@ -101,20 +101,6 @@ void ComputeShader::setNumbers(const Program& program) const {
     }
 }
 
-void ComputeShader::bindImages(const Kernel& kernel) const {
-    for (const Program::Slot& slot : kernel.program->images) {
-        const Asset<Texture> texture = kernel.resources.texture(slot.id);
-        if (!texture) {
-            glBindImageTexture(slot.unit, 0, 0, false, 0, GL_READ_WRITE, GL_RGBA8);
-            continue;
-        }
-        const auto level = kernel.levels.find(slot.id.number());
-        glBindImageTexture(slot.unit, TextureOnGpu::of(*texture).writable(*texture),
-                           level == kernel.levels.end() ? 0 : level->second, true, 0, GL_READ_WRITE,
-                           texture->format()->gl[0]);
-    }
-}
-
 void ComputeShader::dispatch(int kernel, int groupsX, int groupsY, int groupsZ) {
     needGl();
     at(kernel);
@@ -131,8 +117,10 @@ void ComputeShader::dispatch(int kernel, int groupsX, int groupsY, int groupsZ) 
     const DriverTime driver;
     glUseProgram(run.program->name);
     setNumbers(*run.program);
-    Drawing::instance().bindNames(*run.program, &run.resources, nullptr, nullptr);
-    bindImages(run);
+    Drawing::instance().bindNames(*run.program, &run.resources, nullptr, nullptr, [&](PropertyId image) {
+        const auto level = run.levels.find(image.number());
+        return level == run.levels.end() ? 0 : level->second;
+    });
 
     constexpr int most = 65535; // groups along an axis
     const GLint first = glGetUniformLocation(run.program->name, "firstThread");

@@ -46,7 +46,6 @@ private:
     };
     const Kernel& at(int kernel) const;
     void setNumbers(const Program& program) const;
-    void bindImages(const Kernel& kernel) const;
 
     std::string m_code;
     std::vector<Kernel> m_kernels;

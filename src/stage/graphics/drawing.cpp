@@ -229,7 +229,7 @@ void Drawing::setView(const Matrix4& view, const Matrix4& projection) {
 // Draws
 
 void Drawing::bindNames(const Program& program, const PropertyBlock* block, const PropertyBlock* values,
-                        const Shader* shader) {
+                        const Shader* shader, const std::function<int(PropertyId)>& imageLevels) {
     const PropertyBlock* const levels[] = {block, values, &globalProperties()};
     for (const Program::Slot& slot : program.textures) {
         const SamplerKind wanted(slot.type);
@@ -243,6 +243,16 @@ void Drawing::bindNames(const Program& program, const PropertyBlock* block, cons
         }
         glBindTextureUnit(slot.unit, readable(*texture));
         glBindSampler(slot.unit, samplerFor(*texture, wanted.shadow));
+    }
+    for (const Program::Slot& slot : program.images) {
+        const Asset<Texture>* found = nullptr;
+        for (const PropertyBlock* level : levels)
+            if (level && !found) found = level->ownTexture(slot.id);
+        if (!found || !*found) continue;
+        Texture& texture = **found;
+        const int picture = imageLevels ? imageLevels(slot.id) : 0;
+        glBindImageTexture(slot.unit, TextureOnGpu::of(texture).writable(texture), picture, true, 0, GL_READ_WRITE,
+                           texture.format()->gl[0]);
     }
     const auto bindBuffers = [&](const std::vector<Program::Slot>& slots, GLenum target) {
         for (const Program::Slot& slot : slots) {

@@ -4,6 +4,7 @@
 #include "stage/graphics/on_gpu.h"
 #include "stage/graphics/shader_source.h"
 #include "stage/graphics/stream_buffer.h"
+#include <functional>
 
 namespace stage {
 
@@ -71,9 +72,10 @@ public:
 
     void draw(const DrawCall& call);
 
-    // Binds what a program names, from the first that has it: block, material, globals, defaults.
+    // Binds what a program names, from the first that has it: block, material, globals, defaults. Images, which it may
+    // write, are the top level of their texture unless told otherwise.
     void bindNames(const Program& program, const PropertyBlock* block, const PropertyBlock* values,
-                   const Shader* shader);
+                   const Shader* shader, const std::function<int(PropertyId)>& imageLevels = {});
 
 private:
     Drawing();

@@ -213,6 +213,18 @@ void drawCamera(Camera& camera, const Asset<RenderTarget>& square = {}, int face
     if (alive) tell<Camera&>("ending a camera", pipelineHooks().endCamera, camera);
 }
 
+// The GPU may be one frame behind, not more.
+void keepPace() {
+    needGl();
+    const DriverTime driver;
+    static GLsync last = nullptr;
+    const GLsync now = glFenceSync(GL_SYNC_GPU_COMMANDS_COMPLETE, 0);
+    glFlush();
+    constexpr GLuint64 second = 1'000'000'000;
+    if (last) glClientWaitSync(last, 0, second);
+    glDeleteSync(std::exchange(last, now));
+}
+
 std::vector<Ref<Camera>> camerasInOrder() {
     std::vector<Camera*> cameras = Camera::all();
     const auto place = [](const Camera* camera) {
@@ -270,6 +282,7 @@ void drawFrame() {
     });
     tellWhoIsSeen();
     frameDraws().clear();
+    keepPace();
     finishStats();
 }
 

@@ -47,4 +47,15 @@ private:
     float m_shadowDistance = 50, m_renderScale = 1;
 };
 
+// Lets resources find "Settings/" Low, Medium, High and Ultra.
+void addPipelineSettings();
+
+// 0 to 4; others change nothing.
+int qualityLevel();
+void setQualityLevel(int level);
+
+// Draws with fewer pixels than the screen has, from the next frame on: 1 stands for 500 dots to the inch.
+float resolutionFactor();
+void setResolutionFactor(float factor);
+
 } // namespace stage

@@ -176,11 +176,70 @@ void MeshRenderer::draw(DrawQueue& queue) const {
     }
 }
 
+// Skinned ones
+
 void SkinnedRenderer::setSharedMesh(const Asset<Mesh>& mesh) {
     m_sharedMesh = mesh;
+    m_bent = nullptr;
     changed();
 }
 
-void SkinnedRenderer::draw(DrawQueue& queue) const { MeshRenderer::draw(queue); }
+void SkinnedRenderer::setBones(std::vector<Ref<SceneObject>> bones) {
+    m_bones = std::move(bones);
+    m_bent = nullptr;
+}
+
+void SkinnedRenderer::bend() const {
+    if (!m_sharedMesh || !m_sharedMesh->readable() || !m_sharedMesh->has(VertexChannel::boneWeights)) {
+        m_bent = m_sharedMesh;
+        return;
+    }
+    std::uint64_t pose = m_sharedMesh->version();
+    const auto mix = [&](std::uint64_t more) { pose = pose * 0x9E3779B97F4A7C15ull + more; };
+    const Matrix4 toLocal = object()->worldToLocal();
+    mix(object()->placementVersion());
+    std::vector<Matrix4> bones(m_sharedMesh->bindPoses.size());
+    for (std::size_t i = 0; i < bones.size() && i < m_bones.size(); ++i) {
+        if (!m_bones[i]) continue;
+        bones[i] = toLocal * m_bones[i]->localToWorld() * m_sharedMesh->bindPoses[i];
+        mix(m_bones[i]->placementVersion());
+    }
+    if (m_bent && pose == m_pose) return;
+    m_pose = pose;
+    if (!m_bent) m_bent = m_sharedMesh->copy();
+
+    auto positions = m_sharedMesh->positions(), normals = m_sharedMesh->normals();
+    const auto weights = m_sharedMesh->boneWeights();
+    for (std::size_t i = 0; i < positions.size(); ++i) {
+        Vector3 position, normal;
+        float sum = 0;
+        for (int k = 0; k < 4; ++k) {
+            const auto bone = std::size_t(weights[i].bones[k]);
+            const float weight = weights[i].weights[k];
+            if (weight <= 0 || bone >= bones.size()) continue;
+            sum += weight;
+            position += bones[bone].point(positions[i]) * weight;
+            if (!normals.empty()) normal += bones[bone].vector(normals[i]) * weight;
+        }
+        if (sum <= 0) continue;
+        positions[i] = position / sum;
+        if (!normals.empty()) normals[i] = normalized(normal);
+    }
+    m_bent->setPositions(positions);
+    if (!normals.empty()) m_bent->setNormals(normals);
+    m_bent->recalculateBounds();
+}
+
+Bounds SkinnedRenderer::bounds() const {
+    bend();
+    return m_bent ? object()->localToWorld() * m_bent->bounds() : Bounds{object()->position(), {}};
+}
+
+void SkinnedRenderer::draw(DrawQueue& queue) const {
+    if (!m_bent || !m_bent->subMeshCount()) return;
+    for (std::size_t i = 0; i < sharedMaterials().size(); ++i)
+        queue.add(m_bent, std::min(int(i), m_bent->subMeshCount() - 1), sharedMaterials()[i], object()->localToWorld(),
+                  &block());
+}
 
 } // namespace stage

@@ -115,19 +115,27 @@ private:
 // Bends its mesh with bones: scene objects, in the order of the mesh's bind poses.
 class SkinnedRenderer : public MeshRenderer {
 public:
-    Ref<SceneObject> rootBone;
-
     const Asset<Mesh>& sharedMesh() const { return m_sharedMesh; }
     void setSharedMesh(const Asset<Mesh>& mesh);
     const std::vector<Ref<SceneObject>>& bones() const { return m_bones; }
-    void setBones(std::vector<Ref<SceneObject>> bones) { m_bones = std::move(bones); }
+    void setBones(std::vector<Ref<SceneObject>> bones);
+    Ref<SceneObject> rootBone;
 
+    Bounds bounds() const override;
     void draw(DrawQueue& queue) const override;
+    // As it is without bones.
     Asset<Mesh> mesh() const override { return m_sharedMesh; }
 
+protected:
+    void refresh(RendererEntry& entry) const override { Renderer::refresh(entry); }
+
 private:
+    void bend() const;
+
     Asset<Mesh> m_sharedMesh;
     std::vector<Ref<SceneObject>> m_bones;
+    mutable Asset<Mesh> m_bent; // in the object's own space
+    mutable std::uint64_t m_pose = 0;
 };
 
 } // namespace stage

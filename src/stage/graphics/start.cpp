@@ -62,6 +62,7 @@ void startGraphics(App& app) {
         return std::make_shared<ComputeShader>(path, asText(content));
     });
     addBuiltinMeshes();
+    addPipelineSettings();
     app.at(Moment::drawing, drawFrame);
 }
 

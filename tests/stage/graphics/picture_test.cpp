@@ -1,5 +1,6 @@
 // Whole pictures, drawn and read back.
 #include "stage/graphics/image_codec.h"
+#include "stage/graphics/lod_group.h"
 #include "stage/graphics/shader_globals.h"
 #include "support/print_maths.h"
 #include "support/small_picture.h"
@@ -115,4 +116,67 @@ TEST_F(SmallPicture, givesBackANumberWrittenAsAColour) {
     Texture read({.width = 1, .height = 1, .format = TextureFormat::ARGB32, .space = ColorSpace::linear});
     read.readPixels({1, 1, 1, 1});
     EXPECT_EQ(Bytes(read.bytes().begin(), read.bytes().end()), (Bytes{0x78, 0x12, 0x34, 0x56}));
+}
+
+TEST_F(SmallPicture, bendsMeshesWithTheirBones) {
+    auto mesh = makeAsset<Mesh>();
+    mesh->setPositions(std::vector<Vector3>{{-1, -1, 0}, {-1, 1, 0}, {1, 1, 0}, {1, -1, 0}});
+    mesh->setIndices(std::vector<std::uint32_t>{0, 1, 2, 3}, Topology::quads);
+    const BoneWeights left{{0, 0, 0, 0}, {1, 0, 0, 0}}, right{{1, 0, 0, 0}, {1, 0, 0, 0}};
+    mesh->setBoneWeights(std::vector<BoneWeights>{left, left, right, right});
+    mesh->bindPoses.resize(2);
+    const auto renderer = newObject("skin")->add<SkinnedRenderer>();
+    const auto one = newObject("one"), two = newObject("two");
+    renderer->setSharedMesh(mesh);
+    renderer->setBones({one, two});
+    renderer->setSharedMaterial(flatMaterial(red));
+    step();
+    EXPECT_EQ(pixels()[7], red);
+    two->setPosition({-1, 0, 0}); // the right edge moves to the middle
+    step();
+    EXPECT_EQ(pixels()[7], nothing);
+    EXPECT_EQ(pixels()[4], red);
+    EXPECT_EQ(renderer->bounds().max().x, 0);
+}
+
+TEST_F(SmallPicture, choosesLevelsOfDetailByHeight) {
+    const auto fine = flat({}, red), coarse = flat({}, green);
+    const auto group = newObject("group")->add<LodGroup>();
+    group->size = 2;
+    group->setLevels({{0.5f, {fine}}, {0.1f, {coarse}}});
+    EXPECT_EQ(shown(), red); // as high as the picture
+    camera->orthographicSize = 4;
+    EXPECT_EQ(group->levelFor(*camera), 1);
+    camera->orthographicSize = 20;
+    EXPECT_EQ(shown(), nothing);
+    camera->orthographicSize = 1;
+    group->setLevels({{2, {fine}}, {1, {coarse}}});
+    EXPECT_EQ(shown(), green);
+    group->setEnabled(false);
+    coarse->object()->setActive(false);
+    EXPECT_EQ(shown(), red);
+
+    camera->orthographic = false;
+    camera->fieldOfView = 60;
+    group->object()->setPosition({0, 0, 5});
+    EXPECT_NEAR(group->relativeHeight(*camera), 0.1732f, 1e-4f);
+}
+
+TEST_F(SmallPicture, drawsCubesAsShadersLookThemUp) {
+    camera->orthographic = false;
+    camera->object()->setPosition({});
+    camera->target = nullptr;
+    const std::pair<Vector3, Color> sides[] = {{{3, 0, 0}, red},    {{-3, 0, 0}, green},    {{0, 3, 0}, blue},
+                                               {{0, -3, 0}, white}, {{0, 0, 3}, {1, 1, 0}}, {{0, 0, -3}, {0, 1, 1}}};
+    for (const auto& [at, color] : sides) flat(at, color)->object()->setLocalScale({3, 3, 3});
+    flat({1.2f, 0.9f, 0.9f}, {1, 0, 1})->object()->setLocalScale({0.2f, 0.2f, 0.2f}); // in front of +X, above
+    const auto cube = makeAsset<Texture>(TextureDescription{.width = 8, .height = 8, .kind = TextureKind::cube});
+    ASSERT_TRUE(camera->renderToCube(cube));
+    const auto at = [&](int face, int x, int y) {
+        const BytesView bytes = cube->bytes(0, face).subspan((y * 8 + x) * 4, 4);
+        return Color{float(bytes[0]), float(bytes[1]), float(bytes[2]), 255} / 255;
+    };
+    for (int face = 0; face < 6; ++face) EXPECT_EQ(at(face, 4, 4), sides[face].second) << face;
+    EXPECT_EQ(at(0, 0, 0), (Color{1, 0, 1})); // z rises to the left, y downwards
+    EXPECT_FALSE(camera->renderToCube(makeAsset<Texture>(8, 8)));
 }
