@@ -50,6 +50,31 @@ void drawNow(const Thing& thing, std::span<const Matrix4> placements, const Asse
                                   .mirrored = placements[0].mirrors()});
 }
 
+// Texels of 128 bits become a block each. The driver copies them only by way of a buffer.
+void copyIntoBlocks(const Asset<Texture>& source, const TextureRegion& from, int columns, int rows,
+                    const Asset<Texture>& target, const TextureRegion& to) {
+    const PixelFormat format = target->format();
+    const GLsizei size = columns * rows * format->blockBytes;
+    const int width = std::min(columns * format->blockSide, std::max(1, target->width() >> to.level) - to.x);
+    const int height = std::min(rows * format->blockSide, std::max(1, target->height() >> to.level) - to.y);
+    const GLenum code = format->gl[target->space() == ColorSpace::srgb];
+    const GLuint texels = readable(*source), blocks = readable(*target); // before the buffer takes part in uploads
+    const GlName buffer = GlName::buffer();
+    glNamedBufferStorage(buffer, size, nullptr, 0);
+
+    glBindBuffer(GL_PIXEL_PACK_BUFFER, buffer);
+    glGetTextureSubImage(texels, from.level, from.x, from.y, from.slice, columns, rows, 1, source->format()->glOrder,
+                         source->format()->glType, size, nullptr);
+    glBindBuffer(GL_PIXEL_PACK_BUFFER, 0);
+
+    glBindBuffer(GL_PIXEL_UNPACK_BUFFER, buffer);
+    if (TextureOnGpu::targetOf(*target) == GL_TEXTURE_2D)
+        glCompressedTextureSubImage2D(blocks, to.level, to.x, to.y, width, height, code, size, nullptr);
+    else
+        glCompressedTextureSubImage3D(blocks, to.level, to.x, to.y, to.slice, width, height, 1, code, size, nullptr);
+    glBindBuffer(GL_PIXEL_UNPACK_BUFFER, 0);
+}
+
 } // namespace
 
 Asset<Texture> TextureName::texture() const {
@@ -151,6 +176,8 @@ void CommandList::copy(const TextureName& source, const TextureRegion& from, con
         if (!here || !there) throw ArgumentError("there is no such texture to copy");
         const int width = from.width < 0 ? std::max(1, here->width() >> from.level) : from.width;
         const int height = from.height < 0 ? std::max(1, here->height() >> from.level) : from.height;
+        if (there->format().compressed() && !here->format().compressed() && here->format()->blockBytes == 16)
+            return copyIntoBlocks(here, from, width, height, there, to);
         glCopyImageSubData(readable(*here), TextureOnGpu::targetOf(*here), from.level, from.x, from.y, from.slice,
                            readable(*there), TextureOnGpu::targetOf(*there), to.level, to.x, to.y, to.slice, width,
                            height, 1);
