@@ -1,6 +1,5 @@
-// Every texture format, as it arrives on the screen.
+// Every pixel format, from bytes to what a shader sees.
 #include "stage/graphics/command_list.h"
-#include "stage/graphics/shader.h"
 #include "support/print_maths.h"
 #include <gtest/gtest.h>
 
@@ -8,114 +7,84 @@ using namespace stage;
 
 namespace {
 
-// Bit by bit from the lowest on, as BC7 has it.
-struct BitWriter {
-    Bytes bytes = Bytes(16);
-    int at = 0;
-    void put(int value, int count) {
-        for (int i = 0; i < count; ++i, ++at) bytes[at / 8] |= (value >> i & 1) << at % 8;
-    }
+// One block or pixel of this colour in each format, as near as the format can have it.
+constexpr Color color{0.8f, 0.4f, 0.2f, 0.6f};
+
+struct Case {
+    PixelFormat format;
+    std::vector<std::uint8_t> block;
+    bool opaque = false, alwaysLinear = false;
+};
+const std::vector<std::uint8_t> astc{0xFC, 0xFD, 0xFF, 0xFF, 0xFF, 0xFF, 0xFF, 0xFF,
+                                     0xCC, 0xCC, 0x66, 0x66, 0x33, 0x33, 0x99, 0x99};
+const Case cases[] = {
+    {TextureFormat::RGBA32, {204, 102, 51, 153}},
+    {TextureFormat::ARGB32, {153, 204, 102, 51}},
+    {TextureFormat::RGB24, {204, 102, 51}, true},
+    {TextureFormat::RGBAHalf, {0x66, 0x3A, 0x66, 0x36, 0x66, 0x32, 0xCD, 0x38}, false, true},
+    {TextureFormat::RGBAFloat,
+     {0xCD, 0xCC, 0x4C, 0x3F, 0xCD, 0xCC, 0xCC, 0x3E, 0xCD, 0xCC, 0x4C, 0x3E, 0x9A, 0x99, 0x19, 0x3F},
+     false,
+     true},
+    {GraphicsFormat::RG11B10Float, {0xA6, 0x33, 0xDB, 0x64}, true, true},
+    {TextureFormat::DXT1, {0x26, 0xCB, 0x26, 0xCB, 0, 0, 0, 0}, true},
+    {TextureFormat::DXT5, {0x99, 0x99, 0, 0, 0, 0, 0, 0, 0x26, 0xCB, 0x26, 0xCB, 0, 0, 0, 0}},
+    {TextureFormat::BC7, {0x40, 0xB3, 0x79, 0x36, 0xCB, 0x64, 0x98, 0x4C, 0, 0, 0, 0, 0, 0, 0, 0}},
+    {TextureFormat::ETC2_RGB, {0xC8, 0x68, 0x30, 0x02, 0xFF, 0xFF, 0, 0}, true},
+    {TextureFormat::ETC2_RGBA8, {0x99, 0, 0, 0, 0, 0, 0, 0, 0xC8, 0x68, 0x30, 0x02, 0xFF, 0xFF, 0, 0}},
+    {TextureFormat::ASTC_4, astc},
+    {TextureFormat::ASTC_5, astc},
+    {TextureFormat::ASTC_6, astc},
+    {TextureFormat::ASTC_8, astc},
+    {TextureFormat::ASTC_10, astc},
+    {TextureFormat::ASTC_12, astc},
 };
 
-// One block of the colour (1, 0.53, 0, 1), as near as the format comes.
-Bytes block(TextureFormat format) {
-    const auto half = [](float number) {
-        const std::uint16_t bits = std::bit_cast<std::uint16_t>(_Float16(number));
-        return std::pair(std::uint8_t(bits), std::uint8_t(bits >> 8));
-    };
-    const Bytes dxt1{0x20, 0xFC, 0x20, 0xFC, 0, 0, 0, 0}; // 31, 33, 0 of 31, 63, 31, twice
-    const Bytes etc2{0xFF, 0x88, 0x00, 0x00, 0, 0, 0, 0}; // 15, 8, 0 of 15 for both halves; the lowest contrast
+Bytes repeated(const std::vector<std::uint8_t>& block, std::size_t size) {
     Bytes bytes;
-    switch (format) {
-    case TextureFormat::RGBA32:
-        return {255, 135, 0, 255};
-    case TextureFormat::ARGB32:
-        return {255, 255, 135, 0};
-    case TextureFormat::RGB24:
-        return {255, 135, 0};
-    case TextureFormat::RGBAHalf:
-        for (const float channel : {1.f, 0.53f, 0.f, 1.f}) {
-            bytes.push_back(half(channel).first);
-            bytes.push_back(half(channel).second);
-        }
-        return bytes;
-    case TextureFormat::RGBAFloat:
-        for (const float channel : {1.f, 0.53f, 0.f, 1.f}) append(bytes, channel);
-        return bytes;
-    case TextureFormat::DXT1:
-        return dxt1;
-    case TextureFormat::DXT5:
-        bytes = {255, 255, 0, 0, 0, 0, 0, 0};
-        append(bytes, dxt1);
-        return bytes;
-    case TextureFormat::BC7: {
-        BitWriter writer;
-        writer.put(1 << 6, 7); // the mode with one pair of colours, 7 bits a channel and a shared lowest bit
-        for (const int channel : {127, 127, 67, 67, 0, 0, 127, 127}) writer.put(channel, 7);
-        return writer.bytes;
-    }
-    case TextureFormat::ETC2_RGB:
-        return etc2;
-    case TextureFormat::ETC2_RGBA8:
-        bytes = {255, 0, 0, 0, 0, 0, 0, 0};
-        append(bytes, etc2);
-        return bytes;
-    default: // ASTC: a block of a single colour
-        return {0xFC, 0xFD, 0xFF, 0xFF, 0xFF, 0xFF, 0xFF, 0xFF, 0xFF, 0xFF, 0x88, 0x87, 0, 0, 0xFF, 0xFF};
-    }
+    while (bytes.size() < size) bytes.insert(bytes.end(), block.begin(), block.end());
+    return bytes;
 }
 
-const Asset<Material>& secondSlice() {
-    static const auto material = makeAsset<Material>(readShaders(R"(
-        shader Slice
-        texture2DArray _Slices = black
-        pass show: cull=0 depthTest=8
-        [vertex]
-        void vertex() { gl_Position = vec4(position.xy, 0, 1); }
-        [fragment]
-        out vec4 result;
-        void fragment() { result = texture(_Slices, vec3(0.5, 0.5, 1)); }
-    )")[0]);
-    return material;
-}
-
-Color shown(const Asset<Texture>& texture, const Asset<Material>& material = {}) {
-    const auto target = makeAsset<RenderTarget>(1, 1);
+// Its last pixel, in linear light.
+Color seen(const Asset<Texture>& texture, const Asset<Material>& material = {}) {
+    const auto target = makeAsset<RenderTarget>(RenderTargetDescription{
+        .width = texture->width(), .height = texture->height(), .format = GraphicsFormat::RGBA32Float});
     CommandList list;
     list.blit(texture, target, material);
     list.execute();
     RenderTarget::setActive(target);
-    Texture read(1, 1);
-    read.readPixels({0, 0, 1, 1});
+    Texture pixels({.width = 1, .height = 1, .format = TextureFormat::RGBAFloat});
+    pixels.readPixels({float(texture->width() - 1), float(texture->height() - 1), 1, 1});
     RenderTarget::setActive(nullptr);
-    return read.pixel(0, 0);
+    return pixels.pixel(0, 0);
 }
 
-constexpr TextureFormat formats[] = {
-    TextureFormat::RGBA32,    TextureFormat::ARGB32,     TextureFormat::RGB24,   TextureFormat::RGBAHalf,
-    TextureFormat::RGBAFloat, TextureFormat::DXT1,       TextureFormat::DXT5,    TextureFormat::BC7,
-    TextureFormat::ETC2_RGB,  TextureFormat::ETC2_RGBA8, TextureFormat::ASTC_4,  TextureFormat::ASTC_5,
-    TextureFormat::ASTC_6,    TextureFormat::ASTC_8,     TextureFormat::ASTC_10, TextureFormat::ASTC_12};
+void expectNear(const Color& seen, const Color& expected) {
+    for (const auto channel : {&Color::r, &Color::g, &Color::b, &Color::a})
+        EXPECT_NEAR(seen.*channel, expected.*channel, 0.02f) << testing::PrintToString(seen);
+}
 
-} // namespace
-
-TEST(Formats, showTheirColourAlsoFromASliceOfAnArray) {
-    for (const TextureFormat code : formats)
+TEST(Formats, showTheirColor) {
+    const auto lastSlice = makeAsset<Material>(readShaders(R"(shader Slice
+texture2DArray _MainTex = black
+pass show: cull=0 depthTest=8 depthWrite=0
+[vertex]
+void vertex() { gl_Position = vec4(position, 1); }
+[fragment]
+out vec4 result;
+void fragment() { result = texelFetch(_MainTex, ivec3(gl_FragCoord.xy, 1), 0); }
+)")[0]);
+    for (const Case& each : cases)
         for (const ColorSpace space : {ColorSpace::srgb, ColorSpace::linear}) {
-            const PixelFormat format = code;
-            SCOPED_TRACE(std::string(format->name) + (space == ColorSpace::srgb ? " sRGB" : " linear"));
-            const int side = format->blockSide;
-            TextureDescription description{.width = side, .height = side, .format = format, .space = space};
+            TextureDescription description{.width = 12, .height = 12, .format = each.format, .space = space};
             const auto texture = makeAsset<Texture>(description);
-            texture->setBytes(block(code));
+            SCOPED_TRACE(std::string(texture->format()->name) + (space == ColorSpace::srgb ? " sRGB" : " linear"));
+            texture->setBytes(repeated(each.block, texture->bytes().size()));
             texture->apply();
-
-            const bool floats = code == TextureFormat::RGBAHalf || code == TextureFormat::RGBAFloat;
-            const float green = space == ColorSpace::srgb && !floats ? 0.53f : toSrgb(0.53f);
-            const Color direct = shown(texture);
-            EXPECT_NEAR(direct.r, 1, 0.015);
-            EXPECT_NEAR(direct.g, green, 0.02);
-            EXPECT_NEAR(direct.b, 0, 0.09);
+            Color expected = space == ColorSpace::linear || each.alwaysLinear ? color : toLinear(color);
+            if (each.opaque) expected.a = 1;
+            expectNear(seen(texture), expected);
 
             description.kind = TextureKind::array;
             description.slices = 2;
@@ -123,7 +92,20 @@ TEST(Formats, showTheirColourAlsoFromASliceOfAnArray) {
             CommandList list;
             list.copy(texture, {}, slices, {.slice = 1});
             list.execute();
-            secondSlice()->set("_Slices", slices);
-            EXPECT_NEAR(shown(slices, secondSlice()).g, green, 0.02);
+            expectNear(seen(slices, lastSlice), expected);
         }
+
+    // As kernels make blocks: a texel each.
+    const auto texels =
+        makeAsset<Texture>(TextureDescription{.width = 3, .height = 3, .format = GraphicsFormat::RGBA32Float});
+    texels->setBytes(repeated(astc, texels->bytes().size()));
+    texels->apply();
+    const auto blocks =
+        makeAsset<Texture>(TextureDescription{.width = 12, .height = 12, .format = TextureFormat::ASTC_4});
+    CommandList list;
+    list.copy(texels, {}, blocks);
+    list.execute();
+    expectNear(seen(blocks), toLinear(color));
 }
+
+} // namespace
