@@ -34,6 +34,9 @@ Asset<Texture> captureScreen() {
     RenderTarget::setActive(nullptr);
     picture->readPixels({0, 0, float(screen->width()), float(screen->height())});
     RenderTarget::setActive(before);
+    Bytes pixels(picture->bytes().begin(), picture->bytes().end());
+    for (std::size_t alpha = 3; alpha < pixels.size(); alpha += 4) pixels[alpha] = 255; // nobody sees through a screen
+    picture->setBytes(pixels);
     picture->apply();
     return picture;
 }
