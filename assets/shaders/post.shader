@@ -59,7 +59,7 @@ void fragment() {
     c += texture(_BloomTex, uv).rgb * _BloomTint.rgb;
 #endif
     c *= _ColorFilter.rgb; // with the exposure
-    c = max((c - 0.18) * _Adjust.x + 0.18, 0);
+    c = 0.18 * pow(max(c, 1e-6) / 0.18, vec3(_Adjust.x)); // middle grey stays
     vec3 axis = vec3(0.57735);
     c = c * cos(_Adjust.z) + cross(axis, c) * sin(_Adjust.z) + axis * dot(axis, c) * (1 - cos(_Adjust.z));
     c = max(mix(vec3(dot(c, vec3(0.2126, 0.7152, 0.0722))), c, _Adjust.y), 0);

@@ -27,7 +27,7 @@ struct PostEffect {
     virtual ~PostEffect() = default;
 };
 
-enum class TonemappingMode { none, neutral, ACES };
+enum class TonemappingMode { none, ACES };
 enum class DepthOfFieldMode { off, gaussian, bokeh };
 
 // clang-format off
