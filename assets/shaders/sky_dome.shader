@@ -29,19 +29,25 @@ void vertex() {
 in vec3 direction;
 out vec4 result;
 
+// Up to its edge, but never round to the other one: the faces join without a seam.
+vec3 inside(sampler2D face, vec2 at) {
+    vec2 rim = 0.5 / vec2(textureSize(face, 0));
+    return textureLod(face, clamp(at, rim, 1 - rim), 0).rgb;
+}
+
 // The six pictures stand upright round the viewer.
 vec3 face(vec3 d) {
     vec3 a = abs(d);
     if (a.z >= a.x && a.z >= a.y) {
         vec2 at = vec2(d.x * sign(d.z), d.y) / a.z * 0.5 + 0.5;
-        return d.z > 0 ? textureLod(_FrontTex, at, 0).rgb : textureLod(_BackTex, at, 0).rgb;
+        return d.z > 0 ? inside(_FrontTex, at) : inside(_BackTex, at);
     }
     if (a.x >= a.y) {
         vec2 at = vec2(-d.z * sign(d.x), d.y) / a.x * 0.5 + 0.5;
-        return d.x > 0 ? textureLod(_RightTex, at, 0).rgb : textureLod(_LeftTex, at, 0).rgb;
+        return d.x > 0 ? inside(_RightTex, at) : inside(_LeftTex, at);
     }
     vec2 at = vec2(d.x, -d.z * sign(d.y)) / a.y * 0.5 + 0.5;
-    return d.y > 0 ? textureLod(_UpTex, at, 0).rgb : textureLod(_DownTex, at, 0).rgb;
+    return d.y > 0 ? inside(_UpTex, at) : inside(_DownTex, at);
 }
 
 void fragment() {
