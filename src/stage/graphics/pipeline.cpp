@@ -63,7 +63,8 @@ public:
 private:
     void chooseTargets() {
         const PipelineSettings& settings = PipelineSettings::inForce();
-        const bool toScreen = !m_output && !m_camera.target && !isOverlay(m_camera);
+        // What another camera has drawn below must stay as it is: then this one draws directly.
+        const bool toScreen = !m_output && !m_camera.target && !isOverlay(m_camera) && m_camera.clearsColor();
         m_area = m_output ? Rect{0, 0, float(m_output->width()), float(m_output->height())} : m_camera.pixels();
         if (!m_output) m_output = m_camera.target ? m_camera.target : screenTarget();
         m_turn.color = m_turn.depth = m_output;
@@ -159,9 +160,8 @@ private:
 
     void clear() {
         const float far = 1;
-        const bool color = m_camera.clear == CameraClear::sky || m_camera.clear == CameraClear::color;
         const bool depth = m_camera.clear != CameraClear::nothing;
-        Drawing::instance().clear(color ? &m_camera.background : nullptr, depth ? &far : nullptr);
+        Drawing::instance().clear(m_camera.clearsColor() ? &m_camera.background : nullptr, depth ? &far : nullptr);
     }
 
     void drawDepth(const Matrix4& culling) {

@@ -95,4 +95,12 @@ TEST_F(EffectsTest, LetGlowWhatIsBrighterThanWhite) {
     EXPECT_EQ(picture()->pixel(10, 16).g, 0);
 }
 
+TEST_F(EffectsTest, LeaveWhatAnotherCameraHasDrawn) {
+    volume->effect<ColorAdjustments>().postExposure.set(1);
+    const auto second = newObject("second")->add<Camera>();
+    second->order = 1;
+    second->clear = CameraClear::depth;
+    expectNear(middle(), toSrgb(toLinear(plain) * 2));
+}
+
 } // namespace
