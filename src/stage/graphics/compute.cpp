@@ -50,54 +50,61 @@ void ComputeShader::setBuffer(int kernel, PropertyId id, const Asset<GpuBuffer>&
     m_kernels[kernel].resources.set(id, buffer);
 }
 
-// Plain uniforms, each in the type that the code gives it.
+namespace {
+
+// A number or vector, or a list of them, in the type that the code gives it.
+void setUniform(GLuint program, const Program::Uniform& uniform, std::span<const Vector4> slots) {
+    slots = slots.first(std::min<std::size_t>(slots.size(), uniform.type == GL_FLOAT_MAT4 ? 4 : uniform.count));
+    const auto send = [&]<class Number>(auto set, int parts, Number) {
+        std::vector<Number> numbers;
+        for (const Vector4& slot : slots)
+            for (int i = 0; i < parts; ++i) {
+                const float number = (&slot.x)[i];
+                if constexpr (std::is_same_v<Number, float>)
+                    numbers.push_back(number);
+                else
+                    numbers.push_back(parts == 1 ? std::bit_cast<Number>(slot.y) : Number(toInt(number)));
+            }
+        set(program, uniform.location, GLsizei(slots.size()), numbers.data());
+    };
+    switch (uniform.type) {
+    case GL_FLOAT:
+        return send(glProgramUniform1fv, 1, 0.f);
+    case GL_FLOAT_VEC2:
+        return send(glProgramUniform2fv, 2, 0.f);
+    case GL_FLOAT_VEC3:
+        return send(glProgramUniform3fv, 3, 0.f);
+    case GL_FLOAT_VEC4:
+        return send(glProgramUniform4fv, 4, 0.f);
+    case GL_INT:
+    case GL_BOOL:
+        return send(glProgramUniform1iv, 1, 0);
+    case GL_INT_VEC2:
+        return send(glProgramUniform2iv, 2, 0);
+    case GL_INT_VEC3:
+        return send(glProgramUniform3iv, 3, 0);
+    case GL_INT_VEC4:
+        return send(glProgramUniform4iv, 4, 0);
+    case GL_UNSIGNED_INT:
+        return send(glProgramUniform1uiv, 1, 0u);
+    case GL_UNSIGNED_INT_VEC2:
+        return send(glProgramUniform2uiv, 2, 0u);
+    case GL_UNSIGNED_INT_VEC3:
+        return send(glProgramUniform3uiv, 3, 0u);
+    case GL_UNSIGNED_INT_VEC4:
+        return send(glProgramUniform4uiv, 4, 0u);
+    case GL_FLOAT_MAT4:
+        if (slots.size() == 4) glProgramUniformMatrix4fv(program, uniform.location, 1, false, &slots[0].x);
+    }
+}
+
+} // namespace
+
 void ComputeShader::setNumbers(const Program& program) const {
     for (const Program::Uniform& uniform : program.uniforms) {
         auto slots = m_numbers.own(uniform.id).slots;
         if (slots.empty()) slots = globalProperties().own(uniform.id).slots;
-        const auto count = GLsizei(std::min<std::size_t>(slots.size(), uniform.count));
-        const GLuint name = program.name;
-        const auto send = [&]<class Number>(int parts, auto convert, auto set, Number) {
-            std::vector<Number> numbers;
-            for (const Vector4& slot : slots.first(count))
-                for (int i = 0; i < parts; ++i) numbers.push_back(convert((&slot.x)[i]));
-            if (count) set(name, uniform.location, count, numbers.data());
-        };
-        const auto plain = [](float number) { return number; };
-        const auto whole = [](float number) { return toInt(number); };
-        switch (uniform.type) {
-        case GL_FLOAT:
-            send(1, plain, glProgramUniform1fv, 0.f);
-            break;
-        case GL_FLOAT_VEC2:
-            send(2, plain, glProgramUniform2fv, 0.f);
-            break;
-        case GL_FLOAT_VEC3:
-            send(3, plain, glProgramUniform3fv, 0.f);
-            break;
-        case GL_FLOAT_VEC4:
-            send(4, plain, glProgramUniform4fv, 0.f);
-            break;
-        case GL_INT_VEC2:
-            send(2, whole, glProgramUniform2iv, 0);
-            break;
-        case GL_INT_VEC3:
-            send(3, whole, glProgramUniform3iv, 0);
-            break;
-        case GL_INT_VEC4:
-            send(4, whole, glProgramUniform4iv, 0);
-            break;
-        case GL_FLOAT_MAT4:
-            if (slots.size() >= 4) glProgramUniformMatrix4fv(name, uniform.location, 1, false, &slots[0].x);
-            break;
-        case GL_INT:
-        case GL_BOOL:
-            if (count) glProgramUniform1i(name, uniform.location, std::bit_cast<GLint>(slots[0].y));
-            break;
-        case GL_UNSIGNED_INT:
-            if (count) glProgramUniform1ui(name, uniform.location, std::bit_cast<GLuint>(slots[0].y));
-            break;
-        }
+        if (!slots.empty()) setUniform(program.name, uniform, slots);
     }
 }
 

@@ -10,12 +10,24 @@ namespace {
 constexpr const char* kernels = R"(
 kernel Count 1
 kernel Paint 2 2
+kernel Tell
 [code]
 uniform int _Step;
 layout(std430) buffer _Counts { uint counts[]; };
 layout(rgba8) uniform image2D _Picture;
+layout(std430) buffer _Told { float told[]; };
+uniform uvec3 _Size;
+uniform float _List[3];
+uniform mat4 _Matrix;
+uniform bool _On;
 
 void Count() { atomicAdd(counts[threadId().x], uint(_Step)); }
+void Tell() {
+    told[0] = _Size.z;
+    told[1] = _List[2];
+    told[2] = _Matrix[3].y;
+    told[3] = float(_On);
+}
 void Paint() { imageStore(_Picture, ivec2(threadId().xy), vec4(1, 0.5, 0, 1)); }
 )";
 
@@ -46,4 +58,17 @@ TEST(Compute, writesPicturesAsTheyAreStored) {
     read.readPixels({0, 0, 4, 4});
     RenderTarget::setActive(nullptr);
     for (const Color& pixel : read.pixels()) EXPECT_NEAR(pixel.g, 0.5f, 0.01f);
+}
+
+TEST(Compute, givesNumbersTheTypeInTheCode) {
+    ComputeShader shader("kernels", kernels);
+    const auto told = makeAsset<GpuBuffer>(4, 4);
+    shader.set("_Size", Vector4{1, 2, 3, 0});
+    const float list[] = {4, 5, 6, 7};
+    shader.set("_List", std::span(list));
+    shader.set("_Matrix", Matrix4::trs({8, 9, 10}, {}));
+    shader.set("_On", 1);
+    shader.setBuffer(2, "_Told", told);
+    shader.dispatch(2, 1);
+    EXPECT_EQ(told->get<float>(0, 4), (std::vector<float>{3, 6, 9, 1}));
 }
