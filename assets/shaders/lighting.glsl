@@ -1,7 +1,6 @@
 // What light makes of a surface.
 #ifdef FRAGMENT
 uniform sampler2DArrayShadow _SunShadows;
-uniform samplerCube _Reflection;
 
 vec3 ambientLight(vec3 n) {
     vec3 light = ambient[0].rgb + ambient[1].rgb * n.y + ambient[2].rgb * n.z + ambient[3].rgb * n.x +

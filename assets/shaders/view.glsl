@@ -17,7 +17,6 @@ layout(std140, binding = 0) uniform View {
     vec4 fog; // start, 1 / length, on
     vec4 fogColor;
     vec4 ambient[9];
-    vec4 reflection; // intensity, lowest level
     vec4 shadow;     // number of maps, strength, soft, the sun's number
     vec4 shadowEnds;
     vec4 shadowSteps;

@@ -26,7 +26,6 @@ struct ViewConstants {
     Vector4 fog;         // start, 1 / length, 1 when on
     Vector4 fogColor;    // linear, like all light here
     Vector4 ambient[9];  // harmonics
-    Vector4 reflection;  // intensity, levels
     Vector4 shadow;      // number of maps, strength, 1 when soft, the sun's number among the lights
     Vector4 shadowEnds;  // the depth up to which each map reaches
     Vector4 shadowSteps; // how far surfaces step out of their own shadow

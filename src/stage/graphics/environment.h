@@ -20,7 +20,7 @@ struct Environment {
     float ambientIntensity = 1;
     SphericalHarmonics customAmbient;
 
-    Asset<Texture> reflection; // none: the sky's own "_Tex"
+    Asset<Texture> reflection; // kept for shaders that mirror it
     float reflectionIntensity = 1;
 
     bool fog = false;

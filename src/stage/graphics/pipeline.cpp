@@ -41,9 +41,13 @@ public:
         look();
         configure();
         const Matrix4 culling = m_look.culling;
-        work(beforeDepth, [&] { drawDepth(culling); });
-        work(beforeShadows,
-             [&] { drawShadowMaps(m_look, m_view, [&](const Matrix4& light) { drawGroups("ShadowCaster", light); }); });
+        work(beforeDepth, [&] {
+            if (m_camera.givesDepth) drawDepth(culling);
+        });
+        work(beforeShadows, [&] {
+            drawShadowMaps(m_look, m_view, [&](const Matrix4& light) { drawGroups("ShadowCaster", light); });
+            m_bound = false;
+        });
         work(beforeOpaque, [&] {
             clear();
             m_picture->draw(Picture::Passes::surface, 0, 2500);
@@ -52,12 +56,15 @@ public:
         work(beforeSky, [&] { drawSky(); });
         work(beforeTransparent, [&] { m_picture->draw(Picture::Passes::surface, 2501, 1 << 30); });
         work(beforePostProcessing, [&] {
-            if (m_effects) drawEffects(m_turn.color);
+            if (!m_effects) return;
+            m_bound = false;
+            drawEffects(m_turn.color);
         });
         work(beforeFinalCopy, [&] { copyToOutput(); });
         runPasses(1 << 30);
         for (const auto& pass : m_turn.passes) withList([&](CommandList& list) { pass->cleanUp(list); });
-        if (m_temporary) RenderTarget::giveBack(m_temporary);
+        RenderTarget::giveBack(m_temporary);
+        RenderTarget::giveBack(m_depth);
     }
 
 private:
@@ -117,6 +124,8 @@ private:
     }
 
     void bind() {
+        if (m_bound) return;
+        m_bound = true;
         Drawing& drawing = Drawing::instance();
         drawing.setTarget({m_turn.color}, m_turn.depth);
         drawing.setViewport(toInt(m_drawn.x), toInt(m_drawn.y), toInt(m_drawn.width), toInt(m_drawn.height));
@@ -127,7 +136,9 @@ private:
         return guard("a pass of the camera '" + m_camera.object()->name + "'", [&] {
             CommandList list;
             write(list);
+            if (list.empty()) return;
             bind();
+            m_bound = false;
             list.execute();
         });
     }
@@ -155,6 +166,7 @@ private:
         CommandList list;
         GroupWork groups{m_camera, pass, Frustum::of(culling), list};
         tell<GroupWork&>("drawing groups", pipelineHooks().drawGroups, groups);
+        m_bound = false;
         list.execute();
     }
 
@@ -165,7 +177,7 @@ private:
     }
 
     void drawDepth(const Matrix4& culling) {
-        if (!m_camera.givesDepth) return;
+        m_bound = false;
         const auto target = RenderTarget::temporary({.width = toInt(m_drawn.width),
                                                      .height = toInt(m_drawn.height),
                                                      .depthBits = 24,
@@ -177,7 +189,7 @@ private:
         m_picture->draw(Picture::Passes::depth, 0, 2500);
         drawGroups("ForwardPrePass", culling);
         globalProperties().set("_CameraDepthTexture", Asset<Texture>(target));
-        RenderTarget::giveBack(target);
+        m_depth = target;
     }
 
     void drawSky() {
@@ -186,6 +198,7 @@ private:
 
     void copyToOutput() {
         if (!m_temporary) return;
+        m_bound = false;
         const TextureRegion part{toInt(m_area.x), toInt(m_area.y), toInt(m_area.width), toInt(m_area.height)};
         if (m_smooth) return copySmoothed(m_temporary, m_output, part);
         CommandList list;
@@ -195,9 +208,10 @@ private:
 
     Camera& m_camera;
     CameraTurn m_turn;
-    Asset<RenderTarget> m_output, m_temporary;
+    Asset<RenderTarget> m_output, m_temporary, m_depth;
     int m_face;
     bool m_smooth = false, m_effects = false;
+    bool m_bound = false; // targets and view are those of the camera
     Rect m_area, m_drawn;
     Look m_look;
     ViewConstants m_view;

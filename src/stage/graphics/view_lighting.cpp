@@ -71,13 +71,6 @@ void describeLight(const Look& look, ViewConstants& view) {
     view.fogColor = asVector(toLinear(air.fogColor));
     const SphericalHarmonics ambient = air.ambient();
     for (int i = 0; i < 9; ++i) view.ambient[i] = {ambient.at[0][i], ambient.at[1][i], ambient.at[2][i], 0};
-
-    const Asset<Texture> reflection = air.reflection ? air.reflection
-                                      : air.sky      ? air.sky->texture("_Tex")
-                                                     : Asset<Texture>();
-    view.reflection = {reflection ? air.reflectionIntensity : 0, reflection ? float(reflection->levels() - 1) : 0, 0,
-                       0};
-    globalProperties().set("_Reflection", reflection);
 }
 
 void drawShadowMaps(const Look& look, ViewConstants& view,

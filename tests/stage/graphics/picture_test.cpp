@@ -1,4 +1,5 @@
 // Whole pictures, drawn and read back.
+#include "stage/graphics/builtin_meshes.h"
 #include "stage/graphics/image_codec.h"
 #include "stage/graphics/lod_group.h"
 #include "stage/graphics/shader_globals.h"
@@ -99,8 +100,10 @@ TEST_F(SmallPicture, showsClockwiseTrianglesAndTheNearerOne) {
     EXPECT_EQ(shown(), green);
     nearer->object()->setPosition({0, 0, 2});
     EXPECT_EQ(shown(), red);
-    renderer->object()->setActive(false);
+    triangle->destroy();
     EXPECT_EQ(shown(), green);
+    nearer->sharedMaterial()->destroy();
+    EXPECT_EQ(shown(), nothing);
 }
 
 TEST_F(SmallPicture, givesBackANumberWrittenAsAColour) {
@@ -179,4 +182,48 @@ TEST_F(SmallPicture, drawsCubesAsShadersLookThemUp) {
     for (int face = 0; face < 6; ++face) EXPECT_EQ(at(face, 4, 4), sides[face].second) << face;
     EXPECT_EQ(at(0, 0, 0), (Color{1, 0, 1})); // z rises to the left, y downwards
     EXPECT_FALSE(camera->renderToCube(makeAsset<Texture>(8, 8)));
+}
+
+TEST_F(SmallPicture, smoothsEdgesWithSeveralSamples) {
+    camera->target = makeAsset<RenderTarget>(
+        RenderTargetDescription{.width = 4, .height = 4, .depthBits = 24, .space = ColorSpace::linear, .samples = 4});
+    flat({}, white)->object()->setLocalScale({1.5f, 4, 1}); // covers half of the outer pixels
+    step();
+    const auto seen = pixels();
+    EXPECT_EQ(seen[5], white);
+    EXPECT_NEAR(seen[4].r, 0.5f, 0.01f);
+}
+
+TEST_F(SmallPicture, handsItsDepthToLaterPasses) {
+    struct ShowDepth : RenderPass {
+        Asset<Material> material = makeAsset<Material>(readShaders(R"(
+            shader Depth
+            texture2D _CameraDepthTexture = white
+            pass show: cull=0 depthTest=8
+            [vertex]
+            void vertex() { gl_Position = vec4(position.xy, 0, 1); }
+            [fragment]
+            out vec4 result;
+            void fragment() { result = vec4(texelFetch(_CameraDepthTexture, ivec2(gl_FragCoord.xy), 0).rrr, 1); }
+        )")[0]);
+        void execute(CommandList& list, const CameraTurn&) override {
+            list.drawMesh(wholePictureMesh(), Matrix4(), material);
+        }
+    };
+    struct Feature : RendererFeature {
+        void addPasses(CameraTurn& turn) override { turn.add(std::make_shared<ShowDepth>()); }
+    };
+    const auto settings = makeAsset<PipelineSettings>();
+    settings->renderers[0].features = {std::make_shared<Feature>()};
+    PipelineSettings::setActive(settings);
+    camera->givesDepth = true;
+    camera->near = 0;
+    camera->far = 10;
+    camera->target = makeAsset<RenderTarget>(
+        RenderTargetDescription{.width = 4, .height = 4, .depthBits = 24, .space = ColorSpace::linear});
+    place("Box", {0, 0, 0.5f}, white);
+    step();
+    EXPECT_NEAR(pixels()[5].r, 0.5f, 0.01f); // half-way
+    EXPECT_EQ(pixels()[0], white);
+    PipelineSettings::setActive(nullptr);
 }
