@@ -85,8 +85,8 @@ void fragment() {
     float low = min(middle, min(min(a, b), min(c, d))), high = max(middle, max(max(a, b), max(c, d)));
     result = seen;
     if (high - low < max(0.03, high * 0.12)) return;
-    vec2 along = vec2(c + d - a - b, a + c - b - d);
-    along = clamp(along / (min(abs(along.x), abs(along.y)) + 0.01), -8, 8) * t;
+    vec2 along = vec2(a + b - c - d, a + c - b - d);
+    along = clamp(along / (min(abs(along.x), abs(along.y)) + max((a + b + c + d) / 32, 0.008)), -8, 8) * t;
     vec3 near = (texture(_MainTex, uv - along / 6).rgb + texture(_MainTex, uv + along / 6).rgb) / 2;
     vec3 wide = near / 2 + (texture(_MainTex, uv - along / 2).rgb + texture(_MainTex, uv + along / 2).rgb) / 4;
     float l = light(wide);

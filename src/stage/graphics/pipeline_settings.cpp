@@ -36,8 +36,8 @@ void addPipelineSettings() {
         float shadowDistance;
         bool hdr;
     };
-    for (const Preset& preset : {Preset{"Low", 512, 1, 30, false}, Preset{"Medium", 1024, 1, 50, false},
-                                 Preset{"High", 1024, 2, 80, true}, Preset{"Ultra", 2048, 4, 120, true}})
+    for (const Preset& preset : {Preset{"Low", 512, 1, 30, false}, Preset{"Medium", 1024, 2, 50, false},
+                                 Preset{"High", 1024, 4, 80, true}, Preset{"Ultra", 2048, 4, 120, true}})
         addAsset(typeid(PipelineSettings), std::string("Settings/") + preset.name, [preset] {
             auto settings = std::make_shared<PipelineSettings>();
             settings->name = preset.name;

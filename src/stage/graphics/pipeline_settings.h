@@ -22,7 +22,7 @@ public:
     bool hdr = false;
     bool fxaa = false;
     int shadowMapSize = 1024;
-    int shadowCascades = 1; // 1, 2 or 4
+    int shadowCascades = 4; // 1, 2 or 4
     float shadowCascade2Split = 0.25f;
     Vector3 shadowCascade4Split{0.067f, 0.2f, 0.467f};
 

@@ -77,7 +77,12 @@ TEST_F(PictureTest, example) {
     lamp->intensity = 0.8f;
     newObject("effects")->add<PostVolume>()->effect<Vignette>().intensity.set(0.5f);
 
+    const auto settings = makeAsset<PipelineSettings>();
+    settings->fxaa = true;
+    PipelineSettings::setActive(settings);
+
     step();
+    PipelineSettings::setActive(nullptr);
     const auto picture = captureScreen();
     writeFile(programFolder() + "/example.png", toPng(*picture));
     const Color sky = picture->pixel(640, 710), box = picture->pixel(470, 300);
