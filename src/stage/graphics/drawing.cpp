@@ -118,6 +118,13 @@ GLenum blendFactor(int number) {
     return number >= 0 && number < int(std::size(factors)) ? factors[number] : GL_ONE;
 }
 
+void countUsed(Texture& texture) {
+    FrameStats& stats = countedStats();
+    if (std::exchange(TextureOnGpu::of(texture).lastFrame, stats.number) == stats.number) return;
+    ++stats.usedTextures;
+    stats.usedTextureBytes += texture.description().bytes();
+}
+
 } // namespace
 
 GLuint readable(Texture& texture) {
@@ -144,6 +151,7 @@ Drawing& Drawing::instance() {
 
 void Drawing::setTarget(const TargetPart& color, const Asset<RenderTarget>& depth) {
     const DriverTime driver;
+    ++countedStats().targetChanges;
     m_color = color.target;
     m_depth = depth;
     const auto attach = [this](GLenum point, GLuint texture, int level, int slice, bool slices) {
@@ -242,6 +250,7 @@ void Drawing::bindNames(const Program& program, const PropertyBlock* block, cons
             texture = standIn(property ? std::string_view(property->texture) : "", wanted);
         }
         glBindTextureUnit(slot.unit, readable(*texture));
+        countUsed(*texture);
         glBindSampler(slot.unit, samplerFor(*texture, wanted.shadow));
     }
     for (const Program::Slot& slot : program.images) {

@@ -1,5 +1,4 @@
 #include "stage/graphics/frame_stats.h"
-#include <utility>
 
 namespace stage {
 namespace {
@@ -16,7 +15,8 @@ void beginStats() { frameStart = std::chrono::steady_clock::now(); }
 void finishStats() {
     const std::chrono::duration<double> whole = std::chrono::steady_clock::now() - frameStart;
     counted.frameTime = whole.count() - counted.renderTime;
-    finished = std::exchange(counted, {});
+    finished = counted;
+    counted = {.number = finished.number + 1};
 }
 
 } // namespace stage

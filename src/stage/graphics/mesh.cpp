@@ -1,6 +1,7 @@
 #include "stage/graphics/mesh.h"
 #include "stage/core/text.h"
 #include "stage/graphics/half.h"
+#include "stage/graphics/memory_list.h"
 #include "stage/graphics/on_gpu.h"
 #include <algorithm>
 
@@ -19,8 +20,8 @@ float readNumber(const std::uint8_t* at, VertexFormat format) {
 
 } // namespace
 
-Mesh::Mesh() = default;
-Mesh::~Mesh() = default;
+Mesh::Mesh() { MemoryList::instance().meshes.insert(this); }
+Mesh::~Mesh() { MemoryList::instance().meshes.erase(this); }
 
 Asset<Mesh> Mesh::copy() const {
     requireCopy();

@@ -97,6 +97,7 @@ public:
 
 private:
     friend struct MeshOnGpu;
+    friend class MemoryList;
     // Its elements stand one after the other.
     struct Channel {
         VertexFormat format = VertexFormat::float32;

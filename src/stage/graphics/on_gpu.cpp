@@ -1,4 +1,5 @@
 #include "stage/graphics/on_gpu.h"
+#include "stage/graphics/frame_stats.h"
 #include <algorithm>
 
 namespace stage {
@@ -44,8 +45,14 @@ const MeshOnGpu& MeshOnGpu::of(Mesh& mesh) {
     MeshOnGpu& self = *mesh.m_onGpu;
     if (!self.current) {
         self.uploadVertices(mesh);
+        const std::size_t vertexBytes = self.bytes;
         self.uploadIndices(mesh);
         self.current = true;
+        FrameStats& stats = countedStats();
+        ++stats.vertexBufferUploads;
+        stats.vertexBufferUploadBytes += vertexBytes;
+        ++stats.indexBufferUploads;
+        stats.indexBufferUploadBytes += self.bytes - vertexBytes;
     }
     if (mesh.m_copyDropped && !mesh.m_indices.empty()) {
         for (Mesh::Channel& channel : mesh.m_channels) channel.bytes = {};

@@ -34,6 +34,7 @@ private:
 struct TextureOnGpu {
     GlName texture;
     bool current = false;
+    std::uint32_t lastFrame = 0; // in which it was used
 
     // Of render targets. With several samples to a pixel the texture holds what `resolve` made of them.
     GlName depth, samples, plain;

@@ -1,6 +1,7 @@
 #include "stage/graphics/picture.h"
 #include "stage/graphics/camera.h"
 #include "stage/graphics/frame_draws.h"
+#include "stage/graphics/frame_stats.h"
 #include "stage/graphics/lod_group.h"
 #include "stage/scene/scene_object.h"
 #include <algorithm>
@@ -61,6 +62,10 @@ std::shared_ptr<DrawGroup> DrawGroup::of(const Key& key, const Asset<Mesh>& mesh
     std::shared_ptr<DrawGroup> group = known.lock();
     if (!group) known = group = std::make_shared<DrawGroup>(key, mesh, material);
     return group;
+}
+
+bool DrawGroup::takes(const PropertyBlock& values) const {
+    return !block && (values.empty() || !shader || fitsInstances(values, *shader));
 }
 
 void DrawGroup::refresh() {
@@ -143,8 +148,9 @@ void Picture::collect() {
         if (entry.record) {
             add(*entry.group, entry.record, entry.bounds.center);
         } else {
-            m_asked = entry.renderer;
-            entry.renderer->draw(*this);
+            const Renderer& renderer = *entry.renderer; // it may add others, and move the entry
+            m_asked = &renderer;
+            guard("drawing a renderer", [&] { renderer.draw(*this); });
         }
     }
     m_asked = nullptr;
@@ -262,6 +268,7 @@ void Picture::draw(Passes passes, int firstQueue, int lastQueue) const {
             const std::string& name = group.shader->passes[pass].name;
             const Passes kind = name == "shadow" ? Passes::shadow : name == "depth" ? Passes::depth : Passes::surface;
             if (kind != passes || !group.material->passOn(name)) continue;
+            if (passes == Passes::shadow) countedStats().shadowCasters += run.count;
             Drawing::instance().draw({.material = *group.material,
                                       .pass = pass,
                                       .block = group.block.get(),

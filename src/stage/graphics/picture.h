@@ -78,6 +78,8 @@ struct DrawGroup : std::enable_shared_from_this<DrawGroup> {
         , once(once) {}
     ~DrawGroup();
     void refresh();
+    // Whether things with such values can be drawn with the others.
+    bool takes(const PropertyBlock& values) const;
 
     // The one for these, known or new.
     static std::shared_ptr<DrawGroup> of(const Key& key, const Asset<Mesh>& mesh, const Asset<Material>& material,

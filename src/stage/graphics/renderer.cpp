@@ -28,30 +28,32 @@ void Renderer::turnedOff() {
     drop(table.seenNow);
 }
 
+RendererEntry& Renderer::entry() const { return RendererTable::instance().entries[m_entry]; }
+
 void Renderer::changed() {
     if (!on()) return;
-    RendererEntry& entry = RendererTable::instance().entries[m_entry];
-    entry.group = nullptr;
-    entry.record = 0;
-    entry.shadowCasting = std::uint8_t(m_shadowCasting);
-    entry.inLodGroup = m_lodGroups;
+    entry().group = nullptr;
+    entry().record = 0;
+    entry().shadowCasting = std::uint8_t(m_shadowCasting);
+    entry().inLodGroup = m_lodGroups;
 }
 
 void Renderer::refresh(RendererEntry& entry) const { entry.bounds = bounds(); }
 
 bool Renderer::seen() const { return on() && RendererTable::instance().seen[m_entry]; }
 
-void Renderer::setShadowCasting(ShadowCasting casting) {
-    m_shadowCasting = casting;
+template <class T> void Renderer::change(T& value, const T& to) {
+    if (value == to) return;
+    value = to;
     changed();
 }
-void Renderer::setReceivesShadows(bool receives) {
-    m_receivesShadows = receives;
-    changed();
-}
-void Renderer::setSortingOrder(int order) {
-    m_sortingOrder = order;
-    changed();
+
+void Renderer::setShadowCasting(ShadowCasting casting) { change(m_shadowCasting, casting); }
+void Renderer::setReceivesShadows(bool receives) { change(m_receivesShadows, receives); }
+void Renderer::setSortingOrder(int order) { change(m_sortingOrder, order); }
+void Renderer::setLightingLayer(int layer) {
+    if (layer < 0 || layer > 31) throw ArgumentError("there are 32 lighting layers");
+    change(m_lightingLayer, std::uint8_t(layer));
 }
 
 void Renderer::setSharedMaterials(std::vector<Asset<Material>> materials) {
@@ -78,13 +80,7 @@ const std::vector<Asset<Material>>& Renderer::ownMaterials() {
 
 void Renderer::setBlock(const PropertyBlock& block) {
     m_block = block;
-    changed();
-}
-
-void Renderer::setLightingLayer(int layer) {
-    if (layer < 0 || layer > 31) throw ArgumentError("there are 32 lighting layers");
-    m_lightingLayer = std::uint8_t(layer);
-    changed();
+    Renderer::changed(); // what it draws stays the same, as a rule
 }
 
 // Meshes
@@ -142,7 +138,7 @@ void MeshRenderer::refresh(RendererEntry& entry) const {
     const bool mirrored = placement.mirrors();
     const auto fits = [&](const DrawPart& part) {
         part.group->refresh();
-        return part.shader == part.group->shader && part.group->key.mirrored == mirrored;
+        return part.shader == part.group->shader && part.group->key.mirrored == mirrored && part.group->takes(block());
     };
     if (m_parts.size() != wanted || !std::all_of(m_parts.begin(), m_parts.end(), fits)) {
         m_parts.clear();
@@ -165,15 +161,14 @@ void MeshRenderer::refresh(RendererEntry& entry) const {
 
 // Of several parts; a single one is drawn without asking.
 void MeshRenderer::draw(DrawQueue& queue) const {
-    const Matrix4& placement = object()->localToWorld();
-    for (DrawPart& part : m_parts) {
+    const auto current = [](const DrawPart& part) {
         part.group->refresh();
-        if (part.shader != part.group->shader)
-            return const_cast<MeshRenderer*>(this)->changed(); // from the next picture on
-        if (part.groupVersion != part.group->version)
-            part.write(placement, {object()->layer, lightingLayer(), receivesShadows()}, block());
-        if (part.shader) static_cast<Picture&>(queue).add(*part.group, part.record.at(0), placement.column(3).xyz());
-    }
+        return part.groupVersion == part.group->version;
+    };
+    if (!std::all_of(m_parts.begin(), m_parts.end(), current)) refresh(entry());
+    const Vector3 center = entry().bounds.center;
+    for (const DrawPart& part : m_parts)
+        if (part.shader) static_cast<Picture&>(queue).add(*part.group, part.record.at(0), center);
 }
 
 // Skinned ones

@@ -3,7 +3,6 @@
 #include "stage/graphics/material.h"
 #include "stage/graphics/mesh.h"
 #include "stage/scene/component.h"
-#include <optional>
 
 namespace stage {
 
@@ -52,14 +51,17 @@ public:
 protected:
     void turnedOn() override;
     void turnedOff() override;
-    // One of the values above.
+    // One of the values above, or a mesh.
     virtual void changed();
     // Brings the entry up to date.
     virtual void refresh(RendererEntry& entry) const;
+    RendererEntry& entry() const; // while it is on
 
 private:
     friend class LodGroup;
     friend class Picture;
+
+    template <class T> void change(T& value, const T& to);
 
     std::uint32_t m_entry = 0;      // its number, while it is on
     std::uint32_t m_lodPicture = 0; // the last one for which a group chose this level
@@ -119,7 +121,8 @@ public:
     void setSharedMesh(const Asset<Mesh>& mesh);
     const std::vector<Ref<SceneObject>>& bones() const { return m_bones; }
     void setBones(std::vector<Ref<SceneObject>> bones);
-    Ref<SceneObject> rootBone;
+
+    Ref<SceneObject> rootBone; // kept for those who set up the bones
 
     Bounds bounds() const override;
     void draw(DrawQueue& queue) const override;

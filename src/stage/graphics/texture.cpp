@@ -1,6 +1,7 @@
 #include "stage/graphics/texture.h"
 #include "stage/core/text.h"
 #include "stage/graphics/half.h"
+#include "stage/graphics/memory_list.h"
 #include "stage/graphics/on_gpu.h"
 #include <algorithm>
 #include <bit>
@@ -100,11 +101,15 @@ std::size_t TextureDescription::bytes() const {
 
 Texture::Texture(const TextureDescription& description, OnGpuOnly) : m_onGpuOnly(true), m_copyDropped(true) {
     setStorage(description);
+    MemoryList::instance().textures.insert(this);
 }
 
-Texture::Texture(const TextureDescription& description) { reset(description); }
+Texture::Texture(const TextureDescription& description) {
+    reset(description);
+    MemoryList::instance().textures.insert(this);
+}
 
-Texture::~Texture() = default;
+Texture::~Texture() { MemoryList::instance().textures.erase(this); }
 
 void Texture::setStorage(const TextureDescription& description) {
     m_description = checked(description);

@@ -94,6 +94,7 @@ protected:
 
 private:
     friend struct TextureOnGpu;
+    friend class MemoryList;
     struct Picture {
         std::size_t at, bytes;
         int width, height;

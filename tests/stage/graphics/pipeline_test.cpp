@@ -1,6 +1,7 @@
 // The order of a frame, and what is drawn for one frame only.
 #include "stage/graphics/additional_data.h"
 #include "stage/graphics/frame_draws.h"
+#include "stage/graphics/frame_stats.h"
 #include "stage/scene/resources.h"
 #include "stage/scene/script.h"
 #include "support/print_maths.h"
@@ -152,4 +153,24 @@ TEST_F(SmallPicture, showsWhatIsDrawnOnceInOneFrame) {
     drawOnce({.material = makeAsset<Material>(corners), .topology = Topology::quads, .vertices = 4});
     EXPECT_EQ(shown(), (Color{1, 1, 0}));
     for (const Color& pixel : pixels()) EXPECT_EQ(pixel, (Color{1, 1, 0}));
+}
+
+TEST_F(SmallPicture, countsWhatAFrameTook) {
+    const auto box = loadAsset<Mesh>("Models/Primitive_Box");
+    const auto material = flatMaterial(), other = flatMaterial();
+    for (int i = 0; i < 5; ++i) flat({}, Color::white)->setSharedMaterial(i < 3 ? material : other);
+    step();
+    const FrameStats& stats = frameStats();
+    EXPECT_EQ(stats.all.batches, 2);
+    EXPECT_EQ(stats.all.drawCalls, 5);
+    EXPECT_EQ(stats.all.triangles, 60);
+    EXPECT_EQ(stats.instanced.batches, 2);
+    EXPECT_EQ(stats.usedTextures, 1);
+    EXPECT_EQ(stats.usedTextureBytes, 4u);
+
+    const auto uses = memoryUses();
+    const auto mesh = std::find_if(uses.begin(), uses.end(), [](const MemoryUse& use) { return use.name == "Box"; });
+    ASSERT_NE(mesh, uses.end());
+    EXPECT_EQ(mesh->kind, MemoryKind::mesh);
+    EXPECT_GT(mesh->bytes, 24u * 12 * 2); // on both sides
 }
