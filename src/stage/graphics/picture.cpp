@@ -16,7 +16,8 @@ struct KeyHash {
     std::size_t operator()(const DrawGroup::Key& key) const {
         const auto mix = [](std::size_t a, std::size_t b) { return (a ^ b) * 0x9E3779B97F4A7C15ull; };
         const std::size_t rest = std::size_t(key.subMesh) << 32 ^ std::size_t(key.sortingOrder) << 2 ^
-                                 std::size_t(key.mirrored) << 1 ^ std::size_t(key.twoSided);
+                                 std::size_t(key.mirrored) << 1 ^ std::size_t(key.twoSided) ^
+                                 std::size_t(key.repeat) << 48;
         const std::size_t hash = mix(mix(std::size_t(key.mesh), std::size_t(key.material)), rest);
         return hash ^ hash >> 32;
     }
@@ -220,8 +221,8 @@ void Picture::addRun(DrawGroup& group, int count) {
 
 void Picture::arrangeOpaque() {
     std::sort(m_lists.groups.begin(), m_lists.groups.end(), [](const auto& a, const auto& b) {
-        return std::tie(a->queue, a->key.sortingOrder, a->nearest) <
-               std::tie(b->queue, b->key.sortingOrder, b->nearest);
+        return std::tie(a->queue, a->key.sortingOrder, a->key.repeat, a->nearest) <
+               std::tie(b->queue, b->key.sortingOrder, b->key.repeat, b->nearest);
     });
     for (const auto& group : m_lists.groups)
         if (group->count && group->queue <= lastOpaqueQueue) addRun(*group, group->count);

@@ -45,7 +45,8 @@ struct DrawGroup : std::enable_shared_from_this<DrawGroup> {
         const Material* material;
         int sortingOrder;
         bool mirrored;
-        bool twoSided; // in shadows
+        bool twoSided;  // in shadows
+        int repeat = 0; // further materials draw over the first, whatever else is drawn with them
         bool operator==(const Key&) const = default;
     };
 

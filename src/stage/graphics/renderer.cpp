@@ -149,7 +149,8 @@ void MeshRenderer::refresh(RendererEntry& entry) const {
                                      sharedMaterials()[i].get(),
                                      sortingOrder(),
                                      mirrored,
-                                     shadowCasting() == ShadowCasting::twoSided};
+                                     shadowCasting() == ShadowCasting::twoSided,
+                                     std::max(0, i - parts + 1)};
             m_parts.emplace_back(DrawGroup::of(key, mesh, sharedMaterials()[i], block()));
         }
     }

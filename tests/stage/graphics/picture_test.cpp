@@ -3,8 +3,10 @@
 #include "stage/graphics/image_codec.h"
 #include "stage/graphics/lod_group.h"
 #include "stage/graphics/shader_globals.h"
+#include "stage/scene/resources.h"
 #include "support/print_maths.h"
 #include "support/small_picture.h"
+#include <random>
 
 using namespace stage;
 
@@ -226,4 +228,73 @@ TEST_F(SmallPicture, handsItsDepthToLaterPasses) {
     EXPECT_NEAR(pixels()[5].r, 0.5f, 0.01f); // half-way
     EXPECT_EQ(pixels()[0], white);
     PipelineSettings::setActive(nullptr);
+}
+
+// What pictures remember of renderers must never differ from what they would find out anew.
+TEST_F(SmallPicture, staysRightThroughAnyChanges) {
+    std::minstd_rand random(7);
+    const auto pick = [&](int count) { return int(random() % std::uint32_t(count)); };
+    const auto number = [&] { return float(pick(100)) / 50 - 1; };
+    float depth = 0;
+    const auto anywhere = [&] { // no two are equally near
+        depth = repeat(depth + 0.618034f, 1);
+        return Vector3{number(), number(), depth};
+    };
+    const auto color = [&] { return fromHsv({float(pick(12)) / 12, 1, 1}); };
+    const char* meshes[] = {"Box", "Sphere", "Wedge"};
+    std::vector<Asset<Material>> materials;
+    for (int i = 0; i < 3; ++i) materials.push_back(flatMaterial(color()));
+    std::vector<Ref<MeshRenderer>> things;
+    const auto parent = newObject("parent");
+
+    const std::function<void(Ref<MeshRenderer>&)> changes[] = {
+        [&](auto& thing) {
+            thing->object()->setPosition({number(), number(), number()});
+        },
+        [&](auto& thing) {
+            thing->object()->setLocalScale({number(), number(), 1});
+        },
+        [&](auto& thing) { thing->object()->setActive(!thing->object()->activeSelf()); },
+        [&](auto& thing) { thing->object()->layer = pick(2); },
+        [&](auto& thing) { thing->object()->setParent(pick(2) ? parent : nullptr, Keep::worldPlacement); },
+        [&](auto&) {
+            parent->setPosition({number() / 4, 0, 0});
+        },
+        [&](auto& thing) {
+            thing->setSharedMaterials({materials[pick(3)], materials[pick(3)]});
+        },
+        [&](auto& thing) { thing->setSharedMaterial(materials[pick(3)]); },
+        [&](auto&) { materials[pick(3)]->set("_MainColor", color()); },
+        [&](auto&) { materials[pick(3)]->setQueue(pick(2) ? 2000 : 3000); },
+        [&](auto& thing) { thing->ownMaterial()->set("_MainColor", color()); },
+        [&](auto& thing) {
+            thing->object()->template component<MeshHolder>()->setSharedMesh(
+                loadAsset<Mesh>(std::string("Models/Primitive_") + meshes[pick(3)]));
+        },
+        [&](auto& thing) {
+            PropertyBlock block;
+            if (pick(3)) block.set("_MainColor", color());
+            if (!pick(3)) block.set("_Cull", pick(3));
+            if (!pick(4)) block.set("_MainTex", Texture::grey());
+            thing->setBlock(block);
+        },
+        [&](auto& thing) {
+            destroy(thing->object());
+            thing = flat(anywhere(), color());
+        },
+    };
+    for (int i = 0; i < 8; ++i) things.push_back(flat(anywhere(), color()));
+    camera->cullingMask = 1;
+    for (int round = 0; round < 150; ++round) {
+        for (int i = 0; i < 3; ++i) changes[pick(int(std::size(changes)))](things[pick(int(things.size()))]);
+        step();
+        const auto remembered = pixels();
+        for (const auto& thing : things) {
+            thing->setEnabled(false);
+            thing->setEnabled(true);
+            thing->setSharedMaterials(thing->sharedMaterials());
+        }
+        step();
+        ASSERT_EQ(remembered, pixels()) << "round " << round;
+    }
 }
