@@ -85,7 +85,7 @@ Asset<Texture> TextureName::texture() const {
 
 void CommandList::execute() const {
     needGl();
-    for (const auto& command : std::vector(m_commands)) command();
+    for (const auto& command : m_commands) command();
 }
 
 // Target

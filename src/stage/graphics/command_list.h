@@ -35,7 +35,7 @@ struct TextureRegion {
 
 class CommandList {
 public:
-    std::string name; // for the log
+    std::string name;
 
     // Target. Several samples and depth come with it; depth may also be that of another. Views stay as they are.
     void setTarget(const TextureName& color, int level = 0, int slice = 0);
@@ -48,6 +48,7 @@ public:
     // Draws. Pass -1 means all.
     void drawMesh(const Asset<Mesh>& mesh, const Matrix4& placement, const Asset<Material>& material, int subMesh = 0,
                   int pass = -1, const PropertyBlock& block = {});
+    // The part of a renderer's mesh, with its block.
     void drawRenderer(const Ref<Renderer>& renderer, const Asset<Material>& material, int subMesh = 0, int pass = -1);
     // Up to 1023 at once. Lists in the block have an entry for each.
     void drawInstanced(const Asset<Mesh>& mesh, int subMesh, const Asset<Material>& material, int pass,

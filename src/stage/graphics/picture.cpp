@@ -220,7 +220,7 @@ void Picture::addRun(DrawGroup& group, int count) {
 }
 
 void Picture::arrangeOpaque() {
-    std::sort(m_lists.groups.begin(), m_lists.groups.end(), [](const auto& a, const auto& b) {
+    std::stable_sort(m_lists.groups.begin(), m_lists.groups.end(), [](const auto& a, const auto& b) {
         return std::tie(a->queue, a->key.sortingOrder, a->key.repeat, a->nearest) <
                std::tie(b->queue, b->key.sortingOrder, b->key.repeat, b->nearest);
     });

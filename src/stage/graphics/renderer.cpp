@@ -185,11 +185,9 @@ void SkinnedRenderer::setBones(std::vector<Ref<SceneObject>> bones) {
     m_bent = nullptr;
 }
 
-void SkinnedRenderer::bend() const {
-    if (!m_sharedMesh || !m_sharedMesh->readable() || !m_sharedMesh->has(VertexChannel::boneWeights)) {
-        m_bent = m_sharedMesh;
-        return;
-    }
+Asset<Mesh> SkinnedRenderer::mesh() const {
+    if (!m_sharedMesh || !m_sharedMesh->readable() || !m_sharedMesh->has(VertexChannel::boneWeights))
+        return m_sharedMesh;
     std::uint64_t pose = m_sharedMesh->version();
     const auto mix = [&](std::uint64_t more) { pose = pose * 0x9E3779B97F4A7C15ull + more; };
     const Matrix4 toLocal = object()->worldToLocal();
@@ -200,7 +198,7 @@ void SkinnedRenderer::bend() const {
         bones[i] = toLocal * m_bones[i]->localToWorld() * m_sharedMesh->bindPoses[i];
         mix(m_bones[i]->placementVersion());
     }
-    if (m_bent && pose == m_pose) return;
+    if (m_bent && pose == m_pose) return m_bent;
     m_pose = pose;
     if (!m_bent) m_bent = m_sharedMesh->copy();
 
@@ -224,18 +222,14 @@ void SkinnedRenderer::bend() const {
     m_bent->setPositions(positions);
     if (!normals.empty()) m_bent->setNormals(normals);
     m_bent->recalculateBounds();
-}
-
-Bounds SkinnedRenderer::bounds() const {
-    bend();
-    return m_bent ? object()->localToWorld() * m_bent->bounds() : Bounds{object()->position(), {}};
+    return m_bent;
 }
 
 void SkinnedRenderer::draw(DrawQueue& queue) const {
-    if (!m_bent || !m_bent->subMeshCount()) return;
-    for (std::size_t i = 0; i < sharedMaterials().size(); ++i)
-        queue.add(m_bent, std::min(int(i), m_bent->subMeshCount() - 1), sharedMaterials()[i], object()->localToWorld(),
-                  &block());
+    const Asset<Mesh> bent = mesh();
+    const int last = bent ? bent->subMeshCount() - 1 : -1;
+    for (int i = 0; i < int(sharedMaterials().size()) && last >= 0; ++i)
+        queue.add(bent, std::min(i, last), sharedMaterials()[i], object()->localToWorld(), &block());
 }
 
 } // namespace stage

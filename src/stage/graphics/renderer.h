@@ -100,7 +100,7 @@ public:
     ~MeshRenderer() override;
     Bounds bounds() const override;
     void draw(DrawQueue& queue) const override;
-    // None draws nothing.
+    // What it draws; none draws nothing.
     virtual Asset<Mesh> mesh() const;
 
 protected:
@@ -124,20 +124,17 @@ public:
 
     Ref<SceneObject> rootBone; // kept for those who set up the bones
 
-    Bounds bounds() const override;
     void draw(DrawQueue& queue) const override;
-    // As it is without bones.
-    Asset<Mesh> mesh() const override { return m_sharedMesh; }
+    // As the bones bend it, in the object's own space.
+    Asset<Mesh> mesh() const override;
 
 protected:
     void refresh(RendererEntry& entry) const override { Renderer::refresh(entry); }
 
 private:
-    void bend() const;
-
     Asset<Mesh> m_sharedMesh;
     std::vector<Ref<SceneObject>> m_bones;
-    mutable Asset<Mesh> m_bent; // in the object's own space
+    mutable Asset<Mesh> m_bent;
     mutable std::uint64_t m_pose = 0;
 };
 
