@@ -2,6 +2,8 @@
 #include "client/start_scene.h"
 #include "stage/core/log.h"
 #include "stage/graphics/gpu.h"
+#include "stage/graphics/image_codec.h"
+#include "stage/graphics/pipeline.h"
 #include "stage/graphics/start.h"
 #include "stage/scene/app.h"
 #include "stage/scene/scenes.h"
@@ -15,15 +17,17 @@
 namespace {
 
 constexpr const char* help = R"(./run [OPTION...] [ARGUMENT...]
-  --frames N   end after N frames
-  --fast       run frames without waiting; each counts as long as it would take
-  --help       this text
+  --frames N       end after N frames
+  --fast           run frames without waiting; each counts as long as it would take
+  --picture FILE   save the last frame's picture as a PNG
+  --help           this text
 Other arguments are the client's own, as the phone would give them.
 )";
 
 struct Options {
     std::int32_t frames = std::numeric_limits<std::int32_t>::max();
     bool fast = false;
+    std::string picture;
     std::vector<std::string> arguments;
 };
 
@@ -35,6 +39,8 @@ Options read(int count, char** words) {
             options.fast = true;
         else if (word == "--frames" && i + 1 < count)
             options.frames = stage::parse<std::int32_t>(words[++i]);
+        else if (word == "--picture" && i + 1 < count)
+            options.picture = words[++i];
         else
             options.arguments.push_back(word);
     }
@@ -84,6 +90,7 @@ int main(int count, char** words) {
         client::addStartScene();
         stage::loadScene(client::startScene);
         runFrames(app, options);
+        if (!options.picture.empty()) stage::writeFile(options.picture, stage::toPng(*stage::captureScreen()));
         stage::log("The client ends after {0} frames.", platform.clock.frame);
     });
     return well ? 0 : 1;
