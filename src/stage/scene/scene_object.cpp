@@ -159,7 +159,10 @@ std::vector<std::shared_ptr<SceneObject>>& SceneObject::siblings() const {
 
 std::shared_ptr<SceneObject> SceneObject::detach() {
     auto self = std::static_pointer_cast<SceneObject>(shared_from_this());
-    std::erase(siblings(), self);
+    auto& all = siblings();
+    // The youngest are the most likely to go.
+    const auto at = std::find(all.rbegin(), all.rend(), self);
+    if (at != all.rend()) all.erase(std::next(at).base());
     m_parent = nullptr;
     return self;
 }
