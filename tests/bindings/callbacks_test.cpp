@@ -27,6 +27,7 @@ TEST(Callbacks, AreRegisteredAndUnregisteredInTheOrderOfTheLists) {
 
     ASSERT_EQ(registered.size(), 646u);
     EXPECT_EQ(registered[0], "sVorkoUIToggleComponent.mirel_set_graphic");
+    EXPECT_EQ(registered[224], "sVorkoUITMPTextComponent.mirel_set_fontStyles"); // between settings of the face
     EXPECT_EQ(registered[269], "sVorkoUIDropdownComponent.mirel_set_captionImage");
     EXPECT_EQ(registered[277], "sMirelRenderApi.getDesktopHeight");
     EXPECT_EQ(registered[556], "sMirelGizmoRenderApi.drawGizmoLine");

@@ -112,5 +112,7 @@ static_assert(offsetof(sFogData, heightFogDensity) == 20 && offsetof(sFogData, h
 static_assert(offsetof(sColorGradientVector2, colorGradientMax) == 56);
 static_assert(offsetof(sColorGradientVector2, alphaGradientMin) == 104);
 static_assert(offsetof(sAlphaGradient, alphas) == 16);
+static_assert(offsetof(sVorkoUISprite, border) == 8 && offsetof(sVorkoUISpriteState, pressedSprite) == 80);
+static_assert(offsetof(sVorkoUIColorBlock, pressedColor) == 24 && offsetof(sVorkoUIColorBlock, highlightedColor) == 40);
 
 } // namespace engine

@@ -41,24 +41,33 @@ TEST(SoundEvents, GiveTheirParametersByKind) {
 
 TEST(SoundCommands, AreReadWithTheirEvents) {
     const TestEngine engine;
-    const sAudioCommandGroup group(standin::createAudioCommandGroup(
-        engine,
-        {"cave", 2, 30, {{1, nullptr, false, true, false, {{0, "drip", 2}, {12, "1.5", 0}}}, {19, "boss", true}}}));
+    const standin::AudioCommandEvent start{.condition = 1,
+                                           .customEventName = nullptr,
+                                           .overrideOwnerCmds = true,
+                                           .directProcess = true,
+                                           .commands = {{0, "drip", 2}, {12, nullptr, 6}}};
+    const standin::AudioCommandEvent boss{
+        .condition = 19, .customEventName = "boss", .overrideCmdPool = true, .directProcess = true};
+    const sAudioCommandGroup group(standin::createAudioCommandGroup(engine, {"cave", 2, 30, {start, boss}}));
     EXPECT_EQ(group.controllerName(), "cave");
-    EXPECT_EQ(group.maxDistance() + group.onEnableWaitFrame(), 32);
+    EXPECT_EQ(group.onEnableWaitFrame(), 2);
+    EXPECT_EQ(group.maxDistance(), 30);
 
     std::string text;
     for (int i = 0; i < group.commandEventNum(); ++i) {
         const sAudioCommandEvent event = group.getCommandEvent(i);
-        text += std::to_string(event.condition()) + event.customEventName().value_or("-");
-        text += event.overrideCmdPool() ? " pool" : event.overrideOwnerCmds() ? " owner" : "";
+        text += std::to_string(event.condition()) + ' ' + event.customEventName().value_or("none");
+        if (event.overrideCmdPool()) text += " pool";
+        if (event.overrideOwnerCmds()) text += " owner";
+        if (event.directProcess()) text += " direct";
         for (int j = 0; j < event.commandNum(); ++j) {
             const sAudioCommand command = event.getCommand(j);
-            text += ' ' + std::to_string(command.commandType()) + *command.param() + std::to_string(command.track());
+            text += ", " + std::to_string(command.commandType()) + ' ' + command.param().value_or("none") + ' ' +
+                    std::to_string(command.track());
         }
         text += '\n';
     }
-    EXPECT_EQ(text, "1- owner 0drip2 121.50\n19boss pool\n");
+    EXPECT_EQ(text, "1 none owner direct, 0 drip 2, 12 none 6\n19 boss pool direct\n");
 }
 
 } // namespace

@@ -17,7 +17,9 @@ TEST(Voxels, ASpotDefinitionGivesTheMeshesAndMaterialsOfEachConfiguration) {
 
     const sVoxelMeshConfig wall = definition.getMeshConfig(0);
     EXPECT_EQ(wall.spotMeshName(), "wall_12");
-    EXPECT_EQ(wall.meshesCount() * 10 + wall.getMesh(1), 24);
+    ASSERT_EQ(wall.meshesCount(), 2);
+    EXPECT_EQ(wall.getMesh(1), 4);
+    ASSERT_EQ(wall.materialsCount(), 1);
     EXPECT_EQ(wall.getMaterial(0), sMaterialParamSet(stone));
     EXPECT_EQ(definition.getMeshConfig(1).materialsCount(), 0);
 }
@@ -34,8 +36,11 @@ TEST(Voxels, ATerrainKeepsItsMemoryInPlaceAndWhatWeWrite) {
     terrain.setSyncCollisionAfterCreation(true);
     EXPECT_EQ(static_cast<unsigned char*>(terrain.memoryDataBase())[4095], 7);
     EXPECT_NE(terrain.waterMemoryDataBase(), ground);
-    EXPECT_EQ(terrain.memoryDataSize() + terrain.waterMemoryDataSize(), 100);
-    EXPECT_EQ(terrain.size() + terrain.height() + terrain.depth(), 168);
+    EXPECT_EQ(terrain.memoryDataSize(), 100);
+    EXPECT_EQ(terrain.waterMemoryDataSize(), 0);
+    EXPECT_EQ(terrain.size(), 128);
+    EXPECT_EQ(terrain.height(), 32);
+    EXPECT_EQ(terrain.depth(), 8);
     EXPECT_TRUE(terrain.syncCollisionAfterCreation());
 }
 
