@@ -35,9 +35,6 @@ public:
     // Those that are on, in the order in which they were enabled.
     static const std::vector<Camera*>& all();
 
-    // Otherwise it draws over what is there.
-    bool clearsColor() const { return clear == CameraClear::sky || clear == CameraClear::color; }
-
     // The viewport in pixels of target or screen, whatever the render scale.
     Rect pixels() const;
     float aspect() const;

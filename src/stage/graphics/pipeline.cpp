@@ -25,11 +25,17 @@ bool isOverlay(const Camera& camera) {
     return data && data->renderType == CameraAdditionalData::RenderType::overlay;
 }
 
+// Otherwise it draws on top of what is there.
+bool startsPicture(const Camera& camera) {
+    return !isOverlay(camera) && (camera.clear == CameraClear::sky || camera.clear == CameraClear::color);
+}
+
 class Turn {
 public:
     // Into a square target, it looks along a face of a cube.
     explicit Turn(Camera& camera, const Asset<RenderTarget>& square = {}, int face = 0)
         : m_camera(camera)
+        , m_startsPicture(startsPicture(camera))
         , m_turn{camera, {}, {}}
         , m_output(square)
         , m_face(square ? face : -1) {}
@@ -45,8 +51,8 @@ public:
             if (m_camera.givesDepth) drawDepth(culling);
         });
         work(beforeShadows, [&] {
-            drawShadowMaps(m_look, m_view, [&](const Matrix4& light) { drawGroups("ShadowCaster", light); });
             m_bound = false;
+            drawShadowMaps(m_look, m_view, [&](const Matrix4& light) { drawGroups("ShadowCaster", light); });
         });
         work(beforeOpaque, [&] {
             clear();
@@ -71,7 +77,7 @@ private:
     void chooseTargets() {
         const PipelineSettings& settings = PipelineSettings::inForce();
         // What another camera has drawn below must stay as it is: then this one draws directly.
-        const bool toScreen = !m_output && !m_camera.target && !isOverlay(m_camera) && m_camera.clearsColor();
+        const bool toScreen = !m_output && !m_camera.target && m_startsPicture;
         m_area = m_output ? Rect{0, 0, float(m_output->width()), float(m_output->height())} : m_camera.pixels();
         if (!m_output) m_output = m_camera.target ? m_camera.target : screenTarget();
         m_turn.color = m_turn.depth = m_output;
@@ -88,7 +94,8 @@ private:
                                                .height = toInt(m_drawn.height),
                                                .depthBits = 24,
                                                .format = hdr ? GraphicsFormat::RGBA16Float : m_output->format(),
-                                               .space = m_output->space()});
+                                               .space = m_output->space(),
+                                               .samples = m_output->description().samples});
         m_turn.color = m_turn.depth = m_temporary;
     }
 
@@ -118,7 +125,6 @@ private:
         m_view.projection = projection;
         m_view.viewProjection = projection * view;
         m_view.viewer = {viewer.x, viewer.y, viewer.z, 1};
-        m_view.size = {m_drawn.width, m_drawn.height, 1 / m_drawn.width, 1 / m_drawn.height};
         describeLight(m_look, m_view);
         m_picture.emplace(m_look);
     }
@@ -129,12 +135,14 @@ private:
         Drawing& drawing = Drawing::instance();
         drawing.setTarget({m_turn.color}, m_turn.depth);
         drawing.setViewport(toInt(m_drawn.x), toInt(m_drawn.y), toInt(m_drawn.width), toInt(m_drawn.height));
+        m_view.size = {m_drawn.width, m_drawn.height, 1 / m_drawn.width, 1 / m_drawn.height};
         drawing.setView(m_view);
     }
 
     bool withList(const std::function<void(CommandList&)>& write) {
         return guard("a pass of the camera '" + m_camera.object()->name + "'", [&] {
             CommandList list;
+            m_bound = false; // writing a list may draw something else at once
             write(list);
             if (list.empty()) return;
             bind();
@@ -173,7 +181,7 @@ private:
     void clear() {
         const float far = 1;
         const bool depth = m_camera.clear != CameraClear::nothing;
-        Drawing::instance().clear(m_camera.clearsColor() ? &m_camera.background : nullptr, depth ? &far : nullptr);
+        Drawing::instance().clear(m_startsPicture ? &m_camera.background : nullptr, depth ? &far : nullptr);
     }
 
     void drawDepth(const Matrix4& culling) {
@@ -193,20 +201,28 @@ private:
     }
 
     void drawSky() {
-        if (m_camera.clear == CameraClear::sky && environment().sky) stage::drawSky(environment().sky);
+        if (m_startsPicture && m_camera.clear == CameraClear::sky && environment().sky)
+            stage::drawSky(environment().sky);
     }
 
     void copyToOutput() {
         if (!m_temporary) return;
         m_bound = false;
         const TextureRegion part{toInt(m_area.x), toInt(m_area.y), toInt(m_area.width), toInt(m_area.height)};
-        if (m_smooth) return copySmoothed(m_temporary, m_output, part);
-        CommandList list;
-        list.blit(m_temporary, m_output, {}, 0, part);
-        list.execute();
+        if (m_smooth) {
+            copySmoothed(m_temporary, m_output, part);
+        } else {
+            CommandList list;
+            list.blit(m_temporary, m_output, {}, 0, part);
+            list.execute();
+        }
+        // Later passes draw on the finished picture.
+        m_turn.color = m_turn.depth = m_output;
+        m_drawn = m_area;
     }
 
     Camera& m_camera;
+    const bool m_startsPicture;
     CameraTurn m_turn;
     Asset<RenderTarget> m_output, m_temporary, m_depth;
     int m_face;
@@ -248,7 +264,14 @@ std::vector<Ref<Camera>> camerasInOrder() {
     return {cameras.begin(), cameras.end()};
 }
 
-} // namespace
+// Cameras may leave parts of it free, and those that do not clear it find no depth of the last frame.
+void clearScreen() {
+    Drawing& drawing = Drawing::instance();
+    const auto screen = screenTarget();
+    const float far = 1;
+    drawing.setTarget({screen}, screen);
+    drawing.clear(&Color::black, &far);
+}
 
 // Scripts hear of it after the last camera.
 void tellWhoIsSeen() {
@@ -266,6 +289,8 @@ void tellWhoIsSeen() {
             if (script && script->on()) guard("onSeen", [&] { script->onSeen(seen); });
     }
 }
+
+} // namespace
 
 PipelineHooks& pipelineHooks() {
     static PipelineHooks hooks;
@@ -285,6 +310,7 @@ Asset<RenderTarget> screenTarget() {
 
 void drawFrame() {
     beginStats();
+    clearScreen();
     for (const auto& camera : camerasInOrder())
         if (camera && camera->on()) drawCamera(*camera);
     guard("drawing overlays", [] {

@@ -105,6 +105,44 @@ TEST_F(SmallPicture, drawsCamerasAndPassesInOrder) {
     PipelineSettings::setActive(nullptr);
 }
 
+TEST_F(SmallPicture, laysOverlaysAndLatePassesOverTheFinishedPicture) {
+    struct Late : RenderPass {
+        Late() { event = afterFinalCopy; }
+        void execute(CommandList& list, const CameraTurn&) override {
+            list.setViewport({0, 0, 1, 1});
+            list.clearColor({1, 1, 0});
+        }
+    };
+    struct Feature : RendererFeature {
+        void addPasses(CameraTurn& turn) override { turn.add(std::make_shared<Late>()); }
+    };
+    const auto settings = makeAsset<PipelineSettings>();
+    settings->hdr = true;
+    settings->renderers = {{"plain", {}}, {"late", {std::make_shared<Feature>()}}};
+    PipelineSettings::setActive(settings);
+    additionalData<CameraAdditionalData>(*camera)->rendererIndex = 1;
+    platform.screen.resize({4, 4});
+    camera->target = nullptr;
+    camera->background = {0, 0, 1};
+    step();
+    camera->viewport = {0, 0, 1, 0.5f}; // nobody draws above it any more
+    const auto above = newObject("above")->add<Camera>();
+    above->copyFrom(*camera);
+    above->clear = CameraClear::sky;
+    above->viewport = {0, 0, 1, 1};
+    above->cullingMask = 1 << 5;
+    additionalData<CameraAdditionalData>(*above)->renderType = CameraAdditionalData::RenderType::overlay;
+    flat({0.75f, 0, 0}, {1, 0, 0})->object()->layer = 5;
+
+    step();
+    const auto seen = captureScreen();
+    EXPECT_EQ(seen->pixel(0, 0), (Color{1, 1, 0}));
+    EXPECT_EQ(seen->pixel(1, 1), (Color{0, 0, 1}));
+    EXPECT_EQ(seen->pixel(3, 1), (Color{1, 0, 0}));
+    EXPECT_EQ(seen->pixel(1, 3), Color::black);
+    PipelineSettings::setActive(nullptr);
+}
+
 TEST_F(SmallPicture, tellsScriptsWhetherTheyAreSeen) {
     const auto renderer = flat({}, Color::white);
     const auto watcher = renderer->object()->add<Watcher>();
