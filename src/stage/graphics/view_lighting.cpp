@@ -40,6 +40,42 @@ std::vector<const Light*> chosenLights(const Camera& camera, const Frustum& frus
     return chosen;
 }
 
+// How the maps of the sun's shadows share the depth of the view.
+struct Cascades {
+    int maps;
+    float ends[4]; // of the whole reach
+};
+
+Cascades cascadesFor(const PipelineSettings& settings, const CameraAdditionalData* camera) {
+    const bool own = camera && camera->overrideShadowCascade;
+    const int maps = own ? 1 << int(camera->shadowCascadeOption) : settings.shadowCascades;
+    if (maps < 2) return {1, {1}};
+    if (maps < 4) return {2, {own ? camera->shadowCascade2Split : settings.shadowCascade2Split, 1}};
+    const Vector3& splits = own ? camera->shadowCascade4Split : settings.shadowCascade4Split;
+    return {4, {splits.x, splits.y, splits.z, 1}};
+}
+
+struct Sphere {
+    Vector3 middle;
+    float radius = 0;
+};
+
+// Round the stretch of the view between two depths. It keeps its size when the camera turns.
+Sphere sphereAround(const ViewConstants& view, float start, float end) {
+    const Matrix4 toWorld = view.view.inverse(), back = view.projection.inverse();
+    Vector3 corners[8];
+    Sphere sphere;
+    for (int i = 0; i < 8; ++i) {
+        const float x = i & 1 ? 1 : -1, y = i & 2 ? 1 : -1, depth = i & 4 ? end : start;
+        const Vector3 from = back.projected({x, y, -1}), to = back.projected({x, y, 1});
+        corners[i] = toWorld.point(from + (to - from) * ((-depth - from.z) / (to.z - from.z)));
+        sphere.middle += corners[i] / 8;
+    }
+    for (const Vector3& corner : corners) sphere.radius = std::max(sphere.radius, distance(corner, sphere.middle));
+    sphere.radius = std::ceil(sphere.radius * 16) / 16;
+    return sphere;
+}
+
 } // namespace
 
 void describeLight(const Look& look, ViewConstants& view) {
@@ -83,50 +119,23 @@ void drawShadowMaps(const Look& look, ViewConstants& view,
         std::min(own && own->overrideShadowDistance ? own->shadowDistance : settings.shadowDistance(), camera.far);
     if (!sun || sun->shadows == LightShadows::none || view.shadow.w < 0 || reach <= camera.near) return;
 
-    int maps = settings.shadowCascades;
-    float ends[4] = {settings.shadowCascade4Split.x, settings.shadowCascade4Split.y, settings.shadowCascade4Split.z, 1};
-    float half = settings.shadowCascade2Split;
-    if (own && own->overrideShadowCascade) {
-        const Vector3& split = own->shadowCascade4Split;
-        maps = 1 << int(own->shadowCascadeOption);
-        ends[0] = split.x, ends[1] = split.y, ends[2] = split.z;
-        half = own->shadowCascade2Split;
-    }
-    maps = maps >= 4 ? 4 : maps >= 2 ? 2 : 1;
-    if (maps == 2) ends[0] = half, ends[1] = 1;
-    if (maps == 1) ends[0] = 1;
-
+    const Cascades cascades = cascadesFor(settings, own.get());
     const float factor = own && own->overrideShadowResolutionFactor ? own->shadowResolutionFactor : 1;
     const int size = std::clamp(toInt(float(settings.shadowMapSize) * factor), 16, 4096);
-    static Asset<RenderTarget> target;
-    const RenderTargetDescription wanted{.width = size,
-                                         .height = size,
-                                         .depthBits = 24,
-                                         .format = GraphicsFormat::none,
-                                         .kind = TextureKind::array,
-                                         .slices = maps};
-    if (!target || target->description() != wanted) target = makeAsset<RenderTarget>(wanted);
+    const auto target = RenderTarget::temporary({.width = size,
+                                                 .height = size,
+                                                 .depthBits = 24,
+                                                 .format = GraphicsFormat::none,
+                                                 .kind = TextureKind::array,
+                                                 .slices = cascades.maps});
     globalProperties().set("_SunShadows", Asset<Texture>(target));
 
     Drawing& drawing = Drawing::instance();
     const Quaternion turn = sun->object()->rotation();
-    const Matrix4 toWorld = Matrix4::trs(camera.object()->position(), camera.object()->rotation());
-    const Matrix4 back = camera.projection().inverse();
     float start = camera.near;
-    for (int i = 0; i < maps; ++i) {
-        const float end = std::max(ends[i] * reach, start + 0.01f);
-        // The sphere round this stretch of the view does not change its size when the camera turns.
-        Vector3 corners[8], middle;
-        for (int corner = 0; corner < 8; ++corner) {
-            const float x = corner & 1 ? 1 : -1, y = corner & 2 ? 1 : -1, depth = corner & 4 ? end : start;
-            const Vector3 from = back.projected({x, y, -1}), to = back.projected({x, y, 1});
-            const Vector3 seen = from + (to - from) * ((-depth - from.z) / (to.z - from.z));
-            corners[corner] = toWorld.point({seen.x, seen.y, -seen.z});
-            middle += corners[corner] / 8;
-        }
-        float radius = 0;
-        for (const Vector3& corner : corners) radius = std::max(radius, distance(corner, middle));
-        radius = std::ceil(radius * 16) / 16;
+    for (int i = 0; i < cascades.maps; ++i) {
+        const float end = std::max(cascades.ends[i] * reach, start + 0.01f);
+        const auto [middle, radius] = sphereAround(view, start, end);
 
         // Moves by whole texels, so that edges stand still.
         const float texel = 2 * radius / float(size);
@@ -137,14 +146,14 @@ void drawShadowMaps(const Look& look, ViewConstants& view,
         const Matrix4 lightView = Matrix4::view(turn * inLight, turn);
         const Matrix4 lightProjection = Matrix4::orthographic(-radius, radius, -radius, radius, -before, radius);
 
-        drawing.setTarget({target, 0, i}, nullptr);
-        const float far = 1;
-        drawing.clear(nullptr, &far);
-        drawing.setView(lightView, lightProjection);
         Look fromLight = look;
         fromLight.forShadows = true;
         fromLight.culling = lightProjection * lightView;
         const Picture picture(fromLight);
+        drawing.setTarget({target, 0, i}, nullptr);
+        const float far = 1;
+        drawing.clear(nullptr, &far);
+        drawing.setView(lightView, lightProjection);
         glEnable(GL_POLYGON_OFFSET_FILL);
         glPolygonOffset(1.5f, 2 + sun->shadowBias * 40);
         picture.draw(Picture::Passes::shadow, 0, 2500);
@@ -158,10 +167,11 @@ void drawShadowMaps(const Look& look, ViewConstants& view,
         (&view.shadowSteps.x)[i] = texel * (0.5f + sun->shadowNormalBias * 3);
         start = end;
     }
-    for (int i = maps; i < 4; ++i) (&view.shadowEnds.x)[i] = start;
-    view.shadow.x = float(maps);
+    for (int i = cascades.maps; i < 4; ++i) (&view.shadowEnds.x)[i] = start;
+    view.shadow.x = float(cascades.maps);
     view.shadow.y = clamp(sun->shadowStrength, 0, 1);
     view.shadow.z = sun->shadows == LightShadows::soft;
+    RenderTarget::giveBack(target); // only the next camera's shadows take one like it
 }
 
 } // namespace stage
