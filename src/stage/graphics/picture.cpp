@@ -157,7 +157,8 @@ void Picture::collect() {
     m_asked = nullptr;
 
     for (const FrameDraw& draw : frameDraws()) {
-        if (!(m_look.layers >> (draw.layer & 31) & 1) || (draw.camera && draw.camera.get() != m_look.camera)) continue;
+        if (!(m_look.layers >> (draw.layer & 31) & 1) || (draw.camera.identity() && draw.camera.get() != m_look.camera))
+            continue;
         if ((forShadows() && !draw.castsShadows) || (draw.bounds && !frustum.sees(*draw.bounds))) continue;
         collect(draw);
     }
