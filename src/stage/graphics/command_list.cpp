@@ -85,6 +85,7 @@ Asset<Texture> TextureName::texture() const {
 
 void CommandList::execute() const {
     needGl();
+    const StreamBuffer::Hold pieces;
     for (const auto& command : m_commands) command();
 }
 

@@ -151,6 +151,7 @@ private:
     void arrangeTransparent();
 
     const InstanceRecords::Hold m_records;
+    const StreamBuffer::Hold m_orders;
     const Look m_look;
     const std::uint32_t m_number;
     const Renderer* m_asked = nullptr;

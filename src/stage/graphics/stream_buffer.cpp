@@ -12,11 +12,10 @@ StreamBuffer& StreamBuffer::instance() {
 StreamBuffer::Piece StreamBuffer::take(std::size_t size) {
     constexpr std::size_t alignment = 256;
     if (m_used + size > m_current.size) {
-        if (m_current.buffer) {
-            m_current.done = glFenceSync(GL_SYNC_GPU_COMMANDS_COMPLETE, 0);
-            m_waiting.push_back(std::move(m_current));
-        }
-        m_current = chunkFor(size);
+        Chunk next = chunkFor(size);
+        // Its last pieces are about to be drawn with: only the next change can tell when the GPU is done.
+        if (m_current.buffer) m_waiting.push_back(std::move(m_current));
+        m_current = std::move(next);
         m_used = 0;
     }
     const std::size_t offset = m_used;
@@ -24,14 +23,20 @@ StreamBuffer::Piece StreamBuffer::take(std::size_t size) {
     return {m_current.buffer, offset, m_current.memory + offset};
 }
 
+void StreamBuffer::markDrawn() {
+    for (Chunk& chunk : m_waiting)
+        if (!chunk.done) chunk.done = glFenceSync(GL_SYNC_GPU_COMMANDS_COMPLETE, 0);
+}
+
 StreamBuffer::Chunk StreamBuffer::chunkFor(std::size_t size) {
-    if (!m_waiting.empty()) {
+    if (!m_holds) markDrawn();
+    if (!m_waiting.empty() && m_waiting.front().done) {
         Chunk& oldest = m_waiting.front();
         const GLenum state = glClientWaitSync(oldest.done, GL_SYNC_FLUSH_COMMANDS_BIT, 0);
         if (state == GL_ALREADY_SIGNALED || state == GL_CONDITION_SATISFIED) {
             Chunk free = std::move(oldest);
             m_waiting.pop_front();
-            glDeleteSync(free.done);
+            glDeleteSync(std::exchange(free.done, nullptr));
             if (free.size >= size) return free;
         }
     }
