@@ -48,7 +48,8 @@ AssetPointer readMaterial(const std::string& path, BytesView content) {
 }
 
 AssetPointer readTexture(const std::string& path, BytesView content) {
-    auto texture = std::make_shared<Texture>(1, 1);
+    // With smaller levels, which it keeps: surfaces far away do not flicker.
+    auto texture = std::make_shared<Texture>(TextureDescription{.width = 2, .height = 2, .levels = 0});
     texture->name = path.substr(path.rfind('/') + 1);
     return loadImage(*texture, content) ? texture : nullptr;
 }

@@ -30,6 +30,7 @@ TEST_F(AssetsTest, AreSound) {
 TEST_F(AssetsTest, TakeAMaterialsValuesFromItsFile) {
     const auto sky = loadAsset<Material>("Materials/Sky/Dome");
     EXPECT_EQ(sky->name, "Dome");
+    EXPECT_GT(sky->texture("_UpTex")->levels(), 1);
     EXPECT_EQ(sky->texture("_UpTex"), loadAsset<Texture>("Textures/Skybox/Up"));
     EXPECT_EQ(sky->vector("_SunDir").z, -0.7f);
     EXPECT_FALSE(loadAsset<Material>("Materials/Decal/ProjectorDecal")->shader());
