@@ -10,6 +10,7 @@
 #include "stage/scene/resources.h"
 #include "stage/scene/scene_object.h"
 #include <benchmark/benchmark.h>
+#include <chrono>
 #include <random>
 
 using namespace stage;

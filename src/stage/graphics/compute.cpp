@@ -1,6 +1,6 @@
 #include "stage/graphics/compute.h"
 #include "stage/graphics/drawing.h"
-#include "stage/graphics/frame_stats.h"
+#include "stage/graphics/frame_counting.h"
 #include "stage/graphics/head_text.h"
 #include "stage/graphics/shader_globals.h"
 #include <algorithm>

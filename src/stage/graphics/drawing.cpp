@@ -1,5 +1,5 @@
 #include "stage/graphics/drawing.h"
-#include "stage/graphics/frame_stats.h"
+#include "stage/graphics/frame_counting.h"
 #include "stage/graphics/instances.h"
 #include "stage/graphics/shader_globals.h"
 #include <algorithm>
@@ -123,6 +123,19 @@ void countUsed(Texture& texture) {
     if (std::exchange(TextureOnGpu::of(texture).lastFrame, stats.number) == stats.number) return;
     ++stats.usedTextures;
     stats.usedTextureBytes += texture.description().bytes();
+}
+
+void countDraw(GLenum mode, std::int64_t vertices, int instances) {
+    FrameStats& stats = countedStats();
+    const auto count = [&](FrameStats::Draws& draws) {
+        ++draws.batches;
+        draws.drawCalls += instances;
+        draws.vertices += vertices * instances;
+        if (mode == GL_TRIANGLES) draws.triangles += vertices / 3 * instances;
+    };
+    ++stats.setPassCalls;
+    count(stats.all);
+    if (instances > 1) count(stats.instanced);
 }
 
 } // namespace
@@ -275,15 +288,18 @@ void Drawing::bindNames(const Program& program, const PropertyBlock* block, cons
     bindBuffers(program.constants, GL_UNIFORM_BUFFER);
 }
 
-void Drawing::setState(const Material& material, const ShaderPass& pass, bool mirrored, bool twoSided) {
+void Drawing::setState(const Shader& shader, std::span<const Vector4> uniforms, const DrawCall& call) {
+    const ShaderPass& pass = shader.passes[call.pass];
     const auto read = [&](const StateValue& value) {
-        return toInt(value.property ? material.number(*value.property) : value.number);
+        const ShaderProperty* property = value.property ? shader.property(*value.property) : nullptr;
+        const bool uniform = property && !property->perInstance && !property->standard.empty();
+        return toInt(uniform ? uniforms[property->slot].x : value.number);
     };
     const auto enable = [](GLenum what, bool on) { on ? glEnable(what) : glDisable(what); };
     const int cull = read(pass.cull);
-    enable(GL_CULL_FACE, !twoSided && (cull == 1 || cull == 2));
+    enable(GL_CULL_FACE, !call.twoSided && (cull == 1 || cull == 2));
     glCullFace(cull == 1 ? GL_FRONT : GL_BACK);
-    glFrontFace(mirrored != m_view.viewProjection.mirrors() ? GL_CCW : GL_CW);
+    glFrontFace(call.mirrored != m_view.viewProjection.mirrors() ? GL_CCW : GL_CW);
 
     constexpr GLenum tests[] = {GL_NEVER, GL_LESS, GL_EQUAL, GL_LEQUAL, GL_GREATER, GL_NOTEQUAL, GL_GEQUAL, GL_ALWAYS};
     const int test = read(pass.depthTest);
@@ -311,64 +327,60 @@ void Drawing::needQuads(int count) {
 }
 
 void Drawing::draw(const DrawCall& call) {
-    const Asset<Shader>& shader = call.material.shader();
+    const Shader* shader = call.material.shader().get();
     if (!shader || call.pass < 0 || call.pass >= int(shader->passes.size()) || call.records < 1 || call.times < 1)
         return;
-    const DriverTime driver;
     const Program* program = shader->source->program(call.material, call.pass);
     if (!program) return;
-    glUseProgram(program->name);
-    setState(call.material, shader->passes[call.pass], call.mirrored, call.twoSided);
-    bindNames(*program, call.block, &call.material, shader.get());
 
-    if (shader->uniformSlots) {
-        const ShaderValues& values = MaterialValues::of(call.material);
-        const std::size_t size = values.uniforms.size() * sizeof(Vector4);
-        const auto piece = StreamBuffer::instance().take(size);
-        if (call.block && !call.block->empty()) {
-            std::vector<Vector4> uniforms = values.uniforms, instance = values.instance;
-            overlay(*shader, *call.block, uniforms, instance);
-            std::memcpy(piece.memory, uniforms.data(), size);
-        } else {
-            std::memcpy(piece.memory, values.uniforms.data(), size);
-        }
-        glBindBufferRange(GL_UNIFORM_BUFFER, propertiesBinding, piece.buffer, GLintptr(piece.offset), GLsizeiptr(size));
+    const ShaderValues* values = &MaterialValues::of(call.material);
+    ShaderValues own;
+    if (call.block && !call.block->empty()) {
+        own = *values;
+        overlay(*shader, *call.block, own.uniforms, own.instance);
+        values = &own;
     }
-    const int instances = call.records * call.times;
+    glUseProgram(program->name);
+    setState(*shader, values->uniforms, call);
+    bindNames(*program, call.block, &call.material, shader);
+    bindValues(values->uniforms, call);
+    drawShape(call);
+}
+
+void Drawing::bindValues(std::span<const Vector4> uniforms, const DrawCall& call) {
+    if (!uniforms.empty()) {
+        const auto piece = StreamBuffer::instance().take(uniforms.size_bytes());
+        std::memcpy(piece.memory, uniforms.data(), uniforms.size_bytes());
+        glBindBufferRange(GL_UNIFORM_BUFFER, propertiesBinding, piece.buffer, GLintptr(piece.offset),
+                          GLsizeiptr(uniforms.size_bytes()));
+    }
     glBindBufferBase(GL_SHADER_STORAGE_BUFFER, instancesBinding, InstanceRecords::buffer());
     glBindBufferRange(GL_SHADER_STORAGE_BUFFER, orderBinding, call.order.buffer, GLintptr(call.order.offset),
                       GLsizeiptr(call.records * sizeof(std::uint32_t)));
+}
 
-    std::int64_t vertices = call.vertices;
-    GLenum mode = modeOf(call.topology);
+void Drawing::drawShape(const DrawCall& call) {
+    const int instances = call.records * call.times;
     if (call.mesh) {
         const MeshOnGpu& mesh = MeshOnGpu::of(*call.mesh);
         if (call.subMesh < 0 || call.subMesh >= int(mesh.parts.size())) return;
         const MeshOnGpu::Part& part = mesh.parts[call.subMesh];
         glBindVertexArray(mesh.vertexArray);
-        mode = part.mode;
-        vertices = part.count;
-        glDrawElementsInstanced(mode, part.count, mesh.indexType, reinterpret_cast<const void*>(part.offset),
+        const DriverTime driver;
+        glDrawElementsInstanced(part.mode, part.count, mesh.indexType, reinterpret_cast<const void*>(part.offset),
                                 instances);
-    } else if (call.topology == Topology::quads) {
+        return countDraw(part.mode, part.count, instances);
+    }
+    glBindVertexArray(m_noMesh);
+    const GLenum mode = modeOf(call.topology);
+    const DriverTime driver;
+    if (call.topology == Topology::quads) {
         needQuads(call.vertices / 4);
-        glBindVertexArray(m_noMesh);
         glDrawElementsInstanced(mode, call.vertices / 4 * 6, GL_UNSIGNED_INT, nullptr, instances);
     } else {
-        glBindVertexArray(m_noMesh);
         glDrawArraysInstanced(mode, 0, call.vertices, instances);
     }
-
-    FrameStats& stats = countedStats();
-    const auto count = [&](FrameStats::Draws& draws) {
-        ++draws.batches;
-        draws.drawCalls += instances;
-        draws.vertices += vertices * instances;
-        if (mode == GL_TRIANGLES) draws.triangles += vertices / 3 * instances;
-    };
-    ++stats.setPassCalls;
-    count(stats.all);
-    if (instances > 1) count(stats.instanced);
+    countDraw(mode, call.vertices, instances);
 }
 
 } // namespace stage

@@ -78,7 +78,9 @@ public:
 
 private:
     Drawing();
-    void setState(const Material& material, const ShaderPass& pass, bool mirrored, bool twoSided);
+    void setState(const Shader& shader, std::span<const Vector4> uniforms, const DrawCall& call);
+    void bindValues(std::span<const Vector4> uniforms, const DrawCall& call);
+    void drawShape(const DrawCall& call);
     void needQuads(int count);
 
     GlName m_framebuffer, m_noMesh, m_quadCorners;

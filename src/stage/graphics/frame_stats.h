@@ -1,6 +1,5 @@
 // What drawing a frame took, and what lies in memory.
 #pragma once
-#include <chrono>
 #include <cstddef>
 #include <cstdint>
 #include <string>
@@ -34,22 +33,5 @@ struct MemoryUse {
 };
 // Everything that is there, used or not.
 std::vector<MemoryUse> memoryUses();
-
-// The one being drawn.
-FrameStats& countedStats();
-void beginStats();
-void finishStats();
-
-// Time during which the driver works, not we.
-class DriverTime {
-public:
-    DriverTime() : m_start(std::chrono::steady_clock::now()) {}
-    ~DriverTime() {
-        countedStats().renderTime += std::chrono::duration<double>(std::chrono::steady_clock::now() - m_start).count();
-    }
-
-private:
-    std::chrono::steady_clock::time_point m_start;
-};
 
 } // namespace stage

@@ -1,5 +1,5 @@
 #include "stage/graphics/instances.h"
-#include "stage/graphics/frame_stats.h"
+#include "stage/graphics/frame_counting.h"
 #include "stage/graphics/shader_source.h"
 #include <algorithm>
 #include <bit>

@@ -1,5 +1,5 @@
 #include "stage/graphics/on_gpu.h"
-#include "stage/graphics/frame_stats.h"
+#include "stage/graphics/frame_counting.h"
 #include <algorithm>
 
 namespace stage {

@@ -1,7 +1,7 @@
 #include "stage/graphics/picture.h"
 #include "stage/graphics/camera.h"
 #include "stage/graphics/frame_draws.h"
-#include "stage/graphics/frame_stats.h"
+#include "stage/graphics/frame_counting.h"
 #include "stage/graphics/lod_group.h"
 #include "stage/scene/scene_object.h"
 #include <algorithm>

@@ -3,8 +3,8 @@
 #include "stage/graphics/additional_data.h"
 #include "stage/graphics/camera.h"
 #include "stage/graphics/environment.h"
+#include "stage/graphics/frame_counting.h"
 #include "stage/graphics/frame_draws.h"
-#include "stage/graphics/frame_stats.h"
 #include "stage/graphics/post_processing.h"
 #include "stage/graphics/renderer.h"
 #include "stage/graphics/sky.h"
@@ -310,7 +310,7 @@ Asset<RenderTarget> screenTarget() {
 
 void drawFrame() {
     beginStats();
-    clearScreen();
+    guard("clearing the screen", clearScreen);
     for (const auto& camera : camerasInOrder())
         if (camera && camera->on()) drawCamera(*camera);
     guard("drawing overlays", [] {

@@ -3,7 +3,6 @@
 #include "stage/graphics/additional_data.h"
 #include "stage/graphics/camera.h"
 #include "stage/graphics/environment.h"
-#include "stage/graphics/frame_stats.h"
 #include "stage/graphics/light.h"
 #include "stage/graphics/pipeline_settings.h"
 #include "stage/graphics/shader_globals.h"

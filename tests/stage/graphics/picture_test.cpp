@@ -93,6 +93,11 @@ TEST_F(SmallPicture, showsClockwiseTrianglesAndTheNearerOne) {
     EXPECT_EQ(shown(), red);
     triangle->setTriangles(std::vector<std::uint32_t>{0, 2, 1});
     EXPECT_EQ(shown(), nothing);
+    PropertyBlock bothSides;
+    bothSides.set("_Cull", 0);
+    renderer->setBlock(bothSides);
+    EXPECT_EQ(shown(), red);
+    renderer->setBlock({});
     renderer->object()->setLocalScale({-1, 1, 1}); // mirrored, it still shows the same side
     EXPECT_EQ(shown(), nothing);
     triangle->setTriangles(std::vector<std::uint32_t>{0, 1, 2});
