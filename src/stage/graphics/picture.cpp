@@ -1,7 +1,7 @@
 #include "stage/graphics/picture.h"
 #include "stage/graphics/camera.h"
-#include "stage/graphics/frame_draws.h"
 #include "stage/graphics/frame_counting.h"
+#include "stage/graphics/frame_draws.h"
 #include "stage/graphics/lod_group.h"
 #include "stage/scene/scene_object.h"
 #include <algorithm>
@@ -142,7 +142,7 @@ void Picture::collect() {
         if (!entry.group || entry.groupVersion != entry.group->version ||
             entry.placement != object.placementVersion() || entry.layer != layer) {
             entry.layer = std::uint8_t(layer);
-            entry.renderer->refresh(entry);
+            if (!guard("finding a renderer", [&] { entry.renderer->refresh(entry); })) continue;
         }
         if (!frustum.sees(entry.bounds)) continue;
         if (!forShadows()) table.seenNow[i] = true;
