@@ -31,23 +31,21 @@ int ComputeShader::kernel(std::string_view name) const {
     throw NotFound("'" + this->name + "' has no kernel '" + std::string(name) + "'");
 }
 
-const ComputeShader::Kernel& ComputeShader::at(int kernel) const {
+ComputeShader::Kernel& ComputeShader::at(int kernel) {
     if (kernel < 0 || kernel >= int(m_kernels.size()))
         throw IndexError(format("'{0}' has no kernel {1}", name, kernel));
     return m_kernels[kernel];
 }
 
-Int3 ComputeShader::groupSize(int kernel) const { return at(kernel).size; }
+Int3 ComputeShader::groupSize(int kernel) { return at(kernel).size; }
 
 void ComputeShader::setTexture(int kernel, PropertyId id, const Asset<Texture>& texture, int level) {
-    at(kernel);
-    m_kernels[kernel].resources.set(id, texture);
-    m_kernels[kernel].levels[id.number()] = level;
+    at(kernel).resources.set(id, texture);
+    at(kernel).levels[id.number()] = level;
 }
 
 void ComputeShader::setBuffer(int kernel, PropertyId id, const Asset<GpuBuffer>& buffer) {
-    at(kernel);
-    m_kernels[kernel].resources.set(id, buffer);
+    at(kernel).resources.set(id, buffer);
 }
 
 namespace {
@@ -110,8 +108,7 @@ void ComputeShader::setNumbers(const Program& program) const {
 
 void ComputeShader::dispatch(int kernel, int groupsX, int groupsY, int groupsZ) {
     needGl();
-    at(kernel);
-    Kernel& run = m_kernels[kernel];
+    Kernel& run = at(kernel);
     if (!run.program) {
         const std::string head = format("#version 450 core\n#define {0} main\n"
                                         "layout(local_size_x = {1}, local_size_y = {2}, local_size_z = {3}) in;\n"

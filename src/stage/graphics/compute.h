@@ -25,7 +25,7 @@ public:
 
     // A missing one is a not-found error.
     int kernel(std::string_view name) const;
-    Int3 groupSize(int kernel) const;
+    Int3 groupSize(int kernel);
 
     // Numbers are for all kernels.
     template <class T> void set(PropertyId id, const T& value) { m_numbers.set(id, value); }
@@ -44,7 +44,7 @@ private:
         std::map<int, int> levels; // by property
         std::unique_ptr<Program> program;
     };
-    const Kernel& at(int kernel) const;
+    Kernel& at(int kernel);
     void setNumbers(const Program& program) const;
 
     std::string m_code;
