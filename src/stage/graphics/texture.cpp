@@ -37,6 +37,9 @@ std::size_t bytesAbove(const TextureDescription& texture, int level) {
 
 int inside(int at, int size, Wrap wrap) {
     if (wrap == Wrap::repeat) return (at % size + size) % size;
+    if (wrap == Wrap::mirror) at = (at % (2 * size) + 2 * size) % (2 * size);
+    if (wrap == Wrap::mirror && at >= size) return 2 * size - 1 - at;
+    if (wrap == Wrap::mirrorOnce && at < 0) at = -1 - at;
     return std::clamp(at, 0, size - 1);
 }
 

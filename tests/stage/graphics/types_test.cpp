@@ -79,6 +79,16 @@ TEST(TextureData, takesAndGivesPictures) {
     corners.setPixels(pixels);
     const Bytes png = toPng(corners);
 
+    const std::pair<Wrap, std::array<int, 3>> wraps[] = {// what shows at x = -2, 2 and 5
+                                                         {Wrap::repeat, {0, 0, 1}},
+                                                         {Wrap::clamp, {0, 1, 1}},
+                                                         {Wrap::mirror, {1, 1, 1}},
+                                                         {Wrap::mirrorOnce, {1, 1, 1}}};
+    for (const auto& [wrap, shown] : wraps) {
+        corners.wrap = wrap;
+        for (int i = 0; i < 3; ++i) EXPECT_EQ(corners.pixel(std::array{-2, 2, 5}[i], 0), corners.pixel(shown[i], 0));
+    }
+
     Texture read({.format = TextureFormat::ARGB32});
     ASSERT_TRUE(loadImage(read, png));
     EXPECT_EQ(read.bytes().size(), 16u);
