@@ -55,7 +55,7 @@ vec3 worldNormal(vec3 n) {
 
 // Where a point of the picture looks, for a sky drawn over the whole of it.
 vec3 directionAt(vec2 clip) {
-    vec4 far = inverse(viewProjection) * vec4(clip, 1, 1);
-    return far.xyz / far.w - viewer.xyz;
+    vec4 far = inverse(projection) * vec4(clip, 1, 1);
+    return transpose(mat3(view)) * (far.xyz / far.w); // as exact far from the world's middle as in it
 }
 #endif
