@@ -70,6 +70,7 @@ public:
         runPasses(1 << 30);
         for (const auto& pass : m_turn.passes) withList([&](CommandList& list) { pass->cleanUp(list); });
         RenderTarget::giveBack(m_temporary);
+        if (m_depth) globalProperties().set("_CameraDepthTexture", Asset<Texture>()); // later cameras have their own
         RenderTarget::giveBack(m_depth);
     }
 

@@ -23,7 +23,7 @@ enum PassEvent {
     beforePostProcessing = 850,
     afterPostProcessing = 900,
     beforeFinalCopy = 1300,
-    afterFinalCopy = 1350,
+    afterFinalCopy = 1350, // from here on, passes draw on the finished picture
 };
 
 class RenderPass;
