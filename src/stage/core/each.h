@@ -1,5 +1,5 @@
-// EACH(macro, a, b, c) writes macro(a), macro(b), macro(c), for up to 128 arguments. A plain ladder: tricks that recurse
-// cost every file that includes a list some milliseconds a line.
+// EACH(macro, a, b, c) writes macro(a), macro(b), macro(c), for up to 128 arguments. A plain ladder: tricks that
+// recurse cost every file that includes a list some milliseconds a line.
 #pragma once
 
 #define EACH(macro, ...) __VA_OPT__(EACH_1(macro, __VA_ARGS__))

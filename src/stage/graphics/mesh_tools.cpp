@@ -106,6 +106,8 @@ void combineMeshes(Mesh& into, std::span<const MeshPart> parts, Combine how) {
             lists.emplace_back();
             topologies.push_back(range.topology);
         }
+        if (range.topology != topologies.back())
+            throw ArgumentError("triangles, quads, lines and points cannot be merged with each other");
         for (const std::uint32_t index : mesh.indices(part.subMesh))
             lists.back().push_back(index - range.firstVertex + std::uint32_t(start));
     }
