@@ -1,7 +1,7 @@
 #include "bridge/native_library.h"
 #include "stage/core/error.h"
+#include "stage/core/files.h"
 #include <dlfcn.h>
-#include <filesystem>
 #include <mutex>
 
 namespace bridge {
@@ -24,8 +24,8 @@ void NativeLibrary::setFolder(std::string chosen) {
 void* NativeLibrary::find(const std::string& entry) {
     std::lock_guard lock(guard);
     if (!m_handle) {
-        if (folder().empty()) folder() = std::filesystem::read_symlink("/proc/self/exe").parent_path();
-        m_handle = dlopen((folder() + "/lib" + m_name + ".so").c_str(), RTLD_NOW | RTLD_LOCAL);
+        const std::string& place = folder().empty() ? stage::programFolder() : folder();
+        m_handle = dlopen((place + "/lib" + m_name + ".so").c_str(), RTLD_NOW | RTLD_LOCAL);
     }
     if (!m_handle)
         throw stage::NotFound(std::string("Unable to load DLL '") + m_name +

@@ -79,12 +79,13 @@ Bytes readFile(const std::string& path) {
     return content;
 }
 
-std::string readText(const std::string& path) {
-    const Bytes content = readFile(path);
+std::string_view textOf(BytesView content) {
     std::string_view text = asText(content);
     if (text.starts_with("\xEF\xBB\xBF")) text.remove_prefix(3);
-    return std::string(text);
+    return text;
 }
+
+std::string readText(const std::string& path) { return std::string(textOf(readFile(path))); }
 
 void writeFile(const std::string& path, BytesView content, Readers readers) {
     const fs::path folder = fs::path(path).parent_path();

@@ -5,8 +5,9 @@
 namespace stage {
 
 Bytes readFile(const std::string& path);
-// UTF-8; a byte-order mark is skipped.
 std::string readText(const std::string& path);
+// The text in a file's content: UTF-8, without the byte-order mark that some programs put before it.
+std::string_view textOf(BytesView content);
 
 enum class Readers { all, owner };
 // Makes the folders that are missing. Whoever reads the file meets the old content or the new one, never a part.

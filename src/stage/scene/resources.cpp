@@ -22,7 +22,7 @@ struct Resources {
 
     Resources() {
         kinds[typeid(TextAsset)] = {{".txt", ".csv", ".json"}, [](const std::string&, BytesView content) {
-                                        return std::make_shared<TextAsset>(std::string(asText(content)));
+                                        return std::make_shared<TextAsset>(std::string(textOf(content)));
                                     }};
     }
 };

@@ -1,6 +1,6 @@
 // Assets by kind and path, without the file's ending: from assets/, or from code that builds them.
 #pragma once
-#include "stage/core/bytes.h"
+#include "stage/core/files.h"
 #include "stage/core/json.h"
 #include "stage/scene/scene_object.h"
 
@@ -57,7 +57,7 @@ template <class Record> Asset<DataAsset<Record>> loadData(const std::string& pat
     static const bool known =
         (addAssetKind(typeid(Data), {".json"},
                       [](const std::string&, BytesView content) {
-                          return std::make_shared<Data>(Json::parse(asText(content)).as<Record>());
+                          return std::make_shared<Data>(Json::parse(textOf(content)).as<Record>());
                       }),
          true);
     return known ? loadAsset<Data>(path) : nullptr;

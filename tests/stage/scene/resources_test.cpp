@@ -96,7 +96,7 @@ TEST_F(ResourcesTest, AssetsAreFoundByKindAndPath) {
     const TemporaryFolder assets;
     platform.facts.assetFolder = assets.path();
     const std::string folder = assets.path() + "/Test";
-    writeText(folder + "/lamp.json", R"({"name": "desk"})");
+    writeText(folder + "/lamp.json", "\xEF\xBB\xBF{\"name\": \"desk\"}"); // some editors begin a file like that
     writeText(folder + "/deep/bad.json", "{");
     writeText(folder + "/note.txt", "words");
 
