@@ -15,7 +15,10 @@ PictureTest::PictureTest() {
     sun->object()->setRotation(Quaternion::euler(45, 40, 0));
 }
 
-PictureTest::~PictureTest() { environment() = {}; }
+PictureTest::~PictureTest() {
+    environment() = {};
+    PipelineSettings::setActive(nullptr);
+}
 
 Ref<MeshRenderer> PictureTest::place(std::string_view mesh, const Vector3& position, const Color& color) {
     const auto object = newObject(std::string(mesh));

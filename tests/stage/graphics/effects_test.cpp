@@ -17,7 +17,6 @@ protected:
         camera->background = plain;
         volume = newObject("effects")->add<PostVolume>();
     }
-    ~EffectsTest() override { PipelineSettings::setActive(nullptr); }
 
     Asset<Texture> picture() {
         step();

@@ -82,7 +82,6 @@ TEST_F(PictureTest, example) {
     PipelineSettings::setActive(settings);
 
     step();
-    PipelineSettings::setActive(nullptr);
     const auto picture = captureScreen();
     writeFile(programFolder() + "/example.png", toPng(*picture));
     const Color sky = picture->pixel(640, 710), box = picture->pixel(470, 300);

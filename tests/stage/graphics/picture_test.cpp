@@ -1,5 +1,6 @@
 // Whole pictures, drawn and read back.
 #include "stage/graphics/builtin_meshes.h"
+#include "stage/graphics/environment.h"
 #include "stage/graphics/image_codec.h"
 #include "stage/graphics/lod_group.h"
 #include "stage/graphics/shader_globals.h"
@@ -191,6 +192,34 @@ TEST_F(SmallPicture, drawsCubesAsShadersLookThemUp) {
     EXPECT_FALSE(camera->renderToCube(makeAsset<Texture>(8, 8)));
 }
 
+TEST_F(SmallPicture, isLitAndShadedByWhatItDoesNotShow) {
+    sun->object()->setRotation(Quaternion::euler(0, 45, 0)); // from the left, past the camera
+    place("Box", {0, 0, 2}, white)->object()->setLocalScale({4, 4, 1});
+    place("Box", {-1.75f, 0, 0}, white)->object()->setLocalScale({0.6f, 4, 0.1f});
+    sun->cullingMask = 0;
+    const Color dark = shown();
+    EXPECT_NEAR(dark.b, environment().ambientColor.b, 0.01f);
+    sun->cullingMask = ~0u;
+    const Color bright = shown();
+    EXPECT_GT(bright.r, dark.r + 0.3f);
+    sun->shadows = LightShadows::hard;
+    EXPECT_EQ(shown(), dark);
+    EXPECT_EQ(pixels()[7], bright);
+
+    const auto lamp = newObject("lamp")->add<Light>();
+    lamp->object()->setPosition({0.75f, 0.25f, 0.5f});
+    lamp->color = red;
+    lamp->range = 1.2f;
+    EXPECT_EQ(shown(), dark);
+    EXPECT_GT(pixels()[11].r, bright.r);
+    EXPECT_EQ(pixels()[11].g, bright.g);
+
+    environment().fog = true;
+    environment().fogColor = green;
+    environment().fogEnd = 1;
+    EXPECT_EQ(shown(), green);
+}
+
 TEST_F(SmallPicture, smoothsEdgesWithSeveralSamples) {
     camera->target = makeAsset<RenderTarget>(
         RenderTargetDescription{.width = 4, .height = 4, .depthBits = 24, .space = ColorSpace::linear, .samples = 4});
@@ -232,7 +261,6 @@ TEST_F(SmallPicture, handsItsDepthToLaterPasses) {
     step();
     EXPECT_NEAR(pixels()[5].r, 0.5f, 0.01f); // half-way
     EXPECT_EQ(pixels()[0], white);
-    PipelineSettings::setActive(nullptr);
 }
 
 // What pictures remember of renderers must never differ from what they would find out anew.
@@ -253,9 +281,7 @@ TEST_F(SmallPicture, staysRightThroughAnyChanges) {
     const auto parent = newObject("parent");
 
     const std::function<void(Ref<MeshRenderer>&)> changes[] = {
-        [&](auto& thing) {
-            thing->object()->setPosition({number(), number(), number()});
-        },
+        [&](auto& thing) { thing->object()->setPosition(anywhere()); },
         [&](auto& thing) {
             thing->object()->setLocalScale({number(), number(), 1});
         },

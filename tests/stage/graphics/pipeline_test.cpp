@@ -102,7 +102,6 @@ TEST_F(SmallPicture, drawsCamerasAndPassesInOrder) {
     EXPECT_EQ(order.size(), 4u);
     pipelineHooks().beginCamera.remove(begin);
     pipelineHooks().endCamera.remove(end);
-    PipelineSettings::setActive(nullptr);
 }
 
 TEST_F(SmallPicture, laysOverlaysAndLatePassesOverTheFinishedPicture) {
@@ -140,7 +139,6 @@ TEST_F(SmallPicture, laysOverlaysAndLatePassesOverTheFinishedPicture) {
     EXPECT_EQ(seen->pixel(1, 1), (Color{0, 0, 1}));
     EXPECT_EQ(seen->pixel(3, 1), (Color{1, 0, 0}));
     EXPECT_EQ(seen->pixel(1, 3), Color::black);
-    PipelineSettings::setActive(nullptr);
 }
 
 TEST_F(SmallPicture, tellsScriptsWhetherTheyAreSeen) {

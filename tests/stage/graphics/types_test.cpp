@@ -1,7 +1,7 @@
 // Meshes, textures and values as they stand on the CPU, without a driver.
 #include "stage/graphics/image_codec.h"
 #include "stage/graphics/material.h"
-#include "stage/graphics/mesh.h"
+#include "stage/graphics/mesh_tools.h"
 #include "stage/graphics/render_target.h"
 #include "support/print_maths.h"
 #include <gtest/gtest.h>
@@ -40,6 +40,29 @@ TEST(MeshData, readsWhatCameAsBytes) {
     EXPECT_EQ(mesh.colors()[0], (Color{1, 0, 0.2f, 1}));
     EXPECT_EQ(mesh.uv(0)[0], (Vector2{0.25f, 7}));
     EXPECT_THROW(mesh.setVertices(2, layout, bytes), ArgumentError);
+}
+
+TEST(MeshData, isMadeOfSeveral) {
+    const auto mesh = makeAsset<Mesh>();
+    mesh->setPositions(std::vector<Vector3>{{9, 9, 9}, {0, 0, 0}, {0, 1, 0}, {1, 0, 0}});
+    mesh->setSubMeshCount(2);
+    mesh->setIndices(std::vector<std::uint32_t>{0, 1}, Topology::lines, 0);
+    mesh->setTriangles(std::vector<std::uint32_t>{1, 2, 3}, 1);
+    recalculateNormals(*mesh);
+    const Matrix4 placement = Matrix4::trs({5, 0, 0}, Quaternion::euler(0, 90, 0), {2, 2, 2});
+    const MeshPart triangles[] = {{mesh, 1}, {}, {mesh, 1, placement}};
+    Mesh all;
+    combineMeshes(all, triangles, Combine::merged);
+    EXPECT_EQ(all.indices(0), (std::vector<std::uint32_t>{0, 1, 2, 3, 4, 5}));
+    EXPECT_EQ(all.positions()[5], (Vector3{5, 0, -2}));
+    EXPECT_EQ(all.normals()[0], (Vector3{0, 0, -1}));
+    EXPECT_EQ(all.normals()[3], (Vector3{-1, 0, 0}));
+
+    const MeshPart mixed[] = {{mesh, 0}, {mesh, 1, placement}};
+    EXPECT_THROW(combineMeshes(all, mixed, Combine::merged), ArgumentError);
+    combineMeshes(all, mixed, Combine::separate);
+    EXPECT_EQ(all.indices(1), (std::vector<std::uint32_t>{2, 3, 4}));
+    EXPECT_EQ(all.positions()[4], (Vector3{1, 0, 0}));
 }
 
 TEST(TextureData, liesSliceAfterSliceWithAllLevels) {
