@@ -9,10 +9,11 @@ using namespace stage;
 using testing::HasSubstr;
 
 TEST(Http, SendsRequestsAndGivesTheAnswer) {
+    const std::string body("te\0xt", 5);
     std::string received;
     LoopbackServer server([&](const std::string& request) {
         received = request;
-        return LoopbackServer::reply(request.starts_with("GET /broken") ? 500 : 200, "text\0x");
+        return LoopbackServer::reply(request.starts_with("GET /broken") ? 500 : 200, body);
     });
 
     HttpRequest request{.address = server.address("/p?a=1"), .method = "POST"};
@@ -23,7 +24,7 @@ TEST(Http, SendsRequestsAndGivesTheAnswer) {
     const auto exchange = [](HttpRequest request) -> Routine<HttpResult> { co_return co_await send(request); };
     HttpResult result = exchange(request).runToEnd();
     EXPECT_EQ(result.status, 200);
-    EXPECT_EQ(result.text(), "text");
+    EXPECT_EQ(result.text(), body);
     EXPECT_EQ(result.error(), "");
     EXPECT_THAT(received, testing::AllOf(testing::StartsWith("POST /p?a=1 HTTP/1.1\r\n"), HasSubstr("x-one: new\r\n"),
                                          HasSubstr("X-Empty:\r\n"), testing::EndsWith("\r\n\r\n{}")));
@@ -31,7 +32,7 @@ TEST(Http, SendsRequestsAndGivesTheAnswer) {
 
     result = send({.address = server.address("/broken")}).get();
     EXPECT_EQ(result.status, 500);
-    EXPECT_EQ(result.text(), "text") << "the body stays readable";
+    EXPECT_EQ(result.text(), body) << "the body stays readable";
     EXPECT_TRUE(result.httpError());
     EXPECT_FALSE(result.networkError());
     EXPECT_NE(result.error(), "");
