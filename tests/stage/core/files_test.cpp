@@ -71,11 +71,12 @@ TEST(Files, ProgramsGetTheirArgumentsAsTheyAre) {
 
 TEST(FileLock, ExcludesAndIsFreeWhenItsHolderDies) {
     const TemporaryFolder folder;
+    ::setenv("TMPDIR", folder.path().c_str(), true); // the file of a lock stays there
     int ready[2];
     ASSERT_EQ(::pipe(ready), 0);
     const pid_t holder = ::fork();
     if (holder == 0) {
-        const FileLock lock(folder.path());
+        const FileLock lock("name");
         if (::write(ready[1], "!", 1) == 1) ::pause();
         ::_exit(0);
     }
@@ -86,7 +87,7 @@ TEST(FileLock, ExcludesAndIsFreeWhenItsHolderDies) {
     std::atomic<bool> killed = false;
     auto waiting = background([&] {
         begun = true;
-        const FileLock lock(folder.path());
+        const FileLock lock("name");
         return killed.load();
     });
     while (!begun) {}
@@ -97,4 +98,5 @@ TEST(FileLock, ExcludesAndIsFreeWhenItsHolderDies) {
     ::close(ready[0]);
     ::close(ready[1]);
     ::waitpid(holder, nullptr, 0);
+    ::unsetenv("TMPDIR");
 }

@@ -10,7 +10,6 @@ struct CameraTest : AppTest {};
 
 TEST_F(CameraTest, findsPointsOnTheScreenAndBack) {
     platform.screen.resize({200, 100});
-    platform.screen.advance();
     const auto camera = newObject("camera")->add<Camera>();
     camera->object()->setPlacement({1, 2, 3}, Quaternion::euler(0, 90, 0));
     camera->viewport = {0.5f, 0, 0.5f, 1};

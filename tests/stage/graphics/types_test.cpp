@@ -3,6 +3,7 @@
 #include "stage/graphics/material.h"
 #include "stage/graphics/mesh_tools.h"
 #include "stage/graphics/render_target.h"
+#include "stage/graphics/spherical_harmonics.h"
 #include "support/print_maths.h"
 #include <gtest/gtest.h>
 
@@ -137,6 +138,15 @@ TEST(Values, shareOnePlaceForNumbersAndKeepWholeOnes) {
     EXPECT_FALSE(block.texture("_Missing"));
     block.clear();
     EXPECT_TRUE(block.empty());
+}
+
+TEST(Values, ofLightFromAllSidesAreThoseOfEachSide) {
+    const Color sky{0.2f, 0.4f, 0.8f}, equator{0.5f, 0.1f, 0.3f}, ground{0.3f, 0.2f, 0.1f};
+    const auto light = SphericalHarmonics::of(sky, equator, ground);
+    EXPECT_EQ(light.towards(Vector3::up), sky);
+    for (const Vector3& side : {Vector3::forward, Vector3::right, normalized(Vector3{-1, 0, 1})})
+        EXPECT_EQ(light.towards(side), equator);
+    EXPECT_EQ(light.towards(-Vector3::up), ground);
 }
 
 TEST(Values, ofMaterialsFallBackToTheShader) {
