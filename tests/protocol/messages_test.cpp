@@ -23,6 +23,7 @@ TEST(Messages, SomeComeBackFromTheEngine) {
     const TestEngine engine;
     engine::ssMirelApi::receiveFlatBuffer = FlatBufferApi::ReceiveFlatBuffer;
     static std::string back;
+    back.clear();
     FlatBufferApi::RegisterAsync(sAsyncContent::sOnLanguageChange, [](const sAsyncProtocol& message) {
         back += contentOf<sOnLanguageChange>(message).appLanguage()->str();
     });

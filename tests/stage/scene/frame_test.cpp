@@ -148,6 +148,7 @@ TEST_F(FrameTest, ScriptsMayDestroyTheirObject) {
         event("event"); // nobody is left to hear it
         EXPECT_TRUE(event.empty());
     }
+    LeavingWhileWaking::destroyed = 0;
     EXPECT_FALSE(newObject("waking")->add<LeavingWhileWaking>());
     EXPECT_EQ(LeavingWhileWaking::destroyed, 1);
 }

@@ -28,6 +28,8 @@ struct Door : Script {
 };
 
 struct ResourcesTest : AppTest {
+    ~ResourcesTest() override { dropUnused(); }
+
     // Two doors that know each other, one on an inactive child.
     Ref<SceneObject> house(const Ref<SceneObject>& outside) {
         const auto house = newObject("house");
