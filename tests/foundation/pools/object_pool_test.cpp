@@ -2,6 +2,7 @@
 #include "stage/core/describe.h"
 #include "stage/scene/scenes.h"
 #include "support/app.h"
+#include "support/print_maths.h"
 #include <gmock/gmock.h>
 
 namespace {

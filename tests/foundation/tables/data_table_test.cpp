@@ -2,6 +2,7 @@
 #include "foundation/tables/weapon/WeaponDataEntry.h"
 #include "stage/core/files.h"
 #include "support/app.h"
+#include "support/print_maths.h"
 #include "support/temporary_folder.h"
 #include <gmock/gmock.h>
 

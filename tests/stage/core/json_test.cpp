@@ -1,5 +1,6 @@
 #include "stage/core/json.h"
 #include "stage/core/maths.h"
+#include "support/print_maths.h"
 #include <deque>
 #include <gtest/gtest.h>
 #include <limits>

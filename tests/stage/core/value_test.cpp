@@ -1,5 +1,6 @@
 #include "stage/core/random.h"
 #include "stage/core/value.h"
+#include "support/print_maths.h"
 #include <gtest/gtest.h>
 #include <limits>
 

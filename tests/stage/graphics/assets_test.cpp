@@ -6,6 +6,7 @@
 #include "stage/graphics/texture.h"
 #include "stage/scene/resources.h"
 #include "support/app.h"
+#include "support/print_maths.h"
 
 using namespace stage;
 

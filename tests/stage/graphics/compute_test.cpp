@@ -1,5 +1,6 @@
 #include "stage/graphics/command_list.h"
 #include "stage/graphics/gpu_buffer.h"
+#include "support/print_maths.h"
 #include <gtest/gtest.h>
 #include <numeric>
 
