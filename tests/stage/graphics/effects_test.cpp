@@ -94,6 +94,24 @@ TEST_F(EffectsTest, LetGlowWhatIsBrighterThanWhite) {
     EXPECT_EQ(picture()->pixel(10, 16).g, 0);
 }
 
+TEST_F(EffectsTest, SmoothEdges) {
+    camera->background = Color::black;
+    const auto box = place("Box", {0, 0, 5}, Color::black);
+    box->object()->setLocalScale({3, 3, 1});
+    box->object()->setRotation(Quaternion::euler(0, 0, 20));
+    box->sharedMaterial()->set("_EmissionColor", Vector4{1, 1, 1, 1});
+    const auto greyOnes = [&] {
+        const auto pixels = picture()->pixels();
+        return std::count_if(pixels.begin(), pixels.end(),
+                             [](auto& pixel) { return pixel.r > 0.1f && pixel.r < 0.9f; });
+    };
+    EXPECT_EQ(greyOnes(), 0);
+    const auto settings = makeAsset<PipelineSettings>();
+    settings->fxaa = true;
+    PipelineSettings::setActive(settings);
+    EXPECT_GT(greyOnes(), 10);
+}
+
 TEST_F(EffectsTest, LeaveWhatAnotherCameraHasDrawn) {
     volume->effect<ColorAdjustments>().postExposure.set(1);
     const auto second = newObject("second")->add<Camera>();

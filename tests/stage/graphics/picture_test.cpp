@@ -257,10 +257,18 @@ TEST_F(SmallPicture, handsItsDepthToLaterPasses) {
     camera->far = 10;
     camera->target = makeAsset<RenderTarget>(
         RenderTargetDescription{.width = 4, .height = 4, .depthBits = 24, .space = ColorSpace::linear});
-    place("Box", {0, 0, 0.5f}, white);
+    const auto box = place("Box", {0, 0, 0.5f}, white);
     step();
     EXPECT_NEAR(pixels()[5].r, 0.5f, 0.01f); // half-way
     EXPECT_EQ(pixels()[0], white);
+
+    box->object()->setLocalScale({2, 2, 1});
+    const auto later = newObject("later")->add<Camera>();
+    later->copyFrom(*camera);
+    later->order = 1;
+    later->givesDepth = false;
+    step();
+    EXPECT_EQ(pixels()[0], white) << "it has no depth, not that of the other camera";
 }
 
 // What pictures remember of renderers must never differ from what they would find out anew.

@@ -141,6 +141,33 @@ TEST_F(SmallPicture, laysOverlaysAndLatePassesOverTheFinishedPicture) {
     EXPECT_EQ(seen->pixel(1, 3), Color::black);
 }
 
+TEST_F(SmallPicture, leavesRoomForGroupsAndOverlaysOfOthers) {
+    platform.screen.resize({4, 4});
+    camera->target = nullptr;
+    camera->givesDepth = true;
+    sun->shadows = LightShadows::hard;
+    sun->object()->setRotation({});
+    flat({0, 0, 2}, {0, 0, 1});
+    Record passes;
+    const Callback<GroupWork&> group([&](GroupWork& work) {
+        if (passes.empty() || passes.back() != work.pass) passes.emplace_back(work.pass);
+        work.list.drawMesh(loadAsset<Mesh>("Models/Primitive_Box"), Matrix4(), flatMaterial({1, 0, 0}));
+    });
+    const Callback<CommandList&> overlay([](CommandList& list) {
+        list.setViewport({0, 0, 1, 1});
+        list.clearColor({0, 1, 0});
+    });
+    pipelineHooks().drawGroups.add(group);
+    pipelineHooks().drawOverlays.add(overlay);
+    step();
+    pipelineHooks().drawGroups.remove(group);
+    pipelineHooks().drawOverlays.remove(overlay);
+    EXPECT_EQ(passes, (Record{"ForwardPrePass", "ShadowCaster", "UniversalForward"}));
+    const auto seen = captureScreen();
+    EXPECT_EQ(seen->pixel(0, 0), (Color{0, 1, 0}));
+    EXPECT_EQ(seen->pixel(1, 1), (Color{1, 0, 0}));
+}
+
 TEST_F(SmallPicture, tellsScriptsWhetherTheyAreSeen) {
     const auto renderer = flat({}, Color::white);
     const auto watcher = renderer->object()->add<Watcher>();
