@@ -119,8 +119,9 @@ public:
         return item;
     }
 
-    // Takes in instances from elsewhere too. False when it was idle already.
+    // Takes in instances from elsewhere too. False when it was idle already. None at all is a null reference.
     bool DespawnInstance(const Item& instance, bool sendEventMessage = true) {
+        refuseNone(instance);
         const Item item = instance; // the caller's may lie in one of the lists
         if (holds(_despawned, item)) {
             if (logMessages)
@@ -140,6 +141,7 @@ public:
 
     // An instance made elsewhere. Neither the limit nor culling looks at it now.
     void AddUnpooled(const Item& item, bool despawn) {
+        refuseNone(item);
         nameInstance(item);
         if (despawn) ItemSetActive(item, false);
         (despawn ? _despawned : _spawned).push_back(item);
@@ -218,6 +220,10 @@ protected:
     }
 
 private:
+    // What `SpawnInstance` gives at the limit, and somebody may hand back.
+    static void refuseNone(const Item& item) {
+        if (item == Item()) throw stage::NullReference("there is no instance to take into the pool");
+    }
     static bool holds(const std::vector<Item>& items, const Item& item) {
         return std::find(items.begin(), items.end(), item) != items.end();
     }

@@ -68,6 +68,9 @@ TEST_F(Pools, KeepToTheirLimit) {
     pool->limitAmount = 2;
     const Item a = pool->SpawnInstance(), b = pool->SpawnInstance();
     EXPECT_EQ(pool->SpawnInstance(), nullptr);
+    EXPECT_THROW(pool->DespawnInstance(nullptr), stage::NullReference);
+    EXPECT_THROW(pool->AddUnpooled(nullptr, true), stage::NullReference);
+    EXPECT_EQ(pool->totalCount(), 2);
     pool->limitFIFO = true;
     EXPECT_EQ(pool->SpawnInstance(), a);
     EXPECT_THAT(pool->spawned(), ElementsAre(b, a));
