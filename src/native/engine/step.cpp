@@ -18,10 +18,11 @@ constexpr std::pair<eSandboxType, const char*> singletons[] = {
 void* singleton(const char* owner, const char* name) { return ask(nullptr, {owner, name}, {}, Note::no).as<void*>(); }
 void* hostApi() { return singleton("ssMirelApi", "_instance"); } // null while the engine is not initialised
 
+PlayGameDelegate playGameCallback;
+
 std::mutex guard; // of what follows; never held while our side is called
 std::deque<Bytes> messages;
 std::deque<PlayEvent> playEvents;
-PlayGameDelegate playGameCallback;
 
 void deliverMessages() {
     std::deque<Bytes> batch;
