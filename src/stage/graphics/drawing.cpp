@@ -4,6 +4,7 @@
 #include "stage/graphics/shader_globals.h"
 #include <algorithm>
 #include <map>
+#include <utility>
 
 namespace stage {
 namespace {
@@ -251,12 +252,15 @@ void Drawing::setView(const Matrix4& view, const Matrix4& projection) {
 
 void Drawing::bindNames(const Program& program, const PropertyBlock* block, const PropertyBlock* values,
                         const Shader* shader, const std::function<int(PropertyId)>& imageLevels) {
-    const PropertyBlock* const levels[] = {block, values, &globalProperties()};
+    const auto find = [&](auto own, PropertyId id) {
+        decltype((values->*own)(id)) found = nullptr;
+        for (const PropertyBlock* level : {block, values, &std::as_const(globalProperties())})
+            if (level && !found) found = (level->*own)(id);
+        return found;
+    };
     for (const Program::Slot& slot : program.textures) {
         const SamplerKind wanted(slot.type);
-        const Asset<Texture>* found = nullptr;
-        for (const PropertyBlock* level : levels)
-            if (level && !found) found = level->ownTexture(slot.id);
+        const Asset<Texture>* found = find(&PropertyBlock::ownTexture, slot.id);
         Asset<Texture> texture = found ? *found : nullptr;
         if (!texture || !wanted.fits(*texture)) {
             const ShaderProperty* property = shader ? shader->property(slot.id) : nullptr;
@@ -267,9 +271,7 @@ void Drawing::bindNames(const Program& program, const PropertyBlock* block, cons
         glBindSampler(slot.unit, samplerFor(*texture, wanted.shadow));
     }
     for (const Program::Slot& slot : program.images) {
-        const Asset<Texture>* found = nullptr;
-        for (const PropertyBlock* level : levels)
-            if (level && !found) found = level->ownTexture(slot.id);
+        const Asset<Texture>* found = find(&PropertyBlock::ownTexture, slot.id);
         if (!found || !*found) continue;
         Texture& texture = **found;
         const int picture = imageLevels ? imageLevels(slot.id) : 0;
@@ -278,9 +280,7 @@ void Drawing::bindNames(const Program& program, const PropertyBlock* block, cons
     }
     const auto bindBuffers = [&](const std::vector<Program::Slot>& slots, GLenum target) {
         for (const Program::Slot& slot : slots) {
-            const Asset<GpuBuffer>* found = nullptr;
-            for (const PropertyBlock* level : levels)
-                if (level && !found) found = level->ownBuffer(slot.id);
+            const Asset<GpuBuffer>* found = find(&PropertyBlock::ownBuffer, slot.id);
             glBindBufferBase(target, slot.unit, found && *found ? BufferOnGpu::of(**found) : 0);
         }
     };

@@ -95,8 +95,9 @@ struct Wanted {
 bool hasEffects() { return bool(Wanted()); }
 
 void drawEffects(const Asset<RenderTarget>& picture) {
-    const auto [tones, colors, bloom, vignette] = Wanted();
-    if (!tones && !colors && !bloom && !vignette) return;
+    const Wanted wanted;
+    if (!wanted) return; // switched off since the camera began
+    const auto& [tones, colors, bloom, vignette] = wanted;
     const Asset<Material>& material = postMaterial();
     const Asset<RenderTarget> glow = bloom ? bloomOf(picture, *bloom) : nullptr;
     material->setKeyword("_BLOOM", bool(glow));

@@ -14,7 +14,7 @@ namespace {
 AssetPointer readMaterial(const std::string& path, BytesView content) {
     auto material = std::make_shared<Material>();
     material->name = path.substr(path.rfind('/') + 1);
-    std::string_view text = asText(content), line;
+    std::string_view text = textOf(content), line;
     while (takeHeadLine(text, line)) {
         const std::string_view whole = line, key = take(line, ' ');
         if (key == "shader") {
@@ -60,7 +60,7 @@ void startGraphics(App& app) {
     addAssetKind(typeid(Material), {".material"}, readMaterial);
     addAssetKind(typeid(Texture), {".png", ".jpg", ".jpeg"}, readTexture);
     addAssetKind(typeid(ComputeShader), {".compute"}, [](const std::string& path, BytesView content) {
-        return std::make_shared<ComputeShader>(path, asText(content));
+        return std::make_shared<ComputeShader>(path, textOf(content));
     });
     addBuiltinMeshes();
     addPipelineSettings();
