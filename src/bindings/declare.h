@@ -65,7 +65,7 @@ template <class R, class... A> R returned(R (*)(A...));
         return call<T, Result>(entry_);                                                                                \
     }
 #define ENGINE_CALLBACK(R, name, params, answer)                                                                       \
-    static inline constinit Callback<R params> name{className, #name, {answer}};
+    static inline constinit Callback<R params> name{className, #name, answer};
 #include ENGINE_LIST
 #undef ENGINE_ENTRY
 #undef ENGINE_NAME

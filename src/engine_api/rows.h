@@ -30,7 +30,7 @@
 #define RECORD_READ(T, name, ...) ENGINE_RECORD_READ(T, name, __VA_ARGS__ __VA_OPT__(, ) name)
 #define RECORD_METHOD(T, name, entry, params, args)                                                                    \
     ENGINE_RECORD_MEMBER(T, name, __return_first_param_##entry, params, args)
-#define CALLBACK(name, params) ENGINE_CALLBACK(void, name, params, )
+#define CALLBACK(name, params) ENGINE_CALLBACK(void, name, params, 0)
 #define QUESTION(R, name, params, answer) ENGINE_CALLBACK(R, name, params, answer)
 
 // A read names its entry where it is not called like the member.

@@ -51,7 +51,6 @@ template <class T> T sample() {
     else if constexpr (std::is_class_v<T>) {
         T record;
         std::memset(static_cast<void*>(&record), count % 100 + 1, sizeof record);
-        __builtin_clear_padding(&record);
         return record;
     } else if constexpr (std::is_same_v<T, bool>)
         return true;
@@ -59,12 +58,19 @@ template <class T> T sample() {
         return static_cast<T>(count);
 }
 
+// Bytes that belong to no field need not survive a copy. One record has some, at its end.
+void clearUnused(auto&) {}
+[[maybe_unused]] void clearUnused(native::sMinMaxCurveVector3& record) {
+    auto* const end = reinterpret_cast<unsigned char*>(&record + 1);
+    std::fill(&record.isSeparated + 1, end, 0);
+}
+
 template <class T> sweep::Value valueOf(const T& value) {
     if constexpr (std::is_same_v<T, sBindingBase>)
         return value.__Instance();
     else if constexpr (std::is_trivially_copyable_v<T> && std::is_class_v<T>) {
         T record = value;
-        __builtin_clear_padding(&record); // copies need not keep it
+        clearUnused(record);
         const auto first = reinterpret_cast<const unsigned char*>(&record);
         return standin::Bytes(first, first + sizeof record);
     } else

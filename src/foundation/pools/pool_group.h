@@ -45,7 +45,7 @@ private:
     const std::shared_ptr<stage::SceneObject> m_held;
 };
 
-class PoolGroup : public std::enable_shared_from_this<PoolGroup> {
+class PoolGroup final : public std::enable_shared_from_this<PoolGroup> {
 public:
     // `PoolGroupDict::Create` makes and starts one.
     explicit PoolGroup(std::string groupName) : groupName(std::move(groupName)) {}

@@ -332,5 +332,5 @@ public:                                                                         
         static constexpr stage::Enumeration enumeration{#Name, all};                                                   \
         return enumeration;                                                                                            \
     }                                                                                                                  \
-    scope std::string_view nameOf(Name value) { return nameOf(enumerationOf(value), std::int64_t(value)); }
+    [[maybe_unused]] scope std::string_view nameOf(Name value) { return nameOf(enumerationOf(value), std::int64_t(value)); }
 #define ENUMERATION_ITEM(item) stage::detail::enumerator(#item, (stage::detail::ItemValue)item)

@@ -4,10 +4,18 @@
 
 namespace stage {
 
+// A template, since a value's class holds members before it is complete.
+template <class Value> struct JsonMember {
+    std::string name;
+    Value value;
+
+    bool operator==(const JsonMember&) const = default;
+};
+
 class Json {
 public:
     enum class Kind { Invalid, String, Number, Object, Array, Bool, Null };
-    struct Member;
+    using Member = JsonMember<Json>;
 
     Json() = default; // Invalid: what is missing
     Json(std::nullptr_t) : m_content(nullptr) {}
@@ -66,13 +74,6 @@ private:
     void append(std::string& text, Style style, int depth) const;
 
     Content m_content;
-};
-
-struct Json::Member {
-    std::string name;
-    Json value;
-
-    bool operator==(const Member&) const = default;
 };
 
 // The base's fields come first. What is absent is null.

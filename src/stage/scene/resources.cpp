@@ -82,10 +82,10 @@ void findAssetLater(const std::type_info& kind, const std::string& path, std::fu
     const AssetKey key(kind, path);
     const std::string file = loaded(key) || resources().builders.contains(key) ? std::string() : fileOf(key);
     if (file.empty()) return done(findAsset(kind, path));
-    runOnWorker([=, &kind] {
+    runOnWorker([=] {
         Bytes content;
         const bool well = guard([&] { return "reading " + file; }, [&] { content = readFile(file); });
-        toMainThread([=, &kind, content = std::move(content)] {
+        toMainThread([=, content = std::move(content)] {
             const AssetPointer asset = loaded(key); // another request may have come first
             done(asset || !well ? asset : read(key, content));
         });

@@ -130,7 +130,7 @@ TEST_F(ResourcesTest, AssetsAreFoundByKindAndPath) {
     EXPECT_EQ(done, 4);
     EXPECT_FALSE(note);
 
-    addAsset(typeid(Template), "Test/house", [this] {
+    addAsset(typeid(Template), "Test/house", [] {
         auto house = newTemplate("house");
         house->add<Door>()->width = 3;
         return std::make_shared<Template>(house);
