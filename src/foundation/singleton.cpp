@@ -1,23 +1,24 @@
 #include "foundation/singleton.h"
 #include "stage/core/log.h"
-#include "stage/scene/app.h"
 
 namespace foundation {
 namespace {
 
-std::mutex lock;
-std::vector<std::weak_ptr<ISingletonDispose>> s_signletons;
+struct Singletons {
+    std::mutex lock;
+    std::vector<std::weak_ptr<ISingletonDispose>> s_signletons;
+};
 
 } // namespace
 
-int currentApp() { return stage::App::count(); }
-
 void SignletonManager::Add(const std::shared_ptr<ISingletonDispose>& singleton) {
+    auto& [lock, s_signletons] = stage::ofApp<Singletons>();
     const std::lock_guard guard(lock);
     s_signletons.push_back(singleton);
 }
 
 void SignletonManager::Dispose() {
+    auto& [lock, s_signletons] = stage::ofApp<Singletons>();
     std::unique_lock guard(lock);
     const auto round = s_signletons;
     guard.unlock();
@@ -27,12 +28,17 @@ void SignletonManager::Dispose() {
     s_signletons.clear();
 }
 
-std::vector<void (*)()> SingletonCreator::initOnLoad;
+std::vector<void (*)()>& SingletonCreator::initOnLoad() {
+    struct Declared {
+        std::vector<void (*)()> all;
+    };
+    return stage::ofApp<Declared>().all;
+}
 
 void SingletonCreator::onStart() {
     object()->staysLoaded = true;
     stage::log("SingletonCreator InitOnLoad");
-    for (auto make : initOnLoad) make();
+    for (auto make : initOnLoad()) make();
 }
 
 } // namespace foundation

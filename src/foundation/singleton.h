@@ -1,5 +1,6 @@
 // The two bases of the client's managers, both made on first use: scene scripts and plain objects.
 #pragma once
+#include "stage/scene/app.h"
 #include "stage/scene/scenes.h"
 #include "stage/scene/script.h"
 #include <mutex>
@@ -18,9 +19,6 @@ struct SignletonIDEOnlyAttribute {};     // belongs to the desktop editor: there
 struct SignletonPlayhubOnlyAttribute {}; // belongs to the player hub, which this client is
 struct SignletonInitOnLoadAttribute {};  // made by `SingletonCreator` when the client starts
 
-// A number for each app of this process.
-int currentApp();
-
 // All singletons that were made.
 namespace SignletonManager {
 
@@ -35,31 +33,34 @@ template <class T> constexpr bool CheckSignletonInitOnLoad() {
 
 } // namespace SignletonManager
 
+// Whoever fails because of this may be made later.
+struct StillBeingMade : stage::NullReference {
+    using NullReference::NullReference;
+};
+
 // Base of the plain ones: `class TextCache : public Singleton<TextCache>`.
 template <class T> class Singleton : public ISingletonDispose {
 public:
     // For any thread. A null reference while T is being constructed, and for good when that failed.
     static T& Instance() {
-        const std::lock_guard lock(Lock);
-        if (!m_Instance && !m_IsInitialized) {
-            m_IsInitialized = true;
-            if (SignletonManager::CheckSignletonLegal<T>()) {
-                m_Instance = std::make_shared<T>();
-                static_cast<Singleton&>(*m_Instance).OnInitialize();
-                SignletonManager::Add(m_Instance);
-            }
-        }
-        if (!m_Instance) throw stage::NullReference("there is no such singleton");
-        return *m_Instance;
+        State& own = stage::ofApp<State>();
+        const std::lock_guard lock(own.Lock);
+        if (own.m_Instance) return *own.m_Instance;
+        if (own.beingMade) throw StillBeingMade(stage::typeName(typeid(T)) + " is still being made");
+        if (own.m_IsInitialized || !SignletonManager::CheckSignletonLegal<T>())
+            throw stage::NullReference("there is no " + stage::typeName(typeid(T)));
+        own.make();
+        return *own.m_Instance;
     }
 
     bool IsCreatedByUser() const override { return true; }
     // The next use of `Instance` makes a new one.
     void OnDispose() override {
         OnFinalize();
-        const std::lock_guard lock(Lock);
-        m_IsInitialized = false;
-        m_Instance = nullptr;
+        State& own = stage::ofApp<State>();
+        const std::lock_guard lock(own.Lock);
+        own.m_IsInitialized = false;
+        own.m_Instance = nullptr;
     }
 
 protected:
@@ -67,9 +68,28 @@ protected:
     virtual void OnFinalize() {}
 
 private:
-    inline static std::recursive_mutex Lock;
-    inline static std::shared_ptr<T> m_Instance;
-    inline static bool m_IsInitialized = false;
+    struct State {
+        std::recursive_mutex Lock;
+        std::shared_ptr<T> m_Instance;
+        bool m_IsInitialized = false; // or it failed
+        bool beingMade = false;
+
+        void make() {
+            m_IsInitialized = beingMade = true;
+            try {
+                m_Instance = std::make_shared<T>();
+            } catch (const StillBeingMade&) {
+                m_IsInitialized = beingMade = false;
+                throw;
+            } catch (...) {
+                beingMade = false;
+                throw;
+            }
+            beingMade = false;
+            static_cast<Singleton&>(*m_Instance).OnInitialize();
+            SignletonManager::Add(m_Instance);
+        }
+    };
 };
 
 // Base of those that are scene scripts: `class ToastMsgMgr : public BehaviourSingleton<ToastMsgMgr>`. One that stands
@@ -77,11 +97,12 @@ private:
 // comes back while the app runs.
 template <class T> class BehaviourSingleton : public stage::Script, public ISingletonDispose {
 public:
-    // None once it is over, and for a class that this client does not have.
+    // None once it is over, when it is first asked for while the app closes, and for a class that this client does not
+    // have.
     static stage::Ref<T> Instance() {
         State& own = state();
         if (own.s_applicationIsQuitting) return {};
-        if (!own.m_Instance && !own.m_IsInitialized) own.m_Instance = CreateComp();
+        if (!own.m_Instance && !own.m_IsInitialized && !stage::App::closing()) own.m_Instance = CreateComp();
         return own.m_Instance;
     }
     static bool HasInstance() { return !state().s_applicationIsQuitting && state().m_Instance; }
@@ -114,20 +135,12 @@ protected:
 
 private:
     struct State {
-        int app = 0;
         stage::Ref<T> m_Instance;
         bool m_IsInitialized = false;
         bool m_IsCreatedByUser = true;
         bool s_applicationIsQuitting = false;
     };
-    static State& state() {
-        static State state;
-        if (state.app != currentApp()) {
-            state = State();
-            state.app = currentApp();
-        }
-        return state;
-    }
+    static State& state() { return stage::ofApp<State>(); }
 
     static stage::Ref<T> CreateComp() {
         state().m_IsInitialized = true;
@@ -161,9 +174,9 @@ public:
 private:
     template <class T> static void declareOne() {
         if (SignletonManager::CheckSignletonInitOnLoad<T>() && SignletonManager::CheckSignletonLegal<T>())
-            initOnLoad.push_back([] { T::Instance(); });
+            initOnLoad().push_back([] { T::Instance(); });
     }
-    static std::vector<void (*)()> initOnLoad;
+    static std::vector<void (*)()>& initOnLoad();
 };
 
 } // namespace foundation

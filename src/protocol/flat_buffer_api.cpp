@@ -1,19 +1,20 @@
 #include "protocol/flat_buffer_api.h"
 #include "protocol/messages.h"
 #include "stage/core/log.h"
+#include "stage/scene/of_app.h"
 #include <map>
 
 namespace protocol::FlatBufferApi {
 
 namespace {
 
-std::map<sAsyncContent, sAsyncHandler>& handlers() {
-    static std::map<sAsyncContent, sAsyncHandler> handlers{
+struct Handlers {
+    std::map<sAsyncContent, sAsyncHandler> all{
         // Comes back from the engine, but local maps are started by an event to play.
         {sAsyncContent::sPlayLocalSmap, [](const sAsyncProtocol&) {}},
     };
-    return handlers;
-}
+};
+auto& handlers() { return stage::ofApp<Handlers>().all; }
 
 } // namespace
 

@@ -1,5 +1,6 @@
 #include "foundation/data_info.h"
 #include "foundation/event_bus.h"
+#include "support/app.h"
 #include <gmock/gmock.h>
 
 namespace {
@@ -9,7 +10,9 @@ using foundation::DataInfoMgr;
 using enum foundation::ECurrencyType;
 namespace EventUtil = foundation::EventUtil;
 
-TEST(DataInfo, KeepsBalancesUntilAllCachesAreCleared) {
+class DataInfo : public AppTest {};
+
+TEST_F(DataInfo, KeepsBalancesUntilAllCachesAreCleared) {
     std::vector<std::string> changes;
     EventUtil::Register(EventUtil::EventType::kCurrencyChange, [&](EventUtil::Arguments arguments) {
         changes.push_back(arguments[0].toText() + ":" + arguments[1].toText());

@@ -1,4 +1,5 @@
 #include "foundation/event_bus.h"
+#include "support/app.h"
 #include <gmock/gmock.h>
 
 namespace {
@@ -7,7 +8,9 @@ namespace EventUtil = foundation::EventUtil;
 using enum EventUtil::EventType;
 using testing::ElementsAre;
 
-TEST(EventBus, RemovesEveryRegistrationOfAHandler) {
+class EventBus : public AppTest {};
+
+TEST_F(EventBus, RemovesEveryRegistrationOfAHandler) {
     int calls = 0;
     const EventUtil::EventCallback handler = [&](EventUtil::Arguments) { ++calls; };
     EventUtil::Register(kCurrencyChange, handler);
@@ -21,7 +24,7 @@ TEST(EventBus, RemovesEveryRegistrationOfAHandler) {
     EXPECT_EQ(calls, 2);
 }
 
-TEST(EventBus, ARoundKeepsToTheChainItBeganWith) {
+TEST_F(EventBus, ARoundKeepsToTheChainItBeganWith) {
     std::vector<std::string> calls;
     const EventUtil::EventCallback last = [&](auto arguments) { calls.push_back("last" + arguments[0].toText()); };
     EventUtil::Register(kOnQuitGame, [&](auto) {

@@ -39,6 +39,19 @@ TEST_F(Singletons, ABrokenOneIsNotTriedAgain) {
     EXPECT_THROW(Broken::Instance(), stage::NullReference);
 }
 
+struct Asked : Singleton<Asked> {
+    Asked();
+};
+struct Asking : Singleton<Asking> {
+    Asking() { EXPECT_THROW(Asked::Instance(), stage::NullReference); }
+};
+Asked::Asked() { Asking::Instance(); }
+
+TEST_F(Singletons, OneThatWasAskedForTooEarlyIsMadeLater) {
+    Asking::Instance();
+    Asked::Instance();
+}
+
 struct Made : BehaviourSingleton<Made> {
     void OnFinalize() override { calls.push_back("made"); }
 };
@@ -73,6 +86,15 @@ TEST(SingletonScripts, BeginAnewWithTheNextApp) {
         stage::destroy(made->object());
         EXPECT_EQ(Made::Instance(), nullptr);
     }
+}
+
+TEST_F(Singletons, NoScriptIsMadeWhileTheAppCloses) {
+    struct Last : stage::Script {
+        void onDestroy() override { EXPECT_EQ(Made::Instance(), nullptr); }
+    };
+    stage::newObject("last")->add<Last>();
+    app.quit();
+    step();
 }
 
 struct Placed : BehaviourSingleton<Placed> {

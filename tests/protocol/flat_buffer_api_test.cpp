@@ -1,5 +1,6 @@
 #include "protocol/conversions.h"
 #include "protocol/flat_buffer_api.h"
+#include "support/app.h"
 #include "support/log_recorder.h"
 #include <cstring>
 #include <gtest/gtest.h>
@@ -37,7 +38,9 @@ struct LoginReader {
 
 } // namespace
 
-TEST(FlatBufferApi, CutMessagesReachNoHandler) {
+class FlatBufferApi : public AppTest {};
+
+TEST_F(FlatBufferApi, CutMessagesReachNoHandler) {
     const LogRecorder log;
     const LoginReader reader;
     const stage::Bytes message = CreatesAsyncProtocol(login());
@@ -53,7 +56,7 @@ TEST(FlatBufferApi, CutMessagesReachNoHandler) {
     EXPECT_EQ(log.lines.back(), stage::format("2 An engine message of {0} bytes is damaged.", message.size() - 1));
 }
 
-TEST(FlatBufferApi, NoWildOffsetLeadsOutOfTheMessage) {
+TEST_F(FlatBufferApi, NoWildOffsetLeadsOutOfTheMessage) {
     const LogRecorder log;
     const LoginReader reader;
     const stage::Bytes message = CreatesAsyncProtocol(login());
@@ -66,7 +69,7 @@ TEST(FlatBufferApi, NoWildOffsetLeadsOutOfTheMessage) {
     EXPECT_GT(log.lines.size(), message.size()) << "most of them must be refused";
 }
 
-TEST(FlatBufferApi, EventToPlayIsReadAsOnlineGameWhereThatIsSafe) {
+TEST_F(FlatBufferApi, EventToPlayIsReadAsOnlineGameWhereThatIsSafe) {
     const LogRecorder log;
     std::string games;
     const Handler handler(sAsyncContent::sPlayGameEvent, [&](const sAsyncProtocol& message) {
@@ -92,7 +95,7 @@ TEST(FlatBufferApi, EventToPlayIsReadAsOnlineGameWhereThatIsSafe) {
     EXPECT_EQ(log.lines.size(), 3u);
 }
 
-TEST(FlatBufferApi, LogsKindsWithoutHandlerByName) {
+TEST_F(FlatBufferApi, LogsKindsWithoutHandlerByName) {
     const LogRecorder log;
     for (const int kind : {0, 11, 15, 40}) {
         FlatBufferBuilder builder;
@@ -103,7 +106,7 @@ TEST(FlatBufferApi, LogsKindsWithoutHandlerByName) {
                                                    "3 Not find handler for ContentType : 40."}));
 }
 
-TEST(FlatBufferApi, NewestHandlerRunsAndItsErrorsComeThrough) {
+TEST_F(FlatBufferApi, NewestHandlerRunsAndItsErrorsComeThrough) {
     const auto logout = [] {
         FlatBufferBuilder builder;
         receive(finish(builder, sAsyncContent::sLogout, 0));

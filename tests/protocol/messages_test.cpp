@@ -2,12 +2,15 @@
 #include "bridge/sandbox_dll.h"
 #include "protocol/flat_buffer_api.h"
 #include "protocol/messages.h"
+#include "support/app.h"
 #include "support/test_engine.h"
 #include <gtest/gtest.h>
 
 namespace protocol {
 
-TEST(Messages, LogoutHasTheBytesThatPeersKnow) {
+class Messages : public AppTest {};
+
+TEST_F(Messages, LogoutHasTheBytesThatPeersKnow) {
     FlatBufferBuilder builder;
     const auto message = finish(builder, sAsyncContent::sLogout, 0);
     // clang-format off
@@ -19,7 +22,7 @@ TEST(Messages, LogoutHasTheBytesThatPeersKnow) {
     EXPECT_EQ(stage::Bytes(message.begin(), message.end()), expected);
 }
 
-TEST(Messages, SomeComeBackFromTheEngine) {
+TEST_F(Messages, SomeComeBackFromTheEngine) {
     const TestEngine engine;
     engine::ssMirelApi::receiveFlatBuffer = FlatBufferApi::ReceiveFlatBuffer;
     static std::string back;
@@ -39,7 +42,7 @@ TEST(Messages, SomeComeBackFromTheEngine) {
     EXPECT_EQ(engine.lastCall(), "receiveFlatbuffer: damaged");
 }
 
-TEST(Messages, HostShellGetsTypeAndParameter) {
+TEST_F(Messages, HostShellGetsTypeAndParameter) {
     const TestEngine engine;
     std::vector<stage::Bytes> messages;
     engine->set(nullptr, "sendFlatbufferToNative", [&](const standin::Arguments& arguments) {

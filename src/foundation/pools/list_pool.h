@@ -1,6 +1,7 @@
 // A plain stack of reusable objects, and the lists that are borrowed from one for a moment. Main thread only.
 #pragma once
 #include "stage/core/log.h"
+#include "stage/scene/of_app.h"
 #include <algorithm>
 #include <functional>
 #include <memory>
@@ -56,11 +57,14 @@ public:
     using List = std::vector<T>;
 
     // An empty list, with the room that its last user gave it.
-    static std::shared_ptr<List> Get() { return s_ListPool.Get(); }
-    static void Release(const std::shared_ptr<List>& list) { s_ListPool.Release(list); }
+    static std::shared_ptr<List> Get() { return s_ListPool().Get(); }
+    static void Release(const std::shared_ptr<List>& list) { s_ListPool().Release(list); }
 
 private:
-    inline static ObjectPool<List> s_ListPool{nullptr, [](List& list) { list.clear(); }};
+    struct Pool : ObjectPool<List> {
+        Pool() : ObjectPool<List>(nullptr, [](List& list) { list.clear(); }) {}
+    };
+    static Pool& s_ListPool() { return stage::ofApp<Pool>(); }
 };
 
 } // namespace kestrevan::platform

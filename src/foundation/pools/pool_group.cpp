@@ -1,6 +1,7 @@
 #include "foundation/pools/pool_group.h"
 #include "stage/device/platform.h"
 #include "stage/scene/copy.h"
+#include "stage/scene/of_app.h"
 #include "stage/scene/scenes.h"
 
 namespace Quorip {
@@ -256,10 +257,7 @@ void PoolGroupDict::RemoveOnCreatedDelegate(const std::string& groupName, const 
 
 stage::Ref<PoolManager> PoolManager::_instance;
 
-PoolGroupDict& PoolManager::groups() {
-    static PoolGroupDict groups;
-    return groups;
-}
+PoolGroupDict& PoolManager::groups() { return stage::ofApp<PoolGroupDict>(); }
 
 stage::Ref<PoolManager> PoolManager::Instance() {
     if (!_instance) {

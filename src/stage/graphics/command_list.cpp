@@ -2,6 +2,7 @@
 #include "stage/core/text.h"
 #include "stage/graphics/builtin_meshes.h"
 #include "stage/graphics/drawing.h"
+#include "stage/scene/of_app.h"
 #include "stage/graphics/instances.h"
 #include "stage/graphics/renderer.h"
 #include "stage/scene/scene_object.h"
@@ -12,8 +13,10 @@ namespace stage {
 namespace {
 
 std::map<int, Asset<RenderTarget>>& temporaries() {
-    static std::map<int, Asset<RenderTarget>> targets;
-    return targets;
+    struct Taken {
+        std::map<int, Asset<RenderTarget>> targets;
+    };
+    return ofApp<Taken>().targets;
 }
 
 Asset<RenderTarget> targetOf(const TextureName& name) {

@@ -1,13 +1,11 @@
 #include "stage/graphics/environment.h"
 #include "stage/graphics/light.h"
 #include "stage/graphics/sky.h"
+#include "stage/scene/of_app.h"
 
 namespace stage {
 
-Environment& environment() {
-    static Environment environment;
-    return environment;
-}
+Environment& environment() { return ofApp<Environment>(); }
 
 Ref<Light> Environment::activeSun() const {
     if (sun) return sun->on() ? sun : nullptr;

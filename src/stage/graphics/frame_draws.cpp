@@ -1,10 +1,13 @@
 #include "stage/graphics/frame_draws.h"
+#include "stage/scene/of_app.h"
 
 namespace stage {
 
 std::vector<FrameDraw>& frameDraws() {
-    static std::vector<FrameDraw> draws;
-    return draws;
+    struct Asked {
+        std::vector<FrameDraw> draws;
+    };
+    return ofApp<Asked>().draws;
 }
 
 void drawOnce(FrameDraw draw) { frameDraws().push_back(std::move(draw)); }

@@ -1,5 +1,6 @@
 #include "stage/graphics/light.h"
 #include "stage/core/text.h"
+#include "stage/scene/of_app.h"
 #include <algorithm>
 #include <array>
 
@@ -14,12 +15,11 @@ int checked(int layer) {
 }
 
 std::uint32_t& maskOf(int lightLayer) {
-    static std::array<std::uint32_t, 32> masks = [] {
+    struct Masks {
         std::array<std::uint32_t, 32> all;
-        all.fill(~0u);
-        return all;
-    }();
-    return masks[checked(lightLayer)];
+        Masks() { all.fill(~0u); }
+    };
+    return ofApp<Masks>().all[checked(lightLayer)];
 }
 
 } // namespace

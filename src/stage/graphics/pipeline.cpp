@@ -9,6 +9,7 @@
 #include "stage/graphics/renderer.h"
 #include "stage/graphics/sky.h"
 #include "stage/graphics/view_lighting.h"
+#include "stage/scene/of_app.h"
 #include "stage/scene/script.h"
 #include <algorithm>
 
@@ -293,13 +294,13 @@ void tellWhoIsSeen() {
 
 } // namespace
 
-PipelineHooks& pipelineHooks() {
-    static PipelineHooks hooks;
-    return hooks;
-}
+PipelineHooks& pipelineHooks() { return ofApp<PipelineHooks>(); }
 
 Asset<RenderTarget> screenTarget() {
-    static Asset<RenderTarget> screen;
+    struct Kept {
+        Asset<RenderTarget> screen;
+    };
+    Asset<RenderTarget>& screen = ofApp<Kept>().screen;
     const Int2 size = platform().screen.size();
     if (!screen) {
         screen = makeAsset<RenderTarget>(size.x, size.y, 24);

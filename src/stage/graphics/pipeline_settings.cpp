@@ -7,18 +7,22 @@
 namespace stage {
 namespace {
 
-Asset<PipelineSettings> activeSettings;
-int level = 2;
-float factor = 1;
+struct Quality {
+    PipelineSettings standard;
+    Asset<PipelineSettings> active;
+    int level = 2;
+    float factor = 1;
+};
+Quality& quality() { return ofApp<Quality>(); }
 
 } // namespace
 
-Asset<PipelineSettings> PipelineSettings::active() { return activeSettings; }
-void PipelineSettings::setActive(const Asset<PipelineSettings>& settings) { activeSettings = settings; }
+Asset<PipelineSettings> PipelineSettings::active() { return quality().active; }
+void PipelineSettings::setActive(const Asset<PipelineSettings>& settings) { quality().active = settings; }
 
 PipelineSettings& PipelineSettings::inForce() {
-    static PipelineSettings standard;
-    return activeSettings ? *activeSettings : standard;
+    Quality& own = quality();
+    return own.active ? *own.active : own.standard;
 }
 
 PipelineRenderer& PipelineSettings::renderer(int index) {
@@ -49,14 +53,14 @@ void addPipelineSettings() {
         });
 }
 
-int qualityLevel() { return level; }
+int qualityLevel() { return quality().level; }
 void setQualityLevel(int wanted) {
-    if (wanted >= 0 && wanted <= 4) level = wanted;
+    if (wanted >= 0 && wanted <= 4) quality().level = wanted;
 }
 
-float resolutionFactor() { return factor; }
+float resolutionFactor() { return quality().factor; }
 void setResolutionFactor(float wanted) {
-    factor = wanted;
+    quality().factor = wanted;
     Screen& screen = platform().screen;
     screen.setScale(std::min(1.f, wanted * 500 / screen.dpi()));
 }

@@ -1,5 +1,6 @@
 #include "stage/graphics/post_processing.h"
 #include "stage/graphics/post_volume.h"
+#include "stage/scene/of_app.h"
 #include <algorithm>
 #include <utility>
 
@@ -11,8 +12,10 @@ std::vector<PostVolume*> volumes;
 enum Pass { bright, blur, spread, grade, smooth };
 
 const Asset<Material>& postMaterial() {
-    static const auto material = makeAsset<Material>(Shader::find("Post"));
-    return material;
+    struct Kept {
+        Asset<Material> material = makeAsset<Material>(Shader::find("Post"));
+    };
+    return ofApp<Kept>().material;
 }
 
 Vector4 linear(const Color& color, float factor = 1) {

@@ -1,16 +1,14 @@
 #include "stage/graphics/render_target.h"
+#include "stage/scene/of_app.h"
 #include <algorithm>
 
 namespace stage {
 namespace {
 
-Asset<RenderTarget> activeTarget;
-
-// Given back, the latest last.
-std::vector<Asset<RenderTarget>>& pool() {
-    static std::vector<Asset<RenderTarget>> pool;
-    return pool;
-}
+struct Targets {
+    Asset<RenderTarget> active;
+    std::vector<Asset<RenderTarget>> pool; // given back, the latest last
+};
 
 TextureDescription asTexture(const RenderTargetDescription& target) {
     return {target.width, target.height, target.format, target.space, target.levels, target.kind, target.slices};
@@ -42,7 +40,7 @@ void RenderTarget::setDepthBits(int bits) {
 }
 
 Asset<RenderTarget> RenderTarget::temporary(const RenderTargetDescription& description) {
-    auto& free = pool();
+    auto& free = ofApp<Targets>().pool;
     const auto match = std::find_if(free.rbegin(), free.rend(),
                                     [&](const auto& target) { return target && target->description() == description; });
     if (match == free.rend()) return makeAsset<RenderTarget>(description);
@@ -52,14 +50,14 @@ Asset<RenderTarget> RenderTarget::temporary(const RenderTargetDescription& descr
 }
 
 void RenderTarget::giveBack(const Asset<RenderTarget>& target) {
-    auto& free = pool();
+    auto& free = ofApp<Targets>().pool;
     if (!target || std::find(free.begin(), free.end(), target) != free.end()) return;
     constexpr std::size_t most = 16;
     if (free.size() == most) free.erase(free.begin());
     free.push_back(target);
 }
 
-Asset<RenderTarget> RenderTarget::active() { return activeTarget; }
-void RenderTarget::setActive(const Asset<RenderTarget>& target) { activeTarget = target; }
+Asset<RenderTarget> RenderTarget::active() { return ofApp<Targets>().active; }
+void RenderTarget::setActive(const Asset<RenderTarget>& target) { ofApp<Targets>().active = target; }
 
 } // namespace stage

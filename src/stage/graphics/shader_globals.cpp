@@ -1,20 +1,19 @@
 #include "stage/graphics/shader_globals.h"
+#include "stage/scene/of_app.h"
 #include <algorithm>
 
 namespace stage {
 namespace {
 
-std::vector<std::string>& keywords() {
-    static std::vector<std::string> keywords;
-    return keywords;
-}
+struct Globals {
+    PropertyBlock properties;
+    std::vector<std::string> keywords;
+};
+std::vector<std::string>& keywords() { return ofApp<Globals>().keywords; }
 
 } // namespace
 
-PropertyBlock& globalProperties() {
-    static PropertyBlock block;
-    return block;
-}
+PropertyBlock& globalProperties() { return ofApp<Globals>().properties; }
 
 void setGlobalKeyword(std::string_view keyword, bool on) {
     const bool there = globalKeyword(keyword);

@@ -2,6 +2,7 @@
 #include "stage/graphics/builtin_meshes.h"
 #include "stage/graphics/command_list.h"
 #include "stage/graphics/drawing.h"
+#include "stage/scene/of_app.h"
 
 namespace stage {
 
@@ -28,9 +29,12 @@ Matrix4 cubeFaceView(int face, const Vector3& position) {
 }
 
 const SphericalHarmonics& lightOf(const Asset<Material>& sky) {
-    static SphericalHarmonics light;
-    static Asset<Material> last;
-    static std::uint64_t lastVersion;
+    struct Kept {
+        SphericalHarmonics light;
+        Asset<Material> sky;
+        std::uint64_t version = 0;
+    };
+    auto& [light, last, lastVersion] = ofApp<Kept>();
     if (last == sky && lastVersion == sky->version()) return light;
     last = sky;
     lastVersion = sky->version();

@@ -4,12 +4,13 @@
 #include "stage/scene/scenes.h"
 #include "stage/scene/tween.h"
 #include "stage/scene/world.h"
+#include <mutex>
 
 namespace stage {
 namespace {
 
 App* running = nullptr;
-int made = 0;
+std::recursive_mutex partsLock;
 
 void destroyAll() {
     world().closing = true; // else two that make each other anew in their last hooks would go on for ever
@@ -26,12 +27,12 @@ App::App(Platform& platform) : m_fixedTime(platform.clock.time) {
     if (running) throw Error("there is an app already");
     running = this;
     m_formerPlatform = &usePlatform(platform);
-    ++made;
     platform.sceneMessage = sendMessage;
 }
 
 App::~App() {
     destroyAll();
+    endParts();
     world().loadedScene = world().wantedScene = {};
     usePlatform(*m_formerPlatform);
     running = nullptr;
@@ -42,7 +43,39 @@ App& App::current() {
     return *running;
 }
 
-int App::count() { return made; }
+bool App::closing() { return world().closing; }
+
+void* AppPart::made(const std::type_info& type, Make make) {
+    const std::lock_guard lock(partsLock);
+    if (m_state == State::there) return m_object; // another thread was faster
+    App& app = App::current();
+    if (m_state != State::none)
+        throw NullReference(typeName(type) + (m_state == State::over ? " has ended" : " is still being made"));
+    m_state = State::beingMade;
+    std::shared_ptr<void> object;
+    try {
+        object = make();
+    } catch (...) {
+        m_state = State::none;
+        throw;
+    }
+    m_state = State::there;
+    m_object = object.get();
+    app.m_parts.emplace_back(this, std::move(object));
+    return m_object;
+}
+
+void App::endParts() {
+    std::vector<AppPart*> over;
+    while (!m_parts.empty()) {
+        const auto [part, object] = std::move(m_parts.back());
+        m_parts.pop_back();
+        part->m_object = nullptr;
+        part->m_state = AppPart::State::over;
+        over.push_back(part);
+    }
+    for (AppPart* part : over) part->m_state = AppPart::State::none;
+}
 
 void App::at(Moment moment, std::function<void()> action) { m_actions[int(moment)].push_back(std::move(action)); }
 

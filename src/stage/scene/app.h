@@ -1,6 +1,7 @@
 // The frame. The program and the tests call the same `App::step`.
 #pragma once
 #include "stage/device/platform.h"
+#include "stage/scene/of_app.h"
 #include <functional>
 #include <string>
 #include <vector>
@@ -16,7 +17,7 @@ enum class Moment {
     shown, // after the routines that wait for the frame's end
 };
 
-// One at a time. It ends by destroying whatever is in the scene.
+// One at a time. It ends by destroying whatever is in the scene, then what belongs to it (`ofApp`).
 class App {
 public:
     explicit App(Platform& platform);
@@ -40,21 +41,23 @@ public:
     void quit() { m_quitting = true; }
     bool ended() const { return m_ended; }
 
+    // Everything is being destroyed: nothing wakes any more.
+    static bool closing();
+
     static App& current();
-    // How many apps this process has had: a test program has many. What is over for good in one begins anew in the
-    // next.
-    static int count();
 
     // The time between two fixed steps, in scaled seconds.
     static constexpr double fixedDelta = 0.02;
 
 private:
+    friend class AppPart;
     struct Condition {
         bool now, wanted;
     };
 
     void deliver();
     void run(Moment moment);
+    void endParts();
 
     Platform* m_formerPlatform;
     std::vector<std::function<void()>> m_actions[int(Moment::shown) + 1];
@@ -63,6 +66,7 @@ private:
     Condition m_focused{true, true};
     bool m_quitting = false;
     bool m_ended = false;
+    std::vector<std::pair<AppPart*, std::shared_ptr<void>>> m_parts; // in order of making
 };
 
 } // namespace stage

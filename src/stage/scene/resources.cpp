@@ -2,6 +2,7 @@
 #include "stage/core/background.h"
 #include "stage/core/files.h"
 #include "stage/device/platform.h"
+#include "stage/scene/of_app.h"
 #include <map>
 #include <set>
 #include <typeindex>
@@ -27,10 +28,7 @@ struct Resources {
     }
 };
 
-Resources& resources() {
-    static Resources resources;
-    return resources;
-}
+Resources& resources() { return ofApp<Resources>(); }
 
 const std::string& root() { return platform().facts.assetFolder; }
 

@@ -2,6 +2,7 @@
 #pragma once
 #include "stage/core/files.h"
 #include "stage/core/json.h"
+#include "stage/scene/of_app.h"
 #include "stage/scene/scene_object.h"
 
 namespace stage {
@@ -54,13 +55,15 @@ template <class T> void loadAssetLater(const std::string& path, std::function<vo
 }
 template <class Record> Asset<DataAsset<Record>> loadData(const std::string& path) {
     using Data = DataAsset<Record>;
-    static const bool known =
-        (addAssetKind(typeid(Data), {".json"},
-                      [](const std::string&, BytesView content) {
-                          return std::make_shared<Data>(Json::parse(textOf(content)).as<Record>());
-                      }),
-         true);
-    return known ? loadAsset<Data>(path) : nullptr;
+    struct Kind {
+        Kind() {
+            addAssetKind(typeid(Data), {".json"}, [](const std::string&, BytesView content) {
+                return std::make_shared<Data>(Json::parse(textOf(content)).as<Record>());
+            });
+        }
+    };
+    ofApp<Kind>();
+    return loadAsset<Data>(path);
 }
 
 } // namespace stage

@@ -1,14 +1,15 @@
 #include "stage/scene/scenes.h"
+#include "stage/scene/of_app.h"
 #include "stage/scene/world.h"
 #include <map>
 
 namespace stage {
 namespace {
 
-std::map<std::string, std::function<void()>, std::less<>>& builders() {
-    static std::map<std::string, std::function<void()>, std::less<>> builders;
-    return builders;
-}
+struct Scenes {
+    std::map<std::string, std::function<void()>, std::less<>> builders;
+};
+auto& builders() { return ofApp<Scenes>().builders; }
 
 // The first active object, parents first, that matches.
 Ref<SceneObject> first(const std::vector<Ref<SceneObject>>& objects, auto matches) {

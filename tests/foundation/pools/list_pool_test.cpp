@@ -1,11 +1,14 @@
 #include "foundation/pools/list_pool.h"
+#include "support/app.h"
 #include <gtest/gtest.h>
 
 namespace {
 
 using kestrevan::platform::ListPool;
 
-TEST(ListPool, HandsOutTheLastGivenBackFirst) {
+class ListPools : public AppTest {};
+
+TEST_F(ListPools, HandsOutTheLastGivenBackFirst) {
     kestrevan::platform::ObjectPool<int> pool([](int& element) { ++element; }, [](int& element) { element = 0; });
     const auto a = pool.Get(), b = pool.Get();
     EXPECT_EQ(*a, 1);
@@ -21,7 +24,7 @@ TEST(ListPool, HandsOutTheLastGivenBackFirst) {
     EXPECT_EQ(pool.countActive(), 2);
 }
 
-TEST(ListPool, EmptiesListsWhenTheyComeBack) {
+TEST_F(ListPools, EmptiesListsWhenTheyComeBack) {
     const auto list = ListPool<float>::Get();
     *list = {1, 2, 3};
     ListPool<float>::Release(list);

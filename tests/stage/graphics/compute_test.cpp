@@ -1,5 +1,6 @@
 #include "stage/graphics/command_list.h"
 #include "stage/graphics/gpu_buffer.h"
+#include "support/app.h"
 #include "support/print_maths.h"
 #include <gtest/gtest.h>
 #include <numeric>
@@ -34,7 +35,9 @@ void Paint() { imageStore(_Picture, ivec2(threadId().xy), vec4(1, 0.5, 0, 1)); }
 
 } // namespace
 
-TEST(Compute, touchesEachElementOnceInMoreGroupsThanFitAtOnce) {
+class Compute : public AppTest {};
+
+TEST_F(Compute, touchesEachElementOnceInMoreGroupsThanFitAtOnce) {
     constexpr int count = 70'000;
     ComputeShader shader("kernels", kernels);
     const auto counts = makeAsset<GpuBuffer>(count, 4);
@@ -47,7 +50,7 @@ TEST(Compute, touchesEachElementOnceInMoreGroupsThanFitAtOnce) {
     EXPECT_EQ(shader.groupSize(1), (Int3{2, 2, 1}));
 }
 
-TEST(Compute, writesPicturesAsTheyAreStored) {
+TEST_F(Compute, writesPicturesAsTheyAreStored) {
     const auto shader = makeAsset<ComputeShader>("kernels", kernels);
     const auto target = makeAsset<RenderTarget>(RenderTargetDescription{.width = 4, .height = 4, .randomWrite = true});
     CommandList list;
@@ -61,7 +64,7 @@ TEST(Compute, writesPicturesAsTheyAreStored) {
     for (const Color& pixel : read.pixels()) EXPECT_NEAR(pixel.g, 0.5f, 0.01f);
 }
 
-TEST(Compute, givesNumbersTheTypeInTheCode) {
+TEST_F(Compute, givesNumbersTheTypeInTheCode) {
     ComputeShader shader("kernels", kernels);
     const auto told = makeAsset<GpuBuffer>(4, 4);
     shader.set("_Size", Vector4{1, 2, 3, 0});

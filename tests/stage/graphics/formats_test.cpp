@@ -1,5 +1,6 @@
 // Every pixel format, from bytes to what a shader sees.
 #include "stage/graphics/command_list.h"
+#include "support/app.h"
 #include "support/print_maths.h"
 #include <gtest/gtest.h>
 
@@ -65,7 +66,9 @@ void expectNear(const Color& seen, const Color& expected) {
         EXPECT_NEAR(seen.*channel, expected.*channel, 0.02f) << testing::PrintToString(seen);
 }
 
-TEST(Formats, showTheirColor) {
+class Formats : public AppTest {};
+
+TEST_F(Formats, showTheirColor) {
     const auto lastSlice = makeAsset<Material>(readShaders(R"(shader Slice
 texture2DArray _MainTex = black
 pass show: cull=0 depthTest=8 depthWrite=0
