@@ -1,10 +1,10 @@
 // The program: makes the platform from this machine, builds the first scene and runs frames until it is asked to end.
+#include "client/start_rooms.h"
 #include "client/start_scene.h"
 #include "stage/core/log.h"
 #include "stage/graphics/gpu.h"
 #include "stage/graphics/image_codec.h"
 #include "stage/graphics/pipeline.h"
-#include "stage/graphics/start.h"
 #include "stage/scene/app.h"
 #include "stage/scene/scenes.h"
 #include <algorithm>
@@ -85,7 +85,7 @@ int main(int count, char** words) {
         platform.facts = stage::DeviceFacts::ofThisMachine("sandbox-client");
         platform.facts.arguments = std::move(options.arguments);
         stage::App app(platform);
-        stage::startGraphics(app);
+        client::startRooms(app);
         platform.facts.graphics = stage::describeGpu();
         client::addStartScene();
         stage::loadScene(client::startScene);

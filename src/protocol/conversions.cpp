@@ -2,14 +2,14 @@
 
 namespace protocol::FlatBufferApi {
 
-using host::OptList;
+using records::OptList;
 
 namespace {
 
-host::CommonGamePlace read(const sPlaceInfo& place) {
+records::CommonGamePlace read(const sPlaceInfo& place) {
     return {readText(place.description()), readText(place.asset_id())};
 }
-host::GamePlace read(const sGamePlaces& place) { return {readText(place.place_name()), readText(place.asset_id())}; }
+records::GamePlace read(const sGamePlaces& place) { return {readText(place.place_name()), readText(place.asset_id())}; }
 
 // An empty list reads as none.
 template <class Table> auto readList(const flatbuffers::Vector<Offset<Table>>* tables) {
@@ -20,10 +20,10 @@ template <class Table> auto readList(const flatbuffers::Vector<Offset<Table>>* t
     return list;
 }
 
-Offset<sPlaceInfo> write(FlatBufferBuilder& builder, const host::CommonGamePlace& place) {
+Offset<sPlaceInfo> write(FlatBufferBuilder& builder, const records::CommonGamePlace& place) {
     return CreatesPlaceInfo(builder, writeText(builder, place.description), writeText(builder, place.assetID));
 }
-Offset<sGamePlaces> write(FlatBufferBuilder& builder, const host::GamePlace& place) {
+Offset<sGamePlaces> write(FlatBufferBuilder& builder, const records::GamePlace& place) {
     return CreatesGamePlaces(builder, writeText(builder, place.placeName), writeText(builder, place.assetID));
 }
 
@@ -46,9 +46,9 @@ template <class Edges> stage::Rect rectangle(const Edges& edges) {
 
 } // namespace
 
-std::optional<host::GameInfo> Create(const sGameInfo* table) {
+std::optional<records::GameInfo> Create(const sGameInfo* table) {
     if (!table) return {};
-    host::GameInfo game;
+    records::GameInfo game;
     game.id = readText(table->id());
     game.name = readText(table->name());
     game.assetID = readText(table->asset_id());
@@ -59,9 +59,9 @@ std::optional<host::GameInfo> Create(const sGameInfo* table) {
     return game;
 }
 
-std::optional<host::RoomInfo> Create(const sRoomInfo* table) {
+std::optional<records::RoomInfo> Create(const sRoomInfo* table) {
     if (!table) return {};
-    host::RoomInfo room;
+    records::RoomInfo room;
     room.version = readText(table->version());
     room.gameID = readText(table->game_id());
     room.gameName = readText(table->game_name());
@@ -81,24 +81,24 @@ std::optional<host::RoomInfo> Create(const sRoomInfo* table) {
     return room;
 }
 
-host::PlayTeamGameEvent Create(const sPlayTeamGame& request) {
-    host::PlayTeamGameEvent event;
+records::PlayTeamGameEvent Create(const sPlayTeamGame& request) {
+    records::PlayTeamGameEvent event;
     event.gameInfo = Create(request.game_info());
     if (event.gameInfo) event.gameInfo->gamePlaces.reset(); // the flow asks the backend for a team game's places
     event.uiStack = readText(request.ui_stack());
     return event;
 }
 
-host::SquadPlayGameEvent Create(const sPlaySquadGame& request) {
-    host::SquadPlayGameEvent event;
+records::SquadPlayGameEvent Create(const sPlaySquadGame& request) {
+    records::SquadPlayGameEvent event;
     event.gameInfo = Create(request.game_info());
     event.squadID = readText(request.squad_id());
     event.uiStack = readText(request.ui_stack());
     return event;
 }
 
-host::PlayHomesteadEvent Create(const sPlayHomestead& request) {
-    host::PlayHomesteadEvent event;
+records::PlayHomesteadEvent Create(const sPlayHomestead& request) {
+    records::PlayHomesteadEvent event;
     event.gameInfo = Create(request.game_info());
     event.homesteadOwnerID = readText(request.homestead_owner_id());
     event.inviteID = readText(request.invite_id());
@@ -106,21 +106,21 @@ host::PlayHomesteadEvent Create(const sPlayHomestead& request) {
     return event;
 }
 
-host::PlayGameWithRoomInfoEvent Create(const sJoinRoom& request) {
-    host::PlayGameWithRoomInfoEvent event;
+records::PlayGameWithRoomInfoEvent Create(const sJoinRoom& request) {
+    records::PlayGameWithRoomInfoEvent event;
     event.roomInfo = Create(request.room_info());
     return event;
 }
 
-host::SquadTickRoomInfoEvent Create(const sTickRoom& request) {
-    host::SquadTickRoomInfoEvent event;
+records::SquadTickRoomInfoEvent Create(const sTickRoom& request) {
+    records::SquadTickRoomInfoEvent event;
     event.gameInfo = Create(request.game_info());
     event.businessToken = readText(request.business_token());
     return event;
 }
 
-host::LoginReply Create(const sLoginInfo& login) {
-    host::LoginReply reply;
+records::LoginReply Create(const sLoginInfo& login) {
+    records::LoginReply reply;
     reply.token = readText(login.token());
     reply.firstLogin = login.first_login();
     if (const auto* server = login.svr_info())
@@ -148,7 +148,7 @@ std::map<std::string, std::string> commonHeaders(const sCommonHeaders& table) {
 stage::Rect safeArea(const sNotchSafeArea& edges) { return rectangle(edges); }
 stage::Rect safeArea(const sAppSafeArea& edges) { return rectangle(edges); }
 
-Offset<sGameInfo> Create(FlatBufferBuilder& builder, const std::optional<host::GameInfo>& game) {
+Offset<sGameInfo> Create(FlatBufferBuilder& builder, const std::optional<records::GameInfo>& game) {
     if (!game) return CreatesGameInfo(builder);
     const int archiveVersion = needed(game->assetInfo, "assetInfo").archiveVersion;
     return CreatesGameInfo(builder, writeText(builder, game->id), writeText(builder, game->name),
@@ -157,10 +157,10 @@ Offset<sGameInfo> Create(FlatBufferBuilder& builder, const std::optional<host::G
 }
 
 // Homestead and privacy are written in every case, empty when the room has none; the syncd version never is.
-Offset<sRoomInfo> Create(FlatBufferBuilder& builder, const std::optional<host::RoomInfo>& record) {
-    const host::RoomInfo& room = needed(record, "roomInfo");
-    const auto homestead = room.homesteadInfo.value_or(host::RoomHomesteadInfo());
-    const auto privacy = room.privacy.value_or(host::RoomPrivacyInfo());
+Offset<sRoomInfo> Create(FlatBufferBuilder& builder, const std::optional<records::RoomInfo>& record) {
+    const records::RoomInfo& room = needed(record, "roomInfo");
+    const auto homestead = room.homesteadInfo.value_or(records::RoomHomesteadInfo());
+    const auto privacy = room.privacy.value_or(records::RoomPrivacyInfo());
     return CreatesRoomInfo(
         builder, writeText(builder, room.version), writeText(builder, room.gameID), writeText(builder, room.gameName),
         writeText(builder, room.assetID), writeText(builder, room.roomID), room.gameArchiveVersion,
@@ -171,9 +171,9 @@ Offset<sRoomInfo> Create(FlatBufferBuilder& builder, const std::optional<host::R
                                writeText(builder, privacy.roomName)));
 }
 
-Offset<sLoginInfo> Create(FlatBufferBuilder& builder, const host::LoginReply& login) {
-    const host::SvrInfo& server = needed(login.svrInfo, "svrInfo");
-    const host::DisplayUserInfo& user = needed(login.userInfo, "userInfo");
+Offset<sLoginInfo> Create(FlatBufferBuilder& builder, const records::LoginReply& login) {
+    const records::SvrInfo& server = needed(login.svrInfo, "svrInfo");
+    const records::DisplayUserInfo& user = needed(login.userInfo, "userInfo");
     const auto userTable =
         CreatesDisplayUserInfo(builder, writeText(builder, user.userID), writeText(builder, user.numberID),
                                writeText(builder, user.avatarJSON), user.gender, writeText(builder, user.name));
@@ -181,7 +181,7 @@ Offset<sLoginInfo> Create(FlatBufferBuilder& builder, const host::LoginReply& lo
     return CreatesLoginInfo(builder, writeText(builder, login.token), 0, userTable, login.firstLogin, serverTable);
 }
 
-stage::Bytes CreatesAsyncProtocol(const host::LoginReply& login) {
+stage::Bytes CreatesAsyncProtocol(const records::LoginReply& login) {
     FlatBufferBuilder builder;
     const stage::BytesView message = finish(builder, Create(builder, login));
     return {message.begin(), message.end()};

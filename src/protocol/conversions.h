@@ -1,21 +1,21 @@
 // Engine messages from and to the client's own records. Fields that are not in a table are lost on the way.
 #pragma once
-#include "host/game_records.h"
 #include "protocol/messages.h"
+#include "records/game_records.h"
 #include "stage/core/maths.h"
 #include <map>
 
 namespace protocol::FlatBufferApi {
 
-host::PlayTeamGameEvent Create(const sPlayTeamGame& request);
-host::SquadPlayGameEvent Create(const sPlaySquadGame& request);
-host::PlayHomesteadEvent Create(const sPlayHomestead& request);
-host::PlayGameWithRoomInfoEvent Create(const sJoinRoom& request);
-host::SquadTickRoomInfoEvent Create(const sTickRoom& request);
-host::LoginReply Create(const sLoginInfo& login);
+records::PlayTeamGameEvent Create(const sPlayTeamGame& request);
+records::SquadPlayGameEvent Create(const sPlaySquadGame& request);
+records::PlayHomesteadEvent Create(const sPlayHomestead& request);
+records::PlayGameWithRoomInfoEvent Create(const sJoinRoom& request);
+records::SquadTickRoomInfoEvent Create(const sTickRoom& request);
+records::LoginReply Create(const sLoginInfo& login);
 // None for an absent table.
-std::optional<host::GameInfo> Create(const sGameInfo* game);
-std::optional<host::RoomInfo> Create(const sRoomInfo* room);
+std::optional<records::GameInfo> Create(const sGameInfo* game);
+std::optional<records::RoomInfo> Create(const sRoomInfo* room);
 
 // One header without a name refuses the whole set.
 std::map<std::string, std::string> commonHeaders(const sCommonHeaders& headers);
@@ -25,11 +25,11 @@ stage::Rect safeArea(const sNotchSafeArea& edges);
 stage::Rect safeArea(const sAppSafeArea& edges);
 
 // No game gives an empty table. A game without asset record is a null reference, and so is no room.
-Offset<sGameInfo> Create(FlatBufferBuilder& builder, const std::optional<host::GameInfo>& game);
-Offset<sRoomInfo> Create(FlatBufferBuilder& builder, const std::optional<host::RoomInfo>& room);
+Offset<sGameInfo> Create(FlatBufferBuilder& builder, const std::optional<records::GameInfo>& game);
+Offset<sRoomInfo> Create(FlatBufferBuilder& builder, const std::optional<records::RoomInfo>& room);
 // A reply without user or server is a null reference.
-Offset<sLoginInfo> Create(FlatBufferBuilder& builder, const host::LoginReply& login);
+Offset<sLoginInfo> Create(FlatBufferBuilder& builder, const records::LoginReply& login);
 // The whole login message.
-stage::Bytes CreatesAsyncProtocol(const host::LoginReply& login);
+stage::Bytes CreatesAsyncProtocol(const records::LoginReply& login);
 
 } // namespace protocol::FlatBufferApi

@@ -26,35 +26,35 @@ template <class Table> auto passOn(auto write) {
     EXPECT_TRUE(sound(message));
     return Create(contentOf<Table>(*GetsAsyncProtocol(message.data())));
 }
-host::SquadPlayGameEvent passOn(const std::optional<host::GameInfo>& game) {
+records::SquadPlayGameEvent passOn(const std::optional<records::GameInfo>& game) {
     return passOn<sPlaySquadGame>([&](auto& builder) {
         return CreatesPlaySquadGame(builder, Create(builder, game), writeText(builder, "[]"), writeText(builder, "s1"));
     });
 }
-host::PlayGameWithRoomInfoEvent passOn(const std::optional<host::RoomInfo>& room) {
+records::PlayGameWithRoomInfoEvent passOn(const std::optional<records::RoomInfo>& room) {
     return passOn<sJoinRoom>([&](auto& builder) { return CreatesJoinRoom(builder, Create(builder, room)); });
 }
 
 } // namespace
 
 TEST(Conversions, GameKeepsAllButItsOwnArchiveVersion) {
-    auto game = Json::parse(gameText).as<host::GameInfo>();
+    auto game = Json::parse(gameText).as<records::GameInfo>();
     const auto event = passOn(game);
     game.archiveVersion = 0;
     EXPECT_EQ(toJson(event.gameInfo), toJson(game));
     EXPECT_EQ(event.uiStack, "[]");
     EXPECT_EQ(event.squadID, "s1");
 
-    host::GameInfo none;
+    records::GameInfo none;
     none.assetInfo.emplace();
-    EXPECT_EQ(toJson(passOn(std::optional<host::GameInfo>()).gameInfo), toJson(none));
+    EXPECT_EQ(toJson(passOn(std::optional<records::GameInfo>()).gameInfo), toJson(none));
     game.assetInfo.reset();
     EXPECT_THROW(passOn(game), stage::NullReference);
 }
 
 TEST(Conversions, TeamGameComesWithoutPlaces) {
     const auto event = passOn<sPlayTeamGame>([](auto& builder) {
-        return CreatesPlayTeamGame(builder, Create(builder, Json::parse(gameText).as<host::GameInfo>()));
+        return CreatesPlayTeamGame(builder, Create(builder, Json::parse(gameText).as<records::GameInfo>()));
     });
     EXPECT_FALSE(event.gameInfo->gamePlaces);
     EXPECT_EQ(event.gameInfo->commonAssetID(), "c1");
@@ -63,19 +63,19 @@ TEST(Conversions, TeamGameComesWithoutPlaces) {
 
 TEST(Conversions, AbsentPartsStayAbsentAndEmptyListsReadAsNone) {
     const auto login = passOn<sLoginInfo>([](auto& builder) { return CreatesLoginInfo(builder); });
-    EXPECT_EQ(toJson(login), toJson(host::LoginReply()));
+    EXPECT_EQ(toJson(login), toJson(records::LoginReply()));
     const auto join = passOn<sJoinRoom>([](auto& builder) {
         const std::vector<Offset<sPlaceInfo>> common;
         const std::vector<Offset<sGamePlaces>> places;
         return CreatesJoinRoom(builder, CreatesRoomInfo(builder, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0,
                                                         builder.CreateVector(common), builder.CreateVector(places)));
     });
-    EXPECT_EQ(toJson(join.roomInfo), toJson(std::optional(host::RoomInfo())));
+    EXPECT_EQ(toJson(join.roomInfo), toJson(std::optional(records::RoomInfo())));
     EXPECT_FALSE(passOn<sTickRoom>([](auto& builder) { return CreatesTickRoom(builder); }).gameInfo);
 }
 
 TEST(Conversions, RoomLosesWhatTheTableLacks) {
-    auto room = Json::parse(roomText).as<host::RoomInfo>();
+    auto room = Json::parse(roomText).as<records::RoomInfo>();
     const auto event = passOn(room);
     room.syncdVersion = room.gameVersion = room.placeName = {};
     room.gamePlaces = {};
@@ -84,18 +84,18 @@ TEST(Conversions, RoomLosesWhatTheTableLacks) {
     EXPECT_EQ(toJson(event.roomInfo), toJson(room));
 
     // Homestead and privacy are there in every case, then empty.
-    host::RoomInfo empty;
+    records::RoomInfo empty;
     const auto back = passOn(empty);
     empty.homesteadInfo.emplace();
     empty.privacy.emplace();
     EXPECT_EQ(toJson(back.roomInfo), toJson(empty));
-    EXPECT_THROW(passOn(std::optional<host::RoomInfo>()), stage::NullReference);
+    EXPECT_THROW(passOn(std::optional<records::RoomInfo>()), stage::NullReference);
 }
 
 TEST(Conversions, LoginKeepsWhatTheClientActsOn) {
     auto login = Json::parse(R"({"token": "key", "firstLogin": true, "svrInfo": {"unixTimestamp": 5000000000},
         "userInfo": {"userID": "u1", "numberID": "42", "name": "Ann", "avatarJSON": "{}", "gender": 2}})")
-                     .as<host::LoginReply>();
+                     .as<records::LoginReply>();
     const stage::Bytes message = CreatesAsyncProtocol(login);
     ASSERT_TRUE(sound(message));
     const auto& table = contentOf<sLoginInfo>(*GetsAsyncProtocol(message.data()));

@@ -10,8 +10,8 @@ namespace {
 
 void receive(stage::BytesView message) { ReceiveFlatBuffer(message.data(), std::uint32_t(message.size())); }
 
-host::LoginReply login() {
-    host::LoginReply login;
+records::LoginReply login() {
+    records::LoginReply login;
     login.token = "key";
     login.svrInfo = {1'700'000'000, "im"};
     login.userInfo.emplace().name = "Ann";

@@ -1,6 +1,6 @@
-#include "host/game_records.h"
+#include "records/game_records.h"
 
-namespace host {
+namespace records {
 
 using stage::hasText;
 
@@ -104,4 +104,4 @@ OptText GameInfo::commonAssetID() const {
     return commonGamePlaces && !commonGamePlaces->empty() ? commonGamePlaces->front().assetID : std::nullopt;
 }
 
-} // namespace host
+} // namespace records

@@ -3,7 +3,7 @@
 #pragma once
 #include "stage/core/describe.h"
 
-namespace host {
+namespace records {
 
 using stage::OptText;
 
@@ -263,4 +263,4 @@ struct SquadTickRoomInfoEvent : EventData {
     DESCRIBE(SquadTickRoomInfoEvent, base(EventData), gameInfo, businessToken)
 };
 
-} // namespace host
+} // namespace records

@@ -1,7 +1,7 @@
-#include "host/game_records.h"
+#include "records/game_records.h"
 #include <gtest/gtest.h>
 
-using namespace host;
+using namespace records;
 
 namespace {
 
