@@ -1,6 +1,7 @@
 // What a scene object is made of: renderers, lights, colliders, scripts.
 #pragma once
 #include "stage/core/ref.h"
+#include "stage/scene/hook.h"
 
 namespace stage {
 
@@ -13,14 +14,27 @@ template <class T> const Class& classOf();
 // What the scene knows of a component's class.
 struct ComponentClass {
     std::shared_ptr<Component> (*make)(); // null for a class that cannot be made without arguments
-    unsigned hooks;                       // the passes that the class takes part in, see script.h
+    unsigned hooks;                       // the news below and the passes of script.h that the class overrides
     const Class& (*described)();          // null for a class without description, see core/describe.h
 };
 
+// What an object tells its components, as bits above those of the passes.
+enum class News { parent = 16, children, placement };
+
 class Component : public Referable {
 public:
-    // Hooks. Wake and enable run inside the call that adds the component or first makes its object active, parents
-    // first. What never woke is neither disabled nor destroyed.
+    // Hooks for news of its object, which reach templates and inactive objects too. They are told inside the call that
+    // makes the change. What a component itself does in one of them is no news to it, so a placement set in `onPlaced`
+    // does not lead back there.
+    // Added comes first of all hooks. In a copy it waits until all components are there and have taken over their
+    // described fields: what follows from fields or neighbours can be worked out here.
+    virtual void onAdded() {}
+    virtual void onParentChanged() {}   // or it became a root
+    virtual void onChildrenChanged() {} // some came, went or changed their order
+    virtual void onPlaced() {}          // its own local position, rotation or scale was set
+
+    // Hooks for its life. Wake and enable run inside the call that adds the component or first makes its object active,
+    // parents first. What never woke is neither disabled nor destroyed.
     virtual void onWake() {}
     virtual void onEnable() {}
     virtual void onDisable() {}
@@ -37,7 +51,10 @@ public:
     // Itself as an object of its own class, whatever class the caller knows it by.
     Described described() const;
 
-    template <class> static constexpr unsigned hooksOf() { return 0; }
+    template <class T> static constexpr unsigned hooksOf() {
+        return HOOK(T, Component, onParentChanged, News::parent) |
+               HOOK(T, Component, onChildrenChanged, News::children) | HOOK(T, Component, onPlaced, News::placement);
+    }
 
 protected:
     // For the scene's own classes, around the hooks.
@@ -48,15 +65,18 @@ protected:
 
 private:
     friend class SceneObject;
+    friend class Copier;
     friend void destroy(const Ref<SceneObject>& object);
     friend void destroy(const Ref<Component>& component);
 
     template <class Hook> void call(const char* name, Hook hook);
+    void added();
     void refresh(); // wakes, enables or disables, as switch and object say
     void leave();   // the last hooks
 
     Ref<SceneObject> m_object;
     const ComponentClass* m_class = nullptr;
+    unsigned m_hears = 0; // the news that it can be told now
     bool m_enabled = true;
     bool m_woken = false;
     bool m_on = false;

@@ -7,54 +7,70 @@
 #include <unordered_map>
 
 namespace stage {
-namespace {
 
-using Twins = std::unordered_map<std::uint64_t, Twin>;
-
-void addTwin(Twins& twins, const Referable& original, Referable& copy) {
-    twins.emplace(original.identity(), Twin{&original, &copy});
-}
-
-// Objects and components as they are when new; nothing wakes, since the top is not active yet.
-void build(const SceneObject& original, SceneObject& copy, Twins& twins) {
-    addTwin(twins, original, copy);
-    copy.tag = original.tag;
-    copy.layer = original.layer;
-    copy.setLocalPosition(original.localPosition());
-    copy.setLocalRotation(original.localRotation());
-    copy.setLocalScale(original.localScale());
-    for (const auto& component : original.components()) {
-        const auto twin = copy.addLike(*component);
-        twin->setEnabled(component->enabled());
-        addTwin(twins, *component, *twin);
+class Copier {
+public:
+    // Its top is not active yet, so that nothing in it wakes.
+    static Ref<SceneObject> copyAsleep(const SceneObject& original, const Ref<SceneObject>& parent) {
+        const auto top = newObject(original.name + "(Clone)");
+        try {
+            top->setActive(false);
+            Copier copier;
+            copier.build(original, *top);
+            copier.fill();
+            top->setParent(parent, Keep::localPlacement); // only now: the parent may lie in the original
+            return top;
+        } catch (...) {
+            destroy(top);
+            throw;
+        }
     }
-    for (const auto& child : original.children()) {
-        const auto twin = newObject(child->name, &copy);
-        twin->setActive(child->activeSelf());
-        build(*child, *twin, twins);
-    }
-}
 
-Ref<SceneObject> copyAsleep(const SceneObject& original, const Ref<SceneObject>& parent) {
-    const auto top = newObject(original.name + "(Clone)");
-    try {
-        top->setActive(false);
-        Twins twins;
-        build(original, *top, twins);
-        const auto twinOf = [&](std::uint64_t identity) {
-            const auto found = twins.find(identity);
-            return found == twins.end() ? Twin() : found->second;
+private:
+    // Objects and components as they are when new.
+    void build(const SceneObject& original, SceneObject& copy) {
+        addTwin(original, copy);
+        copy.tag = original.tag;
+        copy.layer = original.layer;
+        copy.setLocalPosition(original.localPosition());
+        copy.setLocalRotation(original.localRotation());
+        copy.setLocalScale(original.localScale());
+        for (const auto& component : original.m_components) {
+            const ComponentClass& componentClass = component->componentClass();
+            if (!componentClass.make)
+                throw NotSupported(typeName(typeid(*component)) + " cannot be made without arguments");
+            const auto twin = componentClass.make();
+            twin->setEnabled(component->enabled());
+            copy.attach(twin, componentClass);
+            addTwin(*component, *twin);
+            m_components.emplace_back(component.get(), twin.get());
+        }
+        for (const auto& child : original.m_children) {
+            const auto twin = newObject(child->name, &copy);
+            twin->setActive(child->activeSelf());
+            build(*child, *twin);
+        }
+    }
+
+    void fill() {
+        const auto twinOf = [this](std::uint64_t identity) {
+            const auto found = m_twins.find(identity);
+            return found == m_twins.end() ? Twin() : found->second;
         };
-        for (const auto& [identity, twin] : twins)
-            if (const auto component = dynamic_cast<const Component*>(twin.original))
-                copyFields(component->described(), static_cast<Component*>(twin.copy)->described(), twinOf);
-        top->setParent(parent, Keep::localPlacement); // only now: the parent may lie in the original
-        return top;
-    } catch (...) {
-        destroy(top);
-        throw;
+        for (const auto& [original, copy] : m_components) copyFields(original->described(), copy->described(), twinOf);
+        for (const auto& [original, copy] : m_components)
+            if (copy) copy->added(); // else an earlier one destroyed it
     }
-}
+
+    void addTwin(const Referable& original, Referable& copy) {
+        m_twins.emplace(original.identity(), Twin{&original, &copy});
+    }
+
+    std::unordered_map<std::uint64_t, Twin> m_twins; // by the original's identity
+    std::vector<std::pair<Ref<Component>, Ref<Component>>> m_components;
+};
+
+namespace {
 
 // Answers how many scripts heard it.
 int tell(const std::vector<Ref<Script>>& scripts, std::string_view operation, const Value& value) {
@@ -73,14 +89,14 @@ int tell(const std::vector<Ref<Script>>& scripts, std::string_view operation, co
 
 Ref<SceneObject> copy(const Ref<SceneObject>& original, const Ref<SceneObject>& parent) {
     const bool active = original->activeSelf();
-    const auto top = copyAsleep(*original, parent);
+    const auto top = Copier::copyAsleep(*original, parent);
     top->setActive(active);
     return top;
 }
 
 Ref<SceneObject> copy(const Ref<SceneObject>& original, const Vector3& position, const Quaternion& rotation) {
     const bool active = original->activeSelf();
-    const auto top = copyAsleep(*original, {});
+    const auto top = Copier::copyAsleep(*original, {});
     top->setPlacement(position, rotation);
     top->setActive(active);
     return top;

@@ -27,6 +27,12 @@ void Component::setEnabled(bool enabled) {
     if (m_woken) refresh();
 }
 
+void Component::added() {
+    m_hears = m_class->hooks;
+    call("onAdded", [this] { onAdded(); });
+    refresh();
+}
+
 void Component::refresh() {
     const auto live = [this] { return !m_leaving && m_object && !m_object->m_leaving && m_object->active(); };
     if (!m_woken && live() && !world().closing) {
@@ -80,6 +86,7 @@ Ref<SceneObject> newObject(std::string name, const Ref<SceneObject>& parent) {
         object->m_leaving = above->m_leaving;
     }
     object->siblings().push_back(object);
+    if (parent) parent->tell(News::children);
     return object.get();
 }
 
@@ -108,7 +115,9 @@ void destroy(const Ref<SceneObject>& object) {
         each.retire();
         for (const auto& component : each.m_components) component->retire();
     });
+    const Ref<SceneObject> parent = top.parent();
     world().bury(top.detach());
+    if (parent) parent->tell(News::children);
 }
 
 void SceneObject::walk(auto visit) {
@@ -116,20 +125,28 @@ void SceneObject::walk(auto visit) {
     for (const auto& child : m_children) child->walk(visit);
 }
 
-void SceneObject::attach(std::shared_ptr<Component> component, const ComponentClass& componentClass) {
+Component& SceneObject::attach(std::shared_ptr<Component> component, const ComponentClass& componentClass) {
     component->m_object = this;
     component->m_class = &componentClass;
-    m_components.push_back(component);
-    component->refresh();
+    m_hears |= componentClass.hooks;
+    return *m_components.emplace_back(std::move(component));
 }
 
-Ref<Component> SceneObject::addLike(const Component& other) {
-    const ComponentClass& componentClass = other.componentClass();
-    if (!componentClass.make) throw NotSupported(typeName(typeid(other)) + " cannot be made without arguments");
-    auto component = componentClass.make();
-    const Ref<Component> added = component.get();
-    attach(std::move(component), componentClass);
-    return added;
+void SceneObject::tell(News news) {
+    static constexpr std::pair<const char*, void (Component::*)()> hooks[] = {
+        {"onParentChanged", &Component::onParentChanged},
+        {"onChildrenChanged", &Component::onChildrenChanged},
+        {"onPlaced", &Component::onPlaced},
+    };
+    const unsigned bit = 1u << int(news);
+    if (!(m_hears & bit)) return;
+    const auto& [name, hook] = hooks[int(news) - int(News::parent)];
+    for (const auto& component : std::vector(m_components)) {
+        if (component->m_leaving || !(component->m_hears & bit)) continue;
+        component->m_hears &= ~bit; // what it does inside is no news to it
+        component->call(name, [&] { ((*component).*hook)(); });
+        component->m_hears |= bit;
+    }
 }
 
 std::vector<Ref<Component>> SceneObject::components() const { return components<Component>(); }
@@ -174,6 +191,7 @@ void SceneObject::setParent(const Ref<SceneObject>& parent, Keep keep) {
 
     const Vector3 position = this->position(), scale = this->scale();
     const Quaternion rotation = this->rotation();
+    const Ref<SceneObject> from = m_parent;
     const auto self = detach();
     m_parent = to;
     siblings().push_back(self);
@@ -182,9 +200,11 @@ void SceneObject::setParent(const Ref<SceneObject>& parent, Keep keep) {
     if (keep == Keep::worldPlacement) {
         const Vector3 above = to ? to->scale() : Vector3::one;
         const auto part = [](float whole, float above) { return above == 0 ? 0 : whole / above; };
-        setPlacement(position, rotation);
-        setLocalScale(scale.merged(above, part));
+        place(localOf(position), localOf(rotation), scale.merged(above, part));
     }
+    tell(News::parent);
+    if (from) from->tell(News::children);
+    if (parent) parent->tell(News::children);
     refreshActive();
 }
 
@@ -226,6 +246,7 @@ void SceneObject::setSiblingIndex(int index) {
         std::rotate(from, from + 1, to + 1);
     else
         std::rotate(to, from, from + 1);
+    if (from != to && m_parent) m_parent->tell(News::children);
 }
 
 Ref<SceneObject> SceneObject::find(std::string_view path) const {
@@ -246,20 +267,17 @@ void SceneObject::moved() {
     for (const auto& child : m_children) child->moved();
 }
 
-void SceneObject::setLocalPosition(const Vector3& position) {
+void SceneObject::place(const Vector3& position, const Quaternion& rotation, const Vector3& scale) {
     m_position = position;
-    moved();
-}
-
-void SceneObject::setLocalRotation(const Quaternion& rotation) {
-    m_rotation = normalized(rotation);
-    moved();
-}
-
-void SceneObject::setLocalScale(const Vector3& scale) {
+    m_rotation = rotation;
     m_scale = scale;
     moved();
+    tell(News::placement);
 }
+
+void SceneObject::setLocalPosition(const Vector3& position) { place(position, m_rotation, m_scale); }
+void SceneObject::setLocalRotation(const Quaternion& rotation) { place(m_position, normalized(rotation), m_scale); }
+void SceneObject::setLocalScale(const Vector3& scale) { place(m_position, m_rotation, scale); }
 
 const Matrix4& SceneObject::localToWorld() const {
     if (!m_matrixValid) {
@@ -285,17 +303,18 @@ Vector3 SceneObject::scale() const {
     return {upright(0, 0), upright(1, 1), upright(2, 2)};
 }
 
-void SceneObject::setPosition(const Vector3& position) {
-    setLocalPosition(m_parent ? m_parent->worldToLocal().point(position) : position);
+Vector3 SceneObject::localOf(const Vector3& position) const {
+    return m_parent ? m_parent->worldToLocal().point(position) : position;
 }
 
-void SceneObject::setRotation(const Quaternion& rotation) {
-    setLocalRotation(m_parent ? m_parent->rotation().inverse() * rotation : rotation);
+Quaternion SceneObject::localOf(const Quaternion& rotation) const {
+    return normalized(m_parent ? m_parent->rotation().inverse() * rotation : rotation);
 }
 
+void SceneObject::setPosition(const Vector3& position) { place(localOf(position), m_rotation, m_scale); }
+void SceneObject::setRotation(const Quaternion& rotation) { place(m_position, localOf(rotation), m_scale); }
 void SceneObject::setPlacement(const Vector3& position, const Quaternion& rotation) {
-    setPosition(position);
-    setRotation(rotation);
+    place(localOf(position), localOf(rotation), m_scale);
 }
 
 } // namespace stage

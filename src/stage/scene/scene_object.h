@@ -43,11 +43,9 @@ public:
     template <class T, class... Arguments> Ref<T> add(Arguments&&... arguments) {
         auto component = std::make_shared<T>(std::forward<Arguments>(arguments)...);
         const Ref<T> added = component.get();
-        attach(std::move(component), componentClassOf<T>);
+        attach(std::move(component), componentClassOf<T>).added();
         return added;
     }
-    // One of the same class as another object's, with nothing taken over from it.
-    Ref<Component> addLike(const Component& other);
     std::vector<Ref<Component>> components() const;
     template <class T> Ref<T> component() const {
         for (const auto& component : m_components)
@@ -112,6 +110,7 @@ private:
     friend Ref<SceneObject> newObject(std::string name, const Ref<SceneObject>& parent);
     friend void destroy(const Ref<SceneObject>& object);
     friend void destroy(const Ref<Component>& component);
+    friend class Copier;
 
     template <class T> static T* matching(Component& component) {
         if constexpr (std::is_same_v<T, Component>)
@@ -129,7 +128,11 @@ private:
         for (const auto& child : m_children) child->collectBelow(matches, withInactive);
     }
 
-    void attach(std::shared_ptr<Component> component, const ComponentClass& componentClass);
+    Component& attach(std::shared_ptr<Component> component, const ComponentClass& componentClass);
+    void tell(News news);
+    void place(const Vector3& position, const Quaternion& rotation, const Vector3& scale);
+    Vector3 localOf(const Vector3& position) const;
+    Quaternion localOf(const Quaternion& rotation) const;
     std::vector<std::shared_ptr<SceneObject>>& siblings() const;
     std::shared_ptr<SceneObject> detach();
     void refreshActive();
@@ -141,6 +144,7 @@ private:
     bool m_activeSelf = true;
     bool m_active = false;
     bool m_leaving = false;
+    unsigned m_hears = 0; // the news that any component asks for
     mutable bool m_matrixValid = false;
     std::uint32_t m_placementVersion = 0;
 

@@ -45,15 +45,10 @@ public:
     void stopAll();
 
     template <class T> static constexpr unsigned hooksOf() {
-        const auto has = [](Pass pass, auto hook, auto plain) {
-            return std::is_same_v<decltype(hook), decltype(plain)> ? 0u : 1u << int(pass);
-        };
-        return has(Pass::start, &T::onStart, &Script::onStart) |
-               has(Pass::fixedStep, &T::onFixedStep, &Script::onFixedStep) |
-               has(Pass::update, &T::onUpdate, &Script::onUpdate) |
-               has(Pass::lateUpdate, &T::onLateUpdate, &Script::onLateUpdate) |
-               has(Pass::pause, &T::onPause, &Script::onPause) | has(Pass::focus, &T::onFocus, &Script::onFocus) |
-               has(Pass::quit, &T::onQuit, &Script::onQuit);
+        return Component::hooksOf<T>() | HOOK(T, Script, onStart, Pass::start) |
+               HOOK(T, Script, onFixedStep, Pass::fixedStep) | HOOK(T, Script, onUpdate, Pass::update) |
+               HOOK(T, Script, onLateUpdate, Pass::lateUpdate) | HOOK(T, Script, onPause, Pass::pause) |
+               HOOK(T, Script, onFocus, Pass::focus) | HOOK(T, Script, onQuit, Pass::quit);
     }
 
 protected:

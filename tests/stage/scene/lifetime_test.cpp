@@ -19,7 +19,7 @@ void act();
 
 struct Unruly : Script {
     static inline int alive = 0;
-    int wakes = 0, enables = 0, disables = 0, destroys = 0;
+    int added = 0, wakes = 0, enables = 0, disables = 0, destroys = 0;
     Ref<Unruly> other;
 
     Unruly() { ++alive; }
@@ -29,6 +29,14 @@ struct Unruly : Script {
         EXPECT_EQ(wakes, destroys);
         EXPECT_EQ(enables, disables);
         if (oneIn(20)) act();
+    }
+    void onAdded() override { EXPECT_EQ(++added, 1), act(); }
+    void onParentChanged() override { hearNews(); }
+    void onChildrenChanged() override { hearNews(); }
+    void onPlaced() override { hearNews(); }
+    void hearNews() {
+        EXPECT_EQ(added, 1);
+        act();
     }
     void onWake() override { ++wakes, act(); }
     void onEnable() override { ++enables, act(); }

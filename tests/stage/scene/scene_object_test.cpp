@@ -1,5 +1,5 @@
 #include "stage/core/describe.h"
-#include "stage/scene/scene_object.h"
+#include "stage/scene/copy.h"
 #include "stage/scene/scenes.h"
 #include "stage/scene/tween.h"
 #include "support/app.h"
@@ -102,6 +102,63 @@ TEST_F(SceneObjectTest, KnowsTheFieldsOfItsComponents) {
     const auto components = object->components();
     EXPECT_FALSE(find<float>(*components[0], "frequency"));
     EXPECT_EQ(*find<float>(*components[1], "frequency"), 101);
+}
+
+// Keeps its object on whole units, as a widget keeps itself within its parent.
+struct Listening : Component {
+    int size = 1, sizeWhenAdded = 0;
+    std::vector<std::string> heard;
+
+    void say(const char* what) { heard.push_back(what); }
+    std::vector<std::string> taken() { return std::exchange(heard, {}); }
+
+    void onAdded() override {
+        sizeWhenAdded = size;
+        say("added");
+    }
+    void onWake() override { say("wake"); }
+    void onParentChanged() override { say(object()->parent() ? "parent" : "root"); }
+    void onChildrenChanged() override { say("children"); }
+    void onPlaced() override {
+        say("placed");
+        const Vector3& at = object()->localPosition();
+        object()->setLocalPosition({std::round(at.x), std::round(at.y), std::round(at.z)});
+    }
+    DESCRIBE(Listening, size)
+};
+
+TEST_F(SceneObjectTest, ComponentsHearWhatHappensToTheirObject) {
+    using Heard = std::vector<std::string>;
+    const auto original = newTemplate("template");
+    const auto inTemplate = original->add<Listening>();
+    const auto second = original->add<Listening>();
+    newObject("part", original.get());
+    EXPECT_EQ(inTemplate->taken(), Heard({"added", "children"}));
+    second->taken();
+    original->setLocalPosition({1.2f, 0, 0});
+    EXPECT_EQ(original->localPosition(), Vector3(1, 0, 0));
+    EXPECT_EQ(inTemplate->taken(), Heard({"placed", "placed"})); // the other one places it too
+    EXPECT_EQ(second->taken(), Heard({"placed", "placed"}));
+    inTemplate->size = 5;
+
+    const auto parent = newObject("parent");
+    const auto above = parent->add<Listening>();
+    const auto object = copy(original.get(), parent);
+    const auto listening = object->component<Listening>();
+    EXPECT_EQ(listening->sizeWhenAdded, 5);
+    EXPECT_EQ(listening->taken(), Heard({"added", "parent", "wake"}));
+    EXPECT_EQ(above->taken(), Heard({"added", "wake", "children"}));
+
+    object->setActive(false);
+    object->setParent({}, Keep::worldPlacement);
+    EXPECT_EQ(listening->taken(), Heard({"placed", "placed", "root"}));
+    EXPECT_EQ(above->taken(), Heard({"children"}));
+    const auto last = newObject("last", object);
+    last->setSiblingIndex(0);
+    last->setSiblingIndex(0); // is there already
+    destroy(last);
+    parent->setLocalPosition({5, 0, 0}); // another object's
+    EXPECT_EQ(listening->taken(), Heard({"children", "children", "children"}));
 }
 
 TEST_F(SceneObjectTest, TemplatesSleep) {
