@@ -1,5 +1,6 @@
 // Values of cameras, lights and probes that only the pipeline reads: components of their own, added when asked for.
 #pragma once
+#include "stage/core/describe.h"
 #include "stage/graphics/spherical_harmonics.h"
 #include "stage/scene/scene_object.h"
 
@@ -22,6 +23,10 @@ public:
     bool overrideShadowResolutionFactor = false;
     float shadowResolutionFactor = 1;
     TransparentShadow m_TransparentShadow = TransparentShadow::UsePipelineSettings;
+
+    DESCRIBE(CameraAdditionalData, renderType, rendererIndex, overrideShadowDistance, shadowDistance,
+             overrideShadowCascade, shadowCascadeOption, shadowCascade2Split, shadowCascade4Split,
+             overrideShadowResolutionFactor, shadowResolutionFactor, m_TransparentShadow)
 };
 
 class LightAdditionalData : public Component {
@@ -34,6 +39,9 @@ public:
     float specularIntensity = 1;
     float sourceRadius = 0;
     bool m_UsePipelineSettings = true;
+
+    DESCRIBE(LightAdditionalData, bakeType, useInverseSquareFallOff, falloffExponent, specularIntensity, sourceRadius,
+             m_UsePipelineSettings)
 };
 
 class ReflectionProbeAdditionalData : public Component {
@@ -45,6 +53,9 @@ public:
     float environmentLightIntensity = 1;
     Color skyColor, equatorColor, groundColor, ambientColor;
     SphericalHarmonics sphericalHarmonics;
+
+    DESCRIBE(ReflectionProbeAdditionalData, blend, environmentLightType, environmentLightIntensity, skyColor,
+             equatorColor, groundColor, ambientColor, sphericalHarmonics)
 };
 
 template <class Data> Ref<Data> additionalData(const Component& component) {

@@ -1,5 +1,6 @@
 // Looks along its object's z axis and draws what it sees, on the screen or into a target.
 #pragma once
+#include "stage/core/describe.h"
 #include "stage/core/maths.h"
 #include "stage/graphics/render_target.h"
 #include "stage/scene/component.h"
@@ -26,6 +27,9 @@ struct CameraValues {
     // In place of what follows from the rest, until reset.
     std::optional<float> fixedAspect;
     std::optional<Matrix4> fixedProjection, fixedCulling;
+
+    DESCRIBE(CameraValues, order, cullingMask, clear, background, target, viewport, givesDepth, orthographic,
+             fieldOfView, orthographicSize, near, far, fixedAspect, fixedProjection, fixedCulling)
 };
 
 class Camera : public Component, public CameraValues {
@@ -63,6 +67,8 @@ public:
 protected:
     void turnedOn() override;
     void turnedOff() override;
+
+    DESCRIBE(Camera, base(CameraValues))
 };
 
 } // namespace stage

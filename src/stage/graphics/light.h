@@ -1,5 +1,6 @@
 // Lights, and which of them light what.
 #pragma once
+#include "stage/core/describe.h"
 #include "stage/core/maths.h"
 #include "stage/scene/component.h"
 #include <vector>
@@ -37,6 +38,9 @@ protected:
 
 private:
     int m_lightingLayer = 0;
+
+    DESCRIBE(Light, type, color, intensity, range, spotAngle, innerSpotAngle, areaSize, bounceIntensity, shadows,
+             shadowStrength, shadowBias, shadowNormalBias, shadowNearPlane, cullingMask, m_lightingLayer)
 };
 
 // Which lighting layers of objects a lighting layer of lights reaches: all, at first. Layers outside 0 to 31 are an

@@ -9,6 +9,8 @@ class Camera;
 struct LodLevel {
     float height = 0; // shown from this share of the picture's height on
     std::vector<Ref<Renderer>> renderers;
+
+    DESCRIBE(LodLevel, height, renderers)
 };
 
 class LodGroup : public Component {
@@ -34,6 +36,8 @@ private:
     void claim(int change) const; // renderers count the groups that decide over them
 
     std::vector<LodLevel> m_levels;
+
+    DESCRIBE(LodGroup, referencePoint, size, m_levels)
 };
 
 } // namespace stage

@@ -1,9 +1,11 @@
 // Effects on the finished picture. One global volume holds their values; those that nobody draws yet are kept all the
 // same. Drawn: Tonemapping, ColorAdjustments, Bloom, Vignette.
 #pragma once
+#include "stage/core/describe.h"
 #include "stage/core/maths.h"
 #include "stage/graphics/texture.h"
 #include "stage/scene/component.h"
+#include <any>
 #include <map>
 #include <typeindex>
 
@@ -24,7 +26,6 @@ template <class T> struct Override {
 
 struct PostEffect {
     bool active = true;
-    virtual ~PostEffect() = default;
 };
 
 enum class TonemappingMode { none, ACES };
@@ -92,14 +93,14 @@ public:
     // Added and active when it is not there yet.
     template <class Effect> Effect& effect() {
         auto& place = m_effects[typeid(Effect)];
-        if (!place) place = std::make_unique<Effect>();
-        return static_cast<Effect&>(*place);
+        if (!place.has_value()) place = Effect();
+        return std::any_cast<Effect&>(place);
     }
     // Null when it is missing or not active.
     template <class Effect> const Effect* active() const {
         const auto found = m_effects.find(typeid(Effect));
-        if (found == m_effects.end() || !found->second->active) return nullptr;
-        return static_cast<const Effect*>(found->second.get());
+        const Effect* effect = found == m_effects.end() ? nullptr : std::any_cast<Effect>(&found->second);
+        return effect && effect->active ? effect : nullptr;
     }
 
 protected:
@@ -107,7 +108,9 @@ protected:
     void turnedOff() override;
 
 private:
-    std::map<std::type_index, std::unique_ptr<PostEffect>> m_effects;
+    std::map<std::type_index, std::any> m_effects;
+
+    DESCRIBE(PostVolume, m_effects)
 };
 
 } // namespace stage

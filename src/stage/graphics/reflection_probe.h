@@ -1,5 +1,6 @@
 // What shiny surfaces inside a box reflect.
 #pragma once
+#include "stage/core/describe.h"
 #include "stage/core/maths.h"
 #include "stage/graphics/texture.h"
 #include "stage/scene/component.h"
@@ -22,6 +23,9 @@ public:
 
     // The one in force.
     const Asset<Texture>& texture() const { return mode == Mode::custom ? customTexture : bakedTexture; }
+
+    DESCRIBE(ReflectionProbe, mode, resolution, intensity, importance, hdr, boxProjection, boxSize, boxCenter,
+             customTexture, bakedTexture)
 };
 
 } // namespace stage

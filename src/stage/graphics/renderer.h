@@ -1,5 +1,6 @@
 // What makes a scene object visible.
 #pragma once
+#include "stage/core/describe.h"
 #include "stage/graphics/material.h"
 #include "stage/graphics/mesh.h"
 #include "stage/scene/component.h"
@@ -73,6 +74,8 @@ private:
     int m_sortingOrder = 0;
     std::vector<Asset<Material>> m_materials;
     PropertyBlock m_block;
+
+    DESCRIBE(Renderer, m_shadowCasting, m_receivesShadows, m_lightingLayer, m_sortingOrder, m_materials, m_block)
 };
 
 // Holds the mesh for a renderer on the same object.
@@ -92,6 +95,8 @@ private:
 
     Asset<Mesh> m_mesh;
     bool m_own = false;
+
+    DESCRIBE(MeshHolder, m_mesh)
 };
 
 class MeshRenderer : public Renderer {
@@ -136,6 +141,8 @@ private:
     std::vector<Ref<SceneObject>> m_bones;
     mutable Asset<Mesh> m_bent;
     mutable std::uint64_t m_pose = 0;
+
+    DESCRIBE(SkinnedRenderer, base(MeshRenderer), m_sharedMesh, m_bones, rootBone)
 };
 
 } // namespace stage

@@ -4,7 +4,9 @@
 #include "stage/graphics/image_codec.h"
 #include "stage/graphics/lod_group.h"
 #include "stage/graphics/shader_globals.h"
+#include "stage/scene/copy.h"
 #include "stage/scene/resources.h"
+#include "stage/scene/scenes.h"
 #include "support/print_maths.h"
 #include "support/small_picture.h"
 #include <random>
@@ -271,6 +273,43 @@ TEST_F(SmallPicture, handsItsDepthToLaterPasses) {
     EXPECT_EQ(pixels()[0], white) << "it has no depth, not that of the other camera";
 }
 
+TEST_F(SmallPicture, isTheSameOfACopiedScene) {
+    const auto whole = newObject("whole");
+    sun->color = {1, 0.5f, 0.5f};
+    sun->object()->setRotation({});
+    const auto box = place("Box", {-0.5f, -0.5f, 0}, white), level = place("Box", {0.5f, -0.5f, 0}, green);
+    PropertyBlock block;
+    block.set("_MainColor", blue);
+    box->setBlock(block);
+    const auto group = newObject("group")->add<LodGroup>();
+    group->setLevels({{100, {level}}}); // never shown
+
+    const auto skin = newObject("skin")->add<SkinnedRenderer>();
+    const auto mesh = loadAsset<Mesh>("Models/Primitive_Box")->copy();
+    mesh->setBoneWeights(std::vector(mesh->vertexCount(), BoneWeights{{}, {1}}));
+    mesh->bindPoses.resize(1);
+    skin->setSharedMesh(mesh);
+    skin->setSharedMaterial(flatMaterial(red));
+    const auto bone = newObject("bone");
+    bone->setPosition({0.5f, 0.5f, 0});
+    skin->setBones({bone});
+    for (const auto& root : rootObjects())
+        if (root != whole) root->setParent(whole, Keep::worldPlacement);
+    step();
+    const auto before = pixels();
+    EXPECT_EQ(before[15], red);
+    EXPECT_EQ(before[3], nothing);
+    EXPECT_GT(before[0].b, 0.2f);
+
+    copy(whole);
+    const auto target = camera->target;
+    destroy(whole);
+    camera = Camera::main();
+    EXPECT_EQ(camera->target, target);
+    step();
+    EXPECT_EQ(pixels(), before);
+}
+
 // What pictures remember of renderers must never differ from what they would find out anew.
 TEST_F(SmallPicture, staysRightThroughAnyChanges) {
     std::minstd_rand random(7);
@@ -290,18 +329,12 @@ TEST_F(SmallPicture, staysRightThroughAnyChanges) {
 
     const std::function<void(Ref<MeshRenderer>&)> changes[] = {
         [&](auto& thing) { thing->object()->setPosition(anywhere()); },
-        [&](auto& thing) {
-            thing->object()->setLocalScale({number(), number(), 1});
-        },
+        [&](auto& thing) { thing->object()->setLocalScale({number(), number(), 1}); },
         [&](auto& thing) { thing->object()->setActive(!thing->object()->activeSelf()); },
         [&](auto& thing) { thing->object()->layer = pick(2); },
         [&](auto& thing) { thing->object()->setParent(pick(2) ? parent : nullptr, Keep::worldPlacement); },
-        [&](auto&) {
-            parent->setPosition({number() / 4, 0, 0});
-        },
-        [&](auto& thing) {
-            thing->setSharedMaterials({materials[pick(3)], materials[pick(3)]});
-        },
+        [&](auto&) { parent->setPosition({number() / 4, 0, 0}); },
+        [&](auto& thing) { thing->setSharedMaterials({materials[pick(3)], materials[pick(3)]}); },
         [&](auto& thing) { thing->setSharedMaterial(materials[pick(3)]); },
         [&](auto&) { materials[pick(3)]->set("_MainColor", color()); },
         [&](auto&) { materials[pick(3)]->setQueue(pick(2) ? 2000 : 3000); },
