@@ -17,22 +17,24 @@ class Workers {
 public:
     // OpenSSL cleans up when the program ends. Begun before the workers, it does so after them.
     Workers() { OPENSSL_init_crypto(OPENSSL_INIT_ADD_ALL_DIGESTS, nullptr); }
-    ~Workers() {
-        {
-            const std::lock_guard lock(m_mutex);
-            m_ending = true;
-        }
-        m_changed.notify_all();
-        for (std::thread& thread : m_threads) thread.join();
-    }
 
     void run(std::function<void()> work) {
         const std::lock_guard lock(m_mutex);
         m_work.push_back(std::move(work));
-        if (m_work.size() > m_idle)
-            m_threads.emplace_back([this] { serve(); });
-        else
+        if (m_work.size() > m_idle) {
+            ++m_threads;
+            std::thread([this] { serve(); }).detach();
+        } else {
             m_changed.notify_one();
+        }
+    }
+
+    // Lets them come to their end, but not for ever: one may be waiting for the main thread, which is here.
+    void end() {
+        std::unique_lock lock(m_mutex);
+        m_ending = true;
+        m_changed.notify_all();
+        m_changed.wait_for(lock, std::chrono::seconds(1), [this] { return m_threads == 0; });
     }
 
 private:
@@ -42,21 +44,22 @@ private:
             ++m_idle;
             m_changed.wait(lock, [this] { return !m_work.empty() || m_ending; });
             --m_idle;
-            if (m_work.empty()) return;
+            if (m_work.empty()) break;
             std::function<void()> work = std::move(m_work.front());
             m_work.pop_front();
             lock.unlock();
-            work();
+            guard("work beside the frames", work);
             work = nullptr;
             lock.lock();
         }
+        --m_threads;
+        m_changed.notify_all();
     }
 
     std::mutex m_mutex;
     std::condition_variable m_changed;
     std::deque<std::function<void()>> m_work;
-    std::vector<std::thread> m_threads;
-    std::size_t m_idle = 0;
+    std::size_t m_threads = 0, m_idle = 0;
     bool m_ending = false;
 };
 
@@ -77,7 +80,10 @@ void deliverPosted() {
 }
 
 void runOnWorker(std::function<void()> work) {
-    static Workers workers;
+    static Workers& workers = *new Workers; // some may outlive the program's other statics
+    static const struct AtExit {
+        ~AtExit() { workers.end(); }
+    } atExit;
     workers.run(std::move(work));
 }
 

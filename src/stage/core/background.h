@@ -44,6 +44,7 @@ private:
     std::shared_ptr<State> m_state;
 };
 
+// What it throws goes to the log.
 void runOnWorker(std::function<void()> work);
 
 // What the work throws is thrown by the task's `get`.

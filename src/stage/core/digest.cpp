@@ -26,10 +26,23 @@ Bytes runDes(BytesView input, std::string_view key, std::string_view start, bool
 } // namespace
 
 std::string md5(BytesView bytes) {
+    Md5 digest;
+    digest.add(bytes);
+    return digest.text();
+}
+
+Md5::Md5() : m_context(EVP_MD_CTX_new(), EVP_MD_CTX_free) {
+    if (!EVP_DigestInit_ex(m_context.get(), EVP_md5(), nullptr)) throw NotSupported("this system has no MD5");
+}
+
+void Md5::add(BytesView piece) { EVP_DigestUpdate(m_context.get(), piece.data(), piece.size()); }
+
+std::string Md5::text() const {
+    const std::unique_ptr<EVP_MD_CTX, void (*)(EVP_MD_CTX*)> end(EVP_MD_CTX_new(), EVP_MD_CTX_free); // more may come
+    EVP_MD_CTX_copy_ex(end.get(), m_context.get());
     std::uint8_t digest[EVP_MAX_MD_SIZE];
     unsigned size = 0;
-    if (!EVP_Digest(bytes.data(), bytes.size(), digest, &size, EVP_md5(), nullptr))
-        throw NotSupported("this system has no MD5");
+    EVP_DigestFinal_ex(end.get(), digest, &size);
     std::string text;
     for (const std::uint8_t byte : BytesView(digest, size)) {
         text += "0123456789abcdef"[byte >> 4];

@@ -11,6 +11,7 @@
 #include <sys/stat.h>
 #include <sys/wait.h>
 #include <unistd.h>
+#include <utility>
 
 namespace stage {
 namespace {
@@ -47,12 +48,16 @@ private:
     int m_number;
 };
 
+// What a file that is being written is called meanwhile.
+const std::string draftMark = ".draft-";
+
 template <class Iterator> std::vector<std::string> namesOfFiles(const fs::path& folder) {
     std::vector<std::string> names;
     std::error_code result;
     std::error_code ignored;
     for (Iterator entry(folder, result); entry != Iterator() && !result; entry.increment(result))
-        if (entry->is_regular_file(ignored)) names.push_back(entry->path().lexically_relative(folder).string());
+        if (entry->is_regular_file(ignored) && !entry->path().filename().native().starts_with(draftMark))
+            names.push_back(entry->path().lexically_relative(folder).string());
     check("list", folder.native(), result);
     std::sort(names.begin(), names.end());
     return names;
@@ -88,24 +93,54 @@ std::string_view textOf(BytesView content) {
 std::string readText(const std::string& path) { return std::string(textOf(readFile(path))); }
 
 void writeFile(const std::string& path, BytesView content, Readers readers) {
-    const fs::path folder = fs::path(path).parent_path();
-    if (!folder.empty()) makeFolder(folder.string());
-    std::string draft = (folder / ".draft-XXXXXX").string();
-    const File file(::mkostemp(draft.data(), O_CLOEXEC));
-    if (file.number() < 0) failWithErrno("write", path);
-    try {
-        while (!content.empty()) {
-            const ssize_t written = ::write(file.number(), content.data(), content.size());
-            if (written < 0 && errno != EINTR) failWithErrno("write", path);
-            if (written > 0) content = content.subspan(std::size_t(written));
-        }
-        if (::fchmod(file.number(), readers == Readers::owner ? 0600 : 0644) != 0 ||
-            ::rename(draft.c_str(), path.c_str()) != 0)
-            failWithErrno("write", path);
-    } catch (...) {
-        ::unlink(draft.c_str());
-        throw;
+    FileWriter writer(path, 0, readers);
+    writer.write(content);
+    writer.finish();
+}
+
+FileWriter::FileWriter(const std::string& path, std::int64_t room, Readers readers)
+    : m_path(path)
+    , m_draft((fs::path(path).parent_path() / (draftMark + fs::path(path).filename().string())).string()) {
+    if (const fs::path folder = fs::path(path).parent_path(); !folder.empty()) makeFolder(folder.string());
+    // A draft has the name of its file: one whose writer was killed is taken over by the next. Its lock keeps others
+    // out until it is renamed or gone, and then they need a new one.
+    for (struct stat ours, there; m_file < 0;) {
+        m_file = ::open(m_draft.c_str(), O_WRONLY | O_CREAT | O_NOFOLLOW | O_CLOEXEC, 0600);
+        if (m_file < 0) failWithErrno("write", path);
+        while (::flock(m_file, LOCK_EX) != 0 && errno == EINTR) {}
+        if (::fstat(m_file, &ours) != 0 || ::stat(m_draft.c_str(), &there) != 0 || ours.st_ino != there.st_ino)
+            ::close(std::exchange(m_file, -1));
     }
+    const int refused = room > 0 ? ::posix_fallocate(m_file, 0, room) : 0;
+    if (refused || ::fchmod(m_file, readers == Readers::owner ? 0600 : 0644) != 0) {
+        const std::error_code why(refused ? refused : errno, std::generic_category());
+        drop();
+        fail("write", path, why);
+    }
+}
+
+FileWriter::~FileWriter() { drop(); }
+
+void FileWriter::drop() {
+    if (m_file < 0) return;
+    ::unlink(m_draft.c_str());
+    ::close(std::exchange(m_file, -1));
+}
+
+void FileWriter::write(BytesView piece) {
+    m_size += std::int64_t(piece.size());
+    while (!piece.empty()) {
+        const ssize_t written = ::write(m_file, piece.data(), piece.size());
+        if (written < 0 && errno != EINTR) failWithErrno("write", m_path);
+        if (written > 0) piece = piece.subspan(std::size_t(written));
+    }
+}
+
+void FileWriter::finish() {
+    // What it says must be on the disk before the name is: a phone may lose its power at any moment.
+    if (::ftruncate(m_file, m_size) != 0 || ::fsync(m_file) != 0 || ::rename(m_draft.c_str(), m_path.c_str()) != 0)
+        failWithErrno("write", m_path);
+    ::close(std::exchange(m_file, -1));
 }
 
 void writeText(const std::string& path, std::string_view text, Readers readers) {

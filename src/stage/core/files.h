@@ -1,4 +1,4 @@
-// Files and folders, read and written whole. What is missing is a not-found error, whatever else fails a plain one.
+// Files and folders. What is missing is a not-found error, whatever else fails a plain one.
 #pragma once
 #include "stage/core/bytes.h"
 
@@ -13,6 +13,26 @@ enum class Readers { all, owner };
 // Makes the folders that are missing. Whoever reads the file meets the old content or the new one, never a part.
 void writeFile(const std::string& path, BytesView content, Readers readers = Readers::all);
 void writeText(const std::string& path, std::string_view text, Readers readers = Readers::all);
+
+// The same for long files: takes the room first, so a full disk is noticed before anything arrives, and the name at the
+// end. One that is dropped before leaves nothing.
+class FileWriter {
+public:
+    explicit FileWriter(const std::string& path, std::int64_t room = 0, Readers readers = Readers::all);
+    ~FileWriter();
+    FileWriter(const FileWriter&) = delete;
+    FileWriter& operator=(const FileWriter&) = delete;
+
+    void write(BytesView piece);
+    void finish();
+
+private:
+    void drop();
+
+    const std::string m_path, m_draft;
+    int m_file = -1;
+    std::int64_t m_size = 0;
+};
 
 bool hasFile(const std::string& path);
 bool hasFolder(const std::string& path);

@@ -224,6 +224,12 @@ void setFloating(const Type& type, void* at, double value) {
     *static_cast<float*>(at) = float(value);
 }
 
+// Whether null says something about it. A number keeps what it has.
+bool canBeEmpty(const Type& type) {
+    return type.kind != Type::boolean && type.kind != Type::whole && type.kind != Type::floating &&
+           type.kind != Type::enumeration;
+}
+
 const Field* fieldNamed(const Class& type, std::string_view name, void*& object) {
     for (const Field& field : type.fields)
         if (field.name == name) return &field;
@@ -410,7 +416,8 @@ void Json::read(const Type& type, void* to) const {
         if (kind() == Kind::Null) break;
         for (const Member& member : members()) {
             void* object = to;
-            if (const Field* field = fieldNamed(type.described(), member.name, object))
+            const Field* field = fieldNamed(type.described(), member.name, object);
+            if (field && (member.value.kind() != Kind::Null || canBeEmpty(field->type())))
                 member.value.read(field->type(), field->in(object));
         }
         break;

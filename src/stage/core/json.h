@@ -54,7 +54,7 @@ public:
 
     // A number, text or bool, a described record, or a list of such. Another kind is a cast error, a number that does
     // not fit an overflow. Records take members by their exact names: unknown ones are skipped, missing ones keep the
-    // default, null empties what can be empty and leaves a record as it is.
+    // default, null empties what can be empty and leaves the rest as it is.
     template <class T> T as() const {
         T value{};
         read(typeOf<T>(), &value);

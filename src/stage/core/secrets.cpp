@@ -90,6 +90,13 @@ private:
         return m_text.size();
     }
 
+    // Behind an "=" or ":" as JSON may write it, "\\u003d", with as many backslashes as the JSON around it wants.
+    std::size_t skipEscapedSign(std::size_t at) const {
+        const std::size_t unslashed = skip(at, isSlash);
+        const std::string_view sign = m_text.substr(std::min(unslashed, m_text.size()), 5);
+        return unslashed > at && (sameText(sign, "u003d") || sameText(sign, "u003a")) ? unslashed + sign.size() : at;
+    }
+
     // Stands behind a name and blanks the value given to it, if one is.
     void hideValue(bool isOption, bool isBearer) {
         const std::size_t nameEnd = skipQuote(m_at);
@@ -100,6 +107,8 @@ private:
             value = skipBlanks(sign + 1);
         else if (charAt(nameEnd) == '%') // an escaped sign
             value = nameEnd;
+        else if (const std::size_t end = skipEscapedSign(nameEnd); end != nameEnd)
+            value = end;
         else if (sign > nameEnd && !quotedName && (isOption || (isBearer && skipQuote(sign) == sign)))
             value = sign;
         else if (isOption && quotedName && charAt(sign) == ',') // a list of arguments

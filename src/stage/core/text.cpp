@@ -168,10 +168,19 @@ template <class Number> std::string numberText(Number value, std::string_view pa
     }
 }
 
+// Of a number that its type cannot hold: too near 0, not too far from it.
+bool isTiny(std::string_view text) {
+    const std::size_t exponent = text.find_first_of("eE");
+    if (exponent != text.npos) return text.substr(exponent + 1).starts_with('-');
+    return text.find_first_of("123456789") > text.find('.');
+}
+
 template <class Number> std::errc read(std::string_view text, Number& number) {
     text = trimmed(text);
     if (text.size() > 1 && text[0] == '+' && text[1] != '-') text.remove_prefix(1);
-    const auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), number);
+    auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), number);
+    if constexpr (std::is_floating_point_v<Number>)
+        if (error == std::errc::result_out_of_range && isTiny(text)) number = 0, error = {};
     return end == text.data() + text.size() ? error : std::errc::invalid_argument;
 }
 

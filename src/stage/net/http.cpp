@@ -64,11 +64,13 @@ public:
     // Waits until something happens.
     void step();
     void abort();
+    std::int64_t bodySize() const { return std::int64_t(m_request.body.size()); }
 
     const bool isReal = !platform().network;
     HttpResult result;
     std::atomic<std::int64_t> received = 0;
     std::atomic<std::int64_t> length = -1;
+    std::atomic<std::int64_t> sent = 0;
     std::atomic<bool> over = false;
 
 private:
@@ -77,9 +79,14 @@ private:
     void readHead();
     void answer(const HttpResult& answered);
     void end();
+    bool leadsElsewhere(const std::string& location) const;
+    void forgetWhoAsks();
     static std::size_t receive(char* data, std::size_t, std::size_t size, void* transfer);
+    static std::size_t receiveHeader(char* data, std::size_t, std::size_t size, void* transfer);
+    static int notePace(void* transfer, curl_off_t, curl_off_t, curl_off_t, curl_off_t sent);
 
     const HttpRequest m_request;
+    std::size_t m_headSize = 0;
     std::atomic<bool> m_aborted = false;
     std::atomic<bool> m_answered = false; // in place of the network
     CURL* m_easy = nullptr;
@@ -112,6 +119,11 @@ void HttpTransfer::open() {
     set(CURLOPT_ERRORBUFFER, m_error);
     set(CURLOPT_WRITEFUNCTION, &receive);
     set(CURLOPT_WRITEDATA, this);
+    set(CURLOPT_HEADERFUNCTION, &receiveHeader);
+    set(CURLOPT_HEADERDATA, this);
+    set(CURLOPT_XFERINFOFUNCTION, &notePace);
+    set(CURLOPT_XFERINFODATA, this);
+    set(CURLOPT_NOPROGRESS, 0L);
     const bool sends = m_request.method == "POST" || !m_request.body.empty();
     if (sends) {
         set(CURLOPT_POSTFIELDSIZE_LARGE, curl_off_t(m_request.body.size()));
@@ -122,6 +134,7 @@ void HttpTransfer::open() {
     if (m_request.method != (sends ? "POST" : "GET")) set(CURLOPT_CUSTOMREQUEST, m_request.method.c_str());
     for (const auto& [name, value] : m_request.headers) // an empty value has a form of its own
         m_headers = curl_slist_append(m_headers, (value.empty() ? name + ";" : name + ": " + value).c_str());
+    m_headers = curl_slist_append(m_headers, "Expect:"); // else a long body waits a second for leave to come
     set(CURLOPT_HTTPHEADER, m_headers);
     curl_multi_add_handle(m_connections, m_easy);
 }
@@ -149,7 +162,7 @@ void HttpTransfer::step() {
         const CURLMsg* message = curl_multi_info_read(m_connections, &left);
         const CURLcode code = message ? message->data.result : CURLE_FAILED_INIT;
         readHead();
-        if (code != CURLE_OK) result.failure = *m_error ? m_error : curl_easy_strerror(code);
+        if (code != CURLE_OK && result.failure.empty()) result.failure = *m_error ? m_error : curl_easy_strerror(code);
     }
     close(); // whoever sees the end may send the next request over the same connection
     end();
@@ -174,12 +187,69 @@ void HttpTransfer::readHead() {
     length = bodyLength;
 }
 
+// Takes less than what came: that ends the transfer.
+constexpr std::size_t refused = 0;
+
 std::size_t HttpTransfer::receive(char* data, std::size_t, std::size_t size, void* self) {
     HttpTransfer& transfer = *static_cast<HttpTransfer*>(self);
     if (transfer.received == 0) transfer.readHead();
+    if (transfer.result.body.size() + size > transfer.m_request.mostBytes) {
+        transfer.result.failure = format("the answer is longer than {0} bytes", transfer.m_request.mostBytes);
+        return refused;
+    }
     append(transfer.result.body, asBytes({data, size}));
     transfer.received += std::int64_t(size);
     return size;
+}
+
+// Called for each line of each answer's head, and for what may follow a body.
+std::size_t HttpTransfer::receiveHeader(char* data, std::size_t, std::size_t size, void* self) {
+    constexpr std::size_t most = 1 << 20;
+    HttpTransfer& transfer = *static_cast<HttpTransfer*>(self);
+    if ((transfer.m_headSize += size) > most) {
+        transfer.result.failure = "the answer's headers do not end";
+        return refused;
+    }
+    std::string_view line = trimmed({data, size});
+    constexpr std::string_view name = "location:";
+    if (sameText(line.substr(0, name.size()), name) &&
+        transfer.leadsElsewhere(std::string(trimmed(line.substr(name.size())))))
+        transfer.forgetWhoAsks();
+    return size;
+}
+
+bool HttpTransfer::leadsElsewhere(const std::string& location) const {
+    const char* here = nullptr;
+    curl_easy_getinfo(m_easy, CURLINFO_EFFECTIVE_URL, &here);
+    const auto server = [&](const char* address) {
+        const std::unique_ptr<CURLU, void (*)(CURLU*)> parts(curl_url(), curl_url_cleanup);
+        curl_url_set(parts.get(), CURLUPART_URL, here, 0);
+        if (address) curl_url_set(parts.get(), CURLUPART_URL, address, 0); // relative ones too
+        std::string name;
+        for (const CURLUPart part : {CURLUPART_SCHEME, CURLUPART_HOST, CURLUPART_PORT})
+            if (char* text = nullptr; curl_url_get(parts.get(), part, &text, CURLU_DEFAULT_PORT) == CURLUE_OK) {
+                name += std::string(text) + " ";
+                curl_free(text);
+            }
+        return name;
+    };
+    return !sameText(server(nullptr), server(location.c_str()));
+}
+
+// Only what describes the bodies goes on.
+void HttpTransfer::forgetWhoAsks() {
+    curl_slist* kept = nullptr;
+    for (const curl_slist* header = m_headers; header; header = header->next)
+        for (const std::string_view name : {"accept", "content-type:", "range:", "expect:"})
+            if (sameText(std::string_view(header->data).substr(0, name.size()), name))
+                kept = curl_slist_append(kept, header->data);
+    curl_easy_setopt(m_easy, CURLOPT_HTTPHEADER, kept);
+    curl_slist_free_all(std::exchange(m_headers, kept));
+}
+
+int HttpTransfer::notePace(void* self, curl_off_t, curl_off_t, curl_off_t, curl_off_t sent) {
+    static_cast<HttpTransfer*>(self)->sent = sent;
+    return 0;
 }
 
 void HttpTransfer::answer(const HttpResult& answered) {
@@ -222,8 +292,8 @@ std::int64_t HttpCall::received() const { return m_transfer ? m_transfer->receiv
 
 float HttpCall::progress() const {
     if (done()) return 1;
-    const std::int64_t length = m_transfer->length;
-    return length > 0 ? float(received()) / float(length) : 0;
+    const std::int64_t up = m_transfer->bodySize(), down = std::max<std::int64_t>(0, m_transfer->length);
+    return up + down > 0 ? float(m_transfer->sent + received()) / float(up + down) : 0;
 }
 
 HttpResult HttpCall::get() {

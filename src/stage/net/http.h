@@ -1,5 +1,6 @@
 // HTTP. A frame never waits for it: send a request and await the call in a routine, or ask it once a frame. Worker
-// threads read long bodies piece by piece. Certificates are always checked; nothing is retried or timed out here.
+// threads read long bodies piece by piece. Certificates are always checked; nothing is retried or timed out here. A
+// redirect to another server takes along none of the headers that name the player or the device.
 #pragma once
 #include "stage/core/bytes.h"
 #include <memory>
@@ -26,6 +27,7 @@ struct HttpRequest {
     std::string method = "GET";
     HttpHeaders headers{};
     Bytes body{};
+    std::size_t mostBytes = 64 << 20; // of the answer that are kept at a time; more is a failure
 };
 
 struct HttpResult {
@@ -55,7 +57,7 @@ public:
     ~HttpCall();
 
     bool done() const;
-    float progress() const; // 0 to 1; 0 while the length is unknown
+    float progress() const; // 0 to 1, of both bodies; 0 while the length is unknown
     std::int64_t received() const;
     // Waits for the end and gives the result, once.
     HttpResult get();

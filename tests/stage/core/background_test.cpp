@@ -54,3 +54,17 @@ TEST(Background, PostedActionsArriveInOrderBetweenFrames) {
     deliverPosted();
     EXPECT_THAT(order, testing::ElementsAre(0, 1, 2, 3));
 }
+
+TEST(BackgroundDeathTest, TheProgramEndsThoughAWorkerWaitsForTheMainThread) {
+    GTEST_FLAG_SET(death_test_style, "threadsafe");
+    const auto quit = [] {
+        static std::atomic<bool> answered = false;
+        runOnWorker([] { throw Error("goes to the log"); });
+        runOnWorker([] {
+            toMainThread([] { answered = true; });
+            while (!answered) std::this_thread::sleep_for(std::chrono::milliseconds(1));
+        });
+        std::exit(0);
+    };
+    EXPECT_EXIT(quit(), testing::ExitedWithCode(0), "");
+}

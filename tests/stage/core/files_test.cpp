@@ -3,6 +3,7 @@
 #include "stage/core/files.h"
 #include "support/temporary_folder.h"
 #include <csignal>
+#include <filesystem>
 #include <gmock/gmock.h>
 #include <sys/stat.h>
 #include <unistd.h>
@@ -39,6 +40,32 @@ TEST(Files, AreWrittenWholeAndReadBack) {
     makeFolder(folder / "occupied/inside");
     EXPECT_THROW(writeText(folder / "occupied", "x"), Error);
     EXPECT_THAT(filesIn(folder.path(), Depth::tree), ElementsAre("new/folders/a.txt")) << "no draft is left behind";
+}
+
+TEST(Files, LongOnesTakeTheirRoomFirstAndTheirNameAtTheEnd) {
+    const TemporaryFolder folder;
+    const std::string path = folder / "long";
+    writeText(path, "old");
+    {
+        FileWriter writer(path, 1000);
+        writer.write(asBytes("new"));
+        EXPECT_THAT(filesIn(folder.path()), ElementsAre("long"));
+        EXPECT_EQ(readText(path), "old");
+    }
+    EXPECT_EQ(std::filesystem::directory_iterator(folder.path())->path().filename(), "long") << "a dropped one is gone";
+    const pid_t killed = ::fork();
+    if (killed == 0) {
+        FileWriter writer(path, 1000);
+        ::_exit(0);
+    }
+    ::waitpid(killed, nullptr, 0);
+    FileWriter writer(path, 1000);
+    writer.write(asBytes("new"));
+    writer.write(asBytes("er"));
+    writer.finish();
+    EXPECT_EQ(readFile(path).size(), 5u);
+    EXPECT_EQ(std::distance(std::filesystem::directory_iterator(folder.path()), {}), 1) << "nor does a killed one stay";
+    EXPECT_THROW(FileWriter(folder / "huge", std::int64_t(1) << 60), Error);
 }
 
 TEST(Files, FoldersAreListedCopiedAndRemoved) {

@@ -124,8 +124,12 @@ TEST(JsonRecords, TakeWhatFits) {
     EXPECT_EQ(reply.mode, Mode::on);
     EXPECT_FALSE(reply.msg);
 
-    for (const char* wrong : {R"({"code":"1"})", R"({"code":null})", R"({"msg":1})", R"({"parts":{}})",
-                              R"({"inner":[]})", R"({"ok":1})", R"({"share":"1"})", "[]", "1"})
+    const Reply unset = Json::parse(R"({"code":null,"mode":null,"share":1e-400,"ok":true})").as<Reply>();
+    EXPECT_EQ(unset.code, 9) << "null leaves a number as it is";
+    EXPECT_TRUE(unset.ok);
+
+    for (const char* wrong : {R"({"code":"1"})", R"({"msg":1})", R"({"parts":{}})", R"({"inner":[]})", R"({"ok":1})",
+                              R"({"share":"1"})", "[]", "1"})
         EXPECT_THROW(Json::parse(wrong).as<Reply>(), CastError) << wrong;
     for (const char* large :
          {R"({"code":2147483648})", R"({"code":-2147483649})", R"({"code":1.5})", R"({"code":1e30})",

@@ -21,6 +21,7 @@ TEST(Secrets, AreBlankedInEveryForm) {
         {"https://a.b/?to=http%3A%2F%2Fc%3Ftoken%3Ds3c&id=5", "https://a.b/?to=http%3A%2F%2Fc%3Ftoken***&id=5"},
         {R"({login(token:"s3c", input:{password: "s 3", id: 5}){ok}})",
          R"({login(token:"***", input:{password: "***", id: 5}){ok}})"},
+        {R"({"url":"a?token\u003ds3c\u0026id=5"})", R"({"url":"a?token\u003d***\u0026id=5"})"},
         // program arguments
         {"client -password s&3\"c -map x", "client -password *** -map x"},
         {"client --token=s3c -map x", "client --token=*** -map x"},

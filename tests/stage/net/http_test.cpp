@@ -106,6 +106,55 @@ TEST(Http, WorkersReadInPieces) {
     EXPECT_THROW(waiting.get(), Error);
 }
 
+TEST(Http, EndlessAnswersFail) {
+    const std::string line = "X: " + std::string(3000, 'x') + "\r\n";
+    LoopbackServer server([&](const std::string& request) {
+        if (request.starts_with("GET /body")) return LoopbackServer::reply(200, std::string(5000, 'x'));
+        std::string answer = "HTTP/1.1 200 x\r\nTransfer-Encoding: chunked\r\n\r\n0\r\n"; // headers behind the body
+        for (int i = 0; i < 400; ++i) answer += line;
+        return answer;
+    });
+    HttpRequest request{.address = server.address("/body")};
+    request.mostBytes = 4999;
+    EXPECT_THAT(send(request).get().failure, HasSubstr("longer than 4999 bytes"));
+    ++request.mostBytes;
+    EXPECT_EQ(send(request).get().failure, "");
+    EXPECT_THAT(send({.address = server.address("/trailer")}).get().failure, HasSubstr("do not end"));
+}
+
+TEST(Http, LongBodiesGoOutAtOnceAndCountAsProgress) {
+    std::atomic<bool> received = false, seen = false;
+    LoopbackServer server([&](const std::string& request) {
+        EXPECT_THAT(request.substr(0, 500), testing::Not(HasSubstr("100-continue")));
+        received = true;
+        while (!seen) std::this_thread::yield();
+        return LoopbackServer::reply(200, "");
+    });
+    const HttpCall call = send({.address = server.address("/"), .method = "POST", .body = Bytes(2'000'000, 'x')});
+    while (!received) std::this_thread::yield();
+    EXPECT_GT(call.progress(), 0);
+    seen = true;
+}
+
+TEST(Http, AnotherServerDoesNotLearnWhoAsks) {
+    std::string asked, askedElsewhere;
+    LoopbackServer other([&](const std::string& request) {
+        askedElsewhere = request;
+        return LoopbackServer::reply(200, "");
+    });
+    LoopbackServer server([&](const std::string& request) {
+        asked = request;
+        const std::string to = request.starts_with("GET /first") ? "/second" : other.address("/");
+        return "HTTP/1.1 302 x\r\nContent-Length: 0\r\nLocation: " + to + "\r\n\r\n";
+    });
+    HttpRequest request{.address = server.address("/first")};
+    request.headers.set("X-Player", "ann");
+    request.headers.set("Accept", "a/b");
+    EXPECT_EQ(send(request).get().status, 200);
+    EXPECT_THAT(asked, testing::AllOf(testing::StartsWith("GET /second"), HasSubstr("ann")));
+    EXPECT_THAT(askedElsewhere, testing::AllOf(testing::Not(HasSubstr("ann")), HasSubstr("Accept: a/b")));
+}
+
 TEST(HttpDeathTest, ARequestOnItsWayDoesNotHoldUpTheEnd) {
     GTEST_FLAG_SET(death_test_style, "threadsafe");
     const auto quit = [] {
