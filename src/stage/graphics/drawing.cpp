@@ -119,6 +119,17 @@ GLenum blendFactor(int number) {
     return number >= 0 && number < int(std::size(factors)) ? factors[number] : GL_ONE;
 }
 
+GLenum comparison(int number) {
+    constexpr GLenum tests[] = {GL_NEVER, GL_LESS, GL_EQUAL, GL_LEQUAL, GL_GREATER, GL_NOTEQUAL, GL_GEQUAL, GL_ALWAYS};
+    return number >= 1 && number <= 8 ? tests[number - 1] : GL_LEQUAL;
+}
+
+GLenum stencilChange(int number) {
+    constexpr GLenum changes[] = {GL_KEEP, GL_ZERO,   GL_REPLACE,   GL_INCR,
+                                  GL_DECR, GL_INVERT, GL_INCR_WRAP, GL_DECR_WRAP};
+    return number >= 0 && number < int(std::size(changes)) ? changes[number] : GL_KEEP;
+}
+
 void countUsed(Texture& texture) {
     FrameStats& stats = countedStats();
     if (std::exchange(TextureOnGpu::of(texture).lastFrame, stats.number) == stats.number) return;
@@ -301,11 +312,15 @@ void Drawing::setState(const Shader& shader, std::span<const Vector4> uniforms, 
     glCullFace(cull == 1 ? GL_FRONT : GL_BACK);
     glFrontFace(call.mirrored != m_view.viewProjection.mirrors() ? GL_CCW : GL_CW);
 
-    constexpr GLenum tests[] = {GL_NEVER, GL_LESS, GL_EQUAL, GL_LEQUAL, GL_GREATER, GL_NOTEQUAL, GL_GEQUAL, GL_ALWAYS};
-    const int test = read(pass.depthTest);
     glEnable(GL_DEPTH_TEST); // off would also keep depth from being written
-    glDepthFunc(test >= 1 && test <= 8 ? tests[test - 1] : GL_LEQUAL);
+    glDepthFunc(comparison(read(pass.depthTest)));
     glDepthMask(read(pass.depthWrite) != 0);
+
+    glEnable(GL_STENCIL_TEST);
+    glStencilFunc(comparison(read(pass.stencilTest)), read(pass.stencil), GLuint(read(pass.stencilRead)));
+    glStencilOp(stencilChange(read(pass.stencilFail)), stencilChange(read(pass.stencilDepthFail)),
+                stencilChange(read(pass.stencilPass)));
+    glStencilMask(GLuint(read(pass.stencilWrite)));
 
     const int source = read(pass.source), destination = read(pass.destination);
     enable(GL_BLEND, source != 1 || destination != 0);

@@ -147,7 +147,7 @@ void Picture::collect() {
         if (!frustum.sees(entry.bounds)) continue;
         if (!forShadows()) table.seenNow[i] = true;
         if (entry.record) {
-            add(*entry.group, entry.record, entry.bounds.center);
+            add(*entry.group, entry.record, entry.bounds.center, entry.renderer);
         } else {
             const Renderer& renderer = *entry.renderer; // it may add others, and move the entry
             m_asked = &renderer;
@@ -175,7 +175,7 @@ void Picture::collect(const FrameDraw& draw) {
                                                    std::make_unique<PropertyBlock>(draw.block), &draw);
     kept.records = InstanceRecords(*draw.material, draw.block, draw.placements, {draw.layer, 0, draw.receivesShadows});
     for (int i = 0; i < kept.records.count(); ++i)
-        add(*kept.group, kept.records.at(i), draw.placements[i].column(3).xyz());
+        add(*kept.group, kept.records.at(i), draw.placements[i].column(3).xyz(), nullptr);
 }
 
 bool Picture::begin(DrawGroup& group) {
@@ -188,12 +188,18 @@ bool Picture::begin(DrawGroup& group) {
     return group.shader;
 }
 
-void Picture::add(DrawGroup& group, std::uint32_t record, const Vector3& center) {
+void Picture::add(DrawGroup& group, std::uint32_t record, const Vector3& center, const Renderer* renderer) {
     if (!begin(group)) return;
-    const float depth = dot(m_look.depth.xyz(), center) + m_look.depth.w;
-    group.nearest = std::min(group.nearest, depth);
+    const auto depthOf = [this](const Vector3& point) { return dot(m_look.depth.xyz(), point) + m_look.depth.w; };
     ++group.count;
-    (group.queue <= lastOpaqueQueue ? m_lists.opaque : m_lists.transparent).push_back({&group, record, depth});
+    if (group.queue <= lastOpaqueQueue) {
+        const float depth = depthOf(center);
+        group.nearest = std::min(group.nearest, depth);
+        m_lists.opaque.push_back({&group, record, depth});
+    } else {
+        const float depth = renderer ? depthOf(renderer->sortPoint()) + renderer->sortBias() : depthOf(center);
+        m_lists.transparent.push_back({&group, record, depth});
+    }
 }
 
 void Picture::add(const Asset<Mesh>& mesh, int subMesh, const Asset<Material>& material, const Matrix4& placement,
@@ -209,7 +215,7 @@ void Picture::add(const Asset<Mesh>& mesh, int subMesh, const Asset<Material>& m
         asked ? LitBy{asked->object()->layer, asked->lightingLayer(), asked->receivesShadows()} : LitBy();
     Passing& kept = m_passing.emplace_back(Passing{DrawGroup::of(key, mesh, material, values),
                                                    InstanceRecords(*material, values, {&placement, 1}, light)});
-    add(*kept.group, kept.records.at(0), placement.column(3).xyz());
+    add(*kept.group, kept.records.at(0), placement.column(3).xyz(), asked);
 }
 
 // Arranging

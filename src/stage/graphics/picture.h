@@ -116,8 +116,9 @@ public:
     bool forShadows() const override { return m_look.forShadows; }
     void add(const Asset<Mesh>& mesh, int subMesh, const Asset<Material>& material, const Matrix4& placement,
              const PropertyBlock* block) override;
-    // The short road: the record is written and stays until the picture is made.
-    void add(DrawGroup& group, std::uint32_t record, const Vector3& center);
+    // The short road: the record is written and stays until the picture is made. Without a renderer, the point alone
+    // says where transparent things are.
+    void add(DrawGroup& group, std::uint32_t record, const Vector3& center, const Renderer* renderer);
 
     enum class Passes { surface, shadow, depth };
     // What has materials of these queues, in their order.

@@ -40,6 +40,8 @@ void Renderer::changed() {
 
 void Renderer::refresh(RendererEntry& entry) const { entry.bounds = bounds(); }
 
+Vector3 Renderer::sortPoint() const { return object()->position(); }
+
 bool Renderer::seen() const { return on() && RendererTable::instance().seen[m_entry]; }
 
 template <class T> void Renderer::change(T& value, const T& to) {
@@ -169,7 +171,7 @@ void MeshRenderer::draw(DrawQueue& queue) const {
     if (!std::all_of(m_parts.begin(), m_parts.end(), current)) refresh(entry());
     const Vector3 center = entry().bounds.center;
     for (const DrawPart& part : m_parts)
-        if (part.shader) static_cast<Picture&>(queue).add(*part.group, part.record.at(0), center);
+        if (part.shader) static_cast<Picture&>(queue).add(*part.group, part.record.at(0), center, this);
 }
 
 // Skinned ones

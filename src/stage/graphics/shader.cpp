@@ -17,24 +17,34 @@ StateValue readState(std::string_view text) {
     return {0, PropertyId(text)};
 }
 
+constexpr std::pair<std::string_view, StateValue ShaderPass::*> states[] = {
+    {"cull", &ShaderPass::cull},
+    {"depthTest", &ShaderPass::depthTest},
+    {"depthWrite", &ShaderPass::depthWrite},
+    {"colorMask", &ShaderPass::colorMask},
+    {"stencil", &ShaderPass::stencil},
+    {"stencilRead", &ShaderPass::stencilRead},
+    {"stencilWrite", &ShaderPass::stencilWrite},
+    {"stencilTest", &ShaderPass::stencilTest},
+    {"stencilFail", &ShaderPass::stencilFail},
+    {"stencilDepthFail", &ShaderPass::stencilDepthFail},
+    {"stencilPass", &ShaderPass::stencilPass},
+};
+
 ShaderPass readPass(std::string_view text) {
     ShaderPass pass;
     pass.name = take(text, ':');
     while (!text.empty()) {
         std::string_view value = take(text, ' ');
         const std::string_view key = take(value, '=');
-        if (key == "cull")
-            pass.cull = readState(value);
-        else if (key == "depthTest")
-            pass.depthTest = readState(value);
-        else if (key == "depthWrite")
-            pass.depthWrite = readState(value);
-        else if (key == "colorMask")
-            pass.colorMask = readState(value);
-        else if (key == "blend")
-            pass.source = readState(take(value, ',')), pass.destination = readState(value);
-        else
-            throw FormatError(format("a pass has no '{0}'", key));
+        if (key == "blend") {
+            pass.source = readState(take(value, ','));
+            pass.destination = readState(value);
+            continue;
+        }
+        const auto state = std::find_if(std::begin(states), std::end(states), [&](auto& s) { return s.first == key; });
+        if (state == std::end(states)) throw FormatError(format("a pass has no '{0}'", key));
+        pass.*state->second = readState(value);
     }
     return pass;
 }

@@ -8,6 +8,7 @@
 //     floats     _Weights = 16                        a list and its length; also vectors
 //     buffer     _Lines                               declared in the GLSL, by this name
 //     pass       lit: cull=_Cull blend=_SrcBlend,_DstBlend depthWrite=_ZWrite depthTest=4
+//     pass       mask: stencil=_Stencil stencilTest=8 stencilPass=2      see `ShaderPass`
 //     [vertex]
 //     ...
 #pragma once
@@ -35,9 +36,17 @@ struct StateValue {
     std::optional<PropertyId> property{};
 };
 
+// The shader file names the values as they are named here, but for `blend=source,destination`.
 struct ShaderPass {
     std::string name;
     StateValue cull{2}, depthTest{4}, depthWrite{1}, source{1}, destination{0}, colorMask{15};
+
+    // 8 bits a pixel, in targets of more than 16 bits of depth. The test compares the reference with what is there,
+    // both cut to the read mask, by the numbers of the depth test. What then becomes of the bits of the write mask,
+    // where the test fails, where only that of the depth does, and where both pass: 0 keep, 1 zero, 2 the reference, 3
+    // and 4 one more and one less up to the ends, 5 inverted, 6 and 7 one more and one less all round.
+    StateValue stencil{0}, stencilRead{255}, stencilWrite{255}, stencilTest{8};
+    StateValue stencilFail{0}, stencilDepthFail{0}, stencilPass{0};
 };
 
 // The text behind one or more shaders, and what was compiled from it.

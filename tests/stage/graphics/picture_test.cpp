@@ -1,5 +1,6 @@
 // Whole pictures, drawn and read back.
 #include "stage/graphics/builtin_meshes.h"
+#include "stage/graphics/draw_queue.h"
 #include "stage/graphics/environment.h"
 #include "stage/graphics/image_codec.h"
 #include "stage/graphics/lod_group.h"
@@ -271,6 +272,70 @@ TEST_F(SmallPicture, handsItsDepthToLaterPasses) {
     later->givesDepth = false;
     step();
     EXPECT_EQ(pixels()[0], white) << "it has no depth, not that of the other camera";
+}
+
+TEST_F(SmallPicture, sortsTransparentThingsByPointAndBias) {
+    struct Veil : Renderer {
+        Vector3 point;
+        float bias = 0;
+        Bounds bounds() const override { return {object()->position(), Vector3::one / 2}; }
+        Vector3 sortPoint() const override { return point; }
+        float sortBias() const override { return bias; }
+        void draw(DrawQueue& queue) const override {
+            queue.add(loadAsset<Mesh>("Models/Primitive_Box"), 0, sharedMaterial(), object()->localToWorld());
+        }
+    };
+    const auto veil = [&](const Color& color) {
+        const auto renderer = newObject("veil")->add<Veil>();
+        const auto material = makeAsset<Material>(Shader::find("UI/UIDefault"));
+        material->set("_ZTest", 8);
+        material->set("_Color", color);
+        renderer->setSharedMaterial(material);
+        return renderer;
+    };
+    const auto one = veil(red), other = veil(green);
+    EXPECT_EQ(shown(), green);
+    other->point = {0, 0, 1};
+    EXPECT_EQ(shown(), red);
+    one->bias = 2;
+    EXPECT_EQ(shown(), green);
+}
+
+TEST_F(SmallPicture, drawsWhereTheStencilLets) {
+    static const auto shader = readShaders(R"(
+        shader Stencil
+        instance color _MainColor = 1 1 1 1
+        int _Test = 8
+        int _Pass = 0
+        int _Write = 255
+        int _Color = 15
+        pass all: stencil=5 stencilRead=4 stencilWrite=_Write stencilTest=_Test stencilPass=_Pass depthTest=8 colorMask=_Color
+        [vertex]
+        void vertex() { gl_Position = viewProjection * objectToWorld * vec4(position, 1); }
+        [fragment]
+        out vec4 result;
+        void fragment() { result = _MainColor; }
+    )")[0];
+    const auto add = [&](const Vector3& at, const Color& color, int queue) {
+        const auto renderer = flat(at, color);
+        const auto material = makeAsset<Material>(shader);
+        material->set("_MainColor", color);
+        material->setQueue(queue);
+        renderer->setSharedMaterial(material);
+        return renderer;
+    };
+    const auto mask = add({-0.5f, 0, 0}, white, 2000);
+    mask->sharedMaterial()->set("_Color", 0);
+    mask->sharedMaterial()->set("_Pass", 2);
+    const auto masked = add({}, red, 2001);
+    masked->object()->setLocalScale({2, 2, 1});
+    masked->sharedMaterial()->set("_Test", 3); // equal
+    const std::vector<Color> inside{red, red, nothing, nothing};
+    step();
+    auto seen = pixels();
+    EXPECT_EQ(std::vector(seen.begin() + 4, seen.begin() + 8), inside);
+    mask->sharedMaterial()->set("_Write", 1); // not the bit that is read
+    EXPECT_EQ(shown(), nothing);
 }
 
 TEST_F(SmallPicture, isTheSameOfACopiedScene) {
