@@ -5,6 +5,14 @@ keywords   _ALPHATEST_ON _STATIC_BATCH
 instance   color _MainColor = 1 1 1 1
 instance   texture2D _MainTex = white
 instance   vector _ObjectScale = 1 1 1 0
+instance   vector _UVParams = 1 1 0 1
+instance   vector _UVOffsets = 0 0 0 0
+instance   int _UVSpaceType = 0
+instance   int _PrimitiveScaleType = 0
+instance   float _Smoothness = 0
+instance   float _Metallic = 0
+instance   float _EmissionIntensity = 1
+instance   float _Transparency = 0
 color      _EmissionColor = 0 0 0 0
 float      _Cutoff = 0.5
 float      _FogEnable = 1
@@ -48,6 +56,7 @@ void fragment() {
     vec3 n = normalize(gl_FrontFacing ? facing : -facing);
     vec3 light = ambientLight(n) + directLight(world, n);
     vec3 lit = surface.rgb * light + _EmissionColor.rgb;
-    result = vec4(mix(lit, withFog(lit, world), _FogEnable), surface.a);
+    bool opaque = _SrcBlend == 1 && _DstBlend == 0; // whatever the texture says
+    result = vec4(mix(lit, withFog(lit, world), _FogEnable), opaque ? 1 : surface.a);
 #endif
 }

@@ -13,7 +13,7 @@ vec3 ambientLight(vec3 n) {
 float sunlight(vec3 world, vec3 n) {
     float depth = -(view * vec4(world, 1)).z;
     int map = int(dot(vec4(greaterThan(vec4(depth), shadowEnds)), vec4(1)));
-    if ((instanceLights >> 31) == 0u || map >= int(shadow.x)) return 1;
+    if ((litBy >> 31) == 0u || map >= int(shadow.x)) return 1;
     vec4 at = shadowMaps[map] * vec4(world + n * shadowSteps[map], 1);
     vec2 texel = 1 / vec2(textureSize(_SunShadows, 0).xy);
     float lit = texture(_SunShadows, vec4(at.xy, map, at.z));
@@ -28,27 +28,33 @@ float sunlight(vec3 world, vec3 n) {
     return mix(1, lit, shadow.y);
 }
 
+vec3 lightFrom(int i, vec3 world, vec3 n) {
+    Light light = lights[i];
+    if ((light.layers >> (litBy & 31u) & light.lightingLayers >> (litBy >> 5 & 31u) & 1u) == 0u) return vec3(0);
+    vec3 way = -light.direction.xyz;
+    float strength = 1;
+    if (light.position.w != 1) {
+        way = light.position.xyz - world;
+        float away = length(way);
+        way /= max(away, 1e-4);
+        float edge = clamp(1 - pow(away / light.direction.w, 4), 0, 1);
+        strength = edge * edge / max(away * away, 0.01);
+        if (light.position.w == 0) strength *= smoothstep(light.cone.x, light.cone.y, dot(-way, light.direction.xyz));
+    }
+    strength *= max(dot(n, way), 0);
+    if (strength <= 0) return vec3(0);
+    if (i == int(shadow.w)) strength *= sunlight(world, n);
+    return light.color.rgb * strength;
+}
+
+// Of all lights that reach the point.
 vec3 directLight(vec3 world, vec3 n) {
     vec3 sum = vec3(0);
-    for (uint left = instanceLights & 0xFFFFu; left != 0u; left &= left - 1u) {
-        int i = findLSB(left);
-        Light light = lights[i];
-        vec3 way = -light.direction.xyz;
-        float strength = 1;
-        if (light.position.w != 1) {
-            way = light.position.xyz - world;
-            float away = length(way);
-            way /= max(away, 1e-4);
-            float edge = clamp(1 - pow(away / light.direction.w, 4), 0, 1);
-            strength = edge * edge / max(away * away, 0.01);
-            if (light.position.w == 0)
-                strength *= smoothstep(light.cone.x, light.cone.y, dot(-way, light.direction.xyz));
-        }
-        float facing = max(dot(n, way), 0);
-        if (facing * strength <= 0) continue;
-        if (i == int(shadow.w)) strength *= sunlight(world, n);
-        sum += light.color.rgb * facing * strength;
-    }
+    for (int i = 0; i < int(lightStart.w); ++i) sum += lightFrom(i, world, n);
+    vec3 cell = floor((world - lightStart.xyz) * lightScale.xyz);
+    if (any(lessThan(cell, vec3(0))) || any(greaterThanEqual(cell, lightCells.xyz))) return sum;
+    int at = int(dot(cell, vec3(1, lightCells.x, lightCells.x * lightCells.y)));
+    for (uint i = lightLists[at]; i < lightLists[at + 1]; ++i) sum += lightFrom(int(lightLists[i]), world, n);
     return sum;
 }
 

@@ -4,7 +4,8 @@ struct Light {
     vec4 position;  // w: 0 spot, 1 directional, 2 point
     vec4 direction; // w: range
     vec4 color;
-    vec4 cone; // cosines of half the outer and the inner angle
+    vec2 cone;                   // cosines of half the outer and the inner angle
+    uint layers, lightingLayers; // bits of the objects that it lights
 };
 
 layout(std140, binding = 0) uniform View {
@@ -21,17 +22,14 @@ layout(std140, binding = 0) uniform View {
     vec4 shadowEnds;
     vec4 shadowSteps;
     mat4 shadowMaps[4];
-    uvec4 lightsOfLayer[8];
-    uvec4 lightsOfLightingLayer[8];
-    Light lights[16];
+    vec4 lightStart; // of the grid of cells, and how many lights reach everything
+    vec4 lightScale; // cells a unit
+    vec4 lightCells; // how many along each axis
 };
 
-// Bits of the lights that reach something, and the highest one for shadows.
-uint lightsFor(uint info) {
-    uint layer = info & 31u, lightingLayer = info >> 5 & 31u;
-    uint lights = lightsOfLayer[layer >> 2][layer & 3u] & lightsOfLightingLayer[lightingLayer >> 2][lightingLayer & 3u];
-    return lights | info & 0x80000000u;
-}
+layout(std430, binding = 2) readonly buffer Lights { Light lights[]; }; // those that reach everything first
+// Where the list of each cell begins and the last one ends, then the lists: numbers of the lights that reach into it.
+layout(std430, binding = 3) readonly buffer LightLists { uint lightLists[]; };
 
 #ifdef VERTEX
 layout(location = 0) in vec3 position;

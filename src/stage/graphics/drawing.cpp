@@ -158,6 +158,17 @@ GLuint readable(Texture& texture) {
     return onGpu.texture;
 }
 
+void copyDepth(RenderTarget& from, RenderTarget& to, const Rect& part) {
+    const TextureOnGpu &source = TextureOnGpu::of(from), &target = TextureOnGpu::of(to);
+    if (!source.depth || !target.depth) return;
+    const GlName reads = GlName::framebuffer(), writes = GlName::framebuffer();
+    glNamedFramebufferTexture(reads, GL_DEPTH_STENCIL_ATTACHMENT, source.depth, 0);
+    glNamedFramebufferTexture(writes, GL_DEPTH_STENCIL_ATTACHMENT, target.depth, 0);
+    glBlitNamedFramebuffer(reads, writes, 0, 0, from.width(), from.height(), toInt(part.x), toInt(part.y),
+                           toInt(part.max().x), toInt(part.max().y), GL_DEPTH_BUFFER_BIT | GL_STENCIL_BUFFER_BIT,
+                           GL_NEAREST);
+}
+
 Drawing::Drawing() : m_framebuffer(GlName::framebuffer()), m_noMesh(GlName::vertexArray()) {
     glBindFramebuffer(GL_FRAMEBUFFER, m_framebuffer);
     // What shaders read of a channel that the mesh lacks.
@@ -177,6 +188,7 @@ Drawing& Drawing::instance() {
 void Drawing::setTarget(const TargetPart& color, const Asset<RenderTarget>& depth) {
     const DriverTime driver;
     ++countedStats().targetChanges;
+    ++m_state;
     m_color = color.target;
     m_depth = depth;
     const auto attach = [this](GLenum point, GLuint texture, int level, int slice, bool slices) {
@@ -218,6 +230,7 @@ void Drawing::setTarget(const TargetPart& color, const Asset<RenderTarget>& dept
 }
 
 void Drawing::setViewport(int x, int y, int width, int height) {
+    ++m_state;
     glViewport(x, y, std::max(width, 0), std::max(height, 0));
     glScissor(x, y, std::max(width, 0), std::max(height, 0));
 }
@@ -245,6 +258,7 @@ void Drawing::clear(const Color* color, const float* depth) {
 }
 
 void Drawing::setView(const ViewConstants& view) {
+    ++m_state;
     m_view = view;
     const auto piece = StreamBuffer::instance().take(sizeof view);
     std::memcpy(piece.memory, &view, sizeof view);
@@ -259,7 +273,31 @@ void Drawing::setView(const Matrix4& view, const Matrix4& projection) {
     setView(changed);
 }
 
+void Drawing::setLights(std::shared_ptr<const LightGrid> lights) {
+    ++m_state;
+    m_lights = std::move(lights);
+    glBindBufferBase(GL_SHADER_STORAGE_BUFFER, lightsBinding, m_lights->lights);
+    glBindBufferBase(GL_SHADER_STORAGE_BUFFER, lightListsBinding, m_lights->lists);
+}
+
 // Draws
+
+// A picture of itself shows what has been drawn so far. More will be: one with several samples must be resolved again.
+GLuint Drawing::readable(Texture& texture) const {
+    const GLuint name = stage::readable(texture);
+    if (&texture != m_color.get() || !texture.format()) return name;
+    TextureOnGpu& onGpu = TextureOnGpu::of(texture);
+    onGpu.unresolved = bool(onGpu.samples);
+    if (onGpu.samples || texture.kind() != TextureKind::flat || texture.levels() > 1) return name;
+    RenderTargetDescription description = m_color->description();
+    description.depthBits = 0;
+    const auto copy = RenderTarget::temporary(description);
+    const GLuint copied = TextureOnGpu::of(*copy).texture;
+    glCopyImageSubData(name, GL_TEXTURE_2D, 0, 0, 0, 0, copied, GL_TEXTURE_2D, 0, 0, 0, 0, texture.width(),
+                       texture.height(), 1);
+    RenderTarget::giveBack(copy); // nobody takes it before the draw
+    return copied;
+}
 
 void Drawing::bindNames(const Program& program, const PropertyBlock* block, const PropertyBlock* values,
                         const Shader* shader, const std::function<int(PropertyId)>& imageLevels) {
@@ -324,7 +362,8 @@ void Drawing::setState(const Shader& shader, std::span<const Vector4> uniforms, 
 
     const int source = read(pass.source), destination = read(pass.destination);
     enable(GL_BLEND, source != 1 || destination != 0);
-    glBlendFunc(blendFactor(source), blendFactor(destination));
+    // Alpha tells how much of what lies behind the picture is covered, and that only grows.
+    glBlendFuncSeparate(blendFactor(source), blendFactor(destination), GL_ONE, GL_ONE_MINUS_SRC_ALPHA);
     const int mask = read(pass.colorMask);
     glColorMask(mask & 1, mask & 2, mask & 4, mask & 8);
 }
@@ -360,6 +399,8 @@ void Drawing::draw(const DrawCall& call) {
     bindNames(*program, call.block, &call.material, shader);
     bindValues(values->uniforms, call);
     drawShape(call);
+    if (!program->images.empty() || !program->buffers.empty())
+        glMemoryBarrier(GL_ALL_BARRIER_BITS); // it may write them
 }
 
 void Drawing::bindValues(std::span<const Vector4> uniforms, const DrawCall& call) {

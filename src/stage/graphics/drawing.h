@@ -1,6 +1,7 @@
 // The road that everything takes to the graphics device: a target, a view, and draws with their materials. For the
 // source files of this folder only.
 #pragma once
+#include "stage/graphics/light_grid.h"
 #include "stage/graphics/on_gpu.h"
 #include "stage/graphics/shader_source.h"
 #include "stage/graphics/stream_buffer.h"
@@ -17,8 +18,6 @@ struct TargetPart {
 
 // Laid out as the block `View` in assets/shaders/view.glsl.
 struct ViewConstants {
-    static constexpr int mostLights = 16;
-
     Matrix4 view, projection, viewProjection;
     Vector4 viewer;      // position
     Vector4 size;        // of the picture in pixels, and 1 / size
@@ -30,14 +29,7 @@ struct ViewConstants {
     Vector4 shadowEnds;  // the depth up to which each map reaches
     Vector4 shadowSteps; // how far surfaces step out of their own shadow
     Matrix4 shadowMaps[4];
-    // Bits of the lights that reach a layer of objects, and a lighting layer.
-    std::uint32_t lightsOfLayer[32], lightsOfLightingLayer[32];
-    struct Light {
-        Vector4 position;  // w: kind as in `LightType`
-        Vector4 direction; // w: range
-        Vector4 color;
-        Vector4 cone; // cosines of half the outer and the inner angle
-    } lights[mostLights];
+    Vector4 lightStart, lightScale, lightCells; // see `LightGrid`
 };
 
 struct DrawCall {
@@ -68,6 +60,9 @@ public:
     void setView(const ViewConstants& view);
     void setView(const Matrix4& view, const Matrix4& projection); // the rest stays
     const ViewConstants& view() const { return m_view; }
+    void setLights(std::shared_ptr<const LightGrid> lights);
+    // Another number whenever one of the above was set: whoever finds the number that he left need not set them again.
+    std::uint64_t state() const { return m_state; }
 
     void draw(const DrawCall& call);
 
@@ -78,6 +73,7 @@ public:
 
 private:
     Drawing();
+    GLuint readable(Texture& texture) const;
     void setState(const Shader& shader, std::span<const Vector4> uniforms, const DrawCall& call);
     void bindValues(std::span<const Vector4> uniforms, const DrawCall& call);
     void drawShape(const DrawCall& call);
@@ -87,9 +83,14 @@ private:
     int m_quads = 0;
     Asset<RenderTarget> m_color, m_depth;
     ViewConstants m_view;
+    std::shared_ptr<const LightGrid> m_lights;
+    std::uint64_t m_state = 0;
 };
 
 // The texture as shaders read it.
 GLuint readable(Texture& texture);
+
+// Depth and stencil. The part is stretched where it must.
+void copyDepth(RenderTarget& from, RenderTarget& to, const Rect& part);
 
 } // namespace stage

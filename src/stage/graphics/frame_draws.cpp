@@ -3,9 +3,9 @@
 
 namespace stage {
 
-std::vector<FrameDraw>& frameDraws() {
+std::deque<FrameDraw>& frameDraws() {
     struct Asked {
-        std::vector<FrameDraw> draws;
+        std::deque<FrameDraw> draws;
     };
     return ofApp<Asked>().draws;
 }

@@ -2,6 +2,7 @@
 #pragma once
 #include "stage/graphics/material.h"
 #include "stage/graphics/mesh.h"
+#include <deque>
 
 namespace stage {
 
@@ -24,10 +25,10 @@ struct FrameDraw {
     bool castsShadows = true, receivesShadows = true;
 };
 
-// Asked for up to the end of all late updates, it shows in this frame.
+// Asked for up to the end of all late updates, it shows in this frame; while pictures are drawn, only in those to come.
 void drawOnce(FrameDraw draw);
 
 // Those of this frame.
-std::vector<FrameDraw>& frameDraws();
+std::deque<FrameDraw>& frameDraws(); // pictures point into it while more are asked for
 
 } // namespace stage

@@ -7,6 +7,9 @@ namespace stage {
 
 struct MaterialValues;
 
+// Materials up to this queue are opaque and drawn front to back, those above it back to front.
+inline constexpr int lastOpaqueQueue = 2500;
+
 class Material : public SharedAsset, public PropertyBlock {
 public:
     std::string name;
@@ -20,7 +23,7 @@ public:
     // Whether the shader has it.
     bool has(PropertyId id) const { return m_shader && m_shader->property(id); }
 
-    // Up to 2500 is opaque and drawn front to back, above it back to front. 0 takes the shader's.
+    // See `lastOpaqueQueue`. 0 takes the shader's.
     int queue() const { return m_queue > 0 ? m_queue : m_shader ? m_shader->queue : 2000; }
     void setQueue(int queue);
 

@@ -52,27 +52,23 @@ public:
             if (m_camera.givesDepth) drawDepth(culling);
         });
         work(beforeShadows, [&] {
-            m_bound = false;
-            drawShadowMaps(m_look, m_view, [&](const Matrix4& light) { drawGroups("ShadowCaster", light); });
+            m_shadows = drawShadowMaps(m_look, m_view, [&](auto& light) { drawGroups("ShadowCaster", light); });
         });
         work(beforeOpaque, [&] {
             clear();
-            m_picture->draw(Picture::Passes::surface, 0, 2500);
+            m_picture->draw(Picture::Part::opaque);
             drawGroups("UniversalForward", culling);
         });
         work(beforeSky, [&] { drawSky(); });
-        work(beforeTransparent, [&] { m_picture->draw(Picture::Passes::surface, 2501, 1 << 30); });
+        work(beforeTransparent, [&] { m_picture->draw(Picture::Part::transparent); });
         work(beforePostProcessing, [&] {
-            if (!m_effects) return;
-            m_bound = false;
-            drawEffects(m_turn.color);
+            if (m_effects) drawEffects(m_turn.color);
         });
         work(beforeFinalCopy, [&] { copyToOutput(); });
         runPasses(1 << 30);
         for (const auto& pass : m_turn.passes) withList([&](CommandList& list) { pass->cleanUp(list); });
-        RenderTarget::giveBack(m_temporary);
-        if (m_depth) globalProperties().set("_CameraDepthTexture", Asset<Texture>()); // later cameras have their own
-        RenderTarget::giveBack(m_depth);
+        setGlobalTextures({}, {}); // other cameras have their own
+        for (const auto& target : {m_temporary, m_depth, m_shadows}) RenderTarget::giveBack(target);
     }
 
 private:
@@ -127,28 +123,34 @@ private:
         m_view.projection = projection;
         m_view.viewProjection = projection * view;
         m_view.viewer = {viewer.x, viewer.y, viewer.z, 1};
-        describeLight(m_look, m_view);
+        m_lights = describeLight(m_look, m_view);
         m_picture.emplace(m_look);
     }
 
+    static void setGlobalTextures(const Asset<Texture>& depth, const Asset<Texture>& shadows) {
+        globalProperties().set("_CameraDepthTexture", depth);
+        globalProperties().set("_SunShadows", shadows);
+    }
+
+    // Target, view and light, if anything else was drawn since.
     void bind() {
-        if (m_bound) return;
-        m_bound = true;
         Drawing& drawing = Drawing::instance();
+        if (drawing.state() == m_bound) return;
         drawing.setTarget({m_turn.color}, m_turn.depth);
         drawing.setViewport(toInt(m_drawn.x), toInt(m_drawn.y), toInt(m_drawn.width), toInt(m_drawn.height));
         m_view.size = {m_drawn.width, m_drawn.height, 1 / m_drawn.width, 1 / m_drawn.height};
         drawing.setView(m_view);
+        drawing.setLights(m_lights);
+        setGlobalTextures(m_depth, m_shadows);
+        m_bound = drawing.state();
     }
 
     bool withList(const std::function<void(CommandList&)>& write) {
         return guard("a pass of the camera '" + m_camera.object()->name + "'", [&] {
             CommandList list;
-            m_bound = false; // writing a list may draw something else at once
             write(list);
             if (list.empty()) return;
             bind();
-            m_bound = false;
             list.execute();
         });
     }
@@ -176,7 +178,6 @@ private:
         CommandList list;
         GroupWork groups{m_camera, pass, Frustum::of(culling), list};
         tell<GroupWork&>("drawing groups", pipelineHooks().drawGroups, groups);
-        m_bound = false;
         list.execute();
     }
 
@@ -187,7 +188,6 @@ private:
     }
 
     void drawDepth(const Matrix4& culling) {
-        m_bound = false;
         const auto target = RenderTarget::temporary({.width = toInt(m_drawn.width),
                                                      .height = toInt(m_drawn.height),
                                                      .depthBits = 24,
@@ -196,9 +196,8 @@ private:
         drawing.setTarget({target}, nullptr);
         const float far = 1;
         drawing.clear(nullptr, &far);
-        m_picture->draw(Picture::Passes::depth, 0, 2500);
+        m_picture->draw(Picture::Part::depth);
         drawGroups("ForwardPrePass", culling);
-        globalProperties().set("_CameraDepthTexture", Asset<Texture>(target));
         m_depth = target;
     }
 
@@ -209,7 +208,6 @@ private:
 
     void copyToOutput() {
         if (!m_temporary) return;
-        m_bound = false;
         const TextureRegion part{toInt(m_area.x), toInt(m_area.y), toInt(m_area.width), toInt(m_area.height)};
         if (m_smooth) {
             copySmoothed(m_temporary, m_output, part);
@@ -218,6 +216,7 @@ private:
             list.blit(m_temporary, m_output, {}, 0, part);
             list.execute();
         }
+        copyDepth(*m_temporary, *m_output, m_area); // for cameras that draw on top
         // Later passes draw on the finished picture.
         m_turn.color = m_turn.depth = m_output;
         m_drawn = m_area;
@@ -226,23 +225,31 @@ private:
     Camera& m_camera;
     const bool m_startsPicture;
     CameraTurn m_turn;
-    Asset<RenderTarget> m_output, m_temporary, m_depth;
+    Asset<RenderTarget> m_output, m_temporary, m_depth, m_shadows;
     int m_face;
     bool m_smooth = false, m_effects = false;
-    bool m_bound = false; // targets and view are those of the camera
+    std::uint64_t m_bound = 0; // how `bind` left the state of drawing
     Rect m_area, m_drawn;
     Look m_look;
     ViewConstants m_view;
+    std::shared_ptr<const LightGrid> m_lights;
     std::optional<Picture> m_picture;
     std::size_t m_done = 0;
 };
 
 void drawCamera(Camera& camera, const Asset<RenderTarget>& square = {}, int face = 0) {
+    // What it sees may have it drawn again: mirrors do.
+    struct Drawn {
+        std::vector<const Camera*> cameras;
+    };
+    auto& drawn = ofApp<Drawn>().cameras;
+    if (std::find(drawn.begin(), drawn.end(), &camera) != drawn.end()) return;
+    drawn.push_back(&camera);
     const Ref<Camera> alive = &camera;
     tell<Camera&>("beginning a camera", pipelineHooks().beginCamera, camera);
-    if (!alive) return;
-    guard("drawing a camera", [&] { Turn(camera, square, face).draw(); });
+    if (alive) guard("drawing a camera", [&] { Turn(camera, square, face).draw(); });
     if (alive) tell<Camera&>("ending a camera", pipelineHooks().endCamera, camera);
+    drawn.pop_back();
 }
 
 // The GPU may be one frame behind, not more.

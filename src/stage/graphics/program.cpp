@@ -1,6 +1,7 @@
 #include "stage/graphics/program.h"
 #include "stage/core/files.h"
 #include "stage/device/platform.h"
+#include <algorithm>
 #include <map>
 
 namespace stage {
@@ -74,7 +75,8 @@ Program::Program(const std::vector<Stage>& stages, const std::string& what) {
     const auto bindBlocks = [this](GLenum interface, int first, std::vector<Slot>& slots, auto bind) {
         for (int i = 0; i < resourceCount(name, interface); ++i) {
             const std::string block = resourceName(name, interface, i);
-            if (block == "View" || block == "Properties" || block == "Instances" || block == "Order") continue;
+            constexpr std::string_view own[] = {"View", "Properties", "Instances", "Order", "Lights", "LightLists"};
+            if (std::find(std::begin(own), std::end(own), block) != std::end(own)) continue;
             const int unit = first + int(slots.size());
             slots.push_back({block, unit});
             bind(name, i, unit);

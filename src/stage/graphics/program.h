@@ -37,6 +37,6 @@ std::string withIncludes(std::string_view text);
 
 // Blocks that the drawing code fills itself; a shader's own begin behind them.
 enum UniformBinding { viewBinding, propertiesBinding, firstConstantBinding };
-enum StorageBinding { instancesBinding, orderBinding, firstBufferBinding };
+enum StorageBinding { instancesBinding, orderBinding, lightsBinding, lightListsBinding, firstBufferBinding };
 
 } // namespace stage

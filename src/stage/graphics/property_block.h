@@ -70,7 +70,11 @@ public:
     // Null when it was never set.
     const Asset<Texture>* ownTexture(PropertyId id) const;
     const Asset<GpuBuffer>* ownBuffer(PropertyId id) const;
-    bool onlyNumbers() const { return m_textures.empty() && m_buffers.empty(); }
+    // Textures and buffers, each with a number that no other has.
+    void eachAsset(auto visit) const {
+        for (const auto& [id, texture] : m_textures) visit(id, texture.hash());
+        for (const auto& [id, buffer] : m_buffers) visit(id, buffer.hash());
+    }
 
 protected:
     virtual std::span<const Vector4> slots(PropertyId id) const { return own(id).slots; }

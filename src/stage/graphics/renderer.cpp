@@ -135,43 +135,35 @@ void MeshRenderer::refresh(RendererEntry& entry) const {
     entry.placement = entry.object->placementVersion();
     entry.bounds = mesh ? placement * mesh->bounds() : Bounds{placement.column(3).xyz(), {}};
 
-    const int parts = mesh ? mesh->subMeshCount() : 0;
-    const std::size_t wanted = parts ? sharedMaterials().size() : 0;
-    const bool mirrored = placement.mirrors();
-    const auto fits = [&](const DrawPart& part) {
-        part.group->refresh();
-        return part.shader == part.group->shader && part.group->key.mirrored == mirrored && part.group->takes(block());
-    };
-    if (m_parts.size() != wanted || !std::all_of(m_parts.begin(), m_parts.end(), fits)) {
-        m_parts.clear();
-        for (int i = 0; i < int(wanted); ++i) {
-            // Further materials draw the last part again.
-            const DrawGroup::Key key{mesh.get(),
-                                     std::min(i, parts - 1),
-                                     sharedMaterials()[i].get(),
-                                     sortingOrder(),
-                                     mirrored,
-                                     shadowCasting() == ShadowCasting::twoSided,
-                                     std::max(0, i - parts + 1)};
-            m_parts.emplace_back(DrawGroup::of(key, mesh, sharedMaterials()[i], block()));
-        }
+    const auto& materials = sharedMaterials();
+    const int parts = mesh ? mesh->subMeshCount() : 0, wanted = parts ? int(materials.size()) : 0;
+    if (wanted < int(m_parts.size())) m_parts.erase(m_parts.begin() + wanted, m_parts.end());
+    for (int i = 0; i < wanted; ++i) {
+        // Further materials draw the last part again.
+        const DrawGroup::Kind kind{mesh.get(),
+                                   std::min(i, parts - 1),
+                                   materials[i].get(),
+                                   sortingOrder(),
+                                   placement.mirrors(),
+                                   shadowCasting() == ShadowCasting::twoSided,
+                                   std::max(0, i - parts + 1)};
+        if (i == int(m_parts.size()))
+            m_parts.emplace_back(DrawGroup::of(kind, mesh, materials[i], block()));
+        else if (!m_parts[i].fits(kind, block()))
+            m_parts[i] = DrawPart(DrawGroup::of(kind, mesh, materials[i], block()));
+        m_parts[i].write(placement, {entry.layer, lightingLayer(), receivesShadows()}, block());
     }
-    for (DrawPart& part : m_parts) part.write(placement, {entry.layer, lightingLayer(), receivesShadows()}, block());
-    entry.group = m_parts.empty() ? nullptr : m_parts[0].group.get();
+    entry.group = m_parts.empty() ? nullptr : &m_parts[0].group();
     entry.groupVersion = m_parts.empty() ? 0 : m_parts[0].groupVersion;
-    entry.record = m_parts.size() == 1 && m_parts[0].shader ? m_parts[0].record.at(0) : 0;
+    entry.record = m_parts.size() == 1 ? m_parts[0].record() : 0;
 }
 
 // Of several parts; a single one is drawn without asking.
 void MeshRenderer::draw(DrawQueue& queue) const {
-    const auto current = [](const DrawPart& part) {
-        part.group->refresh();
-        return part.groupVersion == part.group->version;
-    };
-    if (!std::all_of(m_parts.begin(), m_parts.end(), current)) refresh(entry());
+    if (!std::all_of(m_parts.begin(), m_parts.end(), [](auto& part) { return part.current(); })) refresh(entry());
     const Vector3 center = entry().bounds.center;
     for (const DrawPart& part : m_parts)
-        if (part.shader) static_cast<Picture&>(queue).add(*part.group, part.record.at(0), center, this);
+        if (part.record()) static_cast<Picture&>(queue).add(part.group(), part.record(), center, this);
 }
 
 // Skinned ones

@@ -8,7 +8,7 @@
 namespace stage {
 
 class DrawQueue;
-struct DrawPart;
+class DrawPart;
 struct RendererEntry;
 
 enum class ShadowCasting : std::int32_t { off, on, twoSided, only };

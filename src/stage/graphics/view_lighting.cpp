@@ -5,7 +5,6 @@
 #include "stage/graphics/environment.h"
 #include "stage/graphics/light.h"
 #include "stage/graphics/pipeline_settings.h"
-#include "stage/graphics/shader_globals.h"
 #include <algorithm>
 
 namespace stage {
@@ -14,29 +13,32 @@ namespace {
 Vector4 with(const Vector3& v, float w) { return {v.x, v.y, v.z, w}; }
 Vector4 asVector(const Color& color) { return {color.r, color.g, color.b, color.a}; }
 
-// The sun first, then those that reach nearest to the camera.
-std::vector<const Light*> chosenLights(const Camera& camera, const Frustum& frustum, const Light* sun) {
-    struct Candidate {
-        float away;
-        const Light* light;
-    };
-    std::vector<Candidate> candidates;
-    const Vector3 viewer = camera.object()->position();
+// All that reach the view: the sun first, then the others that shine from afar, then those that have a place.
+std::vector<const Light*> lightsFor(const Frustum& frustum, const Light* sun) {
+    std::vector<const Light*> lights;
     for (const Light* light : Light::all()) {
         if (light->intensity <= 0 || light->type == LightType::area) continue;
-        if (light->type == LightType::directional) {
-            candidates.push_back({light == sun ? -infinity : -1e30f, light});
-            continue;
-        }
-        const Vector3 at = light->object()->position();
-        if (!frustum.sees({at, Vector3::one * light->range})) continue;
-        candidates.push_back({distance(at, viewer) - light->range, light});
+        if (light->type == LightType::directional ||
+            frustum.sees({light->object()->position(), Vector3::one * light->range}))
+            lights.push_back(light);
     }
-    std::stable_sort(candidates.begin(), candidates.end(), [](auto& a, auto& b) { return a.away < b.away; });
-    std::vector<const Light*> chosen;
-    for (const Candidate& candidate : candidates)
-        if (int(chosen.size()) < ViewConstants::mostLights) chosen.push_back(candidate.light);
-    return chosen;
+    const auto place = [sun](const Light* light) {
+        return light->type != LightType::directional ? 2 : light == sun ? 0 : 1;
+    };
+    std::stable_sort(lights.begin(), lights.end(), [&](auto* a, auto* b) { return place(a) < place(b); });
+    return lights;
+}
+
+LightRecord recordOf(const Light& light) {
+    const SceneObject& object = *light.object();
+    const auto halfCone = [](float angle) { return std::cos(clamp(angle, 1, 179) / 2 * degree); };
+    const float outer = halfCone(light.spotAngle);
+    return {with(object.position(), float(light.type)),
+            with(object.forward(), clamp(light.range, 1e-3f, 1e6f)),
+            asVector(toLinear(light.color) * light.intensity),
+            {outer, std::max(halfCone(light.innerSpotAngle), outer + 1e-3f)},
+            light.cullingMask,
+            lightingMask(light.lightingLayer())};
 }
 
 // How the maps of the sun's shadows share the depth of the view.
@@ -77,28 +79,21 @@ Sphere sphereAround(const ViewConstants& view, float start, float end) {
 
 } // namespace
 
-void describeLight(const Look& look, ViewConstants& view) {
+std::shared_ptr<const LightGrid> describeLight(const Look& look, ViewConstants& view) {
     const Environment& air = environment();
     const auto sun = air.activeSun();
-    const auto lights = chosenLights(*look.camera, Frustum::of(look.culling), sun.get());
-    view.shadow = {0, 0, 0, -1};
-    std::fill_n(view.lightsOfLayer, 32, 0);
-    std::fill_n(view.lightsOfLightingLayer, 32, 0);
-    for (std::size_t i = 0; i < lights.size(); ++i) {
-        const Light& light = *lights[i];
-        const SceneObject& object = *light.object();
-        const auto halfCone = [](float angle) { return std::cos(clamp(angle, 1, 179) / 2 * degree); };
-        const float outer = halfCone(light.spotAngle);
-        view.lights[i] = {with(object.position(), float(light.type)),
-                          with(object.forward(), std::max(light.range, 1e-3f)),
-                          asVector(toLinear(light.color) * light.intensity),
-                          {outer, std::max(halfCone(light.innerSpotAngle), outer + 1e-3f), 0, 0}};
-        if (sun.get() == &light) view.shadow.w = float(i);
-        for (int layer = 0; layer < 32; ++layer) {
-            if (light.cullingMask >> layer & 1) view.lightsOfLayer[layer] |= 1u << i;
-            if (lightsUp(light.lightingLayer(), layer)) view.lightsOfLightingLayer[layer] |= 1u << i;
-        }
+    std::vector<LightRecord> lights;
+    int everywhere = 0;
+    for (const Light* light : lightsFor(Frustum::of(look.culling), sun.get())) {
+        lights.push_back(recordOf(*light));
+        everywhere += light->type == LightType::directional;
     }
+    const bool shines = sun && sun->intensity > 0 && sun->type == LightType::directional;
+    view.shadow = {0, 0, 0, shines ? 0.f : -1.f};
+    const auto grid = std::make_shared<const LightGrid>(std::move(lights), everywhere);
+    view.lightStart = grid->start;
+    view.lightScale = grid->scale;
+    view.lightCells = grid->cells;
 
     const Clock& clock = platform().clock;
     view.time = {float(clock.time), float(clock.delta), 0, 0};
@@ -106,17 +101,18 @@ void describeLight(const Look& look, ViewConstants& view) {
     view.fogColor = asVector(toLinear(air.fogColor));
     const SphericalHarmonics ambient = air.ambient();
     for (int i = 0; i < 9; ++i) view.ambient[i] = {ambient.at[0][i], ambient.at[1][i], ambient.at[2][i], 0};
+    return grid;
 }
 
-void drawShadowMaps(const Look& look, ViewConstants& view,
-                    const std::function<void(const Matrix4& culling)>& drawGroups) {
+Asset<RenderTarget> drawShadowMaps(const Look& look, ViewConstants& view,
+                                   const std::function<void(const Matrix4& culling)>& drawGroups) {
     const Camera& camera = *look.camera;
     const auto sun = environment().activeSun();
     const PipelineSettings& settings = PipelineSettings::inForce();
     const auto own = camera.object()->component<CameraAdditionalData>();
     const float reach =
         std::min(own && own->overrideShadowDistance ? own->shadowDistance : settings.shadowDistance(), camera.far);
-    if (!sun || sun->shadows == LightShadows::none || view.shadow.w < 0 || reach <= camera.near) return;
+    if (!sun || sun->shadows == LightShadows::none || view.shadow.w < 0 || reach <= camera.near) return {};
 
     const Cascades cascades = cascadesFor(settings, own.get());
     const float factor = own && own->overrideShadowResolutionFactor ? own->shadowResolutionFactor : 1;
@@ -127,7 +123,6 @@ void drawShadowMaps(const Look& look, ViewConstants& view,
                                                  .format = GraphicsFormat::none,
                                                  .kind = TextureKind::array,
                                                  .slices = cascades.maps});
-    globalProperties().set("_SunShadows", Asset<Texture>(target));
 
     Drawing& drawing = Drawing::instance();
     const Quaternion turn = sun->object()->rotation();
@@ -155,7 +150,7 @@ void drawShadowMaps(const Look& look, ViewConstants& view,
         drawing.setView(lightView, lightProjection);
         glEnable(GL_POLYGON_OFFSET_FILL);
         glPolygonOffset(1.5f, 2 + sun->shadowBias * 40);
-        picture.draw(Picture::Passes::shadow, 0, 2500);
+        picture.draw(Picture::Part::shadow);
         glDisable(GL_POLYGON_OFFSET_FILL);
         drawGroups(fromLight.culling);
 
@@ -170,7 +165,7 @@ void drawShadowMaps(const Look& look, ViewConstants& view,
     view.shadow.x = float(cascades.maps);
     view.shadow.y = clamp(sun->shadowStrength, 0, 1);
     view.shadow.z = sun->shadows == LightShadows::soft;
-    RenderTarget::giveBack(target); // only the next camera's shadows take one like it
+    return target;
 }
 
 } // namespace stage

@@ -5,10 +5,10 @@
 namespace stage {
 
 // Fills in all but the matrices; the sun's shadows come later.
-void describeLight(const Look& look, ViewConstants& view);
+std::shared_ptr<const LightGrid> describeLight(const Look& look, ViewConstants& view);
 
-// Draws the maps of the sun's shadows, where it casts any, and enters them.
-void drawShadowMaps(const Look& look, ViewConstants& view,
-                    const std::function<void(const Matrix4& culling)>& drawGroups);
+// Draws the maps of the sun's shadows, where it casts any, and enters them. The target is the caller's to give back.
+Asset<RenderTarget> drawShadowMaps(const Look& look, ViewConstants& view,
+                                   const std::function<void(const Matrix4& culling)>& drawGroups);
 
 } // namespace stage
