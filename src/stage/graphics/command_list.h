@@ -7,6 +7,7 @@
 #include "stage/graphics/render_target.h"
 #include "stage/graphics/shader_globals.h"
 #include <functional>
+#include <ranges>
 
 namespace stage {
 
@@ -18,7 +19,8 @@ public:
     TextureName(PropertyId temporary) : m_temporary(temporary) {}
     TextureName(const char* temporary) : m_temporary(temporary) {}
     template <class T>
-    requires std::is_base_of_v<Texture, T> TextureName(const Asset<T>& texture) : m_texture(texture) {}
+        requires std::is_base_of_v<Texture, T>
+    TextureName(const Asset<T>& texture) : m_texture(texture) {}
 
     // None when there is no such temporary target.
     Asset<Texture> texture() const;
@@ -69,13 +71,13 @@ public:
 
     // State that holds for everything drawn later.
     template <class T> void setGlobal(PropertyId id, const T& value) {
-        add([id, value] { globalProperties().set(id, value); });
+        add([id, value = kept(value)] { globalProperties().set(id, value); });
     }
     void setGlobalTexture(PropertyId id, const TextureName& texture);
     void setKeyword(std::string_view keyword, bool on);
     // Of a kernel or its whole file, see compute.h.
     template <class T> void setNumber(const Asset<ComputeShader>& shader, PropertyId id, const T& value) {
-        add([=] { shader->set(id, value); });
+        add([=, value = kept(value)] { shader->set(id, value); });
     }
     void setTexture(const Asset<ComputeShader>& shader, int kernel, PropertyId id, const TextureName& texture,
                     int level = 0);
@@ -98,6 +100,14 @@ public:
     bool empty() const { return m_commands.empty(); }
 
 private:
+    // A list comes as a view of the caller's, which may be gone when the call is done.
+    static auto kept(const auto& value) {
+        if constexpr (std::ranges::range<decltype(value)>)
+            return std::vector(std::begin(value), std::end(value));
+        else
+            return value;
+    }
+
     std::vector<std::function<void()>> m_commands;
 };
 

@@ -41,7 +41,7 @@ struct SamplerKind {
         }
     }
     bool fits(const Texture& texture) const {
-        return texture.kind() == kind && whole == (texture.format() == GraphicsFormat::RGBA8Integer);
+        return texture.kind() == kind && whole == texture.format().wholeNumbers();
     }
 };
 
@@ -77,7 +77,7 @@ Asset<Texture> standIn(std::string_view name, const SamplerKind& wanted) {
 
 GLuint samplerFor(const Texture& texture, bool shadow) {
     const bool levels = texture.levels() > 1;
-    const Filter filter = texture.format() == GraphicsFormat::RGBA8Integer ? Filter::point : texture.filter;
+    const Filter filter = texture.format().wholeNumbers() ? Filter::point : texture.filter;
     static std::map<std::tuple<Wrap, Filter, int, bool, bool>, GlName> made;
     GlName& sampler = made[{texture.wrap, filter, texture.anisotropy, levels, shadow}];
     if (sampler) return sampler;
@@ -241,7 +241,7 @@ void Drawing::clear(const Color* color, const float* depth) {
     glEnable(GL_SCISSOR_TEST);
     if (color && m_color && m_color->format()) {
         glColorMask(true, true, true, true);
-        if (m_color->format() == GraphicsFormat::RGBA8Integer) {
+        if (m_color->format().wholeNumbers()) {
             const GLuint whole[] = {GLuint(color->r), GLuint(color->g), GLuint(color->b), GLuint(color->a)};
             glClearBufferuiv(GL_COLOR, 0, whole);
         } else {

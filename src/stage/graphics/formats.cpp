@@ -15,7 +15,10 @@ constexpr PixelFormat::Row rows[] = {
     {"RGB24", T::RGB24, G::none, 1, 3, {GL_RGB8, GL_SRGB8}, GL_RGB, GL_UNSIGNED_BYTE},
     {"RGBAHalf", T::RGBAHalf, G::RGBA16Float, 1, 8, {GL_RGBA16F, GL_RGBA16F}, GL_RGBA, GL_HALF_FLOAT},
     {"RGBAFloat", T::RGBAFloat, G::RGBA32Float, 1, 16, {GL_RGBA32F, GL_RGBA32F}, GL_RGBA, GL_FLOAT},
+    {"R8", T::none, G::R8, 1, 1, {GL_R8, GL_R8}, GL_RED, GL_UNSIGNED_BYTE},
     {"RGBA8Integer", T::none, G::RGBA8Integer, 1, 4, {GL_RGBA8UI, GL_RGBA8UI}, GL_RGBA_INTEGER, GL_UNSIGNED_BYTE},
+    {"R32Integer", T::none, G::R32Integer, 1, 4, {GL_R32UI, GL_R32UI}, GL_RED_INTEGER, GL_UNSIGNED_INT},
+    {"RGBA32Integer", T::none, G::RGBA32Integer, 1, 16, {GL_RGBA32UI, GL_RGBA32UI}, GL_RGBA_INTEGER, GL_UNSIGNED_INT},
     {"RG11B10Float", T::none, G::RG11B10Float, 1, 4, {GL_R11F_G11F_B10F, GL_R11F_G11F_B10F}, GL_RGB, GL_UNSIGNED_INT_10F_11F_11F_REV},
     {"DXT1", T::DXT1, G::none, 4, 8, {GL_COMPRESSED_RGBA_S3TC_DXT1_EXT, 0x8C4D}, 0, 0},
     {"DXT5", T::DXT5, G::none, 4, 16, {GL_COMPRESSED_RGBA_S3TC_DXT5_EXT, 0x8C4F}, 0, 0},
@@ -31,7 +34,7 @@ constexpr PixelFormat::Row rows[] = {
 };
 // clang-format on
 
-template <class Code> const PixelFormat::Row* rowOf(Code code, Code PixelFormat::Row::*column) {
+template <class Code> const PixelFormat::Row* rowOf(Code code, Code PixelFormat::Row::* column) {
     for (const PixelFormat::Row& row : rows)
         if (row.*column == code) return &row;
     return rows;
@@ -41,6 +44,8 @@ template <class Code> const PixelFormat::Row* rowOf(Code code, Code PixelFormat:
 
 PixelFormat::PixelFormat(TextureFormat format) : m_row(rowOf(format, &Row::texture)) {}
 PixelFormat::PixelFormat(GraphicsFormat format) : m_row(rowOf(format, &Row::graphics)) {}
+
+bool PixelFormat::wholeNumbers() const { return m_row->glOrder == GL_RED_INTEGER || m_row->glOrder == GL_RGBA_INTEGER; }
 
 std::size_t PixelFormat::bytes(int width, int height) const {
     const std::size_t side = m_row->blockSide;

@@ -30,8 +30,11 @@ enum class TextureFormat : std::int32_t {
 // The codes in baked data.
 enum class GraphicsFormat : std::int32_t {
     none = 0,
+    R8 = 5,
     RGBA8 = 8,
     RGBA8Integer = 16,
+    R32Integer = 37,
+    RGBA32Integer = 40,
     RGBA16Float = 48,
     RGBA32Float = 52,
     RG11B10Float = 74,
@@ -58,6 +61,8 @@ public:
     explicit operator bool() const { return m_row->blockBytes; }
     bool operator==(const PixelFormat&) const = default;
     bool compressed() const { return m_row->blockSide > 1; }
+    // Not fractions: shaders read them as they are, never a value in between.
+    bool wholeNumbers() const;
     // Of one picture; parts of blocks count whole.
     std::size_t bytes(int width, int height) const;
 

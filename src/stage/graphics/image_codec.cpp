@@ -16,8 +16,11 @@ struct Image {
     std::vector<ByteColor> pixels;
 };
 
-// A small file can claim a huge picture.
-bool sound(std::uint64_t width, std::uint64_t height) { return width && height && width <= 16384 && height <= 16384; }
+// Pictures come from anywhere, and a small file can claim a huge one: asked before any memory is taken for it.
+bool sound(std::uint64_t width, std::uint64_t height) {
+    constexpr std::uint64_t longest = 16384, mostPixels = 8192 * 4096;
+    return width && height && width <= longest && height <= longest && width * height <= mostPixels;
+}
 
 bool readPng(BytesView file, Image& image) {
     png_image png{};
@@ -45,6 +48,10 @@ struct JpegErrors : jpeg_error_mgr {
             if (jpeg->err->msg_code == JWRN_JPEG_EOF) fail(jpeg);
         };
     }
+    // Each scan goes over the whole picture, and may take but a few bytes of the file. Usual are ten.
+    static void limitScans(j_common_ptr jpeg) {
+        if (reinterpret_cast<j_decompress_ptr>(jpeg)->input_scan_number > 100) fail(jpeg);
+    }
     static void fail(j_common_ptr jpeg) { std::longjmp(static_cast<JpegErrors*>(jpeg->err)->failed, 1); }
 };
 
@@ -52,16 +59,19 @@ bool readJpeg(BytesView file, Image& image) {
     JpegErrors errors;
     jpeg_decompress_struct jpeg{};
     jpeg.err = &errors;
+    jpeg_progress_mgr progress{};
+    progress.progress_monitor = JpegErrors::limitScans;
     if (setjmp(errors.failed)) {
         jpeg_destroy_decompress(&jpeg);
         return false;
     }
     jpeg_create_decompress(&jpeg);
+    jpeg.progress = &progress;
     jpeg_mem_src(&jpeg, file.data(), file.size());
     jpeg_read_header(&jpeg, true);
+    if (!sound(jpeg.image_width, jpeg.image_height)) errors.fail(reinterpret_cast<j_common_ptr>(&jpeg));
     jpeg.out_color_space = JCS_EXT_RGBA;
     jpeg_start_decompress(&jpeg);
-    if (!sound(jpeg.output_width, jpeg.output_height)) errors.fail(reinterpret_cast<j_common_ptr>(&jpeg));
     image = {int(jpeg.output_width), int(jpeg.output_height), {}};
     image.pixels.resize(std::size_t(image.width) * image.height);
     while (jpeg.output_scanline < jpeg.output_height) {

@@ -15,11 +15,13 @@ template <class List> auto findName(List& list, std::string_view name) {
     return std::find_if(list.begin(), list.end(), [name](const auto& entry) { return entry.first == name; });
 }
 
-void setMember(std::vector<std::string>& set, std::string_view name, bool in) {
+// Whether that changed anything.
+bool setMember(std::vector<std::string>& set, std::string_view name, bool in) {
     const auto place = std::lower_bound(set.begin(), set.end(), name);
     const bool there = place != set.end() && *place == name;
     if (in && !there) set.emplace(place, name);
     if (!in && there) set.erase(place);
+    return in != there;
 }
 
 } // namespace
@@ -40,6 +42,7 @@ void Material::copyValues(const Material& from) {
 }
 
 void Material::setShader(const Asset<Shader>& shader) {
+    if (shader == m_shader) return;
     m_shader = shader;
     changed();
 }
@@ -54,15 +57,16 @@ std::span<const Vector4> Material::slots(PropertyId id) const {
 }
 
 void Material::setKeyword(std::string_view keyword, bool on) {
-    setMember(m_keywords, keyword, on);
-    changed();
+    if (setMember(m_keywords, keyword, on)) changed();
 }
 bool Material::keyword(std::string_view keyword) const {
     return std::binary_search(m_keywords.begin(), m_keywords.end(), keyword);
 }
 void Material::setKeywords(const std::vector<std::string>& keywords) {
-    m_keywords.clear();
-    for (const std::string& keyword : keywords) setKeyword(keyword, true);
+    std::vector<std::string> sorted;
+    for (const std::string& keyword : keywords) setMember(sorted, keyword, true);
+    if (sorted == m_keywords) return;
+    m_keywords = std::move(sorted);
     changed();
 }
 

@@ -132,18 +132,36 @@ void Mesh::setVertices(int count, std::span<const VertexAttribute> layout, Bytes
     changed();
 }
 
+template <class T> void Mesh::read(VertexChannel channel, int first, std::span<T> into) const {
+    requireCopy();
+    if (first < 0 || first > m_vertexCount || into.size() > std::size_t(m_vertexCount - first))
+        throw IndexError(format("the mesh '{0}' has no {1} vertices from {2} on", name, into.size(), first));
+    const Channel& source = m_channels[int(channel)];
+    if (source.bytes.empty()) return;
+    constexpr int wanted = sizeof(T) / sizeof(float);
+    const std::size_t stride = source.stride();
+    const std::uint8_t* from = source.bytes.data() + first * stride;
+    if (source.format == VertexFormat::float32 && source.dimension == wanted) {
+        std::memcpy(static_cast<void*>(into.data()), from, into.size_bytes());
+        return;
+    }
+    const int size = sizeOf(source.format), parts = std::min(wanted, source.dimension);
+    for (T& value : into) {
+        float numbers[4] = {0, 0, 0, channel == VertexChannel::color ? 1.f : 0.f};
+        for (int part = 0; part < parts; ++part) numbers[part] = readNumber(from + part * size, source.format);
+        std::memcpy(static_cast<void*>(&value), numbers, sizeof(T));
+        from += stride;
+    }
+}
+template void Mesh::read(VertexChannel, int, std::span<Vector2>) const;
+template void Mesh::read(VertexChannel, int, std::span<Vector3>) const;
+template void Mesh::read(VertexChannel, int, std::span<Vector4>) const;
+template void Mesh::read(VertexChannel, int, std::span<Color>) const;
+
 template <class T> std::vector<T> Mesh::read(VertexChannel channel) const {
     requireCopy();
-    const Channel& source = m_channels[int(channel)];
-    std::vector<T> values(source.bytes.empty() ? 0 : m_vertexCount);
-    constexpr int wanted = sizeof(T) / sizeof(float);
-    const int size = sizeOf(source.format);
-    for (std::size_t i = 0; i < values.size(); ++i) {
-        float numbers[4] = {0, 0, 0, channel == VertexChannel::color ? 1.f : 0.f};
-        for (int part = 0; part < std::min(wanted, source.dimension); ++part)
-            numbers[part] = readNumber(&source.bytes[i * source.stride() + part * size], source.format);
-        std::memcpy(static_cast<void*>(&values[i]), numbers, sizeof(T));
-    }
+    std::vector<T> values(has(channel) ? m_vertexCount : 0);
+    if (!values.empty()) read(channel, 0, std::span(values));
     return values;
 }
 template std::vector<Vector2> Mesh::read(VertexChannel) const;
@@ -213,7 +231,7 @@ void Mesh::setIndices(std::span<const std::uint32_t> indices, Topology topology,
 void Mesh::setRawIndices(std::span<const std::uint32_t> indices, std::span<const SubMesh> subMeshes) {
     requireCopy();
     for (const SubMesh& part : subMeshes)
-        if (part.indexStart < 0 || part.indexCount < 0 ||
+        if (part.indexStart < 0 || part.indexCount < 0 || part.firstVertex < 0 || part.vertexCount < 0 ||
             std::size_t(part.indexStart) + part.indexCount > indices.size())
             throw ArgumentError("a sub-mesh lies past the indices of the mesh '" + name + "'");
     m_indices.assign(indices.begin(), indices.end());

@@ -66,6 +66,8 @@ public:
     std::vector<Color> colors() const;
     template <class T = Vector2> std::vector<T> uv(int channel) const { return read<T>(uvChannel(channel)); }
     std::vector<BoneWeights> boneWeights() const;
+    // As many vertices as there is place for, as vectors or colours; left as it is when the mesh has no such channel.
+    template <class T> void read(VertexChannel channel, int first, std::span<T> into) const;
     bool has(VertexChannel channel) const { return !m_channels[int(channel)].bytes.empty(); }
 
     // Computes the bounds. An index past the vertices is an error.

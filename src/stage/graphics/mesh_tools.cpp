@@ -25,14 +25,25 @@ Vector3 turnedNormal(const Matrix4& m, const Vector3& n) {
     return normalized(m.mirrors() ? -turned : turned);
 }
 
-// Appends the values of a range, or as many of the standard one.
+Vector4 turnedTangent(const Matrix4& m, const Vector4& tangent) {
+    const Vector3 along = normalized(m.vector(tangent.xyz()));
+    return {along.x, along.y, along.z, tangent.w};
+}
+
+// A channel of the parts, one after the other. Parts without it get the standard value.
 template <class T>
-void take(std::vector<T>& into, const std::vector<T>& values, const SubMesh& range, const T& standard = {}) {
-    if (values.empty())
-        into.resize(into.size() + range.vertexCount, standard);
-    else
-        into.insert(into.end(), values.begin() + range.firstVertex,
-                    values.begin() + range.firstVertex + range.vertexCount);
+std::vector<T> joined(VertexChannel channel, std::span<const MeshPart> parts, std::size_t vertices,
+                      const T& standard = {}) {
+    const auto has = [channel](const MeshPart& part) { return part.mesh->has(channel); };
+    if (std::none_of(parts.begin(), parts.end(), has)) return {};
+    std::vector<T> values(vertices, standard);
+    std::size_t start = 0;
+    for (const MeshPart& part : parts) {
+        const SubMesh& range = part.mesh->subMesh(part.subMesh);
+        part.mesh->read(channel, range.firstVertex, std::span(values).subspan(start, range.vertexCount));
+        start += range.vertexCount;
+    }
+    return values;
 }
 
 } // namespace
@@ -76,51 +87,56 @@ void recalculateTangents(Mesh& mesh) {
 }
 
 void combineMeshes(Mesh& into, std::span<const MeshPart> parts, Combine how) {
-    const auto any = [&](VertexChannel channel) {
-        return std::any_of(parts.begin(), parts.end(),
-                           [&](auto& part) { return part.mesh && part.mesh->has(channel); });
-    };
-    std::vector<Vector3> positions, normals;
-    std::vector<Vector4> tangents, uv[5];
-    std::vector<Color> colors;
-    std::vector<std::vector<std::uint32_t>> lists;
-    std::vector<Topology> topologies;
-    for (const MeshPart& part : parts) {
-        if (!part.mesh) continue;
-        const Mesh& mesh = *part.mesh;
-        const SubMesh& range = mesh.subMesh(part.subMesh);
-        const auto start = positions.size();
-        take(positions, mesh.positions(), range);
-        take(normals, mesh.normals(), range);
-        take(tangents, mesh.tangents(), range);
-        take(colors, mesh.colors(), range, Color::white);
-        for (int i = 0; i < 5; ++i) take(uv[i], mesh.uv<Vector4>(i), range);
-        if (how == Combine::merged)
-            for (auto i = start; i < positions.size(); ++i) {
-                positions[i] = part.placement.point(positions[i]);
-                normals[i] = turnedNormal(part.placement, normals[i]);
-                const Vector3 along = normalized(part.placement.vector(tangents[i].xyz()));
-                tangents[i] = {along.x, along.y, along.z, tangents[i].w};
-            }
-        if (how == Combine::separate || lists.empty()) {
-            lists.emplace_back();
-            topologies.push_back(range.topology);
-        }
-        if (range.topology != topologies.back())
+    std::vector<MeshPart> there;
+    std::copy_if(parts.begin(), parts.end(), std::back_inserter(there), [](auto& part) { return bool(part.mesh); });
+    std::vector<SubMesh> subMeshes;
+    std::vector<std::uint32_t> indices;
+    int vertices = 0;
+    for (const MeshPart& part : there) {
+        const SubMesh& range = part.mesh->subMesh(part.subMesh);
+        if (how == Combine::separate || subMeshes.empty())
+            subMeshes.push_back({range.topology, int(indices.size()), 0, vertices, 0});
+        SubMesh& filled = subMeshes.back();
+        if (range.topology != filled.topology)
             throw ArgumentError("triangles, quads, lines and points cannot be merged with each other");
-        for (const std::uint32_t index : mesh.indices(part.subMesh))
-            lists.back().push_back(index - range.firstVertex + std::uint32_t(start));
+        for (const std::uint32_t index : part.mesh->indices(part.subMesh)) {
+            const std::uint32_t own = index - std::uint32_t(range.firstVertex);
+            if (own >= std::uint32_t(range.vertexCount))
+                throw ArgumentError("the mesh '" + part.mesh->name + "' uses vertices outside of a sub-mesh's range");
+            indices.push_back(own + std::uint32_t(vertices));
+        }
+        filled.indexCount += range.indexCount;
+        filled.vertexCount += range.vertexCount;
+        vertices += range.vertexCount;
     }
+
+    auto positions = joined<Vector3>(VertexChannel::position, there, vertices);
+    auto normals = joined<Vector3>(VertexChannel::normal, there, vertices);
+    auto tangents = joined<Vector4>(VertexChannel::tangent, there, vertices);
+    const auto colors = joined<Color>(VertexChannel::color, there, vertices, Color::white);
+    std::vector<Vector4> uv[5];
+    for (int i = 0; i < 5; ++i) uv[i] = joined<Vector4>(VertexChannel(int(VertexChannel::uv0) + i), there, vertices);
+    const auto placeAll = [&](auto& values, auto placed) {
+        if (how != Combine::merged || values.empty()) return;
+        auto value = values.begin();
+        for (const MeshPart& part : there) {
+            const Matrix4 placement = part.placement;
+            const auto end = value + part.mesh->subMesh(part.subMesh).vertexCount;
+            for (; value != end; ++value) *value = placed(placement, *value);
+        }
+    };
+    placeAll(positions, [](const Matrix4& m, const Vector3& position) { return m.point(position); });
+    placeAll(normals, turnedNormal);
+    placeAll(tangents, turnedTangent);
 
     into.clear();
     into.setPositions(positions);
-    if (any(VertexChannel::normal)) into.setNormals(normals);
-    if (any(VertexChannel::tangent)) into.setTangents(tangents);
-    if (any(VertexChannel::color)) into.setColors(colors);
-    for (int i = 0; i < 5; ++i)
-        if (any(VertexChannel(int(VertexChannel::uv0) + i))) into.setUv(i, uv[i]);
-    into.setSubMeshCount(int(lists.size()));
-    for (std::size_t i = 0; i < lists.size(); ++i) into.setIndices(lists[i], topologies[i], int(i));
+    into.setNormals(normals);
+    into.setTangents(tangents);
+    into.setColors(colors);
+    for (int i = 0; i < 5; ++i) into.setUv(i, uv[i]);
+    into.setRawIndices(indices, subMeshes);
+    into.recalculateBounds();
 }
 
 } // namespace stage

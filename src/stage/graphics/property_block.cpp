@@ -1,9 +1,11 @@
 #include "stage/graphics/property_block.h"
 #include <algorithm>
 #include <bit>
+#include <cstring>
 #include <deque>
 #include <string>
 #include <unordered_map>
+#include <utility>
 
 namespace stage {
 namespace {
@@ -19,13 +21,6 @@ Names& names() {
 
 template <class List> auto findNamed(List& list, PropertyId id) {
     return std::find_if(list.begin(), list.end(), [id](const auto& entry) { return entry.id == id; });
-}
-template <class List, class T> void put(List& list, PropertyId id, const T& value) {
-    const auto entry = findNamed(list, id);
-    if (entry != list.end())
-        entry->value = value;
-    else
-        list.push_back({id, value});
 }
 
 Vector4 slotOf(float value) { return {value, std::bit_cast<float>(toInt(value)), 0, 0}; }
@@ -48,24 +43,42 @@ std::string_view PropertyId::name() const {
     return m_number >= 0 && m_number < int(known.byNumber.size()) ? known.byNumber[m_number] : std::string_view();
 }
 
-std::span<Vector4> PropertyBlock::place(PropertyId id, std::size_t count, bool color) {
-    changed();
+// `slotAt` tells each slot. What is set already is no change.
+void PropertyBlock::put(PropertyId id, std::size_t count, auto slotAt, bool color) {
     auto entry = findNamed(m_values, id);
-    if (entry != m_values.end() && entry->value.count != count) {
+    bool same = entry != m_values.end();
+    if (same && entry->value.count != count) {
         const Place old = entry->value;
         m_values.erase(entry);
         m_slots.erase(m_slots.begin() + old.first, m_slots.begin() + old.first + old.count);
         for (auto& other : m_values)
             if (other.value.first > old.first) other.value.first -= old.count;
-        entry = m_values.end();
+        same = false;
     }
-    if (entry == m_values.end()) {
+    if (!same) {
         m_values.push_back({id, {std::uint32_t(m_slots.size()), std::uint32_t(count), color}});
         m_slots.resize(m_slots.size() + count);
         entry = m_values.end() - 1;
     }
-    entry->value.color = color;
-    return {m_slots.data() + entry->value.first, count};
+    same &= std::exchange(entry->value.color, color) == color;
+    for (std::size_t i = 0; i < count; ++i) {
+        const Vector4 slot = slotAt(i);
+        Vector4& place = m_slots[entry->value.first + i];
+        same &= std::memcmp(&place, &slot, sizeof slot) == 0; // a slot may hold the bits of an integer
+        place = slot;
+    }
+    if (!same) changed();
+}
+
+template <class T> void PropertyBlock::put(std::vector<Named<T>>& list, PropertyId id, const T& value) {
+    const auto entry = findNamed(list, id);
+    if (entry == list.end())
+        list.push_back({id, value});
+    else if (entry->value == value)
+        return;
+    else
+        entry->value = value;
+    changed();
 }
 
 void PropertyBlock::changed() {
@@ -73,32 +86,25 @@ void PropertyBlock::changed() {
     m_version = ++last;
 }
 
-void PropertyBlock::set(PropertyId id, int value) {
-    place(id, 1)[0] = {float(value), std::bit_cast<float>(value), 0, 0};
+void PropertyBlock::set(PropertyId id, int value) { set(id, Vector4{float(value), std::bit_cast<float>(value), 0, 0}); }
+void PropertyBlock::set(PropertyId id, float value) { set(id, slotOf(value)); }
+void PropertyBlock::set(PropertyId id, const Vector4& value) {
+    put(id, 1, [=](auto) { return value; });
 }
-void PropertyBlock::set(PropertyId id, float value) { place(id, 1)[0] = slotOf(value); }
-void PropertyBlock::set(PropertyId id, const Vector4& value) { place(id, 1)[0] = value; }
 void PropertyBlock::set(PropertyId id, const Color& value) {
-    place(id, 1, true)[0] = {value.r, value.g, value.b, value.a};
+    put(id, 1, [=](auto) { return Vector4{value.r, value.g, value.b, value.a}; }, true);
 }
 void PropertyBlock::set(PropertyId id, const Matrix4& value) {
-    const auto columns = place(id, 4);
-    for (int i = 0; i < 4; ++i) columns[i] = value.column(i);
+    put(id, 4, [=](auto column) { return value.column(int(column)); });
 }
 void PropertyBlock::set(PropertyId id, std::span<const float> values) {
-    std::transform(values.begin(), values.end(), place(id, values.size()).begin(), slotOf);
+    put(id, values.size(), [&](auto i) { return slotOf(values[i]); });
 }
 void PropertyBlock::set(PropertyId id, std::span<const Vector4> values) {
-    std::copy(values.begin(), values.end(), place(id, values.size()).begin());
+    put(id, values.size(), [&](auto i) { return values[i]; });
 }
-void PropertyBlock::set(PropertyId id, const Asset<Texture>& texture) {
-    changed();
-    put(m_textures, id, texture);
-}
-void PropertyBlock::set(PropertyId id, const Asset<GpuBuffer>& buffer) {
-    changed();
-    put(m_buffers, id, buffer);
-}
+void PropertyBlock::set(PropertyId id, const Asset<Texture>& texture) { put(m_textures, id, texture); }
+void PropertyBlock::set(PropertyId id, const Asset<GpuBuffer>& buffer) { put(m_buffers, id, buffer); }
 
 PropertyBlock::Value PropertyBlock::own(PropertyId id) const {
     const auto entry = findNamed(m_values, id);

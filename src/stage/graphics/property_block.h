@@ -33,7 +33,7 @@ class PropertyBlock {
 public:
     virtual ~PropertyBlock() = default;
 
-    // Whole numbers and floats share one place.
+    // Setting what is set already is no change. Whole numbers and floats share one place.
     void set(PropertyId id, int value);
     void set(PropertyId id, float value);
     void set(PropertyId id, const Vector4& value);
@@ -89,7 +89,8 @@ private:
         std::uint32_t first, count;
         bool color;
     };
-    std::span<Vector4> place(PropertyId id, std::size_t count, bool color = false);
+    void put(PropertyId id, std::size_t count, auto slotAt, bool color = false);
+    template <class T> void put(std::vector<Named<T>>& list, PropertyId id, const T& value);
 
     std::vector<Named<Place>> m_values;
     std::vector<Vector4> m_slots;

@@ -10,10 +10,11 @@ namespace stage {
 namespace {
 
 TextureDescription checked(TextureDescription description) {
-    constexpr int largest = 16384;
+    constexpr int mostSlices = 2048;
+    const int largest = description.kind == TextureKind::volume ? mostSlices : 16384;
     const int width = description.width, height = description.height;
     if (width < 1 || height < 1 || width > largest || height > largest || description.slices < 1 ||
-        description.slices > 2048)
+        description.slices > mostSlices)
         throw ArgumentError(
             stage::format("a texture cannot have {0} x {1} x {2} pixels", width, height, description.slices));
     const int depth = description.kind == TextureKind::volume ? description.slices : 1;
@@ -57,9 +58,9 @@ struct PixelCodec {
     std::array<int, 4> order;
 
     explicit PixelCodec(PixelFormat format) : format(format), order(orderOf(format)) {
-        channels = format == TextureFormat::RGB24 ? 3 : 4;
+        channels = format == TextureFormat::RGB24 ? 3 : format == GraphicsFormat::R8 ? 1 : 4;
         size = format->blockBytes / channels;
-        if (format.compressed() || format == GraphicsFormat::RG11B10Float || format == GraphicsFormat::RGBA8Integer)
+        if (format.compressed() || format == GraphicsFormat::RG11B10Float || format.wholeNumbers())
             throw NotSupported(stage::format("pixels of the format {0} cannot be taken one by one", format->name));
     }
     Color read(const std::uint8_t* at) const {
@@ -122,8 +123,9 @@ void Texture::setStorage(const TextureDescription& description) {
 void Texture::reset(const TextureDescription& description) {
     if (m_onGpuOnly) throw NotSupported("the target '" + name + "' takes no pixels");
     if (!description.format) throw ArgumentError("a texture needs a format");
+    Bytes zeros(description.bytes()); // first: without memory for them, all stays as it was
     setStorage(description);
-    m_bytes.assign(m_description.bytes(), 0);
+    m_bytes = std::move(zeros);
     m_copyDropped = false;
 }
 
@@ -208,6 +210,20 @@ void Texture::setPixels(std::span<const ByteColor> colors, int level) {
     std::vector<Color> floats;
     for (const auto [r, g, b, a] : colors) floats.push_back(Color{float(r), float(g), float(b), float(a)} / 255);
     setPixels(floats, level);
+}
+
+void Texture::setPart(int x, int y, int width, int height, BytesView pixels) {
+    requireCopy();
+    if (format().compressed()) throw NotSupported("blocks cannot be replaced in part");
+    if (x < 0 || y < 0 || width < 0 || height < 0 || width > this->width() - x || height > this->height() - y)
+        throw ArgumentError(
+            stage::format("the texture '{0}' has no part of {1} x {2} pixels at {3}, {4}", name, width, height, x, y));
+    const std::size_t pixel = format()->blockBytes, row = pixel * width;
+    if (pixels.size() < row * height)
+        throw ArgumentError(stage::format("{0} bytes are too few for {1} x {2} pixels", pixels.size(), width, height));
+    for (int i = 0; i < height; ++i)
+        std::copy_n(&pixels[i * row], row, &m_bytes[((std::size_t(y) + i) * this->width() + x) * pixel]);
+    if (m_onGpu && m_onGpu->current) m_onGpu->uploadPart(*this, x, y, width, height, pixels);
 }
 
 void Texture::apply(LowerLevels lower, CpuCopy copy) {
