@@ -4,6 +4,7 @@
 #include "stage/graphics/memory_list.h"
 #include "stage/graphics/on_gpu.h"
 #include <algorithm>
+#include <utility>
 
 namespace stage {
 namespace {
@@ -118,12 +119,12 @@ void Mesh::setVertices(int count, std::span<const VertexAttribute> layout, Bytes
     }
     if (count < 0 || interleaved.size() < stride * count)
         throw ArgumentError(format("{0} bytes are too few for {1} vertices", interleaved.size(), count));
-    m_channels = {};
+    auto former = std::exchange(m_channels, {}); // whoever fills it in each frame goes on using the memory
     m_vertexCount = count;
     std::size_t offset = 0;
     for (const VertexAttribute& part : layout) {
         Channel& filled = m_channels[int(part.channel)];
-        filled = {part.format, part.dimension, {}};
+        filled = {part.format, part.dimension, std::move(former[int(part.channel)].bytes)};
         const std::size_t size = filled.stride();
         filled.bytes.resize(size * count);
         for (int i = 0; i < count; ++i) std::memcpy(&filled.bytes[i * size], &interleaved[i * stride + offset], size);

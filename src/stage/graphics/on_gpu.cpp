@@ -13,13 +13,13 @@ GLenum typeOf(VertexFormat format) {
 
 std::size_t aligned(std::size_t offset) { return (offset + 15) / 16 * 16; }
 
+// Appends them; quads become two triangles each.
 template <class Index>
-std::vector<Index> drawnIndices(std::span<const std::uint32_t> indices, const SubMesh& part, int vertices) {
+void addDrawn(std::vector<Index>& drawn, std::span<const std::uint32_t> indices, const SubMesh& part, int vertices) {
     // What came by the raw road may point anywhere.
     const auto safe = [last = std::uint32_t(std::max(vertices, 1) - 1)](std::uint32_t index) {
         return Index(std::min(index, last));
     };
-    std::vector<Index> drawn;
     const auto own = indices.subspan(part.indexStart, part.indexCount);
     if (part.topology == Topology::quads) {
         for (std::size_t i = 0; i + 3 < own.size(); i += 4)
@@ -27,7 +27,6 @@ std::vector<Index> drawnIndices(std::span<const std::uint32_t> indices, const Su
     } else {
         for (const std::uint32_t index : own) drawn.push_back(safe(index));
     }
-    return drawn;
 }
 
 } // namespace
@@ -61,19 +60,28 @@ const MeshOnGpu& MeshOnGpu::of(Mesh& mesh) {
     return self;
 }
 
+void MeshOnGpu::Memory::makeRoom(std::size_t bytes) {
+    if (buffer && bytes <= size && bytes >= size / 4) return glInvalidateBufferData(buffer);
+    size = std::max<std::size_t>(buffer ? bytes * 3 / 2 : bytes, 16); // one that has changed may well grow again
+    buffer = GlName::buffer();
+    glNamedBufferStorage(buffer, GLsizeiptr(size), nullptr, GL_DYNAMIC_STORAGE_BIT);
+}
+
 void MeshOnGpu::uploadVertices(const Mesh& mesh) {
     std::size_t size = 0;
     for (const Mesh::Channel& channel : mesh.m_channels) size = aligned(size + channel.bytes.size());
     bytes = size;
-    vertices = GlName::buffer();
-    vertexArray = GlName::vertexArray();
-    glNamedBufferStorage(vertices, GLsizeiptr(std::max<std::size_t>(size, 16)), nullptr, GL_DYNAMIC_STORAGE_BIT);
+    vertices.makeRoom(size);
+    if (!vertexArray) vertexArray = GlName::vertexArray();
     std::size_t offset = 0;
     for (int i = 0; i < vertexChannels; ++i) {
         const Mesh::Channel& channel = mesh.m_channels[i];
-        if (channel.bytes.empty()) continue;
-        glNamedBufferSubData(vertices, GLintptr(offset), GLsizeiptr(channel.bytes.size()), channel.bytes.data());
-        glVertexArrayVertexBuffer(vertexArray, i, vertices, GLintptr(offset), GLsizei(channel.stride()));
+        if (channel.bytes.empty()) {
+            glDisableVertexArrayAttrib(vertexArray, i);
+            continue;
+        }
+        glNamedBufferSubData(vertices.buffer, GLintptr(offset), GLsizeiptr(channel.bytes.size()), channel.bytes.data());
+        glVertexArrayVertexBuffer(vertexArray, i, vertices.buffer, GLintptr(offset), GLsizei(channel.stride()));
         glVertexArrayAttribFormat(vertexArray, i, channel.dimension, typeOf(channel.format),
                                   channel.format == VertexFormat::unorm8, 0);
         glVertexArrayAttribBinding(vertexArray, i, i);
@@ -85,16 +93,17 @@ void MeshOnGpu::uploadVertices(const Mesh& mesh) {
 void MeshOnGpu::uploadIndices(const Mesh& mesh) {
     const auto fill = [&]<class Index>(Index) {
         std::vector<Index> all;
+        all.reserve(mesh.m_indices.size());
         parts.clear();
         for (const SubMesh& part : mesh.m_subMeshes) {
-            const auto drawn = drawnIndices<Index>(mesh.m_indices, part, mesh.m_vertexCount);
-            parts.push_back({modeOf(part.topology), int(drawn.size()), all.size() * sizeof(Index)});
-            all.insert(all.end(), drawn.begin(), drawn.end());
+            const std::size_t start = all.size();
+            addDrawn(all, mesh.m_indices, part, mesh.m_vertexCount);
+            parts.push_back({modeOf(part.topology), int(all.size() - start), start * sizeof(Index)});
         }
-        all.resize(std::max<std::size_t>(all.size(), 1));
-        bytes += all.size() * sizeof(Index);
-        indices = GlName::buffer();
-        glNamedBufferStorage(indices, GLsizeiptr(all.size() * sizeof(Index)), all.data(), 0);
+        const std::size_t size = all.size() * sizeof(Index);
+        bytes += size;
+        indices.makeRoom(size);
+        glNamedBufferSubData(indices.buffer, 0, GLsizeiptr(size), all.data());
     };
     if (mesh.m_vertexCount <= 65535) {
         indexType = GL_UNSIGNED_SHORT;
@@ -103,7 +112,7 @@ void MeshOnGpu::uploadIndices(const Mesh& mesh) {
         indexType = GL_UNSIGNED_INT;
         fill(std::uint32_t());
     }
-    glVertexArrayElementBuffer(vertexArray, indices);
+    glVertexArrayElementBuffer(vertexArray, indices.buffer);
 }
 
 // Textures

@@ -17,7 +17,18 @@ struct MeshOnGpu {
         std::size_t offset;
     };
 
-    GlName vertices, indices, vertexArray;
+    // Meshes that are filled anew in each frame go on using their memory. OpenGL keeps the order: what was drawn before
+    // still shows what was there then.
+    struct Memory {
+        GlName buffer;
+        std::size_t size = 0;
+
+        // For new content; what was there is lost.
+        void makeRoom(std::size_t bytes);
+    };
+
+    Memory vertices, indices;
+    GlName vertexArray;
     GLenum indexType = 0;
     std::vector<Part> parts;
     std::size_t bytes = 0;

@@ -9,6 +9,8 @@ void Texture::readPixels(const Rect& from, int x, int y) {
     requireCopy();
     if (format().compressed()) throw NotSupported("blocks cannot be read back");
     const Asset<RenderTarget> source = RenderTarget::active() ? RenderTarget::active() : screenTarget();
+    if (source->format().wholeNumbers() != format().wholeNumbers())
+        throw NotSupported("whole numbers and fractions cannot be read as each other");
     int left = toInt(from.x), bottom = toInt(from.y), width = toInt(from.width), height = toInt(from.height);
     const auto cut = [](int& from, int& to, int& size, int source, int target) {
         const int below = std::max({0, -from, -to});

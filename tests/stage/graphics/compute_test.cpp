@@ -13,6 +13,7 @@ constexpr const char* kernels = R"(
 kernel Count 1
 kernel Paint 2 2
 kernel Tell
+kernel Fetch
 [code]
 uniform int _Step;
 layout(std430) buffer _Counts { uint counts[]; };
@@ -22,6 +23,8 @@ uniform uvec3 _Size;
 uniform float _List[3];
 uniform mat4 _Matrix;
 uniform bool _On;
+uniform usampler3D _Volume;
+layout(rgba32ui) uniform uimage2D _Whole;
 
 void Count() { atomicAdd(counts[threadId().x], uint(_Step)); }
 void Tell() {
@@ -30,6 +33,7 @@ void Tell() {
     told[2] = _Matrix[3].y;
     told[3] = float(_On);
 }
+void Fetch() { imageStore(_Whole, ivec2(0), uvec4(1, 2, 3, texelFetch(_Volume, ivec3(1, 0, 1), 0).r)); }
 void Paint() { imageStore(_Picture, ivec2(threadId().xy), vec4(1, 0.5, 0, 1)); }
 )";
 
@@ -75,4 +79,38 @@ TEST_F(Compute, givesNumbersTheTypeInTheCode) {
     shader.setBuffer(2, "_Told", told);
     shader.dispatch(2, 1);
     EXPECT_EQ(told->get<float>(0, 4), (std::vector<float>{3, 6, 9, 1}));
+}
+
+TEST(Compute, keepsWholeNumbersExact) {
+    const auto shader = makeAsset<ComputeShader>("kernels", kernels);
+    const std::uint32_t numbers[] = {0, 0, 0, 0xFEDCBA98};
+    const auto volume = makeAsset<Texture>(TextureDescription{
+        .width = 2, .height = 1, .format = GraphicsFormat::R32Integer, .kind = TextureKind::volume, .slices = 2});
+    volume->setBytes({reinterpret_cast<const std::uint8_t*>(numbers), sizeof numbers});
+    volume->apply();
+    const auto target =
+        makeAsset<RenderTarget>(RenderTargetDescription{.format = GraphicsFormat::RGBA32Integer, .randomWrite = true});
+    shader->setTexture(3, "_Volume", volume);
+    shader->setTexture(3, "_Whole", target);
+    shader->dispatch(3, 1);
+    RenderTarget::setActive(target);
+    Texture read({.format = GraphicsFormat::RGBA32Integer}), fractions(1, 1);
+    read.readPixels({0, 0, 1, 1});
+    EXPECT_THROW(fractions.readPixels({0, 0, 1, 1}), NotSupported);
+    RenderTarget::setActive(nullptr);
+    EXPECT_EQ(ByteReader(read.bytes()).read<std::uint32_t>(), 1u);
+    EXPECT_EQ(ByteReader(read.bytes().subspan(12)).read<std::uint32_t>(), numbers[3]);
+}
+
+TEST(Compute, runsWithTheListsOfTheTimeOfRecording) {
+    const auto shader = makeAsset<ComputeShader>("kernels", kernels);
+    const auto told = makeAsset<GpuBuffer>(4, 4);
+    std::vector<float> numbers{4, 5, 6};
+    CommandList list;
+    list.setNumber(shader, "_List", std::span<const float>(numbers));
+    numbers.assign(3, 0);
+    list.setBuffer(shader, 2, "_Told", told);
+    list.dispatch(shader, 2, 1);
+    list.execute();
+    EXPECT_EQ(told->get<float>(1, 1)[0], 6);
 }

@@ -14,7 +14,7 @@ constexpr Color color{0.8f, 0.4f, 0.2f, 0.6f};
 struct Case {
     PixelFormat format;
     std::vector<std::uint8_t> block;
-    bool opaque = false, alwaysLinear = false;
+    bool opaque = false, alwaysLinear = false, redAlone = false;
 };
 const std::vector<std::uint8_t> astc{0xFC, 0xFD, 0xFF, 0xFF, 0xFF, 0xFF, 0xFF, 0xFF,
                                      0xCC, 0xCC, 0x66, 0x66, 0x33, 0x33, 0x99, 0x99};
@@ -27,6 +27,7 @@ const Case cases[] = {
      {0xCD, 0xCC, 0x4C, 0x3F, 0xCD, 0xCC, 0xCC, 0x3E, 0xCD, 0xCC, 0x4C, 0x3E, 0x9A, 0x99, 0x19, 0x3F},
      false,
      true},
+    {GraphicsFormat::R8, {204}, true, true, true},
     {GraphicsFormat::RG11B10Float, {0xA6, 0x33, 0xDB, 0x64}, true, true},
     {TextureFormat::DXT1, {0x26, 0xCB, 0x26, 0xCB, 0, 0, 0, 0}, true},
     {TextureFormat::DXT5, {0x99, 0x99, 0, 0, 0, 0, 0, 0, 0x26, 0xCB, 0x26, 0xCB, 0, 0, 0, 0}},
@@ -87,6 +88,7 @@ void fragment() { result = texelFetch(_MainTex, ivec3(gl_FragCoord.xy, 1), 0); }
             texture->apply();
             Color expected = space == ColorSpace::linear || each.alwaysLinear ? color : toLinear(color);
             if (each.opaque) expected.a = 1;
+            if (each.redAlone) expected.g = expected.b = 0;
             expectNear(seen(texture), expected);
 
             description.kind = TextureKind::array;
@@ -109,6 +111,21 @@ void fragment() { result = texelFetch(_MainTex, ivec3(gl_FragCoord.xy, 1), 0); }
     list.copy(texels, {}, blocks);
     list.execute();
     expectNear(seen(blocks), toLinear(color));
+}
+
+TEST(Formats, takeNewPixelsWithoutTheRest) {
+    const auto texture = makeAsset<Texture>(2, 1);
+    const ByteColor red{255, 0, 0, 255}, blue{0, 0, 255, 255};
+    texture->setPixels(std::array{red, red});
+    texture->apply();
+    expectNear(seen(texture), Color{1, 0, 0, 1});
+    texture->setPixels(std::array{blue, blue});
+    const auto show = [&](int x) { texture->setPart(x, 0, 1, 1, {&blue.r, sizeof blue}); };
+    show(0);
+    expectNear(seen(texture), Color{1, 0, 0, 1});
+    show(1);
+    expectNear(seen(texture), Color{0, 0, 1, 1});
+    EXPECT_THROW(show(2), ArgumentError);
 }
 
 } // namespace

@@ -95,6 +95,7 @@ TEST(TextureData, liesSliceAfterSliceWithAllLevels) {
     }
     EXPECT_THROW(Texture({.width = 0}), ArgumentError);
     EXPECT_THROW(Texture({.width = 1 << 30, .height = 1 << 30}), ArgumentError);
+    EXPECT_THROW(Texture({.width = 4096, .kind = TextureKind::volume}), ArgumentError);
 }
 
 TEST(TextureData, takesAndGivesPictures) {
@@ -122,6 +123,51 @@ TEST(TextureData, takesAndGivesPictures) {
         EXPECT_FALSE(loadImage(read, BytesView(png).first(cut)));
         EXPECT_EQ(read.width(), 2);
     }
+}
+
+// A grey picture, in as many scans as asked for. Each takes a bit for a block of 8 x 8.
+static Bytes jpeg(int side, int scans) {
+    const auto high = std::uint8_t(side >> 8), low = std::uint8_t(side);
+    Bytes file{0xFF, 0xD8, 0xFF, 0xDB, 0, 67, 0};
+    file.resize(file.size() + 64, 1);
+    const Bytes head{0xFF, 0xC2, 0, 11, 8, high, low, high, low, 1, 1, 0x11, 0, 0xFF, 0xC4, 0, 20, 0, 1};
+    file.insert(file.end(), head.begin(), head.end());
+    file.resize(file.size() + 16); // one code, for blocks like the last one
+    for (int i = 0; i < scans; ++i) {
+        const Bytes scan{0xFF, 0xDA, 0, 8, 1, 1, 0, 0, 0, 0};
+        file.insert(file.end(), scan.begin(), scan.end());
+        file.resize(file.size() + (side / 8) * (side / 8) / 8 + 1);
+    }
+    file.insert(file.end(), {0xFF, 0xD9});
+    return file;
+}
+
+TEST(TextureData, takesNoPictureThatCostsTooMuch) {
+    Texture read(1, 1);
+    EXPECT_TRUE(loadImage(read, jpeg(64, 10)));
+    EXPECT_EQ(read.width(), 64);
+    EXPECT_FALSE(loadImage(read, jpeg(8, 1000)));
+    EXPECT_FALSE(loadImage(read, jpeg(16384, 1)));
+    EXPECT_EQ(read.width(), 64);
+}
+
+TEST(Values, changeOnlyByOtherValues) {
+    PropertyBlock block;
+    const auto changes = [&](const auto& value) {
+        const auto before = block.version();
+        block.set("_Value", value);
+        return block.version() != before;
+    };
+    const std::vector<float> list{1, 2};
+    EXPECT_TRUE(changes(1));
+    EXPECT_FALSE(changes(1));
+    EXPECT_FALSE(changes(1.f));
+    EXPECT_TRUE(changes(list));
+    EXPECT_FALSE(changes(list));
+    EXPECT_TRUE(changes(Vector4{1, 0, 0, 1}));
+    EXPECT_TRUE(changes(Color{1, 0, 0, 1})); // reaches the shader in linear light
+    EXPECT_TRUE(changes(Texture::white()));
+    EXPECT_FALSE(changes(Texture::white()));
 }
 
 TEST(Values, shareOnePlaceForNumbersAndKeepWholeOnes) {
