@@ -36,6 +36,14 @@ template <auto* place, class R, class... A> struct Entrance<place, R(A...)> {
     }
 };
 
+// Serves a callback that needs nothing of us.
+struct Ignored {
+    template <class... A> using Function = void (*)(A...);
+    template <class... A> constexpr operator Function<A...>() const {
+        return [](A...) {};
+    }
+};
+
 struct Registration {
     const std::type_info *enter, *leave; // the engine's entries that take and drop the function
     void* function;

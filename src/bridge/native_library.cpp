@@ -1,6 +1,7 @@
 #include "bridge/native_library.h"
 #include "stage/core/error.h"
 #include "stage/core/files.h"
+#include "stage/core/log.h"
 #include <dlfcn.h>
 #include <mutex>
 
@@ -22,14 +23,18 @@ void NativeLibrary::setFolder(std::string chosen) {
 }
 
 void* NativeLibrary::find(const std::string& entry) {
-    std::lock_guard lock(guard);
+    std::unique_lock lock(guard);
     if (!m_handle) {
         const std::string& place = folder().empty() ? stage::programFolder() : folder();
         m_handle = dlopen((place + "/lib" + m_name + ".so").c_str(), RTLD_NOW | RTLD_LOCAL);
     }
-    if (!m_handle)
+    if (!m_handle) {
+        const std::string reason = dlerror();
+        lock.unlock(); // a log handler may write through a native library
+        stage::logWarning("{0}", reason);
         throw stage::NotFound(std::string("Unable to load DLL '") + m_name +
                               "': The specified module could not be found.");
+    }
     if (void* address = dlsym(m_handle, entry.c_str())) return address;
     throw stage::NotFound("Unable to find an entry point named '" + entry + "' in '" + m_name + "'.");
 }

@@ -1,6 +1,7 @@
 #include "bindings/host_api/classes.h"
 #include "bindings/scene/classes.h"
 #include "bridge/sandbox_dll.h"
+#include "support/log_recorder.h"
 #include "support/test_engine.h"
 #include <gtest/gtest.h>
 
@@ -28,6 +29,21 @@ TEST(EngineStep, CallsUsInOrderAndLeavesNewsForTheNext) {
         [](int code, int, const char* gameId) { steps += std::to_string(code) + ":" + gameId + " "; });
     for (int step = 0; step < 3; ++step) updateSandboxes();
     EXPECT_EQ(steps, "update a b late\nupdate c 5:7 late\nupdate 4:7 late\nupdate late\n");
+}
+
+static void loseTheGame(int code, int, engine::Text gameId) { throw stage::KeyMissing(*gameId + std::to_string(code)); }
+
+TEST(EngineStep, FailuresOfOurFunctionsStayWithUs) {
+    const TestEngine engine;
+    const LogRecorder log;
+    engine::SandboxDLL::setPlayGameCallback(engine::guarded<&loseTheGame>);
+    engine->post({5, 100, "game "});
+    engine->post({9, 0, "game "});
+    for (int step = 0; step < 2; ++step) updateSandboxes();
+    std::vector<std::string> failures = log.lines;
+    std::erase_if(failures, [](const std::string& line) { return line.find("nobody serves") != line.npos; });
+    EXPECT_EQ(failures, (std::vector<std::string>{"loseTheGame: stage::KeyMissing: game 5",
+                                                  "loseTheGame: stage::KeyMissing: game 9"}));
 }
 
 TEST(EngineStep, OnlyARunningEngineStepsAndAnswers) {

@@ -108,7 +108,8 @@ TEST(PlainEntries, TakeTextsListsAndBools) {
         EXPECT_EQ(names[2], nullptr);
         return nullptr;
     });
-    engine::SandboxDLL::postLoadGame("7", "", {}, true, places, {}, 2);
+    const std::vector<std::string> noAssets;
+    engine::SandboxDLL::postLoadGame("7", "", {}, true, places, noAssets, 2);
     EXPECT_EQ(engine.lastCall(), "postLoadGame 7  none 1 address none 2");
 
     engine->set(nullptr, "getRoomSvrSRtt", 33);

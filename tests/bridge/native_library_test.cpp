@@ -1,5 +1,6 @@
 #include "bridge/native_library.h"
 #include "stage/core/error.h"
+#include "support/log_recorder.h"
 #include "support/temporary_folder.h"
 #include <filesystem>
 #include <gtest/gtest.h>
@@ -19,11 +20,14 @@ std::string failureOf(NativeLibrary& library, const char* entry) {
 
 TEST(NativeLibrary, WhatIsMissingFailsUntilItIsThere) {
     const TemporaryFolder folder;
+    const LogRecorder log;
     NativeLibrary::setFolder(folder.path());
     NativeLibrary library("binding");
     const std::string missing = "Unable to load DLL 'binding': The specified module could not be found.";
     EXPECT_EQ(failureOf(library, "updateSandboxes"), missing);
     EXPECT_EQ(failureOf(library, "updateSandboxes"), missing);
+    ASSERT_EQ(log.lines.size(), 2u);
+    EXPECT_NE(log.lines[0].find(folder / "libbinding.so"), std::string::npos) << "the reason is not told";
 
     NativeLibrary::setFolder("");
     EXPECT_EQ(failureOf(library, "updateSandboxes"), "");
