@@ -1,6 +1,8 @@
 // What the engine boundary must hold: reading a member costs at most 2 times the same call through a plain function
-// pointer; wrapping a known address at most 8 times a look-up in a hash map of the same size; a million entities
-// wrapped and deleted leave no memory behind.
+// pointer; wrapping a known address at most 8 times a look-up in a hash map of the same size; a callback with three
+// numbers at most 3 times such a look-up; a million entities wrapped and deleted leave no memory behind.
+#include "bindings/binding_delegates_container.h"
+#include "bindings/host_api/classes.h"
 #include "bindings/scene/classes.h"
 #include "native/engine/control.h"
 #include <benchmark/benchmark.h>
@@ -54,6 +56,18 @@ void wrapAKnownAddress(benchmark::State& state) {
     for (auto _ : state) benchmark::DoNotOptimize(engine::cGameEntity(all[i++ % all.size()]));
 }
 BENCHMARK(wrapAKnownAddress)->Arg(1000)->Arg(100000);
+
+void callbackWithThreeNumbers(benchmark::State& state) {
+    auto& engine = freshEngine();
+    void* const caller = engine.create(kType_ssMirelApi);
+    engine::BindingDelegatesContainer::initBindingDelegates();
+    engine::ssMirelApi::playConstant = [](float amplitude, float frequency, float duration) {
+        benchmark::DoNotOptimize(amplitude + frequency + duration);
+    };
+    const auto& call = engine.callbacks().ssMirelApi.playConstant;
+    for (auto _ : state) call(caller, 1, 2, 3);
+}
+BENCHMARK(callbackWithThreeNumbers);
 
 void wrapAndDeleteAMillionEntities(benchmark::State& state) {
     auto& engine = freshEngine();

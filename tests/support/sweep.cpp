@@ -46,13 +46,17 @@ bool addTest(const char* className, native::eSandboxType type, Rows rows) {
     return true;
 }
 
+void expectSame(const Arguments& arrived, const Arguments& passed) {
+    EXPECT_TRUE(std::ranges::equal(arrived, passed, same)) << "other arguments arrived";
+}
+
 void check(const TestEngine& engine, void* object, const std::string& member, const Arguments& passed,
            const Value& held, const std::function<Value()>& call) {
     SCOPED_TRACE(member);
     int calls = 0;
     engine->set(object, member, [&](const Arguments& arrived) {
         ++calls;
-        EXPECT_TRUE(std::ranges::equal(arrived, passed, same)) << "other arguments arrived";
+        expectSame(arrived, passed);
         return held;
     });
     EXPECT_TRUE(same(call(), held)) << "another value came back";

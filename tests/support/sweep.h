@@ -1,5 +1,6 @@
-// Goes through all rows of ENGINE_LIST: an object of each class is wrapped and tells its type, and each member reaches
-// its entry with its arguments and gives what the engine holds. A family is swept by a file of three lines:
+// Goes through all rows of ENGINE_LIST: an object of each class is wrapped and tells its type, each member reaches its
+// entry with its arguments and gives what the engine holds, and each callback reaches our function with the engine's
+// arguments and gives the engine our answer. A family is swept by a file of three lines:
 //
 //     #include "bindings/scene/classes.h"
 //     #define ENGINE_LIST "engine_api/classes/scene.def"
@@ -18,6 +19,8 @@ using standin::Value;
 // Lets the engine hold a value for a member and calls it. The arguments must arrive and the value come back.
 void check(const TestEngine& engine, void* object, const std::string& member, const Arguments& passed,
            const Value& held, const std::function<Value()>& call);
+
+void expectSame(const Arguments& arrived, const Arguments& passed);
 
 // Adds the test of a class: `rows` checks its members with an object of the class.
 bool addTest(const char* className, native::eSandboxType type, void (*rows)(const TestEngine& engine, void* object));
@@ -66,7 +69,7 @@ void clearUnused(auto&) {}
 }
 
 template <class T> sweep::Value valueOf(const T& value) {
-    if constexpr (std::is_same_v<T, sBindingBase>)
+    if constexpr (std::is_base_of_v<sBindingBase, T>)
         return value.__Instance();
     else if constexpr (std::is_trivially_copyable_v<T> && std::is_class_v<T>) {
         T record = value;
@@ -96,10 +99,35 @@ template <class Result, class... A> struct Member<Result, void(A...)> {
     }
 };
 
+template <class> struct Served;
+template <class R, class... A> struct Served<R(A...)> {
+    inline static sweep::Arguments arrived;
+    inline static std::conditional_t<std::is_void_v<R>, int, R> answer;
+
+    // `call` is the callback as the engine holds it.
+    static void check(void* caller, Callback<R(A...)>& place, const auto& call) {
+        SCOPED_TRACE(place.name);
+        place = [](Host<A>... arguments) {
+            arrived = {valueOf(arguments)...};
+            return static_cast<R>(answer);
+        };
+        answer = sample<decltype(answer)>();
+        const auto callWith = [&](const A&... a) {
+            if constexpr (std::is_void_v<R>)
+                call(caller, out(a)...);
+            else
+                EXPECT_EQ(call(caller, out(a)...), answer);
+            sweep::expectSame(arrived, {valueOf(a)...});
+        };
+        std::apply(callWith, std::tuple<A...>{sample<A>()...});
+    }
+};
+
 #define ENGINE_CLASS(Name, Base)                                                                                       \
     const bool Name##IsSwept = sweep::addTest(#Name, kType_##Name, []([[maybe_unused]] auto& engine, void* object) {   \
         using Self = Name;                                                                                             \
         const std::string className = #Name;                                                                           \
+        [[maybe_unused]] const auto held = [](auto& all) -> auto& { return all.Name; };                                \
         const Self self(subject = object);
 // clang-format off
 #define ENGINE_END });
@@ -116,6 +144,8 @@ template <class Result, class... A> struct Member<Result, void(A...)> {
 #define ENGINE_STATIC(T, host, entry)                                                                                  \
     Member<Given<T>, void()>::check(engine, {}, className + "." #host,                                                 \
                                     [](const sBindingBase&) { return Self::template host<Given<T>>(); });
+#define ENGINE_CALLBACK(R, name, params, answer)                                                                       \
+    Served<R params>::check(object, Self::name, held(engine->callbacks()).name);
 #include ENGINE_LIST
 
 } // namespace

@@ -1,0 +1,5 @@
+#include "bindings/audio_voxel_gizmo/classes.h"
+#include "bindings/host_api/classes.h"
+#include "bindings/scene/classes.h"
+#define ENGINE_LIST "engine_api/classes/host_api.def"
+#include "support/sweep.h"
