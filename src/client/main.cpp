@@ -1,6 +1,7 @@
 // The program: makes the platform from this machine, builds the first scene and runs frames until it is asked to end.
 #include "client/start_rooms.h"
 #include "client/start_scene.h"
+#include "host_api/ss_mirel_api.h"
 #include "stage/core/log.h"
 #include "stage/graphics/gpu.h"
 #include "stage/graphics/image_codec.h"
@@ -83,6 +84,7 @@ int main(int count, char** words) {
         Options options = read(count, words);
         stage::Platform platform;
         platform.facts = stage::DeviceFacts::ofThisMachine("sandbox-client");
+        platform.facts.appVersion = host_api::ssMirelApi::VERSION_STRING;
         platform.facts.arguments = std::move(options.arguments);
         stage::App app(platform);
         client::startRooms(app);

@@ -1,4 +1,6 @@
 #include "client/start_rooms.h"
+#include "host_api/start.h"
+#include "render_host/start.h"
 #include "stage/graphics/start.h"
 
 namespace client {
@@ -6,6 +8,8 @@ namespace client {
 // From the bottom up: rooms of one moment of the frame act in this order.
 void startRooms(stage::App& app) {
     stage::startGraphics(app);
+    host_api::startHostApi(app);
+    render_host::startRenderHost(app);
 }
 
 } // namespace client

@@ -1,4 +1,5 @@
 #include "host/setting.h"
+#include "host_api/ss_mirel_api.h"
 #include "stage/core/error.h"
 #include "stage/graphics/environment.h"
 #include "stage/net/address.h"
@@ -7,6 +8,11 @@
 
 namespace host {
 namespace {
+
+// This version's resources, below any server's address.
+std::string resourceFolder() {
+    return stage::format("resource/release/android/{0}/", host_api::ssMirelApi::VERSION_STRING);
+}
 
 // The folder that a relative address starts from.
 std::string folderOf(const std::string& address) {
@@ -24,13 +30,13 @@ bool Setting::UseRemoteInternalRes() const {
 
 std::string Setting::InternalListRemotePrefix() const {
     try {
-        return folderOf(Prefix.value_or("")) + resourceFolder;
+        return folderOf(Prefix.value_or("")) + resourceFolder();
     } catch (const stage::FormatError&) {
         throw stage::ArgumentError(stage::format("no address of remote assets: {0}", Prefix));
     }
 }
 
-std::string Setting::InternalResRemotePrefix() { return std::string(cdn) + resourceFolder; }
+std::string Setting::InternalResRemotePrefix() { return std::string(cdn) + resourceFolder(); }
 
 std::string Setting::GetAvatarVersionString(int version) { return "v" + std::to_string(version); }
 bool Setting::IsSupportVersionString(std::string_view version) { return version == GetAvatarVersionString(3); }

@@ -31,9 +31,8 @@ struct Setting {
     static constexpr const char* StreamingAssetsInfoName = "SAInfo";
     static constexpr const char* InternalResourcesInfoName = "SAIntResInfo";
     static constexpr const char* MapCacheDataInfoName = "SAMapInfo";
-    // Where remote resources lie, and the folder of this version there.
+    // Where remote resources lie.
     static constexpr const char* cdn = "http://resources.example.com/";
-    static constexpr const char* resourceFolder = "resource/release/android/0.43.0.254482/";
 
     // Local and LAN test clients.
     bool isLocalTest = false;

@@ -36,6 +36,7 @@ public:
     // From the device; scripts hear of it in the next frame.
     void setPaused(bool paused) { m_paused.wanted = paused; }
     void setFocused(bool focused) { m_focused.wanted = focused; }
+    bool focused() const { return m_focused.now; }
 
     // Carried out at the frame's end: all quit hooks run before anything is destroyed.
     void quit() { m_quitting = true; }

@@ -1,0 +1,75 @@
+#include "foundation/event_bus.h"
+#include "host/not_built.h"
+#include "host/runtime_value.h"
+#include "host/setting.h"
+#include "host_api/ss_mirel_api.h"
+#include "stage/scene/app.h"
+#include "stage/scene/resources.h"
+
+namespace host_api {
+
+using host::notBuiltYet;
+using host::runtimeValue;
+using host::setting;
+
+namespace {
+
+// Whether there is a scene for games, which has an environment.
+bool hasGameScene() {
+    notBuiltYet("EnvironmentManager");
+    return false;
+}
+
+} // namespace
+
+void ssMirelApi::startGame() {
+    runtimeValue().setRunning(true);
+    runtimeValue().isPausing = false;
+    runtimeValue().isSeparating = false;
+    notBuiltYet("TerrainManager");
+    notBuiltYet("VorkoFModAudioManager");
+}
+
+void ssMirelApi::stopGame() {
+    runtimeValue().setRunning(false);
+    notBuiltYet("TerrainManager");
+    setting().recoverySettings();
+    notBuiltYet("ToastManager");
+    notBuiltYet("ToastDialogManager");
+    notBuiltYet("DialogStack");
+    notBuiltYet("EditingSoftOutlineManager");
+    notBuiltYet("SelectionOutlineMgr");
+    notBuiltYet("VorkoFModAudioManager");
+    stage::platform().services.haptic.reset();
+}
+
+void ssMirelApi::pauseGame() {
+    if (hasGameScene()) runtimeValue().isPausing = true;
+}
+void ssMirelApi::resumeGame() {
+    if (hasGameScene()) runtimeValue().isPausing = false;
+}
+
+void ssMirelApi::separateGame() {
+    if (!hasGameScene()) return;
+    runtimeValue().isSeparating = true;
+    notBuiltYet("UiRuntime");
+}
+void ssMirelApi::returnGame() {
+    if (!hasGameScene()) return;
+    runtimeValue().isSeparating = false;
+    notBuiltYet("UiRuntime");
+}
+
+void ssMirelApi::removeTeleportImage() {
+    foundation::EventUtil::Broadcast(foundation::EventUtil::EventType::kRemoveTeleportImage);
+}
+
+void ssMirelApi::cleanupMemory() { stage::dropUnused(); }
+
+bool ssMirelApi::isFocused() { return stage::App::current().focused(); }
+
+void ssMirelApi::setTargetFrameRate(int frameRate) { setting().setTargetFrameRate(frameRate); }
+int ssMirelApi::getTargetFrameRate() { return stage::platform().screen.targetFrameRate; }
+
+} // namespace host_api

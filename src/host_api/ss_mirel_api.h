@@ -1,0 +1,61 @@
+// The engine's general calls: a game's life, the editor's modes, sound, voice, touch, and messages. A function here
+// serves the callback of its name; a callback without one waits for its feature.
+#pragma once
+#include "bridge/callback.h"
+#include "stage/device/platform.h"
+
+namespace host_api {
+
+using engine::Text;
+
+struct ssMirelApi {
+    // This build, and what it can play with.
+    static constexpr const char* VERSION_STRING = "0.43.0.254482";
+    static constexpr const char* BRANCH = "release";
+    static constexpr bool isDebug = false;
+    static constexpr int H5_VERSION = 0;
+    static constexpr int SANDBOX_ARCHIVE_VERSION = 94; // newer games cannot be played
+    static constexpr int NETWORK_COMPATIBLE_VERSION = 14;
+    static constexpr int AVATAR_TARGET_VERSION_MAJOR = 3;
+    static constexpr int AVATAR_TARGET_VERSION_MINOR = 0;
+    static constexpr int AVATAR_MIN_VERSION_MAJOR = 3;
+    static constexpr int MOBILE_NATIVE_TARGET_VERSION_MAJOR = 0;
+    static constexpr int MOBILE_NATIVE_TARGET_VERSION_MINOR = 1;
+    static constexpr int MOBILE_NATIVE_TARGET_VERSION_PATCH = 163565;
+    static constexpr int MOBILE_NATIVE_MIN_VERSION_MAJOR = 0;
+    static constexpr int MOBILE_NATIVE_MIN_VERSION_MINOR = 1;
+    static constexpr int MOBILE_NATIVE_MIN_VERSION_PATCH = 0;
+    // As the package says.
+    static const std::string& appVersion() { return stage::platform().facts.appVersion; }
+
+    // The life of a game.
+    static void startGame();
+    static void stopGame();
+    static void pauseGame();
+    static void resumeGame();
+    static void separateGame();
+    static void returnGame();
+    static void removeTeleportImage();
+    static void cleanupMemory();
+    static bool isFocused();
+    // Not called by the engine.
+    static void setTargetFrameRate(int frameRate);
+    static int getTargetFrameRate();
+
+    // The editor.
+    static void uiEditorEndDragResource();
+    static void ssIdeClosed(bool closed);
+    static constexpr engine::Ignored ExportSelectedToFbx{};
+
+    // What is heard and felt.
+    static int hasMicrophonePermission();
+    static void requireMicrophonePermission();
+    static void playEmphasis(float amplitude, float frequency);
+    static void playConstant(float amplitude, float frequency, float duration); // seconds
+
+    // Messages, reports and displays.
+    static void receiveFlatBuffer(const unsigned char* bufferPointer, unsigned size);
+    static constexpr engine::Ignored openPlayerCloset{}, UWALogIntValue{}, UWALogFloatValue{};
+};
+
+} // namespace host_api

@@ -1,0 +1,17 @@
+#include "host_api/start.h"
+#include "bindings/host_api/classes.h"
+#include "host_api/ss_mirel_api.h"
+#include "stage/core/log.h"
+#define ENGINE_LIST "engine_api/classes/host_api.def"
+#include "bindings/serve.h"
+
+namespace host_api {
+
+void startHostApi(stage::App&) {
+    engine::serve<ssMirelApi>();
+    if (ssMirelApi::appVersion() != ssMirelApi::VERSION_STRING)
+        stage::logWarning("application version not equal:{0},Application.version:{1}", ssMirelApi::VERSION_STRING,
+                          ssMirelApi::appVersion());
+}
+
+} // namespace host_api

@@ -1,0 +1,24 @@
+#include "bindings/sandbox_ui/classes.h"
+#include "render_host/s_mirel_render_api.h"
+#include "stage/device/platform.h"
+#include "stage/graphics/environment.h"
+#include "stage/graphics/light.h"
+
+namespace render_host {
+
+int sMirelRenderApi::getDesktopHeight() { return stage::platform().screen.size().y; }
+void sMirelRenderApi::updateCursorLockState(bool locked) { stage::platform().screen.pointerImage.locked = locked; }
+void sMirelRenderApi::skyAmbientModeSkyUpdate(float intensity) { stage::environment().ambientIntensity = intensity; }
+
+void sMirelRenderApi::getLightingLayerState(int lightLayer, int objLayer, std::uint8_t* state) {
+    *state = stage::lightsUp(lightLayer, objLayer);
+}
+void sMirelRenderApi::setLightingLayerState(int lightLayer, int objLayer, bool state) {
+    stage::setLightsUp(lightLayer, objLayer, state);
+}
+int sMirelRenderApi::getLightingLayerMask(int lightLayer) { return int(stage::lightingMask(lightLayer)); }
+void sMirelRenderApi::setLightingLayerMask(int lightLayer, int mask) { stage::setLightingMask(lightLayer, mask); }
+
+void sMirelRenderApi::UICompileProtection() { engine::sUiWidgetComponent().api_getAngle(); }
+
+} // namespace render_host

@@ -1,0 +1,120 @@
+#include "foundation/event_bus.h"
+#include "host/runtime_value.h"
+#include "host/setting.h"
+#include "host_api/ss_mirel_api.h"
+#include "host_api/start.h"
+#include "support/app.h"
+#include "support/log_recorder.h"
+#include "support/test_engine.h"
+#include <gmock/gmock.h>
+
+namespace {
+
+using host::runtimeValue;
+using host::setting;
+using testing::ElementsAre;
+
+class HostApi : public AppTest {
+protected:
+    HostApi() {
+        platform.facts.appVersion = host_api::ssMirelApi::VERSION_STRING;
+        host_api::startHostApi(app);
+    }
+
+    TestEngine engine;
+    const standin::ssMirelApiCallbacks& call = engine->callbacks().ssMirelApi;
+    void* const api = nullptr; // the caller is of no matter here
+    LogRecorder log;
+};
+
+TEST_F(HostApi, AGameStartsUnpausedAndInOrder) {
+    runtimeValue().isPausing = runtimeValue().isSeparating = true;
+    runtimeValue().OnRunningStateChanged.add(
+        [](bool running) { stage::log("running {0}, pausing {1}", running, runtimeValue().isPausing); });
+    call.startGame(api);
+    EXPECT_FALSE(runtimeValue().isPausing || runtimeValue().isSeparating);
+    EXPECT_THAT(log.lines, ElementsAre("3 running True, pausing True", "3 TerrainManager is not built yet.",
+                                       "3 VorkoFModAudioManager is not built yet."));
+}
+
+TEST_F(HostApi, AGameStopsInOrderAndLeavesNothingOn) {
+    setting().saveDefaltSyncSetting();
+    host_api::ssMirelApi::setTargetFrameRate(30);
+    EXPECT_EQ(host_api::ssMirelApi::getTargetFrameRate(), 30);
+    call.playConstant(api, 1, 0.5f, 60);
+    runtimeValue().isPausing = true;
+    runtimeValue().OnRunningStateChanged.add([](bool running) { stage::log("running {0}", running); });
+    call.stopGame(api);
+    EXPECT_TRUE(runtimeValue().isPausing);
+    EXPECT_EQ(platform.screen.targetFrameRate, -1);
+    EXPECT_FALSE(platform.services.haptic);
+    EXPECT_THAT(log.lines,
+                ElementsAre("3 running False", "3 TerrainManager is not built yet.", "3 ToastManager is not built yet.",
+                            "3 ToastDialogManager is not built yet.", "3 DialogStack is not built yet.",
+                            "3 EditingSoftOutlineManager is not built yet.", "3 SelectionOutlineMgr is not built yet.",
+                            "3 VorkoFModAudioManager is not built yet."));
+}
+
+TEST_F(HostApi, WithoutAGameSceneNothingPauses) {
+    call.pauseGame(api);
+    call.separateGame(api);
+    EXPECT_FALSE(runtimeValue().isPausing || runtimeValue().isSeparating);
+}
+
+TEST_F(HostApi, VibrationIsShortOrLasts) {
+    call.playEmphasis(api, 0.75f, 0.5f);
+    ASSERT_TRUE(platform.services.haptic);
+    EXPECT_EQ(platform.services.haptic->duration, 0);
+    call.playConstant(api, 0.25f, 0.5f, 2);
+    EXPECT_EQ(platform.services.haptic->amplitude, 0.25f);
+    EXPECT_EQ(platform.services.haptic->frequency, 0.5f);
+    EXPECT_EQ(platform.services.haptic->duration, 2);
+}
+
+TEST_F(HostApi, MicrophoneIsAskedFor) {
+    EXPECT_EQ(call.hasMicrophonePermission(api), 0);
+    call.requireMicrophonePermission(api);
+    ASSERT_EQ(platform.services.requestedPermissions.size(), 1u);
+    platform.services.permissions.insert(platform.services.requestedPermissions[0]);
+    EXPECT_EQ(call.hasMicrophonePermission(api), 1);
+}
+
+TEST_F(HostApi, TeleportImageGoes) {
+    using namespace foundation::EventUtil;
+    int heard = 0;
+    Register(EventType::kRemoveTeleportImage, [&](Arguments arguments) { heard += arguments.empty(); });
+    call.removeTeleportImage(api);
+    EXPECT_EQ(heard, 1);
+}
+
+TEST_F(HostApi, FocusIsThatOfTheApp) {
+    EXPECT_TRUE(call.isFocused(api));
+    app.setFocused(false);
+    step();
+    EXPECT_FALSE(call.isFocused(api));
+}
+
+TEST_F(HostApi, TheAppEndsWithTheEditorHost) {
+    call.ssIdeClosed(api, false);
+    step();
+    EXPECT_FALSE(app.ended());
+    call.ssIdeClosed(api, true);
+    step();
+    EXPECT_TRUE(app.ended());
+}
+
+TEST_F(HostApi, MessagesReachTheDispatcher) {
+    const unsigned char noMessage[16] = "no message here";
+    call.receiveFlatBuffer(api, noMessage, sizeof noMessage);
+    ASSERT_EQ(log.lines.size(), 1u);
+    EXPECT_THAT(log.lines[0], testing::HasSubstr("ASYN"));
+}
+
+TEST_F(HostApi, AnotherPackageVersionIsAWarning) {
+    EXPECT_THAT(log.lines, ElementsAre());
+    platform.facts.appVersion = "0.44.0.1";
+    host_api::startHostApi(app);
+    EXPECT_THAT(log.lines, ElementsAre("2 application version not equal:0.43.0.254482,Application.version:0.44.0.1"));
+}
+
+} // namespace

@@ -1,0 +1,52 @@
+#include "render_host/start.h"
+#include "stage/graphics/environment.h"
+#include "stage/graphics/light.h"
+#include "support/app.h"
+#include "support/log_recorder.h"
+#include "support/test_engine.h"
+#include <gmock/gmock.h>
+
+namespace {
+
+class RenderHost : public AppTest {
+protected:
+    RenderHost() { render_host::startRenderHost(app); }
+
+    TestEngine engine;
+    const standin::sMirelRenderApiCallbacks& call = engine->callbacks().sMirelRenderApi;
+    void* const api = nullptr; // the caller is of no matter here
+    LogRecorder log;
+};
+
+TEST_F(RenderHost, LightingLayersAreTheStages) {
+    bool state[2] = {true, true};
+    call.setLightingLayerState(api, 3, 5, false);
+    call.getLightingLayerState(api, 3, 5, state);
+    EXPECT_FALSE(state[0]);
+    EXPECT_TRUE(state[1]); // one byte is written
+    EXPECT_EQ(call.getLightingLayerMask(api, 3), ~(1 << 5));
+    call.setLightingLayerMask(api, 3, 1 << 7);
+    EXPECT_TRUE(stage::lightsUp(3, 7));
+    EXPECT_FALSE(stage::lightsUp(3, 6));
+}
+
+TEST_F(RenderHost, ScreenPointerAndAmbientLight) {
+    platform.screen.resize({1000, 600});
+    step();
+    EXPECT_EQ(call.getDesktopHeight(api), 600);
+    call.updateCursorLockState(api, true);
+    EXPECT_TRUE(platform.screen.pointerImage.locked);
+    call.skyAmbientModeSkyUpdate(api, 0.25f);
+    EXPECT_EQ(stage::environment().ambientIntensity, 0.25f);
+    EXPECT_EQ(call.getTextureArrayKeyIndex(api, 1, 2, {}, {}, {}), -1);
+}
+
+TEST_F(RenderHost, WhatNeedsNothingOfUsIsServed) {
+    call.startSample(api, nullptr);
+    call.setStaticBatchParams(api, 0, 0, nullptr, nullptr, nullptr, nullptr, nullptr, nullptr, nullptr);
+    EXPECT_THAT(log.lines, testing::ElementsAre());
+    call.UICompileProtection(api);
+    EXPECT_THAT(log.lines, testing::ElementsAre(testing::HasSubstr("NullReference")));
+}
+
+} // namespace
