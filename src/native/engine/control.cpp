@@ -1,10 +1,12 @@
 #include "native/engine/control.h"
 #include "native/engine/object.h"
+#include "native/engine/play.h"
 #include <array>
 #include <atomic>
 #include <deque>
 #include <mutex>
 #include <set>
+#include <unordered_map>
 
 extern "C" void quitPlayerSandbox();
 
@@ -26,7 +28,7 @@ std::string toText(const Value& value) {
         std::string operator()(const std::string& text) { return text; }
         std::string operator()(const Bytes&) { return "record"; }
         std::string operator()(void*) { return "address"; }
-        std::string operator()(const Function&) { return "function"; }
+        std::string operator()(const std::shared_ptr<const Function>&) { return "function"; }
     } write;
     return std::visit(write, value.content());
 }
@@ -37,12 +39,17 @@ constexpr bool isEntity[] = {
 #include "engine_api/types.def"
 };
 
-class World final : public Control {
+class Engine final : public Control {
 public:
-    void* create(eSandboxType type) override {
+    void* create(eSandboxType type, void* owner) override {
         const auto make = type >= 0 && type < kType_maxValue ? makers[type] : nullptr;
         if (!make) return nullptr;
         void* const object = make();
+        if (owner) {
+            std::lock_guard lock(guard);
+            blocks[object].owner = owner;
+            blocks[owner].parts.insert(object);
+        }
         if (isEntity[type]) set(object, "guid", sGuid{++guids, 0, 0, 1});
         if (type == kType_sSandbox)
             set(object, "findObject", [this](const Arguments& arguments) { return entityOf(arguments[0]); });
@@ -51,15 +58,16 @@ public:
 
     // Not inlined, so that the deletion goes through the table that the object holds now.
     __attribute__((noinline)) void destroy(void* object) override {
+        for (void* part; (part = partOf(object));) destroy(part);
         {
             std::lock_guard lock(guard);
             forgetGuid(object);
+            const auto block = blocks.extract(object);
+            forgetNames(object, block.mapped());
+            if (const auto owner = blocks.find(block.mapped().owner); owner != blocks.end())
+                owner->second.parts.erase(object);
         }
         delete static_cast<sBindingBase*>(object);
-        {
-            std::lock_guard lock(guard);
-            blocks.erase(object);
-        }
         std::free(object);
     }
 
@@ -71,13 +79,39 @@ public:
             forgetGuid(object);
             entities[value.as<Guid>()] = object;
         }
+        if (const auto named = blocks.find(value.as<void*>()); named != blocks.end())
+            named->second.names.emplace(object, name);
         values.byName.insert_or_assign(std::move(name), std::move(value));
+    }
+
+    Value get(void* object, const std::string& name) override {
+        std::unique_lock lock(guard);
+        const auto& values = (object ? *static_cast<sBindingBase*>(object)->m_sandboxObject : statics).byName;
+        const auto found = values.find(name);
+        if (found == values.end()) return {};
+        return called(found->second, {}, lock);
     }
 
     Callbacks& callbacks() override { return registered; }
 
     void post(Bytes message) override { postMessage(std::move(message)); }
     void post(PlayEvent event) override { postPlayEvent(std::move(event)); }
+    void answer(std::string request, std::vector<PlayEvent> events) override {
+        chooseAnswer(std::move(request), std::move(events));
+    }
+    void askToLeave() override {
+        postCall([this] { registered.ssMirelApi.QuitGame(hostApi()); });
+    }
+    void shell(std::function<void(const Bytes&)> receiver) override {
+        std::lock_guard lock(guard);
+        hostShell = std::move(receiver);
+    }
+    void tellShell(const Bytes& message) {
+        std::unique_lock lock(guard);
+        const auto receiver = hostShell;
+        lock.unlock();
+        if (receiver) receiver(message);
+    }
 
     std::vector<Call> calls() override {
         std::lock_guard lock(guard);
@@ -98,13 +132,14 @@ public:
         std::lock_guard lock(guard);
         statics = {};
         registered = {};
+        hostShell = nullptr;
         noted.clear();
         guids = 0;
         for (auto& count : ended) count = 0;
     }
     void destroyAll() {
         for (std::unique_lock lock(guard); !blocks.empty(); lock.lock()) {
-            void* const object = *blocks.begin();
+            void* const object = blocks.begin()->first;
             lock.unlock();
             destroy(object);
         }
@@ -127,17 +162,25 @@ public:
         }
         const Value* found = find(object ? *object->m_sandboxObject : statics, member);
         if (!found) return {};
-        Value value = *found;
-        lock.unlock();
-        return value.function() ? (*value.function())(arguments) : value;
+        return called(*found, arguments, lock);
     }
 
+    struct Block {
+        void* owner = nullptr;
+        std::set<void*> parts;
+        std::set<std::pair<void*, std::string>> names; // members that answer this object
+    };
     std::mutex guard; // never held while our side or a test is called
-    std::set<void*> blocks;
+    std::unordered_map<void*, Block> blocks;
     std::atomic<int> ended[kType_maxValue] = {};
 
 private:
     using Guid = std::array<std::uint32_t, 4>;
+
+    static Value called(Value value, const Arguments& arguments, std::unique_lock<std::mutex>& lock) {
+        lock.unlock();
+        return value.function() ? (*value.function())(arguments) : value;
+    }
 
     void* entityOf(const Value& guid) {
         std::lock_guard lock(guard);
@@ -150,6 +193,21 @@ private:
         if (guid == values.end()) return;
         const auto found = entities.find(guid->second.as<Guid>());
         if (found != entities.end() && found->second == object) entities.erase(found);
+    }
+
+    // Members that answer the object answer none from now on.
+    void forgetNames(void* object, const Block& block) {
+        for (const auto& [holder, name] : block.names) {
+            if (holder && !blocks.contains(holder)) continue;
+            auto& values = (holder ? *static_cast<sBindingBase*>(holder)->m_sandboxObject : statics).byName;
+            const auto found = values.find(name);
+            if (found != values.end() && found->second.as<void*>() == object) found->second = {};
+        }
+    }
+    void* partOf(void* object) {
+        std::lock_guard lock(guard);
+        const auto& parts = blocks[object].parts;
+        return parts.empty() ? nullptr : *parts.begin();
     }
 
     static std::string withClass(Member member) { return std::string(member.owner) + '.' + member.name; }
@@ -165,22 +223,24 @@ private:
     std::map<Guid, void*> entities; // those that the sandbox finds
     std::atomic<std::uint32_t> guids = 0;
     Callbacks registered;
+    std::function<void(const Bytes&)> hostShell;
     std::deque<Call> noted;
 };
 
-World& world() {
-    static auto* const all = new World; // outlives every object
+Engine& engine() {
+    static auto* const all = new Engine; // outlives every object
     return *all;
 }
 
 } // namespace
 
-Callbacks& callbacks() { return world().callbacks(); }
-void destroyed(eSandboxType type) { ++world().ended[type]; }
-void destroyAll() { world().destroyAll(); }
+Callbacks& callbacks() { return engine().callbacks(); }
+void destroyed(eSandboxType type) { ++engine().ended[type]; }
+void destroyAll() { engine().destroyAll(); }
+void tellShell(const Bytes& message) { engine().tellShell(message); }
 
 Value ask(const sBindingBase* object, Member member, std::initializer_list<Value> arguments, Note note) {
-    return world().ask(object, member, arguments, note);
+    return engine().ask(object, member, arguments, note);
 }
 
 const char* keep(Value text) {
@@ -197,10 +257,10 @@ sBindingBase::sBindingBase() : m_sandboxObject(new standin::Values) {}
 sBindingBase::~sBindingBase() { delete m_sandboxObject; }
 void* sBindingBase::operator new(std::size_t size) {
     void* const block = std::malloc(size);
-    std::lock_guard lock(standin::world().guard);
-    standin::world().blocks.insert(block);
+    std::lock_guard lock(standin::engine().guard);
+    standin::engine().blocks.try_emplace(block);
     return block;
 }
 } // namespace kestrevan::sandbox::binding
 
-standin::Control* standinControl() { return &standin::world(); }
+standin::Control* standinControl() { return &standin::engine(); }

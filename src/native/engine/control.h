@@ -42,8 +42,8 @@ struct Call {
 
 // One event of a game's way to the player: downloaded, loaded, running ...
 struct PlayEvent {
-    int code, argument;
-    std::string gameId;
+    int code, argument = 0;
+    std::string gameId = {};
 };
 
 class Control {
@@ -51,20 +51,28 @@ public:
     // Leaves the engine as if the library had just been loaded.
     virtual void restart() = 0;
 
-    // An engine object of any class that has a list; null for others.
-    virtual void* create(eSandboxType type) = 0;
+    // An engine object of any class that has a list; null for others. One that has an owner ends with it.
+    virtual void* create(eSandboxType type, void* owner = nullptr) = 0;
     virtual void destroy(void* object) = 0;
 
     // What a member answers, under the name that our wrappers give it: "_fieldOfView". With the class before it,
     // "sTransform._worldScale", it counts for the member of that class alone. Without an object: static members with
     // their class ("sBindingApi.instance"), plain entries by their name.
     virtual void set(void* object, std::string name, Value value) = 0;
+    // What was set under that very name; a function is asked, without arguments.
+    virtual Value get(void* object, const std::string& name) = 0;
 
     virtual Callbacks& callbacks() = 0;
 
     // What our side gets in the next step. Play events come one a step, once our side has given a function for them.
     virtual void post(Bytes message) = 0;
     virtual void post(PlayEvent event) = 0;
+    // The next request of that name ("postLoadGame", "sAsyncPrepareGame") gets these events in place of its own.
+    virtual void answer(std::string request, std::vector<PlayEvent> events) = 0;
+    // As the back button does, or a player who answers a dialog of the host shell.
+    virtual void askToLeave() = 0;
+    // The host shell gets the messages that our side has for it, at once and on the same thread.
+    virtual void shell(std::function<void(const Bytes&)> receiver) = 0;
 
     // All calls but plain reads, oldest first; of a long run the last ones.
     virtual std::vector<Call> calls() = 0;

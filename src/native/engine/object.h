@@ -55,7 +55,8 @@ template <class T, class... A> T answer(const sBindingBase* object, Member membe
 }
 // Engine objects of all classes share one instance of the above.
 template <class T, class... A>
-requires std::is_class_v<std::remove_pointer_t<T>> T answer(const sBindingBase* object, Member member, A... arguments) {
+    requires std::is_class_v<std::remove_pointer_t<T>>
+T answer(const sBindingBase* object, Member member, A... arguments) {
     return static_cast<T>(answer<void*>(object, member, arguments...));
 }
 
@@ -72,8 +73,12 @@ template <class... A> void note(Member member, A... arguments) {
 void destroyed(eSandboxType type);
 void destroyAll();
 
+void* hostApi(); // null while the engine is not initialised
+// For the next step.
+void postCall(std::function<void()> call);
 void postMessage(Bytes message);
 void postPlayEvent(PlayEvent event);
+void tellShell(const Bytes& message);
 
 // How to make an object of each class.
 extern sBindingBase* (*makers[kType_maxValue])();

@@ -1,7 +1,7 @@
 // The engine's life and its steps. Whatever arrives between the steps, or during one, waits for the next, so that our
 // side may call any entry at any time.
 #include "native/engine/object.h"
-#include <deque>
+#include "native/engine/play.h"
 #include <mutex>
 
 using namespace standin;
@@ -15,49 +15,27 @@ constexpr std::pair<eSandboxType, const char*> singletons[] = {
     {kType_ssMirelApi, "ssMirelApi._instance"},          {kType_sCVarBindingApi, "sCVarBindingApi.instance"},
 };
 
-void* singleton(const char* owner, const char* name) { return ask(nullptr, {owner, name}, {}, Note::no).as<void*>(); }
-void* hostApi() { return singleton("ssMirelApi", "_instance"); } // null while the engine is not initialised
-
-PlayGameDelegate playGameCallback;
-
-std::mutex guard; // of what follows; never held while our side is called
-std::deque<Bytes> messages;
-std::deque<PlayEvent> playEvents;
-
-void deliverMessages() {
-    std::deque<Bytes> batch;
-    {
-        std::lock_guard lock(guard);
-        batch.swap(messages);
-    }
-    for (const auto& message : batch)
-        if (void* const api = hostApi()) // one of them may have quit the engine
-            callbacks().ssMirelApi.receiveFlatBuffer(api, message.data(), unsigned(message.size()));
-}
-
-void deliverPlayEvent() {
-    PlayEvent event;
-    {
-        std::lock_guard lock(guard);
-        if (!playGameCallback || playEvents.empty()) return;
-        event = std::move(playEvents.front());
-        playEvents.pop_front();
-    }
-    playGameCallback(event.code, event.argument, event.gameId.c_str());
-}
+struct News {
+    std::vector<std::function<void()>> calls;
+    std::vector<Bytes> messages;
+};
+std::mutex guard; // of the news; never held while our side is called
+News news;
 
 } // namespace
 
 namespace standin {
 
-void postMessage(Bytes message) {
+void* hostApi() { return standinControl()->get(nullptr, "ssMirelApi._instance").as<void*>(); }
+
+void postCall(std::function<void()> call) {
     std::lock_guard lock(guard);
-    messages.push_back(std::move(message));
+    news.calls.push_back(std::move(call));
 }
 
-void postPlayEvent(PlayEvent event) {
+void postMessage(Bytes message) {
     std::lock_guard lock(guard);
-    playEvents.push_back(std::move(event));
+    news.messages.push_back(std::move(message));
 }
 
 } // namespace standin
@@ -67,31 +45,39 @@ extern "C" EXPORT void initializeSandboxBinding(eApplicationMode mode) {
     if (hostApi()) return;
     auto& control = *standinControl();
     for (const auto& [type, name] : singletons) control.set(nullptr, name, control.create(type));
-    control.set(singleton("sBindingApi", "instance"), "bindingSandbox", control.create(kType_sSandbox));
+    void* const api = control.get(nullptr, "sBindingApi.instance").as<void*>();
+    control.set(api, "bindingSandbox", control.create(kType_sSandbox));
+    control.set(hostApi(), "quitCurrentGame", [](const Arguments&) { return leaveGame(), Value(); });
 }
 
+// Each call to our side may quit the engine.
 extern "C" EXPORT void updateSandboxes() {
     const auto& on = callbacks().ssMirelApi;
     if (!hostApi()) return;
-    on.mirelUpdate(hostApi());
-    deliverMessages();
-    deliverPlayEvent();
-    if (hostApi()) on.mirelLateUpdate(hostApi());
-}
+    News arrived;
+    {
+        std::lock_guard lock(guard);
+        std::swap(arrived, news);
+    }
+    const auto event = nextPlayEvent();
 
-extern "C" EXPORT void setPlayGameCallback(PlayGameDelegate playGameCall) {
-    note("setPlayGameCallback", playGameCall);
-    playGameCallback = playGameCall;
+    on.mirelUpdate(hostApi());
+    for (const auto& call : arrived.calls)
+        if (hostApi()) call();
+    if (hostApi()) stepGame(event);
+    for (const auto& message : arrived.messages)
+        if (void* const api = hostApi()) on.receiveFlatBuffer(api, message.data(), unsigned(message.size()));
+    if (hostApi() && event) deliver(*event);
+    if (void* const api = hostApi()) on.mirelLateUpdate(api);
 }
 
 extern "C" EXPORT void quitPlayerSandbox() {
     note("quitPlayerSandbox");
     {
         std::lock_guard lock(guard);
-        messages.clear();
-        playEvents.clear();
+        news = {};
     }
-    playGameCallback = nullptr;
+    forgetGame();
     for (const auto& [type, name] : singletons) standinControl()->set(nullptr, name, {});
     destroyAll();
 }

@@ -4,6 +4,7 @@
 #include <cstdint>
 #include <cstring>
 #include <functional>
+#include <memory>
 #include <string>
 #include <type_traits>
 #include <variant>
@@ -18,16 +19,22 @@ using Function = std::function<Value(const Arguments&)>;
 
 class Value {
 public:
-    using Content = std::variant<std::monostate, std::int64_t, double, std::string, Bytes, void*, Function>;
+    // A function is shared by the copies of its value: it may hold a long list.
+    using Content =
+        std::variant<std::monostate, std::int64_t, double, std::string, Bytes, void*, std::shared_ptr<const Function>>;
 
     Value() = default;
     Value(std::nullptr_t) {}
     template <class T>
-    requires(!std::is_same_v<T, Value>) Value(T value) : m_content(contentOf(std::move(value))) {}
+        requires(!std::is_same_v<T, Value>)
+    Value(T value) : m_content(contentOf(std::move(value))) {}
 
     const Content& content() const { return m_content; }
     bool none() const { return m_content.index() == 0; }
-    const Function* function() const { return std::get_if<Function>(&m_content); }
+    const Function* function() const {
+        const auto function = std::get_if<std::shared_ptr<const Function>>(&m_content);
+        return function ? function->get() : nullptr;
+    }
 
     // The content as a T; 0, "" or null where it is of another kind.
     template <class T> T as() const {
@@ -62,7 +69,7 @@ private:
         else if constexpr (std::is_same_v<T, std::string> || std::is_same_v<T, Bytes>)
             return value;
         else if constexpr (std::is_invocable_v<T, const Arguments&>)
-            return Function(std::move(value));
+            return std::make_shared<const Function>(std::move(value));
         else { // a record
             static_assert(std::is_trivially_copyable_v<T>);
             const auto first = reinterpret_cast<const unsigned char*>(&value);

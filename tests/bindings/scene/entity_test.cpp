@@ -46,5 +46,19 @@ TEST(Entities, AreFoundByTheirGuidWhileTheyLive) {
     EXPECT_FALSE(findObject(guid));
 }
 
+TEST(Entities, TakeTheirComponentsAlongAndAreNamedNoMore) {
+    const TestEngine engine;
+    const int before = engine->liveBlocks();
+    void* const room = createEntity(engine, kType_cFolderObject, "room");
+    const cGameEntity lamp(createEntity(engine, kType_cPointLightObject, "lamp", room));
+    const sLightComponent light(addComponent(engine, lamp.__Instance(), kType_sLightComponent));
+    engine->destroy(light.__Instance());
+    EXPECT_FALSE(lamp._sLightComponent());
+    engine->destroy(room);
+    EXPECT_FALSE(lamp._sTransform().parentObject());
+    engine->destroy(lamp.__Instance());
+    EXPECT_EQ(engine->liveBlocks(), before);
+}
+
 } // namespace
 } // namespace engine

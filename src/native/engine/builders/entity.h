@@ -36,9 +36,9 @@ inline const char* nameOf(eSandboxType type) {
     return names[type];
 }
 
-// Gives the entity a component. It is found under its own class and under those from which it derives.
+// Gives the entity a component, which ends with it and is found under its own class and those from which it derives.
 inline void* addComponent(Control& engine, void* entity, eSandboxType type) {
-    void* const component = engine.create(type);
+    void* const component = engine.create(type, entity);
     for (; baseOf(type) != kType_unknown; type = baseOf(type))
         engine.set(entity, std::string("_") + nameOf(type), component);
     return component;

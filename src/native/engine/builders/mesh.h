@@ -48,7 +48,7 @@ inline void* createMesh(Control& engine, Mesh content) {
             return answer(level < held->levels.size() ? held->levels[level] : none, arguments);
         });
     };
-    const auto ofBone = [&](const char* member, auto MeshBone::*answer) {
+    const auto ofBone = [&](const char* member, auto MeshBone::* answer) {
         engine.set(mesh, member, [held, answer](const Arguments& arguments) -> Value {
             return held->bones.at(arguments[0].as<std::size_t>()).*answer;
         });

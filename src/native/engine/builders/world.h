@@ -1,0 +1,374 @@
+// What the engine shows of a game, for tests and demo worlds. A world is filled first, then shown, and each thing is a
+// line that says what it is and where:
+//
+//     void mill(World& world) {
+//         auto& tower = world.shape(ePrimitiveShape::kShapeCone, "tower", rgb(0xf3e6cf)).at({0, 3, 0}).size({3, 6, 3});
+//         auto& sail = world.shape(ePrimitiveShape::kShapeBox, "sail", rgb(0x8a5a3c)).on(tower).at({0, 2, -1.6f});
+//         world.eachStep = [&](float seconds) { sail.turned({0, 0, seconds * 30}); };
+//     }
+//
+// The world is left-handed: x right, y up, z forward. Angles are degrees.
+#pragma once
+#include "native/engine/builders/entity.h"
+#include "native/engine/builders/material.h"
+#include "native/engine/builders/mesh.h"
+#include "native/engine/builders/texture.h"
+#include "stage/core/maths.h"
+#include <deque>
+#include <tuple>
+
+namespace standin {
+
+using stage::Color;
+using stage::Quaternion;
+using stage::Vector3;
+
+constexpr Color rgb(unsigned hex) {
+    return {float(hex >> 16 & 255) / 255, float(hex >> 8 & 255) / 255, float(hex & 255) / 255};
+}
+
+struct Pose {
+    Vector3 place;
+    Quaternion turn;
+};
+
+// A texture or a mesh.
+struct Resource {
+    void* object;
+    int id = -1; // which our side gives when it is shown
+};
+
+class Thing {
+public:
+    Thing(Control& engine, eSandboxType type, eSandboxType partType, std::string name);
+    Thing(const Thing&) = delete;
+
+    void* const entity;
+    void* const part; // the component that makes it what it is
+
+    // Counts place and turn from another thing; it then moves along.
+    Thing& on(const Thing& thing);
+    Thing& at(Vector3 place) { return m_pose.place = place, moved(); }
+    Thing& turned(Vector3 degrees); // about z, then x, then y
+    Thing& facing(Vector3 place);
+    Thing& size(Vector3 size) { return m_size = size, moved(); }
+    // What a member of its part answers: lamp.set("_brightness", 2).
+    Thing& set(std::string member, Value value) {
+        return m_engine.set(part, std::move(member), std::move(value)), *this;
+    }
+    // A property of its shader.
+    Thing& look(std::string property, Color color);
+    Thing& look(std::string property, float number);
+    Thing& look(std::string property, const Resource& texture);
+
+    // As the world sees it.
+    Pose pose() const;
+
+private:
+    friend class World;
+    Thing& moved() { return m_moved = true, *this; }
+    sGuid guid() const { return m_engine.get(entity, "guid").as<sGuid>(); }
+
+    Control& m_engine;
+    const Thing* m_parent = nullptr;
+    Pose m_pose;
+    Vector3 m_size = Vector3::one;
+    Material m_material;
+    void* m_materialSet = nullptr;
+    int m_id = 0; // 0 until it is shown
+    bool m_moved = false, m_inSpace = true;
+    // How our side hears of it: first that it is there, then, once all are, what it is like.
+    std::function<void()> m_create, m_describe, m_release;
+};
+
+class World {
+public:
+    explicit World(Control& engine);
+    World(const World&) = delete;
+
+    Resource& texture(const Texture& content);
+    Resource& mesh(Mesh content);
+
+    Thing& shape(ePrimitiveShape shape, std::string name, Color color);
+    Thing& instance(const Resource& mesh, std::string name, Color color = Color::white);
+    Thing& group(std::string name); // holds others together
+    Thing& light(eLightType type, std::string name, Color color, float brightness, float distance = 10);
+    Thing& sun(Color color, float brightness); // shines forward: turned({50, 30, 0}) comes from high behind the left
+    Thing& camera(std::string name = "camera");
+    // Elements of the two user interfaces: widget(kType_cUiTextObject, kType_sUiTextComponent, "score").
+    Thing& widget(eSandboxType type, eSandboxType part, std::string name);
+    Thing& vorkoWidget(eSandboxType type, eSandboxType part, std::string name);
+
+    struct {
+        Color above = rgb(0x8fa8c8), around = rgb(0x9aa0a0), below = rgb(0x5a5348); // light from all sides
+        Color fog = rgb(0xc8d4dc);
+        float fogStart = 0, fogEnd = 0; // no fog
+    } air;
+
+    // Called once a step, at 60 steps a second. What it moves is told to our side at once.
+    std::function<void(float seconds)> eachStep;
+
+    void show(int place = 1);
+    void step();
+    // Tells our side that a thing is no longer as it was. Of a widget the changed properties may be named.
+    void changed(Thing& thing, std::vector<int> properties = {});
+    void release(); // then the engine's objects are gone, too
+
+private:
+    Thing& add(eSandboxType type, eSandboxType part, std::string name);
+    // One that our side makes by the type of its entity.
+    Thing& addObject(eSandboxType type, eSandboxType part, std::string name);
+    Thing& withMaterial(Thing& thing, Color color);
+    void enlist(Thing& thing);
+    void tellMoved();
+
+    Control& m_engine;
+    void* const m_api;
+    const sMirelRenderApiCallbacks& m_our;
+    std::deque<Resource> m_textures, m_meshes;
+    std::deque<Thing> m_things;
+    std::vector<Thing*> m_shown; // parents before their children
+    int m_place = 0, m_steps = 0;
+};
+
+// ---- What stands behind it
+
+inline sVector3 record(const Vector3& v) { return {v.x, v.y, v.z}; }
+inline sQuaternion record(const Quaternion& turn) { return {turn.x, turn.y, turn.z, turn.w}; }
+inline sColor record(const Color& color) { return {color.r, color.g, color.b, color.a}; }
+inline sHDRColor hdr(const Color& color) { return {color.r, color.g, color.b, color.a}; }
+
+inline Thing::Thing(Control& engine, eSandboxType type, eSandboxType partType, std::string name)
+    : entity(createEntity(engine, type, name))
+    , part(addComponent(engine, entity, partType))
+    , m_engine(engine) {
+    void* const transform = engine.get(entity, "_sTransform").as<void*>();
+    engine.set(transform, "api_getWorldPosition", [this](const Arguments&) { return record(pose().place); });
+    engine.set(transform, "api_getWorldRotation", [this](const Arguments&) { return record(pose().turn); });
+    void* const data = addComponent(engine, entity, kType_sObjectDataComponent);
+    engine.set(data, "api_name", std::move(name));
+    engine.set(data, "_active", true);
+    engine.set(data, "isObjectHierachyActive", true);
+    if (engine.get(entity, "_sRenderComponent").none()) addComponent(engine, entity, kType_sRenderComponent);
+}
+
+inline Thing& Thing::on(const Thing& thing) {
+    m_parent = &thing;
+    m_engine.set(m_engine.get(entity, "_sTransform").as<void*>(), "parentObject", thing.entity);
+    return moved();
+}
+
+inline Thing& Thing::turned(Vector3 degrees) {
+    const auto about = [](Vector3 axis, float angle) {
+        const Vector3 v = axis * std::sin(angle * stage::degree / 2);
+        return Quaternion{v.x, v.y, v.z, std::cos(angle * stage::degree / 2)};
+    };
+    m_pose.turn = about(Vector3::up, degrees.y) * about(Vector3::right, degrees.x) * about(Vector3::forward, degrees.z);
+    return moved();
+}
+
+inline Thing& Thing::facing(Vector3 place) {
+    const Vector3 way = place - m_pose.place;
+    return turned(
+        {-std::atan2(way.y, std::hypot(way.x, way.z)) / stage::degree, std::atan2(way.x, way.z) / stage::degree, 0});
+}
+
+inline Thing& Thing::look(std::string property, Color color) {
+    return m_material.parameters.push_back({std::move(property), eMaterialParamType::kColor, record(color)}), *this;
+}
+inline Thing& Thing::look(std::string property, float number) {
+    return m_material.parameters.push_back({std::move(property), eMaterialParamType::kFloat, number}), *this;
+}
+inline Thing& Thing::look(std::string property, const Resource& texture) {
+    m_material.parameters.push_back(
+        {std::move(property), eMaterialParamType::kTexture, [&texture](const Arguments&) { return texture.id; }});
+    return *this;
+}
+
+inline Pose Thing::pose() const {
+    if (!m_parent) return m_pose;
+    const Pose parent = m_parent->pose();
+    return {parent.place + parent.turn * m_pose.place, parent.turn * m_pose.turn};
+}
+
+inline World::World(Control& engine)
+    : m_engine(engine)
+    , m_api(engine.get(nullptr, "sMirelRenderApi.instance").as<void*>())
+    , m_our(engine.callbacks().sMirelRenderApi) {}
+
+inline Resource& World::texture(const Texture& content) {
+    return m_textures.emplace_back(createTexture(m_engine, content));
+}
+inline Resource& World::mesh(Mesh content) { return m_meshes.emplace_back(createMesh(m_engine, std::move(content))); }
+
+inline Thing& World::add(eSandboxType type, eSandboxType part, std::string name) {
+    Thing& thing = m_things.emplace_back(m_engine, type, part, std::move(name));
+    thing.m_release = [&] { m_our.releaseObject(m_api, thing.guid(), thing.m_id); };
+    return thing;
+}
+
+inline Thing& World::addObject(eSandboxType type, eSandboxType part, std::string name) {
+    Thing& thing = add(type, part, std::move(name));
+    thing.m_create = [&] {
+        const auto [place, turn] = thing.pose();
+        m_our.createObject(m_api, thing.entity, thing.m_id, record(place), record(turn), record(thing.m_size));
+    };
+    return thing;
+}
+
+inline Thing& World::withMaterial(Thing& thing, Color color) {
+    thing.look("_MainColor", color);
+    thing.m_describe = [&] {
+        void* const former = thing.m_materialSet;
+        thing.m_materialSet = createMaterial(m_engine, thing.m_material, thing.entity);
+        m_our.updateMaterialParamSetForMesh(m_api, thing.m_id, thing.m_materialSet);
+        if (former) m_engine.destroy(former);
+    };
+    return thing;
+}
+
+inline Thing& World::shape(ePrimitiveShape shape, std::string name, Color color) {
+    Thing& thing = add(kType_cPrimitiveObject, kType_sPrimitiveRenderComponent, std::move(name));
+    thing.m_create = [&, shape] {
+        const auto [place, turn] = thing.pose();
+        m_our.createBasicPrimitive(m_api, thing.guid(), thing.m_id, shape, record(place), record(turn),
+                                   record(thing.m_size));
+    };
+    return withMaterial(thing, color);
+}
+
+inline Thing& World::instance(const Resource& mesh, std::string name, Color color) {
+    Thing& thing = add(kType_cMeshObject, kType_sMeshRenderComponent, std::move(name));
+    thing.m_create = [&] {
+        const auto [place, turn] = thing.pose();
+        m_our.createMeshInstance(m_api, thing.guid(), mesh.id, thing.m_id, false, true, record(place), record(turn),
+                                 record(thing.m_size));
+    };
+    return withMaterial(thing, color);
+}
+
+inline Thing& World::group(std::string name) {
+    return addObject(kType_cFolderObject, kType_sRenderComponent, std::move(name));
+}
+
+inline Thing& World::light(eLightType type, std::string name, Color color, float brightness, float distance) {
+    constexpr eSandboxType types[] = {kType_cPointLightObject, kType_cSpotLightObject, kType_cDirectionalLightObject};
+    Thing& thing = addObject(types[int(type)], kType_sLightComponent, std::move(name));
+    thing.set("_lightType", type).set("color", record(color)).set("_brightness", brightness);
+    thing.set("_distance", distance).set("_outerAngle", 40).set("_innerAngle", 30).set("api_getFalloffExponent", 1);
+    thing.set("_specularIntensity", 1).set("_enabled", true).set("_visible", true).set("_usePipelineSettings", true);
+    thing.m_describe = [&] { m_our.updateLight(m_api, thing.entity, thing.m_id); };
+    return thing;
+}
+
+inline Thing& World::sun(Color color, float brightness) {
+    Thing& thing = light(eLightType::kDirection, "sun", color, brightness);
+    thing.set("_shadows", eShadowType::SoftShadow).set("_shadowStrength", 1);
+    thing.m_describe = [&] {
+        m_our.updateLight(m_api, thing.entity, thing.m_id);
+        m_our.updateSkyLight(m_api, thing.entity, thing.m_id);
+    };
+    return thing;
+}
+
+inline Thing& World::camera(std::string name) {
+    Thing& thing = addObject(kType_cCamera, kType_sCameraComponent, std::move(name));
+    thing.set("viewportSize", sVector2{1, 1}).set("_fieldOfView", 50).set("_nearClip", 0.1f).set("_farClip", 1000);
+    thing.set("_projection", eProjectionMode::KPerspective).set("_orthographicSize", 5).set("cullingMask", 1);
+    thing.set("isSkyBox", true).set("_actived", true).set("targetTextureId", -1).set("_particleClipDistance", 1000);
+    thing.m_describe = [&] {
+        m_our.updateCurrentCamera(m_api, thing.m_id, thing.entity);
+        m_our.updateCamera(m_api, thing.m_id, thing.entity);
+    };
+    return thing;
+}
+
+inline Thing& World::widget(eSandboxType type, eSandboxType part, std::string name) {
+    Thing& thing = addObject(type, part, std::move(name));
+    thing.m_inSpace = false;
+    thing.m_describe = [&] { m_our.updateUI(m_api, thing.m_id, thing.entity); };
+    return thing;
+}
+
+inline Thing& World::vorkoWidget(eSandboxType type, eSandboxType part, std::string name) {
+    Thing& thing = add(type, part, std::move(name));
+    thing.m_inSpace = false;
+    thing.m_create = [&] {
+        m_our.createVorkoUI(m_api, thing.m_id, thing.m_parent ? thing.m_parent->m_id : 0, thing.entity);
+    };
+    thing.m_describe = [&] { m_our.postCreateVorkoUI(m_api, thing.m_id, thing.entity); };
+    thing.m_release = [&] { m_our.removeVorkoUI(m_api, thing.m_id); };
+    return thing;
+}
+
+inline void World::enlist(Thing& thing) {
+    if (thing.m_id) return;
+    if (thing.m_parent) enlist(const_cast<Thing&>(*thing.m_parent));
+    m_shown.push_back(&thing);
+    thing.m_id = int(m_shown.size());
+    m_engine.set(m_engine.get(thing.entity, "_sRenderComponent").as<void*>(), "platformId", thing.m_id);
+}
+
+inline void World::show(int place) {
+    m_place = place;
+    m_our.createPlace(m_api, place);
+    m_our.activePlace(m_api, place);
+    for (auto& [object, id] : m_textures) id = m_our.createTexture(m_api, object, -1);
+    for (auto& [object, id] : m_meshes) id = m_our.createMesh(m_api, object);
+
+    for (Thing& thing : m_things) enlist(thing);
+    for (Thing* thing : m_shown) thing->m_create();
+    for (Thing* thing : m_shown) changed(*thing);
+    for (Thing* thing : m_shown) thing->m_moved = false;
+
+    m_our.skyAmbientModeChanged(m_api, eAmbientMode::Gradient);
+    m_our.skyAmbientModeGradientUpdate(m_api, hdr(air.above), hdr(air.around), hdr(air.below));
+    if (air.fogEnd > 0) {
+        sFogData fog{};
+        std::tie(fog.fogStart, fog.fogEnd) = std::tie(air.fogStart, air.fogEnd);
+        std::tie(fog.fogColor[0], fog.fogColor[1], fog.fogColor[2]) = std::tie(air.fog.r, air.fog.g, air.fog.b);
+        m_our.updateFog(m_api, fog);
+    }
+}
+
+inline void World::changed(Thing& thing, std::vector<int> properties) {
+    const int count = int(properties.size());
+    if (count && m_our.updateUiPropertiesAccordingly(m_api, thing.m_id, properties.data(), count)) return;
+    if (thing.m_describe) thing.m_describe();
+}
+
+inline void World::step() {
+    if (eachStep) eachStep(float(++m_steps) / 60);
+    tellMoved();
+}
+
+inline void World::tellMoved() {
+    std::vector<int> ids;
+    std::vector<sVector3> places, sizes;
+    std::vector<sQuaternion> turns;
+    for (Thing* thing : m_shown) {
+        thing->m_moved |= thing->m_parent && thing->m_parent->m_moved;
+        if (!thing->m_moved || !thing->m_inSpace) continue;
+        const auto [place, turn] = thing->pose();
+        ids.push_back(thing->m_id);
+        places.push_back(record(place));
+        turns.push_back(record(turn));
+        sizes.push_back(record(thing->m_size));
+    }
+    for (Thing* thing : m_shown) thing->m_moved = false;
+    if (!ids.empty())
+        m_our.batchUpdateTransforms(m_api, int(ids.size()), ids.data(), &places[0].x, &turns[0].x, &sizes[0].x);
+}
+
+inline void World::release() {
+    for (auto thing = m_shown.rbegin(); thing != m_shown.rend(); ++thing) (*thing)->m_release();
+    for (const Resource& mesh : m_meshes) m_our.releaseMesh(m_api, mesh.id);
+    for (const Resource& texture : m_textures) m_our.releaseTexture(m_api, texture.id);
+    m_our.deactivePlace(m_api, m_place);
+
+    for (const Thing& thing : m_things) m_engine.destroy(thing.entity);
+    for (const Resource& mesh : m_meshes) m_engine.destroy(mesh.object);
+    for (const Resource& texture : m_textures) m_engine.destroy(texture.object);
+}
+
+} // namespace standin

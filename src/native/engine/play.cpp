@@ -1,0 +1,157 @@
+#include "native/engine/play.h"
+#include "native/engine/object.h"
+#include "native/engine/worlds/worlds.h"
+#include <deque>
+#include <filesystem>
+#include <mutex>
+
+using namespace standin;
+
+namespace {
+
+constexpr int landscape = 12;
+
+PlayGameDelegate playGameCallback;
+std::unique_ptr<World> shown; // while a game runs; only the engine's own thread touches it
+int places = 0;
+
+std::mutex guard; // of what follows; never held while our side is called
+std::deque<PlayEvent> events;
+std::multimap<std::string, std::vector<PlayEvent>> chosenAnswers;
+std::string lastGame;  // for which our side asked
+bool underWay = false; // it runs, or our side has asked to play it
+
+void endGame() {
+    if (!shown) return;
+    shown->release();
+    shown = nullptr;
+    callbacks().ssMirelApi.stopGame(hostApi());
+}
+
+void startGame(const std::string& gameId) {
+    endGame();
+    callbacks().ssMirelApi.startGame(hostApi());
+    shown = std::make_unique<World>(*standinControl());
+    worldOf(gameId)(*shown);
+    shown->show(++places);
+}
+
+std::string orEmpty(Text text) { return text ? text : ""; }
+
+} // namespace
+
+namespace standin {
+
+void chooseAnswer(std::string request, std::vector<PlayEvent> answer) {
+    std::lock_guard lock(guard);
+    chosenAnswers.emplace(std::move(request), std::move(answer));
+}
+
+void answerRequest(const std::string& request, const std::string& gameId, std::vector<PlayEvent> answer) {
+    std::lock_guard lock(guard);
+    if (auto chosen = chosenAnswers.extract(request)) answer = std::move(chosen.mapped());
+    if (!gameId.empty()) lastGame = gameId;
+    for (auto& event : answer) {
+        if (event.gameId.empty()) event.gameId = lastGame;
+        events.push_back(std::move(event));
+    }
+}
+
+void playLocalGame(const std::string& request, const std::string& scenePath) {
+    answerRequest(request, std::filesystem::path(scenePath).stem(),
+                  {{readingMap, 100}, {preloading, 100}, {loaded}, {playing, landscape}});
+}
+
+void leaveGame() {
+    std::lock_guard lock(guard);
+    events = {{left, 0, lastGame}};
+}
+
+std::optional<PlayEvent> nextPlayEvent() {
+    std::lock_guard lock(guard);
+    if (!playGameCallback || events.empty()) return std::nullopt;
+    const PlayEvent event = std::move(events.front());
+    events.pop_front();
+    for (const Play end : {downloadFailed, loadFailed, playFailed, networkClosed, left})
+        if (event.code == end) underWay = false;
+    return event;
+}
+
+void stepGame(const std::optional<PlayEvent>& event) {
+    if (event && event->code == playing)
+        startGame(event->gameId);
+    else if (event && event->code == left)
+        endGame();
+    else if (shown)
+        shown->step();
+}
+
+void deliver(const PlayEvent& event) { playGameCallback(event.code, event.argument, event.gameId.c_str()); }
+
+void postPlayEvent(PlayEvent event) {
+    std::lock_guard lock(guard);
+    events.push_back(std::move(event));
+}
+
+void forgetGame() {
+    playGameCallback = nullptr;
+    shown = nullptr;
+    places = 0;
+    std::lock_guard lock(guard);
+    events.clear();
+    chosenAnswers.clear();
+    lastGame.clear();
+    underWay = false;
+}
+
+} // namespace standin
+
+extern "C" {
+
+EXPORT void setPlayGameCallback(PlayGameDelegate playGameCall) {
+    note("setPlayGameCallback", playGameCall);
+    playGameCallback = playGameCall;
+}
+
+EXPORT void postLoadGame(Text gameID, Text assetID, Text commonAssetID, int singlePlayer, TextArray gamePlaceNames,
+                         TextArray gamePlaceAssetIds, int gamePlaceCount) {
+    note("postLoadGame", gameID, assetID, commonAssetID, singlePlayer, gamePlaceNames, gamePlaceAssetIds,
+         gamePlaceCount);
+    std::vector<PlayEvent> answer{{readingMap, 100}, {preloading, 100}, {loaded}};
+    if (singlePlayer) answer.push_back({playing, landscape});
+    answerRequest("postLoadGame", orEmpty(gameID), std::move(answer));
+}
+
+EXPORT void postPlayGameInRoom(Text _gameID, Text _assetID, Text commonAssetID, Text _homesteadOwnerID, Text _placeName,
+                               Text _roomID, Text roomAddr, int roomPort, Text roomToken, int isEditor) {
+    note("postPlayGameInRoom", _gameID, _assetID, commonAssetID, _homesteadOwnerID, _placeName, _roomID, roomAddr,
+         roomPort, roomToken, isEditor);
+    {
+        std::lock_guard lock(guard);
+        if (underWay && lastGame == orEmpty(_gameID)) return;
+        underWay = true;
+    }
+    answerRequest("postPlayGameInRoom", orEmpty(_gameID), {{connected}, {playing, landscape}});
+}
+
+EXPORT void postLANReconnectPlayGame() {
+    note("postLANReconnectPlayGame");
+    answerRequest("postLANReconnectPlayGame", "", {{connected}, {playing, landscape}});
+}
+
+EXPORT void launchLocalGame(Text scenePath, Text commonScenePath) {
+    note("launchLocalGame", scenePath, commonScenePath);
+    playLocalGame("launchLocalGame", orEmpty(scenePath));
+}
+
+EXPORT void cancelPlayGame() {
+    note("cancelPlayGame");
+    leaveGame();
+}
+
+EXPORT void triggerBackButtonLuaEvent() {
+    note("triggerBackButtonLuaEvent");
+    standinControl()->askToLeave();
+}
+
+} // extern "C"

@@ -1,0 +1,33 @@
+// A windmill on a summer meadow.
+#include "native/engine/worlds/worlds.h"
+
+void standin::windmill(World& world) {
+    using enum ePrimitiveShape;
+    constexpr Color grass = rgb(0x7fa650), lime = rgb(0xf3ead6), roof = rgb(0xa8503c), wood = rgb(0x6b4a34),
+                    leaves = rgb(0x4f7a45);
+
+    world.shape(kShapeBox, "meadow", grass).at({0, -0.5f, 0}).size({80, 1, 80});
+
+    auto& tower = world.shape(kShapeCylinder, "tower", lime).at({0, 3, 0}).size({3, 6, 3});
+    world.shape(kShapeCone, "roof", roof).on(tower).at({0, 4, 0}).size({3.6f, 2, 3.6f});
+    world.shape(kShapeBox, "door", wood).on(tower).at({0, -2.1f, -1.45f}).size({0.9f, 1.8f, 0.2f});
+
+    auto& wheel = world.group("wheel").on(tower).at({0, 2.2f, -2});
+    for (int i = 0; i < 4; ++i) {
+        auto& arm = world.group("arm").on(wheel).turned({0, 0, i * 90.f});
+        world.shape(kShapeBox, "beam", wood).on(arm).at({0, 1.9f, 0}).size({0.15f, 3.8f, 0.15f});
+        world.shape(kShapeBox, "sail", lime).on(arm).at({0.45f, 2.2f, 0}).size({0.8f, 3, 0.05f});
+    }
+
+    for (const auto& [x, z, height] : {Vector3{-7, 4, 3}, {-9, 7, 4}, {6, 8, 3.5f}, {9, 3, 2.5f}, {12, 9, 4.5f}}) {
+        world.shape(kShapeCylinder, "trunk", wood).at({x, height / 4, z}).size({0.4f, height / 2, 0.4f});
+        world.shape(kShapeSphere, "crown", leaves)
+            .at({x, height * 0.75f, z})
+            .size({height * 0.7f, height, height * 0.7f});
+    }
+
+    world.sun(rgb(0xfff1d6), 1.1f).turned({42, 35, 0});
+    world.camera().at({-6, 3.2f, -15}).facing({0.5f, 3.4f, 0});
+
+    world.eachStep = [&wheel](float seconds) { wheel.turned({0, 0, seconds * 24}); };
+}

@@ -1,0 +1,12 @@
+// The demo worlds. Each is a function that fills a world, in a file of its own, and has its row in worlds.cpp.
+#pragma once
+#include "native/engine/builders/world.h"
+
+namespace standin {
+
+// The world of a game: the one that is called like it, or the first.
+void (*worldOf(const std::string& gameId))(World&);
+
+void windmill(World& world);
+
+} // namespace standin

@@ -1,0 +1,135 @@
+// The order in which the engine shows, changes and releases a world: our side relies on it.
+#include "bindings/render/classes.h"
+#include "bindings/render/material_parameters.h"
+#include "bindings/render_api/classes.h"
+#include "bindings/resources/classes.h"
+#include "bindings/scene/find_object.h"
+#include "native/engine/builders/world.h"
+#include "support/test_engine.h"
+#include <gtest/gtest.h>
+
+namespace engine {
+namespace {
+
+using standin::rgb;
+using enum ePrimitiveShape;
+
+std::string seen;
+
+void tell(const char* what, int id) { seen += std::string(what) + ' ' + std::to_string(id) + '\n'; }
+// Of an entity, by the id under which it says that it is shown.
+void tell(const char* what, const cGameEntity& entity, int id) {
+    EXPECT_EQ(entity._sRenderComponent().platformId(), id);
+    seen += std::string(what) + ' ' + entity.name().value_or("") + '\n';
+}
+
+void recordAll() {
+    seen.clear();
+    using Api = sMirelRenderApi;
+    Api::createPlace = [](int place) { tell("create place", place); };
+    Api::activePlace = [](int place) { tell("activate place", place); };
+    Api::deactivePlace = [](int place) { tell("deactivate place", place); };
+    Api::createTexture = [](sBaseTextureResource, int) { return tell("texture", 41), 41; };
+    Api::createMesh = [](sMeshResource) { return tell("mesh", 42), 42; };
+    Api::createBasicPrimitive = [](sGuid guid, int id, ePrimitiveShape, sVector3, sQuaternion, sVector3) {
+        tell("shape", findObject(guid), id);
+    };
+    Api::createMeshInstance = [](sGuid guid, int mesh, int id, bool, bool, sVector3, sQuaternion, sVector3) {
+        EXPECT_EQ(mesh, 42);
+        tell("instance", findObject(guid), id);
+    };
+    Api::createObject = [](cGameEntity entity, int id, sVector3, sQuaternion, sVector3) { tell("object", entity, id); };
+    Api::createVorkoUI = [](int id, int parent, cGameEntity entity) {
+        tell("vorko element", entity, id);
+        if (parent) tell("  of", parent);
+    };
+    Api::postCreateVorkoUI = [](int id, cGameEntity entity) { tell("complete", entity, id); };
+    Api::updateMaterialParamSetForMesh = [](int id, sMaterialParamSet set) {
+        tell("material of", id);
+        for (const auto& parameter : parametersOf(set))
+            if (const auto texture = std::get_if<TextureId>(&parameter.value)) tell("  texture", texture->value);
+    };
+    Api::updateCurrentCamera = [](int id, cGameEntity entity) { tell("current camera", entity, id); };
+    Api::updateCamera = [](int id, cGameEntity entity) { tell("camera", entity, id); };
+    Api::updateLight = [](cGameEntity entity, int id) { tell("light", entity, id); };
+    Api::updateUI = [](int id, cGameEntity entity) { tell("widget", entity, id); };
+    Api::updateUiPropertiesAccordingly = [](int, int* properties, int count) {
+        tell("properties", count);
+        return int(properties[0] == 1);
+    };
+    Api::releaseObject = [](sGuid guid, int id) { tell("release", findObject(guid), id); };
+    Api::removeVorkoUI = [](int id) { tell("remove element", id); };
+    Api::releaseMesh = [](int id) { tell("release mesh", id); };
+    Api::releaseTexture = [](int id) { tell("release texture", id); };
+}
+
+std::string whatHappened() { return std::exchange(seen, ""); }
+
+TEST(World, IsShownAndReleasedInOrder) {
+    const TestEngine engine;
+    const int before = engine->liveBlocks();
+    recordAll();
+    standin::World world(engine);
+    auto& boat = world.instance(world.mesh({}), "boat");
+    auto& flag = world.shape(kShapeBox, "flag", rgb(0xff0000));
+    auto& mast = world.shape(kShapeCylinder, "mast", rgb(0x806040)).on(boat);
+    flag.on(mast).look("_MainTex", world.texture({eTextureFormat::kPNG, 1, 1, {{1}}}));
+    world.camera();
+    world.light(eLightType::kPoint, "lamp", rgb(0xffffff), 1);
+    auto& score = world.widget(kType_cUiTextObject, kType_sUiTextComponent, "score");
+    auto& panel = world.vorkoWidget(kType_cVorkoUIImageObject, kType_sVorkoUIImageComponent, "panel");
+    world.vorkoWidget(kType_cVorkoUIImageObject, kType_sVorkoUIImageComponent, "picture").on(panel);
+
+    world.show(3);
+    EXPECT_EQ(whatHappened(), "create place 3\nactivate place 3\ntexture 41\nmesh 42\n"
+                              "instance boat\nshape mast\nshape flag\nobject camera\nobject lamp\nobject score\n"
+                              "vorko element panel\nvorko element picture\n  of 7\n"
+                              "material of 1\nmaterial of 2\nmaterial of 3\n  texture 41\n"
+                              "current camera camera\ncamera camera\nlight lamp\nwidget score\n"
+                              "complete panel\ncomplete picture\n");
+
+    world.changed(score, {1, 2});
+    EXPECT_EQ(whatHappened(), "properties 2\n");
+    world.changed(score, {5});
+    EXPECT_EQ(whatHappened(), "properties 1\nwidget score\n");
+
+    world.release();
+    EXPECT_EQ(whatHappened(), "remove element 8\nremove element 7\nrelease score\nrelease lamp\nrelease camera\n"
+                              "release flag\nrelease mast\nrelease boat\nrelease mesh 42\nrelease texture 41\n"
+                              "deactivate place 3\n");
+    EXPECT_EQ(engine->liveBlocks(), before);
+}
+
+TEST(World, WhatMovesTakesItsChildrenAlongInOneCallAStep) {
+    const TestEngine engine;
+    recordAll();
+    static std::vector<std::pair<int, stage::Vector3>> moved;
+    static int calls;
+    calls = 0;
+    sMirelRenderApi::batchUpdateTransforms = [](int count, int* ids, float* places, float* turns, float* sizes) {
+        ++calls;
+        moved.clear();
+        for (int i = 0; i < count; ++i)
+            moved.push_back({ids[i], {places[3 * i], places[3 * i + 1], places[3 * i + 2]}});
+        EXPECT_NEAR(turns[1], std::sqrt(0.5f), 1e-6);
+        EXPECT_EQ(sizes[0], 1);
+    };
+    standin::World world(engine);
+    world.shape(kShapeBox, "ground", rgb(0));
+    auto& wheel = world.group("wheel").at({0, 5, 0});
+    auto& cabin = world.shape(kShapeBox, "cabin", rgb(0)).on(wheel).at({0, 0, 2});
+    world.eachStep = [&](float seconds) {
+        if (seconds > 1.5f / 60) wheel.turned({0, 90, 0});
+    };
+    world.show();
+    world.step();
+    EXPECT_EQ(calls, 0);
+    world.step();
+    EXPECT_EQ(calls, 1);
+    EXPECT_EQ(moved, (std::vector<std::pair<int, stage::Vector3>>{{2, {0, 5, 0}}, {3, {2, 5, 0}}}));
+    EXPECT_EQ(convert(cGameEntity(cabin.entity)._sTransform().api_getWorldPosition()), (stage::Vector3{2, 5, 0}));
+    EXPECT_EQ(cGameEntity(cabin.entity)._sTransform().parentObject().__Instance(), wheel.entity);
+}
+
+} // namespace
+} // namespace engine
