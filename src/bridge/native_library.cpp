@@ -46,7 +46,7 @@ std::string Entry::name() const {
 }
 
 void* Entry::find() {
-    void* address = binding.find(name());
+    void* address = m_library->find(name());
     m_address.store(address, std::memory_order_relaxed);
     return address;
 }

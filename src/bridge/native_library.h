@@ -26,9 +26,11 @@ extern constinit NativeLibrary binding;
 
 // One entry of the sandbox engine, by its plain name or by a type that the compiler names after it: a type local to a
 // function that is declared exactly as the engine's member, so that its own name contains the member's mangled name.
+// Those of other libraries have plain names.
 class Entry {
 public:
     explicit constexpr Entry(const char* name) : m_name(name) {}
+    constexpr Entry(NativeLibrary& library, const char* name) : m_library(&library), m_name(name) {}
     explicit constexpr Entry(const std::type_info& type) : m_type(&type) {}
 
     std::string name() const;
@@ -43,6 +45,7 @@ public:
 private:
     void* find();
 
+    NativeLibrary* m_library = &binding;
     const char* m_name = nullptr;
     const std::type_info* m_type = nullptr;
     std::atomic<void*> m_address{nullptr};
