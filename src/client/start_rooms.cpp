@@ -1,6 +1,7 @@
 #include "client/start_rooms.h"
 #include "host_api/start.h"
 #include "render_host/start.h"
+#include "stage/effects/start.h"
 #include "stage/graphics/start.h"
 
 namespace client {
@@ -8,6 +9,7 @@ namespace client {
 // From the bottom up: rooms of one moment of the frame act in this order.
 void startRooms(stage::App& app) {
     stage::startGraphics(app);
+    stage::startEffects(app);
     host_api::startHostApi(app);
     render_host::startRenderHost(app);
 }

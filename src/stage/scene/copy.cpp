@@ -106,11 +106,14 @@ void broadcast(const Ref<SceneObject>& object, std::string_view operation, const
     tell(object->componentsBelow<Script>(true), operation, value);
 }
 
+int tell(const Ref<SceneObject>& object, std::string_view operation, const Value& value) {
+    return tell(object->components<Script>(), operation, value);
+}
+
 void sendMessage(std::string_view objectName, std::string_view operation, const std::string& text) {
     const auto object = findObject(objectName);
     if (!object) return logWarning("{0}: there is no object '{1}'", operation, objectName);
-    if (tell(object->components<Script>(), operation, text) == 0)
-        logWarning("{0}: no script of '{1}' has it", operation, objectName);
+    if (tell(object, operation, text) == 0) logWarning("{0}: no script of '{1}' has it", operation, objectName);
 }
 
 } // namespace stage

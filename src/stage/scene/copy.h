@@ -13,6 +13,8 @@ Ref<SceneObject> copy(const Ref<SceneObject>& original, const Vector3& position,
 
 // Reaches every script of the object and below it that has opened the operation, inactive ones too; none need have.
 void broadcast(const Ref<SceneObject>& object, std::string_view operation, const Value& value);
+// To the object's own scripts; answers how many have it.
+int tell(const Ref<SceneObject>& object, std::string_view operation, const Value& value);
 // To the scripts of the active object of that name. A miss is logged.
 void sendMessage(std::string_view objectName, std::string_view operation, const std::string& text);
 

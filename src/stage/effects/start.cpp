@@ -1,0 +1,16 @@
+#include "stage/effects/start.h"
+#include "stage/effects/animator.h"
+#include "stage/effects/timeline.h"
+#include "stage/scene/app.h"
+
+namespace stage {
+
+void startEffects(App& app) {
+    app.at(Moment::effects, [] {
+        const float seconds = platform().clock.delta;
+        Animator::stepAll(seconds);
+        TimelineDirector::stepAll(seconds);
+    });
+}
+
+} // namespace stage

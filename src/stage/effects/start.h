@@ -1,0 +1,11 @@
+// Puts effects into an app.
+#pragma once
+
+namespace stage {
+
+class App;
+
+// Between late updates and drawing it steps, by scaled time: animators, timelines.
+void startEffects(App& app);
+
+} // namespace stage

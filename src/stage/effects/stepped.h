@@ -1,0 +1,35 @@
+// Components that move by themselves: each frame steps them between the late updates and drawing, see start.h.
+#pragma once
+#include "stage/scene/of_app.h"
+#include "stage/scene/scene_object.h"
+
+namespace stage {
+
+// `Self` has an operation `step(float seconds)`.
+template <class Self, class Base = Component> class Stepped : public Base {
+public:
+    // Those that are on, in the order in which they were switched on.
+    static void stepAll(float seconds) {
+        const std::vector<Ref<Self>> round = all();
+        for (const Ref<Self>& each : round)
+            if (each && each->on()) guard([&] { return nameOfHook(*each, "step"); }, [&] { each->step(seconds); });
+    }
+
+protected:
+    void turnedOn() override {
+        Base::turnedOn();
+        all().push_back(static_cast<Self*>(this));
+    }
+    void turnedOff() override {
+        std::erase(all(), Ref(static_cast<Self*>(this)));
+        Base::turnedOff();
+    }
+
+private:
+    struct List {
+        std::vector<Ref<Self>> on;
+    };
+    static std::vector<Ref<Self>>& all() { return ofApp<List>().on; }
+};
+
+} // namespace stage
