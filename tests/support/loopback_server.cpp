@@ -1,6 +1,7 @@
 #include "support/loopback_server.h"
 #include <algorithm>
 #include <arpa/inet.h>
+#include <csignal>
 #include <openssl/ssl.h>
 #include <stdexcept>
 #include <sys/socket.h>
@@ -9,6 +10,7 @@
 namespace {
 
 SSL_CTX* selfSigned() {
+    std::signal(SIGPIPE, SIG_IGN); // OpenSSL writes to clients that have hung up
     EVP_PKEY* key = EVP_EC_gen("P-256");
     X509* certificate = X509_new();
     ASN1_INTEGER_set(X509_get_serialNumber(certificate), 1);

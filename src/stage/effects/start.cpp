@@ -1,6 +1,7 @@
 #include "stage/effects/start.h"
 #include "stage/effects/animator.h"
 #include "stage/effects/timeline.h"
+#include "stage/effects/video_player.h"
 #include "stage/scene/app.h"
 
 namespace stage {
@@ -10,6 +11,7 @@ void startEffects(App& app) {
         const float seconds = platform().clock.delta;
         Animator::stepAll(seconds);
         TimelineDirector::stepAll(seconds);
+        VideoPlayer::stepAll(seconds);
     });
 }
 

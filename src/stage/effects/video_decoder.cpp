@@ -1,0 +1,387 @@
+// Videos through FFmpeg's libraries, which only this file knows. A worker decodes a few pictures ahead of the player.
+#include "stage/core/background.h"
+#include "stage/core/text.h"
+#include "stage/effects/video_source.h"
+#include "stage/graphics/texture.h"
+#include <algorithm>
+#include <condition_variable>
+#include <deque>
+#include <mutex>
+#include <vector>
+
+extern "C" {
+#include <libavcodec/avcodec.h>
+#include <libavformat/avformat.h>
+#include <libswresample/swresample.h>
+#include <libswscale/swscale.h>
+}
+
+namespace stage {
+namespace {
+
+constexpr int soundRate = 48000;
+constexpr std::size_t picturesAhead = 8;
+constexpr double soundAhead = 1; // seconds, where there are no pictures
+constexpr std::size_t mostSound = 10 * soundRate * 2;
+constexpr int mostTracks = 8;
+constexpr int widest = 1920, highest = 1080;
+constexpr std::int64_t mostPixels = 8192 * 8192; // of a coded picture
+
+// Without the formats that open further files by themselves.
+constexpr char formats[] =
+    "mov,mp4,m4a,3gp,3g2,mj2,matroska,webm,hls,mpegts,mpeg,flv,avi,asf,ogg,mp3,aac,wav,yuv4mpegpipe";
+constexpr char webProtocols[] = "http,https,tls,tcp";
+constexpr char allProtocols[] = "file,http,https,tls,tcp";
+
+template <auto release> struct Release {
+    template <class T> void operator()(T* object) const { release(&object); }
+};
+using Format = std::unique_ptr<AVFormatContext, Release<avformat_close_input>>;
+using Codec = std::unique_ptr<AVCodecContext, Release<avcodec_free_context>>;
+using Packet = std::unique_ptr<AVPacket, Release<av_packet_free>>;
+using Frame = std::unique_ptr<AVFrame, Release<av_frame_free>>;
+using Resampler = std::unique_ptr<SwrContext, Release<swr_free>>;
+struct FreeScaler {
+    void operator()(SwsContext* scaler) const { sws_freeContext(scaler); }
+};
+using Scaler = std::unique_ptr<SwsContext, FreeScaler>;
+
+void check(int result, const char* what) {
+    if (result >= 0) return;
+    char reason[AV_ERROR_MAX_STRING_SIZE];
+    throw Error(format("{0}: {1}", what, std::string_view(av_make_error_string(reason, sizeof reason, result))));
+}
+
+struct Picture {
+    double time = 0;
+    int width = 0, height = 0;
+    Bytes pixels; // emptied when they are shown
+};
+
+// 48 kHz stereo without gaps.
+struct Sound {
+    double start = 0;
+    std::deque<float> samples;
+
+    double end() const { return start + double(samples.size() / 2) / soundRate; }
+    void drop(double before) {
+        const auto pairs =
+            std::min<std::int64_t>(toInt<std::int64_t>((before - start) * soundRate), std::int64_t(samples.size() / 2));
+        if (pairs <= 0) return;
+        samples.erase(samples.begin(), samples.begin() + pairs * 2);
+        start += double(pairs) / soundRate;
+    }
+};
+
+// What the player and the worker share.
+struct Decoded {
+    std::mutex mutex;
+    std::condition_variable changed;
+    std::atomic<bool> unwanted = false;
+
+    std::optional<VideoFacts> facts;
+    std::string error;
+    bool hasPictures = false;
+    std::deque<Picture> pictures;
+    std::vector<Sound> sounds;
+    double end = 0; // of what is decoded
+    bool over = false;
+    double wanted = 0;
+    std::optional<double> seek;
+
+    // Far enough ahead of the player.
+    bool ahead() const {
+        if (over) return true;
+        if (hasPictures) return pictures.size() >= picturesAhead && pictures.back().time > wanted;
+        return end > wanted + soundAhead;
+    }
+};
+
+// The worker's side.
+class Decoder {
+public:
+    Decoder(Decoded& decoded, std::string location, std::string folder)
+        : m_decoded(decoded)
+        , m_location(std::move(location))
+        , m_folder(std::move(folder)) {}
+
+    void run() {
+        open();
+        while (waitForWork()) {
+            const int read = av_read_frame(m_format.get(), m_packet.get());
+            if (read == AVERROR_EOF) {
+                for (Track& track : m_tracks) decode(track, nullptr);
+                const std::lock_guard lock(m_decoded.mutex);
+                m_decoded.over = !m_decoded.seek;
+                continue;
+            }
+            check(read, "the video breaks off");
+            for (Track& track : m_tracks)
+                if (track.stream->index == m_packet->stream_index) decode(track, m_packet.get());
+            av_packet_unref(m_packet.get());
+        }
+    }
+
+private:
+    struct Track {
+        AVStream* stream;
+        Codec codec;
+        int sound = -1; // its number; none: the pictures
+        double time = 0;
+        Resampler resampler{};
+    };
+
+    using OpenFile = int (*)(AVFormatContext*, AVIOContext**, const char*, int, AVDictionary**);
+
+    // Whatever the format opens comes through here, playlists' entries too.
+    static int openChecked(AVFormatContext* context, AVIOContext** file, const char* address, int flags,
+                           AVDictionary** options) {
+        const auto& self = *static_cast<Decoder*>(context->opaque);
+        const std::string location = videoLocation(address, self.m_folder);
+        if (location.empty() || (flags & AVIO_FLAG_WRITE)) return AVERROR(EACCES);
+        AVDictionary* own = nullptr;
+        if (!options) options = &own;
+        if (!location.starts_with("file:")) av_dict_set(options, "tls_verify", "1", 0);
+        const int result = self.m_openFile(context, file, location.c_str(), flags, options);
+        av_dict_free(&own);
+        return result;
+    }
+
+    void open() {
+        AVFormatContext* context = avformat_alloc_context();
+        if (!context) throw Error("no memory for a video");
+        m_openFile = context->io_open;
+        context->io_open = openChecked;
+        context->opaque = this;
+        context->interrupt_callback = {[](void* decoded) { return int(static_cast<Decoded*>(decoded)->unwanted); },
+                                       &m_decoded};
+        context->format_whitelist = av_strdup(formats);
+        context->protocol_whitelist = av_strdup(m_location.starts_with("file:") ? allProtocols : webProtocols);
+        check(avformat_open_input(&context, m_location.c_str(), nullptr, nullptr), "the video cannot be opened");
+        m_format.reset(context);
+        check(avformat_find_stream_info(context, nullptr), "the video cannot be read");
+
+        VideoFacts facts;
+        const int pictures = av_find_best_stream(context, AVMEDIA_TYPE_VIDEO, -1, -1, nullptr, 0);
+        for (int i = 0; i < int(context->nb_streams); ++i) {
+            AVStream* const stream = context->streams[i];
+            const bool sound = stream->codecpar->codec_type == AVMEDIA_TYPE_AUDIO && facts.soundTracks < mostTracks;
+            if (i == pictures || sound) {
+                m_tracks.push_back({stream, openCodec(*stream), sound ? facts.soundTracks++ : -1});
+            } else {
+                stream->discard = AVDISCARD_ALL;
+            }
+        }
+        if (m_tracks.empty()) throw Error("the video has neither pictures nor sound");
+        if (context->duration > 0) facts.length = double(context->duration) / AV_TIME_BASE;
+        if (context->start_time != AV_NOPTS_VALUE) m_start = double(context->start_time) / AV_TIME_BASE;
+        if (pictures >= 0) {
+            const AVStream& stream = *context->streams[pictures];
+            const AVRational rate = av_guess_frame_rate(context, context->streams[pictures], nullptr);
+            if (rate.num > 0 && rate.den > 0) facts.frameRate = av_q2d(rate);
+            facts.frames =
+                stream.nb_frames > 0 ? stream.nb_frames : toInt<std::int64_t>(facts.length * facts.frameRate + 0.5);
+        }
+        facts.canSeek = facts.length > 0 && context->pb && context->pb->seekable;
+        if (std::string_view(context->iformat->name) == "hls") facts.canSeek = facts.length > 0;
+
+        const std::lock_guard lock(m_decoded.mutex);
+        m_decoded.sounds.resize(facts.soundTracks);
+        m_decoded.hasPictures = pictures >= 0;
+        m_decoded.facts = facts;
+    }
+
+    static Codec openCodec(const AVStream& stream) {
+        const AVCodec* const known = avcodec_find_decoder(stream.codecpar->codec_id);
+        if (!known)
+            throw Error(format("nothing decodes {0}", std::string_view(avcodec_get_name(stream.codecpar->codec_id))));
+        Codec codec(avcodec_alloc_context3(known));
+        if (!codec) throw Error("no memory for a video");
+        check(avcodec_parameters_to_context(codec.get(), stream.codecpar), "the video cannot be decoded");
+        codec->max_pixels = mostPixels;
+        codec->pkt_timebase = stream.time_base;
+        check(avcodec_open2(codec.get(), known, nullptr), "the video cannot be decoded");
+        return codec;
+    }
+
+    // False when nobody wants the video any more.
+    bool waitForWork() {
+        std::unique_lock lock(m_decoded.mutex);
+        m_decoded.changed.wait(lock, [&] { return m_decoded.unwanted || m_decoded.seek || !m_decoded.ahead(); });
+        if (m_decoded.unwanted) return false;
+        if (const auto target = std::exchange(m_decoded.seek, {})) {
+            lock.unlock();
+            const double time = std::clamp((*target + m_start) * AV_TIME_BASE, -1e18, 1e18);
+            check(av_seek_frame(m_format.get(), -1, std::int64_t(time), AVSEEK_FLAG_BACKWARD),
+                  "the video cannot be wound");
+            for (Track& track : m_tracks) avcodec_flush_buffers(track.codec.get());
+        }
+        return true;
+    }
+
+    void decode(Track& track, const AVPacket* packet) {
+        // A damaged packet costs its picture, not the video.
+        if (avcodec_send_packet(track.codec.get(), packet) < 0) return;
+        while (avcodec_receive_frame(track.codec.get(), m_frame.get()) >= 0) {
+            const std::int64_t stamp = m_frame->best_effort_timestamp;
+            if (stamp != AV_NOPTS_VALUE) track.time = double(stamp) * av_q2d(track.stream->time_base) - m_start;
+            track.sound < 0 ? keepPicture(track.time) : keepSound(track, track.time);
+            av_frame_unref(m_frame.get());
+        }
+    }
+
+    void keepPicture(double time) {
+        const int width = m_frame->width, height = m_frame->height;
+        const double scale = std::min({1.0, double(widest) / width, double(highest) / height});
+        Picture picture{time, std::max(1, int(width * scale)), std::max(1, int(height * scale)), {}};
+        m_scaler.reset(sws_getCachedContext(m_scaler.release(), width, height, AVPixelFormat(m_frame->format),
+                                            picture.width, picture.height, AV_PIX_FMT_RGBA, SWS_BILINEAR, nullptr,
+                                            nullptr, nullptr));
+        if (!m_scaler) return;
+        const int row = picture.width * 4;
+        picture.pixels.resize(std::size_t(row) * picture.height);
+        // Our first row is the lowest.
+        std::uint8_t* const rows[4] = {picture.pixels.data() + std::size_t(row) * (picture.height - 1)};
+        const int steps[4] = {-row};
+        sws_scale(m_scaler.get(), m_frame->data, m_frame->linesize, 0, height, rows, steps);
+
+        const std::lock_guard lock(m_decoded.mutex);
+        if (m_decoded.seek) return;
+        if (time <= m_decoded.wanted) m_decoded.pictures.clear(); // none of them is shown any more
+        m_decoded.pictures.push_back(std::move(picture));
+        const double rate = m_decoded.facts->frameRate;
+        m_decoded.end = std::max(m_decoded.end, time + (rate > 0 ? 1 / rate : 0));
+    }
+
+    void keepSound(Track& track, double time) {
+        if (!track.resampler) {
+            AVChannelLayout stereo;
+            av_channel_layout_default(&stereo, 2);
+            SwrContext* resampler = nullptr;
+            check(swr_alloc_set_opts2(&resampler, &stereo, AV_SAMPLE_FMT_FLT, soundRate, &m_frame->ch_layout,
+                                      AVSampleFormat(m_frame->format), m_frame->sample_rate, 0, nullptr),
+                  "the video's sound cannot be decoded");
+            track.resampler.reset(resampler);
+            check(swr_init(resampler), "the video's sound cannot be decoded");
+        }
+        std::vector<float> samples(std::size_t(swr_get_out_samples(track.resampler.get(), m_frame->nb_samples)) * 2);
+        auto* out = reinterpret_cast<std::uint8_t*>(samples.data());
+        const int pairs = swr_convert(track.resampler.get(), &out, int(samples.size() / 2),
+                                      const_cast<const std::uint8_t**>(m_frame->extended_data), m_frame->nb_samples);
+        if (pairs <= 0) return;
+
+        const std::lock_guard lock(m_decoded.mutex);
+        if (m_decoded.seek) return;
+        Sound& sound = m_decoded.sounds[track.sound];
+        if (sound.samples.empty() || std::abs(sound.end() - time) > 0.1) { // the first, or a gap
+            sound.samples.clear();
+            sound.start = time;
+        }
+        if (sound.samples.size() < mostSound)
+            sound.samples.insert(sound.samples.end(), samples.begin(), samples.begin() + std::size_t(pairs) * 2);
+        m_decoded.end = std::max(m_decoded.end, sound.end());
+    }
+
+    Decoded& m_decoded;
+    const std::string m_location, m_folder;
+    OpenFile m_openFile = nullptr;
+    Format m_format;
+    double m_start = 0; // the first time stamp
+    std::vector<Track> m_tracks;
+    Scaler m_scaler;
+    const Packet m_packet{av_packet_alloc()};
+    const Frame m_frame{av_frame_alloc()};
+};
+
+class DecodedVideo : public VideoSource {
+public:
+    DecodedVideo(const std::string& location, const std::string& folder) {
+        runOnWorker([decoded = m_decoded, location, folder] {
+            std::string error;
+            try {
+                Decoder(*decoded, location, folder).run();
+            } catch (const std::exception& failure) { error = failure.what(); }
+            const std::lock_guard lock(decoded->mutex);
+            decoded->error = std::move(error);
+        });
+    }
+    ~DecodedVideo() override {
+        {
+            const std::lock_guard lock(m_decoded->mutex);
+            m_decoded->unwanted = true;
+        }
+        m_decoded->changed.notify_all();
+    }
+
+    std::string error() override {
+        const std::lock_guard lock(m_decoded->mutex);
+        return m_decoded->error;
+    }
+    std::optional<VideoFacts> facts() override {
+        const std::lock_guard lock(m_decoded->mutex);
+        return m_decoded->facts;
+    }
+
+    Progress advance(double time) override {
+        const std::lock_guard lock(m_decoded->mutex);
+        Decoded& decoded = *m_decoded;
+        decoded.wanted = time;
+        auto& pictures = decoded.pictures;
+        while (pictures.size() > 1 && pictures[1].time <= time) pictures.pop_front();
+        for (Sound& sound : decoded.sounds) sound.drop(time);
+        decoded.changed.notify_all();
+        if (decoded.over) return time < decoded.end ? Progress::there : Progress::over;
+        const bool there = decoded.hasPictures ? !pictures.empty() && pictures.back().time > time : decoded.end > time;
+        return there ? Progress::there : Progress::waiting;
+    }
+
+    bool takePicture(Texture& texture) override {
+        Picture picture;
+        {
+            const std::lock_guard lock(m_decoded->mutex);
+            auto& pictures = m_decoded->pictures;
+            if (pictures.empty() || pictures[0].pixels.empty() || pictures[0].time > m_decoded->wanted) return false;
+            picture = std::exchange(pictures[0], {pictures[0].time, 0, 0, {}});
+        }
+        if (texture.width() != picture.width || texture.height() != picture.height)
+            texture.reset({.width = picture.width, .height = picture.height});
+        texture.setBytes(picture.pixels);
+        texture.apply(Texture::LowerLevels::leave);
+        return true;
+    }
+
+    void seek(double time) override {
+        const std::lock_guard lock(m_decoded->mutex);
+        m_decoded->seek = m_decoded->wanted = time;
+        m_decoded->pictures.clear();
+        for (Sound& sound : m_decoded->sounds) sound.samples.clear();
+        m_decoded->end = 0;
+        m_decoded->over = false;
+        m_decoded->changed.notify_all();
+    }
+
+    void addSound(int track, double from, float speed, float volume, std::span<float> stereo) override {
+        const std::lock_guard lock(m_decoded->mutex);
+        if (track < 0 || track >= int(m_decoded->sounds.size())) return;
+        const Sound& sound = m_decoded->sounds[track];
+        const double first = (from - sound.start) * soundRate;
+        for (std::size_t i = 0; i + 1 < stereo.size(); i += 2) {
+            const auto at = toInt<std::int64_t>(std::floor(first + double(i / 2) * speed + 0.5)) * 2;
+            if (at < 0 || at >= std::int64_t(sound.samples.size())) continue;
+            stereo[i] += volume * sound.samples[at];
+            stereo[i + 1] += volume * sound.samples[at + 1];
+        }
+    }
+
+private:
+    const std::shared_ptr<Decoded> m_decoded = std::make_shared<Decoded>();
+};
+
+} // namespace
+
+std::unique_ptr<VideoSource> decodeVideo(const std::string& location, const std::string& folder) {
+    av_log_set_level(AV_LOG_QUIET); // the errors that matter are ours
+    return std::make_unique<DecodedVideo>(location, folder);
+}
+
+} // namespace stage

@@ -1,0 +1,151 @@
+#include "stage/effects/video_player.h"
+#include "stage/graphics/command_list.h"
+#include <algorithm>
+#include <utility>
+
+namespace stage {
+
+void VideoPlayer::setUrl(const std::string& url) {
+    const VideoSettings& settings = ofApp<VideoSettings>();
+    if (url == m_url || (!url.empty() && videoLocation(url, settings.folder).empty())) return;
+    stop();
+    m_url = url;
+    m_awakes = on();
+}
+
+void VideoPlayer::turnedOn() {
+    Stepped::turnedOn();
+    m_awakes = true; // whoever adds it still sets it up
+}
+
+void VideoPlayer::prepare() {
+    if (m_source || m_url.empty() || source != VideoOrigin::url) return;
+    const VideoSettings& settings = ofApp<VideoSettings>();
+    const std::string location = videoLocation(m_url, settings.folder); // a copy was given its address unasked
+    if (!location.empty()) m_source = settings.open(location, settings.folder);
+}
+
+void VideoPlayer::play() {
+    m_awakes = false;
+    prepare();
+    if (!m_source || m_playing) return;
+    m_playing = m_tellsStart = true;
+    if (m_over) rewind();
+}
+
+void VideoPlayer::pause() { m_awakes = m_playing = m_tellsStart = false; }
+
+void VideoPlayer::stop() {
+    pause();
+    m_source = nullptr;
+    m_facts.reset();
+    m_time = 0;
+    m_over = false;
+}
+
+void VideoPlayer::setTime(double seconds) {
+    if (!canSetTime()) return;
+    m_time = clamp(seconds, 0, length());
+    m_over = false;
+    m_source->seek(m_time);
+}
+
+std::int64_t VideoPlayer::frame() const { return m_facts ? toInt<std::int64_t>(m_time * m_facts->frameRate) : -1; }
+
+void VideoPlayer::setFrame(std::int64_t frame) {
+    if (m_facts && m_facts->frameRate > 0) setTime(double(frame) / m_facts->frameRate);
+}
+
+void VideoPlayer::setVolume(int track, float volume) {
+    if (track >= 0 && track < mostTracks) m_tracks[track].volume = volume;
+}
+void VideoPlayer::setMuted(int track, bool muted) {
+    if (track >= 0 && track < mostTracks) m_tracks[track].muted = muted;
+}
+
+void VideoPlayer::addSound(std::span<float> stereo) {
+    if (!isPlaying() || !on()) return;
+    for (int i = 0; i < std::min(soundTracks(), mostTracks); ++i)
+        if (!m_tracks[i].muted) m_source->addSound(i, m_time, clamp(playbackSpeed, 0, 10), m_tracks[i].volume, stereo);
+}
+
+void VideoPlayer::step(float seconds) {
+    if (std::exchange(m_awakes, false) && playOnAwake) play();
+    if (!m_source) return;
+    if (const std::string error = m_source->error(); !error.empty()) {
+        stop();
+        return failed(*this, error);
+    }
+    if (!m_facts) {
+        m_facts = m_source->facts();
+        if (!m_facts) return;
+        prepared(*this);
+    }
+    if (std::exchange(m_tellsStart, false)) started(*this);
+    if (m_source) advance(m_playing ? m_time + double(seconds) * clamp(playbackSpeed, 0, 10) : m_time);
+    if (m_source) draw();
+}
+
+void VideoPlayer::advance(double time) {
+    const VideoSource::Progress progress = m_over ? VideoSource::Progress::over : m_source->advance(time);
+    if (progress == VideoSource::Progress::there) m_time = time;
+    if (progress != VideoSource::Progress::over || !m_playing) return;
+    m_over = true;
+    m_time = std::max(m_time, length());
+    if (isLooping)
+        rewind();
+    else
+        m_playing = false;
+    loopPointReached(*this);
+}
+
+void VideoPlayer::rewind() {
+    if (canSetTime()) return setTime(0);
+    // A stream that cannot be wound back is opened anew.
+    m_source = nullptr;
+    m_time = 0;
+    m_over = false;
+    prepare();
+}
+
+void VideoPlayer::draw() {
+    const bool isNew = m_source->takePicture(*m_picture);
+    if (!targetTexture) return;
+    const RenderTargetDescription& target = targetTexture->description();
+    if (!isNew && m_drawnInto == targetTexture && m_drawnSize == target && m_drawnAspect == aspectRatio) return;
+    m_drawnInto = targetTexture;
+    m_drawnSize = target;
+    m_drawnAspect = aspectRatio;
+
+    const Vector2 size{float(m_picture->width()), float(m_picture->height())};
+    const Vector2 fit = Vector2{float(target.width), float(target.height)} / size;
+    Vector2 scale{1, 1};
+    switch (aspectRatio) {
+    case VideoAspect::noScaling:
+        break;
+    case VideoAspect::fitVertically:
+        scale = {fit.y, fit.y};
+        break;
+    case VideoAspect::fitHorizontally:
+        scale = {fit.x, fit.x};
+        break;
+    case VideoAspect::fitInside:
+        scale = Vector2{1, 1} * std::min(fit.x, fit.y);
+        break;
+    case VideoAspect::fitOutside:
+        scale = Vector2{1, 1} * std::max(fit.x, fit.y);
+        break;
+    case VideoAspect::stretch:
+        scale = fit;
+        break;
+    }
+    const int width = toInt(round(size.x * scale.x)), height = toInt(round(size.y * scale.y));
+    CommandList list;
+    list.setTarget(targetTexture);
+    list.clearColor(Color::black);
+    list.blit(m_picture, targetTexture, {}, 0,
+              {.x = (target.width - width) / 2, .y = (target.height - height) / 2, .width = width, .height = height});
+    list.execute();
+}
+
+} // namespace stage

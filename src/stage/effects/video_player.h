@@ -1,0 +1,102 @@
+// Shows a video in a target texture. What it plays comes from user-made games, see `videoLocation`.
+#pragma once
+#include "stage/core/describe.h"
+#include "stage/core/event.h"
+#include "stage/effects/stepped.h"
+#include "stage/effects/video_source.h"
+#include "stage/graphics/render_target.h"
+
+namespace stage {
+
+enum class VideoAspect : std::int32_t { noScaling, fitVertically, fitHorizontally, fitInside, fitOutside, stretch };
+enum class VideoOrigin : std::int32_t { clip, url };
+
+struct VideoPlayerValues {
+    Asset<RenderTarget> targetTexture; // may change or be destroyed at any time
+    VideoAspect aspectRatio = VideoAspect::stretch;
+    bool isLooping = false;
+    float playbackSpeed = 1; // 0 to 10
+    bool playOnAwake = true;
+    VideoOrigin source = VideoOrigin::url; // there are no clips: only an address plays
+
+    // Kept for those who read them back.
+    std::int32_t renderMode = 2, audioOutputMode = 2, timeReference = 0, controlledAudioTrackCount = 1;
+    double externalReferenceTime = 0;
+    bool sendFrameReadyEvents = false, skipOnDrop = true, waitForFirstFrame = true;
+
+    DESCRIBE(VideoPlayerValues, targetTexture, aspectRatio, isLooping, playbackSpeed, playOnAwake, source, renderMode,
+             audioOutputMode, timeReference, controlledAudioTrackCount, externalReferenceTime, sendFrameReadyEvents,
+             skipOnDrop, waitForFirstFrame)
+};
+
+class VideoPlayer : public Stepped<VideoPlayer>, public VideoPlayerValues {
+public:
+    // Raised by the step.
+    Event<VideoPlayer&> prepared, started;
+    Event<VideoPlayer&> loopPointReached; // at every end, whether it loops or not
+    Event<VideoPlayer&, const std::string&> failed;
+
+    const std::string& url() const { return m_url; }
+    // One that must not be opened is not taken: the old one stays. Another one ends what plays.
+    void setUrl(const std::string& url);
+
+    void prepare();
+    void play(); // prepares first
+    void pause();
+    void stop(); // forgets what was prepared
+    bool isPrepared() const { return m_facts.has_value(); }
+    bool isPlaying() const { return m_playing && isPrepared(); }
+
+    // Nothing before it is prepared.
+    double length() const { return m_facts ? m_facts->length : 0; }
+    std::int64_t frameCount() const { return m_facts ? m_facts->frames : 0; }
+    int soundTracks() const { return m_facts ? m_facts->soundTracks : 0; }
+    bool canSetTime() const { return m_facts && m_facts->canSeek; }
+
+    double time() const { return m_time; }
+    void setTime(double seconds);
+    std::int64_t frame() const; // -1 before it is prepared
+    void setFrame(std::int64_t frame);
+
+    // Of a sound track; both may be set before it is prepared.
+    float volume(int track) const { return m_tracks[clamp(track, 0, mostTracks - 1)].volume; }
+    void setVolume(int track, float volume);
+    bool muted(int track) const { return m_tracks[clamp(track, 0, mostTracks - 1)].muted; }
+    void setMuted(int track, bool muted);
+    // Adds what is heard from the last step on, as 48 kHz stereo.
+    void addSound(std::span<float> stereo);
+
+    void step(float seconds);
+
+protected:
+    void turnedOn() override;
+
+private:
+    static constexpr int mostTracks = 64;
+    struct Track {
+        float volume = 1;
+        bool muted = false;
+    };
+
+    void advance(double time);
+    void rewind();
+    void draw();
+
+    std::string m_url;
+    std::unique_ptr<VideoSource> m_source;
+    std::optional<VideoFacts> m_facts;
+    bool m_awakes = false; // the next step looks at `playOnAwake`
+    bool m_playing = false, m_tellsStart = false, m_over = false;
+    double m_time = 0;
+    Track m_tracks[mostTracks];
+
+    const Asset<Texture> m_picture = makeAsset<Texture>(1, 1);
+    // What it was drawn into last.
+    Asset<RenderTarget> m_drawnInto;
+    RenderTargetDescription m_drawnSize;
+    VideoAspect m_drawnAspect{};
+
+    DESCRIBE(VideoPlayer, base(VideoPlayerValues), m_url)
+};
+
+} // namespace stage

@@ -1,0 +1,57 @@
+// Where a video player's pictures and sound come from, and which addresses it may open at all.
+#pragma once
+#include <cstdint>
+#include <functional>
+#include <memory>
+#include <optional>
+#include <span>
+#include <string>
+
+namespace stage {
+
+class Texture;
+
+struct VideoFacts {
+    double length = 0; // in seconds; 0 when it has no end
+    std::int64_t frames = 0;
+    double frameRate = 0;
+    int soundTracks = 0;
+    bool canSeek = false;
+};
+
+// For the main thread; none of its calls waits.
+class VideoSource {
+public:
+    enum class Progress { waiting, there, over };
+
+    virtual ~VideoSource() = default;
+    // Why it has failed; empty while all is well.
+    virtual std::string error() = 0;
+    // None until it is open.
+    virtual std::optional<VideoFacts> facts() = 0;
+    // While it is `waiting`, its picture stands still, and so should the time.
+    virtual Progress advance(double time) = 0;
+    virtual void seek(double time) = 0;
+    // Fills the texture when there is another picture than last time.
+    virtual bool takePicture(Texture& texture) = 0;
+    // Adds to 48 kHz stereo what the track has from this time on.
+    virtual void addSound(int track, double from, float speed, float volume, std::span<float> stereo) = 0;
+};
+
+// What to open for an address from game content: one with http or https as it is, or a file below the folder. Empty for
+// all others.
+std::string videoLocation(const std::string& address, const std::string& folder);
+
+// Opens on a worker. Playlists and redirects lead nowhere that `videoLocation` refuses.
+std::unique_ptr<VideoSource> decodeVideo(const std::string& location, const std::string& folder);
+// Opens anything at once, and shows one colour for ten seconds.
+std::unique_ptr<VideoSource> plainVideo(const std::string& location, const std::string& folder);
+
+// How the app plays videos.
+struct VideoSettings {
+    VideoSettings();
+    std::string folder; // with the resources of games
+    std::function<std::unique_ptr<VideoSource>(const std::string& location, const std::string& folder)> open;
+};
+
+} // namespace stage

@@ -1,0 +1,246 @@
+#include "stage/effects/start.h"
+#include "stage/effects/video_player.h"
+#include "support/app.h"
+#include "support/loopback_server.h"
+#include "support/temporary_folder.h"
+#include <filesystem>
+#include <thread>
+
+using namespace stage;
+
+namespace {
+
+class VideoTest : public AppTest {
+protected:
+    VideoTest() {
+        startEffects(app);
+        makeFolder(root);
+        ofApp<VideoSettings>().folder = root;
+        player->prepared.add([this](VideoPlayer&) { heard.push_back("prepared"); });
+        player->started.add([this](VideoPlayer&) { heard.push_back("started"); });
+        player->loopPointReached.add([this](VideoPlayer&) { heard.push_back("end"); });
+        player->failed.add([this](VideoPlayer&, const std::string&) { heard.push_back("failed"); });
+    }
+    ~VideoTest() override { RenderTarget::setActive(nullptr); }
+
+    // Waits for the decoder, which works in its own time. No time passes for the player.
+    void await(const std::function<bool()>& there) {
+        for (int i = 0; i < 5000; ++i) {
+            if (there()) return;
+            app.step(0);
+            std::this_thread::sleep_for(std::chrono::milliseconds(1));
+        }
+        ADD_FAILURE() << "it never came";
+    }
+    Color shown() const {
+        Texture read(8, 8);
+        RenderTarget::setActive(player->targetTexture);
+        read.readPixels({0, 0, 8, 8});
+        return read.pixel(4, 4);
+    }
+
+    const TemporaryFolder folder;
+    const std::string root = folder / "resources";
+    std::vector<std::string> heard;
+    const Ref<VideoPlayer> player = newObject("Video")->add<VideoPlayer>();
+};
+
+using Heard = std::vector<std::string>;
+
+// Grey pictures of 16 x 16, ten a second.
+std::string greys(std::initializer_list<int> levels) {
+    std::string video = "YUV4MPEG2 W16 H16 F10:1 Ip A1:1 C420jpeg\n";
+    for (int level : levels) video += "FRAME\n" + std::string(256, char(level)) + std::string(128, char(128));
+    return video;
+}
+
+// A second of 48 kHz stereo, all samples alike.
+std::string tone(std::int16_t level) {
+    Bytes samples, wave;
+    for (int i = 0; i < 48000 * 2; ++i) append(samples, level);
+    append(wave, asBytes("RIFF"));
+    append(wave, std::uint32_t(36 + samples.size()));
+    append(wave, asBytes("WAVEfmt "));
+    append(wave, std::uint32_t(16));
+    for (int part : {1, 2}) append(wave, std::uint16_t(part));
+    append(wave, std::uint32_t(48000));
+    append(wave, std::uint32_t(48000 * 4));
+    for (int part : {4, 16}) append(wave, std::uint16_t(part));
+    append(wave, asBytes("data"));
+    append(wave, std::uint32_t(samples.size()));
+    append(wave, samples);
+    return std::string(asText(wave));
+}
+
+// A second of nothing, in a form that playlists may name.
+std::string silence() {
+    std::string sound;
+    for (int i = 0; i < 38; ++i) sound += "\xff\xfb\x90\x64" + std::string(413, '\0');
+    return sound;
+}
+
+TEST_F(VideoTest, TellsOfEachEventOnceAndInsideTheStep) {
+    ofApp<VideoSettings>().open = plainVideo;
+    player->playOnAwake = false;
+    player->setUrl("http://example.com/a.mp4");
+    step();
+    EXPECT_EQ(heard, Heard{});
+    EXPECT_EQ(player->frameCount(), 0);
+    EXPECT_FALSE(player->canSetTime());
+    player->play();
+    EXPECT_EQ(heard, Heard{});
+    app.step(0.5);
+    EXPECT_EQ(heard, (Heard{"prepared", "started"}));
+    EXPECT_EQ(player->length(), 10);
+    player->playbackSpeed = 2;
+    app.step(1);
+    EXPECT_EQ(player->time(), 2.5);
+    player->pause();
+    app.step(1);
+    EXPECT_EQ(player->time(), 2.5);
+    player->isLooping = true;
+    player->setFrame(200); // 8 seconds
+    player->play();
+    app.step(2);
+    EXPECT_TRUE(player->isPlaying());
+    EXPECT_EQ(player->time(), 0);
+    player->isLooping = false;
+    for (int i = 0; i < 7; ++i) app.step(1);
+    EXPECT_FALSE(player->isPlaying());
+    EXPECT_EQ(heard, (Heard{"prepared", "started", "started", "end", "end"}));
+}
+
+TEST_F(VideoTest, TakesOnlyWhatGamesMayOpen) {
+    ofApp<VideoSettings>().open = plainVideo;
+    const std::string outside = folder / "secret.wav";
+    writeText(outside, tone(1));
+    std::filesystem::create_symlink(outside, root + "/link.wav");
+    const struct {
+        std::string address;
+        bool taken;
+    } cases[] = {
+        {"http://example.com/a.mp4", true},
+        {"HTTPS://example.com/a.mp4", true},
+        {"clips/a.mp4", true},
+        {root + "/a.mp4", true},
+        {"file://" + root + "/a.mp4", true},
+        {"", true},
+        {outside, false},
+        {"file://" + outside, false},
+        {"../secret.wav", false},
+        {"clips/../../secret.wav", false},
+        {"link.wav", false},
+        {root + "2/a.mp4", false},
+        {"/etc/passwd", false},
+    };
+    for (const auto& c : cases) {
+        player->setUrl("http://old");
+        player->setUrl(c.address);
+        EXPECT_EQ(player->url(), c.taken ? c.address : "http://old") << c.address;
+    }
+    // Other schemes are names of files at most.
+    EXPECT_EQ(videoLocation("concat:/etc/passwd", root), "file:" + root + "/concat:/etc/passwd");
+}
+
+TEST_F(VideoTest, DecodesPicturesAtTheirTime) {
+    writeText(root + "/greys.y4m", greys({0, 60, 120, 180, 240}));
+    player->targetTexture = makeAsset<RenderTarget>(8, 8);
+    player->setUrl("greys.y4m");
+    await([&] { return player->isPlaying(); });
+    EXPECT_EQ(player->frameCount(), 5);
+    EXPECT_NEAR(player->length(), 0.5, 1e-6);
+
+    const auto goTo = [&](double time) {
+        for (int i = 0; i < 2000 && player->time() < time - 0.001; ++i) {
+            app.step(0.05);
+            std::this_thread::sleep_for(std::chrono::milliseconds(1));
+        }
+    };
+    goTo(0.15);
+    const float second = shown().r;
+    EXPECT_NEAR(second, (60 - 16) / 219.f, 0.02f);
+    goTo(0.35);
+    EXPECT_NEAR(shown().r, (180 - 16) / 219.f, 0.02f);
+    player->pause();
+    player->setTime(0.1);
+    await([&] { return std::abs(shown().r - second) < 0.01f; });
+    // Another target shows it too, with what the picture doesn't cover left black.
+    player->targetTexture->destroy();
+    step();
+    player->targetTexture = makeAsset<RenderTarget>(8, 16);
+    player->aspectRatio = VideoAspect::fitInside;
+    step();
+    EXPECT_EQ(shown(), Color(second, second, second));
+    player->play();
+    goTo(0.5);
+    await([&] { return heard.back() == "end"; });
+    EXPECT_EQ(heard, (Heard{"prepared", "started", "started", "end"}));
+}
+
+TEST_F(VideoTest, GivesSoundByTrack) {
+    writeText(root + "/tone.wav", tone(8192));
+    player->setUrl("tone.wav");
+    await([&] { return player->isPlaying() && player->soundTracks() == 1; });
+    std::vector<float> heardSound(200);
+    await([&] {
+        player->addSound(heardSound);
+        return heardSound[100] != 0;
+    });
+    EXPECT_FLOAT_EQ(heardSound[100], 0.25f);
+    player->setVolume(0, 0.5f);
+    player->addSound(heardSound);
+    EXPECT_FLOAT_EQ(heardSound[199], 0.375f);
+    player->setMuted(0, true);
+    player->addSound(heardSound);
+    EXPECT_FLOAT_EQ(heardSound[199], 0.375f);
+}
+
+// What a playlist or a server names is held to the same.
+TEST_F(VideoTest, LeadsNowhereElse) {
+    for (const std::string& place : {root, folder.path()}) writeText(place + "/silence.mp3", silence());
+    const auto playlist = [](const std::string& entry) {
+        return "#EXTM3U\n#EXT-X-VERSION:3\n#EXT-X-TARGETDURATION:1\n#EXTINF:1,\n" + entry + "\n#EXT-X-ENDLIST\n";
+    };
+    LoopbackServer* self = nullptr;
+    LoopbackServer server([&](const std::string& request) {
+        const auto asks = [&](std::string_view path) { return request.find(path) != request.npos; };
+        const auto moved = [](const std::string& to) {
+            return "HTTP/1.1 302 Found\r\nLocation: " + to + "\r\nContent-Length: 0\r\n\r\n";
+        };
+        if (asks("/moved")) return moved(self->address("/silence.mp3"));
+        if (asks("/away")) return moved("file://" + root + "/silence.mp3");
+        if (asks("/list")) return LoopbackServer::reply(200, playlist("file://" + root + "/silence.mp3"));
+        return LoopbackServer::reply(200, silence());
+    });
+    self = &server;
+    LoopbackServer unknown([](const std::string&) { return LoopbackServer::reply(200, silence()); },
+                           LoopbackServer::Security::selfSigned);
+    writeText(root + "/good.m3u8", playlist("silence.mp3"));
+    writeText(root + "/bad.m3u8", playlist("../silence.mp3"));
+    writeText(root + "/absolute.m3u8", playlist("file://" + (folder / "silence.mp3")));
+    writeText(root + "/concat.txt", "ffconcat version 1.0\nfile silence.mp3\n");
+    writeText(root + "/broken.mp4", "no video");
+    const struct {
+        std::string address;
+        bool plays;
+    } cases[] = {
+        {"good.m3u8", true},
+        {"bad.m3u8", false},
+        {"absolute.m3u8", false},
+        {"concat.txt", false},
+        {"broken.mp4", false},
+        {server.address("/silence.mp3"), true},
+        {server.address("/moved"), true},
+        {server.address("/away"), false},
+        {server.address("/list.m3u8"), false},
+        {unknown.address("/silence.mp3"), false},
+    };
+    for (const auto& c : cases) {
+        heard.clear();
+        player->setUrl(c.address);
+        await([&] { return !heard.empty(); });
+        EXPECT_EQ(heard, c.plays ? Heard({"prepared", "started"}) : Heard{"failed"}) << c.address;
+    }
+}
+
+} // namespace
