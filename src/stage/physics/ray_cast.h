@@ -1,0 +1,73 @@
+// Rays against the colliders of the scene. Nothing here moves bodies or reports contacts.
+#pragma once
+#include "stage/core/describe.h"
+#include "stage/scene/scene_object.h"
+#include <optional>
+#include <span>
+
+namespace stage {
+
+class Collider;
+class TriangleTree;
+
+struct RayHit {
+    Vector3 point, normal;
+    float distance = 0;
+    Ref<Collider> collider;
+};
+
+// Surfaces are hit from outside only: a ray that begins in a box leaves it unseen.
+class Collider : public Component {
+public:
+    std::optional<RayHit> cast(const Ray& ray, float farthest = infinity) const;
+    // In the world. The point itself when it lies in a box.
+    virtual Vector3 nearest(const Vector3& point) const = 0;
+    Bounds bounds() const { return object()->localToWorld() * localBounds(); }
+
+protected:
+    struct Hit {
+        float distance = infinity; // in lengths of the ray's direction
+        Vector3 normal;
+    };
+    virtual Bounds localBounds() const = 0;
+    virtual Hit castLocally(const Ray& ray) const = 0;
+
+    void turnedOn() override;
+    void turnedOff() override;
+};
+
+// The nearest hit on all that are on. Unless told otherwise, the layer "Ignore Raycast" is left out.
+std::optional<RayHit> castRay(const Ray& ray, float farthest = infinity, std::uint32_t layers = ~(1u << 2));
+
+class BoxCollider : public Collider {
+public:
+    Vector3 center, size = Vector3::one;
+
+    Vector3 nearest(const Vector3& point) const override;
+
+protected:
+    Bounds localBounds() const override { return {center, size / 2}; }
+    Hit castLocally(const Ray& ray) const override;
+
+    DESCRIBE(BoxCollider, center, size)
+};
+
+class MeshCollider : public Collider {
+public:
+    // Clockwise is the outside. Copies are kept and shared, but sorted only once a ray comes near. An index past the
+    // positions is an error.
+    void setTriangles(std::span<const Vector3> positions, std::span<const std::uint32_t> indices);
+
+    Vector3 nearest(const Vector3& point) const override;
+
+protected:
+    Bounds localBounds() const override;
+    Hit castLocally(const Ray& ray) const override;
+
+private:
+    std::shared_ptr<TriangleTree> m_triangles;
+
+    DESCRIBE(MeshCollider, m_triangles)
+};
+
+} // namespace stage
