@@ -81,7 +81,7 @@ TEST_F(Compute, givesNumbersTheTypeInTheCode) {
     EXPECT_EQ(told->get<float>(0, 4), (std::vector<float>{3, 6, 9, 1}));
 }
 
-TEST(Compute, keepsWholeNumbersExact) {
+TEST_F(Compute, keepsWholeNumbersExact) {
     const auto shader = makeAsset<ComputeShader>("kernels", kernels);
     const std::uint32_t numbers[] = {0, 0, 0, 0xFEDCBA98};
     const auto volume = makeAsset<Texture>(TextureDescription{
@@ -102,7 +102,7 @@ TEST(Compute, keepsWholeNumbersExact) {
     EXPECT_EQ(ByteReader(read.bytes().subspan(12)).read<std::uint32_t>(), numbers[3]);
 }
 
-TEST(Compute, runsWithTheListsOfTheTimeOfRecording) {
+TEST_F(Compute, runsWithTheListsOfTheTimeOfRecording) {
     const auto shader = makeAsset<ComputeShader>("kernels", kernels);
     const auto told = makeAsset<GpuBuffer>(4, 4);
     std::vector<float> numbers{4, 5, 6};

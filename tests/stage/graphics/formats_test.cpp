@@ -113,7 +113,7 @@ void fragment() { result = texelFetch(_MainTex, ivec3(gl_FragCoord.xy, 1), 0); }
     expectNear(seen(blocks), toLinear(color));
 }
 
-TEST(Formats, takeNewPixelsWithoutTheRest) {
+TEST_F(Formats, takeNewPixelsWithoutTheRest) {
     const auto texture = makeAsset<Texture>(2, 1);
     const ByteColor red{255, 0, 0, 255}, blue{0, 0, 255, 255};
     texture->setPixels(std::array{red, red});

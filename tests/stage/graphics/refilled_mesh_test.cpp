@@ -1,12 +1,14 @@
 // A mesh that is filled anew while the device may still draw its former content.
 #include "stage/graphics/command_list.h"
+#include "support/app.h"
 #include "support/flat_shader.h"
 #include "support/print_maths.h"
-#include <gtest/gtest.h>
 
 using namespace stage;
 
-TEST(RefilledMesh, showsWhatItHeldAtEachDraw) {
+class RefilledMesh : public AppTest {};
+
+TEST_F(RefilledMesh, showsWhatItHeldAtEachDraw) {
     constexpr int columns = 32;
     const auto mesh = makeAsset<Mesh>();
     const auto target = makeAsset<RenderTarget>(columns, 1);
