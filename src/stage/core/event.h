@@ -19,13 +19,14 @@ public:
     template <class T, class Owner>
     Callback(std::shared_ptr<T> object, void (Owner::*operation)(Arguments...))
         : m_target(std::make_shared<Method<std::shared_ptr<T>, Owner>>(std::move(object), operation)) {}
-    // An object that lives as long as the callback may be called.
-    template <class T, class Owner>
-    Callback(T* object, void (Owner::*operation)(Arguments...))
-        : m_target(std::make_shared<Method<T*, Owner>>(object, operation)) {}
+    // `this` of a script is a Ref from here on. Any other object lives as long as the callback may be called.
+    template <class T, class Owner> Callback(T* object, void (Owner::*operation)(Arguments...)) {
+        using Held = std::conditional_t<std::is_base_of_v<Referable, T>, Ref<T>, T*>;
+        m_target = std::make_shared<Method<Held, Owner>>(object, operation);
+    }
     template <class Function>
-    requires std::is_invocable_v<Function&, Arguments...> Callback(Function function)
-        : m_target(std::make_shared<Free<Function>>(std::move(function))) {}
+        requires std::is_invocable_v<Function&, Arguments...>
+    Callback(Function function) : m_target(std::make_shared<Free<Function>>(std::move(function))) {}
 
     explicit operator bool() const { return m_target && m_target->alive(); }
     void operator()(Arguments... arguments) const {

@@ -35,7 +35,7 @@ TEST_F(EventTest, ARoundWalksThoseItBeganWith) {
         ear->retire();
         held->retire();
     });
-    event.add({Ref<Ear>(ear.get()), &Ear::hear});
+    event.add({ear.get(), &Ear::hear}); // as with `this`
     event.add({held, &Ear::hear});
     event.add(removed);
     EXPECT_THAT(raise(1), ElementsAre(-1, 1, 200)) << "the held one still hears";
