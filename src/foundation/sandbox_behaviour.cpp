@@ -20,11 +20,14 @@ void SandboxBehaviourManager::removeLoopAction(const Hook& hook) {
 }
 
 void SandboxBehaviourManager::Update() {
+    if (m_isInLoopAction) return;
+    const auto self = shared_from_this(); // a hook may dispose of all singletons
     for (const Hook& call : std::exchange(onceAction, {})) stage::guard("a hook of the sandbox frame", call);
 
     if (std::exchange(m_loopActionChange, false)) m_loopInvocationList = loopAction;
     m_isInLoopAction = true;
-    for (const Hook& hook : m_loopInvocationList) {
+    for (std::size_t i = 0; i < m_loopInvocationList.size(); ++i) {
+        const Hook hook = m_loopInvocationList[i];
         const auto& removed = m_pendingDeleteLoopActions;
         if (std::find(removed.begin(), removed.end(), hook) == removed.end())
             stage::guard("a hook of the sandbox frame", hook);
@@ -36,6 +39,7 @@ void SandboxBehaviourManager::Update() {
 void SandboxBehaviourManager::Clear() {
     onceAction.clear();
     loopAction.clear();
+    m_loopInvocationList.clear();
     m_loopActionChange = true;
 }
 

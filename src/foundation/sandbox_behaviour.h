@@ -10,7 +10,8 @@ namespace foundation {
 
 // The host calls `Update` from the engine's late-update callback. Managers that are no `SandboxBehaviour` register
 // their own hooks. A hook that throws is logged and does no harm to the others.
-class SandboxBehaviourManager : public Singleton<SandboxBehaviourManager> {
+class SandboxBehaviourManager : public Singleton<SandboxBehaviourManager>,
+                                public std::enable_shared_from_this<SandboxBehaviourManager> {
 public:
     using Hook = stage::Callback<>;
     using FlagHook = stage::Callback<bool>;
@@ -38,8 +39,13 @@ public:
     void UnregisterLateUpdate(const Hook& hook) { removeLoopAction(hook); }
     void UnregisterFixUpdate(const Hook& hook) { removeLoopAction(hook); }
 
+    // Does nothing when one of its loop hooks calls it.
     void Update();
+    // Also ends a running pass.
     void Clear();
+
+protected:
+    void OnFinalize() override { Clear(); }
 
 private:
     void once(Hook call) { onceAction.push_back(std::move(call)); }

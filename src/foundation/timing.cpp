@@ -12,6 +12,7 @@ std::uint32_t Clock::timestamp() {
 
 void DelayTask::Delay(float duration, std::function<void()> action) {
     if (!(duration > std::numeric_limits<float>::denorm_min())) return;
+    stopAll(); // a newer action takes the place of one that still waits
     after(duration, [this, action = std::move(action)] {
         action();
         stage::destroy(stage::Ref<stage::Component>(this));

@@ -13,8 +13,8 @@ struct Clock {
 
 class DelayTask : public stage::Script {
 public:
-    // Runs the action once after that many scaled seconds and then goes, leaving its object. Does nothing for a time
-    // that is not positive.
+    // Runs the action once after that many scaled seconds and then goes, leaving its object. A later call replaces an
+    // action that still waits. Does nothing for a time that is not positive.
     void Delay(float duration, std::function<void()> action);
     // Cancels the action and destroys the object.
     void Remove();

@@ -34,8 +34,6 @@ struct Recorder : SandboxBehaviour {
 
 class SandboxFrame : public AppTest {
 protected:
-    ~SandboxFrame() override { manager.Clear(); }
-
     std::vector<std::string> update() {
         calls.clear();
         manager.Update();
@@ -109,6 +107,23 @@ TEST_F(SandboxFrame, RemovesTheLaterOfEqualHooks) {
     EXPECT_THAT(update(), IsEmpty());
     manager.UnregisterUpdate(remover);
     EXPECT_THAT(update(), ElementsAre("twice", "new"));
+}
+
+TEST_F(SandboxFrame, HooksMayUpdateAndDispose) {
+    manager.RegisterUpdate([&] {
+        calls.push_back("updating");
+        manager.RegisterUpdate(note("new"));
+        manager.Update();
+    });
+    manager.RegisterUpdate(note("next"));
+    EXPECT_THAT(update(), ElementsAre("updating", "next"));
+    manager.Clear();
+    manager.RegisterUpdate([] {
+        calls.push_back("disposing");
+        foundation::SignletonManager::Dispose();
+    });
+    manager.RegisterUpdate(note("never"));
+    EXPECT_THAT(update(), ElementsAre("disposing"));
 }
 
 TEST_F(SandboxFrame, RunsCommandsInTheOrderOfPushing) {

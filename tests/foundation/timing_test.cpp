@@ -25,7 +25,8 @@ TEST_F(Timing, DelayedTasksRunOnce) {
     const auto object = stage::newObject("invitation");
     const auto task = object->add<DelayTask>();
     task->Delay(0, [&] { runs += 10; });
-    task->Delay(0.05f, [&] { ++runs; });
+    task->Delay(0.03f, [&] { runs += 10; });
+    task->Delay(0.05f, [&] { ++runs; }); // takes its place
     step(2);
     EXPECT_EQ(runs, 0);
     step(10);
