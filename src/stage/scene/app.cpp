@@ -119,13 +119,12 @@ void App::step(double seconds) {
 
 void App::deliver() {
     deliverPosted();
-    if (m_paused.now != m_paused.wanted) {
-        m_paused.now = m_paused.wanted;
-        world().pass(Pass::pause, "onPause", [this](Script& script) { script.onPause(m_paused.now); });
-    }
-    if (m_focused.now != m_focused.wanted) {
-        m_focused.now = m_focused.wanted;
-        world().pass(Pass::focus, "onFocus", [this](Script& script) { script.onFocus(m_focused.now); });
+    for (const auto& [condition, now] : std::exchange(m_changes, {})) {
+        if (std::exchange(this->*condition, now) == now) continue;
+        if (condition == &App::m_paused)
+            world().pass(Pass::pause, "onPause", [now](Script& script) { script.onPause(now); });
+        else
+            world().pass(Pass::focus, "onFocus", [now](Script& script) { script.onFocus(now); });
     }
 }
 

@@ -34,9 +34,11 @@ public:
     void at(Moment moment, std::function<void()> action);
 
     // From the device; scripts hear of it in the next frame.
-    void setPaused(bool paused) { m_paused.wanted = paused; }
-    void setFocused(bool focused) { m_focused.wanted = focused; }
-    bool focused() const { return m_focused.now; }
+    void setPaused(bool paused) { m_changes.push_back({&App::m_paused, paused}); }
+    void setFocused(bool focused) { m_changes.push_back({&App::m_focused, focused}); }
+    // What scripts have heard last.
+    bool paused() const { return m_paused; }
+    bool focused() const { return m_focused; }
 
     // Carried out at the frame's end: all quit hooks run before anything is destroyed.
     void quit() { m_quitting = true; }
@@ -52,8 +54,9 @@ public:
 
 private:
     friend class AppPart;
-    struct Condition {
-        bool now, wanted;
+    struct Change {
+        bool App::* condition;
+        bool now;
     };
 
     void deliver();
@@ -63,8 +66,9 @@ private:
     Platform* m_formerPlatform;
     std::vector<std::function<void()>> m_actions[int(Moment::shown) + 1];
     double m_fixedTime;
-    Condition m_paused{false, false};
-    Condition m_focused{true, true};
+    bool m_paused = false;
+    bool m_focused = true;
+    std::vector<Change> m_changes; // of these two, in order
     bool m_quitting = false;
     bool m_ended = false;
     std::vector<std::pair<AppPart*, std::shared_ptr<void>>> m_parts; // in order of making

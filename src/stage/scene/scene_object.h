@@ -100,7 +100,10 @@ public:
     Vector3 up() const { return rotation() * Vector3::up; }
     Vector3 forward() const { return rotation() * Vector3::forward; }
     // Changes with every change of the placement in the world.
-    std::uint32_t placementVersion() const { return m_placementVersion; }
+    std::uint32_t placementVersion() const {
+        localToWorld(); // else the next change would not count
+        return m_placementVersion;
+    }
 
     // Use newObject and newTemplate.
     SceneObject(std::string name, bool inScene);

@@ -1,6 +1,7 @@
 #include "stage/scene/scenes.h"
 #include "stage/scene/of_app.h"
 #include "stage/scene/world.h"
+#include <algorithm>
 #include <map>
 
 namespace stage {
@@ -33,7 +34,9 @@ void loadScene(const std::string& name) {
 void carryOutSceneLoad() {
     if (world().wantedScene.empty()) return;
     const std::string name = world().loadedScene = std::exchange(world().wantedScene, {});
-    for (const auto& root : rootObjects())
+    auto leaving = rootObjects();
+    std::reverse(leaving.begin(), leaving.end()); // the last of a long list goes fastest
+    for (const auto& root : leaving)
         if (root && !root->staysLoaded) destroy(root);
     world().freeDead();
     guard([&] { return "building the scene " + name; }, builders()[name]);

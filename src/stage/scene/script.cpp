@@ -7,15 +7,6 @@ namespace stage {
 
 // Routines and delayed calls
 
-Running::operator bool() const {
-    const auto task = m_task.lock();
-    return task && !task->ended;
-}
-
-void Running::stop() {
-    if (const auto task = m_task.lock()) task->end();
-}
-
 Running Script::run(Routine<> routine) {
     if (retired() || !object() || !object()->active()) {
         logError("{0}: a routine cannot start on an inactive object", nameOfHook(*this, "run"));
@@ -68,6 +59,15 @@ bool ScriptTask::ready(bool frameEnds) const {
     return false;
 }
 
+void ScriptTask::step(const Script& owner, bool frameEnds) {
+    bool over = false;
+    executing = true;
+    const bool well = guard("the condition that a routine waits for", [&] { over = ready(frameEnds); });
+    executing = false;
+    if (ended || !well) return end();
+    if (over) go(owner);
+}
+
 void ScriptTask::go(const Script& owner) {
     executing = true;
     const bool well = guard([&] { return nameOfHook(owner, action ? "a delayed call" : "a routine"); },
@@ -86,8 +86,8 @@ void ScriptTask::go(const Script& owner) {
 
 void ScriptTask::end() {
     ended = true;
-    if (executing) return; // nothing is freed while it runs
-    const auto freed = std::pair(std::move(routine), std::move(action));
+    if (executing) return;
+    const auto freed = std::tuple(std::move(routine), std::move(action), std::exchange(wait, {}));
 }
 
 // Passes
@@ -130,16 +130,15 @@ void World::resumeTasks(bool frameEnds) {
     const std::size_t end = m_tasks.size();
     for (std::size_t i = 0; i < end; ++i) {
         const Waiting waiting = m_tasks[i];
-        ScriptTask& task = *waiting.task;
         const auto owner = hold(waiting.owner);
-        if (!owner) task.end();
-        if (task.ended) continue;
-        bool ready = false;
-        if (!guard("the condition that a routine waits for", [&] { ready = task.ready(frameEnds); })) task.end();
-        if (ready && !task.ended) task.go(*owner);
-        if (task.ended) std::erase(owner->m_tasks, waiting.task);
+        if (!owner) waiting.task->end();
+        if (!waiting.task->ended) waiting.task->step(*owner, frameEnds);
     }
-    std::erase_if(m_tasks, [](const Waiting& waiting) { return waiting.task->ended; });
+    std::erase_if(m_tasks, [](const Waiting& waiting) {
+        if (!waiting.task->ended) return false;
+        if (Script* owner = waiting.owner.get()) std::erase(owner->m_tasks, waiting.task);
+        return true;
+    });
 }
 
 void World::freeDead() {

@@ -2,6 +2,7 @@
 #pragma once
 #include "stage/core/routine.h"
 #include "stage/scene/component.h"
+#include "stage/scene/running.h"
 
 namespace stage {
 
@@ -9,19 +10,6 @@ struct ScriptTask;
 
 // What a frame calls, each pass in the order in which the scripts were switched on.
 enum class Pass { start, fixedStep, update, lateUpdate, pause, focus, quit };
-
-// What `run` and `after` answer. It may outlive its script.
-class Running {
-public:
-    Running() = default;
-    explicit Running(std::weak_ptr<ScriptTask> task) : m_task(std::move(task)) {}
-    explicit operator bool() const;
-    // It never resumes. A routine that stops itself still goes on to its next wait.
-    void stop();
-
-private:
-    std::weak_ptr<ScriptTask> m_task;
-};
 
 class Script : public Component {
 public:

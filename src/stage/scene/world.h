@@ -6,19 +6,19 @@
 namespace stage {
 
 // A running routine, or a delayed call.
-struct ScriptTask {
+struct ScriptTask final : Stoppable {
     Routine<> routine;
     std::function<void()> action;
     Wait wait;
     std::int64_t since = 0; // the frame in which the wait began
     double due = 0;
-    bool executing = false;
-    bool ended = false;
+    bool executing = false; // nothing is freed meanwhile
 
     void begin(Wait wait);
     bool ready(bool frameEnds) const;
+    void step(const Script& owner, bool frameEnds); // goes on when its wait is over
     void go(const Script& owner);
-    void end();
+    void end() override;
 };
 
 class World {

@@ -253,7 +253,8 @@ TEST_F(FrameTest, TasksNeverOutliveTheirScript) {
     const auto object = newObject("object");
     const auto stopping = object->add<Timed>();
     stopping->run([](Ref<Timed> script) -> Routine<> {
-        co_await until([script, asked = 0]() mutable {
+        int asked = 0;
+        co_await until([&] {
             if (++asked > 1) script->stopAll();
             return asked > 1;
         });
@@ -266,6 +267,38 @@ TEST_F(FrameTest, TasksNeverOutliveTheirScript) {
     held = nullptr;
     step(3);
     EXPECT_EQ(taken(), Trace());
+}
+
+TEST_F(FrameTest, StoppedTasksLetGoOfWhatTheyHold) {
+    const auto script = newObject("object")->add<Timed>();
+    const auto captured = std::make_shared<int>();
+    Running waiting = script->run(
+        [](std::shared_ptr<int> held) -> Routine<> { co_await until([held] { return *held > 0; }); }(captured));
+    Running delayed = script->after(1, [captured] {});
+    step();
+    EXPECT_GT(captured.use_count(), 1);
+    waiting.stop();
+    delayed.stop();
+    EXPECT_EQ(captured.use_count(), 1);
+}
+
+TEST_F(FrameTest, EachPauseAndFocusArrivesInOrder) {
+    struct Attentive : Script {
+        void onPause(bool paused) override { trace.push_back(paused ? "paused" : "resumed"); }
+        void onFocus(bool focused) override { trace.push_back(focused ? "focused" : "left"); }
+    };
+    newObject("object")->add<Attentive>();
+    app.setFocused(true); // it was
+    app.setFocused(false);
+    app.setPaused(true);
+    app.setPaused(true);
+    app.setPaused(false);
+    app.setFocused(true);
+    app.setPaused(true);
+    step();
+    EXPECT_EQ(taken(), Trace({"left", "paused", "resumed", "focused", "paused"}));
+    EXPECT_TRUE(app.paused());
+    EXPECT_TRUE(app.focused());
 }
 
 TEST_F(FrameTest, QuitsThoughScriptsMakeEachOtherAnew) {
@@ -299,6 +332,15 @@ TEST_F(FrameTest, ScenesReplaceEachOther) {
     EXPECT_FALSE(findObject("one"));
     EXPECT_TRUE(findObject("two"));
     EXPECT_TRUE(findObject("/kept"));
+}
+
+TEST_F(FrameTest, LargeScenesEndQuickly) {
+    addScene("next", [] {});
+    for (int i = 0; i < 40'000; ++i) newObject("root");
+    loadScene("next");
+    const double before = platform.clock.realTime();
+    step();
+    EXPECT_LT(platform.clock.realTime() - before, 3); // one search of the list for each root takes far longer
 }
 
 } // namespace

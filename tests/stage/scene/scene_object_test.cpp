@@ -38,6 +38,17 @@ TEST_F(SceneObjectTest, PlacementFollowsTheTree) {
     EXPECT_THROW(parent->setParent(child, Keep::localPlacement), ArgumentError);
 }
 
+TEST_F(SceneObjectTest, EveryMoveChangesThePlacementVersion) {
+    const auto parent = newObject("parent");
+    const auto child = newObject("child", parent);
+    for (int i = 1; i < 4; ++i) {
+        const auto before = child->placementVersion();
+        EXPECT_EQ(child->placementVersion(), before);
+        parent->setLocalPosition({float(i), 0, 0});
+        EXPECT_NE(child->placementVersion(), before);
+    }
+}
+
 TEST_F(SceneObjectTest, SearchesTheTree) {
     const auto panel = newObject("Panel");
     const auto row = newObject("Row", panel);
@@ -182,10 +193,15 @@ TEST_F(SceneObjectTest, TweensEndOnTheirTarget) {
     tweenPosition(object, {10.4f, 0, 0}, 0.1, Snap::toWholeUnits);
     tweenScale(object, {3, 3, 3}, 0.05);
     tweenScale(gone, {3, 3, 3}, 0.05);
+    const auto stopped = newObject("stopped");
+    Running stopping = tweenScale(stopped, {3, 3, 3}, 0.05);
     float number = 1;
     tweenNumber(object, 1, 0.3f, 0.05, [&](float value) { number = value; });
     step();
     destroy(gone);
+    EXPECT_TRUE(stopping);
+    stopping.stop();
+    const Vector3 left = stopped->localScale();
     const float x = object->localPosition().x;
     EXPECT_GT(x, 0);
     EXPECT_LT(x, 10);
@@ -193,6 +209,8 @@ TEST_F(SceneObjectTest, TweensEndOnTheirTarget) {
     step(2);
     EXPECT_EQ(object->localScale().x, 3);
     EXPECT_EQ(number, 0.3f);
+    EXPECT_FALSE(stopping);
+    EXPECT_EQ(stopped->localScale(), left);
     step(3);
     EXPECT_EQ(object->localPosition().x, 10);
     object->setLocalPosition({});
