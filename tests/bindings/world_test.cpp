@@ -52,6 +52,8 @@ void recordAll() {
     Api::updateCurrentCamera = [](int id, cGameEntity entity) { tell("current camera", entity, id); };
     Api::updateCamera = [](int id, cGameEntity entity) { tell("camera", entity, id); };
     Api::updateLight = [](cGameEntity entity, int id) { tell("light", entity, id); };
+    Api::updateSkyLight = [](cGameEntity entity, int id) { tell("sky light", entity, id); };
+    Api::updateEnvironment = [](sVector3 degrees, float, float, float) { tell("sun from", int(degrees.x)); };
     Api::updateUI = [](int id, cGameEntity entity) { tell("widget", entity, id); };
     Api::updateUiPropertiesAccordingly = [](int, int* properties, int count) {
         tell("properties", count);
@@ -76,17 +78,19 @@ TEST(World, IsShownAndReleasedInOrder) {
     flag.on(mast).look("_MainTex", world.texture({eTextureFormat::kPNG, 1, 1, {{1}}}));
     world.camera();
     world.light(eLightType::kPoint, "lamp", rgb(0xffffff), 1);
+    world.sun(rgb(0xffffff), 1).turned({40, 30, 0});
     auto& score = world.widget(kType_cUiTextObject, kType_sUiTextComponent, "score");
     auto& panel = world.vorkoWidget(kType_cVorkoUIImageObject, kType_sVorkoUIImageComponent, "panel");
     world.vorkoWidget(kType_cVorkoUIImageObject, kType_sVorkoUIImageComponent, "picture").on(panel);
 
     world.show(3);
-    EXPECT_EQ(whatHappened(), "create place 3\nactivate place 3\ntexture 41\nmesh 42\n"
-                              "instance boat\nshape mast\nshape flag\nobject camera\nobject lamp\nobject score\n"
-                              "vorko element panel\nvorko element picture\n  of 7\n"
-                              "material of 1\nmaterial of 2\nmaterial of 3\n  texture 41\n"
-                              "current camera camera\ncamera camera\nlight lamp\nwidget score\n"
-                              "complete panel\ncomplete picture\n");
+    EXPECT_EQ(whatHappened(),
+              "create place 3\nactivate place 3\ntexture 41\nmesh 42\n"
+              "instance boat\nshape mast\nshape flag\nobject camera\nobject lamp\nobject sun\nobject score\n"
+              "vorko element panel\nvorko element picture\n  of 8\n"
+              "material of 1\nmaterial of 2\nmaterial of 3\n  texture 41\n"
+              "current camera camera\ncamera camera\nlight lamp\nlight sun\nsky light sun\nsun from 40\nwidget score\n"
+              "complete panel\ncomplete picture\n");
 
     world.changed(score, {1, 2});
     EXPECT_EQ(whatHappened(), "properties 2\n");
@@ -94,9 +98,10 @@ TEST(World, IsShownAndReleasedInOrder) {
     EXPECT_EQ(whatHappened(), "properties 1\nwidget score\n");
 
     world.release();
-    EXPECT_EQ(whatHappened(), "remove element 8\nremove element 7\nrelease score\nrelease lamp\nrelease camera\n"
-                              "release flag\nrelease mast\nrelease boat\nrelease mesh 42\nrelease texture 41\n"
-                              "deactivate place 3\n");
+    EXPECT_EQ(whatHappened(),
+              "remove element 9\nremove element 8\nrelease score\nrelease sun\nrelease lamp\nrelease camera\n"
+              "release flag\nrelease mast\nrelease boat\nrelease mesh 42\nrelease texture 41\n"
+              "deactivate place 3\n");
     EXPECT_EQ(engine->liveBlocks(), before);
 }
 
@@ -129,6 +134,22 @@ TEST(World, WhatMovesTakesItsChildrenAlongInOneCallAStep) {
     EXPECT_EQ(moved, (std::vector<std::pair<int, stage::Vector3>>{{2, {0, 5, 0}}, {3, {2, 5, 0}}}));
     EXPECT_EQ(convert(cGameEntity(cabin.entity)._sTransform().api_getWorldPosition()), (stage::Vector3{2, 5, 0}));
     EXPECT_EQ(cGameEntity(cabin.entity)._sTransform().parentObject().__Instance(), wheel.entity);
+}
+
+TEST(World, AMaterialSetAnswersByIndexAndByName) {
+    const TestEngine engine;
+    const auto type = eMaterialParamType::kFloat;
+    void* const address = standin::createMaterial(
+        engine,
+        {.parameters = {{"_Cutoff", type, 0.5f}}, .arrays = {{"_Wave", type, {1, 2}}}, .keywords = {{"FOG", true}}});
+    const sMaterialParamSet set(address);
+    EXPECT_EQ(set.getFloatByShaderValueName("_Cutoff"), 0.5f);
+    EXPECT_EQ(set.getFloatByShaderValueName("_None"), 0);
+    EXPECT_EQ(std::get<float>(parametersOf(set).at(0).value), 0.5f);
+    EXPECT_EQ(arraysOf(set).at(0).numbers, (std::vector<float>{1, 2}));
+    ASSERT_EQ(set.keywordNum(), 1u);
+    EXPECT_EQ(set.getKeywordByIndex(0).keyword(), "FOG");
+    EXPECT_TRUE(set.getKeywordByIndex(0).enable());
 }
 
 } // namespace

@@ -31,6 +31,7 @@ void endGame() {
 void startGame(const std::string& gameId) {
     endGame();
     callbacks().ssMirelApi.startGame(hostApi());
+    if (!hostApi()) return; // our side may have quit the engine
     shown = std::make_unique<World>(*standinControl());
     worldOf(gameId)(*shown);
     shown->show(++places);

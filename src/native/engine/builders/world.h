@@ -72,6 +72,7 @@ private:
     Control& m_engine;
     const Thing* m_parent = nullptr;
     Pose m_pose;
+    Vector3 m_degrees;
     Vector3 m_size = Vector3::one;
     Material m_material;
     void* m_materialSet = nullptr;
@@ -89,11 +90,12 @@ public:
     Resource& texture(const Texture& content);
     Resource& mesh(Mesh content);
 
+    // Fills a box of its size, a capsule a tenth of the width and depth.
     Thing& shape(ePrimitiveShape shape, std::string name, Color color);
     Thing& instance(const Resource& mesh, std::string name, Color color = Color::white);
     Thing& group(std::string name); // holds others together
     Thing& light(eLightType type, std::string name, Color color, float brightness, float distance = 10);
-    Thing& sun(Color color, float brightness); // shines forward: turned({50, 30, 0}) comes from high behind the left
+    Thing& sun(Color color, float brightness); // turned({50, 30, 0}) it shines forward, down and a little to the right
     Thing& camera(std::string name = "camera");
     // Elements of the two user interfaces: widget(kType_cUiTextObject, kType_sUiTextComponent, "score").
     Thing& widget(eSandboxType type, eSandboxType part, std::string name);
@@ -101,6 +103,8 @@ public:
 
     struct {
         Color above = rgb(0x8fa8c8), around = rgb(0x9aa0a0), below = rgb(0x5a5348); // light from all sides
+        Color tint = Color::white;                                                  // of the sky's picture
+        float exposure = 1;
         Color fog = rgb(0xc8d4dc);
         float fogStart = 0, fogEnd = 0; // no fog
     } air;
@@ -163,6 +167,7 @@ inline Thing& Thing::turned(Vector3 degrees) {
         const Vector3 v = axis * std::sin(angle * stage::degree / 2);
         return Quaternion{v.x, v.y, v.z, std::cos(angle * stage::degree / 2)};
     };
+    m_degrees = degrees;
     m_pose.turn = about(Vector3::up, degrees.y) * about(Vector3::right, degrees.x) * about(Vector3::forward, degrees.z);
     return moved();
 }
@@ -254,7 +259,7 @@ inline Thing& World::group(std::string name) {
 inline Thing& World::light(eLightType type, std::string name, Color color, float brightness, float distance) {
     constexpr eSandboxType types[] = {kType_cPointLightObject, kType_cSpotLightObject, kType_cDirectionalLightObject};
     Thing& thing = addObject(types[int(type)], kType_sLightComponent, std::move(name));
-    thing.set("_lightType", type).set("color", record(color)).set("_brightness", brightness);
+    thing.set("_lightType", type).set("_color", record(color)).set("_brightness", brightness);
     thing.set("_distance", distance).set("_outerAngle", 40).set("_innerAngle", 30).set("api_getFalloffExponent", 1);
     thing.set("_specularIntensity", 1).set("_enabled", true).set("_visible", true).set("_usePipelineSettings", true);
     thing.m_describe = [&] { m_our.updateLight(m_api, thing.entity, thing.m_id); };
@@ -264,16 +269,17 @@ inline Thing& World::light(eLightType type, std::string name, Color color, float
 inline Thing& World::sun(Color color, float brightness) {
     Thing& thing = light(eLightType::kDirection, "sun", color, brightness);
     thing.set("_shadows", eShadowType::SoftShadow).set("_shadowStrength", 1);
-    thing.m_describe = [&] {
+    thing.m_describe = [&, brightness] {
         m_our.updateLight(m_api, thing.entity, thing.m_id);
         m_our.updateSkyLight(m_api, thing.entity, thing.m_id);
+        m_our.updateEnvironment(m_api, record(thing.m_degrees), brightness, air.exposure, 1);
     };
     return thing;
 }
 
 inline Thing& World::camera(std::string name) {
     Thing& thing = addObject(kType_cCamera, kType_sCameraComponent, std::move(name));
-    thing.set("viewportSize", sVector2{1, 1}).set("_fieldOfView", 50).set("_nearClip", 0.1f).set("_farClip", 1000);
+    thing.set("_viewportSize", sVector2{1, 1}).set("_fieldOfView", 50).set("_nearClip", 0.1f).set("_farClip", 1000);
     thing.set("_projection", eProjectionMode::KPerspective).set("_orthographicSize", 5).set("cullingMask", 1);
     thing.set("isSkyBox", true).set("_actived", true).set("targetTextureId", -1).set("_particleClipDistance", 1000);
     thing.m_describe = [&] {
@@ -323,12 +329,14 @@ inline void World::show(int place) {
 
     m_our.skyAmbientModeChanged(m_api, eAmbientMode::Gradient);
     m_our.skyAmbientModeGradientUpdate(m_api, hdr(air.above), hdr(air.around), hdr(air.below));
-    if (air.fogEnd > 0) {
-        sFogData fog{};
-        std::tie(fog.fogStart, fog.fogEnd) = std::tie(air.fogStart, air.fogEnd);
-        std::tie(fog.fogColor[0], fog.fogColor[1], fog.fogColor[2]) = std::tie(air.fog.r, air.fog.g, air.fog.b);
-        m_our.updateFog(m_api, fog);
-    }
+    m_our.updateSkyBoxShaderColor(m_api, record(air.tint), 0, 1, 1, 1);
+    if (air.fogEnd <= 0) return;
+    sFogData fog{};
+    fog.fogStart = air.fogStart;
+    fog.fogEnd = air.fogEnd;
+    fog.heightFallOff = 1; // our side divides by it
+    std::tie(fog.fogColor[0], fog.fogColor[1], fog.fogColor[2]) = std::tie(air.fog.r, air.fog.g, air.fog.b);
+    m_our.updateFog(m_api, fog);
 }
 
 inline void World::changed(Thing& thing, std::vector<int> properties) {

@@ -3,10 +3,12 @@
 
 void standin::windmill(World& world) {
     using enum ePrimitiveShape;
-    constexpr Color grass = rgb(0x7fa650), lime = rgb(0xf3ead6), roof = rgb(0xa8503c), wood = rgb(0x6b4a34),
-                    leaves = rgb(0x4f7a45);
+    constexpr Color grass = rgb(0x94a95a), lime = rgb(0xf3ead6), roof = rgb(0xa8503c), wood = rgb(0x6b4a34),
+                    leaves = rgb(0x5b8246), hills = rgb(0x7d9e63);
 
-    world.shape(kShapeBox, "meadow", grass).at({0, -0.5f, 0}).size({80, 1, 80});
+    world.shape(kShapeBox, "meadow", grass).at({0, -0.5f, 0}).size({1000, 1, 1000});
+    for (const auto& [x, z, width] : {Vector3{-75, 110, 130}, {20, 150, 170}, {115, 120, 110}, {190, 100, 150}})
+        world.shape(kShapeSphere, "hill", hills).at({x, -2, z}).size({width, width / 5, width / 2});
 
     auto& tower = world.shape(kShapeCylinder, "tower", lime).at({0, 3, 0}).size({3, 6, 3});
     world.shape(kShapeCone, "roof", roof).on(tower).at({0, 4, 0}).size({3.6f, 2, 3.6f});
@@ -26,6 +28,9 @@ void standin::windmill(World& world) {
             .size({height * 0.7f, height, height * 0.7f});
     }
 
+    world.air.fog = rgb(0xbcd3ea);
+    world.air.fogStart = 20;
+    world.air.fogEnd = 260;
     world.sun(rgb(0xfff1d6), 1.1f).turned({42, 35, 0});
     world.camera().at({-6, 3.2f, -15}).facing({0.5f, 3.4f, 0});
 
