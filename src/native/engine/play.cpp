@@ -87,7 +87,9 @@ void stepGame(const std::optional<PlayEvent>& event) {
         shown->step();
 }
 
-void deliver(const PlayEvent& event) { playGameCallback(event.code, event.argument, event.gameId.c_str()); }
+void deliver(const PlayEvent& event) {
+    if (playGameCallback) playGameCallback(event.code, event.argument, event.gameId.c_str());
+}
 
 void postPlayEvent(PlayEvent event) {
     std::lock_guard lock(guard);
