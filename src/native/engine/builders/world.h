@@ -106,7 +106,7 @@ public:
         Color tint = Color::white;                                                  // of the sky's picture
         float exposure = 1;
         Color fog = rgb(0xc8d4dc);
-        float fogStart = 0, fogEnd = 0; // no fog
+        float fogStart = 1e5f, fogEnd = 2e5f; // too far away to be seen
     } air;
 
     // Called once a step, at 60 steps a second. What it moves is told to our side at once.
@@ -330,7 +330,6 @@ inline void World::show(int place) {
     m_our.skyAmbientModeChanged(m_api, eAmbientMode::Gradient);
     m_our.skyAmbientModeGradientUpdate(m_api, hdr(air.above), hdr(air.around), hdr(air.below));
     m_our.updateSkyBoxShaderColor(m_api, record(air.tint), 0, 1, 1, 1);
-    if (air.fogEnd <= 0) return;
     sFogData fog{};
     fog.fogStart = air.fogStart;
     fog.fogEnd = air.fogEnd;
