@@ -1,3 +1,5 @@
+#include "bindings/host_api/classes.h"
+#include "bridge/sandbox_dll.h"
 #include "foundation/event_bus.h"
 #include "host/runtime_value.h"
 #include "host/setting.h"
@@ -53,6 +55,20 @@ TEST_F(HostApi, AGameStopsInOrderAndLeavesNothingOn) {
                             "3 ToastDialogManager is not built yet.", "3 DialogStack is not built yet.",
                             "3 EditingSoftOutlineManager is not built yet.", "3 SelectionOutlineMgr is not built yet.",
                             "3 VorkoFModAudioManager is not built yet."));
+}
+
+TEST_F(HostApi, TheEngineSaysWhetherAGameRuns) {
+    using namespace engine::SandboxDLL;
+    // Without it, the events of the play would wait, and the game with them.
+    setPlayGameCallback([](int, int, const char*) {});
+    const auto runs = [] {
+        for (int step = 0; step < 8; ++step) updateSandboxes();
+        return runtimeValue().isRunning();
+    };
+    postPlayGameInRoom("7", "", "", {}, {}, "1", "host", 80, "token", false);
+    EXPECT_TRUE(runs());
+    engine::ssMirelApi::_instance().quitCurrentGame();
+    EXPECT_FALSE(runs());
 }
 
 TEST_F(HostApi, WithoutAGameSceneNothingPauses) {
