@@ -4,16 +4,19 @@ queue      3000, RenderType Transparent
 instance   texture2D _MainTex = white
 instance   color _Color = 1 1 1 1
 int        _ZTest = 4
+vector     _ClipRect = -1e9 -1e9 1e9 1e9
 pass       ui: cull=0 blend=5,10 depthWrite=0 depthTest=_ZTest
 
 [vertex]
 out vec2 uv;
 out vec4 tint;
+out vec2 place;
 
 // Colours of vertices are given as they look.
 vec3 toLinear(vec3 c) { return mix(c / 12.92, pow((c + 0.055) / 1.055, vec3(2.4)), greaterThan(c, vec3(0.04045))); }
 
 void vertex() {
+    place = position.xy;
     uv = uv0.xy * _MainTex_ST.xy + _MainTex_ST.zw;
     tint = vec4(toLinear(max(color.rgb, 0)), color.a) * _Color;
     gl_Position = viewProjection * objectToWorld * vec4(position, 1);
@@ -22,6 +25,10 @@ void vertex() {
 [fragment]
 in vec2 uv;
 in vec4 tint;
+in vec2 place;
 out vec4 result;
 
-void fragment() { result = texture(_MainTex, uv) * tint; }
+void fragment() {
+    if (any(lessThan(place, _ClipRect.xy)) || any(greaterThan(place, _ClipRect.zw))) discard;
+    result = texture(_MainTex, uv) * tint;
+}

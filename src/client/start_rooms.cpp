@@ -3,6 +3,7 @@
 #include "render_host/start.h"
 #include "stage/effects/start.h"
 #include "stage/graphics/start.h"
+#include "stage/ui/start.h"
 
 namespace client {
 
@@ -12,6 +13,7 @@ void startRooms(stage::App& app) {
     stage::startEffects(app);
     host_api::startHostApi(app);
     render_host::startRenderHost(app);
+    stage::startUi(app);
 }
 
 } // namespace client

@@ -1,0 +1,68 @@
+// What a root canvas draws: the graphics below it in their order, and the few meshes into which they are joined. All of
+// it is kept from frame to frame, and only what has changed is made anew.
+#pragma once
+#include "stage/graphics/command_list.h"
+#include "stage/graphics/draw_queue.h"
+#include "stage/ui/canvas.h"
+#include "stage/ui/graphic.h"
+
+namespace stage {
+
+// What canvases, groups and masks lay down for a graphic.
+struct CanvasState {
+    Canvas* canvas = nullptr; // with which it is sorted
+    float alpha = 1;
+    bool blocksRaycasts = true;
+    std::optional<Rect> clip{}; // in the root's space
+};
+
+struct CanvasBatch;
+
+struct CanvasItem {
+    Graphic* graphic;
+    Matrix4 placement; // from its own space to the root's
+    CanvasState state;
+    Rect bounds{};                // of its mesh, in the root's space
+    CanvasBatch* batch = nullptr; // none: nothing of it can be seen
+    bool changed = false;
+};
+
+class CanvasPicture {
+public:
+    explicit CanvasPicture(Canvas& root);
+    ~CanvasPicture();
+
+    // The tree has changed, or something in it its place.
+    void rearrange() { m_arranged = false; }
+    // A graphic has: its mesh, or what it is drawn with.
+    void meshChanged(const Graphic& graphic);
+    void materialChanged() { m_joined = false; }
+
+    // In the order of drawing, up to date.
+    const std::vector<CanvasItem>& items();
+    // Brings the meshes up to date.
+    void prepare();
+    // Those that are sorted together.
+    void draw(CommandList& list, const Canvas& sorted) const;
+    void draw(DrawQueue& queue, const Canvas& sorted) const;
+    // The root, and nested ones that are sorted among all others.
+    const std::vector<Canvas*>& sorted() const { return m_sorted; }
+    Bounds bounds(const Canvas& sorted) const;
+
+private:
+    void arrange();
+    void visit(RectTransform& rect, const Matrix4& above, CanvasState state);
+    void markChanged(int item);
+    void join();
+    void merge(CanvasBatch& batch);
+    void eachBatch(const Canvas& sorted, auto visit) const;
+
+    Canvas& m_root;
+    std::vector<CanvasItem> m_items;
+    std::vector<int> m_changed; // numbers of items that no longer look like their part of the batch
+    std::vector<std::unique_ptr<CanvasBatch>> m_batches;
+    std::vector<Canvas*> m_sorted;
+    bool m_arranged = false, m_joined = false;
+};
+
+} // namespace stage

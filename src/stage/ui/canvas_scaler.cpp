@@ -1,0 +1,31 @@
+#include "stage/ui/canvas_scaler.h"
+#include "stage/device/platform.h"
+#include <algorithm>
+
+namespace stage {
+
+float CanvasScaler::factor() const {
+    const Screen& screen = platform().screen;
+    const Vector2 size{float(screen.size().x), float(screen.size().y)};
+    float factor = scaleFactor;
+    if (mode == ScaleMode::screenSize) {
+        const Vector2 part = size / referenceResolution;
+        switch (screenMatch) {
+        case ScreenMatch::expand:
+            factor = std::min(part.x, part.y);
+            break;
+        case ScreenMatch::shrink:
+            factor = std::max(part.x, part.y);
+            break;
+        default:
+            factor = std::pow(part.x, 1 - matchWidthOrHeight) * std::pow(part.y, matchWidthOrHeight);
+        }
+    } else if (mode == ScaleMode::physicalSize) {
+        constexpr float unitsPerInch[] = {2.54f, 25.4f, 1, 72, 6};
+        const auto unit = std::size_t(physicalUnit);
+        factor = screen.dpi() / (unit < std::size(unitsPerInch) ? unitsPerInch[unit] : 1);
+    }
+    return factor > 0 && factor < infinity ? factor : 1;
+}
+
+} // namespace stage

@@ -1,0 +1,94 @@
+// Pictures: a sprite in one of several ways, or any texture.
+#pragma once
+#include "stage/ui/graphic.h"
+#include "stage/ui/sprite.h"
+
+namespace stage {
+
+enum class ImageType : std::int32_t { simple, sliced, tiled, filled };
+enum class FillMethod : std::int32_t { horizontal, vertical, radial90, radial180, radial360 };
+
+class Image : public Graphic {
+public:
+    // None: a plain colour.
+    const Asset<Sprite>& sprite() const { return m_sprite; }
+    void setSprite(const Asset<Sprite>& sprite);
+    ImageType type() const { return m_type; }
+    void setType(ImageType type) { set(m_type, type); }
+    // Of a simple or filled one.
+    bool preserveAspect() const { return m_preserveAspect; }
+    void setPreserveAspect(bool preserve) { set(m_preserveAspect, preserve); }
+
+    // Of a filled one, how much shows and from where. The origin's meaning goes by the method: left, right; bottom,
+    // top; the corners lower left, upper left, upper right, lower right; the edges bottom, left, top, right; the edges
+    // bottom, right, top, left.
+    FillMethod fillMethod() const { return m_fillMethod; }
+    int fillOrigin() const { return m_fillOrigin; }
+    float fillAmount() const { return m_fillAmount; } // 0 to 1
+    bool fillClockwise() const { return m_fillClockwise; }
+    void setFillMethod(FillMethod method) { set(m_fillMethod, method); }
+    void setFillOrigin(int origin) { set(m_fillOrigin, origin); }
+    void setFillAmount(float amount) { set(m_fillAmount, clamp(amount, 0, 1)); }
+    void setFillClockwise(bool clockwise) { set(m_fillClockwise, clockwise); }
+
+    // Of a sliced or tiled one.
+    bool fillCenter() const { return m_fillCenter; }
+    float pixelsPerUnitMultiplier() const { return m_pixelsPerUnitMultiplier; }
+    void setFillCenter(bool fill) { set(m_fillCenter, fill); }
+    void setPixelsPerUnitMultiplier(float multiplier) { set(m_pixelsPerUnitMultiplier, multiplier); }
+
+    // Stored only: every sprite is drawn as a rectangle.
+    bool useSpriteMesh() const { return m_useSpriteMesh; }
+    void setUseSpriteMesh(bool use) { m_useSpriteMesh = use; }
+
+    // As large as the sprite's pixels.
+    void setNativeSize();
+
+    Asset<Texture> mainTexture() const override;
+
+protected:
+    void buildMesh(VertexBuilder& builder) override;
+
+private:
+    template <class T> void set(T& value, T to) {
+        if (value == to) return;
+        value = to;
+        setVerticesDirty();
+    }
+    void buildDivided(VertexBuilder& builder, ByteColor color) const;
+
+    Asset<Sprite> m_sprite;
+    ImageType m_type = ImageType::simple;
+    FillMethod m_fillMethod = FillMethod::radial360;
+    std::int32_t m_fillOrigin = 0;
+    float m_fillAmount = 1;
+    bool m_fillClockwise = true, m_fillCenter = true, m_preserveAspect = false, m_useSpriteMesh = false;
+    float m_pixelsPerUnitMultiplier = 1;
+
+    DESCRIBE(Image, base(Graphic), m_sprite, m_type, m_fillMethod, m_fillOrigin, m_fillAmount, m_fillClockwise,
+             m_fillCenter, m_preserveAspect, m_useSpriteMesh, m_pixelsPerUnitMultiplier)
+};
+
+class RawImage : public Graphic {
+public:
+    // None shows the plain colour, a destroyed one nothing.
+    const Asset<Texture>& texture() const { return m_texture; }
+    void setTexture(const Asset<Texture>& texture);
+    // As parts of the texture; beyond it, the texture's wrap decides.
+    const Rect& uvRect() const { return m_uvRect; }
+    void setUvRect(const Rect& rect);
+    void setNativeSize();
+
+    Asset<Texture> mainTexture() const override { return m_texture == Asset<Texture>() ? Texture::white() : m_texture; }
+
+protected:
+    void buildMesh(VertexBuilder& builder) override;
+
+private:
+    Asset<Texture> m_texture;
+    Rect m_uvRect{0, 0, 1, 1};
+
+    DESCRIBE(RawImage, base(Graphic), m_texture, m_uvRect)
+};
+
+} // namespace stage

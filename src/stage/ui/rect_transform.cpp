@@ -1,0 +1,170 @@
+#include "stage/ui/rect_transform.h"
+#include "stage/graphics/camera.h"
+#include "stage/ui/canvas.h"
+#include "stage/ui/canvas_picture.h"
+#include <utility>
+
+namespace stage {
+namespace {
+
+// To the last bit: what is nearly equal would never be announced when it changes in small steps.
+bool same(Vector2 a, Vector2 b) { return a.x == b.x && a.y == b.y; }
+
+} // namespace
+
+// Its place
+
+void RectTransform::onAdded() {
+    // A thing that stands somewhere stays there; in a copy the stored values say where.
+    if (!std::exchange(m_known, true)) m_anchoredPosition = object()->localPosition().xy() - anchorPoint();
+    place(true);
+}
+
+void RectTransform::onParentChanged() {
+    markCanvas(true);
+    // Who kept its place in the world has been given another local position.
+    if (same(object()->localPosition().xy(), m_placedAt))
+        place(false);
+    else
+        onPlaced();
+}
+
+void RectTransform::onChildrenChanged() { markCanvas(); }
+
+void RectTransform::onPlaced() {
+    if (m_placing) return;
+    m_placedAt = object()->localPosition().xy();
+    m_anchoredPosition = m_placedAt - anchorPoint();
+    markCanvas();
+}
+
+const RectTransform* RectTransform::above() const {
+    const auto parent = object()->parent();
+    return parent ? parent->component<RectTransform>().get() : nullptr;
+}
+
+Vector2 RectTransform::anchorPoint() const {
+    const RectTransform* above = this->above();
+    if (!above) return {};
+    return (m_anchorMin + (m_anchorMax - m_anchorMin) * m_pivot - above->m_pivot) * above->m_size;
+}
+
+void RectTransform::place(bool reshaped) {
+    if (!object()) return;
+    const RectTransform* above = this->above();
+    const Vector2 size = m_sizeDelta + (m_anchorMax - m_anchorMin) * (above ? above->m_size : Vector2());
+    const Vector2 at = anchorPoint() + m_anchoredPosition;
+    reshaped |= !same(size, m_size);
+    m_size = size;
+    const Vector3 before = object()->localPosition();
+    m_placedAt = at;
+    if (!same(before.xy(), at)) {
+        m_placing = true;
+        object()->setLocalPosition({at.x, at.y, before.z});
+        m_placing = false;
+    } else if (!reshaped) {
+        return;
+    }
+    markCanvas();
+    if (!reshaped) return;
+    // Whoever hears of it may change the tree.
+    for (const auto& child : object()->children())
+        if (const auto rect = child ? child->component<RectTransform>() : nullptr) rect->place(false);
+    for (const Ref<UiComponent> user : std::vector<Ref<UiComponent>>(m_users.begin(), m_users.end()))
+        if (user) user->onRectChanged();
+}
+
+void RectTransform::markCanvas(bool anotherRoot) {
+    if (m_root) m_root->picture().rearrange();
+    if (m_root && !anotherRoot) return;
+    m_root = Canvas::rootOf(*object());
+    if (m_root) m_root->picture().rearrange();
+}
+
+// Stored values
+
+void RectTransform::set(Vector2& value, Vector2 to) {
+    if (same(value, to)) return;
+    value = to;
+    place(&value == &m_pivot);
+}
+
+Vector3 RectTransform::anchoredPosition3D() const {
+    return {m_anchoredPosition.x, m_anchoredPosition.y, object()->localPosition().z};
+}
+
+void RectTransform::setAnchoredPosition3D(const Vector3& position) {
+    const Vector3 at = object()->localPosition();
+    if (at.z != position.z) object()->setLocalPosition({at.x, at.y, position.z});
+    setAnchoredPosition(position.xy());
+}
+
+void RectTransform::setOffsets(Vector2 min, Vector2 max) {
+    const Vector2 size = max - min;
+    if (same(size, m_sizeDelta) && same(min, offsetMin())) return;
+    m_sizeDelta = size;
+    m_anchoredPosition = min + m_pivot * size;
+    place(false);
+}
+
+void RectTransform::setSize(Axis axis, float size) {
+    const RectTransform* above = this->above();
+    const Vector2 anchored = (m_anchorMax - m_anchorMin) * (above ? above->m_size : Vector2());
+    Vector2 delta = m_sizeDelta;
+    if (axis == Axis::horizontal)
+        delta.x = size - anchored.x;
+    else
+        delta.y = size - anchored.y;
+    setSizeDelta(delta);
+}
+
+void RectTransform::stretch() {
+    m_anchorMin = {0, 0};
+    m_anchorMax = {1, 1};
+    m_anchoredPosition = m_sizeDelta = {};
+    place(false);
+}
+
+// In space
+
+std::array<Vector3, 4> RectTransform::localCorners() const {
+    const Rect r = rect();
+    const Vector2 end = r.max();
+    return {Vector3{r.x, r.y, 0}, {r.x, end.y, 0}, {end.x, end.y, 0}, {end.x, r.y, 0}};
+}
+
+std::array<Vector3, 4> RectTransform::worldCorners() const {
+    auto corners = localCorners();
+    for (Vector3& corner : corners) corner = object()->localToWorld().point(corner);
+    return corners;
+}
+
+Ray screenRay(const Camera* camera, Vector2 screenPoint) {
+    constexpr float before = 10000; // what stands at z 0
+    return camera ? camera->screenRay(screenPoint) : Ray{{screenPoint.x, screenPoint.y, -before}, Vector3::forward};
+}
+
+Vector2 worldToScreen(const Camera* camera, const Vector3& point) {
+    return camera ? camera->worldToScreen(point).xy() : point.xy();
+}
+
+std::optional<Vector3> screenToWorld(const RectTransform& rect, Vector2 screenPoint, const Camera* camera) {
+    const Ray ray = screenRay(camera, screenPoint);
+    const SceneObject& object = *rect.object();
+    const float distance = hit(ray, Plane::through(object.position(), object.forward()));
+    if (distance == infinity) return {};
+    return ray.at(distance);
+}
+
+std::optional<Vector2> screenToLocal(const RectTransform& rect, Vector2 screenPoint, const Camera* camera) {
+    const auto point = screenToWorld(rect, screenPoint, camera);
+    if (!point) return {};
+    return rect.object()->worldToLocal().point(*point).xy();
+}
+
+bool containsScreenPoint(const RectTransform& rect, Vector2 screenPoint, const Camera* camera) {
+    const auto point = screenToLocal(rect, screenPoint, camera);
+    return point && rect.rect().contains(*point);
+}
+
+} // namespace stage

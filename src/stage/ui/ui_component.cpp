@@ -1,0 +1,33 @@
+#include "stage/ui/ui_component.h"
+#include "stage/ui/canvas.h"
+
+namespace stage {
+
+void UiComponent::onAdded() {
+    m_rect = object()->component<RectTransform>();
+    if (!m_rect) m_rect = object()->add<RectTransform>();
+    m_rect->m_users.push_back(this);
+}
+
+void UiComponent::leaving() {
+    if (m_rect) std::erase(m_rect->m_users, this);
+    Script::leaving();
+}
+
+void UiComponent::turnedOn() {
+    Script::turnedOn();
+    if (m_rect) m_rect->markCanvas();
+}
+
+void UiComponent::turnedOff() {
+    Script::turnedOff();
+    if (m_rect) m_rect->markCanvas();
+}
+
+Ref<Canvas> UiComponent::canvas() const {
+    for (Ref<SceneObject> at = object(); at; at = at->parent())
+        if (const auto canvas = at->component<Canvas>(); canvas && canvas->on()) return canvas;
+    return {};
+}
+
+} // namespace stage

@@ -1,0 +1,41 @@
+// What reaches the screen.
+#include "stage/graphics/image_codec.h"
+#include "stage/ui/canvas.h"
+#include "stage/ui/canvas_group.h"
+#include "stage/ui/image.h"
+#include "stage/ui/start.h"
+#include "support/picture.h"
+
+using namespace stage;
+
+namespace {
+
+class UiPicture : public PictureTest {
+protected:
+    UiPicture() {
+        startUi(app);
+        platform.screen.resize({64, 48});
+        canvas = newObject("canvas")->add<Canvas>();
+    }
+    Ref<Image> image(const Rect& place, const Color& color, const Ref<SceneObject>& parent) {
+        const auto image = newObject("image", parent)->add<Image>();
+        RectTransform& rect = image->rect();
+        rect.setAnchorMin({});
+        rect.setAnchorMax({});
+        rect.setPivot({});
+        rect.setAnchoredPosition(place.min());
+        rect.setSizeDelta(place.size());
+        image->setColor(color);
+        return image;
+    }
+    Ref<Canvas> canvas;
+};
+
+TEST_F(UiPicture, shows) {
+    image({4, 4, 20, 20}, {1, 0, 0, 1}, canvas->object());
+    image({14, 14, 20, 20}, {0, 1, 0, 0.5f}, canvas->object());
+    step(2);
+    writeFile("/tmp/ui.png", toPng(*captureScreen()));
+}
+
+} // namespace
