@@ -5,7 +5,11 @@ instance   texture2D _MainTex = white
 instance   color _Color = 1 1 1 1
 int        _ZTest = 4
 vector     _ClipRect = -1e9 -1e9 1e9 1e9
-pass       ui: cull=0 blend=5,10 depthWrite=0 depthTest=_ZTest
+int        _Stencil = 0
+int        _StencilTest = 8
+int        _StencilPass = 0
+int        _ColorMask = 15
+pass       ui: cull=0 blend=5,10 depthWrite=0 depthTest=_ZTest stencil=_Stencil stencilTest=_StencilTest stencilPass=_StencilPass colorMask=_ColorMask
 
 [vertex]
 out vec2 uv;
@@ -30,5 +34,7 @@ out vec4 result;
 
 void fragment() {
     if (any(lessThan(place, _ClipRect.xy)) || any(greaterThan(place, _ClipRect.zw))) discard;
-    result = texture(_MainTex, uv) * tint;
+    vec4 texel = texture(_MainTex, uv);
+    if (texel.a < 0.001) discard; // it is no part of a mask's shape either
+    result = texel * tint;
 }

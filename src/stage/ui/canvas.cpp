@@ -71,6 +71,14 @@ CanvasPicture& Canvas::picture() {
     return *m_picture;
 }
 
+// A nested one that is sorted on its own is drawn apart from the masks above it, too.
+void Canvas::enterObject(CanvasState& state) {
+    if (!m_overrideSorting || state.canvas == this) return;
+    state.canvas = this;
+    state.masks = 0;
+    state.clip = {};
+}
+
 // Its place
 
 void Canvas::fit() {

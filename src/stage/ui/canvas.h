@@ -55,6 +55,7 @@ public:
     // All that it draws, as a root; see canvas_picture.h.
     CanvasPicture& picture();
 
+    void enterObject(CanvasState& state) override;
     void onPlaced() override { fit(); }
     void onRectChanged() override { fit(); }
 

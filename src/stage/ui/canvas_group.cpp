@@ -3,7 +3,7 @@
 
 namespace stage {
 
-void CanvasGroup::enterCanvas(CanvasState& state) {
+void CanvasGroup::enterObject(CanvasState& state) {
     if (m_ignoreParentGroups) {
         state.alpha = 1;
         state.blocksRaycasts = true;

@@ -18,7 +18,7 @@ public:
     // What all groups at and above an object say together.
     static bool allowsInteraction(const SceneObject& object);
 
-    void enterCanvas(CanvasState& state) override;
+    void enterObject(CanvasState& state) override;
     void onEnable() override { changed(); }
     void onDisable() override { changed(); }
 

@@ -11,15 +11,33 @@ struct CanvasBatch {
     Asset<Material> material;
     Asset<Texture> texture;
     std::optional<Rect> clip;
+    CanvasRole role;
+    int masks;
+    bool maskShows;
 
+    const CanvasBatch* formerly = nullptr; // while batches are made anew
     std::vector<int> items{};
     std::vector<const Graphic*> graphics{};
     Asset<Mesh> mesh{};
     PropertyBlock block{};
     bool changed = true;
 
+    void describe() {
+        block.set("_MainTex", texture);
+        if (clip) {
+            const Vector2 min = clip->min(), max = clip->max();
+            block.set("_ClipRect", Vector4{min.x, min.y, max.x, max.y});
+        }
+        constexpr int equal = 3, keep = 0, oneMore = 3, oneLess = 4, always = 8;
+        const bool masking = role != CanvasRole::graphic;
+        block.set("_Stencil", role == CanvasRole::unmask ? masks + 1 : masks);
+        block.set("_StencilTest", masks || masking ? equal : always);
+        block.set("_StencilPass", role == CanvasRole::mask ? oneMore : role == CanvasRole::unmask ? oneLess : keep);
+        block.set("_ColorMask", role == CanvasRole::graphic || (role == CanvasRole::mask && maskShows) ? 15 : 0);
+    }
     bool takes(const CanvasBatch& other) const {
-        return sorted == other.sorted && material == other.material && texture == other.texture && clip == other.clip;
+        return sorted == other.sorted && material == other.material && texture == other.texture && clip == other.clip &&
+               role == other.role && masks == other.masks && maskShows == other.maskShows;
     }
 };
 
@@ -27,21 +45,8 @@ namespace {
 
 bool equal(const Matrix4& a, const Matrix4& b) { return std::memcmp(&a, &b, sizeof a) == 0; }
 
-Rect between(Vector2 min, Vector2 max) { return {min.x, min.y, max.x - min.x, max.y - min.y}; }
-Rect common(const Rect& a, const Rect& b) { return between(max(a.min(), b.min()), min(a.max(), b.max())); }
 bool within(const Rect& a, const Rect& b) {
-    return a.x >= b.x && a.y >= b.y && a.max().x <= b.max().x && a.max().y <= b.max().y;
-}
-
-// Of its mesh, in the root's space.
-Rect boundsOf(const CanvasItem& item) {
-    Vector2 low{infinity, infinity}, high{-infinity, -infinity};
-    for (const UiVertex& vertex : item.graphic->mesh().vertices) {
-        const Vector2 at = item.placement.point(vertex.position).xy();
-        low = min(low, at);
-        high = max(high, at);
-    }
-    return low.x <= high.x ? between(low, high) : Rect();
+    return a == Rect() || (a.x >= b.x && a.y >= b.y && a.max().x <= b.max().x && a.max().y <= b.max().y);
 }
 
 ByteColor times(ByteColor color, const Color& factor) {
@@ -96,7 +101,24 @@ private:
     std::vector<Thing> m_large;
 };
 
+Rect between(Vector2 low, Vector2 high) { return {low.x, low.y, high.x - low.x, high.y - low.y}; }
+
+Rect boundsOf(const Matrix4& placement, const auto& points, auto positionOf) {
+    Vector2 low{infinity, infinity}, high{-infinity, -infinity};
+    for (const auto& point : points) {
+        const Vector2 at = placement.point(positionOf(point)).xy();
+        low = min(low, at);
+        high = max(high, at);
+    }
+    return low.x <= high.x ? between(low, high) : Rect();
+}
+
 } // namespace
+
+Rect common(const Rect& a, const Rect& b) { return between(max(a.min(), b.min()), min(a.max(), b.max())); }
+Rect boundsOf(const Matrix4& placement, std::span<const Vector3> points) {
+    return boundsOf(placement, points, [](const Vector3& point) { return point; });
+}
 
 CanvasPicture::CanvasPicture(Canvas& root) : m_root(root) {}
 CanvasPicture::~CanvasPicture() = default;
@@ -115,43 +137,78 @@ void CanvasPicture::arrange() {
     m_sorted = {&m_root};
     const std::vector<CanvasItem> before = std::exchange(m_items, {});
     m_items.reserve(before.size());
-    visit(m_root.rect(), {}, CanvasState{&m_root});
+    visit(m_root.rect(), CanvasState{&m_root});
+
+    std::vector<int> formerly(m_items.size(), -1);
     for (int i = 0; i < int(m_items.size()); ++i) {
         CanvasItem& item = m_items[i];
-        Graphic& graphic = *item.graphic;
-        const auto known = std::size_t(std::exchange(graphic.m_number, i));
-        const bool here = std::exchange(graphic.m_drawnBy, &m_root) == Ref(&m_root);
-        if (here && known < before.size() && before[known].graphic == &graphic) {
-            const CanvasItem& old = before[known];
+        if (item.role != CanvasRole::unmask) {
+            Graphic& graphic = *item.graphic;
+            const int number = std::exchange(graphic.m_number, i);
+            const bool here = std::exchange(graphic.m_drawnBy, &m_root) == Ref(&m_root);
+            if (here && number < int(before.size()) && before[number].graphic == &graphic) {
+                formerly[i] = number;
+                if (item.masked >= 0) formerly[item.masked] = before[number].masked;
+            }
+        }
+        if (formerly[i] >= 0) {
+            const CanvasItem& old = before[formerly[i]];
             item.batch = old.batch;
             item.bounds = old.bounds;
-            if (!old.changed && equal(old.placement, item.placement) && old.state.alpha == item.state.alpha) continue;
+            if (!old.changed && equal(old.state.placement, item.state.placement) && old.state.alpha == item.state.alpha)
+                continue;
         }
         markChanged(i);
     }
 }
 
-void CanvasPicture::visit(RectTransform& rect, const Matrix4& placement, CanvasState state) {
+void CanvasPicture::visit(RectTransform& rect, CanvasState state) {
     rect.m_root = &m_root;
     for (UiComponent* user : rect.m_users)
-        if (user->on()) user->enterCanvas(state);
-    if (state.canvas != m_sorted.back() && std::find(m_sorted.begin(), m_sorted.end(), state.canvas) == m_sorted.end())
-        m_sorted.push_back(state.canvas);
+        if (user->on()) user->enterObject(state);
+    if (std::find(m_sorted.begin(), m_sorted.end(), state.canvas) == m_sorted.end()) m_sorted.push_back(state.canvas);
+
+    CanvasState below = state;
     for (UiComponent* user : rect.m_users)
-        if (Graphic* graphic = user->on() ? user->drawn() : nullptr) m_items.push_back({graphic, placement, state});
+        if (user->on()) user->enterChildren(below);
+    const bool masks = below.masks > state.masks;
+    const int first = int(m_items.size());
+    for (UiComponent* user : rect.m_users) {
+        Graphic* const graphic = user->on() ? user->drawn() : nullptr;
+        if (!graphic) continue;
+        CanvasItem& item = m_items.emplace_back(CanvasItem{graphic, state});
+        if (masks) {
+            item.role = CanvasRole::mask;
+            item.state.maskShows = below.maskShows;
+        } else if (!graphic->maskable()) {
+            item.state.masks = 0;
+            item.state.clip = {};
+        }
+    }
+    const int end = int(m_items.size());
+    below.masks = state.masks + (masks && end > first); // a mask without a graphic has no shape
+
     const SceneObject& object = *rect.object();
     for (int i = 0; i < object.childCount(); ++i) {
         const SceneObject& child = *object.child(i);
-        if (!child.active()) continue;
-        if (const auto below = child.component<RectTransform>())
-            visit(*below, placement * Matrix4::trs(child.localPosition(), child.localRotation(), child.localScale()),
-                  state);
+        const auto inner = child.active() ? child.component<RectTransform>() : nullptr;
+        if (!inner) continue;
+        CanvasState own = below;
+        own.placement =
+            below.placement * Matrix4::trs(child.localPosition(), child.localRotation(), child.localScale());
+        visit(*inner, own);
+    }
+    for (int i = first; masks && i < end; ++i) {
+        m_items[i].masked = int(m_items.size());
+        m_items.push_back({m_items[i].graphic, m_items[i].state, CanvasRole::unmask});
     }
 }
 
 void CanvasPicture::meshChanged(const Graphic& graphic) {
-    if (m_arranged && graphic.m_number < int(m_items.size()) && m_items[graphic.m_number].graphic == &graphic)
-        markChanged(graphic.m_number);
+    const int number = graphic.m_number;
+    if (!m_arranged || number >= int(m_items.size()) || m_items[number].graphic != &graphic) return;
+    markChanged(number);
+    if (m_items[number].masked >= 0) markChanged(m_items[number].masked);
 }
 
 void CanvasPicture::markChanged(int item) {
@@ -170,10 +227,11 @@ void CanvasPicture::prepare() {
         for (const int number : std::exchange(m_changed, {})) {
             CanvasItem& item = m_items[number];
             item.changed = false;
-            const Rect before = std::exchange(item.bounds, boundsOf(item));
+            const Rect before = item.bounds;
+            item.bounds = boundsOf(item.state.placement, item.graphic->mesh().vertices,
+                                   [](const UiVertex& vertex) { return vertex.position; });
             if (item.batch) item.batch->changed = true;
-            // What has grown may lie on others now.
-            m_joined &= item.batch && within(item.bounds, before);
+            m_joined &= within(item.bounds, before); // what has grown may lie on others now
         }
     }
     if (!m_joined) join();
@@ -191,12 +249,19 @@ void CanvasPicture::join() {
     Coverage coverage(m_root.rect().rect());
     for (int i = 0; i < int(m_items.size()); ++i) {
         CanvasItem& item = m_items[i];
-        item.batch = nullptr;
+        const CanvasBatch* const formerly = std::exchange(item.batch, nullptr);
         const Rect seen = item.state.clip ? common(item.bounds, *item.state.clip) : item.bounds;
         if (!(seen.width > 0 && seen.height > 0)) continue;
 
-        CanvasBatch wanted{item.state.canvas, item.graphic->materialForRendering(), item.graphic->mainTexture(),
-                           item.state.clip};
+        const CanvasState& state = item.state;
+        CanvasBatch wanted{state.canvas,
+                           item.graphic->materialForRendering(),
+                           item.graphic->mainTexture(),
+                           state.clip,
+                           item.role,
+                           state.masks,
+                           state.maskShows,
+                           formerly};
         int at = int(m_batches.size()) - 1;
         const int last = std::max({0, coverage.below(seen), at - farthest});
         while (at >= last && !(m_batches[at]->items.size() < mostGraphics && m_batches[at]->takes(wanted))) --at;
@@ -210,22 +275,13 @@ void CanvasPicture::join() {
         coverage.add(seen, at);
     }
 
-    // Those with the same graphics as before keep their meshes.
-    std::unordered_map<const Graphic*, CanvasBatch*> byFirst;
-    for (const auto& batch : before) byFirst.emplace(batch->graphics[0], batch.get());
     for (const auto& batch : m_batches) {
-        const auto old = byFirst.find(batch->graphics[0]);
-        if (old != byFirst.end() && old->second->graphics == batch->graphics) {
-            batch->mesh = std::move(old->second->mesh);
-            batch->changed = old->second->changed;
-        } else {
-            batch->mesh = makeAsset<Mesh>();
-        }
-        batch->block.set("_MainTex", batch->texture);
-        if (batch->clip) {
-            const Vector2 min = batch->clip->min(), max = batch->clip->max();
-            batch->block.set("_ClipRect", Vector4{min.x, min.y, max.x, max.y});
-        }
+        // One with the same graphics as before keeps its mesh.
+        const CanvasBatch* const old = std::exchange(batch->formerly, nullptr);
+        const bool same = old && old->mesh && old->graphics == batch->graphics && old->takes(*batch);
+        batch->changed = !same || old->changed;
+        batch->mesh = same ? old->mesh : makeAsset<Mesh>();
+        batch->describe();
     }
 }
 
@@ -243,18 +299,20 @@ void CanvasPicture::merge(CanvasBatch& batch) {
         const VertexBuilder& mesh = item.graphic->mesh();
         Color factor = item.graphic->tint();
         factor.a *= item.state.alpha;
-        if (item.graphic->cullsTransparent() && factor.a * item.graphic->color().a <= 0) continue;
+        if (item.role == CanvasRole::graphic && item.graphic->cullsTransparent() &&
+            factor.a * item.graphic->color().a <= 0)
+            continue;
         const bool tinted = !(factor == Color::white);
         const auto first = std::uint32_t(positions.size());
         for (const std::uint32_t index : mesh.triangles) triangles.push_back(first + index);
         for (const UiVertex& vertex : mesh.vertices) {
-            positions.push_back(item.placement.point(vertex.position));
+            positions.push_back(item.state.placement.point(vertex.position));
             colors.push_back(tinted ? times(vertex.color, factor) : vertex.color);
             if (plain) {
                 uv.push_back({vertex.uv0.x, vertex.uv0.y});
                 continue;
             }
-            normals.push_back(item.placement.vector(vertex.normal));
+            normals.push_back(item.state.placement.vector(vertex.normal));
             tangents.push_back(vertex.tangent);
             const Vector4* const coordinates[] = {&vertex.uv0, &vertex.uv1, &vertex.uv2, &vertex.uv3};
             for (int i = 0; i < 4; ++i) uvs[i].push_back(*coordinates[i]);

@@ -8,24 +8,35 @@
 
 namespace stage {
 
-// What canvases, groups and masks lay down for a graphic.
+// What canvases, groups and masks lay down for an object.
 struct CanvasState {
     Canvas* canvas = nullptr; // with which it is sorted
+    Matrix4 placement{};      // from its own space to the root's
     float alpha = 1;
     bool blocksRaycasts = true;
     std::optional<Rect> clip{}; // in the root's space
+    int masks = 0;              // in which it lies
+    bool maskShows = true;      // the innermost one, its own graphic
 };
 
 struct CanvasBatch;
 
+// A mask draws its graphic's shape into the stencil, and takes it out again when all below is drawn.
+enum class CanvasRole { graphic, mask, unmask };
+
 struct CanvasItem {
     Graphic* graphic;
-    Matrix4 placement; // from its own space to the root's
     CanvasState state;
+    CanvasRole role = CanvasRole::graphic;
+    int masked = -1;              // of a mask: the number of the item that takes it out again
     Rect bounds{};                // of its mesh, in the root's space
     CanvasBatch* batch = nullptr; // none: nothing of it can be seen
     bool changed = false;
 };
+
+// Round points that were moved.
+Rect boundsOf(const Matrix4& placement, std::span<const Vector3> points);
+Rect common(const Rect& a, const Rect& b);
 
 class CanvasPicture {
 public:
@@ -51,7 +62,7 @@ public:
 
 private:
     void arrange();
-    void visit(RectTransform& rect, const Matrix4& above, CanvasState state);
+    void visit(RectTransform& rect, CanvasState state);
     void markChanged(int item);
     void join();
     void merge(CanvasBatch& batch);

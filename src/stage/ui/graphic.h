@@ -52,7 +52,7 @@ private:
 
     Color m_color = Color::white, m_tint = Color::white;
     Asset<Material> m_material;
-    bool m_raycastTarget = true, m_maskable = true, m_cullsTransparent = true;
+    bool m_raycastTarget = true, m_maskable = true, m_cullsTransparent = false;
 
     VertexBuilder m_mesh;
     bool m_verticesDirty = true;

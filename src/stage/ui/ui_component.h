@@ -16,8 +16,10 @@ public:
     virtual void onRectChanged() {}   // another size or pivot
     virtual void onCanvasChanged() {} // another scale factor
     virtual void onGroupChanged() {}  // a canvas group at or above it
-    // When the root canvas looks at everything below it: what holds from this object on, and what it draws.
-    virtual void enterCanvas(CanvasState& /*state*/) {}
+    // When the root canvas looks at everything below it (canvas_picture.h): what holds from this object on, what holds
+    // from its children on, and what it draws.
+    virtual void enterObject(CanvasState& /*state*/) {}
+    virtual void enterChildren(CanvasState& /*state*/) {}
     virtual Graphic* drawn() { return nullptr; }
 
     // Every UI component brings one along, in templates too.

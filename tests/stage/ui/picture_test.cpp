@@ -3,6 +3,7 @@
 #include "stage/ui/canvas.h"
 #include "stage/ui/canvas_group.h"
 #include "stage/ui/image.h"
+#include "stage/ui/mask.h"
 #include "stage/ui/start.h"
 #include "support/picture.h"
 
@@ -34,6 +35,13 @@ protected:
 TEST_F(UiPicture, shows) {
     image({4, 4, 20, 20}, {1, 0, 0, 1}, canvas->object());
     image({14, 14, 20, 20}, {0, 1, 0, 0.5f}, canvas->object());
+    const auto mask = image({30, 20, 20, 20}, {0, 0, 1, 1}, canvas->object());
+    mask->object()->add<Mask>();
+    image({10, 10, 20, 20}, {1, 1, 0, 1}, mask->object());
+    image({-10, -10, 20, 20}, {1, 1, 1, 1}, mask->object())->setMaskable(false);
+    const auto clip = image({50, 4, 10, 10}, {0, 0, 0, 1}, canvas->object());
+    clip->object()->add<RectMask>();
+    image({5, 5, 20, 20}, {1, 0, 1, 1}, clip->object());
     step(2);
     writeFile("/tmp/ui.png", toPng(*captureScreen()));
 }

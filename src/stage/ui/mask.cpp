@@ -1,0 +1,22 @@
+#include "stage/ui/mask.h"
+#include "stage/ui/canvas_picture.h"
+
+namespace stage {
+
+void Mask::setShowGraphic(bool show) {
+    if (m_showGraphic == show) return;
+    m_showGraphic = show;
+    rect().markCanvas();
+}
+
+void Mask::enterChildren(CanvasState& state) {
+    ++state.masks;
+    state.maskShows = m_showGraphic;
+}
+
+void RectMask::enterChildren(CanvasState& state) {
+    const Rect own = boundsOf(state.placement, rect().localCorners());
+    state.clip = state.clip ? common(own, *state.clip) : own;
+}
+
+} // namespace stage
