@@ -38,6 +38,12 @@ void Canvas::turnedOff() {
     rearrangeAll();
 }
 
+Canvas* Canvas::nearest(const SceneObject& object) {
+    for (const SceneObject* at = &object; at; at = at->parent().get())
+        if (const auto canvas = at->component<Canvas>(); canvas && canvas->on()) return canvas.get();
+    return nullptr;
+}
+
 Canvas* Canvas::rootOf(const SceneObject& object) {
     Canvas* root = nullptr;
     for (const SceneObject* at = &object; at; at = at->parent().get())
@@ -48,6 +54,12 @@ Canvas* Canvas::rootOf(const SceneObject& object) {
 Ref<Canvas> Canvas::root() const {
     Canvas* const root = object() ? rootOf(*object()) : nullptr;
     return root ? root : const_cast<Canvas*>(this);
+}
+
+Ref<Canvas> Canvas::sortedWith() const {
+    Ref<Canvas> at = const_cast<Canvas*>(this);
+    while (!at->isRoot() && !at->m_overrideSorting) at = nearest(*at->object()->parent());
+    return at;
 }
 
 bool Canvas::isOverlay() const {

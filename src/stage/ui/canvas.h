@@ -18,7 +18,8 @@ public:
     // Those that are on, in the order in which they were enabled.
     static const std::vector<Canvas*>& all();
 
-    // The topmost that is on, at or above an object; null when there is none.
+    // The nearest and the topmost that are on, at or above an object; null when there is none.
+    static Canvas* nearest(const SceneObject& object);
     static Canvas* rootOf(const SceneObject& object);
     Ref<Canvas> root() const;
     bool isRoot() const { return root().get() == this; }
@@ -38,6 +39,8 @@ public:
     void setSortingOrder(int order);
     bool overrideSorting() const { return m_overrideSorting && !isRoot(); }
     void setOverrideSorting(bool override);
+    // Whose sorting order counts for it: its own, or that of a canvas above.
+    Ref<Canvas> sortedWith() const;
 
     float planeDistance() const { return m_planeDistance; } // from the camera
     void setPlaneDistance(float distance);

@@ -137,7 +137,7 @@ void CanvasPicture::arrange() {
     m_sorted = {&m_root};
     const std::vector<CanvasItem> before = std::exchange(m_items, {});
     m_items.reserve(before.size());
-    visit(m_root.rect(), CanvasState{&m_root});
+    visit(*m_root.object(), CanvasState{&m_root});
 
     std::vector<int> formerly(m_items.size(), -1);
     for (int i = 0; i < int(m_items.size()); ++i) {
@@ -162,18 +162,21 @@ void CanvasPicture::arrange() {
     }
 }
 
-void CanvasPicture::visit(RectTransform& rect, CanvasState state) {
-    rect.m_root = &m_root;
-    for (UiComponent* user : rect.m_users)
+void CanvasPicture::visit(const SceneObject& object, CanvasState state) {
+    static const std::vector<UiComponent*> nobody;
+    const auto rect = object.component<RectTransform>();
+    if (rect) rect->m_root = &m_root;
+    const std::vector<UiComponent*>& users = rect ? rect->m_users : nobody;
+    for (UiComponent* user : users)
         if (user->on()) user->enterObject(state);
     if (std::find(m_sorted.begin(), m_sorted.end(), state.canvas) == m_sorted.end()) m_sorted.push_back(state.canvas);
-
     CanvasState below = state;
-    for (UiComponent* user : rect.m_users)
+    for (UiComponent* user : users)
         if (user->on()) user->enterChildren(below);
+
     const bool masks = below.masks > state.masks;
     const int first = int(m_items.size());
-    for (UiComponent* user : rect.m_users) {
+    for (UiComponent* user : users) {
         Graphic* const graphic = user->on() ? user->drawn() : nullptr;
         if (!graphic) continue;
         CanvasItem& item = m_items.emplace_back(CanvasItem{graphic, state});
@@ -188,15 +191,13 @@ void CanvasPicture::visit(RectTransform& rect, CanvasState state) {
     const int end = int(m_items.size());
     below.masks = state.masks + (masks && end > first); // a mask without a graphic has no shape
 
-    const SceneObject& object = *rect.object();
     for (int i = 0; i < object.childCount(); ++i) {
         const SceneObject& child = *object.child(i);
-        const auto inner = child.active() ? child.component<RectTransform>() : nullptr;
-        if (!inner) continue;
+        if (!child.active()) continue;
         CanvasState own = below;
         own.placement =
             below.placement * Matrix4::trs(child.localPosition(), child.localRotation(), child.localScale());
-        visit(*inner, own);
+        visit(child, own);
     }
     for (int i = first; masks && i < end; ++i) {
         m_items[i].masked = int(m_items.size());
@@ -206,7 +207,7 @@ void CanvasPicture::visit(RectTransform& rect, CanvasState state) {
 
 void CanvasPicture::meshChanged(const Graphic& graphic) {
     const int number = graphic.m_number;
-    if (!m_arranged || number >= int(m_items.size()) || m_items[number].graphic != &graphic) return;
+    if (number >= int(m_items.size()) || m_items[number].graphic != &graphic) return;
     markChanged(number);
     if (m_items[number].masked >= 0) markChanged(m_items[number].masked);
 }

@@ -62,7 +62,7 @@ public:
 
 private:
     void arrange();
-    void visit(RectTransform& rect, CanvasState state);
+    void visit(const SceneObject& object, CanvasState state);
     void markChanged(int item);
     void join();
     void merge(CanvasBatch& batch);

@@ -11,6 +11,7 @@ public:
     void setShowGraphic(bool show);
 
     void enterChildren(CanvasState& state) override;
+    bool admits(Vector2 screenPoint, const Camera* camera) const override;
 
 private:
     bool m_showGraphic = true;
@@ -22,6 +23,7 @@ private:
 class RectMask : public UiComponent {
 public:
     void enterChildren(CanvasState& state) override;
+    bool admits(Vector2 screenPoint, const Camera* camera) const override;
 };
 
 } // namespace stage

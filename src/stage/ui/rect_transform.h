@@ -54,6 +54,8 @@ public:
     void onChildrenChanged() override;
     void onPlaced() override;
 
+    // The object's, in order of adding.
+    const std::vector<UiComponent*>& users() const { return m_users; }
     // The root canvas looks at everything below it again before the next picture.
     void markCanvas(bool anotherRoot = false);
 
@@ -74,8 +76,8 @@ private:
 
     Vector2 m_size, m_placedAt;
     bool m_placing = false;
-    std::vector<UiComponent*> m_users; // the object's, in order of adding
-    Ref<Canvas> m_root;                // that found it last
+    std::vector<UiComponent*> m_users;
+    Ref<Canvas> m_root; // that found it last
 
     DESCRIBE(RectTransform, m_anchorMin, m_anchorMax, m_pivot, m_anchoredPosition, m_sizeDelta, m_known)
 };

@@ -24,10 +24,6 @@ void UiComponent::turnedOff() {
     if (m_rect) m_rect->markCanvas();
 }
 
-Ref<Canvas> UiComponent::canvas() const {
-    for (Ref<SceneObject> at = object(); at; at = at->parent())
-        if (const auto canvas = at->component<Canvas>(); canvas && canvas->on()) return canvas;
-    return {};
-}
+Ref<Canvas> UiComponent::canvas() const { return Canvas::nearest(*object()); }
 
 } // namespace stage

@@ -21,6 +21,8 @@ public:
     virtual void enterObject(CanvasState& /*state*/) {}
     virtual void enterChildren(CanvasState& /*state*/) {}
     virtual Graphic* drawn() { return nullptr; }
+    // Whether a pointer reaches what lies below the object.
+    virtual bool admits(Vector2 /*screenPoint*/, const Camera* /*camera*/) const { return true; }
 
     // Every UI component brings one along, in templates too.
     RectTransform& rect() const { return *m_rect; }

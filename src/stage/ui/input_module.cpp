@@ -1,0 +1,138 @@
+#include "stage/ui/input_module.h"
+#include "stage/device/platform.h"
+#include "stage/scene/scene_object.h"
+#include "stage/ui/event_system.h"
+#include <algorithm>
+
+namespace stage {
+namespace {
+
+Ref<SceneObject> topmost(const PointerData& data) {
+    return data.hits.empty() ? Ref<SceneObject>() : data.hits[0].object;
+}
+
+} // namespace
+
+void InputModule::process(EventSystem& system) {
+    m_system = &system;
+    onFingerPass();
+    bool fingers = false;
+    for (const Touch& touch : std::vector(platform().input.touches())) {
+        if (touch.type == TouchType::indirect) continue;
+        fingers = true;
+        processFinger(touch);
+    }
+    if (!fingers) processMouse();
+    m_system = nullptr;
+}
+
+void InputModule::processFinger(const Touch& touch) {
+    const auto [at, isNew] = m_pointers.try_emplace(touch.fingerId);
+    Pointer& pointer = at->second;
+    if (isNew || touch.phase == TouchPhase::began) pointer.data.position = touch.position;
+    pointer.data.id = touch.fingerId;
+    move(pointer, touch.position);
+    onFingerHits(pointer.data.hits);
+    enter(pointer, topmost(pointer.data));
+    if (touch.phase == TouchPhase::began) press(pointer);
+    drag(pointer);
+    if (touch.phase != TouchPhase::ended && touch.phase != TouchPhase::cancelled) return;
+    release(pointer);
+    enter(pointer, {});
+    m_pointers.erase(touch.fingerId);
+}
+
+void InputModule::processMouse() {
+    constexpr Key keys[] = {Key::leftButton, Key::rightButton, Key::middleButton};
+    const Input& input = platform().input;
+    for (int button = 0; button < 3; ++button) {
+        const int id = -1 - button;
+        Pointer& pointer = m_pointers[id];
+        pointer.data.id = id;
+        pointer.data.button = PointerButton(button);
+        if (button == 0) {
+            move(pointer, input.pointer());
+            pointer.data.scroll = {0, input.wheel()};
+            enter(pointer, topmost(pointer.data));
+            if (input.wheel() != 0)
+                execute(findHandler(topmost(pointer.data), PointerEvent::scroll), PointerEvent::scroll, pointer.data);
+        } else {
+            const PointerData& left = m_pointers[-1].data;
+            pointer.data.position = left.position;
+            pointer.data.delta = left.delta;
+            pointer.data.hits = left.hits;
+        }
+        if (input.wentDown(keys[button])) {
+            if (button == 0) onLeftPress(pointer.data.hits);
+            press(pointer);
+        }
+        drag(pointer);
+        if (input.wentUp(keys[button])) release(pointer);
+    }
+    onMouseHits(m_pointers[-1].data.hits);
+}
+
+void InputModule::move(Pointer& pointer, Vector2 position) {
+    PointerData& data = pointer.data;
+    data.delta = position - data.position;
+    data.position = position;
+    data.hits = m_system->raycast(position);
+}
+
+// Leaves what was below the pointer and enters what is now, each from below; what they have in common hears nothing.
+void InputModule::enter(Pointer& pointer, const Ref<SceneObject>& object) {
+    std::vector<Ref<SceneObject>> now;
+    for (Ref<SceneObject> at = object; at; at = at->parent()) now.push_back(at);
+    const auto before = std::exchange(pointer.entered, now);
+    const auto tell = [&](const auto& objects, const auto& others, PointerEvent event) {
+        for (const auto& each : objects)
+            if (std::find(others.begin(), others.end(), each) == others.end()) execute(each, event, pointer.data);
+    };
+    tell(before, now, PointerEvent::exit);
+    tell(now, before, PointerEvent::enter);
+}
+
+void InputModule::press(Pointer& pointer) {
+    PointerData& data = pointer.data;
+    const Ref<SceneObject> hit = topmost(data);
+    data.pressPosition = data.position;
+    data.pressCamera = data.hits.empty() ? Ref<Camera>() : data.hits[0].camera;
+    data.dragging = false;
+    pointer.clicked = findHandler(hit, PointerEvent::click);
+    pointer.dragged = findHandler(hit, PointerEvent::drag);
+    const Ref<SceneObject> selectable = findHandler(hit, PointerEvent::select);
+    const Ref<SceneObject> down = findHandler(hit, PointerEvent::down);
+    pointer.pressed = down ? down : pointer.clicked;
+    execute(down, PointerEvent::down, data);
+    m_system->select(selectable, data);
+}
+
+void InputModule::drag(Pointer& pointer) {
+    constexpr float threshold = 10; // pixels
+    PointerData& data = pointer.data;
+    if (!pointer.dragged || (data.delta.x == 0 && data.delta.y == 0)) return;
+    if (!data.dragging) {
+        if (distance(data.position, data.pressPosition) <= threshold) return;
+        data.dragging = true;
+        execute(pointer.dragged, PointerEvent::beginDrag, data);
+    }
+    if (pointer.pressed != pointer.dragged) {
+        onDragBeyondPress(data);
+        execute(std::exchange(pointer.pressed, nullptr), PointerEvent::up, data);
+        pointer.clicked = nullptr;
+    }
+    execute(pointer.dragged, PointerEvent::drag, data);
+}
+
+void InputModule::release(Pointer& pointer) {
+    PointerData& data = pointer.data;
+    execute(std::exchange(pointer.pressed, nullptr), PointerEvent::up, data);
+    const auto clicked = std::exchange(pointer.clicked, nullptr);
+    if (clicked && clicked == findHandler(topmost(data), PointerEvent::click))
+        execute(clicked, PointerEvent::click, data);
+    const auto dragged = std::exchange(pointer.dragged, nullptr);
+    if (data.dragging) execute(dragged, PointerEvent::endDrag, data);
+    data.dragging = false;
+}
+
+} // namespace stage

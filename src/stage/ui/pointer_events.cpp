@@ -1,0 +1,64 @@
+#include "stage/ui/pointer_events.h"
+#include "stage/core/log.h"
+#include "stage/scene/scene_object.h"
+
+namespace stage {
+namespace {
+
+// Whether the component handles an event, and how it is told.
+struct Kind {
+    bool (*handles)(Component& component);
+    void (*call)(Component& component, PointerData& data);
+};
+
+template <class Handler, void (Handler::*hook)(PointerData&)>
+constexpr Kind kind{[](Component& component) { return dynamic_cast<Handler*>(&component) != nullptr; },
+                    [](Component& component, PointerData& data) { (dynamic_cast<Handler&>(component).*hook)(data); }};
+
+constexpr Kind kinds[pointerEvents] = {
+    kind<PointerDownHandler, &PointerDownHandler::onPointerDown>,
+    kind<PointerUpHandler, &PointerUpHandler::onPointerUp>,
+    kind<PointerClickHandler, &PointerClickHandler::onPointerClick>,
+    kind<PointerEnterHandler, &PointerEnterHandler::onPointerEnter>,
+    kind<PointerExitHandler, &PointerExitHandler::onPointerExit>,
+    kind<BeginDragHandler, &BeginDragHandler::onBeginDrag>,
+    kind<DragHandler, &DragHandler::onDrag>,
+    kind<EndDragHandler, &EndDragHandler::onEndDrag>,
+    kind<ScrollHandler, &ScrollHandler::onScroll>,
+    kind<SelectHandler, &SelectHandler::onSelect>,
+    kind<DeselectHandler, &DeselectHandler::onDeselect>,
+};
+
+bool handles(Component& component, PointerEvent event) {
+    if (!component.on()) return false;
+    const auto trigger = dynamic_cast<EventTrigger*>(&component);
+    return trigger ? !trigger->on(event).empty() : kinds[int(event)].handles(component);
+}
+
+} // namespace
+
+bool execute(const Ref<SceneObject>& object, PointerEvent event, PointerData& data) {
+    if (!object) return false;
+    bool handled = false;
+    for (const auto& component : object->components()) {
+        if (!component || !handles(*component, event)) continue; // an earlier one may have ended it
+        handled = true;
+        guard([&] { return nameOfHook(*component, "a pointer event"); },
+              [&] {
+                  if (const auto trigger = component.as<EventTrigger>())
+                      trigger->on(event)(data);
+                  else
+                      kinds[int(event)].call(*component, data);
+              });
+    }
+    return handled;
+}
+
+Ref<SceneObject> findHandler(const Ref<SceneObject>& object, PointerEvent event) {
+    for (Ref<SceneObject> at = object; at; at = at->parent())
+        for (const auto& component : at->components())
+            if (handles(*component, event)) return at;
+    return {};
+}
+
+} // namespace stage
