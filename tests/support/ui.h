@@ -3,12 +3,15 @@
 #include "stage/scene/scene_object.h"
 #include "stage/ui/canvas.h"
 #include "stage/ui/image.h"
+#include "stage/ui/start.h"
 #include "support/app.h"
 
 class UiTest : public AppTest {
 protected:
     UiTest() {
+        stage::startUi(app);
         platform.screen.resize({200, 100});
+        step();
         canvas = stage::newObject("canvas")->add<stage::Canvas>();
     }
 
