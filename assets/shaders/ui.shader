@@ -4,6 +4,15 @@ queue      3000, RenderType Transparent
 instance   texture2D _MainTex = white
 instance   color _Color = 1 1 1 1
 int        _ZTest = 4
+keywords   _SOFT_MASK
+texture2D  _SoftMask = white
+vector     _SoftMaskX = 0 0 0 0
+vector     _SoftMaskY = 0 0 0 0
+vector     _SoftMaskUv = 0 0 1 1
+vector     _SoftMaskSides = 0 0 1 1
+vector     _SoftMaskPicture = 0 0 1 1
+vector     _SoftMaskTiles = 1 1 0 0
+vector     _SoftMaskWeights = 0 0 0 1
 vector     _ClipRect = -1e9 -1e9 1e9 1e9
 int        _Stencil = 0
 int        _StencilTest = 8
@@ -32,9 +41,33 @@ in vec4 tint;
 in vec2 place;
 out vec4 result;
 
+#ifdef _SOFT_MASK
+// Borders at both ends, so many tiles in between.
+float inPicture(float at, float low, float high, float pictureLow, float pictureHigh, float tiles) {
+    if (at < low) return at / low * pictureLow;
+    if (at > high) return pictureHigh + (at - high) / (1 - high) * (1 - pictureHigh);
+    float tile = (at - low) / max(high - low, 1e-6) * tiles;
+    return mix(pictureLow, pictureHigh, tiles == 1 ? tile : fract(tile));
+}
+
+float softMask() {
+    vec2 at = vec2(dot(_SoftMaskX, vec4(place, 0, 1)), dot(_SoftMaskY, vec4(place, 0, 1)));
+    if (any(lessThan(at, vec2(0))) || any(greaterThan(at, vec2(1)))) return _SoftMaskTiles.w;
+    vec4 sides = _SoftMaskSides, picture = _SoftMaskPicture;
+    vec2 part = vec2(inPicture(at.x, sides.x, sides.z, picture.x, picture.z, _SoftMaskTiles.x),
+                     inPicture(at.y, sides.y, sides.w, picture.y, picture.w, _SoftMaskTiles.y));
+    vec4 texel = textureLod(_SoftMask, _SoftMaskUv.xy + part * _SoftMaskUv.zw, 0);
+    float shown = clamp(dot(texel, _SoftMaskWeights), 0, 1);
+    return _SoftMaskTiles.z > 0 ? 1 - shown : shown;
+}
+#endif
+
 void fragment() {
     if (any(lessThan(place, _ClipRect.xy)) || any(greaterThan(place, _ClipRect.zw))) discard;
     vec4 texel = texture(_MainTex, uv);
     if (texel.a < 0.001) discard; // it is no part of a mask's shape either
     result = texel * tint;
+#ifdef _SOFT_MASK
+    result.a *= softMask();
+#endif
 }

@@ -88,6 +88,7 @@ void Canvas::enterObject(CanvasState& state) {
     if (!m_overrideSorting || state.canvas == this) return;
     state.canvas = this;
     state.masks = 0;
+    state.softMask = nullptr;
     state.clip = {};
 }
 

@@ -1,4 +1,5 @@
 #include "stage/ui/canvas_picture.h"
+#include "stage/ui/soft_mask.h"
 #include <algorithm>
 #include <cstring>
 #include <unordered_map>
@@ -14,8 +15,11 @@ struct CanvasBatch {
     CanvasRole role;
     int masks;
     bool maskShows;
+    const SoftMask* softMask;
 
     const CanvasBatch* formerly = nullptr; // while batches are made anew
+    Asset<Material> softMasked{};          // a copy of the material, as it was in this version
+    std::uint64_t materialVersion = 0;
     std::vector<int> items{};
     std::vector<const Graphic*> graphics{};
     Asset<Mesh> mesh{};
@@ -35,9 +39,18 @@ struct CanvasBatch {
         block.set("_StencilPass", role == CanvasRole::mask ? oneMore : role == CanvasRole::unmask ? oneLess : keep);
         block.set("_ColorMask", role == CanvasRole::graphic || (role == CanvasRole::mask && maskShows) ? 15 : 0);
     }
+    void describeSoftMask(const SceneObject& canvas) {
+        if (!softMask || !material) return;
+        if (!softMasked || materialVersion != material->version()) {
+            materialVersion = material->version();
+            softMasked = material->copy();
+            softMasked->setKeyword("_SOFT_MASK", true);
+        }
+        softMask->describe(block, canvas);
+    }
     bool takes(const CanvasBatch& other) const {
         return sorted == other.sorted && material == other.material && texture == other.texture && clip == other.clip &&
-               role == other.role && masks == other.masks && maskShows == other.maskShows;
+               role == other.role && masks == other.masks && maskShows == other.maskShows && softMask == other.softMask;
     }
 };
 
@@ -186,6 +199,7 @@ void CanvasPicture::visit(const SceneObject& object, CanvasState state) {
         } else if (!graphic->maskable()) {
             item.state.masks = 0;
             item.state.clip = {};
+            item.state.softMask = nullptr;
         }
     }
     const int end = int(m_items.size());
@@ -223,7 +237,10 @@ void CanvasPicture::prepare() {
     // Making one mesh may change another: a new letter may move all those of its font.
     constexpr int mostRounds = 3;
     for (int round = 0; round < mostRounds; ++round) {
-        if (!m_arranged) arrange();
+        if (!m_arranged) {
+            arrange();
+            markSoftMasked();
+        }
         if (m_changed.empty()) break;
         for (const int number : std::exchange(m_changed, {})) {
             CanvasItem& item = m_items[number];
@@ -236,8 +253,17 @@ void CanvasPicture::prepare() {
         }
     }
     if (!m_joined) join();
-    for (const auto& batch : m_batches)
+    for (const auto& batch : m_batches) {
         if (std::exchange(batch->changed, false)) merge(*batch);
+        batch->describeSoftMask(*m_root.object());
+    }
+}
+
+void CanvasPicture::markSoftMasked() {
+    for (const CanvasItem& item : m_items) {
+        const auto object = item.state.softMask ? item.graphic->object() : nullptr;
+        if (object && !object->component<SoftMaskable>()) object->add<SoftMaskable>();
+    }
 }
 
 // As few meshes as the order allows: a graphic joins an earlier one when nothing in between lies below it.
@@ -262,6 +288,7 @@ void CanvasPicture::join() {
                            item.role,
                            state.masks,
                            state.maskShows,
+                           state.softMask,
                            formerly};
         int at = int(m_batches.size()) - 1;
         const int last = std::max({0, coverage.below(seen), at - farthest});
@@ -346,14 +373,15 @@ void CanvasPicture::eachBatch(const Canvas& sorted, auto visit) const {
 void CanvasPicture::draw(CommandList& list, const Canvas& sorted) const {
     const Matrix4& placement = m_root.object()->localToWorld();
     eachBatch(sorted, [&](const CanvasBatch& batch) {
-        list.drawMesh(batch.mesh, placement, batch.material, 0, -1, batch.block);
+        list.drawMesh(batch.mesh, placement, batch.softMasked ? batch.softMasked : batch.material, 0, -1, batch.block);
     });
 }
 
 void CanvasPicture::draw(DrawQueue& queue, const Canvas& sorted) const {
     const Matrix4& placement = m_root.object()->localToWorld();
-    eachBatch(sorted,
-              [&](const CanvasBatch& batch) { queue.add(batch.mesh, 0, batch.material, placement, &batch.block); });
+    eachBatch(sorted, [&](const CanvasBatch& batch) {
+        queue.add(batch.mesh, 0, batch.softMasked ? batch.softMasked : batch.material, placement, &batch.block);
+    });
 }
 
 Bounds CanvasPicture::bounds(const Canvas& sorted) const {

@@ -8,6 +8,8 @@
 
 namespace stage {
 
+class SoftMask;
+
 // What canvases, groups and masks lay down for an object.
 struct CanvasState {
     Canvas* canvas = nullptr; // with which it is sorted
@@ -17,6 +19,7 @@ struct CanvasState {
     std::optional<Rect> clip{}; // in the root's space
     int masks = 0;              // in which it lies
     bool maskShows = true;      // the innermost one, its own graphic
+    const SoftMask* softMask = nullptr;
 };
 
 struct CanvasBatch;
@@ -63,6 +66,7 @@ public:
 private:
     void arrange();
     void visit(const SceneObject& object, CanvasState state);
+    void markSoftMasked();
     void markChanged(int item);
     void join();
     void merge(CanvasBatch& batch);

@@ -147,10 +147,7 @@ void Image::buildDivided(VertexBuilder& builder, ByteColor color) const {
     const Rect place = rect().rect(), uv = m_sprite->uv();
     const Vector2 pixels = m_sprite->pixels().size();
     const Vector4 border = m_sprite->border;
-    const auto canvas = this->canvas();
-    float unitsPerPixel = (canvas ? canvas->referencePixelsPerUnit() : m_sprite->pixelsPerUnit) /
-                          (m_sprite->pixelsPerUnit * m_pixelsPerUnitMultiplier);
-    if (!(unitsPerPixel > 0 && unitsPerPixel < infinity)) unitsPerPixel = 1;
+    const float unitsPerPixel = m_sprite->unitsPerPixel(canvas().get(), m_pixelsPerUnitMultiplier);
     const bool tiled = m_type == ImageType::tiled;
     const auto columns =
         divide(place.x, place.width, uv.x, uv.width, pixels.x, {border.x, border.z}, unitsPerPixel, tiled);

@@ -1,4 +1,5 @@
 #include "stage/ui/sprite.h"
+#include "stage/ui/canvas.h"
 
 namespace stage {
 
@@ -19,6 +20,11 @@ Rect Sprite::uv() const {
     if (!m_texture) return {0, 0, 1, 1};
     const float width = float(m_texture->width()), height = float(m_texture->height());
     return {m_pixels.x / width, m_pixels.y / height, m_pixels.width / width, m_pixels.height / height};
+}
+
+float Sprite::unitsPerPixel(const Canvas* canvas, float multiplier) const {
+    const float units = (canvas ? canvas->referencePixelsPerUnit() : pixelsPerUnit) / (pixelsPerUnit * multiplier);
+    return units > 0 && units < infinity ? units : 1;
 }
 
 } // namespace stage

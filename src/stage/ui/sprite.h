@@ -4,6 +4,8 @@
 
 namespace stage {
 
+class Canvas;
+
 struct SpriteValues {
     Vector2 pivot{0.5f, 0.5f};
     float pixelsPerUnit = 100;
@@ -24,6 +26,8 @@ public:
     const Rect& pixels() const { return m_pixels; }
     // As parts of the texture.
     Rect uv() const;
+    // Where borders and tiles keep their size: on a canvas, or without one.
+    float unitsPerPixel(const Canvas* canvas, float multiplier) const;
 
 private:
     Asset<Texture> m_texture;

@@ -1,9 +1,10 @@
 // What reaches the screen.
 #include "stage/graphics/image_codec.h"
 #include "stage/ui/canvas.h"
-#include "stage/ui/canvas_group.h"
+#include "stage/ui/canvas_scaler.h"
 #include "stage/ui/image.h"
 #include "stage/ui/mask.h"
+#include "stage/ui/soft_mask.h"
 #include "stage/ui/start.h"
 #include "support/picture.h"
 
@@ -15,8 +16,8 @@ class UiPicture : public PictureTest {
 protected:
     UiPicture() {
         startUi(app);
-        platform.screen.resize({64, 48});
-        canvas = newObject("canvas")->add<Canvas>();
+        platform.screen.resize({640, 480});
+        canvas = newObject("canvas")->add<Canvas>(); canvas->object()->add<CanvasScaler>()->scaleFactor = 10;
     }
     Ref<Image> image(const Rect& place, const Color& color, const Ref<SceneObject>& parent) {
         const auto image = newObject("image", parent)->add<Image>();
@@ -42,6 +43,15 @@ TEST_F(UiPicture, shows) {
     const auto clip = image({50, 4, 10, 10}, {0, 0, 0, 1}, canvas->object());
     clip->object()->add<RectMask>();
     image({5, 5, 20, 20}, {1, 0, 1, 1}, clip->object());
+    const auto soft = image({30, 2, 16, 16}, {0, 0, 0, 1}, canvas->object());
+    auto texture = makeAsset<Texture>(2, 2);
+    texture->setPixels(std::vector<Color>{{1, 1, 1, 0}, {1, 1, 1, 0.5f}, {1, 1, 1, 1}, {1, 1, 1, 0.5f}});
+    texture->filter = Filter::point;
+    texture->apply();
+    soft->setSprite(makeAsset<Sprite>(texture));
+    soft->object()->add<SoftMask>();
+    soft->setEnabled(false);
+    image({-4, 4, 30, 30}, {1, 1, 0, 1}, soft->object());
     step(2);
     writeFile("/tmp/ui.png", toPng(*captureScreen()));
 }

@@ -1,0 +1,56 @@
+#include "stage/ui/canvas_frame.h"
+#include "stage/device/platform.h"
+#include "stage/ui/canvas_picture.h"
+#include "stage/ui/canvas_renderer.h"
+#include <algorithm>
+
+namespace stage {
+namespace {
+
+std::vector<Ref<Canvas>> roots() {
+    std::vector<Ref<Canvas>> roots;
+    for (Canvas* canvas : Canvas::all())
+        if (canvas->isRoot()) roots.push_back(canvas);
+    return roots;
+}
+
+} // namespace
+
+void prepareCanvases() {
+    for (const auto& root : roots())
+        if (root) root->fit();
+    for (const auto& root : roots()) {
+        if (!root) continue;
+        guard("drawing the canvas '" + root->object()->name + "'", [&] {
+            root->picture().prepare();
+            if (root->isOverlay()) return;
+            for (Canvas* canvas : std::vector(root->picture().sorted())) {
+                auto renderer = canvas->object()->component<CanvasRenderer>();
+                if (!renderer) renderer = canvas->object()->add<CanvasRenderer>();
+                renderer->setSortingOrder(canvas->sortingOrder());
+            }
+        });
+    }
+}
+
+void drawOverlays(CommandList& list) {
+    std::vector<std::pair<Canvas*, CanvasPicture*>> overlays;
+    for (const auto& root : roots()) {
+        if (!root->isOverlay()) continue;
+        root->picture().prepare(); // cameras may have changed something
+        for (Canvas* canvas : root->picture().sorted()) overlays.emplace_back(canvas, &root->picture());
+    }
+    if (overlays.empty()) return;
+    std::stable_sort(overlays.begin(), overlays.end(),
+                     [](const auto& a, const auto& b) { return a.first->sortingOrder() < b.first->sortingOrder(); });
+
+    const Int2 screen = platform().screen.size();
+    const float width = float(screen.x), height = float(screen.y);
+    constexpr float reach = 10000; // to both sides of z 0
+    list.clearDepth();
+    list.setViewport({0, 0, width, height});
+    list.setView(Matrix4::view({0, 0, -reach}, {}), Matrix4::orthographic(0, width, 0, height, 0, 2 * reach));
+    for (const auto& [canvas, picture] : overlays) picture->draw(list, *canvas);
+}
+
+} // namespace stage
