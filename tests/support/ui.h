@@ -6,19 +6,20 @@
 #include "stage/ui/start.h"
 #include "support/app.h"
 
-class UiTest : public AppTest {
+// On AppTest, or on PictureTest for what is looked at.
+template <class Base> class UiOn : public Base {
 protected:
-    UiTest() {
-        stage::startUi(app);
-        platform.screen.resize({200, 100});
-        step();
+    UiOn() {
+        stage::startUi(this->app);
+        this->platform.screen.resize({200, 100});
+        this->step();
         canvas = stage::newObject("canvas")->add<stage::Canvas>();
     }
 
     // At a distance from the lower left corner of the parent.
     static stage::Ref<stage::Image> image(std::string name, const stage::Rect& place,
                                           const stage::Ref<stage::SceneObject>& parent) {
-        const auto image = stage::newObject(std::move(name), parent)->add<stage::Image>();
+        const auto image = stage::newObject(std::move(name), parent)->template add<stage::Image>();
         stage::RectTransform& rect = image->rect();
         rect.setAnchorMin({});
         rect.setAnchorMax({});
@@ -27,13 +28,7 @@ protected:
         rect.setSizeDelta(place.size());
         return image;
     }
-    stage::Ref<stage::Image> image(std::string name, const stage::Rect& place) const {
-        return image(std::move(name), place, canvas->object());
-    }
-    static stage::Ref<stage::Image> image(std::string name, const stage::Rect& place,
-                                          const stage::Ref<stage::Image>& parent) {
-        return image(std::move(name), place, parent->object());
-    }
 
     stage::Ref<stage::Canvas> canvas;
 };
+using UiTest = UiOn<AppTest>;

@@ -52,8 +52,9 @@ protected:
 
 TEST_F(EventSystemTest, takesAFingerThroughNestedHandlers) {
     using enum PointerEvent;
-    const auto panel = image("panel", {0, 0, 100, 100}), button = image("button", {10, 10, 30, 30}, panel);
-    image("label", {0, 0, 30, 30}, button); // the finger meets this one
+    const auto panel = image("panel", {0, 0, 100, 100}, canvas->object()),
+               button = image("button", {10, 10, 30, 30}, panel->object());
+    image("label", {0, 0, 30, 30}, button->object()); // the finger meets this one
     listen.to(panel->object(), {enter, exit, beginDrag, drag, endDrag});
     listen.to(button->object(), {enter, exit, down, up, click, select, deselect});
 
@@ -84,6 +85,62 @@ TEST_F(EventSystemTest, takesAFingerThroughNestedHandlers) {
     destroy(panel->object());
     finger({20, 80}, TouchPhase::ended);
     EXPECT_EQ(take(), Strings());
+}
+
+struct Priority : GraphicRaycaster {
+    int priority = 0;
+    int sortPriority() const override { return priority; }
+};
+
+TEST_F(EventSystemTest, hitsWhatLiesOnTop) {
+    const auto hits = [&](Vector2 position) {
+        Strings names;
+        for (const PointerHit& hit : system->raycast(position)) names.push_back(hit.object->name);
+        return names;
+    };
+    const Rect all{0, 0, 200, 100};
+    const auto& root = canvas->object();
+    const auto back = image("back", all, root), front = image("front", {0, 0, 100, 100}, root);
+    image("child", {0, 0, 50, 50}, back->object());
+    EXPECT_EQ(hits({10, 10}), Strings({"front", "child", "back"}));
+    EXPECT_EQ(hits({150, 10}), Strings({"back"}));
+
+    // A nested canvas takes pointers with a raycaster of its own, and may be sorted among the others.
+    const auto nested = newObject("nested", back->object())->add<Canvas>();
+    nested->rect().stretch();
+    image("inner", all, nested->object());
+    EXPECT_EQ(hits({150, 10}), Strings({"back"}));
+    nested->object()->add<GraphicRaycaster>();
+    EXPECT_EQ(hits({60, 10}), Strings({"front", "inner", "back"}));
+    nested->setSortingOrder(5);
+    EXPECT_EQ(hits({60, 10}), Strings({"front", "inner", "back"}));
+    nested->setOverrideSorting(true);
+    EXPECT_EQ(hits({60, 10}), Strings({"inner", "front", "back"}));
+    canvas->setOverrideSorting(true);
+    EXPECT_FALSE(canvas->overrideSorting()) << "it is a root";
+
+    const auto other = newObject("other")->add<Canvas>();
+    const auto raycaster = other->object()->add<Priority>();
+    image("far", all, other->object());
+    EXPECT_EQ(hits({60, 10}), Strings({"inner", "far", "front", "back"}));
+    raycaster->priority = 7;
+    EXPECT_EQ(hits({60, 10}), Strings({"far", "inner", "front", "back"}));
+    destroy(other->object());
+    destroy(nested->object());
+
+    front->setColor({0, 0, 0, 0});
+    EXPECT_EQ(hits({60, 10}), Strings({"front", "back"})) << "nobody sees it, but it is there";
+    front->setRaycastTarget(false);
+    EXPECT_EQ(hits({60, 10}), Strings({"back"}));
+    image("wide", all, front->object());
+    EXPECT_EQ(hits({150, 10}), Strings({"wide", "back"}));
+    front->object()->add<Mask>();
+    EXPECT_EQ(hits({150, 10}), Strings({"back"}));
+    EXPECT_EQ(hits({60, 10}), Strings({"wide", "back"}));
+    front->object()->add<CanvasGroup>()->setBlocksRaycasts(false);
+    EXPECT_EQ(hits({60, 10}), Strings({"back"}));
+    canvas->setEnabled(false);
+    EXPECT_EQ(hits({60, 10}), Strings());
 }
 
 } // namespace
