@@ -3,6 +3,7 @@
 #include "stage/graphics/command_list.h"
 #include "stage/graphics/start.h"
 #include "stage/scene/app.h"
+#include "stage/ui/canvas.h"
 #include "stage/ui/canvas_frame.h"
 #include "stage/ui/image.h"
 #include <benchmark/benchmark.h>

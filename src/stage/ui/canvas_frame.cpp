@@ -14,6 +14,13 @@ std::vector<Ref<Canvas>> roots() {
     return roots;
 }
 
+void showInWorld(Canvas& root) {
+    const auto sorted = root.isOverlay() ? std::vector<Canvas*>() : root.picture().sorted();
+    auto renderers = root.object()->components<CanvasRenderer>();
+    while (renderers.size() < sorted.size()) renderers.push_back(root.object()->add<CanvasRenderer>());
+    for (std::size_t i = 0; i < renderers.size(); ++i) renderers[i]->show(i < sorted.size() ? sorted[i] : nullptr);
+}
+
 } // namespace
 
 void prepareCanvases() {
@@ -21,15 +28,11 @@ void prepareCanvases() {
         if (root) root->fit();
     for (const auto& root : roots()) {
         if (!root) continue;
-        guard("drawing the canvas '" + root->object()->name + "'", [&] {
-            root->picture().prepare();
-            if (root->isOverlay()) return;
-            for (Canvas* canvas : std::vector(root->picture().sorted())) {
-                auto renderer = canvas->object()->component<CanvasRenderer>();
-                if (!renderer) renderer = canvas->object()->add<CanvasRenderer>();
-                renderer->setSortingOrder(canvas->sortingOrder());
-            }
-        });
+        guard([&] { return "drawing the canvas '" + root->object()->name + "'"; },
+              [&] {
+                  root->picture().prepare();
+                  showInWorld(*root);
+              });
     }
 }
 

@@ -2,24 +2,21 @@
 #include "stage/ui/canvas_picture.h"
 
 namespace stage {
-namespace {
 
-// None while it is off, or drawn on the screen.
-Ref<Canvas> shown(const SceneObject& object) {
-    const auto canvas = object.component<Canvas>();
-    return canvas && canvas->on() && !canvas->isOverlay() ? canvas : nullptr;
+void CanvasRenderer::show(const Ref<Canvas>& canvas) {
+    m_canvas = canvas;
+    if (canvas) setSortingOrder(canvas->sortingOrder());
 }
 
-} // namespace
-
 Bounds CanvasRenderer::bounds() const {
-    const auto canvas = shown(*object());
-    return canvas ? canvas->root()->picture().bounds(*canvas) : Bounds{object()->position(), {}};
+    return m_canvas ? m_canvas->root()->picture().bounds(*m_canvas) : Bounds{object()->position(), {}};
 }
 
 void CanvasRenderer::draw(DrawQueue& queue) const {
-    if (const auto canvas = shown(*object()); canvas && !queue.forShadows())
-        canvas->root()->picture().draw(queue, *canvas);
+    if (!m_canvas || !m_canvas->on() || queue.forShadows()) return;
+    const auto root = m_canvas->root();
+    if (root->mode() == CanvasMode::camera && root->worldCamera().get() != &queue.camera()) return;
+    root->picture().draw(queue, *m_canvas);
 }
 
 } // namespace stage

@@ -80,4 +80,77 @@ TEST_F(UiPictureTest, drawsInTheOrderOfTheTreeAndCutsByMasks) {
     expect(3, 6, red);
 }
 
+TEST_F(UiPictureTest, standsInTheWorldLikeAnythingElse) {
+    // One unit of the world is one unit of the screen.
+    camera->orthographic = true;
+    camera->orthographicSize = 5;
+    camera->object()->setPosition({10, 5, -10});
+    canvas->setMode(CanvasMode::world);
+    canvas->object()->setPlacement({10, 5, 0}, Quaternion::euler(0, 60, 0));
+    canvas->object()->setLocalScale({1, 1, 0});
+    canvas->rect().setSizeDelta({20, 10});
+    // What is drawn later lies on top, though its middle is farther away.
+    image(red, {8, 4, 12, 6}, canvas->object());
+    image(green, {0, 0, 12, 6}, canvas->object());
+    look();
+    EXPECT_EQ(at(10, 4), green);
+    EXPECT_EQ(at(12, 8), red);
+    EXPECT_EQ(at(2, 4), black) << "it is seen from aside";
+
+    const auto box = place("Box", {10, 5, -5}, white);
+    box->object()->setLocalScale({4, 4, 1});
+    look();
+    EXPECT_NE(at(10, 4), green) << "something stands before it";
+    destroy(box->object());
+    canvas->object()->layer = 5;
+    camera->cullingMask = ~(1u << 5);
+    look();
+    EXPECT_EQ(at(10, 4), black);
+
+    canvas->setMode(CanvasMode::camera);
+    look();
+    EXPECT_EQ(at(10, 4), green) << "without a camera it lies on the screen";
+    canvas->setWorldCamera(camera);
+    look();
+    EXPECT_EQ(at(10, 4), black);
+    canvas->object()->layer = 0;
+    canvas->setPlaneDistance(3);
+    look();
+    EXPECT_EQ(at(0, 0), green);
+    EXPECT_EQ(at(19, 9), red);
+    EXPECT_EQ(canvas->object()->position(), Vector3(10, 5, -7));
+}
+
+TEST_F(UiPictureTest, fadesGroupsAndShinesThroughSoftMasks) {
+    const auto& root = canvas->object();
+    const auto parent = image(white, {0, 0, 2, 2}, root);
+    image(white, {2, 0, 2, 2}, parent->object());
+    const auto group = parent->object()->add<CanvasGroup>();
+    group->setAlpha(0);
+    // Four pixels: hidden, whole; whole, hidden.
+    const auto texture = makeAsset<Texture>(2, 2);
+    texture->setPixels(std::vector<Color>{Color::clear, white, white, Color::clear});
+    texture->filter = Filter::point;
+    texture->apply();
+    const auto mask = image(white, {10, 0, 4, 4}, root);
+    mask->setSprite(makeAsset<Sprite>(texture));
+    const auto soft = mask->object()->add<SoftMask>();
+    mask->setEnabled(false);
+    image(red, {-1, -1, 9, 9}, mask->object());
+    look();
+    EXPECT_EQ(at(0, 0), black);
+    EXPECT_EQ(at(3, 0), black);
+    EXPECT_EQ(at(11, 1), black);
+    EXPECT_EQ(at(13, 1), red);
+    EXPECT_EQ(at(15, 1), black);
+
+    group->setAlpha(1);
+    soft->invertMask = soft->invertOutsides = true;
+    look();
+    EXPECT_EQ(at(3, 0), white);
+    EXPECT_EQ(at(11, 1), red);
+    EXPECT_EQ(at(13, 1), black);
+    EXPECT_EQ(at(15, 1), red);
+}
+
 } // namespace
