@@ -19,6 +19,7 @@ void Input::advance(float seconds) {
     for (auto& [key, state] : m_keys) state = KeyState::held;
     m_pointerMovement = {};
     m_wheel = 0;
+    m_typed.clear();
 
     // One that has to wait keeps back all after it, so that their order holds.
     auto next = m_reports.begin();
@@ -61,6 +62,11 @@ bool Input::take(Vector2 pointer) {
 
 bool Input::take(float notches) {
     m_wheel += notches;
+    return true;
+}
+
+bool Input::take(const std::string& text) {
+    m_typed += text;
     return true;
 }
 

@@ -2,6 +2,7 @@
 #pragma once
 #include "stage/core/maths.h"
 #include <map>
+#include <string>
 #include <variant>
 #include <vector>
 
@@ -73,12 +74,15 @@ public:
     bool wentDown(Key key) const { return stateOf(key) == KeyState::wentDown; }
     bool held(Key key) const { return stateOf(key) == KeyState::wentDown || stateOf(key) == KeyState::held; }
     bool wentUp(Key key) const { return stateOf(key) == KeyState::wentUp; }
+    // What was written, by whatever keyboard, with '\b' for backspace and '\n' for return.
+    const std::string& typed() const { return m_typed; }
 
     // The device's side: what is reported here is seen from the next frame on. A finger or key that goes down and up
     // within one frame goes up in the next.
     void touch(const Touch& touch) { m_reports.push_back(touch); }
     void movePointer(Vector2 position) { m_reports.push_back(position); }
     void turnWheel(float notches) { m_reports.push_back(notches); }
+    void type(std::string text) { m_reports.push_back(std::move(text)); }
     void press(Key key) { m_reports.push_back(KeyChange{key, true}); }
     void release(Key key) { m_reports.push_back(KeyChange{key, false}); }
     void advance(float seconds);
@@ -89,13 +93,14 @@ private:
         Key key;
         bool down;
     };
-    using Report = std::variant<Touch, Vector2, float, KeyChange>;
+    using Report = std::variant<Touch, Vector2, float, std::string, KeyChange>;
 
     KeyState stateOf(Key key) const;
     // Each answers false when the report has to wait for the next frame.
     bool take(Touch touch);
     bool take(Vector2 pointer);
     bool take(float notches);
+    bool take(const std::string& text);
     bool take(KeyChange change);
 
     std::vector<Report> m_reports;
@@ -104,6 +109,7 @@ private:
     Vector2 m_pointer;
     Vector2 m_pointerMovement;
     float m_wheel = 0;
+    std::string m_typed;
 };
 
 } // namespace stage

@@ -68,6 +68,17 @@ TEST(Input, KeysGoDownAreHeldAndGoUp) {
     for (const char* expected : {"1 1 0", "0 0 1", "1 1 0", "0 1 0"}) EXPECT_EQ(state(Key::escape), expected);
 }
 
+TEST(Input, TypedTextKeepsItsOrder) {
+    Input input;
+    input.type("a");
+    input.type("好\b");
+    input.type("c");
+    for (const char* expected : {"a好\bc", ""}) {
+        input.advance(0.1f);
+        EXPECT_EQ(input.typed(), expected);
+    }
+}
+
 TEST(Input, TheLeftButtonIsAFingerToo) {
     Input input;
     input.movePointer({10, 10});
