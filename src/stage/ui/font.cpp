@@ -1,0 +1,151 @@
+#include "stage/ui/font.h"
+#include "stage/graphics/head_text.h"
+#include "stage/scene/resources.h"
+
+namespace stage {
+namespace {
+
+constexpr int textureWidth = 1024, firstHeight = 256, mostHeight = 4096;
+constexpr int gap = 1; // else a neighbour shows at the edges of what is drawn smaller or larger
+// Larger ones are drawn from this.
+constexpr int largestSize = 256;
+
+// Light is mixed linearly, which makes dark letters thinner than they were designed and light ones bolder. Dark ones
+// suffer more from it, so all become a little stronger.
+std::uint8_t strengthened(std::uint8_t grey) { return std::uint8_t(round(std::pow(grey / 255.f, 0.75f) * 255)); }
+
+// A plain face that has to stand for a bold one.
+FontStyle styleFor(const Font::Face& face, FontStyle style) {
+    return face.bold ? FontStyle(int(style) | int(FontStyle::bold)) : style;
+}
+
+// A line for each face: "face Font/faces/name", and "bold" behind it for want of a bolder one.
+AssetPointer readFont(const std::string& path, BytesView content) {
+    std::vector<Font::Face> faces;
+    std::string_view text = textOf(content), line;
+    while (takeHeadLine(text, line)) {
+        if (take(line, ' ') != "face") throw FormatError("the font " + path + " has a line that names no face");
+        const std::string file(take(line, ' '));
+        if (const auto face = loadAsset<FontFace>(file)) faces.push_back({face, line == "bold"});
+    }
+    return std::make_shared<Font>(std::move(faces));
+}
+
+} // namespace
+
+Font::Font(std::vector<Face> faces)
+    : m_faces(std::move(faces))
+    , m_texture(makeAsset<Texture>(textureWidth, firstHeight)) {
+    if (m_faces.empty()) throw NotFound("a font needs a typeface");
+    m_texture->name = "characters";
+    m_texture->wrap = Wrap::clamp;
+}
+
+int Font::ascent(int size) const { return int(std::ceil(m_faces[0].face->ascent() * size)); }
+int Font::descent(int size) const { return int(std::ceil(m_faces[0].face->descent() * size)); }
+
+const Font::Face* Font::faceOf(char32_t character) const {
+    for (const Face& face : m_faces)
+        if (face.face->has(character)) return &face;
+    return nullptr;
+}
+
+int Font::advance(char32_t character, int size, FontStyle style) const {
+    const Face* face = faceOf(character);
+    if (!face) return 0;
+    const float bolder = isBold(styleFor(*face, style)) ? size / 24.f : 0;
+    return int(round(face->face->advance(character) * size + bolder));
+}
+
+const Glyph* Font::glyph(char32_t character, int size, FontStyle style) const {
+    const auto found = m_glyphs.find({character, size, style});
+    return found == m_glyphs.end() ? nullptr : &found->second;
+}
+
+bool Font::request(std::u32string_view characters, int size, FontStyle style) {
+    if (size < 1) return true;
+    const auto addAll = [&] {
+        return std::all_of(characters.begin(), characters.end(),
+                           [&](char32_t character) { return add({character, size, style}); });
+    };
+    if (addAll()) return true;
+    m_glyphs.clear();
+    m_rows.clear();
+    addAll();
+    tellUsers();
+    return false;
+}
+
+// False when the texture is full.
+bool Font::add(const Key& key) {
+    if (m_glyphs.contains(key)) return true;
+    const Face* face = faceOf(key.character);
+    if (!face) return true;
+    const int size = std::min(key.size, largestSize);
+    const GlyphPicture picture = face->face->draw(key.character, size, styleFor(*face, key.style));
+    Glyph glyph;
+    if (picture.width && picture.height) {
+        const int width = picture.width + gap, height = picture.height + gap;
+        Int2 at;
+        if (!findRoom(width, height, at)) return false;
+        // White throughout, or filters would mix dark edges in.
+        Bytes pixels(std::size_t(width) * height * 4, 255);
+        for (int y = 0; y < height; ++y)
+            for (int x = 0; x < width; ++x)
+                pixels[(y * width + x) * 4 + 3] =
+                    x < picture.width && y < picture.height ? strengthened(picture.pixels[y * picture.width + x]) : 0;
+        m_texture->setPart(at.x, at.y, width, height, pixels);
+
+        const float scale = float(key.size) / size;
+        const Vector2 whole{textureWidth, float(m_texture->height())};
+        glyph.place = {picture.left * scale, picture.bottom * scale, picture.width * scale, picture.height * scale};
+        glyph.uv = {at.x / whole.x, at.y / whole.y, picture.width / whole.x, picture.height / whole.y};
+    }
+    m_glyphs.emplace(key, glyph);
+    return true;
+}
+
+// In a row that is hardly higher than need be, or in a new one.
+bool Font::findRoom(int width, int height, Int2& place) {
+    for (Row& row : m_rows) {
+        if (row.height < height || row.height > height + height / 4 + 1 || row.used + width > textureWidth) continue;
+        place = {row.used, row.bottom};
+        row.used += width;
+        return true;
+    }
+    const int bottom = m_rows.empty() ? 0 : m_rows.back().bottom + m_rows.back().height;
+    while (bottom + height > m_texture->height())
+        if (!grow()) return false;
+    m_rows.push_back({bottom, height, width});
+    place = {0, bottom};
+    return true;
+}
+
+bool Font::grow() {
+    TextureDescription description = m_texture->description();
+    if (description.height >= mostHeight) return false;
+    const BytesView before = m_texture->bytes();
+    Bytes pixels(before.begin(), before.end());
+    description.height *= 2;
+    pixels.resize(description.bytes());
+    m_texture->reset(description);
+    m_texture->setBytes(pixels);
+    for (auto& [key, glyph] : m_glyphs) {
+        glyph.uv.y /= 2;
+        glyph.uv.height /= 2;
+    }
+    tellUsers();
+    return true;
+}
+
+void Font::tellUsers() const {
+    for (FontUser* user : users) user->onGlyphsMoved();
+}
+
+void addFonts() {
+    addAssetKind(typeid(FontFace), {".ttf", ".ttc", ".otf"},
+                 [](const std::string&, BytesView content) { return std::make_shared<FontFace>(content); });
+    addAssetKind(typeid(Font), {".font"}, readFont);
+}
+
+} // namespace stage

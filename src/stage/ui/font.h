@@ -1,0 +1,77 @@
+// Fonts for text. Each draws its characters into a texture of its own, at the sizes that are asked for.
+#pragma once
+#include "stage/graphics/texture.h"
+#include "stage/ui/font_face.h"
+#include <map>
+#include <string_view>
+#include <unordered_set>
+#include <vector>
+
+namespace stage {
+
+// A character at one size, in pixels.
+struct Glyph {
+    Rect place; // from the cursor on the base line; without size for blanks
+    Rect uv;    // as parts of the font's texture
+};
+
+// Who shows a font's characters.
+class FontUser {
+public:
+    virtual ~FontUser() = default;
+    // They lie elsewhere in the texture, or have left it: they have to be requested and drawn again.
+    virtual void onGlyphsMoved() = 0;
+};
+
+class Font : public SharedAsset {
+public:
+    std::unordered_set<FontUser*> users;
+
+    // What the first face lacks is taken from the next.
+    struct Face {
+        Asset<FontFace> face;
+        bool bold = false; // for want of a bolder one
+    };
+    explicit Font(std::vector<Face> faces);
+
+    // In whole pixels, so that every character starts on one. A missing character takes no room.
+    int ascent(int size) const;
+    int descent(int size) const; // above 0
+    int advance(char32_t character, int size, FontStyle style = FontStyle::normal) const;
+
+    // None where it is missing, or has not been asked for.
+    const Glyph* glyph(char32_t character, int size, FontStyle style = FontStyle::normal) const;
+    // Draws what the texture has not got yet. False when all others had to leave it to make room.
+    bool request(std::u32string_view characters, int size, FontStyle style = FontStyle::normal);
+
+    // White, with the characters in its alpha.
+    const Asset<Texture>& texture() const { return m_texture; }
+
+private:
+    struct Key {
+        char32_t character;
+        int size;
+        FontStyle style;
+        auto operator<=>(const Key&) const = default;
+    };
+    // Characters side by side.
+    struct Row {
+        int bottom, height, used;
+    };
+
+    const Face* faceOf(char32_t character) const;
+    bool add(const Key& key);
+    bool findRoom(int width, int height, Int2& place);
+    bool grow();
+    void tellUsers() const;
+
+    const std::vector<Face> m_faces;
+    const Asset<Texture> m_texture;
+    std::map<Key, Glyph> m_glyphs;
+    std::vector<Row> m_rows;
+};
+
+// Lets resources find fonts: "Font/Poppins-Regular", "Arial.ttf".
+void addFonts();
+
+} // namespace stage

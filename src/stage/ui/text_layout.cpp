@@ -1,0 +1,269 @@
+#include "stage/ui/text_layout.h"
+#include "stage/core/text.h"
+#include "stage/ui/text_markup.h"
+
+namespace stage {
+namespace {
+
+bool isBlank(char32_t character) { return character <= U' ' || character == U'\u3000'; }
+// Chinese and its neighbours are written without spaces.
+bool standsAlone(char32_t character) { return character >= 0x2e80; }
+bool isOneOf(char32_t character, std::u32string_view set) { return set.find(character) != set.npos; }
+
+// Whether a line may end between two characters.
+bool canBreak(char32_t before, char32_t after) {
+    if (isBlank(after) || isOneOf(after, U"，。、；：？！）》」』】〉”’…,.;:?!)") ||
+        isOneOf(before, U"（《「『【〈“‘("))
+        return false;
+    return isBlank(before) || standsAlone(before) || standsAlone(after);
+}
+
+class Typesetter {
+public:
+    Typesetter(std::u32string_view text, const TextSettings& settings, float pixelsPerUnit)
+        : m_text(text)
+        , m_settings(settings)
+        , m_font(*settings.font)
+        , m_pixelsPerUnit(pixelsPerUnit > 0 ? pixelsPerUnit : 1)
+        , m_wraps(settings.horizontal == HorizontalWrap::wrap)
+        , m_looks(settings.markup ? readMarkup(text, settings.style)
+                                  : std::vector<TextLook>(text.size(), {.style = settings.style})) {}
+
+    // At a width of 0 nothing is wrapped.
+    void breakLines(int fontSize, float width);
+    int bestSize(float width, float height);
+    void truncate(float height);
+    Vector2 size() const;
+    TextLayout placed(const Rect& rect);
+
+private:
+    struct Line {
+        std::size_t start, end;
+        int width, ascent, descent;
+        int height() const { return ascent + descent; }
+    };
+
+    int pixels(int fontSize) const { return std::max(1, int(round(fontSize * m_pixelsPerUnit))); }
+    int sizeAt(std::size_t i) const { return pixels(m_looks[i].size ? m_looks[i].size : m_fontSize); }
+    int advance(std::size_t i) const;
+    int toNext(const Line& line) const { return int(round(line.height() * std::max(m_settings.lineSpacing, 0.f))); }
+    void endLine(std::size_t start, std::size_t end, int width);
+    bool requestGlyphs() const;
+    void place(const Line& line, int left, int top, TextLayout& layout) const;
+
+    const std::u32string_view m_text;
+    const TextSettings& m_settings;
+    Font& m_font;
+    const float m_pixelsPerUnit;
+    const bool m_wraps;
+    const std::vector<TextLook> m_looks;
+
+    int m_fontSize = 0;
+    std::vector<Line> m_lines;
+    bool m_wordBroken = false; // one that is wider than the text
+};
+
+int Typesetter::advance(std::size_t i) const {
+    const char32_t character = m_text[i];
+    if (!m_looks[i].shown || (character < U' ' && character != U'\t')) return 0;
+    if (character == U'\t') return 4 * m_font.advance(U' ', sizeAt(i));
+    return m_font.advance(character, sizeAt(i), m_looks[i].style);
+}
+
+void Typesetter::breakLines(int fontSize, float width) {
+    // Who has made room for exactly this text must not be refused by a rounding error.
+    const float most = width > 0 ? width + 0.05f : infinity;
+    m_fontSize = fontSize;
+    m_lines.clear();
+    m_wordBroken = false;
+
+    std::size_t start = 0, breakAt = 0;
+    int x = 0, seen = 0, seenAtBreak = 0; // up to the last character that is no blank
+    char32_t before = 0;
+    for (std::size_t i = 0; i < m_text.size(); ++i) {
+        const char32_t character = m_text[i];
+        if (!m_looks[i].shown) continue;
+        if (character == U'\n') {
+            endLine(start, i + 1, x);
+            start = breakAt = i + 1;
+            x = seen = 0;
+            before = 0;
+            continue;
+        }
+        if (before && canBreak(before, character)) {
+            breakAt = i;
+            seenAtBreak = seen;
+        }
+        const int next = x + advance(i);
+        if (next > most && !isBlank(character) && before) {
+            const bool inWord = breakAt == start;
+            m_wordBroken |= inWord;
+            endLine(start, inWord ? i : breakAt, inWord ? x : seenAtBreak);
+            start = breakAt = inWord ? i : breakAt;
+            i = start - 1; // goes on from there
+            x = seen = 0;
+            before = 0;
+            continue;
+        }
+        x = next;
+        if (!isBlank(character)) seen = x;
+        before = character;
+    }
+    endLine(start, m_text.size(), x);
+}
+
+void Typesetter::endLine(std::size_t start, std::size_t end, int width) {
+    Line line{start, end, width, m_font.ascent(pixels(m_fontSize)), m_font.descent(pixels(m_fontSize))};
+    for (std::size_t i = start; i < end; ++i)
+        if (m_looks[i].size && m_looks[i].shown) {
+            line.ascent = std::max(line.ascent, m_font.ascent(sizeAt(i)));
+            line.descent = std::max(line.descent, m_font.descent(sizeAt(i)));
+        }
+    m_lines.push_back(line);
+}
+
+Vector2 Typesetter::size() const {
+    int width = 0, height = 0;
+    for (const Line& line : m_lines) {
+        width = std::max(width, line.width);
+        height += &line == &m_lines.back() ? line.height() : toNext(line);
+    }
+    return {float(width), float(height)};
+}
+
+int Typesetter::bestSize(float width, float height) {
+    int fits = std::max(m_settings.minSize, 1), tooLarge = std::max(m_settings.maxSize, fits) + 1;
+    while (fits + 1 < tooLarge) {
+        const int middle = (fits + tooLarge) / 2;
+        breakLines(middle, m_wraps ? width : 0);
+        const Vector2 room = size();
+        const bool good = !m_wordBroken && room.x <= width + 0.05f && room.y <= height + 0.05f;
+        (good ? fits : tooLarge) = middle;
+    }
+    return fits;
+}
+
+void Typesetter::truncate(float height) {
+    while (!m_lines.empty() && size().y > height + 0.05f) m_lines.pop_back();
+}
+
+// Characters of one look together. False when some of them have left the font's texture again.
+bool Typesetter::requestGlyphs() const {
+    bool complete = true;
+    const std::size_t end = m_lines.empty() ? 0 : m_lines.back().end;
+    for (std::size_t start = 0, i = 1; i <= end; ++i) {
+        if (i < end && m_looks[i].size == m_looks[start].size && m_looks[i].style == m_looks[start].style) continue;
+        complete &= m_font.request(m_text.substr(start, i - start), sizeAt(start), m_looks[start].style);
+        start = i;
+    }
+    return complete;
+}
+
+void Typesetter::place(const Line& line, int left, int top, TextLayout& layout) const {
+    float x = float(left);
+    for (std::size_t i = line.start; i < line.end; ++i) {
+        const int width = advance(i);
+        layout.characters.push_back({{x, float(top)}, float(width)});
+        TextPicture picture{{x, float(top), 0, 0}, {}, {}};
+        if (const Glyph* glyph = width ? m_font.glyph(m_text[i], sizeAt(i), m_looks[i].style) : nullptr) {
+            picture = {glyph->place, glyph->uv, m_looks[i].color};
+            picture.place.x += x;
+            picture.place.y += float(top - line.ascent);
+        }
+        layout.pictures.push_back(picture);
+        x += width;
+    }
+}
+
+TextLayout Typesetter::placed(const Rect& rect) {
+    if (!requestGlyphs()) requestGlyphs();
+    TextLayout layout;
+    layout.fontSize = m_fontSize;
+    layout.size = size();
+    layout.characters.reserve(m_text.size() + 1);
+    layout.pictures.reserve(m_text.size());
+
+    // An unknown anchor is the first.
+    const int anchor = int(m_settings.anchor) >= 0 && int(m_settings.anchor) < 9 ? int(m_settings.anchor) : 0;
+    const float columnPart = anchor % 3 * 0.5f, rowPart = anchor / 3 * 0.5f;
+    const Vector2 min = rect.min() * m_pixelsPerUnit, room = rect.size() * m_pixelsPerUnit;
+    int top = int(round(min.y + room.y - (room.y - layout.size.y) * rowPart));
+    for (const Line& line : m_lines) {
+        int left = int(round(min.x + (room.x - line.width) * columnPart));
+        const auto first = layout.pictures.size();
+        layout.lines.push_back({int(line.start), line.height(), float(top)});
+        place(line, left, top, layout);
+        if (m_settings.alignByGeometry) {
+            float from = infinity, to = -infinity;
+            for (auto i = first; i < layout.pictures.size(); ++i) {
+                const Rect& place = layout.pictures[i].place;
+                if (!place.width) continue;
+                from = std::min(from, place.x);
+                to = std::max(to, place.x + place.width);
+            }
+            if (from < to) {
+                const float by = round(min.x + (room.x - (to - from)) * columnPart - from);
+                for (auto i = first; i < layout.pictures.size(); ++i) {
+                    layout.pictures[i].place.x += by;
+                    layout.characters[i].cursor.x += by;
+                }
+            }
+        }
+        top -= toNext(line);
+    }
+
+    // The end, and all that is cut off, stand behind the last character.
+    layout.visible = int(layout.pictures.size());
+    TextCharacter end{{round(min.x + room.x * columnPart), float(top)}, 0};
+    if (!layout.lines.empty()) {
+        end.cursor.y = layout.lines.back().top;
+        if (layout.lines.back().start < layout.visible)
+            end.cursor.x = layout.characters.back().cursor.x + layout.characters.back().width;
+    }
+    layout.characters.resize(m_text.size() + 1, end);
+    layout.pictures.resize(m_text.size(), {{end.cursor.x, end.cursor.y, 0, 0}, {}, {}});
+    return layout;
+}
+
+} // namespace
+
+std::u32string codePoints(std::string_view text) {
+    std::u32string characters;
+    while (!text.empty()) characters += takeCodePoint(text);
+    return characters;
+}
+
+TextLayout layOut(std::u32string_view text, const TextSettings& settings, const Rect& rect, float pixelsPerUnit) {
+    const Vector2 room = rect.size() * pixelsPerUnit;
+    Typesetter typesetter(text, settings, pixelsPerUnit);
+    const int size = settings.bestFit ? typesetter.bestSize(room.x, room.y) : settings.size;
+    typesetter.breakLines(size, settings.horizontal == HorizontalWrap::wrap ? room.x : 0);
+    if (settings.vertical == VerticalWrap::truncate) typesetter.truncate(room.y);
+    return typesetter.placed(rect);
+}
+
+Vector2 measure(std::u32string_view text, const TextSettings& settings, float width, float pixelsPerUnit) {
+    if (text.empty()) return {};
+    Typesetter typesetter(text, settings, pixelsPerUnit);
+    typesetter.breakLines(settings.size, settings.horizontal == HorizontalWrap::wrap ? width * pixelsPerUnit : 0);
+    return typesetter.size();
+}
+
+int TextLayout::lineOf(int character) const {
+    int line = 0;
+    while (line + 1 < int(lines.size()) && lines[line + 1].start <= character) ++line;
+    return line;
+}
+
+int TextLayout::characterAt(Vector2 point) const {
+    if (lines.empty()) return 0;
+    std::size_t line = 0;
+    while (line + 1 < lines.size() && point.y < lines[line + 1].top) ++line;
+    // The next line's first place is behind this one's last character.
+    const int end = line + 1 < lines.size() ? lines[line + 1].start - 1 : visible;
+    int character = lines[line].start;
+    while (character < end && point.x > characters[character].cursor.x + characters[character].width / 2) ++character;
+    return character;
+}
+
+} // namespace stage

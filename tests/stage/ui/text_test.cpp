@@ -1,0 +1,101 @@
+#include "stage/scene/copy.h"
+#include "stage/scene/resources.h"
+#include "stage/ui/canvas.h"
+#include "stage/ui/canvas_scaler.h"
+#include "stage/ui/start.h"
+#include "stage/ui/text.h"
+#include "support/app.h"
+#include "support/print_maths.h"
+#include <gmock/gmock.h>
+
+using namespace stage;
+
+namespace {
+
+class TextTest : public AppTest {
+protected:
+    TextTest() {
+        startUi(app);
+        canvas = newObject("canvas");
+        canvas->add<Canvas>();
+        text = newObject("text", canvas)->add<Text>();
+        text->setSettings({.font = loadAsset<Font>("Arial.ttf"), .size = 20});
+        text->rect().setSizeDelta({200, 100});
+    }
+    int advance(char32_t character) const { return text->settings().font->advance(character, 20); }
+
+    Ref<SceneObject> canvas;
+    Ref<Text> text;
+};
+
+} // namespace
+
+TEST_F(TextTest, HasAQuadForEachCharacterClockwiseFromTheUpperLeft) {
+    text->setText("a b\n<b>c</b>");
+    const VertexBuilder& mesh = text->mesh();
+    ASSERT_EQ(mesh.vertices.size(), 12u * 4);
+    std::string shown;
+    for (std::size_t i = 0; i < 12; ++i) {
+        const UiVertex* quad = &mesh.vertices[i * 4];
+        const Vector3 across = quad[1].position - quad[0].position, down = quad[2].position - quad[1].position;
+        EXPECT_EQ(quad[0].position + down, quad[3].position);
+        EXPECT_TRUE(across.x >= 0 && across.y == 0 && down.x == 0 && down.y <= 0);
+        shown += across.x > 0 && down.y < 0 ? text->text()[i] : '-';
+    }
+    EXPECT_EQ(shown, "a-b----c----");
+    const std::vector<UiVertex> stream = mesh.stream();
+    const int corners[] = {0, 1, 2, 2, 3, 0};
+    for (int i = 0; i < 6; ++i) EXPECT_EQ(stream[i].position, mesh.vertices[corners[i]].position);
+}
+
+TEST_F(TextTest, PrefersTheRoomThatItsLinesTake) {
+    EXPECT_EQ(text->preferredWidth(), 0);
+    EXPECT_EQ(text->preferredHeight(), 0);
+    text->setText("aaaa aaaa");
+    const float width = 8.f * advance('a') + advance(' '), line = text->preferredHeight();
+    EXPECT_EQ(text->preferredWidth(), width);
+    text->rect().setSize(Axis::horizontal, width);
+    EXPECT_EQ(text->preferredHeight(), line);
+    text->rect().setSize(Axis::horizontal, width - 1);
+    EXPECT_EQ(text->preferredWidth(), width);
+    EXPECT_EQ(text->preferredHeight(), 2 * line);
+}
+
+TEST_F(TextTest, FollowsTheScaleOfItsCanvas) {
+    text->setText("ab");
+    const float before = text->mesh().vertices[4].position.x;
+    const auto scaler = canvas->add<CanvasScaler>();
+    scaler->scaleFactor = 2;
+    step();
+    EXPECT_EQ(text->pixelsPerUnit(), 2);
+    EXPECT_EQ(text->layout().characters[1].width, text->settings().font->advance('b', 40));
+    EXPECT_NEAR(text->mesh().vertices[4].position.x, before, 1);
+}
+
+TEST_F(TextTest, ACopyShowsTheSame) {
+    text->setText("好");
+    text->set(&TextSettings::anchor, TextAnchor::lowerRight);
+    const auto other = copy(text->object(), canvas)->component<Text>();
+    EXPECT_EQ(other->text(), "好");
+    EXPECT_EQ(other->mesh().vertices[0].position, text->mesh().vertices[0].position);
+}
+
+// Letters of many sizes fill the font's texture again and again.
+TEST_F(TextTest, AFullFontKeepsWhatIsShown) {
+    const auto other = newObject("other", canvas)->add<Text>();
+    other->setSettings({.font = text->settings().font, .size = 16, .vertical = VerticalWrap::overflow});
+    other->setText("stays");
+    text->set(&TextSettings::vertical, VerticalWrap::overflow);
+    text->setText("abcdefghijklmnopqrstuvwxyz");
+    const auto& font = text->settings().font;
+    bool left = false;
+    for (int size = 100; size < 250 && !left; ++size) {
+        text->set(&TextSettings::size, size);
+        step();
+        left = !font->glyph('a', 100);
+        for (const char32_t letter : codePoints("abcstyz"))
+            ASSERT_TRUE(font->glyph(letter, letter == 's' || letter == 't' || letter == 'y' ? 16 : size));
+    }
+    EXPECT_TRUE(left) << "nothing was tested";
+    EXPECT_EQ(other->mesh().vertices[0].uv0.x, font->glyph('s', 16)->uv.x);
+}
