@@ -7,6 +7,7 @@ namespace {
 
 constexpr int textureWidth = 1024, firstHeight = 256, mostHeight = 4096;
 constexpr int gap = 1; // else a neighbour shows at the edges of what is drawn smaller or larger
+constexpr int solidSide = 3;
 // Larger ones are drawn from this.
 constexpr int largestSize = 256;
 
@@ -39,6 +40,17 @@ Font::Font(std::vector<Face> faces)
     if (m_faces.empty()) throw NotFound("a font needs a typeface");
     m_texture->name = "characters";
     m_texture->wrap = Wrap::clamp;
+    clear();
+}
+
+void Font::clear() {
+    m_glyphs.clear();
+    m_rows = {{0, solidSide + gap, solidSide + gap}};
+    m_texture->setPart(0, 0, solidSide, solidSide, Bytes(solidSide * solidSide * 4, 255));
+}
+
+Vector2 Font::solid() const {
+    return Vector2{solidSide / 2.f, solidSide / 2.f} / Vector2{textureWidth, float(m_texture->height())};
 }
 
 int Font::ascent(int size) const { return int(std::ceil(m_faces[0].face->ascent() * size)); }
@@ -69,8 +81,7 @@ bool Font::request(std::u32string_view characters, int size, FontStyle style) {
                            [&](char32_t character) { return add({character, size, style}); });
     };
     if (addAll()) return true;
-    m_glyphs.clear();
-    m_rows.clear();
+    clear();
     addAll();
     tellUsers();
     return false;
@@ -113,7 +124,7 @@ bool Font::findRoom(int width, int height, Int2& place) {
         row.used += width;
         return true;
     }
-    const int bottom = m_rows.empty() ? 0 : m_rows.back().bottom + m_rows.back().height;
+    const int bottom = m_rows.back().bottom + m_rows.back().height;
     while (bottom + height > m_texture->height())
         if (!grow()) return false;
     m_rows.push_back({bottom, height, width});

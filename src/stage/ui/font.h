@@ -46,6 +46,8 @@ public:
 
     // White, with the characters in its alpha.
     const Asset<Texture>& texture() const { return m_texture; }
+    // Where it is solid: for lines that are drawn with the text.
+    Vector2 solid() const;
 
 private:
     struct Key {
@@ -62,6 +64,7 @@ private:
     const Face* faceOf(char32_t character) const;
     bool add(const Key& key);
     bool findRoom(int width, int height, Int2& place);
+    void clear();
     bool grow();
     void tellUsers() const;
 

@@ -179,6 +179,7 @@ TextLayout Typesetter::placed(const Rect& rect) {
     if (!requestGlyphs()) requestGlyphs();
     TextLayout layout;
     layout.fontSize = m_fontSize;
+    layout.glyphSize = pixels(m_fontSize);
     layout.size = size();
     layout.characters.reserve(m_text.size() + 1);
     layout.pictures.reserve(m_text.size());
