@@ -111,7 +111,14 @@ void Image::setSprite(const Asset<Sprite>& sprite) {
     setMaterialDirty();
 }
 
-Asset<Texture> Image::mainTexture() const { return m_sprite ? m_sprite->texture() : Texture::white(); }
+void Image::showInstead(const Asset<Sprite>& sprite) {
+    if (m_instead == sprite) return;
+    m_instead = sprite;
+    setVerticesDirty();
+    setMaterialDirty();
+}
+
+Asset<Texture> Image::mainTexture() const { return shown() ? shown()->texture() : Texture::white(); }
 
 void Image::setNativeSize() {
     if (!m_sprite) return;
@@ -120,13 +127,14 @@ void Image::setNativeSize() {
 }
 
 void Image::buildMesh(VertexBuilder& builder) {
-    if (!m_sprite) return Graphic::buildMesh(builder);
+    if (!shown()) return Graphic::buildMesh(builder);
+    const Sprite& sprite = *shown();
     const ByteColor color = toBytes(this->color());
-    const bool bordered = dot(m_sprite->border, m_sprite->border) > 0;
+    const bool bordered = dot(sprite.border, sprite.border) > 0;
     if (m_type == ImageType::tiled || (m_type == ImageType::sliced && bordered)) return buildDivided(builder, color);
 
-    Patch patch{rect().rect(), m_sprite->uv()};
-    const Vector2 pixels = m_sprite->pixels().size();
+    Patch patch{rect().rect(), sprite.uv()};
+    const Vector2 pixels = sprite.pixels().size();
     if (m_preserveAspect && pixels.x > 0 && pixels.y > 0) {
         Rect& place = patch.place;
         const Vector2 room = place.size();
@@ -144,10 +152,11 @@ void Image::buildMesh(VertexBuilder& builder) {
 
 // Sliced or tiled.
 void Image::buildDivided(VertexBuilder& builder, ByteColor color) const {
-    const Rect place = rect().rect(), uv = m_sprite->uv();
-    const Vector2 pixels = m_sprite->pixels().size();
-    const Vector4 border = m_sprite->border;
-    const float unitsPerPixel = m_sprite->unitsPerPixel(canvas().get(), m_pixelsPerUnitMultiplier);
+    const Sprite& sprite = *shown();
+    const Rect place = rect().rect(), uv = sprite.uv();
+    const Vector2 pixels = sprite.pixels().size();
+    const Vector4 border = sprite.border;
+    const float unitsPerPixel = sprite.unitsPerPixel(canvas().get(), m_pixelsPerUnitMultiplier);
     const bool tiled = m_type == ImageType::tiled;
     const auto columns =
         divide(place.x, place.width, uv.x, uv.width, pixels.x, {border.x, border.z}, unitsPerPixel, tiled);

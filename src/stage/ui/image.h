@@ -13,6 +13,8 @@ public:
     // None: a plain colour.
     const Asset<Sprite>& sprite() const { return m_sprite; }
     void setSprite(const Asset<Sprite>& sprite);
+    // In its place, for controls that show their state by it. None: its own again.
+    void showInstead(const Asset<Sprite>& sprite);
     ImageType type() const { return m_type; }
     void setType(ImageType type) { set(m_type, type); }
     // Of a simple or filled one.
@@ -57,7 +59,9 @@ private:
     }
     void buildDivided(VertexBuilder& builder, ByteColor color) const;
 
-    Asset<Sprite> m_sprite;
+    const Asset<Sprite>& shown() const { return m_instead ? m_instead : m_sprite; }
+
+    Asset<Sprite> m_sprite, m_instead;
     ImageType m_type = ImageType::simple;
     FillMethod m_fillMethod = FillMethod::radial360;
     std::int32_t m_fillOrigin = 0;

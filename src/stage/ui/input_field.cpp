@@ -1,0 +1,335 @@
+#include "stage/ui/input_field.h"
+#include "stage/device/platform.h"
+#include "stage/graphics/camera.h"
+
+namespace stage {
+
+// Draws caret and selection with the text part, as long as an edit lasts.
+class CaretEffect : public MeshEffect {
+public:
+    Ref<InputField> field;
+
+    void modifyMesh(VertexBuilder& builder) override {
+        if (field) field->draw(builder);
+    }
+};
+
+namespace {
+
+// Characters beyond U+FFFF are pairs of units.
+bool isFirstHalf(char16_t unit) { return unit >= 0xd800 && unit < 0xdc00; }
+bool isSecondHalf(char16_t unit) { return unit >= 0xdc00 && unit < 0xe000; }
+
+// What a limit or a validator has left of pairs.
+std::u16string withoutHalves(const std::u16string& text) {
+    std::u16string whole;
+    for (std::size_t i = 0; i < text.size(); ++i) {
+        const bool pair = isFirstHalf(text[i]) && i + 1 < text.size() && isSecondHalf(text[i + 1]);
+        if (!pair && (isFirstHalf(text[i]) || isSecondHalf(text[i]))) continue;
+        whole += text[i];
+        if (pair) whole += text[++i];
+    }
+    return whole;
+}
+
+bool isDigit(char16_t unit) { return unit >= u'0' && unit <= u'9'; }
+bool isLetter(char16_t unit) { return (unit | 32) >= u'a' && (unit | 32) <= u'z'; }
+
+// What is inserted where the content type has rules, or 0.
+char16_t checkedBy(ContentType type, const std::u16string& text, int index, char16_t unit) {
+    const auto when = [unit](bool good) { return good ? unit : u'\0'; };
+    const auto has = [&](char16_t other) { return text.find(other) != text.npos; };
+    constexpr std::u16string_view signs = u".!#$%&'*+-/=?^_`{|}~"; // of mail addresses
+    const bool atWordStart = index == 0 || text[index - 1] == u' ';
+    switch (type) {
+    case ContentType::integer:
+    case ContentType::decimal:
+        return when(isDigit(unit) || (unit == u'-' && index == 0 && !has(u'-')) ||
+                    (unit == u'.' && type == ContentType::decimal && !has(u'.')));
+    case ContentType::pin:
+        return when(isDigit(unit));
+    case ContentType::alphanumeric:
+        return when(isDigit(unit) || isLetter(unit));
+    case ContentType::name:
+        if (isLetter(unit)) return atWordStart ? unit & ~32 : unit;
+        return when(unit >= 128 || unit == u'\'' || unit == u'-' || (unit == u' ' && !atWordStart));
+    case ContentType::email:
+        if (unit == u'@') return when(!has(u'@'));
+        return when(isDigit(unit) || isLetter(unit) || signs.find(unit) != signs.npos);
+    default:
+        return unit;
+    }
+}
+
+} // namespace
+
+// The text
+
+void InputField::setText(std::string_view text) {
+    const std::u16string wanted = toUtf16(text);
+    if (wanted == m_text) return;
+    const std::size_t most = characterLimit > 0 ? std::min(wanted.size(), std::size_t(characterLimit)) : wanted.size();
+    std::u16string accepted;
+    for (std::size_t i = 0; i < most; ++i)
+        if (const char16_t unit = checked(accepted, int(accepted.size()), wanted[i])) accepted += unit;
+    m_text = withoutHalves(accepted);
+    setSelection(m_anchor, m_focus);
+    refreshLabel();
+    valueChanged(this->text());
+}
+
+char16_t InputField::checked(const std::u16string& text, int index, char16_t unit) const {
+    if (unit == u'\n' && lineType == LineType::single) return 0;
+    return validator ? validator(text, index, unit) : checkedBy(contentType, text, index, unit);
+}
+
+void InputField::insert(char16_t unit) {
+    const auto [start, end] = std::minmax(m_anchor, m_focus);
+    if (characterLimit > 0 && int(m_text.size()) - (end - start) >= characterLimit) return;
+    const char16_t accepted = checked(m_text, start, unit);
+    if (!accepted) return;
+    m_text.replace(start, end - start, 1, accepted);
+    setCaret(start + 1);
+}
+
+void InputField::erase(int from, int to) {
+    m_text.erase(from, to - from);
+    setCaret(from);
+}
+
+// The edit
+
+void InputField::beginEdit() {
+    if (m_editing || !reacts()) return;
+    m_editing = true;
+    setCaret(int(m_text.size()));
+    refreshLabel();
+}
+
+void InputField::finishEdit() {
+    if (!std::exchange(m_editing, false)) return;
+    refreshLabel();
+    endEdit(text());
+}
+
+void InputField::setSelection(int anchor, int focus) {
+    const int size = int(m_text.size());
+    m_anchor = clamp(anchor, 0, size);
+    m_focus = clamp(focus, 0, size);
+    m_caretSince = platform().clock.unscaledTime;
+    if (m_caret && textPart) textPart->setVerticesDirty();
+}
+
+void InputField::lateStep() {
+    if (m_editing && !reacts()) finishEdit();
+    if (m_editing) {
+        const std::u16string before = m_text;
+        const bool ends = takeInput();
+        m_text = withoutHalves(m_text);
+        if (m_text != before) {
+            setSelection(m_anchor, m_focus);
+            refreshLabel();
+            valueChanged(text());
+        }
+        if (ends) finishEdit();
+    }
+    const double blinks = (platform().clock.unscaledTime - m_caretSince) * std::max(caretBlinkRate, 0.f);
+    const bool shown = blinks - std::floor(blinks) < 0.5;
+    if (std::exchange(m_caretShown, shown) != shown && m_caret && textPart) textPart->setVerticesDirty();
+    refreshLabel();
+}
+
+// True when it ends the edit.
+bool InputField::takeInput() {
+    const Input& input = platform().input;
+    const bool select = input.held(Key::leftShift) || input.held(Key::rightShift);
+    const auto move = [&](int to) { setSelection(select ? m_anchor : to, to); };
+    if (input.wentDown(Key::left)) move(beside(m_focus, -1));
+    if (input.wentDown(Key::right)) move(beside(m_focus, 1));
+    if (input.wentDown(Key::up)) move(inNextLine(-1));
+    if (input.wentDown(Key::down)) move(inNextLine(1));
+    if (input.held(Key::leftControl) || input.held(Key::rightControl)) takeShortcuts(input);
+    if (readOnly) return input.typed().find('\n') != std::string::npos && lineType != LineType::severalNewline;
+
+    const auto remove = [&](int step) {
+        const auto [start, end] = std::minmax(m_anchor, m_focus);
+        const auto [from, to] = start < end ? std::pair(start, end) : std::minmax({m_focus, beside(m_focus, step)});
+        erase(from, to);
+    };
+    if (input.wentDown(Key::remove)) remove(1);
+    for (const char16_t unit : toUtf16(input.typed())) {
+        if (unit == u'\n' && lineType != LineType::severalNewline) return true;
+        if (unit == u'\b')
+            remove(-1);
+        else if (unit >= u' ' || unit == u'\n')
+            insert(unit);
+    }
+    return false;
+}
+
+void InputField::takeShortcuts(const Input& input) {
+    if (input.wentDown(Key('a'))) setSelection(0, int(m_text.size()));
+    const auto [start, end] = std::minmax(m_anchor, m_focus);
+    std::string& clipboard = platform().services.clipboard;
+    const bool cuts = input.wentDown(Key('x'));
+    if ((cuts || input.wentDown(Key('c'))) && start < end && !masked()) {
+        clipboard = toUtf8(m_text.substr(start, end - start));
+        if (cuts && !readOnly) erase(start, end);
+    }
+    if (input.wentDown(Key('v')) && !readOnly)
+        for (const char16_t unit : toUtf16(clipboard)) insert(unit);
+}
+
+int InputField::beside(int position, int step) const {
+    const int size = int(m_text.size());
+    position = clamp(position + step, 0, size);
+    const bool inside = position > 0 && position < size && isSecondHalf(m_text[position]);
+    return inside ? position + step : position;
+}
+
+int InputField::inNextLine(int step) const {
+    if (!textPart) return m_focus;
+    const TextLayout& layout = textPart->layout();
+    const int character = characterOf(m_focus), line = layout.lineOf(character) + step;
+    if (line < 0) return 0;
+    if (line >= int(layout.lines.size())) return int(m_text.size());
+    return positionOf(layout.characterAt({layout.characters[character].cursor.x, layout.lines[line].top - 1}));
+}
+
+// Pointers
+
+int InputField::positionAt(const PointerData& data) const {
+    if (!textPart) return m_focus;
+    const auto point = screenToLocal(textPart->rect(), data.position, data.pressCamera.get());
+    return point ? positionOf(textPart->layout().characterAt(*point * textPart->pixelsPerUnit())) : m_focus;
+}
+
+void InputField::onPointerDown(PointerData& data) {
+    Selectable::onPointerDown(data);
+    if (data.button != PointerButton::left || !reacts()) return;
+    beginEdit();
+    setCaret(positionAt(data));
+}
+
+void InputField::onDrag(PointerData& data) {
+    if (m_editing && data.button == PointerButton::left) setSelection(m_anchor, positionAt(data));
+}
+
+void InputField::onSelect(PointerData& data) {
+    Selectable::onSelect(data);
+    beginEdit();
+}
+
+void InputField::onDeselect(PointerData& data) {
+    Selectable::onDeselect(data);
+    finishEdit();
+}
+
+void InputField::onDisable() {
+    finishEdit();
+    Selectable::onDisable();
+}
+
+// What is seen
+
+bool InputField::masked() const {
+    return inputType == InputType::password || contentType == ContentType::password || contentType == ContentType::pin;
+}
+
+void InputField::refreshLabel() {
+    if (placeholder) placeholder->setEnabled(m_text.empty());
+    const bool letter = maskCharacter > u' ' && !isFirstHalf(maskCharacter) && !isSecondHalf(maskCharacter);
+    Label label;
+    label.text = masked() ? std::u16string(m_text.size(), letter ? maskCharacter : u'*') : m_text;
+    label.caret = m_focus;
+    label.editing = m_editing;
+    label.part = textPart;
+    if (textPart) {
+        label.font = textPart->settings().font;
+        label.size = textPart->settings().size;
+        label.width = textPart->rect().size().x;
+    }
+    if (label == m_label) return;
+    m_label = std::move(label);
+
+    const Ref<SceneObject> marked = m_editing && textPart ? textPart->object() : nullptr;
+    if (m_caret && m_caret->object() != marked) destroy(m_caret);
+    if (marked && !m_caret) {
+        const auto caret = marked->add<CaretEffect>();
+        caret->field = this;
+        m_caret = caret;
+    }
+    if (!textPart) return;
+    textPart->set(&TextSettings::markup, false);
+    textPart->setText(toUtf8(lineType == LineType::single ? visiblePart() : std::u16string_view(m_label.text)));
+}
+
+// Of a line that is too long: what fits, with the caret in it.
+std::u16string_view InputField::visiblePart() {
+    const std::u16string_view all = m_label.text;
+    TextSettings settings = textPart->settings();
+    if (!settings.font) return all;
+    settings.horizontal = HorizontalWrap::overflow;
+    settings.vertical = VerticalWrap::overflow;
+    settings.bestFit = false;
+    const TextLayout layout = layOut(codePoints(toUtf8(all)), settings, {}, textPart->pixelsPerUnit());
+    std::vector<float> x; // before each unit
+    for (std::size_t i = 0, character = 0; i <= all.size(); ++i) {
+        x.push_back(layout.characters[character].cursor.x);
+        if (i < all.size() && !isSecondHalf(all[i])) ++character;
+    }
+    const float most = m_label.width * textPart->pixelsPerUnit() + 0.05f;
+    const auto fits = [&](int from, int to) { return x[to] - x[from] <= most; };
+    const int size = int(all.size());
+    m_first = m_editing ? std::min(m_first, m_focus) : 0;
+    while (m_first < m_focus && m_editing && !fits(m_first, m_focus)) m_first = beside(m_first, 1);
+    while (m_first > 0 && fits(beside(m_first, -1), size)) m_first = beside(m_first, -1);
+    int end = size;
+    while (end > m_first && !fits(m_first, end)) end = beside(end, -1);
+    return all.substr(m_first, end - m_first);
+}
+
+int InputField::characterOf(int position) const {
+    int character = 0;
+    for (int i = m_first; i < std::min(position, int(m_label.text.size())); ++i)
+        if (!isSecondHalf(m_label.text[i])) ++character;
+    return std::min(character, int(textPart->layout().characters.size()) - 1);
+}
+
+int InputField::positionOf(int character) const {
+    int position = m_first;
+    while (character-- > 0) position = beside(position, 1);
+    return position;
+}
+
+void InputField::draw(VertexBuilder& builder) const {
+    if (!textPart || !textPart->settings().font) return;
+    const TextLayout& layout = textPart->layout();
+    if (layout.lines.empty()) return;
+    const Vector2 solid = textPart->settings().font->solid();
+    const float unitsPerPixel = 1 / textPart->pixelsPerUnit();
+    const auto fill = [&](float left, float right, const TextLine& line, const Color& color) {
+        const Rect place{left * unitsPerPixel, (line.top - line.height) * unitsPerPixel, (right - left) * unitsPerPixel,
+                         line.height * unitsPerPixel};
+        builder.addQuad(place, {solid.x, solid.y, 0, 0}, toBytes(color));
+    };
+
+    const std::vector<UiVertex> letters = builder.stream();
+    builder.clear();
+    const int from = characterOf(std::min(m_anchor, m_focus)), to = characterOf(std::max(m_anchor, m_focus));
+    for (std::size_t i = 0; i < layout.lines.size(); ++i) {
+        const int end = i + 1 < layout.lines.size() ? layout.lines[i + 1].start : layout.visible;
+        const int first = std::max(from, layout.lines[i].start), last = std::min(to, end) - 1;
+        if (first > last) continue;
+        const TextCharacter& right = layout.characters[last];
+        fill(layout.characters[first].cursor.x, right.cursor.x + right.width, layout.lines[i], selectionColor);
+    }
+    builder.addStream(letters);
+    if (!m_caretShown) return;
+    const int caret = characterOf(m_focus);
+    const float left = layout.characters[caret].cursor.x;
+    fill(left, left + std::max(1.f, round(caretWidth / unitsPerPixel)), layout.lines[layout.lineOf(caret)],
+         customCaretColor ? caretColor : textPart->color());
+}
+
+} // namespace stage

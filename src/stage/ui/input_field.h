@@ -1,0 +1,124 @@
+// A text that the player writes. Positions and lengths count UTF-16 units.
+#pragma once
+#include "stage/core/event.h"
+#include "stage/ui/mesh_effect.h"
+#include "stage/ui/selectable.h"
+#include "stage/ui/text.h"
+
+namespace stage {
+
+class Input;
+
+// Return ends the edit, except where it begins a new line.
+enum class LineType : std::int32_t { single, severalSubmit, severalNewline };
+enum class InputType : std::int32_t { standard, autocorrect, password };
+enum class ContentType : std::int32_t {
+    standard,
+    autocorrected,
+    integer,
+    decimal,
+    alphanumeric,
+    name,
+    email,
+    password,
+    pin,
+    custom
+};
+
+struct InputFieldValues {
+    LineType lineType = LineType::single;
+    InputType inputType = InputType::standard;
+    ContentType contentType = ContentType::standard;
+    std::int32_t characterLimit = 0; // 0: none
+    bool readOnly = false;
+    char16_t maskCharacter = u'*'; // for passwords
+    bool hidesPhoneField = false;  // of the phone's keyboard
+
+    float caretBlinkRate = 0.85f; // times a second; 0: it stays
+    std::int32_t caretWidth = 1;
+    bool customCaretColor = false; // else the text's
+    Color caretColor{0.2f, 0.2f, 0.2f, 1}, selectionColor{0.66f, 0.81f, 1, 0.75f};
+
+    Ref<Text> textPart;
+    Ref<Graphic> placeholder; // shows while there is no text
+
+    DESCRIBE(InputFieldValues, lineType, inputType, contentType, characterLimit, readOnly, maskCharacter,
+             hidesPhoneField, caretBlinkRate, caretWidth, customCaretColor, caretColor, selectionColor, textPart,
+             placeholder)
+};
+
+// Selecting it begins an edit, deselecting it ends one.
+class InputField : public Selectable, public InputFieldValues, public DragHandler {
+public:
+    // Answers what is inserted instead of the unit, or 0 for nothing. With one, the content type checks nothing.
+    using Validator = std::function<char16_t(const std::u16string& text, int index, char16_t unit)>;
+    Validator validator;
+    Event<const std::string&> valueChanged, endEdit;
+
+    std::string text() const { return toUtf8(m_text); }
+    // Goes through the validator as if it were written.
+    void setText(std::string_view text);
+    // From where to where the player has selected; the caret stands at the latter.
+    int selectionAnchor() const { return m_anchor; }
+    int selectionFocus() const { return m_focus; }
+    void setSelection(int anchor, int focus);
+    void setCaret(int position) { setSelection(position, position); }
+
+    bool editing() const { return m_editing; }
+    void beginEdit();
+    void finishEdit();
+
+    // Takes what was typed. A subclass may call it from elsewhere than its late update.
+    void lateStep();
+    // The text part's text; a step does it too.
+    void refreshLabel();
+
+    void onLateUpdate() override { lateStep(); }
+    void onPointerDown(PointerData& data) override;
+    void onDrag(PointerData& data) override;
+    void onSelect(PointerData& data) override;
+    void onDeselect(PointerData& data) override;
+    void onDisable() override;
+
+private:
+    friend class CaretEffect;
+
+    // What the label depends on.
+    struct Label {
+        std::u16string text;
+        int caret = 0;
+        bool editing = false;
+        Ref<Text> part;
+        Asset<Font> font;
+        int size = 0;
+        float width = 0;
+        bool operator==(const Label&) const = default;
+    };
+
+    bool masked() const;
+    char16_t checked(const std::u16string& text, int index, char16_t unit) const;
+    void insert(char16_t unit);
+    void erase(int from, int to);
+    bool takeInput();
+    void takeShortcuts(const Input& input);
+    int beside(int position, int step) const; // never inside of a pair of units
+    int inNextLine(int step) const;
+    int positionAt(const PointerData& data) const;
+    int characterOf(int position) const; // of the label
+    int positionOf(int character) const;
+    std::u16string_view visiblePart();
+    void draw(VertexBuilder& builder) const;
+
+    std::u16string m_text;
+    int m_anchor = 0, m_focus = 0;
+    bool m_editing = false;
+    Ref<MeshEffect> m_caret;
+    double m_caretSince = 0; // in real time
+    bool m_caretShown = false;
+    Label m_label;
+    int m_first = 0; // what of a long line is shown begins there
+
+    DESCRIBE(InputField, base(Selectable), base(InputFieldValues), m_text)
+};
+
+} // namespace stage

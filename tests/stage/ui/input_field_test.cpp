@@ -1,0 +1,178 @@
+#include "stage/scene/resources.h"
+#include "stage/ui/canvas.h"
+#include "stage/ui/event_system.h"
+#include "stage/ui/input_field.h"
+#include "stage/ui/start.h"
+#include "support/app.h"
+#include "support/print_maths.h"
+#include <gmock/gmock.h>
+
+using namespace stage;
+using testing::ElementsAre;
+using testing::IsEmpty;
+
+namespace {
+
+class InputFieldTest : public AppTest {
+protected:
+    InputFieldTest() {
+        startUi(app);
+        const auto part = newObject("text", field->object())->add<Text>();
+        part->setSettings({.font = loadAsset<Font>("Arial.ttf"), .size = 20, .vertical = VerticalWrap::overflow});
+        part->rect().setSizeDelta({400, 40});
+        field->textPart = part;
+        field->valueChanged.add([this](const std::string& text) { events.push_back(text); });
+        field->endEdit.add([this](const std::string& text) { events.push_back("end " + text); });
+    }
+    ~InputFieldTest() override { destroy(canvas); } // it writes into the events below
+    void type(const std::string& text) {
+        platform.input.type(text);
+        step();
+    }
+    void press(Key key) {
+        platform.input.press(key);
+        platform.input.release(key);
+        step(2);
+    }
+    std::vector<std::string> take() { return std::exchange(events, {}); }
+    std::string label() const { return field->textPart->text(); }
+
+    Ref<SceneObject> canvas = newObject("canvas");
+    Ref<InputField> field = [this] {
+        canvas->add<Canvas>();
+        return newObject("field", canvas)->add<InputField>();
+    }();
+    std::vector<std::string> events;
+};
+
+} // namespace
+
+// The validator makes small letters large, refuses digits, and writes down what it is asked.
+TEST_F(InputFieldTest, AsksItsValidatorForEachUnit) {
+    std::vector<std::string> asked;
+    field->validator = [&](const std::u16string& text, int index, char16_t unit) -> char16_t {
+        asked.push_back(format("{0}.{1}.{2}", toUtf8(text), index, toUtf8({&unit, 1})));
+        return unit >= '0' && unit <= '9' ? 0 : unit >= 'a' && unit <= 'z' ? unit - 32 : unit;
+    };
+    field->contentType = ContentType::integer; // says nothing beside a validator
+    field->characterLimit = 3;
+    field->setText("a1bcd");
+    EXPECT_THAT(std::exchange(asked, {}), ElementsAre(".0.a", "A.1.1", "A.1.b"));
+    EXPECT_THAT(take(), ElementsAre("AB"));
+    field->setText("AB");
+    EXPECT_THAT(take(), IsEmpty());
+
+    field->beginEdit();
+    field->setCaret(1);
+    type("x2yz");
+    EXPECT_THAT(std::exchange(asked, {}), ElementsAre("AB.1.x")) << "then it is full";
+    EXPECT_THAT(take(), ElementsAre("AXB"));
+    field->setSelection(3, 1);
+    type("2y");
+    EXPECT_THAT(asked, ElementsAre("AXB.1.2", "AXB.1.y"));
+    EXPECT_EQ(field->text(), "AY");
+    EXPECT_EQ(field->selectionFocus(), 2);
+}
+
+TEST_F(InputFieldTest, EndsAnEditOnce) {
+    const auto system = newObject("events")->add<EventSystem>();
+    type("nobody listens");
+    system->select(field->object());
+    EXPECT_TRUE(field->editing());
+    type("ab\n");
+    EXPECT_THAT(take(), ElementsAre("ab", "end ab"));
+    EXPECT_EQ(system->selected(), field->object());
+    type("c");
+    system->select(nullptr);
+    EXPECT_THAT(take(), IsEmpty());
+
+    field->lineType = LineType::severalNewline;
+    system->select(field->object());
+    type("\nc");
+    system->select(nullptr);
+    EXPECT_THAT(take(), ElementsAre("ab\nc", "end ab\nc"));
+    field->setInteractable(false);
+    system->select(field->object());
+    EXPECT_FALSE(field->editing());
+}
+
+TEST_F(InputFieldTest, EditsAtTheCaret) {
+    field->setText("a😀b");
+    field->beginEdit();
+    press(Key::left);
+    type("\b");
+    EXPECT_EQ(field->text(), "ab") << "a pair of units is one character";
+    platform.input.press(Key::leftShift);
+    press(Key::right);
+    type("cd");
+    platform.input.release(Key::leftShift);
+    EXPECT_EQ(field->text(), "acd");
+    press(Key::left);
+    press(Key::remove);
+    EXPECT_EQ(field->text(), "ac");
+
+    platform.services.clipboard = "x\ny";
+    platform.input.press(Key::leftControl);
+    press(Key('v'));
+    EXPECT_EQ(field->text(), "acxy") << "one line takes no line feed";
+    press(Key('a'));
+    press(Key('x'));
+    EXPECT_EQ(field->text(), "");
+    EXPECT_EQ(platform.services.clipboard, "acxy");
+    field->readOnly = true;
+    press(Key('v'));
+    type("z");
+    EXPECT_EQ(field->text(), "");
+}
+
+TEST_F(InputFieldTest, ChecksWhatItsContentTypeSays) {
+    struct {
+        ContentType type;
+        const char *written, *kept;
+    } const cases[] = {
+        {ContentType::standard, "a 1", "a 1"},
+        {ContentType::integer, "-1-2.3a", "-123"},
+        {ContentType::decimal, "-1.5.2", "-1.52"},
+        {ContentType::alphanumeric, "a_1é", "a1"},
+        {ContentType::name, " ann  o'neil 3", "Ann O'neil "},
+        {ContentType::email, "a b@c@d.e", "ab@cd.e"},
+        {ContentType::pin, "1a2", "12"},
+        {ContentType(77), "a 1", "a 1"},
+    };
+    for (const auto& [type, written, kept] : cases) {
+        field->contentType = type;
+        field->setText("");
+        field->setText(written);
+        EXPECT_EQ(field->text(), kept);
+    }
+}
+
+TEST_F(InputFieldTest, ShowsWhatMayBeSeen) {
+    const auto placeholder = newObject("placeholder", field->object())->add<Text>();
+    field->placeholder = placeholder;
+    step();
+    EXPECT_TRUE(placeholder->enabled());
+    field->setText("<b>x</b>");
+    EXPECT_FALSE(placeholder->enabled());
+    EXPECT_EQ(field->textPart->mesh().vertices[0].position.y == field->textPart->mesh().vertices[3].position.y, false)
+        << "markup is text";
+    field->contentType = ContentType::password;
+    step();
+    EXPECT_EQ(label(), "********");
+
+    // Of a long line, the part with the caret.
+    field->contentType = ContentType::standard;
+    std::string text;
+    for (int i = 0; i < 100; ++i) text += std::to_string(i) + ' ';
+    field->setText(text);
+    EXPECT_TRUE(label().starts_with("0 1 2") && label().size() < text.size()) << label();
+    field->beginEdit();
+    EXPECT_TRUE(label().ends_with("98 99 ") && label().size() < text.size()) << label();
+    field->setCaret(0);
+    step();
+    EXPECT_TRUE(label().starts_with("0 1 2"));
+    const std::size_t letters = field->textPart->layout().pictures.size();
+    EXPECT_EQ(field->textPart->mesh().triangles.size(), (letters + 1) * 6) << "with a caret";
+    field->finishEdit();
+    EXPECT_EQ(field->textPart->mesh().triangles.size(), letters * 6);
+}
