@@ -159,6 +159,7 @@ void CanvasPicture::arrange() {
             Graphic& graphic = *item.graphic;
             const int number = std::exchange(graphic.m_number, i);
             const bool here = std::exchange(graphic.m_drawnBy, &m_root) == Ref(&m_root);
+            if (!here) graphic.onCanvasChanged(); // it may come from one with another scale
             if (here && number < int(before.size()) && before[number].graphic == &graphic) {
                 formerly[i] = number;
                 if (item.masked >= 0) formerly[item.masked] = before[number].masked;
@@ -313,6 +314,18 @@ void CanvasPicture::join() {
     }
 }
 
+// Between two pixels, text would blur.
+Matrix4 CanvasPicture::placementOf(const CanvasItem& item) const {
+    Matrix4 placement = item.state.placement;
+    const bool upright = placement(0, 0) == 1 && placement(1, 1) == 1 && placement(0, 1) == 0 && placement(1, 0) == 0;
+    if (!item.graphic->keepsToPixels() || !upright || m_root.mode() == CanvasMode::world) return placement;
+    const float scale = m_root.scaleFactor();
+    const Vector2 corner = m_root.rect().rect().min();
+    placement(0, 3) = corner.x + round((placement(0, 3) - corner.x) * scale) / scale;
+    placement(1, 3) = corner.y + round((placement(1, 3) - corner.y) * scale) / scale;
+    return placement;
+}
+
 void CanvasPicture::merge(CanvasBatch& batch) {
     // Other shaders may read everything that a vertex has.
     const auto standard = Graphic::defaultMaterial();
@@ -325,6 +338,7 @@ void CanvasPicture::merge(CanvasBatch& batch) {
     for (const int number : batch.items) {
         const CanvasItem& item = m_items[number];
         const VertexBuilder& mesh = item.graphic->mesh();
+        const Matrix4 placement = placementOf(item);
         Color factor = item.graphic->tint();
         factor.a *= item.state.alpha;
         if (item.role == CanvasRole::graphic && item.graphic->cullsTransparent() &&
@@ -334,13 +348,13 @@ void CanvasPicture::merge(CanvasBatch& batch) {
         const auto first = std::uint32_t(positions.size());
         for (const std::uint32_t index : mesh.triangles) triangles.push_back(first + index);
         for (const UiVertex& vertex : mesh.vertices) {
-            positions.push_back(item.state.placement.point(vertex.position));
+            positions.push_back(placement.point(vertex.position));
             colors.push_back(tinted ? times(vertex.color, factor) : vertex.color);
             if (plain) {
                 uv.push_back({vertex.uv0.x, vertex.uv0.y});
                 continue;
             }
-            normals.push_back(item.state.placement.vector(vertex.normal));
+            normals.push_back(placement.vector(vertex.normal));
             tangents.push_back(vertex.tangent);
             const Vector4* const coordinates[] = {&vertex.uv0, &vertex.uv1, &vertex.uv2, &vertex.uv3};
             for (int i = 0; i < 4; ++i) uvs[i].push_back(*coordinates[i]);

@@ -69,6 +69,7 @@ private:
     void markSoftMasked();
     void markChanged(int item);
     void join();
+    Matrix4 placementOf(const CanvasItem& item) const;
     void merge(CanvasBatch& batch);
     void eachBatch(const Canvas& sorted, auto visit) const;
 

@@ -24,6 +24,8 @@ public:
     // What it is drawn with in the end; others may write values into it.
     virtual Asset<Material> materialForRendering() const { return material(); }
     virtual Asset<Texture> mainTexture() const { return Texture::white(); }
+    // Whether its mesh is made of whole pixels and has to lie on those of the screen.
+    virtual bool keepsToPixels() const { return false; }
 
     bool raycastTarget() const { return m_raycastTarget; }
     virtual void setRaycastTarget(bool target) { m_raycastTarget = target; }

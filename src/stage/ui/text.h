@@ -29,6 +29,7 @@ public:
     float preferredHeight() const;
 
     Asset<Texture> mainTexture() const override;
+    bool keepsToPixels() const override { return true; }
     void onEnable() override;
     void onDisable() override;
     void onRectChanged() override { changed(); }

@@ -4,7 +4,7 @@
 #include "stage/ui/canvas_scaler.h"
 #include "stage/ui/start.h"
 #include "stage/ui/text.h"
-#include "support/app.h"
+#include "support/picture.h"
 #include "support/print_maths.h"
 #include <gmock/gmock.h>
 
@@ -98,4 +98,33 @@ TEST_F(TextTest, AFullFontKeepsWhatIsShown) {
     }
     EXPECT_TRUE(left) << "nothing was tested";
     EXPECT_EQ(other->mesh().vertices[0].uv0.x, font->glyph('s', 16)->uv.x);
+}
+
+class TextOnScreen : public PictureTest {
+protected:
+    TextOnScreen() {
+        startUi(app);
+        camera->clear = CameraClear::color;
+        platform.screen.resize({61, 41}); // the middle lies between pixels
+        const auto canvas = newObject("canvas");
+        canvas->add<Canvas>();
+        text = newObject("text", canvas)->add<Text>();
+        text->setSettings({.font = loadAsset<Font>("Arial.ttf"), .size = 20, .anchor = TextAnchor::middleCenter});
+        text->setText("Hil");
+        text->rect().setSizeDelta({50, 30});
+    }
+    Bytes shownAt(Vector2 position) {
+        text->rect().setAnchoredPosition(position);
+        step();
+        const auto picture = captureScreen();
+        return {picture->bytes().begin(), picture->bytes().end()};
+    }
+
+    Ref<Text> text;
+};
+
+TEST_F(TextOnScreen, IsSharpWhereverItStands) {
+    const Bytes sharp = shownAt({0.5f, 0.5f});
+    EXPECT_TRUE(shownAt({0.2f, 0.3f}) == sharp);
+    EXPECT_FALSE(shownAt({1.5f, 0.5f}) == sharp);
 }
