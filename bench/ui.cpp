@@ -3,9 +3,11 @@
 #include "stage/graphics/command_list.h"
 #include "stage/graphics/start.h"
 #include "stage/scene/app.h"
+#include "stage/scene/resources.h"
 #include "stage/ui/canvas.h"
 #include "stage/ui/canvas_frame.h"
 #include "stage/ui/image.h"
+#include "stage/ui/text.h"
 #include <benchmark/benchmark.h>
 
 using namespace stage;
@@ -16,6 +18,8 @@ void frameOfGraphics(benchmark::State& state) {
     Platform platform;
     App app(platform);
     startGraphics(app);
+    addFonts();
+    const auto font = loadAsset<Font>("Arial.ttf");
     const auto canvas = newObject("canvas");
     canvas->add<Canvas>();
     std::vector<Ref<Graphic>> graphics;
@@ -24,7 +28,9 @@ void frameOfGraphics(benchmark::State& state) {
         const auto image = cell->add<Image>();
         image->rect().setAnchoredPosition({float(i % 50 * 25 - 625), float(i / 50 * 14 - 350)});
         image->rect().setSizeDelta({24, 13});
-        const auto text = newObject("text", cell)->add<Image>();
+        const auto text = newObject("text", cell)->add<Text>();
+        text->setSettings({.font = font, .size = 9});
+        text->setText("Go " + std::to_string(i));
         text->rect().stretch();
         graphics.push_back(image);
         graphics.push_back(text);
