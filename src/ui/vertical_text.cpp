@@ -6,8 +6,10 @@ namespace {
 
 constexpr float margin = 8;
 
-void moveTo(stage::Vector3 target, stage::UiVertex* quad) {
-    const stage::Vector3 by = target - (quad[0].position + quad[2].position) / 2;
+// By whole pixels, or the letter would blur.
+void moveTo(stage::Vector3 target, stage::UiVertex* quad, float pixelsPerUnit) {
+    const auto whole = [=](float way, float) { return stage::round(way * pixelsPerUnit) / pixelsPerUnit; };
+    const stage::Vector3 way = target - (quad[0].position + quad[2].position) / 2, by = way.merged(way, whole);
     for (int i = 0; i < 4; ++i) quad[i].position += by;
 }
 
@@ -21,6 +23,7 @@ void VerticalText::modifyMesh(stage::VertexBuilder& builder) {
     const float lineSpacing = settings.lineSpacing * layout.fontSize, textSpacing = spacing * layout.fontSize;
     if (!(textSpacing > 0) || builder.vertices.size() != layout.pictures.size() * 4) return;
 
+    const float pixelsPerUnit = text->pixelsPerUnit();
     const stage::Rect room = rect().rect();
     const int row = int(settings.anchor) / 3, column = int(settings.anchor) % 3;
     const float middle = room.max().y - margin - room.height * 0.5f * row + (row == 2 ? margin : 0);
@@ -44,7 +47,7 @@ void VerticalText::modifyMesh(stage::VertexBuilder& builder) {
     for (const auto& letters : columns) {
         float y = middle + textSpacing * letters.size() * row * 0.5f;
         for (const int letter : letters) {
-            moveTo({x, y, 0}, &builder.vertices[letter * 4]);
+            moveTo({x, y, 0}, &builder.vertices[letter * 4], pixelsPerUnit);
             y -= textSpacing;
         }
         x += lineSpacing;
