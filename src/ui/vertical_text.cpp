@@ -7,7 +7,7 @@ namespace {
 constexpr float margin = 8;
 
 // By whole pixels, or the letter would blur.
-void moveTo(stage::Vector3 target, stage::UiVertex* quad, float pixelsPerUnit) {
+void modifyText(stage::Vector3 target, stage::UiVertex* quad, float pixelsPerUnit) {
     const auto whole = [=](float way, float) { return stage::round(way * pixelsPerUnit) / pixelsPerUnit; };
     const stage::Vector3 way = target - (quad[0].position + quad[2].position) / 2, by = way.merged(way, whole);
     for (int i = 0; i < 4; ++i) quad[i].position += by;
@@ -42,15 +42,15 @@ void VerticalText::modifyMesh(stage::VertexBuilder& builder) {
         }
     }
 
-    float x =
+    float xOffset =
         room.x + margin + (room.width - lineSpacing * columns.size()) * 0.5f * column - (column == 2 ? margin : 0);
     for (const auto& letters : columns) {
-        float y = middle + textSpacing * letters.size() * row * 0.5f;
+        float yOffset = middle + textSpacing * letters.size() * row * 0.5f;
         for (const int letter : letters) {
-            moveTo({x, y, 0}, &builder.vertices[letter * 4], pixelsPerUnit);
-            y -= textSpacing;
+            modifyText({xOffset, yOffset, 0}, &builder.vertices[letter * 4], pixelsPerUnit);
+            yOffset -= textSpacing;
         }
-        x += lineSpacing;
+        xOffset += lineSpacing;
     }
 }
 

@@ -95,7 +95,7 @@ bool Font::add(const Key& key) {
     const int size = std::min(key.size, largestSize);
     const GlyphPicture picture = face->face->draw(key.character, size, styleFor(*face, key.style));
     Glyph glyph;
-    if (picture.width && picture.height) {
+    if (picture.width && picture.height && picture.width < textureWidth) {
         const int width = picture.width + gap, height = picture.height + gap;
         Int2 at;
         if (!findRoom(width, height, at)) return false;

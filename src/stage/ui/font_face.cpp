@@ -25,7 +25,7 @@ constexpr int pixel = 64; // FreeType counts in parts of a pixel
 FontFace::FontFace(BytesView file) : m_file(file.begin(), file.end()) {
     if (FT_New_Memory_Face(library(), m_file.data(), FT_Long(m_file.size()), 0, &m_face))
         throw FormatError("this is no typeface");
-    if (!FT_IS_SCALABLE(m_face)) {
+    if (!FT_IS_SCALABLE(m_face) || !m_face->units_per_EM) {
         FT_Done_Face(m_face);
         throw FormatError("a typeface of pixels has no other sizes");
     }

@@ -10,6 +10,10 @@ bool isBlank(char32_t character) { return character <= U' ' || character == U'\u
 bool standsAlone(char32_t character) { return character >= 0x2e80; }
 bool isOneOf(char32_t character, std::u32string_view set) { return set.find(character) != set.npos; }
 
+constexpr int largestSize = 4096; // in pixels
+// Who has made room for exactly this text must not be refused by a rounding error.
+constexpr float tolerance = 0.05f;
+
 // Whether a line may end between two characters.
 bool canBreak(char32_t before, char32_t after) {
     if (isBlank(after) || isOneOf(after, U"，。、；：？！）》」』】〉”’…,.;:?!)") ||
@@ -39,17 +43,18 @@ public:
 private:
     struct Line {
         std::size_t start, end;
-        int width, ascent, descent;
+        float width;
+        int ascent, descent;
         int height() const { return ascent + descent; }
     };
 
-    int pixels(int fontSize) const { return std::max(1, int(round(fontSize * m_pixelsPerUnit))); }
+    int pixels(int fontSize) const { return clamp(toInt(round(fontSize * m_pixelsPerUnit)), 1, largestSize); }
     int sizeAt(std::size_t i) const { return pixels(m_looks[i].size ? m_looks[i].size : m_fontSize); }
     int advance(std::size_t i) const;
-    int toNext(const Line& line) const { return int(round(line.height() * std::max(m_settings.lineSpacing, 0.f))); }
-    void endLine(std::size_t start, std::size_t end, int width);
+    float toNext(const Line& line) const { return round(line.height() * std::max(m_settings.lineSpacing, 0.f)); }
+    void endLine(std::size_t start, std::size_t end, float width);
     bool requestGlyphs() const;
-    void place(const Line& line, int left, int top, TextLayout& layout) const;
+    void place(const Line& line, float left, float top, TextLayout& layout) const;
 
     const std::u32string_view m_text;
     const TextSettings& m_settings;
@@ -71,14 +76,13 @@ int Typesetter::advance(std::size_t i) const {
 }
 
 void Typesetter::breakLines(int fontSize, float width) {
-    // Who has made room for exactly this text must not be refused by a rounding error.
-    const float most = width > 0 ? width + 0.05f : infinity;
+    const float most = width > 0 ? width + tolerance : infinity;
     m_fontSize = fontSize;
     m_lines.clear();
     m_wordBroken = false;
 
     std::size_t start = 0, breakAt = 0;
-    int x = 0, seen = 0, seenAtBreak = 0; // up to the last character that is no blank
+    float x = 0, seen = 0, seenAtBreak = 0; // up to the last character that is no blank
     char32_t before = 0;
     for (std::size_t i = 0; i < m_text.size(); ++i) {
         const char32_t character = m_text[i];
@@ -94,7 +98,7 @@ void Typesetter::breakLines(int fontSize, float width) {
             breakAt = i;
             seenAtBreak = seen;
         }
-        const int next = x + advance(i);
+        const float next = x + advance(i);
         if (next > most && !isBlank(character) && before) {
             const bool inWord = breakAt == start;
             m_wordBroken |= inWord;
@@ -112,7 +116,7 @@ void Typesetter::breakLines(int fontSize, float width) {
     endLine(start, m_text.size(), x);
 }
 
-void Typesetter::endLine(std::size_t start, std::size_t end, int width) {
+void Typesetter::endLine(std::size_t start, std::size_t end, float width) {
     Line line{start, end, width, m_font.ascent(pixels(m_fontSize)), m_font.descent(pixels(m_fontSize))};
     for (std::size_t i = start; i < end; ++i)
         if (m_looks[i].size && m_looks[i].shown) {
@@ -123,28 +127,35 @@ void Typesetter::endLine(std::size_t start, std::size_t end, int width) {
 }
 
 Vector2 Typesetter::size() const {
-    int width = 0, height = 0;
+    Vector2 size;
     for (const Line& line : m_lines) {
-        width = std::max(width, line.width);
-        height += &line == &m_lines.back() ? line.height() : toNext(line);
+        size.x = std::max(size.x, line.width);
+        size.y += &line == &m_lines.back() ? line.height() : toNext(line);
     }
-    return {float(width), float(height)};
+    return size;
 }
 
 int Typesetter::bestSize(float width, float height) {
-    int fits = std::max(m_settings.minSize, 1), tooLarge = std::max(m_settings.maxSize, fits) + 1;
+    int fits = clamp(m_settings.minSize, 1, largestSize), tooLarge = clamp(m_settings.maxSize, fits, largestSize) + 1;
     while (fits + 1 < tooLarge) {
         const int middle = (fits + tooLarge) / 2;
         breakLines(middle, m_wraps ? width : 0);
         const Vector2 room = size();
-        const bool good = !m_wordBroken && room.x <= width + 0.05f && room.y <= height + 0.05f;
+        const bool good = !m_wordBroken && room.x <= width + tolerance && room.y <= height + tolerance;
         (good ? fits : tooLarge) = middle;
     }
     return fits;
 }
 
 void Typesetter::truncate(float height) {
-    while (!m_lines.empty() && size().y > height + 0.05f) m_lines.pop_back();
+    float used = 0;
+    for (auto line = m_lines.begin(); line != m_lines.end(); ++line) {
+        if (used + line->height() > height + tolerance) {
+            m_lines.erase(line, m_lines.end());
+            return;
+        }
+        used += toNext(*line);
+    }
 }
 
 // Characters of one look together. False when some of them have left the font's texture again.
@@ -159,27 +170,37 @@ bool Typesetter::requestGlyphs() const {
     return complete;
 }
 
-void Typesetter::place(const Line& line, int left, int top, TextLayout& layout) const {
-    float x = float(left);
+void Typesetter::place(const Line& line, float left, float top, TextLayout& layout) const {
     for (std::size_t i = line.start; i < line.end; ++i) {
         const int width = advance(i);
-        layout.characters.push_back({{x, float(top)}, float(width)});
-        TextPicture picture{{x, float(top), 0, 0}, {}, {}};
+        layout.characters.push_back({{left, top}, float(width)});
+        TextPicture picture{{left, top, 0, 0}, {}, {}};
         if (const Glyph* glyph = width ? m_font.glyph(m_text[i], sizeAt(i), m_looks[i].style) : nullptr) {
             picture = {glyph->place, glyph->uv, m_looks[i].color};
-            picture.place.x += x;
-            picture.place.y += float(top - line.ascent);
+            picture.place.x += left;
+            picture.place.y += top - line.ascent;
         }
         layout.pictures.push_back(picture);
-        x += width;
+        left += width;
     }
+}
+
+// From the first letter's left edge to the last one's right edge, beginning with this character.
+std::pair<float, float> seenEdges(const TextLayout& layout, std::size_t first) {
+    float left = infinity, right = -infinity;
+    for (auto i = first; i < layout.pictures.size(); ++i) {
+        const Rect& place = layout.pictures[i].place;
+        if (!place.width) continue;
+        left = std::min(left, place.x);
+        right = std::max(right, place.x + place.width);
+    }
+    return {left, right};
 }
 
 TextLayout Typesetter::placed(const Rect& rect) {
     if (!requestGlyphs()) requestGlyphs();
     TextLayout layout;
     layout.fontSize = m_fontSize;
-    layout.glyphSize = pixels(m_fontSize);
     layout.size = size();
     layout.characters.reserve(m_text.size() + 1);
     layout.pictures.reserve(m_text.size());
@@ -188,26 +209,18 @@ TextLayout Typesetter::placed(const Rect& rect) {
     const int anchor = int(m_settings.anchor) >= 0 && int(m_settings.anchor) < 9 ? int(m_settings.anchor) : 0;
     const float columnPart = anchor % 3 * 0.5f, rowPart = anchor / 3 * 0.5f;
     const Vector2 min = rect.min() * m_pixelsPerUnit, room = rect.size() * m_pixelsPerUnit;
-    int top = int(round(min.y + room.y - (room.y - layout.size.y) * rowPart));
+    const auto leftFor = [&](float width) { return min.x + (room.x - width) * columnPart; };
+    float top = round(min.y + room.y - (room.y - layout.size.y) * rowPart);
     for (const Line& line : m_lines) {
-        int left = int(round(min.x + (room.x - line.width) * columnPart));
-        const auto first = layout.pictures.size();
-        layout.lines.push_back({int(line.start), line.height(), float(top)});
-        place(line, left, top, layout);
+        const std::size_t first = layout.pictures.size();
+        layout.lines.push_back({int(line.start), line.height(), top});
+        place(line, round(leftFor(line.width)), top, layout);
         if (m_settings.alignByGeometry) {
-            float from = infinity, to = -infinity;
+            const auto [left, right] = seenEdges(layout, first);
+            const float by = left < right ? round(leftFor(right - left) - left) : 0;
             for (auto i = first; i < layout.pictures.size(); ++i) {
-                const Rect& place = layout.pictures[i].place;
-                if (!place.width) continue;
-                from = std::min(from, place.x);
-                to = std::max(to, place.x + place.width);
-            }
-            if (from < to) {
-                const float by = round(min.x + (room.x - (to - from)) * columnPart - from);
-                for (auto i = first; i < layout.pictures.size(); ++i) {
-                    layout.pictures[i].place.x += by;
-                    layout.characters[i].cursor.x += by;
-                }
+                layout.pictures[i].place.x += by;
+                layout.characters[i].cursor.x += by;
             }
         }
         top -= toNext(line);
@@ -215,12 +228,9 @@ TextLayout Typesetter::placed(const Rect& rect) {
 
     // The end, and all that is cut off, stand behind the last character.
     layout.visible = int(layout.pictures.size());
-    TextCharacter end{{round(min.x + room.x * columnPart), float(top)}, 0};
-    if (!layout.lines.empty()) {
-        end.cursor.y = layout.lines.back().top;
-        if (layout.lines.back().start < layout.visible)
-            end.cursor.x = layout.characters.back().cursor.x + layout.characters.back().width;
-    }
+    TextCharacter end{{round(leftFor(0)), layout.lines.empty() ? top : layout.lines.back().top}, 0};
+    if (!layout.lines.empty() && layout.lines.back().start < layout.visible)
+        end.cursor.x = layout.characters.back().cursor.x + layout.characters.back().width;
     layout.characters.resize(m_text.size() + 1, end);
     layout.pictures.resize(m_text.size(), {{end.cursor.x, end.cursor.y, 0, 0}, {}, {}});
     return layout;

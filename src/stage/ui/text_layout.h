@@ -60,10 +60,9 @@ struct TextLayout {
     std::vector<TextCharacter> characters; // one more than the text has: the end
     std::vector<TextLine> lines;           // those that are not cut off
     std::vector<TextPicture> pictures;
-    int visible = 0;   // characters before what is cut off
-    int fontSize = 0;  // in units, after best fit
-    int glyphSize = 0; // the same in pixels: that of the font's glyphs
-    Vector2 size;      // of the whole text
+    int visible = 0;  // characters before what is cut off
+    int fontSize = 0; // in units, after best fit
+    Vector2 size;     // of the whole text
 
     // Which character a point belongs to, or the one before which the cursor stands there.
     int characterAt(Vector2 point) const;

@@ -1,5 +1,5 @@
-#include "stage/ui/selectable.h"
 #include "stage/ui/canvas_group.h"
+#include "stage/ui/selectable.h"
 #include "support/app.h"
 #include "support/print_maths.h"
 #include <gmock/gmock.h>

@@ -129,3 +129,28 @@ TEST_F(TextLayoutTest, DrawsAtTheSizeOfTheRealPixels) {
     EXPECT_EQ(layout.characters[1].cursor, Vector2(settings.font->advance('a', 32), 100));
     EXPECT_TRUE(settings.font->glyph('a', 32));
 }
+
+TEST_F(TextLayoutTest, AlignsByWhatIsSeen) {
+    settings.size = 100;
+    settings.anchor = TextAnchor::upperRight;
+    settings.alignByGeometry = true;
+    const TextLayout layout = layOut(U"il ", settings, {0, 0, 300, 200});
+    const Rect& last = layout.pictures[1].place;
+    EXPECT_EQ(last.x + last.width, 300);
+}
+
+// Values that games may set.
+TEST_F(TextLayoutTest, TakesAnyNumber) {
+    const float wild[] = {0, -1, 1e9f, 1e30f, infinity, -infinity, NAN};
+    for (const float value : wild) {
+        TextSettings odd = settings;
+        odd.size = odd.maxSize = toInt(value);
+        odd.lineSpacing = value;
+        odd.style = FontStyle(toInt(value));
+        for (const bool bestFit : {false, true}) {
+            odd.bestFit = bestFit;
+            EXPECT_EQ(layOut(U"a\nb", odd, {0, 0, value, value}).characters.size(), 4u);
+            EXPECT_EQ(layOut(U"a\nb", odd, {0, 0, 100, 100}, value).characters.size(), 4u);
+        }
+    }
+}
