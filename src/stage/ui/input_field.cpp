@@ -61,6 +61,24 @@ char16_t checkedBy(ContentType type, const std::u16string& text, int index, char
     }
 }
 
+// A character or a line on its way along a text that does not fit.
+struct Piece {
+    int start;
+    float from, to;
+};
+
+// Those to be shown: from `first` on, if that goes, and with the last one that is needed.
+std::pair<int, int> fitting(const std::vector<Piece>& pieces, int first, int needed, float room) {
+    const auto fits = [&](int from, int to) { return pieces[to - 1].to - pieces[from].from <= room + 0.05f; };
+    const int size = int(pieces.size());
+    first = std::max(0, std::min(first, needed - 1));
+    while (first < needed - 1 && !fits(first, needed)) ++first;
+    while (first > 0 && fits(first - 1, size)) --first;
+    int end = std::max(first, needed);
+    while (end < size && fits(first, end + 1)) ++end;
+    return {first, end};
+}
+
 } // namespace
 
 // The text
@@ -246,8 +264,8 @@ void InputField::refreshLabel() {
     label.part = textPart;
     if (textPart) {
         label.font = textPart->settings().font;
-        label.size = textPart->settings().size;
-        label.width = textPart->rect().size().x;
+        label.fontSize = textPart->settings().size;
+        label.room = textPart->rect().size();
     }
     if (label == m_label) return;
     m_label = std::move(label);
@@ -261,32 +279,48 @@ void InputField::refreshLabel() {
     }
     if (!textPart) return;
     textPart->set(&TextSettings::markup, false);
-    textPart->setText(toUtf8(lineType == LineType::single ? visiblePart() : std::u16string_view(m_label.text)));
+    textPart->setText(toUtf8(visiblePart()));
 }
 
-// Of a line that is too long: what fits, with the caret in it.
+// Of a text that is too long: what fits, with the caret in it.
 std::u16string_view InputField::visiblePart() {
     const std::u16string_view all = m_label.text;
+    const int before = std::exchange(m_first, 0);
+    const bool oneLine = lineType == LineType::single;
     TextSettings settings = textPart->settings();
-    if (!settings.font) return all;
-    settings.horizontal = HorizontalWrap::overflow;
+    if (!settings.font || (!oneLine && settings.vertical == VerticalWrap::overflow)) return all;
     settings.vertical = VerticalWrap::overflow;
     settings.bestFit = false;
-    const TextLayout layout = layOut(codePoints(toUtf8(all)), settings, {}, textPart->pixelsPerUnit());
-    std::vector<float> x; // before each unit
-    for (std::size_t i = 0, character = 0; i <= all.size(); ++i) {
-        x.push_back(layout.characters[character].cursor.x);
-        if (i < all.size() && !isSecondHalf(all[i])) ++character;
+    if (oneLine) settings.horizontal = HorizontalWrap::overflow;
+    const float pixelsPerUnit = textPart->pixelsPerUnit();
+    const Vector2 room = m_label.room;
+    const TextLayout layout = layOut(codePoints(toUtf8(all)), settings, {0, 0, room.x, room.y}, pixelsPerUnit);
+
+    std::vector<Piece> pieces; // characters, or lines
+    int character = 0;
+    std::size_t line = 0;
+    for (int i = 0; i <= int(all.size()); ++i) {
+        if (i < int(all.size()) && isSecondHalf(all[i])) continue;
+        const auto& [cursor, width] = layout.characters[character];
+        if (!oneLine && line < layout.lines.size() && layout.lines[line].start == character) {
+            const auto& [start, height, top] = layout.lines[line++];
+            pieces.push_back({i, -top, height - top});
+        } else if (oneLine && i < int(all.size())) {
+            pieces.push_back({i, cursor.x, cursor.x + width});
+        }
+        ++character;
     }
-    const float most = m_label.width * textPart->pixelsPerUnit() + 0.05f;
-    const auto fits = [&](int from, int to) { return x[to] - x[from] <= most; };
-    const int size = int(all.size());
-    m_first = m_editing ? std::min(m_first, m_focus) : 0;
-    while (m_first < m_focus && m_editing && !fits(m_first, m_focus)) m_first = beside(m_first, 1);
-    while (m_first > 0 && fits(beside(m_first, -1), size)) m_first = beside(m_first, -1);
-    int end = size;
-    while (end > m_first && !fits(m_first, end)) end = beside(end, -1);
-    return all.substr(m_first, end - m_first);
+    const auto piecesBefore = [&](int position) {
+        return int(std::count_if(pieces.begin(), pieces.end(), [=](const Piece& it) { return it.start < position; }));
+    };
+    const int needed = !m_editing ? 0 : piecesBefore(oneLine ? m_focus : m_focus + 1);
+    const auto [first, end] =
+        fitting(pieces, m_editing ? piecesBefore(before) : 0, needed, (oneLine ? room.x : room.y) * pixelsPerUnit);
+    if (first == end) return {};
+    m_first = pieces[first].start;
+    if (end == int(pieces.size())) return all.substr(m_first);
+    const int stop = pieces[end].start;
+    return all.substr(m_first, stop - m_first - (all[stop - 1] == u'\n')); // which would begin a line more
 }
 
 int InputField::characterOf(int position) const {

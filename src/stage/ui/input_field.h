@@ -90,8 +90,8 @@ private:
         bool editing = false;
         Ref<Text> part;
         Asset<Font> font;
-        int size = 0;
-        float width = 0;
+        int fontSize = 0;
+        Vector2 room;
         bool operator==(const Label&) const = default;
     };
 
@@ -116,7 +116,7 @@ private:
     double m_caretSince = 0; // in real time
     bool m_caretShown = false;
     Label m_label;
-    int m_first = 0; // what of a long line is shown begins there
+    int m_first = 0; // what of a long text is shown begins there
 
     DESCRIBE(InputField, base(Selectable), base(InputFieldValues), m_text)
 };

@@ -176,3 +176,21 @@ TEST_F(InputFieldTest, ShowsWhatMayBeSeen) {
     field->finishEdit();
     EXPECT_EQ(field->textPart->mesh().triangles.size(), letters * 6);
 }
+
+TEST_F(InputFieldTest, ScrollsItsLinesWithTheCaret) {
+    field->lineType = LineType::severalNewline;
+    field->textPart->set(&TextSettings::vertical, VerticalWrap::truncate);
+    const float line = float(field->textPart->layout().lines[0].height);
+    field->textPart->rect().setSizeDelta({400, 2 * line});
+    field->setText("a\nb\nc\nd");
+    EXPECT_EQ(label(), "a\nb");
+    field->beginEdit();
+    EXPECT_EQ(label(), "c\nd");
+    type("\n");
+    EXPECT_EQ(label(), "d\n");
+    field->setCaret(2);
+    step();
+    EXPECT_EQ(label(), "b\nc");
+    type("\b\b\b");
+    EXPECT_EQ(label(), "b\nc") << "nothing is left above";
+}
