@@ -1,5 +1,6 @@
 #include "stage/graphics/start.h"
 #include "stage/graphics/builtin_meshes.h"
+#include "stage/graphics/builtin_textures.h"
 #include "stage/graphics/compute.h"
 #include "stage/graphics/head_text.h"
 #include "stage/graphics/image_codec.h"
@@ -63,6 +64,7 @@ void startGraphics(App& app) {
         return std::make_shared<ComputeShader>(path, textOf(content));
     });
     addBuiltinMeshes();
+    addBuiltinTextures();
     addPipelineSettings();
     app.at(Moment::drawing, drawFrame);
 }

@@ -2,6 +2,7 @@
 #include "stage/graphics/material.h"
 #include "stage/graphics/mesh.h"
 #include "stage/graphics/shader_source.h"
+#include "stage/graphics/sky.h"
 #include "stage/graphics/start.h"
 #include "stage/graphics/texture.h"
 #include "stage/scene/resources.h"
@@ -38,6 +39,17 @@ TEST_F(AssetsTest, TakeAMaterialsValuesFromItsFile) {
 
     const auto box = loadAsset<Mesh>("Models/Primitive_Box");
     EXPECT_EQ(box->bounds().size(), Vector3(1, 1, 1));
+}
+
+TEST_F(AssetsTest, ShowTheSameSkyAsACube) {
+    const auto dome = loadAsset<Material>("Materials/Sky/Dome")->copy();
+    dome->set("_SunIntensity", 0);
+    const auto cube = makeAsset<Material>(Shader::find("Skybox/Cubemap"));
+    cube->set("_Tex", loadAsset<Texture>("Textures/Skybox/SkyFallback"));
+    const SphericalHarmonics expected = lightOf(dome), light = lightOf(cube);
+    EXPECT_GT(expected.at[2][1], 0.05f); // more blue comes from above
+    for (int color = 0; color < 3; ++color)
+        for (int i = 0; i < 9; ++i) EXPECT_NEAR(light.at[color][i], expected.at[color][i], 0.01f) << color << ' ' << i;
 }
 
 } // namespace
