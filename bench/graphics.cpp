@@ -1,5 +1,5 @@
-// The client's own share of a frame of 10,000 mesh objects, beside a plain loop that culls as many boxes and writes as
-// many matrices.
+// The client's own share of a frame of 10,000 mesh objects, each with a texture in its block, beside a plain loop that
+// culls as many boxes and writes as many matrices. It should take at most 4 times as long.
 #include "stage/graphics/camera.h"
 #include "stage/graphics/frame_stats.h"
 #include "stage/graphics/light.h"
@@ -70,20 +70,29 @@ void frameOfMeshes(benchmark::State& state) {
         PropertyBlock block;
         block.set("_MainColor", fromHsv({float(i) / count, 0.5f, 1}));
         block.set("_ObjectScale", Vector4{1, 1, 1, 0});
+        block.set("_MainTex", Texture::grey());
         renderer->setBlock(block);
     }
     drawFrame();
     PlainLoop plain;
-    double plainTime = 0;
+    std::vector<double> own, loop;
     for (auto _ : state) {
+        Texture(1, 1).readPixels({0, 0, 1, 1}, 0, 0); // waits for the last frame
         drawFrame();
-        state.SetIterationTime(frameStats().frameTime);
-        plainTime += plain.seconds(); // after the driver has had the caches for itself, like our own work
+        own.push_back(frameStats().frameTime);
+        loop.push_back(plain.seconds()); // after the driver has had the caches for itself, like our own work
+        state.SetIterationTime(own.back());
     }
-    state.counters["plain_us"] = benchmark::Counter(plainTime * 1e6, benchmark::Counter::kAvgIterations);
+    const auto median = [](std::vector<double> times) {
+        std::nth_element(times.begin(), times.begin() + times.size() / 2, times.end());
+        return times[times.size() / 2];
+    };
+    state.counters["own_us"] = median(own) * 1e6;
+    state.counters["plain_us"] = median(loop) * 1e6;
+    state.counters["ratio"] = median(own) / median(loop);
     state.counters["draws"] = frameStats().all.batches;
     state.counters["waiting_ms"] = frameStats().renderTime * 1000;
 }
-BENCHMARK(frameOfMeshes)->Arg(1)->Arg(100)->UseManualTime()->Unit(benchmark::kMicrosecond);
+BENCHMARK(frameOfMeshes)->Arg(1)->Arg(100)->Iterations(50)->UseManualTime()->Unit(benchmark::kMicrosecond);
 
 } // namespace
