@@ -330,7 +330,10 @@ void Drawing::bindNames(const Program& program, const PropertyBlock* block, cons
     const auto bindBuffers = [&](const std::vector<Program::Slot>& slots, GLenum target) {
         for (const Program::Slot& slot : slots) {
             const Asset<GpuBuffer>* found = find(&PropertyBlock::ownBuffer, slot.id);
-            glBindBufferBase(target, slot.unit, found && *found ? BufferOnGpu::of(**found) : 0);
+            if (found && *found)
+                BufferOnGpu::bind(target, slot.unit, **found);
+            else
+                glBindBufferBase(target, slot.unit, 0);
         }
     };
     bindBuffers(program.buffers, GL_SHADER_STORAGE_BUFFER);

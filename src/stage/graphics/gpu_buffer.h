@@ -20,6 +20,10 @@ public:
     int elementBytes() const { return m_elementBytes; }
     Use use() const { return m_use; }
 
+    // Some of its elements as a buffer of their own, in the same memory: shaders are given constants part by part. A
+    // device may want parts to begin at multiples of 16 elements.
+    Asset<GpuBuffer> part(int first, int count) const;
+
     // At once, for all that is drawn or computed later. Bytes past the end are an argument error.
     void setBytes(BytesView bytes, std::size_t offset = 0);
     // Waits for the GPU.
@@ -42,7 +46,8 @@ private:
 
     int m_count, m_elementBytes;
     Use m_use;
-    mutable std::unique_ptr<BufferOnGpu> m_onGpu;
+    std::size_t m_start = 0; // of a part, in bytes
+    mutable std::shared_ptr<BufferOnGpu> m_onGpu;
 };
 
 } // namespace stage

@@ -268,12 +268,17 @@ GLuint TextureOnGpu::writable(const Texture& texture) {
 GLuint BufferOnGpu::of(const GpuBuffer& buffer) {
     needGl();
     if (!buffer.m_onGpu) {
-        buffer.m_onGpu = std::make_unique<BufferOnGpu>();
+        buffer.m_onGpu = std::make_shared<BufferOnGpu>();
         buffer.m_onGpu->buffer = GlName::buffer();
         const Bytes zeros(std::size_t(buffer.count()) * buffer.elementBytes());
         glNamedBufferStorage(buffer.m_onGpu->buffer, GLsizeiptr(zeros.size()), zeros.data(), GL_DYNAMIC_STORAGE_BIT);
     }
     return buffer.m_onGpu->buffer;
+}
+
+void BufferOnGpu::bind(GLenum target, int unit, const GpuBuffer& buffer) {
+    glBindBufferRange(target, GLuint(unit), of(buffer), GLintptr(buffer.m_start),
+                      GLsizeiptr(buffer.count()) * buffer.elementBytes());
 }
 
 GpuBuffer::GpuBuffer(int count, int elementBytes, Use use) : m_count(count), m_elementBytes(elementBytes), m_use(use) {
@@ -286,11 +291,21 @@ GpuBuffer::~GpuBuffer() = default;
 
 void GpuBuffer::release() { m_onGpu.reset(); }
 
+Asset<GpuBuffer> GpuBuffer::part(int first, int count) const {
+    if (first < 0 || count > m_count - first) throw ArgumentError("this part lies past the buffer's end");
+    BufferOnGpu::of(*this);
+    const auto part = makeAsset<GpuBuffer>(count, m_elementBytes, m_use);
+    part->m_start = m_start + std::size_t(first) * m_elementBytes;
+    part->m_onGpu = m_onGpu;
+    return part;
+}
+
 void GpuBuffer::setBytes(BytesView bytes, std::size_t offset) {
     const std::size_t size = std::size_t(m_count) * m_elementBytes;
     if (offset > size || bytes.size() > size - offset) throw ArgumentError("these bytes lie past the buffer's end");
     if (!bytes.empty())
-        glNamedBufferSubData(BufferOnGpu::of(*this), GLintptr(offset), GLsizeiptr(bytes.size()), bytes.data());
+        glNamedBufferSubData(BufferOnGpu::of(*this), GLintptr(m_start + offset), GLsizeiptr(bytes.size()),
+                             bytes.data());
 }
 
 Bytes GpuBuffer::bytes(std::size_t offset, std::size_t count) const {
@@ -300,7 +315,7 @@ Bytes GpuBuffer::bytes(std::size_t offset, std::size_t count) const {
     if (count) {
         const GLuint buffer = BufferOnGpu::of(*this);
         glMemoryBarrier(GL_BUFFER_UPDATE_BARRIER_BIT);
-        glGetNamedBufferSubData(buffer, GLintptr(offset), GLsizeiptr(count), bytes.data());
+        glGetNamedBufferSubData(buffer, GLintptr(m_start + offset), GLsizeiptr(count), bytes.data());
     }
     return bytes;
 }

@@ -67,6 +67,8 @@ struct BufferOnGpu {
     GlName buffer;
 
     static GLuint of(const GpuBuffer& buffer);
+    // For a shader to read.
+    static void bind(GLenum target, int unit, const GpuBuffer& buffer);
 };
 
 } // namespace stage

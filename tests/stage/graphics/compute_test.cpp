@@ -114,3 +114,27 @@ TEST_F(Compute, runsWithTheListsOfTheTimeOfRecording) {
     list.execute();
     EXPECT_EQ(told->get<float>(1, 1)[0], 6);
 }
+
+TEST_F(Compute, readsConstantsPartByPart) {
+    ComputeShader shader("parts", R"(
+kernel Read
+[code]
+layout(std140) uniform _Constants { vec4 constants[2]; };
+layout(std430) buffer _Told { float told[]; };
+void Read() { told[0] = constants[1].x; }
+)");
+    const auto whole = makeAsset<GpuBuffer>(64, 16, GpuBuffer::Use::constant), told = makeAsset<GpuBuffer>(1, 4);
+    std::vector<Vector4> values(64);
+    for (int i = 0; i < 64; ++i) values[i].x = float(i);
+    whole->set<Vector4>(values);
+    shader.setBuffer(0, "_Told", told);
+    const auto shown = [&](const Asset<GpuBuffer>& constants) {
+        shader.setBuffer(0, "_Constants", constants);
+        shader.dispatch(0, 1);
+        return told->get<float>(0, 1)[0];
+    };
+    EXPECT_EQ(shown(whole), 1);
+    EXPECT_EQ(shown(whole->part(16, 2)), 17);
+    EXPECT_EQ(shown(whole->part(16, 48)->part(32, 2)), 49);
+    EXPECT_THROW(whole->part(60, 5), ArgumentError);
+}
