@@ -41,6 +41,7 @@ struct DrawGroup : std::enable_shared_from_this<DrawGroup> {
 
     // Finds out whether mesh or material have changed, and answers whether there is something to draw.
     bool refresh();
+
     const Key key;
     const Asset<Mesh> mesh;
     const Asset<Material> material;

@@ -189,48 +189,50 @@ void Drawing::setTarget(const TargetPart& color, const Asset<RenderTarget>& dept
     const DriverTime driver;
     ++countedStats().targetChanges;
     ++m_state;
-    m_color = color.target;
-    m_depth = depth;
+    m_aim.color = color;
+    m_aim.depth = depth;
+    const Asset<RenderTarget>& target = color.target;
     const auto attach = [this](GLenum point, GLuint texture, int level, int slice, bool slices) {
         if (slices)
             glNamedFramebufferTextureLayer(m_framebuffer, point, texture, level, slice);
         else
             glNamedFramebufferTexture(m_framebuffer, point, texture, level);
     };
-    const bool drawsColor = m_color && m_color->format();
+    const bool drawsColor = target && target->format();
     GLuint colorName = 0, depthName = 0;
     bool stencil = false;
     if (drawsColor) {
-        TextureOnGpu& onGpu = TextureOnGpu::of(*m_color);
+        TextureOnGpu& onGpu = TextureOnGpu::of(*target);
         colorName = onGpu.samples ? onGpu.samples : onGpu.texture;
         onGpu.unresolved = bool(onGpu.samples);
     }
     attach(GL_COLOR_ATTACHMENT0, colorName, colorName ? color.level : 0, color.slice,
-           drawsColor && m_color->kind() != TextureKind::flat);
+           drawsColor && target->kind() != TextureKind::flat);
 
     // A target without colour is its own depth.
-    const bool isDepth = m_color && !drawsColor;
+    const bool isDepth = target && !drawsColor;
     if (isDepth) {
-        depthName = TextureOnGpu::of(*m_color).texture;
-        stencil = m_color->depthBits() > 16;
-    } else if (m_depth) {
-        const TextureOnGpu& onGpu = TextureOnGpu::of(*m_depth);
-        depthName = m_depth->format() ? onGpu.depth : onGpu.texture;
-        stencil = m_depth->depthBits() > 16;
+        depthName = TextureOnGpu::of(*target).texture;
+        stencil = target->depthBits() > 16;
+    } else if (depth) {
+        const TextureOnGpu& onGpu = TextureOnGpu::of(*depth);
+        depthName = depth->format() ? onGpu.depth : onGpu.texture;
+        stencil = depth->depthBits() > 16;
     }
     glNamedFramebufferTexture(m_framebuffer, GL_DEPTH_STENCIL_ATTACHMENT, 0, 0);
     if (depthName)
         attach(stencil ? GL_DEPTH_STENCIL_ATTACHMENT : GL_DEPTH_ATTACHMENT, depthName, isDepth ? color.level : 0,
-               color.slice, isDepth && m_color->kind() != TextureKind::flat);
+               color.slice, isDepth && target->kind() != TextureKind::flat);
     glNamedFramebufferDrawBuffer(m_framebuffer, drawsColor ? GL_COLOR_ATTACHMENT0 : GL_NONE);
 
-    const Texture* sized = m_color ? static_cast<Texture*>(m_color.get()) : m_depth.get();
+    const Texture* sized = target ? static_cast<Texture*>(target.get()) : depth.get();
     if (sized)
         setViewport(0, 0, std::max(1, sized->width() >> color.level), std::max(1, sized->height() >> color.level));
 }
 
 void Drawing::setViewport(int x, int y, int width, int height) {
     ++m_state;
+    m_aim.viewport = {float(x), float(y), float(width), float(height)};
     glViewport(x, y, std::max(width, 0), std::max(height, 0));
     glScissor(x, y, std::max(width, 0), std::max(height, 0));
 }
@@ -239,9 +241,9 @@ void Drawing::clear(const Color* color, const float* depth) {
     const DriverTime driver;
     // The masks count for clearing too, and the viewport bounds it.
     glEnable(GL_SCISSOR_TEST);
-    if (color && m_color && m_color->format()) {
+    if (color && m_aim.color.target && m_aim.color.target->format()) {
         glColorMask(true, true, true, true);
-        if (m_color->format().wholeNumbers()) {
+        if (m_aim.color.target->format().wholeNumbers()) {
             const GLuint whole[] = {GLuint(color->r), GLuint(color->g), GLuint(color->b), GLuint(color->a)};
             glClearBufferuiv(GL_COLOR, 0, whole);
         } else {
@@ -259,14 +261,14 @@ void Drawing::clear(const Color* color, const float* depth) {
 
 void Drawing::setView(const ViewConstants& view) {
     ++m_state;
-    m_view = view;
+    m_aim.view = view;
     const auto piece = StreamBuffer::instance().take(sizeof view);
     std::memcpy(piece.memory, &view, sizeof view);
     glBindBufferRange(GL_UNIFORM_BUFFER, viewBinding, piece.buffer, GLintptr(piece.offset), sizeof view);
 }
 
 void Drawing::setView(const Matrix4& view, const Matrix4& projection) {
-    ViewConstants changed = m_view;
+    ViewConstants changed = m_aim.view;
     changed.view = view;
     changed.projection = projection;
     changed.viewProjection = projection * view;
@@ -275,9 +277,17 @@ void Drawing::setView(const Matrix4& view, const Matrix4& projection) {
 
 void Drawing::setLights(std::shared_ptr<const LightGrid> lights) {
     ++m_state;
-    m_lights = std::move(lights);
-    glBindBufferBase(GL_SHADER_STORAGE_BUFFER, lightsBinding, m_lights->lights);
-    glBindBufferBase(GL_SHADER_STORAGE_BUFFER, lightListsBinding, m_lights->lists);
+    m_aim.lights = std::move(lights);
+    glBindBufferBase(GL_SHADER_STORAGE_BUFFER, lightsBinding, m_aim.lights->lights);
+    glBindBufferBase(GL_SHADER_STORAGE_BUFFER, lightListsBinding, m_aim.lights->lists);
+}
+
+void Drawing::setAim(const Aim& aim) {
+    setTarget(aim.color, aim.depth);
+    const Rect& part = aim.viewport;
+    setViewport(toInt(part.x), toInt(part.y), toInt(part.width), toInt(part.height));
+    setView(aim.view);
+    if (aim.lights) setLights(aim.lights);
 }
 
 // Draws
@@ -285,11 +295,11 @@ void Drawing::setLights(std::shared_ptr<const LightGrid> lights) {
 // A picture of itself shows what has been drawn so far. More will be: one with several samples must be resolved again.
 GLuint Drawing::readable(Texture& texture) const {
     const GLuint name = stage::readable(texture);
-    if (&texture != m_color.get() || !texture.format()) return name;
+    if (&texture != m_aim.color.target.get() || !texture.format()) return name;
     TextureOnGpu& onGpu = TextureOnGpu::of(texture);
     onGpu.unresolved = bool(onGpu.samples);
     if (onGpu.samples || texture.kind() != TextureKind::flat || texture.levels() > 1) return name;
-    RenderTargetDescription description = m_color->description();
+    RenderTargetDescription description = m_aim.color.target->description();
     description.depthBits = 0;
     const auto copy = RenderTarget::temporary(description);
     const GLuint copied = TextureOnGpu::of(*copy).texture;
@@ -351,7 +361,7 @@ void Drawing::setState(const Shader& shader, std::span<const Vector4> uniforms, 
     const int cull = read(pass.cull);
     enable(GL_CULL_FACE, !call.twoSided && (cull == 1 || cull == 2));
     glCullFace(cull == 1 ? GL_FRONT : GL_BACK);
-    glFrontFace(call.mirrored != m_view.viewProjection.mirrors() ? GL_CCW : GL_CW);
+    glFrontFace(call.mirrored != m_aim.view.viewProjection.mirrors() ? GL_CCW : GL_CW);
 
     glEnable(GL_DEPTH_TEST); // off would also keep depth from being written
     glDepthFunc(comparison(read(pass.depthTest)));

@@ -32,6 +32,15 @@ struct ViewConstants {
     Vector4 lightStart, lightScale, lightCells; // see `LightGrid`
 };
 
+// What is drawn into, how it is looked at, and in which light.
+struct Aim {
+    TargetPart color{};
+    Asset<RenderTarget> depth{};
+    Rect viewport{};
+    ViewConstants view{};
+    std::shared_ptr<const LightGrid> lights{};
+};
+
 struct DrawCall {
     const Material& material;
     int pass = 0;
@@ -59,9 +68,12 @@ public:
     void clear(const Color* color, const float* depth);
     void setView(const ViewConstants& view);
     void setView(const Matrix4& view, const Matrix4& projection); // the rest stays
-    const ViewConstants& view() const { return m_view; }
+    const ViewConstants& view() const { return m_aim.view; }
     void setLights(std::shared_ptr<const LightGrid> lights);
-    // Another number whenever one of the above was set: whoever finds the number that he left need not set them again.
+    // All of the above.
+    Aim aim() const { return m_aim; }
+    void setAim(const Aim& aim);
+    // Another number whenever any of it was set: whoever finds the number that he left need not set it again.
     std::uint64_t state() const { return m_state; }
 
     void draw(const DrawCall& call);
@@ -81,9 +93,7 @@ private:
 
     GlName m_framebuffer, m_noMesh, m_quadCorners;
     int m_quads = 0;
-    Asset<RenderTarget> m_color, m_depth;
-    ViewConstants m_view;
-    std::shared_ptr<const LightGrid> m_lights;
+    Aim m_aim;
     std::uint64_t m_state = 0;
 };
 

@@ -31,6 +31,27 @@ bool startsPicture(const Camera& camera) {
     return !isOverlay(camera) && (camera.clear == CameraClear::sky || camera.clear == CameraClear::color);
 }
 
+const PropertyId depthTexture = "_CameraDepthTexture", shadowTexture = "_SunShadows";
+
+// While it lasts, something else may be drawn: at its end, all is as it was before.
+class Aside {
+public:
+    ~Aside() {
+        globalProperties().set(depthTexture, m_depth);
+        globalProperties().set(shadowTexture, m_shadows);
+        if (m_aim) guard("going on with a picture", [this] { Drawing::instance().setAim(*m_aim); });
+    }
+    explicit Aside(bool inPicture) {
+        if (inPicture) m_aim = Drawing::instance().aim();
+    }
+    Aside(const Aside&) = delete;
+
+private:
+    const Asset<Texture> m_depth = globalProperties().texture(depthTexture);
+    const Asset<Texture> m_shadows = globalProperties().texture(shadowTexture);
+    std::optional<Aim> m_aim;
+};
+
 class Turn {
 public:
     // Into a square target, it looks along a face of a cube.
@@ -67,7 +88,6 @@ public:
         work(beforeFinalCopy, [&] { copyToOutput(); });
         runPasses(1 << 30);
         for (const auto& pass : m_turn.passes) withList([&](CommandList& list) { pass->cleanUp(list); });
-        setGlobalTextures({}, {}); // other cameras have their own
         for (const auto& target : {m_temporary, m_depth, m_shadows}) RenderTarget::giveBack(target);
     }
 
@@ -127,21 +147,14 @@ private:
         m_picture.emplace(m_look);
     }
 
-    static void setGlobalTextures(const Asset<Texture>& depth, const Asset<Texture>& shadows) {
-        globalProperties().set("_CameraDepthTexture", depth);
-        globalProperties().set("_SunShadows", shadows);
-    }
-
     // Target, view and light, if anything else was drawn since.
     void bind() {
         Drawing& drawing = Drawing::instance();
         if (drawing.state() == m_bound) return;
-        drawing.setTarget({m_turn.color}, m_turn.depth);
-        drawing.setViewport(toInt(m_drawn.x), toInt(m_drawn.y), toInt(m_drawn.width), toInt(m_drawn.height));
         m_view.size = {m_drawn.width, m_drawn.height, 1 / m_drawn.width, 1 / m_drawn.height};
-        drawing.setView(m_view);
-        drawing.setLights(m_lights);
-        setGlobalTextures(m_depth, m_shadows);
+        drawing.setAim({{m_turn.color}, m_turn.depth, m_drawn, m_view, m_lights});
+        globalProperties().set(depthTexture, Asset<Texture>(m_depth));
+        globalProperties().set(shadowTexture, Asset<Texture>(m_shadows));
         m_bound = drawing.state();
     }
 
@@ -244,6 +257,7 @@ void drawCamera(Camera& camera, const Asset<RenderTarget>& square = {}, int face
     };
     auto& drawn = ofApp<Drawn>().cameras;
     if (std::find(drawn.begin(), drawn.end(), &camera) != drawn.end()) return;
+    const Aside aside(!drawn.empty());
     drawn.push_back(&camera);
     const Ref<Camera> alive = &camera;
     tell<Camera&>("beginning a camera", pipelineHooks().beginCamera, camera);

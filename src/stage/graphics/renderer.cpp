@@ -81,6 +81,7 @@ const std::vector<Asset<Material>>& Renderer::ownMaterials() {
 }
 
 void Renderer::setBlock(const PropertyBlock& block) {
+    if (block.version() == m_block.version()) return;
     m_block = block;
     Renderer::changed(); // what it draws stays the same, as a rule
 }

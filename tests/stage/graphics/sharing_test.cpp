@@ -181,6 +181,22 @@ TEST_F(SmallPicture, staysWholeWhenARendererHasAnotherPictureDrawn) {
     for (const int pixel : {0, 12, 15}) EXPECT_EQ(seen[pixel], red) << pixel;
 }
 
+TEST_F(SmallPicture, goesOnWhereAnotherPictureWasDrawnInBetween) {
+    const auto eye = newObject("eye")->add<Camera>();
+    eye->copyFrom(*camera);
+    eye->target = makeAsset<RenderTarget>(16, 16, 24);
+    eye->object()->setPosition({100, 0, 0});
+    eye->setEnabled(false);
+    const Callback<GroupWork&> group([&](GroupWork& work) {
+        if (&work.camera == eye.get()) return;
+        eye->render();
+        work.list.drawMesh(loadAsset<Mesh>("Models/Primitive_Box"), Matrix4(), flatMaterial(green));
+    });
+    pipelineHooks().drawGroups.add(group);
+    EXPECT_EQ(shown(), green);
+    pipelineHooks().drawGroups.remove(group);
+}
+
 TEST_F(SmallPicture, waitsForDrawsThatWriteBuffers) {
     const auto shader = [](const std::string& name, const std::string& fragment) {
         return makeAsset<Material>(readShaders("shader " + name + R"(
