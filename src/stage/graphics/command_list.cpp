@@ -2,9 +2,9 @@
 #include "stage/core/text.h"
 #include "stage/graphics/builtin_meshes.h"
 #include "stage/graphics/drawing.h"
-#include "stage/scene/of_app.h"
 #include "stage/graphics/instances.h"
 #include "stage/graphics/renderer.h"
+#include "stage/scene/of_app.h"
 #include "stage/scene/scene_object.h"
 #include <algorithm>
 #include <map>

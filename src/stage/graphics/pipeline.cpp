@@ -36,13 +36,13 @@ const PropertyId depthTexture = "_CameraDepthTexture", shadowTexture = "_SunShad
 // While it lasts, something else may be drawn: at its end, all is as it was before.
 class Aside {
 public:
+    explicit Aside(bool inPicture) {
+        if (inPicture) m_aim = Drawing::instance().aim();
+    }
     ~Aside() {
         globalProperties().set(depthTexture, m_depth);
         globalProperties().set(shadowTexture, m_shadows);
         if (m_aim) guard("going on with a picture", [this] { Drawing::instance().setAim(*m_aim); });
-    }
-    explicit Aside(bool inPicture) {
-        if (inPicture) m_aim = Drawing::instance().aim();
     }
     Aside(const Aside&) = delete;
 
