@@ -10,10 +10,10 @@ namespace client {
 // From the bottom up: rooms of one moment of the frame act in this order.
 void startRooms(stage::App& app) {
     stage::startGraphics(app);
+    stage::startUi(app);
     stage::startEffects(app);
     host_api::startHostApi(app);
     render_host::startRenderHost(app);
-    stage::startUi(app);
 }
 
 } // namespace client

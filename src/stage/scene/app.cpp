@@ -89,6 +89,7 @@ void App::step(double seconds) {
     const Clock& clock = platform().clock;
 
     platform().advance(seconds);
+    run(Moment::begun);
     deliver();
 
     for (; m_fixedTime + fixedDelta <= clock.time; m_fixedTime += fixedDelta)

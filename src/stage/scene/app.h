@@ -10,6 +10,7 @@ namespace stage {
 
 // Where higher rooms take part in a frame, in its order.
 enum class Moment {
+    begun,   // time, input and screen have moved on, and nobody has heard of anything yet
     effects, // particles, trails: after all late updates
     sound,
     layout,

@@ -101,8 +101,8 @@ void Canvas::fit() {
     const auto scaler = object()->component<CanvasScaler>();
     const bool scaled = scaler && scaler->on();
     const float factor = scaled && m_mode != CanvasMode::world ? scaler->factor() : 1;
-    const float reference = scaled ? scaler->referencePixelsPerUnit : 100;
-    const float dynamic = scaled ? scaler->dynamicPixelsPerUnit : 1;
+    const float reference = scaled ? scaler->values().referencePixelsPerUnit : 100;
+    const float dynamic = scaled ? scaler->values().dynamicPixelsPerUnit : 1;
     const bool rescaled =
         factor != m_scaleFactor || reference != m_referencePixelsPerUnit || dynamic != m_dynamicPixelsPerUnit;
     m_scaleFactor = factor;

@@ -23,9 +23,13 @@ void showInWorld(Canvas& root) {
 
 } // namespace
 
-void prepareCanvases() {
+void fitCanvases() {
     for (const auto& root : roots())
         if (root) root->fit();
+}
+
+void prepareCanvases() {
+    fitCanvases();
     for (const auto& root : roots()) {
         if (!root) continue;
         guard([&] { return "drawing the canvas '" + root->object()->name + "'"; },

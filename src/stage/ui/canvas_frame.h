@@ -5,7 +5,9 @@ namespace stage {
 
 class CommandList;
 
-// Gives all canvases their place and makes the meshes that have changed.
+// To screen, cameras and scalers.
+void fitCanvases();
+// Does so once more, and makes the meshes that have changed.
 void prepareCanvases();
 // Those that lie on the screen, by their sorting order.
 void drawOverlays(CommandList& list);

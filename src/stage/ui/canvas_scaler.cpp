@@ -1,10 +1,17 @@
 #include "stage/ui/canvas_scaler.h"
 #include "stage/device/platform.h"
+#include "stage/ui/canvas.h"
 #include <algorithm>
 
 namespace stage {
 
+void CanvasScaler::changed() {
+    if (const auto canvas = object() ? object()->component<Canvas>() : nullptr) canvas->fit();
+}
+
 float CanvasScaler::factor() const {
+    const auto& [mode, scaleFactor, referenceResolution, screenMatch, matchWidthOrHeight, physicalUnit, fallbackDpi,
+                 defaultSpriteDpi, referencePixelsPerUnit, dynamicPixelsPerUnit] = m_values;
     const Screen& screen = platform().screen;
     const Vector2 size{float(screen.size().x), float(screen.size().y)};
     float factor = scaleFactor;

@@ -25,13 +25,25 @@ struct CanvasScalerValues {
     float dynamicPixelsPerUnit = 1;     // of text, in the world
 };
 
-// Changes show from the next use of the canvas on.
-class CanvasScaler : public UiComponent, public CanvasScalerValues {
+class CanvasScaler : public UiComponent {
 public:
+    const CanvasScalerValues& values() const { return m_values; }
+    // The canvas follows at once: set(&CanvasScalerValues::scaleFactor, 2).
+    template <class T> void set(T CanvasScalerValues::* value, const std::type_identity_t<T>& to) {
+        m_values.*value = to;
+        changed();
+    }
     float factor() const;
 
-    DESCRIBE(CanvasScaler, mode, scaleFactor, referenceResolution, screenMatch, matchWidthOrHeight, physicalUnit,
-             fallbackDpi, defaultSpriteDpi, referencePixelsPerUnit, dynamicPixelsPerUnit)
+    void onEnable() override { changed(); }
+    void onDisable() override { changed(); }
+
+private:
+    void changed();
+
+    CanvasScalerValues m_values;
+
+    DESCRIBE(CanvasScaler, m_values)
 };
 
 } // namespace stage

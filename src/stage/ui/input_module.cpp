@@ -7,6 +7,8 @@
 namespace stage {
 namespace {
 
+constexpr int mouse = -1; // its left button, which moves with it
+
 Ref<SceneObject> topmost(const PointerData& data) {
     return data.hits.empty() ? Ref<SceneObject>() : data.hits[0].object;
 }
@@ -16,13 +18,13 @@ Ref<SceneObject> topmost(const PointerData& data) {
 void InputModule::process(EventSystem& system) {
     m_system = &system;
     onFingerPass();
-    bool fingers = false;
-    for (const Touch& touch : std::vector(platform().input.touches())) {
-        if (touch.type == TouchType::indirect) continue;
-        fingers = true;
-        processFinger(touch);
-    }
-    if (!fingers) processMouse();
+    std::vector<Touch> fingers = platform().input.touches();
+    std::erase_if(fingers, [](const Touch& touch) { return touch.type == TouchType::indirect; });
+    if (fingers.empty())
+        processMouse();
+    else
+        enter(m_pointers[mouse], {}); // where its left button is a finger, that takes over
+    for (const Touch& touch : fingers) processFinger(touch);
     m_system = nullptr;
 }
 
@@ -46,7 +48,7 @@ void InputModule::processMouse() {
     constexpr Key keys[] = {Key::leftButton, Key::rightButton, Key::middleButton};
     const Input& input = platform().input;
     for (int button = 0; button < 3; ++button) {
-        const int id = -1 - button;
+        const int id = mouse - button;
         Pointer& pointer = m_pointers[id];
         pointer.data.id = id;
         pointer.data.button = PointerButton(button);
@@ -57,19 +59,16 @@ void InputModule::processMouse() {
             if (input.wheel() != 0)
                 execute(findHandler(topmost(pointer.data), PointerEvent::scroll), PointerEvent::scroll, pointer.data);
         } else {
-            const PointerData& left = m_pointers[-1].data;
+            const PointerData& left = m_pointers[mouse].data;
             pointer.data.position = left.position;
             pointer.data.delta = left.delta;
             pointer.data.hits = left.hits;
         }
-        if (input.wentDown(keys[button])) {
-            if (button == 0) onLeftPress(pointer.data.hits);
-            press(pointer);
-        }
+        if (input.wentDown(keys[button])) press(pointer);
         drag(pointer);
         if (input.wentUp(keys[button])) release(pointer);
     }
-    onMouseHits(m_pointers[-1].data.hits);
+    onMouseHits(m_pointers[mouse].data.hits);
 }
 
 void InputModule::move(Pointer& pointer, Vector2 position) {
@@ -94,6 +93,7 @@ void InputModule::enter(Pointer& pointer, const Ref<SceneObject>& object) {
 
 void InputModule::press(Pointer& pointer) {
     PointerData& data = pointer.data;
+    if (data.button == PointerButton::left && platform().input.wentDown(Key::leftButton)) onLeftPress(data.hits);
     const Ref<SceneObject> hit = topmost(data);
     data.pressPosition = data.position;
     data.pressCamera = data.hits.empty() ? Ref<Camera>() : data.hits[0].camera;

@@ -66,6 +66,14 @@ TEST_F(EventSystemTest, takesAFingerThroughNestedHandlers) {
     finger({25, 20}, TouchPhase::ended);
     EXPECT_EQ(take(), Strings({"button up", "button click", "button exit", "panel exit"}));
 
+    // Off the button, where nobody is to be dragged
+    panel->object()->component<EventTrigger>()->setEnabled(false);
+    finger({20, 20}, TouchPhase::began);
+    finger({60, 20}, TouchPhase::moved);
+    finger({60, 20}, TouchPhase::ended);
+    EXPECT_EQ(take(), Strings({"button enter", "button down", "button exit", "button up"}));
+    panel->object()->component<EventTrigger>()->setEnabled(true);
+
     // Dragging the panel by its button
     finger({20, 20}, TouchPhase::began);
     take();
@@ -85,6 +93,51 @@ TEST_F(EventSystemTest, takesAFingerThroughNestedHandlers) {
     destroy(panel->object());
     finger({20, 80}, TouchPhase::ended);
     EXPECT_EQ(take(), Strings());
+}
+
+// Notes when it is called, and with how many hits.
+struct WatchedModule : InputModule {
+    Strings* heard = nullptr;
+    void note(const char* hook, const Hits& hits) { heard->push_back(format("{0} {1}", hook, hits.size())); }
+    void onFingerPass() override { heard->push_back("pass"); }
+    void onFingerHits(const Hits& hits) override { note("finger", hits); }
+    void onMouseHits(const Hits& hits) override { note("mouse", hits); }
+    void onLeftPress(const Hits& hits) override { note("press", hits); }
+    void onDragBeyondPress(PointerData&) override { heard->push_back("beyond"); }
+};
+
+TEST_F(EventSystemTest, takesTheMouseWhereThereIsNoFinger) {
+    using enum PointerEvent;
+    destroy(Ref<Component>(system->object()->component<InputModule>()));
+    system->object()->add<WatchedModule>()->heard = &heard;
+    const auto panel = image("panel", {0, 0, 100, 100}, canvas->object());
+    const auto button = image("button", {0, 0, 50, 50}, panel->object());
+    listen.to(panel->object(), {enter, exit, drag, scroll});
+    listen.to(button->object(), {enter, exit, down, up, click});
+    const auto next = [&] {
+        step();
+        system->step();
+        return take();
+    };
+    Input& input = platform.input;
+    input.movePointer({10, 10});
+    input.turnWheel(1);
+    EXPECT_EQ(next(), Strings({"pass", "button enter", "panel enter", "panel scroll", "mouse 2"}));
+    input.press(Key::rightButton);
+    EXPECT_EQ(next(), Strings({"pass", "button down", "mouse 2"}));
+    input.movePointer({70, 10});
+    EXPECT_EQ(next(), Strings({"pass", "button exit", "beyond", "button up", "panel drag", "mouse 1"}));
+    input.movePointer({80, 10});
+    EXPECT_EQ(next(), Strings({"pass", "beyond", "panel drag", "mouse 1"}));
+    input.release(Key::rightButton);
+    EXPECT_EQ(next(), Strings({"pass", "mouse 1"}));
+
+    // The left button is a finger.
+    input.press(Key::leftButton);
+    EXPECT_EQ(next(), Strings({"pass", "panel exit", "finger 1", "panel enter", "press 1"}));
+    input.release(Key::leftButton);
+    EXPECT_EQ(next(), Strings({"pass", "finger 1", "panel exit"}));
+    EXPECT_EQ(next(), Strings({"pass", "panel enter", "mouse 1"}));
 }
 
 struct Priority : GraphicRaycaster {

@@ -20,7 +20,7 @@ protected:
     UiPictureTest() {
         camera->clear = CameraClear::color;
         camera->background = black;
-        canvas->object()->add<CanvasScaler>()->scaleFactor = 10;
+        canvas->object()->add<CanvasScaler>()->set(&CanvasScalerValues::scaleFactor, 10);
     }
 
     static Ref<Image> image(const Color& color, const Rect& place, const Ref<SceneObject>& parent) {

@@ -145,8 +145,11 @@ TEST_F(RectTransformTest, coversTheScreenAsAnOverlay) {
     // The screen is 2 times as wide as the reference and 4 times as high.
     platform.screen.resize({400, 400});
     platform.screen.setDpi(254);
-    scaler->referenceResolution = {200, 100};
-    scaler->scaleFactor = 3;
+    step();
+    expectScreen(400, 400, 1);
+    using Values = CanvasScalerValues;
+    scaler->set(&Values::referenceResolution, {200, 100});
+    scaler->set(&Values::scaleFactor, 3);
     using enum ScaleMode;
     using enum ScreenMatch;
     using enum PhysicalUnit;
@@ -159,15 +162,13 @@ TEST_F(RectTransformTest, coversTheScreenAsAnOverlay) {
                              {physicalSize, expand, 0, picas, 254 / 6.f},
                              {ScaleMode(7), expand, 0, points, 3}}) {
         SCOPED_TRACE(each.factor);
-        scaler->mode = each.mode;
-        scaler->screenMatch = each.match;
-        scaler->matchWidthOrHeight = each.weight;
-        scaler->physicalUnit = each.unit;
-        step();
+        scaler->set(&Values::mode, each.mode);
+        scaler->set(&Values::screenMatch, each.match);
+        scaler->set(&Values::matchWidthOrHeight, each.weight);
+        scaler->set(&Values::physicalUnit, each.unit);
         expectScreen(400, 400, each.factor);
     }
     scaler->setEnabled(false);
-    step();
     expectScreen(400, 400, 1);
 }
 
