@@ -4,6 +4,7 @@
 #include "stage/scene/of_app.h"
 #include "stage/ui/canvas_picture.h"
 #include "stage/ui/canvas_scaler.h"
+#include <cstring>
 
 namespace stage {
 namespace {
@@ -12,17 +13,17 @@ struct Canvases {
     std::vector<Canvas*> on;
 };
 
+// Which one is the root may change for all that is nested.
+void rearrangeAll() {
+    for (Canvas* canvas : Canvas::all()) canvas->picture().rearrange();
+}
+
 } // namespace
 
 Canvas::Canvas() = default;
 Canvas::~Canvas() = default;
 
 const std::vector<Canvas*>& Canvas::all() { return ofApp<Canvases>().on; }
-
-// Which one is the root may change for all that is nested.
-static void rearrangeAll() {
-    for (Canvas* canvas : Canvas::all()) canvas->picture().rearrange();
-}
 
 void Canvas::turnedOn() {
     UiComponent::turnedOn();
@@ -123,9 +124,10 @@ void Canvas::fit() {
                                   (eye.right() * pixels.x + eye.up() * pixels.y) * (unitsPerPixel / 2);
         cover(pixels, lowerLeft, eye.rotation(), unitsPerPixel);
     }
-    if (rescaled)
-        for (const auto& component : object()->componentsBelow<UiComponent>(true)) component->onCanvasChanged();
     m_fitting = false;
+    if (!rescaled) return;
+    for (const auto& component : object()->componentsBelow<UiComponent>(true))
+        if (component) component->onCanvasChanged();
 }
 
 // A screen of so many pixels, which lies in the world.

@@ -25,7 +25,8 @@ bool CanvasGroup::allowsInteraction(const SceneObject& object) {
 void CanvasGroup::changed() {
     if (!object()) return;
     rect().markCanvas();
-    for (const auto& component : object()->componentsBelow<UiComponent>(true)) component->onGroupChanged();
+    for (const auto& component : object()->componentsBelow<UiComponent>(true))
+        if (component) component->onGroupChanged();
 }
 
 } // namespace stage

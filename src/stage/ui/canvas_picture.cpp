@@ -2,7 +2,6 @@
 #include "stage/ui/soft_mask.h"
 #include <algorithm>
 #include <cstring>
-#include <unordered_map>
 
 namespace stage {
 

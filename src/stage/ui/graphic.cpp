@@ -26,13 +26,20 @@ void Graphic::setTint(const Color& tint) {
 }
 
 void Graphic::setMaterial(const Asset<Material>& material) {
+    if (m_material == material) return;
     m_material = material;
     setMaterialDirty();
 }
 
 void Graphic::setMaskable(bool maskable) {
+    if (m_maskable == maskable) return;
     m_maskable = maskable;
     rect().markCanvas();
+}
+
+void Graphic::setCullsTransparent(bool culls) {
+    m_cullsTransparent = culls;
+    setVerticesDirty();
 }
 
 void Graphic::setVerticesDirty() {

@@ -25,6 +25,12 @@ void InputModule::process(EventSystem& system) {
     else
         enter(m_pointers[mouse], {}); // where its left button is a finger, that takes over
     for (const Touch& touch : fingers) processFinger(touch);
+    // Those that were lifted while nobody looked.
+    for (auto at = m_pointers.upper_bound(mouse); at != m_pointers.end();) {
+        const int finger = at++->first;
+        if (std::none_of(fingers.begin(), fingers.end(), [&](const Touch& touch) { return touch.fingerId == finger; }))
+            lift(finger, false);
+    }
     m_system = nullptr;
 }
 
@@ -38,10 +44,16 @@ void InputModule::processFinger(const Touch& touch) {
     enter(pointer, topmost(pointer.data));
     if (touch.phase == TouchPhase::began) press(pointer);
     drag(pointer);
-    if (touch.phase != TouchPhase::ended && touch.phase != TouchPhase::cancelled) return;
+    if (touch.phase == TouchPhase::ended || touch.phase == TouchPhase::cancelled)
+        lift(touch.fingerId, touch.phase == TouchPhase::ended);
+}
+
+void InputModule::lift(int finger, bool clicks) {
+    Pointer& pointer = m_pointers[finger];
+    if (!clicks) pointer.clicked = nullptr;
     release(pointer);
     enter(pointer, {});
-    m_pointers.erase(touch.fingerId);
+    m_pointers.erase(finger);
 }
 
 void InputModule::processMouse() {

@@ -22,19 +22,14 @@ void RectTransform::onAdded() {
 
 void RectTransform::onParentChanged() {
     markCanvas(true);
-    // Who kept its place in the world has been given another local position.
-    if (same(object()->localPosition().xy(), m_placedAt))
-        place(false);
-    else
-        onPlaced();
+    place(false); // who kept its place in the world has heard of its new local one before
 }
 
 void RectTransform::onChildrenChanged() { markCanvas(); }
 
 void RectTransform::onPlaced() {
     if (m_placing) return;
-    m_placedAt = object()->localPosition().xy();
-    m_anchoredPosition = m_placedAt - anchorPoint();
+    m_anchoredPosition = object()->localPosition().xy() - anchorPoint();
     markCanvas();
 }
 
@@ -57,7 +52,6 @@ void RectTransform::place(bool reshaped) {
     reshaped |= !same(size, m_size);
     m_size = size;
     const Vector3 before = object()->localPosition();
-    m_placedAt = at;
     if (!same(before.xy(), at)) {
         m_placing = true;
         object()->setLocalPosition({at.x, at.y, before.z});

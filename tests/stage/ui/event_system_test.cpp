@@ -66,6 +66,12 @@ TEST_F(EventSystemTest, takesAFingerThroughNestedHandlers) {
     finger({25, 20}, TouchPhase::ended);
     EXPECT_EQ(take(), Strings({"button up", "button click", "button exit", "panel exit"}));
 
+    // A finger that the system takes away clicks nothing.
+    finger({20, 20}, TouchPhase::began);
+    take();
+    finger({20, 20}, TouchPhase::cancelled);
+    EXPECT_EQ(take(), Strings({"button up", "button exit", "panel exit"}));
+
     // Off the button, where nobody is to be dragged
     panel->object()->component<EventTrigger>()->setEnabled(false);
     finger({20, 20}, TouchPhase::began);

@@ -87,6 +87,12 @@ TEST_F(RectTransformTest, takesItsPlaceFromWhoeverSetsIt) {
     EXPECT_EQ(rect.anchoredPosition(), Vector2(-30, -30));
     EXPECT_EQ(object.localPosition(), Vector3(-80, -80, 5));
 
+    // Another parent at the same place, but of another size
+    RectTransform& wide = add({});
+    wide.setSizeDelta({200, 200});
+    object.setParent(wide.object(), Keep::worldPlacement);
+    EXPECT_EQ(object.position(), Vector3(-80, -80, 5));
+
     const auto standing = newObject("standing");
     standing->setPosition({7, 8, 9});
     standing->add<Image>();
