@@ -52,7 +52,7 @@ std::vector<Stretch> divide(float start, float length, float uvStart, float uvLe
 constexpr Vector2 directions[] = {{0, 1}, {1, 0}, {0, -1}, {-1, 0}};
 
 // Turns round a point of the edge or the middle, one quarter after the other, each counted as a square.
-void fillRound(VertexBuilder& builder, const Patch& patch, Vector2 center, int quarters, int first, bool clockwise,
+void fillRound(VertexBuilder& builder, const Patch& patch, Vector2 center, int quarters, int start, bool clockwise,
                float amount, ByteColor color) {
     const auto toEdge = [&](int direction) {
         const Vector2 d = directions[direction & 3];
@@ -63,12 +63,14 @@ void fillRound(VertexBuilder& builder, const Patch& patch, Vector2 center, int q
     for (int i = 0; i < quarters; ++i) {
         const float part = clamp(amount * float(quarters) - float(i), 0, 1);
         if (part <= 0) break;
-        const Vector2 from = toEdge(first + i * step), to = toEdge(first + (i + 1) * step);
+        const Vector2 from = toEdge(start + i * step), to = toEdge(start + (i + 1) * step);
         const float slope = std::tan(std::min(part, 1 - part) * 90 * degree);
         const Vector2 corner = part < 0.5f ? from + to * slope : from + to;
         const Vector2 last = part < 0.5f ? corner : from * slope + to;
-        builder.addQuad({patch.at(center, color), patch.at(center + from, color), patch.at(center + corner, color),
-                         patch.at(center + last, color)});
+        // Round the quad in the same way, wherever the filling goes.
+        const Vector2 first = clockwise ? from : last, third = clockwise ? last : from;
+        builder.addQuad({patch.at(center, color), patch.at(center + first, color), patch.at(center + corner, color),
+                         patch.at(center + third, color)});
     }
 }
 
