@@ -44,7 +44,7 @@ public:
 
     float planeDistance() const { return m_planeDistance; } // from the camera
     void setPlaneDistance(float distance);
-    bool pixelPerfect() const { return m_pixelPerfect; } // stored only
+    bool pixelPerfect() const { return m_pixelPerfect; } // all graphics keep to the pixels of the screen
     void setPixelPerfect(bool perfect);
 
     // Through which pointers see it: none for an overlay; in the world the main camera when it has none of its own.

@@ -313,11 +313,12 @@ void CanvasPicture::join() {
     }
 }
 
-// Between two pixels, text would blur.
+// Between two pixels, text would blur, and so would all else that is to be sharp.
 Matrix4 CanvasPicture::placementOf(const CanvasItem& item) const {
     Matrix4 placement = item.state.placement;
     const bool upright = placement(0, 0) == 1 && placement(1, 1) == 1 && placement(0, 1) == 0 && placement(1, 0) == 0;
-    if (!item.graphic->keepsToPixels() || !upright || m_root.mode() == CanvasMode::world) return placement;
+    const bool wanted = item.graphic->keepsToPixels() || m_root.pixelPerfect();
+    if (!wanted || !upright || m_root.mode() == CanvasMode::world) return placement;
     const float scale = m_root.scaleFactor();
     const Vector2 corner = m_root.rect().rect().min();
     placement(0, 3) = corner.x + round((placement(0, 3) - corner.x) * scale) / scale;

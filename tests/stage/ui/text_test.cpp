@@ -65,7 +65,7 @@ TEST_F(TextTest, FollowsTheScaleOfItsCanvas) {
     text->setText("ab");
     const float before = text->mesh().vertices[4].position.x;
     const auto scaler = canvas->add<CanvasScaler>();
-    scaler->scaleFactor = 2;
+    scaler->set(&CanvasScalerValues::scaleFactor, 2);
     step();
     EXPECT_EQ(text->pixelsPerUnit(), 2);
     EXPECT_EQ(text->layout().characters[1].width, text->settings().font->advance('b', 40));
