@@ -29,6 +29,7 @@ void ReceiveFlatBuffer(const std::uint8_t* bufferPointer, std::uint32_t size) {
     const auto found = handlers().find(message.content_type());
     if (found == handlers().end()) return stage::log("Not find handler for ContentType : {0}.", message.content_type());
     const sAsyncHandler handler = found->second; // it may register another in its own place
+    const TextLimit limit(size);
     handler(message);
 }
 

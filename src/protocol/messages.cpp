@@ -1,7 +1,24 @@
 #include "protocol/messages.h"
 #include "bridge/sandbox_dll.h"
+#include "stage/core/error.h"
+#include <limits>
 
 namespace protocol {
+namespace {
+
+thread_local std::size_t textLeft = std::numeric_limits<std::size_t>::max();
+
+} // namespace
+
+TextLimit::TextLimit(std::size_t messageSize) { textLeft = 16 * messageSize; }
+TextLimit::~TextLimit() { textLeft = std::numeric_limits<std::size_t>::max(); }
+
+OptText readText(const flatbuffers::String* text) {
+    if (!text) return {};
+    if (text->size() > textLeft) throw stage::FormatError("an engine message repeats its texts too often");
+    textLeft -= text->size();
+    return text->str();
+}
 
 stage::BytesView finish(FlatBufferBuilder& builder, sAsyncContent kind, Offset<void> content) {
     const auto root = CreatesAsyncProtocol(builder, kind, content);

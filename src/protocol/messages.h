@@ -26,7 +26,15 @@ using stage::OptText;
 inline Offset<flatbuffers::String> writeText(FlatBufferBuilder& builder, const OptText& text) {
     return text ? builder.CreateString(*text) : 0;
 }
-inline OptText readText(const flatbuffers::String* text) { return text ? OptText(text->str()) : std::nullopt; }
+// While it is there, the texts that are read may not exceed the message's size many times: thousands of entries can
+// point at one long text. More is a format error.
+class TextLimit {
+public:
+    explicit TextLimit(std::size_t messageSize);
+    ~TextLimit();
+    TextLimit(const TextLimit&) = delete;
+};
+OptText readText(const flatbuffers::String* text);
 
 // Completes a message around its content; without one (0) it is only its kind, as a logout is. The bytes are the
 // builder's.

@@ -95,6 +95,17 @@ TEST_F(FlatBufferApi, EventToPlayIsReadAsOnlineGameWhereThatIsSafe) {
     EXPECT_EQ(log.lines.size(), 3u);
 }
 
+TEST_F(FlatBufferApi, OneTextCannotFillTheMemory) {
+    FlatBufferBuilder builder;
+    const auto text = builder.CreateString(std::string(50'000, 'x'));
+    const std::vector places(5'000, CreatesPlaceInfo(builder, text, text));
+    const auto game = CreatesGameInfo(builder, 0, 0, 0, 0, 0, builder.CreateVector(places));
+    const stage::BytesView message = finish(builder, CreatesPlayTeamGame(builder, game));
+    const Handler handler(sAsyncContent::sPlayTeamGame,
+                          [](const sAsyncProtocol& message) { Create(contentOf<sPlayTeamGame>(message)); });
+    EXPECT_THROW(receive(message), stage::FormatError);
+}
+
 TEST_F(FlatBufferApi, LogsKindsWithoutHandlerByName) {
     const LogRecorder log;
     for (const int kind : {0, 11, 15, 40}) {

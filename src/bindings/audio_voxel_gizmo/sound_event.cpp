@@ -18,7 +18,7 @@ std::vector<stage::Value> argumentsOf(const sAudioEventInstance& event) {
             arguments.emplace_back(parameter.bool_());
         else if (parameter.isVector()) {
             const float* const v = parameter.vector();
-            switch (parameter.vectorSize()) {
+            switch (v ? parameter.vectorSize() : 0) {
             case 2:
                 arguments.emplace_back(stage::Vector2{v[0], v[1]});
                 break;

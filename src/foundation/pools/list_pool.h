@@ -1,5 +1,6 @@
 // A plain stack of reusable objects, and the lists that are borrowed from one for a moment. Main thread only.
 #pragma once
+#include "stage/core/error.h"
 #include "stage/core/log.h"
 #include "stage/scene/of_app.h"
 #include <algorithm>
@@ -31,7 +32,9 @@ public:
         return element;
     }
 
+    // None at all is a null reference.
     void Release(const std::shared_ptr<T>& element) {
+        if (!element) throw stage::NullReference("there is no element to take into the pool");
         if (std::find(m_Stack.begin(), m_Stack.end(), element) != m_Stack.end()) {
             stage::logError("Internal error. Trying to destroy object that is already released to pool.");
             return;

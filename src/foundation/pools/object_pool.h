@@ -87,11 +87,13 @@ public:
     // An active instance: the one idle for longest, or a new one. None at the limit. The notice of spawning is the
     // group's.
     Item SpawnInstance(const PoolArguments& args = {}) {
+        if (limitInstances && totalCount() >= limitAmount) ForgetDead();
         if (limitInstances && limitFIFO && int(_spawned.size()) >= limitAmount && !_spawned.empty()) {
             const Item first = _spawned.front();
             inform("[对象池] {0} : 限制数量达到上限! FIFO=True. 将第一个被使用对象设置为闲置状态 {1}...", first);
             DespawnInstance(first);
         }
+        while (!_despawned.empty() && !_despawned.front()) _despawned.erase(_despawned.begin());
         Item item;
         if (_despawned.empty()) {
             item = SpawnNew(args);
@@ -99,7 +101,6 @@ public:
             item = _despawned.front();
             _despawned.erase(_despawned.begin());
             _spawned.push_back(item);
-            if (!item) throw stage::NullReference("确定你没有自己销毁实例对象!");
             inform("[对象池] {0} : 从闲置列表取出了一个对象 '{1}'.", item);
             ItemSetArg(item, args);
         }
@@ -172,6 +173,12 @@ public:
             preloadFrames = preloadAmount;
         }
         StartCoroutine(PreloadOverTime());
+    }
+
+    // Those that somebody else destroyed, or that went with their scene.
+    void ForgetDead() {
+        for (std::vector<Item>* items : {&_spawned, &_despawned})
+            std::erase_if(*items, [](const Item& item) { return !item; });
     }
 
     // Empty lists. What was in them is dropped, not destroyed.

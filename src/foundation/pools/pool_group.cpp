@@ -1,7 +1,7 @@
 #include "foundation/pools/pool_group.h"
 #include "stage/device/platform.h"
+#include "stage/scene/app.h"
 #include "stage/scene/copy.h"
-#include "stage/scene/of_app.h"
 #include "stage/scene/scenes.h"
 
 namespace Quorip {
@@ -119,6 +119,7 @@ Transform PoolGroup::Spawn(const Transform& prefab, const stage::Vector3& positi
 }
 
 void PoolGroup::Despawn(const Transform& instance) {
+    if (stage::App::closing()) return; // everything goes anyway
     const auto pool = poolOf(instance);
     const std::string name = instance ? instance->name : "null";
     if (!pool)
@@ -131,11 +132,13 @@ void PoolGroup::Despawn(const Transform& instance) {
 }
 
 void PoolGroup::Despawn(const Transform& instance, const Transform& parent) {
+    if (stage::App::closing()) return;
     instance->setParent(parent, Keep::worldPlacement);
     Despawn(instance);
 }
 
 void PoolGroup::Despawn(const Transform& instance, float seconds, const Transform& parent) {
+    if (stage::App::closing()) return;
     StartCoroutine(DoDespawnAfterSeconds(shared_from_this(), instance, seconds, parent));
 }
 
@@ -153,7 +156,9 @@ stage::Routine<> PoolGroup::DoDespawnAfterSeconds(std::shared_ptr<PoolGroup> gro
 }
 
 void PoolGroup::DespawnAll() {
-    for (const Transform& instance : std::vector(_spawned)) Despawn(instance);
+    std::erase_if(_spawned, [](const Transform& instance) { return !instance; });
+    for (const Transform& instance : std::vector(_spawned))
+        if (instance) Despawn(instance); // an earlier one may have taken it along
 }
 
 bool PoolGroup::IsSpawned(const Transform& instance) const {

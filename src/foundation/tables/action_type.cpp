@@ -11,6 +11,14 @@ struct Call {
 bool standsInDeclaration(char c) { return Helper::isWordCharacter(c) || c == ';'; }
 bool standsInCell(char c) { return c != '<' && c != '>'; }
 
+// Marks like "，" that no name has, among the characters beyond ASCII.
+bool isSign(char32_t c) {
+    const bool fullWidth = c >= 0xFF01 && c <= 0xFF65;
+    if (fullWidth)
+        return !((c >= 0xFF10 && c <= 0xFF19) || (c >= 0xFF21 && c <= 0xFF3A) || (c >= 0xFF41 && c <= 0xFF5A));
+    return (c >= 0x80 && c < 0xC0) || (c >= 0x2000 && c < 0x2C00) || (c >= 0x3000 && c < 0x3040);
+}
+
 // Every "name<parameters>" from left to right. What lies between them is ignored.
 std::vector<Call> findCalls(std::string_view text, bool (*standsInside)(char)) {
     std::vector<Call> calls;
@@ -18,6 +26,8 @@ std::vector<Call> findCalls(std::string_view text, bool (*standsInside)(char)) {
     for (std::size_t open = text.find('<'); open != text.npos; open = text.find('<', std::max(open + 1, end))) {
         std::size_t first = open, close = open + 1;
         while (first > end && Helper::isWordCharacter(text[first - 1])) --first;
+        for (std::string_view name = text.substr(first, open - first); !name.empty();)
+            if (isSign(stage::takeCodePoint(name))) first = open - name.size();
         while (close < text.size() && standsInside(text[close])) ++close;
         if (first == open || close == text.size() || text[close] != '>') continue;
         calls.push_back({text.substr(first, open - first), text.substr(open + 1, close - open - 1)});

@@ -164,13 +164,12 @@ void CSVWriter::WriteLine(const std::vector<stage::TextArgument>& values, bool f
 void CSVWriter::WriteObjects(const Objects& objects, bool save_column_names, bool force_qualifiers) {
     if (save_column_names) {
         std::vector<stage::TextArgument> names;
-        for (const stage::Field& field : objects.type.fields) names.emplace_back(field.name);
+        stage::eachField({&objects.type, nullptr}, [&](auto& field, void*) { names.emplace_back(field.name); });
         WriteLine(names, force_qualifiers);
     }
     for (const stage::Described& object : objects.all) {
         std::vector<std::string> texts;
-        for (const stage::Field& field : objects.type.fields)
-            texts.push_back(textOf(field.type(), field.in(object.object)));
+        stage::eachField(object, [&](auto& field, void* in) { texts.push_back(textOf(field.type(), field.in(in))); });
         WriteLine({texts.begin(), texts.end()}, force_qualifiers);
     }
 }

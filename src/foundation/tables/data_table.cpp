@@ -27,13 +27,15 @@ void DataTableSerializer::DeserializeRow(int row, const stage::Described& entry)
     const auto textOf = [](const std::exception& error) {
         return stage::format("{0}: {1}", stage::typeName(typeid(error)), error.what());
     };
-    for (int position = -1; const stage::Field& field : entry.type->fields) {
+    int position = -1;
+    stage::eachField(entry, [&](const stage::Field& field, void* in) {
+        if (field.name == "m_internal_dataEntryIndex") return; // no column, the table knows it
         ++position;
         const auto name = std::find(csvFields.begin(), csvFields.end(), field.name);
         if (name == csvFields.end()) {
             stage::logError("Cannot find csv field for class: {0}, {1}, {2}, {3}, {4}", entry.type->name, field.name,
                             field.name, row, position);
-            continue;
+            return;
         }
         const std::size_t column = std::size_t(name - csvFields.begin());
         DataType& type = columnTypes[column];
@@ -41,7 +43,7 @@ void DataTableSerializer::DeserializeRow(int row, const stage::Described& entry)
         const std::string_view item = stage::trimmed(cell(row, column));
         bool taken;
         try {
-            taken = type->Deserialize(item, field.type(), field.in(entry.object));
+            taken = type->Deserialize(item, field.type(), field.in(in));
         } catch (const CSVParseException& error) {
             throw CSVParseException(textOf(error), row, position);
         } catch (const std::exception& error) {
@@ -53,7 +55,7 @@ void DataTableSerializer::DeserializeRow(int row, const stage::Described& entry)
                                                   entry.type->name, stage::typeName(*field.type().id),
                                                   type->TypeName()),
                                     row, position);
-    }
+    });
 }
 
 namespace {

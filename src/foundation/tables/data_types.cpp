@@ -182,7 +182,10 @@ public:
     }
 
 protected:
-    int numberOf(std::size_t position) const override { return position ? 1 << (position - 1) : 0; }
+    int numberOf(std::size_t position) const override {
+        if (position > 32) throw CSVParseException("a column has room for 32 flags");
+        return position ? int(1u << (position - 1)) : 0;
+    }
 };
 
 class StructDataType : public IDataType {

@@ -103,6 +103,11 @@ bool assign(const Described& object, std::string_view path, const std::type_info
     return true;
 }
 
+void eachField(const Described& object, const std::function<void(const Field&, void*)>& visit) {
+    for (const Base& base : object.type->bases) eachField({&base.described(), base.in(object.object)}, visit);
+    for (const Field& field : object.type->fields) visit(field, object.object);
+}
+
 bool call(const Described& object, std::string_view operation, const Value& argument) {
     for (const Operation& known : object.type->operations) {
         if (known.name != operation) continue;

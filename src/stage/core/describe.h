@@ -128,6 +128,9 @@ bool assign(Object& object, std::string_view path, const T& value, Bases bases =
     return assign(described(object), path, typeid(T), &value, bases);
 }
 
+// All fields, the bases' first, each with the part of the object that has it.
+void eachField(const Described& object, const std::function<void(const Field& field, void* in)>& visit);
+
 // False when there is no such operation. What it throws comes through.
 bool call(const Described& object, std::string_view operation, const Value& argument);
 
@@ -192,10 +195,10 @@ constexpr Enumerator enumerator(std::string_view item, const ItemValue& value) {
 template <class T> struct Holder {};
 // A vector, or a deque of bools: nothing can point at those in a vector.
 template <class T>
-requires requires(T& list) {
-    { &list[0] } -> std::same_as<typename T::value_type*>;
-    list.resize(0);
-}
+    requires requires(T& list) {
+        { &list[0] } -> std::same_as<typename T::value_type*>;
+        list.resize(0);
+    }
 struct Holder<T> {
     static constexpr Type::Kind kind = Type::list;
     using Element = typename T::value_type;
@@ -212,7 +215,7 @@ template <class T> struct Holder<std::optional<T>> {
 };
 // A record that several may hold. What else is shared stays shared.
 template <class T>
-requires requires { typename T::DescribedSelf; }
+    requires requires { typename T::DescribedSelf; }
 struct Holder<std::shared_ptr<T>> {
     static constexpr Type::Kind kind = Type::optional;
     using Element = T;
@@ -332,5 +335,7 @@ public:                                                                         
         static constexpr stage::Enumeration enumeration{#Name, all};                                                   \
         return enumeration;                                                                                            \
     }                                                                                                                  \
-    [[maybe_unused]] scope std::string_view nameOf(Name value) { return nameOf(enumerationOf(value), std::int64_t(value)); }
+    [[maybe_unused]] scope std::string_view nameOf(Name value) {                                                       \
+        return nameOf(enumerationOf(value), std::int64_t(value));                                                      \
+    }
 #define ENUMERATION_ITEM(item) stage::detail::enumerator(#item, (stage::detail::ItemValue)item)

@@ -243,11 +243,6 @@ const Field* fieldNamed(const Class& type, std::string_view name, void*& object)
     return nullptr;
 }
 
-void addFields(Json& to, const Described& record) {
-    for (const Base& base : record.type->bases) addFields(to, {&base.described(), base.in(record.object)});
-    for (const Field& field : record.type->fields) to.set(field.name, toJson(field.type(), field.in(record.object)));
-}
-
 } // namespace
 
 Json::Json(float value) : m_content(stage::parse<double>(toText(value))) {}
@@ -429,7 +424,7 @@ void Json::read(const Type& type, void* to) const {
 
 Json toJson(const Described& record) {
     Json json = Json::object();
-    addFields(json, record);
+    eachField(record, [&](const Field& field, void* in) { json.set(field.name, toJson(field.type(), field.in(in))); });
     return json;
 }
 

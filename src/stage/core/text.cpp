@@ -259,9 +259,17 @@ std::string toUpper(std::string_view text) {
 }
 
 std::string_view trimmed(std::string_view text) {
-    static constexpr const char* blanks = " \t\r\n\f\v";
-    const std::size_t first = text.find_first_not_of(blanks);
-    return first == text.npos ? std::string_view() : text.substr(first, text.find_last_not_of(blanks) - first + 1);
+    static constexpr std::string_view blanks[] = {" ",  "\t", "\r",    "\n",
+                                                  "\f", "\v", "\u3000"}; // the last is full-width
+    const auto cut = [&](auto isThere, auto remove) {
+        const auto* blank = std::find_if(std::begin(blanks), std::end(blanks), isThere);
+        if (blank == std::end(blanks)) return false;
+        remove(blank->size());
+        return true;
+    };
+    while (cut([&](auto blank) { return text.starts_with(blank); }, [&](auto size) { text.remove_prefix(size); })) {}
+    while (cut([&](auto blank) { return text.ends_with(blank); }, [&](auto size) { text.remove_suffix(size); })) {}
+    return text;
 }
 
 std::vector<std::string_view> split(std::string_view text, char separator) {

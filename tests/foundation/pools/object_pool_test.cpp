@@ -127,7 +127,7 @@ TEST_F(Pools, NumberDataObjects) {
     EXPECT_EQ(second->name, "unit002");
     first->destroy(); // behind the pool's back
     units->DespawnInstance(first);
-    EXPECT_THROW(units->SpawnInstance(), stage::NullReference);
+    EXPECT_TRUE(units->SpawnInstance());
 }
 
 struct Listener : stage::Script {
@@ -175,6 +175,26 @@ TEST_F(PoolGroups, HandOutCopiesOfTemplates) {
     EXPECT_FALSE(first || second);
     EXPECT_EQ(stage::findObject("SparkPool"), nullptr);
     EXPECT_TRUE(spark && parent);
+}
+
+TEST_F(PoolGroups, DoWithoutCopiesThatSomebodyDestroyed) {
+    const auto spawn = [&] { return group->Spawn(spark, {}, {}); };
+    const auto idle = spawn(), gone = spawn(), kept = spawn();
+    group->Despawn(idle);
+    stage::destroy(idle);
+    stage::destroy(gone);
+    EXPECT_TRUE(spawn());
+    group->DespawnAll();
+    EXPECT_FALSE(kept->active());
+
+    struct Last : stage::Script {
+        std::function<void()> action;
+        void onDestroy() override { action(); }
+    };
+    const auto late = spawn();
+    stage::newObject("last")->add<Last>()->action = [=, this] { EXPECT_NO_THROW(group->Despawn(late, {})); };
+    app.quit();
+    step();
 }
 
 TEST_F(PoolGroups, DespawnAfterAWhile) {

@@ -79,12 +79,19 @@ struct Entry {
     DESCRIBE(Entry, key, text, weight, checked, culture)
 };
 
+struct Longer : Entry {
+    std::int32_t more = 0;
+    DESCRIBE(Longer, base(Entry), more)
+};
+
 TEST(Csv, WritesObjects) {
     const std::vector<Entry> entries{{"a,b", "text", 1, true, Culture::en}, {"c", {}}};
     EXPECT_EQ(CSV::SaveArray(entries, true), "key,text,weight,checked,culture\n"
                                              "\"a,b\",text,1,True,en\n"
                                              "c,,0.5,False,zh\n");
     EXPECT_EQ(CSV::SaveArray(std::vector<Entry>(), false), "");
+    EXPECT_EQ(CSV::SaveArray(std::vector<Longer>{{{"a"}, 2}}, true), "key,text,weight,checked,culture,more\n"
+                                                                     "a,,0.5,False,zh,2\n");
 }
 
 } // namespace

@@ -84,6 +84,18 @@ TEST(DataTable, KeepsTheLaterOfTwoKeysThatDifferInBlanks) {
     EXPECT_EQ(table.ValueArray()[0]->value, 5);
 }
 
+struct LongerRow : Row {
+    string note;
+    DESCRIBE(LongerRow, base(Row), note)
+};
+
+TEST(DataTable, FillsInheritedColumnsToo) {
+    DataTable<LongerRow> table;
+    table.ReadFromTextAsset("key,　value　,note\nstring key,int,string\na,3,b"); // full-width blanks
+    EXPECT_EQ(table.GetEntry("a")->value, 3);
+    EXPECT_EQ(table.GetEntry("a")->note, "b");
+}
+
 struct Pair {
     int a{}, member_1{};
     DESCRIBE(Pair, a, member_1)
@@ -128,6 +140,7 @@ TEST(DataTable, TellsWhatIsWrongWithACell) {
         {errorOf<Pair>, "struct<int b>", "1", "Unknown exception: stage::CastError: the record takes no int as b"},
         {errorOf<Pairs>, "array<struct<int A, int>>", "1,2,3", "expected: 2, actual: 1"},
         {errorOf<Side>, "ref< side >", "left", "Cannot find ref variable. raw:  side , simplified: side"},
+        {errorOf<Info>, "action<hit<int>heal<int>>", "hit<1>，heal<1>", ""}, // a full-width comma between them
         {errorOf<Info>, "action<hit<int>>", "miss<1>", "Cannot find action: miss"},
         {errorOf<Info>, "action<hit<int; int>>", "hit<1>", "Cannot find action: hit"}, // no blanks in a declaration
         {errorOf<Info>, "action<hit<int;int>>", "hit<1>", "Wrong action param count, expected: 2, actual: 1"},
