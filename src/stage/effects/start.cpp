@@ -1,5 +1,7 @@
 #include "stage/effects/start.h"
 #include "stage/effects/animator.h"
+#include "stage/effects/particle_system.h"
+#include "stage/effects/strip_renderers.h"
 #include "stage/effects/timeline.h"
 #include "stage/effects/video_player.h"
 #include "stage/scene/app.h"
@@ -12,6 +14,8 @@ void startEffects(App& app) {
         Animator::stepAll(seconds);
         TimelineDirector::stepAll(seconds);
         VideoPlayer::stepAll(seconds);
+        ParticleSystem::stepAll(seconds);
+        TrailRenderer::stepAll(seconds);
     });
 }
 

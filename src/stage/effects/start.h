@@ -5,7 +5,7 @@ namespace stage {
 
 class App;
 
-// Between late updates and drawing it steps, by scaled time: animators, timelines, videos.
+// Between late updates and drawing it steps, by scaled time: animators, timelines, videos, particles, trails.
 void startEffects(App& app);
 
 } // namespace stage

@@ -157,7 +157,10 @@ private:
                                        &m_decoded};
         context->format_whitelist = av_strdup(formats);
         context->protocol_whitelist = av_strdup(m_location.starts_with("file:") ? allProtocols : webProtocols);
-        check(avformat_open_input(&context, m_location.c_str(), nullptr, nullptr), "the video cannot be opened");
+        AVDictionary* unused = nullptr; // what nobody took of the options above comes back
+        const int result = avformat_open_input(&context, m_location.c_str(), nullptr, &unused);
+        av_dict_free(&unused);
+        check(result, "the video cannot be opened");
         m_format.reset(context);
         check(avformat_find_stream_info(context, nullptr), "the video cannot be read");
 

@@ -1,0 +1,58 @@
+shader     Vorko/Particle
+queue      3000, RenderType Transparent
+keywords   SOFTPARTICLES_ON CUSTOMDATA_ON
+
+texture2D  _MainTex = white
+color      _Color = 1 1 1 1
+texture2D  _CameraDepthTexture = white
+float      _SoftDistance = 0.5
+float      _FogEnable = 0
+int        _Cull = 0
+int        _SrcBlend = 5
+int        _DstBlend = 10
+int        _ZWrite = 0
+int        _ZTest = 4
+
+pass       particle: cull=_Cull blend=_SrcBlend,_DstBlend depthWrite=_ZWrite depthTest=_ZTest
+
+[vertex]
+#include "colors.glsl"
+
+out vec2 uv;
+out vec4 tint;
+out vec3 world;
+
+// With CUSTOMDATA_ON the first stream is a colour and the second moves the texture.
+void vertex() {
+    uv = uv0.xy * _MainTex_ST.xy + _MainTex_ST.zw;
+    tint = vec4(toLinear(max(color.rgb, 0)), color.a) * _Color;
+#ifdef CUSTOMDATA_ON
+    uv += uv2.xy;
+    tint *= vec4(toLinear(max(uv1.rgb, 0)), uv1.a);
+#endif
+    vec4 at = objectToWorld * vec4(position, 1);
+    world = at.xyz;
+    gl_Position = viewProjection * at;
+}
+
+[fragment]
+#include "lighting.glsl"
+
+in vec2 uv;
+in vec4 tint;
+in vec3 world;
+out vec4 result;
+
+float distanceOf(float depth) {
+    float z = depth * 2 - 1;
+    return projection[2][3] == 0 ? (projection[3][2] - z) / projection[2][2] : projection[3][2] / (z + projection[2][2]);
+}
+
+void fragment() {
+    result = texture(_MainTex, uv) * tint;
+#ifdef SOFTPARTICLES_ON
+    float behind = texture(_CameraDepthTexture, gl_FragCoord.xy / textureSize(_CameraDepthTexture, 0)).r;
+    result.a *= clamp((distanceOf(behind) - distanceOf(gl_FragCoord.z)) / _SoftDistance, 0, 1);
+#endif
+    result.rgb = mix(result.rgb, withFog(result.rgb, world), _FogEnable);
+}

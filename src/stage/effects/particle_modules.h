@@ -1,0 +1,331 @@
+// What a particle system is set to, module by module. Members bear the names of the sandbox engine's particle component
+// and keep its numbers, so that its values are copied as they are. Of the modules at the end, the values are only kept.
+//
+// Rotations are radians, the angles of shapes degrees. Start values and rates read their curves at the system's time by
+// its duration, all others at the particle's age by its lifetime.
+#pragma once
+#include "stage/core/describe.h"
+#include "stage/effects/ranges.h"
+#include "stage/graphics/renderer.h"
+#include <array>
+
+namespace stage {
+
+// x, y and z. Where one curve is enough it is the first; for rotations it is z.
+using MinMaxAxes = std::array<MinMaxCurve, 3>;
+
+enum class ParticleSpace : std::int32_t { local, world, custom }; // custom counts as world
+enum class ParticleScaling : std::int32_t { hierarchy, local, shape };
+enum class ParticleStopAction : std::int32_t { none, disable, destroy, callback };
+
+struct ParticleMain {
+    float duration = 5;
+    bool loop = true, prewarm = false, playOnAwake = true;
+    MinMaxCurve startDelay, startLifeTime = 5, startSpeed = 5;
+    bool startSize3D = false, startRotation3D = false;
+    MinMaxAxes startSize{1, 1, 1}, startRotation;
+    float flipRotation = 0; // the share that turns the other way
+    MinMaxGradient startColor;
+    MinMaxCurve gravityModifier;
+    ParticleSpace simulationSpace = ParticleSpace::local;
+    float simulationSpeed = 1;
+    bool useUnscaledTime = false;
+    ParticleScaling scalingMode = ParticleScaling::local;
+    std::int32_t maxParticles = 1000;
+    bool autoRandomSeed = true;
+    std::int32_t randomSeed = 0;
+    ParticleStopAction stopAction = ParticleStopAction::none;
+
+    // Only kept.
+    std::int32_t emitterVelocityMode = 0, ringBufferMode = 0, cullingMode = 0;
+    Vector2 ringBufferLoopRange{0, 1};
+
+    DESCRIBE(ParticleMain, duration, loop, prewarm, playOnAwake, startDelay, startLifeTime, startSpeed, startSize3D,
+             startRotation3D, startSize, startRotation, flipRotation, startColor, gravityModifier, simulationSpace,
+             simulationSpeed, useUnscaledTime, scalingMode, maxParticles, autoRandomSeed, randomSeed, stopAction,
+             emitterVelocityMode, ringBufferMode, cullingMode, ringBufferLoopRange)
+};
+
+struct ParticleBurst {
+    float time = 0;
+    MinMaxCurve count = 30;
+    std::int32_t cycleCount = 1; // 0: without end
+    float repeatInterval = 0.01f;
+    float probability = 1;
+
+    DESCRIBE(ParticleBurst, time, count, cycleCount, repeatInterval, probability)
+};
+
+struct ParticleEmission {
+    bool enabled = true;
+    MinMaxCurve rateOverTime = 10, rateOverDistance;
+    std::vector<ParticleBurst> bursts;
+
+    DESCRIBE(ParticleEmission, enabled, rateOverTime, rateOverDistance, bursts)
+};
+
+enum class ParticleShapeType : std::int32_t {
+    sphere = 0,
+    hemisphere = 2,
+    cone = 4,
+    box = 5,
+    mesh = 6,
+    coneVolume = 8,
+    circle = 10,
+    singleSidedEdge = 12,
+    meshRenderer = 13,
+    skinnedMeshRenderer = 14,
+    boxShell = 15,
+    boxEdge = 16,
+    donut = 17,
+    rectangle = 18
+};
+enum class ParticleMeshShape : std::int32_t { vertex, edge, triangle };
+enum class ParticleSpread : std::int32_t { random, loop, pingPong, burstSpread };
+
+// Switched off, particles start in the middle and go along z; so do those of any other type.
+struct ParticleShape {
+    bool enabled = true;
+    ParticleShapeType shapeType = ParticleShapeType::cone;
+    Vector3 position, rotation, scale = Vector3::one;
+    float randomDirectionAmount = 0, sphericalDirectionAmount = 0, randomPositionAmount = 0;
+    float radius = 1, radiusThickness = 1, donutRadius = 0.2f;
+    float angle = 25, length = 5;
+    Vector3 boxThickness;
+    float arc = 360;
+    ParticleSpread arcMode = ParticleSpread::random;
+    float arcSpread = 0;
+    MinMaxCurve arcSpeed = 1;
+    ParticleSpread radiusMode = ParticleSpread::random;
+    float radiusSpread = 0;
+    MinMaxCurve radiusSpeed = 1;
+
+    // On a mesh, or on what another object's renderer shows.
+    Asset<Mesh> mesh;
+    Ref<MeshRenderer> meshRenderer;
+    ParticleMeshShape meshShapeType = ParticleMeshShape::vertex;
+    ParticleSpread meshSpawnMode = ParticleSpread::random;
+    float meshSpawnSpread = 0;
+    MinMaxCurve meshSpawnSpeed = 1;
+    bool useMeshMaterialIndex = false;
+    std::int32_t meshMaterialIndex = 0;
+    float normalOffset = 0;
+
+    // Only kept.
+    bool alignToDirection = false, useMeshColors = true;
+    Asset<Texture> texture;
+    std::int32_t textureClipChannel = 3, textureUVChannel = 0;
+    float textureClipThreshold = 0;
+    bool textureColorAffectsParticles = true, textureAlphaAffectsParticles = true, textureBilinearFiltering = false;
+
+    DESCRIBE(ParticleShape, enabled, shapeType, position, rotation, scale, alignToDirection, randomDirectionAmount,
+             sphericalDirectionAmount, randomPositionAmount, radius, radiusThickness, donutRadius, angle, length,
+             boxThickness, arc, arcMode, arcSpread, arcSpeed, radiusMode, radiusSpread, radiusSpeed, mesh, meshRenderer,
+             meshShapeType, meshSpawnMode, meshSpawnSpread, meshSpawnSpeed, useMeshMaterialIndex, meshMaterialIndex,
+             normalOffset, useMeshColors, texture, textureClipChannel, textureUVChannel, textureClipThreshold,
+             textureColorAffectsParticles, textureAlphaAffectsParticles, textureBilinearFiltering)
+};
+
+struct ParticleVelocity {
+    bool enabled = false;
+    MinMaxAxes velocity, orbital, orbitalOffset; // orbital in radians a second
+    MinMaxCurve radial, speedModifier = 1;
+    ParticleSpace space = ParticleSpace::local;
+
+    DESCRIBE(ParticleVelocity, enabled, velocity, orbital, orbitalOffset, radial, speedModifier, space)
+};
+
+struct ParticleInheritVelocity {
+    enum class Mode : std::int32_t { initial, current };
+    bool enabled = false;
+    Mode mode = Mode::initial;
+    MinMaxCurve curve;
+
+    DESCRIBE(ParticleInheritVelocity, enabled, mode, curve)
+};
+
+struct ParticleLimitVelocity {
+    bool enabled = false;
+    bool separateAxes = false;
+    MinMaxAxes limit{1, 1, 1};
+    float dampen = 0; // the share of what is too fast that goes in a thirtieth of a second
+    ParticleSpace space = ParticleSpace::local;
+    MinMaxCurve drag;
+    bool multiplyDragByParticleSize = true, multiplyDragByParticleVelocity = true;
+
+    DESCRIBE(ParticleLimitVelocity, enabled, separateAxes, limit, dampen, space, drag, multiplyDragByParticleSize,
+             multiplyDragByParticleVelocity)
+};
+
+struct ParticleForce {
+    bool enabled = false;
+    MinMaxAxes force;
+    ParticleSpace space = ParticleSpace::local;
+    bool randomized = false; // anew in each step
+
+    DESCRIBE(ParticleForce, enabled, force, space, randomized)
+};
+
+struct ParticleColorOverLifetime {
+    bool enabled = false;
+    MinMaxGradient color;
+
+    DESCRIBE(ParticleColorOverLifetime, enabled, color)
+};
+struct ParticleColorBySpeed {
+    bool enabled = false;
+    MinMaxGradient color;
+    Vector2 range{0, 1};
+
+    DESCRIBE(ParticleColorBySpeed, enabled, color, range)
+};
+
+struct ParticleSizeOverLifetime {
+    bool enabled = false;
+    bool separateAxes = false;
+    MinMaxAxes size{1, 1, 1};
+
+    DESCRIBE(ParticleSizeOverLifetime, enabled, separateAxes, size)
+};
+struct ParticleSizeBySpeed {
+    bool enabled = false;
+    bool separateAxes = false;
+    MinMaxAxes size{1, 1, 1};
+    Vector2 range{0, 1};
+
+    DESCRIBE(ParticleSizeBySpeed, enabled, separateAxes, size, range)
+};
+
+struct ParticleRotationOverLifetime {
+    bool enabled = false;
+    bool separateAxes = false;
+    MinMaxAxes angularVelocity;
+
+    DESCRIBE(ParticleRotationOverLifetime, enabled, separateAxes, angularVelocity)
+};
+struct ParticleRotationBySpeed {
+    bool enabled = false;
+    bool separateAxes = false;
+    MinMaxAxes angularVelocity;
+    Vector2 range{0, 1};
+
+    DESCRIBE(ParticleRotationBySpeed, enabled, separateAxes, angularVelocity, range)
+};
+
+struct ParticleTextureSheet {
+    enum class Animation : std::int32_t { wholeSheet, singleRow };
+    enum class TimeMode : std::int32_t { lifetime, speed, rate };
+    bool enabled = false;
+    std::int32_t numTilesX = 1, numTilesY = 1;
+    Animation animation = Animation::wholeSheet;
+    std::int32_t rowMode = 1; // 0: always `rowIndex`
+    std::int32_t rowIndex = 0;
+    TimeMode timeMode = TimeMode::lifetime;
+    MinMaxCurve frameOverTime{1, Curve({{0, 0, 1, 1}, {1, 1, 1, 1}})}; // as a share of all frames
+    MinMaxCurve startFrame;
+    Vector2 speedRange{0, 1};
+    float fps = 30;
+    std::int32_t cycleCount = 1;
+
+    // Only kept.
+    std::int32_t mode = 0, uvChannelMask = -1;
+
+    DESCRIBE(ParticleTextureSheet, enabled, numTilesX, numTilesY, animation, rowMode, rowIndex, timeMode, frameOverTime,
+             startFrame, speedRange, fps, cycleCount, mode, uvChannelMask)
+};
+
+// Two streams of numbers for the shader, in uv 1 and 2.
+struct ParticleCustomStream {
+    enum class Mode : std::int32_t { disabled, vector, color };
+    Mode mode = Mode::disabled;
+    std::int32_t vectorComponentCount = 4;
+    std::array<MinMaxCurve, 4> curves;
+    MinMaxGradient color;
+
+    DESCRIBE(ParticleCustomStream, mode, vectorComponentCount, curves, color)
+};
+struct ParticleCustomData {
+    bool enabled = false;
+    ParticleCustomStream customData1, customData2;
+
+    DESCRIBE(ParticleCustomData, enabled, customData1, customData2)
+};
+
+// Only kept
+
+struct ParticleExternalForces {
+    bool enabled = false;
+    MinMaxCurve multiplierCurve = 1;
+    std::int32_t influenceFilter = 0, influenceMask = -1;
+
+    DESCRIBE(ParticleExternalForces, enabled, multiplierCurve, influenceFilter, influenceMask)
+};
+
+struct ParticleNoise {
+    bool enabled = false;
+    bool separateAxes = false, remapEnabled = false, damping = true;
+    MinMaxAxes strength{1, 1, 1}, remap;
+    float frequency = 0.5f, octaveMultiplier = 0.5f, octaveScale = 2;
+    std::int32_t octaveCount = 1, quality = 2;
+    MinMaxCurve scrollSpeed, positionAmount = 1, rotationAmount, sizeAmount;
+
+    DESCRIBE(ParticleNoise, enabled, separateAxes, remapEnabled, damping, strength, remap, frequency, octaveMultiplier,
+             octaveScale, octaveCount, quality, scrollSpeed, positionAmount, rotationAmount, sizeAmount)
+};
+
+struct ParticleCollision {
+    bool enabled = false;
+    std::int32_t type = 0, mode = 0, quality = 0, collidesWith = -1, maxCollisionShapes = 256;
+    MinMaxCurve dampen, bounce = 1, lifetimeLoss;
+    float minKillSpeed = 0, maxKillSpeed = 10000, radiusScale = 1, colliderForce = 0;
+    bool enableDynamicColliders = true, multiplyColliderForceByCollisionAngle = true,
+         multiplyColliderForceByParticleSpeed = false, multiplyColliderForceByParticleSize = false,
+         sendCollisionMessages = false;
+
+    DESCRIBE(ParticleCollision, enabled, type, mode, quality, collidesWith, maxCollisionShapes, dampen, bounce,
+             lifetimeLoss, minKillSpeed, maxKillSpeed, radiusScale, colliderForce, enableDynamicColliders,
+             multiplyColliderForceByCollisionAngle, multiplyColliderForceByParticleSpeed,
+             multiplyColliderForceByParticleSize, sendCollisionMessages)
+};
+
+struct ParticleTrigger {
+    bool enabled = false;
+    std::int32_t inside = 1, outside = 0, enter = 0, exit = 0;
+    float radiusScale = 1;
+
+    DESCRIBE(ParticleTrigger, enabled, inside, outside, enter, exit, radiusScale)
+};
+
+struct ParticleSubEmitters {
+    bool enabled = false;
+
+    DESCRIBE(ParticleSubEmitters, enabled)
+};
+
+struct ParticleLights {
+    bool enabled = false;
+    bool useRandomDistribution = true, useParticleColor = true, sizeAffectsRange = true, alphaAffectsIntensity = true;
+    MinMaxCurve range = 1, intensity = 1;
+    std::int32_t maxLights = 20;
+
+    DESCRIBE(ParticleLights, enabled, useRandomDistribution, useParticleColor, sizeAffectsRange, alphaAffectsIntensity,
+             range, intensity, maxLights)
+};
+
+struct ParticleTrails {
+    bool enabled = false;
+    std::int32_t mode = 0, ribbonCount = 1, textureMode = 0;
+    float ratio = 1, minVertexDistance = 0.2f, shadowBias = 0.5f;
+    MinMaxCurve lifetime = 1, widthOverTrail = 1;
+    bool worldSpace = false, dieWithParticles = true, splitSubEmitterRibbons = false, attachRibbonsToTransform = false,
+         sizeAffectsWidth = true, sizeAffectsLifetime = false, inheritParticleColor = true,
+         generateLightingData = false;
+    MinMaxGradient colorOverLifetime, colorOverTrail;
+
+    DESCRIBE(ParticleTrails, enabled, mode, ribbonCount, textureMode, ratio, minVertexDistance, shadowBias, lifetime,
+             widthOverTrail, worldSpace, dieWithParticles, splitSubEmitterRibbons, attachRibbonsToTransform,
+             sizeAffectsWidth, sizeAffectsLifetime, inheritParticleColor, generateLightingData, colorOverLifetime,
+             colorOverTrail)
+};
+
+} // namespace stage

@@ -1,0 +1,57 @@
+// Shows the particles of the system on its object, as quads or as copies of a mesh. A system brings its own.
+#pragma once
+#include "stage/effects/particle_system.h"
+#include "stage/effects/vertices.h"
+
+namespace stage {
+
+enum class ParticleRenderMode : std::int32_t { billboard, stretch, horizontalBillboard, verticalBillboard, mesh, none };
+// What quads and meshes turn to. Facing looks at the camera's position, from wherever it is in the picture.
+enum class ParticleAlignment : std::int32_t { view, world, local, facing, velocity };
+enum class ParticleSorting : std::int32_t { none, distance, oldestInFront, youngestInFront };
+
+class ParticleRenderer : public Renderer {
+public:
+    ParticleRenderMode renderMode = ParticleRenderMode::billboard;
+    ParticleAlignment alignment = ParticleAlignment::view;
+    ParticleSorting sortMode = ParticleSorting::none;
+    float sortingFudge = 0; // among transparent things; the lower comes nearer
+    // Stretched ones are as long as their size times the first, and their speed times the second.
+    float lengthScale = 2, velocityScale = 0;
+    // Of quads: the least and the most share of the picture's height.
+    float minParticleSize = 0, maxParticleSize = 0.5f;
+    Vector3 pivot; // in sizes
+    Vector3 flip;  // the share of particles that are mirrored
+    Asset<Mesh> mesh;
+    // Position 0, normal 1, tangent 2, colour 3, uv 4; custom data 34 and 38 come as uv 1 and 2. Position, colour and
+    // uv are always there, all others do nothing.
+    std::vector<std::int32_t> activeVertexStreams{0, 3, 4};
+
+    // Only kept.
+    float cameraVelocityScale = 0, normalDirection = 1, shadowBias = 0;
+    std::int32_t maskInteraction = 0;
+    bool enableGPUInstancing = true, allowRoll = true;
+
+    ParticleRenderer() { setShadowCasting(ShadowCasting::off); }
+    Bounds bounds() const override;
+    void draw(DrawQueue& queue) const override;
+    Vector3 sortPoint() const { return object()->position(); }
+    float sortBias() const { return sortingFudge; }
+
+private:
+    struct View;
+
+    bool has(int stream) const;
+    std::vector<std::uint32_t> order(const ParticleSystem& system, const View& view) const;
+    void addQuads(const ParticleSystem& system, const View& view, EffectVertices& to) const;
+    void addMeshes(const ParticleSystem& system, const View& view, EffectVertices& to,
+                   std::vector<std::uint32_t>& triangles) const;
+
+    const Asset<Mesh> m_drawn = makeAsset<Mesh>();
+
+    DESCRIBE(ParticleRenderer, base(Renderer), renderMode, alignment, sortMode, sortingFudge, lengthScale,
+             velocityScale, minParticleSize, maxParticleSize, pivot, flip, mesh, activeVertexStreams,
+             cameraVelocityScale, normalDirection, shadowBias, maskInteraction, enableGPUInstancing, allowRoll)
+};
+
+} // namespace stage

@@ -1,0 +1,180 @@
+#include "stage/effects/particle_source.h"
+#include <algorithm>
+
+namespace stage {
+namespace {
+
+using Turn = ParticleSource::Turn;
+
+float share(Random& random) { return random.between(0.f, 1.f); }
+
+Vector3 anyDirection(Random& random) {
+    const float z = random.between(-1.f, 1.f), turn = random.between(0.f, 2 * pi), flat = std::sqrt(1 - z * z);
+    return {flat * std::cos(turn), flat * std::sin(turn), z};
+}
+
+// 0 to 1, in steps where a spread is set.
+float along(ParticleSpread mode, float spread, const MinMaxCurve& speed, const Turn& turn, Random& random) {
+    const float time = turn.time * speed.at(0);
+    float at = 0;
+    switch (mode) {
+    case ParticleSpread::random:
+        at = share(random);
+        break;
+    case ParticleSpread::loop:
+        at = repeat(time, 1);
+        break;
+    case ParticleSpread::pingPong:
+        at = 1 - std::abs(repeat(time, 2) - 1);
+        break;
+    case ParticleSpread::burstSpread:
+        return float(turn.index) / float(std::max(turn.count, 1));
+    }
+    return clamp(spread > 0 ? std::floor(at / spread) * spread : at, 0, 1);
+}
+
+// From the middle outwards, as dense everywhere; `thickness` leaves out what lies deeper.
+float outwards(float thickness, int dimensions, Random& random) {
+    const float inner = std::pow(1 - clamp(thickness, 0, 1), float(dimensions));
+    return std::pow(lerp(inner, 1, share(random)), 1 / float(dimensions));
+}
+
+ParticleStart onRound(const ParticleShape& shape, const Turn& turn, Random& random) {
+    const float angle = along(shape.arcMode, shape.arcSpread, shape.arcSpeed, turn, random) * shape.arc * degree;
+    const Vector3 side{std::cos(angle), std::sin(angle), 0};
+    switch (shape.shapeType) {
+    case ParticleShapeType::sphere:
+    case ParticleShapeType::hemisphere: {
+        const float z = random.between(shape.shapeType == ParticleShapeType::sphere ? -1.f : 0.f, 1.f);
+        const Vector3 direction = side * std::sqrt(1 - z * z) + Vector3::forward * z;
+        return {direction * (shape.radius * outwards(shape.radiusThickness, 3, random)), direction};
+    }
+    case ParticleShapeType::circle:
+        return {side * (shape.radius * outwards(shape.radiusThickness, 2, random)), side};
+    case ParticleShapeType::donut: {
+        const float round = random.between(0.f, 2 * pi);
+        const Vector3 direction = side * std::cos(round) + Vector3::forward * std::sin(round);
+        return {side * shape.radius + direction * (shape.donutRadius * outwards(shape.radiusThickness, 2, random)),
+                direction};
+    }
+    default: { // cones
+        const float out = outwards(shape.radiusThickness, 2, random);
+        const float slope = clamp(shape.angle, 0, 90) * degree * out;
+        const Vector3 direction = side * std::sin(slope) + Vector3::forward * std::cos(slope);
+        const float up = shape.shapeType == ParticleShapeType::coneVolume ? shape.length * share(random) : 0;
+        return {side * (shape.radius * out) + direction * up, direction};
+    }
+    }
+}
+
+ParticleStart inBox(const ParticleShape& shape, Random& random) {
+    Vector3 at{random.between(-0.5f, 0.5f), random.between(-0.5f, 0.5f), random.between(-0.5f, 0.5f)};
+    const auto toSide = [&](float Vector3::* axis) {
+        const float depth = clamp(shape.boxThickness.*axis, 0, 1) * share(random) / 2;
+        at.*axis = std::copysign(0.5f - depth, at.*axis);
+    };
+    constexpr float Vector3::* axes[] = {&Vector3::x, &Vector3::y, &Vector3::z};
+    const int chosen = random.between(0, 3);
+    for (int i = 0; i < 3; ++i)
+        if (shape.shapeType == ParticleShapeType::boxEdge
+                ? i != chosen
+                : shape.shapeType == ParticleShapeType::boxShell && i == chosen)
+            toSide(axes[i]);
+    if (shape.shapeType == ParticleShapeType::rectangle) at.z = 0;
+    return {at};
+}
+
+} // namespace
+
+ParticleStart ParticleSource::next(const ParticleShape& shape, const SceneObject& object, const Turn& turn,
+                                   Random& random) {
+    if (!shape.enabled) return {};
+    ParticleStart start;
+    switch (shape.shapeType) {
+    case ParticleShapeType::sphere:
+    case ParticleShapeType::hemisphere:
+    case ParticleShapeType::cone:
+    case ParticleShapeType::coneVolume:
+    case ParticleShapeType::circle:
+    case ParticleShapeType::donut:
+        start = onRound(shape, turn, random);
+        break;
+    case ParticleShapeType::box:
+    case ParticleShapeType::boxShell:
+    case ParticleShapeType::boxEdge:
+    case ParticleShapeType::rectangle:
+        start = inBox(shape, random);
+        break;
+    case ParticleShapeType::singleSidedEdge: {
+        const float at = along(shape.radiusMode, shape.radiusSpread, shape.radiusSpeed, turn, random);
+        start = {Vector3::right * (shape.radius * (2 * at - 1)), Vector3::up};
+        break;
+    }
+    case ParticleShapeType::mesh:
+    case ParticleShapeType::meshRenderer:
+    case ParticleShapeType::skinnedMeshRenderer:
+        start = onMesh(shape, object, turn, random);
+        break;
+    }
+    if (shape.randomPositionAmount > 0)
+        start.position += anyDirection(random) * (shape.randomPositionAmount * share(random));
+    if (shape.sphericalDirectionAmount > 0)
+        start.direction = lerp(start.direction, normalized(start.position), shape.sphericalDirectionAmount);
+    if (shape.randomDirectionAmount > 0)
+        start.direction = lerp(start.direction, anyDirection(random), shape.randomDirectionAmount);
+    const Quaternion rotation = Quaternion::euler(shape.rotation);
+    return {shape.position + rotation * (start.position * shape.scale), rotation * normalized(start.direction)};
+}
+
+ParticleStart ParticleSource::onMesh(const ParticleShape& shape, const SceneObject& object, const Turn& turn,
+                                     Random& random) {
+    const bool shown = shape.shapeType != ParticleShapeType::mesh;
+    if (shown && !shape.meshRenderer) return {};
+    const Asset<Mesh> mesh = shown ? shape.meshRenderer->mesh() : shape.mesh;
+    if (!mesh || !mesh->readable()) return {};
+    const int part = shape.useMeshMaterialIndex ? clamp(shape.meshMaterialIndex, 0, mesh->subMeshCount() - 1) : -1;
+    if (m_points.mesh != mesh || m_points.version != mesh->version() || m_points.part != part) {
+        m_points = {mesh, mesh->version(), part, mesh->positions(), mesh->normals(), {}};
+        for (int i = 0; i < mesh->subMeshCount(); ++i) {
+            if ((part >= 0 && i != part) || mesh->subMesh(i).topology != Topology::triangles) continue;
+            const auto indices = mesh->indices(i);
+            m_points.indices.insert(m_points.indices.end(), indices.begin(), indices.end() - indices.size() % 3);
+        }
+        // What came by the raw road may point anywhere.
+        for (std::uint32_t& index : m_points.indices)
+            index = std::min(index, std::uint32_t(std::max<std::size_t>(m_points.positions.size(), 1) - 1));
+    }
+    const auto& [_, version, chosen, positions, normals, indices] = m_points;
+    if (positions.empty()) return {};
+
+    const float at = along(shape.meshSpawnMode, shape.meshSpawnSpread, shape.meshSpawnSpeed, turn, random);
+    const auto one = [&](std::size_t count) { return std::min(std::size_t(at * float(count)), count - 1); };
+    std::uint32_t corners[3];
+    Vector3 shares{1, 0, 0};
+    if (indices.empty()) {
+        std::ranges::fill(corners, std::uint32_t(one(positions.size())));
+    } else if (shape.meshShapeType == ParticleMeshShape::vertex) {
+        std::ranges::fill(corners, indices[one(indices.size())]);
+    } else {
+        std::copy_n(indices.begin() + std::ptrdiff_t(one(indices.size() / 3) * 3), 3, corners);
+        float a = share(random), b = share(random);
+        if (shape.meshShapeType == ParticleMeshShape::edge) {
+            std::rotate(corners, corners + random.between(0, 3), corners + 3);
+            b = 0;
+        } else if (a + b > 1) {
+            a = 1 - a;
+            b = 1 - b;
+        }
+        shares = {1 - a - b, a, b};
+    }
+    const auto mix = [&](const std::vector<Vector3>& of) {
+        return of[corners[0]] * shares.x + of[corners[1]] * shares.y + of[corners[2]] * shares.z;
+    };
+    ParticleStart start{mix(positions), normals.empty() ? Vector3::forward : normalized(mix(normals))};
+    start.position += start.direction * shape.normalOffset;
+    if (!shown) return start;
+    const Matrix4 toHere = object.worldToLocal() * shape.meshRenderer->object()->localToWorld();
+    return {toHere.point(start.position), normalized(toHere.vector(start.direction))};
+}
+
+} // namespace stage

@@ -1,0 +1,36 @@
+// Where the particles of a shape start, and which way they go.
+#pragma once
+#include "stage/core/random.h"
+#include "stage/effects/particle_modules.h"
+#include "stage/scene/scene_object.h"
+
+namespace stage {
+
+struct ParticleStart {
+    Vector3 position, direction = Vector3::forward; // of length 1
+};
+
+class ParticleSource {
+public:
+    // Of one particle: the time of its system, and its place among those that are emitted at once.
+    struct Turn {
+        float time = 0;
+        int index = 0, count = 1;
+    };
+    // In the space of the system's object.
+    ParticleStart next(const ParticleShape& shape, const SceneObject& object, const Turn& turn, Random& random);
+
+private:
+    ParticleStart onMesh(const ParticleShape& shape, const SceneObject& object, const Turn& turn, Random& random);
+
+    // What is needed of the last mesh.
+    struct Points {
+        Asset<Mesh> mesh;
+        std::uint32_t version = 0;
+        int part = -1;
+        std::vector<Vector3> positions, normals;
+        std::vector<std::uint32_t> indices; // three a triangle
+    } m_points;
+};
+
+} // namespace stage

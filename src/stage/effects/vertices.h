@@ -1,0 +1,23 @@
+// What an effect looks like to one camera: filled anew for each picture.
+#pragma once
+#include "stage/graphics/mesh.h"
+
+namespace stage {
+
+struct EffectVertices {
+    std::vector<Vector3> positions;
+    std::vector<ByteColor> colors;
+    std::vector<Vector2> uv;
+    // Where they are wanted.
+    std::vector<Vector3> normals;
+    std::vector<Vector4> custom[2];
+
+    void clear();
+    // Quads of four vertices each, or the triangles that the indices name.
+    void fill(Mesh& mesh, std::span<const std::uint32_t> triangles = {}) const;
+
+    // The same memory for all: only one effect is filled at a time.
+    static EffectVertices& empty();
+};
+
+} // namespace stage

@@ -1,0 +1,357 @@
+#include "stage/core/random.h"
+#include "stage/effects/particle_renderer.h"
+#include "stage/effects/start.h"
+#include "stage/effects/strip_renderers.h"
+#include "stage/scene/copy.h"
+#include "stage/scene/resources.h"
+#include "support/print_maths.h"
+#include "support/small_picture.h"
+#include <limits>
+
+using namespace stage;
+
+namespace {
+
+class ParticleTest : public AppTest {
+protected:
+    ParticleTest() { startEffects(app); }
+
+    static Ref<ParticleSystem> system(const Ref<SceneObject>& parent = {}) {
+        const auto added = newObject("particles", parent)->add<ParticleSystem>();
+        added->main.autoRandomSeed = false;
+        added->main.startLifeTime = 1;
+        return added;
+    }
+};
+
+TEST_F(ParticleTest, ComeAtTheirRateAndRunOut) {
+    const auto particles = system();
+    app.step(0.05);
+    for (int i = 0; i < 30; ++i) {
+        app.step(0.1);
+        EXPECT_EQ(particles->particleCount(), std::min(i + 1, 10)) << i;
+    }
+    particles->stop();
+    EXPECT_TRUE(particles->isStopped() && particles->isAlive());
+    app.step(0.5);
+    EXPECT_EQ(particles->particleCount(), 5);
+    app.step(0.6);
+    EXPECT_FALSE(particles->isAlive());
+}
+
+TEST_F(ParticleTest, StandStillWhilePausedOrInactive) {
+    const auto particles = system();
+    const auto below = system(particles->object());
+    const auto places = [&] {
+        std::vector<Vector3> places;
+        for (const Particle& particle : particles->particles()) places.push_back(particle.position);
+        return places;
+    };
+    step(31);
+    const auto then = places();
+    ASSERT_EQ(then.size(), 6u);
+    particles->pause();
+    EXPECT_TRUE(below->isPaused());
+    step(30);
+    EXPECT_EQ(places(), then);
+    particles->play();
+    particles->object()->setActive(false);
+    step(30);
+    EXPECT_EQ(places(), then);
+    particles->object()->setActive(true);
+    step();
+    EXPECT_NE(places(), then);
+    EXPECT_GE(particles->particleCount(), 6);
+    particles->stop(true);
+    EXPECT_EQ(particles->particleCount() + below->particleCount(), 0);
+    // Each activation plays it.
+    particles->object()->setActive(false);
+    particles->object()->setActive(true);
+    EXPECT_TRUE(particles->isPlaying());
+}
+
+TEST_F(ParticleTest, OneWithoutLoopEndsWithItsStopAction) {
+    const auto particles = system();
+    particles->main.loop = false;
+    particles->main.duration = 0.5f;
+    particles->main.startDelay = 0.2f;
+    particles->main.stopAction = ParticleStopAction::disable;
+    particles->emission.rateOverTime = 0;
+    particles->emission.bursts = {{0, 4, 1, 0.01f, 1}, {0.1f, 2, 3, 0.1f, 1}, {0, 100, 1, 0.01f, 0}};
+    app.step(0.15);
+    EXPECT_EQ(particles->particleCount(), 0);
+    app.step(0.1);
+    EXPECT_EQ(particles->particleCount(), 4);
+    app.step(0.5);
+    EXPECT_EQ(particles->particleCount(), 10);
+    EXPECT_TRUE(particles->isStopped());
+    EXPECT_TRUE(particles->object()->activeSelf());
+    for (int i = 0; i < 10; ++i) app.step(0.1);
+    EXPECT_FALSE(particles->object()->activeSelf());
+}
+
+// Seen from the side: what a module does to where particles are after a second.
+TEST_F(ParticleTest, MoveAsTheirModulesSay) {
+    const auto after = [&](const std::function<void(ParticleSystem&)>& set) {
+        const auto particles = system();
+        particles->main.startLifeTime = 10;
+        particles->emission.enabled = particles->shape.enabled = false;
+        particles->object()->setPosition({0, 0, 1});
+        set(*particles);
+        particles->emit(1);
+        for (int i = 0; i < 100; ++i) app.step(0.01);
+        const Particle& particle = particles->particles().at(0);
+        const Vector3 place = particles->toWorld().point(particle.position);
+        destroy(particles->object());
+        return place;
+    };
+    const auto near = [](const Vector3& a, const Vector3& b) { return distance(a, b) < 0.1f; };
+    EXPECT_PRED2(near, after([](auto&) {}), Vector3(0, 0, 6));
+    EXPECT_PRED2(near, after([](auto& p) { p.object()->setLocalScale({1, 1, 2}); }), Vector3(0, 0, 11));
+    EXPECT_PRED2(near, after([](auto& p) {
+                     p.object()->setLocalScale({1, 1, 2});
+                     p.main.scalingMode = ParticleScaling::shape;
+                 }),
+                 Vector3(0, 0, 6));
+    EXPECT_PRED2(near, after([](auto& p) { p.main.gravityModifier = 1; }), Vector3(0, -4.9f, 6));
+    // The world's down, whichever way the object lies.
+    EXPECT_PRED2(near, after([](auto& p) {
+                     p.object()->setRotation(Quaternion::euler(0, 0, 90));
+                     p.main.gravityModifier = 1;
+                 }),
+                 Vector3(0, -4.9f, 6));
+    EXPECT_PRED2(near, after([](auto& p) {
+                     p.forceOverLifetime.enabled = true;
+                     p.forceOverLifetime.force[0] = 2;
+                 }),
+                 Vector3(1, 0, 6));
+    EXPECT_PRED2(near, after([](auto& p) {
+                     p.main.startSpeed = 0;
+                     p.velocityOverLifetime.enabled = true;
+                     p.velocityOverLifetime.velocity[1] = 3;
+                     p.velocityOverLifetime.speedModifier = 0.5f;
+                 }),
+                 Vector3(0, 1.5f, 1));
+    EXPECT_PRED2(near, after([](auto& p) {
+                     p.limitVelocityOverLifetime.enabled = true;
+                     p.limitVelocityOverLifetime.dampen = 1;
+                 }),
+                 Vector3(0, 0, 2));
+    // A quarter round, at a distance of 2.
+    EXPECT_PRED2(near, after([](auto& p) {
+                     p.main.startSpeed = 0;
+                     p.shape.enabled = p.velocityOverLifetime.enabled = true;
+                     p.shape.shapeType = ParticleShapeType::singleSidedEdge;
+                     p.shape.radiusMode = ParticleSpread::burstSpread;
+                     p.shape.radius = 2;
+                     p.velocityOverLifetime.orbital[2] = pi / 2;
+                 }),
+                 Vector3(0, -2, 1));
+}
+
+TEST_F(ParticleTest, StartOnTheirShape) {
+    const auto particles = system();
+    particles->emission.enabled = false;
+    particles->main.maxParticles = 500;
+    particles->shape.radius = 2;
+    const auto box = loadAsset<Mesh>("Models/Primitive_Box");
+    const auto largest = [](const Vector3& v) { return std::max({std::abs(v.x), std::abs(v.y), std::abs(v.z)}); };
+    using V = const Vector3&;
+    const auto emitted = [&](auto fits) {
+        particles->clear();
+        particles->emit(200);
+        for (const Particle& particle : particles->particles())
+            if (!fits(particle.position, normalized(particle.velocity))) return false;
+        return particles->particleCount() == 200;
+    };
+    ParticleShape& shape = particles->shape;
+    shape.shapeType = ParticleShapeType::sphere;
+    EXPECT_TRUE(emitted([](V at, V way) { return length(at) <= 2.01f && normalized(at) == way; }));
+    shape.shapeType = ParticleShapeType::hemisphere;
+    shape.radiusThickness = 0;
+    EXPECT_TRUE(emitted([](V at, V) { return std::abs(length(at) - 2) < 0.01f && at.z >= 0; }));
+    shape.shapeType = ParticleShapeType::cone;
+    EXPECT_TRUE(emitted([](V at, V way) { return at.z == 0 && std::abs(angle(way, Vector3::forward) - 25) < 0.1f; }));
+    shape.shapeType = ParticleShapeType::circle;
+    shape.arc = 90;
+    EXPECT_TRUE(emitted([](V at, V) { return at.x > -0.01f && at.y > -0.01f && at.z == 0; }));
+    shape.shapeType = ParticleShapeType::boxShell;
+    shape.scale = {2, 2, 2};
+    EXPECT_TRUE(emitted([&](V at, V way) { return std::abs(largest(at) - 1) < 1e-4f && way == Vector3::forward; }));
+    shape.rotation = {0, 90, 0};
+    EXPECT_TRUE(emitted([](V, V way) { return way == Vector3::right; }));
+    shape.shapeType = ParticleShapeType(99);
+    EXPECT_TRUE(emitted([](V at, V) { return at == Vector3(); }));
+}
+
+// Games send any number. Each frame ends, and memory stays small.
+TEST_F(ParticleTest, BearAbsurdNumbers) {
+    constexpr float absurd[] = {0, -1, 1e-30f, 1e30f, infinity, -infinity, NAN};
+    using Set = std::function<void(ParticleSystem&, float)>;
+    const Set sets[] = {
+        [](auto& p, float x) { p.main.duration = x; },
+        [](auto& p, float x) { p.main.startLifeTime = x; },
+        [](auto& p, float x) { p.main.startSpeed = x; },
+        [](auto& p, float x) { p.main.startSize[0] = x; },
+        [](auto& p, float x) { p.main.startRotation[2] = x; },
+        [](auto& p, float x) { p.main.startDelay = x; },
+        [](auto& p, float x) { p.main.simulationSpeed = x; },
+        [](auto& p, float x) { p.main.gravityModifier = x; },
+        [](auto& p, float x) { p.emission.rateOverTime = p.emission.rateOverDistance = x; },
+        [](auto& p, float x) { p.emission.bursts = {{x, 1, 0, x, 1}, {0, x, toInt(x), x, x}}; },
+        [](auto& p, float x) { p.shape.radius = p.shape.angle = p.shape.arc = p.shape.arcSpread = x; },
+        [](auto& p, float x) { p.shape.scale = {x, x, x}; },
+        [](auto& p, float x) { p.limitVelocityOverLifetime.dampen = x; },
+        [](auto& p, float x) { p.sizeOverLifetime.size[0] = p.rotationBySpeed.angularVelocity[2] = x; },
+        [](auto& p, float x) { p.colorBySpeed.range = p.textureSheetAnimation.speedRange = {x, x}; },
+        [](auto& p, float x) {
+            p.textureSheetAnimation.numTilesX = p.textureSheetAnimation.numTilesY = toInt(x);
+            p.textureSheetAnimation.fps = x;
+            p.textureSheetAnimation.startFrame = x;
+        },
+    };
+    for (const float x : absurd)
+        for (const Set& set : sets) {
+            const auto particles = system();
+            particles->main.maxParticles = 100;
+            particles->main.prewarm = true;
+            particles->limitVelocityOverLifetime.enabled = particles->sizeOverLifetime.enabled =
+                particles->rotationBySpeed.enabled = particles->colorBySpeed.enabled =
+                    particles->textureSheetAnimation.enabled = true;
+            set(*particles, x);
+            for (int i = 0; i < 3; ++i) {
+                app.step(0.1);
+                particles->object()->setPosition({float(i), 0, 0});
+            }
+            EXPECT_LE(particles->particleCount(), 100);
+            EXPECT_TRUE(std::isfinite(particles->positions().extents.sum()));
+            destroy(particles->object());
+        }
+
+    const auto many = system(), more = system();
+    many->main.maxParticles = more->main.maxParticles = std::numeric_limits<int>::max();
+    many->emission.rateOverTime = 1e9f;
+    step();
+    many->emit(std::numeric_limits<int>::max());
+    more->emit(10);
+    EXPECT_EQ(many->particleCount() + more->particleCount(), ParticleSystem::mostParticles);
+    destroy(many->object());
+    more->emit(10);
+    EXPECT_GE(more->particleCount(), 10);
+}
+
+TEST_F(ParticleTest, CopiesTakeOverModulesByName) {
+    const auto original = newTemplate("effect");
+    const auto particles = original->add<ParticleSystem>();
+    EXPECT_TRUE(assign(*particles, "shape.radius", 3.f));
+    EXPECT_TRUE(assign(*particles, "colorOverLifetime.enabled", true));
+    original->component<ParticleRenderer>()->renderMode = ParticleRenderMode::stretch;
+    const auto twin = copy(original.get());
+    EXPECT_EQ(twin->component<ParticleSystem>()->shape.radius, 3);
+    EXPECT_TRUE(twin->component<ParticleSystem>()->colorOverLifetime.enabled);
+    EXPECT_EQ(twin->components<ParticleRenderer>().size(), 1u);
+    EXPECT_EQ(twin->component<ParticleRenderer>()->renderMode, ParticleRenderMode::stretch);
+}
+
+// On a picture of 4 x 4 pixels, from -1 to 1.
+class EffectPicture : public SmallPicture {
+protected:
+    EffectPicture() { startEffects(app); }
+
+    Ref<ParticleSystem> still(float size) {
+        const auto particles = newObject("particles")->add<ParticleSystem>();
+        particles->emission.enabled = particles->shape.enabled = false;
+        particles->main.startSpeed = 0;
+        particles->main.startSize[0] = size;
+        const auto renderer = particles->object()->component<ParticleRenderer>();
+        renderer->setSharedMaterial(material);
+        renderer->maxParticleSize = 10;
+        return particles;
+    }
+
+    const Asset<Material> material = makeAsset<Material>(Shader::find("Vorko/Particle"));
+};
+
+TEST_F(EffectPicture, QuadsFaceTheCameraFadeAndHide) {
+    const auto particles = still(1);
+    particles->main.startLifeTime = 1;
+    particles->colorOverLifetime.enabled = true;
+    particles->colorOverLifetime.color = Gradient({{{1, 0, 0}, 0}, {{0, 0, 1}, 1}}, {{1, 0}});
+    camera->object()->setPlacement({-5, 0, 0}, Quaternion::euler(0, 90, 0));
+    particles->emit(1);
+    app.step(0);
+    EXPECT_EQ(pixels()[5], Color(1, 0, 0));
+    EXPECT_EQ(pixels()[0].r, 0);
+    app.step(0.5);
+    const Color half = pixels()[10];
+    EXPECT_NEAR(half.r, 0.5f, 0.02f);
+    EXPECT_NEAR(half.b, 0.5f, 0.02f);
+    flat({-2, 0, 0}, {0, 1, 0}); // before it
+    app.step(0);
+    EXPECT_EQ(pixels()[5], Color(0, 1, 0));
+}
+
+TEST_F(EffectPicture, CustomDataReachesTheShader) {
+    const auto particles = still(2);
+    particles->customData.enabled = true;
+    particles->customData.customData1.mode = ParticleCustomStream::Mode::color;
+    particles->customData.customData1.color = Color{0, 1, 0};
+    particles->object()->component<ParticleRenderer>()->activeVertexStreams = {0, 1, 2, 3, 34, 38, 4};
+    particles->emit(1);
+    EXPECT_EQ(shown(), Color(1, 1, 1));
+    material->setKeyword("CUSTOMDATA_ON", true);
+    EXPECT_EQ(shown(), Color(0, 1, 0));
+}
+
+TEST_F(EffectPicture, SoftParticlesFadeWhereTheyMeetTheScene) {
+    const auto particles = still(2);
+    particles->main.startLifeTime = 100;
+    particles->emit(1);
+    const auto wall = place("Box", {0, 0, 0.75f}, {0, 0, 0}); // its front lies a quarter behind them
+    camera->givesDepth = true;
+    EXPECT_EQ(shown(), Color(1, 1, 1));
+    material->setKeyword("SOFTPARTICLES_ON", true);
+    EXPECT_NEAR(toLinear(shown().r), 0.5f, 0.03f);
+    wall->object()->setPosition({0, 0, 2});
+    EXPECT_EQ(shown(), Color(1, 1, 1));
+}
+
+TEST_F(EffectPicture, TrailsFollowAndLinesStand) {
+    const auto line = newObject("line")->add<LineRenderer>();
+    line->setSharedMaterial(material);
+    line->points = {{-1, 0.25f, 0}, {1, 0.25f, 0}};
+    line->widthMultiplier = 0.5f;
+    line->colorGradient = Gradient({{{1, 0, 0}, 0}, {{0, 0, 1}, 1}}, {{1, 0}});
+    line->object()->setPosition({0, -0.5f, 0});
+    step();
+    EXPECT_EQ(pixels()[4], Color(0, 0, 0, 0)); // the points are the world's
+    EXPECT_GT(pixels()[8].r, pixels()[8].b);
+    EXPECT_LT(pixels()[11].r, pixels()[11].b);
+    line->useWorldSpace = false;
+    step();
+    EXPECT_EQ(pixels()[9], Color(0, 0, 0, 0));
+    EXPECT_EQ(pixels()[5].a, 1);
+    line->points.push_back({NAN, 0, 0});
+    line->setEndWidth(infinity);
+    step();
+    EXPECT_EQ(pixels()[5], Color(0, 0, 0, 0));
+    destroy(line->object());
+
+    const auto trail = newObject("trail")->add<TrailRenderer>();
+    trail->setSharedMaterial(material);
+    trail->time = 0.5f;
+    trail->widthMultiplier = 2;
+    for (int i = 0; i <= 20; ++i) {
+        trail->object()->setPosition({float(i) * 0.1f - 1, 0, 0});
+        step();
+    }
+    EXPECT_EQ(pixels()[4], Color(1, 1, 1));
+    for (int i = 0; i < 12; ++i) step();
+    EXPECT_EQ(pixels()[4], Color(0, 0, 0, 0));
+    EXPECT_EQ(pixels()[7], Color(1, 1, 1));
+    step(20);
+    EXPECT_EQ(pixels()[7], Color(0, 0, 0, 0));
+    EXPECT_LE(trail->pointCount(), 1);
+}
+
+} // namespace
