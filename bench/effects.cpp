@@ -1,0 +1,93 @@
+// Stepping and the client's own share of drawing 10,000 particles in 100 systems, beside a plain loop that moves as many
+// points and writes the corners of their quads.
+#include "stage/effects/particle_renderer.h"
+#include "stage/graphics/camera.h"
+#include "stage/graphics/frame_stats.h"
+#include "stage/graphics/pipeline.h"
+#include "stage/graphics/start.h"
+#include "stage/scene/app.h"
+#include <benchmark/benchmark.h>
+#include <chrono>
+
+using namespace stage;
+
+namespace {
+
+constexpr int systems = 100, each = 100;
+constexpr float frame = 0.02f;
+
+double secondsSince(std::chrono::steady_clock::time_point start) {
+    return std::chrono::duration<double>(std::chrono::steady_clock::now() - start).count();
+}
+
+class PlainLoop {
+public:
+    double seconds() {
+        const auto start = std::chrono::steady_clock::now();
+        Corner* to = m_corners.data();
+        for (Point& point : m_points) {
+            point.position += point.velocity * frame;
+            const Vector3 right{0.1f, 0, 0}, up{0, 0.1f, 0};
+            *to++ = {point.position - right - up, {}, {0, 0}};
+            *to++ = {point.position - right + up, {}, {0, 1}};
+            *to++ = {point.position + right + up, {}, {1, 1}};
+            *to++ = {point.position + right - up, {}, {1, 0}};
+        }
+        benchmark::DoNotOptimize(to);
+        benchmark::ClobberMemory();
+        return secondsSince(start);
+    }
+
+private:
+    struct Point {
+        Vector3 position, velocity{0, 1, 0};
+    };
+    struct Corner {
+        Vector3 position;
+        ByteColor color;
+        Vector2 uv;
+    };
+    std::vector<Point> m_points{systems * each};
+    std::vector<Corner> m_corners{systems * each * 4};
+};
+
+void frameOfParticles(benchmark::State& state) {
+    Platform platform;
+    App app(platform);
+    newObject("camera")->add<Camera>()->object()->setPosition({0, 0, -30});
+    startGraphics(app);
+    const auto material = makeAsset<Material>(Shader::find("Vorko/Particle"));
+    for (int i = 0; i < systems; ++i) {
+        const auto system = newObject("particles")->add<ParticleSystem>();
+        system->object()->setPosition({float(i % 10) * 2 - 9, float(i / 10) * 2 - 9, 0});
+        system->main.prewarm = true;
+        system->main.startLifeTime = 1;
+        system->main.startSpeed = 1;
+        system->main.startSize[0] = 0.2f;
+        system->emission.rateOverTime = each;
+        system->colorOverLifetime.enabled = system->sizeOverLifetime.enabled = true;
+        system->colorOverLifetime.color =
+            Gradient({{{1, 0.5f, 0}, 0}, {{0.5f, 0, 0}, 1}}, {{0, 0}, {1, 0.2f}, {0, 1}});
+        system->sizeOverLifetime.size[0] = {1, Curve({{0, 0, 0, 3}, {0.3f, 1, 0, 0}, {1, 0.5f, 0, 0}})};
+        system->object()->component<ParticleRenderer>()->setSharedMaterial(material);
+    }
+    ParticleSystem::stepAll(frame);
+    drawFrame();
+    PlainLoop plain;
+    double plainTime = 0, stepTime = 0;
+    for (auto _ : state) {
+        const auto start = std::chrono::steady_clock::now();
+        ParticleSystem::stepAll(frame);
+        const double stepped = secondsSince(start);
+        drawFrame();
+        state.SetIterationTime(stepped + frameStats().frameTime);
+        stepTime += stepped;
+        plainTime += plain.seconds();
+    }
+    state.counters["step_us"] = benchmark::Counter(stepTime * 1e6, benchmark::Counter::kAvgIterations);
+    state.counters["plain_us"] = benchmark::Counter(plainTime * 1e6, benchmark::Counter::kAvgIterations);
+    state.counters["waiting_ms"] = frameStats().renderTime * 1000;
+}
+BENCHMARK(frameOfParticles)->UseManualTime()->Unit(benchmark::kMicrosecond);
+
+} // namespace
