@@ -118,6 +118,32 @@ Transform PoolGroup::Spawn(const Transform& prefab, const stage::Vector3& positi
     return instance;
 }
 
+stage::Ref<stage::ParticleSystem> PoolGroup::Spawn(const stage::Ref<stage::ParticleSystem>& prefab,
+                                                   const stage::Vector3& position, const stage::Quaternion& rotation,
+                                                   const Transform& parent) {
+    const Transform instance = Spawn(prefab->object(), position, rotation, parent);
+    if (!instance) return {};
+    const auto emitter = instance->component<stage::ParticleSystem>();
+    StartCoroutine(ListenForEmitDespawn(shared_from_this(), emitter));
+    return emitter;
+}
+
+stage::Routine<> PoolGroup::ListenForEmitDespawn(std::shared_ptr<PoolGroup> group,
+                                                 stage::Ref<stage::ParticleSystem> emitter) {
+    co_await stage::seconds(emitter->main.startDelay.at(0) + 0.25f);
+    for (float waited = 0; emitter; co_await stage::nextFrame()) {
+        const Transform instance = emitter->object();
+        const auto systems = instance->componentsBelow<stage::ParticleSystem>(true);
+        if (std::ranges::all_of(systems, [](const auto& system) { return system->particleCount() == 0; }))
+            co_return group->Despawn(instance);
+        if (!instance->active()) co_return emitter->clear();
+        waited += stage::platform().clock.delta;
+        if (waited > group->maxParticleDespawnTime)
+            stage::logWarning("SpawnPool {0}: Timed out while listening for all particles to die. Waited for {1}sec.",
+                              group->groupName, group->maxParticleDespawnTime);
+    }
+}
+
 void PoolGroup::Despawn(const Transform& instance) {
     if (stage::App::closing()) return; // everything goes anyway
     const auto pool = poolOf(instance);

@@ -3,6 +3,7 @@
 #pragma once
 #include "foundation/pools/object_pool.h"
 #include "stage/core/event.h"
+#include "stage/effects/particle_system.h"
 #include <map>
 #include <typeindex>
 
@@ -52,6 +53,7 @@ public:
 
     const std::string groupName;
     bool logMessages = true;
+    float maxParticleDespawnTime = 300; // seconds, after which particles that still live are warned of
 
     // Registers the group in `PoolManager::groups`.
     void Start();
@@ -83,6 +85,11 @@ public:
     template <class... Arguments> Transform Spawn(const std::string& prefabName, const Arguments&... arguments) {
         return Spawn(prefabNamed(prefabName), arguments...);
     }
+    // A copy of the system's object, which goes back by itself when its last particle is gone. Whoever spawns it plays
+    // it.
+    stage::Ref<stage::ParticleSystem> Spawn(const stage::Ref<stage::ParticleSystem>& prefab,
+                                            const stage::Vector3& position, const stage::Quaternion& rotation,
+                                            const Transform& parent = {});
     // An instance of a plain class.
     template <class T> Pooled<T> Spawn(const PoolArguments& args = {}) {
         auto pool = GetPool<T>();
@@ -131,6 +138,8 @@ private:
     std::shared_ptr<PrefabPool> poolOf(const Transform& instance) const;
     static stage::Routine<> DoDespawnAfterSeconds(std::shared_ptr<PoolGroup> group, Transform instance, float seconds,
                                                   Transform parent);
+    static stage::Routine<> ListenForEmitDespawn(std::shared_ptr<PoolGroup> group,
+                                                 stage::Ref<stage::ParticleSystem> emitter);
     template <class T>
     static stage::Routine<> despawnLater(std::shared_ptr<PoolGroup> group, Pooled<T> item, float seconds) {
         co_await stage::seconds(seconds);

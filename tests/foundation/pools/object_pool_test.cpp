@@ -1,5 +1,6 @@
 #include "foundation/pools/pool_group.h"
 #include "stage/core/describe.h"
+#include "stage/effects/start.h"
 #include "stage/scene/scenes.h"
 #include "support/app.h"
 #include "support/print_maths.h"
@@ -209,6 +210,24 @@ TEST_F(PoolGroups, DespawnAfterAWhile) {
     step(5);
     EXPECT_FALSE(group->IsSpawned(a));
     EXPECT_TRUE(group->IsSpawned(b)); // it was switched off meanwhile
+}
+
+TEST_F(PoolGroups, TakeParticlesBackWhenTheLastIsGone) {
+    stage::startEffects(app);
+    const auto group = PoolManager::groups().common();
+    const auto prefab = stage::newTemplate("Smoke");
+    const auto system = prefab->add<stage::ParticleSystem>();
+    system->main.playOnAwake = system->emission.enabled = false;
+    system->main.startLifeTime = 1;
+    const auto smoke = group->Spawn(system, {}, {});
+    ASSERT_TRUE(smoke);
+    EXPECT_FALSE(smoke->isPlaying());
+    smoke->emit(3);
+    step(45);
+    EXPECT_TRUE(group->IsSpawned(smoke->object()));
+    step(10);
+    EXPECT_FALSE(group->IsSpawned(smoke->object()));
+    EXPECT_EQ(group->Spawn(system, {}, {}), smoke);
 }
 
 TEST_F(PoolGroups, HoldPlainClassesToo) {
