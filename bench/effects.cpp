@@ -1,5 +1,5 @@
-// Stepping and the client's own share of drawing 10,000 particles in 100 systems, beside a plain loop that moves as many
-// points and writes the corners of their quads.
+// Stepping and the client's own share of drawing 10,000 particles in 100 systems, beside a plain loop that moves as
+// many points and writes the corners of their quads.
 #include "stage/effects/particle_renderer.h"
 #include "stage/graphics/camera.h"
 #include "stage/graphics/frame_stats.h"
@@ -66,8 +66,7 @@ void frameOfParticles(benchmark::State& state) {
         system->main.startSize[0] = 0.2f;
         system->emission.rateOverTime = each;
         system->colorOverLifetime.enabled = system->sizeOverLifetime.enabled = true;
-        system->colorOverLifetime.color =
-            Gradient({{{1, 0.5f, 0}, 0}, {{0.5f, 0, 0}, 1}}, {{0, 0}, {1, 0.2f}, {0, 1}});
+        system->colorOverLifetime.color = Gradient({{{1, 0.5f, 0}, 0}, {{0.5f, 0, 0}, 1}}, {{0, 0}, {1, 0.2f}, {0, 1}});
         system->sizeOverLifetime.size[0] = {1, Curve({{0, 0, 0, 3}, {0.3f, 1, 0, 0}, {1, 0.5f, 0, 0}})};
         system->object()->component<ParticleRenderer>()->setSharedMaterial(material);
     }

@@ -7,7 +7,12 @@ namespace {
 
 // The first key later than `time`.
 template <class Keys> auto after(const Keys& keys, float time) {
-    return std::upper_bound(keys.begin(), keys.end(), time, [](float t, const auto& key) { return t < key.time; });
+    constexpr std::size_t few = 8; // for which halving costs more than it saves
+    auto next = keys.begin();
+    if (keys.size() > few)
+        return std::upper_bound(next, keys.end(), time, [](float t, const auto& key) { return t < key.time; });
+    while (next != keys.end() && !(time < next->time)) ++next;
+    return next;
 }
 
 template <class Key> std::vector<Key> sorted(std::vector<Key> keys) {

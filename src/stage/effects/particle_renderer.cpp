@@ -9,8 +9,12 @@ namespace {
 constexpr std::size_t mostVertices = 500'000; // of all copies of a mesh
 
 enum Stream { normalStream = 1, customStream1 = 34, customStream2 = 38 };
+enum Pick { flipXPick = 101, flipYPick }; // apart from those of the system
 
-struct Axes {
+} // namespace
+
+// Three directions that stand square to each other.
+struct ParticleRenderer::Axes {
     Vector3 right, up, forward;
 
     static Axes of(const Quaternion& turn) {
@@ -30,11 +34,9 @@ struct Axes {
     }
 };
 
-} // namespace
-
 // Who looks, and how things come before it.
 struct ParticleRenderer::View {
-    const Camera& camera;
+    bool orthographic;
     Axes axes;
     Vector3 eye;
     Vector4 depth; // times a point: how far away it is
@@ -44,7 +46,7 @@ struct ParticleRenderer::View {
     Vector3 scale;
 
     View(const Camera& camera, const ParticleSystem& system)
-        : camera(camera)
+        : orthographic(camera.orthographic)
         , axes(Axes::of(camera.object()->rotation()))
         , eye(camera.object()->position())
         , depth{axes.forward.x, axes.forward.y, axes.forward.z, -dot(axes.forward, eye)}
@@ -58,12 +60,17 @@ struct ParticleRenderer::View {
     }
     Vector3 motion(const Particle& particle) const { return moves ? toWorld.vector(particle.motion) : particle.motion; }
     float distanceOf(const Vector3& point) const { return dot(depth.xyz(), point) + depth.w; }
+    // Of what the camera sees there.
+    float heightAt(const Vector3& point) const {
+        return orthographic ? height : height * std::max(distanceOf(point), 0.f);
+    }
 };
 
 Bounds ParticleRenderer::bounds() const {
     const auto system = object()->component<ParticleSystem>();
     if (!system || !system->particleCount()) return {object()->position(), {}};
-    const Bounds middle = system->toWorld() * system->positions();
+    const ParticleReach& far = system->reach();
+    const Bounds middle = system->toWorld() * Bounds::between(far.low, far.high);
     const Vector3 scale = system->scale();
     const float stretch = std::max({std::abs(scale.x), std::abs(scale.y), std::abs(scale.z)});
     // Half a diagonal, with pivot and mesh.
@@ -71,7 +78,7 @@ Bounds ParticleRenderer::bounds() const {
     if (renderMode == ParticleRenderMode::mesh && mesh)
         reach += length(mesh->bounds().center) + length(mesh->bounds().extents);
     if (renderMode == ParticleRenderMode::stretch) reach *= std::max(1.f, std::abs(lengthScale));
-    reach = stretch * (system->largest() * reach + system->fastest() * std::abs(velocityScale));
+    reach = stretch * (far.largest * reach + std::sqrt(far.fastest) * std::abs(velocityScale));
     return {middle.center, middle.extents + Vector3::one * reach};
 }
 
@@ -83,16 +90,12 @@ void ParticleRenderer::draw(DrawQueue& queue) const {
     const auto system = object()->component<ParticleSystem>();
     if (!system || !system->particleCount() || renderMode == ParticleRenderMode::none) return;
     const View view(queue.camera(), *system);
-    EffectVertices& vertices = EffectVertices::empty();
-    if (renderMode == ParticleRenderMode::mesh) {
-        std::vector<std::uint32_t> triangles;
-        addMeshes(*system, view, vertices, triangles);
-        if (triangles.empty()) return;
-        vertices.fill(*m_drawn, triangles);
-    } else {
-        addQuads(*system, view, vertices);
-        vertices.fill(*m_drawn);
-    }
+    if (renderMode != ParticleRenderMode::mesh)
+        drawQuads(*system, view);
+    else if (mesh && mesh->readable() && mesh->vertexCount())
+        drawMeshes(*system, view);
+    else
+        return;
     queue.add(m_drawn, 0, sharedMaterial(), Matrix4(), &block());
 }
 
@@ -110,99 +113,113 @@ std::vector<std::uint32_t> ParticleRenderer::order(const ParticleSystem& system,
     return order;
 }
 
-void ParticleRenderer::addQuads(const ParticleSystem& system, const View& view, EffectVertices& to) const {
+// What quads lie in, as far as it is the same for all.
+ParticleRenderer::Axes ParticleRenderer::axesOfAll(const View& view) const {
+    if (renderMode == ParticleRenderMode::horizontalBillboard) return {Vector3::right, Vector3::forward, -Vector3::up};
+    if (renderMode == ParticleRenderMode::verticalBillboard)
+        return Axes::along(cross(view.axes.right, Vector3::up), Vector3::up);
+    if (alignment == ParticleAlignment::world) return {Vector3::right, Vector3::up, Vector3::forward};
+    if (alignment == ParticleAlignment::local) return Axes::of(object()->rotation());
+    return view.axes;
+}
+
+// Along its way as the camera sees it, the head in front.
+ParticleRenderer::Axes ParticleRenderer::stretch(const View& view, const Vector3& motion, Vector3& center,
+                                                 Vector3& size) const {
+    const Vector3 look = normalized(center - view.eye), way = normalized(motion - look * dot(motion, look));
+    size.y = size.y * lengthScale + length(motion) * velocityScale;
+    center -= way * (size.y / 2);
+    return {normalized(cross(way, look)), way, look};
+}
+
+void ParticleRenderer::drawQuads(const ParticleSystem& system, const View& view) const {
     const std::vector<Particle>& particles = system.particles();
     const std::vector<std::uint32_t> order = this->order(system, view);
-    const std::size_t count = particles.size() * 4;
-    to.positions.resize(count);
-    to.colors.resize(count);
-    to.uv.resize(count);
-    const bool normals = has(normalStream);
-    if (normals) to.normals.resize(count);
-    const ParticleCustomStream* const streams[] = {&system.customData.customData1, &system.customData.customData2};
-    const bool custom[] = {system.customData.enabled && has(customStream1),
-                           system.customData.enabled && has(customStream2)};
-    for (int i = 0; i < 2; ++i)
-        if (custom[i]) to.custom[i].resize(count);
+    const auto each = [&](auto&& action) {
+        if (order.empty())
+            for (const Particle& particle : particles) action(particle);
+        else
+            for (const std::uint32_t i : order) action(particles[i]);
+    };
+    // Some are left over, so that the mesh keeps its size and its indices for a while.
+    EffectVertices& to = EffectVertices::ofSize((particles.size() + 15) / 16 * 16 * 4);
+    std::fill(to.positions.begin() + std::ptrdiff_t(particles.size() * 4), to.positions.end(), Vector3());
+    if (has(normalStream)) to.normals.resize(to.positions.size());
 
-    const ParticleTextureSheet& sheet = system.textureSheetAnimation;
-    const Vector2 tile = sheet.enabled ? Vector2{1, 1} / Vector2{float(clamp(sheet.numTilesX, 1, 32767)),
-                                                                 float(clamp(sheet.numTilesY, 1, 32767))}
-                                       : Vector2{1, 1};
-    const bool flips = !(flip == Vector3());
-    const bool orthographic = view.camera.orthographic;
-
-    Axes base = view.axes;
-    if (renderMode == ParticleRenderMode::horizontalBillboard)
-        base = {Vector3::right, Vector3::forward, -Vector3::up};
-    else if (renderMode == ParticleRenderMode::verticalBillboard)
-        base = Axes::along(normalized(cross(view.axes.right, Vector3::up)), Vector3::up);
-    else if (alignment == ParticleAlignment::world)
-        base = {Vector3::right, Vector3::up, Vector3::forward};
-    else if (alignment == ParticleAlignment::local)
-        base = Axes::of(object()->rotation());
-    const bool turnsEach = renderMode == ParticleRenderMode::billboard &&
-                           (alignment == ParticleAlignment::facing || alignment == ParticleAlignment::velocity);
-
-    for (std::size_t i = 0; i < particles.size(); ++i) {
-        const Particle& particle = particles[order.empty() ? i : order[i]];
-        const std::size_t at = i * 4;
-        Vector3 center = view.place(particle);
-        Vector3 size = particle.size * view.scale;
-        const float away = view.distanceOf(center),
-                    picture = orthographic ? view.height : view.height * std::max(away, 0.f);
-        const float larger = std::max(std::abs(size.x), std::abs(size.y));
-        if (larger > maxParticleSize * picture)
-            size *= std::max(0.f, maxParticleSize) * picture / larger;
-        else if (larger < minParticleSize * picture && larger > 0)
-            size *= minParticleSize * picture / larger;
-
-        Axes axes = base;
-        if (renderMode == ParticleRenderMode::stretch) {
-            // Along its way as the camera sees it, the head in front.
-            const Vector3 motion = view.motion(particle), look = normalized(center - view.eye);
-            const Vector3 way = normalized(motion - look * dot(motion, look));
-            if (way == Vector3()) {
-                size = {};
-            } else {
-                axes = {normalized(cross(way, look)), way, look};
-                size.y = size.y * lengthScale + length(motion) * velocityScale;
-                center -= way * (size.y / 2);
-            }
-        } else {
-            if (turnsEach)
-                axes = alignment == ParticleAlignment::facing ? Axes::along(center - view.eye, view.axes.up)
-                                                              : Axes::along(view.motion(particle), view.axes.up);
-            axes = axes.turned(particle.rotation);
-        }
-        center += axes.right * (pivot.x * size.x) + axes.up * (pivot.y * size.y) - axes.forward * (pivot.z * size.z);
-
+    // A loop for each of the vertices' parts: that takes half the time of one for all.
+    const bool simple = renderMode != ParticleRenderMode::stretch && pivot.x == 0 && pivot.y == 0 && pivot.z == 0 &&
+                        (renderMode != ParticleRenderMode::billboard || alignment < ParticleAlignment::facing);
+    const Axes all = axesOfAll(view);
+    const View seen = view; // of our own: nothing that is written can change it
+    const float least = minParticleSize, most = std::max(0.f, maxParticleSize);
+    Vector3* position = to.positions.data();
+    Vector3* normal = to.normals.empty() ? nullptr : to.normals.data();
+    each([&, position, normal](const Particle& particle) mutable {
+        Vector3 center = seen.place(particle), size = particle.size * seen.scale;
+        const float picture = seen.heightAt(center), larger = std::max(std::abs(size.x), std::abs(size.y));
+        if (larger > most * picture)
+            size *= most * picture / larger;
+        else if (larger < least * picture && larger > 0)
+            size *= least * picture / larger;
+        const Axes axes = simple && !particle.turned() ? all : axesOf(particle, seen, all, center, size);
         const Vector3 right = axes.right * (size.x / 2), up = axes.up * (size.y / 2);
-        to.positions[at] = center - right - up;
-        to.positions[at + 1] = center - right + up;
-        to.positions[at + 2] = center + right + up;
-        to.positions[at + 3] = center + right - up;
-        std::fill_n(&to.colors[at], 4, particle.color);
+        const Vector3 rising = right + up, falling = right - up;
+        *position++ = center - rising;
+        *position++ = center - falling;
+        *position++ = center + rising;
+        *position++ = center + falling;
+        if (normal) normal = std::fill_n(normal, 4, -axes.forward);
+    });
+    each([color = to.colors.data()](const Particle& particle) mutable {
+        color = std::fill_n(color, 4, particle.color);
+    });
+    placeTextures(system, each, to);
+    to.fill(*m_drawn);
+}
 
-        Vector2 low{particle.column * tile.x, 1 - (particle.row + 1) * tile.y}, high = low + tile;
-        if (flips) {
-            if (particle.pick(101) < flip.x) std::swap(low.x, high.x);
-            if (particle.pick(102) < flip.y) std::swap(low.y, high.y);
-        }
-        to.uv[at] = low;
-        to.uv[at + 1] = {low.x, high.y};
-        to.uv[at + 2] = high;
-        to.uv[at + 3] = {high.x, low.y};
+// Of one that does not simply face the camera. Moves and stretches it, too.
+ParticleRenderer::Axes ParticleRenderer::axesOf(const Particle& particle, const View& view, const Axes& all,
+                                                Vector3& center, Vector3& size) const {
+    if (renderMode == ParticleRenderMode::stretch) return stretch(view, view.motion(particle), center, size);
+    Axes axes = all;
+    if (renderMode == ParticleRenderMode::billboard && alignment == ParticleAlignment::facing)
+        axes = Axes::along(center - view.eye, view.axes.up);
+    if (renderMode == ParticleRenderMode::billboard && alignment == ParticleAlignment::velocity)
+        axes = Axes::along(view.motion(particle), view.axes.up);
+    axes = axes.turned(particle.rotation);
+    center += axes.right * (pivot.x * size.x) + axes.up * (pivot.y * size.y) - axes.forward * (pivot.z * size.z);
+    return axes;
+}
 
-        if (normals) std::fill_n(&to.normals[at], 4, -axes.forward);
-        for (int stream = 0; stream < 2; ++stream)
-            if (custom[stream]) std::fill_n(&to.custom[stream][at], 4, system.customValue(*streams[stream], particle));
+void ParticleRenderer::placeTextures(const ParticleSystem& system, const auto& each, EffectVertices& to) const {
+    const ParticleTextureSheet& sheet = system.textureSheetAnimation;
+    const Vector2 tiles = sheet.enabled
+                              ? Vector2{float(std::max(sheet.numTilesX, 1)), float(std::max(sheet.numTilesY, 1))}
+                              : Vector2{1, 1};
+    const Vector2 share = flip.xy();
+    each([=, uv = to.uv.data()](const Particle& particle) mutable {
+        Vector2 low = Vector2{float(particle.column), tiles.y - 1 - float(particle.row)} / tiles;
+        Vector2 high = low + Vector2{1, 1} / tiles;
+        if (share.x > 0 && particle.pick(flipXPick) < share.x) std::swap(low.x, high.x);
+        if (share.y > 0 && particle.pick(flipYPick) < share.y) std::swap(low.y, high.y);
+        *uv++ = low;
+        *uv++ = {low.x, high.y};
+        *uv++ = high;
+        *uv++ = {high.x, low.y};
+    });
+    const ParticleCustomData& data = system.customData;
+    for (const int i : {0, 1}) {
+        if (!data.enabled || !has(i ? customStream2 : customStream1)) continue;
+        to.custom[i].resize(to.positions.size());
+        each([&, value = to.custom[i].data()](const Particle& particle) mutable {
+            value = std::fill_n(value, 4, system.customValue(i ? data.customData2 : data.customData1, particle));
+        });
     }
 }
 
-void ParticleRenderer::addMeshes(const ParticleSystem& system, const View& view, EffectVertices& to,
-                                 std::vector<std::uint32_t>& triangles) const {
-    if (!mesh || !mesh->readable() || !mesh->vertexCount()) return;
+void ParticleRenderer::drawMeshes(const ParticleSystem& system, const View& view) const {
+    EffectVertices& to = EffectVertices::ofSize(0);
+    std::vector<std::uint32_t> triangles;
     const std::vector<Vector3> positions = mesh->positions(), normals = mesh->normals();
     const std::vector<Vector2> uv = mesh->uv(0);
     std::vector<std::uint32_t> indices;
@@ -238,6 +255,7 @@ void ParticleRenderer::addMeshes(const ParticleSystem& system, const View& view,
         to.uv.insert(to.uv.end(), uv.begin(), uv.end());
         to.colors.insert(to.colors.end(), positions.size(), particle.color);
     }
+    to.fill(*m_drawn, triangles);
 }
 
 } // namespace stage

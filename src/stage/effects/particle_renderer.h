@@ -35,17 +35,21 @@ public:
     ParticleRenderer() { setShadowCasting(ShadowCasting::off); }
     Bounds bounds() const override;
     void draw(DrawQueue& queue) const override;
-    Vector3 sortPoint() const { return object()->position(); }
-    float sortBias() const { return sortingFudge; }
+    Vector3 sortPoint() const override { return object()->position(); }
+    float sortBias() const override { return sortingFudge; }
 
 private:
+    struct Axes;
     struct View;
 
     bool has(int stream) const;
     std::vector<std::uint32_t> order(const ParticleSystem& system, const View& view) const;
-    void addQuads(const ParticleSystem& system, const View& view, EffectVertices& to) const;
-    void addMeshes(const ParticleSystem& system, const View& view, EffectVertices& to,
-                   std::vector<std::uint32_t>& triangles) const;
+    Axes axesOfAll(const View& view) const;
+    Axes stretch(const View& view, const Vector3& motion, Vector3& center, Vector3& size) const;
+    Axes axesOf(const Particle& particle, const View& view, const Axes& all, Vector3& center, Vector3& size) const;
+    void placeTextures(const ParticleSystem& system, const auto& each, EffectVertices& to) const;
+    void drawQuads(const ParticleSystem& system, const View& view) const;
+    void drawMeshes(const ParticleSystem& system, const View& view) const;
 
     const Asset<Mesh> m_drawn = makeAsset<Mesh>();
 

@@ -35,8 +35,9 @@ float along(ParticleSpread mode, float spread, const MinMaxCurve& speed, const T
 
 // From the middle outwards, as dense everywhere; `thickness` leaves out what lies deeper.
 float outwards(float thickness, int dimensions, Random& random) {
-    const float inner = std::pow(1 - clamp(thickness, 0, 1), float(dimensions));
-    return std::pow(lerp(inner, 1, share(random)), 1 / float(dimensions));
+    const float hole = 1 - clamp(thickness, 0, 1);
+    const float filled = lerp(dimensions == 3 ? hole * hole * hole : hole * hole, 1, share(random));
+    return dimensions == 3 ? std::cbrt(filled) : std::sqrt(filled);
 }
 
 ParticleStart onRound(const ParticleShape& shape, const Turn& turn, Random& random) {
@@ -122,7 +123,9 @@ ParticleStart ParticleSource::next(const ParticleShape& shape, const SceneObject
         start.direction = lerp(start.direction, normalized(start.position), shape.sphericalDirectionAmount);
     if (shape.randomDirectionAmount > 0)
         start.direction = lerp(start.direction, anyDirection(random), shape.randomDirectionAmount);
-    const Quaternion rotation = Quaternion::euler(shape.rotation);
+    const Vector3& angles = shape.rotation;
+    const bool turned = angles.x != 0 || angles.y != 0 || angles.z != 0;
+    const Quaternion rotation = turned ? Quaternion::euler(angles) : Quaternion();
     return {shape.position + rotation * (start.position * shape.scale), rotation * normalized(start.direction)};
 }
 

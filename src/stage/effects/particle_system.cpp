@@ -59,8 +59,6 @@ Vector3 turns(const MinMaxAxes& curves, bool separate, float at, float pick) {
 }
 float within(Vector2 range, float value) { return clamp((value - range.x) / (range.y - range.x), 0, 1); }
 
-bool finite(const Vector3& v) { return std::isfinite(v.sum()); }
-
 float durationOf(const ParticleMain& main) { return clamp(main.duration, 0.05f, 1e6f); }
 
 } // namespace
@@ -136,7 +134,8 @@ void ParticleSystem::stop(bool clear) {
 void ParticleSystem::clear() {
     each([](ParticleSystem& system) {
         system.m_particles.clear();
-        system.changed();
+        system.m_reach = {};
+        system.tally();
     });
 }
 
@@ -156,7 +155,7 @@ void ParticleSystem::emit(int count) {
     const Spaces spaces(*this);
     count = clamp(count, 0, room());
     for (int i = 0; i < count; ++i) add(spaces, {m_time, i, count}, 0);
-    changed();
+    tally();
 }
 
 void ParticleSystem::onAdded() {
@@ -171,24 +170,12 @@ void ParticleSystem::turnedOn() {
 
 void ParticleSystem::leaving() {
     m_particles.clear();
-    changed();
+    tally();
 }
 
-void ParticleSystem::changed() {
+void ParticleSystem::tally() {
     if (m_counted != particleCount())
         ofApp<LiveParticles>().count += particleCount() - std::exchange(m_counted, particleCount());
-    m_positions = {m_particles.empty() ? Vector3() : m_particles[0].position, {}};
-    m_largest = m_fastest = 0;
-    Vector3 low = m_positions.center, high = low;
-    for (const Particle& particle : m_particles) {
-        low = min(low, particle.position);
-        high = max(high, particle.position);
-        m_largest =
-            std::max({m_largest, std::abs(particle.size.x), std::abs(particle.size.y), std::abs(particle.size.z)});
-        m_fastest = std::max(m_fastest, dot(particle.motion, particle.motion));
-    }
-    m_positions = Bounds::between(low, high);
-    m_fastest = std::sqrt(m_fastest);
 }
 
 int ParticleSystem::room() const {
@@ -233,38 +220,48 @@ void ParticleSystem::simulate(float seconds, int mostSteps) {
         move(spaces, seconds / float(steps));
         emitDuring(spaces, seconds / float(steps));
     }
-    changed();
+    tally();
 }
 
 void ParticleSystem::move(const Spaces& spaces, float seconds) {
     const Vector3 down = spaces.fromWorld.vector({0, -gravity, 0});
+    const bool falls = main.gravityModifier.mode != MinMaxCurve::Mode::constant || main.gravityModifier.at(0) != 0;
+    const bool drifts = velocityOverLifetime.enabled || inheritVelocity.enabled;
+    const bool turns = rotationOverLifetime.enabled || rotationBySpeed.enabled;
+    const bool pushed = forceOverLifetime.enabled, limited = limitVelocityOverLifetime.enabled;
+    ParticleReach reach;
     auto kept = m_particles.begin();
     for (Particle& particle : m_particles) {
         particle.age += seconds;
         if (!(particle.age < particle.lifetime)) continue;
-        const float life = particle.age / particle.lifetime;
-        particle.velocity += down * (main.gravityModifier.at(life, particle.pick(gravityPick)) * seconds);
-        if (forceOverLifetime.enabled) {
-            Particle chosen = particle;
-            if (forceOverLifetime.randomized) chosen.seed ^= std::uint32_t(m_random.between(0, INT_MAX));
-            const Vector3 force = axes(forceOverLifetime.force, life, chosen, forcePick);
-            particle.velocity += spaces.from(forceOverLifetime.space).vector(force) * seconds;
+        if (falls) {
+            const float weight = main.gravityModifier.at(particle.life(), particle.pick(gravityPick));
+            particle.velocity += down * (weight * seconds);
         }
-        particle.motion = motionOf(particle, spaces);
-        if (limitVelocityOverLifetime.enabled) limit(particle, spaces, seconds);
+        if (pushed) push(particle, spaces, seconds);
+        particle.motion = drifts ? motionOf(particle, spaces) : particle.velocity;
+        if (limited) limit(particle, spaces, seconds);
         particle.position += particle.motion * seconds;
-        turn(particle, seconds);
+        if (turns) turn(particle, seconds);
         look(particle);
-        if (!finite(particle.position + particle.size + particle.rotation)) continue;
+        if (!reach.take(particle)) continue;
         if (&*kept != &particle) *kept = particle;
         ++kept;
     }
     m_particles.erase(kept, m_particles.end());
+    m_reach = reach;
+}
+
+void ParticleSystem::push(Particle& particle, const Spaces& spaces, float seconds) {
+    Particle chosen = particle;
+    if (forceOverLifetime.randomized) chosen.seed ^= std::uint32_t(m_random.between(0, INT_MAX));
+    const Vector3 force = axes(forceOverLifetime.force, particle.life(), chosen, forcePick);
+    particle.velocity += spaces.from(forceOverLifetime.space).vector(force) * seconds;
 }
 
 Vector3 ParticleSystem::motionOf(const Particle& particle, const Spaces& spaces) const {
     Vector3 motion = particle.velocity;
-    const float life = particle.age / particle.lifetime;
+    const float life = particle.life();
     if (inheritVelocity.enabled && inheritVelocity.mode == ParticleInheritVelocity::Mode::current)
         motion += spaces.drift * inheritVelocity.curve.at(life, particle.pick(inheritPick));
     const ParticleVelocity& module = velocityOverLifetime;
@@ -282,7 +279,7 @@ Vector3 ParticleSystem::motionOf(const Particle& particle, const Spaces& spaces)
 
 void ParticleSystem::limit(Particle& particle, const Spaces& spaces, float seconds) const {
     const ParticleLimitVelocity& module = limitVelocityOverLifetime;
-    const float life = particle.age / particle.lifetime;
+    const float life = particle.life();
     const float keeps = std::pow(1 - clamp(module.dampen, 0, 1), seconds * 30);
     // What is left of a speed above its limit.
     const auto slowed = [&](float speed, float most) {
@@ -308,7 +305,7 @@ void ParticleSystem::limit(Particle& particle, const Spaces& spaces, float secon
 }
 
 void ParticleSystem::turn(Particle& particle, float seconds) const {
-    const float life = particle.age / particle.lifetime;
+    const float life = particle.life();
     if (const auto& module = rotationOverLifetime; module.enabled)
         particle.rotation +=
             turns(module.angularVelocity, module.separateAxes, life, particle.pick(lifeTurnPick)) * seconds;
@@ -319,7 +316,7 @@ void ParticleSystem::turn(Particle& particle, float seconds) const {
 }
 
 void ParticleSystem::look(Particle& particle) const {
-    const float life = particle.age / particle.lifetime;
+    const float life = particle.life();
     particle.size = particle.startSize;
     if (const auto& module = sizeOverLifetime; module.enabled)
         particle.size = particle.size * sizes(module.size, module.separateAxes, life, particle.pick(lifeSizePick));
@@ -426,11 +423,11 @@ void ParticleSystem::add(const Spaces& spaces, const ParticleSource::Turn& turn,
     if (particle.pick(flipPick) < main.flipRotation) particle.rotation = -particle.rotation;
     particle.startColor = main.startColor.at(at, particle.pick(colorPick));
     look(particle);
-    if (finite(particle.position + particle.size + particle.rotation)) m_particles.push_back(particle);
+    if (m_reach.take(particle)) m_particles.push_back(particle);
 }
 
 Vector4 ParticleSystem::customValue(const ParticleCustomStream& stream, const Particle& particle) const {
-    const float life = particle.age / particle.lifetime;
+    const float life = particle.life();
     const std::uint32_t pick = customPick + (&stream == &customData.customData2 ? 4 : 0);
     if (stream.mode == ParticleCustomStream::Mode::color) {
         const Color color = stream.color.at(life, particle.pick(pick));

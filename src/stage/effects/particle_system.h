@@ -23,7 +23,26 @@ struct Particle {
         bits = (bits ^ bits >> 15) * 0xC2B2AE35;
         return float((bits ^ bits >> 16) >> 8) / float((1 << 24) - 1);
     }
+    float life() const { return age / lifetime; } // from 0 to 1
     float speed() const { return length(motion); }
+    bool turned() const { return rotation.x != 0 || rotation.y != 0 || rotation.z != 0; }
+};
+
+// How far particles go, in their space.
+struct ParticleReach {
+    Vector3 low{infinity, infinity, infinity}, high{-infinity, -infinity, -infinity};
+    float largest = 0, fastest = 0; // the fastest squared
+
+    // False for one that is nowhere: it is dropped.
+    bool take(const Particle& particle) {
+        const Vector3& size = particle.size;
+        if (!std::isfinite((particle.position + size + particle.rotation).sum())) return false;
+        low = min(low, particle.position);
+        high = max(high, particle.position);
+        largest = std::max({largest, std::abs(size.x), std::abs(size.y), std::abs(size.z)});
+        fastest = std::max(fastest, dot(particle.motion, particle.motion));
+        return true;
+    }
 };
 
 class ParticleSystem : public Stepped<ParticleSystem> {
@@ -74,10 +93,7 @@ public:
     // From the space of the particles; and how much larger they are than their size says.
     Matrix4 toWorld() const;
     Vector3 scale() const;
-    // In that space: round all positions.
-    const Bounds& positions() const { return m_positions; }
-    float largest() const { return m_largest; }
-    float fastest() const { return m_fastest; }
+    const ParticleReach& reach() const { return m_reach; }
     // What a custom stream gives for a particle.
     Vector4 customValue(const ParticleCustomStream& stream, const Particle& particle) const;
 
@@ -102,10 +118,11 @@ private:
     void emitBetween(const Spaces& spaces, float from, float to, float later);
     void add(const Spaces& spaces, const ParticleSource::Turn& turn, float ago);
     Vector3 motionOf(const Particle& particle, const Spaces& spaces) const;
+    void push(Particle& particle, const Spaces& spaces, float seconds);
     void limit(Particle& particle, const Spaces& spaces, float seconds) const;
     void turn(Particle& particle, float seconds) const;
     void look(Particle& particle) const;
-    void changed();
+    void tally();
 
     State m_state = State::stopped;
     bool m_begins = true;  // the next step makes a new start
@@ -117,8 +134,7 @@ private:
     std::vector<Particle> m_particles;
     int m_counted = 0;                         // among those of all systems
     Vector3 m_lastPosition, m_emitterVelocity; // in the world
-    Bounds m_positions;
-    float m_largest = 0, m_fastest = 0;
+    ParticleReach m_reach;
 
     DESCRIBE(ParticleSystem, main, emission, shape, velocityOverLifetime, limitVelocityOverLifetime, inheritVelocity,
              forceOverLifetime, colorOverLifetime, colorBySpeed, sizeOverLifetime, sizeBySpeed, rotationOverLifetime,

@@ -2,7 +2,7 @@
 
 namespace stage {
 
-float MinMaxCurve::at(float time, float pick) const {
+float MinMaxCurve::varying(float time, float pick) const {
     switch (mode) {
     case Mode::constant:
         return constantMax;

@@ -29,7 +29,10 @@ struct MinMaxCurve {
         , multiplier(multiplier) {}
 
     // `pick` chooses between the lower (0) and the upper (1).
-    float at(float time, float pick = 1) const;
+    float at(float time, float pick = 1) const { return mode == Mode::constant ? constantMax : varying(time, pick); }
+
+private:
+    float varying(float time, float pick) const;
 };
 
 // A colour between two, each constant or a gradient over time.

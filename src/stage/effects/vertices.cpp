@@ -3,17 +3,13 @@
 
 namespace stage {
 
-void EffectVertices::clear() {
-    positions.clear();
-    colors.clear();
-    uv.clear();
-    normals.clear();
-    for (auto& stream : custom) stream.clear();
-}
-
-EffectVertices& EffectVertices::empty() {
+EffectVertices& EffectVertices::ofSize(std::size_t count) {
     auto& vertices = ofApp<EffectVertices>();
-    vertices.clear();
+    vertices.positions.resize(count);
+    vertices.colors.resize(count);
+    vertices.uv.resize(count);
+    vertices.normals.clear();
+    for (auto& stream : vertices.custom) stream.clear();
     return vertices;
 }
 

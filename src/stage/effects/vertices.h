@@ -12,12 +12,11 @@ struct EffectVertices {
     std::vector<Vector3> normals;
     std::vector<Vector4> custom[2];
 
-    void clear();
     // Quads of four vertices each, or the triangles that the indices name.
     void fill(Mesh& mesh, std::span<const std::uint32_t> triangles = {}) const;
 
-    // The same memory for all: only one effect is filled at a time.
-    static EffectVertices& empty();
+    // The same memory for all: only one effect is filled at a time. What it held is still in it.
+    static EffectVertices& ofSize(std::size_t count);
 };
 
 } // namespace stage

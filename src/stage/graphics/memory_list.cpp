@@ -27,7 +27,8 @@ std::vector<MemoryUse> MemoryList::uses() {
     meshes.each([&](const Mesh& mesh) {
         std::size_t bytes = mesh.m_indices.size() * sizeof mesh.m_indices[0];
         for (const Mesh::Channel& channel : mesh.m_channels) bytes += channel.bytes.size();
-        uses.push_back({MemoryKind::mesh, mesh.name, bytes + (mesh.m_onGpu ? mesh.m_onGpu->bytes : 0)});
+        uses.push_back({MemoryKind::mesh, mesh.name,
+                        bytes + (mesh.m_onGpu ? mesh.m_onGpu->vertexBytes + mesh.m_onGpu->indexBytes : 0)});
     });
     return uses;
 }

@@ -33,6 +33,7 @@ Asset<Mesh> Mesh::copy() const {
     twin->m_vertexCount = m_vertexCount;
     twin->m_channels = m_channels;
     twin->m_indices = m_indices;
+    twin->m_indexEnd = m_indexEnd;
     twin->m_subMeshes = m_subMeshes;
     return twin;
 }
@@ -42,6 +43,12 @@ std::size_t Mesh::Channel::stride() const { return std::size_t(dimension) * size
 void Mesh::changed() {
     ++m_version;
     if (m_onGpu) m_onGpu->current = false;
+}
+
+void Mesh::indicesChanged() {
+    ++m_indexVersion;
+    m_indexEnd = m_indices.empty() ? 0 : std::size_t(*std::ranges::max_element(m_indices)) + 1;
+    changed();
 }
 
 void Mesh::requireCopy() const {
@@ -70,10 +77,9 @@ void Mesh::setChannel(VertexChannel channel, VertexFormat format, int dimension,
 
 void Mesh::setPositions(std::span<const Vector3> positions) {
     requireCopy();
-    for (const std::uint32_t index : m_indices)
-        if (index >= positions.size())
-            throw ArgumentError(
-                format("{0} vertices are too few for the indices of the mesh '{1}'", positions.size(), name));
+    if (m_indexEnd > positions.size())
+        throw ArgumentError(
+            format("{0} vertices are too few for the indices of the mesh '{1}'", positions.size(), name));
     m_vertexCount = int(positions.size());
     for (Channel& channel : m_channels)
         if (!channel.bytes.empty()) channel.bytes.resize(positions.size() * channel.stride());
@@ -197,7 +203,7 @@ void Mesh::setSubMeshCount(int count) {
     SubMesh empty;
     empty.indexStart = int(m_indices.size());
     m_subMeshes.resize(count, empty);
-    changed();
+    indicesChanged();
 }
 
 void Mesh::setIndices(std::span<const std::uint32_t> indices, Topology topology, int subMesh) {
@@ -226,7 +232,7 @@ void Mesh::setIndices(std::span<const std::uint32_t> indices, Topology topology,
     }
     m_indices = std::move(all);
     recalculateBounds();
-    changed();
+    indicesChanged();
 }
 
 void Mesh::setRawIndices(std::span<const std::uint32_t> indices, std::span<const SubMesh> subMeshes) {
@@ -237,7 +243,7 @@ void Mesh::setRawIndices(std::span<const std::uint32_t> indices, std::span<const
             throw ArgumentError("a sub-mesh lies past the indices of the mesh '" + name + "'");
     m_indices.assign(indices.begin(), indices.end());
     m_subMeshes.assign(subMeshes.begin(), subMeshes.end());
-    changed();
+    indicesChanged();
 }
 
 std::vector<std::uint32_t> Mesh::indices(int subMesh) const {
@@ -276,7 +282,7 @@ void Mesh::clear() {
     m_subMeshes.assign(1, {});
     m_bounds = {};
     bindPoses.clear();
-    changed();
+    indicesChanged();
 }
 
 void Mesh::release() {

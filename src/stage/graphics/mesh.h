@@ -114,13 +114,15 @@ private:
     static VertexChannel uvChannel(int channel);
     void requireCopy() const;
     void changed();
+    void indicesChanged();
     void release() override;
 
-    std::uint32_t m_version = 1;
+    std::uint32_t m_version = 1, m_indexVersion = 1;
     Bounds m_bounds;
     int m_vertexCount = 0;
     std::array<Channel, vertexChannels> m_channels;
     std::vector<std::uint32_t> m_indices;
+    std::size_t m_indexEnd = 0; // past the highest
     std::vector<SubMesh> m_subMeshes{1};
     bool m_copyDropped = false;
     std::unique_ptr<MeshOnGpu> m_onGpu;

@@ -1,6 +1,7 @@
 #include "stage/graphics/on_gpu.h"
 #include "stage/graphics/frame_counting.h"
 #include <algorithm>
+#include <utility>
 
 namespace stage {
 namespace {
@@ -43,15 +44,17 @@ const MeshOnGpu& MeshOnGpu::of(Mesh& mesh) {
     if (!mesh.m_onGpu) mesh.m_onGpu = std::make_unique<MeshOnGpu>();
     MeshOnGpu& self = *mesh.m_onGpu;
     if (!self.current) {
-        self.uploadVertices(mesh);
-        const std::size_t vertexBytes = self.bytes;
-        self.uploadIndices(mesh);
-        self.current = true;
         FrameStats& stats = countedStats();
+        self.uploadVertices(mesh);
         ++stats.vertexBufferUploads;
-        stats.vertexBufferUploadBytes += vertexBytes;
-        ++stats.indexBufferUploads;
-        stats.indexBufferUploadBytes += self.bytes - vertexBytes;
+        stats.vertexBufferUploadBytes += self.vertexBytes;
+        // They are cut to the vertices there are.
+        if (self.m_indexVersion != mesh.m_indexVersion || self.m_vertexCount != mesh.m_vertexCount) {
+            self.uploadIndices(mesh);
+            ++stats.indexBufferUploads;
+            stats.indexBufferUploadBytes += self.indexBytes;
+        }
+        self.current = true;
     }
     if (mesh.m_copyDropped && !mesh.m_indices.empty()) {
         for (Mesh::Channel& channel : mesh.m_channels) channel.bytes = {};
@@ -60,33 +63,40 @@ const MeshOnGpu& MeshOnGpu::of(Mesh& mesh) {
     return self;
 }
 
-void MeshOnGpu::Memory::makeRoom(std::size_t bytes) {
-    if (buffer && bytes <= size && bytes >= size / 4) return glInvalidateBufferData(buffer);
+bool MeshOnGpu::Memory::makeRoom(std::size_t bytes) {
+    if (buffer && bytes <= size && bytes >= size / 4) {
+        glInvalidateBufferData(buffer);
+        return false;
+    }
     size = std::max<std::size_t>(buffer ? bytes * 3 / 2 : bytes, 16); // one that has changed may well grow again
     buffer = GlName::buffer();
     glNamedBufferStorage(buffer, GLsizeiptr(size), nullptr, GL_DYNAMIC_STORAGE_BIT);
+    return true;
 }
 
 void MeshOnGpu::uploadVertices(const Mesh& mesh) {
-    std::size_t size = 0;
-    for (const Mesh::Channel& channel : mesh.m_channels) size = aligned(size + channel.bytes.size());
-    bytes = size;
-    vertices.makeRoom(size);
+    const DriverTime driver;
+    vertexBytes = 0;
+    for (const Mesh::Channel& channel : mesh.m_channels) vertexBytes = aligned(vertexBytes + channel.bytes.size());
+    if (vertices.makeRoom(vertexBytes)) m_places.fill({.dimension = -1}); // all anew
     if (!vertexArray) vertexArray = GlName::vertexArray();
     std::size_t offset = 0;
     for (int i = 0; i < vertexChannels; ++i) {
         const Mesh::Channel& channel = mesh.m_channels[i];
+        const Place place = channel.bytes.empty() ? Place() : Place{offset, channel.format, channel.dimension};
+        const bool moved = place != std::exchange(m_places[i], place);
         if (channel.bytes.empty()) {
-            glDisableVertexArrayAttrib(vertexArray, i);
+            if (moved) glDisableVertexArrayAttrib(vertexArray, i);
             continue;
         }
         glNamedBufferSubData(vertices.buffer, GLintptr(offset), GLsizeiptr(channel.bytes.size()), channel.bytes.data());
-        glVertexArrayVertexBuffer(vertexArray, i, vertices.buffer, GLintptr(offset), GLsizei(channel.stride()));
+        offset = aligned(offset + channel.bytes.size());
+        if (!moved) continue;
+        glVertexArrayVertexBuffer(vertexArray, i, vertices.buffer, GLintptr(place.offset), GLsizei(channel.stride()));
         glVertexArrayAttribFormat(vertexArray, i, channel.dimension, typeOf(channel.format),
                                   channel.format == VertexFormat::unorm8, 0);
         glVertexArrayAttribBinding(vertexArray, i, i);
         glEnableVertexArrayAttrib(vertexArray, i);
-        offset = aligned(offset + channel.bytes.size());
     }
 }
 
@@ -100,10 +110,10 @@ void MeshOnGpu::uploadIndices(const Mesh& mesh) {
             addDrawn(all, mesh.m_indices, part, mesh.m_vertexCount);
             parts.push_back({modeOf(part.topology), int(all.size() - start), start * sizeof(Index)});
         }
-        const std::size_t size = all.size() * sizeof(Index);
-        bytes += size;
-        indices.makeRoom(size);
-        glNamedBufferSubData(indices.buffer, 0, GLsizeiptr(size), all.data());
+        const DriverTime driver;
+        indexBytes = all.size() * sizeof(Index);
+        indices.makeRoom(indexBytes);
+        glNamedBufferSubData(indices.buffer, 0, GLsizeiptr(indexBytes), all.data());
     };
     if (mesh.m_vertexCount <= 65535) {
         indexType = GL_UNSIGNED_SHORT;
@@ -113,6 +123,8 @@ void MeshOnGpu::uploadIndices(const Mesh& mesh) {
         fill(std::uint32_t());
     }
     glVertexArrayElementBuffer(vertexArray, indices.buffer);
+    m_indexVersion = mesh.m_indexVersion;
+    m_vertexCount = mesh.m_vertexCount;
 }
 
 // Textures

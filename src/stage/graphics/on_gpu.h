@@ -23,23 +23,36 @@ struct MeshOnGpu {
         GlName buffer;
         std::size_t size = 0;
 
-        // For new content; what was there is lost.
-        void makeRoom(std::size_t bytes);
+        // For new content; what was there is lost. Answers whether it is other memory than before.
+        bool makeRoom(std::size_t bytes);
     };
 
     Memory vertices, indices;
     GlName vertexArray;
     GLenum indexType = 0;
     std::vector<Part> parts;
-    std::size_t bytes = 0;
+    std::size_t vertexBytes = 0, indexBytes = 0;
     bool current = false;
 
     // Takes over what has changed.
     static const MeshOnGpu& of(Mesh& mesh);
 
 private:
+    // Where the vertex array looks for a channel.
+    struct Place {
+        std::size_t offset = 0;
+        VertexFormat format{};
+        int dimension = 0;
+        bool operator==(const Place&) const = default;
+    };
+
     void uploadVertices(const Mesh& mesh);
     void uploadIndices(const Mesh& mesh);
+
+    std::array<Place, vertexChannels> m_places;
+    // Of the indices that are there.
+    std::uint32_t m_indexVersion = 0;
+    int m_vertexCount = 0;
 };
 
 struct TextureOnGpu {

@@ -224,7 +224,8 @@ TEST_F(ParticleTest, BearAbsurdNumbers) {
                 particles->object()->setPosition({float(i), 0, 0});
             }
             EXPECT_LE(particles->particleCount(), 100);
-            EXPECT_TRUE(std::isfinite(particles->positions().extents.sum()));
+            const Bounds bounds = particles->object()->component<ParticleRenderer>()->bounds();
+            EXPECT_TRUE(std::isfinite(bounds.center.sum()));
             destroy(particles->object());
         }
 
