@@ -2,10 +2,34 @@
 // its feature.
 #pragma once
 #include "bridge/callback.h"
+#include "render_host/objects/rendering_object.h"
+#include <set>
+#include <unordered_map>
 
 namespace render_host {
 
 struct sMirelRenderApi {
+    // The objects that are shown, by the engine's ids.
+    static std::unordered_map<int, RenderingObject>& RenderObjects();
+    static std::set<int>& SelectedRenderObjIds(); // ids without an object, too
+    // None for an id that is not there.
+    static RenderingObject* tryGetRenderObject(int objId);
+    static stage::Ref<stage::SceneObject> tryGetRenderGameObject(int objId);
+    // An id that is not there is an error.
+    static stage::Ref<stage::SceneObject> assertiveGetRenderGameObject(int objId);
+    // Whoever presents an object in a way of his own asks first, so that nothing is made in vain: a taken id is an
+    // error.
+    static void requireFreeId(int objId);
+    static RenderingObject& addRenderObject(RenderingObject object);
+
+    static void createObject(engine::cGameEntity entity, int id, engine::sVector3 position,
+                             engine::sQuaternion rotation, engine::sVector3 size);
+    static void createObjectFromPrefab(engine::Text prefabPath, engine::sVector3 position,
+                                       engine::sQuaternion rotation);
+    static void updateObjectName(int objId, engine::Text name);
+    static void updateObjectSelectionState(int objId, bool isSelected);
+    static void releaseObject(engine::sGuid guid, int objId);
+
     // Screen and light.
     static int getDesktopHeight();
     static void updateCursorLockState(bool locked);

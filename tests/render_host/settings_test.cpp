@@ -1,22 +1,10 @@
-#include "render_host/start.h"
+#include "render_host_test.h"
 #include "stage/graphics/environment.h"
 #include "stage/graphics/light.h"
-#include "support/app.h"
-#include "support/log_recorder.h"
-#include "support/test_engine.h"
-#include <gmock/gmock.h>
 
 namespace {
 
-class RenderHost : public AppTest {
-protected:
-    RenderHost() { render_host::startRenderHost(app); }
-
-    TestEngine engine;
-    const standin::sMirelRenderApiCallbacks& call = engine->callbacks().sMirelRenderApi;
-    void* const api = nullptr; // the caller is of no matter here
-    LogRecorder log;
-};
+using RenderHost = RenderHostTest;
 
 TEST_F(RenderHost, LightingLayersAreTheStages) {
     bool state[2] = {true, true};

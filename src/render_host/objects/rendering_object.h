@@ -1,0 +1,47 @@
+// What one of the engine's object ids stands for.
+#pragma once
+#include "bridge/wrapper.h"
+#include "stage/scene/scene_object.h"
+#include <map>
+#include <optional>
+
+namespace render_host {
+
+enum class eRenderingClass {
+    kSimpleMesh, // one mesh
+    kLodMesh,    // a group of levels, each with a mesh object below it
+    kGeneral,
+};
+
+struct RenderingObject {
+    // Of mesh entities.
+    struct MeshDescriptor {
+        int meshId;
+        bool lodEnabledInSandbox; // the engine's wish
+    };
+
+    int sandboxId = -1;
+    stage::Ref<stage::SceneObject> gameObject; // may be replaced while the entry lives
+    eRenderingClass renderingClass = eRenderingClass::kGeneral;
+    engine::sGuid sandboxGuid{}; // set for mesh entities
+    std::optional<MeshDescriptor> meshDescriptor{};
+    bool isSelected = false;
+    bool useMaterialPropertyBlock = false;
+    std::map<int, int> attachedDecals{}; // their layers by id
+
+    // The newest decal lies on top.
+    void addAttachedDecal(int decal) { attachedDecals.emplace(decal, int(attachedDecals.size())); }
+    void modifyAttachedDecalLayer(int decal, int layer) {
+        if (const auto at = attachedDecals.find(decal); at != attachedDecals.end()) at->second = layer;
+    }
+    void removeAttachedDecal(int decal) { attachedDecals.erase(decal); }
+    bool hasAttachedDecals() const { return !attachedDecals.empty(); }
+
+    // Its description as a mesh entity; an error for any other.
+    MeshDescriptor& mesh() {
+        if (!meshDescriptor) throw stage::CastError(stage::format("object {0} is no mesh object", sandboxId));
+        return *meshDescriptor;
+    }
+};
+
+} // namespace render_host

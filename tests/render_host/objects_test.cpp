@@ -1,0 +1,93 @@
+#include "native/engine/builders/entity.h"
+#include "render_host/objects/binding_object_factory.h"
+#include "render_host/objects/sandbox_object_manager.h"
+#include "render_host_test.h"
+
+namespace {
+
+using namespace render_host;
+using engine::eSandboxType;
+using stage::Vector3;
+using testing::ElementsAre;
+using testing::HasSubstr;
+using testing::IsEmpty;
+
+// Presents event objects, of which no other factory knows.
+struct TestPresenter : iSanboxTypeFactoryInterface {
+    std::vector<eSandboxType> SanboxTypes() const override { return {engine::kType_cCustomEventObject}; }
+    bool IsUseDefaultPool() const override { return true; }
+    stage::Ref<stage::SceneObject> OnCreate(const Presented& wanted) override {
+        return stage::newObject("made for " + std::to_string(wanted.id));
+    }
+    void OnWillBeUsed(const stage::Ref<stage::SceneObject>& object, const Presented& wanted) override {
+        if (wanted.position.y < 0) throw stage::ArgumentError("below the ground");
+        object->setPlacement(wanted.position, wanted.rotation);
+    }
+};
+
+class RenderObjects : public RenderHostTest {
+protected:
+    RenderObjects() { BindingObjectFactory::declare<TestPresenter>(); }
+
+    void* entity(eSandboxType type = engine::kType_cCustomEventObject) {
+        return standin::createEntity(engine, type, "thing");
+    }
+    void create(void* entity, int id, Vector3 at = {}) {
+        call.createObject(api, entity, id, {at.x, at.y, at.z}, {0, 0, 0, 1}, {1, 2, 3});
+    }
+    static std::size_t objectCount() { return stage::findComponents<SandboxObjectManager>(true).size(); }
+};
+
+TEST_F(RenderObjects, AnObjectIsFoundUntilItIsReleased) {
+    void* const thing = entity();
+    create(thing, 5, {1, 2, 3});
+    const auto object = sMirelRenderApi::assertiveGetRenderGameObject(5);
+    EXPECT_EQ(object->position(), Vector3(1, 2, 3));
+    EXPECT_EQ(object->component<SandboxObjectManager>()->getBindingObject().__Instance(), thing);
+
+    call.updateObjectName(api, 5, "hut");
+    call.updateObjectSelectionState(api, 5, true);
+    EXPECT_EQ(object->name, "hut");
+    EXPECT_THAT(log.lines, ElementsAre("3 **** render object selected : 5"));
+    EXPECT_THAT(sMirelRenderApi::SelectedRenderObjIds(), ElementsAre(5));
+
+    for (int i = 0; i < 2; ++i) call.releaseObject(api, {}, 5);
+    EXPECT_FALSE(sMirelRenderApi::tryGetRenderObject(5));
+    EXPECT_FALSE(object->active());
+    EXPECT_THAT(sMirelRenderApi::SelectedRenderObjIds(), IsEmpty());
+    EXPECT_THROW(sMirelRenderApi::assertiveGetRenderGameObject(5), stage::KeyMissing);
+}
+
+TEST_F(RenderObjects, TheNewestReleasedComesBackFirst) {
+    for (int id : {1, 2}) create(entity(), id);
+    const auto first = sMirelRenderApi::tryGetRenderGameObject(1), second = sMirelRenderApi::tryGetRenderGameObject(2);
+    for (int id : {1, 2}) call.releaseObject(api, {}, id);
+    for (int id : {3, 4}) create(entity(), id);
+    EXPECT_EQ(sMirelRenderApi::tryGetRenderGameObject(3), second);
+    EXPECT_EQ(sMirelRenderApi::tryGetRenderGameObject(4), first);
+    EXPECT_TRUE(first->active());
+}
+
+TEST_F(RenderObjects, ATypeWithoutPresenterGetsAPlainObject) {
+    create(entity(engine::kType_cFolderObject), 1, {1, 2, 3});
+    const auto object = sMirelRenderApi::tryGetRenderGameObject(1);
+    EXPECT_EQ(object->position(), Vector3(1, 2, 3));
+    EXPECT_EQ(object->localScale(), Vector3(1, 2, 3));
+    call.releaseObject(api, {}, 1);
+    EXPECT_FALSE(object);
+}
+
+TEST_F(RenderObjects, WhatFailsLeavesNothingBehind) {
+    create(entity(), 1);
+    const std::size_t before = objectCount();
+    create(entity(), 1);
+    create(nullptr, 2);
+    create(entity(), 3, {0, -1, 0});
+    EXPECT_THAT(log.lines, ElementsAre(HasSubstr("there is a render object 1 already"), HasSubstr("NullReference"),
+                                       HasSubstr("below the ground")));
+    EXPECT_EQ(sMirelRenderApi::RenderObjects().size(), 1u);
+    create(entity(), 4); // what the last failure gave back
+    EXPECT_EQ(objectCount(), before + 1);
+}
+
+} // namespace
