@@ -21,6 +21,7 @@ public:
     std::string name;
     bool hdr = false;
     bool fxaa = false;
+    bool srpBatcher = true; // stored only: where the values of shaders with `_SRPBatchEnable` belong
     int shadowMapSize = 1024;
     int shadowCascades = 4; // 1, 2 or 4
     float shadowCascade2Split = 0.25f;

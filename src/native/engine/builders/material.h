@@ -90,7 +90,7 @@ inline void* createMaterial(Control& engine, Material content, void* owner = nul
     }
     setList(engine, set, "keywordNum", "getKeywordByIndex", std::move(keywords));
     setList(engine, set, "disablePassesNum", "getDisablePassName",
-            {held->disabledPasses.begin(), held->disabledPasses.end()});
+            std::vector<Value>(held->disabledPasses.begin(), held->disabledPasses.end()));
 
     engine.set(set, "shaderName", held->shader);
     engine.set(set, "materialName", held->name);
