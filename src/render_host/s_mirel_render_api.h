@@ -8,17 +8,21 @@
 
 namespace render_host {
 
+// Where an object lives; `eSpaceType` and the bits of cameras count otherwise.
+enum class eSpace : std::int32_t { WorldSpace, ArchetypeSpace, GizmoSpace, NullSpace };
+
 struct sMirelRenderApi {
+    using Object = stage::Ref<stage::SceneObject>;
+
     // The objects that are shown, by the engine's ids.
     static std::unordered_map<int, RenderingObject>& RenderObjects();
     static std::set<int>& SelectedRenderObjIds(); // ids without an object, too
     // None for an id that is not there.
     static RenderingObject* tryGetRenderObject(int objId);
-    static stage::Ref<stage::SceneObject> tryGetRenderGameObject(int objId);
+    static Object tryGetRenderGameObject(int objId);
     // An id that is not there is an error.
-    static stage::Ref<stage::SceneObject> assertiveGetRenderGameObject(int objId);
-    // Whoever presents an object in a way of his own asks first, so that nothing is made in vain: a taken id is an
-    // error.
+    static Object assertiveGetRenderGameObject(int objId);
+    // Asked before something is made for an id: a taken one is an error.
     static void requireFreeId(int objId);
     static RenderingObject& addRenderObject(RenderingObject object);
 
@@ -29,6 +33,29 @@ struct sMirelRenderApi {
     static void updateObjectName(int objId, engine::Text name);
     static void updateObjectSelectionState(int objId, bool isSelected);
     static void releaseObject(engine::sGuid guid, int objId);
+
+    static void createPlace(int place);
+    static void activePlace(int place);
+    static void deactivePlace(int place);
+
+    // Where objects stand, and who sees them.
+    static void setObjectVisible(int objId, bool visible);
+    static void updateObjectCulled(int objId, bool visible, bool shadowVisible);
+    static void updateObjectsCulled(int* objId, std::uint8_t* visible, std::uint8_t* shadowVisible, int num);
+    static void setObjectSpace(int objId, int space);
+    static eSpace getSapceFromLayer(int layer);
+    static int ConvertSpaceToLayer(eSpace space);
+    // For cameras and lights: the layers of a space, or of several by bits (1 the world, 2, 4 and 8 the others).
+    static std::uint32_t cullingMaskFromSpace(eSpace space);
+    static std::uint32_t cullingMaskFromSpaceBit(int bits);
+
+    // Mesh entities, with or without levels of detail.
+    static int getMeshObjectCurrentLODLevel(int objId);
+    // What carries the meshes of an object: one for each level of detail or, with self, the object when it has none.
+    static std::vector<Object> getLodMeshObjects(const Object& object);
+    static std::vector<Object> getLodMeshObjectsWithSelf(const Object& object);
+    static Object getLodMeshObjectFromLodGroupObject(const Object& object, int level);
+    static void setLayerRecursive(const Object& object, int layer);
 
     // Screen and light.
     static int getDesktopHeight();

@@ -30,12 +30,12 @@ RenderingObject* sMirelRenderApi::tryGetRenderObject(int objId) {
     return found == all.end() ? nullptr : &found->second;
 }
 
-stage::Ref<stage::SceneObject> sMirelRenderApi::tryGetRenderGameObject(int objId) {
+sMirelRenderApi::Object sMirelRenderApi::tryGetRenderGameObject(int objId) {
     const RenderingObject* object = tryGetRenderObject(objId);
     return object ? object->gameObject : nullptr;
 }
 
-stage::Ref<stage::SceneObject> sMirelRenderApi::assertiveGetRenderGameObject(int objId) {
+sMirelRenderApi::Object sMirelRenderApi::assertiveGetRenderGameObject(int objId) {
     if (const RenderingObject* object = tryGetRenderObject(objId)) return object->gameObject;
     throw stage::KeyMissing(stage::format("there is no render object {0}", objId));
 }

@@ -1,0 +1,34 @@
+#include "graphics/presentation/lod.h"
+#include "bindings/render/classes.h"
+#include "bindings/scene/find_object.h"
+#include <cmath>
+
+namespace graphics {
+
+std::vector<float> LodUtil::getLodRangeScreenSizesFromMeshObject(const native::sGuid& guid) {
+    const engine::cGameEntity entity = engine::findObject(guid);
+    const auto levels = entity ? entity._sLODControlComponent() : engine::sLODControlComponent();
+    const int count = levels ? levels.lODRangeScreenSizeCount() : 0;
+    if (count < 1) return {};
+    const float* sizes = levels.lODRangeScreenSizes();
+    return {sizes, sizes + count};
+}
+
+std::vector<float> LodUtil::getLodRangeScreenSizesWithExpectedSize(const std::vector<float>& sizes, int expected) {
+    const int count = int(sizes.size()), missing = expected - count;
+    std::vector<float> fitted(expected);
+    for (int i = 0; i < expected; ++i)
+        fitted[i] = i >= missing ? sizes[i - missing]
+                    : count      ? sizes[0] + float(missing - i) * 0.01f
+                                 : std::pow(LODCulledRatio, float(i + 1) / float(expected));
+    return fitted;
+}
+
+int LodUtil::getCurrentLOD(const stage::LodGroup& group) {
+    const auto camera = stage::Camera::main();
+    if (!camera) return -1;
+    const int level = group.levelFor(*camera);
+    return level < 0 ? int(group.levels().size()) : level;
+}
+
+} // namespace graphics

@@ -1,0 +1,23 @@
+// Levels of detail: at which heights on the screen they change, and which one is seen.
+#pragma once
+#include "engine_api/records.h"
+#include "stage/graphics/camera.h"
+#include "stage/graphics/lod_group.h"
+
+namespace graphics {
+
+// Below this part of the screen's height an object is not shown at all, if nothing else is known.
+inline constexpr float LODCulledRatio = 0.025f;
+
+namespace LodUtil {
+
+// What the engine wants for an entity: the least height for each level, the most detailed first. Often none.
+std::vector<float> getLodRangeScreenSizesFromMeshObject(const native::sGuid& guid);
+// Fits them to the levels that there are: keeps the last ones, or puts slightly larger ones before the first.
+std::vector<float> getLodRangeScreenSizesWithExpectedSize(const std::vector<float>& sizes, int expected);
+
+// The level that the main camera shows: -1 without a camera, the number of levels when the object is too small.
+int getCurrentLOD(const stage::LodGroup& group);
+
+} // namespace LodUtil
+} // namespace graphics
