@@ -2,6 +2,7 @@
 // its feature.
 #pragma once
 #include "bridge/callback.h"
+#include "render_host/meshes/mesh_resource_container.h"
 #include "render_host/objects/rendering_object.h"
 #include <set>
 #include <unordered_map>
@@ -56,6 +57,10 @@ struct sMirelRenderApi {
     static std::vector<Object> getLodMeshObjectsWithSelf(const Object& object);
     static Object getLodMeshObjectFromLodGroupObject(const Object& object, int level);
     static void setLayerRecursive(const Object& object, int layer);
+
+    // Meshes by their ids; none for an id that is not in use.
+    static std::shared_ptr<MeshResource> findMesh(int id);
+    static MeshResourceContainer& m_meshes();
 
     // Screen and light.
     static int getDesktopHeight();

@@ -1,0 +1,27 @@
+#include "render_host/meshes/mesh_resource_container.h"
+#include "render_host/s_mirel_render_api.h"
+#include "stage/scene/of_app.h"
+
+namespace render_host {
+
+int MeshResourceContainer::Add(Entry entry) {
+    if (m_slots.empty()) {
+        m_meshes.push_back(std::move(entry));
+        return Count() - 1;
+    }
+    const int id = m_slots.back();
+    m_slots.pop_back();
+    m_meshes[id] = std::move(entry);
+    return id;
+}
+
+void MeshResourceContainer::SetItem(int id, Entry entry) {
+    if (id < 0 || id >= Count()) return;
+    if (!entry && m_meshes[id]) m_slots.push_back(id);
+    m_meshes[id] = std::move(entry);
+}
+
+MeshResourceContainer& sMirelRenderApi::m_meshes() { return stage::ofApp<MeshResourceContainer>(); }
+MeshResourceContainer::Entry sMirelRenderApi::findMesh(int id) { return m_meshes().Item(id); }
+
+} // namespace render_host
