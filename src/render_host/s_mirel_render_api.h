@@ -58,7 +58,7 @@ struct sMirelRenderApi {
     static Object getLodMeshObjectFromLodGroupObject(const Object& object, int level);
     static void setLayerRecursive(const Object& object, int layer);
 
-    // Meshes by their ids; none for an id that is not in use.
+    // Meshes by their ids; none for an id that is not in use. Textures: textures/platform_texture_container.h
     static std::shared_ptr<MeshResource> findMesh(int id);
     static MeshResourceContainer& m_meshes();
 

@@ -1,4 +1,5 @@
 #include "render_host/meshes/mesh_resource_container.h"
+#include "bindings/render_api/classes.h"
 #include "render_host/s_mirel_render_api.h"
 #include "stage/scene/of_app.h"
 
@@ -21,7 +22,17 @@ void MeshResourceContainer::SetItem(int id, Entry entry) {
     m_meshes[id] = std::move(entry);
 }
 
-MeshResourceContainer& sMirelRenderApi::m_meshes() { return stage::ofApp<MeshResourceContainer>(); }
+MeshResourceContainer& sMirelRenderApi::m_meshes() {
+    // The ids are known to one engine only: the next one begins with none.
+    struct OfEngine {
+        engine::sMirelRenderApi owner;
+        MeshResourceContainer meshes;
+    };
+    OfEngine& own = stage::ofApp<OfEngine>();
+    if (!own.owner) own = {engine::sMirelRenderApi::instance(), {}};
+    return own.meshes;
+}
+
 MeshResourceContainer::Entry sMirelRenderApi::findMesh(int id) { return m_meshes().Item(id); }
 
 } // namespace render_host

@@ -1,14 +1,16 @@
 // The meshes that the engine has sent, by the ids that it was given for them.
 #pragma once
+#include "bindings/resources/mesh_data.h"
 #include "stage/graphics/mesh.h"
 #include <map>
 #include <memory>
-#include <vector>
 
 namespace render_host {
 
 struct MeshResource {
     std::map<int, stage::Asset<stage::Mesh>> m_lodMeshes; // by level of detail, 0 is the finest; without gaps
+    std::vector<engine::MeshBone> m_bones;                // none without a skin
+    stage::Vector3 m_extent;
 };
 
 class MeshResourceContainer {
