@@ -11,9 +11,10 @@ instance   int _UVSpaceType = 0
 instance   int _PrimitiveScaleType = 0
 instance   float _Smoothness = 0
 instance   float _Metallic = 0
+instance   color _EmissionColor = 0 0 0 0
 instance   float _EmissionIntensity = 1
-instance   float _Transparency = 0
-color      _EmissionColor = 0 0 0 0
+instance   float _EmissionStrength = 0
+instance   float _Transparency = 1
 float      _Cutoff = 0.5
 float      _FogEnable = 1
 int        _Cull = 2
@@ -27,14 +28,24 @@ pass       depth: cull=_Cull colorMask=0
 
 [vertex]
 out vec3 world, facing;
-out vec2 uv;
+out vec3 spot, side; // where the texture lies, and which way it looks
 out vec4 tint;
 
 void vertex() {
     vec4 at = objectToWorld * vec4(position, 1);
     world = at.xyz;
     facing = worldNormal(normal);
-    uv = uv0.xy * _MainTex_ST.xy + _MainTex_ST.zw;
+    spot = vec3(uv0.xy, 0);
+    side = vec3(0, 0, -1);
+    if (_UVSpaceType == 2) {
+        spot = world;
+        side = facing;
+    } else if (_UVSpaceType == 1 && _PrimitiveScaleType == 0) {
+        spot = (position + 0.5) * _ObjectScale.xyz;
+        side = normal;
+    } else if (_UVSpaceType == 1) { // round a thin tube, then along it
+        spot.xy *= vec2(0.314 * _ObjectScale.x, _ObjectScale.y);
+    }
     tint = color;
     gl_Position = viewProjection * at;
 }
@@ -43,19 +54,31 @@ void vertex() {
 #include "lighting.glsl"
 
 in vec3 world, facing;
-in vec2 uv;
+in vec3 spot, side;
 in vec4 tint;
 out vec4 result;
 
+// Upright and readable from outside, whichever side looks at us.
+vec2 textureSpot() {
+    vec3 part = abs(side);
+    vec2 uv = part.z >= max(part.x, part.y) ? vec2(-sign(side.z) * spot.x, spot.y)
+              : part.x >= part.y            ? vec2(sign(side.x) * spot.z, spot.y)
+                                            : vec2(sign(side.y) * spot.x, spot.z);
+    uv = mat2(_UVParams.w, -_UVParams.z, _UVParams.z, _UVParams.w) * (uv - 0.5) + 0.5;
+    return (uv * _UVParams.xy + _UVOffsets.xy) * _MainTex_ST.xy + _MainTex_ST.zw;
+}
+
 void fragment() {
-    vec4 surface = texture(_MainTex, uv) * _MainColor * tint;
+    vec4 surface = texture(_MainTex, textureSpot()) * _MainColor * tint;
+    surface.a *= _Transparency;
 #ifdef _ALPHATEST_ON
     if (surface.a < _Cutoff) discard;
 #endif
 #ifdef PASS_lit
     vec3 n = normalize(gl_FrontFacing ? facing : -facing);
     vec3 light = ambientLight(n) + directLight(world, n);
-    vec3 lit = surface.rgb * light + _EmissionColor.rgb;
+    vec3 glow = _EmissionColor.rgb * _EmissionIntensity + surface.rgb * _EmissionStrength;
+    vec3 lit = surface.rgb * light + glow;
     bool opaque = _SrcBlend == 1 && _DstBlend == 0; // whatever the texture says
     result = vec4(mix(lit, withFog(lit, world), _FogEnable), opaque ? 1 : surface.a);
 #endif

@@ -1,0 +1,90 @@
+// What the values of an object do to its picture.
+#include "stage/graphics/environment.h"
+#include "stage/graphics/texture.h"
+#include "support/print_maths.h"
+#include "support/small_picture.h"
+
+using namespace stage;
+
+namespace {
+
+// A box that fills the view, lit alike from all sides, so that its colours show as they are.
+class BaseShader : public SmallPicture {
+protected:
+    BaseShader() {
+        environment().ambientMode = AmbientMode::color;
+        environment().ambientColor = Color::white;
+        sun->setEnabled(false);
+        box->object()->setLocalScale({2, 2, 2});
+    }
+
+    // Letters for the colours of the texture, the top row first.
+    std::string letters() {
+        step();
+        std::string rows;
+        const std::vector<Color> seen = pixels();
+        for (int y = 3; y >= 0; --y) {
+            for (int x = 0; x < 4; ++x) {
+                const Color& c = seen[y * 4 + x];
+                rows += c.g > 0.5f ? (c.r > 0.5f ? 'w' : 'g') : c.r > 0.5f ? 'r' : c.b > 0.5f ? 'b' : '.';
+            }
+            rows += ' ';
+        }
+        return rows;
+    }
+
+    Ref<MeshRenderer> box = place("Box", {}, Color::white);
+};
+
+TEST_F(BaseShader, PlacesTheTexture) {
+    const auto four = makeAsset<Texture>(2, 2);
+    four->filter = Filter::point;
+    four->setPixels(std::vector<Color>{{1, 0, 0}, {0, 1, 0}, {0, 0, 1}, Color::white});
+    four->apply();
+
+    const Vector4 plain{1, 1, 0, 1};
+    struct Case {
+        const char* name;
+        int space;
+        Vector4 uv, offset;
+        const char* seen;
+    };
+    const Case cases[] = {
+        {"as the mesh says", 0, plain, {}, "bbww bbww rrgg rrgg "},
+        {"twice as often", 0, {2, 2, 0, 1}, {}, "bwbw rgrg bwbw rgrg "},
+        {"moved by half", 0, plain, {0.5f, 0, 0, 0}, "wwbb wwbb ggrr ggrr "},
+        {"turned to the left", 0, {1, 1, 1, 0}, {}, "wwgg wwgg bbrr bbrr "},
+        {"once for each unit of the object", 1, plain, {}, "bwbw rgrg bwbw rgrg "},
+        {"once for each unit of the world", 2, plain, {}, "bwbw rgrg bwbw rgrg "},
+    };
+    for (const auto& [name, space, uv, offset, seen] : cases) {
+        PropertyBlock values;
+        values.set("_MainTex", four);
+        values.set("_ObjectScale", Vector4{2, 2, 2, 0});
+        values.set("_UVSpaceType", space);
+        values.set("_UVParams", uv);
+        values.set("_UVOffsets", offset);
+        box->setBlock(values);
+        EXPECT_EQ(letters(), seen) << name;
+    }
+}
+
+TEST_F(BaseShader, GlowsAndLetsThingsShowThrough) {
+    box->sharedMaterial()->set("_MainColor", Color::black);
+    PropertyBlock values;
+    values.set("_EmissionColor", Color{0.5f, 0, 0, 1});
+    box->setBlock(values);
+    EXPECT_NEAR(shown().r, 0.5f, 0.01f);
+    values.set("_EmissionIntensity", 2.f);
+    box->setBlock(values);
+    EXPECT_NEAR(shown().r, toSrgb(toLinear(0.5f) * 2), 0.01f);
+
+    values.set("_Transparency", 0.25f);
+    box->setBlock(values);
+    EXPECT_EQ(shown().a, 1) << "its material blends nothing";
+    box->sharedMaterial()->set("_SrcBlend", 5);
+    box->sharedMaterial()->set("_DstBlend", 10);
+    EXPECT_NEAR(shown().r, toSrgb(toLinear(0.5f) * 2 * 0.25f), 0.01f);
+}
+
+} // namespace
