@@ -57,6 +57,22 @@ struct sMirelRenderApi {
     static std::vector<Object> getLodMeshObjectsWithSelf(const Object& object);
     static Object getLodMeshObjectFromLodGroupObject(const Object& object, int level);
     static void setLayerRecursive(const Object& object, int layer);
+    // What objects look like. One with levels of detail has the look on each.
+    static void updateMaterialParamSetForMesh(int objId, engine::sMaterialParamSet set);
+    static void updateMaterialParamSetForOthers(int objId, engine::sMaterialParamSet set);
+    // The older way: one material for all, and these values for each.
+    static void updateMaterialLegacy(int objId, engine::eMaterialType mat, float scaleX, float scaleY, float rotation,
+                                     engine::sColor color, float emissionIntensity, float uvOffsetX, float uvOffsetY,
+                                     float smoothness, float metallic, int texId, engine::eUVSpreadType uvSpaceType);
+    static void setMaterialShape(int objId, engine::ePrimitiveShape shape);
+    // 1 cannot be seen through, 0 cannot be seen.
+    static void updateCharacterTransparency(int objId, engine::sMaterialParamSet set, float transparency);
+    static void updateMeshTransparency(int objId, engine::sMaterialParamSet set, float transparency);
+    static void updateWaterMaterial(int objId, engine::sColor shallow, engine::sColor foam, float fadeStrength,
+                                    float maxDepth, engine::sColor deep, float shoreDistance, float shoreCutoff,
+                                    bool isUnderWater);
+    static bool checkMaterialParamSetTextureArrayAvailable(engine::sMaterialParamSet set);
+    static bool hasMaterialProperties(engine::Text materialName, engine::Text shaderName, engine::Text property);
 
     // Meshes by their ids; none for an id that is not in use. Textures: textures/platform_texture_container.h
     static std::shared_ptr<MeshResource> findMesh(int id);

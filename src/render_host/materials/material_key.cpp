@@ -16,13 +16,15 @@ std::vector<std::string_view> keywordsOn(const MaterialKey& key) {
 } // namespace
 
 MaterialKey MaterialKey::FromMaterialParamSet(const engine::sMaterialParamSet& set) {
+    return FromMaterialParamSet(set, set.transparency());
+}
+
+MaterialKey MaterialKey::FromMaterialParamSet(const engine::sMaterialParamSet& set, float transparency) {
     MaterialKey key;
     key.shaderName = set.shaderName().value_or("");
     key.cullMode = ValidCullMode(set.cullMode()) ? set.cullMode() : 2;
 
-    float transparency;
-    const bool given = GetTransparency(set, transparency);
-    if (given && transparency < 1) {
+    if (transparency >= 0 && transparency < 1) {
         // Writing depth keeps the object's own far side from showing through.
         std::tie(key.srcBlend, key.dstBlend, key.zwrite) = std::tuple(5, 10, 1);
     } else {
@@ -87,12 +89,6 @@ void MaterialKey::SetKeywordEnable(const std::string& keyword, bool enable) {
     entry->second = enable;
     keyValue = 0;
     GenerateMaterialKey(*this);
-}
-
-bool MaterialKey::GetTransparency(const engine::sMaterialParamSet& set, float& transparency) {
-    const float own = set.transparency();
-    transparency = own >= 0 ? own : 1;
-    return own >= 0;
 }
 
 bool MaterialKey::operator==(const MaterialKey& other) const {

@@ -28,6 +28,8 @@ struct MaterialKey {
     std::int64_t keyValue = 0; // 0: not computed yet
 
     static MaterialKey FromMaterialParamSet(const engine::sMaterialParamSet& set);
+    // With another transparency than the set's: 1 cannot be seen through, below 0 the set's blending decides.
+    static MaterialKey FromMaterialParamSet(const engine::sMaterialParamSet& set, float transparency);
     static MaterialKey FromMirelMaterial(const stage::Material& material);
 
     // A sum of the settings, which different ones may share.
@@ -37,8 +39,6 @@ struct MaterialKey {
 
     static bool ValidCullMode(int mode) { return mode >= 0 && mode <= 2; }
     static bool ValidBlendMode(int mode) { return mode >= 0 && mode <= 10; }
-    // Whether the set has one; without one it is 1, like that of what cannot be seen through.
-    static bool GetTransparency(const engine::sMaterialParamSet& set, float& transparency);
 
     // The settings decide; a keyword that is off is as good as absent.
     bool operator==(const MaterialKey& other) const;

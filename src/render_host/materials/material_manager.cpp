@@ -103,8 +103,7 @@ MaterialManager::Material MaterialManager::GetMaterial(const std::string& name, 
     return surface == MaterialSurfaceType::Transparent ? found->second.transparent : found->second.opaque;
 }
 
-MaterialManager::Material MaterialManager::GetEntityMaterial(std::int32_t instanceId, const Set& set) {
-    const MaterialKey key = MaterialKey::FromMaterialParamSet(set);
+MaterialManager::Material MaterialManager::GetEntityMaterial(std::int32_t instanceId, const MaterialKey& key) {
     const auto shader = stage::Shader::find(key.shaderName);
     Material& own = m_entitiesMaterials[instanceId];
     if (!own) {

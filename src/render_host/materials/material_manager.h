@@ -41,8 +41,11 @@ public:
     // end with "_SOFT_PARTICLE_ON" or "_SOFT_PARTICLE_OFF".
     Material GetMaterial(const std::string& name, MaterialSurfaceType surface);
 
-    // One object's own, by the number of its scene object, brought up to date with the set.
-    Material GetEntityMaterial(std::int32_t instanceId, const Set& set);
+    // One object's own, by the number of its scene object, brought up to date with the key.
+    Material GetEntityMaterial(std::int32_t instanceId, const MaterialKey& key);
+    Material GetEntityMaterial(std::int32_t instanceId, const Set& set) {
+        return GetEntityMaterial(instanceId, MaterialKey::FromMaterialParamSet(set));
+    }
     void RemoveEntityMaterial(std::int32_t instanceId);
 
     // Whether the set's values go to the renderer's block.

@@ -1,0 +1,140 @@
+// From a material set of the engine to the renderer of one object.
+#include "bindings/render/classes.h"
+#include "host/not_built.h"
+#include "render_host/materials/material_block_component.h"
+#include "render_host/materials/material_manager.h"
+#include "render_host/materials/render_manager.h"
+#include "render_host/materials/write_value.h"
+#include "render_host/s_mirel_render_api.h"
+#include "stage/core/log.h"
+#include "stage/graphics/texture.h"
+
+namespace render_host {
+namespace {
+
+const stage::Asset<stage::Texture>& getDefaultTextureByName(std::string_view name) {
+    if (name == "black") return stage::Texture::black();
+    if (name == "white") return stage::Texture::white();
+    if (name == "red") return stage::Texture::red();
+    if (name == "bump") return stage::Texture::flatNormal();
+    return stage::Texture::grey();
+}
+
+// Where one object's values go: into the block of its renderer, or into its own material.
+struct Look {
+    stage::Material& material;
+    stage::PropertyBlock& values;
+
+    void setTexture(const std::string& name, engine::TextureId id) const {
+        if (const auto texture = textureOf(id)) return values.set(name, texture);
+        const auto* property = material.shader() ? material.shader()->property(name) : nullptr;
+        if (!property) return;
+        const auto texture = material.texture(name);
+        values.set(name, texture ? texture : getDefaultTextureByName(property->texture));
+    }
+
+    // "_MainTex_Tiling" and "_MainTex_Offset" are halves of "_MainTex_ST".
+    bool setPlacement(std::string_view name, const stage::Vector4& half) const {
+        for (const std::string_view ending : {"_Tiling", "_Offset"}) {
+            const auto at = name.find(ending);
+            if (at == name.npos || name == ending) continue;
+            const stage::PropertyId id = std::string(name.substr(0, at)).append(name.substr(at + 7)) + "_ST";
+            const auto own = values.own(id).slots;
+            stage::Vector4 whole = own.empty() ? stage::Vector4{1, 1, 0, 0} : own[0];
+            (ending == "_Tiling" ? std::tie(whole.x, whole.y) : std::tie(whole.z, whole.w)) = std::tie(half.x, half.y);
+            values.set(id, whole);
+            return true;
+        }
+        return false;
+    }
+};
+
+struct Write : WriteValue {
+    const Look& look;
+    const std::string& name;
+
+    using WriteValue::operator();
+    void operator()(engine::TextureId id) const { look.setTexture(name, id); }
+    void operator()(const stage::MinMaxCurve& curve) const {
+        if (curve.mode == stage::MinMaxCurve::Mode::curve)
+            host::notBuiltYet("A particle material that changes with age");
+        to.set(property, curve.constantMax);
+    }
+    void operator()(const stage::MinMaxGradient& gradient) const {
+        if (gradient.mode == stage::MinMaxGradient::Mode::gradient)
+            host::notBuiltYet("A particle material that changes with age");
+        to.set(property, gradient.colorMax);
+    }
+};
+
+// Numbers that are switches of the shader, too.
+void setKeyword(stage::Material& material, const engine::MaterialParameter& parameter) {
+    struct Switch {
+        engine::eMaterialParamType type;
+        std::string_view name, keyword;
+    };
+    using enum engine::eMaterialParamType;
+    for (const auto& [type, name, keyword] : {
+             Switch{kFloat, "_CHARACTER_BORN_EFFECT", "_CHARACTER_BORN_EFFECT"},
+             Switch{kFloat, "_CHARACTER_BORN_EFFECT_FULL", "_CHARACTER_BORN_EFFECT_FULL"},
+             Switch{kFloat, "_UseBatch", "_TEXTUREMODE_TEXTUREARRAY"},
+             Switch{kBool, "SOFTPARTICLES_ON", "SOFTPARTICLES_ON"},
+         })
+        if (type == parameter.type && name == parameter.name)
+            material.setKeyword(keyword, std::get<float>(parameter.value) == 1);
+}
+
+} // namespace
+
+void RenderManager::updateRootObjectByMaterialParamSet(const RenderingObject& entry,
+                                                       const engine::sMaterialParamSet& set, RenderObjectType type) {
+    if (!set || !entry.gameObject) return;
+    for (const auto& object : sMirelRenderApi::getLodMeshObjectsWithSelf(entry.gameObject))
+        updateByMaterialParamSet(object, set, type, entry);
+}
+
+void RenderManager::updateByMaterialParamSet(const stage::Ref<stage::SceneObject>& object,
+                                             const engine::sMaterialParamSet& set, RenderObjectType type,
+                                             const RenderingObject& entry) {
+    // Particles, lines and trails may stand below the object that the engine knows.
+    const auto renderer = type == RenderObjectType::Mesh ? object->component<stage::Renderer>()
+                                                         : object->componentBelow<stage::Renderer>(true);
+    const auto component = object->component<MaterialBlockComponent>();
+    if (!renderer || !component || set.materialName() == "Character3.0/Materials/Character_Batch") return;
+    auto& own = component->matParamSet;
+    auto& block = component->materialPropertyBlock;
+    MaterialManager& materials = MaterialManager::Instance();
+    const std::string shader = set.shaderName().value_or("");
+    if (materials.ExecuteMaterialFunc(shader, set, *renderer, block)) return;
+
+    const bool useBlock = MaterialManager::useMaterialPropertyBlock(set);
+    const auto material =
+        useBlock ? materials.GetMaterialByShader(set) : materials.GetEntityMaterial(entry.gameObject->id(), set);
+    if (!material) return stage::logError("material {0} shader {1} do not find!", set.materialName(), shader);
+    renderer->setSharedMaterial(material);
+    own.m_materialType = engine::eMaterialType(set.materialType());
+
+    const Look look{*material, useBlock ? block : *material};
+    for (const auto& parameter : parametersOf(set)) {
+        const auto& [name, type, value] = parameter;
+        if (const auto* color = std::get_if<stage::Color>(&value); color && type == engine::eMaterialParamType::kColor)
+            own.m_color = *color;
+        if (const auto* texture = std::get_if<engine::TextureId>(&value)) own.meshTextureId = texture->value;
+        setKeyword(*material, parameter);
+        if (type == engine::eMaterialParamType::kVector2 && look.setPlacement(name, std::get<stage::Vector4>(value)))
+            continue;
+        std::visit(Write{{look.values, name}, look, name}, value);
+    }
+    for (const auto& [name, type, numbers, vectors, textures] : arraysOf(set)) {
+        if (!numbers.empty()) look.values.set(name + "Array", numbers);
+        if (!vectors.empty()) look.values.set(name + "Array", vectors);
+        if (!textures.empty()) look.setTexture(name, textures[0]); // there are no texture arrays
+    }
+    if (material->has("_ObjectScale")) {
+        const stage::Vector3 scale = renderer->object()->scale();
+        look.values.set("_ObjectScale", stage::Vector4{scale.x, scale.y, scale.z});
+    }
+    renderer->setBlock(useBlock ? block : stage::PropertyBlock());
+}
+
+} // namespace render_host
