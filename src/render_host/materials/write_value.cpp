@@ -1,11 +1,12 @@
 #include "render_host/materials/write_value.h"
-#include "host/not_built.h"
+#include "render_host/textures/platform_texture_container.h"
 
 namespace render_host {
 
-stage::Asset<stage::Texture> textureOf(engine::TextureId) {
-    host::notBuiltYet("The texture table");
-    return {};
+stage::Asset<stage::Texture> textureOf(engine::TextureId id) {
+    const auto& textures = PlatformTextureContainer::Instance();
+    const auto cube = textures.findCubemap(id.value);
+    return cube ? cube : textures.findTexture(id.value);
 }
 
 } // namespace render_host
