@@ -76,9 +76,8 @@ void fragment() {
 #endif
 #ifdef PASS_lit
     vec3 n = normalize(gl_FrontFacing ? facing : -facing);
-    vec3 light = ambientLight(n) + directLight(world, n);
     vec3 glow = _EmissionColor.rgb * _EmissionIntensity + surface.rgb * _EmissionStrength;
-    vec3 lit = surface.rgb * light + glow;
+    vec3 lit = reflectedLight(surface.rgb, world, n, _Smoothness, _Metallic) + glow;
     bool opaque = _SrcBlend == 1 && _DstBlend == 0; // whatever the texture says
     result = vec4(mix(lit, withFog(lit, world), _FogEnable), opaque ? 1 : surface.a);
 #endif

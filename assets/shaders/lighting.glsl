@@ -28,9 +28,14 @@ float sunlight(vec3 world, vec3 n) {
     return mix(1, lit, shadow.y);
 }
 
-vec3 lightFrom(int i, vec3 world, vec3 n) {
+// What a surface gives back: some of the light goes to all sides, some as off a mirror, the sharper the smoother it is.
+struct Reflected {
+    vec3 spread, mirrored;
+};
+
+void addLight(inout Reflected sum, int i, vec3 world, vec3 n, float smoothness) {
     Light light = lights[i];
-    if ((light.layers >> (litBy & 31u) & light.lightingLayers >> (litBy >> 5 & 31u) & 1u) == 0u) return vec3(0);
+    if ((light.layers >> (litBy & 31u) & light.lightingLayers >> (litBy >> 5 & 31u) & 1u) == 0u) return;
     vec3 way = -light.direction.xyz;
     float strength = 1;
     if (light.position.w != 1) {
@@ -42,20 +47,34 @@ vec3 lightFrom(int i, vec3 world, vec3 n) {
         if (light.position.w == 0) strength *= smoothstep(light.cone.x, light.cone.y, dot(-way, light.direction.xyz));
     }
     strength *= max(dot(n, way), 0);
-    if (strength <= 0) return vec3(0);
+    if (strength <= 0) return;
     if (i == int(shadow.w)) strength *= sunlight(world, n);
-    return light.color.rgb * strength;
+    sum.spread += light.color.rgb * strength;
+    if (smoothness <= 0) return;
+    float sharp = exp2(10 * smoothness + 1);
+    float met = max(dot(n, normalize(way + normalize(viewer.xyz - world))), 0);
+    sum.mirrored += light.color.rgb * strength * pow(met, sharp) * (sharp + 8) / 8;
 }
 
 // Of all lights that reach the point.
-vec3 directLight(vec3 world, vec3 n) {
-    vec3 sum = vec3(0);
-    for (int i = 0; i < int(lightStart.w); ++i) sum += lightFrom(i, world, n);
+Reflected directLight(vec3 world, vec3 n, float smoothness) {
+    Reflected sum = Reflected(vec3(0), vec3(0));
+    for (int i = 0; i < int(lightStart.w); ++i) addLight(sum, i, world, n, smoothness);
     vec3 cell = floor((world - lightStart.xyz) * lightScale.xyz);
     if (any(lessThan(cell, vec3(0))) || any(greaterThanEqual(cell, lightCells.xyz))) return sum;
     int at = int(dot(cell, vec3(1, lightCells.x, lightCells.x * lightCells.y)));
-    for (uint i = lightLists[at]; i < lightLists[at + 1]; ++i) sum += lightFrom(int(lightLists[i]), world, n);
+    for (uint i = lightLists[at]; i < lightLists[at + 1]; ++i) addLight(sum, int(lightLists[i]), world, n, smoothness);
     return sum;
+}
+
+// A metal mirrors in its own colour and spreads nothing; all else mirrors a little, in white.
+vec3 reflectedLight(vec3 color, vec3 world, vec3 n, float smoothness, float metallic) {
+    Reflected direct = directLight(world, n, smoothness);
+    vec3 seen = color * (ambientLight(n) + direct.spread) * (1 - metallic);
+    float shine = mix(smoothness, 1, metallic);
+    if (shine <= 0) return seen;
+    vec3 around = ambientLight(reflect(normalize(world - viewer.xyz), n));
+    return seen + mix(vec3(0.04), color, metallic) * shine * (around + direct.mirrored);
 }
 
 vec3 withFog(vec3 seen, vec3 world) {

@@ -87,4 +87,25 @@ TEST_F(BaseShader, GlowsAndLetsThingsShowThrough) {
     EXPECT_NEAR(shown().r, toSrgb(toLinear(0.5f) * 2 * 0.25f), 0.01f);
 }
 
+TEST_F(BaseShader, MirrorsTheLightWhereItIsSmooth) {
+    environment().ambientColor = Color::black;
+    sun->setEnabled(true);
+    sun->object()->setRotation({}); // from behind the camera
+    sun->intensity = 0.25f;
+    box->sharedMaterial()->set("_MainColor", Color{0, 0, 1});
+    const auto seen = [&](float smoothness, float metallic) {
+        PropertyBlock values;
+        values.set("_Smoothness", smoothness);
+        values.set("_Metallic", metallic);
+        box->setBlock(values);
+        return shown();
+    };
+    const Color dull = seen(0, 0), glossy = seen(0.5f, 0), metal = seen(0.5f, 1);
+    EXPECT_EQ(dull.r, 0);
+    EXPECT_GT(glossy.r, 0.1f) << "white, whatever its own colour";
+    EXPECT_GE(glossy.b, dull.b);
+    EXPECT_EQ(metal.r, 0);
+    EXPECT_GT(metal.b, dull.b);
+}
+
 } // namespace
