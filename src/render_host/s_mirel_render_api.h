@@ -13,8 +13,6 @@ namespace render_host {
 enum class eSpace : std::int32_t { WorldSpace, ArchetypeSpace, GizmoSpace, NullSpace };
 
 struct sMirelRenderApi {
-    using Object = stage::Ref<stage::SceneObject>;
-
     // The objects that are shown, by the engine's ids.
     static std::unordered_map<int, RenderingObject>& RenderObjects();
     static std::set<int>& SelectedRenderObjIds(); // ids without an object, too
@@ -40,6 +38,8 @@ struct sMirelRenderApi {
     static void deactivePlace(int place);
 
     // Where objects stand, and who sees them.
+    static void batchUpdateTransforms(int numObjects, int* ids, float* positions, float* rotations, float* scales);
+    static void updateObjectScale(const Object& object); // for the shader
     static void setObjectVisible(int objId, bool visible);
     static void updateObjectCulled(int objId, bool visible, bool shadowVisible);
     static void updateObjectsCulled(int* objId, std::uint8_t* visible, std::uint8_t* shadowVisible, int num);
@@ -51,11 +51,20 @@ struct sMirelRenderApi {
     static std::uint32_t cullingMaskFromSpaceBit(int bits);
 
     // Mesh entities, with or without levels of detail.
+    static void createMeshInstance(engine::sGuid guid, int meshId, int id, bool enableLod, bool receiveDecal,
+                                   engine::sVector3 pos, engine::sQuaternion rot, engine::sVector3 size);
+    static void setObjectMesh(int objId, int meshId);
+    static void enableObjectLOD(int objId, bool enable);
+    static void setObjectCastShadows(int objId, engine::eShadowMode mode, bool isStaticMesh);
+    static void updateMeshLODRangeScreenSizes(int objId);
+    static void calibrateMeshLODBounds(int objId);
     static int getMeshObjectCurrentLODLevel(int objId);
+    static bool isEnvLODEnabled();
     // What carries the meshes of an object: one for each level of detail or, with self, the object when it has none.
     static std::vector<Object> getLodMeshObjects(const Object& object);
     static std::vector<Object> getLodMeshObjectsWithSelf(const Object& object);
     static Object getLodMeshObjectFromLodGroupObject(const Object& object, int level);
+    static void updateMeshObjectMesh(const Object& object, int meshId);
     static void setLayerRecursive(const Object& object, int layer);
     // What objects look like. One with levels of detail has the look on each.
     static void updateMaterialParamSetForMesh(int objId, engine::sMaterialParamSet set);
@@ -73,6 +82,17 @@ struct sMirelRenderApi {
                                     bool isUnderWater);
     static bool checkMaterialParamSetTextureArrayAvailable(engine::sMaterialParamSet set);
     static bool hasMaterialProperties(engine::Text materialName, engine::Text shaderName, engine::Text property);
+    static void toggleReceiveDecalOnObject(const Object& object, bool toggle);
+
+    // Basic shapes.
+    static void createMatAndMesh(); // once, when the client starts
+    static void createBasicPrimitive(engine::sGuid guid, int id, engine::ePrimitiveShape shape, engine::sVector3 pos,
+                                     engine::sQuaternion rot, engine::sVector3 size);
+    static void updatePrimitiveShape(int objId, engine::ePrimitiveShape shape);
+    static void updatePrimitiveSize(int objId, engine::sVector3 size);
+    static void getMeshInfoFromPrimitive(engine::ePrimitiveShape shape, int* vertexCount, int* indexCount);
+    static void getMeshDataFromPrimitive(engine::ePrimitiveShape shape, void* vertices, void* normals, void* uvs,
+                                         int* indices);
 
     // Meshes by their ids; none for an id that is not in use. Textures: textures/platform_texture_container.h
     static std::shared_ptr<MeshResource> findMesh(int id);

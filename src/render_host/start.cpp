@@ -1,11 +1,23 @@
 #include "render_host/start.h"
 #include "bindings/render_api/classes.h"
+#include "render_host/objects/presenters.h"
 #include "render_host/s_mirel_render_api.h"
+#include "stage/graphics/lod_group.h"
+#include "stage/scene/resources.h"
 #define ENGINE_LIST "engine_api/classes/render_api.def"
 #include "bindings/serve.h"
 
 namespace render_host {
 
-void startRenderHost(stage::App&) { engine::serve<sMirelRenderApi>(); }
+void startRenderHost(stage::App&) {
+    engine::serve<sMirelRenderApi>();
+    BindingObjectFactory::declare<SanboxTypeFactory::cMeshObject>();
+    // What the levels of detail of a mesh are put below.
+    stage::addAsset(typeid(stage::Template), "Prefabs/Mesh/MeshObjectPrefab", [] {
+        const auto root = stage::newTemplate("MeshObject");
+        root->add<stage::LodGroup>();
+        return std::make_shared<stage::Template>(root);
+    });
+}
 
 } // namespace render_host

@@ -23,7 +23,7 @@ void BindingObjectFactory::RegisterSanboxObject(engine::eSandboxType type,
         throw stage::KeyTaken(stage::format("entities of type {0} have a presenter factory already", int(type)));
 }
 
-stage::Ref<stage::SceneObject> BindingObjectFactory::CreateObject(const Presented& wanted) {
+Object BindingObjectFactory::CreateObject(const Presented& wanted) {
     const auto found = m_SanboxTypes.find(wanted.entity.type());
     if (found == m_SanboxTypes.end()) {
         const auto object = stage::newObject("Object");
@@ -33,7 +33,7 @@ stage::Ref<stage::SceneObject> BindingObjectFactory::CreateObject(const Presente
     }
 
     auto& [type, use] = *found;
-    stage::Ref<stage::SceneObject> object = use.factory->IsUseDefaultPool() ? use.pool.TryGet() : nullptr;
+    Object object = use.factory->IsUseDefaultPool() ? use.pool.TryGet() : nullptr;
     if (!object) object = use.factory->OnCreate(wanted);
     try {
         auto mark = object->component<SandboxObjectManager>();
@@ -49,7 +49,7 @@ stage::Ref<stage::SceneObject> BindingObjectFactory::CreateObject(const Presente
     return object;
 }
 
-void BindingObjectFactory::DestoryObject(const stage::Ref<stage::SceneObject>& object, int id) {
+void BindingObjectFactory::DestoryObject(const Object& object, int id) {
     const auto mark = object->component<SandboxObjectManager>();
     const auto found = mark ? m_SanboxTypes.find(mark->ObjectType) : m_SanboxTypes.end();
     if (found == m_SanboxTypes.end()) return stage::destroy(object);

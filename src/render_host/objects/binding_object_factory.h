@@ -6,6 +6,7 @@
 #include "bindings/scene/classes.h"
 #include "foundation/singleton.h"
 #include "render_host/objects/game_object_pool.h"
+#include "render_host/objects/rendering_object.h"
 #include <optional>
 
 namespace render_host {
@@ -32,10 +33,10 @@ public:
     // Whether released objects are kept for the next entity of the type. If not, `OnWillBeUnused` ends them.
     virtual bool IsUseDefaultPool() const = 0;
 
-    virtual stage::Ref<stage::SceneObject> OnCreate(const Presented& wanted) = 0;
+    virtual Object OnCreate(const Presented& wanted) = 0;
     // Prepares a new object, or one that has presented another entity before.
-    virtual void OnWillBeUsed(const stage::Ref<stage::SceneObject>& /*object*/, const Presented& /*wanted*/) {}
-    virtual void OnWillBeUnused(const stage::Ref<stage::SceneObject>& /*object*/, int /*id*/) {}
+    virtual void OnWillBeUsed(const Object& /*object*/, const Presented& /*wanted*/) {}
+    virtual void OnWillBeUnused(const Object& /*object*/, int /*id*/) {}
 };
 
 class BindingObjectFactory : public foundation::BehaviourSingleton<BindingObjectFactory>,
@@ -48,8 +49,8 @@ public:
     void RegisterSanboxObject(engine::eSandboxType type, std::shared_ptr<iSanboxTypeFactoryInterface> factory);
 
     // An entity of a type without factory gets a plain object at its place.
-    stage::Ref<stage::SceneObject> CreateObject(const Presented& wanted);
-    void DestoryObject(const stage::Ref<stage::SceneObject>& object, int id);
+    Object CreateObject(const Presented& wanted);
+    void DestoryObject(const Object& object, int id);
 
 protected:
     void OnInitialize() override;

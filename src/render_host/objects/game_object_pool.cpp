@@ -14,7 +14,7 @@ int& g_AllCurrentCount() {
 
 } // namespace
 
-stage::Ref<stage::SceneObject> GameObjectPool::TryGet() {
+Object GameObjectPool::TryGet() {
     while (!m_List.empty()) {
         const auto object = m_List.back();
         m_List.pop_back();
@@ -26,7 +26,7 @@ stage::Ref<stage::SceneObject> GameObjectPool::TryGet() {
     return {};
 }
 
-bool GameObjectPool::TryRelease(const stage::Ref<stage::SceneObject>& object) {
+bool GameObjectPool::TryRelease(const Object& object) {
     if (int(m_List.size()) > m_MaxCount || g_AllCurrentCount() > DefaultAllMaxCount) return false;
     object->setActive(false);
     m_List.push_back(object);

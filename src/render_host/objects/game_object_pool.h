@@ -1,5 +1,6 @@
 // Released scene objects, switched off until they are needed again. The newest comes back first.
 #pragma once
+#include "render_host/objects/rendering_object.h"
 #include "stage/scene/scene_object.h"
 
 namespace render_host {
@@ -12,14 +13,14 @@ public:
     explicit GameObjectPool(int maxCount = DefaultPoolMaxCount) : m_MaxCount(maxCount) {}
 
     // Active. None when the pool is empty.
-    stage::Ref<stage::SceneObject> TryGet();
+    Object TryGet();
     // False when one of the limits has been passed: one object more than a limit still finds room.
-    bool TryRelease(const stage::Ref<stage::SceneObject>& object);
+    bool TryRelease(const Object& object);
     void ReleaseAll();
 
 private:
     int m_MaxCount;
-    std::vector<stage::Ref<stage::SceneObject>> m_List;
+    std::vector<Object> m_List;
 };
 
 } // namespace render_host

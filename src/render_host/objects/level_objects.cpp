@@ -4,8 +4,6 @@
 
 namespace render_host {
 
-using Object = sMirelRenderApi::Object;
-
 std::vector<Object> sMirelRenderApi::getLodMeshObjects(const Object& object) {
     std::vector<Object> shown;
     if (const auto group = object->component<stage::LodGroup>())

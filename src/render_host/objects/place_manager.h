@@ -1,12 +1,13 @@
 // The places of a game: one root object each, hidden and shown with all that lies below it.
 #pragma once
 #include "foundation/singleton.h"
+#include "render_host/objects/rendering_object.h"
 
 namespace render_host {
 
 class PlaceManager : public foundation::Singleton<PlaceManager> {
 public:
-    using Place = stage::Ref<stage::SceneObject>;
+    using Place = Object;
 
     // Where cameras are put. The first place, until another is activated; none before there is one.
     const Place& CurrentScene() const { return _currentScene; }
@@ -17,10 +18,8 @@ public:
     // Another one that is shown becomes current in its stead.
     void UnActiveScene(const std::string& name);
 
-    stage::Ref<stage::SceneObject> CreateObject(const std::string& name) const {
-        return stage::newObject(name, _currentScene);
-    }
-    void MoveToCurrentPlace(const stage::Ref<stage::SceneObject>& object) const {
+    Object CreateObject(const std::string& name) const { return stage::newObject(name, _currentScene); }
+    void MoveToCurrentPlace(const Object& object) const {
         if (object) object->setParent(_currentScene, stage::Keep::worldPlacement);
     }
 

@@ -30,12 +30,12 @@ RenderingObject* sMirelRenderApi::tryGetRenderObject(int objId) {
     return found == all.end() ? nullptr : &found->second;
 }
 
-sMirelRenderApi::Object sMirelRenderApi::tryGetRenderGameObject(int objId) {
+Object sMirelRenderApi::tryGetRenderGameObject(int objId) {
     const RenderingObject* object = tryGetRenderObject(objId);
     return object ? object->gameObject : nullptr;
 }
 
-sMirelRenderApi::Object sMirelRenderApi::assertiveGetRenderGameObject(int objId) {
+Object sMirelRenderApi::assertiveGetRenderGameObject(int objId) {
     if (const RenderingObject* object = tryGetRenderObject(objId)) return object->gameObject;
     throw stage::KeyMissing(stage::format("there is no render object {0}", objId));
 }

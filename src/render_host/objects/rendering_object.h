@@ -7,6 +7,8 @@
 
 namespace render_host {
 
+using Object = stage::Ref<stage::SceneObject>;
+
 enum class eRenderingClass {
     kSimpleMesh, // one mesh
     kLodMesh,    // a group of levels, each with a mesh object below it
@@ -21,7 +23,7 @@ struct RenderingObject {
     };
 
     int sandboxId = -1;
-    stage::Ref<stage::SceneObject> gameObject; // may be replaced while the entry lives
+    Object gameObject; // may be replaced while the entry lives
     eRenderingClass renderingClass = eRenderingClass::kGeneral;
     engine::sGuid sandboxGuid{}; // set for mesh entities
     std::optional<MeshDescriptor> meshDescriptor{};

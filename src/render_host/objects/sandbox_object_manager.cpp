@@ -11,7 +11,7 @@ int SandboxObjectManager::getBindingObjectIdFromGuid(const engine::sGuid& guid) 
     return entity ? entity._sRenderComponent().platformId() : 0;
 }
 
-stage::Ref<stage::SceneObject> SandboxObjectManager::getParentGameObject() const {
+Object SandboxObjectManager::getParentGameObject() const {
     const engine::cGameEntity entity = getBindingObject();
     const engine::cGameEntity parent = entity ? entity._sTransform().parentObject() : engine::cGameEntity();
     const engine::sRenderComponent shown = parent ? parent._sRenderComponent() : engine::sRenderComponent();

@@ -1,6 +1,7 @@
 // The mark of a scene object that presents an entity of the engine.
 #pragma once
 #include "bindings/scene/find_object.h"
+#include "render_host/objects/rendering_object.h"
 #include "stage/scene/scene_object.h"
 
 namespace render_host {
@@ -17,7 +18,7 @@ public:
     int getBindingObjectId() const { return getBindingObjectIdFromGuid(objectGuid); }
     static int getBindingObjectIdFromGuid(const engine::sGuid& guid);
     // What presents the entity's parent, if it has one that is shown.
-    stage::Ref<stage::SceneObject> getParentGameObject() const;
+    Object getParentGameObject() const;
 };
 
 } // namespace render_host

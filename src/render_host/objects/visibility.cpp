@@ -9,8 +9,6 @@
 namespace render_host {
 namespace {
 
-using Object = stage::Ref<stage::SceneObject>;
-
 constexpr const char* spaceLayers[] = {"WorldSpace", "ArchetypeSpace", "GizmoSpace", "NullSpace"};
 
 std::uint32_t defaultSpace() {

@@ -1,0 +1,141 @@
+#include "render_host/objects/mesh_object_pool.h"
+#include "graphics/presentation/lod.h"
+#include "render_host/materials/material_block_component.h"
+#include "render_host/materials/material_manager.h"
+#include "render_host/materials/render_manager.h"
+#include "render_host/objects/sandbox_object_manager.h"
+#include "render_host/s_mirel_render_api.h"
+#include "stage/core/log.h"
+#include "stage/graphics/pipeline_settings.h"
+#include "stage/scene/copy.h"
+#include "stage/scene/resources.h"
+
+namespace render_host {
+namespace {
+
+Object createMeshObject(const Object& parent) {
+    const Object object = stage::newObject("Mesh", parent);
+    object->add<stage::MeshHolder>();
+    object->add<stage::MeshRenderer>();
+    object->add<MaterialBlockComponent>();
+    return object;
+}
+
+Object createLodObject(int levels) {
+    const Object object = stage::copy(stage::loadAsset<stage::Template>("Prefabs/Mesh/MeshObjectPrefab")->root.get());
+    std::vector<stage::LodLevel> all;
+    for (int i = 0; i < levels; ++i)
+        all.push_back({1 - 0.01f * float(i), {createMeshObject(object)->component<stage::MeshRenderer>()}});
+    object->component<stage::LodGroup>()->setLevels(std::move(all));
+    return object;
+}
+
+// Nothing of the entity that it presented before may show through.
+void updateMeshObjectProperty(const Object& object) {
+    const auto block = object->component<MaterialBlockComponent>();
+    auto& set = block->matParamSet;
+    set = {};
+    set.isMesh = true;
+    set.m_materialType = engine::eMaterialType::kPlastic;
+    set.m_useSrpBatch = stage::PipelineSettings::inForce().srpBatcher;
+    block->materialPropertyBlock.clear();
+    block->materialPropertyBlock.set("_MainColor", stage::Color::white);
+
+    const auto renderer = object->component<stage::MeshRenderer>();
+    renderer->setSharedMaterials({MaterialManager::Instance().defaultMaterial()});
+    renderer->setBlock(block->materialPropertyBlock);
+    renderer->setShadowCasting(stage::ShadowCasting::on);
+    renderer->setLightingLayer(0);
+    object->layer = 0;
+}
+
+int levelsOf(const Object& object) {
+    const auto group = object->component<stage::LodGroup>();
+    return group ? int(group->levels().size()) : 0;
+}
+
+} // namespace
+
+int MeshObjectPool::levelsFor(int meshId, bool enableLod) {
+    const auto mesh = sMirelRenderApi::findMesh(meshId);
+    return enableLod && mesh ? std::min(int(mesh->m_lodMeshes.size()), mostLevels) : 0;
+}
+
+Object MeshObjectPool::getOrCreateObjectByLod(int levels) {
+    Object object = m_Pools[levels].TryGet();
+    if (!object) object = levels ? createLodObject(levels) : createMeshObject(this->object());
+    object->layer = 0;
+    for (const Object& shown : sMirelRenderApi::getLodMeshObjectsWithSelf(object)) updateMeshObjectProperty(shown);
+    return object;
+}
+
+Object MeshObjectPool::Create(int meshId, bool enableLod) {
+    return getOrCreateObjectByLod(levelsFor(meshId, enableLod));
+}
+
+void MeshObjectPool::updateObject(const Object& object, const engine::sGuid& guid, int meshId) {
+    const auto group = object->component<stage::LodGroup>();
+    if (!group) return sMirelRenderApi::updateMeshObjectMesh(object, meshId);
+
+    std::vector<stage::LodLevel> levels = group->levels();
+    std::vector<float> sizes = graphics::LodUtil::getLodRangeScreenSizesFromMeshObject(guid);
+    if (sizes.size() != levels.size()) {
+        stage::logWarning("lod count and screen size count doesn't match, may be due to corrupted lodCountMeta.");
+        sizes = graphics::LodUtil::getLodRangeScreenSizesWithExpectedSize(sizes, int(levels.size()));
+    }
+    const auto mesh = sMirelRenderApi::findMesh(meshId);
+    for (std::size_t i = 0; i < levels.size(); ++i) {
+        const Object shown = levels[i].renderers[0]->object();
+        shown->component<stage::MeshHolder>()->setSharedMesh(mesh->m_lodMeshes.at(int(i)));
+        RenderManager::Instance()->UpdateRenderMesh(shown);
+        levels[i].height = sizes[i];
+    }
+    group->setLevels(std::move(levels));
+    group->recalculateBounds();
+}
+
+void MeshObjectPool::releaseObject(const Object& object) {
+    for (const Object& shown : sMirelRenderApi::getLodMeshObjectsWithSelf(object)) resetMeshRenderObject(shown);
+    if (m_Pools[levelsOf(object)].TryRelease(object))
+        object->setParent(this->object(), stage::Keep::worldPlacement);
+    else
+        stage::destroy(object);
+}
+
+Object MeshObjectPool::switchOrUpdateMeshObject(const Object& object, const engine::sGuid& guid, int meshId,
+                                                bool enableLod) {
+    const int levels = levelsFor(meshId, enableLod);
+    if (levels == levelsOf(object)) {
+        updateObject(object, guid, meshId);
+        return object;
+    }
+
+    const Object successor = getOrCreateObjectByLod(levels);
+    try {
+        successor->name = object->name;
+        const auto former = object->component<SandboxObjectManager>();
+        auto mark = successor->component<SandboxObjectManager>();
+        if (!mark) mark = successor->add<SandboxObjectManager>();
+        mark->ObjectType = former->ObjectType;
+        mark->objectGuid = former->objectGuid;
+        successor->setPlacement(object->position(), object->rotation());
+        successor->setLocalScale(object->localScale());
+        updateObject(successor, guid, meshId);
+    } catch (...) {
+        releaseObject(successor); // the entity keeps what it had
+        throw;
+    }
+    releaseObject(object);
+    return successor;
+}
+
+void resetMeshRenderObject(const Object& object) {
+    if (const auto holder = object->component<stage::MeshHolder>()) holder->setSharedMesh(nullptr);
+    if (const auto renderer = object->component<stage::MeshRenderer>()) {
+        renderer->setSharedMaterials({});
+        if (RenderManager::HasInstance()) RenderManager::Instance()->UnregisterRenderer(renderer);
+    }
+    if (const auto block = object->component<MaterialBlockComponent>()) block->materialPropertyBlock.clear();
+}
+
+} // namespace render_host

@@ -1,0 +1,175 @@
+#include "native/engine/builders/entity.h"
+#include "render_host/materials/material_block_component.h"
+#include "render_host/objects/sandbox_object_manager.h"
+#include "render_host_test.h"
+#include "stage/graphics/camera.h"
+#include "stage/graphics/lod_group.h"
+#include "stage/scene/scenes.h"
+#include <deque>
+
+namespace {
+
+using namespace render_host;
+using stage::Vector3;
+using testing::ElementsAre;
+using testing::HasSubstr;
+using testing::IsEmpty;
+
+class MeshObjects : public RenderHostTest {
+protected:
+    MeshObjects() {
+        void* const resources = engine->get(nullptr, "sResourceSystem.instance").as<void*>();
+        engine->set(resources, "isAutoLODEnabled", true);
+        engine->set(resources, "isLODEnabledForCurrentMap", true);
+    }
+
+    // With one mesh a level, each named after the level.
+    static int mesh(int levels) {
+        auto resource = std::make_shared<MeshResource>();
+        for (int i = 0; i < levels; ++i) {
+            const auto mesh = resource->m_lodMeshes[i] = stage::makeAsset<stage::Mesh>();
+            mesh->name = std::to_string(i);
+            mesh->setPositions(std::vector<Vector3>{{-0.5f, -0.5f, 0}, {0, 0.5f, 0}, {0.5f, -0.5f, 0}});
+            mesh->setTriangles(std::vector<std::uint32_t>{0, 1, 2});
+        }
+        return sMirelRenderApi::m_meshes().Add(resource);
+    }
+    void* entity(std::vector<float> screenSizes = {}) {
+        void* const entity = standin::createEntity(engine, engine::kType_cMeshObject, "hut");
+        if (screenSizes.empty()) return entity;
+        void* const levels = standin::addComponent(engine, entity, engine::kType_sLODControlComponent);
+        m_sizes.push_back(std::move(screenSizes));
+        engine->set(levels, "lODRangeScreenSizeCount", int(m_sizes.back().size()));
+        engine->set(levels, "lODRangeScreenSizes", static_cast<void*>(m_sizes.back().data()));
+        return entity;
+    }
+    void create(void* entity, int id, int meshId, bool levels = false, Vector3 at = {}) {
+        call.createMeshInstance(api, engine->get(entity, "guid").as<engine::sGuid>(), meshId, id, levels, true,
+                                {at.x, at.y, at.z}, {0, 0, 0, 1}, {1, 1, 1});
+    }
+    static Object object(int id) { return sMirelRenderApi::assertiveGetRenderGameObject(id); }
+    static std::vector<std::string> meshes(int id) {
+        std::vector<std::string> names;
+        for (const Object& shown : sMirelRenderApi::getLodMeshObjectsWithSelf(object(id))) {
+            const auto mesh = shown->component<stage::MeshHolder>()->sharedMesh();
+            names.push_back(mesh ? mesh->name : "none");
+        }
+        return names;
+    }
+    static std::vector<float> heights(int id) {
+        std::vector<float> heights;
+        for (const auto& level : object(id)->component<stage::LodGroup>()->levels()) heights.push_back(level.height);
+        return heights;
+    }
+
+    std::deque<std::vector<float>> m_sizes;
+};
+
+TEST_F(MeshObjects, ReleasedOnesAreUsedAgainAsIfTheyWereNew) {
+    create(entity(), 1, mesh(3), false, {1, 2, 3});
+    const Object first = object(1);
+    EXPECT_EQ(first->name, "hut");
+    EXPECT_EQ(first->position(), Vector3(1, 2, 3));
+    EXPECT_THAT(meshes(1), ElementsAre("0"));
+    const auto fresh = first->component<stage::MeshRenderer>()->sharedMaterials();
+
+    call.setObjectCastShadows(api, 1, engine::eShadowMode::ShadowsOnly, true);
+    call.setObjectSpace(api, 1, int(eSpace::GizmoSpace));
+    call.setObjectVisible(api, 1, false);
+    first->component<MaterialBlockComponent>()->materialPropertyBlock.set("_Smoothness", 1);
+    first->component<stage::MeshRenderer>()->setSharedMaterial(nullptr);
+    call.releaseObject(api, {}, 1);
+
+    create(entity(), 2, 99); // of which nobody knows
+    ASSERT_EQ(object(2), first);
+    EXPECT_TRUE(first->active());
+    EXPECT_EQ(first->position(), Vector3());
+    EXPECT_EQ(first->layer, 0);
+    EXPECT_THAT(meshes(2), ElementsAre("none"));
+    const auto renderer = first->component<stage::MeshRenderer>();
+    EXPECT_EQ(renderer->sharedMaterials(), fresh);
+    EXPECT_EQ(renderer->shadowCasting(), stage::ShadowCasting::on);
+    EXPECT_EQ(renderer->block().number("_Smoothness"), 0);
+}
+
+TEST_F(MeshObjects, LevelsFollowMeshAndEngine) {
+    create(entity({0.6f, 0.3f, 0.1f}), 1, mesh(3), true);
+    EXPECT_THAT(meshes(1), ElementsAre("0", "1", "2"));
+    EXPECT_THAT(heights(1), ElementsAre(0.6f, 0.3f, 0.1f));
+
+    create(entity({0.5f, 0.2f}), 2, mesh(4), true); // too few
+    EXPECT_THAT(heights(2), ElementsAre(0.52f, 0.51f, 0.5f, 0.2f));
+    EXPECT_THAT(log.lines, ElementsAre(HasSubstr("lod count and screen size count doesn't match")));
+
+    create(entity({9, 8, 7, 6, 5, 4, 3, 2, 1, .5f, .4f, .3f}), 3, mesh(12), true); // too many
+    EXPECT_THAT(meshes(3), ElementsAre("0", "1", "2", "3", "4", "5", "6", "7"));
+    call.updateMeshLODRangeScreenSizes(api, 3);
+    EXPECT_THAT(heights(3), ElementsAre(9, 8, 7, 6, 5, 4, 3, 2));
+
+    engine->set(engine->get(nullptr, "sResourceSystem.instance").as<void*>(), "isAutoLODEnabled", false);
+    create(entity({0.6f, 0.3f, 0.1f}), 4, mesh(3), true);
+    EXPECT_EQ(sMirelRenderApi::tryGetRenderObject(4)->renderingClass, eRenderingClass::kSimpleMesh);
+}
+
+TEST_F(MeshObjects, ChangingTheFormKeepsPlaceNameAndLook) {
+    create(entity(), 1, mesh(3), false, {1, 2, 3});
+    const Object plain = object(1);
+    const auto material = stage::makeAsset<stage::Material>();
+    plain->component<stage::MeshRenderer>()->setSharedMaterial(material);
+    plain->component<MaterialBlockComponent>()->materialPropertyBlock.set("_Smoothness", 1);
+    call.setObjectSpace(api, 1, int(eSpace::GizmoSpace));
+    const int layer = plain->layer;
+
+    call.enableObjectLOD(api, 1, true); // the engine has no sizes for it
+    const Object group = object(1);
+    EXPECT_NE(group, plain);
+    EXPECT_FALSE(plain->active());
+    EXPECT_THAT(meshes(1), ElementsAre("0", "1", "2"));
+    const auto sizes = heights(1);
+    EXPECT_TRUE(1 > sizes[0] && sizes[0] > sizes[1] && sizes[1] > sizes[2]);
+    EXPECT_FLOAT_EQ(sizes[2], 0.025f);
+
+    call.enableObjectLOD(api, 1, false);
+    EXPECT_EQ(object(1), plain); // out of the pool
+    for (const Object& each : {group, plain}) {
+        EXPECT_EQ(each->name, "hut");
+        EXPECT_EQ(each->position(), Vector3(1, 2, 3));
+        EXPECT_EQ(each->layer, layer);
+        EXPECT_EQ(each->component<SandboxObjectManager>()->ObjectType, engine::kType_cMeshObject);
+    }
+    EXPECT_EQ(plain->component<stage::MeshRenderer>()->sharedMaterial(), material);
+    EXPECT_EQ(plain->component<stage::MeshRenderer>()->block().number("_Smoothness"), 1);
+}
+
+TEST_F(MeshObjects, TheMeshMayComeLater) {
+    create(entity({0.6f, 0.3f}), 1, -1, true, {1, 2, 3});
+    EXPECT_THAT(meshes(1), ElementsAre("none"));
+    EXPECT_EQ(call.getMeshObjectCurrentLODLevel(api, 1), -1);
+    call.setObjectMesh(api, 1, mesh(2));
+    EXPECT_THAT(meshes(1), ElementsAre("0", "1"));
+    EXPECT_EQ(object(1)->position(), Vector3(1, 2, 3));
+
+    const Object camera = stage::newObject("camera");
+    camera->add<stage::Camera>();
+    camera->tag = "MainCamera";
+    camera->setPosition({1, 2, 1});
+    EXPECT_EQ(call.getMeshObjectCurrentLODLevel(api, 1), 1);
+    call.setObjectMesh(api, 1, mesh(1)); // the engine has sizes for two
+    EXPECT_THAT(meshes(1), ElementsAre("0"));
+    call.setObjectMesh(api, 1, 99);
+    EXPECT_THAT(meshes(1), ElementsAre("none"));
+}
+
+TEST_F(MeshObjects, WhatFailsLeavesNothingBehind) {
+    create(entity(), 1, mesh(1));
+    const auto count = [] { return stage::findComponents<stage::MeshRenderer>(true).size(); };
+    const std::size_t before = count();
+    create(entity(), 1, mesh(1));
+    call.createMeshInstance(api, {}, mesh(1), 2, false, true, {}, {}, {});
+    call.createBasicPrimitive(api, {}, 3, engine::ePrimitiveShape::kShapeBox, {}, {}, {});
+    EXPECT_EQ(log.lines.size(), 3u);
+    EXPECT_EQ(count(), before);
+    EXPECT_EQ(sMirelRenderApi::RenderObjects().size(), 1u);
+}
+
+} // namespace
