@@ -94,9 +94,23 @@ struct sMirelRenderApi {
     static void getMeshDataFromPrimitive(engine::ePrimitiveShape shape, void* vertices, void* normals, void* uvs,
                                          int* indices);
 
-    // Meshes by their ids; none for an id that is not in use. Textures: textures/platform_texture_container.h
+    // Meshes by their ids; none for an id that is not in use.
     static std::shared_ptr<MeshResource> findMesh(int id);
     static MeshResourceContainer& m_meshes();
+    static int createMesh(engine::sMeshResource resource);
+    static void updateMesh(engine::sMeshResource resource, int id);
+    static void releaseMesh(int id);
+    static void unloadMesh(int id);
+
+    // Textures are kept in textures/platform_texture_container.h, targets in textures/render_texture_manager.h.
+    static int createTexture(engine::sBaseTextureResource resource, int platformId);
+    static void updateTexture(engine::sBaseTextureResource resource, int id, bool forceReconstruct);
+    static void releaseTexture(int id);
+    static void unloadTexture(int id);
+    static void createTeleportTexture(engine::sBaseTextureResource resource);
+    static int createRenderTexture(engine::sRenderTextureResource resource);
+    static void updateRenderTexture(int id, engine::sRenderTextureResource resource);
+    static void releaseRenderTexture(int id);
 
     // Screen and light.
     static int getDesktopHeight();

@@ -2,6 +2,7 @@
 #include "bindings/render_api/classes.h"
 #include "render_host/objects/presenters.h"
 #include "render_host/s_mirel_render_api.h"
+#include "render_host/textures/render_texture_manager.h"
 #include "stage/graphics/lod_group.h"
 #include "stage/scene/resources.h"
 #define ENGINE_LIST "engine_api/classes/render_api.def"
@@ -11,6 +12,7 @@ namespace render_host {
 
 void startRenderHost(stage::App&) {
     engine::serve<sMirelRenderApi>();
+    foundation::SingletonCreator::declare<BindingObjectFactory, RenderTextureManager>();
     BindingObjectFactory::declare<SanboxTypeFactory::cMeshObject>();
     // What the levels of detail of a mesh are put below.
     stage::addAsset(typeid(stage::Template), "Prefabs/Mesh/MeshObjectPrefab", [] {

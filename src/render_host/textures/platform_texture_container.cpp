@@ -1,7 +1,42 @@
 #include "render_host/textures/platform_texture_container.h"
+#include "bindings/host_api/classes.h"
+#include "bindings/resources/classes.h"
+#include "bindings/resources/texture_data.h"
+#include "host/setting.h"
+#include "render_host/textures/cube_map.h"
+#include "stage/core/log.h"
+#include "stage/graphics/image_codec.h"
 #include "stage/scene/of_app.h"
 
 namespace render_host {
+namespace {
+
+constexpr int MaxTextureSize = 4096; // too large itself
+
+// Weak devices do without the finest level of what has others.
+int firstLevel(const engine::sBaseTextureResource& resource, int blockSide, int width, int height) {
+    const bool needsDownSize = resource.mipCount() > 1 && blockSide < std::min(width, height) &&
+                               resource.TextureResourceType() == engine::eTextureResourceType::kTexture;
+    return needsDownSize && engine::ssMirelApi::_instance().isResFilterRequired() ? 1 : 0;
+}
+
+void FillTextureData(stage::Texture& texture, const engine::TextureData& data, stage::CpuCopy copy) {
+    texture.reset(data.description);
+    texture.wrap = data.wrap;
+    texture.filter = data.filter;
+    stage::log("Fill {0}x{1} Texture", texture.width(), texture.height());
+    if (texture.format().compressed()) {
+        texture.setBytes(data.bytes);
+        texture.apply(stage::Texture::LowerLevels::leave, copy);
+    } else {
+        if (!stage::loadImage(texture, data.bytes)) stage::logError("Image Conversion Failed!");
+        texture.apply(stage::Texture::LowerLevels::make, copy);
+    }
+    texture.name = stage::format("Texture_{0}_{1}x{2}", texture.format()->name, texture.width(), texture.height());
+    stage::log("Filling texture:{0}", texture.name);
+}
+
+} // namespace
 
 PlatformTextureContainer& PlatformTextureContainer::Instance() { return stage::ofApp<PlatformTextureContainer>(); }
 
@@ -18,6 +53,46 @@ graphics::VRPTexture* PlatformTextureContainer::findAvatarTexture(int id) {
 PlatformTextureContainer::Texture PlatformTextureContainer::findCubemap(int id) const {
     const auto found = m_cubemaps.find(id);
     return found == m_cubemaps.end() ? nullptr : found->second;
+}
+
+int PlatformTextureContainer::internalCreateTexture(const engine::sBaseTextureResource& resource, int id) {
+    if (!resource.hasPreferredData()) {
+        if (resource.isReady())
+            stage::logError("Texture ready but preferred format data is empty! Maybe unload before create in mirel?");
+        stage::logWarning("Texture has not been created in platform! platformId = {0}", id);
+        return id;
+    }
+    const bool isCube = resource.isCubemap();
+    if (isCube && findCubemap(id)) return id;
+
+    const stage::PixelFormat format = engine::convert(resource.preferredFormat());
+    const unsigned width = resource.textureWidth(), height = resource.textureHeight();
+    if (!width || !height || std::max(width, height) >= MaxTextureSize) {
+        stage::logError("{0} size is invalid width={1}, height={2} textureFormat={3}", isCube ? "Cubemap" : "Texture",
+                        width, height, format->name);
+        return -1;
+    }
+
+    const engine::TextureData data =
+        engine::readTexture(resource, firstLevel(resource, format->blockSide, int(width), int(height)));
+    if (isCube) {
+        const auto source = stage::makeAsset<stage::Texture>(data.description);
+        FillTextureData(*source, data, stage::CpuCopy::keep);
+        m_cubemaps[id] = cubeFrom(source);
+        if (host::setting().IsElectronEditor) m_textures[id] = {id, source};
+        return id;
+    }
+    Texture& texture = m_textures.try_emplace(id, id).first->second.texture;
+    if (!texture) texture = stage::makeAsset<stage::Texture>(data.description);
+    FillTextureData(*texture, data, host::Setting::OnlyPlayer ? stage::CpuCopy::drop : stage::CpuCopy::keep);
+    return id;
+}
+
+void PlatformTextureContainer::releaseTexture(int id) {
+    if (const Texture texture = findTexture(id)) texture->destroy();
+    if (const Texture cube = findCubemap(id)) cube->destroy();
+    m_textures.erase(id);
+    m_cubemaps.erase(id);
 }
 
 } // namespace render_host

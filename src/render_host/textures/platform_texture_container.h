@@ -3,6 +3,10 @@
 #include "graphics/presentation/vrp_texture.h"
 #include <unordered_map>
 
+namespace engine {
+class sBaseTextureResource;
+}
+
 namespace render_host {
 
 class PlatformTextureContainer {
@@ -15,6 +19,12 @@ public:
     Texture findTexture(int id) const;
     graphics::VRPTexture* findAvatarTexture(int id);
     Texture findCubemap(int id) const;
+
+    // Gives the id, or -1 for a texture that cannot be shown. Whoever shows the texture of the id sees the new picture;
+    // a cube stays as it is.
+    int internalCreateTexture(const engine::sBaseTextureResource& resource, int id);
+    // Nobody shows it any more.
+    void releaseTexture(int id);
 
 private:
     std::unordered_map<int, graphics::VRPTexture> m_textures;

@@ -35,7 +35,7 @@ struct Pose {
 // A texture or a mesh.
 struct Resource {
     void* object;
-    int id = -1; // which our side gives when it is shown
+    int id = -1; // once it is shown
 };
 
 class Thing {
@@ -319,7 +319,8 @@ inline void World::show(int place) {
     m_place = place;
     m_our.createPlace(m_api, place);
     m_our.activePlace(m_api, place);
-    for (auto& [object, id] : m_textures) id = m_our.createTexture(m_api, object, -1);
+    int textures = 0;
+    for (auto& [object, id] : m_textures) id = m_our.createTexture(m_api, object, ++textures);
     for (auto& [object, id] : m_meshes) id = m_our.createMesh(m_api, object);
 
     for (Thing& thing : m_things) enlist(thing);

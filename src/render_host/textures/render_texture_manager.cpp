@@ -1,0 +1,53 @@
+#include "render_host/textures/render_texture_manager.h"
+#include "bindings/render_api/classes.h"
+#include "bindings/resources/classes.h"
+#include "bindings/resources/texture_data.h"
+#include "host/not_built.h"
+
+namespace render_host {
+
+int RenderTextureManager::BlurRenderTextureId() {
+    if (m_blurRenderTextureId == InvalidRenderTextureId)
+        m_blurRenderTextureId = engine::sMirelRenderApi::instance().blurRenderTextureId();
+    return m_blurRenderTextureId;
+}
+
+bool RenderTextureManager::isBlurTexture(const engine::sRenderTextureResource& resource) {
+    return resource.platformId() == BlurRenderTextureId();
+}
+
+int RenderTextureManager::createRenderTexture(const engine::sRenderTextureResource& resource) {
+    if (!resource) return InvalidRenderTextureId;
+    if (isBlurTexture(resource)) return BlurRenderTextureId();
+    const auto size = engine::sizeOf(resource);
+    if (!size) return InvalidRenderTextureId;
+    host::notBuiltYet("The render scale of render textures");
+    m_renderTextures[++m_avaiableId] =
+        stage::RenderTarget::temporary({.width = size->width, .height = size->height, .depthBits = size->depth});
+    return m_avaiableId;
+}
+
+void RenderTextureManager::updateRenderTexture(int id, const engine::sRenderTextureResource& resource) {
+    const auto found = m_renderTextures.find(id);
+    if (found == m_renderTextures.end() || !resource) return;
+    const auto size = engine::sizeOf(resource);
+    if (!size) return;
+    found->second->setSize(size->width, size->height);
+    found->second->setDepthBits(size->depth);
+}
+
+void RenderTextureManager::releaseRenderTexture(int id) {
+    if (const auto released = m_renderTextures.extract(id)) stage::RenderTarget::giveBack(released.mapped());
+}
+
+stage::Asset<stage::RenderTarget> RenderTextureManager::getRenderTexture(int id) {
+    if (id == InvalidRenderTextureId) return nullptr;
+    if (id == BlurRenderTextureId()) {
+        host::notBuiltYet("The blurred screen");
+        return nullptr;
+    }
+    const auto found = m_renderTextures.find(id);
+    return found == m_renderTextures.end() ? nullptr : found->second;
+}
+
+} // namespace render_host
