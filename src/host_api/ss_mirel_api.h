@@ -28,6 +28,12 @@ struct ssMirelApi {
     // As the package says.
     static const std::string& appVersion() { return stage::platform().facts.appVersion; }
 
+    // The engine's own frame.
+    static void mirelUpdate();
+    static void mirelLateUpdate();
+    static void enableSandboxUpdate(bool enable);
+    static void setFocus(bool _focus);
+
     // The life of a game.
     static void startGame();
     static void stopGame();

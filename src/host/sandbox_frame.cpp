@@ -1,0 +1,130 @@
+#include "bindings/binding_delegates_container.h"
+#include "bindings/host_api/classes.h"
+#include "bridge/editor_object.h"
+#include "bridge/sandbox_dll.h"
+#include "foundation/sandbox_behaviour.h"
+#include "host/not_built.h"
+#include "host/runtime_value.h"
+#include "host/sandbox_manager.h"
+#include "host/setting.h"
+#include <utility>
+
+namespace host {
+
+namespace SandboxDLL = engine::SandboxDLL;
+using engine::ssMirelApi;
+
+namespace {
+
+// Two numbers for each key, all 0: on a phone the engine hears fingers alone.
+int keyStateArray[2 * (int(stage::Key::leftAlt) + 1)];
+
+native::sTouch asEngineTouch(const stage::Touch& touch) {
+    return {touch.position.x,
+            touch.position.y,
+            touch.deltaPosition.x,
+            touch.deltaPosition.y,
+            touch.rawPosition.x,
+            touch.rawPosition.y,
+            native::eTouchPhase(touch.phase),
+            touch.deltaTime,
+            touch.tapCount,
+            touch.fingerId,
+            touch.pressure,
+            touch.maximumPossiblePressure,
+            native::eTouchType(touch.type),
+            touch.altitudeAngle,
+            touch.azimuthAngle,
+            touch.radius,
+            touch.radiusVariance};
+}
+
+native::sVector3 asVector(const stage::Vector3& v) { return {v.x, v.y, v.z}; }
+native::sQuaternion asQuaternion(const stage::Quaternion& q) { return {q.x, q.y, q.z, q.w}; }
+
+} // namespace
+
+void SandboxManager::onLateUpdate() {
+    const std::lock_guard lock(lockObj);
+    if (!enableSandboxUpdate) return;
+    collectInputs();
+    SandboxDLL::updateSandboxes();
+    notBuiltYet("DrawUtility");
+}
+
+void SandboxManager::collectInputs() {
+    stage::Input& input = stage::platform().input;
+    touches.clear();
+    for (const stage::Touch& touch : input.touches()) touches.push_back(asEngineTouch(touch));
+
+    stage::Gyroscope& gyroscope = input.gyroscope;
+    gyroscope.enabled = sandboxGyroscopeEnable;
+    if (sandboxGyroscopeEnable)
+        inputGyroscope = {asQuaternion(gyroscope.attitude), asVector(gyroscope.gravity),
+                          asVector(gyroscope.rotationRate), asVector(gyroscope.rotationRateUnbiased),
+                          gyroscope.updateInterval,         asVector(gyroscope.userAcceleration)};
+}
+
+void SandboxManager::sandboxUpdate() {
+    for (const auto& action : std::exchange(sandboxAction, {})) stage::guard("an action for the engine", action);
+    UpdateCameraSize();
+    UpdateInputs();
+    notBuiltYet("NotchScreenManager");
+    UpdateCameraRotation();
+}
+
+void SandboxManager::UpdateCameraSize() {
+    const stage::Int2 size = RuntimeValue::ScreenSize();
+    if (size == screenSize) return;
+    screenSize = size;
+    int numbers[] = {size.x, size.y};
+    ssMirelApi::_instance().sendCommandScreenSize(numbers, std::size(numbers));
+}
+
+void SandboxManager::UpdateInputs() {
+    const ssMirelApi api = ssMirelApi::_instance();
+    if (!ignoreInput()) api.sendCommandKeycodeArray(keyStateArray, std::size(keyStateArray));
+    api.sendCommandTouchReset();
+    for (const native::sTouch& touch : touches) api.sendCommandTouch(touch);
+    if (sandboxGyroscopeEnable) api.sendCommandGyroscope(inputGyroscope);
+    sandboxGyroscopeEnable = api.gyroscopeEnable();
+    api.sendCommandMouseWheel(0);
+    api.sendCommandMouseAxis(0, 0);
+}
+
+bool SandboxManager::ignoreInput() const { return ignoreFocusFlag; }
+
+void SandboxManager::UpdateCameraRotation() {
+    if (const auto rotation = std::exchange(targetCameraRotation, {}))
+        ssMirelApi::_instance().sendCommandMainCameraRotation(asQuaternion(*rotation));
+}
+
+void SandboxManager::sandboxLateUpdate() {
+    struct Window {
+        bool& open;
+        ~Window() { open = false; }
+    } const window{m_isConcurrentSafe = true};
+
+    if (setting().IsElectronEditor) engine::EditorObject::editorLoopUpate(stage::platform().clock.delta);
+    MouseScreenCheck();
+    foundation::SandboxBehaviourManager::Instance().Update();
+    notBuiltYet("FPS");
+}
+
+void SandboxManager::MouseScreenCheck() {
+    const bool inside = RuntimeValue::isMouseInGameWindow();
+    if (std::exchange(m_mouseInScreen, inside) != inside) ssMirelApi::_instance().sendCommandIsMouseInMirel(inside);
+}
+
+void SandboxManager::SandboxOnGamePause(bool state) {
+    if (m_isLoadedDLL) SandboxDLL::OnGamePause(state);
+}
+
+void SandboxManager::onQuit() {
+    if (!m_isLoadedDLL) return;
+    SandboxDLL::quitPlayerSandbox();
+    engine::BindingDelegatesContainer::disposeBindingDelegates();
+    m_isLoadedDLL = enableSandboxUpdate = false;
+}
+
+} // namespace host
