@@ -1,4 +1,5 @@
 #include "client/start_rooms.h"
+#include "host/start.h"
 #include "host_api/start.h"
 #include "render_host/start.h"
 #include "stage/effects/start.h"
@@ -12,6 +13,7 @@ void startRooms(stage::App& app) {
     stage::startGraphics(app);
     stage::startUi(app);
     stage::startEffects(app);
+    host::startHost(app);
     host_api::startHostApi(app);
     render_host::startRenderHost(app);
 }

@@ -1,12 +1,67 @@
-// The steps between the client's first frame and the start of the sandbox.
+// The steps between the client's first frame and the start of the sandbox, one after the other.
 #pragma once
+#include "host/setting.h"
+#include "stage/core/routine.h"
+#include "stage/device/platform.h"
 #include "stage/scene/script.h"
 
 namespace host {
 
+class FlowControl;
+
+class FlowBase {
+public:
+    explicit FlowBase(FlowControl& context) : m_context(context) {}
+    virtual ~FlowBase() = default;
+
+    virtual void Start() = 0;
+    virtual bool IsEnd() const { return m_isEnd; }
+    virtual void Update() {} // each frame until it has ended
+    virtual void interrupt() {}
+
+    // For the download screen.
+    float Progress = 0;
+    virtual std::string Tips() const { return {}; }
+    std::string FileDownloading, FileDownloadFailed; // "" for none
+
+    std::string name() const; // that of its class
+
+protected:
+    void End();
+    void ReportSuccess() const;
+    void ReportFailed(std::string_view failReason) const;
+    // Fetches the server's list into `FileMgr` and ends the step. Tries again for as long as it takes.
+    stage::Routine<> DownloadFileList(std::string fileName);
+
+    FlowControl& m_context;
+
+private:
+    const double m_beginTime = stage::platform().clock.realTime();
+    bool m_isEnd = false;
+};
+
 class FlowControl : public stage::Script {
 public:
-    void onWake() override;
+    void onWake() override; // loads the engine
+    void onStart() override;
+    void onUpdate() override;
+    // Nothing goes on after this.
+    void interruptFlows();
+
+    double beginTime() const { return m_beginTime; }
+
+private:
+    using Make = std::unique_ptr<FlowBase> (*)(FlowControl& context);
+    template <class Flow> static std::unique_ptr<FlowBase> make(FlowControl& context) {
+        return std::make_unique<Flow>(context);
+    }
+    static std::vector<Make> InitFlows();
+    void begin();
+
+    std::vector<Make> m_flowDefines;
+    std::vector<std::unique_ptr<FlowBase>> m_flows; // begun so far
+    double m_beginTime = 0;
+    bool m_interrupt = false;
 };
 
 } // namespace host

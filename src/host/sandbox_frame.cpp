@@ -3,6 +3,7 @@
 #include "bridge/editor_object.h"
 #include "bridge/sandbox_dll.h"
 #include "foundation/sandbox_behaviour.h"
+#include "host/engine_log.h"
 #include "host/not_built.h"
 #include "host/runtime_value.h"
 #include "host/sandbox_manager.h"
@@ -71,6 +72,7 @@ void SandboxManager::sandboxUpdate() {
     UpdateInputs();
     notBuiltYet("NotchScreenManager");
     UpdateCameraRotation();
+    performRequest();
 }
 
 void SandboxManager::UpdateCameraSize() {
@@ -122,9 +124,11 @@ void SandboxManager::SandboxOnGamePause(bool state) {
 
 void SandboxManager::onQuit() {
     if (!m_isLoadedDLL) return;
+    stage::guard("the HTML log", EngineLog::Shutdown);
     SandboxDLL::quitPlayerSandbox();
     engine::BindingDelegatesContainer::disposeBindingDelegates();
-    m_isLoadedDLL = enableSandboxUpdate = false;
+    setLoadedDLL(false);
+    enableSandboxUpdate = false;
 }
 
 } // namespace host

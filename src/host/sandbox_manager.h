@@ -2,11 +2,24 @@
 // Stands on an object of its own name. Main thread only.
 #pragma once
 #include "engine_api/records.h"
+#include "host/sandbox_events.h"
+#include "stage/core/event.h"
 #include "stage/core/maths.h"
 #include "stage/scene/script.h"
 #include <mutex>
 
+namespace stage {
+class Camera;
+class RenderTarget;
+} // namespace stage
+
 namespace host {
+
+// Tells profiles apart.
+struct ProfilerHeader {
+    stage::OptText serverName, serverApi, version, gameID, userID, roomID, numberIDStr;
+    DESCRIBE(ProfilerHeader, serverName, serverApi, version, gameID, userID, roomID, numberIDStr)
+};
 
 class SandboxManager : public stage::Script {
 public:
@@ -14,6 +27,7 @@ public:
     static stage::Ref<SandboxManager> instance();
 
     // Start, in this order.
+    static void InitCmdArgs();      // before the first scene
     static void GlobalInitialize(); // loads the engine and gives it our callbacks
     void onWake() override;
     void onStart() override;
@@ -26,6 +40,7 @@ public:
     void onLateUpdate() override;
     void onFocus(bool hasFocus) override { SetFocusInSandbox(hasFocus); }
     void onQuit() override;
+    void onDestroy() override;
 
     // From inside the engine's step.
     void sandboxUpdate();
@@ -40,13 +55,70 @@ public:
     void SandboxOnGamePause(bool state);
     bool ignoreFocusFlag = false; // keys are not for the engine now
 
+    // Requests to play. Each waits for the engine's next update, which performs one of them; all but the reconnection
+    // also wait until a game that was started has ended. Posted twice before that, it is performed once.
+    void PostStartGame() { m_postStartGame = true; }
+    void PostPrepareGame(records::GameInfo game);
+    void PostLoadGame(records::GameInfo game, bool singlePlayer);
+    void PostPlayGame(records::GameInfo game, records::PlayerHubRoomInfo room);
+    void PostPlayGame(records::GameInfo game); // without a room there is nothing to ask of the engine
+    void PostLANReconnectPlayGame() { m_postLANReconnectPlayGame = true; }
+    void CancelPlayGame();
+    void QuitToPlayerHub();
+    void GameStopped();
+    void MainCityStopped() { isPlayMainCity = false; }
+
+    // The game and room of the last request; none in the player hub.
+    std::optional<records::GameInfo> gameInfo;
+    std::optional<records::PlayerHubRoomInfo> roomInfo;
+    stage::OptText GameID() const { return gameInfo ? gameInfo->id : std::nullopt; }
+    stage::OptText roomID() const { return roomInfo ? roomInfo->roomID : std::nullopt; }
+    bool isReconnect = false; // the next game to prepare was left by accident
+    bool isPrepareMainCity = false, isPlayMainCity = false;
+
+    // Raised for the engine's events.
+#define EVENT(code, Class, Base, handler) stage::Event<const Class&> handler;
+    SANDBOX_EVENTS(EVENT)
+#undef EVENT
+    void OnPlayGameCallback(int result, int arg2, const stage::OptText& gameId);
+
+    // What the app's screens need of the engine, and what it answers them.
+    static void OnTryLogin(const stage::OptText& jwtToken, const stage::OptText& account,
+                           const records::DisplayUserInfo& userInfo);
+    static void OnLogout();
+    void OnSetNickname(const stage::OptText& nickname) const;
+    static bool ShouldShowGender();
+    static void CallGetSuitList();
+    stage::Event<const stage::OptText& /*json*/, bool /*result*/> suitListEvent;
+    static void OnUploadSuitList(const stage::OptText& jsonData);
+    stage::Event<bool /*success*/> uploadAvatarResultEvent;
+    // Of the head when type is 0, else of the body.
+    static void onUploadSnapshot(const stage::Asset<stage::RenderTarget>& picture, int type);
+    static void onGetAvatarStringCallBack(const stage::OptText& data);
+    static void onGetParticleStringCallBack(const stage::OptText& data);
+    static std::string RoomSvrVersion();
+    ProfilerHeader GetProfilerHeader() const;
+    static stage::Ref<stage::Camera> EditCamera();
+    // The host shell knows its dialogs by code.
+    static void ShowNativeDialog(const stage::OptText& code);
+
 private:
+    static void HandleFilesInStreamingAssets();
+    static void logArguments(std::string_view prefix);
+    void setLoadedDLL(bool loaded);
+
     void collectInputs();
     void UpdateCameraSize();
     void UpdateInputs();
     void UpdateCameraRotation();
     bool ignoreInput() const;
     void MouseScreenCheck();
+
+    void performRequest();
+    void OnPostStartGame();
+    void OnPostPrepareGame();
+    void OnPostPlayGame();
+    void OnPostLoadGame();
 
     std::recursive_mutex lockObj; // held for each step
     bool m_isLoadedDLL = false;
@@ -60,6 +132,11 @@ private:
     native::sGyroscope inputGyroscope{};
     bool sandboxGyroscopeEnable = false;
     bool m_mouseInScreen = false;
+
+    bool m_postStartGame = false, m_postPrepareGame = false, m_postPlayGameWithRoom = false;
+    bool m_postPlayGameSingle = false, m_postLoadGame = false, m_postLANReconnectPlayGame = false;
+    bool m_gameStarted = false;
+    bool singlePlayer = false;
 };
 
 } // namespace host

@@ -1,6 +1,8 @@
 #include "bindings/binding_delegates_container.h"
 #include "bindings/host_api/classes.h"
 #include "bridge/sandbox_dll.h"
+#include "host/app_log.h"
+#include "host/engine_log.h"
 #include "host/not_built.h"
 #include "host/sandbox_manager.h"
 #include "host/setting.h"
@@ -9,6 +11,7 @@
 namespace host {
 
 using engine::eApplicationMode;
+using engine::ssMirelApi;
 namespace SandboxDLL = engine::SandboxDLL;
 
 namespace {
@@ -17,12 +20,17 @@ struct Woken {
     stage::Ref<SandboxManager> last;
 };
 
+void NativeOnPlayGameCallback(int result, int arg2, engine::Text gameId) {
+    if (const auto host = SandboxManager::instance()) host->OnPlayGameCallback(result, arg2, gameId);
+}
+
 } // namespace
 
 stage::Ref<SandboxManager> SandboxManager::instance() { return stage::ofApp<Woken>().last; }
 
 void SandboxManager::GlobalInitialize() {
     notBuiltYet("ProfilerNative");
+    EngineLog::Init();
     if (setting().isLocalTest) setting().IgnoreLogin = setting().EnableGuestLogin = true;
     SandboxDLL::initializeSandboxBinding(setting().IsElectronEditor ? eApplicationMode::kElectronEditor
                                                                     : eApplicationMode::kPlayer);
@@ -30,15 +38,33 @@ void SandboxManager::GlobalInitialize() {
     notBuiltYet("createMatAndMesh");
 }
 
-void SandboxManager::onWake() { stage::ofApp<Woken>().last = this; }
+void SandboxManager::onWake() {
+    stage::ofApp<Woken>().last = this;
+    HandleFilesInStreamingAssets();
+}
 
 void SandboxManager::onStart() { setting().saveDefaltSyncSetting(); }
 
 void SandboxManager::StartSandbox() { notBuiltYet("SandboxSDK"); }
 
 void SandboxManager::OnSandboxInited() {
-    m_isLoadedDLL = true;
+    SandboxDLL::setPlayGameCallback(engine::guarded<&NativeOnPlayGameCallback>);
+    setLoadedDLL(true);
     notBuiltYet("DeviceQualityMgr");
+    const ssMirelApi api = ssMirelApi::_instance();
+    Log::i(Log::DefautChannel, "Mirel Api : IsLowMemoryDevice [{0}], IsResFilterRequired [{1}].", api.isLowMemDevice(),
+           api.isResFilterRequired());
+    Log::i(Log::DefautChannel, "use remote files : {0}", setting().UseRemoteInternalRes());
+    logArguments("OnSandboxInited ");
+}
+
+void SandboxManager::setLoadedDLL(bool loaded) {
+    m_isLoadedDLL = loaded;
+    Log::useEngine(loaded);
+}
+
+void SandboxManager::onDestroy() {
+    if (m_isLoadedDLL) setLoadedDLL(false);
 }
 
 } // namespace host

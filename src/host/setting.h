@@ -39,6 +39,8 @@ struct Setting {
     bool isLANClient = false;
     stage::OptText localUserId, localClientName;
     stage::OptText localServerConfig; // JSON
+    stage::OptText localTestServerAddr, localTestMap;
+    bool enableDualSandbox = false;
     std::uint32_t localRoomToken = 0;
     std::string PlayerHubLANTestBacEndkId;
     eNetworkType networkType = eNetworkType::kNetworkServer;

@@ -87,9 +87,17 @@ void writeLog(LogType type, std::string_view format, std::span<const TextArgumen
     const std::lock_guard lock(inUse);
     if (!current) return;
     try {
-        const std::string line = hideSecrets(formatList(format, arguments));
-        const TextArgument whole[] = {line};
-        current->logFormat(type, "{0}", whole);
+        writeLogTo(current, type, formatList(format, arguments));
+    } catch (...) { reportException("writing to the log"); }
+}
+
+void writeLogTo(LogHandler* handler, LogType type, std::string_view line) noexcept {
+    const std::lock_guard lock(inUse);
+    if (!handler) return;
+    try {
+        const std::string shown = hideSecrets(line);
+        const TextArgument whole[] = {shown};
+        handler->logFormat(type, "{0}", whole);
     } catch (...) { reportException("writing to the log"); }
 }
 

@@ -21,6 +21,8 @@ LogHandler* logHandler();
 LogHandler* setLogHandler(LogHandler* handler);
 
 void writeLog(LogType type, std::string_view format, std::span<const TextArgument> arguments) noexcept;
+// To a former handler, past the one in place.
+void writeLogTo(LogHandler* handler, LogType type, std::string_view line) noexcept;
 
 // A line without arguments is taken as it stands, braces and all.
 inline void writeLog(LogType type, std::string_view line) noexcept {

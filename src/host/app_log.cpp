@@ -1,0 +1,61 @@
+#include "host/app_log.h"
+#include "bridge/sandbox_dll.h"
+#include "stage/core/secrets.h"
+#include "stage/scene/of_app.h"
+#include <atomic>
+
+namespace host::Log {
+
+using stage::LogType;
+namespace SandboxDLL = engine::SandboxDLL;
+
+namespace {
+
+// Of the process, like the stage's log: threads may write when no app runs.
+std::atomic<bool> engineTakesLines = false;
+std::atomic<stage::LogHandler*> s_DefaultLogHandler = nullptr; // the former one, while ours is in its place
+
+class MirelLogHandler : public stage::LogHandler {
+    void logFormat(LogType type, std::string_view format, std::span<const stage::TextArgument> arguments) override {
+        LogWithType(type, DefautChannel, stage::formatList(format, arguments));
+    }
+    void logException(std::string_view message, std::string_view trace) override {
+        e(DefautChannel, "{0}\n{1}", message, trace);
+    }
+} handler;
+
+struct TakenOver {
+    TakenOver() { s_DefaultLogHandler = stage::setLogHandler(&handler); }
+    ~TakenOver() {
+        // Unless somebody came after us, who then has ours as his former one.
+        if (stage::logHandler() == &handler) stage::setLogHandler(s_DefaultLogHandler);
+        s_DefaultLogHandler = nullptr;
+    }
+};
+
+} // namespace
+
+constinit const Level d(SandboxDLL::sandboxLogDebug, LogType::log);
+constinit const Level i(SandboxDLL::sandboxLogInfo, LogType::log);
+constinit const Level w(SandboxDLL::sandboxLogWarning, LogType::warning);
+constinit const Level e(SandboxDLL::sandboxLogError, LogType::error);
+constinit const Level a(SandboxDLL::sandboxLogAssert, LogType::assertion);
+
+void Level::operator()(std::string_view channel, std::string_view content) const {
+    if (engineTakesLines)
+        m_engineEntry(std::string(channel), stage::hideSecrets(content));
+    else if (stage::LogHandler* const former = s_DefaultLogHandler)
+        stage::writeLogTo(former, m_consoleType, content);
+    else
+        stage::writeLog(m_consoleType, content);
+}
+
+void LogWithType(LogType type, std::string_view channel, std::string_view content) {
+    static constexpr const Level* levels[] = {&e, &a, &w, &d, &e};
+    (*levels[int(type)])(channel, content);
+}
+
+void takeOver() { stage::ofApp<TakenOver>(); }
+void useEngine(bool initialised) { engineTakesLines = initialised; }
+
+} // namespace host::Log

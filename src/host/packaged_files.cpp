@@ -1,0 +1,134 @@
+// The package's files are read-only, and the engine wants plain ones: the first start of each version copies them into
+// the storage folder and lets the engine unpack the archives among them.
+#include "bridge/sandbox_dll.h"
+#include "host/app_log.h"
+#include "host/runtime_value.h"
+#include "host/sandbox_manager.h"
+#include "host/setting.h"
+#include "host/streaming_assets_info.h"
+#include "host_api/ss_mirel_api.h"
+#include "stage/core/error.h"
+#include "stage/core/object_stream.h"
+
+namespace host {
+namespace {
+
+constexpr std::string_view ending = ".saraw"; // marks the files that are to be released
+
+template <class... Arguments> void DoubleLog(std::string_view format, const Arguments&... arguments) {
+    const std::string message = "Init Resources Control: " + stage::format(format, arguments...);
+    stage::log("[MirelLog] : {0}", message);
+    Log::i(Log::DefautChannel, "[SandboxLog] : {0}", message);
+}
+void DoubleLogError(std::string_view format, const std::string& file) {
+    const std::string message = "Init Resources Control: " + stage::format(format, file);
+    stage::logError("[MirelLog] : {0}", message);
+    Log::e(Log::DefautChannel, "[SandboxLog] : {0}", message);
+}
+
+class Stopwatch {
+public:
+    std::int64_t milliseconds() const { return std::int64_t((clock().realTime() - m_start) * 1000); }
+
+private:
+    static const stage::Clock& clock() { return stage::platform().clock; }
+    double m_start = clock().realTime();
+};
+
+// A record that cannot be read is as good as none.
+bool checkSAUpdate(const std::string& infoPath) {
+    std::optional<StreamingAssetsInfo> released;
+    if (stage::hasFile(infoPath))
+        stage::guard("the record of released files",
+                     [&] { released = stage::readObject<StreamingAssetsInfo>(stage::readFile(infoPath)); });
+    return !released || released->version != host_api::ssMirelApi::VERSION_STRING;
+}
+
+bool unzipFile(const std::string& filePath) {
+    const Stopwatch stopwatch;
+    bool unpacked = false;
+    for (int tries = 3; !unpacked && tries > 0; --tries) {
+        unpacked = engine::SandboxDLL::unzipHelperFunc(filePath, runtimeValue().StoragePath + "/") == 0;
+        if (!unpacked) DoubleLog("unzip streaming asset file failed! retrying ...");
+    }
+    if (!unpacked) DoubleLogError("UnZip failed for zip file: {0}", filePath);
+    DoubleLog("unzip single zip file [{0}] time elapsed : {1}", filePath, stopwatch.milliseconds());
+    return unpacked;
+}
+
+class Release {
+public:
+    void run() {
+        const std::string record = std::string(Setting::StreamingAssetsInfoName).append(ending);
+        if (!package.hasFile(record)) return DoubleLog("should update SA files but no SA info found in package.");
+
+        using enum Setting::eInitResPolicy;
+        bool complete = true;
+        if (Setting::InitResourcesPolicy == kZipEmbedded) {
+            ReleaseStreamingAssets("zips", true);
+            stage::removeFolder(storage + "/resources");
+            complete = unpackZipFiles(storage + "/zips");
+        } else if (Setting::InitResourcesPolicy == kSeperateFilesEmbedded) {
+            ReleaseStreamingAssets("resources", true);
+        }
+        ReleaseStreamingAssets("store_resources", false);
+        ReleaseStreamingAssets("PackageFiles", true);
+
+        // Last, and only when nothing is missing: without it the next start begins anew.
+        if (complete) ReleaseStreamingAssetFiles({record}, true);
+    }
+
+    std::uint32_t fileCount = 0, filesReleased = 0;
+
+private:
+    void ReleaseStreamingAssets(std::string_view subDirectory, bool overwriteExistingFiles) {
+        DoubleLog("now started releasing StreamingAssets directory: {0}", subDirectory);
+        if (package.hasFolder(subDirectory))
+            ReleaseStreamingAssetFiles(package.filesBelow(subDirectory), overwriteExistingFiles);
+        DoubleLog("finished releasing StreamingAssets directory: {0}", subDirectory);
+    }
+
+    void ReleaseStreamingAssetFiles(const std::vector<std::string>& paths, bool overwriteExistingFiles) {
+        std::uint32_t released = 0;
+        for (const std::string& path : paths) {
+            if (!path.ends_with(ending)) continue;
+            const std::string target = storage + "/" + path.substr(0, path.size() - ending.size());
+            if (!overwriteExistingFiles && stage::hasFile(target)) continue;
+            stage::writeFile(target, package.read(path));
+            ++released;
+        }
+        fileCount += std::uint32_t(paths.size());
+        filesReleased += released;
+        DoubleLog("files released file count: {0}", released);
+    }
+
+    static bool unpackZipFiles(const std::string& directoryPath) {
+        bool complete = true;
+        if (stage::hasFolder(directoryPath))
+            for (const std::string& path : stage::filesIn(directoryPath))
+                if (path.ends_with(".zip")) complete &= unzipFile(directoryPath + "/" + path);
+        return complete;
+    }
+
+    const stage::PackagedFiles package{stage::platform().facts.packageFolder};
+    const std::string& storage = runtimeValue().StoragePath;
+};
+
+} // namespace
+
+void SandboxManager::HandleFilesInStreamingAssets() {
+    DoubleLog("handling files in streaming assets begins");
+    if (checkSAUpdate(runtimeValue().StoragePath + "/" + Setting::StreamingAssetsInfoName)) {
+        const Stopwatch stopwatch;
+        Release release;
+        release.run();
+        DoubleLog("all embeded file count: {0}", release.fileCount);
+        DoubleLog("released file count: {0}", release.filesReleased);
+        DoubleLog("release file time elapsed : {0}", stopwatch.milliseconds());
+    } else {
+        DoubleLog("Resource version on device matches latest version. Resources copy skipped ...");
+    }
+    DoubleLog("handling files in streaming assets ends");
+}
+
+} // namespace host

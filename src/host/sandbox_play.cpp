@@ -1,0 +1,149 @@
+#include "bindings/host_api/classes.h"
+#include "bridge/editor_object.h"
+#include "bridge/sandbox_dll.h"
+#include "host/app_log.h"
+#include "host/not_built.h"
+#include "host/sandbox_manager.h"
+#include "host/setting.h"
+#include "protocol/messages.h"
+#include "stage/scene/of_app.h"
+#include <utility>
+
+namespace host {
+
+using stage::OptText;
+namespace SandboxDLL = engine::SandboxDLL;
+
+namespace {
+
+struct Runtime {
+    bool m_hasNotifyMirelRuntimeReady = false;
+};
+
+void giveUp(std::string_view request) {
+    Log::w(Log::DefautChannel, "The request to {0} came to nothing: the player has left that game.", request);
+}
+
+// Once, whatever host tells it.
+void tellRuntimeReady() {
+    bool& told = stage::ofApp<Runtime>().m_hasNotifyMirelRuntimeReady;
+    if (told) return;
+    if (setting().EnableEditorService) {
+        engine::EditorObject::initEditorService();
+        setting().EditorServiceReady = true;
+    }
+    SandboxDLL::onMirelRuntimeReady();
+    told = true;
+}
+
+} // namespace
+
+SandboxOrientation::SandboxOrientation(eEventType eventType, OptText gameID, int arg0)
+    : SandboxEvent(eventType, std::move(gameID), arg0) {
+    if (nameOf(eScreenOrientation(arg0)).empty())
+        Log::e(Log::DefautChannel, "value : {0} cannot convert to enum eScreenOrientation.", arg0);
+    else
+        screenOrientation = eScreenOrientation(arg0);
+}
+
+void SandboxManager::PostPrepareGame(records::GameInfo game) {
+    gameInfo = std::move(game);
+    m_postPrepareGame = true;
+}
+
+void SandboxManager::PostLoadGame(records::GameInfo game, bool singlePlayer) {
+    gameInfo = std::move(game);
+    this->singlePlayer = singlePlayer;
+    m_postLoadGame = true;
+}
+
+void SandboxManager::PostPlayGame(records::GameInfo game, records::PlayerHubRoomInfo room) {
+    gameInfo = std::move(game);
+    roomInfo = std::move(room);
+    m_postPlayGameWithRoom = true;
+    m_postPlayGameSingle = false;
+}
+
+void SandboxManager::PostPlayGame(records::GameInfo game) {
+    gameInfo = std::move(game);
+    roomInfo = {};
+    m_postPlayGameWithRoom = false;
+    m_postPlayGameSingle = true;
+}
+
+void SandboxManager::CancelPlayGame() {
+    m_postStartGame = m_postPrepareGame = m_postPlayGameWithRoom = m_postLoadGame = false;
+    AddAction([] { SandboxDLL::cancelPlayGame(); });
+}
+
+void SandboxManager::QuitToPlayerHub() {
+    gameInfo = {};
+    roomInfo = {};
+    AddAction([] { engine::ssMirelApi::_instance().quitCurrentGame(); });
+    m_gameStarted = false;
+}
+
+void SandboxManager::GameStopped() {
+    m_gameStarted = m_postStartGame = m_postPrepareGame = isPrepareMainCity = isPlayMainCity = false;
+}
+
+// The first that may go on, in this order. It finds the game and room of now, not those of the post.
+void SandboxManager::performRequest() {
+    const auto take = [this](bool& posted) { return !m_gameStarted && std::exchange(posted, false); };
+    if (take(m_postStartGame)) return OnPostStartGame();
+    if (take(m_postPrepareGame)) return gameInfo ? OnPostPrepareGame() : giveUp("prepare");
+    if (take(m_postPlayGameWithRoom)) return gameInfo && roomInfo ? OnPostPlayGame() : giveUp("play in a room");
+    if (take(m_postPlayGameSingle)) return;
+    if (take(m_postLoadGame)) return gameInfo ? OnPostLoadGame() : giveUp("load");
+    if (std::exchange(m_postLANReconnectPlayGame, false)) SandboxDLL::postLANReconnectPlayGame();
+}
+
+void SandboxManager::OnPostStartGame() {
+    m_gameStarted = true;
+    const Setting& set = setting();
+    if (!gameInfo || !stage::hasText(gameInfo->id) || !stage::hasText(gameInfo->assetID))
+        SandboxDLL::postInitPlayerSandbox(set.localTestMap.value_or(""), Setting::isMirelEditor);
+    if (set.localRoomToken != 0) SandboxDLL::setRoomToken(set.localRoomToken);
+    if (set.isLocalTest && stage::hasText(set.localClientName)) {
+        SandboxDLL::setUserId(set.localUserId);
+        SandboxDLL::setNickname(set.localClientName);
+    }
+    tellRuntimeReady();
+}
+
+void SandboxManager::OnPostPrepareGame() {
+    protocol::FlatBufferBuilder builder(1024);
+    const auto text = [&](const OptText& text) { return protocol::writeText(builder, text); };
+    const auto id = text(gameInfo->id), assetID = text(gameInfo->assetID), common = text(gameInfo->commonAssetID());
+    protocol::sendToEngine(builder, protocol::CreatesAsyncPrepareGame(builder, id, assetID, common, false,
+                                                                      std::exchange(isReconnect, false)));
+}
+
+void SandboxManager::OnPostPlayGame() {
+    SandboxDLL::postPlayGameInRoom(gameInfo->id, gameInfo->assetID, gameInfo->commonAssetID(), {}, {}, roomInfo->roomID,
+                                   roomInfo->roomAddr, roomInfo->roomPort, roomInfo->roomToken, false);
+}
+
+void SandboxManager::OnPostLoadGame() {
+    notBuiltYet("LuaConsoleManager");
+    std::vector<std::string> names, assetIDs;
+    for (const auto& place : gameInfo->gamePlaces.value_or(std::vector<records::GamePlace>())) {
+        names.push_back(place.placeName.value_or(""));
+        assetIDs.push_back(place.assetID.value_or(""));
+    }
+    SandboxDLL::postLoadGame(gameInfo->id, gameInfo->assetID, gameInfo->commonAssetID(), singlePlayer, names, assetIDs,
+                             int(names.size()));
+}
+
+void SandboxManager::OnPlayGameCallback(int result, int arg2, const OptText& gameId) {
+    switch (const eEventType type = eEventType(result)) {
+#define EVENT(code, Class, Base, handler)                                                                              \
+    case eEventType::code:                                                                                             \
+        return handler(Class(type, gameId, arg2));
+        SANDBOX_EVENTS(EVENT)
+#undef EVENT
+    }
+    Log::w(Log::DefautChannel, "The engine tells of a play event {0}, which this client does not know.", result);
+}
+
+} // namespace host

@@ -1,0 +1,40 @@
+#include "host/start_flows.h"
+#include "app/shell/file_mgr.h"
+#include "host/not_built.h"
+#include "host/runtime_value.h"
+#include "host/sandbox_manager.h"
+#include "stage/core/log.h"
+
+namespace host {
+
+void StartFlow::Start() {
+    notBuiltYet("ReporterManager");
+    const std::int64_t space = app::FileMgr::GetFreeDiskSpace();
+    if (space >= MIN_DISK_SPACE) return End();
+    notBuiltYet("DownloadSlider");
+    ReportFailed(stage::format("Not Enough Space; Remained:{0}", space));
+}
+
+void LocalResourceFlow::Start() {
+    const std::string target = runtimeValue().StoragePath + "/resources";
+    const std::string source = RuntimeValue::InstallDataPath() + "/../resources";
+    stage::log("{0}", source);
+    if (stage::hasFolder(source)) {
+        stage::removeFolder(target);
+        stage::copyFolder(source, target);
+        stage::removeFile(runtimeValue().StoragePath + "/" + app::FileMgr::fileListName);
+    } else {
+        stage::logError("There are no resources in {0}: those of before are kept.", source);
+    }
+    End();
+}
+
+void EndFlow::Start() {
+    notBuiltYet("LocalizationManager");
+    notBuiltYet("PlayerHubManager");
+    if (const auto host = SandboxManager::instance()) host->StartSandbox();
+    stage::log("------ FlowControl all end; Time eclipsed : {0}",
+               float(stage::platform().clock.realTime() - m_context.beginTime()));
+}
+
+} // namespace host

@@ -1,0 +1,30 @@
+// The steps that need no download.
+#pragma once
+#include "host/flow_control.h"
+
+namespace host {
+
+// Looks whether there is room. Without it the client goes no further.
+class StartFlow : public FlowBase {
+public:
+    using FlowBase::FlowBase;
+    static constexpr std::int64_t MIN_DISK_SPACE = 200;
+    void Start() override;
+};
+
+// Takes over the resources that lie beside the installed program.
+class LocalResourceFlow : public FlowBase {
+public:
+    using FlowBase::FlowBase;
+    void Start() override;
+};
+
+// Starts the sandbox.
+class EndFlow : public FlowBase {
+public:
+    using FlowBase::FlowBase;
+    void Start() override;
+    bool IsEnd() const override { return true; }
+};
+
+} // namespace host
