@@ -1,0 +1,158 @@
+#include "host/sandbox_test.h"
+#include "host/setting.h"
+#include "stage/core/error.h"
+
+namespace {
+
+using namespace host;
+using testing::Contains;
+using testing::ElementsAre;
+using testing::HasSubstr;
+using testing::IsEmpty;
+
+class PlayRequests : public SandboxTest {
+protected:
+    PlayRequests() {
+        startScene();
+        game.id = "7";
+        game.assetID = "asset";
+        room.roomID = "room";
+        room.roomToken = "secret";
+    }
+
+    // What the next update asks of the engine: the request alone.
+    std::vector<std::string> requests() {
+        calls();
+        step();
+        auto names = calls();
+        std::erase_if(names, [](const std::string& name) { return name.starts_with("sendCommand"); });
+        return names;
+    }
+
+    records::GameInfo game;
+    records::PlayerHubRoomInfo room;
+};
+
+TEST_F(PlayRequests, OneAFrameInAFixedOrder) {
+    sandbox().PostLANReconnectPlayGame();
+    sandbox().PostLoadGame(game, false);
+    sandbox().PostPlayGame(game, room);
+    sandbox().PostPrepareGame(game);
+    EXPECT_THAT(requests(), ElementsAre("receiveFlatbuffer"));
+    EXPECT_THAT(requests(), ElementsAre("postPlayGameInRoom"));
+    EXPECT_THAT(requests(), ElementsAre("postLoadGame"));
+    EXPECT_THAT(requests(), ElementsAre("postLANReconnectPlayGame"));
+    EXPECT_THAT(requests(), IsEmpty());
+
+    // Playing alone replaces the room, and is nothing to ask for, but takes its turn.
+    sandbox().PostPlayGame(game, room);
+    sandbox().PostPlayGame(game);
+    sandbox().PostLoadGame(game, true);
+    EXPECT_THAT(requests(), IsEmpty());
+    EXPECT_THAT(requests(), ElementsAre("postLoadGame"));
+}
+
+TEST_F(PlayRequests, AStartedGameHoldsBackAllButTheReconnection) {
+    sandbox().PostStartGame();
+    sandbox().PostLoadGame(game, false);
+    sandbox().PostLANReconnectPlayGame();
+    EXPECT_THAT(requests(), ElementsAre("onMirelRuntimeReady"));
+    EXPECT_THAT(requests(), ElementsAre("postLANReconnectPlayGame"));
+    EXPECT_THAT(requests(), IsEmpty());
+    sandbox().GameStopped();
+    EXPECT_THAT(requests(), ElementsAre("postLoadGame"));
+
+    sandbox().PostStartGame();
+    sandbox().PostPrepareGame(game);
+    sandbox().PostPlayGame(game, room);
+    sandbox().CancelPlayGame();
+    EXPECT_THAT(requests(), ElementsAre("cancelPlayGame"));
+    EXPECT_THAT(requests(), IsEmpty());
+}
+
+TEST_F(PlayRequests, ATestClientStartsWithItsOwnNames) {
+    setting().isLocalTest = true;
+    setting().localUserId = "u1";
+    setting().localClientName = "Ann";
+    setting().localTestMap = "hills";
+    setting().localRoomToken = 5;
+    sandbox().PostStartGame();
+    EXPECT_THAT(requests(), ElementsAre("postInitPlayerSandbox", "setRoomToken", "setUserId", "setNickname",
+                                        "onMirelRuntimeReady"));
+    sandbox().GameStopped();
+    sandbox().PostStartGame();
+    EXPECT_THAT(requests(), testing::Not(Contains("onMirelRuntimeReady")));
+}
+
+TEST_F(PlayRequests, WhoeverLeftTheGameNeedsItNoMore) {
+    lines.clear();
+    sandbox().PostPrepareGame(game);
+    sandbox().PostPlayGame(game, room);
+    sandbox().PostLoadGame(game, false);
+    sandbox().QuitToPlayerHub();
+    EXPECT_THAT(requests(), ElementsAre("quitCurrentGame"));
+    for (int i = 0; i < 3; ++i) EXPECT_THAT(requests(), IsEmpty());
+    EXPECT_THAT(lines, ElementsAre(HasSubstr("prepare"), HasSubstr("play in a room"), HasSubstr("load")));
+
+    sandbox().PostStartGame();
+    EXPECT_THAT(requests(), ElementsAre("postInitPlayerSandbox", "onMirelRuntimeReady"));
+}
+
+TEST_F(PlayRequests, EachEventHasItsHandler) {
+    std::string heard;
+#define EVENT(code, Class, Base, handler)                                                                              \
+    sandbox().handler.add(                                                                                             \
+        [&](const Class& event) { heard += stage::format("{0}({1}) of {2} ", #code, event.arg0, event.gameID); });
+    SANDBOX_EVENTS(EVENT)
+#undef EVENT
+    const struct {
+        int code;
+        const char* name;
+    } rows[] = {
+        {0, "kDownloadGame"},           {1, "kDownloadGameFailed"},    {2, "kDownloadGameSuccess"},
+        {3, "kLoadGameFailed"},         {4, "kLoadGameSuccess"},       {5, "kReadingMapProgress"},
+        {6, "kPreloadProgress"},        {7, "kClientConnected"},       {8, "kPlayGameFailed"},
+        {9, "kPlayGameSuccess"},        {10, "kNetworkClose"},         {11, "kQuitGame"},
+        {12, "kPreloadFailed"},         {13, "kStartLANConn"},         {14, "kLANConnFailed"},
+        {15, "kLANSendingMapProgress"}, {16, "kLANSendingMapSuccess"},
+    };
+    sandbox().OnSandboxInited();
+    for (const auto& [code, name] : rows) {
+        heard.clear();
+        engine->post(standin::PlayEvent{code, 12, "7"});
+        step();
+        EXPECT_EQ(heard, std::string(name) + "(12) of 7 ");
+    }
+    heard.clear();
+    sandbox().OnPlayGameCallback(17, 0, "7");
+    sandbox().OnPlayGameCallback(-1, 0, "7");
+    EXPECT_EQ(heard, "");
+}
+
+TEST_F(PlayRequests, EventsReadTheirArgument) {
+    auto orientation = eScreenOrientation::kPortrait;
+    auto reason = eNetworkCloseReason::kNone;
+    sandbox().playGameSuccessHandler.add([&](const auto& event) { orientation = event.screenOrientation; });
+    sandbox().networkCloseHandler.add([&](const auto& event) { reason = event.reason; });
+    sandbox().OnPlayGameCallback(9, 8, "7");
+    EXPECT_EQ(orientation, eScreenOrientation::kLandscapeRight);
+    lines.clear();
+    sandbox().OnPlayGameCallback(9, 5, "7");
+    EXPECT_EQ(orientation, eScreenOrientation::kLandscapeSensor);
+    EXPECT_THAT(lines, ElementsAre("0 value : 5 cannot convert to enum eScreenOrientation."));
+    sandbox().OnPlayGameCallback(10, 102, "7");
+    EXPECT_EQ(reason, eNetworkCloseReason::kClientConnectTimeout);
+}
+
+TEST_F(PlayRequests, AHandlerThatThrowsDoesNotReachTheEngine) {
+    sandbox().OnSandboxInited();
+    sandbox().sandboxQuitHandler.add([](const auto&) { throw stage::Error("a broken screen"); });
+    engine->post(standin::PlayEvent{11, 0, "7"});
+    step();
+    EXPECT_TRUE(said("a broken screen"));
+    calls();
+    step();
+    EXPECT_THAT(calls(), Contains("sendCommandTouchReset"));
+}
+
+} // namespace

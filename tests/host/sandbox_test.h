@@ -1,0 +1,41 @@
+// The first scene with a stand-in engine, its files in a folder of the test's own.
+#pragma once
+#include "client/start_scene.h"
+#include "host/log_test.h"
+#include "host/sandbox_manager.h"
+#include "host_api/ss_mirel_api.h"
+#include "host_api/start.h"
+#include "stage/scene/scenes.h"
+#include "support/temporary_folder.h"
+#include "support/test_engine.h"
+
+class SandboxTest : public LogTest {
+protected:
+    SandboxTest() {
+        platform.facts.appVersion = host_api::ssMirelApi::VERSION_STRING;
+        platform.facts.persistentFolder = storage;
+        platform.facts.packageFolder = package;
+        host_api::startHostApi(app);
+    }
+
+    // Up to its first frame.
+    void startScene() {
+        client::addStartScene();
+        stage::loadScene(client::startScene);
+        step(2);
+    }
+    host::SandboxManager& sandbox() const { return *host::SandboxManager::instance(); }
+
+    // The names of the engine's entries that were called since it was asked last.
+    std::vector<std::string> calls() {
+        std::vector<std::string> names;
+        for (const auto& call : engine->calls())
+            if (call.name.find("registerBindingDelegate") == call.name.npos) names.push_back(call.name);
+        engine->forgetCalls();
+        return names;
+    }
+
+    const TemporaryFolder folder;
+    const std::string storage = folder / "storage", package = folder / "package";
+    const TestEngine engine{TestEngine::notStarted};
+};

@@ -1,0 +1,110 @@
+#include "app/shell/file_mgr.h"
+#include "host/sandbox_test.h"
+#include "host/start_flows.h"
+#include "host/streaming_assets_info.h"
+#include "stage/core/object_stream.h"
+#include "stage/device/host_shell.h"
+#include "stage/net/http.h"
+
+namespace {
+
+using namespace host;
+using app::AssetFileInfo;
+using app::FileMgr;
+
+class StartFlows : public SandboxTest {
+protected:
+    void setFreeSpace(std::int64_t space) {
+        auto sdk = std::make_shared<stage::HostObject>();
+        sdk->methods["GetFreeDiskSpace"] = [=](const auto&) { return stage::Value(space); };
+        platform.hostShell->classes["com.zestvorko.sandbox.SandboxSDK"] = sdk;
+    }
+    bool ended() const { return said("FlowControl all end; Time eclipsed : "); }
+};
+
+TEST_F(StartFlows, LeadToTheSandbox) {
+    startScene();
+    std::vector<std::string> steps;
+    for (const std::string& line : lines)
+        if (line.starts_with("3 ------")) steps.push_back(line.substr(8, line.find(';') - 8));
+    EXPECT_THAT(steps, testing::ElementsAre("StartFlow Flow end", " FlowControl all end", "EndFlow Flow begin."));
+    EXPECT_TRUE(said("3 SandboxSDK is not built yet.")); // the handshake
+}
+
+TEST_F(StartFlows, StopWhereThereIsNoRoom) {
+    setFreeSpace(200);
+    startScene();
+    EXPECT_TRUE(ended());
+    lines.clear();
+    setFreeSpace(199);
+    startScene();
+    step(5);
+    EXPECT_TRUE(said("0 StartFlow : Not Enough Space; Remained:199"));
+    EXPECT_FALSE(ended());
+}
+
+TEST_F(StartFlows, LocalResourcesReplaceTheOldOnesWhenThereAreAny) {
+    platform.facts.installFolder = folder / "installed/program";
+    stage::makeFolder(platform.facts.installFolder);
+    stage::writeText(storage + "/resources/old.txt", "old");
+    stage::writeText(storage + "/filelist.txt", "list");
+    startScene();
+    const auto control = stage::findComponent<FlowControl>();
+
+    LocalResourceFlow without(*control);
+    without.Start();
+    EXPECT_TRUE(without.IsEnd());
+    EXPECT_TRUE(stage::hasFile(storage + "/resources/old.txt") && stage::hasFile(storage + "/filelist.txt"));
+    EXPECT_TRUE(said("0 There are no resources in "));
+
+    stage::writeText(folder / "installed/resources/deep/new.txt", "new");
+    LocalResourceFlow with(*control);
+    with.Start();
+    EXPECT_TRUE(with.IsEnd());
+    EXPECT_EQ(stage::readText(storage + "/resources/deep/new.txt"), "new");
+    EXPECT_FALSE(stage::hasFile(storage + "/resources/old.txt") || stage::hasFile(storage + "/filelist.txt"));
+}
+
+struct ListFlow : FlowBase {
+    using FlowBase::FlowBase;
+    void Start() override { m_context.run(DownloadFileList(FileMgr::fileListName)); }
+};
+
+TEST_F(StartFlows, TheFileListIsFetchedUntilItIsOne) {
+    startScene();
+    setting().Prefix = "https://assets.example.org/";
+    std::vector<AssetFileInfo> list(1);
+    list[0].m_fileName = "a.txt";
+    const stage::HttpResult answers[] = {
+        {.failure = "no connection"},
+        {.status = 404},
+        {.status = 200, .body = {'g', 'a', 'r', 'b', 'a', 'g', 'e'}},
+        {.status = 200, .body = stage::writeObject(StreamingAssetsInfo{"another kind"})},
+        {.status = 200},
+        {.status = 500},
+        {.status = 200, .body = stage::writeObject(list)},
+    };
+    std::size_t asked = 0;
+    platform.network = [&](const stage::HttpRequest& request, const auto& answer) {
+        EXPECT_EQ(request.address, "https://assets.example.org/resource/release/android/0.43.0.254482/filelist.txt");
+        answer(answers[asked++]);
+    };
+
+    ListFlow flow(*stage::findComponent<FlowControl>());
+    flow.Start();
+    for (std::size_t tries = 1; tries < std::size(answers); ++tries) {
+        step();
+        EXPECT_EQ(asked, tries);
+        EXPECT_EQ(flow.FileDownloading, "filelist.txt");
+        EXPECT_EQ(flow.FileDownloadFailed, tries > 5 ? "filelist.txt" : "");
+        EXPECT_EQ(said("0 ListFlow : Retried over 5 times"), tries > 5);
+        app.step(2);
+    }
+    step();
+    EXPECT_TRUE(flow.IsEnd());
+    EXPECT_EQ(flow.FileDownloading, "");
+    ASSERT_TRUE(FileMgr::Instance().ServerFileList);
+    EXPECT_EQ(FileMgr::Instance().ServerFileList->at(0).m_fileName, "a.txt");
+}
+
+} // namespace
