@@ -135,18 +135,16 @@ ParticleRenderer::Axes ParticleRenderer::stretch(const View& view, const Vector3
 void ParticleRenderer::drawQuads(const ParticleSystem& system, const View& view) const {
     const std::vector<Particle>& particles = system.particles();
     const std::vector<std::uint32_t> order = this->order(system, view);
-    const auto each = [&](auto&& action) {
-        if (order.empty())
-            for (const Particle& particle : particles) action(particle);
-        else
-            for (const std::uint32_t i : order) action(particles[i]);
+    const std::uint32_t* const sorted = order.empty() ? nullptr : order.data();
+    const auto each = [&](auto action) {
+        for (std::size_t i = 0; i < particles.size(); ++i) action(particles[sorted ? sorted[i] : i]);
     };
     // Some are left over, so that the mesh keeps its size and its indices for a while.
     EffectVertices& to = EffectVertices::ofSize((particles.size() + 15) / 16 * 16 * 4);
     std::fill(to.positions.begin() + std::ptrdiff_t(particles.size() * 4), to.positions.end(), Vector3());
     if (has(normalStream)) to.normals.resize(to.positions.size());
 
-    // A loop for each of the vertices' parts: that takes half the time of one for all.
+    // Colours have a loop of their own: bytes may lie over anything, so that all would be read anew after them.
     const bool simple = renderMode != ParticleRenderMode::stretch && pivot.x == 0 && pivot.y == 0 && pivot.z == 0 &&
                         (renderMode != ParticleRenderMode::billboard || alignment < ParticleAlignment::facing);
     const Axes all = axesOfAll(view);
@@ -161,7 +159,10 @@ void ParticleRenderer::drawQuads(const ParticleSystem& system, const View& view)
             size *= most * picture / larger;
         else if (larger < least * picture && larger > 0)
             size *= least * picture / larger;
-        const Axes axes = simple && !particle.turned() ? all : axesOf(particle, seen, all, center, size);
+        Axes own;
+        const bool plain = simple && !particle.turned();
+        if (!plain) own = axesOf(particle, seen, all, center, size);
+        const Axes& axes = plain ? all : own;
         const Vector3 right = axes.right * (size.x / 2), up = axes.up * (size.y / 2);
         const Vector3 rising = right + up, falling = right - up;
         *position++ = center - rising;
@@ -193,20 +194,23 @@ ParticleRenderer::Axes ParticleRenderer::axesOf(const Particle& particle, const 
 
 void ParticleRenderer::placeTextures(const ParticleSystem& system, const auto& each, EffectVertices& to) const {
     const ParticleTextureSheet& sheet = system.textureSheetAnimation;
-    const Vector2 tiles = sheet.enabled
-                              ? Vector2{float(std::max(sheet.numTilesX, 1)), float(std::max(sheet.numTilesY, 1))}
-                              : Vector2{1, 1};
     const Vector2 share = flip.xy();
-    each([=, uv = to.uv.data()](const Particle& particle) mutable {
-        Vector2 low = Vector2{float(particle.column), tiles.y - 1 - float(particle.row)} / tiles;
-        Vector2 high = low + Vector2{1, 1} / tiles;
-        if (share.x > 0 && particle.pick(flipXPick) < share.x) std::swap(low.x, high.x);
-        if (share.y > 0 && particle.pick(flipYPick) < share.y) std::swap(low.y, high.y);
-        *uv++ = low;
-        *uv++ = {low.x, high.y};
-        *uv++ = high;
-        *uv++ = {high.x, low.y};
-    });
+    if (!sheet.enabled && !(share.x > 0) && !(share.y > 0)) {
+        constexpr Vector2 corners[] = {{0, 0}, {0, 1}, {1, 1}, {1, 0}};
+        for (std::size_t i = 0; i < to.uv.size(); ++i) to.uv[i] = corners[i % 4];
+    } else {
+        const Vector2 tiles{float(std::max(sheet.numTilesX, 1)), float(std::max(sheet.numTilesY, 1))};
+        const Vector2 tile = sheet.enabled ? Vector2{1, 1} / tiles : Vector2{1, 1};
+        each([=, uv = to.uv.data()](const Particle& particle) mutable {
+            Vector2 low{float(particle.column) * tile.x, 1 - float(particle.row + 1) * tile.y}, high = low + tile;
+            if (particle.pick(flipXPick) < share.x) std::swap(low.x, high.x);
+            if (particle.pick(flipYPick) < share.y) std::swap(low.y, high.y);
+            *uv++ = low;
+            *uv++ = {low.x, high.y};
+            *uv++ = high;
+            *uv++ = {high.x, low.y};
+        });
+    }
     const ParticleCustomData& data = system.customData;
     for (const int i : {0, 1}) {
         if (!data.enabled || !has(i ? customStream2 : customStream1)) continue;
@@ -229,7 +233,8 @@ void ParticleRenderer::drawMeshes(const ParticleSystem& system, const View& view
         indices.insert(indices.end(), part.begin(), part.end());
     }
     const std::vector<std::uint32_t> order = this->order(system, view);
-    const std::size_t count = std::min(system.particles().size(), mostVertices / positions.size());
+    const std::size_t count =
+        indices.empty() ? 0 : std::min(system.particles().size(), mostVertices / positions.size());
     for (std::size_t i = 0; i < count; ++i) {
         const Particle& particle = system.particles()[order.empty() ? i : order[i]];
         const Vector3 size = particle.size * view.scale, center = view.place(particle);

@@ -50,7 +50,7 @@ Vector3 axes(const MinMaxAxes& curves, float at, const Particle& particle, std::
             curves[2].at(at, particle.pick(pick + 2))};
 }
 // All alike unless they are separate.
-Vector3 sizes(const MinMaxAxes& curves, bool separate, float at, float pick) {
+inline Vector3 sizes(const MinMaxAxes& curves, bool separate, float at, float pick) {
     const float first = curves[0].at(at, pick);
     return separate ? Vector3{first, curves[1].at(at, pick), curves[2].at(at, pick)} : Vector3{first, first, first};
 }
@@ -180,7 +180,7 @@ void ParticleSystem::tally() {
 
 int ParticleSystem::room() const {
     const int left = mostParticles - ofApp<LiveParticles>().count - (particleCount() - m_counted);
-    return std::max(0, std::min(left, main.maxParticles - particleCount()));
+    return std::max(0, std::min(left, std::max(0, main.maxParticles) - particleCount()));
 }
 
 // Stepping
@@ -328,8 +328,7 @@ void ParticleSystem::look(Particle& particle) const {
     if (colorOverLifetime.enabled) color = color * colorOverLifetime.color.at(life, particle.pick(lifeColorPick));
     if (const auto& module = colorBySpeed; module.enabled)
         color = color * module.color.at(within(module.range, particle.speed()), particle.pick(speedColorPick));
-    const auto byte = [](float channel) { return std::uint8_t(clamp(channel, 0, 1) * 255 + 0.5f); };
-    particle.color = {byte(color.r), byte(color.g), byte(color.b), byte(color.a)};
+    particle.color = EffectVertices::colorOf(color);
 
     const ParticleTextureSheet& sheet = textureSheetAnimation;
     if (!sheet.enabled) return;

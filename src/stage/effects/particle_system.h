@@ -39,7 +39,7 @@ struct ParticleReach {
         if (!std::isfinite((particle.position + size + particle.rotation).sum())) return false;
         low = min(low, particle.position);
         high = max(high, particle.position);
-        largest = std::max({largest, std::abs(size.x), std::abs(size.y), std::abs(size.z)});
+        largest = std::max(largest, std::max(std::max(std::abs(size.x), std::abs(size.y)), std::abs(size.z)));
         fastest = std::max(fastest, dot(particle.motion, particle.motion));
         return true;
     }

@@ -29,10 +29,13 @@ struct MinMaxCurve {
         , multiplier(multiplier) {}
 
     // `pick` chooses between the lower (0) and the upper (1).
-    float at(float time, float pick = 1) const { return mode == Mode::constant ? constantMax : varying(time, pick); }
+    float at(float time, float pick = 1) const {
+        if (mode == Mode::constant) return constantMax;
+        return mode == Mode::curve ? curveMax.at(time) * multiplier : between(time, pick);
+    }
 
 private:
-    float varying(float time, float pick) const;
+    float between(float time, float pick) const;
 };
 
 // A colour between two, each constant or a gradient over time.
@@ -54,7 +57,13 @@ struct MinMaxGradient {
         , gradientMax(std::move(max)) {}
 
     // A random colour is the one that `pick` finds along the gradient, whatever the time.
-    Color at(float time, float pick = 1) const;
+    Color at(float time, float pick = 1) const {
+        if (mode == Mode::color) return colorMax;
+        return mode == Mode::gradient ? gradientMax.at(time) : between(time, pick);
+    }
+
+private:
+    Color between(float time, float pick) const;
 };
 
 } // namespace stage

@@ -58,12 +58,11 @@ void StripRenderer::draw(DrawQueue& queue) const {
         const Vector3 side = cross(way, alignment == StripAlignment::view ? knot.position - eye : broadSide);
         if (const Vector3 straight = normalized(side); !(straight == Vector3())) across = straight; // else as before
         const auto first = std::uint32_t(vertices.positions.size());
-        const Color color = colorGradient.at(knot.share);
-        const auto byte = [](float channel) { return std::uint8_t(clamp(channel, 0, 1) * 255 + 0.5f); };
+        const ByteColor color = EffectVertices::colorOf(colorGradient.at(knot.share));
         for (const float at : {0.f, 1.f}) {
             vertices.positions.push_back(knot.position + across * (knot.width * (at - 0.5f)));
             vertices.uv.push_back({knot.share, at});
-            vertices.colors.push_back({byte(color.r), byte(color.g), byte(color.b), byte(color.a)});
+            vertices.colors.push_back(color);
         }
         if (i)
             for (const int corner : {-2, -1, 1, -2, 1, 0}) triangles.push_back(first + corner);

@@ -196,6 +196,7 @@ TEST_F(ParticleTest, BearAbsurdNumbers) {
         [](auto& p, float x) { p.main.startRotation[2] = x; },
         [](auto& p, float x) { p.main.startDelay = x; },
         [](auto& p, float x) { p.main.simulationSpeed = x; },
+        [](auto& p, float x) { p.main.maxParticles = std::min(toInt(x), 100); },
         [](auto& p, float x) { p.main.gravityModifier = x; },
         [](auto& p, float x) { p.emission.rateOverTime = p.emission.rateOverDistance = x; },
         [](auto& p, float x) { p.emission.bursts = {{x, 1, 0, x, 1}, {0, x, toInt(x), x, x}}; },
