@@ -1,0 +1,62 @@
+// A world of the stand-in, as the player sees it.
+#include "native/engine/builders/world.h"
+#include "render_host/s_mirel_render_api.h"
+#include "render_host/start.h"
+#include "render_host/textures/platform_texture_container.h"
+#include "stage/graphics/image_codec.h"
+#include "support/log_recorder.h"
+#include "support/small_picture.h"
+#include "support/test_engine.h"
+#include <gmock/gmock.h>
+
+namespace {
+
+using render_host::sMirelRenderApi;
+using namespace testing;
+
+class TexturedWorld : public SmallPicture {
+protected:
+    TexturedWorld() {
+        render_host::startRenderHost(app);
+        sMirelRenderApi::createMatAndMesh();
+    }
+
+    TestEngine engine;
+    LogRecorder log;
+};
+
+TEST_F(TexturedWorld, ShowsEachCornerOfAPictureInItsPlace) {
+    stage::Texture corners(2, 2);
+    corners.setPixels(std::vector<stage::Color>{{1, 0, 0, 1}, {0, 1, 0, 1}, {0, 0, 1, 1}, {1, 1, 1, 1}});
+    standin::World world(engine);
+    const auto& picture = world.texture({native::eTextureFormat::kPNG, 2, 2, {stage::toPng(corners)}});
+    const auto& square = world.mesh({{{.positions = {-1, -1, 0, 1, -1, 0, -1, 1, 0, 1, 1, 0},
+                                       .indices = {0, 2, 1, 1, 2, 3},
+                                       .normals = {},
+                                       .uvs = {{{0, 0, 1, 0, 0, 1, 1, 1}}},
+                                       .colors = {},
+                                       .skin = {},
+                                       .tangents = {}}},
+                                     {}});
+    world.instance(square, "poster").look("_MainTex", picture);
+    world.show();
+    step();
+
+    const auto seen = pixels();
+    const auto brightest = [&](int pixel) {
+        const stage::Color& color = seen[pixel];
+        return std::string(color.r > 0.3f ? "r" : "") + (color.g > 0.3f ? "g" : "") + (color.b > 0.3f ? "b" : "");
+    };
+    EXPECT_EQ(brightest(0), "r");
+    EXPECT_EQ(brightest(3), "g");
+    EXPECT_EQ(brightest(12), "b");
+    EXPECT_EQ(brightest(15), "rgb");
+
+    world.release();
+    EXPECT_FALSE(sMirelRenderApi::findMesh(square.id));
+    EXPECT_FALSE(render_host::PlatformTextureContainer::Instance().findTexture(picture.id));
+    // Nothing is refused, though some of it may not be built.
+    EXPECT_THAT(log.lines, Each(AnyOf(StartsWith("3 "), HasSubstr("which nobody serves"))));
+}
+
+} // namespace
