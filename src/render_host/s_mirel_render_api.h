@@ -85,7 +85,7 @@ struct sMirelRenderApi {
     static void toggleReceiveDecalOnObject(const Object& object, bool toggle);
 
     // Basic shapes.
-    static void createMatAndMesh(); // once, when the client starts
+    static void createMatAndMesh(); // when the client starts, so that the first game need not wait
     static void createBasicPrimitive(engine::sGuid guid, int id, engine::ePrimitiveShape shape, engine::sVector3 pos,
                                      engine::sQuaternion rot, engine::sVector3 size);
     static void updatePrimitiveShape(int objId, engine::ePrimitiveShape shape);

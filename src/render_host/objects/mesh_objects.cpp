@@ -65,6 +65,7 @@ void show(RenderingObject& entry, bool withLevels) {
                                                                             entry.mesh().meshId, withLevels);
     entry.renderingClass = withLevels ? eRenderingClass::kLodMesh : eRenderingClass::kSimpleMesh;
     if (entry.gameObject == former) return;
+    MaterialManager::Instance().RemoveEntityMaterial(former->id()); // the successor has it now
     for (const Object& shown : sMirelRenderApi::getLodMeshObjectsWithSelf(entry.gameObject)) look.applyTo(shown);
     sMirelRenderApi::setLayerRecursive(entry.gameObject, layer);
     entry.gameObject->setActive(visible);

@@ -17,19 +17,6 @@ namespace {
 using engine::ePrimitiveShape;
 using Mesh = stage::Asset<stage::Mesh>;
 
-std::map<ePrimitiveShape, Mesh>& m_primitiveMeshes() {
-    struct Meshes {
-        std::map<ePrimitiveShape, Mesh> all;
-    };
-    return stage::ofApp<Meshes>().all;
-}
-
-Mesh meshOf(ePrimitiveShape shape) {
-    const auto& all = m_primitiveMeshes();
-    const auto found = all.find(shape);
-    return found == all.end() ? nullptr : found->second;
-}
-
 // Two half balls of a tenth of the height, drawn apart. The rings at their edges close what lies between.
 Mesh CreateCapsuleMesh() {
     constexpr int columns = 24, rings = 13; // of each half
@@ -64,22 +51,28 @@ Mesh CreateCapsuleMesh() {
     return mesh;
 }
 
+Mesh packaged(const char* name) { return stage::loadAsset<stage::Mesh>(std::string("Models/Primitive_") + name); }
+
+struct PrimitiveMeshes {
+    using enum ePrimitiveShape;
+    const Mesh sphere = packaged("Sphere");
+    const std::map<ePrimitiveShape, Mesh> m_primitiveMeshes{
+        {kShapeBox, packaged("Box")},           {kShapeSphere, sphere},
+        {kShapeCylinder, packaged("Cylinder")}, {kShapeCone, packaged("Cone")},
+        {kShapeWedge, packaged("Wedge")},       {kShapeCornerWedge, packaged("CornerWedge")},
+        {kShapeCapsule, CreateCapsuleMesh()},   {kShapeEllipsoid, sphere},
+    };
+};
+
+Mesh meshOf(ePrimitiveShape shape) {
+    const auto& all = stage::ofApp<PrimitiveMeshes>().m_primitiveMeshes;
+    const auto found = all.find(shape);
+    return found == all.end() ? nullptr : found->second;
+}
+
 } // namespace
 
-void sMirelRenderApi::createMatAndMesh() {
-    const auto packaged = [](const char* name) {
-        return stage::loadAsset<stage::Mesh>(std::string("Models/Primitive_") + name);
-    };
-    const Mesh sphere = packaged("Sphere");
-    m_primitiveMeshes() = {{ePrimitiveShape::kShapeBox, packaged("Box")},
-                           {ePrimitiveShape::kShapeSphere, sphere},
-                           {ePrimitiveShape::kShapeCylinder, packaged("Cylinder")},
-                           {ePrimitiveShape::kShapeCone, packaged("Cone")},
-                           {ePrimitiveShape::kShapeWedge, packaged("Wedge")},
-                           {ePrimitiveShape::kShapeCornerWedge, packaged("CornerWedge")},
-                           {ePrimitiveShape::kShapeCapsule, CreateCapsuleMesh()},
-                           {ePrimitiveShape::kShapeEllipsoid, sphere}};
-}
+void sMirelRenderApi::createMatAndMesh() { stage::ofApp<PrimitiveMeshes>(); }
 
 void sMirelRenderApi::createBasicPrimitive(engine::sGuid guid, int id, ePrimitiveShape shape, engine::sVector3 pos,
                                            engine::sQuaternion rot, engine::sVector3 size) {

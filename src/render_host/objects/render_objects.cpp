@@ -1,5 +1,6 @@
 // The table of objects, and the way of a plain one: created, named, selected, released.
 #include "bindings/convert.h"
+#include "render_host/materials/material_manager.h"
 #include "render_host/objects/binding_object_factory.h"
 #include "render_host/s_mirel_render_api.h"
 #include "stage/core/log.h"
@@ -84,10 +85,12 @@ void sMirelRenderApi::updateObjectSelectionState(int objId, bool isSelected) {
 void sMirelRenderApi::releaseObject(engine::sGuid, int objId) {
     const RenderingObject* object = tryGetRenderObject(objId);
     if (!object) return;
-    // The id is free afterwards, even when its presenter fails.
-    if (const auto shown = object->gameObject)
+    if (const Object shown = object->gameObject) {
+        MaterialManager::Instance().RemoveEntityMaterial(shown->id());
+        // The id is free afterwards, even when its presenter fails.
         stage::guard("the release of an object",
                      [&] { BindingObjectFactory::Instance()->DestoryObject(shown, objId); });
+    }
     SelectedRenderObjIds().erase(objId);
     RenderObjects().erase(objId);
 }
