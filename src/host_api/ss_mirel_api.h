@@ -4,6 +4,10 @@
 #include "bridge/callback.h"
 #include "stage/device/platform.h"
 
+namespace stage {
+class SceneObject;
+}
+
 namespace host_api {
 
 using engine::Text;
@@ -47,6 +51,7 @@ struct ssMirelApi {
     // Not called by the engine.
     static void setTargetFrameRate(int frameRate);
     static int getTargetFrameRate();
+    static stage::Ref<stage::SceneObject> IntPtrtoGameObject(void* pointer); // what is shown of an entity, or none
 
     // The editor.
     static void uiEditorEndDragResource();

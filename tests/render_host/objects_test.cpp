@@ -1,6 +1,7 @@
+#include "host_api/ss_mirel_api.h"
 #include "native/engine/builders/entity.h"
 #include "render_host/objects/binding_object_factory.h"
-#include "render_host/objects/sandbox_object_manager.h"
+#include "render_host/objects/utils.h"
 #include "render_host_test.h"
 
 namespace {
@@ -43,7 +44,12 @@ TEST_F(RenderObjects, AnObjectIsFoundUntilItIsReleased) {
     create(thing, 5, {1, 2, 3});
     const auto object = sMirelRenderApi::assertiveGetRenderGameObject(5);
     EXPECT_EQ(object->position(), Vector3(1, 2, 3));
-    EXPECT_EQ(object->component<SandboxObjectManager>()->getBindingObject().__Instance(), thing);
+
+    EXPECT_EQ(Utils::getObject(object).__Instance(), thing);
+    EXPECT_TRUE(Utils::getComponent<SandboxObjectManager>(5));
+    EXPECT_FALSE(Utils::getComponent<SandboxObjectManager>(6));
+    engine->set(standin::addComponent(engine, thing, engine::kType_sRenderComponent), "platformId", 5);
+    EXPECT_EQ(host_api::ssMirelApi::IntPtrtoGameObject(thing), object);
 
     call.updateObjectName(api, 5, "hut");
     call.updateObjectSelectionState(api, 5, true);
