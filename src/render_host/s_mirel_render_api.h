@@ -66,6 +66,8 @@ struct sMirelRenderApi {
     static Object getLodMeshObjectFromLodGroupObject(const Object& object, int level);
     static void updateMeshObjectMesh(const Object& object, int meshId);
     static void setLayerRecursive(const Object& object, int layer);
+    static void toggleReceiveDecalOnObject(const Object& object, bool toggle);
+
     // What objects look like. One with levels of detail has the look on each.
     static void updateMaterialParamSetForMesh(int objId, engine::sMaterialParamSet set);
     static void updateMaterialParamSetForOthers(int objId, engine::sMaterialParamSet set);
@@ -82,7 +84,6 @@ struct sMirelRenderApi {
                                     bool isUnderWater);
     static bool checkMaterialParamSetTextureArrayAvailable(engine::sMaterialParamSet set);
     static bool hasMaterialProperties(engine::Text materialName, engine::Text shaderName, engine::Text property);
-    static void toggleReceiveDecalOnObject(const Object& object, bool toggle);
 
     // Basic shapes.
     static void createMatAndMesh(); // when the client starts, so that the first game need not wait

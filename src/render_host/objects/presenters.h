@@ -15,24 +15,4 @@ struct cMeshObject : iSanboxTypeFactoryInterface {
     void OnWillBeUnused(const Object& object, int id) override;
 };
 
-#if 0
-struct cLightObject : iSanboxTypeFactoryInterface {
-    std::vector<engine::eSandboxType> SanboxTypes() const override {
-        return {engine::kType_cPointLightObject, engine::kType_cSpotLightObject, engine::kType_cDirectionalLightObject};
-    }
-    bool IsUseDefaultPool() const override { return true; }
-    Object OnCreate(const Presented& wanted) override;
-    void OnWillBeUsed(const Object& object, const Presented& wanted) override;
-    void OnWillBeUnused(const Object& object, int id) override;
-};
-
-struct cCamera : iSanboxTypeFactoryInterface {
-    std::vector<engine::eSandboxType> SanboxTypes() const override { return {engine::kType_cCamera}; }
-    bool IsUseDefaultPool() const override { return false; }
-    Object OnCreate(const Presented& wanted) override;
-    void OnWillBeUsed(const Object& object, const Presented& wanted) override;
-    void OnWillBeUnused(const Object& object, int id) override;
-};
-
-#endif
 } // namespace render_host::SanboxTypeFactory
