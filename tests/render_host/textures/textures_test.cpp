@@ -3,7 +3,9 @@
 #include "native/engine/builders/texture.h"
 #include "render_host/render_host_test.h"
 #include "render_host/textures/platform_texture_container.h"
+#include "stage/graphics/command_list.h"
 #include "stage/graphics/image_codec.h"
+#include "stage/graphics/render_target.h"
 
 using namespace native;
 
@@ -89,18 +91,41 @@ TEST_F(Textures, WhatCannotBeShownIsRefused) {
     EXPECT_THAT(log.lines, Contains(HasSubstr("platformId = 7")));
 }
 
+// In the middle of a face, as stored.
+stage::Color shownBy(const stage::Asset<stage::Texture>& cube, int face) {
+    const auto target = stage::makeAsset<stage::RenderTarget>(
+        stage::RenderTargetDescription{.width = 1, .height = 1, .space = stage::ColorSpace::linear});
+    stage::CommandList commands;
+    const int middle = cube->width() / 2;
+    commands.copy(cube, {.x = middle, .y = middle, .width = 1, .height = 1, .slice = face}, target);
+    commands.execute();
+    stage::RenderTarget::setActive(target);
+    stage::Texture pixel(1, 1);
+    pixel.readPixels({0, 0, 1, 1});
+    stage::RenderTarget::setActive(nullptr);
+    return pixel.pixel(0, 0);
+}
+
 TEST_F(Textures, ACubeIsMadeOfSixSquares) {
     void* const resource = file(24, 16, faces(8));
     engine->set(resource, "isCubemap", true);
     EXPECT_EQ(call.createTexture(api, resource, 4), 4);
     EXPECT_EQ(cube(4)->kind(), stage::TextureKind::cube);
     EXPECT_EQ(cube(4)->width(), 8);
+    for (int face = 0; face < 6; ++face)
+        EXPECT_NEAR(shownBy(cube(4), face).r, stage::toLinear(float(face) / 5), 0.003f) << face;
     EXPECT_FALSE(find(4));
     const auto first = cube(4);
     call.updateTexture(api, resource, 4, true);
     EXPECT_EQ(cube(4), first);
     call.unloadTexture(api, 4);
     EXPECT_FALSE(first);
+
+    void* const compressed =
+        standin::createTexture(engine, {eTextureFormat::kASTC_RGBA_4x4, 12, 8, {blocks(6, 0x8080)}});
+    engine->set(compressed, "isCubemap", true);
+    call.createTexture(api, compressed, 5);
+    EXPECT_NEAR(shownBy(cube(5), 3).r, stage::toLinear(0x80 / 255.f), 0.003f);
 
     host::setting().IsElectronEditor = true;
     call.createTexture(api, resource, 4);
