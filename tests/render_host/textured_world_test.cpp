@@ -25,20 +25,22 @@ protected:
     LogRecorder log;
 };
 
+// Two units wide and high, with the picture on it.
+standin::MeshLevel square() {
+    standin::MeshLevel level;
+    level.positions = {-1, -1, 0, 1, -1, 0, -1, 1, 0, 1, 1, 0};
+    level.indices = {0, 2, 1, 1, 2, 3};
+    level.uvs[0] = {0, 0, 1, 0, 0, 1, 1, 1};
+    return level;
+}
+
 TEST_F(TexturedWorld, ShowsEachCornerOfAPictureInItsPlace) {
     stage::Texture corners(2, 2);
     corners.setPixels(std::vector<stage::Color>{{1, 0, 0, 1}, {0, 1, 0, 1}, {0, 0, 1, 1}, {1, 1, 1, 1}});
     standin::World world(engine);
     const auto& picture = world.texture({native::eTextureFormat::kPNG, 2, 2, {stage::toPng(corners)}});
-    const auto& square = world.mesh({{{.positions = {-1, -1, 0, 1, -1, 0, -1, 1, 0, 1, 1, 0},
-                                       .indices = {0, 2, 1, 1, 2, 3},
-                                       .normals = {},
-                                       .uvs = {{{0, 0, 1, 0, 0, 1, 1, 1}}},
-                                       .colors = {},
-                                       .skin = {},
-                                       .tangents = {}}},
-                                     {}});
-    world.instance(square, "poster").look("_MainTex", picture);
+    const auto& mesh = world.mesh({{square()}, {}});
+    world.instance(mesh, "poster").look("_MainTex", picture);
     world.show();
     step();
 
@@ -53,10 +55,21 @@ TEST_F(TexturedWorld, ShowsEachCornerOfAPictureInItsPlace) {
     EXPECT_EQ(brightest(15), "rgb");
 
     world.release();
-    EXPECT_FALSE(sMirelRenderApi::findMesh(square.id));
+    EXPECT_FALSE(sMirelRenderApi::findMesh(mesh.id));
     EXPECT_FALSE(render_host::PlatformTextureContainer::Instance().findTexture(picture.id));
     // Nothing is refused, though some of it may not be built.
     EXPECT_THAT(log.lines, Each(AnyOf(StartsWith("3 "), HasSubstr("which nobody serves"))));
+}
+
+TEST_F(TexturedWorld, TakesACoarserMeshForWhatLooksSmall) {
+    standin::World world(engine);
+    world.instance(world.mesh({{square(), square()}, {}}), "poster").levels({0.5f, 0.1f});
+    world.show();
+    const auto level = [&] { return sMirelRenderApi::getMeshObjectCurrentLODLevel(1); };
+    EXPECT_EQ(level(), 0);
+    camera->orthographicSize = 4;
+    EXPECT_EQ(level(), 1);
+    world.release();
 }
 
 } // namespace

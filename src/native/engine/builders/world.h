@@ -60,6 +60,8 @@ public:
     Thing& look(std::string property, Color color);
     Thing& look(std::string property, float number);
     Thing& look(std::string property, const Resource& texture);
+    // Shows each level of its mesh from this share of the screen's height on, the finest first.
+    Thing& levels(std::vector<float> heights);
 
     // As the world sees it.
     Pose pose() const;
@@ -74,6 +76,7 @@ private:
     Pose m_pose;
     Vector3 m_degrees;
     Vector3 m_size = Vector3::one;
+    std::vector<float> m_levels;
     Material m_material;
     void* m_materialSet = nullptr;
     int m_id = 0; // 0 until it is shown
@@ -190,6 +193,14 @@ inline Thing& Thing::look(std::string property, const Resource& texture) {
     return *this;
 }
 
+inline Thing& Thing::levels(std::vector<float> heights) {
+    m_levels = std::move(heights);
+    void* const control = addComponent(m_engine, entity, kType_sLODControlComponent);
+    m_engine.set(control, "lODRangeScreenSizeCount", m_levels.size());
+    m_engine.set(control, "lODRangeScreenSizes", static_cast<void*>(m_levels.data()));
+    return *this;
+}
+
 inline Pose Thing::pose() const {
     if (!m_parent) return m_pose;
     const Pose parent = m_parent->pose();
@@ -199,7 +210,11 @@ inline Pose Thing::pose() const {
 inline World::World(Control& engine)
     : m_engine(engine)
     , m_api(engine.get(nullptr, "sMirelRenderApi.instance").as<void*>())
-    , m_our(engine.callbacks().sMirelRenderApi) {}
+    , m_our(engine.callbacks().sMirelRenderApi) {
+    void* const resources = engine.get(nullptr, "sResourceSystem.instance").as<void*>();
+    engine.set(resources, "isAutoLODEnabled", true);
+    engine.set(resources, "isLODEnabledForCurrentMap", true);
+}
 
 inline Resource& World::texture(const Texture& content) {
     return m_textures.emplace_back(createTexture(m_engine, content));
@@ -246,8 +261,8 @@ inline Thing& World::instance(const Resource& mesh, std::string name, Color colo
     Thing& thing = add(kType_cMeshObject, kType_sMeshRenderComponent, std::move(name));
     thing.m_create = [&] {
         const auto [place, turn] = thing.pose();
-        m_our.createMeshInstance(m_api, thing.guid(), mesh.id, thing.m_id, false, true, record(place), record(turn),
-                                 record(thing.m_size));
+        m_our.createMeshInstance(m_api, thing.guid(), mesh.id, thing.m_id, !thing.m_levels.empty(), true, record(place),
+                                 record(turn), record(thing.m_size));
     };
     return withMaterial(thing, color);
 }

@@ -1,7 +1,47 @@
 // A windmill on a summer meadow.
 #include "native/engine/worlds/worlds.h"
 
-void standin::windmill(World& world) {
+namespace standin {
+namespace {
+
+// An envelope that narrows towards its basket, one high and wide, with the picture wound around it once.
+MeshLevel envelope(int columns, int rings) {
+    MeshLevel level;
+    for (int ring = 0; ring <= rings; ++ring)
+        for (int column = 0; column <= columns; ++column) {
+            const float around = 2 * stage::pi * float(column) / float(columns);
+            const float down = stage::pi * float(ring) / float(rings);
+            const float narrow = down > stage::pi / 2 ? 0.85f + 0.15f * std::sin(down) : 1;
+            const Vector3 normal{std::sin(down) * std::cos(around), std::cos(down), std::sin(down) * std::sin(around)};
+            for (const float number : {normal.x * narrow / 2, normal.y / 2, normal.z * narrow / 2})
+                level.positions.push_back(number);
+            for (const float number : {normal.x, normal.y, normal.z}) level.normals.push_back(number);
+            for (const float number : {float(column) / float(columns), 1 - float(ring) / float(rings)})
+                level.uvs[0].push_back(number);
+        }
+    for (int ring = 0; ring < rings; ++ring)
+        for (int column = 0; column < columns; ++column) {
+            const int above = ring * (columns + 1) + column, below = above + columns + 1;
+            for (const int index : {above, above + 1, below, below, above + 1, below + 1})
+                level.indices.push_back(index);
+        }
+    return level;
+}
+
+// Stripes of four pixels, each a block of one colour.
+Texture stripes(std::vector<Color> colors) {
+    Bytes blocks;
+    for (const Color& color : colors) {
+        const unsigned packed = unsigned(color.r * 31) << 11 | unsigned(color.g * 63) << 5 | unsigned(color.b * 31);
+        const auto low = std::uint8_t(packed), high = std::uint8_t(packed >> 8);
+        blocks.insert(blocks.end(), {low, high, low, high, 0, 0, 0, 0});
+    }
+    return {eTextureFormat::kDXT1, unsigned(4 * colors.size()), 4, {blocks}};
+}
+
+} // namespace
+
+void windmill(World& world) {
     using enum ePrimitiveShape;
     constexpr Color grass = rgb(0x94a95a), lime = rgb(0xf3ead6), roof = rgb(0xa8503c), wood = rgb(0x6b4a34),
                     leaves = rgb(0x5b8246), hills = rgb(0x7d9e63);
@@ -28,11 +68,23 @@ void standin::windmill(World& world) {
             .size({height * 0.7f, height, height * 0.7f});
     }
 
+    constexpr Color red = rgb(0xd1493a), cream = rgb(0xfaf0dc), blue = rgb(0x3f6fa8);
+    const auto& cloth = world.texture(stripes({red, cream, blue, cream, red, cream, blue, cream}));
+    const auto& shape = world.mesh({{envelope(32, 24), envelope(8, 6)}, {}});
+    auto& balloon = world.instance(shape, "balloon").levels({0.1f, 0.005f}).look("_MainTex", cloth);
+    balloon.at({-4, 13, 30}).size({8, 9, 8});
+    world.shape(kShapeBox, "basket", wood).on(balloon).at({0, -5.5f, 0}).size({1.2f, 1, 1.2f});
+
     world.air.fog = rgb(0xbcd3ea);
     world.air.fogStart = 20;
     world.air.fogEnd = 260;
     world.sun(rgb(0xfff1d6), 1.1f).turned({42, 35, 0});
     world.camera().at({-6, 3.2f, -15}).facing({0.5f, 3.4f, 0});
 
-    world.eachStep = [&wheel](float seconds) { wheel.turned({0, 0, seconds * 24}); };
+    world.eachStep = [&](float seconds) {
+        wheel.turned({0, 0, seconds * 24});
+        balloon.at({-4 - seconds / 4, 13 + std::sin(seconds / 3), 30}).turned({0, seconds * 5, 0});
+    };
 }
+
+} // namespace standin
