@@ -113,6 +113,11 @@ struct sMirelRenderApi {
     static void updateRenderTexture(int id, engine::sRenderTextureResource resource);
     static void releaseRenderTexture(int id);
 
+    // Lights. Whatever has none yet gets one.
+    static void updateLightObject(const Object& object, const engine::cGameEntity& entity);
+    static void updateLight(engine::cGameEntity entity, int objId);
+    static void updateLightCullingMask(int objId, int space);
+
     // Screen and light.
     static int getDesktopHeight();
     static void updateCursorLockState(bool locked);

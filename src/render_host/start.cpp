@@ -13,7 +13,7 @@ namespace render_host {
 void startRenderHost(stage::App&) {
     engine::serve<sMirelRenderApi>();
     foundation::SingletonCreator::declare<BindingObjectFactory, RenderTextureManager>();
-    BindingObjectFactory::declare<SanboxTypeFactory::cMeshObject>();
+    BindingObjectFactory::declare<SanboxTypeFactory::cMeshObject, SanboxTypeFactory::cLightObject>();
     // What the levels of detail of a mesh are put below.
     stage::addAsset(typeid(stage::Template), "Prefabs/Mesh/MeshObjectPrefab", [] {
         const auto root = stage::newTemplate("MeshObject");

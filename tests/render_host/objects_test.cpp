@@ -1,3 +1,4 @@
+#include "graphics/presentation/light_manager.h"
 #include "host_api/ss_mirel_api.h"
 #include "native/engine/builders/entity.h"
 #include "render_host/objects/binding_object_factory.h"
@@ -72,6 +73,33 @@ TEST_F(RenderObjects, TheNewestReleasedComesBackFirst) {
     EXPECT_EQ(sMirelRenderApi::tryGetRenderGameObject(3), second);
     EXPECT_EQ(sMirelRenderApi::tryGetRenderGameObject(4), first);
     EXPECT_TRUE(first->active());
+}
+
+TEST_F(RenderObjects, ALightStartsAnewForEachEntity) {
+    const auto light = [&](eSandboxType type, int id, engine::eLightType kind) {
+        void* const lamp = entity(type);
+        void* const part = standin::addComponent(engine, lamp, engine::kType_sLightComponent);
+        engine->set(part, "_lightType", kind);
+        engine->set(part, "_brightness", float(id));
+        engine->set(part, "_enabled", true);
+        create(lamp, id, {0, 5, 0});
+        return Utils::getComponent<stage::Light>(id);
+    };
+    const auto first = light(engine::kType_cPointLightObject, 1, engine::eLightType::kPoint);
+    const Object object = first->object();
+    EXPECT_EQ(object->name, "PointLight");
+    EXPECT_EQ(first->intensity, 1);
+    call.updateLightCullingMask(api, 1, int(eSpace::GizmoSpace));
+    EXPECT_EQ(first->cullingMask, sMirelRenderApi::cullingMaskFromSpace(eSpace::GizmoSpace));
+    call.releaseObject(api, {}, 1);
+    EXPECT_THAT(graphics::LightManager::Instance()->Lights(), IsEmpty());
+
+    const auto second = light(engine::kType_cPointLightObject, 2, engine::eLightType::kSpot);
+    EXPECT_EQ(second->object(), object);
+    EXPECT_EQ(second->type, stage::LightType::spot);
+    EXPECT_EQ(second->cullingMask, ~0u);
+    EXPECT_EQ(object->position(), Vector3(0, 5, 0));
+    EXPECT_EQ(graphics::LightManager::Instance()->Lights().at(2), second);
 }
 
 TEST_F(RenderObjects, ATypeWithoutPresenterGetsAPlainObject) {

@@ -1,5 +1,7 @@
 #include "render_host/objects/presenters.h"
+#include "graphics/presentation/light_manager.h"
 #include "render_host/objects/mesh_object_pool.h"
+#include "render_host/s_mirel_render_api.h"
 
 namespace render_host::SanboxTypeFactory {
 
@@ -17,5 +19,23 @@ void cMeshObject::OnWillBeUsed(const Object& object, const Presented& wanted) {
 }
 
 void cMeshObject::OnWillBeUnused(const Object& object, int) { MeshObjectPool::Instance()->releaseObject(object); }
+
+// Lights
+
+void cLightObject::OnWillBeUsed(const Object& object, const Presented& wanted) {
+    const auto type = wanted.entity.type();
+    object->name = type == engine::kType_cSpotLightObject          ? "SpotLight"
+                   : type == engine::kType_cDirectionalLightObject ? "DirectionalLight"
+                                                                   : "PointLight";
+    sMirelRenderApi::updateLightObject(object, wanted.entity);
+    graphics::LightManager::Instance()->RegisterLight(wanted.id, object->component<stage::Light>());
+    object->setPlacement(wanted.position, wanted.rotation);
+}
+
+void cLightObject::OnWillBeUnused(const Object& object, int id) {
+    graphics::LightManager::Instance()->UnRegisterLight(id);
+    // The next one starts anew: its layers and the shadows of a sun would stay.
+    stage::destroy(object->component<stage::Light>());
+}
 
 } // namespace render_host::SanboxTypeFactory

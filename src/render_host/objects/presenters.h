@@ -15,4 +15,14 @@ struct cMeshObject : iSanboxTypeFactoryInterface {
     void OnWillBeUnused(const Object& object, int id) override;
 };
 
+struct cLightObject : iSanboxTypeFactoryInterface {
+    std::vector<engine::eSandboxType> SanboxTypes() const override {
+        return {engine::kType_cPointLightObject, engine::kType_cSpotLightObject, engine::kType_cDirectionalLightObject};
+    }
+    bool IsUseDefaultPool() const override { return true; }
+    Object OnCreate(const Presented&) override { return stage::newObject("PointLight"); }
+    void OnWillBeUsed(const Object& object, const Presented& wanted) override;
+    void OnWillBeUnused(const Object& object, int id) override;
+};
+
 } // namespace render_host::SanboxTypeFactory
