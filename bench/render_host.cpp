@@ -9,8 +9,7 @@
 #include <benchmark/benchmark.h>
 #include <numeric>
 
-using namespace native;
-using render_host::sMirelRenderApi;
+using Api = render_host::sMirelRenderApi;
 
 namespace {
 
@@ -20,22 +19,23 @@ struct Host {
     stage::Platform platform;
     stage::App app{platform};
     standin::Control& engine = *bridge::Entry("standinControl").call<standin::Control*>();
-    std::vector<sGuid> entities;
+    std::vector<native::sGuid> entities;
 
     Host() {
         engine.restart();
-        engine::SandboxDLL::initializeSandboxBinding(eApplicationMode::kPlayer);
+        engine::SandboxDLL::initializeSandboxBinding(native::eApplicationMode::kPlayer);
         stage::startGraphics(app);
         render_host::startRenderHost(app);
         while (entities.size() < count)
-            entities.push_back(engine.get(standin::createEntity(engine, kType_cMeshObject, "hut"), "guid").as<sGuid>());
+            entities.push_back(engine.get(standin::createEntity(engine, native::kType_cMeshObject, "hut"), "guid")
+                                   .as<native::sGuid>());
     }
     void create() const {
         for (int i = 0; i < count; ++i)
-            sMirelRenderApi::createMeshInstance(entities[i], -1, i, false, true, {1, 2, 3}, {0, 0, 0, 1}, {1, 1, 1});
+            Api::createMeshInstance(entities[i], -1, i, false, true, {1, 2, 3}, {0, 0, 0, 1}, {1, 1, 1});
     }
     void release() const {
-        for (int i = 0; i < count; ++i) sMirelRenderApi::releaseObject({}, i);
+        for (int i = 0; i < count; ++i) Api::releaseObject({}, i);
     }
 };
 
@@ -74,8 +74,8 @@ void posesOfObjects(benchmark::State& state) {
     host.create();
     Poses poses;
     for (auto _ : state)
-        sMirelRenderApi::batchUpdateTransforms(count, poses.ids.data(), poses.positions.data(), poses.rotations.data(),
-                                               poses.scales.data());
+        Api::batchUpdateTransforms(count, poses.ids.data(), poses.positions.data(), poses.rotations.data(),
+                                   poses.scales.data());
 }
 BENCHMARK(posesOfObjects);
 

@@ -1,4 +1,5 @@
 #include "foundation/event_bus.h"
+#include "graphics/presentation/camera_manager.h"
 #include "host/not_built.h"
 #include "host/runtime_value.h"
 #include "host/setting.h"
@@ -66,6 +67,8 @@ void ssMirelApi::removeTeleportImage() {
 }
 
 void ssMirelApi::cleanupMemory() { stage::dropUnused(); }
+
+void ssMirelApi::enableRenderUpdate(bool enable) { graphics::CameraManager::Instance().EnableRender(enable); }
 
 bool ssMirelApi::isFocused() { return stage::App::current().focused(); }
 

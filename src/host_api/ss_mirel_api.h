@@ -48,6 +48,7 @@ struct ssMirelApi {
     static void removeTeleportImage();
     static void cleanupMemory();
     static bool isFocused();
+    static void enableRenderUpdate(bool enable); // of the player's camera
     // Not called by the engine.
     static void setTargetFrameRate(int frameRate);
     static int getTargetFrameRate();

@@ -113,6 +113,10 @@ struct sMirelRenderApi {
     static void updateRenderTexture(int id, engine::sRenderTextureResource resource);
     static void releaseRenderTexture(int id);
 
+    // Cameras; see graphics/presentation/camera_manager.h.
+    static void updateCamera(int objId, engine::cGameEntity entity);
+    static void updateCurrentCamera(int objId, engine::cGameEntity entity);
+
     // Lights. Whatever has none yet gets one.
     static void updateLightObject(const Object& object, const engine::cGameEntity& entity);
     static void updateLight(engine::cGameEntity entity, int objId);

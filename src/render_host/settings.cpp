@@ -1,4 +1,5 @@
 #include "bindings/sandbox_ui/classes.h"
+#include "graphics/presentation/camera_manager.h"
 #include "render_host/s_mirel_render_api.h"
 #include "stage/device/platform.h"
 #include "stage/graphics/environment.h"
@@ -18,6 +19,13 @@ void sMirelRenderApi::setLightingLayerState(int lightLayer, int objLayer, bool s
 }
 int sMirelRenderApi::getLightingLayerMask(int lightLayer) { return int(stage::lightingMask(lightLayer)); }
 void sMirelRenderApi::setLightingLayerMask(int lightLayer, int mask) { stage::setLightingMask(lightLayer, mask); }
+
+void sMirelRenderApi::updateCamera(int objId, engine::cGameEntity entity) {
+    graphics::CameraManager::Instance().UpdateCamera(objId, entity);
+}
+void sMirelRenderApi::updateCurrentCamera(int objId, engine::cGameEntity entity) {
+    graphics::CameraManager::Instance().updateCurrentCamera(objId, entity);
+}
 
 void sMirelRenderApi::UICompileProtection() { engine::sUiWidgetComponent().api_getAngle(); }
 

@@ -3,6 +3,7 @@
 #include "render_host/objects/presenters.h"
 #include "render_host/s_mirel_render_api.h"
 #include "render_host/textures/render_texture_manager.h"
+#include "stage/graphics/camera.h"
 #include "stage/graphics/lod_group.h"
 #include "stage/scene/resources.h"
 #define ENGINE_LIST "engine_api/classes/render_api.def"
@@ -13,11 +14,18 @@ namespace render_host {
 void startRenderHost(stage::App&) {
     engine::serve<sMirelRenderApi>();
     foundation::SingletonCreator::declare<BindingObjectFactory, RenderTextureManager>();
-    BindingObjectFactory::declare<SanboxTypeFactory::cMeshObject, SanboxTypeFactory::cLightObject>();
+    using namespace SanboxTypeFactory;
+    BindingObjectFactory::declare<cMeshObject, cLightObject, cCamera>();
     // What the levels of detail of a mesh are put below.
     stage::addAsset(typeid(stage::Template), "Prefabs/Mesh/MeshObjectPrefab", [] {
         const auto root = stage::newTemplate("MeshObject");
         root->add<stage::LodGroup>();
+        return std::make_shared<stage::Template>(root);
+    });
+    stage::addAsset(typeid(stage::Template), "Prefabs/Camera/MainCamera", [] {
+        const auto root = stage::newTemplate("MainCamera");
+        root->tag = "MainCamera";
+        root->add<stage::Camera>();
         return std::make_shared<stage::Template>(root);
     });
 }

@@ -1,9 +1,13 @@
 #include "render_host/objects/presenters.h"
+#include "bindings/render/classes.h"
+#include "graphics/presentation/camera_manager.h"
 #include "graphics/presentation/light_manager.h"
 #include "render_host/objects/mesh_object_pool.h"
 #include "render_host/s_mirel_render_api.h"
 
 namespace render_host::SanboxTypeFactory {
+
+using graphics::CameraManager;
 
 Object cMeshObject::OnCreate(const Presented& wanted) {
     if (!wanted.mesh) throw stage::IndexError("a mesh entity needs its mesh"); // it has a create call of its own
@@ -36,6 +40,21 @@ void cLightObject::OnWillBeUnused(const Object& object, int id) {
     graphics::LightManager::Instance()->UnRegisterLight(id);
     // The next one starts anew: its layers and the shadows of a sun would stay.
     stage::destroy(object->component<stage::Light>());
+}
+
+// Cameras
+
+Object cCamera::OnCreate(const Presented& wanted) {
+    return CameraManager::Instance().CreateCamera(wanted.entity.name().value_or(""), wanted.position);
+}
+
+void cCamera::OnWillBeUsed(const Object& object, const Presented& wanted) {
+    CameraManager::apply(wanted.entity._sCameraComponent(), object->component<stage::Camera>());
+}
+
+void cCamera::OnWillBeUnused(const Object& object, int) {
+    CameraManager::Instance().UnregisterCamera(object->component<stage::Camera>());
+    stage::destroy(object);
 }
 
 } // namespace render_host::SanboxTypeFactory

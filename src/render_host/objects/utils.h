@@ -1,5 +1,6 @@
 // From what the engine names to what is shown of it, and back.
 #pragma once
+#include "bindings/scene/classes.h"
 #include "render_host/objects/sandbox_object_manager.h"
 #include "render_host/s_mirel_render_api.h"
 

@@ -1,6 +1,7 @@
 // Whether objects are seen, and by which cameras and lights.
 #include "bindings/render/classes.h"
 #include "bindings/scene/find_object.h"
+#include "graphics/presentation/camera_manager.h"
 #include "render_host/s_mirel_render_api.h"
 #include "stage/core/log.h"
 #include "stage/graphics/renderer.h"
@@ -19,7 +20,9 @@ std::uint32_t defaultSpace() {
 
 void sMirelRenderApi::setObjectVisible(int objId, bool visible) {
     const Object object = tryGetRenderGameObject(objId);
-    if (object && object->activeSelf() != visible) object->setActive(visible);
+    if (!object || object->activeSelf() == visible) return;
+    object->setActive(visible);
+    if (object->component<stage::Camera>()) graphics::CameraManager::Instance().MainCameraMayHaveChanged();
 }
 
 void sMirelRenderApi::updateObjectCulled(int objId, bool visible, bool shadowVisible) {

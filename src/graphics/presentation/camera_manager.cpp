@@ -1,0 +1,114 @@
+#include "graphics/presentation/camera_manager.h"
+#include "bindings/convert.h"
+#include "bindings/host_api/classes.h"
+#include "bindings/render/classes.h"
+#include "host/not_built.h"
+#include "host/runtime_value.h"
+#include "render_host/objects/place_manager.h"
+#include "render_host/s_mirel_render_api.h"
+#include "render_host/textures/render_texture_manager.h"
+#include "stage/graphics/additional_data.h"
+#include "stage/scene/copy.h"
+#include "stage/scene/resources.h"
+
+namespace graphics {
+namespace {
+
+using Camera = CameraManager::Camera;
+using Data = stage::CameraAdditionalData;
+using render_host::RenderTextureManager;
+using render_host::sMirelRenderApi;
+
+// None when the id shows nothing, or no camera of the engine.
+Camera shownCamera(int objId, const engine::cGameEntity& entity) {
+    const auto object = sMirelRenderApi::tryGetRenderGameObject(objId);
+    return object && entity.type() == engine::kType_cCamera ? object->component<stage::Camera>() : nullptr;
+}
+
+void UpdateFov(const Camera& camera, float fov) {
+    const auto object = camera->object();
+    auto keeper = object->component<CameraFovManager>();
+    if (!keeper) keeper = object->add<CameraFovManager>();
+    camera->fieldOfView = keeper->fov = fov;
+}
+
+Data::ShadowCascades ConvertShadowCascadeOption(int count) {
+    using enum Data::ShadowCascades;
+    return count == 4 ? four : count == 2 ? two : none;
+}
+
+} // namespace
+
+stage::Ref<stage::SceneObject> CameraManager::CreateCamera(const std::string& name, const stage::Vector3& position) {
+    const auto prefab = stage::loadAsset<stage::Template>("Prefabs/Camera/MainCamera");
+    const auto object = stage::copy(prefab->root.get(), position, {});
+    object->name = name;
+    render_host::PlaceManager::Instance().MoveToCurrentPlace(object);
+    RegisterCamera(object->component<stage::Camera>());
+
+    const stage::Int2 screen = host::RuntimeValue::ScreenSize();
+    int size[] = {screen.x, screen.y};
+    engine::ssMirelApi::_instance().sendCommandScreenSize(size, 2);
+    return object;
+}
+
+void CameraManager::UnregisterCamera(const Camera& camera) {
+    const auto found = std::ranges::find(m_cameras, camera);
+    if (found != m_cameras.end()) m_cameras.erase(found);
+}
+
+void CameraManager::updateCurrentCamera(int objId, const engine::cGameEntity& entity) {
+    const Camera camera = shownCamera(objId, entity);
+    if (!camera) return;
+    CurrentMainCamera = camera;
+    MainCameraMayHaveChanged();
+}
+
+void CameraManager::UpdateCamera(int objId, const engine::cGameEntity& entity) {
+    const Camera camera = shownCamera(objId, entity);
+    if (!camera) return;
+    apply(entity._sCameraComponent(), camera);
+    if (!CurrentMainCamera) CurrentMainCamera = camera;
+    host::notBuiltYet("ParticleUpdateSystem"); // which emits less far from the player's camera
+    MainCameraMayHaveChanged();
+}
+
+void CameraManager::apply(const engine::sCameraComponent& from, const Camera& to) {
+    to->setEnabled(from._actived());
+    to->near = from._nearClip();
+    to->far = from._farClip();
+    to->cullingMask = sMirelRenderApi::cullingMaskFromSpaceBit(from.cullingMask());
+    to->orthographicSize = from._orthographicSize();
+    to->orthographic = from._projection() == engine::eProjectionMode::KOrthographic;
+    const auto [x, y] = from._viewportPosition();
+    const auto [width, height] = from._viewportSize();
+    to->viewport = {x, y, width, height};
+    UpdateFov(to, from._fieldOfView());
+
+    const auto data = stage::additionalData<Data>(*to);
+    data->overrideShadowDistance = from._overrideShadowDistance();
+    data->shadowDistance = from._shadowDistance();
+    data->m_TransparentShadow = from._renderTransparentShadow() == engine::eUsePipelineOptionConservative::UsePipeline
+                                    ? Data::TransparentShadow::UsePipelineSettings
+                                    : Data::TransparentShadow::Off;
+    data->overrideShadowCascade = from._overrideShadowCascade();
+    data->shadowCascadeOption = ConvertShadowCascadeOption(from._shadowCascadeCount());
+    data->shadowCascade2Split = from._shadowCascadeSplit2();
+    data->shadowCascade4Split = engine::convert(from._shadowCascadeSplit4());
+    data->overrideShadowResolutionFactor = from._overrideShadowResolutionFactor();
+    data->shadowResolutionFactor = from._shadowResolutionFactor();
+
+    const int texture = from.targetTextureId();
+    const bool onScreen = texture == RenderTextureManager::InvalidRenderTextureId;
+    to->target = onScreen ? nullptr : RenderTextureManager::Instance()->getRenderTexture(texture);
+    to->clear = onScreen && from.isSkyBox() ? stage::CameraClear::sky : stage::CameraClear::color;
+    if (!onScreen) to->background = {0, 0, 0, 0};
+    to->object()->tag = onScreen ? "MainCamera" : RenderTextureCameraTag;
+}
+
+void CameraManager::EnableRender(bool value) {
+    CurrentMainCamera->object()->setActive(value);
+    MainCameraMayHaveChanged();
+}
+
+} // namespace graphics

@@ -1,0 +1,74 @@
+#include "graphics/presentation/camera_manager.h"
+#include "native/engine/builders/world.h"
+#include "render_host/objects/utils.h"
+#include "render_host/textures/render_texture_manager.h"
+#include "render_host_test.h"
+
+namespace {
+
+using namespace render_host;
+using graphics::CameraManager;
+
+class Cameras : public RenderHostTest {
+protected:
+    Cameras() {
+        manager.OnMainCameraChange.add([this](const stage::Ref<stage::Camera>& camera) { told.push_back(camera); });
+    }
+
+    CameraManager& manager = CameraManager::Instance();
+    std::vector<stage::Ref<stage::Camera>> told;
+    standin::World world{engine};
+};
+
+TEST_F(Cameras, StandInThePlaceAndSeeWhatTheEngineWants) {
+    auto& thing = world.camera("eye").at({1, 2, 3});
+    thing.set("_nearClip", 0.5f).set("_fieldOfView", 40).set("cullingMask", 4).set("_shadowCascadeCount", 2);
+    world.show(3);
+    const auto camera = Utils::getComponent<stage::Camera>(1);
+    ASSERT_TRUE(camera);
+    EXPECT_EQ(camera, stage::Camera::main());
+    EXPECT_EQ(camera, manager.CurrentMainCamera);
+    EXPECT_EQ(told.back(), camera);
+    EXPECT_EQ(camera->object()->name, "eye");
+    EXPECT_EQ(camera->object()->parent()->name, "SandBox3");
+    EXPECT_EQ(camera->object()->position(), stage::Vector3(1, 2, 3));
+    EXPECT_EQ(camera->near, 0.5f);
+    EXPECT_EQ(camera->cullingMask, sMirelRenderApi::cullingMaskFromSpaceBit(4));
+    camera->fieldOfView = 75; // an animation, say
+    step();
+    EXPECT_EQ(camera->fieldOfView, 40);
+
+    call.setObjectVisible(api, 1, false);
+    EXPECT_FALSE(told.back());
+    world.release();
+    EXPECT_FALSE(camera);
+    EXPECT_TRUE(manager.cameras().empty());
+    standin::World next(engine);
+    next.camera();
+    next.show(3);
+    EXPECT_EQ(manager.cameras().size(), 1u);
+}
+
+TEST_F(Cameras, ComeBackFromATextureToTheScreen) {
+    const int texture = 1;
+    auto& thing = world.camera().set("targetTextureId", texture);
+    void* const resource = engine->create(engine::kType_sRenderTextureResource);
+    engine->set(resource, "platformId", -1);
+    engine->set(resource, "depth", 24);
+    engine->set(resource, "width", 8);
+    engine->set(resource, "height", 8);
+    ASSERT_EQ(call.createRenderTexture(api, resource), texture);
+    world.show();
+    const auto camera = Utils::getComponent<stage::Camera>(1);
+    EXPECT_EQ(camera->target, RenderTextureManager::Instance()->getRenderTexture(texture));
+    EXPECT_EQ(camera->clear, stage::CameraClear::color);
+    EXPECT_FALSE(stage::Camera::main());
+
+    thing.set("targetTextureId", -1);
+    world.changed(thing);
+    EXPECT_FALSE(camera->target);
+    EXPECT_EQ(camera->clear, stage::CameraClear::sky);
+    EXPECT_EQ(stage::Camera::main(), camera);
+}
+
+} // namespace
