@@ -2,10 +2,12 @@
 // array of matrices; creating and releasing 10,000 pooled objects again costs at most half of the first time.
 #include "bridge/sandbox_dll.h"
 #include "native/engine/builders/entity.h"
+#include "render_host/objects/mesh_object_pool.h"
 #include "render_host/s_mirel_render_api.h"
 #include "render_host/start.h"
 #include "stage/graphics/start.h"
 #include "stage/scene/app.h"
+#include "stage/scene/resources.h"
 #include <benchmark/benchmark.h>
 #include <numeric>
 
@@ -21,21 +23,17 @@ struct Host {
     standin::Control& engine = *bridge::Entry("standinControl").call<standin::Control*>();
     std::vector<native::sGuid> entities;
 
-    Host() {
+    explicit Host(std::size_t count) {
         engine.restart();
         engine::SandboxDLL::initializeSandboxBinding(native::eApplicationMode::kPlayer);
         stage::startGraphics(app);
         render_host::startRenderHost(app);
+        const auto mesh = std::make_shared<render_host::MeshResource>();
+        mesh->m_lodMeshes[0] = stage::loadAsset<stage::Mesh>("Models/Primitive_Box");
+        Api::m_meshes().Add(mesh);
         while (entities.size() < count)
             entities.push_back(engine.get(standin::createEntity(engine, native::kType_cMeshObject, "hut"), "guid")
                                    .as<native::sGuid>());
-    }
-    void create() const {
-        for (int i = 0; i < count; ++i)
-            Api::createMeshInstance(entities[i], -1, i, false, true, {1, 2, 3}, {0, 0, 0, 1}, {1, 1, 1});
-    }
-    void release() const {
-        for (int i = 0; i < count; ++i) Api::releaseObject({}, i);
     }
 };
 
@@ -70,8 +68,9 @@ void posesIntoAnArray(benchmark::State& state) {
 BENCHMARK(posesIntoAnArray);
 
 void posesOfObjects(benchmark::State& state) {
-    const Host host;
-    host.create();
+    const Host host(count);
+    for (int i = 0; i < count; ++i)
+        Api::createMeshInstance(host.entities[i], -1, i, false, true, {}, {0, 0, 0, 1}, {1, 1, 1});
     Poses poses;
     for (auto _ : state)
         Api::batchUpdateTransforms(count, poses.ids.data(), poses.positions.data(), poses.rotations.data(),
@@ -79,19 +78,32 @@ void posesOfObjects(benchmark::State& state) {
 }
 BENCHMARK(posesOfObjects);
 
-void objectsFor(benchmark::State& state) {
+// Without the engine, whose stand-in answers slowly. Half of them have a level of detail: one pool does not hold all.
+void createAndRelease() {
+    const auto pool = render_host::MeshObjectPool::Instance();
+    std::vector<render_host::Object> objects;
+    for (int i = 0; i < count; ++i) objects.push_back(pool->Create(0, i % 2));
+    for (const auto& object : objects) pool->releaseObject(object);
+}
+
+void objectsForTheFirstTime(benchmark::State& state) {
     for (auto _ : state) {
         state.PauseTiming();
-        auto host = std::make_unique<Host>();
-        for (int i = 0; i < state.range(); ++i) host->create(), host->release();
+        auto host = std::make_unique<Host>(0);
         state.ResumeTiming();
-        host->create();
-        host->release();
+        createAndRelease();
         state.PauseTiming();
         host.reset();
         state.ResumeTiming();
     }
 }
-BENCHMARK(objectsFor)->ArgName("formerTimes")->Arg(0)->Arg(1)->Unit(benchmark::kMillisecond);
+BENCHMARK(objectsForTheFirstTime)->Unit(benchmark::kMillisecond);
+
+void objectsAgain(benchmark::State& state) {
+    const Host host(0);
+    createAndRelease();
+    for (auto _ : state) createAndRelease();
+}
+BENCHMARK(objectsAgain)->Unit(benchmark::kMillisecond);
 
 } // namespace

@@ -1,12 +1,10 @@
 #include "graphics/presentation/lod.h"
 #include "bindings/render/classes.h"
-#include "bindings/scene/find_object.h"
 #include <cmath>
 
 namespace graphics {
 
-std::vector<float> LodUtil::getLodRangeScreenSizesFromMeshObject(const native::sGuid& guid) {
-    const engine::cGameEntity entity = engine::findObject(guid);
+std::vector<float> LodUtil::getLodRangeScreenSizesFromMeshObject(const engine::cGameEntity& entity) {
     const auto levels = entity ? entity._sLODControlComponent() : engine::sLODControlComponent();
     const int count = levels ? levels.lODRangeScreenSizeCount() : 0;
     if (count < 1) return {};

@@ -1,8 +1,11 @@
 // Levels of detail: at which heights on the screen they change, and which one is seen.
 #pragma once
-#include "engine_api/records.h"
 #include "stage/graphics/camera.h"
 #include "stage/graphics/lod_group.h"
+
+namespace engine {
+class cGameEntity;
+}
 
 namespace graphics {
 
@@ -12,7 +15,7 @@ inline constexpr float LODCulledRatio = 0.025f;
 namespace LodUtil {
 
 // What the engine wants for an entity: the least height for each level, the most detailed first. Often none.
-std::vector<float> getLodRangeScreenSizesFromMeshObject(const native::sGuid& guid);
+std::vector<float> getLodRangeScreenSizesFromMeshObject(const engine::cGameEntity& entity);
 // Fits them to the levels that there are: keeps the last ones, or puts slightly larger ones before the first.
 std::vector<float> getLodRangeScreenSizesWithExpectedSize(const std::vector<float>& sizes, int expected);
 

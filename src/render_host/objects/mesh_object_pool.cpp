@@ -73,12 +73,12 @@ Object MeshObjectPool::Create(int meshId, bool enableLod) {
     return getOrCreateObjectByLod(levelsFor(meshId, enableLod));
 }
 
-void MeshObjectPool::updateObject(const Object& object, const engine::sGuid& guid, int meshId) {
+void MeshObjectPool::updateObject(const Object& object, const engine::cGameEntity& entity, int meshId) {
     const auto group = object->component<stage::LodGroup>();
     if (!group) return sMirelRenderApi::updateMeshObjectMesh(object, meshId);
 
     std::vector<stage::LodLevel> levels = group->levels();
-    std::vector<float> sizes = graphics::LodUtil::getLodRangeScreenSizesFromMeshObject(guid);
+    std::vector<float> sizes = graphics::LodUtil::getLodRangeScreenSizesFromMeshObject(entity);
     if (sizes.size() != levels.size()) {
         stage::logWarning("lod count and screen size count doesn't match, may be due to corrupted lodCountMeta.");
         sizes = graphics::LodUtil::getLodRangeScreenSizesWithExpectedSize(sizes, int(levels.size()));
@@ -102,11 +102,11 @@ void MeshObjectPool::releaseObject(const Object& object) {
         stage::destroy(object);
 }
 
-Object MeshObjectPool::switchOrUpdateMeshObject(const Object& object, const engine::sGuid& guid, int meshId,
+Object MeshObjectPool::switchOrUpdateMeshObject(const Object& object, const engine::cGameEntity& entity, int meshId,
                                                 bool enableLod) {
     const int levels = levelsFor(meshId, enableLod);
     if (levels == levelsOf(object)) {
-        updateObject(object, guid, meshId);
+        updateObject(object, entity, meshId);
         return object;
     }
 
@@ -120,7 +120,7 @@ Object MeshObjectPool::switchOrUpdateMeshObject(const Object& object, const engi
         mark->objectGuid = former->objectGuid;
         successor->setPlacement(object->position(), object->rotation());
         successor->setLocalScale(object->localScale());
-        updateObject(successor, guid, meshId);
+        updateObject(successor, entity, meshId);
     } catch (...) {
         releaseObject(successor); // the entity keeps what it had
         throw;

@@ -14,11 +14,12 @@ public:
     // With a level for each of the mesh, at most 8, or plain. It looks like the default material and shows nothing yet.
     Object Create(int meshId, bool enableLod);
     // Puts the mesh on it, and changes the levels as the engine wants it for the entity.
-    static void updateObject(const Object& object, const engine::sGuid& guid, int meshId);
+    static void updateObject(const Object& object, const engine::cGameEntity& entity, int meshId);
     void releaseObject(const Object& object);
     // For an entity whose mesh, or whose wish for levels, has changed. Another number of levels takes another object,
     // with the name, the mark and the place of the former one.
-    Object switchOrUpdateMeshObject(const Object& object, const engine::sGuid& guid, int meshId, bool enableLod);
+    Object switchOrUpdateMeshObject(const Object& object, const engine::cGameEntity& entity, int meshId,
+                                    bool enableLod);
 
 private:
     static constexpr int mostLevels = 8;

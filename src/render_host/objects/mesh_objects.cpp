@@ -18,11 +18,12 @@ namespace {
 using graphics::LodUtil::getLodRangeScreenSizesFromMeshObject;
 
 // Whether the entity is to have levels now. While there is no mesh yet, the form stays as it is.
-bool wantsLevels(const RenderingObject::MeshDescriptor& wanted, const engine::sGuid& guid, eRenderingClass now) {
+bool wantsLevels(const RenderingObject::MeshDescriptor& wanted, const engine::cGameEntity& entity,
+                 eRenderingClass now) {
     if (!wanted.lodEnabledInSandbox || !sMirelRenderApi::isEnvLODEnabled()) return false;
     const auto mesh = sMirelRenderApi::findMesh(wanted.meshId);
     if (!mesh) return now == eRenderingClass::kLodMesh;
-    return !mesh->m_lodMeshes.empty() && !getLodRangeScreenSizesFromMeshObject(guid).empty();
+    return !mesh->m_lodMeshes.empty() && !getLodRangeScreenSizesFromMeshObject(entity).empty();
 }
 
 // How a mesh object looks, whatever it shows.
@@ -55,14 +56,14 @@ struct Look {
 };
 
 // Shows the mesh of the entry in the wanted form. Place, layer and look stay.
-void show(RenderingObject& entry, bool withLevels) {
+void show(RenderingObject& entry, const engine::cGameEntity& entity, bool withLevels) {
     const Object former = entry.gameObject;
     const Look look(sMirelRenderApi::getLodMeshObjectsWithSelf(former)[0]);
     const int layer = former->layer;
     const bool visible = former->activeSelf();
 
-    entry.gameObject = MeshObjectPool::Instance()->switchOrUpdateMeshObject(former, entry.sandboxGuid,
-                                                                            entry.mesh().meshId, withLevels);
+    entry.gameObject =
+        MeshObjectPool::Instance()->switchOrUpdateMeshObject(former, entity, entry.mesh().meshId, withLevels);
     entry.renderingClass = withLevels ? eRenderingClass::kLodMesh : eRenderingClass::kSimpleMesh;
     if (entry.gameObject == former) return;
     MaterialManager::Instance().RemoveEntityMaterial(former->id()); // the successor has it now
@@ -88,10 +89,11 @@ void sMirelRenderApi::createMeshInstance(engine::sGuid guid, int meshId, int id,
                                          engine::sVector3 pos, engine::sQuaternion rot, engine::sVector3 size) {
     requireFreeId(id);
     const RenderingObject::MeshDescriptor wanted{meshId, enableLod};
-    const bool withLevels = wantsLevels(wanted, guid, eRenderingClass::kLodMesh);
-    const auto object = BindingObjectFactory::Instance()->CreateObject(
-        {engine::findObject(guid), id, engine::convert(pos), engine::convert(rot), engine::convert(size),
-         Presented::Mesh{meshId, withLevels}});
+    const engine::cGameEntity entity = engine::findObject(guid);
+    const bool withLevels = wantsLevels(wanted, entity, eRenderingClass::kLodMesh);
+    const auto object =
+        BindingObjectFactory::Instance()->CreateObject({entity, id, engine::convert(pos), engine::convert(rot),
+                                                        engine::convert(size), Presented::Mesh{meshId, withLevels}});
     toggleReceiveDecalOnObject(object, receiveDecal);
     addRenderObject({.sandboxId = id,
                      .gameObject = object,
@@ -104,14 +106,16 @@ void sMirelRenderApi::setObjectMesh(int objId, int meshId) {
     RenderingObject* entry = tryGetRenderObject(objId);
     if (!entry) return;
     entry->mesh().meshId = meshId;
-    show(*entry, wantsLevels(entry->mesh(), entry->sandboxGuid, entry->renderingClass));
+    const engine::cGameEntity entity = engine::findObject(entry->sandboxGuid);
+    show(*entry, entity, wantsLevels(entry->mesh(), entity, entry->renderingClass));
 }
 
 void sMirelRenderApi::enableObjectLOD(int objId, bool enable) {
     RenderingObject* entry = tryGetRenderObject(objId);
     if (!entry) return;
     entry->mesh().lodEnabledInSandbox = enable;
-    if (enable != (entry->renderingClass == eRenderingClass::kLodMesh)) show(*entry, enable);
+    if (enable != (entry->renderingClass == eRenderingClass::kLodMesh))
+        show(*entry, engine::findObject(entry->sandboxGuid), enable);
 }
 
 void sMirelRenderApi::setObjectCastShadows(int objId, engine::eShadowMode mode, bool) {
@@ -125,7 +129,7 @@ void sMirelRenderApi::updateMeshLODRangeScreenSizes(int objId) {
     if (!entry || entry->renderingClass != eRenderingClass::kLodMesh) return;
     const auto mesh = findMesh(entry->mesh().meshId);
     const auto group = entry->gameObject->component<stage::LodGroup>();
-    const auto sizes = getLodRangeScreenSizesFromMeshObject(entry->sandboxGuid);
+    const auto sizes = getLodRangeScreenSizesFromMeshObject(engine::findObject(entry->sandboxGuid));
     if (!mesh || !group || sizes.size() != mesh->m_lodMeshes.size()) return;
     auto levels = group->levels();
     for (std::size_t i = 0; i < std::min(levels.size(), sizes.size()); ++i) levels[i].height = sizes[i];

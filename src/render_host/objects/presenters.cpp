@@ -19,7 +19,7 @@ Object cMeshObject::OnCreate(const Presented& wanted) {
 void cMeshObject::OnWillBeUsed(const Object& object, const Presented& wanted) {
     object->setPlacement(wanted.position, wanted.rotation);
     object->setLocalScale(wanted.size);
-    MeshObjectPool::updateObject(object, wanted.entity.guid(), wanted.mesh->meshId);
+    MeshObjectPool::updateObject(object, wanted.entity, wanted.mesh->meshId);
 }
 
 void cMeshObject::OnWillBeUnused(const Object& object, int) { MeshObjectPool::Instance()->releaseObject(object); }

@@ -16,11 +16,15 @@ void LodGroup::claim(int change) const {
 }
 
 void LodGroup::turnedOn() {
+    m_place = lodGroups().size();
     lodGroups().push_back(this);
     claim(1);
 }
 void LodGroup::turnedOff() {
-    std::erase(lodGroups(), this);
+    LodGroup* const last = lodGroups().back(); // takes its place: there may be thousands
+    lodGroups()[m_place] = last;
+    last->m_place = m_place;
+    lodGroups().pop_back();
     claim(-1);
 }
 

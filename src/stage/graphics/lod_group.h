@@ -36,6 +36,7 @@ private:
     void claim(int change) const; // renderers count the groups that decide over them
 
     std::vector<LodLevel> m_levels;
+    std::size_t m_place = 0; // among the groups that are on
 
     DESCRIBE(LodGroup, referencePoint, size, m_levels)
 };
