@@ -116,7 +116,9 @@ TEST_F(MeshObjects, ChangingTheFormKeepsPlaceNameAndLook) {
     const Object plain = object(1);
     const auto material = stage::makeAsset<stage::Material>();
     plain->component<stage::MeshRenderer>()->setSharedMaterial(material);
-    plain->component<MaterialBlockComponent>()->materialPropertyBlock.set("_Smoothness", 1);
+    stage::PropertyBlock block;
+    block.set("_Smoothness", 1);
+    plain->component<stage::MeshRenderer>()->setBlock(block);
     call.setObjectSpace(api, 1, int(eSpace::GizmoSpace));
     const int layer = plain->layer;
 

@@ -75,6 +75,17 @@ TEST_F(RenderObjects, TheNewestReleasedComesBackFirst) {
     EXPECT_TRUE(first->active());
 }
 
+TEST_F(RenderObjects, APoolHoldsOneMoreThanItsLimit) {
+    GameObjectPool pool(1);
+    const Object objects[] = {stage::newObject("a"), stage::newObject("b"), stage::newObject("c")};
+    EXPECT_TRUE(pool.TryRelease(objects[0]) && pool.TryRelease(objects[1]));
+    EXPECT_FALSE(pool.TryRelease(objects[2]));
+    EXPECT_TRUE(objects[2]->active());
+    stage::destroy(objects[1]); // by someone else
+    EXPECT_EQ(pool.TryGet(), objects[0]);
+    EXPECT_EQ(pool.TryGet(), nullptr);
+}
+
 TEST_F(RenderObjects, ALightStartsAnewForEachEntity) {
     const auto light = [&](eSandboxType type, int id, engine::eLightType kind) {
         void* const lamp = entity(type);

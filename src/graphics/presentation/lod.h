@@ -16,7 +16,8 @@ namespace LodUtil {
 
 // What the engine wants for an entity: the least height for each level, the most detailed first. Often none.
 std::vector<float> getLodRangeScreenSizesFromMeshObject(const engine::cGameEntity& entity);
-// Fits them to the levels that there are: keeps the last ones, or puts slightly larger ones before the first.
+// Fits them to the levels that there are: keeps the last ones, or puts slightly larger ones before the first. Without
+// any, each level gets its share down to `LODCulledRatio`.
 std::vector<float> getLodRangeScreenSizesWithExpectedSize(const std::vector<float>& sizes, int expected);
 
 // The level that the main camera shows: -1 without a camera, the number of levels when the object is too small.

@@ -34,10 +34,4 @@ bool GameObjectPool::TryRelease(const Object& object) {
     return true;
 }
 
-void GameObjectPool::ReleaseAll() {
-    for (const auto& object : m_List) stage::destroy(object);
-    g_AllCurrentCount() -= int(m_List.size());
-    m_List.clear();
-}
-
 } // namespace render_host

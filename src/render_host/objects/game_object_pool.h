@@ -1,7 +1,6 @@
 // Released scene objects, switched off until they are needed again. The newest comes back first.
 #pragma once
 #include "render_host/objects/rendering_object.h"
-#include "stage/scene/scene_object.h"
 
 namespace render_host {
 
@@ -16,7 +15,6 @@ public:
     Object TryGet();
     // False when one of the limits has been passed: one object more than a limit still finds room.
     bool TryRelease(const Object& object);
-    void ReleaseAll();
 
 private:
     int m_MaxCount;

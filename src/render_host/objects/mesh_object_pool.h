@@ -4,7 +4,6 @@
 #include "foundation/singleton.h"
 #include "render_host/objects/game_object_pool.h"
 #include "render_host/objects/rendering_object.h"
-#include "stage/core/maths.h"
 #include <array>
 
 namespace render_host {

@@ -29,7 +29,8 @@ bool wantsLevels(const RenderingObject::MeshDescriptor& wanted, const engine::cG
 // How a mesh object looks, whatever it shows.
 struct Look {
     std::vector<stage::Asset<stage::Material>> materials;
-    stage::PropertyBlock block;
+    stage::PropertyBlock block; // empty when the material is the object's own
+    stage::PropertyBlock materialPropertyBlock;
     MaterialBlockComponent::MaterialParameterSet set;
     stage::ShadowCasting shadowCasting;
     int lightingLayer;
@@ -38,7 +39,8 @@ struct Look {
         const auto renderer = object->component<stage::MeshRenderer>();
         const auto component = object->component<MaterialBlockComponent>();
         materials = renderer->sharedMaterials();
-        block = component->materialPropertyBlock;
+        block = renderer->block();
+        materialPropertyBlock = component->materialPropertyBlock;
         set = component->matParamSet;
         shadowCasting = renderer->shadowCasting();
         lightingLayer = renderer->lightingLayer();
@@ -50,7 +52,7 @@ struct Look {
         renderer->setBlock(block);
         renderer->setShadowCasting(shadowCasting);
         renderer->setLightingLayer(lightingLayer);
-        component->materialPropertyBlock = block;
+        component->materialPropertyBlock = materialPropertyBlock;
         component->matParamSet = set;
     }
 };
@@ -141,8 +143,6 @@ void sMirelRenderApi::calibrateMeshLODBounds(int objId) {
         if (const auto group = object->component<stage::LodGroup>()) group->recalculateBounds();
 }
 
-// One object
-
 void sMirelRenderApi::updateMeshObjectMesh(const Object& object, int meshId) {
     const auto found = findMesh(meshId);
     const auto mesh = found && !found->m_lodMeshes.empty() ? found->m_lodMeshes.at(0) : nullptr;
@@ -157,7 +157,7 @@ void sMirelRenderApi::updateMeshObjectMesh(const Object& object, int meshId) {
 
 void sMirelRenderApi::toggleReceiveDecalOnObject(const Object& object, bool toggle) {
     const auto& filter = MaterialManager::Instance().DeferredDecalFilterMaterial();
-    for (const auto& renderer : object->componentsBelow<stage::MeshRenderer>()) {
+    for (const auto& renderer : object->componentsBelow<stage::MeshRenderer>(true)) {
         auto materials = renderer->sharedMaterials();
         std::erase(materials, filter);
         if (!toggle) materials.push_back(filter);
