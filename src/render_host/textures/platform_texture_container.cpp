@@ -76,14 +76,14 @@ int PlatformTextureContainer::internalCreateTexture(const engine::sBaseTextureRe
     const engine::TextureData data =
         engine::readTexture(resource, firstLevel(resource, format->blockSide, int(width), int(height)));
     if (isCube) {
-        const auto source = stage::makeAsset<stage::Texture>(data.description);
+        const auto source = stage::makeAsset<stage::Texture>(1, 1);
         FillTextureData(*source, data, stage::CpuCopy::keep);
         m_cubemaps[id] = cubeFrom(source);
         if (host::setting().IsElectronEditor) m_textures[id] = {id, source};
         return id;
     }
     Texture& texture = m_textures.try_emplace(id, id).first->second.texture;
-    if (!texture) texture = stage::makeAsset<stage::Texture>(data.description);
+    if (!texture) texture = stage::makeAsset<stage::Texture>(1, 1);
     FillTextureData(*texture, data, host::Setting::OnlyPlayer ? stage::CpuCopy::drop : stage::CpuCopy::keep);
     return id;
 }

@@ -9,9 +9,6 @@ using render_host::RenderTextureManager;
 
 class RenderTextures : public RenderHostTest {
 protected:
-    RenderTextures() {
-        engine->set(engine->get(nullptr, "sMirelRenderApi.instance").as<void*>(), "blurRenderTextureId", 77);
-    }
     void* resource(int width, int height, int depth, int platformId = -1) {
         void* const texture = engine->create(kType_sRenderTextureResource);
         engine->set(texture, "width", width);
@@ -41,8 +38,9 @@ TEST_F(RenderTextures, IdsAreNeverUsedAgain) {
 }
 
 TEST_F(RenderTextures, TheBlurredScreenHasTheEnginesId) {
-    EXPECT_EQ(call.createRenderTexture(api, resource(64, 32, 24, 77)), 77);
-    call.releaseRenderTexture(api, 77);
+    const int blurred = RenderTextureManager::Instance()->BlurRenderTextureId();
+    EXPECT_EQ(call.createRenderTexture(api, resource(64, 32, 24, blurred)), blurred);
+    call.releaseRenderTexture(api, blurred);
     EXPECT_EQ(call.createRenderTexture(api, resource(64, 32, 0)), -1);
     EXPECT_EQ(call.createRenderTexture(api, nullptr), -1);
     EXPECT_EQ(call.createRenderTexture(api, resource(64, 32, 24)), 1);
