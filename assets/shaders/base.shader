@@ -30,6 +30,10 @@ pass       depth: cull=_Cull colorMask=0
 out vec3 world, facing;
 out vec3 spot, side; // where the texture lies, and which way it looks
 out vec4 tint;
+// Packed: what passes from here to the pixels costs more than anything else.
+flat out vec4 texturing; // a matrix of 2 x 2
+flat out vec4 start;     // of the texture; smoothness, metal
+flat out vec4 glow;      // and the part of its own colour that glows
 
 void vertex() {
     vec4 at = objectToWorld * vec4(position, 1);
@@ -46,7 +50,14 @@ void vertex() {
     } else if (_UVSpaceType == 1) { // round a thin tube, then along it
         spot.xy *= vec2(0.314 * _ObjectScale.x, _ObjectScale.y);
     }
-    tint = color;
+    // Turned about its middle, repeated, moved.
+    vec2 often = _UVParams.xy * _MainTex_ST.xy;
+    mat2 turn = mat2(_UVParams.w * often.x, -_UVParams.z * often.y, _UVParams.z * often.x, _UVParams.w * often.y);
+    texturing = vec4(turn[0], turn[1]);
+    start.xy = 0.5 * often - turn * vec2(0.5) + _UVOffsets.xy * _MainTex_ST.xy + _MainTex_ST.zw;
+    start.zw = vec2(_Smoothness, _Metallic);
+    glow = vec4(_EmissionColor.rgb * _EmissionIntensity, _EmissionStrength);
+    tint = color * _MainColor * vec4(1, 1, 1, _Transparency);
     gl_Position = viewProjection * at;
 }
 
@@ -56,6 +67,7 @@ void vertex() {
 in vec3 world, facing;
 in vec3 spot, side;
 in vec4 tint;
+flat in vec4 texturing, start, glow;
 out vec4 result;
 
 // Upright and readable from outside, whichever side looks at us.
@@ -64,20 +76,17 @@ vec2 textureSpot() {
     vec2 uv = part.z >= max(part.x, part.y) ? vec2(-sign(side.z) * spot.x, spot.y)
               : part.x >= part.y            ? vec2(sign(side.x) * spot.z, spot.y)
                                             : vec2(sign(side.y) * spot.x, spot.z);
-    uv = mat2(_UVParams.w, -_UVParams.z, _UVParams.z, _UVParams.w) * (uv - 0.5) + 0.5;
-    return (uv * _UVParams.xy + _UVOffsets.xy) * _MainTex_ST.xy + _MainTex_ST.zw;
+    return mat2(texturing) * uv + start.xy;
 }
 
 void fragment() {
-    vec4 surface = texture(_MainTex, textureSpot()) * _MainColor * tint;
-    surface.a *= _Transparency;
+    vec4 surface = texture(_MainTex, textureSpot()) * tint;
 #ifdef _ALPHATEST_ON
     if (surface.a < _Cutoff) discard;
 #endif
 #ifdef PASS_lit
     vec3 n = normalize(gl_FrontFacing ? facing : -facing);
-    vec3 glow = _EmissionColor.rgb * _EmissionIntensity + surface.rgb * _EmissionStrength;
-    vec3 lit = reflectedLight(surface.rgb, world, n, _Smoothness, _Metallic) + glow;
+    vec3 lit = reflectedLight(surface.rgb, world, n, start.z, start.w) + glow.rgb + surface.rgb * glow.a;
     bool opaque = _SrcBlend == 1 && _DstBlend == 0; // whatever the texture says
     result = vec4(mix(lit, withFog(lit, world), _FogEnable), opaque ? 1 : surface.a);
 #endif
