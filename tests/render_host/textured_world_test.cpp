@@ -39,6 +39,7 @@ TEST_F(TexturedWorld, ShowsEachCornerOfAPictureInItsPlace) {
     corners.setPixels(std::vector<stage::Color>{{1, 0, 0, 1}, {0, 1, 0, 1}, {0, 0, 1, 1}, {1, 1, 1, 1}});
     standin::World world(engine);
     const auto& picture = world.texture({native::eTextureFormat::kPNG, 2, 2, {stage::toPng(corners)}});
+    engine->set(picture.object, "FilteringMode", native::eTextureFilteringMode::kPoint);
     const auto& mesh = world.mesh({{square()}, {}});
     world.instance(mesh, "poster").look("_MainTex", picture);
     world.show();

@@ -1,6 +1,7 @@
 // Makes the engine's texture resources, for tests and demo worlds.
 #pragma once
 #include "native/engine/control.h"
+#include "stage/core/maths.h"
 
 namespace standin {
 
@@ -9,6 +10,34 @@ struct Texture {
     unsigned width, height;
     std::vector<Bytes> levels; // the finest first; an image file is the only one
 };
+
+// A field of 4 x 4 pixels for each colour, row by row from the bottom. A square has coarser levels, too.
+inline Texture painted(unsigned width, std::vector<stage::Color> colors) {
+    const unsigned height = unsigned(colors.size()) / width;
+    Texture texture{eTextureFormat::kDXT1, 4 * width, 4 * height, {}};
+    const auto add = [&] {
+        Bytes& blocks = texture.levels.emplace_back();
+        for (const stage::Color& color : colors) {
+            const unsigned packed = unsigned(color.r * 31) << 11 | unsigned(color.g * 63) << 5 | unsigned(color.b * 31);
+            const auto low = std::uint8_t(packed), high = std::uint8_t(packed >> 8);
+            blocks.insert(blocks.end(), {low, high, low, high, 0, 0, 0, 0});
+        }
+    };
+    add();
+    if (width != height) return texture;
+    for (; width > 1; width /= 2) {
+        std::vector<stage::Color> coarser;
+        for (unsigned y = 0; y < width; y += 2)
+            for (unsigned x = 0; x < width; x += 2) {
+                const stage::Color* const at = &colors[y * width + x];
+                coarser.push_back((at[0] + at[1] + at[width] + at[width + 1]) * 0.25f);
+            }
+        colors = std::move(coarser);
+        add();
+    }
+    add(), add(); // 2 x 2 pixels, and the last one
+    return texture;
+}
 
 // Its other members, such as those that say how it is sampled, are set as of any object.
 inline void* createTexture(Control& engine, const Texture& content) {

@@ -60,6 +60,8 @@ public:
     Thing& look(std::string property, Color color);
     Thing& look(std::string property, float number);
     Thing& look(std::string property, const Resource& texture);
+    Thing& look(std::string property, stage::Vector4 numbers);
+    Thing& seeThrough(float opacity) { return m_material.transparency = opacity, *this; }
     // Shows each level of its mesh from this share of the screen's height on, the finest first.
     Thing& levels(std::vector<float> heights);
 
@@ -187,6 +189,10 @@ inline Thing& Thing::look(std::string property, Color color) {
 inline Thing& Thing::look(std::string property, float number) {
     return m_material.parameters.push_back({std::move(property), eMaterialParamType::kFloat, number}), *this;
 }
+inline Thing& Thing::look(std::string property, stage::Vector4 v) {
+    const sVector4 numbers{v.x, v.y, v.z, v.w};
+    return m_material.parameters.push_back({std::move(property), eMaterialParamType::kVector4, numbers}), *this;
+}
 inline Thing& Thing::look(std::string property, const Resource& texture) {
     m_material.parameters.push_back(
         {std::move(property), eMaterialParamType::kTexture, [&texture](const Arguments&) { return texture.id; }});
@@ -217,7 +223,9 @@ inline World::World(Control& engine)
 }
 
 inline Resource& World::texture(const Texture& content) {
-    return m_textures.emplace_back(createTexture(m_engine, content));
+    void* const texture = createTexture(m_engine, content);
+    m_engine.set(texture, "FilteringMode", eTextureFilteringMode::kTrilinear);
+    return m_textures.emplace_back(texture);
 }
 inline Resource& World::mesh(Mesh content) { return m_meshes.emplace_back(createMesh(m_engine, std::move(content))); }
 
@@ -242,6 +250,8 @@ inline Thing& World::withMaterial(Thing& thing, Color color) {
         void* const former = thing.m_materialSet;
         thing.m_materialSet = createMaterial(m_engine, thing.m_material, thing.entity);
         m_our.updateMaterialParamSetForMesh(m_api, thing.m_id, thing.m_materialSet);
+        if (const float opacity = thing.m_material.transparency; opacity >= 0)
+            m_our.updateMeshTransparency(m_api, thing.m_id, thing.m_materialSet, opacity);
         if (former) m_engine.destroy(former);
     };
     return thing;

@@ -28,17 +28,6 @@ MeshLevel envelope(int columns, int rings) {
     return level;
 }
 
-// Stripes of four pixels, each a block of one colour.
-Texture stripes(std::vector<Color> colors) {
-    Bytes blocks;
-    for (const Color& color : colors) {
-        const unsigned packed = unsigned(color.r * 31) << 11 | unsigned(color.g * 63) << 5 | unsigned(color.b * 31);
-        const auto low = std::uint8_t(packed), high = std::uint8_t(packed >> 8);
-        blocks.insert(blocks.end(), {low, high, low, high, 0, 0, 0, 0});
-    }
-    return {eTextureFormat::kDXT1, unsigned(4 * colors.size()), 4, {blocks}};
-}
-
 } // namespace
 
 void windmill(World& world) {
@@ -69,7 +58,7 @@ void windmill(World& world) {
     }
 
     constexpr Color red = rgb(0xd1493a), cream = rgb(0xfaf0dc), blue = rgb(0x3f6fa8);
-    const auto& cloth = world.texture(stripes({red, cream, blue, cream, red, cream, blue, cream}));
+    const auto& cloth = world.texture(painted(8, {red, cream, blue, cream, red, cream, blue, cream}));
     const auto& shape = world.mesh({{envelope(32, 24), envelope(8, 6)}, {}});
     auto& balloon = world.instance(shape, "balloon").levels({0.1f, 0.005f}).look("_MainTex", cloth);
     balloon.at({-4, 13, 30}).size({8, 9, 8});

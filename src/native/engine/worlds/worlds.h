@@ -8,5 +8,6 @@ namespace standin {
 void (*worldOf(const std::string& gameId))(World&);
 
 void windmill(World& world);
+void greenhouse(World& world);
 
 } // namespace standin

@@ -1,0 +1,70 @@
+// A greenhouse in the evening: tiled ground, panes of glass, lamps that glow, and a copper kettle.
+#include "native/engine/worlds/worlds.h"
+
+namespace standin {
+namespace {
+
+// Rows of bricks with joints between them, or tiles when the rows are not shifted.
+Texture bricks(Color brick, Color joint, int width, int height, int shift) {
+    constexpr int side = 32;
+    std::vector<Color> colors;
+    for (int y = 0; y < side; ++y)
+        for (int x = 0; x < side; ++x) {
+            const int row = y / height, at = (x + row % 2 * shift) % side;
+            const float shade = 0.88f + 0.04f * float((at / width * 5 + row * 3) % 4);
+            colors.push_back(y % height && at % width ? brick * shade : joint);
+        }
+    return painted(side, std::move(colors));
+}
+
+} // namespace
+
+void greenhouse(World& world) {
+    using enum ePrimitiveShape;
+    constexpr float everyUnitOfTheWorld = 2;
+    const auto& tiles = world.texture(bricks(rgb(0xb9a88c), rgb(0x7f735f), 16, 16, 0));
+    const auto& wall = world.texture(bricks(rgb(0xa65a42), rgb(0xcfc2ae), 16, 8, 8));
+
+    world.shape(kShapeBox, "ground", Color::white)
+        .at({0, -0.5f, 0})
+        .size({60, 1, 60})
+        .look("_MainTex", tiles)
+        .look("_UVSpaceType", everyUnitOfTheWorld);
+    for (const float z : {-2.f, 2.f})
+        world.shape(kShapeBox, "wall", Color::white)
+            .at({0, 0.5f, z})
+            .size({6, 1, 0.25f})
+            .look("_MainTex", wall)
+            .look("_UVSpaceType", everyUnitOfTheWorld);
+    for (const float x : {-2.f, 0.f, 2.f})
+        for (const float z : {-2.f, 2.f})
+            world.shape(kShapeBox, "pane", rgb(0xa9d8dc)).at({x, 2, z}).size({1.9f, 1.9f, 0.05f}).seeThrough(0.35f);
+
+    for (const float x : {-1.8f, 0.2f}) {
+        world.shape(kShapeCylinder, "pot", rgb(0xb5653f)).at({x, 0.3f, 0}).size({0.7f, 0.6f, 0.7f});
+        world.shape(kShapeSphere, "bush", rgb(0x4f8a45)).at({x, 1.3f, 0}).size({1.2f, 1.6f, 1.2f});
+    }
+    world.shape(kShapeSphere, "kettle", rgb(0xd98a5b))
+        .at({2, 0.5f, 0})
+        .size({1, 1, 1})
+        .look("_Metallic", 1)
+        .look("_Smoothness", 0.6f);
+
+    constexpr Color warm = rgb(0xffc46b);
+    for (const float x : {-4.f, 4.f}) {
+        world.shape(kShapeCylinder, "post", rgb(0x3c4043)).at({x, 1.2f, -3}).size({0.12f, 2.4f, 0.12f});
+        world.shape(kShapeSphere, "lamp", rgb(0x403020))
+            .at({x, 2.6f, -3})
+            .size({0.5f, 0.5f, 0.5f})
+            .look("_EmissionColor", warm)
+            .look("_EmissionIntensity", 1.5f);
+        world.light(eLightType::kPoint, "shine", warm, 6, 9).at({x, 2.6f, -3.4f});
+    }
+
+    world.air.above = rgb(0x56648c);
+    world.air.around = rgb(0x6a6478);
+    world.sun(rgb(0xff9e6b), 0.6f).turned({18, -40, 0});
+    world.camera().at({-3.5f, 3.2f, -9}).facing({0, 1.2f, 0});
+}
+
+} // namespace standin
