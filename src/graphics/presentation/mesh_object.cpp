@@ -1,0 +1,75 @@
+#include "graphics/presentation/mesh_object.h"
+#include "bindings/resources/classes.h"
+#include "bindings/resources/mesh_data.h"
+#include "host/not_built.h"
+#include "render_host/s_mirel_render_api.h"
+#include "stage/graphics/renderer.h"
+#include "stage/scene/resources.h"
+#include <utility>
+
+namespace graphics {
+namespace {
+
+using Object = stage::Ref<stage::SceneObject>;
+
+// The materials that it was drawn with, as copies.
+std::vector<stage::Asset<stage::Material>> takeRenderer(const Object& object) {
+    std::vector<stage::Asset<stage::Material>> materials;
+    if (const auto holder = object->component<stage::MeshHolder>()) stage::destroy(holder);
+    const auto renderer = object->component<stage::MeshRenderer>();
+    if (!renderer || renderer.as<stage::SkinnedRenderer>()) return materials;
+    for (const auto& material : renderer->sharedMaterials()) materials.push_back(material ? material->copy() : nullptr);
+    stage::destroy(renderer);
+    return materials;
+}
+
+// At its place when the mesh is not bent.
+Object addBone(const engine::MeshBone& bone, const Object& parent, const stage::Matrix4& meshToWorld) {
+    const Object added = stage::newObject(bone.name.value_or(""), parent);
+    const stage::Matrix4 toWorld = meshToWorld * bone.bindPose.inverse();
+    const auto axis = [&](int i) { return toWorld.column(i).xyz(); };
+    added->setPlacement(axis(3), stage::Quaternion::look(axis(2), axis(1)));
+    const stage::Vector3 unit = added->scale();
+    added->setLocalScale({length(axis(0)) / unit.x, length(axis(1)) / unit.y, length(axis(2)) / unit.z});
+    return added;
+}
+
+} // namespace
+
+void MeshObjectApi::UpdateSkinnedMeshObject(const Object& object, const engine::sMeshResource& meshAgent, int meshId) {
+    auto materials = takeRenderer(object);
+    auto renderer = object->component<stage::SkinnedRenderer>();
+    if (renderer && renderer->rootBone) return;
+    if (!renderer) renderer = object->add<stage::SkinnedRenderer>();
+    host::notBuiltYet("AnimatedObjectComponent");
+
+    const auto mesh = render_host::sMirelRenderApi::findMesh(meshId);
+    renderer->setSharedMesh(mesh && mesh->m_lodMeshes.contains(0) ? mesh->m_lodMeshes.at(0) : nullptr);
+    std::vector<Object> bones;
+    for (const engine::MeshBone& bone : engine::readBones(meshAgent)) {
+        const bool below = bone.parent >= 0 && bone.parent < int(bones.size());
+        bones.push_back(addBone(bone, below ? bones[bone.parent] : object, object->localToWorld()));
+    }
+    if (!bones.empty()) renderer->rootBone = bones[0];
+    renderer->setBones(std::move(bones));
+    if (materials.empty()) materials = {stage::loadAsset<stage::Material>("Materials/MeshDefault")};
+    renderer->setSharedMaterials(std::move(materials));
+}
+
+MeshTarget::MeshTarget(const Object& mesh) {
+    if (!mesh) return;
+    m_previousGameObjectToLayers.emplace_back(mesh, mesh->layer);
+    for (const Object& child : mesh->children()) m_previousGameObjectToLayers.emplace_back(child, child->layer);
+}
+
+void MeshTarget::setLayers(int layer) {
+    for (auto& [object, former] : m_previousGameObjectToLayers)
+        if (object) former = std::exchange(object->layer, layer);
+}
+
+void MeshTarget::restoreLayers() const {
+    for (const auto& [object, former] : m_previousGameObjectToLayers)
+        if (object) object->layer = former;
+}
+
+} // namespace graphics

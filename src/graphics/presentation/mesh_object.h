@@ -1,0 +1,31 @@
+// Shown meshes: with bones to move them, and on other layers for a while.
+#pragma once
+#include "stage/scene/scene_object.h"
+
+namespace engine {
+class sMeshResource;
+}
+
+namespace graphics {
+
+namespace MeshObjectApi {
+
+// Gives an object the mesh of that id on a skeleton of scene objects, as the engine's mesh describes it. One that has a
+// skeleton keeps it.
+void UpdateSkinnedMeshObject(const stage::Ref<stage::SceneObject>& object, const engine::sMeshResource& meshAgent,
+                             int meshId);
+
+} // namespace MeshObjectApi
+
+// A mesh object and what stands right below it, to be put on another layer for one camera and back.
+class MeshTarget {
+public:
+    explicit MeshTarget(const stage::Ref<stage::SceneObject>& mesh);
+    void setLayers(int layer);
+    void restoreLayers() const;
+
+private:
+    std::vector<std::pair<stage::Ref<stage::SceneObject>, int>> m_previousGameObjectToLayers;
+};
+
+} // namespace graphics

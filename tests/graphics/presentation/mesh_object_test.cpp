@@ -1,0 +1,77 @@
+#include "bindings/convert.h"
+#include "bindings/resources/classes.h"
+#include "graphics/presentation/mesh_object.h"
+#include "native/engine/builders/mesh.h"
+#include "stage/graphics/renderer.h"
+#include "stage/graphics/start.h"
+#include "support/app.h"
+#include "support/log_recorder.h"
+#include "support/print_maths.h"
+#include "support/test_engine.h"
+
+using namespace stage;
+
+namespace {
+
+class MeshObjects : public AppTest {
+protected:
+    MeshObjects() { startGraphics(app); }
+
+    TestEngine engine;
+    LogRecorder log;
+};
+
+void expectNear(const Vector3& seen, const Vector3& expected) {
+    EXPECT_LT(length(seen - expected), 1e-4f) << testing::PrintToString(seen);
+}
+
+TEST_F(MeshObjects, GetASkeletonAsTheMeshDescribesIt) {
+    const auto object = newObject("arm");
+    object->setPosition({10, 0, 0});
+    object->setLocalScale({2, 2, 2});
+    object->add<MeshHolder>();
+    const auto look = makeAsset<Material>(Shader::find("Vorko/Scene/Base"));
+    look->set("_MainColor", Color{1, 0, 0});
+    object->add<MeshRenderer>()->setSharedMaterial(look);
+
+    const auto standingAt = [](const Vector3& place) {
+        return engine::convert(Matrix4::trs(place, Quaternion::euler(0, 90, 0)).inverse());
+    };
+    const engine::sMeshResource mesh(standin::createMesh(
+        engine, {{}, {{"shoulder", -1, standingAt({0, 1, 0})}, {"hand", 0, standingAt({0, 3, 0})}, {"odd", 7, {}}}}));
+    graphics::MeshObjectApi::UpdateSkinnedMeshObject(object, mesh, 99);
+
+    const auto renderer = object->component<SkinnedRenderer>();
+    ASSERT_TRUE(renderer);
+    EXPECT_FALSE(object->component<MeshHolder>());
+    EXPECT_EQ(object->components<MeshRenderer>().size(), 1u);
+    EXPECT_NE(renderer->sharedMaterial(), look);
+    EXPECT_EQ(renderer->sharedMaterial()->color("_MainColor"), (Color{1, 0, 0, 1}));
+
+    ASSERT_EQ(renderer->bones().size(), 3u);
+    const auto& shoulder = renderer->bones()[0];
+    const auto& hand = renderer->bones()[1];
+    EXPECT_EQ(renderer->rootBone, shoulder);
+    EXPECT_EQ(object->find("shoulder/hand"), hand);
+    expectNear(hand->position(), {10, 6, 0});
+    expectNear(hand->forward(), Vector3::right);
+    expectNear(hand->scale(), {2, 2, 2});
+    expectNear(hand->localScale(), Vector3::one);
+
+    graphics::MeshObjectApi::UpdateSkinnedMeshObject(object, mesh, 99);
+    EXPECT_EQ(renderer->bones()[1], hand);
+}
+
+TEST_F(MeshObjects, ReturnToTheirLayers) {
+    const auto object = newObject("hat"), child = newObject("feather", object), gone = newObject("pin", object);
+    child->layer = 3;
+    graphics::MeshTarget target(object);
+    destroy(gone);
+    target.setLayers(9);
+    EXPECT_EQ(child->layer, 9);
+    target.restoreLayers();
+    EXPECT_EQ(object->layer, 0);
+    EXPECT_EQ(child->layer, 3);
+}
+
+} // namespace
