@@ -67,21 +67,26 @@ struct Write : WriteValue {
     }
 };
 
-// Numbers that are switches of the shader, too.
-void setKeyword(stage::Material& material, const engine::MaterialParameter& parameter) {
+// Some numbers are switches of the shader, too. Only those who agree in them can share a material.
+MaterialKey keyOf(const engine::sMaterialParamSet& set, const std::vector<engine::MaterialParameter>& parameters) {
     struct Switch {
         engine::eMaterialParamType type;
-        std::string_view name, keyword;
+        std::string_view name;
+        const char* keyword;
     };
     using enum engine::eMaterialParamType;
-    for (const auto& [type, name, keyword] : {
-             Switch{kFloat, "_CHARACTER_BORN_EFFECT", "_CHARACTER_BORN_EFFECT"},
-             Switch{kFloat, "_CHARACTER_BORN_EFFECT_FULL", "_CHARACTER_BORN_EFFECT_FULL"},
-             Switch{kFloat, "_UseBatch", "_TEXTUREMODE_TEXTUREARRAY"},
-             Switch{kBool, "SOFTPARTICLES_ON", "SOFTPARTICLES_ON"},
-         })
-        if (type == parameter.type && name == parameter.name)
-            material.setKeyword(keyword, std::get<float>(parameter.value) == 1);
+    static constexpr Switch switches[] = {
+        {kFloat, "_CHARACTER_BORN_EFFECT", "_CHARACTER_BORN_EFFECT"},
+        {kFloat, "_CHARACTER_BORN_EFFECT_FULL", "_CHARACTER_BORN_EFFECT_FULL"},
+        {kFloat, "_UseBatch", "_TEXTUREMODE_TEXTUREARRAY"},
+        {kBool, "SOFTPARTICLES_ON", "SOFTPARTICLES_ON"},
+    };
+    auto key = MaterialKey::FromMaterialParamSet(set);
+    for (const auto& parameter : parameters)
+        for (const auto& [type, name, keyword] : switches)
+            if (type == parameter.type && name == parameter.name)
+                key.SetKeywordEnable(keyword, std::get<float>(parameter.value) == 1);
+    return key;
 }
 
 } // namespace
@@ -108,19 +113,19 @@ void RenderManager::updateByMaterialParamSet(const stage::Ref<stage::SceneObject
     if (materials.ExecuteMaterialFunc(shader, set, *renderer, block)) return;
 
     const bool useBlock = MaterialManager::useMaterialPropertyBlock(set);
+    const auto parameters = parametersOf(set);
+    const MaterialKey key = keyOf(set, parameters);
     const auto material =
-        useBlock ? materials.GetMaterialByShader(set) : materials.GetEntityMaterial(entry.gameObject->id(), set);
+        useBlock ? materials.GetMaterial(key) : materials.GetEntityMaterial(entry.gameObject->id(), key);
     if (!material) return stage::logError("material {0} shader {1} do not find!", set.materialName(), shader);
     renderer->setSharedMaterial(material);
     own.m_materialType = engine::eMaterialType(set.materialType());
 
     const Look look{*material, useBlock ? block : *material};
-    for (const auto& parameter : parametersOf(set)) {
-        const auto& [name, type, value] = parameter;
+    for (const auto& [name, type, value] : parameters) {
         if (const auto* color = std::get_if<stage::Color>(&value); color && type == engine::eMaterialParamType::kColor)
             own.m_color = *color;
         if (const auto* texture = std::get_if<engine::TextureId>(&value)) own.meshTextureId = texture->value;
-        setKeyword(*material, parameter);
         if (type == engine::eMaterialParamType::kVector2 && look.setPlacement(name, std::get<stage::Vector4>(value)))
             continue;
         std::visit(Write{{look.values, name}, look, name}, value);

@@ -43,9 +43,10 @@ const stage::Asset<stage::Texture>& MaterialManager::fallbackTexture() {
 
 MaterialManager::Material MaterialManager::GetMaterial(MaterialKey key) {
     MaterialKey::GenerateMaterialKey(key);
-    const auto [cached, added] = vorkoMaterials.try_emplace(std::move(key));
-    if (added) cached->second = CreateMaterial(cached->first);
-    return cached->second;
+    const auto cached = vorkoMaterials.find(key);
+    if (cached != vorkoMaterials.end()) return cached->second;
+    const Material made = CreateMaterial(key);
+    return vorkoMaterials.emplace(std::move(key), made).first->second;
 }
 
 MaterialManager::Material MaterialManager::CreateMaterial(const MaterialKey& key) {

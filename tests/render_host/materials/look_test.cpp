@@ -103,7 +103,9 @@ TEST_F(Looks, SomeNumbersAreSwitches) {
         return box->sharedMaterial()->keyword("_TEXTUREMODE_TEXTUREARRAY");
     };
     EXPECT_TRUE(use(1));
+    const auto on = box->sharedMaterial();
     EXPECT_FALSE(use(0.999f));
+    EXPECT_TRUE(on->keyword("_TEXTUREMODE_TEXTUREARRAY")) << "others may use it";
 }
 
 TEST_F(Looks, EachLevelOfDetailHasTheLook) {
