@@ -6,6 +6,7 @@
 #include "host/not_built.h"
 #include "host/sandbox_manager.h"
 #include "host/setting.h"
+#include "render_host/s_mirel_render_api.h"
 #include "stage/scene/of_app.h"
 
 namespace host {
@@ -35,7 +36,7 @@ void SandboxManager::GlobalInitialize() {
     SandboxDLL::initializeSandboxBinding(setting().IsElectronEditor ? eApplicationMode::kElectronEditor
                                                                     : eApplicationMode::kPlayer);
     engine::BindingDelegatesContainer::initBindingDelegates();
-    notBuiltYet("createMatAndMesh");
+    render_host::sMirelRenderApi::createMatAndMesh();
 }
 
 void SandboxManager::onWake() {
