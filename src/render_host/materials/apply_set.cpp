@@ -12,25 +12,15 @@
 namespace render_host {
 namespace {
 
-const stage::Asset<stage::Texture>& getDefaultTextureByName(std::string_view name) {
-    if (name == "black") return stage::Texture::black();
-    if (name == "white") return stage::Texture::white();
-    if (name == "red") return stage::Texture::red();
-    if (name == "bump") return stage::Texture::flatNormal();
-    return stage::Texture::grey();
-}
-
 // Where one object's values go: into the block of its renderer, or into its own material.
 struct Look {
     stage::Material& material;
     stage::PropertyBlock& values;
 
+    // One that is missing leaves the material's own or, as none, what the shader declares.
     void setTexture(const std::string& name, engine::TextureId id) const {
-        if (const auto texture = textureOf(id)) return values.set(name, texture);
-        const auto* property = material.shader() ? material.shader()->property(name) : nullptr;
-        if (!property) return;
-        const auto texture = material.texture(name);
-        values.set(name, texture ? texture : getDefaultTextureByName(property->texture));
+        const auto texture = textureOf(id);
+        if (texture || material.has(name)) values.set(name, texture ? texture : material.texture(name));
     }
 
     // "_MainTex_Tiling" and "_MainTex_Offset" are halves of "_MainTex_ST".
@@ -38,7 +28,8 @@ struct Look {
         for (const std::string_view ending : {"_Tiling", "_Offset"}) {
             const auto at = name.find(ending);
             if (at == name.npos || name == ending) continue;
-            const stage::PropertyId id = std::string(name.substr(0, at)).append(name.substr(at + 7)) + "_ST";
+            const stage::PropertyId id =
+                std::string(name.substr(0, at)).append(name.substr(at + ending.size())) + "_ST";
             const auto own = values.own(id).slots;
             stage::Vector4 whole = own.empty() ? stage::Vector4{1, 1, 0, 0} : own[0];
             (ending == "_Tiling" ? std::tie(whole.x, whole.y) : std::tie(whole.z, whole.w)) = std::tie(half.x, half.y);

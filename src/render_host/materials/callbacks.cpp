@@ -81,8 +81,7 @@ void sMirelRenderApi::updateMaterialLegacy(int objId, engine::eMaterialType mat,
         block.set("_PrimitiveScaleType", int(own.scaleType));
         block.set("_Smoothness", smoothness);
         block.set("_Metallic", metallic);
-        const auto texture = textureOf({texId});
-        block.set("_MainTex", texture ? texture : stage::Texture::white());
+        block.set("_MainTex", textureOf({texId}));
         renderer.setSharedMaterial(MaterialManager::Instance().defaultMaterial());
         renderer.setBlock(block);
     });

@@ -73,7 +73,8 @@ TEST_F(Looks, ValuesGoToTheBlockOfEachRenderer) {
     EXPECT_EQ(block.color("_MainColor"), (stage::Color{1, 0, 0, 1}));
     EXPECT_EQ(block.color("_EmissionColor"), (stage::Color{4, 0, 0, 1}));
     EXPECT_EQ(block.number("_FogEnable"), 1);
-    EXPECT_EQ(block.texture("_MainTex"), stage::Texture::white());
+    ASSERT_TRUE(block.ownTexture("_MainTex"));
+    EXPECT_FALSE(*block.ownTexture("_MainTex")) << "reads as the shader's default";
     EXPECT_FALSE(block.ownTexture("_BumpMap")); // the shader has none
     EXPECT_EQ(block.numbers("_WeightsArray"), (std::vector<float>{1, 2}));
     EXPECT_EQ(block.vectors("_SpotsArray"), (std::vector<Vector4>(2, {0.5f, 0.25f, 0, 0})));
