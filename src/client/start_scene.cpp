@@ -1,5 +1,6 @@
 #include "client/start_scene.h"
 #include "foundation/command_queue.h"
+#include "graphics/presentation/environment_manager.h"
 #include "host/flow_control.h"
 #include "host/sandbox_manager.h"
 #include "stage/scene/scenes.h"
@@ -7,8 +8,9 @@
 namespace client {
 
 void addStartScene() {
-    // In this order: the first loads the engine, which the others reach through the second.
     stage::addScene(startScene, [] {
+        graphics::addEnvironment();
+        // In this order: the first loads the engine, which the others reach through the second.
         stage::newObject("FlowControl")->add<host::FlowControl>();
         stage::newObject("SandboxManager")->add<host::SandboxManager>();
         stage::newObject("SingletonCreator")->add<foundation::SingletonCreator>();

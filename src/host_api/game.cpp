@@ -1,5 +1,6 @@
 #include "foundation/event_bus.h"
 #include "graphics/presentation/camera_manager.h"
+#include "graphics/presentation/environment_manager.h"
 #include "host/not_built.h"
 #include "host/runtime_value.h"
 #include "host/setting.h"
@@ -16,10 +17,7 @@ using host::setting;
 namespace {
 
 // Whether there is a scene for games, which has an environment.
-bool hasGameScene() {
-    notBuiltYet("EnvironmentManager");
-    return false;
-}
+bool hasGameScene() { return bool(graphics::EnvironmentManager::Instance()); }
 
 } // namespace
 

@@ -67,6 +67,7 @@ struct sMirelRenderApi {
     static void updateMeshObjectMesh(const Object& object, int meshId);
     static void setLayerRecursive(const Object& object, int layer);
     static void toggleReceiveDecalOnObject(const Object& object, bool toggle);
+    static void toggleReceiveDecal(int objId, bool toggle);
 
     // What objects look like. One with levels of detail has the look on each.
     static void updateMaterialParamSetForMesh(int objId, engine::sMaterialParamSet set);
@@ -121,11 +122,39 @@ struct sMirelRenderApi {
     static void updateLightObject(const Object& object, const engine::cGameEntity& entity);
     static void updateLight(engine::cGameEntity entity, int objId);
     static void updateLightCullingMask(int objId, int space);
+    static void updateLightingGroup(int objID, int group);
+    static void updateReflectionProbe(engine::cGameEntity entity, int objId);
+
+    // Sky, sun and what else is there for all; see graphics/presentation/environment_manager.h.
+    static void updateSkyLight(engine::cGameEntity entity, int objId);
+    static void updateSkyMaterial(engine::sMaterialParamSet set);
+    static void skyAmbientModeChanged(engine::eAmbientMode mode);
+    static void skyAmbientModeSkyUpdate(float intensity);
+    static void skyAmbientModeGradientUpdate(engine::sHDRColor sky, engine::sHDRColor equator,
+                                             engine::sHDRColor ground);
+    static void skyAmbientModeColorUpdate(engine::sHDRColor ambient);
+    static void updateSkydomeTexture(int mode, int idfront, int idback, int idleft, int idright, int idup, int iddown);
+    static void updateSkyBoxShaderColor(engine::sColor tint, float H, float S, float V, float reflectionIntensity);
+    static void updateSun(bool sunvisible, float sunangular);
+    static void updateSunColor(engine::sColor color);
+    static void updateEquatorColor(engine::sHDRColor color);
+    static void updateGroundColor(engine::sHDRColor color);
+    static void updateSourceType(engine::eSkySourceType type);
+    static void updateEnvironmentLight(engine::sHDRColor sky, engine::sHDRColor equator, engine::sHDRColor ground);
+    static void updateEnvironment(engine::sVector3 euler, float sunStrength, float skyboxStrength, float reflectProbe);
+    static void updateShadow(float shadowStrength, float shadowDistance);
+    static void updateSceneStyle(int sceneStyle);
+    static void updateFog(engine::sFogData data);
+    static void changeDirectionalLight(engine::eSpaceType space);
+    static void changeSpace_Fog(engine::eSpaceType space);
+    static void initGlobalWind(engine::sGlobalWindInitData data);
+    static void updateGlobalWind(engine::sGlobalWindUpdateData data);
+    static void initGlobalCloudShadow(engine::sGlobalCloudShadowInitData data);
+    static void updateGlobalCloudShadow(engine::sGlobalCloudShadowUpdateData data);
 
     // Screen and light.
     static int getDesktopHeight();
     static void updateCursorLockState(bool locked);
-    static void skyAmbientModeSkyUpdate(float intensity);
     static void getLightingLayerState(int lightLayer, int objLayer, std::uint8_t* state);
     static void setLightingLayerState(int lightLayer, int objLayer, bool state);
     static int getLightingLayerMask(int lightLayer);

@@ -2,14 +2,12 @@
 #include "graphics/presentation/camera_manager.h"
 #include "render_host/s_mirel_render_api.h"
 #include "stage/device/platform.h"
-#include "stage/graphics/environment.h"
 #include "stage/graphics/light.h"
 
 namespace render_host {
 
 int sMirelRenderApi::getDesktopHeight() { return stage::platform().screen.size().y; }
 void sMirelRenderApi::updateCursorLockState(bool locked) { stage::platform().screen.pointerImage.locked = locked; }
-void sMirelRenderApi::skyAmbientModeSkyUpdate(float intensity) { stage::environment().ambientIntensity = intensity; }
 
 void sMirelRenderApi::getLightingLayerState(int lightLayer, int objLayer, std::uint8_t* state) {
     *state = stage::lightsUp(lightLayer, objLayer);

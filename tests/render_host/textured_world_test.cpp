@@ -1,4 +1,5 @@
 // A world of the stand-in, as the player sees it.
+#include "graphics/presentation/environment_manager.h"
 #include "native/engine/builders/world.h"
 #include "render_host/s_mirel_render_api.h"
 #include "render_host/start.h"
@@ -19,6 +20,8 @@ protected:
     TexturedWorld() {
         render_host::startRenderHost(app);
         sMirelRenderApi::createMatAndMesh();
+        graphics::addEnvironment();
+        step();
     }
 
     TestEngine engine;

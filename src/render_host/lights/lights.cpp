@@ -3,6 +3,7 @@
 #include "render_host/objects/utils.h"
 #include "stage/graphics/additional_data.h"
 #include "stage/graphics/light.h"
+#include "stage/graphics/renderer.h"
 
 namespace render_host {
 
@@ -46,6 +47,16 @@ void sMirelRenderApi::updateLight(engine::cGameEntity, int objId) {
 void sMirelRenderApi::updateLightCullingMask(int objId, int space) {
     if (const auto light = Utils::getComponent<stage::Light>(objId))
         light->cullingMask = cullingMaskFromSpace(eSpace(space));
+}
+
+void sMirelRenderApi::updateLightingGroup(int objID, int group) {
+    const Object object = tryGetRenderGameObject(objID);
+    if (!object) return;
+    const int layer = std::clamp(group, 0, 31);
+    if (const auto light = object->component<stage::Light>())
+        light->setLightingLayer(layer);
+    else if (const auto renderer = object->component<stage::Renderer>())
+        renderer->setLightingLayer(layer);
 }
 
 } // namespace render_host

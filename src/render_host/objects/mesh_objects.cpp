@@ -165,4 +165,8 @@ void sMirelRenderApi::toggleReceiveDecalOnObject(const Object& object, bool togg
     }
 }
 
+void sMirelRenderApi::toggleReceiveDecal(int objId, bool toggle) {
+    if (const Object object = tryGetRenderGameObject(objId)) toggleReceiveDecalOnObject(object, toggle);
+}
+
 } // namespace render_host
