@@ -294,6 +294,7 @@ inline Thing& World::light(eLightType type, std::string name, Color color, float
 inline Thing& World::sun(Color color, float brightness) {
     Thing& thing = light(eLightType::kDirection, "sun", color, brightness);
     thing.set("_shadows", eShadowType::SoftShadow).set("_shadowStrength", 1);
+    thing.set("_depthBias", 0.05f).set("_normalBias", 0.4f);
     thing.m_describe = [&, brightness] {
         m_our.updateLight(m_api, thing.entity, thing.m_id);
         m_our.updateSkyLight(m_api, thing.entity, thing.m_id);

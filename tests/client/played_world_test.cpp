@@ -1,0 +1,82 @@
+// The whole client with a game that is played, as the player sees it.
+#include "bridge/sandbox_dll.h"
+#include "client/start_rooms.h"
+#include "client/start_scene.h"
+#include "host/sandbox_manager.h"
+#include "host_api/ss_mirel_api.h"
+#include "render_host/s_mirel_render_api.h"
+#include "stage/graphics/pipeline.h"
+#include "stage/scene/scenes.h"
+#include "support/app.h"
+#include "support/log_recorder.h"
+#include "support/print_maths.h"
+#include "support/temporary_folder.h"
+#include "support/test_engine.h"
+#include <gmock/gmock.h>
+
+namespace {
+
+using stage::Color;
+using testing::AnyOf;
+using testing::Each;
+using testing::HasSubstr;
+using testing::StartsWith;
+
+class PlayedWorld : public AppTest {
+protected:
+    static constexpr int width = 320, height = 180;
+
+    PlayedWorld() {
+        platform.facts.appVersion = host_api::ssMirelApi::VERSION_STRING;
+        platform.facts.persistentFolder = folder / "storage";
+        platform.facts.packageFolder = folder / "package";
+        platform.screen.resize({width, height});
+        client::startRooms(app);
+        client::addStartScene();
+        stage::loadScene(client::startScene);
+        step(2);
+        engine::SandboxDLL::setPlayGameCallback([](int event, int argument, const char* game) {
+            host::SandboxManager::instance()->OnPlayGameCallback(event, argument, game);
+        });
+        log.lines.clear();
+    }
+
+    const TemporaryFolder folder;
+    const TestEngine engine{TestEngine::notStarted};
+    LogRecorder log;
+};
+
+TEST_F(PlayedWorld, HasSkyGroundAndThings) {
+    records::GameInfo game;
+    game.id = "windmill";
+    host::SandboxManager::instance()->PostLoadGame(game, true);
+    step(10);
+
+    const struct {
+        const char* what;
+        float right, down; // as parts of the picture
+        Color color;
+    } places[] = {
+        {"sky", 0.2f, 0.1f, {0.45f, 0.65f, 0.87f}},
+        {"hill in the fog", 0.1f, 0.48f, {0.63f, 0.75f, 0.68f}},
+        {"meadow", 0.2f, 0.85f, {0.58f, 0.67f, 0.36f}},
+        {"shadow of a tree", 0.52f, 0.662f, {0.32f, 0.44f, 0.28f}},
+        {"tower", 0.7f, 0.65f, {0.98f, 0.93f, 0.78f}},
+        {"roof", 0.74f, 0.22f, {0.77f, 0.36f, 0.26f}},
+        {"red stripe of the balloon", 0.48f, 0.28f, {0.75f, 0.37f, 0.36f}},
+        {"white stripe", 0.512f, 0.28f, {0.89f, 0.84f, 0.72f}},
+        {"blue stripe", 0.555f, 0.28f, {0.28f, 0.39f, 0.5f}},
+    };
+    const auto picture = stage::captureScreen();
+    for (const auto& [what, right, down, color] : places) {
+        const Color seen = picture->pixel(int(right * width), int((1 - down) * height));
+        EXPECT_LT(distance(seen, color), 0.1f) << what << " is " << testing::PrintToString(seen);
+    }
+
+    host::SandboxManager::instance()->QuitToPlayerHub();
+    step(5);
+    EXPECT_TRUE(render_host::sMirelRenderApi::RenderObjects().empty());
+    EXPECT_THAT(log.lines, Each(AnyOf(StartsWith("3 "), HasSubstr("which nobody serves"))));
+}
+
+} // namespace
