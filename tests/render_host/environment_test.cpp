@@ -2,8 +2,11 @@
 #include "native/engine/builders/world.h"
 #include "render_host/objects/utils.h"
 #include "render_host_test.h"
+#include "stage/graphics/additional_data.h"
 #include "stage/graphics/environment.h"
 #include "stage/graphics/pipeline_settings.h"
+#include "stage/graphics/reflection_probe.h"
+#include "stage/graphics/renderer.h"
 #include "stage/graphics/shader_globals.h"
 #include "stage/graphics/start.h"
 #include "stage/graphics/texture.h"
@@ -147,6 +150,42 @@ TEST_F(Environment, WindAndCloudsReachAllShaders) {
     EXPECT_EQ(globals.vector("_WindDirection"), Vector4(1, 2, 3, 0));
     EXPECT_EQ(globals.number("_WindStretch"), 4);
     EXPECT_EQ(globals.number("_WindTexOffsetSpeed"), 5);
+}
+
+TEST_F(Environment, LightingLayersEndAt31) {
+    standin::World world(engine);
+    world.sun(Color::white, 1);
+    world.shape(engine::ePrimitiveShape::kShapeBox, "box", Color::white);
+    world.show();
+    call.updateLightingGroup(api, 1, 40);
+    call.updateLightingGroup(api, 2, 3);
+    EXPECT_EQ(Utils::getComponent<stage::Light>(1)->lightingLayer(), 31);
+    EXPECT_EQ(Utils::getComponent<stage::Renderer>(2)->lightingLayer(), 3);
+    call.updateLightingGroup(api, 2, -3);
+    EXPECT_EQ(Utils::getComponent<stage::Renderer>(2)->lightingLayer(), 0);
+    world.release();
+}
+
+TEST_F(Environment, ProbesTakeOverLightWithAllItsNumbersOnly) {
+    standin::World world(engine);
+    world.group("probe");
+    world.show();
+    void* const entity = standin::createEntity(engine, engine::kType_cReflectionProbeObject, "probe");
+    void* const part = standin::addComponent(engine, entity, engine::kType_sReflectionProbeComponent);
+    int count = 27;
+    engine->set(part, "sphericalHarmonicsSize", [&](const standin::Arguments&) { return count; });
+    engine->set(part, "getSphericalHarmonics", [&](const standin::Arguments& arguments) {
+        for (int i = 0; i < count; ++i) static_cast<float*>(arguments[0].as<void*>())[i] = float(i + count);
+        return standin::Value();
+    });
+    engine->set(part, "_resolution", 300);
+    for (const int sent : {27, 26}) {
+        count = sent;
+        call.updateReflectionProbe(api, entity, 1);
+        EXPECT_EQ(Utils::getComponent<stage::ReflectionProbe>(1)->resolution, 256);
+        EXPECT_EQ(Utils::getComponent<stage::ReflectionProbeAdditionalData>(1)->sphericalHarmonics.at[1][0], 27 + 9);
+    }
+    world.release();
 }
 
 } // namespace
