@@ -34,11 +34,6 @@ template <class Record> auto writeList(FlatBufferBuilder& builder, const OptList
     return tables.empty() ? 0 : builder.CreateVector(tables);
 }
 
-template <class T> const T& needed(const std::optional<T>& part, const char* name) {
-    if (!part) throw stage::NullReference(stage::format("an engine message needs its {0}", name));
-    return *part;
-}
-
 template <class Edges> stage::Rect rectangle(const Edges& edges) {
     const std::int64_t left = edges.left(), top = edges.top();
     return {float(left), float(top), float(edges.right() - left), float(edges.bottom() - top)};

@@ -36,6 +36,12 @@ public:
 };
 OptText readText(const flatbuffers::String* text);
 
+// A part that a message cannot do without: absent, it is a null reference.
+template <class Optional> auto& needed(Optional& part, const char* name) {
+    if (!part) throw stage::NullReference(stage::format("an engine message needs its {0}", name));
+    return *part;
+}
+
 // Completes a message around its content; without one (0) it is only its kind, as a logout is. The bytes are the
 // builder's.
 stage::BytesView finish(FlatBufferBuilder& builder, sAsyncContent kind, Offset<void> content);

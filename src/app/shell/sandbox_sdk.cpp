@@ -1,0 +1,116 @@
+#include "app/shell/sandbox_sdk.h"
+#include "app/shell/native_messages.h"
+#include "host/app_log.h"
+#include "host/not_built.h"
+#include "host/sandbox_manager.h"
+#include "protocol/messages.h"
+#include "stage/core/json.h"
+#include "stage/device/platform.h"
+
+namespace app {
+
+namespace Log = host::Log;
+
+namespace {
+
+struct PlayerInfoMessage {
+    OptText userId;
+    DESCRIBE(PlayerInfoMessage, userId)
+};
+struct ImageJsonData {
+    std::string taskId, srcBuffer;
+    OptText fileName;
+    DESCRIBE(ImageJsonData, taskId, srcBuffer, fileName)
+};
+
+} // namespace
+
+void SandboxSDK::OnInitialize() {
+    PlatformSandboxSDK = std::make_unique<AndroidSandboxSDK>();
+    PlatformSandboxSDK->init(object()->name);
+    host::notBuiltYet("NativePlayGameMessage");
+}
+
+void SandboxSDK::EngineMessageToNative(eEngineMessage msg, const OptText& msgInfo) {
+    MsgSendQueue.emplace_back(msg, msgInfo);
+}
+
+void SandboxSDK::onLateUpdate() {
+    while (!MsgSendQueue.empty()) {
+        const auto [msg, msgInfo] = std::move(MsgSendQueue.front());
+        MsgSendQueue.pop_front();
+        if (PlatformSandboxSDK) PlatformSandboxSDK->send(std::string(nameOf(msg)), msgInfo);
+    }
+}
+
+void SandboxSDK::EngineMessageToNativeByFlatBuffer(eEngineMessage msg, const Parameters& parameters) {
+    if (!PlatformSandboxSDK)
+        return Log::i(Log::DefautChannel, "PlatformSandboxSDK is empty+++++++++++++++++++++++++++++++++");
+    Log::i(Log::DefautChannel, "EngineMessageToNativeByFlatBuffer {0}", msg);
+    PlatformSandboxSDK->send(msg, parameters);
+}
+
+void SandboxSDK::save2Album(std::int32_t taskId, stage::BytesView image, const OptText& fileName) {
+    const auto platform = stage::platform().facts.platform;
+    if (platform != stage::PlatformKind::android && platform != stage::PlatformKind::iOS) return;
+    const ImageJsonData data{std::to_string(taskId), stage::toBase64(image), fileName};
+    EngineMessageToNativeByFlatBuffer(eEngineMessage::msg_save2Album, {stage::toJson(data).write()});
+}
+
+void SandboxSDK::showPlayerInfo(const OptText& userId) {
+    EngineMessageToNative(eEngineMessage::msg_player_show, stage::toJson(PlayerInfoMessage{userId}).write());
+}
+void SandboxSDK::closePlayerInfo() { EngineMessageToNative(eEngineMessage::msg_player_close); }
+
+void SandboxSDK::receiveNativeMessage(const OptText& data) {
+    Log::i(Log::DefautChannel, "SandboxSDK : receiveNativeMessage {0}", data);
+    try {
+        const auto message = stage::Json::parse(data.value_or("")).as<Message>();
+        NativeMessageToFlatBuffers::onMessage(message.msg, message.msgInfo);
+    } catch (const std::exception& error) { Log::i(Log::DefautChannel, error.what()); }
+}
+
+INativePlayGameMessage* SandboxSDK::playMessages() const {
+    if (!nativePlayGameMessage) host::notBuiltYet("NativePlayGameMessage");
+    return nativePlayGameMessage;
+}
+
+void SandboxSDK::onNativeLogin(const OptText& msgInfo) {
+    const auto reply = stage::Json::parse(msgInfo.value_or("")).as<records::LoginReply>();
+    host::SandboxManager::OnTryLogin(reply.token, "", protocol::needed(reply.userInfo, "userInfo"));
+    host::notBuiltYet("LoginManager");
+}
+
+void SandboxSDK::onNativePlayTeamGame(const OptText& msgInfo) {
+    if (auto* messages = playMessages()) messages->OnPlayTeamGame(msgInfo);
+}
+void SandboxSDK::onNativePlayHomestead(const OptText& msgInfo) {
+    if (auto* messages = playMessages()) messages->OnPlayHomeStead(msgInfo);
+}
+void SandboxSDK::onNativePlaySquad(const OptText& msgInfo) {
+    if (auto* messages = playMessages()) messages->OnPlaySquadGame(msgInfo);
+}
+void SandboxSDK::onNativeJoinRoom(const OptText& msgInfo) {
+    if (auto* messages = playMessages()) messages->OnJoinRoom(msgInfo);
+}
+
+void SandboxSDK::onCommonHeader(const OptText& msgInfo) {
+    const HeaderList headers = readHeaders(msgInfo);
+    setCommonHeaders({headers.begin(), headers.end()});
+}
+
+void SandboxSDK::postInited(const fb::sInitPlayerHubSandbox& content) {
+    OnPostInited(protocol::readText(content.server_config()), protocol::readText(content.app_language()));
+}
+void SandboxSDK::postInited(const fb::sInitEditorSandbox& content) {
+    OnPostInited(protocol::readText(content.server_config()), protocol::readText(content.app_language()));
+}
+
+void SandboxSDK::OnPostInited(const OptText&, const OptText&) {
+    host::SandboxManager::instance()->OnSandboxInited();
+    EngineMessageToNativeByFlatBuffer(eEngineMessage::msg_ready);
+}
+
+void SandboxSDK::setCommonHeaders(const HttpHeaders&) { host::notBuiltYet("GraphQuery"); }
+
+} // namespace app
