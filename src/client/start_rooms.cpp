@@ -1,4 +1,5 @@
 #include "client/start_rooms.h"
+#include "app/shell/start.h"
 #include "host/start.h"
 #include "host_api/start.h"
 #include "render_host/start.h"
@@ -15,6 +16,7 @@ void startRooms(stage::App& app) {
     stage::startEffects(app);
     host::startHost(app);
     host_api::startHostApi(app);
+    app::startShell(app);
     render_host::startRenderHost(app);
 }
 

@@ -1,4 +1,5 @@
 #include "client/start_scene.h"
+#include "app/shell/app_manager.h"
 #include "foundation/command_queue.h"
 #include "graphics/presentation/environment_manager.h"
 #include "host/flow_control.h"
@@ -14,6 +15,7 @@ void addStartScene() {
         stage::newObject("FlowControl")->add<host::FlowControl>();
         stage::newObject("SandboxManager")->add<host::SandboxManager>();
         stage::newObject("SingletonCreator")->add<foundation::SingletonCreator>();
+        stage::newObject("AppManager")->add<app::AppManager>();
         stage::newObject("MirelApiCallingManager")->add<foundation::MirelApiCallingManager>();
     });
 }

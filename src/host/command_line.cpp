@@ -1,6 +1,6 @@
 // What the command line sets, once, before the first scene.
+#include "app/shell/localization_manager.h"
 #include "host/app_log.h"
-#include "host/not_built.h"
 #include "host/sandbox_manager.h"
 #include "host/setting.h"
 #include "stage/core/error.h"
@@ -71,7 +71,8 @@ constexpr Option options[] = {
      [](Setting& set, const std::string& value) { set.localRoomToken = stage::parse<std::uint32_t>(value); }},
     {"-playerhubLANTestBackEndId", Value::taken, setText<&Setting::PlayerHubLANTestBacEndkId>},
     {"-serverPid", Value::taken, setNumber<&Setting::serverPid>},
-    {"-lan", Value::skipped, [](Setting&, const std::string&) { notBuiltYet("LocalizationManager"); }},
+    {"-lan", Value::skipped,
+     [](Setting&, const std::string& value) { app::LocalizationManager::staticInitLanguage(value); }},
     {"-region", Value::skipped, setText<&Setting::REGION_ENV>},
     {"-asseturl", Value::skipped, setText<&Setting::Prefix>},
     {"-sentryenv", Value::skipped, setText<&Setting::SENTRY_ENV>},

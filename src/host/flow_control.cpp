@@ -1,5 +1,7 @@
 #include "host/flow_control.h"
+#include "app/shell/common_headers.h"
 #include "app/shell/file_mgr.h"
+#include "app/shell/reporter_manager.h"
 #include "host/not_built.h"
 #include "host/sandbox_manager.h"
 #include "host/start_flows.h"
@@ -48,11 +50,15 @@ void FlowBase::End() {
     m_isEnd = true;
 }
 
-void FlowBase::ReportSuccess() const { notBuiltYet("ReporterManager"); }
+void FlowBase::report(std::string_view outcome, const Texts& more) const {
+    const double time = stage::platform().clock.realTime() - m_beginTime;
+    app::ReporterManager::Instance()->Report(
+        app::ClientMonitorData(stage::format("{0}_{1}", name(), outcome), time, more));
+}
 
-void FlowBase::ReportFailed(std::string_view failReason) const {
+void FlowBase::ReportFailed(const std::string& failReason) const {
     stage::logError("{0} : {1}", name(), failReason);
-    notBuiltYet("ReporterManager");
+    report("failed", {{"reason", failReason}});
 }
 
 stage::Routine<> FlowBase::DownloadFileList(std::string fileName) {
@@ -62,9 +68,11 @@ stage::Routine<> FlowBase::DownloadFileList(std::string fileName) {
     const std::string address = setting().InternalListRemotePrefix() + fileName;
     FileDownloading = fileName;
     for (int failures = 0;;) {
-        notBuiltYet("AddDeviceHeader");
-        const std::string failure = takeFileList(co_await stage::send({.address = address}));
+        stage::HttpRequest request{.address = address};
+        app::AppUtil::AddDeviceHeader(request);
+        const std::string failure = takeFileList(co_await stage::send(std::move(request)));
         if (failure.empty()) break;
+        report("download_failed", {{"file", address}, {"times", stage::toText(failures)}});
         if (++failures > mostTries || !Util::CheckNetwork()) {
             FileDownloadFailed = fileName;
             notBuiltYet("DownloadMgr");

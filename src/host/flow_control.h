@@ -28,14 +28,17 @@ public:
 
 protected:
     void End();
-    void ReportSuccess() const;
-    void ReportFailed(std::string_view failReason) const;
+    void ReportSuccess() const { report("success"); }
+    void ReportFailed(const std::string& failReason) const;
     // Fetches the server's list into `FileMgr` and ends the step. Tries again for as long as it takes.
     stage::Routine<> DownloadFileList(std::string fileName);
 
     FlowControl& m_context;
 
 private:
+    using Texts = std::vector<std::pair<std::string, stage::OptText>>;
+    void report(std::string_view outcome, const Texts& more = {}) const;
+
     const double m_beginTime = stage::platform().clock.realTime();
     bool m_isEnd = false;
 };

@@ -1,3 +1,4 @@
+#include "app/shell/sandbox_sdk.h"
 #include "bindings/binding_delegates_container.h"
 #include "bindings/host_api/classes.h"
 #include "bridge/sandbox_dll.h"
@@ -46,7 +47,9 @@ void SandboxManager::onWake() {
 
 void SandboxManager::onStart() { setting().saveDefaltSyncSetting(); }
 
-void SandboxManager::StartSandbox() { notBuiltYet("SandboxSDK"); }
+void SandboxManager::StartSandbox() {
+    app::SandboxSDK::Instance()->EngineMessageToNativeByFlatBuffer(app::eEngineMessage::msg_pre_ready);
+}
 
 void SandboxManager::OnSandboxInited() {
     SandboxDLL::setPlayGameCallback(engine::guarded<&NativeOnPlayGameCallback>);

@@ -53,6 +53,9 @@ struct Setting {
     stage::OptText Prefix; // address of the remote assets
     bool m_useRemoteInternalRes = true;
 
+    // This program plays the host shell itself, where there is none around it.
+    bool SimulateHostShell = false;
+
     // Login.
     bool IgnoreLogin = false;
     bool EnableGuestLogin = false;

@@ -1,5 +1,7 @@
 #include "host/start_flows.h"
 #include "app/shell/file_mgr.h"
+#include "app/shell/localization_manager.h"
+#include "app/shell/reporter_manager.h"
 #include "host/not_built.h"
 #include "host/runtime_value.h"
 #include "host/sandbox_manager.h"
@@ -8,7 +10,10 @@
 namespace host {
 
 void StartFlow::Start() {
-    notBuiltYet("ReporterManager");
+    const auto reports = app::ReporterManager::Instance();
+    reports->ReportActivate();
+    reports->startLoadingTime = stage::platform().clock.realTime();
+    reports->Report(app::ClientMonitorData("start_loading", reports->startLoadingTime - reports->appOpenTime));
     const std::int64_t space = app::FileMgr::GetFreeDiskSpace();
     if (space >= MIN_DISK_SPACE) return End();
     notBuiltYet("DownloadSlider");
@@ -30,11 +35,12 @@ void LocalResourceFlow::Start() {
 }
 
 void EndFlow::Start() {
-    notBuiltYet("LocalizationManager");
+    app::LocalizationManager::Instance()->OnLoadLocalization();
     notBuiltYet("PlayerHubManager");
     if (const auto host = SandboxManager::instance()) host->StartSandbox();
-    stage::log("------ FlowControl all end; Time eclipsed : {0}",
-               float(stage::platform().clock.realTime() - m_context.beginTime()));
+    const double time = stage::platform().clock.realTime() - m_context.beginTime();
+    stage::log("------ FlowControl all end; Time eclipsed : {0}", float(time));
+    app::ReporterManager::Instance()->Report(app::ClientMonitorData(name() + "_end", time));
 }
 
 } // namespace host

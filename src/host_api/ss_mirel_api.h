@@ -67,6 +67,8 @@ struct ssMirelApi {
 
     // Messages, reports and displays.
     static void receiveFlatBuffer(const unsigned char* bufferPointer, unsigned size);
+    static void engineMessageToNative(Text msg, Text messageInfo);
+    static void showPlayerCard(Text userId);
     static constexpr engine::Ignored openPlayerCloset{}, UWALogIntValue{}, UWALogFloatValue{};
 };
 

@@ -130,12 +130,12 @@ records::LoginReply Create(const sLoginInfo& login) {
     return reply;
 }
 
-std::map<std::string, std::string> commonHeaders(const sCommonHeaders& table) {
-    std::map<std::string, std::string> headers;
+stage::HttpHeaders commonHeaders(const sCommonHeaders& table) {
+    stage::HttpHeaders headers;
     if (!table.headers()) return headers;
     for (const sHeader* header : *table.headers()) {
         if (!header->header()) throw stage::ArgumentError("a common header has no name");
-        headers[header->header()->str()] = readText(header->value()).value_or("");
+        headers.set(header->header()->str(), readText(header->value()).value_or(""));
     }
     return headers;
 }

@@ -3,7 +3,7 @@
 #include "protocol/messages.h"
 #include "records/game_records.h"
 #include "stage/core/maths.h"
-#include <map>
+#include "stage/net/http.h"
 
 namespace protocol::FlatBufferApi {
 
@@ -18,7 +18,7 @@ std::optional<records::GameInfo> Create(const sGameInfo* game);
 std::optional<records::RoomInfo> Create(const sRoomInfo* room);
 
 // One header without a name refuses the whole set.
-std::map<std::string, std::string> commonHeaders(const sCommonHeaders& headers);
+stage::HttpHeaders commonHeaders(const sCommonHeaders& headers);
 
 // In the host shell's pixels. Edges in the wrong order give a negative size.
 stage::Rect safeArea(const sNotchSafeArea& edges);

@@ -117,8 +117,9 @@ TEST(Conversions, CommonHeadersTakeTheLastOfANameAndNoneWithout) {
         const auto message = finish(builder, CreatesCommonHeadersDirect(builder, &tables));
         return commonHeaders(contentOf<sCommonHeaders>(*GetsAsyncProtocol(message.data())));
     };
-    const std::map<std::string, std::string> expected{{"m-a-app-v", "2"}, {"m-a-s-t", ""}};
-    EXPECT_EQ(headers({{"m-a-app-v", "1"}, {"m-a-s-t", {}}, {"m-a-app-v", "2"}}), expected);
+    const auto set = headers({{"m-a-app-v", "1"}, {"m-a-s-t", {}}, {"m-a-app-v", "2"}});
+    EXPECT_EQ(*set.find("m-a-app-v"), "2");
+    EXPECT_EQ(*set.find("m-a-s-t"), "");
     EXPECT_THROW(headers({{"m-a-app-v", "1"}, {{}, "2"}}), stage::ArgumentError);
 }
 

@@ -135,12 +135,12 @@ void send(eNativeMessage kind, const OptText& info) {
 
 } // namespace
 
-HeaderList readHeaders(const OptText& json) {
-    HeaderList headers;
+stage::HttpHeaders readHeaders(const OptText& json) {
+    stage::HttpHeaders headers;
     const stage::Json object = stage::Json::parse(json.value_or(""));
     if (object.kind() != stage::Json::Kind::Object) return headers;
     for (const auto& [name, value] : object.members())
-        if (value.kind() == stage::Json::Kind::String) headers.emplace_back(name, value.as<std::string>());
+        if (value.kind() == stage::Json::Kind::String) headers.set(name, value.as<std::string>());
     return headers;
 }
 

@@ -1,6 +1,7 @@
 // What the host shell tells the client: 18 kinds of messages, each of which becomes one message of the engine.
 #pragma once
 #include "stage/core/describe.h"
+#include "stage/net/http.h"
 
 namespace app {
 
@@ -11,9 +12,8 @@ ENUMERATION(eNativeMessage, msg_native_init, msg_native_login, msg_native_header
             msg_native_get_photo_save_info, msg_native_on_back_press, msg_native_on_language_change,
             msg_native_LAN_get_server_list)
 
-// Names and values, in the order given. Members that are no texts are left out.
-using HeaderList = std::vector<std::pair<std::string, std::string>>;
-HeaderList readHeaders(const stage::OptText& json);
+// Members that are no texts are left out.
+stage::HttpHeaders readHeaders(const stage::OptText& json);
 
 namespace NativeMessageToFlatBuffers {
 

@@ -1,8 +1,15 @@
 #include "app/shell/sandbox_sdk.h"
+#include "app/shell/common_headers.h"
+#include "app/shell/localization_manager.h"
 #include "app/shell/native_messages.h"
+#include "app/shell/native_player_hub_monitor.h"
+#include "app/shell/server_config.h"
+#include "bridge/sandbox_dll.h"
 #include "host/app_log.h"
 #include "host/not_built.h"
 #include "host/sandbox_manager.h"
+#include "host/setting.h"
+#include "host/util.h"
 #include "protocol/messages.h"
 #include "stage/core/json.h"
 #include "stage/device/platform.h"
@@ -26,7 +33,10 @@ struct ImageJsonData {
 } // namespace
 
 void SandboxSDK::OnInitialize() {
-    PlatformSandboxSDK = std::make_unique<AndroidSandboxSDK>();
+    if (host::setting().SimulateHostShell)
+        PlatformSandboxSDK = std::make_unique<EditorMonitorSandboxSDK>();
+    else
+        PlatformSandboxSDK = std::make_unique<AndroidSandboxSDK>();
     PlatformSandboxSDK->init(object()->name);
     host::notBuiltYet("NativePlayGameMessage");
 }
@@ -95,22 +105,31 @@ void SandboxSDK::onNativeJoinRoom(const OptText& msgInfo) {
 }
 
 void SandboxSDK::onCommonHeader(const OptText& msgInfo) {
-    const HeaderList headers = readHeaders(msgInfo);
-    setCommonHeaders({headers.begin(), headers.end()});
+    setCommonHeaders(readHeaders(msgInfo));
+    host::SandboxManager::instance()->AddAction(
+        [msgInfo] { engine::SandboxDLL::setStatistics(msgInfo, host::Util::GetNetworkTypeString()); });
 }
 
 void SandboxSDK::postInited(const fb::sInitPlayerHubSandbox& content) {
+    DeviceID::setDeviceID(protocol::readText(content.device_id()));
     OnPostInited(protocol::readText(content.server_config()), protocol::readText(content.app_language()));
 }
 void SandboxSDK::postInited(const fb::sInitEditorSandbox& content) {
     OnPostInited(protocol::readText(content.server_config()), protocol::readText(content.app_language()));
 }
 
-void SandboxSDK::OnPostInited(const OptText&, const OptText&) {
+// Without a backend there is nothing to go on for: what is wrong with the configuration ends the start here.
+void SandboxSDK::OnPostInited(const OptText& serverConfig, const OptText& appLanguage) {
+    const ServerConfig config = ServerConfig::parse(serverConfig);
+    host::notBuiltYet("PlayerHubManager");
+    LocalizationManager::Instance()->OnNativeSetLanguage(appLanguage);
     host::SandboxManager::instance()->OnSandboxInited();
     EngineMessageToNativeByFlatBuffer(eEngineMessage::msg_ready);
 }
 
-void SandboxSDK::setCommonHeaders(const HttpHeaders&) { host::notBuiltYet("GraphQuery"); }
+void SandboxSDK::setCommonHeaders(const stage::HttpHeaders& headers) {
+    AppUtil::CheckHeaders(headers);
+    host::notBuiltYet("GraphQuery");
+}
 
 } // namespace app

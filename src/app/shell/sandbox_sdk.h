@@ -5,8 +5,8 @@
 #include "foundation/singleton.h"
 #include "stage/core/bytes.h"
 #include "stage/core/value.h"
+#include "stage/net/http.h"
 #include <deque>
-#include <map>
 
 namespace kestrevan::sandbox::fb::async {
 struct sInitPlayerHubSandbox;
@@ -16,8 +16,6 @@ struct sInitEditorSandbox;
 namespace app {
 
 namespace fb = kestrevan::sandbox::fb::async;
-
-using HttpHeaders = std::map<std::string, std::string>;
 
 // What the host shell sends, and the client too where it plays the host shell.
 struct Message {
@@ -61,7 +59,7 @@ public:
     // Given back by the engine: it has started, and these are the headers of all requests.
     void postInited(const fb::sInitPlayerHubSandbox& content);
     void postInited(const fb::sInitEditorSandbox& content);
-    void setCommonHeaders(const HttpHeaders& headers);
+    void setCommonHeaders(const stage::HttpHeaders& headers);
 
     void onLateUpdate() override;
 

@@ -1,0 +1,13 @@
+#include "app/shell/black_list_manager.h"
+#include "host/app_log.h"
+
+namespace app {
+
+std::int32_t BlackListManager::GetCurrentDeviceConfig() const {
+    const std::string& model = stage::platform().facts.model;
+    host::Log::i(host::Log::DefautChannel, "GetCurrentDeviceConfig, deviceModel is [{0}]", model);
+    const auto found = m_blacklistConfigs.find(model);
+    return found == m_blacklistConfigs.end() ? 4 : found->second.maxQualityLevel;
+}
+
+} // namespace app

@@ -1,0 +1,83 @@
+#include "app/shell/server_config_flow.h"
+#include "app/shell/reporter_manager.h"
+#include "app/shell/server_config.h"
+#include "host/not_built.h"
+#include "stage/core/log.h"
+
+namespace app {
+
+using foundation::EventUtil::Broadcast;
+using foundation::EventUtil::EventType;
+using stage::Json;
+namespace EventUtil = foundation::EventUtil;
+
+namespace {
+
+void fail(const std::string& error) {
+    stage::log("Failed get config from server!{0}", error);
+    Broadcast(EventType::kServerConfigFailed, {error});
+}
+
+} // namespace
+
+void ServerConfigController::onEnable() {
+    EventUtil::Register(EventType::kServerConfigObtained, {this, &ServerConfigController::OnServerConfigObtained});
+}
+void ServerConfigController::onDisable() {
+    EventUtil::Remove(EventType::kServerConfigObtained, {this, &ServerConfigController::OnServerConfigObtained});
+}
+
+void ServerConfigController::OnServerConfigObtained(EventUtil::Arguments arguments) {
+    const auto text = arguments.empty() ? stage::OptText() : arguments[0].as<stage::OptText>();
+    const Json json = Json::parse(text.value_or(""));
+    if (json.kind() != Json::Kind::Object) return;
+    if (json["error"].present()) return fail(json["error"].as<std::string>());
+    if (json["config"].kind() != Json::Kind::Object) return OnServerConfigChoosed(text);
+    host::notBuiltYet("ChooseServerCanvas");
+}
+
+void ServerConfigController::OnServerConfigChoosed(const stage::OptText& config) {
+    stage::log("OnServerConfigChoosed:{0}", config);
+    host::setting().currentServerConfig = config;
+    const Json json = Json::parse(config.value_or(""));
+    if (json.kind() == Json::Kind::Null) return fail("json is null.");
+    if (json.kind() != Json::Kind::Object) return fail("json not object.");
+    if (json["error"].present()) return fail(json["error"].as<std::string>());
+    ServerConfig::parse(config);
+    host::notBuiltYet("PlayerHubManager");
+    Broadcast(EventType::kServerConfigSuccess);
+}
+
+void ServerConfigFlow::OnDownloadSuccess(const std::string& response) {
+    configStr = response;
+    checkStatus = kFinished;
+}
+void ServerConfigFlow::OnDownloadJsonError() {
+    configStr = Json::object({{"error", "timeout."}}).write();
+    checkStatus = kTimeOut;
+}
+void ServerConfigFlow::OnLocalServerConfigList(const std::string& list) {
+    OnDownloadSuccess(list);
+    SetServerConfig(list);
+}
+
+void ServerConfigFlow::SetServerConfig(const std::string& text) {
+    report(checkStatus == kFinished ? "config_get_success" : "config_get_failed");
+    host::setting().serverConfigList = text;
+    Broadcast(EventType::kServerConfigObtained, {text});
+}
+
+void ServerConfigFlow::chosen(const char* action) {
+    report(action);
+    WillEnd = true;
+}
+
+void ServerConfigFlow::report(const char* action) const {
+    ReporterManager::Instance()->Report(ClientMonitorData(action, stage::platform().clock.realTime() - startTime));
+}
+
+void ServerConfigFlow::Update() {
+    if (WillEnd) End();
+}
+
+} // namespace app
