@@ -1,11 +1,13 @@
 // The first scene with a stand-in engine, its files in a folder of the test's own.
 #pragma once
+#include "app/shell/start.h"
 #include "client/start_scene.h"
 #include "host/log_test.h"
 #include "host/sandbox_manager.h"
 #include "host_api/ss_mirel_api.h"
 #include "host_api/start.h"
 #include "stage/scene/scenes.h"
+#include "support/host_shell.h"
 #include "support/temporary_folder.h"
 #include "support/test_engine.h"
 
@@ -16,6 +18,7 @@ protected:
         platform.facts.persistentFolder = storage;
         platform.facts.packageFolder = package;
         host_api::startHostApi(app);
+        ::app::startShell(app);
     }
 
     // Up to its first frame.
@@ -38,4 +41,5 @@ protected:
     const TemporaryFolder folder;
     const std::string storage = folder / "storage", package = folder / "package";
     const TestEngine engine{TestEngine::notStarted};
+    TestHostShell shell{platform, engine};
 };

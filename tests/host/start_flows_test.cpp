@@ -3,7 +3,6 @@
 #include "host/start_flows.h"
 #include "host/streaming_assets_info.h"
 #include "stage/core/object_stream.h"
-#include "stage/device/host_shell.h"
 #include "stage/net/http.h"
 
 namespace {
@@ -15,9 +14,7 @@ using app::FileMgr;
 class StartFlows : public SandboxTest {
 protected:
     void setFreeSpace(std::int64_t space) {
-        auto sdk = std::make_shared<stage::HostObject>();
-        sdk->methods["GetFreeDiskSpace"] = [=](const auto&) { return stage::Value(space); };
-        platform.hostShell->classes["com.zestvorko.sandbox.SandboxSDK"] = sdk;
+        shell.type->methods["GetFreeDiskSpace"] = [=](const auto&) { return stage::Value(space); };
     }
     bool ended() const { return said("FlowControl all end; Time eclipsed : "); }
 };
@@ -28,7 +25,6 @@ TEST_F(StartFlows, LeadToTheSandbox) {
     for (const std::string& line : lines)
         if (line.starts_with("3 ------")) steps.push_back(line.substr(8, line.find(';') - 8));
     EXPECT_THAT(steps, testing::ElementsAre("StartFlow Flow end", " FlowControl all end", "EndFlow Flow begin."));
-    EXPECT_TRUE(said("3 SandboxSDK is not built yet.")); // the handshake
 }
 
 TEST_F(StartFlows, StopWhereThereIsNoRoom) {

@@ -3,9 +3,9 @@
 #include "app/shell/localization_manager.h"
 #include "app/shell/native_messages.h"
 #include "app/shell/sandbox_sdk.h"
+#include "bridge/editor_object.h"
 #include "bridge/sandbox_dll.h"
 #include "foundation/event_bus.h"
-#include "host/not_built.h"
 #include "host/runtime_value.h"
 #include "host/sandbox_manager.h"
 #include "host/setting.h"
@@ -43,7 +43,10 @@ void NativePlayerHubMonitor::onDestroy() {
 void NativePlayerHubMonitor::OnLoginFlowEnd(std::span<const stage::Value>) {
     if (!isReady) return;
     if (!setting().IsElectronEditor) return SendLoginInfo();
-    if (setting().EnableEditorService) host::notBuiltYet("the editor service");
+    if (setting().EnableEditorService) {
+        engine::EditorObject::initEditorService();
+        setting().EditorServiceReady = true;
+    }
     engine::SandboxDLL::onMirelRuntimeReady();
 }
 

@@ -1,0 +1,116 @@
+#include "app/shell/sandbox_sdk.h"
+#include "app/shell/common_headers.h"
+#include "app/shell/localization_manager.h"
+#include "app/shell/native_player_hub_monitor.h"
+#include "bindings/host_api/classes.h"
+#include "host/sandbox_test.h"
+#include "host/setting.h"
+
+namespace {
+
+using namespace testing;
+using app::eEngineMessage;
+
+const char* const init = R"({"deviceId":"d1","serverConfig":"{\"backend\":{\"apiSvr\":\"https://a.example/graphql\"}}",
+                             "appLanguage":"en"})";
+
+class HostShell : public SandboxTest {
+protected:
+    std::vector<std::string> told() { return std::exchange(shell.told, {}); }
+    static app::SandboxSDK& sdk() { return *app::SandboxSDK::Instance(); }
+};
+
+TEST_F(HostShell, AgreesOnTheStart) {
+    startScene();
+    EXPECT_THAT(told(), Contains(R"(sFlatBufferMessage {"type":"MsgPreReady"})"));
+    EXPECT_FALSE(sandbox().isLoadedDLL());
+
+    shell.send("msg_native_init", init);
+    step(2);
+    EXPECT_TRUE(sandbox().isLoadedDLL());
+    EXPECT_THAT(told(), ElementsAre(R"(sFlatBufferMessage {"type":"MsgReady"})"));
+    EXPECT_EQ(app::DeviceID::getDeviceID(), "d1");
+    EXPECT_EQ(app::LocalizationManager::Instance()->currentLanguage, "en");
+
+    app.quit();
+    step();
+    EXPECT_THAT(calls(), Contains("quitSandbox").Times(AtMost(1)));
+}
+
+TEST_F(HostShell, StartsNothingWithoutABackend) {
+    startScene();
+    told();
+    for (const char* config : {"", "no json", "{}", "null"}) {
+        shell.send("msg_native_init", stage::Json::object({{"serverConfig", config}, {"appLanguage", "en"}}).write());
+        step(2);
+        EXPECT_FALSE(sandbox().isLoadedDLL()) << config;
+    }
+    EXPECT_THAT(told(), IsEmpty());
+}
+
+TEST_F(HostShell, GetsTextsAtTheFramesEndAndBuffersAtOnce) {
+    startScene();
+    told();
+    sdk().EngineMessageToNative(eEngineMessage::msg_report_role_create);
+    sdk().showPlayerInfo("u1");
+    engine->callbacks().ssMirelApi.engineMessageToNative(nullptr, "MSG_EXTERIOR_MGR", "info");
+    engine->callbacks().ssMirelApi.engineMessageToNative(nullptr, "msg_pre_download_game_progress", "9");
+    engine->callbacks().ssMirelApi.engineMessageToNative(nullptr, "msg_dance", "");
+    sdk().save2Album(7, stage::asBytes("abc"), "p.png");
+    EXPECT_THAT(told(),
+                ElementsAre(R"(sFlatBufferMessage {"type":"MsgExterior","param_type":"sText","param":{"value":"info"}})",
+                            HasSubstr(R"("MsgSaveToAlbum")")));
+    step();
+    EXPECT_THAT(told(), ElementsAre("msg_report_role_create ", R"(msg_player_show {"userId":"u1"})",
+                                    "msg_exterior_mgr info", "msg_pre_download_game_progress 9"));
+}
+
+TEST_F(HostShell, BuffersNeedTheirText) {
+    startScene();
+    told();
+    sdk().EngineMessageToNativeByFlatBuffer(eEngineMessage::msg_report_json, {"a", "b"});
+    sdk().EngineMessageToNativeByFlatBuffer(eEngineMessage::msg_error);
+    sdk().EngineMessageToNativeByFlatBuffer(eEngineMessage::msg_player_show, {"a"});
+    EXPECT_THAT(told(), IsEmpty());
+    EXPECT_TRUE(said("msg_report_json params value error"));
+    sdk().EngineMessageToNativeByFlatBuffer(eEngineMessage::msg_error, {std::nullopt});
+    EXPECT_THAT(told(), ElementsAre(R"(sFlatBufferMessage {"type":"MsgGameOnError","param_type":"sText","param":{}})"));
+}
+
+TEST_F(HostShell, SecretsReachNeitherLog) {
+    startScene();
+    std::string engineLog;
+    for (const bool engineIsThere : {false, true}) {
+        shell.send("msg_native_login", R"({"token":"secret1","userInfo":{},"svrInfo":{}})");
+        shell.send("msg_native_join_room", R"({"password":"secret2","roomInfo":{"roomToken":"secret3"}})");
+        shell.send("msg_native_tick_room", R"({"businessToken":"secret4","gameInfo":{"assetInfo":{}}})");
+        step(2);
+        if (!engineIsThere) shell.send("msg_native_init", init);
+        step(2);
+    }
+    for (const auto& call : engine->calls())
+        if (call.name.find("log") != call.name.npos || call.name.find("Log") != call.name.npos) engineLog += call.text;
+    EXPECT_TRUE(said("msg_native_join_room"));
+    EXPECT_THAT(engineLog, HasSubstr("msg_native_join_room"));
+    EXPECT_FALSE(said("secret"));
+    EXPECT_THAT(engineLog, Not(HasSubstr("secret")));
+}
+
+TEST_F(HostShell, IsPlayedByTheClientWhereThereIsNone) {
+    host::setting().SimulateHostShell = true;
+    host::setting().currentServerConfig = R"({"backend":{"apiSvr":"https://a.example/graphql"}})";
+    records::LoginReply reply;
+    reply.token = "t";
+    reply.userInfo.emplace();
+    reply.svrInfo.emplace();
+    app::NativePlayerHubMonitor::Instance()->SetLoginResult(reply, "ann");
+    std::vector<std::string> back;
+    startScene();
+    step(2);
+    EXPECT_TRUE(sandbox().isLoadedDLL());
+    EXPECT_TRUE(app::NativePlayerHubMonitor::Instance()->isReady);
+    EXPECT_TRUE(said("SandboxSDK : receiveNativeMessage {\"msg\":\"msg_native_header\""));
+    EXPECT_THAT(told(), IsEmpty());
+}
+
+} // namespace
