@@ -29,11 +29,12 @@ protected:
     }
     host::SandboxManager& sandbox() const { return *host::SandboxManager::instance(); }
 
-    // The names of the engine's entries that were called since it was asked last.
+    // The names of the engine's entries that were called since it was asked last, but for messages to the host shell.
     std::vector<std::string> calls() {
         std::vector<std::string> names;
         for (const auto& call : engine->calls())
-            if (call.name.find("registerBindingDelegate") == call.name.npos) names.push_back(call.name);
+            if (call.name.find("registerBindingDelegate") == call.name.npos && call.name != "sendFlatbufferToNative")
+                names.push_back(call.name);
         engine->forgetCalls();
         return names;
     }

@@ -1,7 +1,7 @@
-#include "app/shell/sandbox_sdk.h"
 #include "app/shell/common_headers.h"
 #include "app/shell/localization_manager.h"
 #include "app/shell/native_player_hub_monitor.h"
+#include "app/shell/sandbox_sdk.h"
 #include "bindings/host_api/classes.h"
 #include "host/sandbox_test.h"
 #include "host/setting.h"
@@ -17,6 +17,12 @@ const char* const init = R"({"deviceId":"d1","serverConfig":"{\"backend\":{\"api
 class HostShell : public SandboxTest {
 protected:
     std::vector<std::string> told() { return std::exchange(shell.told, {}); }
+    std::string engineLog() const {
+        std::string lines;
+        for (const auto& call : engine->calls())
+            if (stage::toLower(call.name).find("log") != call.name.npos) lines += call.text + "\n";
+        return lines;
+    }
     static app::SandboxSDK& sdk() { return *app::SandboxSDK::Instance(); }
 };
 
@@ -34,7 +40,7 @@ TEST_F(HostShell, AgreesOnTheStart) {
 
     app.quit();
     step();
-    EXPECT_THAT(calls(), Contains("quitSandbox").Times(AtMost(1)));
+    EXPECT_EQ(calls().back(), "quitPlayerSandbox");
 }
 
 TEST_F(HostShell, StartsNothingWithoutABackend) {
@@ -57,9 +63,10 @@ TEST_F(HostShell, GetsTextsAtTheFramesEndAndBuffersAtOnce) {
     engine->callbacks().ssMirelApi.engineMessageToNative(nullptr, "msg_pre_download_game_progress", "9");
     engine->callbacks().ssMirelApi.engineMessageToNative(nullptr, "msg_dance", "");
     sdk().save2Album(7, stage::asBytes("abc"), "p.png");
-    EXPECT_THAT(told(),
-                ElementsAre(R"(sFlatBufferMessage {"type":"MsgExterior","param_type":"sText","param":{"value":"info"}})",
-                            HasSubstr(R"("MsgSaveToAlbum")")));
+    EXPECT_THAT(
+        told(),
+        ElementsAre(R"(sFlatBufferMessage {"type":"MsgExterior","param_type":"sText","param":{"value":"info"}})",
+                    HasSubstr(R"("MsgSaveToAlbum")")));
     step();
     EXPECT_THAT(told(), ElementsAre("msg_report_role_create ", R"(msg_player_show {"userId":"u1"})",
                                     "msg_exterior_mgr info", "msg_pre_download_game_progress 9"));
@@ -79,7 +86,6 @@ TEST_F(HostShell, BuffersNeedTheirText) {
 
 TEST_F(HostShell, SecretsReachNeitherLog) {
     startScene();
-    std::string engineLog;
     for (const bool engineIsThere : {false, true}) {
         shell.send("msg_native_login", R"({"token":"secret1","userInfo":{},"svrInfo":{}})");
         shell.send("msg_native_join_room", R"({"password":"secret2","roomInfo":{"roomToken":"secret3"}})");
@@ -88,12 +94,10 @@ TEST_F(HostShell, SecretsReachNeitherLog) {
         if (!engineIsThere) shell.send("msg_native_init", init);
         step(2);
     }
-    for (const auto& call : engine->calls())
-        if (call.name.find("log") != call.name.npos || call.name.find("Log") != call.name.npos) engineLog += call.text;
     EXPECT_TRUE(said("msg_native_join_room"));
-    EXPECT_THAT(engineLog, HasSubstr("msg_native_join_room"));
+    EXPECT_THAT(engineLog(), HasSubstr("msg_native_join_room"));
     EXPECT_FALSE(said("secret"));
-    EXPECT_THAT(engineLog, Not(HasSubstr("secret")));
+    EXPECT_THAT(engineLog(), Not(HasSubstr("secret")));
 }
 
 TEST_F(HostShell, IsPlayedByTheClientWhereThereIsNone) {
@@ -104,12 +108,11 @@ TEST_F(HostShell, IsPlayedByTheClientWhereThereIsNone) {
     reply.userInfo.emplace();
     reply.svrInfo.emplace();
     app::NativePlayerHubMonitor::Instance()->SetLoginResult(reply, "ann");
-    std::vector<std::string> back;
     startScene();
     step(2);
     EXPECT_TRUE(sandbox().isLoadedDLL());
     EXPECT_TRUE(app::NativePlayerHubMonitor::Instance()->isReady);
-    EXPECT_TRUE(said("SandboxSDK : receiveNativeMessage {\"msg\":\"msg_native_header\""));
+    EXPECT_THAT(engineLog(), HasSubstr("msg_native_header"));
     EXPECT_THAT(told(), IsEmpty());
 }
 

@@ -1,0 +1,182 @@
+// The small services of the app: texts, headers, reports, servers, and the way through the UI.
+#include "app/shell/black_list_manager.h"
+#include "app/shell/common_headers.h"
+#include "app/shell/localization_keys.h"
+#include "app/shell/localization_manager.h"
+#include "app/shell/product_manager.h"
+#include "app/shell/reporter_manager.h"
+#include "app/shell/server_config.h"
+#include "app/shell/ui_track.h"
+#include "foundation/tables/csv.h"
+#include "host/runtime_value.h"
+#include "host/sandbox_test.h"
+#include "host/setting.h"
+
+namespace {
+
+using namespace testing;
+using namespace ::app;
+
+class ShellServices : public SandboxTest {};
+
+TEST_F(ShellServices, TextsAreFoundByKey) {
+    struct Case {
+        const char *table, *key;
+        stage::OptText text;
+    };
+    const Case cases[] = {
+        {"ID,locKey,en\n1,Hello,Hi\n2,HELLO,\"Hi, you\"", "hellO", "Hi, you"}, // the later row
+        {"ID,de,en\nbye,Tschau,Bye\n", "bye", "Bye"},
+        {"locKey,en\na,b", "Missing", "Missing"},
+        {"locKey,de\na,b", "a", "a"},
+        {"locKey,en\n", "a", "a"},
+        {"key,en\na,b", "a", {}}, // no table at all
+        {"", "a", {}},
+    };
+    for (const Case& c : cases) {
+        const auto table = LocalizationHelper::ReadFromCSVString(c.table, "en");
+        EXPECT_EQ(table ? table->GetText(c.key) : std::nullopt, c.text) << c.table;
+    }
+}
+
+TEST_F(ShellServices, LanguagesBringTheirTexts) {
+    const std::string root = storage + "/resources/common/localization/";
+    stage::writeText(root + "en/application.csv", "locKey,en\nyes,Yes\nerror_code_1006,Gone\n");
+    stage::writeText(root + "zh/application.csv", "locKey,zh\nyes,Shi\n");
+    auto& texts = *LocalizationManager::Instance();
+    int changes = 0;
+    texts.updateLanguageEvent.add([&] { ++changes; });
+    EXPECT_EQ(texts.getInternalValue(AppLocalizationKey::KEY_YES), "是");
+    EXPECT_EQ(texts.getValue(AppLocalizationKey::KEY_YES), std::nullopt);
+    EXPECT_EQ(texts.GetErrorCodeLoc(1006), "(1006)");
+    texts.OnLoadLocalization();
+    EXPECT_EQ(texts.getValue("YES"), "Shi");
+
+    for (const char* same : {"zh-CN", "zh_cn", "nowhere", "../en", ""}) texts.OnNativeSetLanguage(same);
+    EXPECT_EQ(changes, 0);
+    texts.OnNativeSetLanguage("fr_FR"); // no such folder
+    EXPECT_EQ(changes, 1);
+    EXPECT_EQ(texts.currentLanguage + texts.twoLetterISOLanguage, "fr_FRfr");
+    EXPECT_EQ(texts.getValue("yes"), "Yes");
+    EXPECT_EQ(texts.GetErrorCodeLoc(1006), "Gone(1006)");
+    texts.OnLanguageChanged({"en", "", 1.5});
+    EXPECT_EQ(texts.getValue("error_code_1006"), "Goneaa");
+}
+
+TEST_F(ShellServices, EveryTextOfTheAppIsThereInEachLanguage) {
+    const std::string folder = "assets/package/resources/common/localization/";
+    const auto english = CSVDataUtility::CSVReader(stage::readText(folder + "en/application.csv")).Read();
+    const auto chinese = CSVDataUtility::CSVReader(stage::readText(folder + "zh_CN/application.csv")).Read();
+    ASSERT_EQ(english.size(), chinese.size());
+    for (std::size_t i = 1; i < english.size(); ++i) {
+        EXPECT_EQ(english[i][0], chinese[i][0]);
+        EXPECT_FALSE(english[i][1].empty() || chinese[i][1].empty()) << english[i][0];
+    }
+}
+
+TEST_F(ShellServices, HeadersNameAppAndDevice) {
+    EXPECT_EQ(AppUtil::GetCommonHeaderStr(), R"({"m-a-virtual-server":""})"); // the host shell's business
+    platform.facts.platform = stage::PlatformKind::desktop;
+    platform.facts.language = "pt-BR";
+    platform.facts.appId = "sandbox";
+    EXPECT_EQ(AppUtil::GetCommonHeaderStr(),
+              R"({"m-a-pack-name":"sandbox","m-a-channel-id":"self-tamsor-1","m-a-s-t":"android",)"
+              R"("m-a-app-v":"0.43.0.254482","m-a-lang":"pt_BR","m-a-virtual-server":""})");
+    stage::HttpHeaders headers;
+    headers.set("m-a-s-t", "android");
+    EXPECT_FALSE(AppUtil::CheckHeaders(headers));
+    EXPECT_TRUE(said("2 common headers lost header: m-a-app-v m-a-virtual-server."));
+}
+
+TEST_F(ShellServices, DeviceIsKnownByWhatTheHostShellSaid) {
+    stage::HttpRequest request;
+    AppUtil::AddDeviceHeader(request);
+    EXPECT_EQ(*request.headers.find("m-a-device"), "android-1");
+    DeviceID::setDeviceID("given");
+    AppUtil::AddDeviceHeader(request);
+    EXPECT_EQ(*request.headers.find("m-a-device") + *request.headers.find("m-a-android-id"), "givenandroid-1");
+
+    platform.facts.model = "meizu 16s";
+    EXPECT_EQ(DeviceID::getDeviceInfo(), "meizu 16s,");
+    EXPECT_EQ(BlackListManager::Instance().GetCurrentDeviceConfig(), 1);
+    platform.facts.model = "Meizu 16s";
+    EXPECT_EQ(BlackListManager::Instance().GetCurrentDeviceConfig(), 4);
+}
+
+TEST_F(ShellServices, ReportsGoToTheHostShell) {
+    const auto event = [](const char* data) {
+        const auto report = stage::Json::object({{"eventKey", "k"}, {"eventData", stage::Json::parse(data)}});
+        const auto text = stage::Json::object({{"value", report.write()}});
+        return R"(sFlatBufferMessage {"type":"MsgReportJson","param_type":"sText","param":)" + text.write() + "}";
+    };
+    auto& reports = *ReporterManager::Instance();
+    step();
+    shell.told.clear();
+    reports.ReportJson("k", R"({"a":1})");
+    reports.ReportJson("k", "5");
+    reports.ReportJson("k", "no json");
+    reports.ReportJson("", "5");
+    reports.Report(ReportBuilder("k").SetAction("x").SetAction("y").SetTimeCost(1.5).Add("n", 2));
+    EXPECT_THAT(shell.told, ElementsAre(event(R"({"a":1})"), event("5"),
+                                        event(R"({"action":"y","time_cost":"1.500","n":2,"has_avatar":"-1"})")));
+    EXPECT_EQ(ClientMonitorData("a", 0.0004, {{"reason", std::nullopt}}).toJson(),
+              R"({"action":"a","has_avatar":"-1","time_cost":"0.000","reason":""})");
+
+    // What tells of the player waits a moment.
+    shell.told.clear();
+    reports.ReportRoleCreate();
+    reports.ReportPlayIndeed();
+    app.step(1);
+    EXPECT_THAT(shell.told, IsEmpty());
+    app.step(1);
+    step();
+    EXPECT_THAT(shell.told,
+                ElementsAre(R"(sFlatBufferMessage {"type":"MsgReportPlayIndeed"})", "msg_report_role_create "));
+}
+
+TEST_F(ShellServices, ServersAreNamedWithPlaceholders) {
+    host::setting().REGION_ENV = "eu";
+    const std::pair<const char*, const char*> cases[] = {
+        {"-{region}-{stage}", "-eu-"},
+        {"{nosuchname}x", "nosuchnamex"},
+        {"plain", "plain"},
+        {"{major_version}.{revision_version}", "0.254482"},
+        {"a{b", "a{b"},
+        {"{}", "{}"},
+        {"", ""},
+    };
+    for (const auto& [text, expected] : cases) EXPECT_EQ(VirtualServerHelper::generateVirtualServer(text), expected);
+
+    const auto config = ServerConfig::parse(R"({"backend": {"apiSvr": "https://a.example/graphql?a=1"},
+        "playerhub": {"domain": "d", "vs": "-old", "version": "", "s": "7", "param": {"a": "b"}}})");
+    EXPECT_EQ(config.serverApi, "https%3A%2F%2Fa.example%2Fgraphql%3Fa%3D1");
+    EXPECT_EQ(config.playerhub->domainCompatible, "d-old");
+    EXPECT_EQ(config.sVersion(), "7");
+    EXPECT_EQ(config.playerhub->param["a"], stage::Json("b"));
+}
+
+TEST_F(ShellServices, UiTracksLeadFromTheButtonOutwards) {
+    const auto page = stage::newObject("Shop"), plain = stage::newObject("row", page);
+    page->add<UiPageTrack>();
+    const auto dialog = stage::newObject("dialog", plain), button = stage::newObject("b", dialog);
+    dialog->add<UiPageTrack>()->name = "Grün";
+    EXPECT_EQ(button->add<UiButtonTrack>()->track(), R"([{"button":"b"},{"page":"Gr\u00fcn"},{"page":"Shop"}])");
+    EXPECT_EQ(UiTrack::getAllUiStatcks(plain).size(), 1u);
+}
+
+TEST_F(ShellServices, ProductFollowsRegionAndStage) {
+    EXPECT_EQ(ProductManager::Instance()->productName, "official");
+    EXPECT_TRUE(ProductManager::Instance()->productSetting);
+    struct Case {
+        const char *region, *stage, *product;
+    };
+    for (const Case& c : {Case{"REGION_DOMESTIC", "STAGE_ENV_REL", "official"},
+                          {"REGION_DOMESTIC", "STAGE_ENV_APPROVAL", "approval"},
+                          {"REGION_OVERSEA", "STAGE_ENV_BETA", "overseaBeta"},
+                          {"REGION_OVERSEA", "STAGE_ENV_APPROVAL", "oversea"},
+                          {"REGION_OVERSEA", "beta", "official"},
+                          {"region_oversea", "STAGE_ENV_BETA", "official"}})
+        EXPECT_EQ(ProductManager::generateProductName(c.region, c.stage), c.product) << c.region << c.stage;
+}
+
+} // namespace
