@@ -1,4 +1,5 @@
 // The program: makes the platform from this machine, builds the first scene and runs frames until it is asked to end.
+#include "client/play_host_shell.h"
 #include "client/start_rooms.h"
 #include "client/start_scene.h"
 #include "host_api/ss_mirel_api.h"
@@ -88,6 +89,7 @@ int main(int count, char** words) {
         platform.facts.arguments = std::move(options.arguments);
         stage::App app(platform);
         client::startRooms(app);
+        client::playHostShell();
         platform.facts.graphics = stage::describeGpu();
         client::addStartScene();
         stage::loadScene(client::startScene);
