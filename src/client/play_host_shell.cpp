@@ -17,7 +17,7 @@ void playHostShell() {
     reply.userInfo->userID = set.localUserId.value_or("1");
     reply.userInfo->name = set.localClientName.value_or("Player");
     reply.svrInfo = {stage::platform().clock.wallTime() / 1000, ""};
-    app::NativePlayerHubMonitor::Instance()->SetLoginResult(std::move(reply), set.UserName);
+    app::NativePlayerHubMonitor::Instance()->SetLoginResult(std::move(reply));
 }
 
 } // namespace client

@@ -14,10 +14,10 @@ namespace AppUtil {
 struct CommonHeader {
     OptText m_a_pack_name, m_a_channel_id, m_a_idfa, m_a_real_idfa, m_a_idfv, m_a_android_id, m_a_g_aid, m_a_imei,
         m_a_adid, m_a_s_t, m_a_s_v, m_a_app_v, m_a_sdk_v, m_a_model, m_a_lang, m_a_net_t, m_a_net_c, m_a_open_id,
-        m_a_device, m_a_virtual_server;
+        m_a_device, m_a_virtual_server, m_a_area_name;
     DESCRIBE(CommonHeader, m_a_pack_name, m_a_channel_id, m_a_idfa, m_a_real_idfa, m_a_idfv, m_a_android_id, m_a_g_aid,
              m_a_imei, m_a_adid, m_a_s_t, m_a_s_v, m_a_app_v, m_a_sdk_v, m_a_model, m_a_lang, m_a_net_t, m_a_net_c,
-             m_a_open_id, m_a_device, m_a_virtual_server)
+             m_a_open_id, m_a_device, m_a_virtual_server, m_a_area_name)
 };
 
 // Those that are also set one by one.

@@ -86,10 +86,6 @@ void NativePlayerHubMonitor::SendNativeMessage(eNativeMessage msg, const OptText
     if (PlatformSandboxSDK) PlatformSandboxSDK->sendMessage(std::string(nameOf(msg)), msgInfo);
 }
 
-void NativePlayerHubMonitor::SetLoginResult(records::LoginReply reply, const OptText& name) {
-    loginReply = std::move(reply);
-    account = name;
-}
 void NativePlayerHubMonitor::SendLoginInfo() const {
     if (!loginReply) return stage::log("Nobody has signed in yet.");
     protocol::sendToEngine(protocol::FlatBufferApi::CreatesAsyncProtocol(*loginReply));

@@ -31,7 +31,7 @@ public:
     void SendNativeMessage(eNativeMessage msg, const OptText& msgInfo) const;
 
     // The player who is signed in as soon as the client is ready.
-    void SetLoginResult(records::LoginReply reply, const OptText& account);
+    void SetLoginResult(records::LoginReply reply) { loginReply = std::move(reply); }
     void SendLoginInfo() const;
 
     // Requests to play, as examples.
@@ -50,7 +50,6 @@ private:
     void OnLoginFlowEnd(std::span<const stage::Value> arguments);
 
     std::optional<records::LoginReply> loginReply;
-    OptText account;
 };
 
 } // namespace app

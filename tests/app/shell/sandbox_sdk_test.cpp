@@ -38,6 +38,14 @@ TEST_F(HostShell, AgreesOnTheStart) {
     EXPECT_EQ(app::DeviceID::getDeviceID(), "d1");
     EXPECT_EQ(app::LocalizationManager::Instance()->currentLanguage, "en");
 
+    // What it says later, as a message and by name.
+    shell.send("msg_native_on_language_change", R"({"appLanguage":"ja","osLanguage":"fr"})");
+    stage::sendToScene(sdk().object()->name, "onCommonHeader", R"({"m-a-s-t":"android"})");
+    step(2);
+    EXPECT_EQ(app::LocalizationManager::Instance()->currentLanguage, "ja");
+    EXPECT_EQ(app::LocalizationManager::Instance()->osLanguage, "fr");
+    EXPECT_THAT(calls(), Contains("setStatistics"));
+
     app.quit();
     step();
     EXPECT_EQ(calls().back(), "quitPlayerSandbox");
@@ -107,7 +115,7 @@ TEST_F(HostShell, IsPlayedByTheClientWhereThereIsNone) {
     reply.token = "t";
     reply.userInfo.emplace();
     reply.svrInfo.emplace();
-    app::NativePlayerHubMonitor::Instance()->SetLoginResult(reply, "ann");
+    app::NativePlayerHubMonitor::Instance()->SetLoginResult(reply);
     startScene();
     step(2);
     EXPECT_TRUE(sandbox().isLoadedDLL());
