@@ -1,4 +1,5 @@
 #include "client/start_rooms.h"
+#include "app/backend/start.h"
 #include "app/shell/start.h"
 #include "host/start.h"
 #include "host_api/start.h"
@@ -17,6 +18,7 @@ void startRooms(stage::App& app) {
     host::startHost(app);
     host_api::startHostApi(app);
     app::startShell(app);
+    app::startBackend(app);
     render_host::startRenderHost(app);
 }
 

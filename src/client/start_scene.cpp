@@ -1,4 +1,6 @@
 #include "client/start_scene.h"
+#include "app/backend/graph_query.h"
+#include "app/backend/http_request_mgr.h"
 #include "app/shell/app_manager.h"
 #include "foundation/command_queue.h"
 #include "graphics/presentation/environment_manager.h"
@@ -16,6 +18,8 @@ void addStartScene() {
         stage::newObject("SandboxManager")->add<host::SandboxManager>();
         stage::newObject("SingletonCreator")->add<foundation::SingletonCreator>();
         stage::newObject("AppManager")->add<app::AppManager>();
+        stage::newObject("GraphQuery")->add<app::GraphQuery>();
+        stage::newObject("HttpRequestMgr")->add<app::HttpRequestMgr>();
         stage::newObject("MirelApiCallingManager")->add<foundation::MirelApiCallingManager>();
     });
 }

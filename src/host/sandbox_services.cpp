@@ -1,3 +1,4 @@
+#include "app/play/player_hub_manager.h"
 #include "bridge/sandbox_dll.h"
 #include "host/not_built.h"
 #include "host/sandbox_manager.h"
@@ -81,8 +82,12 @@ std::string SandboxManager::RoomSvrVersion() {
 }
 
 ProfilerHeader SandboxManager::GetProfilerHeader() const {
-    notBuiltYet("PlayerHubManager"); // knows server and user
     ProfilerHeader header;
+    if (const auto& server = app::PlayerHubManager::Instance()->serverConfig()) {
+        header.serverName = server->serverName();
+        header.serverApi = server->serverApi;
+    }
+    if (const auto* user = app::PlayerHubManager::currentUser()) header.userID = user->userID;
     header.version = host_api::ssMirelApi::VERSION_STRING;
     header.gameID = GameID();
     header.roomID = roomID();

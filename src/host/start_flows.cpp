@@ -1,4 +1,5 @@
 #include "host/start_flows.h"
+#include "app/play/player_hub_manager.h"
 #include "app/shell/file_mgr.h"
 #include "app/shell/localization_manager.h"
 #include "app/shell/reporter_manager.h"
@@ -36,8 +37,7 @@ void LocalResourceFlow::Start() {
 
 void EndFlow::Start() {
     app::LocalizationManager::Instance()->OnLoadLocalization();
-    notBuiltYet("PlayerHubManager");
-    if (const auto host = SandboxManager::instance()) host->StartSandbox();
+    app::PlayerHubManager::Instance()->EndFlowEvent();
     const double time = stage::platform().clock.realTime() - m_context.beginTime();
     stage::log("------ FlowControl all end; Time eclipsed : {0}", float(time));
     app::ReporterManager::Instance()->Report(app::ClientMonitorData(name() + "_end", time));

@@ -1,4 +1,6 @@
 #include "app/shell/app_manager.h"
+#include "app/backend/graph_query.h"
+#include "app/play/player_hub_ui_manager.h"
 #include "app/shell/sandbox_sdk.h"
 #include "app/shell/ui_track.h"
 #include "host/not_built.h"
@@ -16,13 +18,14 @@ void AppManager::onWake() {
                                            });
 }
 
+void AppManager::onStart() { PlayerHubUiManager::Instance()->onWebBackEvent.add(&AppManager::ShowAppQuitDialog); }
+
 void AppManager::onPause(bool paused) {
     if (const auto host = host::SandboxManager::instance()) host->SandboxOnGamePause(paused);
 }
 
 void AppManager::onBackPressed() {
-    host::notBuiltYet("PlayerHubUiManager"); // takes the key for the game's scripts
-    ShowAppQuitDialog();
+    if (!PlayerHubUiManager::Instance() || !PlayerHubUiManager::OnBackClick()) ShowAppQuitDialog();
 }
 
 void AppManager::ShowAppQuitDialog() {
@@ -33,8 +36,8 @@ void AppManager::ShowAppQuitDialog() {
 }
 
 void AppManager::onQuitApp() {
-    host::notBuiltYet("ReportGraphql");
-    stage::App::current().quit();
+    ReportGraphql::ReportQuitPlayerHub(GraphQuery::QuitHubReason::QUIT_BUTTON, createQuitUIStack(),
+                                       [](auto, const auto&) { stage::App::current().quit(); });
 }
 
 std::string AppManager::createQuitUIStack() {

@@ -7,6 +7,7 @@ namespace app {
 class AppManager : public stage::Script {
 public:
     void onWake() override;
+    void onStart() override;
     void onPause(bool paused) override;
 
     void onBackPressed();

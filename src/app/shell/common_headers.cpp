@@ -1,6 +1,6 @@
 #include "app/shell/common_headers.h"
+#include "app/play/player_hub_manager.h"
 #include "app/shell/platform_channel.h"
-#include "host/not_built.h"
 #include "host_api/ss_mirel_api.h"
 #include "stage/core/json.h"
 #include "stage/core/log.h"
@@ -38,7 +38,8 @@ void AppUtil::StandaloneCommonHeaderHelper::init(CommonHeader& target) {
     target.m_a_model = facts().model;
     target.m_a_lang = languageHeader(facts().language);
     target.m_a_device = facts().deviceId;
-    host::notBuiltYet("PlayerHubManager"); // knows the virtual server
+    if (const auto& config = PlayerHubManager::Instance()->serverConfig())
+        target.m_a_virtual_server = config->virtualServer();
 }
 
 stage::HttpHeaders AppUtil::GetCommonHeaderMap() {

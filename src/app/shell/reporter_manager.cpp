@@ -1,5 +1,5 @@
 #include "app/shell/reporter_manager.h"
-#include "host/not_built.h"
+#include "app/play/player_hub_manager.h"
 #include "stage/core/log.h"
 #include "stage/device/platform.h"
 
@@ -12,8 +12,8 @@ ClientMonitorData::ClientMonitorData(std::string action, double timeCost, Texts 
 }
 
 std::string ClientMonitorData::HasAvatar() {
-    host::notBuiltYet("PlayerHubManager");
-    return "-1";
+    const auto* user = PlayerHubManager::currentUser();
+    return !user ? "-1" : user->hasAvatar ? "1" : "0";
 }
 std::string ClientMonitorData::GetTimeCost(double seconds) { return stage::format("{0:0.000}", seconds); }
 
@@ -99,8 +99,8 @@ void ReporterManager::ReportTutorialComplete() {
 }
 
 OptText ReporterManager::roleId() {
-    host::notBuiltYet("PlayerHubManager");
-    return "";
+    const auto* user = PlayerHubManager::currentUser();
+    return user ? user->userID : "";
 }
 
 } // namespace app

@@ -1,4 +1,6 @@
 #include "app/shell/sandbox_sdk.h"
+#include "app/backend/login_manager.h"
+#include "app/play/player_hub_manager.h"
 #include "app/shell/common_headers.h"
 #include "app/shell/localization_manager.h"
 #include "app/shell/native_messages.h"
@@ -88,7 +90,7 @@ INativePlayGameMessage* SandboxSDK::playMessages() const {
 void SandboxSDK::onNativeLogin(const OptText& msgInfo) {
     const auto reply = stage::Json::parse(msgInfo.value_or("")).as<records::LoginReply>();
     host::SandboxManager::OnTryLogin(reply.token, "", protocol::needed(reply.userInfo, "userInfo"));
-    host::notBuiltYet("LoginManager");
+    LoginManager::Instance()->loginBase->OnLoginReply(reply, "");
 }
 
 void SandboxSDK::onNativePlayTeamGame(const OptText& msgInfo) {
@@ -120,8 +122,7 @@ void SandboxSDK::postInited(const fb::sInitEditorSandbox& content) {
 
 // Without a backend there is nothing to go on for: what is wrong with the configuration ends the start here.
 void SandboxSDK::OnPostInited(const OptText& serverConfig, const OptText& appLanguage) {
-    const ServerConfig config = ServerConfig::parse(serverConfig);
-    host::notBuiltYet("PlayerHubManager");
+    PlayerHubManager::Instance()->setServerConfig(ServerConfig::parse(serverConfig));
     LocalizationManager::Instance()->OnNativeSetLanguage(appLanguage);
     host::SandboxManager::instance()->OnSandboxInited();
     EngineMessageToNativeByFlatBuffer(eEngineMessage::msg_ready);
@@ -129,7 +130,7 @@ void SandboxSDK::OnPostInited(const OptText& serverConfig, const OptText& appLan
 
 void SandboxSDK::setCommonHeaders(const stage::HttpHeaders& headers) {
     AppUtil::CheckHeaders(headers);
-    host::notBuiltYet("GraphQuery");
+    GraphQuery::SetHttpHeader(headers);
 }
 
 } // namespace app

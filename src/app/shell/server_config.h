@@ -82,6 +82,17 @@ struct WebBackendConfig {
     DESCRIBE(WebBackendConfig, id, name, env, playerhub, editor, backend, vs, comType)
 };
 
+// The choice that the player made last.
+struct Archive {
+    static constexpr std::int32_t ARCHIVE_VERSION = 1;
+    OptText web, playerhub, editor, backend, vs; // ids
+    std::optional<VirtualServerConfig> input;    // written by hand
+    bool useInput = false;
+    std::int32_t version = 0;
+    OptText m_a_area_name;
+    DESCRIBE(Archive, web, playerhub, editor, backend, vs, input, useInput, version, m_a_area_name)
+};
+
 namespace VirtualServerHelper {
 
 // With "{version}" and its like replaced; what is unknown only loses its braces.

@@ -1,4 +1,5 @@
 #include "app/shell/server_config_flow.h"
+#include "app/play/player_hub_manager.h"
 #include "app/shell/reporter_manager.h"
 #include "app/shell/server_config.h"
 #include "host/not_built.h"
@@ -43,8 +44,7 @@ void ServerConfigController::OnServerConfigChoosed(const stage::OptText& config)
     if (json.kind() == Json::Kind::Null) return fail("json is null.");
     if (json.kind() != Json::Kind::Object) return fail("json not object.");
     if (json["error"].present()) return fail(json["error"].as<std::string>());
-    ServerConfig::parse(config);
-    host::notBuiltYet("PlayerHubManager");
+    PlayerHubManager::Instance()->setServerConfig(ServerConfig::parse(config));
     Broadcast(EventType::kServerConfigSuccess);
 }
 

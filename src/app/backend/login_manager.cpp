@@ -1,0 +1,52 @@
+#include "app/backend/login_manager.h"
+#include "app/backend/http_request_mgr.h"
+#include "app/backend/native_login.h"
+#include "app/play/player_hub_manager.h"
+#include "stage/device/platform.h"
+#include "stage/scene/scenes.h"
+
+namespace app {
+
+namespace {
+
+void useToken(const std::string& token) {
+    GraphQuery::state().s_userToken = token;
+    HttpRequestMgr::state().s_userToken = token;
+}
+
+} // namespace
+
+void LoginManager::OnInitialize() {
+    loginBase = stage::findComponent<NativeLogin>();
+    if (!loginBase) loginBase = object()->add<NativeLogin>();
+}
+
+void LoginManager::DoLogoutFinish() {
+    state = eLoginState::eLoggedOut;
+    useToken("");
+    onLogoutFinishEvent();
+    onPostLogoutFinishEvent();
+}
+
+void LoginManager::StartLogoutAvatar(GraphQuery::MessageArriveDeletegate logoutCallback, const OptText& uiStack) {
+    state = eLoginState::eLoggingOut;
+    GraphQuery::BeginRequest(GraphQuery::MessageType::eLogout, GraphQuery::CreateLogout(firebase, uiStack),
+                             std::move(logoutCallback));
+}
+
+void LoginBase::OnLoginReply(const std::optional<records::LoginReply>& loginReply, const OptText& account) {
+    if (!loginReply) return;
+    LoginManager::Instance()->state = eLoginState::eLoggedIn;
+    m_token = loginReply->token;
+    m_account = account;
+    useToken(loginReply->token.value_or(""));
+
+    const auto hub = PlayerHubManager::Instance();
+    hub->setUserInfo(loginReply->userInfo);
+    if (loginReply->svrInfo && loginReply->svrInfo->unixTimestamp >= 1) {
+        hub->ServerTimeInLogin = loginReply->svrInfo->unixTimestamp;
+        hub->GameTimePassedInLogin = stage::platform().clock.realTime();
+    }
+}
+
+} // namespace app

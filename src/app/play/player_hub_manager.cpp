@@ -1,0 +1,141 @@
+#include "app/play/player_hub_manager.h"
+#include "app/backend/http_request_mgr.h"
+#include "app/backend/login_manager.h"
+#include "app/play/avatar_player_hub.h"
+#include "app/shell/reporter_manager.h"
+#include "app/shell/sandbox_sdk.h"
+#include "app/shell/ui_track.h"
+#include "host/sandbox_manager.h"
+
+namespace app {
+
+using namespace records;
+
+namespace {
+
+constexpr std::int32_t firstIncompatibleArchive = 95;
+
+struct IncompatibleGameMessage {
+    GameInfo game;
+    DESCRIBE(IncompatibleGameMessage, game)
+};
+
+} // namespace
+
+void PlayerHubManager::OnInitialize() {
+    const stage::Clock& clock = stage::platform().clock;
+    ServerTimeInLogin = clock.wallTime() / 1000;
+    GameTimePassedInLogin = clock.realTime();
+    LoginManager::Instance()->onLogoutFinishEvent.add({this, &PlayerHubManager::OnLogoutFinish});
+}
+
+void PlayerHubManager::OnLogoutFinish() {
+    if (m_playerHubRequest) m_playerHubRequest->stopAll();
+    if (playGameSM) playGameSM->receiveEvent(std::make_shared<LogoutEvent>());
+}
+
+std::int64_t PlayerHubManager::ServerTimeStamp() const {
+    return ServerTimeInLogin + std::int64_t(stage::platform().clock.realTime() - GameTimePassedInLogin);
+}
+
+const DisplayUserInfo* PlayerHubManager::currentUser() {
+    return HasInstance() && Instance()->m_userInfos ? &*Instance()->m_userInfos : nullptr;
+}
+
+void PlayerHubManager::setUserInfo(std::optional<DisplayUserInfo> user) {
+    if (user && (!m_userInfos || m_userInfos->name != user->name)) {
+        if (const auto host = host::SandboxManager::instance()) host->OnSetNickname(user->name);
+        ReporterManager::Instance()->SetNickname(user->name);
+    }
+    m_userInfos = std::move(user);
+}
+
+void PlayerHubManager::setServerConfig(std::optional<ServerConfig> config) {
+    m_config = std::move(config);
+    ReporterManager::Instance()->serverId =
+        m_config && m_config->backend ? m_config->backend->plog_serverid : std::nullopt;
+    const std::string server = (m_config ? m_config->apiSvr() : std::nullopt).value_or("");
+    GraphQuery::setApiSvr(server);
+    HttpRequestMgr::SetApiSvr(server);
+}
+
+void PlayerHubManager::EndFlowEvent() {
+    if (const auto host = host::SandboxManager::instance()) host->StartSandbox();
+    onEndFlowEvent();
+}
+
+// The play-game flow
+
+std::optional<GameInfo> PlayerHubManager::currentGame() const {
+    return playGameSM ? playGameSM->gameInfo() : std::nullopt;
+}
+std::optional<PlayerHubRoomInfo> PlayerHubManager::currentRoomInfo() const {
+    return playGameSM ? playGameSM->roomInfo() : std::nullopt;
+}
+
+// A game that does not tell its format is left to the engine to judge.
+bool PlayerHubManager::isCompatible(const GameInfo& game) {
+    return !game.assetInfo || game.assetInfo->archiveVersion < firstIncompatibleArchive;
+}
+
+void PlayerHubManager::OnPlayIncompatibleGame(const GameInfo& game) {
+    SandboxSDK::Instance()->EngineMessageToNative(eEngineMessage::msg_game_incompatible,
+                                                  stage::toJson(IncompatibleGameMessage{game}).write());
+}
+
+void PlayerHubManager::reEnterGame() {
+    const auto hub = HasInstance() ? Instance() : nullptr;
+    if (!hub || !hub->playerHubPlayGameMgr) return;
+    const auto event = std::make_shared<ReEnterGameEvent>();
+    event->gameInfo = hub->currentGame();
+    event->uiStack = UiAction::CreatePageStack(UiAction::RE_ENTER);
+    hub->playerHubPlayGameMgr->receiveEvent(event);
+}
+
+void PlayerHubManager::triggerQuickTeleport(const OptText& gameId, const OptText& assetId, const OptText& commonAssetId,
+                                            const OptText& homeSteadOwnerId, const OptText& businessToken) {
+    if (!playGameSM) return;
+    PlayerHubRoomInfo room;
+    room.homesteadOwnerID = homeSteadOwnerId;
+    room.placeInfo = PlaceInfo{gameId, {}, assetId, {{{{}, commonAssetId}}}};
+
+    const auto event = std::make_shared<QuickTeleportEvent>();
+    event->businessToken = businessToken;
+    event->gameInfo = GameInfo(room);
+    if (const auto game = currentGame()) event->gameInfo->gamePlaces = game->gamePlaces;
+    event->roomInfo = std::move(room);
+    playGameSM->receiveEvent(event);
+}
+
+void PlayerHubManager::OnAcceptInvite(const InviteMsg& inviteList, const OptText& uiStack) {
+    if (avatarPlayerHub) avatarPlayerHub->OnAcceptInvite();
+    if (!playerHubPlayGameMgr) return;
+    if (!stage::hasText(inviteList.roomID) && inviteList.getInviteType() == InviteType::HOMESTEAD_INVITATION) {
+        const auto event = std::make_shared<TeleportToHomeEvent>();
+        event->hostID = inviteList.inviterID;
+        event->uiStack = UiAction::CreatePageStack(UiAction::TELEPORT);
+        playerHubPlayGameMgr->receiveEvent(event);
+    } else {
+        const auto event = std::make_shared<PlayInvitationGameEvent>();
+        event->inviteList = inviteList;
+        event->uiStack = uiStack;
+        playerHubPlayGameMgr->receiveEvent(event);
+    }
+}
+
+void PlayerHubManager::OnLeaveGame(const OptText& uiStacks) {
+    if (!playerHubPlayGameMgr) return;
+    const auto event = std::make_shared<LeaveGameEvent>();
+    event->uiStack = uiStacks;
+    playerHubPlayGameMgr->receiveEvent(event);
+}
+
+void PlayerHubManager::onTeamInfo(const TeamInfoData& reply) {
+    checkTeamInfo = false;
+    if (reply.data && reply.data->teamInfo)
+        onReplaceGame(*reply.data->teamInfo);
+    else if (playerHubWebEvent)
+        playerHubWebEvent(true);
+}
+
+} // namespace app

@@ -1,0 +1,79 @@
+// What the client knows while a player is signed in: servers, user, clock and the kind of the current play. Requests
+// from elsewhere become events of the play-game flow here.
+#pragma once
+#include "app/backend/graphql_result.h"
+#include "app/play/play_game.h"
+#include "app/shell/server_config.h"
+#include "foundation/singleton.h"
+#include "stage/core/event.h"
+
+namespace app {
+
+class AvatarPlayerHub;
+
+using TeamInfoData = Data<records::TeamInfoQL>;
+
+class PlayerHubManager : public foundation::BehaviourSingleton<PlayerHubManager> {
+public:
+    // The server's clock: Unix seconds at one moment, and that moment in seconds since the app's start.
+    std::int64_t ServerTimeInLogin = 0;
+    double GameTimePassedInLogin = 0;
+    std::int64_t ServerTimeStamp() const;
+
+    const std::optional<records::DisplayUserInfo>& userInfo() const { return m_userInfos; }
+    static const records::DisplayUserInfo* currentUser(); // null while nobody is signed in
+    void setUserInfo(std::optional<records::DisplayUserInfo> user);
+
+    // All requests go to its servers from here on. One without an address is a format error.
+    const std::optional<ServerConfig>& serverConfig() const { return m_config; }
+    void setServerConfig(std::optional<ServerConfig> config);
+
+    // The start-up steps are over: the handshake with the host shell begins.
+    void EndFlowEvent();
+    stage::Event<> onEndFlowEvent;
+
+    // The current play.
+    records::eSandboxSmapMode gameMode{};
+    bool isOfflineGame() const { return gameMode == records::eSandboxSmapMode::kSinglePlayer; }
+    bool isGameMode() const { return gameMode == records::eSandboxSmapMode::kMultiPlayer || isOfflineGame(); }
+    bool isSmapLocalMode() const { return gameMode == records::eSandboxSmapMode::kSmapLocal; }
+    bool isHomesteadGame = false, isHomesteadOwner = false, isPrivateRoom = false;
+
+    // The play-game flow in its two roles; null until it starts.
+    ISandboxPlayGameListener* playerHubPlayGameMgr = nullptr;
+    IPlayGameStateMachine* playGameSM = nullptr;
+    std::optional<records::GameInfo> currentGame() const;
+    std::optional<records::PlayerHubRoomInfo> currentRoomInfo() const;
+    bool isInSquadPlay() const { return playGameSM && playGameSM->isSquadPlayGame(); }
+
+    // Whose routines end with the login.
+    stage::Ref<stage::Script> m_playerHubRequest;
+    stage::Ref<AvatarPlayerHub> avatarPlayerHub;
+
+    // Maps of newer formats cannot be played.
+    static bool isCompatible(const records::GameInfo& game);
+    static void OnPlayIncompatibleGame(const records::GameInfo& game);
+
+    static void reEnterGame();
+    void triggerQuickTeleport(const OptText& gameId, const OptText& assetId, const OptText& commonAssetId,
+                              const OptText& homeSteadOwnerId, const OptText& businessToken);
+    void OnAcceptInvite(const records::InviteMsg& inviteList, const OptText& uiStack);
+    void OnLeaveGame(const OptText& uiStacks);
+
+    // What the backend says of the player's team: its game, or that it has none.
+    void onTeamInfo(const TeamInfoData& reply);
+    bool checkTeamInfo = true; // nothing was said yet
+    stage::Event<const records::PlayGameInfo&> onReplaceGame;
+    std::function<void(bool)> playerHubWebEvent;
+
+protected:
+    void OnInitialize() override;
+
+private:
+    void OnLogoutFinish();
+
+    std::optional<records::DisplayUserInfo> m_userInfos;
+    std::optional<ServerConfig> m_config;
+};
+
+} // namespace app

@@ -1,0 +1,84 @@
+#include "app/backend/http_request_mgr.h"
+#include "app/backend/native_login.h"
+#include "app/backend/start.h"
+#include "app/play/player_hub_manager.h"
+#include "foundation/data_info.h"
+#include "host/setting.h"
+#include "protocol/conversions.h"
+#include "protocol/flat_buffer_api.h"
+#include "support/backend.h"
+#include "support/test_engine.h"
+
+using namespace app;
+
+class LoginTest : public BackendTest {
+protected:
+    LoginTest() {
+        startBackend(app);
+        stage::newObject("GraphQuery")->add<GraphQuery>();
+    }
+
+    static void receive(stage::BytesView message) {
+        protocol::FlatBufferApi::ReceiveFlatBuffer(message.data(), std::uint32_t(message.size()));
+    }
+    static void signIn(const char* token, std::int64_t serverTime = 1'700'000'000) {
+        records::LoginReply reply;
+        reply.token = token;
+        reply.userInfo.emplace().name = "Ann";
+        reply.svrInfo.emplace().unixTimestamp = serverTime;
+        receive(protocol::FlatBufferApi::CreatesAsyncProtocol(reply));
+    }
+
+    const TestEngine engine;
+};
+
+TEST_F(LoginTest, FromTheHostShellAndBack) {
+    std::string heard;
+    const auto manager = LoginManager::Instance();
+    const auto hub = PlayerHubManager::Instance();
+    manager->loginBase->onPostLogin.add([&] { heard += stage::format("in {0};", GraphQuery::state().s_userToken); });
+    manager->onPostLogoutFinishEvent.add([&] { heard += "over;"; });
+    manager->onLogoutFinishEvent.add([&] { heard += stage::format("out {0};", GraphQuery::state().s_userToken); });
+
+    platform.clock.setRealTime(100);
+    signIn("key");
+    EXPECT_TRUE(manager->isLoggedIn());
+    EXPECT_EQ(manager->loginBase->token(), "key");
+    EXPECT_EQ(HttpRequestMgr::state().s_userToken, "key");
+    EXPECT_EQ(hub->userInfo()->name, "Ann");
+    platform.clock.setRealTime(110.7);
+    EXPECT_EQ(hub->ServerTimeStamp(), 1'700'000'010);
+
+    signIn("next", 0);
+    EXPECT_EQ(hub->ServerTimeStamp(), 1'700'000'010) << "a server without a clock changes nothing";
+    EXPECT_TRUE(requests.empty());
+
+    std::vector<protocol::sMessageType> asked;
+    engine->shell([&](const stage::Bytes& message) {
+        const auto* root = protocol::GetsAsyncProtocol(message.data());
+        asked.push_back(root->content_as_sFlatBufferMessage()->type());
+    });
+    manager->StartLogout("[]");
+    EXPECT_EQ(asked, std::vector{protocol::sMessageType::MsgLogOut});
+    EXPECT_TRUE(manager->isLoggedIn()) << "until the host shell says otherwise";
+
+    protocol::FlatBufferBuilder builder;
+    receive(protocol::finish(builder, protocol::sAsyncContent::sLogout, 0));
+    EXPECT_EQ(manager->state, eLoginState::eLoggedOut);
+    EXPECT_EQ(HttpRequestMgr::state().s_userToken, "");
+    EXPECT_EQ(heard, "in key;in next;out ;over;");
+}
+
+TEST_F(LoginTest, GoldIsAskedForWhileTheAppIsExamined) {
+    host::setting().STAGE_ENV = "STAGE_ENV_APPROVAL";
+    foundation::CurrencyDataInfo::CurrencyData gold;
+    auto& purse = foundation::CurrencyDataInfo::Instance();
+    signIn("key");
+    answer("{}");
+    EXPECT_FALSE(purse.TryGetCurrencyData(foundation::ECurrencyType::Glod, gold));
+    signIn("key");
+    EXPECT_EQ(header("Authorization"), "Bearer key");
+    answer(R"({"data":{"queryMyself":{"goldCash":12}}})");
+    ASSERT_TRUE(purse.TryGetCurrencyData(foundation::ECurrencyType::Glod, gold));
+    EXPECT_EQ(gold.Count, 12);
+}
