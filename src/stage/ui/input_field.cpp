@@ -255,13 +255,13 @@ bool InputField::masked() const {
 }
 
 void InputField::refreshLabel() {
-    if (placeholder) placeholder->setEnabled(m_text.empty());
     const bool letter = maskCharacter > u' ' && !isFirstHalf(maskCharacter) && !isSecondHalf(maskCharacter);
     Label label;
     label.text = masked() ? std::u16string(m_text.size(), letter ? maskCharacter : u'*') : m_text;
     label.caret = m_focus;
     label.editing = m_editing;
     label.part = textPart;
+    label.placeholder = placeholder;
     if (textPart) {
         label.font = textPart->settings().font;
         label.fontSize = textPart->settings().size;
@@ -270,6 +270,7 @@ void InputField::refreshLabel() {
     if (label == m_label) return;
     m_label = std::move(label);
 
+    if (placeholder) placeholder->setEnabled(m_text.empty());
     const Ref<SceneObject> marked = m_editing && textPart ? textPart->object() : nullptr;
     if (m_caret && m_caret->object() != marked) destroy(m_caret);
     if (marked && !m_caret) {
@@ -287,13 +288,14 @@ std::u16string_view InputField::visiblePart() {
     const std::u16string_view all = m_label.text;
     const int before = std::exchange(m_first, 0);
     const bool oneLine = lineType == LineType::single;
+    const Vector2 room = m_label.room;
     TextSettings settings = textPart->settings();
-    if (!settings.font || (!oneLine && settings.vertical == VerticalWrap::overflow)) return all;
+    if (!settings.font || !(room.x > 0 && room.y > 0)) return all; // not ready yet
+    if (!oneLine && settings.vertical == VerticalWrap::overflow) return all;
     settings.vertical = VerticalWrap::overflow;
     settings.bestFit = false;
     if (oneLine) settings.horizontal = HorizontalWrap::overflow;
     const float pixelsPerUnit = textPart->pixelsPerUnit();
-    const Vector2 room = m_label.room;
     const TextLayout layout = layOut(codePoints(toUtf8(all)), settings, {0, 0, room.x, room.y}, pixelsPerUnit);
 
     std::vector<Piece> pieces; // characters, or lines

@@ -89,6 +89,7 @@ private:
         int caret = 0;
         bool editing = false;
         Ref<Text> part;
+        Ref<Graphic> placeholder;
         Asset<Font> font;
         int fontSize = 0;
         Vector2 room;

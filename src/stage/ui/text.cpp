@@ -38,9 +38,10 @@ float Text::pixelsPerUnit() const {
 }
 
 const TextLayout& Text::layout() {
-    if (!m_layout)
-        m_layout =
-            m_settings.font ? layOut(codePoints(m_text), m_settings, rect().rect(), pixelsPerUnit()) : TextLayout();
+    if (!m_layout) {
+        const bool shows = m_settings.font && (m_settings.size > 0 || m_settings.bestFit);
+        m_layout = shows ? layOut(codePoints(m_text), m_settings, rect().rect(), pixelsPerUnit()) : TextLayout();
+    }
     return *m_layout;
 }
 

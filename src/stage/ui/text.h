@@ -5,7 +5,8 @@
 
 namespace stage {
 
-// Its mesh has a quad for each character, the corners clockwise from the upper left one. Without a font it is empty.
+// Its mesh has a quad for each character, the corners clockwise from the upper left one. Without a font, or at size 0,
+// it is empty.
 class Text : public Graphic, public FontUser {
 public:
     const std::string& text() const { return m_text; }
