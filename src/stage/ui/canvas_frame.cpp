@@ -30,14 +30,17 @@ void fitCanvases() {
 
 void prepareCanvases() {
     fitCanvases();
-    for (const auto& root : roots()) {
-        if (!root) continue;
+    const auto prepare = [](const Ref<Canvas>& root) {
+        if (!root) return;
         guard([&] { return "drawing the canvas '" + root->object()->name + "'"; },
               [&] {
                   root->picture().prepare();
                   showInWorld(*root);
               });
-    }
+    };
+    // Twice: a letter that is new on one canvas may move those of its font on the others.
+    for (int round = 0; round < 2; ++round)
+        for (const auto& root : roots()) prepare(root);
 }
 
 void drawOverlays(CommandList& list) {
