@@ -2,6 +2,7 @@
 #include "stage/device/platform.h"
 #include "stage/ui/canvas_picture.h"
 #include "stage/ui/canvas_renderer.h"
+#include "stage/ui/layout.h"
 #include <algorithm>
 
 namespace stage {
@@ -30,6 +31,7 @@ void fitCanvases() {
 
 void prepareCanvases() {
     fitCanvases();
+    layOutMarked();
     const auto prepare = [](const Ref<Canvas>& root) {
         if (!root) return;
         guard([&] { return "drawing the canvas '" + root->object()->name + "'"; },

@@ -7,7 +7,7 @@ class CommandList;
 
 // To screen, cameras and scalers.
 void fitCanvases();
-// Does so once more, and makes the meshes that have changed.
+// Does so once more, works out the layouts, and makes the meshes that have changed.
 void prepareCanvases();
 // Those that lie on the screen, by their sorting order.
 void drawOverlays(CommandList& list);

@@ -111,6 +111,7 @@ void Image::setSprite(const Asset<Sprite>& sprite) {
     m_sprite = sprite;
     setVerticesDirty();
     setMaterialDirty();
+    if (object()) markLayout(rect());
 }
 
 void Image::showInstead(const Asset<Sprite>& sprite) {
@@ -126,6 +127,15 @@ void Image::setNativeSize() {
     if (!m_sprite) return;
     rect().setAnchorMax(rect().anchorMin());
     rect().setSizeDelta(m_sprite->pixels().size());
+}
+
+// As large as its picture; one with borders, or in tiles, no smaller than those.
+LayoutWish Image::layoutWish(Axis axis) {
+    if (!m_sprite) return {};
+    const bool divided = m_type == ImageType::sliced || m_type == ImageType::tiled;
+    const Vector4& border = m_sprite->border;
+    const Vector2 pixels = divided ? Vector2{border.x + border.z, border.y + border.w} : m_sprite->pixels().size();
+    return {0, along(pixels, axis) * m_sprite->unitsPerPixel(canvas().get(), m_pixelsPerUnitMultiplier)};
 }
 
 void Image::buildMesh(VertexBuilder& builder) {

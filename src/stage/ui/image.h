@@ -1,6 +1,7 @@
 // Pictures: a sprite in one of several ways, or any texture.
 #pragma once
 #include "stage/ui/graphic.h"
+#include "stage/ui/layout.h"
 #include "stage/ui/sprite.h"
 
 namespace stage {
@@ -8,7 +9,7 @@ namespace stage {
 enum class ImageType : std::int32_t { simple, sliced, tiled, filled };
 enum class FillMethod : std::int32_t { horizontal, vertical, radial90, radial180, radial360 };
 
-class Image : public Graphic {
+class Image : public Graphic, public LayoutPart {
 public:
     // None: a plain colour.
     const Asset<Sprite>& sprite() const { return m_sprite; }
@@ -47,6 +48,8 @@ public:
     void setNativeSize();
 
     Asset<Texture> mainTexture() const override;
+    LayoutPart* layoutPart() override { return this; }
+    LayoutWish layoutWish(Axis axis) override;
 
 protected:
     void buildMesh(VertexBuilder& builder) override;

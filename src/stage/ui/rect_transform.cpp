@@ -2,6 +2,7 @@
 #include "stage/graphics/camera.h"
 #include "stage/ui/canvas.h"
 #include "stage/ui/canvas_picture.h"
+#include "stage/ui/layout.h"
 #include <utility>
 
 namespace stage {
@@ -25,7 +26,14 @@ void RectTransform::onParentChanged() {
     place(false); // who kept its place in the world has heard of its new local one before
 }
 
-void RectTransform::onChildrenChanged() { markCanvas(); }
+void RectTransform::onChildrenChanged() {
+    markCanvas();
+    markLayout(*this);
+}
+
+// Layouts leave out what is not active.
+void RectTransform::turnedOn() { markLayout(*this); }
+void RectTransform::turnedOff() { markLayout(*this); }
 
 void RectTransform::onPlaced() {
     if (m_placing) return;
@@ -61,6 +69,7 @@ void RectTransform::place(bool reshaped) {
     }
     markCanvas();
     if (!reshaped) return;
+    markLayout(*this);
     // Whoever hears of it may change the tree.
     for (const auto& child : object()->children())
         if (const auto rect = child ? child->component<RectTransform>() : nullptr) rect->place(false);
@@ -105,11 +114,24 @@ void RectTransform::setSize(Axis axis, float size) {
     const RectTransform* above = this->above();
     const Vector2 anchored = (m_anchorMax - m_anchorMin) * (above ? above->m_size : Vector2());
     Vector2 delta = m_sizeDelta;
-    if (axis == Axis::horizontal)
-        delta.x = size - anchored.x;
-    else
-        delta.y = size - anchored.y;
+    along(delta, axis) = size - along(anchored, axis);
     setSizeDelta(delta);
+}
+
+void RectTransform::setFromEdge(Axis axis, float distance, float size) {
+    const bool horizontal = axis == Axis::horizontal;
+    const float scaled = size * along(object()->localScale().xy(), axis);
+    const float toPivot = horizontal ? distance + scaled * m_pivot.x : -distance - scaled * (1 - m_pivot.y);
+    bool changed = false;
+    const auto write = [&](Vector2& value, float to) {
+        changed |= along(value, axis) != to;
+        along(value, axis) = to;
+    };
+    write(m_anchorMin, horizontal ? 0 : 1);
+    write(m_anchorMax, horizontal ? 0 : 1);
+    write(m_sizeDelta, size);
+    write(m_anchoredPosition, toPivot);
+    if (changed) place(false);
 }
 
 void RectTransform::stretch() {

@@ -14,6 +14,8 @@ class Canvas;
 class UiComponent;
 
 enum class Axis { horizontal, vertical };
+constexpr float along(const Vector2& vector, Axis axis) { return axis == Axis::horizontal ? vector.x : vector.y; }
+constexpr float& along(Vector2& vector, Axis axis) { return axis == Axis::horizontal ? vector.x : vector.y; }
 
 class RectTransform final : public Component {
 public:
@@ -39,6 +41,8 @@ public:
     void setOffsetMax(Vector2 offset) { setOffsets(offsetMin(), offset); }
     // Keeps the anchors.
     void setSize(Axis axis, float size);
+    // Anchors it to the left or the upper edge of its parent, at a distance from there.
+    void setFromEdge(Axis axis, float distance, float size);
     // Fills the parent's rectangle.
     void stretch();
 
@@ -58,6 +62,10 @@ public:
     const std::vector<UiComponent*>& users() const { return m_users; }
     // The root canvas looks at everything below it again before the next picture.
     void markCanvas(bool anotherRoot = false);
+
+protected:
+    void turnedOn() override;
+    void turnedOff() override;
 
 private:
     friend class UiComponent;

@@ -6,6 +6,7 @@
 #include "stage/ui/canvas_frame.h"
 #include "stage/ui/font.h"
 #include "stage/ui/sprite.h"
+#include "stage/ui/standard_sprites.h"
 
 namespace stage {
 
@@ -26,6 +27,7 @@ AssetPointer readSprite(const std::string& path, BytesView content) {
 
 void startUi(App& app) {
     addFonts();
+    addStandardSprites();
     addAssetKind(typeid(Sprite), {".png", ".jpg", ".jpeg"}, readSprite);
     app.at(Moment::begun, fitCanvases);
     app.at(Moment::layout, prepareCanvases);

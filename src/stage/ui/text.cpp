@@ -7,6 +7,7 @@ void Text::setText(std::string text) {
     if (m_text == text) return;
     m_text = std::move(text);
     changed();
+    if (object()) markLayout(rect());
 }
 
 void Text::setSettings(const TextSettings& settings) {
@@ -16,6 +17,7 @@ void Text::setSettings(const TextSettings& settings) {
     if (shown && m_settings.font) m_settings.font->users.insert(this);
     setMaterialDirty();
     changed();
+    if (object()) markLayout(rect());
 }
 
 void Text::onEnable() {
@@ -25,6 +27,11 @@ void Text::onEnable() {
 
 void Text::onDisable() {
     if (m_settings.font) m_settings.font->users.erase(this);
+}
+
+void Text::onCanvasChanged() {
+    changed();
+    markLayout(rect());
 }
 
 void Text::changed() {
@@ -54,6 +61,8 @@ float Text::preferredHeight() const {
     if (!m_settings.font) return 0;
     return measure(codePoints(m_text), m_settings, rect().size().x, pixelsPerUnit()).y / pixelsPerUnit();
 }
+
+LayoutWish Text::layoutWish(Axis axis) { return {0, axis == Axis::horizontal ? preferredWidth() : preferredHeight()}; }
 
 Asset<Texture> Text::mainTexture() const { return m_settings.font ? m_settings.font->texture() : Texture::white(); }
 

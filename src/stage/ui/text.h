@@ -1,13 +1,14 @@
 // Shows text on a canvas.
 #pragma once
 #include "stage/ui/graphic.h"
+#include "stage/ui/layout.h"
 #include "stage/ui/text_layout.h"
 
 namespace stage {
 
 // Its mesh has a quad for each character, the corners clockwise from the upper left one. Without a font, or at size 0,
 // it is empty.
-class Text : public Graphic, public FontUser {
+class Text : public Graphic, public FontUser, public LayoutPart {
 public:
     const std::string& text() const { return m_text; }
     void setText(std::string text);
@@ -34,8 +35,10 @@ public:
     void onEnable() override;
     void onDisable() override;
     void onRectChanged() override { changed(); }
-    void onCanvasChanged() override { changed(); }
+    void onCanvasChanged() override;
     void onGlyphsMoved() override { changed(); }
+    LayoutPart* layoutPart() override { return this; }
+    LayoutWish layoutWish(Axis axis) override;
 
 protected:
     void buildMesh(VertexBuilder& builder) override;

@@ -1,5 +1,6 @@
 #include "stage/ui/ui_component.h"
 #include "stage/ui/canvas.h"
+#include "stage/ui/layout.h"
 
 namespace stage {
 
@@ -16,12 +17,16 @@ void UiComponent::leaving() {
 
 void UiComponent::turnedOn() {
     Script::turnedOn();
-    if (m_rect) m_rect->markCanvas();
+    if (!m_rect) return;
+    m_rect->markCanvas();
+    markLayout(*m_rect);
 }
 
 void UiComponent::turnedOff() {
     Script::turnedOff();
-    if (m_rect) m_rect->markCanvas();
+    if (!m_rect) return;
+    m_rect->markCanvas();
+    markLayout(*m_rect);
 }
 
 Ref<Canvas> UiComponent::canvas() const { return Canvas::nearest(*object()); }

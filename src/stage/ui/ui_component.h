@@ -8,6 +8,7 @@ namespace stage {
 
 class Canvas;
 class Graphic;
+class LayoutPart;
 struct CanvasState;
 
 class UiComponent : public Script {
@@ -21,6 +22,8 @@ public:
     virtual void enterObject(CanvasState& /*state*/) {}
     virtual void enterChildren(CanvasState& /*state*/) {}
     virtual Graphic* drawn() { return nullptr; }
+    // What it says or does in layouts.
+    virtual LayoutPart* layoutPart() { return nullptr; }
     // Whether a pointer reaches what lies below the object.
     virtual bool admits(Vector2 /*screenPoint*/, const Camera* /*camera*/) const { return true; }
 

@@ -1,0 +1,119 @@
+#include "stage/ui/standard_sprites.h"
+#include "stage/scene/resources.h"
+#include "stage/ui/sprite.h"
+#include <algorithm>
+
+namespace stage {
+namespace {
+
+// Shapes answer how far a point lies outside of them, in pixels.
+
+float circle(Vector2 point, Vector2 center, float radius) { return distance(point, center) - radius; }
+
+float box(Vector2 point, float side, float inset, float radius) {
+    const float inner = side / 2 - inset - radius;
+    const Vector2 out{std::abs(point.x - side / 2) - inner, std::abs(point.y - side / 2) - inner};
+    const Vector2 beyond{std::max(out.x, 0.0f), std::max(out.y, 0.0f)};
+    return length(beyond) + std::min(std::max(out.x, out.y), 0.0f) - radius;
+}
+
+float stroke(Vector2 point, Vector2 from, Vector2 to, float width) {
+    const Vector2 way = to - from;
+    return distance(point, from + way * clamp(dot(point - from, way) / dot(way, way), 0, 1)) - width / 2;
+}
+
+// The corners clockwise.
+float triangle(Vector2 point, Vector2 a, Vector2 b, Vector2 c) {
+    const auto beyond = [&](Vector2 from, Vector2 to) {
+        const Vector2 way = normalized(to - from);
+        return dot(point - from, Vector2{-way.y, way.x});
+    };
+    return std::max({beyond(a, b), beyond(b, c), beyond(c, a)});
+}
+
+float covered(float distance) { return clamp(0.5f - distance, 0, 1); }
+Color white(float alpha) { return {1, 1, 1, alpha}; }
+// White with a grey rim.
+Color rimmed(float distance, float rim, float grey) {
+    const float light = lerp(grey, 1, covered(distance + rim));
+    return {light, light, light, covered(distance)};
+}
+
+struct Drawing {
+    const char* path;
+    int side;
+    Color (*color)(Vector2 point);
+    float pixelsPerUnit = 100;
+    float border = 0;
+};
+
+// What controls are made of has three pixels for each unit, so that it stays sharp on phones.
+constexpr Drawing drawings[] = {
+    {"Textures/builtin_images/UISprite", 96, [](Vector2 p) { return rimmed(box(p, 96, 1, 21), 3, 0.76f); }, 300, 30},
+    {"Textures/builtin_images/Background", 96, [](Vector2 p) { return white(covered(box(p, 96, 1, 21))); }, 300, 30},
+    {"Textures/builtin_images/InputFieldBackground", 96, [](Vector2 p) { return rimmed(box(p, 96, 1, 15), 4, 0.66f); },
+     300, 30},
+    {"Textures/builtin_images/Knob", 96, [](Vector2 p) { return rimmed(circle(p, {48, 48}, 46), 4, 0.7f); }, 300},
+    {"Textures/builtin_images/Checkmark", 96,
+     [](Vector2 p) {
+         return white(covered(std::min(stroke(p, {18, 48}, {40, 26}, 13), stroke(p, {40, 26}, {80, 72}, 13))));
+     },
+     300},
+    {"Textures/builtin_images/DropdownArrow", 96,
+     [](Vector2 p) {
+         return white(covered(std::min(stroke(p, {22, 60}, {48, 34}, 11), stroke(p, {48, 34}, {74, 60}, 11))));
+     },
+     300},
+    {"Textures/builtin_images/UIMask", 96, [](Vector2 p) { return white(covered(box(p, 96, 0, 21))); }, 300, 30},
+
+    // These fill their texture.
+    {"Textures/Ui/Square", 32, [](Vector2) { return white(1); }},
+    {"Textures/Ui/Circle", 256, [](Vector2 p) { return white(covered(circle(p, {128, 128}, 128))); }},
+    {"Textures/Ui/EquilateralTriangle", 256,
+     [](Vector2 p) { return white(covered(triangle(p, {0, 0}, {128, 256}, {256, 0}))); }},
+    {"Textures/Ui/RightTriangle", 256,
+     [](Vector2 p) { return white(covered(triangle(p, {0, 0}, {0, 256}, {256, 0}))); }},
+
+    // Of a joystick: where the handle moves, the handle, and what points upwards beside them.
+    {"Textures/Ui/Dir_outline", 256,
+     [](Vector2 p) {
+         const float out = circle(p, {128, 128}, 126);
+         return white(covered(out) * lerp(0.75f, 0.18f, covered(out + 5)));
+     }},
+    {"Textures/Ui/Dir_mid", 128,
+     [](Vector2 p) {
+         const float out = circle(p, {64, 64}, 62);
+         return white(covered(out) * lerp(1, 0.8f, covered(out + 4)));
+     }},
+    {"Textures/Ui/Dir_arrow", 64,
+     [](Vector2 p) {
+         return white(covered(std::min(stroke(p, {12, 22}, {32, 42}, 9), stroke(p, {32, 42}, {52, 22}, 9))));
+     }},
+};
+
+std::shared_ptr<Sprite> draw(const Drawing& drawing) {
+    const auto texture =
+        makeAsset<Texture>(TextureDescription{.width = drawing.side, .height = drawing.side, .levels = 0});
+    texture->name = std::string_view(drawing.path).substr(std::string_view(drawing.path).rfind('/') + 1);
+    texture->wrap = Wrap::clamp;
+    texture->filter = Filter::trilinear;
+    std::vector<Color> pixels;
+    for (int y = 0; y < drawing.side; ++y)
+        for (int x = 0; x < drawing.side; ++x) pixels.push_back(drawing.color({float(x) + 0.5f, float(y) + 0.5f}));
+    texture->setPixels(pixels);
+    texture->apply();
+    const float border = drawing.border;
+    const auto sprite = std::make_shared<Sprite>(
+        texture, SpriteValues{.pixelsPerUnit = drawing.pixelsPerUnit, .border = {border, border, border, border}});
+    sprite->name = texture->name;
+    return sprite;
+}
+
+} // namespace
+
+void addStandardSprites() {
+    for (const Drawing& drawing : drawings)
+        addAsset(typeid(Sprite), drawing.path, [&drawing] { return draw(drawing); });
+}
+
+} // namespace stage

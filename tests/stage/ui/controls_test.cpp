@@ -1,0 +1,148 @@
+// What controls make of values that are set, and of the player's finger.
+#include "stage/ui/control_factory.h"
+#include "support/print_maths.h"
+#include "support/ui.h"
+#include <gmock/gmock.h>
+
+using namespace stage;
+using testing::ElementsAre;
+using testing::IsEmpty;
+
+namespace {
+
+class ControlsTest : public UiTest {
+protected:
+    // Screen points in the middle of a part of a rectangle.
+    static PointerData at(const RectTransform& rect, Vector2 part) {
+        PointerData data;
+        const auto corners = rect.worldCorners();
+        data.position = corners[0].xy() + (corners[2] - corners[0]).xy() * part;
+        return data;
+    }
+
+    const Ref<SceneObject>& root = canvas->object();
+};
+
+} // namespace
+
+TEST_F(ControlsTest, SlidersAnnounceWhatChanges) {
+    const auto slider = makeSlider(root);
+    std::vector<float> told;
+    slider->valueChanged.add([&](float value) { told.push_back(value); });
+    const auto expect = [&](float value, std::vector<float> announced) {
+        EXPECT_EQ(slider->value(), value);
+        EXPECT_EQ(told, announced);
+        told.clear();
+    };
+    slider->setValue(5);
+    expect(1, {1});
+    slider->setValue(7);
+    expect(1, {});
+    slider->setMinValue(10); // above the end, for a moment
+    expect(1, {});
+    slider->setMaxValue(20);
+    expect(10, {10});
+    slider->setValue(12.6f);
+    slider->setWholeNumbers(true);
+    expect(13, {12.6f, 13});
+    slider->setNormalizedValue(0.5f);
+    expect(15, {15});
+    slider->setValue(std::nanf(""));
+    expect(15, {});
+}
+
+TEST_F(ControlsTest, SlidersFollowTheFinger) {
+    const auto slider = makeSlider(root);
+    slider->setMaxValue(100);
+    slider->rect().setSizeDelta({120, 20}); // 100 for the handle's way
+    auto data = at(slider->rect(), {0.5f, 0.5f});
+    slider->onPointerDown(data);
+    EXPECT_NEAR(slider->value(), 50, 0.01f);
+    slider->onPointerUp(data);
+    data.position.x += 5; // at the handle's side: it does not jump
+    slider->onPointerDown(data);
+    EXPECT_NEAR(slider->value(), 50, 0.01f);
+    data.position.x += 20;
+    slider->onDrag(data);
+    EXPECT_NEAR(slider->value(), 70, 0.01f);
+    slider->setDirection(Direction::rightToLeft);
+    data = at(slider->rect(), {0.75f, 0.5f});
+    slider->onPointerDown(data);
+    EXPECT_NEAR(slider->value(), 20, 0.01f);
+    slider->setInteractable(false);
+    data.position.x = 0;
+    slider->onDrag(data);
+    EXPECT_NEAR(slider->value(), 20, 0.01f);
+}
+
+TEST_F(ControlsTest, ScrollBarsMoveByTheirHandleAndByPages) {
+    const auto bar = makeScrollBar(root);
+    bar->setSize(0.25f);
+    auto data = at(bar->rect(), {0.9f, 0.5f});
+    bar->onPointerDown(data);
+    EXPECT_NEAR(bar->value(), 1 / 3.0f, 1e-5f);
+    bar->setValue(0);
+    data = at(bar->rect(), {0.1f, 0.5f});
+    bar->onPointerDown(data);
+    EXPECT_EQ(bar->value(), 0);
+    data = at(bar->rect(), {0.475f, 0.5f});
+    bar->onDrag(data);
+    EXPECT_NEAR(bar->value(), 0.5f, 1e-5f);
+    bar->setNumberOfSteps(2);
+    EXPECT_EQ(bar->value(), 1);
+    EXPECT_EQ(bar->handleRect()->anchorMin().x, 0.75f);
+}
+
+TEST_F(ControlsTest, ToggleGroupsKeepOneOn) {
+    const auto group = root->add<ToggleGroup>();
+    std::vector<std::string> told;
+    std::vector<Ref<Toggle>> toggles;
+    for (const char* name : {"a", "b", "c"}) {
+        const auto toggle = makeToggle(root);
+        toggle->setOn(false);
+        toggle->setGroup(group);
+        toggle->valueChanged.add([&told, name](bool on) { told.push_back((on ? "+" : "-") + std::string(name)); });
+        toggles.push_back(toggle);
+    }
+    const auto expect = [&](int current, std::vector<std::string> announced) {
+        EXPECT_EQ(group->current(), current < 0 ? Ref<Toggle>() : toggles[std::size_t(current)]);
+        EXPECT_EQ(told, announced);
+        told.clear();
+    };
+    toggles[0]->setOn(true);
+    expect(0, {"+a"});
+    toggles[0]->setOn(true);
+    expect(0, {});
+    group->turnOn(toggles[1]);
+    expect(1, {"-a", "+b"});
+    toggles[1]->setOn(false); // the last one
+    expect(1, {});
+    toggles[2]->setSilently(true);
+    expect(2, {});
+    group->setAllowSwitchOff(true);
+    PointerData data;
+    toggles[2]->onPointerClick(data);
+    expect(-1, {"-c"});
+    EXPECT_EQ(toggles[2]->isOn(), false);
+    toggles[0]->object()->setActive(false);
+    toggles[0]->setOn(true);
+    toggles[1]->setOn(true);
+    told.clear();
+    toggles[0]->object()->setActive(true); // comes in as the one that is on
+    expect(0, {"-b"});
+}
+
+TEST_F(ControlsTest, ButtonsAreClickedWithTheLeftWhileTheyReact) {
+    const auto button = makeButton(root);
+    int clicks = 0;
+    button->clicked.add([&] { ++clicks; });
+    PointerData data;
+    button->onPointerClick(data);
+    EXPECT_EQ(clicks, 1);
+    data.button = PointerButton::right;
+    button->onPointerClick(data);
+    data.button = PointerButton::left;
+    button->setInteractable(false);
+    button->onPointerClick(data);
+    EXPECT_EQ(clicks, 1);
+}
