@@ -1,6 +1,7 @@
 #include "stage/ui/control_factory.h"
 #include "stage/scene/layers.h"
 #include "stage/scene/resources.h"
+#include "stage/ui/mask.h"
 
 namespace stage {
 namespace {
@@ -132,6 +133,70 @@ Ref<ScrollBar> makeScrollBar(const Parent& parent) {
     made->setTargetGraphic(handle);
     made->setHandleRect(&handle->rect());
     for (const auto& each : {track, handle}) each->setPixelsPerUnitMultiplier(1.5f);
+    return made;
+}
+
+Ref<ScrollView> makeScrollView(const Parent& parent) {
+    const auto frame = image("Scroll View", parent, "Background");
+    frame->rect().setSizeDelta({200, 200});
+    const auto made = frame->object()->add<ScrollView>();
+    const auto viewport = part("Viewport", made->object());
+    stretch(viewport);
+    viewport->add<RectMask>();
+    const auto content = part("Content", viewport);
+    RectTransform& rect = place(content, {0, 1}, {1, 1});
+    rect.setPivot({0, 1});
+    rect.setSizeDelta({0, 300});
+    made->viewport = viewport->component<RectTransform>();
+    made->content = &rect;
+
+    constexpr float width = 8, gap = 3;
+    const auto across = makeScrollBar(made->object()), upright = makeScrollBar(made->object());
+    across->object()->name = "Scrollbar Horizontal";
+    place(across->object(), {0, 0}, {1, 0}, {gap, gap}, {-width - 2 * gap, width + gap});
+    upright->object()->name = "Scrollbar Vertical";
+    upright->setDirection(Direction::bottomToTop);
+    place(upright->object(), {1, 0}, {1, 1}, {-width - gap, width + 2 * gap}, {-gap, -gap});
+    made->setBar(Axis::horizontal, across);
+    made->setBar(Axis::vertical, upright);
+    made->horizontalVisibility = made->verticalVisibility = BarVisibility::autoHideAndExpandViewport;
+    made->horizontalSpacing = made->verticalSpacing = 2 * gap;
+    return made;
+}
+
+Ref<Dropdown> makeDropdown(const Parent& parent) {
+    const auto made = control<Dropdown>(image("Dropdown", parent, "UISprite"), {160, 30});
+    const auto caption = text("Label", made->object(), "", TextAnchor::middleLeft);
+    stretch(caption->object(), {10, 2}, {-28, -2});
+    const auto arrow = image("Arrow", made->object(), "DropdownArrow", ink);
+    place(arrow->object(), {1, 0.5f}, {1, 0.5f}, {-25, -8}, {-9, 8});
+
+    const auto list = makeScrollView(made->object());
+    list->object()->name = "Template";
+    list->object()->component<Image>()->setSprite(loadAsset<Sprite>("Textures/builtin_images/UISprite"));
+    list->horizontal = false;
+    list->movement = ScrollMovement::clamped;
+    destroy(list->bar(Axis::horizontal)->object());
+    RectTransform& place = stage::place(list->object(), {0, 0}, {1, 0}, {0, -152}, {0, -2});
+    place.setPivot({0.5f, 1});
+    constexpr float height = 28, margin = 8;
+    list->content->setSizeDelta({0, height + margin});
+    const auto item = part("Item", list->content->object())->add<Toggle>();
+    stage::place(item->object(), {0, 0.5f}, {1, 0.5f}, {4, -height / 2}, {-4, height / 2});
+    const auto ground = image("Item Background", item->object(), "Background");
+    stretch(ground->object());
+    const auto check = image("Item Checkmark", item->object(), "Checkmark", accent);
+    stage::place(check->object(), {0, 0.5f}, {0, 0.5f}, {5, -7}, {19, 7});
+    const auto label = text("Item Label", item->object(), "Option", TextAnchor::middleLeft);
+    stretch(label->object(), {25, 1}, {-4, -1});
+    item->setTargetGraphic(ground);
+    item->setGraphic(check);
+    list->object()->setActive(false);
+
+    made->set(&DropdownParts::captionText, caption);
+    made->set(&DropdownParts::listTemplate, &place);
+    made->set(&DropdownParts::itemText, label);
+    made->setOptions({{"Option A", {}}, {"Option B", {}}, {"Option C", {}}});
     return made;
 }
 

@@ -2,8 +2,9 @@
 // be part of a template.
 #pragma once
 #include "stage/ui/button.h"
+#include "stage/ui/dropdown.h"
 #include "stage/ui/input_field.h"
-#include "stage/ui/scroll_bar.h"
+#include "stage/ui/scroll_view.h"
 #include "stage/ui/slider.h"
 #include "stage/ui/text.h"
 #include "stage/ui/toggle.h"
@@ -22,5 +23,7 @@ Ref<Toggle> makeToggle(const Parent& parent = {});
 Ref<Slider> makeSlider(const Parent& parent = {});
 Ref<ScrollBar> makeScrollBar(const Parent& parent = {});
 Ref<InputField> makeInputField(const Parent& parent = {});
+Ref<Dropdown> makeDropdown(const Parent& parent = {});
+Ref<ScrollView> makeScrollView(const Parent& parent = {});
 
 } // namespace stage

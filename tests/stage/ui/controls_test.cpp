@@ -146,3 +146,36 @@ TEST_F(ControlsTest, ButtonsAreClickedWithTheLeftWhileTheyReact) {
     button->onPointerClick(data);
     EXPECT_EQ(clicks, 1);
 }
+
+TEST_F(ControlsTest, DropdownsWaitForTheirOptions) {
+    const auto dropdown = makeDropdown(root);
+    std::vector<int> told;
+    dropdown->valueChanged.add([&](int value) { told.push_back(value); });
+    const auto caption = [&] { return dropdown->parts().captionText->text(); };
+    dropdown->setOptions({});
+    dropdown->setValue(2);
+    EXPECT_EQ(caption(), "");
+    dropdown->setOptions({{"red", {}}, {"green", {}}, {"blue", {}}});
+    EXPECT_EQ(caption(), "blue");
+    EXPECT_THAT(told, IsEmpty());
+    dropdown->setValue(7);
+    EXPECT_THAT(told, IsEmpty()) << "it is the last one already";
+    dropdown->setValue(-1);
+    EXPECT_EQ(caption(), "red");
+    EXPECT_THAT(told, ElementsAre(0));
+
+    PointerData data;
+    dropdown->onPointerClick(data);
+    ASSERT_TRUE(dropdown->isOpen());
+    step();
+    const auto items = dropdown->object()->find("Dropdown List")->componentsBelow<Toggle>();
+    ASSERT_EQ(items.size(), 3u);
+    EXPECT_TRUE(items[0]->isOn());
+    EXPECT_EQ(items[1]->object()->componentBelow<Text>()->text(), "green");
+    items[1]->onPointerClick(data);
+    EXPECT_THAT(told, ElementsAre(0, 1));
+    EXPECT_FALSE(dropdown->isOpen());
+    step(20);
+    EXPECT_FALSE(dropdown->object()->find("Dropdown List"));
+    EXPECT_FALSE(root->find("Blocker"));
+}

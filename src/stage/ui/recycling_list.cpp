@@ -1,0 +1,308 @@
+#include "stage/ui/recycling_list.h"
+#include "stage/device/platform.h"
+#include "stage/scene/copy.h"
+#include <algorithm>
+
+namespace stage {
+
+// Its parts
+
+void RecyclingList::onWake() {
+    if (m_container) { // of a copied list: its cells belong to nobody
+        for (const auto& cell : m_container->object()->children()) destroy(cell);
+        return;
+    }
+    const auto object = newObject("Container", this->object());
+    object->layer = this->object()->layer;
+    object->setSiblingIndex(0); // below the bars
+    m_container = object->add<RectTransform>();
+    if (m_values.direction == Axis::horizontal)
+        object->add<HorizontalLayout>();
+    else
+        object->add<VerticalLayout>();
+}
+
+Ref<ScrollView> RecyclingList::view() const { return object()->component<ScrollView>(); }
+
+void RecyclingList::onEnable() {
+    if (const auto view = this->view()) view->valueChanged.add({this, &RecyclingList::onScrolled});
+    changed();
+}
+
+void RecyclingList::onDisable() {
+    if (const auto view = this->view()) view->valueChanged.removeAll({this, &RecyclingList::onScrolled});
+}
+
+void RecyclingList::setSource(Source source) {
+    clear();
+    m_source = std::move(source);
+}
+
+// Places
+
+float RecyclingList::viewLength() const {
+    const auto view = this->view();
+    return along((view ? view->view() : rect()).size(), m_values.direction);
+}
+
+float RecyclingList::round() const { return m_ends.empty() ? 0 : m_ends.back() + m_values.spacing; }
+
+float RecyclingList::startOf(int cell) const {
+    const int count = int(m_ends.size()), index = cell % count;
+    return before() + round() * float(cell / count) + (index ? m_ends[std::size_t(index) - 1] + m_values.spacing : 0);
+}
+
+float RecyclingList::sizeOf(int cell) const {
+    const std::size_t index = std::size_t(cell) % m_ends.size();
+    return m_ends[index] - (index ? m_ends[index - 1] + m_values.spacing : 0);
+}
+
+// The first that ends behind it.
+int RecyclingList::cellAt(float position) const {
+    const float length = round(), within = position - before();
+    if (m_ends.empty() || !(length > 0)) return 0;
+    const int count = int(m_ends.size()), rounds = int(clamp(std::floor(within / length), 0, float(m_rounds - 1)));
+    const auto end = std::ranges::upper_bound(m_ends, within - length * float(rounds));
+    return std::min(rounds * count + int(end - m_ends.begin()), m_rounds * count - 1);
+}
+
+float RecyclingList::position() const {
+    if (!m_container) return 0;
+    const Vector2 at = m_container->anchoredPosition();
+    return m_values.direction == Axis::horizontal ? -at.x : at.y;
+}
+
+float RecyclingList::furthest() const {
+    return m_container ? std::max(0.0f, along(m_container->size(), m_values.direction) - viewLength()) : 0;
+}
+
+void RecyclingList::setPosition(float position) {
+    if (!m_arranged) arrange();
+    const float by = clamp(position, 0, furthest()) - this->position();
+    if (const auto view = this->view())
+        view->scrollBy(m_values.direction, m_values.direction == Axis::horizontal ? -by : by);
+    showCells();
+}
+
+float RecyclingList::speed() const {
+    const auto view = this->view();
+    return view ? along(view->velocity(), m_values.direction) : 0;
+}
+
+void RecyclingList::setSpeed(float speed) {
+    Vector2 velocity;
+    along(velocity, m_values.direction) = speed;
+    if (const auto view = this->view()) view->setVelocity(velocity);
+}
+
+int RecyclingList::firstCell() const { return m_cells.empty() ? -1 : cellAt(position()); }
+int RecyclingList::firstIndex() const { return m_cells.empty() ? -1 : firstCell() % int(m_ends.size()); }
+
+// Loading
+
+void RecyclingList::clear() {
+    m_going.stop();
+    for (const auto& cell : std::exchange(m_cells, {})) release(cell);
+    m_ends.clear();
+    changed();
+}
+
+void RecyclingList::reload(float position) {
+    clear();
+    float end = -m_values.spacing;
+    const int count = m_source.count ? std::max(0, m_source.count()) : 0;
+    for (int i = 0; i < count; ++i) {
+        const float size = m_source.size(i);
+        if (!(size > 0)) {
+            m_ends.clear();
+            break;
+        }
+        m_ends.push_back(end += m_values.spacing + size);
+    }
+    setPosition(position);
+}
+
+void RecyclingList::refresh() {
+    for (const auto& cell : activeCells())
+        if (cell) cell->refresh();
+}
+
+void RecyclingList::arrange() {
+    const auto view = this->view();
+    if (!m_container || !view) return;
+    m_arranged = true;
+    const bool across = m_values.direction == Axis::horizontal;
+    view->content = m_container;
+    view->horizontal = across;
+    view->vertical = !across;
+    if (const auto& bar = view->bar(m_values.direction)) {
+        (across ? view->horizontalVisibility : view->verticalVisibility) =
+            m_values.bar == BarNeeded::ifNeeded ? BarVisibility::autoHide : BarVisibility::permanent;
+        if (m_values.bar != BarNeeded::ifNeeded) bar->object()->setActive(m_values.bar == BarNeeded::always);
+    }
+
+    m_padding = padding();
+    // A loop has a third to each side, of at least a view, before it has to go back.
+    const float length = round();
+    constexpr float mostRounds = 1000;
+    m_rounds = m_values.loop && length > 0 ? 3 * int(clamp(std::ceil(viewLength() / length), 1, mostRounds)) : 1;
+    const float whole = std::max(0.0f, length * float(m_rounds) - m_values.spacing);
+
+    m_container->setAnchorMin(across ? Vector2{0, 0} : Vector2{0, 1});
+    m_container->setAnchorMax(across ? Vector2{0, 1} : Vector2{1, 1});
+    m_container->setPivot(across ? Vector2{0, 0.5f} : Vector2{0.5f, 1});
+    m_container->setSize(m_values.direction, before() + whole + float(across ? m_padding.right : m_padding.bottom));
+    m_container->setSize(across ? Axis::vertical : Axis::horizontal,
+                         along(view->view().size(), across ? Axis::vertical : Axis::horizontal));
+    for (const auto& cell : std::exchange(m_cells, {})) release(cell); // other places
+}
+
+// Cells
+
+Ref<RecyclingCell> RecyclingList::reuse(const Ref<SceneObject>& cellTemplate) {
+    const auto free =
+        std::ranges::find_if(m_free, [&](const auto& cell) { return cell && cell->m_template == cellTemplate; });
+    if (free != m_free.end()) {
+        const auto cell = *free;
+        m_free.erase(free);
+        return cell;
+    }
+    const auto cell = copy(cellTemplate, m_container->object())->component<RecyclingCell>();
+    if (cell) cell->m_template = cellTemplate;
+    return cell;
+}
+
+void RecyclingList::release(const Ref<RecyclingCell>& cell) {
+    if (!cell) return;
+    cell->active = false;
+    m_free.push_back(cell);
+    visibilityChanged(cell);
+    if (cell) cell->object()->setActive(false);
+}
+
+// All that the padding leaves across the list is the cell's.
+void RecyclingList::put(RecyclingCell& cell) const {
+    const bool across = m_values.direction == Axis::horizontal;
+    const Axis other = across ? Axis::vertical : Axis::horizontal;
+    const float from = float(across ? m_padding.top : m_padding.left);
+    const float until = float(across ? m_padding.bottom : m_padding.right);
+    cell.rect().setFromEdge(m_values.direction, startOf(cell.cellIndex), sizeOf(cell.cellIndex));
+    cell.rect().setFromEdge(other, from, along(m_container->size(), other) - from - until);
+}
+
+void RecyclingList::showCells() {
+    if (!m_container || m_ends.empty() || !m_source.cell) return;
+    const float start = position();
+    const int first = cellAt(start - m_values.lookAheadBefore);
+    const float end = start + viewLength() + m_values.lookAheadAfter;
+    int last = cellAt(end);
+    if (last > first && startOf(last) >= end) --last;
+
+    std::vector<Ref<RecyclingCell>> kept;
+    for (const auto& cell : std::exchange(m_cells, {}))
+        if (cell && cell->cellIndex >= first && cell->cellIndex <= last)
+            kept.push_back(cell);
+        else
+            release(cell);
+    m_cells = std::move(kept);
+
+    for (int place = first; place <= last; ++place) {
+        if (std::ranges::any_of(m_cells, [&](const auto& cell) { return cell->cellIndex == place; })) continue;
+        const int index = place % int(m_ends.size());
+        const auto cell = m_source.cell(index, place);
+        if (!cell) continue;
+        cell->dataIndex = index;
+        cell->cellIndex = place;
+        cell->active = true;
+        cell->object()->setParent(m_container->object(), Keep::localPlacement);
+        cell->object()->setActive(true);
+        put(*cell);
+        m_cells.push_back(cell);
+        visibilityChanged(cell);
+    }
+    std::ranges::sort(m_cells, {}, [](const auto& cell) { return cell->cellIndex; });
+}
+
+// Moving
+
+void RecyclingList::onScrolled(Vector2) {
+    m_settled = false;
+    wrap();
+    showCells();
+    scrolled();
+}
+
+// Back into the middle of a loop, with all cells, so that nobody sees it.
+void RecyclingList::wrap() {
+    const auto view = this->view();
+    if (!m_values.loop || m_rounds < 3 || !view) return;
+    const int rounds = m_rounds / 3;
+    const float third = round() * float(rounds), at = position() - before();
+    const int way = at < third ? 1 : at >= 2 * third ? -1 : 0;
+    if (way == 0) return;
+    const float by = third * float(way);
+    m_shifted += by;
+    view->shift(m_values.direction, m_values.direction == Axis::horizontal ? -by : by);
+    for (const auto& cell : m_cells) {
+        cell->cellIndex += way * rounds * int(m_ends.size());
+        put(*cell);
+    }
+}
+
+LayoutPadding RecyclingList::padding() const {
+    const auto layout = m_container ? m_container->object()->component<LayoutGroup>() : Ref<LayoutGroup>();
+    return layout ? layout->padding() : LayoutPadding();
+}
+
+void RecyclingList::onLateUpdate() {
+    if (!m_arranged || padding() != m_padding) {
+        m_arranged = false;
+        setPosition(position());
+    }
+    wrap();
+    snap();
+}
+
+void RecyclingList::snap() {
+    const ListSnapping& snapping = m_values.snapping;
+    const auto view = this->view();
+    if (!snapping.on || m_settled || m_going || m_cells.empty() || !view || view->dragging()) return;
+    if (std::abs(speed()) > snapping.speed) return;
+    m_settled = true;
+    const int cell = cellAt(position() + viewLength() * snapping.watched);
+    jumpTo(cell % int(m_ends.size()),
+           {snapping.jumpTo, snapping.cellCenter, snapping.countsSpacing, snapping.ease, snapping.seconds, {}});
+}
+
+void RecyclingList::jumpTo(int dataIndex, Jump jump) {
+    if (!m_arranged) setPosition(position());
+    if (m_ends.empty()) return;
+    const int count = int(m_ends.size());
+    dataIndex = std::clamp(dataIndex, 0, count - 1);
+    const float gap = jump.countsSpacing ? m_values.spacing : 0;
+    const auto target = [&](int cell) {
+        return startOf(cell) - gap / 2 + (sizeOf(cell) + gap) * jump.inCell - viewLength() * jump.inView;
+    };
+    float to = target(dataIndex);
+    for (int cell = dataIndex; cell < count * m_rounds; cell += count)
+        if (std::abs(target(cell) - position()) < std::abs(to - position())) to = target(cell);
+    m_going.stop();
+    m_going = run(go(clamp(to, 0, furthest()), jump.ease, jump.seconds, std::move(jump.done)));
+}
+
+// In real time, as the player's hand.
+Routine<> RecyclingList::go(float to, Ease ease, float seconds, std::function<void()> done) {
+    const float from = position(), shifted = m_shifted;
+    if (ease != Ease::immediate)
+        for (float time = 0; time < seconds;) {
+            co_await nextFrame();
+            if (const auto view = this->view(); !view || view->dragging()) co_return;
+            time += platform().clock.unscaledDelta;
+            setPosition(from + (to - from) * eased(ease, time / seconds) + m_shifted - shifted);
+        }
+    setPosition(to + m_shifted - shifted);
+    m_settled = true;
+    if (done) done();
+}
+
+} // namespace stage

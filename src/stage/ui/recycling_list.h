@@ -1,0 +1,143 @@
+// A long list on a scroll view that has cells only for what can be seen, and uses them again as it moves.
+#pragma once
+#include "stage/ui/ease.h"
+#include "stage/ui/layout_group.h"
+#include "stage/ui/scroll_view.h"
+
+namespace stage {
+
+// The base of what stands on a cell's template.
+class RecyclingCell : public UiComponent, public LayoutPart {
+public:
+    std::int32_t dataIndex = -1; // from 0; what it showed last while it is not active
+    std::int32_t cellIndex = -1; // its place in the list, which a loop goes through several times
+    bool active = false;
+
+    // Its content may have changed. New and reused cells are not told: whoever gives them out fills them.
+    virtual void refresh() {}
+
+    LayoutPart* layoutPart() override { return this; }
+    bool ignoresLayout() const override { return true; } // the list places it
+
+private:
+    friend class RecyclingList;
+    Ref<SceneObject> m_template;
+};
+
+enum class BarNeeded : std::int32_t { ifNeeded, always, never };
+
+struct ListSnapping {
+    bool on = false;
+    float speed = 0;           // once it is slower than this
+    float watched = 0.5f;      // the cell that lies here in the view, from its start at 0 to its end at 1,
+    float jumpTo = 0.5f;       // is brought here
+    float cellCenter = 0.5f;   // with this part of it
+    bool countsSpacing = true; // as if half of it belonged to the cell
+    Ease ease = Ease::outQuad;
+    float seconds = 0.5f;
+
+    DESCRIBE(ListSnapping, on, speed, watched, jumpTo, cellCenter, countsSpacing, ease, seconds)
+};
+
+struct RecyclingListValues {
+    Axis direction = Axis::vertical;
+    float lookAheadBefore = 0, lookAheadAfter = 0; // beyond the view, where there are cells already
+    float spacing = 0;
+    bool loop = false;
+    BarNeeded bar = BarNeeded::ifNeeded;
+    ListSnapping snapping;
+
+    DESCRIBE(RecyclingListValues, direction, lookAheadBefore, lookAheadAfter, spacing, loop, bar, snapping)
+};
+
+class RecyclingList : public UiComponent {
+public:
+    // All take indexes from 0. The size is that along the list; without any, there are no cells.
+    struct Source {
+        std::function<int()> count;
+        std::function<float(int dataIndex)> size;
+        std::function<Ref<RecyclingCell>(int dataIndex, int cellIndex)> cell; // from `reuse`
+    };
+    Event<> scrolled;
+    Event<const Ref<RecyclingCell>&> visibilityChanged; // index and active flag are set
+
+    void setSource(Source source);
+    // One that is free, or a new copy.
+    Ref<RecyclingCell> reuse(const Ref<SceneObject>& cellTemplate);
+
+    const RecyclingListValues& values() const { return m_values; }
+    template <class T> void set(T RecyclingListValues::* value, const std::type_identity_t<T>& to) {
+        m_values.*value = to;
+        changed();
+    }
+
+    void reload(float position = 0); // asks for everything anew
+    void refresh();                  // tells the active cells
+    void clear();                    // has no cells until it is loaded again
+
+    // In units from the list's start to that of the view.
+    float position() const;
+    void setPosition(float position);
+    // Of the scroll view, along the list.
+    float speed() const;
+    void setSpeed(float speed);
+    struct Jump {
+        float inView = 0, inCell = 0; // which part of the cell comes to which part of the view
+        bool countsSpacing = true;
+        Ease ease = Ease::immediate;
+        float seconds = 0;
+        std::function<void()> done{};
+    };
+    // In a loop it goes the shorter way.
+    void jumpTo(int dataIndex, Jump jump);
+
+    int firstIndex() const; // of the first cell in view; -1 without cells
+    int firstCell() const;  // the same in places of the list
+    std::vector<Ref<RecyclingCell>> activeCells() const { return m_cells; }
+
+    // In which the cells lie, inside the padding of its layout.
+    const Ref<RectTransform>& container() const { return m_container; }
+    Ref<ScrollView> view() const;
+
+    void onWake() override;
+    void onEnable() override;
+    void onDisable() override;
+    void onLateUpdate() override;
+    void onRectChanged() override { changed(); }
+
+private:
+    void changed() { m_arranged = false; }
+    void arrange();
+    LayoutPadding padding() const;
+    void put(RecyclingCell& cell) const;
+    void showCells();
+    void onScrolled(Vector2 position);
+    void release(const Ref<RecyclingCell>& cell);
+    int cellAt(float position) const;
+    float startOf(int cell) const; // from the list's start
+    float sizeOf(int cell) const;
+    float viewLength() const;
+    float furthest() const;
+    float round() const; // the length after which a loop repeats itself
+    float before() const { return float(m_values.direction == Axis::horizontal ? m_padding.left : m_padding.top); }
+    void wrap();
+    void snap();
+    Routine<> go(float to, Ease ease, float seconds, std::function<void()> done);
+
+    Source m_source;
+    RecyclingListValues m_values;
+
+    Ref<RectTransform> m_container;
+    std::vector<float> m_ends; // of the data, one after the other, without spacing behind them
+    int m_rounds = 1;          // of the data in the list
+    LayoutPadding m_padding;
+    float m_shifted = 0; // by all wraps
+    bool m_arranged = false;
+    bool m_settled = true; // nothing to snap to
+    std::vector<Ref<RecyclingCell>> m_cells, m_free;
+    Running m_going;
+
+    DESCRIBE(RecyclingList, m_values, m_container)
+};
+
+} // namespace stage

@@ -1,0 +1,253 @@
+#include "stage/ui/scroll_view.h"
+#include "stage/device/platform.h"
+#include "stage/graphics/camera.h"
+
+namespace stage {
+namespace {
+
+constexpr Axis axes[] = {Axis::horizontal, Axis::vertical};
+
+// The further the content leaves its end, the less it follows the finger.
+float stretched(float beyond, float length) {
+    constexpr float stiffness = 0.55f;
+    return length > 0 ? std::copysign((1 - 1 / (std::abs(beyond) * stiffness / length + 1)) * length, beyond) : 0;
+}
+
+} // namespace
+
+// Where the content is
+
+ScrollView::Extent ScrollView::extent(Axis axis) const {
+    const RectTransform& view = this->view();
+    const Rect room = view.rect();
+    const Matrix4 toView = view.object()->worldToLocal() * content->object()->localToWorld();
+    const auto corners = content->localCorners();
+    float low = infinity, high = -infinity;
+    for (const Vector3& corner : corners) {
+        const float at = along(toView.point(corner).xy(), axis);
+        low = std::min(low, at);
+        high = std::max(high, at);
+    }
+    Extent extent{along(room.min(), axis), along(room.size(), axis), low, high - low};
+    if (const float missing = extent.viewLength - extent.length; missing > 0) {
+        extent.start -= missing * along(content->pivot(), axis);
+        extent.length = extent.viewLength;
+    }
+    return extent;
+}
+
+Vector2 ScrollView::position() const {
+    Vector2 position;
+    if (!content) return position;
+    for (const Axis axis : axes) {
+        const Extent e = extent(axis);
+        const float hidden = e.length - e.viewLength;
+        constexpr float rounding = 0.01f;
+        along(position, axis) = hidden > rounding ? (e.viewStart - e.start) / hidden : e.viewStart > e.start ? 1 : 0;
+    }
+    return position;
+}
+
+void ScrollView::setPosition(Axis axis, float position) {
+    if (!content || std::isnan(position)) return;
+    const Extent e = extent(axis);
+    scrollBy(axis, e.viewStart - (e.length - e.viewLength) * position - e.start);
+}
+
+void ScrollView::scrollBy(Axis axis, float by) {
+    if (!content) return;
+    along(m_velocity, axis) = 0;
+    move(axis, by);
+    announce();
+}
+
+void ScrollView::setPosition(Vector2 position) {
+    for (const Axis axis : axes) setPosition(axis, along(position, axis));
+}
+
+void ScrollView::shift(Axis axis, float by) {
+    if (!content) return;
+    move(axis, by);
+    along(m_contentAtPress, axis) += by;
+    along(m_lastPlace, axis) += by;
+    m_announced = position();
+}
+
+void ScrollView::move(Axis axis, float by) {
+    if (by == 0) return;
+    Vector2 place = content->anchoredPosition();
+    along(place, axis) += by;
+    content->setAnchoredPosition(place);
+}
+
+float ScrollView::wayBack(Axis axis) const {
+    if (movement == ScrollMovement::unrestricted) return 0;
+    const Extent e = extent(axis);
+    const float low = e.viewStart - e.start, high = low + e.viewLength - e.length;
+    constexpr float rounding = 0.001f;
+    return low < -rounding ? low : high > rounding ? high : 0;
+}
+
+// The player's hand
+
+void ScrollView::onPointerDown(PointerData&) { stop(); }
+
+void ScrollView::onBeginDrag(PointerData& data) {
+    if (data.button != PointerButton::left || !content) return;
+    const auto point = screenToLocal(view(), data.position, data.pressCamera.get());
+    if (!point) return;
+    m_dragging = true;
+    m_pressed = *point;
+    m_contentAtPress = m_lastPlace = content->anchoredPosition();
+    stop();
+}
+
+void ScrollView::onDrag(PointerData& data) {
+    if (!m_dragging || data.button != PointerButton::left || !content) return;
+    const auto point = screenToLocal(view(), data.position, data.pressCamera.get());
+    if (!point) return;
+    for (const Axis axis : axes) {
+        if (!scrolls(axis)) continue;
+        move(axis, along(m_contentAtPress + *point - m_pressed - content->anchoredPosition(), axis));
+        const float back = wayBack(axis);
+        move(axis, back);
+        if (movement == ScrollMovement::elastic) move(axis, -stretched(back, along(view().size(), axis)));
+    }
+    announce();
+}
+
+void ScrollView::onEndDrag(PointerData& data) {
+    if (data.button == PointerButton::left) m_dragging = false;
+}
+
+void ScrollView::onScroll(PointerData& data) {
+    if (!content) return;
+    // A wheel that only turns one way serves a view that only goes the other.
+    const Vector2 wheel{data.scroll.x, -data.scroll.y};
+    const float most = std::abs(wheel.x) > std::abs(wheel.y) ? wheel.x : wheel.y;
+    for (const Axis axis : axes) {
+        if (!scrolls(axis)) continue;
+        move(axis, (horizontal && vertical ? along(wheel, axis) : most) * sensitivity);
+        if (movement == ScrollMovement::clamped) move(axis, wayBack(axis));
+    }
+    announce();
+}
+
+// In each frame
+
+void ScrollView::lateStep() {
+    if (!content) return;
+    const float seconds = platform().clock.unscaledDelta;
+    if (seconds > 0 && m_dragging) {
+        constexpr float haste = 10; // how fast the speed follows the finger
+        const Vector2 now = (content->anchoredPosition() - m_lastPlace) / seconds;
+        m_velocity = inertia ? lerp(m_velocity, now, haste * seconds) : Vector2();
+        m_lastPlace = content->anchoredPosition();
+    } else if (seconds > 0) {
+        for (const Axis axis : axes) glide(axis, seconds);
+    }
+    announce();
+    for (const Axis axis : axes) showBar(axis);
+}
+
+void ScrollView::glide(Axis axis, float seconds) {
+    constexpr float atRest = 1; // units a second
+    float& velocity = along(m_velocity, axis);
+    const float back = wayBack(axis);
+    if (back != 0 && movement == ScrollMovement::elastic && elasticity > 0) {
+        // A spring that is damped just so much that it does not swing.
+        const float pull = 2 / elasticity, decay = std::exp(-pull * seconds);
+        const float push = velocity - pull * back;
+        const float left = (-back + push * seconds) * decay;
+        velocity = (velocity - pull * push * seconds) * decay;
+        const bool arrived = std::abs(velocity) < atRest && std::abs(left) < 0.1f;
+        move(axis, arrived ? back : left + back);
+        if (arrived) velocity = 0;
+        return;
+    }
+    if (velocity != 0) {
+        velocity *= inertia ? std::pow(clamp(deceleration, 0, 1), seconds) : 0;
+        if (!(std::abs(velocity) >= atRest)) velocity = 0;
+        move(axis, velocity * seconds);
+    }
+    if (movement == ScrollMovement::unrestricted || (movement == ScrollMovement::elastic && elasticity > 0)) return;
+    if (const float beyond = wayBack(axis); beyond != 0) {
+        move(axis, beyond);
+        velocity = 0;
+    }
+}
+
+void ScrollView::announce() {
+    const Vector2 now = position();
+    const bool first = !m_announced;
+    if (!first && m_announced->x == now.x && m_announced->y == now.y) return;
+    m_announced = now;
+    for (const Axis axis : axes) showBar(axis);
+    if (!first) valueChanged(now);
+}
+
+// The bars
+
+void ScrollView::setBar(Axis axis, const Ref<ScrollBar>& bar) {
+    listen(axis, false);
+    m_bars[std::size_t(axis)] = bar;
+    if (!on()) return;
+    listen(axis, true);
+    if (content) showBar(axis);
+}
+
+void ScrollView::listen(Axis axis, bool on) {
+    const auto& bar = this->bar(axis);
+    if (!bar) return;
+    const Callback<float> listener(this, axis == Axis::horizontal ? &ScrollView::onHorizontalBar
+                                                                  : &ScrollView::onVerticalBar);
+    bar->valueChanged.removeAll(listener);
+    if (on) bar->valueChanged.add(listener);
+}
+
+void ScrollView::onHorizontalBar(float value) {
+    if (!m_showingBars) setPosition(Axis::horizontal, value);
+}
+void ScrollView::onVerticalBar(float value) {
+    if (!m_showingBars) setPosition(Axis::vertical, value);
+}
+
+void ScrollView::showBar(Axis axis) {
+    const auto& bar = this->bar(axis);
+    if (!bar) return;
+    const Extent e = extent(axis);
+    constexpr float rounding = 0.01f;
+    const bool needed = e.length > e.viewLength + rounding;
+    m_showingBars = true;
+    // What is stretched beyond its end shortens the handle.
+    const float beyond = std::abs(wayBack(axis));
+    bar->setSize(e.length > 0 ? (e.viewLength - beyond) / e.length : 1);
+    bar->setValue(along(position(), axis));
+    m_showingBars = false;
+
+    const bool across = axis == Axis::horizontal;
+    const auto visibility = across ? horizontalVisibility : verticalVisibility;
+    if (visibility == BarVisibility::permanent) return;
+    if (bar->object()->activeSelf() != needed) bar->object()->setActive(needed);
+    if (visibility != BarVisibility::autoHideAndExpandViewport || !viewport) return;
+    // The bar lies at the right or at the lower edge.
+    const float room = along(bar->rect().size(), across ? Axis::vertical : Axis::horizontal) +
+                       (across ? horizontalSpacing : verticalSpacing);
+    const Vector2 min = viewport->offsetMin(), max = viewport->offsetMax();
+    if (across)
+        viewport->setOffsetMin({min.x, needed ? room : 0});
+    else
+        viewport->setOffsetMax({needed ? -room : 0, max.y});
+}
+
+void ScrollView::onEnable() {
+    for (const Axis axis : axes) listen(axis, true);
+}
+
+void ScrollView::onDisable() {
+    for (const Axis axis : axes) listen(axis, false);
+    m_dragging = false;
+    stop();
+}
+
+} // namespace stage

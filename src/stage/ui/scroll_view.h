@@ -1,0 +1,94 @@
+// Shows a part of something large, which the player drags and flings.
+#pragma once
+#include "stage/ui/scroll_bar.h"
+
+namespace stage {
+
+enum class ScrollMovement : std::int32_t { unrestricted, elastic, clamped };
+// The last one takes the bar's room from the viewport only while the bar is there.
+enum class BarVisibility : std::int32_t { permanent, autoHide, autoHideAndExpandViewport };
+
+struct ScrollViewValues {
+    bool horizontal = true, vertical = true;
+    ScrollMovement movement = ScrollMovement::elastic;
+    float elasticity = 0.1f; // about how many seconds the way back takes
+    bool inertia = true;
+    float deceleration = 0.135f; // what is left of the speed after a second
+    float sensitivity = 1;       // units for each notch of the wheel
+
+    float horizontalSpacing = 0, verticalSpacing = 0; // between the viewport and a bar
+    BarVisibility horizontalVisibility = BarVisibility::permanent, verticalVisibility = BarVisibility::permanent;
+
+    DESCRIBE(ScrollViewValues, horizontal, vertical, movement, elasticity, inertia, deceleration, sensitivity,
+             horizontalSpacing, verticalSpacing, horizontalVisibility, verticalVisibility)
+};
+
+class ScrollView : public UiComponent,
+                   public ScrollViewValues,
+                   public PointerDownHandler,
+                   public BeginDragHandler,
+                   public DragHandler,
+                   public EndDragHandler,
+                   public ScrollHandler {
+public:
+    Event<Vector2> valueChanged;
+    Ref<RectTransform> content;
+    Ref<RectTransform> viewport; // none: the object's own rectangle
+
+    // From the lower left end, (0, 0), to the upper right one.
+    Vector2 position() const;
+    void setPosition(Vector2 position);
+    void setPosition(Axis axis, float position);
+    // Moves the content, in its own units.
+    void scrollBy(Axis axis, float by);
+    // Moves the content under the player's hand, and tells nobody: for lists that repeat themselves.
+    void shift(Axis axis, float by);
+    // Of the content, in units a second; 0 once it rests.
+    Vector2 velocity() const { return m_velocity; }
+    void setVelocity(Vector2 velocity) { m_velocity = velocity; }
+    void stop() { m_velocity = {}; }
+    bool dragging() const { return m_dragging; }
+
+    const Ref<ScrollBar>& bar(Axis axis) const { return m_bars[std::size_t(axis)]; }
+    void setBar(Axis axis, const Ref<ScrollBar>& bar);
+
+    const RectTransform& view() const { return viewport ? *viewport : rect(); }
+
+    // Moves on what was flung. A subclass may call it from elsewhere than its late update.
+    void lateStep();
+
+    void onLateUpdate() override { lateStep(); }
+    void onPointerDown(PointerData& data) override;
+    void onBeginDrag(PointerData& data) override;
+    void onDrag(PointerData& data) override;
+    void onEndDrag(PointerData& data) override;
+    void onScroll(PointerData& data) override;
+    void onEnable() override;
+    void onDisable() override;
+
+private:
+    // Of the view and the content along one axis, in the view's space. Content that is smaller counts as just as large.
+    struct Extent {
+        float viewStart, viewLength, start, length;
+    };
+    Extent extent(Axis axis) const;
+    bool scrolls(Axis axis) const { return axis == Axis::horizontal ? horizontal : vertical; }
+    float wayBack(Axis axis) const; // to where the content may be
+    void move(Axis axis, float by);
+    void glide(Axis axis, float seconds);
+    void announce();
+    void showBar(Axis axis);
+    void onHorizontalBar(float value);
+    void onVerticalBar(float value);
+    void listen(Axis axis, bool on);
+
+    std::array<Ref<ScrollBar>, 2> m_bars;
+    Vector2 m_velocity;
+    bool m_dragging = false, m_showingBars = false;
+    Vector2 m_pressed, m_contentAtPress, m_lastPlace;
+    std::optional<Vector2> m_announced;
+
+    DESCRIBE(ScrollView, base(ScrollViewValues), content, viewport, m_bars)
+};
+
+} // namespace stage

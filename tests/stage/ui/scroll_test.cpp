@@ -1,0 +1,165 @@
+// What scrolls: under the finger, on its own, and with cells that are used again.
+#include "stage/ui/control_factory.h"
+#include "stage/ui/recycling_list.h"
+#include "support/print_maths.h"
+#include "support/ui.h"
+
+using namespace stage;
+
+namespace {
+
+class ScrollTest : public UiTest {
+protected:
+    // In steps of a frame, upwards.
+    void drag(float by, int frames) {
+        PointerData data;
+        data.position = {100, 20};
+        view->onPointerDown(data);
+        view->onBeginDrag(data);
+        for (int i = 0; i < frames; ++i) {
+            data.position.y += by;
+            view->onDrag(data);
+            step();
+        }
+        view->onEndDrag(data);
+    }
+    int framesUntilRest() {
+        int frames = 0;
+        for (; frames < 1000 && (view->velocity().x != 0 || view->velocity().y != 0); ++frames) step();
+        return frames;
+    }
+
+    const Ref<ScrollView> view = makeScrollView(canvas->object()); // 200 x 200, with 300 inside
+};
+
+class ListTest : public ScrollTest {
+protected:
+    struct Cell : RecyclingCell {
+        int refreshed = 0;
+        void refresh() override { ++refreshed; }
+    };
+
+    ListTest() {
+        list->setSource({[this] { return count; }, [this](int) { return size; },
+                         [this](int, int) {
+                             ++asked;
+                             return list->reuse(cellTemplate.get());
+                         }});
+        cellTemplate->add<Cell>();
+    }
+    // Every place in the view has its cell, at its place.
+    void expectCells(int first, int last) {
+        const auto cells = list->activeCells();
+        ASSERT_EQ(int(cells.size()), last - first + 1);
+        for (int i = 0; i <= last - first; ++i) {
+            const auto& cell = cells[std::size_t(i)];
+            EXPECT_EQ(cell->dataIndex, (first + i) % count);
+            EXPECT_TRUE(cell->active && cell->object()->active());
+            made.insert(cell.get());
+        }
+    }
+
+    const std::shared_ptr<SceneObject> cellTemplate = newTemplate("cell");
+    const Ref<RecyclingList> list = view->object()->add<RecyclingList>();
+    int count = 1000, asked = 0;
+    float size = 30;
+    std::set<RecyclingCell*> made;
+};
+
+} // namespace
+
+TEST_F(ScrollTest, AFlingComesToRest) {
+    view->content->setSizeDelta({0, 5000});
+    std::vector<Vector2> told;
+    step();
+    EXPECT_EQ(view->position().y, 1);
+    view->valueChanged.add([&](Vector2 position) { told.push_back(position); });
+    drag(10, 5);
+    EXPECT_NEAR(view->content->anchoredPosition().y, 50, 0.01f);
+    EXPECT_GT(view->velocity().y, 100);
+    const int frames = framesUntilRest();
+    EXPECT_GT(frames, 20);
+    EXPECT_LT(frames, 500);
+    EXPECT_EQ(view->velocity().y, 0);
+    EXPECT_GT(view->content->anchoredPosition().y, 100);
+    ASSERT_FALSE(told.empty());
+    EXPECT_EQ(told.back().y, view->position().y);
+    EXPECT_NEAR(view->bar(Axis::vertical)->value(), view->position().y, 1e-5f);
+    const auto calls = told.size();
+    step(3);
+    view->setPosition(view->position());
+    EXPECT_EQ(told.size(), calls);
+    view->bar(Axis::vertical)->setValue(0);
+    EXPECT_NEAR(view->position().y, 0, 1e-5f);
+}
+
+TEST_F(ScrollTest, ComesBackFromBeyondItsEnds) {
+    step();
+    for (const auto movement : {ScrollMovement::elastic, ScrollMovement::clamped, ScrollMovement::unrestricted}) {
+        SCOPED_TRACE(int(movement));
+        view->movement = movement;
+        view->setPosition({0, 1});
+        drag(-40, 1);
+        const float beyond = view->content->anchoredPosition().y;
+        EXPECT_NEAR(beyond,
+                    movement == ScrollMovement::elastic   ? -19.8f
+                    : movement == ScrollMovement::clamped ? 0
+                                                          : -40,
+                    0.1f);
+        framesUntilRest();
+        step(60);
+        if (movement != ScrollMovement::unrestricted) EXPECT_NEAR(view->content->anchoredPosition().y, 0, 0.01f);
+        EXPECT_EQ(view->velocity().y, 0);
+    }
+}
+
+TEST_F(ListTest, UsesItsCellsAgain) {
+    list->reload();
+    expectCells(0, 6);
+    for (int i = 1; i <= 100; ++i) {
+        list->setPosition(float(i) * 290);
+        const int first = i * 290 / 30, last = (i * 290 + 199) / 30;
+        expectCells(first, last);
+        EXPECT_EQ(list->firstIndex(), first);
+    }
+    EXPECT_LE(made.size(), 8u) << "no more than fit";
+
+    const auto cell = list->activeCells()[0].as<Cell>();
+    EXPECT_EQ(cell->refreshed, 0);
+    const int before = asked;
+    list->refresh();
+    EXPECT_EQ(cell->refreshed, 1);
+    EXPECT_EQ(asked, before);
+
+    list->jumpTo(500, {});
+    EXPECT_EQ(list->position(), 15000);
+    list->jumpTo(510, {.ease = Ease::linear, .seconds = 10 * float(frame)});
+    step(6);
+    EXPECT_GT(list->position(), 15100);
+    EXPECT_LT(list->position(), 15250);
+    step(10);
+    EXPECT_EQ(list->position(), 15300);
+
+    size = 0;
+    list->reload();
+    EXPECT_TRUE(list->activeCells().empty());
+    EXPECT_EQ(list->firstIndex(), -1);
+}
+
+TEST_F(ListTest, LoopsAndSnaps) {
+    count = 10;
+    list->set(&RecyclingListValues::loop, true);
+    list->set(&RecyclingListValues::snapping, {.on = true, .speed = 10, .seconds = 5 * float(frame)});
+    list->reload();
+    step();
+    for (int i = 0; i < 20; ++i) { // backwards, over the start
+        drag(-15, 8);
+        const int first = list->firstIndex();
+        expectCells(first, first + int(list->activeCells().size()) - 1);
+    }
+    framesUntilRest();
+    step(20);
+    const auto cells = list->activeCells();
+    const float middle = list->position() + 100;
+    EXPECT_NEAR(std::fmod(middle, size), size / 2, 0.01f) << "the middle of a cell lies in the middle";
+}
