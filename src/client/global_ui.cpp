@@ -1,0 +1,45 @@
+#include "client/global_ui.h"
+#include "host/global_gameobject.h"
+#include "stage/scene/layers.h"
+#include "stage/ui/canvas_scaler.h"
+#include "stage/ui/graphic_raycaster.h"
+
+namespace client {
+namespace {
+
+using stage::CanvasScalerValues;
+
+// Whatever is higher hides what is lower. The web page itself lies over the picture of the app.
+enum Order { gameMenu = 1000, menu = 1100, dialog = 1200, invitation = 1300, toast = 1400, web = 1500, aboveWeb = 1600 };
+
+stage::Ref<stage::Canvas> addCanvas(const char* name, Order order, const stage::Ref<stage::SceneObject>& root) {
+    const auto canvas = stage::newObject(name, root)->add<stage::Canvas>();
+    canvas->object()->layer = root->layer;
+    canvas->setSortingOrder(order);
+    // Laid out for a phone held upright or lying; the shorter side decides.
+    const auto scaler = canvas->object()->add<stage::CanvasScaler>();
+    scaler->set(&CanvasScalerValues::mode, stage::ScaleMode::screenSize);
+    scaler->set(&CanvasScalerValues::referenceResolution, {720, 720});
+    scaler->set(&CanvasScalerValues::screenMatch, stage::ScreenMatch::expand);
+    canvas->object()->add<stage::GraphicRaycaster>();
+    return canvas;
+}
+
+} // namespace
+
+void addGlobalUi() {
+    const auto root = stage::newObject("UIRoot");
+    root->layer = stage::layerNumber("UI");
+    root->staysLoaded = true;
+    const auto global = root->add<host::GlobalGameobject>();
+    global->m_UIRoot = root;
+    global->m_GameMenuCanvas = addCanvas("GameMenuCanvas", gameMenu, root);
+    global->m_MenuCanvas = addCanvas("MenuCanvas", menu, root);
+    global->m_DialogCanvas = addCanvas("DialogCanvas", dialog, root);
+    global->m_InvitationRoot = addCanvas("InvitationRoot", invitation, root)->object();
+    global->m_ToastRoot = addCanvas("ToastRoot", toast, root)->object();
+    global->m_WebCanvas = addCanvas("WebCanvas", web, root);
+    global->m_WebUpCanvas = addCanvas("WebUpCanvas", aboveWeb, root);
+}
+
+} // namespace client

@@ -1,0 +1,13 @@
+#include "host/global_gameobject.h"
+#include "stage/scene/of_app.h"
+
+namespace host {
+
+stage::Ref<GlobalGameobject>& GlobalGameobject::instance() {
+    struct Instance {
+        stage::Ref<GlobalGameobject> object;
+    };
+    return stage::ofApp<Instance>().object;
+}
+
+} // namespace host

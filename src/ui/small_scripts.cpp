@@ -1,0 +1,40 @@
+#include "ui/small_scripts.h"
+#include "stage/device/platform.h"
+
+namespace ui {
+
+void HyperlinkTextEvent::onEnable() {
+    for (const auto& component : object()->components())
+        if (const auto source = dynamic_cast<stage::LinkSource*>(component.get())) {
+            m_listened = component;
+            return source->linkClicked.add({this, &HyperlinkTextEvent::OnHyperlinkTextInfo});
+        }
+}
+
+void HyperlinkTextEvent::onDisable() {
+    if (const auto source = dynamic_cast<stage::LinkSource*>(m_listened.get()))
+        source->linkClicked.remove({this, &HyperlinkTextEvent::OnHyperlinkTextInfo});
+    m_listened = {};
+}
+
+void HyperlinkTextEvent::OnHyperlinkTextInfo(const std::string& clicked) {
+    if (clicked == link) linkEvent();
+}
+
+void TextColorEnum::setIdx(int index) {
+    m_Idx = index;
+    const auto text = object()->component<stage::Text>();
+    if (text && index >= 0 && index < int(m_Colors.size())) text->setColor(m_Colors[std::size_t(index)]);
+}
+
+void ImageEnum::setIdx(int index) {
+    m_Idx = index;
+    const auto image = object()->component<stage::Image>();
+    if (image && index >= 0 && index < int(m_Sprites.size())) image->setSprite(m_Sprites[std::size_t(index)]);
+}
+
+void CopyTextField::onPointerClick(stage::PointerData&) {
+    if (textField) stage::platform().services.clipboard = textField->text();
+}
+
+} // namespace ui
