@@ -106,13 +106,13 @@ Ref<Slider> makeSlider(const Parent& parent) {
     made->rect().setSizeDelta({160, 20});
     const auto groove = image("Background", made->object(), "Background", shade);
     groove->setPixelsPerUnitMultiplier(3);
-    place(groove->object(), {0, 0.5f}, {1, 0.5f}, {0, -3}, {0, 3});
+    place(groove->object(), {0, 0.5f}, {1, 0.5f}, {3, -3}, {-3, 3});
     // The handle's middle stays within the ends.
     const auto fillArea = part("Fill Area", made->object());
     place(fillArea, {0, 0.5f}, {1, 0.5f}, {10, -3}, {-10, 3});
     const auto fill = image("Fill", fillArea, "Background", accent);
     fill->setPixelsPerUnitMultiplier(3);
-    stretch(fill->object(), {-10, 0});
+    stretch(fill->object(), {-7, 0});
     const auto handleArea = part("Handle Slide Area", made->object());
     stretch(handleArea, {10, 0}, {-10, 0});
     const auto handle = image("Handle", handleArea, "Knob");
@@ -177,16 +177,16 @@ Ref<Dropdown> makeDropdown(const Parent& parent) {
     list->horizontal = false;
     list->movement = ScrollMovement::clamped;
     destroy(list->bar(Axis::horizontal)->object());
-    RectTransform& place = stage::place(list->object(), {0, 0}, {1, 0}, {0, -152}, {0, -2});
-    place.setPivot({0.5f, 1});
+    list->rect().setPivot({0.5f, 1});
+    place(list->object(), {0, 0}, {1, 0}, {0, -152}, {0, -2});
     constexpr float height = 28, margin = 8;
     list->content->setSizeDelta({0, height + margin});
     const auto item = part("Item", list->content->object())->add<Toggle>();
-    stage::place(item->object(), {0, 0.5f}, {1, 0.5f}, {4, -height / 2}, {-4, height / 2});
+    place(item->object(), {0, 0.5f}, {1, 0.5f}, {4, -height / 2}, {-4, height / 2});
     const auto ground = image("Item Background", item->object(), "Background");
     stretch(ground->object());
     const auto check = image("Item Checkmark", item->object(), "Checkmark", accent);
-    stage::place(check->object(), {0, 0.5f}, {0, 0.5f}, {5, -7}, {19, 7});
+    place(check->object(), {0, 0.5f}, {0, 0.5f}, {5, -7}, {19, 7});
     const auto label = text("Item Label", item->object(), "Option", TextAnchor::middleLeft);
     stretch(label->object(), {25, 1}, {-4, -1});
     item->setTargetGraphic(ground);
@@ -194,7 +194,7 @@ Ref<Dropdown> makeDropdown(const Parent& parent) {
     list->object()->setActive(false);
 
     made->set(&DropdownParts::captionText, caption);
-    made->set(&DropdownParts::listTemplate, &place);
+    made->set(&DropdownParts::listTemplate, &list->rect());
     made->set(&DropdownParts::itemText, label);
     made->setOptions({{"Option A", {}}, {"Option B", {}}, {"Option C", {}}});
     return made;

@@ -26,13 +26,14 @@ void showOption(const DropdownOption& option, const Ref<Text>& text, const Ref<I
     image->setEnabled(bool(option.image));
 }
 
-// Above everything else.
+// Above everything else, and in no layout.
 constexpr int listOrder = 30000;
 void liftAbove(const Ref<SceneObject>& object, int order) {
     const auto canvas = object->add<Canvas>();
     canvas->setOverrideSorting(true);
     canvas->setSortingOrder(order);
     object->add<GraphicRaycaster>();
+    object->add<LayoutElement>()->set(&LayoutElementValues::ignoreLayout, true);
 }
 
 } // namespace

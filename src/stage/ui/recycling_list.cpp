@@ -12,7 +12,8 @@ void RecyclingList::onWake() {
         for (const auto& cell : m_container->object()->children()) destroy(cell);
         return;
     }
-    const auto object = newObject("Container", this->object());
+    const auto view = this->view();
+    const auto object = newObject("Container", view && view->viewport ? view->viewport->object() : this->object());
     object->layer = this->object()->layer;
     object->setSiblingIndex(0); // below the bars
     m_container = object->add<RectTransform>();
@@ -136,12 +137,17 @@ void RecyclingList::arrange() {
     view->horizontal = across;
     view->vertical = !across;
     if (const auto& bar = view->bar(m_values.direction)) {
-        (across ? view->horizontalVisibility : view->verticalVisibility) =
-            m_values.bar == BarNeeded::ifNeeded ? BarVisibility::autoHide : BarVisibility::permanent;
-        if (m_values.bar != BarNeeded::ifNeeded) bar->object()->setActive(m_values.bar == BarNeeded::always);
+        BarVisibility& visibility = across ? view->horizontalVisibility : view->verticalVisibility;
+        if (m_values.bar != BarNeeded::ifNeeded) {
+            visibility = BarVisibility::permanent;
+            bar->object()->setActive(m_values.bar == BarNeeded::always);
+        } else if (visibility == BarVisibility::permanent) {
+            visibility = BarVisibility::autoHide;
+        }
     }
 
     m_padding = padding();
+    m_viewSize = view->view().size();
     // A loop has a third to each side, of at least a view, before it has to go back.
     const float length = round();
     constexpr float mostRounds = 1000;
@@ -255,7 +261,8 @@ LayoutPadding RecyclingList::padding() const {
 }
 
 void RecyclingList::onLateUpdate() {
-    if (!m_arranged || padding() != m_padding) {
+    const auto view = this->view();
+    if (!m_arranged || padding() != m_padding || (view && view->view().size() != m_viewSize)) {
         m_arranged = false;
         setPosition(position());
     }

@@ -95,7 +95,8 @@ public:
     int firstCell() const;  // the same in places of the list
     std::vector<Ref<RecyclingCell>> activeCells() const { return m_cells; }
 
-    // In which the cells lie, inside the padding of its layout.
+    // In which the cells lie, inside the padding of its layout. It lies in the view's viewport, if there is one
+    // already.
     const Ref<RectTransform>& container() const { return m_container; }
     Ref<ScrollView> view() const;
 
@@ -131,6 +132,7 @@ private:
     std::vector<float> m_ends; // of the data, one after the other, without spacing behind them
     int m_rounds = 1;          // of the data in the list
     LayoutPadding m_padding;
+    Vector2 m_viewSize;
     float m_shifted = 0; // by all wraps
     bool m_arranged = false;
     bool m_settled = true; // nothing to snap to

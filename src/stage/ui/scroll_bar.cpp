@@ -39,17 +39,17 @@ void ScrollBar::onPointerDown(PointerData& data) {
     // Beside the handle, a press goes on by a page.
     const float place = placeOn(*track, m_direction, data);
     const float way = 1 - m_size, page = way > 0 ? m_size / way : 0;
-    if (place < start())
+    if (place < handleStart())
         setValue(m_value - page);
-    else if (place > start() + m_size)
+    else if (place > handleStart() + handleSize())
         setValue(m_value + page);
-    m_grip = start() - place;
+    m_grip = handleStart() - place;
 }
 
 void ScrollBar::onDrag(PointerData& data) {
     const auto track = this->track();
-    if (!track || data.button != PointerButton::left || !reacts() || !(m_size < 1)) return;
-    setValue((placeOn(*track, m_direction, data) + m_grip) / (1 - m_size));
+    if (!track || data.button != PointerButton::left || !reacts() || !(handleSize() < 1)) return;
+    setValue((placeOn(*track, m_direction, data) + m_grip) / (1 - handleSize()));
 }
 
 // How it shows
@@ -69,8 +69,16 @@ void ScrollBar::onEnable() {
     showValue();
 }
 
+// At least as long as the bar is wide.
+float ScrollBar::handleSize() const {
+    const Axis axis = axisOf(m_direction);
+    const float length = along(rect().size(), axis);
+    const float width = along(rect().size(), axis == Axis::horizontal ? Axis::vertical : Axis::horizontal);
+    return length > 0 ? clamp(std::max(m_size, width / length), 0, 1) : m_size;
+}
+
 void ScrollBar::showValue() {
-    if (m_handleRect) cover(*m_handleRect, m_direction, start(), start() + m_size);
+    if (m_handleRect) cover(*m_handleRect, m_direction, handleStart(), handleStart() + handleSize());
 }
 
 } // namespace stage

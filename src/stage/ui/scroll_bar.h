@@ -26,10 +26,12 @@ public:
     void onPointerDown(PointerData& data) override;
     void onDrag(PointerData& data) override;
     void onEnable() override;
+    void onRectChanged() override { showValue(); }
 
 private:
     Ref<RectTransform> track() const;
-    float start() const { return m_value * (1 - m_size); } // of the handle, on the track
+    float handleSize() const; // on the track: never too small to be taken
+    float handleStart() const { return m_value * (1 - handleSize()); }
     void showValue();
 
     float m_value = 0, m_size = 0.2f;

@@ -190,7 +190,7 @@ void ScrollView::announce() {
 
 void ScrollView::setBar(Axis axis, const Ref<ScrollBar>& bar) {
     listen(axis, false);
-    m_bars[std::size_t(axis)] = bar;
+    (axis == Axis::horizontal ? m_horizontalBar : m_verticalBar) = bar;
     if (!on()) return;
     listen(axis, true);
     if (content) showBar(axis);

@@ -49,7 +49,7 @@ public:
     void stop() { m_velocity = {}; }
     bool dragging() const { return m_dragging; }
 
-    const Ref<ScrollBar>& bar(Axis axis) const { return m_bars[std::size_t(axis)]; }
+    const Ref<ScrollBar>& bar(Axis axis) const { return axis == Axis::horizontal ? m_horizontalBar : m_verticalBar; }
     void setBar(Axis axis, const Ref<ScrollBar>& bar);
 
     const RectTransform& view() const { return viewport ? *viewport : rect(); }
@@ -82,13 +82,13 @@ private:
     void onVerticalBar(float value);
     void listen(Axis axis, bool on);
 
-    std::array<Ref<ScrollBar>, 2> m_bars;
+    Ref<ScrollBar> m_horizontalBar, m_verticalBar;
     Vector2 m_velocity;
     bool m_dragging = false, m_showingBars = false;
     Vector2 m_pressed, m_contentAtPress, m_lastPlace;
     std::optional<Vector2> m_announced;
 
-    DESCRIBE(ScrollView, base(ScrollViewValues), content, viewport, m_bars)
+    DESCRIBE(ScrollView, base(ScrollViewValues), content, viewport, m_horizontalBar, m_verticalBar)
 };
 
 } // namespace stage

@@ -167,6 +167,7 @@ TEST_F(ControlsTest, DropdownsWaitForTheirOptions) {
     PointerData data;
     dropdown->onPointerClick(data);
     ASSERT_TRUE(dropdown->isOpen());
+    EXPECT_EQ(laidOutChildren(canvas->rect()).size(), 1u) << "layouts take no notice";
     step();
     const auto items = dropdown->object()->find("Dropdown List")->componentsBelow<Toggle>();
     ASSERT_EQ(items.size(), 3u);
