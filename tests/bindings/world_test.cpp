@@ -108,6 +108,15 @@ TEST(World, IsShownAndReleasedInOrder) {
 TEST(World, WhatMovesTakesItsChildrenAlongInOneCallAStep) {
     const TestEngine engine;
     recordAll();
+    standin::World world(engine);
+    world.shape(kShapeBox, "ground", rgb(0));
+    auto& wheel = world.group("wheel").at({0, 5, 0});
+    auto& cabin = world.shape(kShapeBox, "cabin", rgb(0)).on(wheel).at({0, 0, 2});
+    world.eachStep = [&](float seconds) {
+        if (seconds > 1.5f / 60) wheel.turned({0, 90, 0});
+    };
+    world.show();
+
     static std::vector<std::pair<int, stage::Vector3>> moved;
     static int calls;
     calls = 0;
@@ -119,14 +128,6 @@ TEST(World, WhatMovesTakesItsChildrenAlongInOneCallAStep) {
         EXPECT_NEAR(turns[1], std::sqrt(0.5f), 1e-6);
         EXPECT_EQ(sizes[0], 1);
     };
-    standin::World world(engine);
-    world.shape(kShapeBox, "ground", rgb(0));
-    auto& wheel = world.group("wheel").at({0, 5, 0});
-    auto& cabin = world.shape(kShapeBox, "cabin", rgb(0)).on(wheel).at({0, 0, 2});
-    world.eachStep = [&](float seconds) {
-        if (seconds > 1.5f / 60) wheel.turned({0, 90, 0});
-    };
-    world.show();
     world.step();
     EXPECT_EQ(calls, 0);
     world.step();

@@ -57,15 +57,14 @@ TEST_F(PlayedWorld, HasSkyGroundAndThings) {
         float right, down; // as parts of the picture
         Color color;
     } places[] = {
-        {"sky", 0.2f, 0.1f, {0.45f, 0.65f, 0.87f}},
-        {"hill in the fog", 0.1f, 0.48f, {0.63f, 0.75f, 0.68f}},
-        {"meadow", 0.2f, 0.85f, {0.58f, 0.67f, 0.36f}},
-        {"shadow of a tree", 0.52f, 0.662f, {0.32f, 0.44f, 0.28f}},
-        {"tower", 0.7f, 0.65f, {0.98f, 0.93f, 0.78f}},
-        {"roof", 0.74f, 0.22f, {0.77f, 0.36f, 0.26f}},
-        {"red stripe of the balloon", 0.48f, 0.28f, {0.75f, 0.37f, 0.36f}},
-        {"white stripe", 0.512f, 0.28f, {0.89f, 0.84f, 0.72f}},
-        {"blue stripe", 0.555f, 0.28f, {0.28f, 0.39f, 0.5f}},
+        {"sky", 0.8f, 0.1f, {0.45f, 0.64f, 0.87f}},
+        {"hill in the fog", 0.03f, 0.49f, {0.61f, 0.73f, 0.66f}},
+        {"meadow", 0.3f, 0.88f, {0.58f, 0.67f, 0.36f}},
+        {"shadow of a tree", 0.542f, 0.692f, {0.32f, 0.43f, 0.27f}},
+        {"tower", 0.456f, 0.611f, {1, 0.94f, 0.8f}},
+        {"roof", 0.469f, 0.261f, {0.77f, 0.36f, 0.26f}},
+        {"white stripe of the balloon", 0.25f, 0.261f, {0.93f, 0.88f, 0.75f}},
+        {"blue stripe", 0.294f, 0.261f, {0.3f, 0.42f, 0.55f}},
     };
     const auto picture = stage::captureScreen();
     for (const auto& [what, right, down, color] : places) {

@@ -352,7 +352,7 @@ inline void World::show(int place) {
     for (Thing& thing : m_things) enlist(thing);
     for (Thing* thing : m_shown) thing->m_create();
     for (Thing* thing : m_shown) changed(*thing);
-    for (Thing* thing : m_shown) thing->m_moved = false;
+    tellMoved(); // not all were turned when they were made: cameras, for one
 
     m_our.skyAmbientModeChanged(m_api, eAmbientMode::Gradient);
     m_our.skyAmbientModeGradientUpdate(m_api, hdr(air.above), hdr(air.around), hdr(air.below));
