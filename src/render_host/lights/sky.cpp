@@ -1,10 +1,10 @@
 // Sky, sun, fog and wind. Most of it is the environment manager's work; here are the settings of the scene itself.
-#include "stage/graphics/environment.h"
 #include "bindings/convert.h"
 #include "bindings/environment/classes.h"
 #include "graphics/presentation/environment_manager.h"
 #include "render_host/materials/material_manager.h"
 #include "render_host/objects/utils.h"
+#include "stage/graphics/environment.h"
 
 namespace render_host {
 
