@@ -9,8 +9,9 @@ namespace stage {
 template <class Self, class Base = Component> class Stepped : public Base {
 public:
     // Those that are on, in the order in which they were switched on.
+    static const std::vector<Ref<Self>>& all() { return list(); }
     static void stepAll(float seconds) {
-        const std::vector<Ref<Self>> round = all();
+        const std::vector<Ref<Self>> round = list();
         for (const Ref<Self>& each : round)
             if (each && each->on()) guard([&] { return nameOfHook(*each, "step"); }, [&] { each->step(seconds); });
     }
@@ -18,10 +19,10 @@ public:
 protected:
     void turnedOn() override {
         Base::turnedOn();
-        all().push_back(static_cast<Self*>(this));
+        list().push_back(static_cast<Self*>(this));
     }
     void turnedOff() override {
-        std::erase(all(), Ref(static_cast<Self*>(this)));
+        std::erase(list(), Ref(static_cast<Self*>(this)));
         Base::turnedOff();
     }
 
@@ -29,7 +30,7 @@ private:
     struct List {
         std::vector<Ref<Self>> on;
     };
-    static std::vector<Ref<Self>>& all() { return ofApp<List>().on; }
+    static std::vector<Ref<Self>>& list() { return ofApp<List>().on; }
 };
 
 } // namespace stage

@@ -1,0 +1,191 @@
+#include "stage/core/digest.h"
+#include "stage/sound/sound_state.h"
+#include <limits>
+
+namespace stage {
+
+using enum SoundResult;
+
+namespace {
+
+template <class All, class Found> SoundResult find(const All& all, std::string_view name, Found& found) {
+    const auto place = all.find(name);
+    if (place == all.end()) return ERR_EVENT_NOTFOUND;
+    found = Found(place->second);
+    return OK;
+}
+
+} // namespace
+
+std::string soundId(std::string_view path) {
+    std::string id = "{" + md5(asBytes(path)) + "}";
+    for (const std::size_t dash : {9, 14, 19, 24}) id.insert(dash, "-");
+    return id;
+}
+
+// Banks
+
+void SoundSystem::addBank(const std::string& name, SoundBank bank) {
+    removeBank(name);
+    LoadedBank& loaded = m_banks[name];
+    for (BankEvent& event : std::exchange(bank.events, {}))
+        loaded.events.push_back(std::make_shared<EventState>(std::move(event)));
+    loaded.lists = std::move(bank);
+    refresh();
+}
+
+void SoundSystem::removeBank(std::string_view name) {
+    const auto bank = m_banks.find(name);
+    if (bank == m_banks.end()) return;
+    for (const auto& sound : m_instances) {
+        if (std::ranges::find(bank->second.events, sound->event) == bank->second.events.end()) continue;
+        sound->stop(SoundStop::atOnce);
+        sound->event = nullptr;
+        sound->released = true;
+    }
+    m_banks.erase(bank);
+    refresh();
+}
+
+void SoundSystem::refresh() {
+    const auto buses = std::exchange(m_buses, {});
+    const auto groups = std::exchange(m_groups, {});
+    const auto parameters = std::exchange(m_parameters, {});
+    const auto former = [](const auto& all, const std::string& name, auto fresh) {
+        const auto found = all.find(name);
+        return found == all.end() ? fresh : found->second;
+    };
+    for (const auto& [path, group] : groups) group->buses.clear();
+    m_events.clear();
+    m_memory = 0;
+    for (const auto& [name, bank] : m_banks) {
+        for (const std::string& path : bank.lists.buses)
+            m_buses.try_emplace(path, former(buses, path, std::make_shared<BusState>(path)));
+        for (const BankGroup& group : bank.lists.groups) {
+            auto& state = *m_groups.try_emplace(group.path, former(groups, group.path, std::make_shared<GroupState>()))
+                               .first->second;
+            state.buses.insert(state.buses.end(), group.buses.begin(), group.buses.end());
+        }
+        for (const SoundParameter& parameter : bank.lists.parameters)
+            m_parameters.try_emplace(parameter.name, former(parameters, parameter.name, parameter.value));
+        for (const auto& event : bank.events) {
+            m_events.try_emplace(event->path, event);
+            m_events.try_emplace(event->id, event);
+            m_memory += event->wave.size() * sizeof event->wave[0];
+        }
+    }
+    m_mostMemory = std::max(m_mostMemory, m_memory);
+}
+
+// What they hold
+
+SoundResult SoundSystem::event(std::string_view pathOrId, SoundEvent& event) const {
+    return find(m_events, pathOrId, event);
+}
+SoundResult SoundSystem::bus(std::string_view path, SoundBus& bus) const { return find(m_buses, path, bus); }
+SoundResult SoundSystem::group(std::string_view path, SoundGroup& group) const { return find(m_groups, path, group); }
+SoundResult SoundSystem::parameter(std::string_view name, float& value) const {
+    return find(m_parameters, name, value);
+}
+SoundResult SoundSystem::setParameter(std::string_view name, float value) {
+    const auto found = m_parameters.find(name);
+    if (found == m_parameters.end()) return ERR_EVENT_NOTFOUND;
+    found->second = value;
+    return OK;
+}
+
+// Playing
+
+float SoundSystem::listenerDistance(const Vector3& place) const {
+    float nearest = std::numeric_limits<float>::max();
+    for (const auto& [number, listener] : m_listeners) nearest = std::min(nearest, distance(place, listener));
+    return nearest;
+}
+
+bool SoundSystem::held(const InstanceState& sound) const {
+    return sound.paused || std::ranges::any_of(m_buses, [&](const auto& bus) {
+               return bus.second->paused && holds(bus.first, sound.event->bus);
+           });
+}
+
+float SoundSystem::loudness(const InstanceState& sound, float distance) const {
+    const EventState& event = *sound.event;
+    float gain = 1;
+    for (std::size_t i = 0; i < sound.parameters.size(); ++i) gain *= event.parameters[i].gain(sound.parameters[i]);
+    if (event.is3D() && distance > event.near)
+        gain *= distance < event.far ? (event.far - distance) / (event.far - event.near) : 0;
+
+    const auto on = [&](std::string_view bus) { return holds(bus, event.bus); };
+    for (const auto& [path, bus] : m_buses)
+        if (on(path)) gain *= bus->muted ? 0 : bus->volume;
+    for (const auto& [path, group] : m_groups)
+        if (std::ranges::any_of(group->buses, on)) gain *= group->volume;
+    for (const auto& [bus, factor] : m_factors)
+        if (on(bus)) gain *= factor;
+    return std::isfinite(gain) ? gain : 0;
+}
+
+void SoundSystem::play(InstanceState& sound, std::int64_t samples, std::span<float> stereo) const {
+    if (!sound.event || sound.state == SoundState::stopped) return;
+    if (sound.state == SoundState::starting) sound.state = SoundState::playing;
+    if (held(sound)) {
+        if (sound.state == SoundState::stopping) sound.stop(SoundStop::atOnce); // it would never fade
+        return;
+    }
+    const EventState& event = *sound.event;
+    if (event.isSnapshot()) return;
+
+    const float distance = event.is3D() ? listenerDistance(sound.place) : 0;
+    if (stopsBeyondFar && event.is3D() && distance > event.far) {
+        if (event.loops)
+            sound.position = 0;
+        else
+            sound.stop(SoundStop::atOnce);
+        return;
+    }
+
+    const std::int64_t length = event.lengthInSamples(), fade = std::int64_t(event.fadeOut) * (soundRate / 1000);
+    const bool stopping = sound.state == SoundState::stopping;
+    if (event.loops) sound.position %= length;
+    if (!event.loops) samples = std::min(samples, length - sound.position);
+    if (stopping) samples = std::min(samples, fade - sound.faded);
+    if (!stereo.empty()) {
+        // From the loudness of the last step to that of this one: a jump would click.
+        const float now = loudness(sound, distance), before = sound.loudness.value_or(now);
+        for (std::int64_t i = 0; i < samples; ++i) {
+            float gain = lerp(before, now, float(i + 1) / float(samples));
+            if (stopping) gain *= float(fade - sound.faded - i) / float(fade);
+            const float sample = event.sample((sound.position + i) % length) * gain;
+            stereo[std::size_t(i) * 2] += sample;
+            stereo[std::size_t(i) * 2 + 1] += sample;
+        }
+        sound.loudness = now;
+    }
+    sound.position += std::max<std::int64_t>(samples, 0);
+    if (stopping) sound.faded += samples;
+    if ((!event.loops && sound.position >= length) || (stopping && sound.faded >= fade)) sound.stop(SoundStop::atOnce);
+}
+
+void SoundSystem::step(double seconds) {
+    const std::int64_t samples = mixer.advance(seconds);
+    const std::span<float> stereo = mixer.begin(samples);
+    const auto round = m_instances; // listeners may add and end some
+    m_factors.clear();
+    for (const auto& sound : round)
+        if (sound->event && sound->state != SoundState::stopped)
+            for (const BusFactor& snapshot : sound->event->factors)
+                m_factors.try_emplace(snapshot.bus, 1.f).first->second *= snapshot.factor;
+    for (const auto& sound : round) play(*sound, samples, stereo);
+    mixer.finish();
+    for (const auto& sound : round) {
+        if (!std::exchange(sound->tellsStop, false)) continue;
+        const auto callback = sound->callback; // it may be replaced meanwhile
+        if (callback && sound->callbackMask & soundStopped)
+            guard("a sound's callback", [&] { callback(SoundInstance(sound), soundStopped); });
+    }
+    std::erase_if(m_instances, [](const auto& sound) {
+        return sound->released && sound->state == SoundState::stopped && !sound->tellsStop;
+    });
+}
+
+} // namespace stage

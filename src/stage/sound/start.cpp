@@ -1,0 +1,19 @@
+#include "stage/sound/start.h"
+#include "stage/effects/video_player.h"
+#include "stage/scene/app.h"
+#include "stage/sound/collider_pointer.h"
+#include "stage/sound/scene_sound.h"
+
+namespace stage {
+
+void startSound(App& app) {
+    soundSystem().mixer.beside.add([](std::span<float> stereo) {
+        for (const Ref<VideoPlayer>& video : VideoPlayer::all()) video->addSound(stereo);
+    });
+    app.at(Moment::sound, [] {
+        colliderPointer().step();
+        sceneSound().step(platform().clock.unscaledDelta);
+    });
+}
+
+} // namespace stage

@@ -1,0 +1,152 @@
+#include "sounds.h"
+#include "stage/effects/start.h"
+#include "stage/effects/video_player.h"
+#include "stage/graphics/camera.h"
+#include "stage/scene/scenes.h"
+#include "stage/sound/sound_components.h"
+#include "support/log_recorder.h"
+#include "support/temporary_folder.h"
+#include <gmock/gmock.h>
+#include <thread>
+
+using namespace stage;
+using testing::ElementsAre;
+
+namespace {
+
+struct Handler : SoundEventHandler {
+    std::vector<EmitterGameEvent> heard;
+    void HandleGameEvent(EmitterGameEvent event) override { heard.push_back(event); }
+};
+
+} // namespace
+
+TEST_F(SoundTest, FollowsItsObject) {
+    const SoundInstance sound = make("event:/Passing");
+    const auto car = newObject("Car");
+    car->setPosition({5, 0, 0});
+    sceneSound().attach(sound, car, {0, 1, 0});
+    Vector3 place;
+    const auto placed = [&] {
+        step();
+        sound.place(place);
+        return place;
+    };
+    EXPECT_EQ(placed(), Vector3(5, 1, 0));
+    car->setPosition({6, 0, 0});
+    EXPECT_EQ(placed(), Vector3(6, 1, 0));
+    destroy(car);
+    EXPECT_EQ(placed(), Vector3(6, 1, 0));
+}
+
+TEST_F(SoundTest, IsHeardByTheNearestListener) {
+    const auto memory = std::make_shared<SoundMemory>();
+    soundSystem().mixer.setSink(memory);
+    const auto loudness = [&] {
+        step();
+        memory->stereo.clear();
+        step(5);
+        return loudnessOf(memory->stereo, 1000);
+    };
+    sceneSound().playOnce("event:/Passing", {15, 0, 0});
+    EXPECT_EQ(loudness(), 0);
+    EXPECT_EQ(soundSystem().listenerDistance({}), 3.4028235e38f);
+    const auto far = newObject("Far")->add<SoundListener>(), near = newObject("Near")->add<SoundListener>();
+    far->object()->setPosition({-100, 0, 0});
+    EXPECT_NEAR(loudness(), 0.5, 1e-3);
+    EXPECT_THAT(SoundListener::all(), ElementsAre(far, near));
+    near->object()->setPosition({10, 0, 0});
+    EXPECT_NEAR(loudness(), 1, 1e-3);
+    near->setEnabled(false);
+    EXPECT_EQ(loudness(), 0);
+}
+
+TEST_F(SoundTest, MayEndWhereNobodyHearsIt) {
+    soundSystem().placeListener(0, {});
+    const SoundInstance step1 = sceneSound().playOnce("event:/Step", {30, 0, 0});
+    step();
+    EXPECT_TRUE(step1);
+    soundSystem().stopsBeyondFar = true;
+    step();
+    EXPECT_FALSE(step1);
+}
+
+TEST_F(SoundTest, WarnsOfOneShotsThatAreMissing) {
+    LogRecorder log;
+    EXPECT_FALSE(sceneSound().playOnce("event:/Nothing"));
+    EXPECT_THAT(log.lines, ElementsAre("2 There is no sound event:/Nothing."));
+}
+
+TEST_F(SoundTest, MixesVideosBesideTheBuses) {
+    startEffects(app);
+    const TemporaryFolder folder;
+    ofApp<VideoSettings>().folder = folder.path();
+    WavFile file(folder / "tone.wav");
+    file.take(std::vector<float>(2 * soundRate, 0.5f));
+    file.finish();
+
+    const auto memory = std::make_shared<SoundMemory>();
+    soundSystem().mixer.setSink(memory);
+    sceneSound().muteAll(true);
+    const auto video = newObject("Video")->add<VideoPlayer>();
+    video->isLooping = true;
+    video->setUrl("tone.wav");
+    const auto heard = [&] { return std::ranges::find(memory->stereo, 0.5f) != memory->stereo.end(); };
+    for (int i = 0; i < 5000 && !heard(); ++i) { // the decoder works in its own time
+        step();
+        std::this_thread::sleep_for(std::chrono::milliseconds(1));
+    }
+    EXPECT_TRUE(heard());
+}
+
+TEST_F(SoundTest, SourcesPlayWhileTheyAreOn) {
+    const auto source = newObject("Radio")->add<AudioSource>();
+    source->event = "event:/Click";
+    source->play();
+    EXPECT_TRUE(source->isPlaying());
+    step(5);
+    EXPECT_FALSE(source->isPlaying());
+    source->play();
+    source->object()->setActive(false);
+    EXPECT_FALSE(source->isPlaying());
+    source->play();
+    EXPECT_FALSE(source->isPlaying());
+}
+
+TEST_F(SoundTest, HandlersHearOfTheirObject) {
+    using enum EmitterGameEvent;
+    platform.screen.resize({100, 100});
+    const auto camera = newObject("Camera")->add<Camera>();
+    camera->object()->tag = "MainCamera";
+    const auto box = newObject("Box");
+    box->add<BoxCollider>();
+    box->setPosition({0, 0, 5});
+    const auto handler = box->add<Handler>();
+    const auto heard = [&] {
+        step();
+        return std::exchange(handler->heard, {});
+    };
+    platform.input.movePointer({0, 0});
+    EXPECT_THAT(heard(), ElementsAre(ObjectEnable, ObjectStart));
+    platform.input.movePointer({50, 50});
+    EXPECT_THAT(heard(), ElementsAre(MouseEnter));
+
+    int clicks = 0;
+    colliderPointer().acted.add([&](PointerAct act, const Ref<Collider>&) { clicks += act == PointerAct::click; });
+    platform.input.press(Key::leftButton);
+    EXPECT_THAT(heard(), ElementsAre(MouseDown));
+    platform.input.release(Key::leftButton);
+    EXPECT_THAT(heard(), ElementsAre(MouseUp));
+    EXPECT_EQ(clicks, 1);
+    platform.input.press(Key::leftButton);
+    EXPECT_THAT(heard(), ElementsAre(MouseDown));
+    platform.input.movePointer({0, 0});
+    EXPECT_THAT(heard(), ElementsAre(MouseExit));
+    platform.input.release(Key::leftButton);
+    EXPECT_THAT(heard(), ElementsAre(MouseUp));
+    EXPECT_EQ(clicks, 1);
+
+    const auto kept = hold(handler);
+    destroy(box);
+    EXPECT_THAT(kept->heard, ElementsAre(ObjectDisable, ObjectDestroy));
+}

@@ -1,0 +1,193 @@
+#include "sounds.h"
+#include "support/log_recorder.h"
+#include "support/temporary_folder.h"
+#include <gmock/gmock.h>
+
+using namespace stage;
+using enum SoundResult;
+
+namespace {
+
+class Sounds : public SoundTest {
+protected:
+    // The next 0.1 seconds, after a step in which the loudness may still change.
+    std::vector<float> hear() {
+        step();
+        const auto memory = std::make_shared<SoundMemory>();
+        soundSystem().mixer.setSink(memory);
+        step(5);
+        return memory->stereo;
+    }
+};
+
+} // namespace
+
+TEST_F(Sounds, GoThroughTheirStates) {
+    const SoundInstance sound = make("event:/Click");
+    std::vector<std::uint32_t> heard;
+    sound.setCallback([&](const SoundInstance& ended, SoundNews news) {
+        EXPECT_EQ(ended, sound);
+        heard.push_back(news);
+    });
+    EXPECT_EQ(stateOf(sound), SoundState::stopped);
+    sound.setPosition(50);
+    sound.start();
+    EXPECT_EQ(stateOf(sound), SoundState::starting);
+    step();
+    EXPECT_EQ(stateOf(sound), SoundState::playing);
+    std::int32_t position = 0;
+    sound.position(position);
+    EXPECT_EQ(position, 70);
+    sound.setPaused(true);
+    step(5);
+    EXPECT_EQ(stateOf(sound), SoundState::playing);
+    sound.setPaused(false);
+    step(2);
+    EXPECT_EQ(stateOf(sound), SoundState::stopped);
+    EXPECT_THAT(heard, testing::ElementsAre(16384));
+
+    sound.start(); // once more
+    sound.release();
+    step(4);
+    EXPECT_TRUE(sound);
+    step();
+    EXPECT_FALSE(sound);
+    EXPECT_EQ(heard.size(), 2);
+    EXPECT_EQ(sound.start(), ERR_INVALID_HANDLE);
+    EXPECT_EQ(SoundInstance().setPaused(true), ERR_INVALID_HANDLE);
+}
+
+TEST_F(Sounds, FadeOrStopAtOnce) {
+    const SoundInstance song = make("event:/Song");
+    song.start();
+    step(60); // it loops
+    song.stop(SoundStop::fadingOut);
+    EXPECT_EQ(stateOf(song), SoundState::stopping);
+    step(4);
+    EXPECT_EQ(stateOf(song), SoundState::stopping);
+    step();
+    EXPECT_EQ(stateOf(song), SoundState::stopped);
+
+    song.start();
+    step();
+    sceneSound().bus("bus:/UI").stopAll(SoundStop::atOnce);
+    EXPECT_EQ(stateOf(song), SoundState::playing);
+    sceneSound().bus("bus:/Music").setPaused(true);
+    sceneSound().bus("bus:/").stopAll(SoundStop::fadingOut);
+    step(); // what stands still cannot fade
+    EXPECT_EQ(stateOf(song), SoundState::stopped);
+}
+
+TEST_F(Sounds, AnswerWhatTheyAre) {
+    const SoundEvent event = sceneSound().event("event:/Song");
+    std::string id, path;
+    event.id(id);
+    EXPECT_THAT(id, testing::MatchesRegex("\\{[0-9a-f]{8}(-[0-9a-f]{4}){3}-[0-9a-f]{12}\\}"));
+    sceneSound().event(id).path(path);
+    EXPECT_EQ(path, "event:/Song");
+
+    SoundInstance song;
+    event.createInstance(song);
+    float mood = 0;
+    EXPECT_EQ(song.setParameter("Mood", "wild"), OK);
+    EXPECT_EQ(song.parameter(0, mood), OK);
+    EXPECT_EQ(mood, 2);
+    EXPECT_EQ(song.setParameter("Mood", "merry"), ERR_EVENT_NOTFOUND);
+    EXPECT_EQ(song.setParameter("Height", 1), ERR_EVENT_NOTFOUND);
+    EXPECT_EQ(song.parameter(-1, mood), ERR_EVENT_NOTFOUND);
+    EXPECT_EQ(song.setPosition(-1), ERR_INVALID_PARAM);
+
+    float weather = 0;
+    EXPECT_EQ(soundSystem().parameter("Weather", weather), OK);
+    EXPECT_EQ(weather, 0.25f);
+    EXPECT_EQ(soundSystem().setParameter("Mood", 1), ERR_EVENT_NOTFOUND);
+    EXPECT_THROW(sceneSound().event("event:/Nothing"), NotFound);
+    EXPECT_THROW(sceneSound().bus("bus:/Nothing"), NotFound);
+    EXPECT_THROW(sceneSound().group("bus:/Music"), NotFound);
+}
+
+TEST_F(Sounds, EndWithTheirBank) {
+    sceneSound().loadBank("More", asBytes(R"({"buses": ["bus:/", "bus:/VO"]})"));
+    const SoundEvent event = sceneSound().event("event:/Song");
+    const SoundBus master = sceneSound().bus("bus:/"), music = sceneSound().bus("bus:/Music");
+    master.setVolume(3);
+    int ends = 0;
+    const SoundInstance song = make("event:/Song");
+    song.setCallback([&](const SoundInstance&, SoundNews) { ++ends; });
+    song.start();
+    step();
+    sceneSound().unloadBank("Test");
+    EXPECT_FALSE(song);
+    EXPECT_FALSE(event);
+    EXPECT_FALSE(music);
+    step(2);
+    EXPECT_EQ(ends, 1);
+    float volume = 0;
+    EXPECT_EQ(master.volume(volume), OK); // the other bank lists it too
+    EXPECT_EQ(volume, 3);
+}
+
+TEST_F(Sounds, MultiplyWhatMakesThemLoud) {
+    const SoundInstance song = make("event:/Song");
+    song.start();
+    EXPECT_NEAR(loudnessOf(hear(), 400), 1, 1e-3);
+    song.setParameter("Mood", "wild");
+    EXPECT_NEAR(loudnessOf(hear(), 400), 0.5, 1e-3);
+    sceneSound().bus("bus:/").setVolume(8); // never clamped
+    sceneSound().bus("bus:/Music").setVolume(0.5f);
+    EXPECT_NEAR(loudnessOf(hear(), 400), 2, 1e-3);
+    sceneSound().group("vca:/Game").setVolume(0.5f);
+    EXPECT_NEAR(loudnessOf(hear(), 400), 1, 1e-3);
+    const SoundInstance quiet = make("snapshot:/Quiet");
+    quiet.start();
+    EXPECT_NEAR(loudnessOf(hear(), 400), 0.25, 1e-3);
+    sceneSound().bus("bus:/Music/Battle").setVolume(std::nanf(""));
+    EXPECT_EQ(loudnessOf(hear(), 400), 0);
+    sceneSound().bus("bus:/Music/Battle").setVolume(1);
+    sceneSound().bus("bus:/Music").setMuted(true);
+    EXPECT_EQ(loudnessOf(hear(), 400), 0);
+    sceneSound().bus("bus:/Music").setMuted(false);
+    quiet.stop(SoundStop::fadingOut);
+    EXPECT_NEAR(loudnessOf(hear(), 400), 1, 1e-3);
+}
+
+TEST_F(Sounds, BanksThatAreDamagedLoadNothing) {
+    for (const std::string_view bad : {
+             "",
+             "[]",
+             "{\"buses\": 3}",
+             R"({"buses": ["bus:/X"], "events": [{"path": "event:/X"}]})",
+             R"({"buses": ["bus:/X"], "events": [{"path": "event:/X", "length": -5}]})",
+             R"({"buses": ["bus:/X"], "events": [{"path": "event:/X", "length": 5, "tones": [1e30]}]})",
+             R"({"buses": ["bus:/X"], "events": [{"path": "event:/X", "length": 5, "samples": "%"}]})",
+             R"({"buses": ["bus:/X"], "events": [{"path": "event:/X", "length": 5, "samples": "AAAA"}]})",
+             R"({"buses": ["bus:/X"], "events": [{"path": "event:/X", "length": 99999999999}]})",
+         }) {
+        EXPECT_THROW(sceneSound().loadBank("Bad", asBytes(bad)), BankError) << bad;
+        EXPECT_FALSE(soundSystem().hasBank("Bad"));
+        EXPECT_THROW(sceneSound().bus("bus:/X"), NotFound);
+    }
+}
+
+TEST_F(Sounds, BanksComeFromTheAppAndItsStorage) {
+    const TemporaryFolder folder;
+    platform.facts.persistentFolder = folder.path();
+    // Two samples, as loud as can be.
+    writeText(folder / "banks/Game.json",
+              R"({"events": [{"path": "event:/Own", "length": 1000, "loops": true, "samples": "/3//fw=="}]})");
+    sceneSound().loadBank("Master");
+    sceneSound().loadBank("Master.strings");
+    sceneSound().loadBank("Game");
+    EXPECT_EQ(soundSystem().memory(), 4);
+    make("event:/Own").start();
+    make("event:/SFX/UI/btn_common").start();
+    const auto memory = std::make_shared<SoundMemory>();
+    soundSystem().mixer.setSink(memory);
+    step();
+    EXPECT_FLOAT_EQ(memory->stereo[0], 32767 / 32768.f);
+    sceneSound().unloadBank("Game");
+    EXPECT_EQ(soundSystem().memory(), 0);
+    EXPECT_EQ(soundSystem().mostMemory(), 4);
+    EXPECT_THROW(sceneSound().loadBank("Nothing"), BankError);
+    EXPECT_ANY_THROW(sceneSound().loadBank("../Game"));
+}
