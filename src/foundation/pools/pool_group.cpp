@@ -144,6 +144,23 @@ stage::Routine<> PoolGroup::ListenForEmitDespawn(std::shared_ptr<PoolGroup> grou
     }
 }
 
+stage::Ref<stage::AudioSource> PoolGroup::Spawn(const stage::Ref<stage::AudioSource>& prefab,
+                                                const stage::Vector3& position, const stage::Quaternion& rotation,
+                                                const Transform& parent) {
+    const Transform instance = Spawn(prefab->object(), position, rotation, parent);
+    if (!instance) return {};
+    const auto source = instance->component<stage::AudioSource>();
+    source->play();
+    StartCoroutine(ListForAudioStop(shared_from_this(), source));
+    return source;
+}
+
+stage::Routine<> PoolGroup::ListForAudioStop(std::shared_ptr<PoolGroup> group, stage::Ref<stage::AudioSource> source) {
+    do co_await stage::nextFrame();
+    while (source && source->isPlaying());
+    if (source) group->Despawn(source->object());
+}
+
 void PoolGroup::Despawn(const Transform& instance) {
     if (stage::App::closing()) return; // everything goes anyway
     const auto pool = poolOf(instance);

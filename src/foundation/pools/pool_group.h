@@ -4,6 +4,7 @@
 #include "foundation/pools/object_pool.h"
 #include "stage/core/event.h"
 #include "stage/effects/particle_system.h"
+#include "stage/sound/sound_components.h"
 #include <map>
 #include <typeindex>
 
@@ -90,6 +91,12 @@ public:
     stage::Ref<stage::ParticleSystem> Spawn(const stage::Ref<stage::ParticleSystem>& prefab,
                                             const stage::Vector3& position, const stage::Quaternion& rotation,
                                             const Transform& parent = {});
+    // A copy of the source's object, which plays, and goes back by itself when it has ended.
+    stage::Ref<stage::AudioSource> Spawn(const stage::Ref<stage::AudioSource>& prefab, const stage::Vector3& position,
+                                         const stage::Quaternion& rotation, const Transform& parent = {});
+    stage::Ref<stage::AudioSource> Spawn(const stage::Ref<stage::AudioSource>& prefab, const Transform& parent = {}) {
+        return Spawn(prefab, {}, {}, parent);
+    }
     // An instance of a plain class.
     template <class T> Pooled<T> Spawn(const PoolArguments& args = {}) {
         auto pool = GetPool<T>();
@@ -140,6 +147,7 @@ private:
                                                   Transform parent);
     static stage::Routine<> ListenForEmitDespawn(std::shared_ptr<PoolGroup> group,
                                                  stage::Ref<stage::ParticleSystem> emitter);
+    static stage::Routine<> ListForAudioStop(std::shared_ptr<PoolGroup> group, stage::Ref<stage::AudioSource> source);
     template <class T>
     static stage::Routine<> despawnLater(std::shared_ptr<PoolGroup> group, Pooled<T> item, float seconds) {
         co_await stage::seconds(seconds);

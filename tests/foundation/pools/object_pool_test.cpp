@@ -2,6 +2,7 @@
 #include "stage/core/describe.h"
 #include "stage/effects/start.h"
 #include "stage/scene/scenes.h"
+#include "stage/sound/start.h"
 #include "support/app.h"
 #include "support/print_maths.h"
 #include <gmock/gmock.h>
@@ -228,6 +229,24 @@ TEST_F(PoolGroups, TakeParticlesBackWhenTheLastIsGone) {
     step(10);
     EXPECT_FALSE(group->IsSpawned(smoke->object()));
     EXPECT_EQ(group->Spawn(system, {}, {}), smoke);
+}
+
+TEST_F(PoolGroups, TakeSoundsBackWhenTheyHaveEnded) {
+    stage::startSound(app);
+    stage::sceneSound().loadBank("Test", stage::asBytes(R"({"events": [{"path": "event:/Bang", "length": 500}]})"));
+    const auto group = PoolManager::groups().common();
+    const auto prefab = stage::newTemplate("Bang");
+    const auto source = prefab->add<stage::AudioSource>();
+    source->event = "event:/Bang";
+    const auto bang = group->Spawn(source);
+    ASSERT_TRUE(bang);
+    EXPECT_TRUE(bang->isPlaying());
+    step(24);
+    EXPECT_TRUE(group->IsSpawned(bang->object()));
+    step(3);
+    EXPECT_FALSE(group->IsSpawned(bang->object()));
+    EXPECT_EQ(group->Spawn(source), bang);
+    EXPECT_TRUE(bang->isPlaying());
 }
 
 TEST_F(PoolGroups, HoldPlainClassesToo) {
