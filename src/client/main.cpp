@@ -9,6 +9,7 @@
 #include "stage/graphics/pipeline.h"
 #include "stage/scene/app.h"
 #include "stage/scene/scenes.h"
+#include "stage/sound/scene_sound.h"
 #include <algorithm>
 #include <chrono>
 #include <csignal>
@@ -22,6 +23,7 @@ constexpr const char* help = R"(./run [OPTION...] [ARGUMENT...]
   --frames N       end after N frames
   --fast           run frames without waiting; each counts as long as it would take
   --picture FILE   save the last frame's picture as a PNG
+  --sound FILE     save what was heard as a WAV
   --help           this text
 Other arguments are the client's own, as the phone would give them.
 )";
@@ -29,7 +31,7 @@ Other arguments are the client's own, as the phone would give them.
 struct Options {
     std::int32_t frames = std::numeric_limits<std::int32_t>::max();
     bool fast = false;
-    std::string picture;
+    std::string picture, sound;
     std::vector<std::string> arguments;
 };
 
@@ -43,6 +45,8 @@ Options read(int count, char** words) {
             options.frames = stage::parse<std::int32_t>(words[++i]);
         else if (word == "--picture" && i + 1 < count)
             options.picture = words[++i];
+        else if (word == "--sound" && i + 1 < count)
+            options.sound = words[++i];
         else
             options.arguments.push_back(word);
     }
@@ -91,10 +95,14 @@ int main(int count, char** words) {
         client::startRooms(app);
         client::playHostShell();
         platform.facts.graphics = stage::describeGpu();
+        const auto sound = options.sound.empty() ? nullptr : std::make_shared<stage::WavFile>(options.sound);
+        stage::soundSystem().mixer.setSink(sound);
+        stage::sceneSound().loadBank("Master");
         client::addStartScene();
         stage::loadScene(client::startScene);
         runFrames(app, options);
         if (!options.picture.empty()) stage::writeFile(options.picture, stage::toPng(*stage::captureScreen()));
+        if (sound) sound->finish();
         stage::log("The client ends after {0} frames.", platform.clock.frame);
     });
     return well ? 0 : 1;

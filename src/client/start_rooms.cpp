@@ -6,6 +6,7 @@
 #include "render_host/start.h"
 #include "stage/effects/start.h"
 #include "stage/graphics/start.h"
+#include "stage/sound/start.h"
 #include "stage/ui/start.h"
 
 namespace client {
@@ -15,6 +16,7 @@ void startRooms(stage::App& app) {
     stage::startGraphics(app);
     stage::startUi(app);
     stage::startEffects(app);
+    stage::startSound(app);
     host::startHost(app);
     host_api::startHostApi(app);
     app::startShell(app);
