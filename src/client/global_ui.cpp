@@ -10,7 +10,15 @@ namespace {
 using stage::CanvasScalerValues;
 
 // Whatever is higher hides what is lower. The web page itself lies over the picture of the app.
-enum Order { gameMenu = 1000, menu = 1100, dialog = 1200, invitation = 1300, toast = 1400, web = 1500, aboveWeb = 1600 };
+enum Order {
+    gameMenu = 1000,
+    menu = 1100,
+    dialog = 1200,
+    invitation = 1300,
+    toast = 1400,
+    web = 1500,
+    aboveWeb = 1600
+};
 
 stage::Ref<stage::Canvas> addCanvas(const char* name, Order order, const stage::Ref<stage::SceneObject>& root) {
     const auto canvas = stage::newObject(name, root)->add<stage::Canvas>();

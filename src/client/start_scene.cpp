@@ -2,6 +2,7 @@
 #include "app/backend/graph_query.h"
 #include "app/backend/http_request_mgr.h"
 #include "app/shell/app_manager.h"
+#include "client/global_ui.h"
 #include "foundation/command_queue.h"
 #include "graphics/presentation/environment_manager.h"
 #include "host/flow_control.h"
@@ -13,6 +14,7 @@ namespace client {
 void addStartScene() {
     stage::addScene(startScene, [] {
         graphics::addEnvironment();
+        addGlobalUi(); // whoever wakes may have something to show
         // In this order: the first loads the engine, which the others reach through the second.
         stage::newObject("FlowControl")->add<host::FlowControl>();
         stage::newObject("SandboxManager")->add<host::SandboxManager>();

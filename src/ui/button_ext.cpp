@@ -21,7 +21,7 @@ void ButtonExt::onPointerClick(PointerData& data) {
 
 void ButtonExt::onPointerDown(PointerData& data) {
     if (data.button != PointerButton::left) return;
-    m_isPointerDown = true;
+    _isPointerDown = true;
     Down();
     Button::onPointerDown(data);
 }
@@ -29,34 +29,34 @@ void ButtonExt::onPointerDown(PointerData& data) {
 void ButtonExt::onPointerUp(PointerData& data) {
     if (data.button != PointerButton::left) return;
     Up();
-    m_isPointerDown = false;
+    _isPointerDown = false;
     Button::onPointerUp(data);
 }
 
 void ButtonExt::onPointerEnter(PointerData& data) {
     Button::onPointerEnter(data);
-    m_isPointerInside = true;
+    _isPointerInside = true;
     if (on()) onEnter();
 }
 
 void ButtonExt::onPointerExit(PointerData& data) {
-    if (on() && m_isPointerInside) onExit();
-    m_isPointerInside = false;
+    if (on() && _isPointerInside) onExit();
+    _isPointerInside = false;
     Button::onPointerExit(data);
 }
 
 void ButtonExt::onDisable() {
-    m_isPointerDown = m_isPointerInside = false;
+    _isPointerDown = _isPointerInside = false;
     Button::onDisable();
 }
 
 // A finger that was lifted while the app was away is not seen any more.
 void ButtonExt::onFocus(bool focused) {
-    if (focused && m_hadMissFocus) {
+    if (focused && _hadMissFocus) {
         PointerData data;
         onPointerUp(data);
     }
-    m_hadMissFocus = !focused;
+    _hadMissFocus = !focused;
 }
 
 // What follows from that
@@ -72,27 +72,26 @@ void ButtonExt::PlaySound() const { audio::AudioManager::PlaySound(customEventNa
 void ButtonExt::Down() {
     if (!reacts()) return;
     onDown();
-    if (m_lastClickTime != 0 && now() - m_lastClickTime <= onDoubleClickTime && on() && m_isPointerDown)
-        onDoubleClick();
-    m_lastClickTime = now();
-    m_longPressCoroutine.stop();
-    m_longPressCoroutine = run(TryLongPress());
+    if (_lastClickTime != 0 && now() - _lastClickTime <= onDoubleClickTime && on() && _isPointerDown) onDoubleClick();
+    _lastClickTime = now();
+    _longPressCoroutine.stop();
+    _longPressCoroutine = run(TryLongPress());
 }
 
 void ButtonExt::Up() {
-    if (!reacts() || !m_isPointerDown) return;
+    if (!reacts() || !_isPointerDown) return;
     onUp();
-    m_longPressCoroutine.stop();
+    _longPressCoroutine.stop();
 }
 
 // At most one in a frame, however short the wait.
 stage::Routine<> ButtonExt::TryLongPress() {
-    double since = now();
-    while (m_isPointerDown) {
-        if (now() - since > onLongWaitTime) {
+    _downTime = now();
+    while (_isPointerDown) {
+        if (now() - _downTime > onLongWaitTime) {
             if (on()) onLongPress();
             if (!onLongContinue) co_return;
-            since = now();
+            _downTime = now();
         }
         co_await stage::nextFrame();
     }

@@ -37,8 +37,8 @@ public:
     // In place of `clicked`.
     stage::Event<> onClick, onLongPress, onDoubleClick, onDown, onUp, onEnter, onExit;
 
-    bool IsDown() const { return m_isPointerDown; }
-    bool IsEnter() const { return m_isPointerInside; }
+    bool IsDown() const { return _isPointerDown; }
+    bool IsEnter() const { return _isPointerInside; }
 
     void onPointerClick(stage::PointerData& data) override;
     void onPointerDown(stage::PointerData& data) override;
@@ -55,10 +55,11 @@ private:
     void PlaySound() const;
     stage::Routine<> TryLongPress();
 
-    stage::Running m_longPressCoroutine;
-    bool m_isPointerDown = false, m_isPointerInside = false;
-    double m_lastClickTime = 0; // of the last press; 0 before the first
-    bool m_hadMissFocus = false;
+    stage::Running _longPressCoroutine;
+    bool _isPointerDown = false, _isPointerInside = false;
+    double _lastClickTime = 0; // of the last press; 0 before the first
+    double _downTime = 0;      // when the wait for a long press began
+    bool _hadMissFocus = false;
 
     DESCRIBE(ButtonExt, base(stage::Button), base(ButtonExtValues), eventType)
 };

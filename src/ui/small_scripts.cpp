@@ -23,14 +23,22 @@ void HyperlinkTextEvent::OnHyperlinkTextInfo(const std::string& clicked) {
 
 void TextColorEnum::setIdx(int index) {
     m_Idx = index;
-    const auto text = object()->component<stage::Text>();
-    if (text && index >= 0 && index < int(m_Colors.size())) text->setColor(m_Colors[std::size_t(index)]);
+    RefreshSprite();
+}
+
+void TextColorEnum::RefreshSprite() {
+    const bool known = m_Idx >= 0 && m_Idx < int(m_Colors.size());
+    if (const auto text = TextWidget(); text && known) text->setColor(m_Colors[std::size_t(m_Idx)]);
 }
 
 void ImageEnum::setIdx(int index) {
     m_Idx = index;
-    const auto image = object()->component<stage::Image>();
-    if (image && index >= 0 && index < int(m_Sprites.size())) image->setSprite(m_Sprites[std::size_t(index)]);
+    RefreshSprite();
+}
+
+void ImageEnum::RefreshSprite() {
+    const bool known = m_Idx >= 0 && m_Idx < int(m_Sprites.size());
+    if (const auto image = ImageWidget(); image && known) image->setSprite(m_Sprites[std::size_t(m_Idx)]);
 }
 
 void CopyTextField::onPointerClick(stage::PointerData&) {

@@ -30,8 +30,11 @@ public:
 
     int Idx() const { return m_Idx; }
     void setIdx(int index);
+    stage::Ref<stage::Text> TextWidget() const { return object()->component<stage::Text>(); }
 
 private:
+    void RefreshSprite();
+
     std::int32_t m_Idx = 0;
 
     DESCRIBE(TextColorEnum, m_Colors, m_Idx)
@@ -44,8 +47,11 @@ public:
 
     int Idx() const { return m_Idx; }
     void setIdx(int index);
+    stage::Ref<stage::Image> ImageWidget() const { return object()->component<stage::Image>(); }
 
 private:
+    void RefreshSprite();
+
     std::int32_t m_Idx = 0;
 
     DESCRIBE(ImageEnum, m_Sprites, m_Idx)

@@ -15,7 +15,10 @@ public:
     void setVertical(FitMode mode);
 
     LayoutPart* layoutPart() override { return this; }
-    Arranges arranges() const override { return Arranges::itself; }
+    Arranges arranges() const override {
+        const bool off = m_horizontal == FitMode::off && m_vertical == FitMode::off;
+        return off ? Arranges::nothing : Arranges::itself;
+    }
     void arrange(Axis axis) override;
 
 private:
@@ -35,7 +38,7 @@ public:
     void setRatio(float ratio);
 
     LayoutPart* layoutPart() override { return this; }
-    Arranges arranges() const override { return Arranges::itself; }
+    Arranges arranges() const override { return m_mode == AspectMode::off ? Arranges::nothing : Arranges::itself; }
     void arrange(Axis axis) override;
 
 private:

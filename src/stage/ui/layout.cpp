@@ -1,6 +1,8 @@
 #include "stage/ui/layout.h"
 #include "stage/scene/of_app.h"
 #include <algorithm>
+#include <limits>
+#include <unordered_set>
 #include <utility>
 
 namespace stage {
@@ -8,7 +10,8 @@ namespace {
 
 struct Layouts {
     std::vector<Ref<RectTransform>> marked;
-    const RectTransform* arranged = nullptr; // right now: what it changes itself is no news
+    std::unordered_set<Ref<RectTransform>> known; // the same
+    const RectTransform* arranged = nullptr;      // right now: what it changes itself is no news
 };
 
 // While the call may change the tree.
@@ -68,13 +71,14 @@ void layOut(const RectTransform& rect) {
 // Those that fit. What was laid out may have changed the size of others, so it takes a few rounds; endless ones, where
 // two layouts never agree, go on in the next frame.
 void layOutMarked(auto fits) {
-    auto& marked = ofApp<Layouts>().marked;
+    auto& [marked, known, arranged] = ofApp<Layouts>();
     for (int round = 0; round < 10; ++round) {
         const auto rest =
             std::stable_partition(marked.begin(), marked.end(), [&](const auto& rect) { return rect && !fits(*rect); });
         std::vector<std::pair<int, Ref<RectTransform>>> now; // those above first
         for (auto at = rest; at != marked.end(); ++at)
             if (*at && (*at)->object()->active()) now.emplace_back(depth(**at), *at);
+        for (auto at = rest; at != marked.end(); ++at) known.erase(*at);
         marked.erase(rest, marked.end());
         if (now.empty()) return;
         std::ranges::stable_sort(now, {}, [](const auto& each) { return each.first; });
@@ -88,7 +92,8 @@ void layOutMarked(auto fits) {
 LayoutWish layoutWish(const RectTransform& rect, Axis axis) {
     constexpr float LayoutWish::* values[] = {&LayoutWish::minimum, &LayoutWish::preferred, &LayoutWish::flexible};
     LayoutWish all{0, 0, 0};
-    int priorities[] = {-1, -1, -1};
+    constexpr int none = std::numeric_limits<int>::min();
+    int priorities[] = {none, none, none};
     eachPart(rect, [&](LayoutPart& part) {
         const LayoutWish wish = part.layoutWish(axis);
         const int priority = part.layoutPriority();
@@ -117,10 +122,10 @@ std::vector<Ref<RectTransform>> laidOutChildren(const RectTransform& rect) {
 void markLayout(const RectTransform& rect) {
     const RectTransform* outermost = arranges(rect) == LayoutPart::Arranges::nothing ? nullptr : &rect;
     for (auto at = above(rect); at && arranges(*at) == LayoutPart::Arranges::children; at = above(*at)) outermost = at;
-    auto& [marked, arranged] = ofApp<Layouts>();
+    auto& [marked, known, arranged] = ofApp<Layouts>();
     if (!outermost || outermost == arranged) return;
     const Ref<RectTransform> mark = const_cast<RectTransform*>(outermost);
-    if (std::ranges::find(marked, mark) == marked.end()) marked.push_back(mark);
+    if (known.insert(mark).second) marked.push_back(mark);
 }
 
 void layOutMarked() {

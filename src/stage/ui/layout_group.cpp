@@ -106,7 +106,7 @@ int GridLayout::cellsThatFit(Axis axis) const {
 
 int GridLayout::cellsAlong(Axis axis, int count) const {
     const int fixed = std::max(1, m_values.constraintCount);
-    const auto others = [&](int cells) { return (count + cells - 1) / cells; };
+    const auto others = [&](int cells) { return count / cells + (count % cells ? 1 : 0); };
     if (m_values.constraint == GridConstraint::columns)
         return axis == Axis::horizontal ? std::min(fixed, count) : others(fixed);
     if (m_values.constraint == GridConstraint::rows)
