@@ -2,7 +2,10 @@
 #pragma once
 #include "stage/scene/scene_object.h"
 #include "stage/ui/canvas.h"
+#include "stage/ui/event_system.h"
+#include "stage/ui/graphic_raycaster.h"
 #include "stage/ui/image.h"
+#include "stage/ui/input_module.h"
 #include "stage/ui/start.h"
 #include "support/app.h"
 
@@ -32,3 +35,27 @@ protected:
     stage::Ref<stage::Canvas> canvas;
 };
 using UiTest = UiOn<AppTest>;
+
+// With a finger in the test's hand.
+class TouchTest : public UiTest {
+protected:
+    TouchTest() {
+        canvas->object()->add<stage::GraphicRaycaster>();
+        const auto object = stage::newObject("events");
+        system = object->add<stage::EventSystem>();
+        object->add<stage::InputModule>();
+    }
+
+    void finger(stage::Vector2 position, stage::TouchPhase phase) {
+        platform.input.touch({.position = position, .phase = phase});
+        step();
+        system->step();
+        system->step(); // does nothing
+    }
+    void tap(stage::Vector2 position) {
+        finger(position, stage::TouchPhase::began);
+        finger(position, stage::TouchPhase::ended);
+    }
+
+    stage::Ref<stage::EventSystem> system;
+};

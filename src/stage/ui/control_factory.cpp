@@ -11,14 +11,14 @@ constexpr Color ink{0.2f, 0.2f, 0.2f, 1}, accent{0.2f, 0.5f, 0.95f, 1}, shade{0.
 Ref<SceneObject> part(const char* name, const Parent& parent) {
     const auto object = newObject(name, parent);
     object->layer = std::max(0, layerNumber("UI"));
+    object->add<RectTransform>()->setAnchoredPosition({}); // else it stands at the parent's pivot
     return object;
 }
 
 // Anchored to a part of its parent, with its edges so far away from there.
 RectTransform& place(const Ref<SceneObject>& object, Vector2 anchorMin, Vector2 anchorMax, Vector2 offsetMin = {},
                      Vector2 offsetMax = {}) {
-    auto rect = object->component<RectTransform>();
-    if (!rect) rect = object->add<RectTransform>();
+    const auto rect = object->component<RectTransform>();
     rect->setAnchorMin(anchorMin);
     rect->setAnchorMax(anchorMax);
     rect->setOffsetMin(offsetMin);

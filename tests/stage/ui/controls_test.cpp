@@ -10,13 +10,16 @@ using testing::IsEmpty;
 
 namespace {
 
-class ControlsTest : public UiTest {
+class ControlsTest : public TouchTest {
 protected:
-    // Screen points in the middle of a part of a rectangle.
+    // The screen point at a part of a rectangle.
+    static Vector2 pointOf(const RectTransform& rect, Vector2 part = {0.5f, 0.5f}) {
+        const auto corners = rect.worldCorners();
+        return corners[0].xy() + (corners[2] - corners[0]).xy() * part;
+    }
     static PointerData at(const RectTransform& rect, Vector2 part) {
         PointerData data;
-        const auto corners = rect.worldCorners();
-        data.position = corners[0].xy() + (corners[2] - corners[0]).xy() * part;
+        data.position = pointOf(rect, part);
         return data;
     }
 
@@ -179,4 +182,48 @@ TEST_F(ControlsTest, DropdownsWaitForTheirOptions) {
     step(20);
     EXPECT_FALSE(dropdown->object()->find("Dropdown List"));
     EXPECT_FALSE(root->find("Blocker"));
+}
+
+TEST_F(ControlsTest, AFingerChoosesFromTheListAndNothingBelow) {
+    platform.screen.resize({400, 400});
+    const auto below = makeButton(root);
+    int clicks = 0;
+    below->clicked.add([&] { ++clicks; });
+    below->rect().setSizeDelta({400, 200});
+    const auto dropdown = makeDropdown(root);
+    dropdown->setOptions({{"red", {}}, {"green", {}}, {"blue", {}}});
+    step();
+    tap(pointOf(dropdown->rect()));
+    ASSERT_TRUE(dropdown->isOpen());
+    step();
+    tap(pointOf(*dropdown->object()->find("Dropdown List/Viewport/Content/Item 2")->component<RectTransform>()));
+    EXPECT_EQ(dropdown->value(), 2);
+    EXPECT_FALSE(dropdown->isOpen());
+
+    tap(pointOf(dropdown->rect()));
+    ASSERT_TRUE(dropdown->isOpen());
+    tap(pointOf(below->rect(), {0.05f, 0.9f})); // closes the list, and does no more
+    EXPECT_FALSE(dropdown->isOpen());
+    EXPECT_EQ(clicks, 0);
+    tap(pointOf(below->rect(), {0.05f, 0.9f}));
+    EXPECT_EQ(clicks, 1);
+}
+
+TEST_F(ControlsTest, AFingerScrollsByTheButtonsInAView) {
+    platform.screen.resize({400, 400});
+    const auto view = makeScrollView(root); // 200 x 200, with 300 inside
+    const auto button = makeButton(view->content->object());
+    int clicks = 0;
+    button->clicked.add([&] { ++clicks; });
+    step();
+    const Vector2 start = pointOf(button->rect());
+    const float before = view->content->anchoredPosition().y;
+    finger(start, TouchPhase::began);
+    for (int i = 1; i <= 3; ++i) finger(start + Vector2{0, float(i) * 15}, TouchPhase::moved);
+    finger(start + Vector2{0, 45}, TouchPhase::ended);
+    EXPECT_GT(view->content->anchoredPosition().y, before + 20);
+    EXPECT_EQ(clicks, 0);
+    view->stop();
+    tap(pointOf(button->rect()));
+    EXPECT_EQ(clicks, 1);
 }

@@ -1,9 +1,5 @@
 // Pointers on their way through nested objects.
-#include "stage/ui/canvas.h"
 #include "stage/ui/canvas_group.h"
-#include "stage/ui/event_system.h"
-#include "stage/ui/graphic_raycaster.h"
-#include "stage/ui/input_module.h"
 #include "stage/ui/mask.h"
 #include "support/ui.h"
 
@@ -28,24 +24,10 @@ struct Listener {
     }
 };
 
-class EventSystemTest : public UiTest {
+class EventSystemTest : public TouchTest {
 protected:
-    EventSystemTest() {
-        canvas->object()->add<GraphicRaycaster>();
-        const auto object = newObject("events");
-        system = object->add<EventSystem>();
-        object->add<InputModule>();
-    }
-
     Strings take() { return std::exchange(heard, {}); }
-    void finger(Vector2 position, TouchPhase phase) {
-        platform.input.touch({.position = position, .phase = phase});
-        step();
-        system->step();
-        system->step(); // does nothing
-    }
 
-    Ref<EventSystem> system;
     Strings heard;
     Listener listen{heard};
 };
