@@ -83,6 +83,7 @@ void RecyclingList::setPosition(float position) {
     if (const auto view = this->view())
         view->scrollBy(m_values.direction, m_values.direction == Axis::horizontal ? -by : by);
     showCells();
+    m_settled = true;
 }
 
 float RecyclingList::speed() const {
@@ -260,12 +261,19 @@ LayoutPadding RecyclingList::padding() const {
     return layout ? layout->padding() : LayoutPadding();
 }
 
+// In the middle of a movement, which goes on.
+void RecyclingList::rearrange() {
+    const bool settled = m_settled;
+    const float speed = this->speed();
+    m_arranged = false;
+    setPosition(position());
+    setSpeed(speed);
+    m_settled = settled;
+}
+
 void RecyclingList::onLateUpdate() {
     const auto view = this->view();
-    if (!m_arranged || padding() != m_padding || (view && view->view().size() != m_viewSize)) {
-        m_arranged = false;
-        setPosition(position());
-    }
+    if (!m_arranged || padding() != m_padding || (view && view->view().size() != m_viewSize)) rearrange();
     wrap();
     snap();
 }
@@ -282,7 +290,7 @@ void RecyclingList::snap() {
 }
 
 void RecyclingList::jumpTo(int dataIndex, Jump jump) {
-    if (!m_arranged) setPosition(position());
+    if (!m_arranged) rearrange();
     if (m_ends.empty()) return;
     const int count = int(m_ends.size());
     dataIndex = std::clamp(dataIndex, 0, count - 1);
@@ -308,7 +316,6 @@ Routine<> RecyclingList::go(float to, Ease ease, float seconds, std::function<vo
             setPosition(from + (to - from) * eased(ease, time / seconds) + m_shifted - shifted);
         }
     setPosition(to + m_shifted - shifted);
-    m_settled = true;
     if (done) done();
 }
 

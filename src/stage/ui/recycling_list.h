@@ -108,6 +108,7 @@ public:
 
 private:
     void changed() { m_arranged = false; }
+    void rearrange();
     void arrange();
     LayoutPadding padding() const;
     void put(RecyclingCell& cell) const;
@@ -135,7 +136,7 @@ private:
     Vector2 m_viewSize;
     float m_shifted = 0; // by all wraps
     bool m_arranged = false;
-    bool m_settled = true; // nothing to snap to
+    bool m_settled = true; // what the player does not move need not snap
     std::vector<Ref<RecyclingCell>> m_cells, m_free;
     Running m_going;
 

@@ -120,6 +120,11 @@ void ScrollView::onEndDrag(PointerData& data) {
     if (data.button == PointerButton::left) m_dragging = false;
 }
 
+bool ScrollView::dragging() const {
+    const auto pressed = [](const Ref<ScrollBar>& bar) { return bar && bar->isPressed(); };
+    return m_dragging || pressed(m_horizontalBar) || pressed(m_verticalBar);
+}
+
 void ScrollView::onScroll(PointerData& data) {
     if (!content) return;
     // A wheel that only turns one way serves a view that only goes the other.

@@ -47,7 +47,7 @@ public:
     Vector2 velocity() const { return m_velocity; }
     void setVelocity(Vector2 velocity) { m_velocity = velocity; }
     void stop() { m_velocity = {}; }
-    bool dragging() const { return m_dragging; }
+    bool dragging() const; // it or one of its bars
 
     const Ref<ScrollBar>& bar(Axis axis) const { return axis == Axis::horizontal ? m_horizontalBar : m_verticalBar; }
     void setBar(Axis axis, const Ref<ScrollBar>& bar);

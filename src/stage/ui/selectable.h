@@ -35,6 +35,7 @@ public:
     void setInteractable(bool interactable) { set(m_interactable, interactable); }
     // Whether it reacts: the groups above have a say too.
     bool reacts() const { return on() && m_interactable && m_groupsAllow; }
+    bool isPressed() const { return m_pressed; }
 
     Transition transition() const { return m_transition; }
     const Ref<Graphic>& targetGraphic() const { return m_targetGraphic; }
@@ -55,9 +56,6 @@ public:
     void onGroupChanged() override;
     void onEnable() override;
     void onDisable() override;
-
-protected:
-    bool isPressed() const { return m_pressed; }
 
 private:
     enum class State { disabled, pressed, selected, highlighted, normal };

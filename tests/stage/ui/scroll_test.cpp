@@ -151,7 +151,8 @@ TEST_F(ListTest, LoopsAndSnaps) {
     list->set(&RecyclingListValues::loop, true);
     list->set(&RecyclingListValues::snapping, {.on = true, .speed = 10, .seconds = 5 * float(frame)});
     list->reload();
-    step();
+    step(20);
+    EXPECT_EQ(list->firstIndex(), 0) << "it stays where it was put";
     for (int i = 0; i < 20; ++i) { // backwards, over the start
         drag(-15, 8);
         const int first = list->firstIndex();
