@@ -11,8 +11,8 @@
 
 namespace client {
 
-void addStartScene() {
-    stage::addScene(startScene, [] {
+void addStartScene(std::function<void()> addMore) {
+    stage::addScene(startScene, [addMore = std::move(addMore)] {
         graphics::addEnvironment();
         addGlobalUi(); // whoever wakes may have something to show
         // In this order: the first loads the engine, which the others reach through the second.
@@ -23,6 +23,7 @@ void addStartScene() {
         stage::newObject("GraphQuery")->add<app::GraphQuery>();
         stage::newObject("HttpRequestMgr")->add<app::HttpRequestMgr>();
         stage::newObject("MirelApiCallingManager")->add<foundation::MirelApiCallingManager>();
+        if (addMore) addMore();
     });
 }
 

@@ -1,9 +1,11 @@
 // What stands in the scene when the client starts.
 #pragma once
+#include <functional>
 
 namespace client {
 
 inline constexpr const char* startScene = "Start";
-void addStartScene();
+// With what `addMore` puts into it.
+void addStartScene(std::function<void()> addMore = {});
 
 } // namespace client

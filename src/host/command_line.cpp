@@ -3,6 +3,7 @@
 #include "host/app_log.h"
 #include "host/sandbox_manager.h"
 #include "host/setting.h"
+#include "host/start.h"
 #include "stage/core/error.h"
 #include "stage/device/platform.h"
 #include "stage/net/address.h"
@@ -78,6 +79,13 @@ constexpr Option options[] = {
     {"-sentryenv", Value::skipped, setText<&Setting::SENTRY_ENV>},
 };
 
+const Option* findOption(const std::string& argument) {
+    const auto option = std::find_if(std::begin(options), std::end(options), [&](const Option& option) {
+        return option.name == (option.value == Value::skipped ? toLower(argument) : argument);
+    });
+    return option == std::end(options) ? nullptr : option;
+}
+
 bool isWebAddress(const stage::OptText& address) {
     try {
         const std::string root = toLower(stage::schemeAndAuthority(address.value_or("")));
@@ -100,10 +108,8 @@ void SandboxManager::InitCmdArgs() {
     Setting& set = setting();
     const auto& arguments = stage::platform().facts.arguments;
     for (std::size_t i = 0; i < arguments.size(); ++i) {
-        const auto option = std::find_if(std::begin(options), std::end(options), [&](const Option& option) {
-            return option.name == (option.value == Value::skipped ? toLower(arguments[i]) : arguments[i]);
-        });
-        if (option == std::end(options)) continue;
+        const Option* const option = findOption(arguments[i]);
+        if (!option) continue;
         const bool hasValue = i + 1 < arguments.size();
         if (option->value != Value::optional && !hasValue) continue;
         option->set(set, hasValue ? arguments[i + 1] : "");
@@ -113,6 +119,15 @@ void SandboxManager::InitCmdArgs() {
     say("playerhub mode : PLAYERHUB_NATIVE");
     say("use remote files : {0}", set.UseRemoteInternalRes());
     if (!isWebAddress(set.Prefix)) Log::e(Log::DefautChannel, "cmd params: asset url invalid: {0}", set.Prefix);
+}
+
+std::string unknownOption(const std::vector<std::string>& arguments) {
+    for (std::size_t i = 0; i < arguments.size(); ++i) {
+        const Option* const option = findOption(arguments[i]);
+        if (!option && arguments[i].starts_with("--")) return arguments[i];
+        if (option && option->value != Value::optional) ++i;
+    }
+    return {};
 }
 
 } // namespace host

@@ -1,5 +1,7 @@
 // Reads the command line and opens the app's log.
 #pragma once
+#include <string>
+#include <vector>
 
 namespace stage {
 class App;
@@ -8,5 +10,7 @@ class App;
 namespace host {
 
 void startHost(stage::App& app);
+// The first "--word" that is neither an option of the client nor the value of one; empty when there is none.
+std::string unknownOption(const std::vector<std::string>& arguments);
 
 } // namespace host

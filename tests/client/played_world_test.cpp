@@ -5,6 +5,7 @@
 #include "host/sandbox_manager.h"
 #include "host_api/ss_mirel_api.h"
 #include "render_host/s_mirel_render_api.h"
+#include "stage/graphics/frame_stats.h"
 #include "stage/graphics/pipeline.h"
 #include "stage/scene/scenes.h"
 #include "support/app.h"
@@ -76,6 +77,21 @@ TEST_F(PlayedWorld, HasSkyGroundAndThings) {
     step(5);
     EXPECT_TRUE(render_host::sMirelRenderApi::RenderObjects().empty());
     EXPECT_THAT(log.lines, Each(AnyOf(StartsWith("3 "), HasSubstr("which nobody serves"))));
+}
+
+TEST_F(PlayedWorld, DoesNotGrow) {
+    records::GameInfo game;
+    game.id = "windmill";
+    host::SandboxManager::instance()->PostLoadGame(game, true);
+    const auto counts = [&] {
+        return std::vector<std::size_t>{std::size_t(engine->liveBlocks()), engine::boundObjects(),
+                                        stage::findComponents<stage::Component>(true).size(),
+                                        stage::memoryUses().size()};
+    };
+    step(100);
+    const auto before = counts();
+    step(500);
+    EXPECT_EQ(counts(), before) << "engine objects, bound ones, scene objects, pictures and meshes";
 }
 
 } // namespace

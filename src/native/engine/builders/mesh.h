@@ -1,6 +1,7 @@
 // Makes the engine's mesh resources, for tests and demo worlds.
 #pragma once
 #include "native/engine/control.h"
+#include "stage/core/maths.h"
 #include <array>
 #include <memory>
 
@@ -27,6 +28,38 @@ struct Mesh {
     std::vector<MeshLevel> levels; // the finest first
     std::vector<MeshBone> bones;
 };
+
+// What an outline gives when it is turned about the upright axis, as on a lathe: x is how far out, y how high, the top
+// first. A picture is wound round it once. Where the outline bends by little it looks round.
+inline MeshLevel turnedShape(const std::vector<stage::Vector2>& outline, int columns) {
+    using stage::Vector2;
+    MeshLevel level;
+    std::vector<Vector2> outward; // of each piece
+    for (std::size_t i = 1; i < outline.size(); ++i) {
+        const Vector2 way = outline[i] - outline[i - 1];
+        outward.push_back(stage::normalized(Vector2{-way.y, way.x}));
+    }
+    const int pieces = int(outward.size());
+    for (int piece = 0; piece < pieces; ++piece)
+        for (const int end : {0, 1}) {
+            const int next = stage::clamp(piece + (end ? 1 : -1), 0, pieces - 1), at = piece + end;
+            const bool round = dot(outward[piece], outward[next]) > 0.8f;
+            const Vector2 out = round ? stage::normalized(outward[piece] + outward[next]) : outward[piece];
+            for (int column = 0; column <= columns; ++column) {
+                const float part = float(column) / float(columns), angle = 2 * stage::pi * part;
+                const float x = std::cos(angle), z = std::sin(angle), far = outline[at].x;
+                level.positions.insert(level.positions.end(), {far * x, outline[at].y, far * z});
+                level.normals.insert(level.normals.end(), {out.x * x, out.y, out.x * z});
+                level.uvs[0].insert(level.uvs[0].end(), {part, 1 - float(at) / float(pieces)});
+            }
+        }
+    for (int piece = 0; piece < pieces; ++piece)
+        for (int column = 0; column < columns; ++column) {
+            const int above = 2 * piece * (columns + 1) + column, below = above + columns + 1;
+            level.indices.insert(level.indices.end(), {above, above + 1, below, below, above + 1, below + 1});
+        }
+    return level;
+}
 
 // What a copying member does. Its last arguments are the buffer and its size, counted in `unit` bytes.
 template <class T> bool copyStream(const std::vector<T>& stream, const Arguments& arguments, std::size_t unit = 1) {

@@ -2,6 +2,7 @@
 #pragma once
 #include "native/engine/control.h"
 #include "stage/core/maths.h"
+#include <zlib.h>
 
 namespace standin {
 
@@ -37,6 +38,49 @@ inline Texture painted(unsigned width, std::vector<stage::Color> colors) {
     }
     add(), add(); // 2 x 2 pixels, and the last one
     return texture;
+}
+
+// Rows of bricks with joints between them, or tiles when the rows are not shifted.
+inline Texture bricks(stage::Color brick, stage::Color joint, int width, int height, int shift) {
+    constexpr int side = 32;
+    std::vector<stage::Color> colors;
+    for (int y = 0; y < side; ++y)
+        for (int x = 0; x < side; ++x) {
+            const int row = y / height, at = (x + row % 2 * shift) % side;
+            const float shade = 0.88f + 0.04f * float((at / width * 5 + row * 3) % 4);
+            colors.push_back(y % height && at % width ? brick * shade : joint);
+        }
+    return painted(side, std::move(colors));
+}
+
+// A square picture in full colours, as a PNG file; row by row from the bottom.
+inline Texture picture(unsigned side, const std::vector<stage::Color>& colors) {
+    const auto add = [](Bytes& to, std::uint32_t number) {
+        for (const int shift : {24, 16, 8, 0}) to.push_back(std::uint8_t(number >> shift));
+    };
+    Bytes file{0x89, 'P', 'N', 'G', '\r', '\n', 0x1a, '\n'};
+    const auto addChunk = [&](std::string_view name, const Bytes& content) {
+        add(file, std::uint32_t(content.size()));
+        const std::size_t start = file.size();
+        file.insert(file.end(), name.begin(), name.end());
+        file.insert(file.end(), content.begin(), content.end());
+        add(file, std::uint32_t(crc32(0, &file[start], uInt(file.size() - start))));
+    };
+    Bytes head, rows;
+    add(head, side), add(head, side);
+    head.insert(head.end(), {8, 2, 0, 0, 0}); // eight bits of red, green and blue
+    for (unsigned y = side; y-- > 0;) {
+        rows.push_back(0); // not filtered
+        for (unsigned x = 0; x < side; ++x)
+            for (const float part : {colors[y * side + x].r, colors[y * side + x].g, colors[y * side + x].b})
+                rows.push_back(std::uint8_t(stage::clamp(part, 0, 1) * 255 + 0.5f));
+    }
+    uLongf size = compressBound(rows.size());
+    Bytes packed(size);
+    compress2(packed.data(), &size, rows.data(), rows.size(), Z_BEST_SPEED);
+    packed.resize(size);
+    addChunk("IHDR", head), addChunk("IDAT", packed), addChunk("IEND", {});
+    return {eTextureFormat::kPNG, side, side, {std::move(file)}};
 }
 
 // Its other members, such as those that say how it is sampled, are set as of any object.

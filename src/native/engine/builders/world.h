@@ -110,6 +110,7 @@ public:
         Color above = rgb(0x8fa8c8), around = rgb(0x9aa0a0), below = rgb(0x5a5348); // light from all sides
         Color tint = Color::white;                                                  // of the sky's picture
         float exposure = 1;
+        std::function<Color(Vector3 way)> sky; // what is seen there, in place of our side's own sky
         Color fog = rgb(0xc8d4dc);
         float fogStart = 1e5f, fogEnd = 2e5f; // too far away to be seen
     } air;
@@ -130,11 +131,13 @@ private:
     Thing& withMaterial(Thing& thing, Color color);
     void enlist(Thing& thing);
     void tellMoved();
+    void addSky();
 
     Control& m_engine;
     void* const m_api;
     const sMirelRenderApiCallbacks& m_our;
     std::deque<Resource> m_textures, m_meshes;
+    std::vector<const Resource*> m_sky; // its six faces
     std::deque<Thing> m_things;
     std::vector<Thing*> m_shown; // parents before their children
     int m_place = 0, m_steps = 0;
@@ -341,8 +344,29 @@ inline void World::enlist(Thing& thing) {
     m_engine.set(m_engine.get(thing.entity, "_sRenderComponent").as<void*>(), "platformId", thing.m_id);
 }
 
+// Six pictures round the viewer: in front, behind, left, right, above, below.
+inline void World::addSky() {
+    if (!air.sky) return;
+    constexpr unsigned side = 256;
+    constexpr struct {
+        Vector3 middle, right, up;
+    } faces[] = {{{0, 0, 1}, {1, 0, 0}, {0, 1, 0}},  {{0, 0, -1}, {-1, 0, 0}, {0, 1, 0}},
+                 {{-1, 0, 0}, {0, 0, 1}, {0, 1, 0}}, {{1, 0, 0}, {0, 0, -1}, {0, 1, 0}},
+                 {{0, 1, 0}, {1, 0, 0}, {0, 0, -1}}, {{0, -1, 0}, {1, 0, 0}, {0, 0, 1}}};
+    for (const auto& [middle, right, up] : faces) {
+        std::vector<Color> colors;
+        for (unsigned y = 0; y < side; ++y)
+            for (unsigned x = 0; x < side; ++x) {
+                const auto from = [](unsigned at) { return (float(at) + 0.5f) / side * 2 - 1; };
+                colors.push_back(air.sky(normalized(middle + right * from(x) + up * from(y))));
+            }
+        m_sky.push_back(&texture(picture(side, colors)));
+    }
+}
+
 inline void World::show(int place) {
     m_place = place;
+    addSky();
     m_our.createPlace(m_api, place);
     m_our.activePlace(m_api, place);
     int textures = 0;
@@ -357,6 +381,9 @@ inline void World::show(int place) {
     m_our.skyAmbientModeChanged(m_api, eAmbientMode::Gradient);
     m_our.skyAmbientModeGradientUpdate(m_api, hdr(air.above), hdr(air.around), hdr(air.below));
     m_our.updateSkyBoxShaderColor(m_api, record(air.tint), 0, 1, 1, 1);
+    if (!m_sky.empty())
+        m_our.updateSkydomeTexture(m_api, 2, m_sky[0]->id, m_sky[1]->id, m_sky[2]->id, m_sky[3]->id, m_sky[4]->id,
+                                   m_sky[5]->id);
     sFogData fog{};
     fog.fogStart = air.fogStart;
     fog.fogEnd = air.fogEnd;
@@ -396,6 +423,7 @@ inline void World::tellMoved() {
 
 inline void World::release() {
     for (auto thing = m_shown.rbegin(); thing != m_shown.rend(); ++thing) (*thing)->m_release();
+    if (!m_sky.empty()) m_our.updateSkydomeTexture(m_api, 1, 0, 0, 0, 0, 0, 0); // our side's own
     for (const Resource& mesh : m_meshes) m_our.releaseMesh(m_api, mesh.id);
     for (const Resource& texture : m_textures) m_our.releaseTexture(m_api, texture.id);
     m_our.deactivePlace(m_api, m_place);

@@ -2,23 +2,6 @@
 #include "native/engine/worlds/worlds.h"
 
 namespace standin {
-namespace {
-
-// Rows of bricks with joints between them, or tiles when the rows are not shifted.
-Texture bricks(Color brick, Color joint, int width, int height, int shift) {
-    constexpr int side = 32;
-    std::vector<Color> colors;
-    for (int y = 0; y < side; ++y)
-        for (int x = 0; x < side; ++x) {
-            const int row = y / height, at = (x + row % 2 * shift) % side;
-            const float shade = 0.88f + 0.04f * float((at / width * 5 + row * 3) % 4);
-            colors.push_back(y % height && at % width ? brick * shade : joint);
-        }
-    return painted(side, std::move(colors));
-}
-
-} // namespace
-
 void greenhouse(World& world) {
     using enum ePrimitiveShape;
     constexpr float everyUnitOfTheWorld = 2;

@@ -4,28 +4,15 @@
 namespace standin {
 namespace {
 
-// An envelope that narrows towards its basket, one high and wide, with the picture wound around it once.
+// An envelope that narrows towards its basket, one high and wide.
 MeshLevel envelope(int columns, int rings) {
-    MeshLevel level;
-    for (int ring = 0; ring <= rings; ++ring)
-        for (int column = 0; column <= columns; ++column) {
-            const float around = 2 * stage::pi * float(column) / float(columns);
-            const float down = stage::pi * float(ring) / float(rings);
-            const float narrow = down > stage::pi / 2 ? 0.85f + 0.15f * std::sin(down) : 1;
-            const Vector3 normal{std::sin(down) * std::cos(around), std::cos(down), std::sin(down) * std::sin(around)};
-            for (const float number : {normal.x * narrow / 2, normal.y / 2, normal.z * narrow / 2})
-                level.positions.push_back(number);
-            for (const float number : {normal.x, normal.y, normal.z}) level.normals.push_back(number);
-            for (const float number : {float(column) / float(columns), 1 - float(ring) / float(rings)})
-                level.uvs[0].push_back(number);
-        }
-    for (int ring = 0; ring < rings; ++ring)
-        for (int column = 0; column < columns; ++column) {
-            const int above = ring * (columns + 1) + column, below = above + columns + 1;
-            for (const int index : {above, above + 1, below, below, above + 1, below + 1})
-                level.indices.push_back(index);
-        }
-    return level;
+    std::vector<stage::Vector2> outline;
+    for (int ring = 0; ring <= rings; ++ring) {
+        const float down = stage::pi * float(ring) / float(rings);
+        const float narrow = down > stage::pi / 2 ? 0.85f + 0.15f * std::sin(down) : 1;
+        outline.push_back({std::sin(down) * narrow / 2, std::cos(down) / 2});
+    }
+    return turnedShape(outline, columns);
 }
 
 } // namespace

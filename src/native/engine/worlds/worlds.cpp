@@ -1,15 +1,34 @@
 #include "native/engine/worlds/worlds.h"
+#include "native/engine/object.h"
 
-namespace standin {
+using namespace standin;
 
-void (*worldOf(const std::string& gameId))(World&) {
-    static constexpr std::pair<std::string_view, void (*)(World&)> worlds[] = {
-        {"windmill", windmill},
-        {"greenhouse", greenhouse},
-    };
+namespace {
+
+constexpr struct {
+    const char* name;
+    void (*fill)(World&);
+} worlds[] = {
+    {"lighthouse", lighthouse},
+    {"market", market},
+    {"windmill", windmill},
+    {"greenhouse", greenhouse},
+};
+
+} // namespace
+
+void (*standin::worldOf(const std::string& gameId))(World&) {
     for (const auto& [name, fill] : worlds)
         if (name == gameId) return fill;
-    return worlds[0].second;
+    return worlds[0].fill;
 }
 
-} // namespace standin
+// Their names, the first one's first; ends with a null.
+extern "C" EXPORT TextArray demoWorlds() {
+    static const auto names = [] {
+        std::array<Text, std::size(worlds) + 1> names{};
+        for (std::size_t i = 0; i < std::size(worlds); ++i) names[i] = worlds[i].name;
+        return names;
+    }();
+    return names.data();
+}

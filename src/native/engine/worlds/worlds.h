@@ -7,6 +7,8 @@ namespace standin {
 // The world of a game: the one that is called like it, or the first.
 void (*worldOf(const std::string& gameId))(World&);
 
+void lighthouse(World& world);
+void market(World& world);
 void windmill(World& world);
 void greenhouse(World& world);
 

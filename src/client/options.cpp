@@ -1,0 +1,85 @@
+#include "client/options.h"
+#include "client/demo_game.h"
+#include "host/start.h"
+#include "stage/core/error.h"
+#include "stage/core/files.h"
+#include <algorithm>
+#include <fstream>
+
+namespace client {
+namespace {
+
+std::int32_t frames(const std::string& text) {
+    const auto number = stage::tryParse<std::int32_t>(text);
+    if (!number || *number < 1) throw stage::ArgumentError("--frames wants a number from 1 on, not \"" + text + "\".");
+    return *number;
+}
+
+std::string listed(const std::vector<std::string>& names) {
+    std::string list;
+    for (const auto& name : names) list += (list.empty() ? "" : ", ") + name;
+    return list;
+}
+
+// Leaves a file that is there as it is.
+std::string writable(const std::string& path) {
+    const bool isNew = !stage::hasFile(path);
+    if (!std::ofstream(path, std::ios::app)) throw stage::ArgumentError("\"" + path + "\" cannot be written.");
+    if (isNew) stage::removeFile(path);
+    return path;
+}
+
+std::string chosenWorld(const std::string& name) {
+    const auto worlds = demoWorlds();
+    if (worlds.empty()) throw stage::ArgumentError("The engine has no demo worlds.");
+    if (name.empty()) return worlds.front();
+    if (std::find(worlds.begin(), worlds.end(), name) == worlds.end())
+        throw stage::ArgumentError("There is no world \"" + name + "\", only " + listed(worlds) + ".");
+    return name;
+}
+
+} // namespace
+
+Options readOptions(const std::vector<std::string>& words) {
+    Options options;
+    for (auto word = words.begin(); word != words.end(); ++word) {
+        const auto value = [&] {
+            if (word + 1 == words.end()) throw stage::ArgumentError(*word + " wants a value.");
+            return *++word;
+        };
+        if (*word == "--help")
+            options.help = true;
+        else if (*word == "--world")
+            options.world = value();
+        else if (*word == "--frames")
+            options.frames = frames(value());
+        else if (*word == "--fast")
+            options.fast = true;
+        else if (*word == "--picture")
+            options.picture = writable(value());
+        else if (*word == "--sound")
+            options.sound = writable(value());
+        else
+            options.arguments.push_back(*word);
+    }
+    if (options.help) return options;
+    if (const std::string unknown = host::unknownOption(options.arguments); !unknown.empty())
+        throw stage::ArgumentError("There is no option " + unknown + "; ./run --help lists them.");
+    options.world = chosenWorld(options.world);
+    return options;
+}
+
+std::string help() {
+    return "./run [OPTION...] [ARGUMENT...]\n"
+           "  --world NAME     play this world: " +
+           listed(demoWorlds()) + R"(
+  --frames N       end after N frames; otherwise the world is played for some seconds
+  --fast           run frames without waiting; each counts as long as it would take
+  --picture FILE   save the last frame's picture as a PNG
+  --sound FILE     save what was heard as a WAV
+  --help           this text
+Other arguments are the client's own, as the phone would give them.
+)";
+}
+
+} // namespace client

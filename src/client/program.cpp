@@ -1,0 +1,156 @@
+#include "client/program.h"
+#include "client/demo_game.h"
+#include "client/options.h"
+#include "client/play_host_shell.h"
+#include "client/start_rooms.h"
+#include "client/start_scene.h"
+#include "host_api/ss_mirel_api.h"
+#include "stage/core/error.h"
+#include "stage/core/files.h"
+#include "stage/core/log.h"
+#include "stage/graphics/gpu.h"
+#include "stage/graphics/image_codec.h"
+#include "stage/graphics/pipeline.h"
+#include "stage/net/http.h"
+#include "stage/scene/app.h"
+#include "stage/scene/scenes.h"
+#include "stage/sound/scene_sound.h"
+#include <algorithm>
+#include <chrono>
+#include <csignal>
+#include <cstdio>
+#include <fcntl.h>
+#include <thread>
+#include <unistd.h>
+
+namespace client {
+namespace {
+
+using namespace std::chrono;
+
+// The error stream goes to a file as long as this lives.
+class ErrorsToFile {
+public:
+    explicit ErrorsToFile(const std::string& path) : m_former(::dup(STDERR_FILENO)) {
+        stage::writeText(path, "", stage::Readers::owner);
+        const int file = ::open(path.c_str(), O_WRONLY | O_APPEND | O_CLOEXEC);
+        ::dup2(file, STDERR_FILENO);
+        ::close(file);
+    }
+    ~ErrorsToFile() {
+        ::dup2(m_former, STDERR_FILENO);
+        ::close(m_former);
+    }
+    ErrorsToFile(const ErrorsToFile&) = delete;
+
+private:
+    const int m_former;
+};
+
+class Way {
+public:
+    void say(const std::string& station) const {
+        const double seconds = duration<double>(steady_clock::now() - m_start).count();
+        std::printf("%6.2f s  %s\n", seconds, station.c_str());
+        std::fflush(stdout);
+    }
+
+private:
+    const steady_clock::time_point m_start = steady_clock::now();
+};
+
+volatile std::sig_atomic_t asked = 0;
+
+// Answers why the world was not shown; empty when it was, or when the user did not want to wait for it.
+std::string runFrames(stage::App& app, const Options& options, const stage::Ref<DemoGame>& game, const Way& way) {
+    constexpr double secondsToPlay = 5;
+    // A frame after a long stop must not make up for all of it.
+    constexpr double longest = 1. / 3;
+
+    double played = 0;
+    bool shown = false;
+    std::string failure;
+    auto last = steady_clock::now();
+    for (std::int32_t frame = 1; !app.ended(); ++frame) {
+        if (asked || !failure.empty() || (options.frames ? frame >= *options.frames : played >= secondsToPlay))
+            app.quit();
+        const stage::Screen& screen = stage::platform().screen;
+        double seconds = 1. / (screen.targetFrameRate > 0 ? screen.targetFrameRate : screen.refreshRate);
+        if (!options.fast) {
+            std::this_thread::sleep_until(last + duration<double>(seconds));
+            const auto now = steady_clock::now();
+            seconds = std::min(duration<double>(now - last).count(), longest);
+            last = now;
+        }
+        app.step(seconds);
+        if (game) failure = game->failure();
+        if (!game || !game->playing()) continue;
+        if (!shown) way.say("the first picture of it is drawn");
+        shown = true;
+        played += seconds;
+    }
+    if (shown || asked) return {};
+    return failure.empty() ? "these were too few frames" : failure;
+}
+
+void play(stage::Platform& platform, const Options& options, const Way& way) {
+    platform.facts.appVersion = host_api::ssMirelApi::VERSION_STRING;
+    platform.facts.arguments = options.arguments;
+    platform.network = [](const stage::HttpRequest&, const auto& answer) {
+        answer({.failure = "The demo has no backend."});
+    };
+
+    stage::App app(platform);
+    startRooms(app);
+    playHostShell();
+    platform.facts.graphics = stage::describeGpu();
+    const auto sound = options.sound.empty() ? nullptr : std::make_shared<stage::WavFile>(options.sound);
+    stage::soundSystem().mixer.setSink(sound);
+    stage::sceneSound().loadBank("Master");
+
+    stage::Ref<DemoGame> game;
+    addStartScene([&] {
+        game = stage::newObject("DemoGame")->add<DemoGame>();
+        game->world = options.world;
+        game->reached.add([&](const std::string& station) { way.say(station); });
+    });
+    stage::loadScene(startScene);
+    const std::string failure = runFrames(app, options, game, way);
+    if (!failure.empty()) throw stage::Error("The world \"" + options.world + "\" was not shown: " + failure + ".");
+
+    stage::writeFile(options.picture, stage::toPng(*stage::captureScreen()));
+    way.say("picture: " + options.picture);
+    if (!sound) return;
+    sound->finish();
+    way.say("sound: " + options.sound);
+}
+
+} // namespace
+
+int runProgram(stage::Platform& platform, const std::vector<std::string>& words) {
+    const Way way;
+    const std::string& storage = platform.facts.persistentFolder;
+    std::string failure;
+    try {
+        const std::string logFile = storage + "/Logs/client.log";
+        const ErrorsToFile log(logFile);
+        Options options = readOptions(words);
+        if (options.help) return std::fputs(help().c_str(), stdout) < 0;
+        if (options.picture.empty()) options.picture = storage + "/" + options.world + ".png";
+
+        asked = 0;
+        for (const int signal : {SIGINT, SIGTERM}) std::signal(signal, [](int) { asked = 1; });
+        way.say("log: " + logFile);
+        try {
+            play(platform, options, way);
+        } catch (...) {
+            stage::reportException("the client");
+            throw;
+        }
+    } catch (const std::exception& error) { failure = error.what(); }
+    if (failure.empty()) return 0;
+    std::fprintf(stderr, "%s\n", failure.c_str());
+    return 1;
+}
+
+} // namespace client

@@ -1,0 +1,31 @@
+// Clouds for the skies of demo worlds.
+#pragma once
+#include "stage/core/maths.h"
+
+namespace standin {
+
+// From 0 to 1, the same for the same place, without steps.
+inline float noise(float x, float y) {
+    const auto at = [](float x, float y) {
+        const float number = std::sin(x * 127.1f + y * 311.7f) * 43758.547f;
+        return number - std::floor(number);
+    };
+    const float left = std::floor(x), below = std::floor(y);
+    const auto eased = [](float part) { return part * part * (3 - 2 * part); };
+    const float right = eased(x - left), up = eased(y - below);
+    return stage::lerp(stage::lerp(at(left, below), at(left + 1, below), right),
+                       stage::lerp(at(left, below + 1), at(left + 1, below + 1), right), up);
+}
+
+// How much of a cloud is seen there: they lie in one flat layer, `longer` times as long from left to right as to the
+// horizon, and cover about that part of the sky.
+inline float clouds(stage::Vector3 way, float covered, float longer = 1) {
+    if (way.y <= 0) return 0;
+    float x = way.x / (way.y + 0.12f) * 1.6f / longer, y = way.z / (way.y + 0.12f) * 1.6f;
+    float sum = 0, part = 0.5f;
+    for (int octave = 0; octave < 5; ++octave, part /= 2, x = x * 2 + 3.7f, y = y * 2 + 1.3f) sum += part * noise(x, y);
+    const float thick = stage::clamp((sum - (0.72f - covered * 0.5f)) * 5, 0, 1);
+    return thick * thick * (3 - 2 * thick) * stage::clamp(way.y * 8, 0, 1);
+}
+
+} // namespace standin

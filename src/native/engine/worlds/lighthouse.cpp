@@ -1,0 +1,149 @@
+// An island with a lighthouse at dusk, whose light turns over the sea.
+#include "native/engine/builders/sky.h"
+#include "native/engine/worlds/worlds.h"
+
+namespace standin {
+namespace {
+
+constexpr Color night = rgb(0x26305c), violet = rgb(0x7d6c9c), rose = rgb(0xd99a98), apricot = rgb(0xffc27a);
+constexpr Vector3 toSun{-0.52f, 0.04f, 0.85f};
+
+Color sky(Vector3 way) {
+    const float high = stage::clamp(way.y, 0, 1), near = std::max(dot(way, toSun), 0.f);
+    Color color = lerp(lerp(rose, violet, high * 4), night, high * 1.6f);
+    color = lerp(color, apricot, std::pow(near, 8.f) * (1 - high) * 0.9f);
+    const Color cloud = lerp(rgb(0x6a5b88), rgb(0xffa488), std::pow(near, 3.f));
+    return lerp(color, cloud, clouds(way, 0.45f, 2.5f) * 0.8f);
+}
+
+// Waves that repeat after `period`, so that the sea can drift by and begin anew unseen.
+constexpr float period = 24;
+MeshLevel sea() {
+    constexpr int columns = 160, rows = 110;
+    constexpr float cell = 1.5f, once = 2 * stage::pi / period;
+    const auto height = [](float x, float z) {
+        return 0.13f * std::sin(x * once * 2 + z * 0.35f) + 0.09f * std::sin(x * once * 5 - z * 0.9f) +
+               0.05f * std::sin(x * once * 9 + z * 1.7f);
+    };
+    MeshLevel level;
+    for (int row = 0; row <= rows; ++row)
+        for (int column = 0; column <= columns; ++column) {
+            const float x = (column - columns / 2) * cell, z = row * cell, step = 0.2f;
+            const Vector3 normal = normalized(Vector3{height(x - step, z) - height(x + step, z), 2 * step,
+                                                      height(x, z - step) - height(x, z + step)});
+            level.positions.insert(level.positions.end(), {x, height(x, z), z});
+            level.normals.insert(level.normals.end(), {normal.x, normal.y, normal.z});
+        }
+    for (int row = 0; row < rows; ++row)
+        for (int column = 0; column < columns; ++column) {
+            const int near = row * (columns + 1) + column, far = near + columns + 1;
+            level.indices.insert(level.indices.end(), {near, far, near + 1, near + 1, far, far + 1});
+        }
+    return level;
+}
+
+// Bright at the lamp, gone at its far end.
+MeshLevel beam() {
+    MeshLevel level = turnedShape({{0.012f, 0}, {0.07f, -1}}, 24);
+    const std::size_t half = level.positions.size() / 6;
+    for (std::size_t i = 0; i < 2 * half; ++i)
+        level.colors.insert(level.colors.end(), {255, 255, 255, std::uint8_t(i < half ? 255 : 0)});
+    return level;
+}
+
+} // namespace
+
+void lighthouse(World& world) {
+    using enum ePrimitiveShape;
+    constexpr Color rock = rgb(0x6d6478), grass = rgb(0x6f8a5c), lime = rgb(0xf4ead9), red = rgb(0xc24a3e),
+                    iron = rgb(0x33363f), wood = rgb(0x7a5640), lamp = rgb(0xffd98a);
+
+    auto& water = world.instance(world.mesh({{sea()}, {}}), "sea", rgb(0x35577a));
+    water.look("_Smoothness", 0.72f).look("_Metallic", 0.25f);
+
+    for (const auto& [at, size] : {std::pair<Vector3, Vector3>{{5, -0.6f, 3}, {17, 4.2f, 11}},
+                                   {{10, -0.4f, 1}, {8, 3, 6}},
+                                   {{-2.5f, -0.5f, 1.5f}, {7, 2.2f, 5}},
+                                   {{-6.5f, -0.3f, 3}, {2.4f, 1.6f, 2}},
+                                   {{14.5f, -0.2f, 3}, {2, 1.5f, 2}}})
+        world.shape(kShapeSphere, "rock", rock).at(at).size(size);
+    world.shape(kShapeSphere, "grass", grass).at({5, 0.1f, 3.2f}).size({14, 3.6f, 8.6f});
+
+    // Five rings, each a little narrower than the one below it.
+    auto& tower = world.group("tower").at({6, 1.7f, 3.5f});
+    for (int ring = 0; ring < 5; ++ring) {
+        const float low = ring * 1.6f, wide = 1.25f - ring * 0.1f;
+        const auto& shape = world.mesh({{turnedShape({{wide - 0.1f, low + 1.6f}, {wide, low}}, 40)}, {}});
+        world.instance(shape, "ring", ring % 2 ? red : lime).on(tower);
+    }
+    const auto& gallery = world.mesh({{turnedShape({{0, 8.2f}, {1.15f, 8.2f}, {1.15f, 8}, {0.7f, 7.7f}}, 40)}, {}});
+    world.instance(gallery, "gallery", iron).on(tower);
+    world.shape(kShapeCylinder, "light", lamp)
+        .on(tower)
+        .at({0, 8.75f, 0})
+        .size({0.9f, 1.1f, 0.9f})
+        .look("_EmissionColor", lamp)
+        .look("_EmissionIntensity", 1.6f);
+    const auto& roof =
+        world.mesh({{turnedShape({{0, 10.3f}, {0.08f, 10.1f}, {0.3f, 9.9f}, {0.85f, 9.3f}, {0, 9.3f}}, 40)}, {}});
+    world.instance(roof, "roof", red).on(tower);
+    world.shape(kShapeBox, "door", wood).on(tower).at({0, 0.75f, -1.2f}).size({0.6f, 1.1f, 0.15f});
+    for (const float high : {3.f, 5.6f})
+        world.shape(kShapeBox, "window", lamp)
+            .on(tower)
+            .at({0, high, -1.1f + high * 0.06f})
+            .size({0.28f, 0.5f, 0.1f})
+            .look("_EmissionColor", lamp)
+            .look("_EmissionIntensity", 1);
+
+    auto& lantern = world.group("lantern").on(tower).at({0, 8.75f, 0});
+    const auto& ray = world.mesh({{beam()}, {}});
+    for (const float side : {90.f, -90.f})
+        world.instance(ray, "ray", Color::black)
+            .on(lantern)
+            .turned({0, 0, side})
+            .size({45, 45, 45})
+            .look("_EmissionColor", lamp)
+            .look("_EmissionIntensity", 0.9f)
+            .seeThrough(0.4f);
+    world.light(eLightType::kPoint, "shine", lamp, 10, 14).on(tower).at({0, 8.8f, -1.6f});
+
+    // The keeper's house.
+    auto& house = world.group("house").at({1.8f, 1.55f, 2.6f}).turned({0, -12, 0});
+    world.shape(kShapeBox, "walls", lime).on(house).at({0, 0.7f, 0}).size({2.6f, 1.5f, 1.8f});
+    world.shape(kShapeWedge, "roof", red).on(house).at({0, 1.85f, -0.5f}).size({2.9f, 0.9f, 1.05f});
+    world.shape(kShapeWedge, "roof", red).on(house).at({0, 1.85f, 0.5f}).size({2.9f, 0.9f, 1.05f}).turned({0, 180, 0});
+    for (const float x : {-0.7f, 0.7f})
+        world.shape(kShapeBox, "window", lamp)
+            .on(house)
+            .at({x, 0.8f, -0.9f})
+            .size({0.5f, 0.5f, 0.06f})
+            .look("_EmissionColor", lamp)
+            .look("_EmissionIntensity", 1.1f);
+    world.shape(kShapeBox, "door", wood).on(house).at({0, 0.55f, -0.9f}).size({0.45f, 1, 0.06f});
+
+    auto& boat = world.group("boat").at({-9, 0, 8});
+    const auto& hull =
+        world.mesh({{turnedShape({{0, 0.25f}, {0.5f, 0.25f}, {0.42f, 0}, {0.2f, -0.2f}, {0, -0.25f}}, 24)}, {}});
+    world.instance(hull, "hull", wood).on(boat).at({0, 0.2f, 0}).size({3.4f, 1.6f, 1.3f});
+    world.shape(kShapeCylinder, "mast", iron).on(boat).at({0, 2, 0}).size({0.08f, 3.6f, 0.08f});
+    world.shape(kShapeWedge, "sail", lime).on(boat).at({0.75f, 2.1f, 0}).size({0.05f, 2.9f, 1.3f}).turned({0, -90, 0});
+
+    world.air.sky = sky;
+    world.air.above = rgb(0x6a6fa0);
+    world.air.around = rgb(0x8f7f98);
+    world.air.below = rgb(0x4a4560);
+    world.air.fog = rgb(0xd0969a);
+    world.air.fogStart = 30;
+    world.air.fogEnd = 160;
+    world.sun(rgb(0xffa870), 1.3f).turned({9, 148, 0});
+    world.camera().at({-1, 3.4f, -17}).facing({1.6f, 5, 3});
+
+    world.eachStep = [&](float seconds) {
+        water.at({std::fmod(seconds * 0.8f, period), 0, -22});
+        lantern.turned({0, seconds * 30 + 20, 0});
+        boat.at({-9 + seconds / 8, 0.08f * std::sin(seconds * 1.3f) - 0.3f, 8}).turned({0, 10, 3 * std::sin(seconds)});
+    };
+}
+
+} // namespace standin

@@ -1,0 +1,190 @@
+// A market square on a fine day, early enough for long shadows.
+#include "native/engine/builders/sky.h"
+#include "native/engine/worlds/worlds.h"
+
+namespace standin {
+namespace {
+
+using enum ePrimitiveShape;
+
+constexpr Color cream = rgb(0xfbf1dc), slate = rgb(0x5d6a80), tile = rgb(0xc0604a), wood = rgb(0x7b563c),
+                stone = rgb(0xd9cbb4), glass = rgb(0x6c8ea6), leaves = rgb(0x6c9a4e);
+
+Color sky(Vector3 way) {
+    const Color blue = lerp(rgb(0xd7ebf2), rgb(0x3f86cf), std::pow(stage::clamp(way.y, 0, 1), 0.6f) * 1.1f);
+    return lerp(blue, Color::white, clouds(way, 0.36f) * 0.95f);
+}
+
+// Its front looks at the square.
+void house(World& world, float x, float width, float height, Color wall, Color roof) {
+    auto& house = world.group("house").at({x, 0, 12});
+    world.shape(kShapeBox, "walls", wall).on(house).at({0, height / 2, 0}).size({width, height, 5});
+    for (const float side : {0.f, 180.f})
+        world.shape(kShapeWedge, "roof", roof)
+            .on(house)
+            .at({0, height + 0.9f, side ? 1.4f : -1.4f})
+            .size({width + 0.3f, 1.8f, 2.8f})
+            .turned({0, side, 0});
+    const int columns = int(width / 1.5f);
+    for (float y = 1.3f; y < height - 0.6f; y += 2)
+        for (int i = 0; i < columns; ++i) {
+            const float at = (float(i) - float(columns - 1) / 2) * width / float(columns);
+            if (y < 2 && i == columns / 2) {
+                world.shape(kShapeBox, "door", wood).on(house).at({at, 1.05f, -2.5f}).size({0.9f, 2.1f, 0.16f});
+                continue;
+            }
+            world.shape(kShapeBox, "frame", cream).on(house).at({at, y + 0.2f, -2.5f}).size({0.9f, 1.2f, 0.1f});
+            world.shape(kShapeBox, "window", glass).on(house).at({at, y + 0.2f, -2.54f}).size({0.68f, 0.98f, 0.1f});
+        }
+}
+
+void stall(World& world, const Resource& cloth, Vector3 place, float turn, std::initializer_list<Color> fruits) {
+    auto& stall = world.group("stall").at(place).turned({0, turn, 0});
+    for (const float x : {-1.3f, 1.3f})
+        for (const float z : {-0.8f, 0.8f})
+            world.shape(kShapeCylinder, "post", wood).on(stall).at({x, 1.15f, z}).size({0.09f, 2.3f, 0.09f});
+    world.shape(kShapeBox, "awning", Color::white)
+        .on(stall)
+        .at({0, 2.4f, -0.1f})
+        .size({3, 0.06f, 2.3f})
+        .turned({-14, 0, 0})
+        .look("_MainTex", cloth);
+    world.shape(kShapeBox, "table", wood).on(stall).at({0, 0.45f, -0.2f}).size({2.5f, 0.9f, 1});
+    float x = -0.85f;
+    for (const Color fruit : fruits) {
+        world.shape(kShapeBox, "crate", stone).on(stall).at({x, 0.96f, -0.25f}).size({0.75f, 0.16f, 0.8f});
+        for (int i = 0; i < 9; ++i)
+            world.shape(kShapeSphere, "fruit", fruit)
+                .on(stall)
+                .at({x + float(i % 3 - 1) * 0.22f, 1.1f, -0.25f + float(i / 3 - 1) * 0.24f})
+                .size({0.23f, 0.23f, 0.23f});
+        x += 0.85f;
+    }
+}
+
+Thing& person(World& world, Color coat, float tall) {
+    auto& person = world.group("person");
+    world.shape(kShapeCone, "coat", coat).on(person).at({0, tall * 0.42f, 0}).size({0.75f, tall * 0.84f, 0.75f});
+    world.shape(kShapeSphere, "head", rgb(0xf0c8a4)).on(person).at({0, tall * 0.86f, 0}).size({0.4f, 0.42f, 0.4f});
+    return person;
+}
+
+} // namespace
+
+void market(World& world) {
+    constexpr float everyUnitOfTheWorld = 2;
+    const auto& paving = world.texture(bricks(rgb(0xe3d3b6), rgb(0xc9b797), 8, 8, 4));
+    world.shape(kShapeBox, "square", Color::white)
+        .at({0, -0.5f, 0})
+        .size({160, 1, 160})
+        .look("_MainTex", paving)
+        .look("_UVSpaceType", everyUnitOfTheWorld)
+        .look("_UVParams", stage::Vector4{0.4f, 0.4f, 0, 1});
+
+    house(world, -14.2f, 6, 5.4f, rgb(0xe9b872), tile);
+    house(world, -8.4f, 5.4f, 6.8f, rgb(0xd98873), slate);
+    house(world, -3.2f, 4.8f, 5.2f, cream, tile);
+    house(world, 6.6f, 5.2f, 6, rgb(0x9fc0b0), tile);
+    house(world, 12.2f, 5.8f, 7.2f, rgb(0xf0cf8e), slate);
+    house(world, 18.2f, 6, 5.2f, rgb(0xd99a86), tile);
+
+    auto& tower = world.group("tower").at({1.6f, 0, 13});
+    world.shape(kShapeBox, "walls", stone).on(tower).at({0, 5.5f, 0}).size({3.6f, 11, 3.6f});
+    world.shape(kShapeBox, "ledge", cream).on(tower).at({0, 11, 0}).size({4, 0.35f, 4});
+    const auto& spire = world.mesh({{turnedShape({{0, 4.6f}, {0.35f, 3}, {1.1f, 1.4f}, {2.3f, 0}}, 4)}, {}});
+    world.instance(spire, "spire", slate).on(tower).at({0, 11.1f, 0}).turned({0, 45, 0});
+    world.shape(kShapeCylinder, "clock", cream)
+        .on(tower)
+        .at({0, 9, -1.85f})
+        .size({2.2f, 0.15f, 2.2f})
+        .turned({90, 0, 0});
+    auto& minutes = world.group("minutes").on(tower).at({0, 9, -1.98f});
+    world.shape(kShapeBox, "hand", slate).on(minutes).at({0, 0.4f, 0}).size({0.1f, 0.85f, 0.05f});
+    auto& hours = world.group("hours").on(tower).at({0, 9, -1.98f}).turned({0, 0, 60});
+    world.shape(kShapeBox, "hand", slate).on(hours).at({0, 0.26f, 0}).size({0.13f, 0.55f, 0.05f});
+    world.shape(kShapeBox, "gate", wood).on(tower).at({0, 1.4f, -1.8f}).size({1.6f, 2.8f, 0.16f});
+
+    const auto& basin = world.mesh(
+        {{turnedShape({{1.7f, 0.55f}, {1.75f, 0.7f}, {2, 0.7f}, {2, 0.55f}, {1.9f, 0.5f}, {1.9f, 0}}, 48)}, {}});
+    const auto& bowl = world.mesh(
+        {{turnedShape({{0, 1.75f}, {0.8f, 1.85f}, {0.9f, 1.8f}, {0.6f, 1.55f}, {0.2f, 1.4f}, {0.16f, 1}, {0.3f, 0.5f}},
+                      40)},
+         {}});
+    auto& fountain = world.group("fountain").at({0.6f, 0, 3});
+    world.instance(basin, "basin", stone).on(fountain);
+    world.instance(bowl, "bowl", stone).on(fountain);
+    world.shape(kShapeCylinder, "water", rgb(0x7fc4d8))
+        .on(fountain)
+        .at({0, 0.3f, 0})
+        .size({3.5f, 0.5f, 3.5f})
+        .look("_Smoothness", 0.8f);
+    std::vector<Thing*> drops;
+    for (int i = 0; i < 40; ++i)
+        drops.push_back(&world.shape(kShapeSphere, "drop", rgb(0xe4f6fa)).on(fountain).size({0.1f, 0.14f, 0.1f}));
+
+    const auto stripes = [&](Color color) -> const Resource& {
+        return world.texture(painted(8, {color, cream, color, cream, color, cream, color, cream}));
+    };
+    constexpr Color orange = rgb(0xf29a38), apple = rgb(0xd2402f), pear = rgb(0xbccb4f), plum = rgb(0x6d4a86);
+    stall(world, stripes(rgb(0xd2483c)), {-5.6f, 0, 3.5f}, 18, {orange, apple, pear});
+    stall(world, stripes(rgb(0x3d7fae)), {6.6f, 0, 4.4f}, -16, {plum, orange, apple});
+    stall(world, stripes(rgb(0xe0a52e)), {-9.6f, 0, 0.2f}, 40, {pear, plum, orange});
+
+    for (const auto& [x, z] : {std::pair{10.6f, 6.5f}, {-11.5f, 7.5f}, {4.6f, 8.2f}}) {
+        world.shape(kShapeCylinder, "trunk", wood).at({x, 1.1f, z}).size({0.3f, 2.2f, 0.3f});
+        world.shape(kShapeSphere, "crown", leaves).at({x, 3.2f, z}).size({2.6f, 2.9f, 2.6f});
+    }
+
+    // A line of flags across the square.
+    std::vector<Thing*> flags;
+    constexpr Color colors[] = {rgb(0xd2483c), rgb(0xf2c14e), rgb(0x3d7fae), cream, leaves};
+    for (int i = 0; i < 25; ++i) {
+        const float along = float(i) / 24, x = stage::lerp(-10.5f, 10.5f, along), sag = along * (1 - along) * 4;
+        auto& flag = world.group("flag").at({x, 6.4f - sag * 1.2f, 6.5f});
+        world.shape(kShapeCone, "cloth", colors[i % 5])
+            .on(flag)
+            .at({0, -0.3f, 0})
+            .size({0.5f, 0.6f, 0.04f})
+            .turned({0, 0, 180});
+        flags.push_back(&flag);
+    }
+
+    struct Walker {
+        Thing* person;
+        float wide, deep, speed, start;
+    };
+    std::vector<Walker> walkers;
+    constexpr Color coats[] = {rgb(0x35608f), rgb(0xc94f4f), rgb(0xe7b24a),
+                               rgb(0x5c8a62), rgb(0x8a5a86), rgb(0xf0e3cc)};
+    for (int i = 0; i < 6; ++i)
+        walkers.push_back({&person(world, coats[i], 1.5f + 0.12f * float(i % 3)), 3.2f + 0.7f * float(i),
+                           2.6f + 0.15f * float(i), i % 2 ? 0.16f : -0.13f, float(i) * 1.9f + 0.6f});
+
+    world.air.sky = sky;
+    world.air.above = rgb(0x93aed0);
+    world.air.around = rgb(0xa9a698);
+    world.air.below = rgb(0x8a7a62);
+    world.air.fog = rgb(0xd7ebf2);
+    world.air.fogStart = 40;
+    world.air.fogEnd = 220;
+    world.sun(rgb(0xffe3b0), 1.25f).turned({30, 52, 0});
+    world.camera().at({-2.5f, 4.4f, -14}).facing({0.6f, 4.9f, 6});
+
+    world.eachStep = [=, &minutes](float seconds) {
+        minutes.turned({0, 0, -seconds * 6});
+        for (std::size_t i = 0; i < drops.size(); ++i) {
+            const float time = std::fmod(seconds * 0.9f + float(i) / float(drops.size()), 1.f), way = float(i) * 2.4f;
+            const float out = 0.1f + time * 1.3f;
+            drops[i]->at({out * std::cos(way), 1.8f + time * 2.6f - time * time * 3.9f, out * std::sin(way)});
+        }
+        for (std::size_t i = 0; i < flags.size(); ++i)
+            flags[i]->turned({18 * std::sin(seconds * 2.2f + float(i) * 0.7f), 0, 0});
+        for (const auto& [person, wide, deep, speed, start] : walkers) {
+            const float at = start + seconds * speed;
+            person->at({0.6f + wide * std::cos(at), 0.05f * std::abs(std::sin(seconds * 6 + start)),
+                        2.4f + deep * std::sin(at)});
+        }
+    };
+}
+
+} // namespace standin

@@ -1,0 +1,147 @@
+// The road from a cold start to a picture, and what may lie on it.
+#include "bridge/native_library.h"
+#include "client/program.h"
+#include "stage/core/files.h"
+#include "stage/device/platform.h"
+#include "stage/graphics/image_codec.h"
+#include "stage/graphics/texture.h"
+#include "support/temporary_folder.h"
+#include "support/test_engine.h"
+#include <filesystem>
+#include <gmock/gmock.h>
+
+namespace {
+
+using testing::AllOf;
+using testing::ContainsRegex;
+using testing::HasSubstr;
+using testing::Not;
+
+class Program : public testing::Test {
+protected:
+    Program() {
+        platform.facts = stage::DeviceFacts::ofThisMachine("program-test");
+        platform.facts.persistentFolder = folder / "storage";
+        platform.facts.cacheFolder = folder / "cache";
+        platform.screen.resize({320, 180});
+    }
+
+    int run(std::vector<std::string> words) {
+        testing::internal::CaptureStdout();
+        testing::internal::CaptureStderr();
+        const int status = client::runProgram(platform, words);
+        said = testing::internal::GetCapturedStdout();
+        complaint = testing::internal::GetCapturedStderr();
+        return status;
+    }
+    std::string log() const { return stage::readText(folder / "storage/Logs/client.log"); }
+
+    // The assets as they are, but for one file of the demo.
+    void changeDemo(const std::string& file, std::string_view content) {
+        const std::string real = platform.facts.assetFolder, changed = folder / "assets";
+        stage::makeFolder(changed);
+        for (const auto& entry : std::filesystem::directory_iterator(real)) {
+            const std::string name = entry.path().filename();
+            if (name == "demo")
+                stage::copyFolder(entry.path(), changed + "/demo");
+            else
+                std::filesystem::create_symlink(std::filesystem::canonical(entry.path()), changed + "/" + name);
+        }
+        stage::writeText(changed + "/demo/" + file, content);
+        platform.facts.assetFolder = changed;
+    }
+
+    const TemporaryFolder folder;
+    const TestEngine engine{TestEngine::notStarted};
+    stage::Platform platform;
+    std::string said, complaint;
+};
+
+TEST_F(Program, GoesFromAColdStartToAPicture) {
+    const std::string picture = folder / "windmill.png";
+    ASSERT_EQ(run({"--world", "windmill", "--frames", "60", "--fast", "--picture", picture, "-password", "hunter2"}), 0)
+        << complaint << log();
+    std::size_t at = 0;
+    for (const char* station : {"log: ", "files are ready", "signed in", "\"windmill\" is loaded", "is played",
+                                "first picture", "picture: "}) {
+        at = said.find(station, at);
+        ASSERT_NE(at, said.npos) << station << " is missing, or too early, in\n" << said;
+    }
+    EXPECT_EQ(complaint, "");
+    EXPECT_THAT(log(), AllOf(Not(HasSubstr("hunter2")), Not(HasSubstr("demo-login-token"))));
+    EXPECT_EQ(engine->liveBlocks(), 0);
+
+    stage::Texture shown(1, 1);
+    ASSERT_TRUE(stage::loadImage(shown, stage::readFile(picture)));
+    const stage::Color sky = shown.pixel(256, 160), meadow = shown.pixel(96, 20), tower = shown.pixel(146, 70);
+    EXPECT_GT(sky.b, sky.r + 0.2f);
+    EXPECT_GT(meadow.g, meadow.b + 0.2f);
+    EXPECT_GT(tower.r, 0.9f);
+}
+
+TEST_F(Program, RefusesWhatItCannotDoBeforeAnythingStarts) {
+    const struct {
+        std::vector<std::string> words;
+        const char* complaint;
+    } cases[] = {
+        {{"--world", "moon"}, "no world \"moon\", only "},
+        {{"--wrold", "market"}, "no option --wrold"},
+        {{"--frames", "many"}, "not \"many\""},
+        {{"--frames", "0"}, "not \"0\""},
+        {{"--picture"}, "wants a value"},
+        {{"--picture", folder / "missing/picture.png"}, "cannot be written"},
+    };
+    for (const auto& [words, why] : cases) {
+        EXPECT_EQ(run(words), 1) << why;
+        EXPECT_THAT(complaint, AllOf(HasSubstr(why), Not(ContainsRegex("\n.")))) << "one line";
+        EXPECT_EQ(said, "");
+    }
+    EXPECT_TRUE(engine->calls().empty());
+}
+
+TEST_F(Program, SaysWhyAWorldDoesNotCome) {
+    engine->answer("postLoadGame", {{3}}); // loading failed
+    EXPECT_EQ(run({"--fast"}), 1);
+    EXPECT_THAT(complaint, HasSubstr("could not load"));
+
+    changeDemo("login.json", "{}");
+    EXPECT_EQ(run({"--fast"}), 1);
+    EXPECT_THAT(complaint, HasSubstr("nothing came for 20 seconds"));
+}
+
+TEST_F(Program, EndsAfterAHandshakeWithGarbage) {
+    changeDemo("server.json", "garbage");
+    EXPECT_EQ(run({"--fast"}), 1);
+    EXPECT_THAT(complaint, HasSubstr("was not shown"));
+}
+
+TEST_F(Program, PlaysInSpiteOfADamagedPackage) {
+    platform.facts.packageFolder = folder / "package";
+    stage::writeText(folder / "package/SAInfo.saraw", "no record");
+    stage::writeText(folder / "package/zips/resources.zip.saraw", "no archive");
+    EXPECT_EQ(run({"--world", "windmill", "--fast", "--frames", "60"}), 0) << complaint;
+    EXPECT_THAT(log(), HasSubstr("UnZip failed"));
+}
+
+TEST_F(Program, EndsInTheMiddleOfLoading) {
+    for (int frames = 1; frames < 12; ++frames) {
+        run({"--world", "windmill", "--fast", "--frames", std::to_string(frames)});
+        EXPECT_EQ(engine->liveBlocks(), 0) << "after " << frames << " frames";
+    }
+}
+
+// In a process of its own: this one has found the engine long ago.
+TEST(ProgramDeathTest, EndsWithoutAnEngine) {
+    testing::FLAGS_gtest_death_test_style = "threadsafe";
+    const TemporaryFolder folder;
+    EXPECT_EXIT(
+        {
+            bridge::NativeLibrary::setFolder(folder.path());
+            stage::Platform platform;
+            platform.facts.persistentFolder = folder.path();
+            std::exit(client::runProgram(platform, {}));
+        },
+        testing::ExitedWithCode(1), "Unable to load DLL");
+}
+
+} // namespace
