@@ -135,9 +135,10 @@ void SoundSystem::play(InstanceState& sound, std::int64_t samples, std::span<flo
     const EventState& event = *sound.event;
     if (event.isSnapshot()) return;
 
+    const bool stopping = sound.state == SoundState::stopping;
     const float distance = event.is3D() ? listenerDistance(sound.place) : 0;
     if (stopsBeyondFar && event.is3D() && distance > event.far) {
-        if (event.loops)
+        if (event.loops && !stopping)
             sound.position = 0;
         else
             sound.stop(SoundStop::atOnce);
@@ -145,9 +146,10 @@ void SoundSystem::play(InstanceState& sound, std::int64_t samples, std::span<flo
     }
 
     const std::int64_t length = event.lengthInSamples(), fade = std::int64_t(event.fadeOut) * (soundRate / 1000);
-    const bool stopping = sound.state == SoundState::stopping;
-    if (event.loops) sound.position %= length;
-    if (!event.loops) samples = std::min(samples, length - sound.position);
+    if (event.loops)
+        sound.position %= length;
+    else
+        samples = clamp(length - sound.position, 0, samples);
     if (stopping) samples = std::min(samples, fade - sound.faded);
     if (!stereo.empty()) {
         // From the loudness of the last step to that of this one: a jump would click.
@@ -161,7 +163,7 @@ void SoundSystem::play(InstanceState& sound, std::int64_t samples, std::span<flo
         }
         sound.loudness = now;
     }
-    sound.position += std::max<std::int64_t>(samples, 0);
+    sound.position += samples;
     if (stopping) sound.faded += samples;
     if ((!event.loops && sound.position >= length) || (stopping && sound.faded >= fade)) sound.stop(SoundStop::atOnce);
 }

@@ -63,12 +63,17 @@ TEST_F(SoundTest, IsHeardByTheNearestListener) {
 
 TEST_F(SoundTest, MayEndWhereNobodyHearsIt) {
     soundSystem().placeListener(0, {});
-    const SoundInstance step1 = sceneSound().playOnce("event:/Step", {30, 0, 0});
+    const SoundInstance once = sceneSound().playOnce("event:/Step", {30, 0, 0});
+    const SoundInstance looping = sceneSound().playOnce("event:/Passing", {30, 0, 0});
     step();
-    EXPECT_TRUE(step1);
+    EXPECT_TRUE(once);
     soundSystem().stopsBeyondFar = true;
     step();
-    EXPECT_FALSE(step1);
+    EXPECT_FALSE(once);
+    EXPECT_EQ(stateOf(looping), SoundState::playing); // somebody may come near
+    looping.stop(SoundStop::fadingOut);
+    step();
+    EXPECT_FALSE(looping);
 }
 
 TEST_F(SoundTest, WarnsOfOneShotsThatAreMissing) {

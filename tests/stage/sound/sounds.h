@@ -15,7 +15,7 @@ inline constexpr std::string_view testBank = R"({
     "events": [
         {"path": "event:/Song", "bus": "bus:/Music/Battle", "length": 1000, "loops": true, "fadeOut": 100, "tones": [400],
          "parameters": [{"name": "Mood", "labels": ["calm", "sad", "wild"], "lowGain": 1, "highGain": 0.5}]},
-        {"path": "event:/Passing", "bus": "bus:/UI", "length": 1000, "loops": true, "near": 10, "far": 20, "tones": [1000]},
+        {"path": "event:/Passing", "bus": "bus:/UI", "length": 1000, "loops": true, "fadeOut": 100, "near": 10, "far": 20, "tones": [1000]},
         {"path": "event:/Click", "bus": "bus:/UI", "length": 100, "tones": [2000]},
         {"path": "event:/Step", "bus": "bus:/UI", "length": 100, "near": 10, "far": 20, "tones": [3000]}
     ]
