@@ -8,6 +8,7 @@
 #include "stage/graphics/start.h"
 #include "stage/sound/start.h"
 #include "stage/ui/start.h"
+#include "ui/start.h"
 
 namespace client {
 
@@ -22,6 +23,7 @@ void startRooms(stage::App& app) {
     app::startShell(app);
     app::startBackend(app);
     render_host::startRenderHost(app);
+    ui::startSandboxUi(app);
 }
 
 } // namespace client

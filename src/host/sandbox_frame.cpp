@@ -1,3 +1,4 @@
+#include "app/screens/notch_screen_manager.h"
 #include "bindings/binding_delegates_container.h"
 #include "bindings/host_api/classes.h"
 #include "bridge/editor_object.h"
@@ -8,6 +9,8 @@
 #include "host/runtime_value.h"
 #include "host/sandbox_manager.h"
 #include "host/setting.h"
+#include "stage/ui/event_system.h"
+#include "stage/ui/input_field.h"
 #include <utility>
 
 namespace host {
@@ -70,7 +73,7 @@ void SandboxManager::sandboxUpdate() {
     for (const auto& action : std::exchange(sandboxAction, {})) stage::guard("an action for the engine", action);
     UpdateCameraSize();
     UpdateInputs();
-    notBuiltYet("NotchScreenManager");
+    UpdateNotchScreen();
     UpdateCameraRotation();
     performRequest();
 }
@@ -94,7 +97,21 @@ void SandboxManager::UpdateInputs() {
     api.sendCommandMouseAxis(0, 0);
 }
 
-bool SandboxManager::ignoreInput() const { return ignoreFocusFlag; }
+// Also while the player types.
+bool SandboxManager::ignoreInput() const {
+    const auto events = stage::EventSystem::current();
+    const auto selected = events ? events->selected() : nullptr;
+    return ignoreFocusFlag || (selected && selected->component<stage::InputField>());
+}
+
+void SandboxManager::UpdateNotchScreen() {
+    if (!app::NotchScreenManager::HasInstance()) return;
+    const auto notch = app::NotchScreenManager::Instance();
+    if (!notch->ScreenNotchSizeUpdate()) return;
+    const stage::Vector4 size = notch->ScreenNotchSize();
+    float insets[] = {size.x, size.y, size.z, size.w};
+    ssMirelApi::_instance().sendNotchAreaSize(insets, std::size(insets));
+}
 
 void SandboxManager::UpdateCameraRotation() {
     if (const auto rotation = std::exchange(targetCameraRotation, {}))

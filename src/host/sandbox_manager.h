@@ -111,6 +111,7 @@ private:
     void UpdateCameraSize();
     void UpdateInputs();
     void UpdateCameraRotation();
+    void UpdateNotchScreen();
     bool ignoreInput() const;
     void MouseScreenCheck();
 

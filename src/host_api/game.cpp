@@ -7,6 +7,7 @@
 #include "host_api/ss_mirel_api.h"
 #include "stage/scene/app.h"
 #include "stage/scene/resources.h"
+#include "ui/sandbox/ui_runtime.h"
 
 namespace host_api {
 
@@ -52,12 +53,12 @@ void ssMirelApi::resumeGame() {
 void ssMirelApi::separateGame() {
     if (!hasGameScene()) return;
     runtimeValue().isSeparating = true;
-    notBuiltYet("UiRuntime");
+    if (const auto runtime = ui::UiRuntime::Instance()) runtime->onSeparateGame();
 }
 void ssMirelApi::returnGame() {
     if (!hasGameScene()) return;
     runtimeValue().isSeparating = false;
-    notBuiltYet("UiRuntime");
+    if (const auto runtime = ui::UiRuntime::Instance()) runtime->onReturnGame();
 }
 
 void ssMirelApi::removeTeleportImage() {

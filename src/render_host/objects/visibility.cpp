@@ -6,6 +6,7 @@
 #include "stage/core/log.h"
 #include "stage/graphics/renderer.h"
 #include "stage/scene/layers.h"
+#include "ui/sandbox/ui_runtime.h"
 
 namespace render_host {
 namespace {
@@ -20,9 +21,19 @@ std::uint32_t defaultSpace() {
 
 void sMirelRenderApi::setObjectVisible(int objId, bool visible) {
     const Object object = tryGetRenderGameObject(objId);
-    if (!object || object->activeSelf() == visible) return;
-    object->setActive(visible);
-    if (object->component<stage::Camera>()) graphics::CameraManager::Instance().MainCameraMayHaveChanged();
+    if (!object) return;
+    if (object->activeSelf() != visible) {
+        object->setActive(visible);
+        if (object->component<stage::Camera>()) graphics::CameraManager::Instance().MainCameraMayHaveChanged();
+    }
+    updateUiWidgetOverrideSortingIfNeeded(object);
+}
+
+void sMirelRenderApi::updateUiWidgetOverrideSortingIfNeeded(const Object& object) {
+    const auto control = ui::UiRuntime::getControlFromGameObject(object);
+    const auto canvas = control ? object->component<stage::Canvas>() : nullptr;
+    const auto widget = canvas ? control->bindingObject()._sUiWidgetComponent() : engine::sUiWidgetComponent();
+    if (widget) canvas->setOverrideSorting(widget._overrideOrder());
 }
 
 void sMirelRenderApi::updateObjectCulled(int objId, bool visible, bool shadowVisible) {

@@ -1,0 +1,28 @@
+// What the engine asks of the sandbox UI, beside the renderer's own (render_host/s_mirel_render_api.h). An id without
+// widget, or with one of another class, is left alone.
+#pragma once
+#include "bridge/callback.h"
+#include "ui/sandbox/ui_base.h"
+
+namespace ui {
+
+struct sMirelRenderApi {
+    static void updateUI(int platformId, engine::cGameEntity entity);
+    // False when one of the properties means nothing to the widget: what comes behind it is left out.
+    static int updateUiPropertiesAccordingly(int platformId, int* propIds, int num);
+    static void getUiAsyncProperty(int platformId, engine::eUiAsyncPropertyType propertyType, void* value);
+    static void updateUiParent(int platformId);
+    static void batchUpdateUiParent(int* ids, int size);
+    static void updateSingleSibilingIndex(int platformId, int index);
+    static void updateMutilSibilingIndex(int size, int* ids);
+    static void updateUiImage(int platformId);
+    static void updateUiGlobalRect(int platformId);
+    static void updateUiCamera(int platformId, int camId);
+    static void setUiCanvasListAsDirty();
+    static void updateScreenOrientation(engine::eScreenOrientation screenOrientation);
+
+    static void updateMaterialParamSetForUI(int objId, engine::sMaterialParamSet set);
+    static void updateUiMaterial(const Object& object, const engine::sMaterialParamSet& set);
+};
+
+} // namespace ui

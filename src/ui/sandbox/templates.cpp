@@ -1,0 +1,66 @@
+// What the objects of the sandbox UI are copied from.
+#include "ui/sandbox/templates.h"
+#include "stage/scene/resources.h"
+#include "stage/ui/control_factory.h"
+#include "stage/ui/fitters.h"
+#include "stage/ui/mask.h"
+#include "ui/bold_outline.h"
+#include "ui/sandbox/ui_canvas_impl.h"
+#include "ui/text_mesh_modifier.h"
+#include "ui/vertical_text.h"
+
+namespace ui {
+namespace {
+
+void canvas(stage::SceneObject& root, stage::CanvasMode mode) {
+    root.add<stage::Canvas>()->setMode(mode);
+    root.add<UiGraphicsRaycaster>();
+    root.add<stage::RectMask>();
+    root.add<UiCanvasImpl>();
+}
+
+void screen(stage::SceneObject& root) {
+    canvas(root, stage::CanvasMode::overlay);
+    // Takes the touches that no widget wants.
+    const auto panel = stage::newObject("Panel", &root)->add<stage::Image>();
+    panel->setColor({1, 1, 1, 0});
+    panel->setCullsTransparent(true);
+}
+
+void text(stage::SceneObject& root) {
+    const auto text = root.add<stage::Text>();
+    text->set(&stage::TextSettings::minSize, 1);
+    text->set(&stage::TextSettings::maxSize, 300);
+    root.add<stage::SizeFitter>();
+    // In this order, which is that of their work.
+    root.add<VerticalText>();
+    root.add<TextMeshModifier>();
+    for (const stage::Ref<stage::Shadow> shadow :
+         {stage::Ref<stage::Shadow>(root.add<stage::Outline>()), root.add<stage::Shadow>()})
+        shadow->setUseGraphicAlpha(false);
+}
+
+} // namespace
+
+void addTemplate(const std::string& name, std::function<void(stage::SceneObject&)> build) {
+    stage::addAsset(typeid(stage::Template), "Prefabs/Ui/Runtime/" + name, [name, build = std::move(build)] {
+        const auto root = stage::newTemplate(name);
+        build(*root);
+        return std::make_shared<stage::Template>(root);
+    });
+}
+
+void addTemplates() {
+    using stage::SceneObject;
+    addTemplate("ScreenGUI", screen);
+    addTemplate("SurfaceGUI", [](SceneObject& root) { canvas(root, stage::CanvasMode::world); });
+    addTemplate("EmptyNode", [](SceneObject& root) { root.add<stage::RectTransform>(); });
+    addTemplate("Image", [](SceneObject& root) { root.add<stage::Image>(); });
+    addTemplate("Figure", [](SceneObject& root) {
+        root.add<stage::Image>();
+        root.add<BoldOutline>()->setUseGraphicAlpha(false);
+    });
+    addTemplate("Text", text);
+}
+
+} // namespace ui

@@ -1,0 +1,28 @@
+#include "ui/sandbox/ui_canvas_list.h"
+#include "ui/sandbox/ui_roots.h"
+
+namespace ui {
+
+void UiCanvasList::add(const stage::Ref<UiScreen>& screen) {
+    m_canvasList.push_back(screen);
+    m_isCanvasSortOrderDirty = true;
+}
+
+void UiCanvasList::update() {
+    std::erase(m_canvasList, nullptr);
+    for (const auto& screen : m_canvasList)
+        if (screen->gameObject()->active()) screen->updateScaleAndSize();
+    if (std::exchange(m_isCanvasSortOrderDirty, false)) updateScreenCanvasSortingOrder();
+}
+
+void UiCanvasList::updateScreenCanvasSortingOrder() const {
+    std::vector<std::pair<std::pair<int, int>, stage::Ref<stage::Canvas>>> sorted;
+    for (const auto& screen : m_canvasList)
+        if (screen->isBindingValid())
+            sorted.emplace_back(screen->orders(), screen->gameObject()->component<stage::Canvas>());
+    std::ranges::stable_sort(sorted, {}, [](const auto& each) { return each.first; });
+    int order = 0;
+    for (const auto& [orders, canvas] : sorted) canvas->setSortingOrder(++order);
+}
+
+} // namespace ui

@@ -1,0 +1,62 @@
+// The sandbox UI as it is shown: every widget by the engine's id and by its scene object, and the objects of the first
+// scene that the widgets are put below.
+#pragma once
+#include "foundation/sandbox_behaviour.h"
+#include "stage/scene/resources.h"
+#include "ui/sandbox/ui_canvas_list.h"
+#include <unordered_map>
+
+namespace ui {
+
+class UiRuntime : public foundation::SandboxBehaviour {
+public:
+    // The one that woke last; none without the first scene.
+    static stage::Ref<UiRuntime> Instance();
+
+    // Set by the scene. Everything below the first is shown or hidden with it.
+    Object UiCanvasRoot;
+    Object UiScreenRoot, UiSurfaceRoot; // of the roots on the screen, and of those in the world
+    Object NoParent;                    // of what waits for its parent to be shown
+
+    UiCanvasList m_canvasList;
+    engine::eScreenOrientation m_uiScreenOrientationSetting = engine::eScreenOrientation::kPortrait; // of the game
+    bool m_enabledUpdateUI = true; // full updates do something
+
+    // None for what is not shown, and without a runtime.
+    static stage::Ref<UiBase> getControl(int platformId);
+    static stage::Ref<UiBase> getControlFromGameObject(const Object& object);
+
+    static bool isUiObject(const engine::cGameEntity& entity);
+    static bool isUiRoot(const engine::cGameEntity& entity);
+    static bool isUiWidget(const engine::cGameEntity& entity) { return isUiObject(entity) && !isUiRoot(entity); }
+
+    // What the entity's object belongs below.
+    static Object getUiParentObject(const engine::cGameEntity& entity);
+    // Shows an entity on an object. A widget of the same id gives way.
+    void createUiObject(const std::shared_ptr<UiBase>& control, const Object& object, int platformId,
+                        const engine::cGameEntity& entity);
+    void onReleaseObject(int platformId, const Object& object);
+    // "Prefabs/Ui/Runtime/" and the name. None when it is missing.
+    static stage::Asset<stage::Template> GetPrefab(const std::string& name);
+
+    // Pixels for each unit of a screen that games are laid out for: 2000 x 1000, or 1000 x 2000 upright.
+    float getScreenScale() const;
+    void SetEnabledRenderUI(bool enabled) const;
+    // The player leaves the game, which goes on without him, and comes back.
+    void onSeparateGame() const;
+    void onReturnGame() const;
+
+    void SandboxAwake() override;
+    void SandboxUpdate() override;
+
+private:
+    void forget(int platformId);
+
+    std::unordered_map<int, std::shared_ptr<UiBase>> m_controls;
+    std::unordered_map<Object, stage::Ref<UiBase>> m_controlDict;
+};
+
+// Into the first scene, with the objects that it refers to.
+void addUiRuntime();
+
+} // namespace ui

@@ -1,0 +1,22 @@
+#include "ui/start.h"
+#include "bindings/render_api/classes.h"
+#include "ui/sandbox/s_mirel_render_api.h"
+#include "ui/sandbox/templates.h"
+#include "ui/sandbox/ui_figure.h"
+#include "ui/sandbox/ui_image.h"
+#include "ui/sandbox/ui_roots.h"
+#include "ui/sandbox/ui_text.h"
+#define ENGINE_LIST "engine_api/classes/render_api.def"
+#include "bindings/serve.h"
+
+namespace ui {
+
+void startSandboxUi(stage::App&) {
+    engine::serve<sMirelRenderApi>();
+    addTemplates();
+    using render_host::BindingObjectFactory;
+    BindingObjectFactory::declare<cUiScreenFactory, cUiSurfaceUiObjectFactory, cUiEmptyNodeFactory>();
+    BindingObjectFactory::declare<cUiImageFactory, cUiFigureFactory, cUiTextFactory>();
+}
+
+} // namespace ui
