@@ -92,9 +92,9 @@ TEST(World, IsShownAndReleasedInOrder) {
               "current camera camera\ncamera camera\nlight lamp\nlight sun\nsky light sun\nsun from 40\nwidget score\n"
               "complete panel\ncomplete picture\n");
 
-    world.changed(score, {1, 2});
+    world.changed(score, {"m_text", "m_fontSize"});
     EXPECT_EQ(whatHappened(), "properties 2\n");
-    world.changed(score, {5});
+    world.changed(score, {"m_version"});
     EXPECT_EQ(whatHappened(), "properties 1\nwidget score\n");
 
     world.release();

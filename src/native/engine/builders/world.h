@@ -14,6 +14,7 @@
 #include "native/engine/builders/mesh.h"
 #include "native/engine/builders/texture.h"
 #include "stage/core/maths.h"
+#include <algorithm>
 #include <deque>
 #include <tuple>
 
@@ -55,6 +56,10 @@ public:
     // What a member of its part answers: lamp.set("_brightness", 2).
     Thing& set(std::string member, Value value) {
         return m_engine.set(part, std::move(member), std::move(value)), *this;
+    }
+    // Of a widget: from the lower left corner of its parent.
+    Thing& frame(stage::Rect place) {
+        return set("api_getOffset", sVector2{place.x, place.y}).set("_addedSize", sVector2{place.width, place.height});
     }
     // A property of its shader.
     Thing& look(std::string property, Color color);
@@ -102,7 +107,8 @@ public:
     Thing& light(eLightType type, std::string name, Color color, float brightness, float distance = 10);
     Thing& sun(Color color, float brightness); // turned({50, 30, 0}) it shines forward, down and a little to the right
     Thing& camera(std::string name = "camera");
-    // Elements of the two user interfaces: widget(kType_cUiTextObject, kType_sUiTextComponent, "score").
+    // Elements of the two user interfaces: widget(kType_cUiTextObject, kType_sUiTextComponent, "score"). Those of the
+    // first have builders of their own, see widgets.h.
     Thing& widget(eSandboxType type, eSandboxType part, std::string name);
     Thing& vorkoWidget(eSandboxType type, eSandboxType part, std::string name);
 
@@ -121,7 +127,7 @@ public:
     void show(int place = 1);
     void step();
     // Tells our side that a thing is no longer as it was. Of a widget the changed properties may be named.
-    void changed(Thing& thing, std::vector<int> properties = {});
+    void changed(Thing& thing, const std::vector<std::string>& properties = {});
     void release(); // then the engine's objects are gone, too
 
 private:
@@ -139,7 +145,8 @@ private:
     std::deque<Resource> m_textures, m_meshes;
     std::vector<const Resource*> m_sky; // its six faces
     std::deque<Thing> m_things;
-    std::vector<Thing*> m_shown; // parents before their children
+    std::vector<Thing*> m_shown;           // parents before their children
+    std::vector<std::string> m_properties; // of widgets; their ids count from 1
     int m_place = 0, m_steps = 0;
 };
 
@@ -321,6 +328,9 @@ inline Thing& World::camera(std::string name) {
 inline Thing& World::widget(eSandboxType type, eSandboxType part, std::string name) {
     Thing& thing = addObject(type, part, std::move(name));
     thing.m_inSpace = false;
+    thing.set("api_getRuntimeScale", sVector2{1, 1}).set("api_getAlpha", 1).set("_raycastTarget", true);
+    thing.set("api_getOrder", m_things.size()); // behind those that came before
+    thing.set("api_getPropName", [this](const Arguments& id) { return m_properties.at(id[0].as<std::size_t>() - 1); });
     thing.m_describe = [&] { m_our.updateUI(m_api, thing.m_id, thing.entity); };
     return thing;
 }
@@ -369,6 +379,7 @@ inline void World::show(int place) {
     addSky();
     m_our.createPlace(m_api, place);
     m_our.activePlace(m_api, place);
+    m_our.updateScreenOrientation(m_api, eScreenOrientation::kLandscapeSensor);
     int textures = 0;
     for (auto& [object, id] : m_textures) id = m_our.createTexture(m_api, object, ++textures);
     for (auto& [object, id] : m_meshes) id = m_our.createMesh(m_api, object);
@@ -392,9 +403,15 @@ inline void World::show(int place) {
     m_our.updateFog(m_api, fog);
 }
 
-inline void World::changed(Thing& thing, std::vector<int> properties) {
-    const int count = int(properties.size());
-    if (count && m_our.updateUiPropertiesAccordingly(m_api, thing.m_id, properties.data(), count)) return;
+inline void World::changed(Thing& thing, const std::vector<std::string>& properties) {
+    std::vector<int> ids;
+    for (const std::string& property : properties) {
+        const auto known = std::find(m_properties.begin(), m_properties.end(), property);
+        ids.push_back(int(known - m_properties.begin()) + 1);
+        if (known == m_properties.end()) m_properties.push_back(property);
+    }
+    const int count = int(ids.size());
+    if (count && m_our.updateUiPropertiesAccordingly(m_api, thing.m_id, ids.data(), count)) return;
     if (thing.m_describe) thing.m_describe();
 }
 

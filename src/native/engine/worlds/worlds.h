@@ -11,5 +11,6 @@ void lighthouse(World& world);
 void market(World& world);
 void windmill(World& world);
 void greenhouse(World& world);
+void kiosk(World& world);
 
 } // namespace standin

@@ -1,0 +1,162 @@
+#include "render_host/s_mirel_render_api.h"
+#include "sandbox_ui_test.h"
+#include "stage/ui/canvas.h"
+#include "stage/ui/image.h"
+
+namespace {
+
+using namespace engine;
+using stage::Color;
+using standin::Thing;
+using testing::ElementsAre;
+using testing::HasSubstr;
+using ui::UiRuntime;
+
+class SandboxUi : public SandboxUiTest {
+protected:
+    Thing& empty(std::string name) {
+        return world.widget(kType_cUiEmptyNodeObject, kType_sUiEmptyNodeComponent, std::move(name));
+    }
+    std::vector<std::string> callsOf(std::string_view name) {
+        std::vector<std::string> found;
+        for (const auto& each : engine->calls())
+            if (each.name.ends_with(name)) found.push_back(each.text.substr(each.text.find(name) + name.size()));
+        return found;
+    }
+    static std::string parent(const ui::Object& object) { return object->parent()->name; }
+};
+
+TEST_F(SandboxUi, EachEntityGoesBelowItsParentsWidget) {
+    auto& page = standin::page(world);
+    auto& child = empty("child").on(page);
+    auto& instance = world.widget(kType_cInstanceObject, kType_sUiBaseComponent, "instance").on(child);
+    auto& grandchild = empty("grandchild").on(instance);
+    auto& sign = standin::sign(world, {100, 50});
+    auto& inner = standin::page(world, "inner").on(child);
+    auto& lost = empty("lost").on(world.group("folder"));
+    world.show();
+
+    EXPECT_EQ(parent(object(page)), "UiScreenRoot");
+    EXPECT_EQ(object(child)->parent(), object(page)->child(0)) << "below the panel, not the canvas";
+    EXPECT_EQ(object(grandchild)->parent(), object(child)) << "what only holds an instance is left out";
+    EXPECT_EQ(parent(object(sign)), "UiSurfaceRoot");
+    EXPECT_EQ(parent(object(inner)), "NoParent");
+    EXPECT_EQ(parent(object(lost)), "NoParent");
+
+    lost.on(sign);
+    call.updateUiParent(api, idOf(lost));
+    EXPECT_EQ(object(lost)->parent(), object(sign));
+}
+
+TEST_F(SandboxUi, AnUnknownPropertyEndsItsBatch) {
+    auto& picture = standin::picture(world, standin::page(world), {10, 20, 30, 40}, Color{1, 1, 1, 1});
+    world.show();
+    const auto image = object(picture)->component<stage::Image>();
+    const auto batch = [&](std::vector<int> ids) {
+        return call.updateUiPropertiesAccordingly(api, idOf(picture), ids.data(), int(ids.size()));
+    };
+    static constexpr const char* names[] = {"m_fillAmount", "m_offset", "m_pivot", "m_noSuchThing"};
+    int asked = 0;
+    picture.set("api_getPropName", [&](const standin::Arguments& id) { return ++asked, names[id[0].as<int>()]; });
+    picture.set("_fillAmount", 0.5f).frame({100, 20, 30, 40});
+
+    EXPECT_EQ(batch({0, 1, 3, 2}), 0);
+    EXPECT_EQ(image->fillAmount(), 0.5f);
+    EXPECT_EQ(image->rect().anchoredPosition().x, 10) << "places wait for the end of the batch";
+    EXPECT_EQ(asked, 3);
+    EXPECT_EQ(batch({2}), 1);
+    EXPECT_EQ(image->rect().anchoredPosition().x, 10);
+    EXPECT_EQ(batch({0, 1, 2}), 1);
+    EXPECT_EQ(image->rect().anchoredPosition().x, 100);
+    EXPECT_EQ(asked, 4) << "once for each property of a class";
+
+    picture.frame({NAN, 20, 50, 50});
+    EXPECT_EQ(batch({1}), 1);
+    EXPECT_EQ(image->rect().sizeDelta(), stage::Vector2(30, 40)) << "no place at all";
+    EXPECT_EQ(call.updateUiPropertiesAccordingly(api, 77, nullptr, 0), 0);
+}
+
+TEST_F(SandboxUi, AWidgetMaySortItselfAndTellWhereItIs) {
+    auto& picture = standin::picture(world, standin::page(world), {0, 0, 1000, 1000}, Color{1, 1, 1, 1});
+    world.show();
+    frame();
+    picture.set("_overrideOrder", true).set("api_getOrder", 7);
+    world.changed(picture, {"m_overrideOrder"});
+    const auto canvas = object(picture)->component<stage::Canvas>();
+    ASSERT_TRUE(canvas);
+    EXPECT_EQ(canvas->sortingOrder(), 7);
+    EXPECT_TRUE(canvas->overrideSorting());
+    picture.set("_overrideOrder", false);
+    world.changed(picture, {"m_overrideOrder"});
+    EXPECT_FALSE(canvas);
+
+    call.updateUiGlobalRect(api, idOf(picture));
+    EXPECT_THAT(callsOf("api_setGlobalOffset"), ElementsAre(" 0 0"));
+    EXPECT_THAT(callsOf("api_setGlobalSize"), ElementsAre(" 0.5 1"));
+}
+
+TEST_F(SandboxUi, PagesFitTheScreenAndLieInTheEnginesOrder) {
+    auto& upper = standin::page(world, "upper").set("api_getOrder", 5);
+    auto& lower = standin::page(world, "lower").set("api_getOrder", 3);
+    world.show();
+    struct Case {
+        eScreenOrientation orientation;
+        stage::Int2 screen;
+        float scale;
+    };
+    using enum eScreenOrientation;
+    for (const auto& [orientation, screen, scale] :
+         {Case{kLandscapeSensor, {2400, 1080}, 1.08f}, Case{kLandscapeSensor, {1920, 1080}, 0.96f},
+          Case{kPortrait, {1080, 2400}, 1.08f}, Case{kPortrait, {1080, 1920}, 0.96f}}) {
+        platform.screen.resize(screen);
+        call.updateScreenOrientation(api, orientation);
+        frame();
+        const auto panel = object(upper)->child(0);
+        EXPECT_FLOAT_EQ(panel->localScale().x, scale);
+        const auto corners = panel->component<stage::RectTransform>()->worldCorners();
+        EXPECT_EQ(corners[0], stage::Vector3());
+        EXPECT_NEAR(corners[2].x, screen.x, 0.01f);
+        EXPECT_NEAR(corners[2].y, screen.y, 0.01f);
+    }
+    const auto order = [&](Thing& page) { return object(page)->component<stage::Canvas>()->sortingOrder(); };
+    EXPECT_EQ(std::pair(order(lower), order(upper)), std::pair(1, 2));
+    lower.set("api_getOrder", 9);
+    call.setUiCanvasListAsDirty(api);
+    frame();
+    EXPECT_EQ(std::pair(order(lower), order(upper)), std::pair(2, 1));
+}
+
+TEST_F(SandboxUi, ASignIsHiddenByWhatStandsBeforeItUnlessItLiesOnTop) {
+    auto& sign = standin::sign(world, {500, 250}).set("_alwaysOnTop", true);
+    auto& picture = standin::picture(world, sign, {0, 0, 500, 250}, Color{1, 1, 1, 1});
+    world.show();
+    const auto depthTest = [&] { return object(picture)->component<stage::Image>()->material()->integer("_ZTest"); };
+    constexpr int always = 8, lessOrEqual = 4;
+    EXPECT_EQ(depthTest(), always);
+    sign.set("_alwaysOnTop", false);
+    world.changed(sign, {"m_alwaysOnTop"});
+    EXPECT_EQ(depthTest(), lessOrEqual);
+    const auto corners = object(sign)->component<stage::RectTransform>()->worldCorners();
+    EXPECT_EQ(corners[2] - corners[0], stage::Vector3(2, 1, 0));
+}
+
+TEST_F(SandboxUi, OpeningAndClosingLeavesNothingBehind) {
+    const auto objects = [] { return stage::findComponents<stage::RectTransform>(true).size(); };
+    std::size_t afterTwo = 0;
+    for (int round = 1; round <= 20; ++round) {
+        standin::World game(engine);
+        auto& page = standin::page(game);
+        standin::picture(game, page, {0, 0, 10, 10}, Color{1, 1, 1, 1}).set("_overrideOrder", true);
+        standin::label(game, page, {0, 0, 10, 10}, "text", 20, Color{});
+        standin::figure(game, standin::sign(game, {10, 10}), {}, eUiFigureShape::kCircle, Color{}, Color{}, 1);
+        game.show();
+        frame();
+        game.release();
+        frame();
+        if (round == 2) afterTwo = objects();
+    }
+    EXPECT_EQ(objects(), afterTwo);
+    EXPECT_FALSE(UiRuntime::getControl(1));
+}
+
+} // namespace

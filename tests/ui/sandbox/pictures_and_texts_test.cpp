@@ -1,0 +1,116 @@
+#include "render_host/textures/platform_texture_container.h"
+#include "sandbox_ui_test.h"
+#include "stage/graphics/image_codec.h"
+#include "stage/ui/fitters.h"
+#include "stage/ui/image.h"
+#include "stage/ui/soft_mask.h"
+#include "stage/ui/text.h"
+#include "ui/bold_outline.h"
+
+namespace {
+
+using namespace engine;
+using stage::Color;
+using testing::IsEmpty;
+
+class PicturesAndTexts : public SandboxUiTest {
+protected:
+    standin::Thing& page = standin::page(world);
+    // Sizes that the engine heard of.
+    std::size_t reports() {
+        std::size_t count = 0;
+        for (const auto& each : engine->calls()) count += each.name.ends_with("notifyTextPreferredSizeChanged");
+        return count;
+    }
+};
+
+TEST_F(PicturesAndTexts, APictureIsAPartOfATextureOnceThatIsThere) {
+    const stage::Texture pixels(64, 64);
+    world.texture({eTextureFormat::kPNG, 64, 64, {stage::toPng(pixels)}});
+    auto& picture = standin::picture(world, page, {}, {1, 1, 1, 0.5f}, 1).set("image_ready", false);
+    picture.set("_atlasRect", sVector4{0, 0, 10, 10}).set("api_getAlpha", 2);
+    picture.set("_horizontalBorder", sVector2{4, 6}).set("_verticalBorder", sVector2{2, 8});
+    world.show();
+    const auto image = object(picture)->component<stage::Image>();
+    EXPECT_FALSE(image->sprite());
+    EXPECT_EQ(image->color().a, 0.5f) << "not stronger than its own colour";
+
+    call.updateUiImage(api, idOf(picture));
+    ASSERT_TRUE(image->sprite());
+    EXPECT_EQ(image->sprite()->pixels(), (stage::Rect{0, 54, 10, 10})) << "counted from the upper edge";
+    EXPECT_EQ(image->sprite()->border, stage::Vector4(4, 2, 6, 8));
+
+    // The former picture stays while another one is being loaded.
+    picture.set("api_getPlatformId", 2);
+    world.changed(picture, {"m_textureRef"});
+    EXPECT_TRUE(image->sprite());
+    picture.set("api_getPlatformId", -1);
+    world.changed(picture, {"m_textureRef"});
+    EXPECT_FALSE(image->sprite());
+}
+
+TEST_F(PicturesAndTexts, AMaskComesAndGoes) {
+    auto& picture = standin::picture(world, page, {}, Color::white).set("api_getEnableMask", true);
+    world.show();
+    const auto image = object(picture)->component<stage::Image>();
+    EXPECT_TRUE(object(picture)->component<stage::SoftMask>());
+    EXPECT_FALSE(image->enabled());
+    picture.set("api_getEnableMask", false);
+    world.changed(picture, {"m_enableMask"});
+    EXPECT_FALSE(object(picture)->component<stage::SoftMask>());
+    EXPECT_TRUE(image->enabled());
+}
+
+TEST_F(PicturesAndTexts, TheOutlineOfAFigureGoesWithItsOpacity) {
+    auto& figure = standin::figure(world, page, {0, 0, 50, 50}, eUiFigureShape::kCircle, Color::white, Color::black, 4);
+    figure.set("api_getAlpha", 0.001);
+    world.show();
+    const auto outline = object(figure)->component<ui::BoldOutline>();
+    EXPECT_FALSE(outline->enabled());
+    figure.set("api_getAlpha", 0.0011);
+    world.changed(figure, {"m_alpha"});
+    EXPECT_TRUE(outline->enabled());
+    EXPECT_EQ(outline->sharpType(), ui::SharpType::Circle);
+}
+
+TEST_F(PicturesAndTexts, TheEngineHearsOnceWhatATextNeeds) {
+    auto& label = standin::label(world, page, {0, 0, 300, 100}, "two\\nlines", 40, Color::black);
+    world.show();
+    const auto text = object(label)->component<stage::Text>();
+    EXPECT_EQ(text->text(), "two\nlines");
+    EXPECT_EQ(reports(), 1);
+    world.changed(label);
+    EXPECT_EQ(reports(), 1);
+    label.set("api_getText", "two lines that are longer");
+    world.changed(label, {"m_text"});
+    EXPECT_EQ(reports(), 2);
+
+    float size[2] = {};
+    call.getUiAsyncProperty(api, idOf(label), eUiAsyncPropertyType::kPreferredSize, size);
+    EXPECT_EQ(size[0], text->preferredWidth());
+    EXPECT_GT(size[0], 300);
+    float untouched[2] = {1, 2};
+    call.getUiAsyncProperty(api, idOf(page), eUiAsyncPropertyType::kPreferredSize, untouched);
+    EXPECT_EQ(untouched[0], 1);
+}
+
+TEST_F(PicturesAndTexts, ATextFillsItsAreaOrTheAreaFollows) {
+    auto& label = standin::label(world, page, {0, 0, 300, 100}, "text", 40, Color::black).set("_wrap", false);
+    world.show();
+    const auto& settings = object(label)->component<stage::Text>()->settings();
+    const auto adapt = [&](eTextAdaptType type) {
+        label.set("api_getAdaptType", type);
+        world.changed(label, {"m_adaptType"});
+        frame();
+        return object(label)->component<stage::RectTransform>()->size();
+    };
+    EXPECT_EQ(settings.horizontal, stage::HorizontalWrap::overflow);
+    EXPECT_EQ(adapt(eTextAdaptType::AdaptTextArea), stage::Vector2(300, 100));
+    EXPECT_TRUE(settings.bestFit);
+    EXPECT_EQ(settings.horizontal, stage::HorizontalWrap::wrap);
+    EXPECT_LT(adapt(eTextAdaptType::SizeToContent).x, 150);
+    EXPECT_FALSE(settings.bestFit);
+    EXPECT_EQ(settings.horizontal, stage::HorizontalWrap::overflow);
+}
+
+} // namespace
