@@ -8,6 +8,7 @@
 #include "host/flow_control.h"
 #include "host/sandbox_manager.h"
 #include "stage/scene/scenes.h"
+#include "ui/sandbox/ui_event_proxy.h"
 #include "ui/sandbox/ui_runtime.h"
 
 namespace client {
@@ -17,6 +18,7 @@ void addStartScene(std::function<void()> addMore) {
         graphics::addEnvironment();
         addGlobalUi(); // whoever wakes may have something to show
         ui::addUiRuntime();
+        ui::addEventSystem();
         // In this order: the first loads the engine, which the others reach through the second.
         stage::newObject("FlowControl")->add<host::FlowControl>();
         stage::newObject("SandboxManager")->add<host::SandboxManager>();

@@ -2,9 +2,14 @@
 #include "bindings/render_api/classes.h"
 #include "ui/sandbox/s_mirel_render_api.h"
 #include "ui/sandbox/templates.h"
+#include "ui/sandbox/ui_button.h"
 #include "ui/sandbox/ui_figure.h"
 #include "ui/sandbox/ui_image.h"
+#include "ui/sandbox/ui_input_field.h"
+#include "ui/sandbox/ui_joystick.h"
+#include "ui/sandbox/ui_panel.h"
 #include "ui/sandbox/ui_roots.h"
+#include "ui/sandbox/ui_scroller.h"
 #include "ui/sandbox/ui_text.h"
 #define ENGINE_LIST "engine_api/classes/render_api.def"
 #include "bindings/serve.h"
@@ -14,9 +19,12 @@ namespace ui {
 void startSandboxUi(stage::App&) {
     engine::serve<sMirelRenderApi>();
     addTemplates();
+    addControlTemplates();
     using render_host::BindingObjectFactory;
     BindingObjectFactory::declare<cUiScreenFactory, cUiSurfaceUiObjectFactory, cUiEmptyNodeFactory>();
     BindingObjectFactory::declare<cUiImageFactory, cUiFigureFactory, cUiTextFactory>();
+    BindingObjectFactory::declare<cUiPanelFactory, cUiScrollerObjectFactory, cUiButtonObjectFactory>();
+    BindingObjectFactory::declare<cUiInputFieldFactory, cUiJoystickFactory>();
 }
 
 } // namespace ui

@@ -40,7 +40,7 @@ void InputModule::processFinger(const Touch& touch) {
     if (isNew || touch.phase == TouchPhase::began) pointer.data.position = touch.position;
     pointer.data.id = touch.fingerId;
     move(pointer, touch.position);
-    onFingerHits(pointer.data.hits);
+    onFingerHits(pointer.data);
     enter(pointer, topmost(pointer.data));
     if (touch.phase == TouchPhase::began) press(pointer);
     drag(pointer);

@@ -16,10 +16,10 @@ public:
 protected:
     using Hits = std::vector<PointerHit>;
     // Hooks
-    virtual void onFingerPass() {}                  // before the first finger
-    virtual void onFingerHits(const Hits&) {}       // after each one's raycast
-    virtual void onMouseHits(const Hits&) {}        // after the mouse's events
-    virtual void onLeftPress(const Hits&) {}        // of the mouse, be it a finger too; before it is delivered
+    virtual void onFingerPass() {}                   // before the first finger
+    virtual void onFingerHits(const PointerData&) {} // after each one's raycast
+    virtual void onMouseHits(const Hits&) {}         // after the mouse's events
+    virtual void onLeftPress(const Hits&) {}         // of the mouse, be it a finger too; before it is delivered
     virtual void onDragBeyondPress(PointerData&) {} // each time that something other than the pressed object is dragged
 
 private:

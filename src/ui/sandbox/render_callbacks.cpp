@@ -6,7 +6,9 @@
 #include "stage/graphics/camera.h"
 #include "stage/scene/resources.h"
 #include "ui/sandbox/s_mirel_render_api.h"
+#include "ui/sandbox/ui_panel.h"
 #include "ui/sandbox/ui_runtime.h"
+#include "ui/sandbox/ui_scroller.h"
 #include "ui/sandbox/ui_text.h"
 
 namespace ui {
@@ -41,6 +43,12 @@ void sMirelRenderApi::getUiAsyncProperty(int platformId, engine::eUiAsyncPropert
     case kScreenPosition:
         if (control) answer(control->getScreenPosition());
         break;
+    case kItemViewIndex:
+        if (const auto scroller = control.as<UiScroller>()) answer(scroller->getItemViewIndex());
+        break;
+    case kDataIndex:
+        if (const auto scroller = control.as<UiScroller>()) answer(scroller->getDataIndex());
+        break;
     default:
         stage::log("getUiAsyncProperty - Unknown UI Async property: {0}", int(propertyType));
     }
@@ -62,6 +70,24 @@ void sMirelRenderApi::updateMutilSibilingIndex(int size, int* ids) {
 }
 void sMirelRenderApi::updateUiGlobalRect(int platformId) {
     if (const auto control = UiRuntime::getControl(platformId)) control->updateUiGlobalRect();
+}
+
+// Scrolling
+
+void sMirelRenderApi::stopScrollUiPanel(int platformId) {
+    if (const auto panel = UiRuntime::getControl(platformId).as<UiPanel>()) panel->stopScroll();
+}
+void sMirelRenderApi::jumpToDataIndexOnUiScroller(int platformId, int dataIndex, int tweenType, float tweenTime) {
+    if (const auto scroller = UiRuntime::getControl(platformId).as<UiScroller>())
+        scroller->jumpToDataIndex(dataIndex, tweenType, tweenTime);
+}
+void sMirelRenderApi::setLinearVelocityUiScroller(int platformId, float linearVelocity) {
+    if (const auto scroller = UiRuntime::getControl(platformId).as<UiScroller>())
+        scroller->setLinearVelocity(linearVelocity);
+}
+int sMirelRenderApi::getDataIndexByObjectUiScroller(int platformId, engine::cGameEntity item) {
+    const auto scroller = UiRuntime::getControl(platformId).as<UiScroller>();
+    return scroller ? scroller->getDataIndexByObject(item) : -1;
 }
 
 // Canvases

@@ -15,6 +15,10 @@ struct sMirelRenderApi {
     static void batchUpdateUiParent(int* ids, int size);
     static void updateSingleSibilingIndex(int platformId, int index);
     static void updateMutilSibilingIndex(int size, int* ids);
+    static void stopScrollUiPanel(int platformId);
+    static void jumpToDataIndexOnUiScroller(int platformId, int dataIndex, int tweenType, float tweenTime);
+    static void setLinearVelocityUiScroller(int platformId, float linearVelocity);
+    static int getDataIndexByObjectUiScroller(int platformId, engine::cGameEntity item);
     static void updateUiImage(int platformId);
     static void updateUiGlobalRect(int platformId);
     static void updateUiCamera(int platformId, int camId);

@@ -5,8 +5,10 @@
 #include "stage/ui/button.h"
 #include "stage/ui/soft_mask.h"
 #include "stage/ui/text.h"
+#include "ui/sandbox/joystick.h"
 #include "ui/sandbox/ui_canvas_impl.h"
 #include "ui/sandbox/ui_runtime.h"
+#include "ui/sandbox/ui_scroller.h"
 
 namespace ui {
 
@@ -139,6 +141,9 @@ void UiBase::updateUiGlobalRect() {
 void UiBase::updateParent() {
     const Object parent = UiRuntime::getUiParentObject(m_bindingObject);
     if (!parent || parent == m_gameObject->parent()) return;
+    if (const auto cell = m_gameObject->parent() ? m_gameObject->parent()->component<ItemCellView>() : nullptr;
+        cell && cell->m_uiScroller && cell->m_uiScroller->gameObject() == parent)
+        return; // an item of that list
     m_gameObject->setParent(parent, stage::Keep::localPlacement);
     updateMaterialDepthTest();
     onParentChanged();
@@ -146,7 +151,10 @@ void UiBase::updateParent() {
 
 void UiBase::updateSibilingIndex(int order) {
     const Object parent = m_gameObject->parent();
-    const int own = parent && parent->component<stage::Button>() ? 1 : 0;
+    const int own = !parent                                 ? 0
+                    : parent->component<VariableJoystick>() ? 2
+                    : parent->component<stage::Button>()    ? 1
+                                                            : 0;
     m_gameObject->setSiblingIndex(order + own);
 }
 

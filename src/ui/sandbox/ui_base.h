@@ -50,6 +50,8 @@ public:
     void updateParent();
     // Objects that belong to a joystick or a button come before its children.
     void updateSibilingIndex(int order);
+    // Whether fingers reach it, as the engine says.
+    virtual void updateRaycastTarget();
     // Tells the engine where on the screen it lies.
     void updateUiGlobalRect();
     // A texture that it shows has arrived or changed.
@@ -72,7 +74,6 @@ protected:
 
     // Place, size, turn and scale.
     void updateUiTransform();
-    void updateRaycastTarget();
     // None without a texture of that id.
     static stage::Asset<stage::Sprite> getSprite(const UiImageInfo& info);
     // Pictures fade with the widget; they are never stronger than their own colour.

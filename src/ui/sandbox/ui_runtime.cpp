@@ -4,6 +4,8 @@
 #include "stage/core/log.h"
 #include "stage/device/platform.h"
 #include "stage/scene/resources.h"
+#include "ui/sandbox/ui_input_field.h"
+#include "ui/sandbox/ui_panel.h"
 
 namespace ui {
 namespace {
@@ -21,7 +23,11 @@ void UiRuntime::SandboxAwake() {
     stage::ofApp<Current>().runtime = this;
 }
 
-void UiRuntime::SandboxUpdate() { m_canvasList.update(); }
+void UiRuntime::SandboxUpdate() {
+    m_canvasList.update();
+    UiPanel::frameUpdate();
+    UiInputField::frameUpdate();
+}
 
 // Widgets
 

@@ -88,7 +88,7 @@ struct WatchedModule : InputModule {
     Strings* heard = nullptr;
     void note(const char* hook, const Hits& hits) { heard->push_back(format("{0} {1}", hook, hits.size())); }
     void onFingerPass() override { heard->push_back("pass"); }
-    void onFingerHits(const Hits& hits) override { note("finger", hits); }
+    void onFingerHits(const PointerData& data) override { note("finger", data.hits); }
     void onMouseHits(const Hits& hits) override { note("mouse", hits); }
     void onLeftPress(const Hits& hits) override { note("press", hits); }
     void onDragBeyondPress(PointerData&) override { heard->push_back("beyond"); }

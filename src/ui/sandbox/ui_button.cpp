@@ -1,0 +1,190 @@
+#include "ui/sandbox/ui_button.h"
+#include "stage/ui/event_system.h"
+#include "ui/sandbox/control_looks.h"
+#include "ui/sandbox/ui_font.h"
+#include "ui/sandbox/ui_scroller.h"
+
+namespace ui {
+
+using engine::convert;
+using stage::Color;
+using stage::PointerEvent;
+using stage::TextSettings;
+
+void UiButton::onInit() {
+    UiImage::onInit();
+    m_btnComp = m_bindingObject._sUiButtonComponent();
+    m_text = m_gameObject->componentBelow<stage::Text>(true);
+    m_button = m_gameObject->component<stage::Button>();
+    m_button->clicked.clear();
+    m_button->clicked.add([] {
+        if (const auto events = stage::EventSystem::current()) events->select({});
+    });
+
+    const auto pointer = m_gameObject->component<stage::EventTrigger>();
+    const auto follow = [&](PointerEvent event, bool UiButton::* state, bool now) {
+        pointer->on(event).clear();
+        pointer->on(event).add([button = stage::Ref<UiButton>(this), state, now](stage::PointerData&) {
+            if (!button) return;
+            (*button).*state = now;
+            button->refreshTextColor();
+        });
+    };
+    follow(PointerEvent::down, &UiButton::m_isPressed, true);
+    follow(PointerEvent::up, &UiButton::m_isPressed, false);
+    follow(PointerEvent::enter, &UiButton::m_isHighlighted, true);
+    follow(PointerEvent::exit, &UiButton::m_isHighlighted, false);
+}
+
+void UiButton::onDestory() {
+    if (m_text) m_text->object()->setParent(m_gameObject, stage::Keep::localPlacement);
+    for (const auto& area : {m_showArea, m_clickArea})
+        if (area) stage::destroy(area->object());
+}
+
+bool UiButton::ignoreButtonClickEvent() const {
+    const auto item = m_gameObject->component<UiScrollerDragEvent>();
+    return item && !item->HasPressed();
+}
+
+void UiButton::onUpdate() {
+    updateUiTransform();
+    refreshShowArea();
+    updateImageComp();
+    m_button->setInteractable(m_btnComp._clickable());
+    updateText();
+    refreshBtnImage();
+    updateRaycastTarget();
+}
+
+// The label
+
+void UiButton::updateText() {
+    const int size = m_btnComp.api_getTextSize();
+    m_text->setEnabled(size > 0);
+    m_text->setText(UiFont::withLineBreaks(m_btnComp.api_getText()));
+    m_text->set(&TextSettings::size, size);
+    m_text->set(&TextSettings::font, UiFont::getByType(m_btnComp._fontType()));
+    m_text->set(&TextSettings::style, UiFont::toFontStyle(m_btnComp._fontStyle()));
+    m_text->set(&TextSettings::anchor,
+                UiFont::getAlignment(m_btnComp.api_getXAlignment(), m_btnComp.api_getYAlignment()));
+    refreshTextColor();
+}
+
+void UiButton::refreshTextColor() {
+    const auto wanted = [this] {
+        if (m_btnComp._transition() != engine::eUITransition::kColor) return m_btnComp.api_getTextColor();
+        if (!m_button->interactable()) return m_btnComp.api_getTextDisabledColor();
+        if (m_isPressed) return m_btnComp.api_getTextPressedColor();
+        return m_isHighlighted ? m_btnComp.api_getTextHoverColor() : m_btnComp.api_getTextColor();
+    };
+    Color color = convert(wanted());
+    color.a *= float(m_btnComp.api_getAlpha());
+    m_text->setColor(color);
+}
+
+// The picture
+
+void UiButton::updateImage() {
+    UiImage::updateImage();
+    refreshBtnImage();
+}
+
+void UiButton::refreshBtnImage() {
+    const Color normal = faded(m_btnComp._imageColor());
+    const float opacity = std::min(float(m_btnComp.api_getAlpha()), 1.f);
+    const stage::Transition transition = toTransition(m_btnComp._transition());
+    const bool tints = transition == stage::Transition::tint && m_btnComp._raycastTarget();
+
+    stage::SelectableColors colors = m_button->colors();
+    colors.normal = colors.selected = tints ? normal : Color::white;
+    colors.highlighted = convert(m_btnComp._hoverColor()) * opacity;
+    colors.pressed = convert(m_btnComp._pressedColor()) * opacity;
+    colors.disabled = convert(m_btnComp._disabledColor()) * opacity;
+    colors.fadeSeconds = m_btnComp._fadeDuration();
+    m_button->setTransition(transition == stage::Transition::tint && !tints ? stage::Transition::none : transition);
+    m_button->setColors(colors);
+    if (transition == stage::Transition::spriteSwap)
+        m_button->setSprites(
+            {.highlighted = getSprite(m_btnComp.api_getHoverImageId(), m_btnComp._hoverAtlasRect()),
+             .pressed = getSprite(m_btnComp.api_getPressedImageId(), m_btnComp._pressedAtlasRect()),
+             .selected = {},
+             .disabled = getSprite(m_btnComp.api_getDisabledImageId(), m_btnComp._disabledAtlasRect())});
+    // Without a picture it is there all the same, and cannot be seen.
+    const bool hasPicture = m_btnComp.api_getTextureRefId() != -1;
+    m_img->setColor(!hasPicture ? Color{0, 0, 0, 0} : tints ? Color::white : normal);
+}
+
+void UiButton::refreshShowArea() {
+    const bool shows = m_btnComp._enableShowArea();
+    const auto own = m_gameObject->component<stage::Image>();
+    if (shows && !m_showArea) {
+        const auto area = [this](const char* name) {
+            const auto image = stage::newObject(name, m_gameObject)->add<stage::Image>();
+            image->rect().stretch();
+            image->setRaycastTarget(false);
+            return image;
+        };
+        m_clickArea = area("ClickArea");
+        m_clickArea->setColor({0, 0, 0, 0});
+        m_clickArea->setCullsTransparent(true);
+        m_showArea = area("ShowArea");
+        m_showArea->object()->setSiblingIndex(0);
+    }
+    const auto shown = shows ? m_showArea : own;
+    if (shown != m_img) {
+        shown->setSprite(m_img->sprite());
+        shown->setMaterial(m_img->material());
+        m_graphic = m_img = shown;
+        m_button->setTargetGraphic(shown);
+        m_text->object()->setParent(shown->object(), stage::Keep::localPlacement);
+        own->setEnabled(!shows);
+    }
+    if (!m_showArea) return;
+    for (const auto& area : {m_showArea, m_clickArea}) area->object()->setActive(shows);
+    m_showArea->rect().setOffsetMin({m_btnComp._showAreaLeftMargin(), m_btnComp._showAreaBottomMargin()});
+    m_showArea->rect().setOffsetMax({-m_btnComp._showAreaRightMargin(), -m_btnComp._showAreaTopMargin()});
+}
+
+void UiButton::updateRaycastTarget() {
+    m_text->setRaycastTarget(false);
+    const bool shows = m_btnComp._enableShowArea();
+    (shows ? m_clickArea : m_img)->setRaycastTarget(m_btnComp._raycastTarget());
+}
+
+// Changes
+
+void UiButton::onPreIncUpdate() {
+    UiImage::onPreIncUpdate();
+    m_btnImageRefresh = m_showAreaRefresh = false;
+}
+
+void UiButton::onPostIncUpdate() {
+    if (m_showAreaRefresh) {
+        refreshShowArea();
+        updateRaycastTarget();
+    }
+    UiImage::onPostIncUpdate();
+    if (m_btnImageRefresh || m_imageInfoRefresh || m_showAreaRefresh) refreshBtnImage();
+}
+
+const PropertyHandlers& UiButton::handlers() const {
+    static const auto all = UiImage::handlers().with<UiButton>({
+        {{"m_alpha"}, [](UiButton& w) { w.m_imageInfoRefresh = true, w.refreshTextColor(); }},
+        {{"m_transition"}, [](UiButton& w) { w.m_btnImageRefresh = true, w.refreshTextColor(); }},
+        {{"m_hoverColor", "m_pressedColor", "m_disabledColor", "m_fadeDuration"}, &UiButton::m_btnImageRefresh},
+        {{"m_hoverImage", "m_hoverTextureResourceMode", "m_hoverAtlasTexture"}, &UiButton::m_btnImageRefresh},
+        {{"m_pressedImage", "m_pressedTextureResourceMode", "m_pressedAtlasTexture"}, &UiButton::m_btnImageRefresh},
+        {{"m_disabledImage", "m_disabledTextureResourceMode", "m_disabledAtlasTexture"}, &UiButton::m_btnImageRefresh},
+        {{"m_enableShowArea", "m_showAreaLeftMargin", "m_showAreaBottomMargin"}, &UiButton::m_showAreaRefresh},
+        {{"m_showAreaRightMargin", "m_showAreaTopMargin"}, &UiButton::m_showAreaRefresh},
+        {{"m_clickable"},
+         [](UiButton& w) { w.m_button->setInteractable(w.m_btnComp._clickable()), w.refreshTextColor(); }},
+        {{"m_text", "m_textSize", "m_fontType", "m_fontStyle", "m_xAlignment", "m_yAlignment"}, &UiButton::updateText},
+        {{"m_textColor", "m_textHoverColor", "m_textPressedColor", "m_textDisabledColor"}, &UiButton::refreshTextColor},
+        {{"m_raycastTarget"}, [](UiButton& w) { w.updateRaycastTarget(), w.refreshBtnImage(); }},
+    });
+    return all;
+}
+
+} // namespace ui

@@ -1,0 +1,44 @@
+// A picture that can be pressed, with a label. The engine hears of presses from the event proxy; the toolkit's button
+// only shows them.
+#pragma once
+#include "stage/ui/button.h"
+#include "stage/ui/text.h"
+#include "ui/sandbox/ui_image.h"
+
+namespace ui {
+
+class UiButton : public UiImage {
+public:
+    // In a list: the press has become a drag of that.
+    bool ignoreButtonClickEvent() const;
+    void updateImage() override;
+    void updateRaycastTarget() override;
+    void onDestory() override;
+
+protected:
+    void onInit() override;
+    void onUpdate() override;
+    void onPreIncUpdate() override;
+    void onPostIncUpdate() override;
+    const PropertyHandlers& handlers() const override;
+
+private:
+    void updateText();
+    void refreshTextColor();
+    void refreshBtnImage();
+    void refreshShowArea();
+
+    stage::Ref<stage::Button> m_button;
+    stage::Ref<stage::Text> m_text;
+    engine::sUiButtonComponent m_btnComp;
+    // While the picture leaves margins: it, and what can be pressed all the same.
+    stage::Ref<stage::Image> m_showArea, m_clickArea;
+    bool m_btnImageRefresh = false, m_showAreaRefresh = false;
+    bool m_isHighlighted = false, m_isPressed = false;
+};
+
+struct cUiButtonObjectFactory : UiFactory<UiButton, engine::kType_cUiButtonObject> {
+    cUiButtonObjectFactory() : UiFactory("Button") {}
+};
+
+} // namespace ui

@@ -1,0 +1,144 @@
+#include "ui/sandbox/ui_event_proxy.h"
+#include "stage/device/platform.h"
+#include "ui/sandbox/ui_runtime.h"
+#include "ui/small_scripts.h"
+
+namespace ui {
+namespace {
+
+using engine::sUiButtonComponent;
+using engine::sUiWidgetComponent;
+using stage::Ref;
+using stage::TouchPhase;
+
+bool lifts(const stage::Touch& touch) {
+    return touch.phase == TouchPhase::ended || touch.phase == TouchPhase::cancelled;
+}
+
+// Objects without a widget, like a button's label, are looked through.
+Ref<UiBase> getTopmostControl(const std::vector<stage::PointerHit>& hits) {
+    for (const stage::PointerHit& hit : hits) {
+        const auto control = UiRuntime::getControlFromGameObject(hit.object);
+        if (control && control->hasBinding() && UiRuntime::isUiWidget(control->bindingObject())) return control;
+    }
+    return {};
+}
+
+void sendMouseMoveEvent(const Ref<UiBase>& control, void (sUiWidgetComponent::*event)() const) {
+    if (!control || !control->isBindingValid()) return;
+    if (const auto component = control->bindingObject()._sUiWidgetComponent()) (component.*event)();
+}
+
+void sendMouseClickEvent(const Ref<UiButton>& button, void (sUiButtonComponent::*event)() const) {
+    if (!button || !button->isBindingValid()) return;
+    if (const auto component = button->bindingObject()._sUiButtonComponent()) (component.*event)();
+}
+
+} // namespace
+
+void UiEventProxy::processEvents() {
+    std::vector<Touched> touches;
+    for (const stage::Touch& touch : stage::platform().input.touches()) {
+        auto found = m_cachedTouchRaycastResult.extract(touch.fingerId);
+        if (found && touches.size() < MAX_TOUCH_COUNT) touches.push_back({touch, std::move(found.mapped())});
+    }
+    for (auto& [touch, hits] : touches) {
+        Finger& finger = m_fingers[touch.fingerId];
+        const auto hovered = finger.lastHoveredControl;
+        processMouseEnterLeave(finger, lifts(touch) ? nullptr : getTopmostControl(hits), touch.position);
+        if (touch.phase == TouchPhase::began) finger.pressedButton = processMouseDown(hits);
+        if (!lifts(touch)) continue;
+        processMouseUp(finger, hovered);
+        m_fingers.erase(touch.fingerId);
+    }
+    sendTouchEvents(touches);
+}
+
+void UiEventProxy::processMouseEnterLeave(Finger& finger, const Ref<UiBase>& topmost, stage::Vector2 position) {
+    if (topmost != finger.lastHoveredControl) {
+        sendMouseMoveEvent(finger.lastHoveredControl, &sUiWidgetComponent::onPointerExit);
+        sendMouseMoveEvent(topmost, &sUiWidgetComponent::onPointerEnter);
+    } else if (position != finger.lastMovePosition) {
+        sendMouseMoveEvent(topmost, &sUiWidgetComponent::onPointerMove);
+    }
+    finger.lastHoveredControl = topmost;
+    finger.lastMovePosition = position;
+}
+
+// The topmost widget hides all others.
+Ref<UiButton> UiEventProxy::processMouseDown(const Hits& hits) {
+    for (const stage::PointerHit& hit : hits) {
+        if (hit.object->component<ProtectUIPenetrate>()) break;
+        const auto control = UiRuntime::getControlFromGameObject(hit.object);
+        if (!control) continue;
+        const auto button = control.as<UiButton>();
+        sendMouseClickEvent(button, &sUiButtonComponent::onDown);
+        return button;
+    }
+    return {};
+}
+
+// Lifted over nothing, it is a click too.
+void UiEventProxy::processMouseUp(Finger& finger, const Ref<UiBase>& hovered) {
+    const auto& button = finger.pressedButton;
+    sendMouseClickEvent(button, &sUiButtonComponent::onUp);
+    if (button && (!hovered || hovered == button) && !button->ignoreButtonClickEvent())
+        sendMouseClickEvent(button, &sUiButtonComponent::onClick);
+}
+
+// A finger that goes down is for the topmost object alone, later it is for all below it.
+void UiEventProxy::sendTouchEvents(const std::vector<Touched>& touches) {
+    std::vector<std::pair<Ref<UiBase>, std::vector<stage::Touch>>> touched;
+    for (const auto& [touch, hits] : touches)
+        for (const stage::PointerHit& hit : hits) {
+            if (!hit.object || hit.object->component<ProtectUIPenetrate>()) break;
+            if (const auto control = UiRuntime::getControlFromGameObject(hit.object)) {
+                auto known = std::ranges::find(touched, control, [](const auto& each) { return each.first; });
+                if (known == touched.end()) known = touched.insert(known, {control, {}});
+                known->second.push_back(touch);
+            }
+            if (touch.phase == TouchPhase::began) break;
+        }
+
+    for (const auto& [control, fingers] : touched) {
+        const auto component = control && control->hasBinding() ? control->bindingObject()._sUiTouchEventComponent()
+                                                                : engine::sUiTouchEventComponent();
+        if (!component) continue;
+        float x[MAX_TOUCH_COUNT], y[MAX_TOUCH_COUNT], deltaX[MAX_TOUCH_COUNT], deltaY[MAX_TOUCH_COUNT];
+        float rawX[MAX_TOUCH_COUNT], rawY[MAX_TOUCH_COUNT], deltaTime[MAX_TOUCH_COUNT];
+        int tapCount[MAX_TOUCH_COUNT], fingerID[MAX_TOUCH_COUNT], phase[MAX_TOUCH_COUNT];
+        for (std::size_t i = 0; i < fingers.size(); ++i) {
+            const stage::Touch& touch = fingers[i];
+            x[i] = touch.position.x, y[i] = touch.position.y;
+            deltaX[i] = touch.deltaPosition.x, deltaY[i] = touch.deltaPosition.y;
+            rawX[i] = touch.rawPosition.x, rawY[i] = touch.rawPosition.y;
+            deltaTime[i] = touch.deltaTime;
+            tapCount[i] = touch.tapCount;
+            fingerID[i] = touch.fingerId;
+            phase[i] = int(lifts(touch) ? TouchPhase::ended : touch.phase);
+        }
+        component.receiveTouchInfo(x, y, deltaX, deltaY, rawX, rawY, deltaTime, tapCount, fingerID, phase,
+                                   int(fingers.size()));
+    }
+}
+
+// The event system
+
+void UiEventSystem::onUpdate() {
+    if (!std::exchange(m_stepped, false) || forceUpdate) object()->component<stage::EventSystem>()->step();
+}
+
+void UiEventSystem::SandboxUpdate() {
+    m_stepped = true;
+    object()->component<stage::EventSystem>()->step();
+    object()->component<UiEventProxy>()->processEvents();
+}
+
+void addEventSystem() {
+    const auto object = stage::newObject("EventSystem");
+    object->add<stage::EventSystem>();
+    object->add<UiEventProxy>();
+    object->add<UiEventSystem>();
+}
+
+} // namespace ui

@@ -1,0 +1,97 @@
+// A long list of equal items. Only what can be seen has an item of the engine, which fills it anew as the list moves.
+#pragma once
+#include "stage/ui/recycling_list.h"
+#include "ui/sandbox/ui_factory.h"
+
+namespace ui {
+
+class UiScroller;
+
+// The place of an item in the list.
+class ItemCellView : public stage::RecyclingCell {
+public:
+    stage::Ref<UiScroller> m_uiScroller;
+    Object m_instanceObject;              // the item's, once it is shown
+    engine::sGuid m_instanceObjectGuid{}; // the item; none until the engine has made it
+
+    // The item fills it, and drags on the item move the list.
+    void setInstanceObject(const Object& object);
+    void refresh() override;
+
+    DESCRIBE(ItemCellView)
+};
+
+// On what can be pressed in a list. Hands drags on, and tells a press from one.
+class UiScrollerDragEvent : public stage::Script,
+                            public stage::PointerDownHandler,
+                            public stage::BeginDragHandler,
+                            public stage::DragHandler,
+                            public stage::EndDragHandler {
+public:
+    Object scroller;
+
+    // Went down here, and has not become a drag.
+    bool HasPressed() const { return hasPressed; }
+
+    void onPointerDown(stage::PointerData&) override { hasPressed = true; }
+    void onBeginDrag(stage::PointerData& data) override;
+    void onDrag(stage::PointerData& data) override;
+    void onEndDrag(stage::PointerData& data) override;
+
+private:
+    bool isDragging = false, hasPressed = false;
+};
+
+class UiScroller : public UiBase {
+public:
+    void updateImage() override;
+    void onDestory() override;
+    void addToItemCellViewList(const stage::Ref<ItemCellView>& cell) { m_itemCellViews.push_back(cell); }
+
+    // From 0 on; the type is one of the toolkit's, in the same order.
+    void jumpToDataIndex(int index, int tweenType, float tweenTime);
+    void setLinearVelocity(float velocity) { m_recyclingList->setSpeed(velocity); }
+    // -1 for what is in no cell that can be seen.
+    int getDataIndexByObject(const engine::cGameEntity& item) const;
+    // The first that can be seen, counted from 1: its data, and its place in the list.
+    int getDataIndex() const { return std::max(0, m_recyclingList->firstIndex()) + 1; }
+    int getItemViewIndex() const { return std::max(0, m_recyclingList->firstCell()) + 1; }
+
+protected:
+    void onInit() override;
+    void onUpdate() override;
+    void onPreIncUpdate() override { m_scrollbarRefresh = false; }
+    void onPostIncUpdate() override;
+    const PropertyHandlers& handlers() const override;
+
+private:
+    void frameUpdate();
+    void reload();
+    void fillCells();
+    void adoptInstanceObjects();
+    void updateScrollerComp();
+    void updateScrollDirection();
+    void updateColors();
+    void updateScrollbar();
+    void onScrollbarValue(float) { m_isScrollbarValueDirty = true; }
+
+    engine::sUiScrollerComponent m_scrollerComp;
+    stage::Ref<stage::RecyclingList> m_recyclingList;
+    stage::Ref<stage::ScrollView> m_scrollRect;
+    stage::Ref<stage::ScrollBar> m_scrollbar;
+    float m_scrollerItemSize = 100;
+    int m_numOfCellViews = 0;
+
+    // What the engine hears of with the next frame.
+    std::vector<stage::Ref<ItemCellView>> m_itemCellViews, m_visibilityChangedItemCellViews;
+    bool m_isScrollbarValueDirty = false, m_isStartDataIndexDirty = false;
+    std::vector<stage::Ref<ItemCellView>> m_waiting; // for their item to be shown
+    bool m_isDataDirty = false;                      // the engine wants it loaded anew
+    bool m_scrollbarRefresh = false;
+};
+
+struct cUiScrollerObjectFactory : UiFactory<UiScroller, engine::kType_cUiScrollerObject> {
+    cUiScrollerObjectFactory() : UiFactory("Scroller") {}
+};
+
+} // namespace ui

@@ -1,0 +1,96 @@
+#include "ui/vorko_ui_joystick.h"
+#include "stage/core/log.h"
+#include "stage/graphics/camera.h"
+#include "stage/scene/scene_object.h"
+
+namespace ui {
+
+using stage::Vector2;
+
+const stage::RectTransform& VorkoUIJoystick::baseRect() const { return *object()->component<stage::RectTransform>(); }
+stage::Ref<stage::Canvas> VorkoUIJoystick::canvas() const { return object()->componentAbove<stage::Canvas>(); }
+
+void VorkoUIJoystick::onStart() {
+    if (!canvas()) stage::logError("The Joystick is not placed inside a canvas");
+    constexpr Vector2 middle{0.5f, 0.5f};
+    background->setPivot(middle);
+    handle->setAnchorMin(middle);
+    handle->setAnchorMax(middle);
+    handle->setPivot(middle);
+    handle->setAnchoredPosition({});
+}
+
+void VorkoUIJoystick::onPointerDown(stage::PointerData& data) {
+    onDrag(data);
+    m_OnPointerDown();
+}
+
+void VorkoUIJoystick::onDrag(stage::PointerData& data) {
+    const Vector2 radius = background->sizeDelta() / 2;
+    input = inputAt(data.position, radius, *canvas());
+    HandleInput(length(input), normalized(input), radius);
+    handle->setAnchoredPosition(input * radius * handleRange);
+    m_OnDrag(input.x, input.y);
+}
+
+void VorkoUIJoystick::HandleInput(float magnitude, Vector2 normalised, Vector2) {
+    if (magnitude <= deadZone)
+        input = {};
+    else if (magnitude > 1)
+        input = normalised;
+}
+
+void VorkoUIJoystick::onPointerUp(stage::PointerData&) {
+    handle->setAnchoredPosition({});
+    m_OnPointerUp(input.x, input.y);
+    input = {};
+}
+
+// With both axes, each has a sector of its own where the other is 0.
+float VorkoUIJoystick::SnapFloat(float value, AxisOptions axis) const {
+    if (value == 0) return 0;
+    if (axisOptions == AxisOptions::Both) {
+        const float fromUp = std::abs(std::atan2(input.x, input.y)) / stage::degree;
+        const bool across = axis == AxisOptions::Horizontal;
+        if (across ? fromUp < 22.5f || fromUp > 157.5f : fromUp > 67.5f && fromUp < 112.5f) return 0;
+    }
+    return value > 0 ? 1 : -1;
+}
+
+// Variable
+
+void VorkoUIVariableJoystick::onStart() {
+    VorkoUIJoystick::onStart();
+    fixedPosition = background->anchoredPosition();
+    SetMode(joystickType);
+}
+
+void VorkoUIVariableJoystick::SetMode(JoystickType type) {
+    joystickType = type;
+    const bool fixed = type == JoystickType::Fixed;
+    if (fixed) background->setAnchoredPosition(fixedPosition);
+    background->object()->setActive(fixed);
+}
+
+void VorkoUIVariableJoystick::onPointerDown(stage::PointerData& data) {
+    if (joystickType != JoystickType::Fixed) {
+        const auto camera = joystickCamera(*canvas());
+        background->setAnchoredPosition(ScreenPointToAnchoredPosition(baseRect(), data.position, camera.get()));
+        background->object()->setActive(true);
+    }
+    VorkoUIJoystick::onPointerDown(data);
+}
+
+void VorkoUIVariableJoystick::onPointerUp(stage::PointerData& data) {
+    if (joystickType != JoystickType::Fixed) background->object()->setActive(false);
+    VorkoUIJoystick::onPointerUp(data);
+}
+
+void VorkoUIVariableJoystick::HandleInput(float magnitude, Vector2 normalised, Vector2 radius) {
+    if (joystickType == JoystickType::Dynamic && magnitude > moveThreshold)
+        background->setAnchoredPosition(background->anchoredPosition() +
+                                        normalised * (magnitude - moveThreshold) * radius);
+    VorkoUIJoystick::HandleInput(magnitude, normalised, radius);
+}
+
+} // namespace ui
