@@ -6,6 +6,7 @@
 #include "stage/scene/resources.h"
 #include "ui/sandbox/ui_input_field.h"
 #include "ui/sandbox/ui_panel.h"
+#include "ui/sandbox/ui_scroller.h"
 
 namespace ui {
 namespace {
@@ -58,6 +59,9 @@ void UiRuntime::createUiObject(const std::shared_ptr<UiBase>& control, const Obj
 void UiRuntime::onReleaseObject(int platformId, const Object& object) {
     m_controlDict.erase(object);
     forget(platformId);
+    // Its next use may be outside of a list.
+    if (object)
+        for (const auto& forwarder : object->componentsBelow<UiScrollerDragEvent>(true)) stage::destroy(forwarder);
 }
 
 void UiRuntime::forget(int platformId) {

@@ -89,7 +89,6 @@ void UiScroller::onDestory() {
     if (!m_gameObject) return;
     m_scrollbar->valueChanged.removeAll({this, &UiScroller::onScrollbarValue});
     m_recyclingList->setSource({});
-    for (const auto& forwarder : m_gameObject->componentsBelow<UiScrollerDragEvent>(true)) stage::destroy(forwarder);
     for (const auto& cell : m_recyclingList->container()->object()->children()) {
         for (const auto& item : cell->children())
             item->setParent(UiRuntime::Instance()->NoParent, stage::Keep::localPlacement);

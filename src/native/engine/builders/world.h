@@ -57,6 +57,7 @@ public:
     Thing& set(std::string member, Value value) {
         return m_engine.set(part, std::move(member), std::move(value)), *this;
     }
+    std::string get(const std::string& member) const { return m_engine.get(part, member).as<std::string>(); }
     // Of a widget: from the lower left corner of its parent.
     Thing& frame(stage::Rect place) {
         return set("api_getOffset", sVector2{place.x, place.y}).set("_addedSize", sVector2{place.width, place.height});
@@ -73,10 +74,11 @@ public:
     // As the world sees it.
     Pose pose() const;
 
+    sGuid guid() const { return m_engine.get(entity, "guid").as<sGuid>(); }
+
 private:
     friend class World;
     Thing& moved() { return m_moved = true, *this; }
-    sGuid guid() const { return m_engine.get(entity, "guid").as<sGuid>(); }
 
     Control& m_engine;
     const Thing* m_parent = nullptr;
@@ -125,6 +127,8 @@ public:
     std::function<void(float seconds)> eachStep;
 
     void show(int place = 1);
+    // One that was made since then, and what was made after it.
+    void showLate(Thing& first);
     void step();
     // Tells our side that a thing is no longer as it was. Of a widget the changed properties may be named.
     void changed(Thing& thing, const std::vector<std::string>& properties = {});
@@ -401,6 +405,16 @@ inline void World::show(int place) {
     fog.heightFallOff = 1; // our side divides by it
     std::tie(fog.fogColor[0], fog.fogColor[1], fog.fogColor[2]) = std::tie(air.fog.r, air.fog.g, air.fog.b);
     m_our.updateFog(m_api, fog);
+}
+
+inline void World::showLate(Thing& first) {
+    const std::size_t known = m_shown.size();
+    for (auto thing = std::ranges::find(m_things, &first, [](Thing& each) { return &each; }); thing != m_things.end();
+         ++thing)
+        enlist(*thing);
+    const std::vector<Thing*> late(m_shown.begin() + std::ptrdiff_t(known), m_shown.end());
+    for (Thing* thing : late) thing->m_create();
+    for (Thing* thing : late) changed(*thing);
 }
 
 inline void World::changed(Thing& thing, const std::vector<std::string>& properties) {

@@ -28,9 +28,9 @@ void stall(World& world) {
         .set("_fontType", eFontType::kPoppins_Semibold);
 }
 
-void menuCard(World& world) {
+void menuCard(World& world, const Thing& page) {
     using enum eUiFigureShape;
-    auto& card = picture(world, page(world), {60, 60, 760, 1000}, paper);
+    auto& card = picture(world, page, {60, 60, 760, 1000}, paper);
     picture(world, card, {0, 860, 760, 140}, sea);
     label(world, card, {50, 860, 660, 140}, "Today", 76, paper)
         .set("_fontType", eFontType::kPoppins_Semibold)
@@ -62,7 +62,9 @@ void menuCard(World& world) {
 
 void kiosk(World& world) {
     stall(world);
-    menuCard(world);
+    const Thing& screen = page(world);
+    menuCard(world, screen);
+    orderPad(world, screen);
     world.air.above = rgb(0xa9c9e8);
     world.sun(rgb(0xfff1d6), 1.1f).turned({45, 35, 0});
     world.camera().at({0, 2.6f, -9}).facing({0.3f, 2.1f, 0});

@@ -12,5 +12,6 @@ void market(World& world);
 void windmill(World& world);
 void greenhouse(World& world);
 void kiosk(World& world);
+void orderPad(World& world, const Thing& page); // in the kiosk
 
 } // namespace standin

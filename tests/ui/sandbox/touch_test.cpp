@@ -1,0 +1,321 @@
+// Fingers on the controls of a game, and what the engine hears of them.
+#include "bindings/host_api/classes.h"
+#include "host/runtime_value.h"
+#include "native/engine/builders/controls.h"
+#include "sandbox_ui_test.h"
+#include "stage/ui/image.h"
+#include "stage/ui/input_field.h"
+#include "ui/sandbox/joystick.h"
+#include "ui/sandbox/ui_button.h"
+#include "ui/sandbox/ui_event_proxy.h"
+#include "ui/sandbox/ui_scroller.h"
+#include "ui/small_scripts.h"
+
+namespace {
+
+using namespace engine;
+using stage::Color;
+using stage::TouchPhase;
+using stage::Vector2;
+using standin::Thing;
+using testing::Contains;
+using testing::ElementsAre;
+using testing::HasSubstr;
+using testing::IsEmpty;
+using testing::Not;
+
+class Touched : public SandboxUiTest {
+protected:
+    Touched() { ui::addEventSystem(); }
+
+    void touch(int finger, TouchPhase phase, Vector2 position) {
+        platform.input.touch({.position = position, .phase = phase, .fingerId = finger});
+    }
+    void touchAndStep(int finger, TouchPhase phase, Vector2 position) {
+        touch(finger, phase, position);
+        frame();
+    }
+    // In steps of a frame each; the finger stays down.
+    void drag(int finger, Vector2 from, Vector2 to, int steps = 5) {
+        touchAndStep(finger, TouchPhase::began, from);
+        for (int i = 1; i <= steps; ++i)
+            touchAndStep(finger, TouchPhase::moved, from + (to - from) * (float(i) / float(steps)));
+    }
+    // A frame as the app has it: first the device, then the engine.
+    void frame() {
+        step();
+        foundation::SandboxBehaviourManager::Instance().Update();
+    }
+    // What the engine heard since the last question: "a onDown".
+    std::vector<std::string> heard(std::string_view only = "") {
+        std::vector<std::string> found;
+        for (const auto& call : engine->calls()) {
+            const std::string text = call.text.substr(call.text.rfind('.', call.text.find(' ')) + 1);
+            if (!text.starts_with(only)) continue;
+            const auto name = names.find(call.object);
+            found.push_back((name == names.end() ? "" : name->second + " ") + text);
+        }
+        engine->forgetCalls();
+        return found;
+    }
+    Thing& named(const char* name, Thing& thing) {
+        names[thing.part] = name;
+        return thing;
+    }
+
+    std::map<void*, std::string> names;
+    Thing& page = standin::page(world);
+};
+
+TEST_F(Touched, TwoFingersPressTwoButtonsAndTheFirstLiftsFirst) {
+    named("a", standin::button(world, page, {0, 0, 200, 100}, "A", Color::white));
+    named("b", standin::button(world, page, {300, 0, 200, 100}, "B", Color::white));
+    world.show();
+    frame();
+    heard();
+    touch(4, TouchPhase::began, {100, 50});
+    touchAndStep(7, TouchPhase::began, {400, 50});
+    EXPECT_THAT(heard("on"), ElementsAre("a onPointerEnter", "a onDown", "b onPointerEnter", "b onDown"));
+    touchAndStep(4, TouchPhase::ended, {100, 50});
+    EXPECT_THAT(heard("on"), ElementsAre("a onPointerExit", "a onUp", "a onClick"));
+    touchAndStep(7, TouchPhase::ended, {400, 50});
+    EXPECT_THAT(heard("on"), ElementsAre("b onPointerExit", "b onUp", "b onClick"));
+}
+
+TEST_F(Touched, AClickEndsWhereItBeganOrOverNothing) {
+    named("a", standin::button(world, page, {0, 0, 200, 100}, "A", Color::white));
+    named("other", standin::picture(world, page, {300, 0, 200, 100}, Color::white));
+    auto& cover = named("cover", standin::picture(world, page, {100, 0, 100, 100}, Color::white));
+    world.show();
+    frame();
+    heard();
+    drag(1, {50, 50}, {400, 50}, 1);
+    touchAndStep(1, TouchPhase::ended, {400, 50});
+    EXPECT_THAT(heard("on"), ElementsAre("a onPointerEnter", "a onDown", "a onPointerExit", "other onPointerEnter",
+                                         "other onPointerExit", "a onUp"));
+    drag(1, {50, 50}, {900, 900}, 1);
+    touchAndStep(1, TouchPhase::ended, {900, 900});
+    EXPECT_THAT(heard("onClick"), ElementsAre("a onClick"));
+
+    // What lies above a button takes its presses.
+    touchAndStep(1, TouchPhase::began, {150, 50});
+    touchAndStep(1, TouchPhase::ended, {150, 50});
+    EXPECT_THAT(heard("onDown"), IsEmpty());
+    object(cover)->component<stage::Image>()->setRaycastTarget(false);
+    touchAndStep(1, TouchPhase::began, {150, 50});
+    EXPECT_THAT(heard("onDown"), ElementsAre("a onDown"));
+}
+
+TEST_F(Touched, WidgetsThatWantToKnowHearOfTenFingers) {
+    const auto wants = [&](Thing& thing, const char* name) {
+        names[standin::addComponent(engine, thing.entity, standin::kType_sUiTouchEventComponent)] = name;
+        return &thing;
+    };
+    wants(standin::picture(world, page, {0, 0, 500, 500}, Color::white), "lower");
+    auto* const upper = wants(standin::picture(world, page, {0, 0, 500, 500}, Color::white), "upper");
+    world.show();
+    frame();
+    heard();
+    for (int finger = 0; finger < 11; ++finger) touch(finger, TouchPhase::began, {10.f + float(finger), 10});
+    frame();
+    auto calls = heard("receiveTouchInfo");
+    ASSERT_EQ(calls.size(), 1);
+    EXPECT_THAT(calls[0], testing::AllOf(testing::StartsWith("upper"), testing::EndsWith(" 10")));
+    frame();
+    EXPECT_EQ(heard("receiveTouchInfo").size(), 2) << "later all below hear of it";
+    object(*upper)->add<ui::ProtectUIPenetrate>();
+    frame();
+    EXPECT_THAT(heard("receiveTouchInfo"), IsEmpty());
+}
+
+// Panels
+
+TEST_F(Touched, APanelTellsHowFarItIsScrolledAndWhenItRests) {
+    auto& panel = named("panel", standin::panel(world, page, {0, 0, 400, 200}, eScrollBarType::Vertical, 600));
+    auto& item = standin::picture(world, panel, {0, 0, 400, 100}, Color::white);
+    panel.set("api_getScrollScale", 50).set("api_getShowScrollBar", eScrollBarShowType::Hide);
+    world.show();
+    const auto content = object(panel)->component<stage::ScrollView>()->content;
+    EXPECT_EQ(content->anchoredPosition(), Vector2(0, 200));
+    panel.set("api_getScroll", eScrollBarType::Horizontal).set("api_getScrollRange", 800);
+    world.changed(panel, {"m_scroll", "m_scrollRange"});
+    EXPECT_EQ(content->anchoredPosition(), Vector2(-200, 0));
+
+    frame();
+    heard();
+    drag(1, {300, 150}, {200, 150});
+    auto calls = heard("notifyOnScroll");
+    ASSERT_FALSE(calls.empty());
+    EXPECT_EQ(calls[0], "panel notifyOnScrollBegin 280 150");
+    EXPECT_EQ(calls[1], "panel notifyOnScroll 280 150 0 0 0 0 0") << "no time has passed";
+    EXPECT_FALSE(object(item)->component<stage::Image>()->raycastTarget()) << "what moves cannot be pressed";
+    touchAndStep(1, TouchPhase::ended, {200, 150});
+    frame();
+    EXPECT_THAT(heard(), Contains(HasSubstr("sendUiScrollViewValue")));
+    for (int i = 0; i < 500; ++i) frame();
+    EXPECT_THAT(heard("notifyOnScrollAnimationEnd"), testing::SizeIs(1));
+    EXPECT_TRUE(object(item)->component<stage::Image>()->raycastTarget());
+
+    // The place that the engine knows already is left alone.
+    const Vector2 rest = content->anchoredPosition();
+    panel.set("api_getScrollScale", -rest.x / 4);
+    world.changed(panel, {"m_scrollScale"});
+    EXPECT_EQ(content->anchoredPosition(), rest);
+}
+
+TEST_F(Touched, StoppingAPanelKeepsWhatOthersTell) {
+    const auto made = [&](float x) -> Thing& {
+        return standin::panel(world, page, {x, 0, 200, 200}, eScrollBarType::Vertical, 600)
+            .set("api_getShowScrollBar", eScrollBarShowType::Hide);
+    };
+    auto &left = made(0), &right = made(300);
+    world.show();
+    frame();
+    drag(1, {100, 50}, {100, 150});
+    drag(2, {400, 50}, {400, 150});
+    heard();
+    touch(1, TouchPhase::moved, {100, 170});
+    touch(2, TouchPhase::moved, {400, 170});
+    step();
+    stage::EventSystem::current()->step();
+    call.stopScrollUiPanel(api, idOf(left));
+    ui::UiRuntime::Instance()->SandboxUpdate();
+    EXPECT_TRUE(widget(right));
+    const auto calls = heard();
+    EXPECT_THAT(calls, Contains(testing::AllOf(HasSubstr("sendUiScrollViewValue"), testing::EndsWith(" 1"))));
+}
+
+// Lists
+
+class TouchedList : public Touched {
+protected:
+    Thing& list = standin::list(
+        world, page, {0, 0, 400, 300}, 100, 100,
+        [this](const Thing& list) -> Thing& {
+            ++made;
+            return standin::button(world, list, {}, "", Color::white).set("onClick", [this](const standin::Arguments&) {
+                ++clicks;
+                return standin::Value();
+            });
+        },
+        [this](Thing& item, int index) { shown[&item] = index; });
+    int made = 0, clicks = 0;
+    std::map<Thing*, int> shown;
+
+    TouchedList() {
+        world.show();
+        world.changed(list, {"m_isDataDirty"});
+        frame();
+        frame();
+    }
+};
+
+TEST_F(TouchedList, MakesAnItemForEachCellAndUsesItAgain) {
+    EXPECT_EQ(made, 8) << "three in sight, five ahead";
+    const auto indexOf = [&](Thing& item) { return call.getDataIndexByObjectUiScroller(api, idOf(list), item.entity); };
+    for (const auto& [item, index] : shown) {
+        EXPECT_EQ(indexOf(*item), index);
+        EXPECT_TRUE(object(*item)->parent()->component<ui::ItemCellView>());
+        world.changed(*item); // does not tear it out of its cell
+        EXPECT_TRUE(object(*item)->parent()->component<ui::ItemCellView>());
+    }
+    call.jumpToDataIndexOnUiScroller(api, idOf(list), 50, 0, 0);
+    frame();
+    frame();
+    EXPECT_LE(made, 14) << "cells before the view too";
+    int first = 0;
+    call.getUiAsyncProperty(api, idOf(list), eUiAsyncPropertyType::kDataIndex, &first);
+    EXPECT_EQ(first, 51);
+    const int before = made;
+    call.jumpToDataIndexOnUiScroller(api, idOf(list), 20, 0, 0);
+    frame();
+    frame();
+    EXPECT_EQ(made, before);
+    world.changed(list, {"m_isDataDirty"});
+    frame();
+    EXPECT_EQ(made, before);
+}
+
+TEST_F(TouchedList, APressThatBecomesADragIsNoClick) {
+    touchAndStep(1, TouchPhase::began, {100, 150});
+    touchAndStep(1, TouchPhase::ended, {100, 150});
+    EXPECT_EQ(clicks, 1);
+    const auto view = object(list)->component<stage::ScrollView>();
+    drag(1, {100, 100}, {100, 190});
+    EXPECT_GT(view->content->anchoredPosition().y, 50);
+    touchAndStep(1, TouchPhase::ended, {100, 190});
+    EXPECT_EQ(clicks, 1);
+}
+
+TEST_F(TouchedList, ComesAndGoesWithoutTrace) {
+    world.release();
+    frame();
+    EXPECT_FALSE(stage::findComponent<ui::ItemCellView>(true));
+    EXPECT_FALSE(stage::findComponent<ui::UiScrollerDragEvent>(true));
+}
+
+// Input fields
+
+TEST_F(Touched, AllEditsOfAFrameGoTogether) {
+    auto& first = standin::inputField(world, page, {0, 0, 400, 100}, "first", Color::black);
+    auto& second = standin::inputField(world, page, {0, 200, 400, 100}, "second\\nline", Color::black);
+    world.show();
+    frame();
+    const auto fieldOf = [&](Thing& thing) { return object(thing)->component<stage::InputField>(); };
+    EXPECT_EQ(fieldOf(second)->placeholder.as<stage::Text>()->text(), "second\nline");
+    struct Sent {
+        std::vector<int> ids, ends;
+        std::string texts;
+    };
+    heard();
+    fieldOf(first)->setText("a");
+    fieldOf(first)->setText("\u00e9");
+    fieldOf(second)->setText("b");
+    frame();
+    const auto sent = heard("sendInputFieldTextChanged");
+    ASSERT_EQ(sent.size(), 1);
+    EXPECT_THAT(sent[0], HasSubstr("\u00e9"
+                                   "b"));
+    frame();
+    EXPECT_THAT(heard("sendInputFieldTextChanged"), IsEmpty());
+
+    touchAndStep(1, TouchPhase::began, {100, 50});
+    touchAndStep(1, TouchPhase::ended, {100, 50});
+    EXPECT_EQ(stage::EventSystem::current()->selected(), object(first));
+    EXPECT_EQ(heard("sendInputFieldTextChanged").size(), 1) << "the edit has begun";
+    platform.input.type("x");
+    frame();
+    EXPECT_THAT(fieldOf(first)->text(), HasSubstr("x"));
+}
+
+// Joysticks
+
+TEST_F(Touched, AJoystickIsFreeAgainAfterTheGameHasEnded) {
+    auto& thing = named("stick", standin::joystick(world, page, {0, 0, 300, 300}, Color::white));
+    thing.set("api_getThreshold", 0.6f);
+    host::runtimeValue().setRunning(true);
+    world.show();
+    frame();
+    heard();
+    drag(3, {150, 150}, {200, 150}, 1);
+    EXPECT_THAT(heard(),
+                testing::IsSupersetOf({"stick notifyDragBegin", "stick api_setHorizontal 0", "stick api_setDragAngle 0",
+                                       "stick notifyDragMove 0.5 0", "stick notifyDragStay 0.5 0"}));
+    const auto joystick = object(thing)->component<ui::VariableJoystick>();
+    EXPECT_EQ(joystick->handle->anchoredPosition(), Vector2(50, 0));
+    touchAndStep(5, TouchPhase::began, {150, 150});
+    EXPECT_THAT(heard(), Not(Contains("stick notifyDragBegin"))) << "another finger";
+
+    host::runtimeValue().setRunning(false);
+    touchAndStep(3, TouchPhase::ended, {200, 150});
+    EXPECT_THAT(heard(), Contains("stick notifyDragEnd 0.5 0"));
+    EXPECT_EQ(joystick->handle->anchoredPosition(), Vector2());
+    host::runtimeValue().setRunning(true);
+    drag(3, {150, 150}, {250, 150}, 1);
+    EXPECT_THAT(heard(), Contains("stick notifyDragMove 1 0"));
+    object(thing)->setActive(false);
+    frame();
+    EXPECT_THAT(heard(), Contains("stick notifyDragEnd 1 0"));
+}
+
+} // namespace
