@@ -204,7 +204,6 @@ protected:
 
     TouchedList() {
         world.show();
-        world.changed(list, {"m_isDataDirty"});
         frame();
         frame();
     }

@@ -57,6 +57,7 @@ inline Thing& list(World& world, const Thing& parent, stage::Rect place, int cou
                       .set("api_getScrollbarSpacing", 6)
                       .set("api_getScrollInertia", true)
                       .set("api_getScrollbarInteractable", true)
+                      .tells("m_isDataDirty")
                       .set("api_getItemSize", itemSize)
                       .set("api_getNumberOfItems", count)
                       .set("api_getScrollbarColor", record(rgb(0xe4e0ea)))

@@ -62,6 +62,8 @@ public:
     Thing& frame(stage::Rect place) {
         return set("api_getOffset", sVector2{place.x, place.y}).set("_addedSize", sVector2{place.width, place.height});
     }
+    // Of a widget: a property that is told as changed once all is shown.
+    Thing& tells(std::string property) { return m_news.push_back(std::move(property)), *this; }
     // A property of its shader.
     Thing& look(std::string property, Color color);
     Thing& look(std::string property, float number);
@@ -86,6 +88,7 @@ private:
     Vector3 m_degrees;
     Vector3 m_size = Vector3::one;
     std::vector<float> m_levels;
+    std::vector<std::string> m_news;
     Material m_material;
     void* m_materialSet = nullptr;
     int m_id = 0; // 0 until it is shown
@@ -391,6 +394,8 @@ inline void World::show(int place) {
     for (Thing& thing : m_things) enlist(thing);
     for (Thing* thing : m_shown) thing->m_create();
     for (Thing* thing : m_shown) changed(*thing);
+    for (Thing* thing : m_shown)
+        if (!thing->m_news.empty()) changed(*thing, thing->m_news);
     tellMoved(); // not all were turned when they were made: cameras, for one
 
     m_our.skyAmbientModeChanged(m_api, eAmbientMode::Gradient);
