@@ -1,6 +1,7 @@
 #include "client/start_scene.h"
 #include "app/backend/graph_query.h"
 #include "app/backend/http_request_mgr.h"
+#include "app/screens/notch_screen_manager.h"
 #include "app/shell/app_manager.h"
 #include "client/global_ui.h"
 #include "foundation/command_queue.h"
@@ -23,6 +24,7 @@ void addStartScene(std::function<void()> addMore) {
         stage::newObject("FlowControl")->add<host::FlowControl>();
         stage::newObject("SandboxManager")->add<host::SandboxManager>();
         stage::newObject("SingletonCreator")->add<foundation::SingletonCreator>();
+        stage::newObject("NotchScreenManager")->add<app::NotchScreenManager>(); // the host shell knows this name
         stage::newObject("AppManager")->add<app::AppManager>();
         stage::newObject("GraphQuery")->add<app::GraphQuery>();
         stage::newObject("HttpRequestMgr")->add<app::HttpRequestMgr>();

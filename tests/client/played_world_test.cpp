@@ -42,22 +42,39 @@ protected:
         log.lines.clear();
     }
 
+    void play(const char* id) {
+        records::GameInfo game;
+        game.id = id;
+        host::SandboxManager::instance()->PostLoadGame(game, true);
+        step(10);
+    }
+    struct Place {
+        const char* what;
+        float right, down; // as parts of the picture
+        Color color;
+    };
+    static void look(std::initializer_list<Place> places) {
+        const auto picture = stage::captureScreen();
+        for (const auto& [what, right, down, color] : places) {
+            const Color seen = picture->pixel(int(right * width), int((1 - down) * height));
+            EXPECT_LT(distance(seen, color), 0.1f) << what << " is " << testing::PrintToString(seen);
+        }
+    }
+    void leave() {
+        host::SandboxManager::instance()->QuitToPlayerHub();
+        step(5);
+        EXPECT_TRUE(render_host::sMirelRenderApi::RenderObjects().empty());
+        EXPECT_THAT(log.lines, Each(AnyOf(StartsWith("3 "), HasSubstr("which nobody serves"))));
+    }
+
     const TemporaryFolder folder;
     const TestEngine engine{TestEngine::notStarted};
     LogRecorder log;
 };
 
 TEST_F(PlayedWorld, HasSkyGroundAndThings) {
-    records::GameInfo game;
-    game.id = "windmill";
-    host::SandboxManager::instance()->PostLoadGame(game, true);
-    step(10);
-
-    const struct {
-        const char* what;
-        float right, down; // as parts of the picture
-        Color color;
-    } places[] = {
+    play("windmill");
+    look({
         {"sky", 0.8f, 0.1f, {0.45f, 0.64f, 0.87f}},
         {"hill in the fog", 0.03f, 0.49f, {0.61f, 0.73f, 0.66f}},
         {"meadow", 0.3f, 0.88f, {0.58f, 0.67f, 0.36f}},
@@ -66,17 +83,19 @@ TEST_F(PlayedWorld, HasSkyGroundAndThings) {
         {"roof", 0.469f, 0.261f, {0.77f, 0.36f, 0.26f}},
         {"white stripe of the balloon", 0.25f, 0.261f, {0.93f, 0.88f, 0.75f}},
         {"blue stripe", 0.294f, 0.261f, {0.3f, 0.42f, 0.55f}},
-    };
-    const auto picture = stage::captureScreen();
-    for (const auto& [what, right, down, color] : places) {
-        const Color seen = picture->pixel(int(right * width), int((1 - down) * height));
-        EXPECT_LT(distance(seen, color), 0.1f) << what << " is " << testing::PrintToString(seen);
-    }
+    });
+    leave();
+}
 
-    host::SandboxManager::instance()->QuitToPlayerHub();
-    step(5);
-    EXPECT_TRUE(render_host::sMirelRenderApi::RenderObjects().empty());
-    EXPECT_THAT(log.lines, Each(AnyOf(StartsWith("3 "), HasSubstr("which nobody serves"))));
+TEST_F(PlayedWorld, HasAPageOnTheScreenAndASignInTheWorld) {
+    play("kiosk");
+    look({
+        {"head of the card", 0.35f, 0.227f, {0.18f, 0.56f, 0.62f}},
+        {"card", 0.395f, 0.556f, {1, 0.97f, 0.93f}},
+        {"circle", 0.08f, 0.36f, {0.95f, 0.47f, 0.36f}},
+        {"sign", 0.56f, 0.285f, {0.24f, 0.23f, 0.29f}},
+    });
+    leave();
 }
 
 TEST_F(PlayedWorld, DoesNotGrow) {

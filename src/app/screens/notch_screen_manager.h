@@ -40,6 +40,9 @@ public:
     void OnNotchSizeChanged(const std::string& json);
     void OnOrientationChanged(const std::string& rotation);
 
+protected:
+    void OnInitialize() override { object()->staysLoaded = true; }
+
 private:
     void updateScreenNotch(const NotchSafeInset& inset);
 

@@ -20,8 +20,8 @@ void stall(World& world) {
             .at({1 + 0.5f * float(i), 3.1f, -0.1f})
             .turned({-20, 0, 0})
             .size({0.5f, 0.08f, 1.8f});
-    // Stands behind the last post, which hides a part of it.
-    auto& board = sign(world, {700, 150}).at({2.5f, 3.85f, 0.3f});
+    // Stands behind the posts, which hide a part of it.
+    auto& board = sign(world, {700, 150}).at({2.5f, 3.85f, 0.7f});
     picture(world, board, {0, 0, 700, 150}, ink);
     label(world, board, {0, 0, 700, 150}, "OPEN TILL LATE", 72, sun)
         .set("api_getXAlignment", eHorzionReleation::kCenter)
@@ -30,9 +30,9 @@ void stall(World& world) {
 
 void menuCard(World& world, const Thing& page) {
     using enum eUiFigureShape;
-    auto& card = picture(world, page, {60, 60, 760, 1000}, paper);
-    picture(world, card, {0, 860, 760, 140}, sea);
-    label(world, card, {50, 860, 660, 140}, "Today", 76, paper)
+    auto& card = picture(world, page, {60, 60, 760, 880}, paper);
+    picture(world, card, {0, 740, 760, 140}, sea);
+    label(world, card, {50, 740, 660, 140}, "Today", 76, paper)
         .set("_fontType", eFontType::kPoppins_Semibold)
         .set("api_getShadowOffset", sVector2{4, -4})
         .set("api_getShadowColor", record(ink));
@@ -43,7 +43,7 @@ void menuCard(World& world, const Thing& page) {
         const char *name, *price;
         bool soldOut = false;
     };
-    float y = 700;
+    float y = 610;
     for (const auto& [shape, color, name, price, soldOut] :
          {Dish{kCircle, coral, "Peach sorbet", "3.20"}, Dish{kEquilateralTriangle, sun, "Warm waffle", "4.50"},
           Dish{kRightTriangle, sea, "Mint lemonade", "2.80", true}, Dish{kRectangular, ink, "Liquorice", "1.10"}}) {
@@ -53,9 +53,9 @@ void menuCard(World& world, const Thing& page) {
                                       .set("api_getXAlignment", eHorzionReleation::kRight)})
             if (soldOut)
                 text->set("_decorationMode", eDecorationMode::StrakeThorugh).set("_decorationColor", record(ink));
-        y -= 140;
+        y -= 125;
     }
-    label(world, card, {50, 40, 660, 180}, "Ask for the flavour of the day.\\nWe are closed when it rains.", 34, sea);
+    label(world, card, {50, 30, 660, 170}, "Ask for the flavour of the day.\\nWe are closed when it rains.", 34, sea);
 }
 
 } // namespace
