@@ -9,6 +9,7 @@
 #include "stage/sound/start.h"
 #include "stage/ui/start.h"
 #include "ui/start.h"
+#include "ui/vorko/start.h"
 
 namespace client {
 
@@ -24,6 +25,7 @@ void startRooms(stage::App& app) {
     app::startBackend(app);
     render_host::startRenderHost(app);
     ui::startSandboxUi(app);
+    ui::startVorkoUI(app);
 }
 
 } // namespace client

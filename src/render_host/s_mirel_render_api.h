@@ -153,6 +153,16 @@ struct sMirelRenderApi {
     static void initGlobalCloudShadow(engine::sGlobalCloudShadowInitData data);
     static void updateGlobalCloudShadow(engine::sGlobalCloudShadowUpdateData data);
 
+    // The pages that games lay out themselves; see ui/vorko/vorko_ui_manager.h.
+    static void createVorkoUI(int elementId, int parentId, engine::cGameEntity entity);
+    static void postCreateVorkoUI(int elementId, engine::cGameEntity entity);
+    static void removeVorkoUI(int elementId);
+    static void setVorkoUIActive(int elementId, bool active);
+    static void setVorkoUIParent(int elementId, int parentId, int siblingIndex);
+    static void setVorkoUIExternalParent(int elementId, int objId);
+    static void setVorkoUIFollowTarget(int elementId, int objId);
+    static void updateMaterialParamSetForVorkoUI(int elementId, engine::sMaterialParamSet set);
+
     // Screen and light.
     static int getDesktopHeight();
     static void updateCursorLockState(bool locked);

@@ -80,8 +80,8 @@ TEST(World, IsShownAndReleasedInOrder) {
     world.light(eLightType::kPoint, "lamp", rgb(0xffffff), 1);
     world.sun(rgb(0xffffff), 1).turned({40, 30, 0});
     auto& score = world.widget(kType_cUiTextObject, kType_sUiTextComponent, "score");
-    auto& panel = world.vorkoWidget(kType_cVorkoUIImageObject, kType_sVorkoUIImageComponent, "panel");
-    world.vorkoWidget(kType_cVorkoUIImageObject, kType_sVorkoUIImageComponent, "picture").on(panel);
+    auto& panel = world.vorkoWidget("panel");
+    world.vorkoWidget("picture").on(panel);
 
     world.show(3);
     EXPECT_EQ(whatHappened(),

@@ -22,6 +22,7 @@ namespace standin {
 
 using stage::Color;
 using stage::Quaternion;
+using stage::Vector2;
 using stage::Vector3;
 
 constexpr Color rgb(unsigned hex) {
@@ -53,6 +54,7 @@ public:
     Thing& turned(Vector3 degrees); // about z, then x, then y
     Thing& facing(Vector3 place);
     Thing& size(Vector3 size) { return m_size = size, moved(); }
+    int id() const { return m_id; } // 0 until it is shown
     // What a member of its part answers: lamp.set("_brightness", 2).
     Thing& set(std::string member, Value value) {
         return m_engine.set(part, std::move(member), std::move(value)), *this;
@@ -64,6 +66,8 @@ public:
     }
     // Of a widget: a property that is told as changed once all is shown.
     Thing& tells(std::string property) { return m_news.push_back(std::move(property)), *this; }
+    // Another component, and what its members answer: with(kType_sVorkoUIImageComponent, {{"__fillAmount", 0.5f}}).
+    Thing& with(eSandboxType part, std::vector<std::pair<std::string, Value>> answers = {});
     // A property of its shader.
     Thing& look(std::string property, Color color);
     Thing& look(std::string property, float number);
@@ -91,7 +95,7 @@ private:
     std::vector<std::string> m_news;
     Material m_material;
     void* m_materialSet = nullptr;
-    int m_id = 0; // 0 until it is shown
+    int m_id = 0;
     bool m_moved = false, m_inSpace = true;
     // How our side hears of it: first that it is there, then, once all are, what it is like.
     std::function<void()> m_create, m_describe, m_release;
@@ -115,7 +119,8 @@ public:
     // Elements of the two user interfaces: widget(kType_cUiTextObject, kType_sUiTextComponent, "score"). Those of the
     // first have builders of their own, see widgets.h.
     Thing& widget(eSandboxType type, eSandboxType part, std::string name);
-    Thing& vorkoWidget(eSandboxType type, eSandboxType part, std::string name);
+    // By its distance from the middle of what it is on. Its part is its rectangle.
+    Thing& vorkoWidget(std::string name, Vector2 middle = {}, Vector2 size = {});
 
     struct {
         Color above = rgb(0x8fa8c8), around = rgb(0x9aa0a0), below = rgb(0x5a5348); // light from all sides
@@ -198,6 +203,12 @@ inline Thing& Thing::facing(Vector3 place) {
     const Vector3 way = place - m_pose.place;
     return turned(
         {-std::atan2(way.y, std::hypot(way.x, way.z)) / stage::degree, std::atan2(way.x, way.z) / stage::degree, 0});
+}
+
+inline Thing& Thing::with(eSandboxType part, std::vector<std::pair<std::string, Value>> answers) {
+    void* const component = addComponent(m_engine, entity, part);
+    for (auto& [member, answer] : answers) m_engine.set(component, member, std::move(answer));
+    return *this;
 }
 
 inline Thing& Thing::look(std::string property, Color color) {
@@ -342,9 +353,18 @@ inline Thing& World::widget(eSandboxType type, eSandboxType part, std::string na
     return thing;
 }
 
-inline Thing& World::vorkoWidget(eSandboxType type, eSandboxType part, std::string name) {
-    Thing& thing = add(type, part, std::move(name));
+inline Thing& World::vorkoWidget(std::string name, Vector2 middle, Vector2 size) {
+    Thing& thing = add(kType_cVorkoUIRectTransformObject, kType_sVorkoUIRectTransformComponent, std::move(name));
     thing.m_inSpace = false;
+    constexpr sVector2 half{0.5f, 0.5f};
+    const sVector2 lowerLeft{middle.x - size.x / 2, middle.y - size.y / 2};
+    const sVector2 upperRight{middle.x + size.x / 2, middle.y + size.y / 2};
+    thing.set("__anchorMin", half).set("__anchorMax", half).set("__pivot", half);
+    thing.set("__anchoredPosition", sVector2{middle.x, middle.y});
+    thing.set("__anchoredPosition3D", sVector3{middle.x, middle.y, 0});
+    thing.set("__offsetMin", lowerLeft).set("__offsetMax", upperRight).set("__sizeDelta", sVector2{size.x, size.y});
+    thing.set("__localScale", sVector3{1, 1, 1});
+    thing.set("id", [&](const Arguments&) { return thing.m_id; });
     thing.m_create = [&] {
         m_our.createVorkoUI(m_api, thing.m_id, thing.m_parent ? thing.m_parent->m_id : 0, thing.entity);
     };

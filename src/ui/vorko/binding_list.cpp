@@ -1,0 +1,44 @@
+#include "ui/vorko/binding_list.h"
+#include "ui/vorko/binding.h"
+
+namespace ui {
+
+// The last ones look for a component of a base class, which one of the others has made.
+#define VORKO_UI_BINDINGS(ROW)                                                                                         \
+    ROW(VorkoUIAspectRatioFitter)                                                                                      \
+    ROW(VorkoUICanvasBinding)                                                                                          \
+    ROW(VorkoUICanvasGroupBinding)                                                                                     \
+    ROW(VorkoUICanvasScalerBinding)                                                                                    \
+    ROW(VorkoUIContentSizeFitter)                                                                                      \
+    ROW(VorkoUIGridLayoutGroupBinding)                                                                                 \
+    ROW(VorkoUIHorizontalLayoutGroupBinding)                                                                           \
+    ROW(VorkoUIImageBinding)                                                                                           \
+    ROW(VorkoUILayoutElementBinding)                                                                                   \
+    ROW(VorkoUIMaskBinding)                                                                                            \
+    ROW(VorkoUIRawImageBinding)                                                                                        \
+    ROW(VorkoUIRectTransformBinding)                                                                                   \
+    ROW(VorkoUIBillboardBinding)                                                                                       \
+    ROW(VorkoUISoftMaskBinding)                                                                                        \
+    ROW(VorkoUIVerticalLayoutGroupBinding)                                                                             \
+    ROW(VorkoUIVideoPlayerBinding)                                                                                     \
+    ROW(VorkoUIHorizontalOrVerticalLayoutGroupBinding)                                                                 \
+    ROW(VorkoUILayoutGroupBinding)                                                                                     \
+    ROW(VorkoUIMaskableGraphicBinding)
+
+#define DECLARE(Name) std::unique_ptr<VorkoUIBinding> make##Name();
+VORKO_UI_BINDINGS(DECLARE)
+
+namespace {
+struct Bindings {
+#define MAKE(Name) all.push_back(make##Name());
+    Bindings(){VORKO_UI_BINDINGS(MAKE)} std::vector<std::unique_ptr<VorkoUIBinding>> all;
+};
+} // namespace
+
+const std::vector<std::unique_ptr<VorkoUIBinding>>& vorkoUIBindings() { return stage::ofApp<Bindings>().all; }
+
+void dropReports(const stage::SceneObject& object) {
+    for (const auto& report : object.components<Report>()) stage::destroy(report);
+}
+
+} // namespace ui

@@ -1,0 +1,22 @@
+// Lets the canvas of its object, if that stands in the world, be touched through whatever camera is the player's.
+#pragma once
+#include "graphics/presentation/camera_manager.h"
+#include "stage/ui/canvas.h"
+
+namespace ui {
+
+class MainCameraWatcher : public stage::Script {
+public:
+    void onEnable() override { changes().add({this, &MainCameraWatcher::onMainCameraChange}); }
+    void onDisable() override { changes().remove({this, &MainCameraWatcher::onMainCameraChange}); }
+
+private:
+    using Camera = graphics::CameraManager::Camera;
+    static stage::Event<Camera>& changes() { return graphics::CameraManager::Instance().OnMainCameraChange; }
+    void onMainCameraChange(Camera camera) {
+        const auto canvas = object()->component<stage::Canvas>();
+        if (canvas && canvas->mode() == stage::CanvasMode::world) canvas->setWorldCamera(camera);
+    }
+};
+
+} // namespace ui

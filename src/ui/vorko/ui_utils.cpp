@@ -1,0 +1,30 @@
+#include "ui/vorko/ui_utils.h"
+#include "bindings/render/classes.h"
+#include "render_host/s_mirel_render_api.h"
+#include <cmath>
+
+namespace ui {
+
+VorkoUIManager::Object UIUtils::getObject(const engine::cGameEntity& entity) {
+    if (IsEmpty(entity)) return {};
+    const auto rect = entity._sVorkoUIRectTransformComponent();
+    return rect ? VorkoUIManager::getObject(rect.id()) : nullptr;
+}
+
+stage::Ref<stage::Camera> UIUtils::getCamera(const engine::cGameEntity& entity) {
+    if (IsEmpty(entity)) return {};
+    const auto component = entity._sCameraRenderComponent();
+    if (!component) return {};
+    const auto object = render_host::sMirelRenderApi::tryGetRenderGameObject(component.platformId());
+    return object ? object->component<stage::Camera>() : nullptr;
+}
+
+stage::LayoutPadding UIUtils::ToRectOffset(const stage::Vector4& edges) {
+    const auto whole = [](float edge) {
+        constexpr double most = std::numeric_limits<std::int32_t>::max();
+        return std::isnan(edge) ? 0 : std::int32_t(std::clamp<double>(edge, -most - 1, most));
+    };
+    return {.left = whole(edges.w), .right = whole(edges.y), .top = whole(edges.x), .bottom = whole(edges.z)};
+}
+
+} // namespace ui

@@ -1,0 +1,25 @@
+// Shows the video of its object in the raw image of the same object.
+#pragma once
+#include "stage/effects/video_player.h"
+#include "stage/scene/scene_object.h"
+#include "stage/ui/image.h"
+
+namespace ui {
+
+class VideoPlayerRenderTexture : public stage::Script {
+public:
+    void onEnable() override {
+        texture = stage::makeAsset<stage::RenderTarget>(
+            stage::RenderTargetDescription{.width = 1920, .height = 1080, .depthBits = 0});
+        object()->component<stage::VideoPlayer>()->targetTexture = texture;
+        object()->component<stage::RawImage>()->setTexture(texture);
+    }
+    void onDisable() override {
+        if (texture) texture->destroy();
+    }
+
+private:
+    stage::Asset<stage::RenderTarget> texture;
+};
+
+} // namespace ui

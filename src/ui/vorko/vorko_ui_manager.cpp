@@ -1,0 +1,179 @@
+#include "ui/vorko/vorko_ui_manager.h"
+#include "bindings/render/classes.h"
+#include "bindings/scene/classes.h"
+#include "foundation/sandbox_behaviour.h"
+#include "host/sandbox_manager.h"
+#include "render_host/materials/write_value.h"
+#include "render_host/s_mirel_render_api.h"
+#include "stage/scene/layers.h"
+#include "stage/ui/canvas.h"
+#include "stage/ui/graphic.h"
+#include "ui/vorko/binding_list.h"
+#include <thread>
+
+namespace ui {
+namespace {
+
+constexpr const char* worldShader = "Vorko/UI/Default";
+
+struct Waiting {
+    const std::thread::id m_mainThread = std::this_thread::get_id(); // which starts the room
+    std::mutex lock;
+    std::vector<MainThreadAction> m_mainThreadActions;
+};
+Waiting& waiting() { return stage::ofApp<Waiting>(); }
+
+bool standsInWorld(const stage::SceneObject& object) {
+    for (const stage::SceneObject* at = &object; at; at = at->parent().get())
+        if (const auto canvas = at->component<stage::Canvas>(); canvas && canvas->mode() == stage::CanvasMode::world)
+            return true;
+    return false;
+}
+
+// Textures that are missing leave what was there, and curves say nothing here.
+struct WriteFound : render_host::WriteValue {
+    using WriteValue::operator();
+    void operator()(engine::TextureId id) const {
+        if (const auto texture = render_host::textureOf(id)) to.set(property, texture);
+    }
+};
+
+} // namespace
+
+// ---- Elements
+
+void VorkoUIManager::createVorkoUI(int id, int parentId, const engine::cGameEntity& entity) {
+    Object& object = m_vorkoUIObjects[id];
+    if (!object) {
+        object = stage::newObject(entity.name().value_or(""));
+        object->add<stage::RectTransform>();
+        object->setActive(entity._sObjectDataComponent().isObjectHierachyActive());
+    }
+    if (const Object parent = getObject(parentId)) object->setParent(parent, stage::Keep::localPlacement);
+
+    const Object created = object; // whatever the bindings do to the table
+    dropReports(*created);
+    for (const auto& binding : vorkoUIBindings())
+        stage::guard(binding->name, [&] { binding->onCreateVorkoUI(entity, *created); });
+    processWorldSpaceUI(*created);
+    if (const auto graphic = created->component<stage::Graphic>()) graphic->setCullsTransparent(true);
+}
+
+void VorkoUIManager::postCreateVorkoUI(int id, const engine::cGameEntity& entity) {
+    const Object object = getObject(id);
+    if (!object) throw stage::KeyMissing(stage::format("there is no Vorko UI element {0}", id));
+    for (const auto& binding : vorkoUIBindings())
+        stage::guard(binding->name, [&] { binding->onPostCreateVorkoUI(entity, *object); });
+}
+
+void VorkoUIManager::removeVorkoUI(int id) {
+    const auto at = m_vorkoUIObjects.find(id);
+    if (at == m_vorkoUIObjects.end()) return;
+    const Object object = at->second;
+    m_vorkoUIObjects.erase(at);
+    if (object) stage::destroy(object);
+}
+
+void VorkoUIManager::setVorkoUIActive(int id, bool active) {
+    if (const Object object = getObject(id)) object->setActive(active);
+}
+
+void VorkoUIManager::setVorkoUIParent(int id, int parentId, int siblingIndex) {
+    const Object object = getObject(id);
+    if (!object) return;
+    const Object parent = getObject(parentId);
+    object->setParent(parent ? parent : getHiddenRoot(), stage::Keep::localPlacement);
+    if (parent) object->setSiblingIndex(siblingIndex);
+}
+
+void VorkoUIManager::setVorkoUIExternalParent(int id, int renderObjectId) {
+    const Object object = getObject(id);
+    const Object parent = render_host::sMirelRenderApi::tryGetRenderGameObject(renderObjectId);
+    if (object && parent) object->setParent(parent, stage::Keep::localPlacement);
+}
+
+VorkoUIManager::Object VorkoUIManager::getObject(int id) {
+    const auto manager = Instance();
+    if (!manager) return {};
+    const auto at = manager->m_vorkoUIObjects.find(id);
+    // Some have gone with their parents.
+    return at != manager->m_vorkoUIObjects.end() && at->second ? at->second : nullptr;
+}
+
+const VorkoUIManager::Object& VorkoUIManager::getHiddenRoot() {
+    if (!m_hiddenRoot) m_hiddenRoot = stage::newObject("VorkoUI_Hidden_Root");
+    return m_hiddenRoot;
+}
+
+// ---- Materials
+
+void VorkoUIManager::processWorldSpaceUI(const stage::SceneObject& object) {
+    if (!standsInWorld(object)) return;
+    const auto graphic = object.component<stage::Graphic>();
+    if (graphic && graphic->material() == stage::Graphic::defaultMaterial()) {
+        if (!m_passThroughEffectMat) {
+            m_passThroughEffectMat = stage::makeAsset<stage::Material>(stage::Shader::find(worldShader));
+            m_passThroughEffectMat->set("_WorldUI", 1.f);
+        }
+        graphic->setMaterial(m_passThroughEffectMat);
+    }
+    const_cast<stage::SceneObject&>(object).layer = stage::layerNumber("WorldUI");
+}
+
+stage::Asset<stage::Material> VorkoUIManager::getMaterial(int id, std::string_view shader) {
+    const auto graphic = getComponent<stage::Graphic>(id);
+    const auto found = stage::Shader::find(shader);
+    if (!graphic || !found) return {};
+    if (graphic->material() == stage::Graphic::defaultMaterial())
+        graphic->setMaterial(stage::makeAsset<stage::Material>(found));
+    else if (graphic->material() == m_passThroughEffectMat)
+        graphic->setMaterial(m_passThroughEffectMat->copy());
+    return graphic->material();
+}
+
+void VorkoUIManager::updateMaterialParamSetForVorkoUI(int id, const engine::sMaterialParamSet& set) {
+    const auto material = getMaterial(id, set.shaderName().value_or(""));
+    if (!material) return;
+    for (const auto& [name, type, value] : engine::parametersOf(set)) std::visit(WriteFound{{*material, name}}, value);
+}
+
+// ---- The way to the main thread
+
+bool VorkoUIManager::isMainThread() { return std::this_thread::get_id() == waiting().m_mainThread; }
+
+void VorkoUIManager::postMainThreadAction(MainThreadAction action, bool callsEngine) {
+    const auto engineListens = [] {
+        const auto sandbox = host::SandboxManager::instance();
+        return sandbox && sandbox->IsConcurrentSafe();
+    };
+    if (isMainThread() && (!callsEngine || engineListens())) return action();
+    const std::lock_guard lock(waiting().lock);
+    waiting().m_mainThreadActions.push_back(std::move(action));
+}
+
+void VorkoUIManager::setProperty(int id, FindComponent find, std::function<void(stage::Component&)> setter) {
+    postMainThreadAction(
+        [=] {
+            const Object object = getObject(id);
+            if (stage::Component* const component = object ? find(*object) : nullptr) setter(*component);
+        },
+        false);
+}
+
+void VorkoUIManager::onEnable() {
+    foundation::SandboxBehaviourManager::Instance().RegisterUpdate({this, &VorkoUIManager::SandboxUpdate});
+}
+void VorkoUIManager::onDisable() {
+    foundation::SandboxBehaviourManager::Instance().UnregisterUpdate({this, &VorkoUIManager::SandboxUpdate});
+}
+
+void VorkoUIManager::SandboxUpdate() {
+    std::vector<MainThreadAction> actions;
+    {
+        const std::lock_guard lock(waiting().lock);
+        actions.swap(waiting().m_mainThreadActions);
+    }
+    for (const auto& action : actions) stage::guard("a change of the Vorko UI", action);
+}
+
+} // namespace ui

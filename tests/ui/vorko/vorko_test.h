@@ -1,0 +1,51 @@
+// The Vorko UI with a stand-in engine that calls it, on a screen of 400 x 200 pixels.
+#pragma once
+#include "host/sandbox_manager.h"
+#include "native/engine/builders/world.h"
+#include "render_host/start.h"
+#include "stage/ui/canvas.h"
+#include "stage/ui/start.h"
+#include "support/app.h"
+#include "support/log_recorder.h"
+#include "support/test_engine.h"
+#include "ui/vorko/start.h"
+#include "ui/vorko/vorko_ui_manager.h"
+#include <gmock/gmock.h>
+#include <thread>
+
+using namespace native;
+
+inline constexpr sVorkoUISprite noSprite{1, -1, {}, {}};
+
+// On AppTest, or on PictureTest for what is looked at.
+template <class Base> class VorkoOn : public Base {
+protected:
+    VorkoOn() {
+        stage::startUi(this->app);
+        render_host::startRenderHost(this->app);
+        ui::startVorkoUI(this->app);
+        this->platform.screen.resize({400, 200});
+        this->step();
+        ui::VorkoUIManager::Instance();
+    }
+
+    // The engine's late update, when our side may call it.
+    void lateUpdate() { sandbox->sandboxLateUpdate(); }
+    // As one of the engine's own threads does.
+    template <class Work> static void elsewhere(Work work) { std::thread(work).join(); }
+    template <class T> static stage::Ref<T> shown(const standin::Thing& thing) {
+        return ui::VorkoUIManager::getComponent<T>(thing.id());
+    }
+    // A canvas over the screen, for other elements to be on.
+    standin::Thing& page() {
+        return world.vorkoWidget("page").with(kType_sVorkoUICanvasComponent, {{"__planeDistance", 100.f}});
+    }
+
+    TestEngine engine;
+    standin::Callbacks& call = engine->callbacks();
+    void* const caller = nullptr; // of no matter here
+    LogRecorder log;
+    const stage::Ref<host::SandboxManager> sandbox = stage::newObject("sandbox")->add<host::SandboxManager>();
+    standin::World world{engine};
+};
+using VorkoTest = VorkoOn<AppTest>;
