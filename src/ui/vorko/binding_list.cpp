@@ -18,6 +18,7 @@ namespace ui {
     ROW(VorkoUIRawImageBinding)                                                                                        \
     ROW(VorkoUIRectTransformBinding)                                                                                   \
     ROW(VorkoUIBillboardBinding)                                                                                       \
+    ROW(VorkoUISafePaddingFitter)                                                                                      \
     ROW(VorkoUISoftMaskBinding)                                                                                        \
     ROW(VorkoUIVerticalLayoutGroupBinding)                                                                             \
     ROW(VorkoUIVideoPlayerBinding)                                                                                     \
@@ -30,8 +31,11 @@ VORKO_UI_BINDINGS(DECLARE)
 
 namespace {
 struct Bindings {
+    std::vector<std::unique_ptr<VorkoUIBinding>> all;
+    Bindings() {
 #define MAKE(Name) all.push_back(make##Name());
-    Bindings(){VORKO_UI_BINDINGS(MAKE)} std::vector<std::unique_ptr<VorkoUIBinding>> all;
+        VORKO_UI_BINDINGS(MAKE)
+    }
 };
 } // namespace
 
