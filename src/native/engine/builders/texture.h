@@ -3,6 +3,7 @@
 #include "native/engine/control.h"
 #include "stage/core/maths.h"
 #include <zlib.h>
+#include <algorithm>
 
 namespace standin {
 
@@ -12,13 +13,18 @@ struct Texture {
     std::vector<Bytes> levels; // the finest first; an image file is the only one
 };
 
-// A field of 4 x 4 pixels for each colour, row by row from the bottom. A square has coarser levels, too.
+// A field of 4 x 4 pixels for each colour, row by row from the bottom. A square has coarser levels, too. Colours that
+// can be seen through need a format of their own.
 inline Texture painted(unsigned width, std::vector<stage::Color> colors) {
     const unsigned height = unsigned(colors.size()) / width;
-    Texture texture{eTextureFormat::kDXT1, 4 * width, 4 * height, {}};
+    const bool opaque =
+        std::all_of(colors.begin(), colors.end(), [](const stage::Color& color) { return color.a >= 1; });
+    Texture texture{opaque ? eTextureFormat::kDXT1 : eTextureFormat::kDXT5, 4 * width, 4 * height, {}};
     const auto add = [&] {
         Bytes& blocks = texture.levels.emplace_back();
         for (const stage::Color& color : colors) {
+            const auto alpha = std::uint8_t(color.a * 255);
+            if (!opaque) blocks.insert(blocks.end(), {alpha, alpha, 0, 0, 0, 0, 0, 0});
             const unsigned packed = unsigned(color.r * 31) << 11 | unsigned(color.g * 63) << 5 | unsigned(color.b * 31);
             const auto low = std::uint8_t(packed), high = std::uint8_t(packed >> 8);
             blocks.insert(blocks.end(), {low, high, low, high, 0, 0, 0, 0});

@@ -68,6 +68,8 @@ public:
     Thing& tells(std::string property) { return m_news.push_back(std::move(property)), *this; }
     // Another component, and what its members answer: with(kType_sVorkoUIImageComponent, {{"__fillAmount", 0.5f}}).
     Thing& with(eSandboxType part, std::vector<std::pair<std::string, Value>> answers = {});
+    // Of a Vorko element: stays over another thing on the screen, so many units to the right and above.
+    Thing& over(const Thing& thing, Vector2 offset) { return m_over = &thing, m_offset = offset, *this; }
     // A property of its shader.
     Thing& look(std::string property, Color color);
     Thing& look(std::string property, float number);
@@ -88,6 +90,8 @@ private:
 
     Control& m_engine;
     const Thing* m_parent = nullptr;
+    const Thing* m_over = nullptr;
+    Vector2 m_offset;
     Pose m_pose;
     Vector3 m_degrees;
     Vector3 m_size = Vector3::one;
@@ -368,7 +372,13 @@ inline Thing& World::vorkoWidget(std::string name, Vector2 middle, Vector2 size)
     thing.m_create = [&] {
         m_our.createVorkoUI(m_api, thing.m_id, thing.m_parent ? thing.m_parent->m_id : 0, thing.entity);
     };
-    thing.m_describe = [&] { m_our.postCreateVorkoUI(m_api, thing.m_id, thing.entity); };
+    thing.m_describe = [&] {
+        m_our.postCreateVorkoUI(m_api, thing.m_id, thing.entity);
+        if (!thing.m_over) return;
+        m_engine.callbacks().sVorkoUIRectTransformComponent.mirel_set_followOffset(
+            thing.part, thing.m_id, {thing.m_offset.x, thing.m_offset.y});
+        m_our.setVorkoUIFollowTarget(m_api, thing.m_id, thing.m_over->m_id);
+    };
     thing.m_release = [&] { m_our.removeVorkoUI(m_api, thing.m_id); };
     return thing;
 }

@@ -13,5 +13,6 @@ void windmill(World& world);
 void greenhouse(World& world);
 void kiosk(World& world);
 void orderPad(World& world, const Thing& page); // in the kiosk
+void fair(World& world);
 
 } // namespace standin
