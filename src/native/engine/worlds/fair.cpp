@@ -12,16 +12,18 @@ constexpr Color night = rgb(0x22304a), cream = rgb(0xfaf0dc), red = rgb(0xd1493a
 
 constexpr Color faint(Color color, float alpha) { return {color.r, color.g, color.b, alpha}; }
 
-// A picture of 256 pixels, white where the point, from -1 to 1, is inside, with a soft edge.
+// White where the point, from -1 to 1, is inside, with a soft edge.
 template <class Distance> Texture stencil(Distance distance) {
-    constexpr int side = 64;
+    constexpr int side = 128;
     std::vector<Color> colors;
     for (int y = 0; y < side; ++y)
         for (int x = 0; x < side; ++x) {
             const Vector2 point{(float(x) + 0.5f) / side * 2 - 1, (float(y) + 0.5f) / side * 2 - 1};
             colors.push_back(faint(Color::white, stage::clamp(0.5f - distance(point) * side / 2, 0, 1)));
         }
-    return painted(side, std::move(colors));
+    Texture texture = painted(side, std::move(colors));
+    texture.levels.resize(1); // the coarser ones would show their fields
+    return texture;
 }
 
 // The elements of one game, with the looks that they share.
@@ -33,12 +35,13 @@ struct Pages {
         return std::max(std::abs(p.x) - width, p.y < -0.2f ? std::hypot(p.x, p.y + 0.2f) - 0.6f : -1);
     }));
 
-    // Wholly round, or with round corners of that many pixels.
-    static Value sprite(const Resource& texture, float corner = 0) {
-        return [&texture, corner](const Arguments&) {
-            const float border = corner > 0 ? 126 : 0;
-            return sVorkoUISprite{
-                corner > 0 ? 12600 / corner : 100, texture.id, {border, border, border, border}, {0, 0, 256, 256}};
+    static Value sprite(const Resource& texture) { return part(texture, {0, 0, 512, 512}, 100); }
+    // With corners of so many units.
+    Value rounded(float corner) const { return part(round, {0, 0, 512, 512}, 250 / corner * 100, 250); }
+    Value plain() const { return part(round, {192, 192, 128, 128}, 100); }
+    static Value part(const Resource& texture, sVector4 pixels, float pixelsPerUnit, float border = 0) {
+        return [=, &texture](const Arguments&) {
+            return sVorkoUISprite{pixelsPerUnit, texture.id, {border, border, border, border}, pixels};
         };
     }
 
@@ -57,8 +60,7 @@ struct Pages {
                            {"__pixelsPerUnitMultiplier", 1}});
     }
     Thing& panel(std::string name, Vector2 middle, Vector2 size, Color color, float corner = 14) const {
-        return image(world.vorkoWidget(std::move(name), middle, size), color, sprite(round, corner),
-                     eUIImageType::kSliced);
+        return image(world.vorkoWidget(std::move(name), middle, size), color, rounded(corner), eUIImageType::kSliced);
     }
     Thing& text(std::string text, Vector2 middle, Vector2 size, int points, Color color,
                 eUITextAlignment alignment = eUITextAlignment::kMiddleLeft) const {
@@ -72,8 +74,8 @@ struct Pages {
                                                         {"__horizontalOverflow", eVorkoUIHorizontalWrapMode::kOverflow},
                                                         {"__verticalOverflow", eVorkoUIVerticalWrapMode::kOverflow}});
     }
-    Thing& canvas(std::string name, eCanvasRenderMode mode) const {
-        return world.vorkoWidget(std::move(name))
+    Thing& canvas(std::string name, eCanvasRenderMode mode, Vector2 middle = {}, Vector2 size = {}) const {
+        return world.vorkoWidget(std::move(name), middle, size)
             .with(kType_sVorkoUICanvasComponent, {{"__renderMode", mode}, {"__planeDistance", 100}})
             .with(kType_sVorkoUICanvasScalerComponent, {{"__uiScaleMode", eCanvasUIScaleMode::kScaleWithScreenSize},
                                                         {"__referenceResolution", sVector2{1280, 720}},
@@ -99,7 +101,7 @@ void player(const Pages& pages, const Thing& screen) {
     pages.image(pages.world.vorkoWidget("face", {-102, 0}, {66, 66}).on(panel), cream, Pages::sprite(pages.round));
     pages.text("Mira", {42, 18}, {180, 30}, 24, cream).on(panel);
     auto& health = pages.panel("health", {42, -16}, {180, 18}, faint(Color::black, 0.5f), 9).on(panel);
-    pages.image(pages.world.vorkoWidget("left of it", {}, {172, 10}).on(health), red, sVorkoUISprite{1, -1, {}, {}},
+    pages.image(pages.world.vorkoWidget("left of it", {}, {172, 10}).on(health), red, pages.plain(),
                 eUIImageType::kFilled, 0.65f);
 }
 
@@ -151,9 +153,9 @@ void map(const Pages& pages, const Thing& screen) {
 }
 
 void sign(const Pages& pages, Vector3 place) {
-    auto& board = pages.canvas("sign", eCanvasRenderMode::kWorldSpace);
-    board.set("__anchoredPosition3D", record(place)).set("__sizeDelta", sVector2{300, 120});
-    board.set("__localScale", sVector3{0.01f, 0.01f, 0.01f}).set("__localEulerAngles", sVector3{0, -12, 0});
+    auto& board = pages.canvas("sign", eCanvasRenderMode::kWorldSpace, {place.x, place.y}, {300, 120});
+    board.set("__anchoredPosition3D", record(place)).set("__localScale", sVector3{0.01f, 0.01f, 0.01f});
+    board.set("__localEulerAngles", sVector3{0, -12, 0});
     auto& face = pages.panel("board", {}, {300, 120}, cream, 24).on(board);
     pages.panel("rim", {}, {284, 104}, red, 20).on(face);
     pages.text("FAIR", {}, {280, 100}, 64, cream, eUITextAlignment::kMiddleCenter).on(face);
@@ -171,14 +173,16 @@ void fair(World& world) {
             world.shape(kShapeCylinder, "post", cream).on(stall).at({side, 1.3f, 0}).size({0.12f, 2.6f, 0.12f});
     }
 
-    const auto person = [&](Color color) -> Thing& {
+    struct Person {
+        Thing &body, &top;
+    };
+    const auto person = [&](Color color) -> Person {
         auto& person = world.group("person");
         world.shape(kShapeCylinder, "coat", color).on(person).at({0, 0.6f, 0}).size({0.7f, 1.2f, 0.7f});
         world.shape(kShapeSphere, "head", rgb(0xe8b890)).on(person).at({0, 1.5f, 0}).size({0.6f, 0.6f, 0.6f});
-        return person;
+        return {person, world.group("top").on(person).at({0, 2, 0})};
     };
-    auto& anna = person(blue);
-    auto& otto = person(red);
+    const Person anna = person(blue), otto = person(red);
 
     const Pages pages{world};
     auto& screen = pages.canvas("pages", eCanvasRenderMode::kScreenSpaceOverlay);
@@ -187,7 +191,7 @@ void fair(World& world) {
     tasks(pages, screen);
     map(pages, screen);
     for (const auto& [who, name, color] : {std::tuple{&anna, "Anna", blue}, {&otto, "Otto", red}}) {
-        auto& plate = pages.panel("plate", {}, {96, 30}, faint(color, 0.9f), 15).over(*who, {0, 150});
+        auto& plate = pages.panel("plate", {}, {96, 30}, faint(color, 0.9f), 15).over(who->top, {0, 20});
         pages.text(name, {}, {90, 30}, 18, cream, eUITextAlignment::kMiddleCenter).on(plate);
     }
     world.shape(kShapeCylinder, "post", rgb(0x8a5a3c)).at({-2.4f, 1, 3.1f}).size({0.15f, 2, 0.15f});
@@ -196,7 +200,7 @@ void fair(World& world) {
     world.sun(rgb(0xfff1d6), 1.1f).turned({42, 35, 0});
     world.camera().at({0, 3, -7}).facing({0, 1.8f, 3});
 
-    world.eachStep = [&](float seconds) {
+    world.eachStep = [&anna = anna.body, &otto = otto.body](float seconds) {
         anna.at({std::sin(seconds / 2) * 2, 0, 2}).turned({0, std::cos(seconds / 2) > 0 ? 90.f : -90.f, 0});
         otto.at({2.5f + std::sin(seconds / 3), 0, 3 + std::cos(seconds / 3)});
     };
