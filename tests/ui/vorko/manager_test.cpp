@@ -1,33 +1,172 @@
+#include "render_host/s_mirel_render_api.h"
+#include "render_host/textures/platform_texture_container.h"
+#include "stage/scene/layers.h"
+#include "stage/scene/scenes.h"
+#include "stage/ui/button.h"
 #include "stage/ui/image.h"
-#include "stage/ui/layout_group.h"
+#include "ui/vorko/binding.h"
 #include "vorko_test.h"
 
 using namespace stage;
-using namespace native;
 using testing::ElementsAre;
 using ui::VorkoUIManager;
 
-TEST_F(VorkoTest, ElementsTakeTheEnginesValuesAndFollowTheirChanges) {
-    auto& plate = world.vorkoWidget("plate", {30, 20}, {100, 50}).on(page());
-    plate.with(
-        kType_sVorkoUIImageComponent,
-        {{"__color", sColor{1, 0, 0, 1}}, {"__fillMethod", eUIImageFillMethod::kVertical}, {"__sprite", noSprite}});
-    world.show();
-    const auto image = shown<Image>(plate);
-    ASSERT_TRUE(image);
-    EXPECT_EQ(image->object()->name, "plate");
-    EXPECT_EQ(image->object()->parent()->name, "page");
-    EXPECT_EQ(image->rect().rect(), Rect(-50, -25, 100, 50));
-    EXPECT_EQ(image->color(), Color(1, 0, 0, 1));
-    EXPECT_EQ(image->fillMethod(), FillMethod::vertical);
+namespace ui {
+BINDING(Clicks, sVorkoUIButtonComponent, stage::Button) { TELL(clicked, from.invokeClickEvent()); }
+} // namespace ui
 
-    call.sVorkoUIImageComponent.mirel_set_color(caller, plate.id(), {0, 1, 0, 1});
-    EXPECT_EQ(image->color(), Color(0, 1, 0, 1)) << "at once on the main thread";
+namespace {
+
+class VorkoManager : public VorkoTest {
+protected:
+    VorkoManager() {
+        image.with(kType_sVorkoUIImageComponent, {{"__color", sColor{1, 0, 0, 1}}, {"__sprite", noSprite}});
+    }
+
+    // What the engine tells of an element's look.
+    void setParameter(const standin::Thing& thing, std::string name, float value) {
+        standin::Material material{.shader = "Vorko/UI/Default"};
+        material.parameters.push_back({std::move(name), eMaterialParamType::kFloat, value});
+        void* const set = createMaterial(engine, material, thing.entity);
+        call.sMirelRenderApi.updateMaterialParamSetForVorkoUI(caller, thing.id(), set);
+    }
+
+    VorkoUIManager& manager = *VorkoUIManager::Instance();
+    standin::Thing& canvas = page();
+    standin::Thing& image = world.vorkoWidget("image", {30, 20}, {100, 50}).on(canvas);
+};
+
+TEST_F(VorkoManager, TakesTheEnginesValuesAndFollowsTheirChanges) {
+    world.show();
+    const auto picture = shown<Image>(image);
+    ASSERT_TRUE(picture);
+    EXPECT_EQ(picture->object()->name, "image");
+    EXPECT_EQ(picture->object()->parent()->name, "page");
+    EXPECT_EQ(picture->rect().rect(), Rect(-50, -25, 100, 50));
+    EXPECT_EQ(picture->color(), Color(1, 0, 0, 1));
+
+    const auto& changes = call.sVorkoUIImageComponent;
+    changes.mirel_set_color(caller, image.id(), {0, 1, 0, 1});
+    EXPECT_EQ(picture->color(), Color(0, 1, 0, 1)) << "at once on the main thread";
     elsewhere([&] {
-        call.sVorkoUIImageComponent.mirel_set_fillAmount(caller, plate.id(), 0.25f);
-        call.sVorkoUIImageComponent.mirel_set_fillAmount(caller, plate.id(), 0.5f);
+        changes.mirel_set_fillAmount(caller, image.id(), 0.25f);
+        changes.mirel_set_fillAmount(caller, image.id(), 0.5f);
+        changes.mirel_set_fillAmount(caller, 99, 1);
     });
-    EXPECT_EQ(image->fillAmount(), 0);
+    EXPECT_EQ(picture->fillAmount(), 0);
     lateUpdate();
-    EXPECT_EQ(image->fillAmount(), 0.5f) << "in the order of posting";
+    EXPECT_EQ(picture->fillAmount(), 0.5f) << "in the order of posting";
 }
+
+TEST_F(VorkoManager, RunsEachWaitingActionOnceThoughOneThrows) {
+    std::vector<int> ran;
+    elsewhere([&] {
+        for (const int i : {1, 2, 3})
+            VorkoUIManager::postMainThreadAction(
+                [&, i] {
+                    ran.push_back(i);
+                    if (i == 2) throw Error("a bad one");
+                },
+                false);
+    });
+    lateUpdate();
+    lateUpdate();
+    EXPECT_THAT(ran, ElementsAre(1, 2, 3));
+}
+
+TEST_F(VorkoManager, TellsEachClickOnceToAnEngineThatIsThere) {
+    image.with(kType_sVorkoUIButtonComponent);
+    world.show();
+    const auto binding = ui::makeClicks();
+    const engine::cGameEntity entity(image.entity);
+    SceneObject& object = *VorkoUIManager::getObject(image.id());
+    binding->onCreateVorkoUI(entity, object);
+    manager.createVorkoUI(image.id(), canvas.id(), entity);
+    binding->onCreateVorkoUI(entity, object);
+    EXPECT_EQ(object.components<Button>().size(), 1u);
+
+    const auto clicks = [&] {
+        const auto calls = engine->calls();
+        return std::ranges::count(calls, "invokeClickEvent", &standin::Call::name);
+    };
+    object.component<Button>()->clicked();
+    EXPECT_EQ(clicks(), 0) << "not outside its late update";
+    lateUpdate();
+    EXPECT_EQ(clicks(), 1);
+
+    object.component<Button>()->clicked();
+    engine->destroy(engine->get(image.entity, "_sVorkoUIButtonComponent").as<void*>());
+    log.lines.clear();
+    lateUpdate();
+    EXPECT_EQ(clicks(), 1);
+    EXPECT_THAT(log.lines, testing::Not(testing::Contains(testing::HasSubstr("NullReference"))));
+}
+
+TEST_F(VorkoManager, PutsElementsWhereTheEngineWantsThem) {
+    auto& other = world.vorkoWidget("other").on(canvas);
+    auto& thing = world.group("thing");
+    world.show();
+    const auto& api = call.sMirelRenderApi;
+    const auto object = VorkoUIManager::getObject(image.id());
+    api.setVorkoUIParent(caller, other.id(), canvas.id(), 0);
+    EXPECT_EQ(object->siblingIndex(), 1);
+    api.setVorkoUIParent(caller, image.id(), 99, 0);
+    EXPECT_EQ(object->parent()->name, "VorkoUI_Hidden_Root");
+    EXPECT_EQ(object->component<RectTransform>()->anchoredPosition(), Vector2(30, 20));
+    api.setVorkoUIExternalParent(caller, image.id(), thing.id());
+    EXPECT_EQ(object->parent(), render_host::sMirelRenderApi::tryGetRenderGameObject(thing.id()));
+    api.setVorkoUIActive(caller, image.id(), false);
+    EXPECT_FALSE(object->active());
+
+    api.setVorkoUIParent(caller, image.id(), canvas.id(), 0);
+    api.removeVorkoUI(caller, canvas.id());
+    EXPECT_FALSE(VorkoUIManager::getObject(image.id())) << "gone with its parent";
+    manager.createVorkoUI(image.id(), 0, engine::cGameEntity(image.entity));
+    EXPECT_TRUE(shown<Image>(image)) << "made anew";
+}
+
+TEST_F(VorkoManager, GivesElementsInTheWorldMaterialsOfTheirOwnOnceTheyDiffer) {
+    canvas.with(kType_sVorkoUICanvasComponent, {{"__renderMode", eCanvasRenderMode::kWorldSpace}});
+    auto& other = world.vorkoWidget("other").on(canvas).with(kType_sVorkoUIImageComponent, {{"__sprite", noSprite}});
+    world.show();
+    const auto first = shown<Image>(image), second = shown<Image>(other);
+    EXPECT_EQ(first->object()->layer, layerNumber("WorldUI"));
+    EXPECT_NE(first->material(), Graphic::defaultMaterial());
+    EXPECT_EQ(first->material(), second->material());
+
+    setParameter(image, "_Glow", 3);
+    EXPECT_EQ(first->material()->number("_Glow"), 3);
+    EXPECT_EQ(first->material()->number("_WorldUI"), 1);
+    EXPECT_EQ(second->material()->number("_Glow"), 0);
+    const auto own = first->material();
+    setParameter(image, "_Glow", 4);
+    EXPECT_EQ(first->material(), own);
+}
+
+TEST_F(VorkoManager, LeavesNothingBehind) {
+    const auto& texture = world.texture(standin::painted(1, {Color::white}));
+    world.show();
+    const auto picture = render_host::PlatformTextureContainer::Instance().findTexture(texture.id);
+    const auto& api = call.sMirelRenderApi;
+    engine->set(engine->get(image.entity, "_sVorkoUIImageComponent").as<void*>(), "__sprite",
+                sVorkoUISprite{100, texture.id, {}, {0, 0, 4, 4}});
+    const auto round = [&] {
+        constexpr int first = 1000, count = 1000;
+        for (int id = first; id < first + count; ++id) api.createVorkoUI(caller, id, canvas.id(), image.entity);
+        step();
+        EXPECT_GE(picture.holders(), count);
+        for (int id = first; id < first + count; ++id) api.removeVorkoUI(caller, id);
+        step();
+        // Numbers of what has gone are given again: one for each hundred that are in use.
+        const auto newest = newObject("newest");
+        const auto number = std::uint32_t(newest->identity()) / 100;
+        destroy(newest);
+        return std::tuple(picture.holders(), engine::boundObjects(), number);
+    };
+    round();
+    const auto afterTwo = round();
+    for (int i = 2; i < 20; ++i) round();
+    EXPECT_EQ(round(), afterTwo);
+}
+
+} // namespace
