@@ -47,25 +47,6 @@
 
 namespace ui {
 
-// Brings what the player does with a control to the engine, until the element is made anew.
-struct Report : stage::Component {};
-template <class From, class To, class Tell> struct ReportOf final : Report {
-    From from;
-    stage::Ref<To> to;
-
-    template <class... Values> void raised(Values... values) {
-        VorkoUIManager::postMainThreadAction(
-            [from = from, to = to, values...] {
-                if (!from) return; // the engine has given the component up
-                if constexpr (sizeof...(values))
-                    Tell{}(from, to, values...);
-                else
-                    Tell{}(from, to, std::monostate());
-            },
-            true);
-    }
-};
-
 template <class FromClass, class ToClass> class Binding : public VorkoUIBinding {
 protected:
     using From = FromClass;
@@ -97,10 +78,14 @@ protected:
     }
     template <class EventOf, class Tell> void tell(EventOf, Tell) {
         create.push_back([](const From& from, To& to) {
-            const auto report = to.object()->template add<ReportOf<From, To, Tell>>();
-            report->from = from;
-            report->to = &to;
-            listen(EventOf{}(to), report);
+            UIUtils::SafeAddListener(EventOf{}(to), *to.object(),
+                                     [from, to = stage::Ref<To>(&to)](const auto&... value) {
+                                         if (!from) return; // the engine has given the component up
+                                         if constexpr (sizeof...(value))
+                                             Tell{}(from, to, value...);
+                                         else
+                                             Tell{}(from, to, std::monostate());
+                                     });
         });
     }
 
@@ -113,10 +98,6 @@ private:
     };
     template <class Value, class Apply> static void apply(stage::Component& to, const Value& value) {
         Apply{}(static_cast<To&>(to), shown(value));
-    }
-    template <class... Values, class R>
-    static void listen(stage::Event<Values...>& event, const stage::Ref<R>& report) {
-        event.add({report, &R::template raised<Values...>});
     }
 
     void onCreateVorkoUI(const engine::cGameEntity& entity, stage::SceneObject& object) const override {

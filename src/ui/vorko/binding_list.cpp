@@ -1,5 +1,5 @@
 #include "ui/vorko/binding_list.h"
-#include "ui/vorko/binding.h"
+#include "stage/scene/of_app.h"
 
 namespace ui {
 
@@ -31,18 +31,16 @@ VORKO_UI_BINDINGS(DECLARE)
 
 namespace {
 struct Bindings {
-    std::vector<std::unique_ptr<VorkoUIBinding>> all;
+    std::vector<std::unique_ptr<VorkoUIBinding>> m_vorkoUIBindings;
     Bindings() {
-#define MAKE(Name) all.push_back(make##Name());
+#define MAKE(Name) m_vorkoUIBindings.push_back(make##Name());
         VORKO_UI_BINDINGS(MAKE)
     }
 };
 } // namespace
 
-const std::vector<std::unique_ptr<VorkoUIBinding>>& vorkoUIBindings() { return stage::ofApp<Bindings>().all; }
-
-void dropReports(const stage::SceneObject& object) {
-    for (const auto& report : object.components<Report>()) stage::destroy(report);
+const std::vector<std::unique_ptr<VorkoUIBinding>>& vorkoUIBindings() {
+    return stage::ofApp<Bindings>().m_vorkoUIBindings;
 }
 
 } // namespace ui

@@ -28,7 +28,4 @@ public:
 // Made when the room starts; from then on the engine's changes are served.
 const std::vector<std::unique_ptr<VorkoUIBinding>>& vorkoUIBindings();
 
-// The object no longer tells the engine of anything.
-void dropReports(const stage::SceneObject& object);
-
 } // namespace ui

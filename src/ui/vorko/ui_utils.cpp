@@ -19,6 +19,10 @@ stage::Ref<stage::Camera> UIUtils::getCamera(const engine::cGameEntity& entity) 
     return object ? object->component<stage::Camera>() : nullptr;
 }
 
+void UIUtils::RemoveListeners(const stage::SceneObject& object) {
+    for (const auto& listener : object.components<EngineListener>()) stage::destroy(listener);
+}
+
 stage::LayoutPadding UIUtils::ToRectOffset(const stage::Vector4& edges) {
     const auto whole = [](float edge) {
         constexpr double most = std::numeric_limits<std::int32_t>::max();

@@ -1,11 +1,15 @@
 // From the engine's entities to what shows them.
 #pragma once
 #include "bindings/vorko_ui/classes.h"
+#include "stage/core/event.h"
 #include "stage/graphics/camera.h"
 #include "stage/ui/layout_group.h"
 #include "ui/vorko/vorko_ui_manager.h"
 
 namespace ui {
+
+// On an element that tells the engine of something.
+class EngineListener : public stage::Component {};
 
 struct UIUtils {
     static bool IsEmpty(const engine::cGameEntity& entity) { return !entity; }
@@ -16,6 +20,22 @@ struct UIUtils {
         return object ? object->component<T>() : nullptr;
     }
     static stage::Ref<stage::Camera> getCamera(const engine::cGameEntity& entity);
+
+    // The action may call the engine: it runs in its next late update, with the values of the event. It ends with the
+    // listeners of its object.
+    template <class... Values, class Action>
+    static void SafeAddListener(stage::Event<Values...>& event, stage::SceneObject& object, Action action) {
+        struct Listener final : EngineListener {
+            explicit Listener(Action action) : action(std::move(action)) {}
+            Action action;
+
+            void raised(Values... values) {
+                VorkoUIManager::postMainThreadAction([action = action, values...] { action(values...); }, true);
+            }
+        };
+        event.add({object.add<Listener>(std::move(action)), &Listener::raised});
+    }
+    static void RemoveListeners(const stage::SceneObject& object);
 
     // Top, right, bottom and left, cut to whole numbers.
     static stage::LayoutPadding ToRectOffset(const stage::Vector4& edges);

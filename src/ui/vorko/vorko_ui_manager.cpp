@@ -9,6 +9,7 @@
 #include "stage/ui/canvas.h"
 #include "stage/ui/graphic.h"
 #include "ui/vorko/binding_list.h"
+#include "ui/vorko/ui_utils.h"
 #include <thread>
 
 namespace ui {
@@ -52,7 +53,7 @@ void VorkoUIManager::createVorkoUI(int id, int parentId, const engine::cGameEnti
     if (const Object parent = getObject(parentId)) object->setParent(parent, stage::Keep::localPlacement);
 
     const Object created = object; // whatever the bindings do to the table
-    dropReports(*created);
+    UIUtils::RemoveListeners(*created);
     for (const auto& binding : vorkoUIBindings())
         stage::guard(binding->name, [&] { binding->onCreateVorkoUI(entity, *created); });
     processWorldSpaceUI(*created);
