@@ -155,13 +155,13 @@ TEST_F(VorkoManager, LeavesNothingBehind) {
         for (int id = first; id < first + count; ++id) api.createVorkoUI(caller, id, canvas.id(), image.entity);
         step();
         EXPECT_GE(picture.holders(), count);
+        // Numbers of what has gone are given again: the highest shows how many hundreds were ever in use.
+        std::uint32_t highest = 0;
+        for (int id = first; id < first + count; ++id)
+            highest = std::max(highest, std::uint32_t(VorkoUIManager::getComponent<Image>(id)->identity()));
         for (int id = first; id < first + count; ++id) api.removeVorkoUI(caller, id);
         step();
-        // Numbers of what has gone are given again: one for each hundred that are in use.
-        const auto newest = newObject("newest");
-        const auto number = std::uint32_t(newest->identity()) / 100;
-        destroy(newest);
-        return std::tuple(picture.holders(), engine::boundObjects(), number);
+        return std::tuple(picture.holders(), engine::boundObjects(), highest / 100);
     };
     round();
     const auto afterTwo = round();

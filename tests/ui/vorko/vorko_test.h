@@ -11,6 +11,7 @@
 #include "ui/vorko/start.h"
 #include "ui/vorko/vorko_ui_manager.h"
 #include <gmock/gmock.h>
+#include <set>
 #include <thread>
 
 using namespace native;
