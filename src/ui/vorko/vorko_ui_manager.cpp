@@ -108,7 +108,7 @@ const VorkoUIManager::Object& VorkoUIManager::getHiddenRoot() {
 
 // ---- Materials
 
-void VorkoUIManager::processWorldSpaceUI(const stage::SceneObject& object) {
+void VorkoUIManager::processWorldSpaceUI(stage::SceneObject& object) {
     if (!standsInWorld(object)) return;
     const auto graphic = object.component<stage::Graphic>();
     if (graphic && graphic->material() == stage::Graphic::defaultMaterial()) {
@@ -118,7 +118,7 @@ void VorkoUIManager::processWorldSpaceUI(const stage::SceneObject& object) {
         }
         graphic->setMaterial(m_passThroughEffectMat);
     }
-    const_cast<stage::SceneObject&>(object).layer = stage::layerNumber("WorldUI");
+    object.layer = stage::layerNumber("WorldUI");
 }
 
 stage::Asset<stage::Material> VorkoUIManager::getMaterial(int id, std::string_view shader) {

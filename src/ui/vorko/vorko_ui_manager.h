@@ -65,7 +65,7 @@ public:
 
 private:
     const Object& getHiddenRoot();
-    void processWorldSpaceUI(const stage::SceneObject& object);
+    void processWorldSpaceUI(stage::SceneObject& object);
 
     std::unordered_map<int, Object> m_vorkoUIObjects;
     Object m_hiddenRoot;
