@@ -1,4 +1,5 @@
 #include "client/global_ui.h"
+#include "app/screens/toast_manager.h"
 #include "host/global_gameobject.h"
 #include "stage/scene/layers.h"
 #include "stage/ui/canvas_scaler.h"
@@ -46,6 +47,9 @@ void addGlobalUi() {
     global->m_DialogCanvas = addCanvas("DialogCanvas", dialog, root);
     global->m_InvitationRoot = addCanvas("InvitationRoot", invitation, root)->object();
     global->m_ToastRoot = addCanvas("ToastRoot", toast, root)->object();
+    const auto toasts = global->m_ToastRoot->add<app::ToastManager>();
+    toasts->RootTrans = global->m_ToastRoot;
+    toasts->m_toastSpace = 72;
     global->m_WebCanvas = addCanvas("WebCanvas", web, root);
     global->m_WebUpCanvas = addCanvas("WebUpCanvas", aboveWeb, root);
 }

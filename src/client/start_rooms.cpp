@@ -1,5 +1,6 @@
 #include "client/start_rooms.h"
 #include "app/backend/start.h"
+#include "app/screens/start.h"
 #include "app/shell/start.h"
 #include "host/start.h"
 #include "host_api/start.h"
@@ -22,6 +23,7 @@ void startRooms(stage::App& app) {
     host::startHost(app);
     host_api::startHostApi(app);
     app::startShell(app);
+    app::startScreens(app);
     app::startBackend(app);
     render_host::startRenderHost(app);
     ui::startSandboxUi(app);

@@ -1,3 +1,6 @@
+#include "app/screens/dialog_stack.h"
+#include "app/screens/toast_dialog.h"
+#include "app/screens/toast_manager.h"
 #include "foundation/event_bus.h"
 #include "graphics/presentation/camera_manager.h"
 #include "graphics/presentation/environment_manager.h"
@@ -34,9 +37,9 @@ void ssMirelApi::stopGame() {
     runtimeValue().setRunning(false);
     notBuiltYet("TerrainManager");
     setting().recoverySettings();
-    notBuiltYet("ToastManager");
-    notBuiltYet("ToastDialogManager");
-    notBuiltYet("DialogStack");
+    if (const auto toasts = app::ToastManager::Instance()) toasts->ClearAll();
+    if (app::ToastDialogManager::HasInstance()) app::ToastDialogManager::Instance()->ClearAll();
+    app::DialogStack::Instance().PopAll();
     notBuiltYet("EditingSoftOutlineManager");
     notBuiltYet("SelectionOutlineMgr");
     notBuiltYet("VorkoFModAudioManager");

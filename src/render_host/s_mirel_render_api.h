@@ -33,6 +33,8 @@ struct sMirelRenderApi {
     static void updateObjectSelectionState(int objId, bool isSelected);
     static void releaseObject(engine::sGuid guid, int objId);
 
+    static void showToast(int msgType, engine::Text msg);
+
     static void createPlace(int place);
     static void activePlace(int place);
     static void deactivePlace(int place);

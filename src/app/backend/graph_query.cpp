@@ -1,7 +1,9 @@
 #include "app/backend/graph_query.h"
 #include "app/backend/texture_manager.h"
+#include "app/screens/toast_msg_mgr.h"
 #include "app/shell/common_headers.h"
-#include "host/not_built.h"
+#include "app/shell/localization_keys.h"
+#include "app/shell/localization_manager.h"
 #include "stage/core/log.h"
 #include "stage/net/address.h"
 #include "stage/scene/scene_object.h"
@@ -22,10 +24,18 @@ stage::HttpHeaders headers(const OptText& uiStack = {}) {
 GraphQuery::Status statusOf(const stage::HttpResult& result) {
     return result.error().empty() ? GraphQuery::Status::Complete : GraphQuery::Status::Error;
 }
+std::string textOf(const GraphQLError& error) {
+    if (!error.extensions) return error.message.value_or("");
+    return localized(AppLocalizationKey::getErrorCodeKey(error.extensions->errcode).c_str());
+}
 // The answer, or why there is none.
 std::string textOf(const stage::HttpResult& result) {
     const std::string error = result.error();
     return error.empty() ? std::string(result.text()) : error;
+}
+
+void warn(const std::string& text) {
+    ToastMsgMgr::Instance()->ShowMsg(ToastTextTipData(text, EToastTipLevel::Warning));
 }
 
 } // namespace
@@ -143,7 +153,8 @@ void GraphQuery::TextScan(const std::string& text, bool showMsg,
     SendRequest<records::TextScanReply>(CreateTextScan(text), [=](const GraphQLResult<records::TextScanReply>* result) {
         const bool scanned = result && result->data;
         const records::TextScanReply reply = scanned ? *result->data : records::TextScanReply{true, text};
-        if ((!scanned && showMsg && result && result->hasError()) || !reply.pass) host::notBuiltYet("ToastMsgMgr");
+        if (!scanned && showMsg && result && result->hasError()) warn(textOf(*result->error()));
+        if (!reply.pass) warn(localized("key_inappropriate_text"));
         if (callback) callback(reply);
     });
 }

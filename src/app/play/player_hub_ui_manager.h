@@ -5,6 +5,15 @@
 
 namespace app {
 
+// What a dialog does on the back key; it answers whether that was all.
+class BackAction {
+public:
+    virtual bool OnBackEvent() = 0;
+
+protected:
+    ~BackAction() = default;
+};
+
 class PlayerHubUiManager : public foundation::BehaviourSingleton<PlayerHubUiManager> {
 public:
     stage::Event<> quitGameMenuEvent;
@@ -12,9 +21,7 @@ public:
     stage::Event<> QuitGameEvent;
     stage::Event<> onWebBackEvent;
 
-    // Open dialogs; each answers whether it closed.
-    using BackAction = std::function<bool()>;
-    std::vector<BackAction> dialogBackActions;
+    std::vector<stage::Ref<BackAction>> dialogBackActions; // of the open dialogs
 
     // The running game has the back key.
     static bool OnBackClick();

@@ -64,4 +64,7 @@ private:
     std::optional<Localization> applicationLoc, internalLoc;
 };
 
+// The application's text in the present language; the key itself while there is none.
+inline std::string localized(const char* key) { return LocalizationManager::Instance()->getValue(key).value_or(key); }
+
 } // namespace app

@@ -1,0 +1,157 @@
+#include "app/screens/look.h"
+#include "stage/effects/animator.h"
+#include "stage/scene/layers.h"
+#include "stage/scene/resources.h"
+#include "stage/ui/canvas_group.h"
+#include "stage/ui/fitters.h"
+#include "stage/ui/layout_group.h"
+
+namespace app::look {
+
+using namespace stage;
+
+void addScreen(const std::string& path, void (*build)(const Ref<SceneObject>& root)) {
+    addAsset(typeid(Template), path, [path, build] {
+        const auto root = newTemplate(path.substr(path.rfind('/') + 1));
+        root->layer = std::max(0, layerNumber("UI"));
+        root->add<RectTransform>()->stretch();
+        build(root.get());
+        return std::make_shared<Template>(root);
+    });
+}
+
+Ref<SceneObject> part(const char* name, const Parent& parent) {
+    const auto object = newObject(name, parent);
+    object->layer = parent->layer;
+    object->add<RectTransform>()->setAnchoredPosition({});
+    return object;
+}
+
+Ref<Image> plate(const char* name, const Parent& parent, const Color& color, float radius) {
+    return fillPlate(part(name, parent), color, radius);
+}
+Ref<Image> fillPlate(const Ref<SceneObject>& object, const Color& color, float radius) {
+    constexpr float spriteRadius = 7;
+    const auto image = object->add<Image>();
+    image->setSprite(loadAsset<Sprite>("Textures/builtin_images/Background"));
+    image->setType(ImageType::sliced);
+    image->setPixelsPerUnitMultiplier(spriteRadius / radius);
+    image->setColor(color);
+    return image;
+}
+
+Ref<Image> picture(const char* name, const Parent& parent, float side) {
+    const auto image = part(name, parent)->add<Image>();
+    image->setPreserveAspect(true);
+    image->rect().setSizeDelta({side, side});
+    const auto element = image->object()->add<LayoutElement>();
+    for (const auto size : {&LayoutElementValues::minWidth, &LayoutElementValues::preferredWidth,
+                            &LayoutElementValues::minHeight, &LayoutElementValues::preferredHeight})
+        element->set(size, side);
+    return image;
+}
+
+Ref<Text> label(const char* name, const Parent& parent, int size, Weight weight, const Color& color,
+                TextAnchor anchor) {
+    const auto text = part(name, parent)->add<Text>();
+    const char* font = weight == Weight::semiBold ? "Font/Poppins-SemiBold" : "Font/Poppins-Regular";
+    text->setSettings({.font = loadAsset<Font>(font),
+                       .size = size,
+                       .anchor = anchor,
+                       .vertical = VerticalWrap::overflow,
+                       .lineSpacing = 1.1f,
+                       .markup = false});
+    text->setColor(color);
+    text->setRaycastTarget(false);
+    return text;
+}
+
+Ref<Button> button(const char* name, const Parent& parent, Emphasis emphasis) {
+    constexpr float height = 88;
+    const bool high = emphasis == Emphasis::high;
+    const auto ground = plate(name, parent, high ? accent : quiet, height / 4);
+    const auto button = ground->object()->add<Button>();
+    button->setTargetGraphic(ground);
+    const auto element = button->object()->add<LayoutElement>();
+    element->set(&LayoutElementValues::minHeight, height);
+    element->set(&LayoutElementValues::preferredHeight, height);
+    element->set(&LayoutElementValues::preferredWidth, 0); // buttons side by side are equally wide
+    const auto text = label("Text", button->object(), 30, Weight::semiBold, high ? paper : ink);
+    text->rect().stretch();
+    text->rect().setOffsetMin({16, 4});
+    text->rect().setOffsetMax({-16, -4});
+    text->set(&TextSettings::vertical, VerticalWrap::truncate);
+    text->set(&TextSettings::bestFit, true);
+    text->set(&TextSettings::minSize, 18);
+    text->set(&TextSettings::maxSize, 30);
+    return button;
+}
+
+Ref<Text> labelOf(const Ref<Button>& button) { return button->object()->componentBelow<Text>(true); }
+
+Ref<Button> closeButton(const Parent& parent, const Color& color) {
+    const auto button = picture("Close", parent, 56)->object()->add<Button>();
+    button->object()->component<Image>()->setColor({color.r, color.g, color.b, 0.12f});
+    button->object()->component<Image>()->setSprite(loadAsset<Sprite>("Textures/Ui/Circle"));
+    for (const float angle : {45.0f, -45.0f}) {
+        const auto bar = part("Bar", button->object())->add<Image>();
+        bar->setColor(color);
+        bar->setRaycastTarget(false);
+        bar->rect().setSizeDelta({26, 4});
+        bar->object()->setLocalRotation(Quaternion::euler({0, 0, angle}));
+    }
+    return button;
+}
+
+void takeRest(const Ref<Text>& text) {
+    const auto element = text->object()->add<LayoutElement>();
+    element->set(&LayoutElementValues::preferredWidth, 0);
+    element->set(&LayoutElementValues::flexibleWidth, 1);
+}
+
+template <class Layout> Ref<Layout> arrange(const Ref<SceneObject>& object, int padding, float spacing) {
+    const auto layout = object->add<Layout>();
+    layout->setPadding({padding, padding, padding, padding});
+    layout->setChildAlignment(TextAnchor::middleCenter);
+    layout->set(&LineLayoutValues::spacing, spacing);
+    layout->set(&LineLayoutValues::childForceExpandHeight, false);
+    object->add<SizeFitter>()->setVertical(FitMode::preferred);
+    return layout;
+}
+template Ref<VerticalLayout> arrange(const Ref<SceneObject>&, int, float);
+template Ref<HorizontalLayout> arrange(const Ref<SceneObject>&, int, float);
+
+Ref<SceneObject> dialogCard(const Ref<SceneObject>& root, float width) {
+    root->add<Image>()->setColor(veil);
+    const auto card = plate("Card", root, paper, 32);
+    card->rect().setSizeDelta({width, 0});
+    arrange<VerticalLayout>(card->object(), 40, 36);
+    return card->object();
+}
+
+Ref<SceneObject> buttonRow(const Ref<SceneObject>& card) {
+    const auto row = part("Buttons", card);
+    const auto layout = row->add<HorizontalLayout>();
+    layout->set(&LineLayoutValues::spacing, 20);
+    return row;
+}
+
+void addFading(const Ref<SceneObject>& root) {
+    constexpr float seconds = 0.15f;
+    root->add<CanvasGroup>();
+    const auto show = [](SceneObject& object, float way) {
+        object.component<CanvasGroup>()->setAlpha(way);
+        if (const auto card = object.find("Card")) card->setLocalScale(Vector3::one * lerp(0.94f, 1, way));
+    };
+    root->add<Animator>()->states = {
+        {.name = "FadeIn",
+         .length = seconds,
+         .pose = [=](SceneObject& object, float time) { show(object, time / seconds); }},
+        {.name = "FadeOut",
+         .length = seconds,
+         .pose = [=](SceneObject& object, float time) { show(object, 1 - time / seconds); },
+         .calls = {{.time = seconds, .operation = "OnHideAnimationFinish"}}},
+    };
+}
+
+} // namespace app::look

@@ -1,0 +1,46 @@
+// How the app's own screens look, and what their templates are built from. Two units are one point of a phone.
+#pragma once
+#include "stage/ui/control_factory.h"
+
+namespace app::look {
+
+using stage::Color;
+using stage::Parent;
+using stage::Ref;
+using stage::SceneObject;
+
+inline constexpr Color ink{0.11f, 0.13f, 0.18f, 1}, quietInk{0.42f, 0.45f, 0.52f, 1}, paper{1, 1, 1, 1},
+    quiet{0.93f, 0.94f, 0.96f, 1}, accent{0.18f, 0.44f, 0.93f, 1}, night{0.13f, 0.15f, 0.2f, 0.94f},
+    veil{0.04f, 0.05f, 0.09f, 0.55f};
+
+enum class Weight { regular, semiBold };
+
+// Registers a template that is built when it is first asked for. It fills its canvas unless it says otherwise.
+void addScreen(const std::string& path, void (*build)(const Ref<SceneObject>& root));
+
+Ref<SceneObject> part(const char* name, const Parent& parent);
+// With round corners, where it is not a picture.
+Ref<stage::Image> plate(const char* name, const Parent& parent, const Color& color, float radius);
+Ref<stage::Image> fillPlate(const Ref<SceneObject>& object, const Color& color, float radius);
+Ref<stage::Image> picture(const char* name, const Parent& parent, float side);
+Ref<stage::Text> label(const char* name, const Parent& parent, int size, Weight weight = Weight::regular,
+                       const Color& color = ink, stage::TextAnchor anchor = stage::TextAnchor::middleCenter);
+
+enum class Emphasis { low, high };
+Ref<stage::Button> button(const char* name, const Parent& parent, Emphasis emphasis);
+Ref<stage::Text> labelOf(const Ref<stage::Button>& button);
+Ref<stage::Button> closeButton(const Parent& parent, const Color& color); // a cross
+
+// In a row: as wide as the others leave room for.
+void takeRest(const Ref<stage::Text>& text);
+
+// Places what is put into the object, and makes it as high as that.
+template <class Layout> Ref<Layout> arrange(const Ref<SceneObject>& object, int padding, float spacing);
+// Dims what lies behind the root and keeps touches from it. The card in the middle grows with its content.
+Ref<SceneObject> dialogCard(const Ref<SceneObject>& root, float width = 600);
+Ref<SceneObject> buttonRow(const Ref<SceneObject>& card);
+
+// Gives the root the states "FadeIn" and "FadeOut"; the latter ends with `OnHideAnimationFinish`.
+void addFading(const Ref<SceneObject>& root);
+
+} // namespace app::look

@@ -1,0 +1,16 @@
+#include "app/screens/start.h"
+#include "app/screens/pop_up_dialog.h"
+#include "app/screens/toast_dialog.h"
+#include "app/screens/toast_manager.h"
+#include "app/screens/toast_msg_mgr.h"
+
+namespace app {
+
+void startScreens(stage::App&) {
+    addPopUpDialog();
+    addCommonToast();
+    addToastDialog();
+    addToastViews();
+}
+
+} // namespace app

@@ -1,0 +1,12 @@
+// Registers the templates of the app's own screens.
+#pragma once
+
+namespace stage {
+class App;
+}
+
+namespace app {
+
+void startScreens(stage::App& app);
+
+} // namespace app

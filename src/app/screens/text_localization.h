@@ -1,0 +1,27 @@
+// Keeps a label in the app's language.
+#pragma once
+#include "app/shell/localization_manager.h"
+#include "stage/core/describe.h"
+
+namespace app {
+
+class TextLocalization : public stage::Script {
+public:
+    enum class eKeyType : std::int32_t {
+        kTextContent, // the label's own text is the key
+        kCustom
+    };
+    eKeyType m_keyType = eKeyType::kTextContent;
+    LocalizationManager::eValueType m_valueType = LocalizationManager::eValueType::kApplication;
+    std::string m_key;
+
+    void onStart() override;
+    void onDestroy() override;
+
+private:
+    void OnLanguageChange();
+
+    DESCRIBE(TextLocalization, m_keyType, m_valueType, m_key)
+};
+
+} // namespace app

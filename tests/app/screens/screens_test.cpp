@@ -1,0 +1,175 @@
+#include "app/screens/dialog_stack.h"
+#include "app/screens/pop_up_dialog.h"
+#include "app/screens/start.h"
+#include "app/screens/toast_dialog.h"
+#include "app/screens/toast_manager.h"
+#include "app/screens/toast_msg_mgr.h"
+#include "client/global_ui.h"
+#include "host/global_gameobject.h"
+#include "stage/effects/start.h"
+#include "stage/graphics/image_codec.h"
+#include "stage/ui/start.h"
+#include "support/picture.h"
+#include <fstream>
+
+using namespace app;
+using host::GlobalGameobject;
+using stage::Ref;
+
+namespace {
+
+template <class Base> class ScreensOn : public Base {
+protected:
+    ScreensOn() {
+        stage::startUi(this->app);
+        stage::startEffects(this->app);
+        startScreens(this->app);
+        client::addGlobalUi();
+        this->step();
+    }
+    static void click(const Ref<stage::Button>& button) { button->clicked(); }
+    void wait(double seconds) { this->step(int(seconds / AppTest::frame) + 2); }
+};
+using ScreensTest = ScreensOn<AppTest>;
+using ScreenPictures = ScreensOn<PictureTest>;
+
+Ref<PopUpDialog> ask(std::string& answers, const std::string& name) {
+    return DialogManager::showDialog(
+        name, "yes", "no", [&answers, name] { answers += name + "+"; }, [&answers, name] { answers += name + "-"; });
+}
+
+} // namespace
+
+TEST_F(ScreensTest, DialogsCloseInAnyOrder) {
+    DialogStack& stack = DialogStack::Instance();
+    const DialogViewInfo own{DialogViewConst::PopUpDialog.PrefabPath, true}, other = own, missing{"Prefabs/None"};
+    const auto first = stack.Push(own), middle = stack.Push(DialogViewConst::PopUpDialog), top = stack.Push(other);
+    EXPECT_EQ(stack.Push(own), first);
+    EXPECT_FALSE(stack.Push(missing));
+    EXPECT_FALSE(stack.TryPop(missing));
+    EXPECT_EQ(first->parent(), GlobalGameobject::WebUpCanvas()->object());
+    EXPECT_EQ(middle->parent(), GlobalGameobject::DialogCanvas()->object());
+    EXPECT_TRUE(stack.TryPop(DialogViewConst::PopUpDialog));
+    EXPECT_FALSE(middle);
+    stack.Pop();
+    EXPECT_FALSE(top);
+    EXPECT_TRUE(first);
+    const auto again = stack.Push(other);
+    stack.PopAll();
+    EXPECT_FALSE(first || again);
+    stack.Pop();
+}
+
+TEST_F(ScreensTest, APopUpAnswersOnceWhenItHasFadedOut) {
+    std::string answers;
+    const auto dialog = ask(answers, "a");
+    dialog->setSureAction([&] {
+        answers += "a+";
+        ask(answers, "b");
+    });
+    click(dialog->m_sure);
+    click(dialog->m_sure);
+    click(dialog->m_cancel);
+    const auto meanwhile = DialogStack::Instance().Push(DialogViewConst::PopUpDialog);
+    EXPECT_NE(meanwhile, dialog->object());
+    EXPECT_EQ(answers, "");
+    wait(0.2);
+    EXPECT_EQ(answers, "a+");
+    EXPECT_FALSE(dialog);
+    ASSERT_TRUE(meanwhile); // and now asks "b"
+    meanwhile->component<PopUpDialog>()->OnBackEvent();
+    wait(0.2);
+    EXPECT_EQ(answers, "a+b-");
+
+    // One with a description of its own opens again.
+    static constexpr DialogViewInfo own{DialogViewConst::PopUpDialog.PrefabPath, true};
+    for (int round = 0; round < 2; ++round) {
+        const auto pushed = DialogStack::Instance().Push<PopUpDialog>(own);
+        ASSERT_TRUE(pushed);
+        pushed->m_hideAnimation = ""; // goes at once
+        click(pushed->m_sure);
+        EXPECT_FALSE(pushed);
+    }
+}
+
+TEST_F(ScreensTest, CommonToastsComeOneAfterTheOther) {
+    const auto& root = GlobalGameobject::ToastRoot();
+    const auto shown = [&] {
+        const auto toast = root->componentBelow<CommonToast>();
+        return toast ? toast->m_text->text() : "";
+    };
+    const auto manager = ToastManager::Instance();
+    manager->AddToast({"", "first", "", 0.5f});
+    manager->AddToast({"", "second", "more", 0});
+    wait(0.1);
+    EXPECT_EQ(shown(), "first");
+    wait(0.6);
+    EXPECT_EQ(shown(), "second");
+    wait(30);
+    EXPECT_EQ(shown(), "second");
+    click(root->componentBelow<CommonToast>()->m_btnDialog);
+    EXPECT_EQ(shown(), "");
+    ToastDialogManager::Instance()->AddToastDialogContent("more", {});
+    for (int left = 2; left > 0; --left) {
+        const auto dialog = root->componentBelow<ToastDialog>();
+        ASSERT_TRUE(dialog);
+        EXPECT_EQ(dialog->m_content->text(), "more");
+        click(dialog->m_btnClose);
+    }
+    EXPECT_FALSE(root->componentBelow<ToastDialog>());
+}
+
+TEST_F(ScreensTest, TipsOverlapAndBoxesWait) {
+    const auto& root = GlobalGameobject::ToastRoot();
+    const auto messages = ToastMsgMgr::Instance();
+    messages->ShowMsg(ToastTextTipData("one", EToastTipLevel::Warning));
+    messages->ShowMsg(ToastTextTipData("two", EToastTipLevel::None));
+    const auto tips = root->componentsBelow<ToastTextTipView>();
+    ASSERT_EQ(tips.size(), 2u);
+    EXPECT_EQ(tips[0]->m_TipImageEnum->Idx(), 2);
+    EXPECT_FALSE(tips[1]->m_TipImageEnum->object()->active());
+    wait(1);
+    EXPECT_TRUE(root->componentsBelow<ToastTextTipView>().empty());
+
+    std::string answers;
+    for (const std::string name : {"a", "b"})
+        messages->ShowMsg(
+            ToastBoxData(name, [&, name] { answers += name + "+"; }, [&, name] { answers += name + "-"; }));
+    const auto box = root->componentBelow<ToastBoxView>();
+    EXPECT_EQ(box->m_ContentTxt->text(), "a");
+    click(box->m_ConfirmBtn);
+    click(box->m_ConfirmBtn);
+    click(box->m_CanelBtn);
+    EXPECT_EQ(box->m_ContentTxt->text(), "a");
+    wait(0.3);
+    EXPECT_EQ(box->m_ContentTxt->text(), "b");
+    click(box->m_CanelBtn);
+    wait(0.3);
+    EXPECT_EQ(answers, "a+b-");
+    EXPECT_FALSE(box->object()->active());
+}
+
+// Saves what a player sees to the folder that SCREENS names, to be looked at.
+TEST_F(ScreenPictures, Save) {
+    const char* folder = std::getenv("SCREENS");
+    if (!folder) GTEST_SKIP();
+    const auto save = [&](const char* name) {
+        for (const stage::Int2 size : {stage::Int2{720, 1560}, {1560, 720}}) {
+            platform.screen.resize(size);
+            step(3);
+            std::ofstream(stage::format("{0}/{1}_{2}.png", folder, name, size.x), std::ios::binary)
+                << stage::textOf(stage::toPng(*stage::captureScreen()));
+        }
+    };
+    std::string answers;
+    ask(answers, "")
+        ->Show("你被移出了房间，是否重新连接？ The connection to the game was lost. Do you want to try again?", {});
+    wait(0.3);
+    save("dialog");
+    DialogStack::Instance().PopAll();
+    ToastManager::Instance()->AddToast(
+        {"Textures/Ui/Circle", "You got new rewards! 你获得了新的奖励！ They wait at home.", "", 0});
+    ToastMsgMgr::Instance()->ShowMsg(ToastBoxData("Leave this room? 要离开房间吗？", {}, {}));
+    wait(0.5);
+    save("toast_and_box");
+}
