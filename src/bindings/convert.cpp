@@ -18,12 +18,6 @@ stage::Color constantColor(const sColorGradient& colors, const sAlphaGradient& a
     return color;
 }
 
-stage::Curve keysOf(int count, const float* times, const float* values) {
-    stage::Curve curve;
-    for (int i = 0; i < count; ++i) curve.add({element(times, i), element(values, i)});
-    return curve;
-}
-
 } // namespace
 
 stage::Matrix4 convert(const sMatrix4x4& matrix) { return std::bit_cast<stage::Matrix4>(matrix); }
@@ -36,6 +30,12 @@ stage::Curve convert(const sCurve& curve) {
         result.add({key.time, key.value, key.inTangent, key.outTangent});
     }
     return result;
+}
+
+stage::Curve curveOf(int count, const float* times, const float* values, float divisor) {
+    stage::Curve curve;
+    for (int i = 0; i < count; ++i) curve.add({element(times, i), element(values, i) / divisor});
+    return curve;
 }
 
 stage::Gradient convert(const sColorGradient& colors, const sAlphaGradient& alphas) {
@@ -66,8 +66,8 @@ std::optional<stage::MinMaxGradient> convert(const sColorGradientVector2& range)
 
 std::optional<stage::MinMaxCurve> convert(const sMinMaxCurveVector2& range) {
     using stage::MinMaxCurve;
-    const auto x = [&] { return keysOf(range.valueCountX, range.timesX, range.valuesX); };
-    const auto y = [&] { return keysOf(range.valueCountY, range.timesY, range.valuesY); };
+    const auto x = [&] { return curveOf(range.valueCountX, range.timesX, range.valuesX); };
+    const auto y = [&] { return curveOf(range.valueCountY, range.timesY, range.valuesY); };
     switch (range.mode) {
     case 0:
         return MinMaxCurve(std::min(range.minX, range.maxX), std::max(range.minX, range.maxX));

@@ -20,6 +20,8 @@ stage::Matrix4 convert(const native::sMatrix4x4& matrix);
 native::sMatrix4x4 convert(const stage::Matrix4& matrix);
 
 stage::Curve convert(const sCurve& curve);
+// From arrays of the engine, each value divided.
+stage::Curve curveOf(int count, const float* times, const float* values, float divisor = 1);
 // The colours' own alphas do not count.
 stage::Gradient convert(const native::sColorGradient& colors, const native::sAlphaGradient& alphas);
 // None for a mode that says nothing: the caller keeps the value that it has.

@@ -4,6 +4,7 @@
 #include "app/shell/start.h"
 #include "host/start.h"
 #include "host_api/start.h"
+#include "particles/start.h"
 #include "render_host/start.h"
 #include "stage/effects/start.h"
 #include "stage/graphics/start.h"
@@ -28,6 +29,7 @@ void startRooms(stage::App& app) {
     render_host::startRenderHost(app);
     ui::startSandboxUi(app);
     ui::startVorkoUI(app);
+    particles::startParticles(app);
 }
 
 } // namespace client

@@ -164,6 +164,17 @@ struct sMirelRenderApi {
     static void setVorkoUIExternalParent(int elementId, int objId);
     static void setVorkoUIFollowTarget(int elementId, int objId);
     static void updateMaterialParamSetForVorkoUI(int elementId, engine::sMaterialParamSet set);
+    // The effects of games; see particles/.
+    static void updateParticle(int objId, engine::cGameEntity entity, int updateMode);
+    static void updateParticleState(int objId, int state, float time);
+    static void updateTrailEffect(int objId, engine::cGameEntity entity);
+    static void updateLineEffect(int objId, engine::cGameEntity entity);
+    static void updateParticleTransform(int count, int* ids, float* scales, float* sizes);
+    static void particleEmit(int objId, int count);
+    static void updateVorkoParticle(int objId, engine::cGameEntity entity);
+    static void updateVorkoParticleRender(int objId, engine::cGameEntity entity);
+    static void updateVorkoParticleMesh(int objId, int meshId);
+    static void updateVorkoParticleMaterialParamSet(int objId, engine::sMaterialParamSet set);
 
     // Screen and light.
     static int getDesktopHeight();

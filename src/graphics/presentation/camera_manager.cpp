@@ -2,8 +2,8 @@
 #include "bindings/convert.h"
 #include "bindings/host_api/classes.h"
 #include "bindings/render/classes.h"
-#include "host/not_built.h"
 #include "host/runtime_value.h"
+#include "particles/particle_update_system.h"
 #include "render_host/objects/place_manager.h"
 #include "render_host/s_mirel_render_api.h"
 #include "render_host/textures/render_texture_manager.h"
@@ -61,6 +61,7 @@ void CameraManager::updateCurrentCamera(int objId, const engine::cGameEntity& en
     const Camera camera = shownCamera(objId, entity);
     if (!camera) return;
     CurrentMainCamera = camera;
+    particles::ParticleManager::setClipDistance(entity._sCameraComponent()._particleClipDistance());
     MainCameraMayHaveChanged();
 }
 
@@ -69,7 +70,10 @@ void CameraManager::UpdateCamera(int objId, const engine::cGameEntity& entity) {
     if (!camera) return;
     apply(entity._sCameraComponent(), camera);
     if (!CurrentMainCamera) CurrentMainCamera = camera;
-    host::notBuiltYet("ParticleUpdateSystem"); // which emits less far from the player's camera
+    if (CurrentMainCamera == camera) {
+        particles::ParticleManager::setClipDistance(entity._sCameraComponent()._particleClipDistance());
+        if (const auto updates = particles::ParticleUpdateSystem::Instance()) updates->UpdateDistanceClip();
+    }
     MainCameraMayHaveChanged();
 }
 

@@ -1,12 +1,13 @@
 // From a material set of the engine to the renderer of one object.
 #include "bindings/render/classes.h"
-#include "host/not_built.h"
+#include "particles/particle_update_system.h"
 #include "render_host/materials/material_block_component.h"
 #include "render_host/materials/material_manager.h"
 #include "render_host/materials/render_manager.h"
 #include "render_host/materials/write_value.h"
 #include "render_host/s_mirel_render_api.h"
 #include "stage/core/log.h"
+#include "stage/effects/strip_renderers.h"
 #include "stage/graphics/texture.h"
 
 namespace render_host {
@@ -43,20 +44,30 @@ struct Look {
 struct Write : WriteValue {
     const Look& look;
     const std::string& name;
+    // Particles whose material changes with age; none takes the constants.
+    const Object& aging;
+    const std::string& material;
 
     using WriteValue::operator();
     void operator()(engine::TextureId id) const { look.setTexture(name, id); }
     void operator()(const stage::MinMaxCurve& curve) const {
-        if (curve.mode == stage::MinMaxCurve::Mode::curve)
-            host::notBuiltYet("A particle material that changes with age");
-        to.set(property, curve.constantMax);
+        if (!aging) return to.set(property, curve.constantMax);
+        if (const auto updates = particles::ParticleUpdateSystem::Instance())
+            updates->UpdateCustomDataFloatCurve(aging, material, name, curve);
     }
     void operator()(const stage::MinMaxGradient& gradient) const {
-        if (gradient.mode == stage::MinMaxGradient::Mode::gradient)
-            host::notBuiltYet("A particle material that changes with age");
-        to.set(property, gradient.colorMax);
+        if (!aging) return to.set(property, gradient.colorMax);
+        if (const auto updates = particles::ParticleUpdateSystem::Instance())
+            updates->UpdateCustomDataColorCurve(aging, material, name, gradient);
     }
 };
+
+bool changesWithAge(const engine::MaterialParameter& parameter) {
+    const auto* curve = std::get_if<stage::MinMaxCurve>(&parameter.value);
+    const auto* gradient = std::get_if<stage::MinMaxGradient>(&parameter.value);
+    return (curve && curve->mode == stage::MinMaxCurve::Mode::curve) ||
+           (gradient && gradient->mode == stage::MinMaxGradient::Mode::gradient);
+}
 
 // Some numbers are switches of the shader, too. Only those who agree in them can share a material.
 MaterialKey keyOf(const engine::sMaterialParamSet& set, const std::vector<engine::MaterialParameter>& parameters) {
@@ -112,6 +123,16 @@ void RenderManager::updateByMaterialParamSet(const stage::Ref<stage::SceneObject
     renderer->setSharedMaterial(material);
     own.m_materialType = engine::eMaterialType(set.materialType());
 
+    const auto particleRenderer = renderer.as<stage::ParticleRenderer>();
+    const auto isVertexData = [](const auto& parameter) {
+        return particles::ParticleUpdateSystem::IsCustomVertexData(parameter.name);
+    };
+    if (particleRenderer && particleRenderer->object() != object && std::ranges::none_of(parameters, isVertexData))
+        particleRenderer->activeVertexStreams = {0, 1, 2, 3, 4};
+    const bool ages = !renderer.as<stage::StripRenderer>() && std::ranges::any_of(parameters, changesWithAge);
+    if (type == RenderObjectType::Others) block.set("_CustomDataEnable", int(ages));
+    const std::string materialName = set.materialName().value_or("");
+
     const Look look{*material, useBlock ? block : *material};
     for (const auto& [name, type, value] : parameters) {
         if (const auto* color = std::get_if<stage::Color>(&value); color && type == engine::eMaterialParamType::kColor)
@@ -119,7 +140,7 @@ void RenderManager::updateByMaterialParamSet(const stage::Ref<stage::SceneObject
         if (const auto* texture = std::get_if<engine::TextureId>(&value)) own.meshTextureId = texture->value;
         if (type == engine::eMaterialParamType::kVector2 && look.setPlacement(name, std::get<stage::Vector4>(value)))
             continue;
-        std::visit(Write{{look.values, name}, look, name}, value);
+        std::visit(Write{{look.values, name}, look, name, ages ? object : nullptr, materialName}, value);
     }
     for (const auto& [name, type, numbers, vectors, textures] : arraysOf(set)) {
         if (!numbers.empty()) look.values.set(name + "Array", numbers);

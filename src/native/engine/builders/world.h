@@ -12,6 +12,7 @@
 #include "native/engine/builders/entity.h"
 #include "native/engine/builders/material.h"
 #include "native/engine/builders/mesh.h"
+#include "native/engine/builders/particles.h"
 #include "native/engine/builders/texture.h"
 #include "stage/core/maths.h"
 #include <algorithm>
@@ -70,6 +71,10 @@ public:
     Thing& with(eSandboxType part, std::vector<std::pair<std::string, Value>> answers = {});
     // Of a Vorko element: stays over another thing on the screen, so many units to the right and above.
     Thing& over(const Thing& thing, Vector2 offset) { return m_over = &thing, m_offset = offset, *this; }
+    // Of a particle system: a member of one of its parts, set("mainModule.startSpeed", "constant", 5).
+    Thing& set(const std::string& path, std::string member, Value value) {
+        return m_engine.set(m_particles.at(path), std::move(member), std::move(value)), *this;
+    }
     // A property of its shader.
     Thing& look(std::string property, Color color);
     Thing& look(std::string property, float number);
@@ -97,6 +102,7 @@ private:
     Vector3 m_size = Vector3::one;
     std::vector<float> m_levels;
     std::vector<std::string> m_news;
+    Particles m_particles;
     Material m_material;
     void* m_materialSet = nullptr;
     int m_id = 0;
@@ -122,6 +128,13 @@ public:
     Thing& camera(std::string name = "camera");
     // Elements of the two user interfaces: widget(kType_cUiTextObject, kType_sUiTextComponent, "score"). Those of the
     // first have builders of their own, see widgets.h.
+    // A particle system.
+    Thing& particles(std::string name, const Resource& texture, bool glows);
+    // Older effects. The first is one of particles.
+    Thing& baseEffect(std::string name, const Resource& texture, bool glows);
+    Thing& trail(std::string name, const Resource& texture);
+    Thing& line(std::string name, const Resource& texture);
+    // Elements of the two user interfaces: widget(kType_cUiTextObject, kType_sUiTextComponent, "score").
     Thing& widget(eSandboxType type, eSandboxType part, std::string name);
     // By its distance from the middle of what it is on. Its part is its rectangle.
     Thing& vorkoWidget(std::string name, Vector2 middle = {}, Vector2 size = {});
@@ -151,6 +164,8 @@ private:
     // One that our side makes by the type of its entity.
     Thing& addObject(eSandboxType type, eSandboxType part, std::string name);
     Thing& withMaterial(Thing& thing, Color color);
+    Thing& effect(eSandboxType type, eSandboxType part, std::string name, const Resource& texture, bool glows,
+                  std::function<void(Thing&)> describe);
     void enlist(Thing& thing);
     void tellMoved();
     void addSky();
@@ -345,6 +360,74 @@ inline Thing& World::camera(std::string name) {
         m_our.updateCamera(m_api, thing.m_id, thing.entity);
     };
     return thing;
+}
+
+inline Thing& World::effect(eSandboxType type, eSandboxType part, std::string name, const Resource& texture, bool glows,
+                            std::function<void(Thing&)> describe) {
+    Thing& thing = addObject(type, part, std::move(name));
+    thing.look("_MainTex", texture);
+    thing.m_material.shader = "Vorko/Particle";
+    thing.m_material.name = glows ? "Additive" : "Blended";
+    thing.m_material.srcBlend = 5;
+    thing.m_material.dstBlend = glows ? 1 : 10;
+    thing.m_material.cullMode = 0;
+    thing.m_material.renderQueue = 3000;
+    thing.m_material.renderType = "Transparent";
+    thing.m_describe = [&, describe] {
+        if (!thing.m_materialSet) thing.m_materialSet = createMaterial(m_engine, thing.m_material, thing.entity);
+        m_our.updateMaterialParamSetForOthers(m_api, thing.m_id, thing.m_materialSet);
+        describe(thing);
+    };
+    return thing;
+}
+
+inline Thing& World::particles(std::string name, const Resource& texture, bool glows) {
+    Thing& thing = effect(kType_cVorkoParticleObject, kType_sParticleRenderComponent, std::move(name), texture, glows,
+                          [this](Thing& thing) {
+                              m_our.updateVorkoParticle(m_api, thing.m_id, thing.entity);
+                              m_our.updateVorkoParticleRender(m_api, thing.m_id, thing.entity);
+                          });
+    thing.m_particles = createParticles(m_engine, kType_sVorkoParticleComponent);
+    m_engine.set(thing.entity, "_sVorkoParticleComponent", thing.m_particles.at(""));
+    thing.set("enabled", true).set("maxParticleSize", 0.5f).set("lengthScale", 1);
+    thing.set("mainModule", "duration", 5).set("mainModule", "loop", true).set("mainModule", "simulationSpeed", 1);
+    thing.set("mainModule", "maxParticles", 1000).set("mainModule", "playOnAwake", true);
+    thing.set("mainModule.startColor", "color", record(Color::white)).set("emissionModule", "enabled", true);
+    thing.set("emissionModule", "burstCount", 0);
+    const auto release = thing.m_release;
+    thing.m_release = [&, release] {
+        release();
+        for (const auto& [path, part] : thing.m_particles) m_engine.destroy(part);
+    };
+    return thing;
+}
+
+inline Thing& World::baseEffect(std::string name, const Resource& texture, bool glows) {
+    constexpr int all = -1, baseType = 9, off = 2;
+    const auto always = [](float number) { return sMinMaxCurve{0, 0, number, number, 1, nullptr, nullptr}; };
+    sMinMaxCurveVector3 one{};
+    one.minX = one.maxX = one.multiplyX = 1;
+    sVelocityOverLifeTime velocity{};
+    velocity.speedModifier = 1;
+    Thing& thing = effect(kType_cBaseParticleObject, kType_sBaseParticleComponent, std::move(name), texture, glows,
+                          [this](Thing& thing) { m_our.updateParticle(m_api, thing.m_id, thing.entity, all); });
+    thing.set("particleType", baseType).set("isActive", true).set("_worldScale", 1).set("_size", sVector3{1, 1, 1});
+    thing.set("_loop", true).set("_duration", 5).set("_simulationSpeed", 1).set("_startSize", always(0.2f));
+    thing.set("_sizeOverLifeTime", one).set("_velocityOverLifeTime", velocity).set("_inheritVelocityMode", off);
+    thing.set("_renderModeEnabled", true).set("_maxParticleSize", 0.5f).set("_lengthScale", 1);
+    thing.set("_emitShapeSize", sVector3{1, 1, 1}).set("_angleTo", 360).set("_simulationInWorldSpace", true);
+    return thing;
+}
+
+inline Thing& World::trail(std::string name, const Resource& texture) {
+    return effect(kType_cTrailObject, kType_sTrailEffectComponent, std::move(name), texture, false,
+                  [this](Thing& thing) { m_our.updateTrailEffect(m_api, thing.m_id, thing.entity); })
+        .set("_tiling", sVector2{1, 1});
+}
+inline Thing& World::line(std::string name, const Resource& texture) {
+    return effect(kType_cLineObject, kType_sLineEffectComponent, std::move(name), texture, true,
+                  [this](Thing& thing) { m_our.updateLineEffect(m_api, thing.m_id, thing.entity); })
+        .set("_tiling", sVector2{1, 1});
 }
 
 inline Thing& World::widget(eSandboxType type, eSandboxType part, std::string name) {

@@ -13,6 +13,7 @@ constexpr struct {
     {"market", market},
     {"windmill", windmill},
     {"greenhouse", greenhouse},
+    {"festival", festival},
     {"fair", fair},
     {"kiosk", kiosk},
 };

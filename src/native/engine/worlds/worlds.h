@@ -14,5 +14,6 @@ void greenhouse(World& world);
 void kiosk(World& world);
 void orderPad(World& world, const Thing& page); // in the kiosk
 void fair(World& world);
+void festival(World& world);
 
 } // namespace standin

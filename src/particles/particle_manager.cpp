@@ -1,0 +1,189 @@
+#include "particles/particle_manager.h"
+#include "bindings/convert.h"
+#include "particles/particle_pool_manager.h"
+#include "particles/particle_update_system.h"
+#include "particles/presenters.h"
+#include "render_host/materials/material_block_component.h"
+#include "render_host/s_mirel_render_api.h"
+#include "stage/graphics/camera.h"
+#include "stage/scene/resources.h"
+
+namespace particles {
+namespace {
+
+using engine::convert;
+using engine::eParticleType;
+using render_host::MaterialBlockComponent;
+using stage::ParticleSystem;
+
+constexpr const char* baseParticlePrefabName = "base_particle";
+constexpr const char* placeholder = "error_particle"; // of all types without a template of their own
+
+struct Distance {
+    float DistanceThreshold = 1000; // squared
+    float DistanceThresholdRate = 0.001f;
+};
+
+stage::Ref<ParticleSystem> systemIn(const Object& holder) {
+    return holder && holder->childCount() ? holder->child(0)->component<ParticleSystem>() : nullptr;
+}
+
+Object copyOf(const std::string& name) {
+    const auto pools = ParticlePoolManager::Instance();
+    if (!pools->IsPoolExisted(name)) {
+        const std::string path = "Prefabs/Particle/" + name;
+        const auto prefab = stage::loadAsset<stage::Template>(path);
+        if (!prefab) throw stage::NotFound("there is no template " + path);
+        pools->CreatePool(name, prefab->root.get());
+    }
+    return pools->SpawnParticle(name);
+}
+
+void SpawnParticle(const Object& holder, const engine::cGameEntity& entity) {
+    const auto component = entity._sBaseParticleComponent();
+    const auto type = eParticleType(component.particleType());
+    if (type < eParticleType::kParticleUnknown || type > eParticleType::kParticleCount)
+        throw stage::ArgumentError(stage::format("there is no particle type {0}", int(type)));
+
+    const auto transform = entity._sTransform();
+    holder->setLocalPosition(convert(transform.api_getWorldPosition()));
+    holder->setLocalRotation(convert(transform.api_getWorldRotation()));
+    const auto info = holder->component<ParticleInfo>();
+    using enum eParticleType;
+    if (type == kParticleUnknown || type == kParticleCount) return;
+    const bool isBase = type == kBaseParticleEffect;
+    info->PrefabName = isBase ? baseParticlePrefabName : component.prefabName().value_or("");
+    if (type == kParticleCustom) return;
+
+    info->pool = isBase ? baseParticlePrefabName : placeholder;
+    const Object child = copyOf(info->pool);
+    render_host::sMirelRenderApi::setLayerRecursive(child, holder->layer);
+    child->setParent(holder, stage::Keep::localPlacement);
+    child->setLocalScale(convert(component._size()));
+    child->setLocalPosition({});
+    child->setLocalRotation({});
+    if (!holder->component<MaterialBlockComponent>()) holder->add<MaterialBlockComponent>();
+    if (const auto system = child->component<ParticleSystem>()) system->clear();
+
+    info->ParticleType = int(type);
+    info->TemplateType = component.template_();
+    info->RateOverTime = type == kParticleFallen ? component._density() : float(component._emissionRate());
+    info->IgnoreDistanceClip = component._ignoreDistanceClip();
+    ParticleUpdateSystem::Instance()->Particles.push_back(info);
+}
+
+void takeChild(const Object& holder) {
+    const auto info = holder->component<ParticleInfo>();
+    if (const auto updates = ParticleUpdateSystem::Instance()) {
+        std::erase(updates->Particles, info);
+        updates->DeleteCustomData(holder);
+    }
+    if (const auto block = holder->component<MaterialBlockComponent>()) block->materialPropertyBlock.clear();
+    if (holder->childCount()) ParticlePoolManager::Instance()->Recycle(info->pool, holder->child(0));
+}
+
+// The engine may have changed what the effect is.
+void CheckParticle(const Object& holder, const engine::cGameEntity& entity) {
+    const auto info = holder->component<ParticleInfo>();
+    const auto component = entity._sBaseParticleComponent();
+    const std::string name = component.prefabName().value_or("");
+    const bool isBase = component.particleType() == int(eParticleType::kBaseParticleEffect);
+    if (isBase && info->PrefabName == baseParticlePrefabName && name.empty()) return;
+    if (info->TemplateType == component.template_() && info->PrefabName == name) return;
+    takeChild(holder);
+    holder->name = entity.name().value_or("");
+    SpawnParticle(holder, entity);
+}
+
+void SetLoop(const Object& holder, bool loop) {
+    if (!holder->childCount()) return;
+    for (const auto& system : holder->componentsBelow<ParticleSystem>()) {
+        if (system->main.loop == loop) continue;
+        system->main.loop = loop;
+        if (loop && !system->isPaused()) system->play();
+    }
+}
+
+} // namespace
+
+Object ParticleManager::CreateParticle(const engine::cGameEntity& entity) {
+    const Object holder = ParticlePoolManager::Instance()->ParticleHolderPool->SpawnInstance();
+    holder->setParent({}, stage::Keep::localPlacement);
+    holder->name = entity.name().value_or("");
+    try {
+        SpawnParticle(holder, entity);
+        UpdateParticle(holder, entity, -1);
+    } catch (...) {
+        cBaseParticleObject::Recycle(holder);
+        throw;
+    }
+    return holder;
+}
+
+void cBaseParticleObject::Recycle(const Object& object) {
+    const auto info = object->component<ParticleInfo>();
+    const auto pools = ParticlePoolManager::Instance();
+    if (!info || !pools) return stage::destroy(object);
+    takeChild(object);
+    stage::destroy(info); // the next effect knows nothing of this one
+    object->add<ParticleInfo>();
+    object->setParent(pools->ParticleHolderPool->parent, stage::Keep::localPlacement);
+    pools->ParticleHolderPool->DespawnInstance(object);
+}
+
+void ParticleManager::UpdateParticle(const Object& holder, const engine::cGameEntity& entity, int updateMode) {
+    const auto info = holder->component<ParticleInfo>();
+    if (!info) return;
+    const int type = info->ParticleType; // a new one counts from the next call on
+    CheckParticle(holder, entity);
+    const auto component = entity._sBaseParticleComponent();
+    holder->setLocalScale(stage::Vector3::one * component._worldScale());
+    if (holder->childCount()) holder->child(0)->setLocalScale(convert(component._size()));
+    const bool isParticleEnable = component.isActive();
+    holder->setActive(isParticleEnable);
+    info->IgnoreDistanceClip = component._ignoreDistanceClip();
+    SetLoop(holder, component._loop());
+    if (type != int(eParticleType::kBaseParticleEffect)) return;
+    if (const auto system = systemIn(holder)) UpdateBaseParticleProperty(*system, component, updateMode);
+    holder->setActive(false);
+    holder->setActive(isParticleEnable);
+}
+
+void ParticleManager::UpdateParticleState(const Object& holder, int state, float time) {
+    enum eParticleChangingState { kPlay, kStop, kPause, kResume, kPlayAtTime };
+    const auto info = holder->component<ParticleInfo>();
+    const auto system = systemIn(holder);
+    if (!info || info->ParticleType != int(eParticleType::kBaseParticleEffect) || !system) return;
+    if (state == kPlay || state == kResume || state == kPlayAtTime) system->play();
+    if (state == kPlayAtTime) system->setTime(time);
+    if (state == kStop) system->stop();
+    if (state == kPause) system->pause();
+}
+
+void ParticleManager::updateParticleTransform(const Object& holder, float scale, const stage::Vector3& size) {
+    if (!holder) return;
+    holder->setLocalScale(stage::Vector3::one * scale);
+    if (const auto system = systemIn(holder)) system->object()->setLocalScale(size);
+}
+
+void ParticleManager::particleEmit(const Object& holder, int count) {
+    if (const auto system = systemIn(holder)) system->emit(count);
+}
+
+void ParticleManager::setClipDistance(float distance) {
+    stage::ofApp<Distance>() = {distance * distance, 1 / (distance * distance)};
+}
+
+float ParticleManager::calculcateWeight(const ParticleSystem& system) {
+    const auto camera = stage::Camera::main();
+    if (!camera) return 1;
+    const stage::Vector3 way = camera->object()->position() - system.object()->position();
+    const stage::Vector3 half = system.shape.scale * 0.5f;
+    const float squared = dot(way, way) - 0.5f * dot(half, half);
+    const auto& [threshold, rate] = stage::ofApp<Distance>();
+    if (squared > threshold) return 0;
+    if (squared <= 0) return 1;
+    return 1 - squared * rate * squared * rate;
+}
+
+} // namespace particles

@@ -1,0 +1,28 @@
+#include "particles/start.h"
+#include "particles/presenters.h"
+#include "particles/vorko_particle_manager.h"
+#include "stage/scene/resources.h"
+
+namespace particles {
+namespace {
+
+void addTemplate(const std::string& name, const std::string& material, bool emits) {
+    stage::addAsset(typeid(stage::Template), "Prefabs/Particle/" + name, [=] {
+        const auto root = stage::newTemplate(name);
+        const auto system = root->add<stage::ParticleSystem>();
+        system->colorOverLifetime.enabled = true;
+        if (!emits) system->emission.rateOverTime = 1;
+        root->component<stage::ParticleRenderer>()->setSharedMaterial(stage::loadAsset<stage::Material>(material));
+        return std::make_shared<stage::Template>(root);
+    });
+}
+
+} // namespace
+
+void startParticles(stage::App&) {
+    render_host::BindingObjectFactory::declare<cVorkoParticleFactory, cBaseParticleObject, cTrailObject, cLineObject>();
+    addTemplate("base_particle", "FX/Materials/Blended", true);
+    addTemplate("error_particle", "FX/Materials/Blended", false); // a puff a second
+}
+
+} // namespace particles
