@@ -51,8 +51,7 @@ TEST_F(HostApi, AGameStopsInOrderAndLeavesNothingOn) {
     EXPECT_EQ(platform.screen.targetFrameRate, -1);
     EXPECT_FALSE(platform.services.haptic);
     EXPECT_THAT(log.lines,
-                ElementsAre("3 running False", "3 TerrainManager is not built yet.", "3 ToastManager is not built yet.",
-                            "3 ToastDialogManager is not built yet.", "3 DialogStack is not built yet.",
+                ElementsAre("3 running False", "3 TerrainManager is not built yet.",
                             "3 EditingSoftOutlineManager is not built yet.", "3 SelectionOutlineMgr is not built yet.",
                             "3 VorkoFModAudioManager is not built yet."));
 }

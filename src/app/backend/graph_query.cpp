@@ -34,8 +34,10 @@ std::string textOf(const stage::HttpResult& result) {
     return error.empty() ? std::string(result.text()) : error;
 }
 
+// Whoever asked gets his answer whether the player can be told or not.
 void warn(const std::string& text) {
-    ToastMsgMgr::Instance()->ShowMsg(ToastTextTipData(text, EToastTipLevel::Warning));
+    stage::guard("a warning",
+                 [&] { ToastMsgMgr::Instance()->ShowMsg(ToastTextTipData(text, EToastTipLevel::Warning)); });
 }
 
 } // namespace
