@@ -11,6 +11,6 @@ inline constinit bridge::NativeLibrary library("editor");
         static constinit bridge::Entry entry_{library, #name};                                                         \
         return call<R, Host<R>> ENGINE_JOIN((entry_), args);                                                           \
     }
-#include "native/editor_hosts/editor.def"
+#include "engine_api/editor.def"
 
 } // namespace engine::EditorObject

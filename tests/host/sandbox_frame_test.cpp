@@ -5,6 +5,8 @@
 #include "host/sandbox_test.h"
 #include "host/setting.h"
 #include "stage/core/error.h"
+#include "stage/ui/event_system.h"
+#include "stage/ui/input_field.h"
 
 namespace {
 
@@ -12,6 +14,7 @@ using testing::Contains;
 using testing::ElementsAre;
 using testing::HasSubstr;
 using testing::IsEmpty;
+using testing::Not;
 
 class SandboxFrame : public SandboxTest {
 protected:
@@ -70,6 +73,17 @@ TEST_F(SandboxFrame, InputReachesTheEngineInOrder) {
                                      "sendCommandMouseWheel", "sendCommandMouseAxis"));
     step();
     EXPECT_FALSE(platform.input.gyroscope.enabled);
+}
+
+TEST_F(SandboxFrame, KeysGoToTheTextThatThePlayerWrites) {
+    const auto events = stage::newObject("events")->add<stage::EventSystem>();
+    const auto field = stage::newObject("field");
+    events->select(field);
+    step();
+    EXPECT_THAT(calls(), Contains("sendCommandKeycodeArray"));
+    field->add<stage::InputField>();
+    step();
+    EXPECT_THAT(calls(), Not(Contains("sendCommandKeycodeArray")));
 }
 
 TEST_F(SandboxFrame, EachActionRunsOnceWhateverTheOthersDo) {

@@ -30,7 +30,7 @@ template <class... A> void note(const char* name, A... arguments) {
         return R();                                                                                                    \
     }
 #define ENGINE_MANY_LISTS
-#include "native/editor_hosts/editor.def"
+#include "engine_api/editor.def"
 #include "native/editor_hosts/ide.def"
 
 // The calls since it was asked last, a line each.
