@@ -35,7 +35,7 @@ public:
     void OnSandboxInited(); // ... which ends with the engine's word that it is initialised
     bool isLoadedDLL() const { return m_isLoadedDLL; }
 
-    // The engine is stepped while this is set, after all late updates of the frame's scripts.
+    // While this is set the engine is stepped once a frame, when all scripts had their update.
     bool enableSandboxUpdate = true;
     void onLateUpdate() override;
     void onFocus(bool hasFocus) override { SetFocusInSandbox(hasFocus); }
