@@ -65,6 +65,7 @@ public:
         using enum Setting::eInitResPolicy;
         bool complete = true;
         if (Setting::InitResourcesPolicy == kZipEmbedded) {
+            stage::removeFolder(storage + "/zips"); // an archive that is no more would come back
             ReleaseStreamingAssets("zips", true);
             stage::removeFolder(storage + "/resources");
             complete = unpackZipFiles(storage + "/zips");

@@ -54,13 +54,14 @@ TEST_F(PackagedFiles, AreReleasedOnceAVersion) {
 
     // Another version brings its own files, but leaves the store's as the player has them.
     writeRecord(storage, "0.42.0.1");
-    for (const char* path : {"/store_resources/a/b.txt", "/PackageFiles/c.txt", "/resources/old.txt"})
+    for (const char* path : {"/store_resources/a/b.txt", "/PackageFiles/c.txt", "/resources/old.txt", "/zips/old.zip"})
         stage::writeText(storage + path, "old");
     start();
     EXPECT_TRUE(copied());
     EXPECT_EQ(stored("store_resources/a/b.txt"), "old");
     EXPECT_EQ(stored("PackageFiles/c.txt"), "package");
     EXPECT_EQ(stored("resources/old.txt"), "none");
+    EXPECT_FALSE(said("retrying"));
 }
 
 TEST_F(PackagedFiles, ADamagedRecordIsNone) {
