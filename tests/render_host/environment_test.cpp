@@ -38,8 +38,11 @@ protected:
                 .heightFallOff = 4,
                 .heightFogOffset = 2,
                 .heightFogStartRadius = 10,
+                .heightFogFade = 0,
+                .heightFogEndRadius = 0,
                 .heightFogScattering = 0.5f,
-                .heightFogScatteringIntensity = 1};
+                .heightFogScatteringIntensity = 1,
+                .heightFogColor = {}};
     }
 
     stage::Ref<graphics::EnvironmentManager> manager;

@@ -10,16 +10,16 @@ namespace stage {
 struct AnimationCall {
     float time = 0;
     std::string operation;
-    Value argument;
+    Value argument{};
 };
 
 struct AnimationState {
     std::string name;
-    std::string clip; // what it shows; several states may show the same
+    std::string clip{}; // what it shows; several states may show the same
     float length = 0; // in seconds
     bool loops = false;
     std::function<void(SceneObject& object, float time)> pose;
-    std::vector<AnimationCall> calls;
+    std::vector<AnimationCall> calls{};
 };
 
 struct AnimationClip {

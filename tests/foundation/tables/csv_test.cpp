@@ -90,8 +90,8 @@ TEST(Csv, WritesObjects) {
                                              "\"a,b\",text,1,True,en\n"
                                              "c,,0.5,False,zh\n");
     EXPECT_EQ(CSV::SaveArray(std::vector<Entry>(), false), "");
-    EXPECT_EQ(CSV::SaveArray(std::vector<Longer>{{{"a"}, 2}}, true), "key,text,weight,checked,culture,more\n"
-                                                                     "a,,0.5,False,zh,2\n");
+    EXPECT_EQ(CSV::SaveArray(std::vector<Longer>{{{"a", {}}, 2}}, true), "key,text,weight,checked,culture,more\n"
+                                                                         "a,,0.5,False,zh,2\n");
 }
 
 } // namespace

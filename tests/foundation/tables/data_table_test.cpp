@@ -165,6 +165,16 @@ TEST(DataTable, TellsWhatIsWrongWithATable) {
     EXPECT_NO_THROW(read("key,value\nstring key,int"));
 }
 
+TEST(DataTable, HasRoomForAsManyFlagsAsBits) {
+    const auto declared = [](int count) {
+        std::string names = "none";
+        for (int i = 1; i < count; ++i) names += ";f" + std::to_string(i);
+        return DataTypeFactory().GetDataType("flag<" + names + ">", "marks")->GetAdditionalInfoForWriter("marks");
+    };
+    EXPECT_THAT(declared(33), testing::HasSubstr("f32 = -2147483648"));
+    EXPECT_THROW(declared(34), CSVParseException);
+}
+
 class PackagedTables : public AppTest {
 protected:
     PackagedTables() {

@@ -1,5 +1,6 @@
-// Clouds for the skies of demo worlds.
+// Skies for demo worlds.
 #pragma once
+#include "native/engine/builders/world.h"
 #include "stage/core/maths.h"
 
 namespace standin {
@@ -26,6 +27,17 @@ inline float clouds(stage::Vector3 way, float covered, float longer = 1) {
     for (int octave = 0; octave < 5; ++octave, part /= 2, x = x * 2 + 3.7f, y = y * 2 + 1.3f) sum += part * noise(x, y);
     const float thick = stage::clamp((sum - (0.72f - covered * 0.5f)) * 5, 0, 1);
     return thick * thick * (3 - 2 * thick) * stage::clamp(way.y * 8, 0, 1);
+}
+
+// Clear from above down to the horizon, where the ground fades into it.
+inline void clearSky(World& world, stage::Color above, stage::Color horizon) {
+    world.air.sky = [=](stage::Vector3 way) {
+        const float low = 1 - stage::clamp(way.y * 1.6f, 0, 1);
+        return stage::lerp(above, horizon, low * low);
+    };
+    world.air.fog = horizon;
+    world.air.fogStart = 15;
+    world.air.fogEnd = 70;
 }
 
 } // namespace standin

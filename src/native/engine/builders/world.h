@@ -143,7 +143,7 @@ public:
         Color above = rgb(0x8fa8c8), around = rgb(0x9aa0a0), below = rgb(0x5a5348); // light from all sides
         Color tint = Color::white;                                                  // of the sky's picture
         float exposure = 1;
-        std::function<Color(Vector3 way)> sky; // what is seen there, in place of our side's own sky
+        std::function<Color(Vector3 way)> sky{}; // what is seen there, in place of our side's own sky
         Color fog = rgb(0xc8d4dc);
         float fogStart = 1e5f, fogEnd = 2e5f; // too far away to be seen
     } air;

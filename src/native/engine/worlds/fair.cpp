@@ -1,5 +1,6 @@
 // A village fair, with all that a game shows of itself before it: the player, a bag, tasks, a map, names over people,
 // and a sign that stands in the world.
+#include "native/engine/builders/sky.h"
 #include "native/engine/worlds/worlds.h"
 
 namespace standin {
@@ -197,6 +198,7 @@ void fair(World& world) {
     world.shape(kShapeCylinder, "post", rgb(0x8a5a3c)).at({-2.4f, 1, 3.1f}).size({0.15f, 2, 0.15f});
     sign(pages, {-2.4f, 2.4f, 3});
 
+    clearSky(world, rgb(0x6ba3de), rgb(0xe4eef2));
     world.sun(rgb(0xfff1d6), 1.1f).turned({42, 35, 0});
     world.camera().at({0, 3, -7}).facing({0, 1.8f, 3});
 

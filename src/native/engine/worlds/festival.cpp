@@ -1,5 +1,6 @@
 // A winter evening on a square: a fire, a fountain, snow, fireworks, a runner with a ribbon and a beam between two
 // posts.
+#include "native/engine/builders/sky.h"
 #include "native/engine/worlds/worlds.h"
 
 namespace standin {
@@ -15,7 +16,9 @@ Texture soft(bool round) {
             const float near = std::max(0.f, 1 - std::hypot(right, up));
             colors.push_back({1, 1, 1, near * near * (3 - 2 * near)});
         }
-    return painted(side, std::move(colors));
+    Texture texture = painted(side, std::move(colors));
+    texture.levels.resize(1); // the coarser ones are squares
+    return texture;
 }
 
 Value range(float from, float to) { return sVector2{from, to}; }
@@ -131,7 +134,8 @@ void festival(World& world) {
         .set("_color", plain(light))
         .set("_alpha", sAlphaGradient{0, 0, 1, nullptr, nullptr});
 
-    world.air = {.above = rgb(0x4a5878), .around = rgb(0x505868), .below = rgb(0x303038), .tint = rgb(0x384868)};
+    world.air = {.above = rgb(0x4a5878), .around = rgb(0x505868), .below = rgb(0x303038)};
+    clearSky(world, rgb(0x141c3c), rgb(0x46507a));
     world.sun(rgb(0x9fb4dc), 0.4f).turned({42, 35, 0});
     world.camera().at({0, 4, -12}).facing({0, 2.4f, 3});
 

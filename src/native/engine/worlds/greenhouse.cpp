@@ -1,4 +1,5 @@
 // A greenhouse in the evening: tiled ground, panes of glass, lamps that glow, and a copper kettle.
+#include "native/engine/builders/sky.h"
 #include "native/engine/worlds/worlds.h"
 
 namespace standin {
@@ -46,6 +47,7 @@ void greenhouse(World& world) {
 
     world.air.above = rgb(0x56648c);
     world.air.around = rgb(0x6a6478);
+    clearSky(world, rgb(0x4f6fa8), rgb(0xe6bfa4));
     world.sun(rgb(0xff9e6b), 0.6f).turned({18, -40, 0});
     world.camera().at({-3.5f, 3.2f, -9}).facing({0, 1.2f, 0});
 }

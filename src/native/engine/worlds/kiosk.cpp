@@ -1,4 +1,5 @@
 // A kiosk by the sea: a sign in the world above it, and its menu card on the screen.
+#include "native/engine/builders/sky.h"
 #include "native/engine/builders/widgets.h"
 #include "native/engine/worlds/worlds.h"
 
@@ -65,6 +66,7 @@ void kiosk(World& world) {
     const Thing& screen = page(world);
     menuCard(world, screen);
     orderPad(world, screen);
+    clearSky(world, rgb(0x6ba3de), rgb(0xe4eef2));
     world.air.above = rgb(0xa9c9e8);
     world.sun(rgb(0xfff1d6), 1.1f).turned({45, 35, 0});
     world.camera().at({0, 2.6f, -9}).facing({0.3f, 2.1f, 0});

@@ -9,13 +9,8 @@ constexpr struct {
     const char* name;
     void (*fill)(World&);
 } worlds[] = {
-    {"lighthouse", lighthouse},
-    {"market", market},
-    {"windmill", windmill},
-    {"greenhouse", greenhouse},
-    {"festival", festival},
-    {"fair", fair},
-    {"kiosk", kiosk},
+    {"lighthouse", lighthouse}, {"market", market}, {"windmill", windmill}, {"greenhouse", greenhouse},
+    {"festival", festival},     {"fair", fair},     {"kiosk", kiosk},
 };
 
 } // namespace
