@@ -41,6 +41,7 @@ public:
     float MoveThreshold() const { return moveThreshold; } // input that is longer pulls a dynamic one along
     void setMoveThreshold(float threshold) { moveThreshold = std::abs(threshold); }
     void SetMode(JoystickType type);
+    void setType(JoystickType type) { joystickType = type; } // from the next touch on, or from its start
 
     void onStart() override;
     void onPointerDown(stage::PointerData& data) override;

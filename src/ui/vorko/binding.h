@@ -25,7 +25,8 @@
 #define LINK(name, statement) change(VORKO_ROW(name, statement), postCreate)
 // Never read.
 #define CHANGE(name, statement) serve(VORKO_ROW(name, statement))
-// Hands an event of the component `to` back to the engine's component `from`, with its value if it has one.
+// Hands an event of the component `to` back to the engine's component `from`, with its value if it has one;
+// two numbers come as a vector.
 #define TELL(event, statement)                                                                                         \
     tell([](To& to) -> auto& { return to.event; },                                                                     \
          []([[maybe_unused]] const From& from, [[maybe_unused]] const stage::Ref<To>& to,                              \
@@ -46,6 +47,11 @@
         [](To& to, const Shown<decltype(std::declval<const From&>().__##name())>& value) { statement; }
 
 namespace ui {
+
+// What an event says, as one value.
+inline std::monostate told() { return {}; }
+inline stage::Vector2 told(float x, float y) { return {x, y}; }
+template <class T> const T& told(const T& value) { return value; }
 
 template <class FromClass, class ToClass> class Binding : public VorkoUIBinding {
 protected:
@@ -81,10 +87,7 @@ protected:
             UIUtils::SafeAddListener(EventOf{}(to), *to.object(),
                                      [from, to = stage::Ref<To>(&to)](const auto&... value) {
                                          if (!from) return; // the engine has given the component up
-                                         if constexpr (sizeof...(value))
-                                             Tell{}(from, to, value...);
-                                         else
-                                             Tell{}(from, to, std::monostate());
+                                         Tell{}(from, to, told(value...));
                                      });
         });
     }

@@ -6,25 +6,37 @@ namespace ui {
 // The last ones look for a component of a base class, which one of the others has made.
 #define VORKO_UI_BINDINGS(ROW)                                                                                         \
     ROW(VorkoUIAspectRatioFitter)                                                                                      \
+    ROW(VorkoUIButtonBinding)                                                                                          \
+    ROW(VorkoUIButtonExtBinding)                                                                                       \
     ROW(VorkoUICanvasBinding)                                                                                          \
     ROW(VorkoUICanvasGroupBinding)                                                                                     \
     ROW(VorkoUICanvasScalerBinding)                                                                                    \
     ROW(VorkoUIContentSizeFitter)                                                                                      \
+    ROW(VorkoUIDropdownBinding)                                                                                        \
     ROW(VorkoUIGridLayoutGroupBinding)                                                                                 \
     ROW(VorkoUIHorizontalLayoutGroupBinding)                                                                           \
     ROW(VorkoUIImageBinding)                                                                                           \
+    ROW(VorkoUIInputFieldBinding)                                                                                      \
     ROW(VorkoUILayoutElementBinding)                                                                                   \
     ROW(VorkoUIMaskBinding)                                                                                            \
+    ROW(VorkoUIVorkoJoystickBinding)                                                                                   \
     ROW(VorkoUIRawImageBinding)                                                                                        \
     ROW(VorkoUIRectTransformBinding)                                                                                   \
     ROW(VorkoUIBillboardBinding)                                                                                       \
     ROW(VorkoUISafePaddingFitter)                                                                                      \
+    ROW(VorkoUIScrollBarBinding)                                                                                       \
+    ROW(VorkoUIScrollRectBinding)                                                                                      \
+    ROW(VorkoUISliderBinding)                                                                                          \
     ROW(VorkoUISoftMaskBinding)                                                                                        \
+    ROW(VorkoUITextBinding)                                                                                            \
+    ROW(VorkoUIToggleBinding)                                                                                          \
+    ROW(VorkoUIToggleGroupBinding)                                                                                     \
     ROW(VorkoUIVerticalLayoutGroupBinding)                                                                             \
     ROW(VorkoUIVideoPlayerBinding)                                                                                     \
     ROW(VorkoUIHorizontalOrVerticalLayoutGroupBinding)                                                                 \
     ROW(VorkoUILayoutGroupBinding)                                                                                     \
-    ROW(VorkoUIMaskableGraphicBinding)
+    ROW(VorkoUIMaskableGraphicBinding)                                                                                 \
+    ROW(VorkoUISelectableBinding)
 
 #define DECLARE(Name) std::unique_ptr<VorkoUIBinding> make##Name();
 VORKO_UI_BINDINGS(DECLARE)

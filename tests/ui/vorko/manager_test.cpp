@@ -11,10 +11,6 @@ using namespace stage;
 using testing::ElementsAre;
 using ui::VorkoUIManager;
 
-namespace ui {
-BINDING(Clicks, sVorkoUIButtonComponent, stage::Button) { TELL(clicked, from.invokeClickEvent()); }
-} // namespace ui
-
 namespace {
 
 class VorkoManager : public VorkoTest {
@@ -77,12 +73,8 @@ TEST_F(VorkoManager, RunsEachWaitingActionOnceThoughOneThrows) {
 TEST_F(VorkoManager, TellsEachClickOnceToAnEngineThatIsThere) {
     image.with(kType_sVorkoUIButtonComponent);
     world.show();
-    const auto binding = ui::makeClicks();
-    const engine::cGameEntity entity(image.entity);
-    SceneObject& object = *VorkoUIManager::getObject(image.id());
-    binding->onCreateVorkoUI(entity, object);
-    manager.createVorkoUI(image.id(), canvas.id(), entity);
-    binding->onCreateVorkoUI(entity, object);
+    const SceneObject& object = *VorkoUIManager::getObject(image.id());
+    manager.createVorkoUI(image.id(), canvas.id(), engine::cGameEntity(image.entity));
     EXPECT_EQ(object.components<Button>().size(), 1u);
 
     const auto clicks = [&] {

@@ -3,13 +3,8 @@
 
 // Whatever the engine changes of an element is heard.
 TEST_F(VorkoTest, ServesEveryChange) {
-    // Texts and controls wait for their bindings.
-    const std::set<std::string_view> waiting{
-        "sVorkoUIToggleComponent",    "sVorkoUIToggleGroupComponent",   "sVorkoUITextAnimatorPlayerComponent",
-        "sVorkoUITextComponent",      "sVorkoUIScrollRectComponent",    "sVorkoUISelectableComponent",
-        "sVorkoUISliderComponent",    "sVorkoUIScrollBarComponent",     "sVorkoUIInputFieldComponent",
-        "sVorkoUIButtonExtComponent", "sVorkoUIVorkoJoystickComponent", "sVorkoUITMPTextComponent",
-        "sVorkoUIDropdownComponent"};
+    // Rich texts and their animation wait for their bindings.
+    const std::set<std::string_view> waiting{"sVorkoUITextAnimatorPlayerComponent", "sVorkoUITMPTextComponent"};
     std::vector<std::string> empty;
 #define ENGINE_CLASS(Name, Base)                                                                                       \
     {                                                                                                                  \
