@@ -140,8 +140,8 @@ void SandboxManager::SandboxOnGamePause(bool state) {
 }
 
 void SandboxManager::onQuit() {
-    if (!m_isLoadedDLL) return;
-    stage::guard("the HTML log", EngineLog::Shutdown);
+    if (!hasStartedEngine()) return; // it ends also when the host shell never confirmed it
+    if (m_isLoadedDLL) stage::guard("the HTML log", EngineLog::Shutdown);
     SandboxDLL::quitPlayerSandbox();
     engine::BindingDelegatesContainer::disposeBindingDelegates();
     setLoadedDLL(false);

@@ -29,6 +29,7 @@ public:
     // Start, in this order.
     static void InitCmdArgs();      // before the first scene
     static void GlobalInitialize(); // loads the engine and gives it our callbacks
+    static bool hasStartedEngine();
     void onWake() override;
     void onStart() override;
     void StartSandbox();    // opens the handshake with the host shell ...

@@ -21,6 +21,9 @@ namespace {
 struct Woken {
     stage::Ref<SandboxManager> last;
 };
+struct Engine {
+    bool started = false;
+};
 
 void NativeOnPlayGameCallback(int result, int arg2, engine::Text gameId) {
     if (const auto host = SandboxManager::instance()) host->OnPlayGameCallback(result, arg2, gameId);
@@ -36,9 +39,12 @@ void SandboxManager::GlobalInitialize() {
     if (setting().isLocalTest) setting().IgnoreLogin = setting().EnableGuestLogin = true;
     SandboxDLL::initializeSandboxBinding(setting().IsElectronEditor ? eApplicationMode::kElectronEditor
                                                                     : eApplicationMode::kPlayer);
+    stage::ofApp<Engine>().started = true;
     engine::BindingDelegatesContainer::initBindingDelegates();
     render_host::sMirelRenderApi::createMatAndMesh();
 }
+
+bool SandboxManager::hasStartedEngine() { return stage::ofApp<Engine>().started; }
 
 void SandboxManager::onWake() {
     stage::ofApp<Woken>().last = this;

@@ -113,6 +113,7 @@ TEST_F(Program, EndsAfterAHandshakeWithGarbage) {
     changeDemo("server.json", "garbage");
     EXPECT_EQ(run({"--fast"}), 1);
     EXPECT_THAT(complaint, HasSubstr("was not shown"));
+    EXPECT_EQ(engine->liveBlocks(), 0) << "the engine has quit";
 }
 
 TEST_F(Program, PlaysInSpiteOfADamagedPackage) {

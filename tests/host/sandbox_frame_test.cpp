@@ -149,11 +149,12 @@ TEST_F(SandboxFrame, QuittingEndsTheEngineThoughTheLogCannotBeWritten) {
     EXPECT_EQ(engine->callbacks().ssMirelApi.mirelUpdate.function, nullptr);
 }
 
-TEST_F(SandboxFrame, AnEngineThatWasNeverInitialisedIsLeftAlone) {
+TEST_F(SandboxFrame, AnEngineThatWasNeverConfirmedOnlyQuits) {
     calls();
     app.quit();
     step();
-    EXPECT_THAT(calls(), quietStep());
+    EXPECT_EQ(calls().back(), "quitPlayerSandbox");
+    EXPECT_EQ(engine->callbacks().ssMirelApi.mirelUpdate.function, nullptr) << "nothing calls into an app that is gone";
     EXPECT_FALSE(stage::hasFile(storage + "/Logs/log.html"));
 }
 
