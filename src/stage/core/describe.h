@@ -14,6 +14,7 @@
 // Private members may be described too. Nothing is compiled for a description until somebody asks for it.
 #pragma once
 #include "stage/core/each.h"
+#include "stage/core/error.h"
 #include "stage/core/ref.h"
 #include "stage/core/text.h"
 #include <array>
@@ -205,6 +206,17 @@ struct Holder<T> {
     static std::size_t count(const T& list) { return list.size(); }
     static void* item(T& list, std::size_t index) { return &list[index]; }
     static void resize(T& list, std::size_t count) { list.resize(count); }
+};
+// Always full: what a shorter list leaves out is empty.
+template <class T, std::size_t size> struct Holder<std::array<T, size>> {
+    static constexpr Type::Kind kind = Type::list;
+    using Element = T;
+    static std::size_t count(const std::array<T, size>&) { return size; }
+    static void* item(std::array<T, size>& list, std::size_t index) { return &list[index]; }
+    static void resize(std::array<T, size>& list, std::size_t count) {
+        if (count > size) throw ArgumentError(format("{0} elements are too many for {1}", count, size));
+        list = {};
+    }
 };
 template <class T> struct Holder<std::optional<T>> {
     static constexpr Type::Kind kind = Type::optional;

@@ -31,6 +31,7 @@ public:
     std::optional<Shape> spare;
     std::shared_ptr<Shape> extra;
     std::vector<Ref<Part>> neighbours;
+    std::array<Ref<Part>, 2> arms;
     Ref<Seat> seat;
     std::string heard;
 
@@ -42,7 +43,7 @@ public:
 private:
     int m_secret = 7;
 
-    DESCRIBE(Chair, base(Part), shape, spare, extra, neighbours, seat, obsolete(m_secret), operation(move),
+    DESCRIBE(Chair, base(Part), shape, spare, extra, neighbours, arms, seat, obsolete(m_secret), operation(move),
              operation(say), operation(stop))
 };
 
@@ -98,6 +99,7 @@ TEST(Described, CopiesKeepTheirTreeTogether) {
     chair->number = 1;
     chair->extra = std::make_shared<Shape>(Shape{9});
     chair->neighbours = {chair.get(), outside.get(), nullptr};
+    chair->arms = {outside.get(), chair.get()};
     chair->seat = chair.get();
     copy->number = 2;
 
@@ -106,6 +108,7 @@ TEST(Described, CopiesKeepTheirTreeTogether) {
     });
     EXPECT_EQ(copy->name, "red");
     EXPECT_EQ(copy->neighbours, (std::vector<Ref<Part>>{copy.get(), outside.get(), nullptr}));
+    EXPECT_EQ(copy->arms, (std::array<Ref<Part>, 2>{outside.get(), copy.get()}));
     EXPECT_EQ(copy->seat->number, 2);
     EXPECT_EQ(chair->seat->number, 1);
 
