@@ -35,7 +35,7 @@ BINDING(VorkoUIButtonExtBinding, sVorkoUIButtonExtComponent, ButtonExt) {
     TELL(onEnter, from.invokeOnEnterEvent());
     TELL(onExit, from.invokeOnExitEvent());
 
-    // The engine plays them itself.
+    // Nothing here uses them.
     From::mirel_set_showDirector = engine::Ignored();
     From::mirel_set_hideDirector = engine::Ignored();
     From::mirel_set_downDirector = engine::Ignored();
