@@ -4,6 +4,7 @@
 #include "stage/core/error.h"
 #include "stage/core/files.h"
 #include <algorithm>
+#include <filesystem>
 #include <fstream>
 
 namespace client {
@@ -21,10 +22,12 @@ std::string listed(const std::vector<std::string>& names) {
     return list;
 }
 
-// Leaves a file that is there as it is.
+// Leaves a file that is there as it is. Whatever else has that name, such as /dev/null, must not be replaced by a file.
 std::string writable(const std::string& path) {
-    const bool isNew = !stage::hasFile(path);
-    if (!std::ofstream(path, std::ios::app)) throw stage::ArgumentError("\"" + path + "\" cannot be written.");
+    std::error_code ignored;
+    const bool isNew = !std::filesystem::exists(std::filesystem::symlink_status(path, ignored));
+    if (!(isNew || stage::hasFile(path)) || !std::ofstream(path, std::ios::app))
+        throw stage::ArgumentError("\"" + path + "\" cannot be written.");
     if (isNew) stage::removeFile(path);
     return path;
 }

@@ -132,12 +132,12 @@ int runProgram(stage::Platform& platform, const std::vector<std::string>& words)
     const std::string& storage = platform.facts.persistentFolder;
     std::string failure;
     try {
-        const std::string logFile = storage + "/Logs/client.log";
-        const ErrorsToFile log(logFile);
         Options options = readOptions(words);
         if (options.help) return std::fputs(help().c_str(), stdout) < 0;
         if (options.picture.empty()) options.picture = storage + "/" + options.world + ".png";
 
+        const std::string logFile = storage + "/Logs/client.log";
+        const ErrorsToFile log(logFile);
         asked = 0;
         for (const int signal : {SIGINT, SIGTERM}) std::signal(signal, [](int) { asked = 1; });
         way.say("log: " + logFile);

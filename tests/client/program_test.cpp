@@ -1,6 +1,8 @@
 // The road from a cold start to a picture, and what may lie on it.
+#include "bindings/render_api/classes.h"
 #include "bridge/native_library.h"
 #include "client/program.h"
+#include "stage/core/error.h"
 #include "stage/core/files.h"
 #include "stage/device/platform.h"
 #include "stage/graphics/image_codec.h"
@@ -80,6 +82,9 @@ TEST_F(Program, GoesFromAColdStartToAPicture) {
 }
 
 TEST_F(Program, RefusesWhatItCannotDoBeforeAnythingStarts) {
+    const std::string device = folder / "device";
+    std::filesystem::create_symlink("/dev/null", device);
+    stage::writeText(folder / "storage/Logs/client.log", "of the last run");
     const struct {
         std::vector<std::string> words;
         const char* complaint;
@@ -90,6 +95,7 @@ TEST_F(Program, RefusesWhatItCannotDoBeforeAnythingStarts) {
         {{"--frames", "0"}, "not \"0\""},
         {{"--picture"}, "wants a value"},
         {{"--picture", folder / "missing/picture.png"}, "cannot be written"},
+        {{"--picture", device}, "cannot be written"},
     };
     for (const auto& [words, why] : cases) {
         EXPECT_EQ(run(words), 1) << why;
@@ -97,6 +103,9 @@ TEST_F(Program, RefusesWhatItCannotDoBeforeAnythingStarts) {
         EXPECT_EQ(said, "");
     }
     EXPECT_TRUE(engine->calls().empty());
+    EXPECT_TRUE(std::filesystem::is_symlink(device)) << "not ours to replace";
+    EXPECT_EQ(run({"--help"}), 0);
+    EXPECT_EQ(log(), "of the last run") << "somebody may want to read it";
 }
 
 TEST_F(Program, SaysWhyAWorldDoesNotCome) {
@@ -122,6 +131,19 @@ TEST_F(Program, PlaysInSpiteOfADamagedPackage) {
     stage::writeText(folder / "package/zips/resources.zip.saraw", "no archive");
     EXPECT_EQ(run({"--world", "windmill", "--fast", "--frames", "60"}), 0) << complaint;
     EXPECT_THAT(log(), HasSubstr("UnZip failed"));
+}
+
+TEST_F(Program, PlaysThoughACallbackFailsInEachFrame) {
+    // By then all are served.
+    engine->set(nullptr, "setPlayGameCallback", [](const standin::Arguments&) {
+        engine::sMirelRenderApi::batchUpdateTransforms = [](int, int*, float*, float*, float*) {
+            throw stage::Error("a broken transform");
+        };
+        return standin::Value();
+    });
+    EXPECT_EQ(run({"--world", "windmill", "--fast", "--frames", "60"}), 0) << complaint;
+    EXPECT_THAT(log(), ContainsRegex("a broken transform(.|\n)*a broken transform"));
+    EXPECT_EQ(engine->liveBlocks(), 0);
 }
 
 TEST_F(Program, EndsInTheMiddleOfLoading) {

@@ -1,3 +1,4 @@
+#include "app/screens/notch_screen_manager.h"
 #include "bindings/host_api/classes.h"
 #include "bridge/native_library.h"
 #include "foundation/sandbox_behaviour.h"
@@ -20,15 +21,27 @@ class SandboxFrame : public SandboxTest {
 protected:
     SandboxFrame() { startScene(); }
 
+    void* hostApi() const { return engine->get(nullptr, "ssMirelApi._instance").as<void*>(); }
+
     // What a step sends when nothing happens.
     static constexpr auto quietStep = [] {
         return ElementsAre("sendCommandKeycodeArray", "sendCommandTouchReset", "sendCommandMouseWheel",
                            "sendCommandMouseAxis");
     };
-    std::string sent(const std::string& name) {
+    // What came with the last call of that name.
+    template <class Record> Record given(const std::string& name) {
+        Record record{};
         for (const auto& call : engine->calls())
-            if (call.name == name) return call.text;
-        return "not sent";
+            if (call.name == name) record = call.arguments.at(0).as<Record>();
+        return record;
+    }
+    // Keeps the list of numbers that the engine's host API gets under that name.
+    template <class Number> void keep(std::vector<Number>& numbers, const std::string& name) {
+        engine->set(hostApi(), name, [&](const standin::Arguments& arguments) {
+            const auto* const first = arguments[0].as<const Number*>();
+            numbers.assign(first, first + arguments[1].as<int>());
+            return standin::Value();
+        });
     }
 };
 
@@ -44,8 +57,7 @@ TEST_F(SandboxFrame, TheFirstFrameStartsAndStepsTheEngine) {
 }
 
 TEST_F(SandboxFrame, InputReachesTheEngineInOrder) {
-    void* const api = engine->get(nullptr, "ssMirelApi._instance").as<void*>();
-    engine->set(api, "gyroscopeEnable", true);
+    engine->set(hostApi(), "gyroscopeEnable", true);
     step(2); // the engine's wish is heard, then the device is switched
     platform.input.gyroscope.gravity = {0, -1, 0};
     platform.input.touch({.position = {10, 20}, .fingerId = 3});
@@ -54,20 +66,30 @@ TEST_F(SandboxFrame, InputReachesTheEngineInOrder) {
     sandbox().SetTargetCameraRotation({0, 1, 0, 0});
     sandbox().AddAction([] { host::Log::i("test", "action"); });
     platform.screen.resize({400, 300});
+    app::NotchScreenManager::Instance()->OnNotchSizeChanged(R"({"left":1,"top":2,"right":3,"bottom":4})");
+    std::vector<int> size;
+    std::vector<float> notch;
+    keep(size, "sendCommandScreenSize");
+    keep(notch, "sendNotchAreaSize");
     calls();
     lines.clear();
     step();
     EXPECT_TRUE(platform.input.gyroscope.enabled);
     EXPECT_THAT(lines, ElementsAre("3 action"));
-    EXPECT_THAT(sent("sendCommandScreenSize"), HasSubstr("2"));
+    EXPECT_THAT(size, ElementsAre(400, 300));
+    EXPECT_THAT(notch, ElementsAre(1, 4, 3, 2));
+    EXPECT_EQ(given<native::sTouch>("sendCommandTouch").position_y, 20);
+    EXPECT_EQ(given<native::sTouch>("sendCommandTouch").touchId, 3);
+    EXPECT_EQ(given<native::sGyroscope>("sendCommandGyroscope").gravity.y, -1);
+    EXPECT_EQ(given<native::sQuaternion>("sendCommandMainCameraRotation").y, 1) << "the last one counts";
     EXPECT_THAT(calls(),
                 ElementsAre("sendCommandScreenSize", "sendCommandKeycodeArray", "sendCommandTouchReset",
                             "sendCommandTouch", "sendCommandGyroscope", "sendCommandMouseWheel", "sendCommandMouseAxis",
-                            "sendCommandMainCameraRotation", "sendCommandIsMouseInMirel"));
+                            "sendNotchAreaSize", "sendCommandMainCameraRotation", "sendCommandIsMouseInMirel"));
 
     // Keys may belong to somebody else; the rest goes on.
     sandbox().ignoreFocusFlag = true;
-    engine->set(api, "gyroscopeEnable", false);
+    engine->set(hostApi(), "gyroscopeEnable", false);
     step();
     EXPECT_THAT(calls(), ElementsAre("sendCommandTouchReset", "sendCommandTouch", "sendCommandGyroscope",
                                      "sendCommandMouseWheel", "sendCommandMouseAxis"));
