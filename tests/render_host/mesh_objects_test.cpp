@@ -1,9 +1,11 @@
 #include "native/engine/builders/entity.h"
+#include "native/engine/builders/material.h"
 #include "render_host/materials/material_block_component.h"
 #include "render_host/objects/sandbox_object_manager.h"
 #include "render_host_test.h"
 #include "stage/graphics/camera.h"
 #include "stage/graphics/lod_group.h"
+#include "stage/graphics/start.h"
 #include "stage/scene/scenes.h"
 #include <deque>
 
@@ -120,27 +122,44 @@ TEST_F(MeshObjects, ChangingTheFormKeepsPlaceNameAndLook) {
     block.set("_Smoothness", 1);
     plain->component<stage::MeshRenderer>()->setBlock(block);
     call.setObjectSpace(api, 1, int(eSpace::GizmoSpace));
-    const int layer = plain->layer;
+    const auto expectTheSameEntity = [&, layer = plain->layer] {
+        EXPECT_EQ(object(1)->name, "hut");
+        EXPECT_EQ(object(1)->position(), Vector3(1, 2, 3));
+        EXPECT_EQ(object(1)->layer, layer);
+        EXPECT_EQ(object(1)->component<SandboxObjectManager>()->ObjectType, engine::kType_cMeshObject);
+    };
 
     call.enableObjectLOD(api, 1, true); // the engine has no sizes for it
-    const Object group = object(1);
-    EXPECT_NE(group, plain);
+    EXPECT_NE(object(1), plain);
     EXPECT_FALSE(plain->active());
     EXPECT_THAT(meshes(1), ElementsAre("0", "1", "2"));
     const auto sizes = heights(1);
     EXPECT_TRUE(1 > sizes[0] && sizes[0] > sizes[1] && sizes[1] > sizes[2]);
     EXPECT_FLOAT_EQ(sizes[2], 0.025f);
+    expectTheSameEntity();
 
     call.enableObjectLOD(api, 1, false);
     EXPECT_EQ(object(1), plain); // out of the pool
-    for (const Object& each : {group, plain}) {
-        EXPECT_EQ(each->name, "hut");
-        EXPECT_EQ(each->position(), Vector3(1, 2, 3));
-        EXPECT_EQ(each->layer, layer);
-        EXPECT_EQ(each->component<SandboxObjectManager>()->ObjectType, engine::kType_cMeshObject);
-    }
+    expectTheSameEntity();
     EXPECT_EQ(plain->component<stage::MeshRenderer>()->sharedMaterial(), material);
     EXPECT_EQ(plain->component<stage::MeshRenderer>()->block().number("_Smoothness"), 1);
+}
+
+TEST_F(MeshObjects, AMaterialOfTheirOwnStaysTheirs) {
+    stage::startGraphics(app);
+    create(entity(), 1, mesh(2));
+    const auto look = [&](std::vector<standin::MaterialParameter> parameters) {
+        return standin::createMaterial(engine, {.shader = "Not/There", .parameters = std::move(parameters)});
+    };
+    call.updateMaterialParamSetForMesh(
+        api, 1, look({{"_MainColor", engine::eMaterialParamType::kColor, engine::sColor{1, 0, 0, 1}}}));
+    call.enableObjectLOD(api, 1, true);
+    call.updateMeshTransparency(api, 1, look({}), 0.5f);
+    for (const Object& level : sMirelRenderApi::getLodMeshObjects(object(1))) {
+        const auto material = level->component<stage::MeshRenderer>()->sharedMaterial();
+        EXPECT_EQ(material->color("_MainColor"), stage::Color(1, 0, 0));
+        EXPECT_EQ(material->number("_Transparency"), 0.5f);
+    }
 }
 
 TEST_F(MeshObjects, TheMeshMayComeLater) {

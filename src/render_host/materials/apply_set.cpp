@@ -122,6 +122,7 @@ void RenderManager::updateByMaterialParamSet(const stage::Ref<stage::SceneObject
     if (!material) return stage::logError("material {0} shader {1} do not find!", set.materialName(), shader);
     renderer->setSharedMaterial(material);
     own.m_materialType = engine::eMaterialType(set.materialType());
+    own.m_useSrpBatch = !useBlock;
 
     const auto particleRenderer = renderer.as<stage::ParticleRenderer>();
     const auto isVertexData = [](const auto& parameter) {

@@ -37,6 +37,7 @@ void setTransparency(int objId, const engine::sMaterialParamSet& set, const Mate
     eachLevel(objId, [&](stage::MeshRenderer& renderer, MaterialBlockComponent& component) {
         stage::PropertyBlock& block = component.materialPropertyBlock;
         renderer.setSharedMaterial(material);
+        component.matParamSet.m_useSrpBatch = !useBlock;
         (useBlock ? block : *material).set("_Transparency", transparency);
         renderer.setBlock(useBlock ? block : stage::PropertyBlock());
     });

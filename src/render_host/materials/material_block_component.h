@@ -22,7 +22,7 @@ public:
         float vertexColorScalar = 0;
         bool isMesh = false; // shows a mesh of the engine, not a basic shape
         int meshTextureId = -1, normalTextureId = -1;
-        bool m_useSrpBatch = false; // the values stand in the material, not in the block
+        bool m_useSrpBatch = false; // the values stand in a material of its own, not in the block
         bool isVisible = false;     // to any camera, in the last frame
         UVSpaceType uvSpaceType = UVSpaceType::useMeshUV;
         PrimitiveScaleType scaleType = PrimitiveScaleType::primitive;

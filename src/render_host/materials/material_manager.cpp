@@ -13,10 +13,6 @@ constexpr const char *softParticleOn = "_SOFT_PARTICLE_ON", *softParticleOff = "
 
 stage::Asset<stage::Material> load(const char* path) { return stage::loadAsset<stage::Material>(path); }
 
-bool wantsOwnValues(const stage::Shader& shader) {
-    return shader.property("_SRPBatchEnable") && stage::PipelineSettings::inForce().srpBatcher;
-}
-
 } // namespace
 
 void MaterialManager::OnInitialize() {
@@ -123,13 +119,17 @@ void MaterialManager::RemoveEntityMaterial(std::int32_t instanceId) {
     if (m_entitiesMaterials.erase(instanceId)) stage::log("RemoveEntityMaterial entity.name = {0}", instanceId);
 }
 
-bool MaterialManager::useMaterialPropertyBlock(const Set& set) {
-    const auto shader = stage::Shader::find(set.shaderName().value_or(""));
-    return shader ? !wantsOwnValues(*shader) : !stage::PipelineSettings::inForce().srpBatcher;
+void MaterialManager::MoveEntityMaterial(std::int32_t from, std::int32_t to) {
+    auto own = m_entitiesMaterials.extract(from);
+    if (!own) return;
+    own.key() = to;
+    m_entitiesMaterials.insert(std::move(own));
 }
 
-bool MaterialManager::IsSRPBatchMaterial(const Material& material) {
-    return material && material->shader() && wantsOwnValues(*material->shader());
+bool MaterialManager::useMaterialPropertyBlock(const Set& set) {
+    if (!stage::PipelineSettings::inForce().srpBatcher) return true;
+    const auto shader = stage::Shader::find(set.shaderName().value_or(""));
+    return shader && !shader->property("_SRPBatchEnable");
 }
 
 void MaterialManager::SetTransparent(stage::Material& material) {

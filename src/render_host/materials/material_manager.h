@@ -47,10 +47,11 @@ public:
         return GetEntityMaterial(instanceId, MaterialKey::FromMaterialParamSet(set));
     }
     void RemoveEntityMaterial(std::int32_t instanceId);
+    // Another scene object presents the entity from now on.
+    void MoveEntityMaterial(std::int32_t from, std::int32_t to);
 
     // Whether the set's values go to the renderer's block.
     static bool useMaterialPropertyBlock(const Set& set);
-    static bool IsSRPBatchMaterial(const Material& material);
 
     static void SetTransparent(stage::Material& material);
     static void SetTransparentCutout(stage::Material& material);

@@ -6,7 +6,6 @@
 #include "render_host/objects/sandbox_object_manager.h"
 #include "render_host/s_mirel_render_api.h"
 #include "stage/core/log.h"
-#include "stage/graphics/pipeline_settings.h"
 #include "stage/scene/copy.h"
 #include "stage/scene/resources.h"
 
@@ -18,6 +17,7 @@ Object createMeshObject(const Object& parent) {
     object->add<stage::MeshHolder>();
     object->add<stage::MeshRenderer>();
     object->add<MaterialBlockComponent>();
+    resetMeshRenderObject(object);
     return object;
 }
 
@@ -28,25 +28,6 @@ Object createLodObject(int levels) {
         all.push_back({1 - 0.01f * float(i), {createMeshObject(object)->component<stage::MeshRenderer>()}});
     object->component<stage::LodGroup>()->setLevels(std::move(all));
     return object;
-}
-
-// Nothing of the entity that it presented before may show through.
-void updateMeshObjectProperty(const Object& object) {
-    const auto block = object->component<MaterialBlockComponent>();
-    auto& set = block->matParamSet;
-    set = {};
-    set.isMesh = true;
-    set.m_materialType = engine::eMaterialType::kPlastic;
-    set.m_useSrpBatch = stage::PipelineSettings::inForce().srpBatcher;
-    block->materialPropertyBlock.clear();
-    block->materialPropertyBlock.set("_MainColor", stage::Color::white);
-
-    const auto renderer = object->component<stage::MeshRenderer>();
-    renderer->setSharedMaterials({MaterialManager::Instance().defaultMaterial()});
-    renderer->setBlock(block->materialPropertyBlock);
-    renderer->setShadowCasting(stage::ShadowCasting::on);
-    renderer->setLightingLayer(0);
-    object->layer = 0;
 }
 
 int levelsOf(const Object& object) {
@@ -62,11 +43,8 @@ int MeshObjectPool::levelsFor(int meshId, bool enableLod) {
 }
 
 Object MeshObjectPool::getOrCreateObjectByLod(int levels) {
-    Object object = m_Pools[levels].TryGet();
-    if (!object) object = levels ? createLodObject(levels) : createMeshObject(this->object());
-    object->layer = 0;
-    for (const Object& shown : sMirelRenderApi::getLodMeshObjectsWithSelf(object)) updateMeshObjectProperty(shown);
-    return object;
+    if (const Object released = m_Pools[levels].TryGet()) return released;
+    return levels ? createLodObject(levels) : createMeshObject(this->object());
 }
 
 Object MeshObjectPool::Create(int meshId, bool enableLod) {
@@ -95,8 +73,11 @@ void MeshObjectPool::updateObject(const Object& object, const engine::cGameEntit
 }
 
 void MeshObjectPool::releaseObject(const Object& object) {
-    for (const Object& shown : sMirelRenderApi::getLodMeshObjectsWithSelf(object)) resetMeshRenderObject(shown);
-    if (m_Pools[levelsOf(object)].TryRelease(object))
+    const std::vector<Object> levels = sMirelRenderApi::getLodMeshObjects(object);
+    for (const Object& shown : levels) resetMeshRenderObject(shown);
+    if (levels.empty()) resetMeshRenderObject(object);
+    object->layer = 0;
+    if (m_Pools[levels.size()].TryRelease(object))
         object->setParent(this->object(), stage::Keep::worldPlacement);
     else
         stage::destroy(object);
@@ -130,12 +111,23 @@ Object MeshObjectPool::switchOrUpdateMeshObject(const Object& object, const engi
 }
 
 void resetMeshRenderObject(const Object& object) {
-    if (const auto holder = object->component<stage::MeshHolder>()) holder->setSharedMesh(nullptr);
-    if (const auto renderer = object->component<stage::MeshRenderer>()) {
-        renderer->setSharedMaterials({});
-        if (RenderManager::HasInstance()) RenderManager::Instance()->UnregisterRenderer(renderer);
-    }
-    if (const auto block = object->component<MaterialBlockComponent>()) block->materialPropertyBlock.clear();
+    const auto renderer = object->component<stage::MeshRenderer>();
+    if (RenderManager::HasInstance()) RenderManager::Instance()->UnregisterRenderer(renderer);
+    object->component<stage::MeshHolder>()->setSharedMesh(nullptr);
+    object->layer = 0;
+
+    const auto component = object->component<MaterialBlockComponent>();
+    component->matParamSet = {};
+    component->matParamSet.isMesh = true;
+    component->matParamSet.m_materialType = engine::eMaterialType::kPlastic;
+    stage::PropertyBlock& block = component->materialPropertyBlock;
+    block.clear();
+    block.set("_MainColor", stage::Color::white);
+
+    renderer->setSharedMaterials({MaterialManager::Instance().defaultMaterial()});
+    renderer->setBlock(block);
+    renderer->setShadowCasting(stage::ShadowCasting::on);
+    renderer->setLightingLayer(0);
 }
 
 } // namespace render_host

@@ -28,7 +28,7 @@ private:
     std::array<GameObjectPool, mostLevels + 1> m_Pools;
 };
 
-// Takes mesh, materials and values off it.
+// Takes the mesh off it and makes it look like the default material: nothing of an entity may show through on the next.
 void resetMeshRenderObject(const Object& object);
 
 } // namespace render_host

@@ -68,7 +68,7 @@ void show(RenderingObject& entry, const engine::cGameEntity& entity, bool withLe
         MeshObjectPool::Instance()->switchOrUpdateMeshObject(former, entity, entry.mesh().meshId, withLevels);
     entry.renderingClass = withLevels ? eRenderingClass::kLodMesh : eRenderingClass::kSimpleMesh;
     if (entry.gameObject == former) return;
-    MaterialManager::Instance().RemoveEntityMaterial(former->id()); // the successor has it now
+    MaterialManager::Instance().MoveEntityMaterial(former->id(), entry.gameObject->id());
     for (const Object& shown : sMirelRenderApi::getLodMeshObjectsWithSelf(entry.gameObject)) look.applyTo(shown);
     sMirelRenderApi::setLayerRecursive(entry.gameObject, layer);
     entry.gameObject->setActive(visible);

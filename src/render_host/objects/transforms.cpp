@@ -1,6 +1,5 @@
 // Where objects stand. The engine moves many in one call.
 #include "render_host/materials/material_block_component.h"
-#include "render_host/materials/material_manager.h"
 #include "render_host/s_mirel_render_api.h"
 #include "stage/graphics/renderer.h"
 
@@ -22,9 +21,8 @@ void sMirelRenderApi::updateObjectScale(const Object& object) {
     static const stage::PropertyId objectScale("_ObjectScale");
     const auto [x, y, z] = object->scale();
     const stage::Vector4 scale{x, y, z, 0};
-    const auto material = renderer->sharedMaterial();
-    if (material && MaterialManager::IsSRPBatchMaterial(material)) {
-        material->set(objectScale, scale); // its own
+    if (block->matParamSet.m_useSrpBatch) {
+        if (const auto own = renderer->sharedMaterial()) own->set(objectScale, scale);
         return;
     }
     block->materialPropertyBlock.set(objectScale, scale);

@@ -95,6 +95,11 @@ TEST_F(Looks, WhereAShaderWantsThemValuesGoToAMaterialOfTheObjectsOwn) {
     look({.shader = "Not/There", .parameters = {{"_MainColor", eMaterialParamType::kColor, color(0, 1, 0)}}});
     EXPECT_TRUE(box->block().empty());
     EXPECT_EQ(box->sharedMaterial()->color("_MainColor"), (stage::Color{0, 1, 0, 1}));
+
+    box->object()->component<MaterialBlockComponent>()->materialPropertyBlock.set("_MainColor", stage::Color::white);
+    call.updatePrimitiveSize(api, 1, {2, 3, 4});
+    EXPECT_TRUE(box->block().empty()) << "would hide the material's colour";
+    EXPECT_EQ(box->sharedMaterial()->vector("_ObjectScale"), (Vector4{2, 3, 4, 0}));
 }
 
 TEST_F(Looks, SomeNumbersAreSwitches) {
