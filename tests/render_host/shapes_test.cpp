@@ -1,6 +1,7 @@
 #include "native/engine/builders/entity.h"
 #include "render_host/materials/material_block_component.h"
 #include "render_host/materials/material_manager.h"
+#include "render_host/materials/render_manager.h"
 #include "render_host/objects/sandbox_object_manager.h"
 #include "render_host_test.h"
 #include "stage/graphics/renderer.h"
@@ -70,6 +71,7 @@ TEST_F(Shapes, OneMeshForAllOfAShape) {
 
     for (int id : {1, 2, 3}) call.releaseObject(api, {}, id);
     EXPECT_FALSE(ball || box || other);
+    EXPECT_TRUE(RenderManager::Instance()->AllRenderer().empty());
     create(1);
 }
 

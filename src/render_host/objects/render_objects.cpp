@@ -1,6 +1,7 @@
 // The table of objects, and the way of a plain one: created, named, selected, released.
 #include "bindings/convert.h"
 #include "render_host/materials/material_manager.h"
+#include "render_host/materials/render_manager.h"
 #include "render_host/objects/binding_object_factory.h"
 #include "render_host/s_mirel_render_api.h"
 #include "stage/core/log.h"
@@ -87,6 +88,8 @@ void sMirelRenderApi::releaseObject(engine::sGuid, int objId) {
     if (!object) return;
     if (const Object shown = object->gameObject) {
         MaterialManager::Instance().RemoveEntityMaterial(shown->id());
+        if (RenderManager::HasInstance())
+            RenderManager::Instance()->UnregisterRenderer(shown->component<stage::Renderer>());
         // The id is free afterwards, even when its presenter fails.
         stage::guard("the release of an object",
                      [&] { BindingObjectFactory::Instance()->DestoryObject(shown, objId); });
