@@ -78,10 +78,12 @@ int PlatformTextureContainer::internalCreateTexture(const engine::sBaseTextureRe
     if (isCube) {
         const auto source = stage::makeAsset<stage::Texture>(1, 1);
         FillTextureData(*source, data, stage::CpuCopy::keep);
+        releaseTexture(id); // a flat one
         m_cubemaps[id] = cubeFrom(source);
         if (host::setting().IsElectronEditor) m_textures[id] = {id, source};
         return id;
     }
+    if (findCubemap(id)) releaseTexture(id);
     Texture& texture = m_textures.try_emplace(id, id).first->second.texture;
     if (!texture) texture = stage::makeAsset<stage::Texture>(1, 1);
     FillTextureData(*texture, data, host::Setting::OnlyPlayer ? stage::CpuCopy::drop : stage::CpuCopy::keep);

@@ -127,6 +127,12 @@ TEST_F(Textures, ACubeIsMadeOfSixSquares) {
     call.createTexture(api, compressed, 5);
     EXPECT_NEAR(shownBy(cube(5), 3).r, stage::toLinear(0x80 / 255.f), 0.003f);
 
+    // The ids are those of flat ones, too: the last one counts.
+    call.createTexture(api, file(6, 4, faces(2)), 5);
+    EXPECT_TRUE(find(5) && !cube(5));
+    call.updateTexture(api, compressed, 5, true);
+    EXPECT_TRUE(cube(5) && !find(5));
+
     host::setting().IsElectronEditor = true;
     call.createTexture(api, resource, 4);
     EXPECT_EQ(find(4)->width(), 24);
