@@ -231,6 +231,23 @@ QueryData GraphQLOperations::CreateSendFriendRequest(const OptText& userID, cons
                        Variables{{"targetUserID", idLiteral(userID.value_or(""))}}, {}, uiStack);
 }
 
+namespace {
+
+QueryData follow(const std::string& operation, const OptText& userID, const OptText& uiStack) {
+    return GraphQLOperations::CreateQuery("mutation {" + operation + "(targetUserID:$targetUserID$)}",
+                                          Variables{{"targetUserID", idLiteral(userID.value_or(""))}}, operation,
+                                          uiStack);
+}
+
+} // namespace
+
+QueryData GraphQLOperations::CreateFollowUser(const OptText& userID, const OptText& uiStack) {
+    return follow("followUser", userID, uiStack);
+}
+QueryData GraphQLOperations::CreateUnfollowUser(const OptText& userID, const OptText& uiStack) {
+    return follow("unfollowUser", userID, uiStack);
+}
+
 // Squads, teams and invitations
 
 QueryData GraphQLOperations::CreateSquadInfoQuery(SquadTypes type) {
@@ -268,6 +285,9 @@ QueryData GraphQLOperations::CreateInviteMembers(const OptText& uiStack, const O
     data.m_array = {{"userIDList[]", idLiterals(userIDs)}};
     return data;
 }
+QueryData GraphQLOperations::CreateInviteStatusMsg() {
+    return CreateQuery("query {inviteStatusMsg" + fields<InviteMsg>() + "}", {}, "inviteStatusMsg");
+}
 
 namespace {
 
@@ -304,6 +324,7 @@ QueryData GraphQLOperations::CreateInviteToMyHomesteadRequest(const std::vector<
 
 // Voice channels
 
+QueryData GraphQLOperations::CreateVivoxLoginToken() { return CreateQuery("query {vivoxLoginToken}", {}); }
 QueryData GraphQLOperations::CreateVivoxTeamChannel(VivoxChannelType type, const OptText& squadID) {
     return CreateQuery("query {vivoxSquadChannelJoinToken(audioSourceType:$audioSourceType^,squadID:$squadID^)}",
                        Variables{{"audioSourceType", std::string(nameOf(type))}, {"squadID", literal(squadID)}});

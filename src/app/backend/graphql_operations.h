@@ -79,6 +79,8 @@ struct GraphQLOperations {
     static QueryData CreateIMFriendsQuery(FriendshipState state, int skip, int limit);
     static QueryData CreateUserListRecommendQuery();
     static QueryData CreateSendFriendRequest(const OptText& userID, const OptText& uiStack);
+    static QueryData CreateFollowUser(const OptText& userID, const OptText& uiStack);
+    static QueryData CreateUnfollowUser(const OptText& userID, const OptText& uiStack);
 
     // Squads, teams and invitations
     static QueryData CreateSquadInfoQuery(records::SquadTypes type);
@@ -90,6 +92,7 @@ struct GraphQLOperations {
     static QueryData CreateIsOnline();
     static QueryData CreateInviteMembers(const OptText& uiStack, const OptText& gameID, InviteType type,
                                          const std::vector<std::string>& userIDs);
+    static QueryData CreateInviteStatusMsg();
     static QueryData CreateAcceptInvite(const OptText& inviteID, const OptText& uiStack);
     static QueryData CreateRejectInvite(const OptText& inviteID, const OptText& uiStack);
     static QueryData CreateAcceptTeamInvite(const OptText& inviteID);
@@ -98,6 +101,7 @@ struct GraphQLOperations {
     static QueryData CreateInviteToMyHomesteadRequest(const std::vector<std::string>& userIDs);
 
     // Voice channels
+    static QueryData CreateVivoxLoginToken();
     static QueryData CreateVivoxTeamChannel(VivoxChannelType type, const OptText& squadID);
     static QueryData CreateVivoxMatchChannel(VivoxChannelType type);
 
