@@ -5,6 +5,7 @@
 #include "bindings/host_api/classes.h"
 #include "host/sandbox_test.h"
 #include "host/setting.h"
+#include "render_host/start.h"
 
 namespace {
 
@@ -63,6 +64,7 @@ TEST_F(HostShell, StartsNothingWithoutABackend) {
 }
 
 TEST_F(HostShell, GetsTextsAtTheFramesEndAndBuffersAtOnce) {
+    render_host::startRenderHost(app);
     startScene();
     told();
     sdk().EngineMessageToNative(eEngineMessage::msg_report_role_create);
@@ -70,11 +72,14 @@ TEST_F(HostShell, GetsTextsAtTheFramesEndAndBuffersAtOnce) {
     engine->callbacks().ssMirelApi.engineMessageToNative(nullptr, "MSG_EXTERIOR_MGR", "info");
     engine->callbacks().ssMirelApi.engineMessageToNative(nullptr, "msg_pre_download_game_progress", "9");
     engine->callbacks().ssMirelApi.engineMessageToNative(nullptr, "msg_dance", "");
-    sdk().save2Album(7, stage::asBytes("abc"), "p.png");
+    unsigned char picture[] = {'a', 'b', 'c'};
+    engine->callbacks().sMirelRenderApi.save2Album(nullptr, 7, picture, 3, "p.png");
+    engine->callbacks().sMirelRenderApi.save2Album(nullptr, 8, picture, -1, "p.png");
     EXPECT_THAT(
         told(),
         ElementsAre(R"(sFlatBufferMessage {"type":"MsgExterior","param_type":"sText","param":{"value":"info"}})",
-                    HasSubstr(R"("MsgSaveToAlbum")")));
+                    AllOf(HasSubstr(R"("MsgSaveToAlbum")"),
+                          HasSubstr(R"({\"taskId\":\"7\",\"srcBuffer\":\"YWJj\",\"fileName\":\"p.png\"})"))));
     step();
     EXPECT_THAT(told(), ElementsAre("msg_report_role_create ", R"(msg_player_show {"userId":"u1"})",
                                     "msg_exterior_mgr info", "msg_pre_download_game_progress 9"));
