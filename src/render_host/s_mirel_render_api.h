@@ -34,8 +34,8 @@ struct sMirelRenderApi {
     static void releaseObject(engine::sGuid guid, int objId);
 
     static void showToast(int msgType, engine::Text msg);
-    static void save2Album(int taskId, unsigned char* srcBuffer, int bufferSize,
-                           engine::Text fileName); // a PNG or JPEG
+    // A PNG or JPEG.
+    static void save2Album(int taskId, unsigned char* srcBuffer, int bufferSize, engine::Text fileName);
 
     static void createPlace(int place);
     static void activePlace(int place);

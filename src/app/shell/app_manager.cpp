@@ -1,12 +1,14 @@
 #include "app/shell/app_manager.h"
 #include "app/backend/graph_query.h"
 #include "app/play/player_hub_ui_manager.h"
+#include "app/screens/dialog_stack.h"
 #include "app/shell/sandbox_sdk.h"
 #include "app/shell/ui_track.h"
 #include "host/not_built.h"
 #include "host/sandbox_manager.h"
 #include "protocol/flat_buffer_api.h"
 #include "protocol/messages.h"
+#include "stage/scene/tween.h"
 
 namespace app {
 
@@ -18,7 +20,9 @@ void AppManager::onWake() {
                                            });
 }
 
-void AppManager::onStart() { PlayerHubUiManager::Instance()->onWebBackEvent.add(&AppManager::ShowAppQuitDialog); }
+void AppManager::onStart() {
+    PlayerHubUiManager::Instance()->onWebBackEvent.add({this, &AppManager::ShowAppQuitDialog});
+}
 
 void AppManager::onPause(bool paused) {
     if (const auto host = host::SandboxManager::instance()) host->SandboxOnGamePause(paused);
@@ -32,7 +36,14 @@ void AppManager::ShowAppQuitDialog() {
     if (stage::platform().facts.platform == stage::PlatformKind::android)
         SandboxSDK::Instance()->EngineMessageToNative(eEngineMessage::msg_show_app_quit_dialog);
     else
-        host::notBuiltYet("DialogStack");
+        QuitAppDialog();
+}
+
+void AppManager::QuitAppDialog() {
+    if (m_QuitGameDialogBg) return;
+    m_QuitGameDialogBg = DialogStack::Show(DialogViewConst::QuitGameDialogBg);
+    if (!m_QuitGameDialogBg) return host::notBuiltYet("QuitGameDialogBg");
+    stage::tweenScale(m_QuitGameDialogBg, stage::Vector3::one, 0.2);
 }
 
 void AppManager::onQuitApp() {

@@ -12,10 +12,15 @@ public:
 
     void onBackPressed();
     // The host shell asks the player; where there is none, the app does.
-    static void ShowAppQuitDialog();
+    void ShowAppQuitDialog();
     // The player wants to go: the backend hears of it, then the app ends.
     static void onQuitApp();
     static std::string createQuitUIStack();
+
+private:
+    void QuitAppDialog();
+
+    stage::Ref<stage::SceneObject> m_QuitGameDialogBg; // while it is open
 };
 
 } // namespace app
