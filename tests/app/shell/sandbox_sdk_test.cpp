@@ -127,6 +127,15 @@ TEST_F(HostShell, IsPlayedByTheClientWhereThereIsNone) {
     EXPECT_TRUE(app::NativePlayerHubMonitor::Instance()->isReady);
     EXPECT_THAT(engineLog(), HasSubstr("msg_native_header"));
     EXPECT_THAT(told(), IsEmpty());
+
+    const auto& monitor = *app::NativePlayerHubMonitor::Instance();
+    monitor.TestPlayTeamGame();
+    monitor.TestPlayHomestead();
+    monitor.TestSquadPlay();
+    monitor.TestJoinRoom();
+    step(2);
+    for (const char* request : {"play_team_game", "play_homestead", "play_squad", "join_room"})
+        EXPECT_TRUE(said(stage::format("onMessage msg_native_{0} end", request))) << request;
 }
 
 } // namespace

@@ -6,6 +6,7 @@
 #include "app/shell/product_manager.h"
 #include "app/shell/reporter_manager.h"
 #include "app/shell/server_config.h"
+#include "app/shell/server_config_flow.h"
 #include "app/shell/ui_track.h"
 #include "foundation/tables/csv.h"
 #include "host/runtime_value.h"
@@ -153,6 +154,31 @@ TEST_F(ShellServices, ServersAreNamedWithPlaceholders) {
     EXPECT_EQ(config.playerhub->domainCompatible, "d-old");
     EXPECT_EQ(config.sVersion(), "7");
     EXPECT_EQ(config.playerhub->param["a"], stage::Json("b"));
+}
+
+TEST_F(ShellServices, AnnouncedServersAreApplied) {
+    using foundation::EventUtil::EventType;
+    std::string heard;
+    foundation::EventUtil::Register(EventType::kServerConfigSuccess, [&](auto) { heard += "well;"; });
+    foundation::EventUtil::Register(EventType::kServerConfigFailed,
+                                    [&](auto error) { heard += error[0].toText() + ";"; });
+    const auto controller = stage::newObject("servers")->add<ServerConfigController>();
+    host::FlowControl context;
+    ServerConfigFlow step(context);
+    step.OnDownloadJsonError();
+    for (const std::string& text : {step.configStr, std::string("[]"), std::string(R"({"error":"closed"})")})
+        foundation::EventUtil::Broadcast(EventType::kServerConfigObtained, {text});
+    controller->OnServerConfigChoosed("null");
+    controller->OnServerConfigChoosed("5");
+    EXPECT_EQ(heard, "timeout.;closed;json is null.;json not object.;");
+
+    step.OnLocalServerConfigList(R"({"backend":{"apiSvr":"https://a.example/graphql","plog_serverid":"7"}})");
+    EXPECT_THAT(heard, EndsWith(";well;"));
+    EXPECT_EQ(ReporterManager::Instance()->serverId, "7");
+    EXPECT_THAT(shell.told.back(), HasSubstr("config_get_success"));
+    step.OnServerConfigSuccess({});
+    step.Update();
+    EXPECT_TRUE(step.IsEnd());
 }
 
 TEST_F(ShellServices, UiTracksLeadFromTheButtonOutwards) {
