@@ -17,8 +17,10 @@ stage::Routine<stage::Asset<stage::Texture>> download(std::string url) {
 } // namespace
 
 void TextureManager::StartDownloadTexture(const std::string& url, TextureCallback callback) {
-    if (const auto cached = m_texturePool.find(url); cached != m_texturePool.end())
-        return callback(url, cached->second);
+    if (const auto cached = m_texturePool.find(url); cached != m_texturePool.end()) {
+        if (callback) callback(url, cached->second);
+        return;
+    }
     const auto [task, isNew] = m_ongoingTasks.try_emplace(url);
     task->second.push_back(std::move(callback));
     if (isNew) run(DownloadTexture(url));

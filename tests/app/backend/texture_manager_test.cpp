@@ -27,6 +27,7 @@ TEST_F(TextureManagerTest, OneDownloadServesAll) {
     EXPECT_EQ(order, "bc");
     want('d');
     EXPECT_EQ(order, "bcd") << "at once";
+    TextureManager::Instance()->StartDownloadTexture("https://a/b.png", {}); // only to have it
     EXPECT_EQ(requests.size(), 2u);
     EXPECT_EQ(got[0]->width(), 3);
 
