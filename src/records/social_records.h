@@ -25,6 +25,12 @@ struct UserLanguageReply {
     DESCRIBE(UserLanguageReply, pass)
 };
 
+// What a page of the hub chose.
+struct LanguageData {
+    OptText language;
+    DESCRIBE(LanguageData, language)
+};
+
 struct UserLinkAccountItem {
     OptText platform, account;
     DESCRIBE(UserLinkAccountItem, platform, account)

@@ -93,6 +93,16 @@ struct Archive {
     DESCRIBE(Archive, web, playerhub, editor, backend, vs, input, useInput, version, m_a_area_name)
 };
 
+// Where creators work, for each kind of server.
+struct CreatorConfigItem {
+    OptText domain;
+    DESCRIBE(CreatorConfigItem, domain)
+};
+struct CreatorConfig {
+    std::optional<CreatorConfigItem> test, prod;
+    DESCRIBE(CreatorConfig, test, prod)
+};
+
 namespace VirtualServerHelper {
 
 // With "{version}" and its like replaced; what is unknown only loses its braces.
