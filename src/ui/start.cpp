@@ -7,10 +7,13 @@
 #include "ui/sandbox/ui_image.h"
 #include "ui/sandbox/ui_input_field.h"
 #include "ui/sandbox/ui_joystick.h"
+#include "ui/sandbox/ui_mesh_ui.h"
+#include "ui/sandbox/ui_monitor.h"
 #include "ui/sandbox/ui_panel.h"
 #include "ui/sandbox/ui_roots.h"
 #include "ui/sandbox/ui_scroller.h"
 #include "ui/sandbox/ui_text.h"
+#include "ui/sandbox/ui_video.h"
 #define ENGINE_LIST "engine_api/classes/render_api.def"
 #include "bindings/serve.h"
 
@@ -23,6 +26,7 @@ void startSandboxUi(stage::App&) {
     using render_host::BindingObjectFactory;
     BindingObjectFactory::declare<cUiScreenFactory, cUiSurfaceUiObjectFactory, cUiEmptyNodeFactory>();
     BindingObjectFactory::declare<cUiImageFactory, cUiFigureFactory, cUiTextFactory>();
+    BindingObjectFactory::declare<cUiVideoPlayerFactory, cUiMonitorFactory, cUiMeshUiFactory>();
     BindingObjectFactory::declare<cUiPanelFactory, cUiScrollerObjectFactory, cUiButtonObjectFactory>();
     BindingObjectFactory::declare<cUiInputFieldFactory, cUiJoystickFactory>();
 }

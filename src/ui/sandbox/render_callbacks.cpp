@@ -3,9 +3,11 @@
 #include "render_host/materials/write_value.h"
 #include "render_host/objects/utils.h"
 #include "stage/core/log.h"
+#include "stage/effects/video_player.h"
 #include "stage/graphics/camera.h"
 #include "stage/scene/resources.h"
 #include "ui/sandbox/s_mirel_render_api.h"
+#include "ui/sandbox/ui_mesh_ui.h"
 #include "ui/sandbox/ui_panel.h"
 #include "ui/sandbox/ui_runtime.h"
 #include "ui/sandbox/ui_scroller.h"
@@ -14,6 +16,7 @@
 namespace ui {
 
 namespace Utils = render_host::Utils;
+using stage::VideoPlayer;
 
 void sMirelRenderApi::updateUI(int platformId, engine::cGameEntity) {
     if (const auto control = UiRuntime::getControl(platformId)) control->update();
@@ -88,6 +91,32 @@ void sMirelRenderApi::setLinearVelocityUiScroller(int platformId, float linearVe
 int sMirelRenderApi::getDataIndexByObjectUiScroller(int platformId, engine::cGameEntity item) {
     const auto scroller = UiRuntime::getControl(platformId).as<UiScroller>();
     return scroller ? scroller->getDataIndexByObject(item) : -1;
+}
+
+// Pictures that move
+
+void sMirelRenderApi::updateMeshUiRenderTexture(int platformId) {
+    if (const auto mesh = UiRuntime::getControl(platformId).as<UiMeshUi>()) mesh->updateRenderTexture();
+}
+void sMirelRenderApi::updateMeshUiMeshTargetIds(int platformId, int* meshTargetIds, int numObjects) {
+    if (const auto mesh = UiRuntime::getControl(platformId).as<UiMeshUi>())
+        mesh->updateMeshTargetIds(std::span(meshTargetIds, std::size_t(std::max(numObjects, 0))));
+}
+
+void sMirelRenderApi::prepareVideo(int platformId) {
+    if (const auto player = Utils::getComponent<VideoPlayer>(platformId)) player->prepare();
+}
+void sMirelRenderApi::playVideo(int platformId) {
+    if (const auto player = Utils::getComponent<VideoPlayer>(platformId)) player->play();
+}
+void sMirelRenderApi::pauseVideo(int platformId) {
+    if (const auto player = Utils::getComponent<VideoPlayer>(platformId)) player->pause();
+}
+void sMirelRenderApi::stopVideo(int platformId) {
+    if (const auto player = Utils::getComponent<VideoPlayer>(platformId)) player->stop();
+}
+void sMirelRenderApi::updateVideoTime(int platformId, float time) {
+    if (const auto player = Utils::getComponent<VideoPlayer>(platformId)) player->setTime(time);
 }
 
 // Canvases

@@ -19,6 +19,13 @@ struct sMirelRenderApi {
     static void jumpToDataIndexOnUiScroller(int platformId, int dataIndex, int tweenType, float tweenTime);
     static void setLinearVelocityUiScroller(int platformId, float linearVelocity);
     static int getDataIndexByObjectUiScroller(int platformId, engine::cGameEntity item);
+    static void updateMeshUiRenderTexture(int platformId);
+    static void updateMeshUiMeshTargetIds(int platformId, int* meshTargetIds, int numObjects);
+    static void prepareVideo(int platformId);
+    static void playVideo(int platformId);
+    static void pauseVideo(int platformId);
+    static void stopVideo(int platformId);
+    static void updateVideoTime(int platformId, float time);
     static void updateUiImage(int platformId);
     static void updateUiGlobalRect(int platformId);
     static void updateUiCamera(int platformId, int camId);

@@ -1,5 +1,6 @@
 // What the objects of the sandbox UI are copied from.
 #include "ui/sandbox/templates.h"
+#include "stage/effects/video_player.h"
 #include "stage/scene/resources.h"
 #include "stage/ui/control_factory.h"
 #include "stage/ui/fitters.h"
@@ -61,6 +62,12 @@ void addTemplates() {
         root.add<BoldOutline>()->setUseGraphicAlpha(false);
     });
     addTemplate("Text", text);
+    for (const char* const name : {"MeshUI", "Monitor"})
+        addTemplate(name, [](SceneObject& root) { root.add<stage::RawImage>(); });
+    addTemplate("VideoPlayer", [](SceneObject& root) {
+        root.add<stage::RawImage>();
+        root.add<stage::VideoPlayer>()->playOnAwake = false;
+    });
 }
 
 } // namespace ui

@@ -7,6 +7,7 @@
 #include "ui/sandbox/ui_input_field.h"
 #include "ui/sandbox/ui_panel.h"
 #include "ui/sandbox/ui_scroller.h"
+#include "ui/sandbox/ui_video.h"
 
 namespace ui {
 namespace {
@@ -26,6 +27,7 @@ void UiRuntime::SandboxAwake() {
 
 void UiRuntime::SandboxUpdate() {
     m_canvasList.update();
+    UiVideo::frameUpdate();
     UiPanel::frameUpdate();
     UiInputField::frameUpdate();
 }

@@ -59,4 +59,37 @@ inline Thing& label(World& world, const Thing& parent, stage::Rect place, std::s
         .set("_lineSpacing", 1);
 }
 
+// Shows things of the world alone, as a camera sees them.
+inline Thing& meshView(World& world, const Thing& parent, stage::Rect place, const Thing& camera,
+                       std::vector<const Thing*> seen) {
+    return world.meshView(camera, std::move(seen))
+        .on(parent)
+        .frame(place)
+        .set("api_getRenderSize", sVector2{place.width, place.height});
+}
+
+// Shows a copy of a thing, seen from a place before it.
+inline Thing& monitor(World& world, const Thing& parent, stage::Rect place, const Thing& watched, float distance) {
+    return world.widget(kType_cUiMonitorObject, kType_sUiMonitorComponent, "monitor")
+        .on(parent)
+        .frame(place)
+        .set("api_getMeshObjectGuid", watched.guid())
+        .set("api_getMeshSize", sVector3{1, 1, 1})
+        .set("api_getCameraPosition", sVector3{0, 0, -distance})
+        .set("api_getRenderSize", sVector2{place.width, place.height})
+        .set("api_getImageColor", record(Color::white));
+}
+
+inline Thing& video(World& world, const Thing& parent, stage::Rect place, std::string url) {
+    return world.widget(kType_cUiVideoPlayerObject, kType_sUiVideoPlayerComponent, "video")
+        .on(parent)
+        .frame(place)
+        .set("api_getVideoUrl", std::move(url))
+        .set("_color", record(Color::white))
+        .set("_playSpeed", 1)
+        .set("_volume", 1)
+        .set("_resolution", eVideoResolution::Level1)
+        .set("api_getAspectRatio", eVideoAspectRatio::Stretch);
+}
+
 } // namespace standin

@@ -126,16 +126,17 @@ public:
     Thing& light(eLightType type, std::string name, Color color, float brightness, float distance = 10);
     Thing& sun(Color color, float brightness); // turned({50, 30, 0}) it shines forward, down and a little to the right
     Thing& camera(std::string name = "camera");
-    // Elements of the two user interfaces: widget(kType_cUiTextObject, kType_sUiTextComponent, "score"). Those of the
-    // first have builders of their own, see widgets.h.
     // A particle system.
     Thing& particles(std::string name, const Resource& texture, bool glows);
     // Older effects. The first is one of particles.
     Thing& baseEffect(std::string name, const Resource& texture, bool glows);
     Thing& trail(std::string name, const Resource& texture);
     Thing& line(std::string name, const Resource& texture);
-    // Elements of the two user interfaces: widget(kType_cUiTextObject, kType_sUiTextComponent, "score").
+    // Elements of the two user interfaces: widget(kType_cUiTextObject, kType_sUiTextComponent, "score"). Those of the
+    // first have builders of their own, see widgets.h.
     Thing& widget(eSandboxType type, eSandboxType part, std::string name);
+    // Of the first: shows these things alone, as the camera sees them.
+    Thing& meshView(const Thing& camera, std::vector<const Thing*> seen);
     // By its distance from the middle of what it is on. Its part is its rectangle.
     Thing& vorkoWidget(std::string name, Vector2 middle = {}, Vector2 size = {});
 
@@ -437,6 +438,20 @@ inline Thing& World::widget(eSandboxType type, eSandboxType part, std::string na
     thing.set("api_getOrder", m_things.size()); // behind those that came before
     thing.set("api_getPropName", [this](const Arguments& id) { return m_properties.at(id[0].as<std::size_t>() - 1); });
     thing.m_describe = [&] { m_our.updateUI(m_api, thing.m_id, thing.entity); };
+    return thing;
+}
+
+inline Thing& World::meshView(const Thing& camera, std::vector<const Thing*> seen) {
+    Thing& thing = widget(kType_cUiMeshUiObject, kType_sUiMeshUiComponent, "mesh view");
+    thing.set("api_getImageColor", record(Color::white)).set("api_getAffectedByDayLight", true);
+    thing.set("api_getCameraPlatformId", [&camera](const Arguments&) { return camera.id(); });
+    thing.set("api_getMeshTargetPlatformId", [seen](const Arguments&) { return seen[0]->id(); });
+    thing.m_describe = [&, seen] {
+        m_our.updateUI(m_api, thing.m_id, thing.entity);
+        std::vector<int> ids;
+        for (const Thing* const each : seen) ids.push_back(each->id());
+        m_our.updateMeshUiMeshTargetIds(m_api, thing.m_id, ids.data(), int(ids.size()));
+    };
     return thing;
 }
 

@@ -1,0 +1,35 @@
+// The base of widgets that show things of the world in a picture of their own. A camera of the widget's own draws them;
+// they stand on its layer during its turn alone, so that no other camera sees them there.
+#pragma once
+#include "graphics/presentation/mesh_object.h"
+#include "stage/graphics/camera.h"
+#include "stage/ui/image.h"
+#include "ui/sandbox/ui_factory.h"
+
+namespace ui {
+
+class UiCameraView : public UiBase {
+public:
+    void onDestory() override;
+
+protected:
+    void onInit() override;
+    void setRenderSize(const engine::sVector2& size);
+
+    // Before the camera is given its layer and its texture, and after it has drawn.
+    virtual void OnBeginCameraRendering() {}
+    virtual void OnEndCameraRendering() {}
+
+    static std::uint32_t layerOfCamera();
+
+    stage::Ref<stage::RawImage> m_rawImage;
+    stage::Ref<stage::Camera> m_camera; // draws while it is enabled
+    stage::Asset<stage::RenderTarget> m_renderTexture;
+    std::vector<graphics::MeshTarget> m_meshTargets;
+
+private:
+    void beginCamera(stage::Camera& camera);
+    void endCamera(stage::Camera& camera);
+};
+
+} // namespace ui

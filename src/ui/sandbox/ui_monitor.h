@@ -1,0 +1,27 @@
+// Shows a copy of a thing of the world, live and alone.
+#pragma once
+#include "ui/sandbox/ui_camera_view.h"
+
+namespace ui {
+
+class UiMonitor : public UiCameraView {
+public:
+    void onDestory() override;
+
+protected:
+    void onInit() override;
+    void onUpdate() override;
+
+private:
+    // False when it is not shown in the world.
+    bool copyMesh(const engine::sGuid& guid);
+
+    engine::sUiMonitorComponent m_uiMonitorComponent;
+    Object m_meshObj; // the copy
+};
+
+struct cUiMonitorFactory : UiFactory<UiMonitor, engine::kType_cUiMonitorObject> {
+    cUiMonitorFactory() : UiFactory("Monitor") {}
+};
+
+} // namespace ui

@@ -1,0 +1,165 @@
+#include "ui/sandbox/ui_video.h"
+#include "bindings/host_api/classes.h"
+#include "stage/graphics/command_list.h"
+#include "stage/scene/of_app.h"
+
+namespace ui {
+namespace {
+
+using stage::VideoPlayer;
+
+struct Videos {
+    std::vector<stage::Ref<UiVideo>> shown; // a released one leaves with the next frame
+};
+
+// By the engine's level of resolution, from 1 on.
+constexpr stage::Int2 sizes[] = {{1920, 1080}, {1280, 720}, {640, 480}, {480, 360}};
+
+} // namespace
+
+void UiVideo::onInit() {
+    m_cppComp = m_bindingObject._sUiVideoPlayerComponent();
+    m_csharpComp = m_gameObject->component<VideoPlayer>();
+    m_graphic = m_rawImage = m_gameObject->component<stage::RawImage>();
+    stage::ofApp<Videos>().shown.push_back(this);
+
+    const stage::Ref<UiVideo> self = this;
+    const auto hear = [self](stage::Event<VideoPlayer&>& event, std::initializer_list<bool News::*> marks) {
+        event.clear();
+        event.add([self, marks = std::vector(marks)](VideoPlayer&) {
+            for (const auto mark : marks)
+                if (self) self->m_news.*mark = true;
+        });
+    };
+    hear(m_csharpComp->prepared, {&News::prepared});
+    hear(m_csharpComp->started, {&News::started});
+    hear(m_csharpComp->loopPointReached, {&News::stopped, &News::loopPointReached});
+    m_csharpComp->failed.clear();
+    m_csharpComp->failed.add([self](VideoPlayer&, const std::string& error) {
+        if (self) self->m_news.error = error;
+    });
+}
+
+// The next one on this object begins anew.
+void UiVideo::onDestory() {
+    if (!m_csharpComp) return;
+    m_csharpComp->setUrl("");
+    m_csharpComp->targetTexture = nullptr;
+    m_rawImage->setTexture({});
+}
+
+// What the engine hears
+
+void UiVideo::frameUpdate() {
+    auto& videos = stage::ofApp<Videos>().shown;
+    std::erase_if(videos, [](const auto& video) { return !video || !video->m_csharpComp; });
+    if (videos.empty()) return;
+
+    std::vector<int> active, failed, errorEnds, stopped, loopPointReached, prepared, frameCounts, started;
+    std::vector<float> times, lengths;
+    std::string errors; // all in one
+    for (const auto& video : videos) {
+        const int id = video->platformId();
+        const VideoPlayer& player = *video->m_csharpComp;
+        const News news = std::exchange(video->m_news, {});
+        if (video->m_gameObject->activeSelf()) {
+            active.push_back(id);
+            times.push_back(float(player.time()));
+        }
+        if (!news.error.empty()) {
+            failed.push_back(id);
+            errors += news.error;
+            errorEnds.push_back(int(errors.size()) - 1);
+        }
+        if (news.stopped) stopped.push_back(id);
+        if (news.loopPointReached) loopPointReached.push_back(id);
+        if (news.prepared) {
+            prepared.push_back(id);
+            lengths.push_back(float(player.length()));
+            frameCounts.push_back(int(player.frameCount()));
+            video->updateVolume(); // all its tracks are known now
+        }
+        if (news.started) started.push_back(id);
+    }
+
+    const auto api = engine::ssMirelApi::_instance();
+    const auto count = [](const std::vector<int>& ids) { return int(ids.size()); };
+    if (!active.empty()) api.sendVideoTimeChanged(active.data(), times.data(), count(active));
+    if (!failed.empty()) api.sendVideoErrorMessage(failed.data(), errors, errorEnds.data(), count(failed));
+    if (!stopped.empty()) api.sendVideoStop(stopped.data(), count(stopped));
+    if (!loopPointReached.empty()) api.sendVideoLoopPointReached(loopPointReached.data(), count(loopPointReached));
+    if (!prepared.empty()) api.sendVideoInfo(prepared.data(), lengths.data(), frameCounts.data(), count(prepared));
+    if (!started.empty()) api.sendStartedVideoPlayers(started.data(), count(started));
+}
+
+// As the engine wants it
+
+void UiVideo::onUpdate() {
+    updateUiTransform();
+    if (!m_cppComp) return;
+    updateColor();
+    updateRaycastTarget();
+    updateUrl();
+    updatePlayback();
+    updateVolume();
+    updateTexture();
+}
+
+void UiVideo::updateColor() { m_rawImage->setColor(faded(m_cppComp._color())); }
+
+void UiVideo::updateRaycastTarget() { m_rawImage->setRaycastTarget(m_cppComp._raycastTarget()); }
+
+void UiVideo::updateUrl() {
+    const std::string url = m_cppComp.api_getVideoUrl().value_or("");
+    if (m_csharpComp->url() == url) return;
+    if (m_csharpComp->isPlaying()) m_news.stopped = true;
+    m_csharpComp->stop();
+    m_csharpComp->setUrl(url);
+    m_cppComp.urlLegal(m_csharpComp->url() == url);
+}
+
+void UiVideo::updatePlayback() {
+    m_csharpComp->isLooping = true;
+    m_csharpComp->playbackSpeed = stage::clamp(m_cppComp._playSpeed(), 0, 10);
+    // The engine counts its ways to fit from 1 on.
+    const int last = int(stage::VideoAspect::stretch);
+    m_csharpComp->aspectRatio = stage::VideoAspect(stage::clamp(int(m_cppComp.api_getAspectRatio()) - 1, 0, last));
+}
+
+void UiVideo::updateVolume() {
+    for (int track = 0; track < std::max(1, m_csharpComp->soundTracks()); ++track) {
+        m_csharpComp->setVolume(track, stage::clamp(m_cppComp._volume(), 0, 100));
+        m_csharpComp->setMuted(track, m_cppComp._mute());
+    }
+}
+
+// Each has a texture of its own, as large as the engine wants it once the video is prepared.
+void UiVideo::updateTexture() {
+    auto& texture = m_csharpComp->targetTexture;
+    const int level = m_csharpComp->isPrepared() ? int(m_cppComp._resolution()) : 1;
+    if (level < 1 || level > int(std::size(sizes))) return;
+    const auto [width, height] = sizes[level - 1];
+    if (texture) return texture->setSize(width, height);
+
+    texture = stage::makeAsset<stage::RenderTarget>(width, height);
+    stage::CommandList empty;
+    empty.setTarget(texture);
+    empty.clearColor(stage::Color::clear);
+    empty.execute();
+    m_rawImage->setTexture(texture);
+}
+
+const PropertyHandlers& UiVideo::handlers() const {
+    static const auto all = UiBase::handlers().with<UiVideo>({
+        {{"m_color", "m_alpha"}, &UiVideo::updateColor},
+        {{"m_videoUrl"}, &UiVideo::updateUrl},
+        {{"m_volume", "m_mute"}, &UiVideo::updateVolume},
+        {{"m_playSpeed", "m_aspectRatio"}, &UiVideo::updatePlayback},
+        {{"m_resolution"}, &UiVideo::updateTexture},
+        // The player tells of these.
+        {{"m_playOnAwake", "m_loop", "m_time", "m_playState", "m_length", "m_frameCount"}, [](UiVideo&) {}},
+    });
+    return all;
+}
+
+} // namespace ui

@@ -1,0 +1,200 @@
+// Videos, and widgets that show things of the world.
+#include "graphics/presentation/environment_manager.h"
+#include "sandbox_ui_test.h"
+#include "stage/effects/start.h"
+#include "stage/effects/video_player.h"
+#include "stage/graphics/environment.h"
+#include "stage/ui/image.h"
+
+namespace {
+
+using namespace engine;
+using stage::Color;
+using standin::Thing;
+using testing::ElementsAre;
+using testing::IsEmpty;
+
+// The middle of what a widget shows.
+Color middleOf(const ui::Object& object) {
+    const auto shown = object->component<stage::RawImage>()->texture();
+    if (!shown) return Color::clear;
+    stage::Texture read(1, 1);
+    stage::RenderTarget::setActive(shown.as<stage::RenderTarget>());
+    read.readPixels({float(shown->width() / 2), float(shown->height() / 2), 1, 1});
+    stage::RenderTarget::setActive(nullptr);
+    return read.pixel(0, 0);
+}
+
+class Videos : public SandboxUiTest {
+protected:
+    Videos() {
+        stage::startEffects(app);
+        stage::ofApp<stage::VideoSettings>().open = stage::plainVideo;
+    }
+
+    Thing& video(std::string name = "clip") {
+        return standin::video(world, page, {0, 0, 100, 100}, "http://example.com/" + name + ".mp4");
+    }
+    stage::Ref<stage::VideoPlayer> player(const Thing& thing) { return object(thing)->component<stage::VideoPlayer>(); }
+    // "sendVideoStop 2": the calls since the last question, with the number of videos.
+    std::vector<std::string> sent() {
+        std::vector<std::string> found;
+        for (const auto& each : engine->calls())
+            if (each.name.find("Video") != std::string::npos && each.name.find("send") != std::string::npos)
+                found.push_back(each.name.substr(each.name.rfind('.') + 1) +
+                                each.text.substr(each.text.find_last_of(' ')));
+        engine->forgetCalls();
+        return found;
+    }
+
+    Thing& page = standin::page(world);
+};
+
+TEST_F(Videos, TheEngineHearsOfAllThatHappenedAtOnce) {
+    std::vector<Thing*> videos;
+    for (int i = 0; i < 25; ++i) videos.push_back(&video());
+    world.show();
+    for (const Thing* each : videos) call.playVideo(api, idOf(*each));
+    frame();
+    EXPECT_THAT(sent(), ElementsAre("sendVideoTimeChanged 25"));
+    frame();
+    EXPECT_THAT(sent(), ElementsAre("sendVideoTimeChanged 25", "sendVideoInfo 25", "sendStartedVideoPlayers 25"));
+
+    for (const Thing* each : videos) call.updateVideoTime(api, idOf(*each), 9.99f);
+    object(*videos[1])->setActive(false);
+    step();
+    call.releaseObject(api, videos[0]->guid(), idOf(*videos[0]));
+    frame();
+    EXPECT_THAT(sent(), ElementsAre("sendVideoTimeChanged 23", "sendVideoStop 23", "sendVideoLoopPointReached 23"));
+}
+
+TEST_F(Videos, ErrorsGoAsOneText) {
+    const auto &first = video("a"), &second = video("b");
+    world.show();
+    struct {
+        std::vector<int> ids, ends;
+        std::string texts;
+    } heard;
+    engine->set(engine->get(nullptr, "ssMirelApi._instance").as<void*>(), "sendVideoErrorMessage",
+                [&](const standin::Arguments& given) {
+                    const auto numbers = [&](std::size_t i) {
+                        const auto* const from = static_cast<const int*>(given[i].as<void*>());
+                        return std::vector(from, from + given[3].as<int>());
+                    };
+                    heard = {numbers(0), numbers(2), given[1].as<std::string>()};
+                    return standin::Value();
+                });
+    const auto fail = [&](const Thing& thing, const char* error) { player(thing)->failed(*player(thing), error); };
+    fail(first, "forgotten");
+    fail(first, "no");
+    fail(second, "way");
+    frame();
+    EXPECT_EQ(heard.texts, "noway");
+    EXPECT_THAT(heard.ids, ElementsAre(idOf(first), idOf(second)));
+    EXPECT_THAT(heard.ends, ElementsAre(1, 4));
+}
+
+TEST_F(Videos, AnotherAddressEndsWhatPlays) {
+    auto& clip = video().set("_playSpeed", 12).set("_resolution", eVideoResolution::Level3);
+    world.show();
+    EXPECT_EQ(player(clip)->playbackSpeed, 10);
+    EXPECT_EQ(player(clip)->targetTexture->width(), 1920);
+    call.playVideo(api, idOf(clip));
+    step();
+    world.changed(clip, {"m_resolution"});
+    EXPECT_EQ(player(clip)->targetTexture->width(), 640);
+    frame();
+
+    std::vector<bool> taken;
+    clip.set("urlLegal", [&](const standin::Arguments& given) {
+        taken.push_back(given[0].as<bool>());
+        return standin::Value();
+    });
+    sent();
+    for (const char* const url : {"http://example.com/other.mp4", "/etc/passwd"}) {
+        clip.set("api_getVideoUrl", url);
+        world.changed(clip, {"m_videoUrl"});
+    }
+    EXPECT_THAT(taken, ElementsAre(true, false));
+    EXPECT_FALSE(player(clip)->isPlaying());
+    frame();
+    EXPECT_THAT(sent(), ElementsAre("sendVideoTimeChanged 1", "sendVideoStop 1"));
+}
+
+TEST_F(Videos, EachHasAPictureOfItsOwn) {
+    const auto &gone = video("a"), &stays = video("b");
+    world.show();
+    const auto shown = [&](const Thing& thing) { return object(thing)->component<stage::RawImage>()->texture(); };
+    EXPECT_FALSE(shown(gone) == shown(stays));
+    call.releaseObject(api, gone.guid(), idOf(gone));
+    EXPECT_TRUE(shown(stays));
+    EXPECT_TRUE(player(stays)->targetTexture);
+}
+
+// Things of the world
+
+class Views : public SandboxUiTest {
+protected:
+    Views() {
+        graphics::addEnvironment();
+        step();
+    }
+
+    Thing& box(Color color, stage::Vector3 place = {}) {
+        return world.shape(ePrimitiveShape::kShapeBox, "box", color).at(place);
+    }
+    static testing::Matcher<Color> looks(const char* color) {
+        return testing::Truly([color](const Color& seen) {
+            const float red = seen.r - seen.g;
+            return std::string_view(color) == (red > 0.2f ? "red" : red < -0.2f ? "green" : "neither");
+        });
+    }
+
+    static constexpr Color red{1, 0, 0}, green{0, 1, 0};
+    Thing& page = standin::page(world);
+};
+
+TEST_F(Views, EachMonitorShowsItsOwnThingAlone) {
+    const auto& first = standin::monitor(world, page, {0, 0, 64, 64}, box(red, {100, 0, 0}), 3);
+    const auto& second = standin::monitor(world, page, {0, 0, 64, 64}, box(green, {200, 0, 0}), 3);
+    world.sun(Color::white, 1).turned({30, 0, 0});
+    world.show();
+    frame();
+    EXPECT_THAT(middleOf(object(first)), looks("red"));
+    EXPECT_THAT(middleOf(object(second)), looks("green"));
+    call.releaseObject(api, first.guid(), idOf(first));
+    frame();
+    EXPECT_THAT(middleOf(object(second)), looks("green"));
+}
+
+TEST_F(Views, AMeshViewShowsWhatTheEngineNamesAsItsCameraSeesIt) {
+    auto& thing = box(red);
+    box(green, {0, 0, -2});
+    auto& camera = world.camera().at({0, 0, -5});
+    auto& view = standin::meshView(world, page, {0, 0, 64.7f, 32}, camera, {&thing}).set("api_getIsStatic", true);
+    auto& monitor = standin::monitor(world, page, {0, 0, 64, 64}, thing, 3);
+    world.sun(Color::white, 1).turned({30, 0, 0});
+    world.show();
+    EXPECT_EQ(object(view)->component<stage::RawImage>()->color(), Color::clear) << "there is no picture yet";
+    const auto lights = [] { return stage::environment().activeSun()->cullingMask; };
+    const auto before = lights();
+    frame();
+    EXPECT_EQ(object(view)->component<stage::RawImage>()->color(), Color::white);
+    EXPECT_EQ(object(view)->component<stage::RawImage>()->texture()->width(), 64);
+    EXPECT_THAT(middleOf(object(view)), looks("red"));
+    EXPECT_EQ(lights(), before);
+    EXPECT_THAT(middleOf(object(monitor)), looks("red"));
+
+    thing.at({50, 0, 0});
+    world.step();
+    frame();
+    EXPECT_THAT(middleOf(object(view)), looks("red")) << "it is drawn on demand";
+    call.updateMeshUiRenderTexture(api, idOf(view));
+    frame();
+    EXPECT_THAT(middleOf(object(view)), looks("neither"));
+    view.set("api_getCameraPlatformId", -1);
+    world.changed(view, {"m_camera"});
+    EXPECT_FALSE(object(view)->component<stage::RawImage>()->texture());
+}
+
+} // namespace
