@@ -94,6 +94,8 @@ TEST_F(PlayedWorld, HasAPageOnTheScreenAndASignInTheWorld) {
         {"card", 0.395f, 0.556f, {1, 0.97f, 0.93f}},
         {"circle", 0.08f, 0.36f, {0.95f, 0.47f, 0.36f}},
         {"sign", 0.56f, 0.285f, {0.24f, 0.23f, 0.29f}},
+        {"sundae", 0.906f, 0.16f, {0.95f, 0.47f, 0.36f}},
+        {"surfboard", 0.914f, 0.47f, {1, 0.78f, 0.34f}},
     });
     leave();
 }

@@ -59,6 +59,25 @@ void menuCard(World& world, const Thing& page) {
     label(world, card, {50, 30, 660, 170}, "Ask for the flavour of the day.\\nWe are closed when it rains.", 34, sea);
 }
 
+// What is for sale, as it really looks. The sundae stands where only its own camera finds it.
+void window(World& world, const Thing& page) {
+    using enum ePrimitiveShape;
+    auto& frame = picture(world, page, {1680, 470, 280, 590}, ink);
+    constexpr float far = 500;
+    auto& cone = world.shape(kShapeCone, "cone", rgb(0xd9a05b)).at({far, 0.6f, 0}).turned({180, 0, 0});
+    cone.size({0.7f, 1.2f, 0.7f});
+    auto& scoop = world.shape(kShapeSphere, "scoop", coral).at({far, 1.35f, 0}).size({0.8f, 0.8f, 0.8f});
+    auto& cherry = world.shape(kShapeSphere, "cherry", rgb(0xc2263c)).at({far, 1.8f, 0}).size({0.25f, 0.25f, 0.25f});
+    auto& camera = world.camera("before the sundae").at({far, 1.3f, -2.7f}).facing({far, 0.98f, 0});
+    camera.set("_actived", false); // it draws nothing else
+    meshView(world, frame, {10, 270, 260, 310}, camera, {&cone, &scoop, &cherry}).set("api_getIsStatic", true);
+
+    const auto& board = world.shape(kShapeEllipsoid, "surfboard", sun).at({-30, 1, 20}).size({0.6f, 2, 0.15f});
+    monitor(world, frame, {10, 10, 260, 250}, board, 2.2f)
+        .set("api_getMeshRotation", sEulerDegree{0, 30, 35})
+        .set("api_getMeshSize", sVector3{0.6f, 2, 0.15f});
+}
+
 } // namespace
 
 void kiosk(World& world) {
@@ -66,6 +85,7 @@ void kiosk(World& world) {
     const Thing& screen = page(world);
     menuCard(world, screen);
     orderPad(world, screen);
+    window(world, screen);
     clearSky(world, rgb(0x6ba3de), rgb(0xe4eef2));
     world.air.above = rgb(0xa9c9e8);
     world.sun(rgb(0xfff1d6), 1.1f).turned({45, 35, 0});
