@@ -4,6 +4,7 @@
 #include "stage/scene/layers.h"
 #include "stage/ui/canvas_scaler.h"
 #include "stage/ui/graphic_raycaster.h"
+#include "ui/ui_menu.h"
 
 namespace client {
 namespace {
@@ -43,6 +44,7 @@ void addGlobalUi() {
     const auto global = root->add<host::GlobalGameobject>();
     global->m_UIRoot = root;
     global->m_GameMenuCanvas = addCanvas("GameMenuCanvas", gameMenu, root);
+    ui::addUIMenu(global->m_GameMenuCanvas->object());
     global->m_MenuCanvas = addCanvas("MenuCanvas", menu, root);
     global->m_DialogCanvas = addCanvas("DialogCanvas", dialog, root);
     global->m_InvitationRoot = addCanvas("InvitationRoot", invitation, root)->object();

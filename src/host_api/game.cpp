@@ -11,6 +11,7 @@
 #include "stage/scene/app.h"
 #include "stage/scene/resources.h"
 #include "ui/sandbox/ui_runtime.h"
+#include "ui/ui_menu.h"
 
 namespace host_api {
 
@@ -63,6 +64,10 @@ void ssMirelApi::returnGame() {
     runtimeValue().isSeparating = false;
     if (const auto runtime = ui::UiRuntime::Instance()) runtime->onReturnGame();
 }
+
+void ssMirelApi::triggerMenu() { ui::UIMenu::instance()->triggerMenu(); }
+void ssMirelApi::triggerMenuButton(bool _active) { ui::UIMenu::instance()->buttonActive = _active; }
+void ssMirelApi::isShowSystemBar(bool isShow) { ui::UIMenu::instance()->isShowSystemBar = isShow; }
 
 void ssMirelApi::removeTeleportImage() {
     foundation::EventUtil::Broadcast(foundation::EventUtil::EventType::kRemoveTeleportImage);

@@ -57,7 +57,7 @@ struct ssMirelApi {
     // The editor.
     static void uiEditorEndDragResource();
     static void ssIdeClosed(bool closed);
-    static constexpr engine::Ignored ExportSelectedToFbx{};
+    static constexpr engine::Ignored ExportSelectedToFbx{}, updateSelectedMonitorByGuid{};
 
     // What is heard and felt.
     static int hasMicrophonePermission();
@@ -70,6 +70,11 @@ struct ssMirelApi {
     static void engineMessageToNative(Text msg, Text messageInfo);
     static void showPlayerCard(Text userId);
     static constexpr engine::Ignored openPlayerCloset{}, UWALogIntValue{}, UWALogFloatValue{};
+
+    // The menu of the running game.
+    static void triggerMenu();
+    static void triggerMenuButton(bool _active);
+    static void isShowSystemBar(bool isShow);
 };
 
 } // namespace host_api

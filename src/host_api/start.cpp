@@ -1,5 +1,6 @@
 #include "host_api/start.h"
 #include "bindings/host_api/classes.h"
+#include "bindings/scene/classes.h"
 #include "host_api/ss_mirel_api.h"
 #include "stage/core/log.h"
 #define ENGINE_LIST "engine_api/classes/host_api.def"

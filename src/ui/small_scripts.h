@@ -67,6 +67,38 @@ public:
     DESCRIBE(CopyTextField, textField)
 };
 
+// Covers its rectangle with a picture, which is another one on a screen that lies than on one that stands.
+class UiResolutionAdaptor : public stage::Script {
+public:
+    stage::Ref<stage::Image> m_image;
+    std::string m_portrait, m_landscape; // paths of textures; without one, the picture stays
+
+    void onStart() override;
+    void onUpdate() override;
+
+private:
+    void SwitchLandscapeAndPortrait(stage::Int2 from, stage::Int2 to);
+    void UpdateRect();
+    stage::Vector2 ownSize() const { return object()->component<stage::RectTransform>()->size(); }
+
+    stage::Int2 m_screen;
+    stage::Vector2 m_size;
+
+    DESCRIBE(UiResolutionAdaptor, m_image, m_portrait, m_landscape)
+};
+
+// The console for developers: half as wide and half as high as the screen, and dragged about.
+class UiConsoleWindow : public stage::Script {
+public:
+    // The one of the scene, or none.
+    static stage::Ref<UiConsoleWindow> instance();
+
+    bool isDragging = false;
+
+    void onStart() override;
+    void updateLocalPosition(const stage::Vector3& delta);
+};
+
 // A mark: touches go neither to this object nor to the game's UI behind it.
 class ProtectUIPenetrate : public stage::Script {};
 

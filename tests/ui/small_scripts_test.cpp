@@ -1,3 +1,4 @@
+#include "stage/scene/resources.h"
 #include "support/app.h"
 #include "support/print_maths.h"
 #include "ui/small_scripts.h"
@@ -50,4 +51,40 @@ TEST_F(SmallScriptsTest, PassClicksOn) {
     PointerData data;
     copied->onPointerClick(data);
     EXPECT_EQ(platform.services.clipboard, "room 7");
+}
+
+TEST_F(SmallScriptsTest, CoverTheScreen) {
+    for (const char* const path : {"standing", "lying"})
+        addAsset(typeid(Texture), path, [path] {
+            return path == std::string("lying") ? std::make_shared<Texture>(200, 100)
+                                                : std::make_shared<Texture>(100, 200);
+        });
+    const auto root = newObject("background");
+    const auto background = root->add<ui::UiResolutionAdaptor>();
+    const auto picture = newObject("picture", root)->add<Image>();
+    picture->setSprite(makeAsset<Sprite>(loadAsset<Texture>("standing")));
+    background->m_image = picture;
+    background->m_portrait = "standing";
+    background->m_landscape = "lying";
+    const auto rect = root->add<RectTransform>();
+    const auto turn = [&](Int2 screen) {
+        platform.screen.resize(screen);
+        rect->setSizeDelta({float(screen.x), float(screen.y)});
+        step();
+        return picture->sprite()->texture()->width();
+    };
+    EXPECT_EQ(turn({400, 100}), 200);
+    EXPECT_EQ(picture->object()->localScale(), Vector3(2, 2, 0));
+    EXPECT_EQ(turn({100, 600}), 100);
+    EXPECT_EQ(picture->object()->localScale(), Vector3(3, 3, 0));
+}
+
+TEST_F(SmallScriptsTest, GiveTheConsoleHalfOfTheScreen) {
+    platform.screen.resize({1000, 800});
+    const auto window = newObject("console")->add<ui::UiConsoleWindow>();
+    window->object()->add<RectTransform>()->setSizeDelta({250, 100});
+    step();
+    EXPECT_EQ(window->object()->localScale(), Vector3(2, 4, 0));
+    ui::UiConsoleWindow::instance()->updateLocalPosition({5, -3, 0});
+    EXPECT_EQ(window->object()->localPosition(), Vector3(5, -3, 0));
 }

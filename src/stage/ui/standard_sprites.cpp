@@ -39,6 +39,15 @@ Color rimmed(float distance, float rim, float grey) {
     return {light, light, light, covered(distance)};
 }
 
+// Three lines on a dark plate, and a red dot when there is news.
+Color menu(Vector2 p, bool hasNews) {
+    const float lines = std::min(
+        {stroke(p, {38, 84}, {90, 84}, 9), stroke(p, {38, 64}, {90, 64}, 9), stroke(p, {38, 44}, {90, 44}, 9)});
+    const Color plate{0.1f, 0.12f, 0.16f, 0.6f * covered(circle(p, {64, 64}, 62))};
+    const Color drawn = lerp(plate, Color::white, covered(lines));
+    return hasNews ? lerp(drawn, {0.93f, 0.27f, 0.25f}, covered(circle(p, {104, 104}, 20))) : drawn;
+}
+
 struct Drawing {
     const char* path;
     int side;
@@ -89,6 +98,10 @@ constexpr Drawing drawings[] = {
      [](Vector2 p) {
          return white(covered(std::min(stroke(p, {12, 22}, {32, 42}, 9), stroke(p, {32, 42}, {52, 22}, 9))));
      }},
+
+    // Over a running game.
+    {"Textures/Ui/Menu", 128, [](Vector2 p) { return menu(p, false); }},
+    {"Textures/Ui/MenuAlert", 128, [](Vector2 p) { return menu(p, true); }},
 };
 
 std::shared_ptr<Sprite> draw(const Drawing& drawing) {
