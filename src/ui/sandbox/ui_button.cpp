@@ -16,6 +16,7 @@ void UiButton::onInit() {
     m_btnComp = m_bindingObject._sUiButtonComponent();
     m_text = m_gameObject->componentBelow<stage::Text>(true);
     m_button = m_gameObject->component<stage::Button>();
+    m_button->setTargetGraphic(m_img);
     m_button->clicked.clear();
     m_button->clicked.add([] {
         if (const auto events = stage::EventSystem::current()) events->select({});

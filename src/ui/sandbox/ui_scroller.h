@@ -53,9 +53,12 @@ public:
     void setLinearVelocity(float velocity) { m_recyclingList->setSpeed(velocity); }
     // -1 for what is in no cell that can be seen.
     int getDataIndexByObject(const engine::cGameEntity& item) const;
-    // The first that can be seen, counted from 1: its data, and its place in the list.
+    // Counted from 1: the data of the first that can be seen, and the place in the list of the first that has an item.
     int getDataIndex() const { return std::max(0, m_recyclingList->firstIndex()) + 1; }
-    int getItemViewIndex() const { return std::max(0, m_recyclingList->firstCell()) + 1; }
+    int getItemViewIndex() const {
+        const auto cells = m_recyclingList->activeCells();
+        return cells.empty() ? 1 : cells.front()->cellIndex + 1;
+    }
 
 protected:
     void onInit() override;

@@ -1,7 +1,10 @@
+#include "native/engine/builders/controls.h"
 #include "render_host/s_mirel_render_api.h"
 #include "sandbox_ui_test.h"
+#include "stage/graphics/frame_stats.h"
 #include "stage/ui/canvas.h"
 #include "stage/ui/image.h"
+#include <unordered_set>
 
 namespace {
 
@@ -34,6 +37,7 @@ TEST_F(SandboxUi, EachEntityGoesBelowItsParentsWidget) {
     auto& sign = standin::sign(world, {100, 50});
     auto& inner = standin::page(world, "inner").on(child);
     auto& lost = empty("lost").on(world.group("folder"));
+    auto& inPanel = empty("in panel").on(standin::panel(world, page, {}, eScrollBarType::Vertical, 200));
     world.show();
 
     EXPECT_EQ(parent(object(page)), "UiScreenRoot");
@@ -42,10 +46,31 @@ TEST_F(SandboxUi, EachEntityGoesBelowItsParentsWidget) {
     EXPECT_EQ(parent(object(sign)), "UiSurfaceRoot");
     EXPECT_EQ(parent(object(inner)), "NoParent");
     EXPECT_EQ(parent(object(lost)), "NoParent");
+    EXPECT_EQ(parent(object(inPanel)), "Panel") << "what its panel scrolls";
 
     lost.on(sign);
     call.updateUiParent(api, idOf(lost));
     EXPECT_EQ(object(lost)->parent(), object(sign));
+}
+
+TEST_F(SandboxUi, PartsOfAControlComeBeforeWhatGamesPutIntoIt) {
+    auto& page = standin::page(world);
+    const auto twoIn = [&](Thing& parent) { return std::pair(&empty("a").on(parent), &empty("b").on(parent)); };
+    struct Case {
+        std::pair<Thing*, Thing*> children;
+        int parts;
+    };
+    const Case cases[] = {{twoIn(standin::joystick(world, page, {}, Color::white)), 2},
+                          {twoIn(standin::button(world, page, {}, "", Color::white)), 1},
+                          {twoIn(standin::picture(world, page, {}, Color::white)), 0}};
+    world.show();
+    for (const auto& [children, parts] : cases) {
+        const auto [a, b] = children;
+        int order[] = {idOf(*b), idOf(*a)};
+        call.updateMutilSibilingIndex(api, 2, order);
+        EXPECT_EQ(object(*b)->siblingIndex(), parts);
+        EXPECT_EQ(object(*a)->siblingIndex(), parts + 1);
+    }
 }
 
 TEST_F(SandboxUi, AnUnknownPropertyEndsItsBatch) {
@@ -141,21 +166,46 @@ TEST_F(SandboxUi, ASignIsHiddenByWhatStandsBeforeItUnlessItLiesOnTop) {
 }
 
 TEST_F(SandboxUi, OpeningAndClosingLeavesNothingBehind) {
-    const auto objects = [] { return stage::findComponents<stage::RectTransform>(true).size(); };
-    std::size_t afterTwo = 0;
+    using Counts = std::vector<std::size_t>;
+    const auto counts = [] {
+        std::unordered_set<stage::Asset<stage::Material>> materials;
+        for (const auto& graphic : stage::findComponents<stage::Graphic>(true)) materials.insert(graphic->material());
+        return Counts{stage::findComponents<stage::Component>(true).size(), materials.size(),
+                      stage::memoryUses().size()};
+    };
+    const stage::Rect place{0, 0, 100, 100};
+    const auto kiosk = [&](standin::World& game) {
+        auto& page = standin::page(game);
+        auto& box = game.shape(ePrimitiveShape::kShapeBox, "box", Color::white);
+        for (const Thing* const parent : {&page, &standin::sign(game, {10, 10})}) {
+            standin::picture(game, *parent, place, Color::white).set("_overrideOrder", true);
+            standin::label(game, *parent, place, "text", 20, Color{});
+            standin::figure(game, *parent, place, eUiFigureShape::kCircle, Color{}, Color{}, 1);
+            standin::button(game, *parent, place, "press", Color::white).set("_enableShowArea", true);
+            standin::inputField(game, *parent, place, "write", Color::black);
+            standin::joystick(game, *parent, place, Color::white);
+            standin::panel(game, *parent, place, eScrollBarType::Vertical, 200);
+            standin::meshView(game, *parent, place, game.camera(), {&box});
+            standin::monitor(game, *parent, place, box, 3);
+            standin::video(game, *parent, place, "http://example.com/clip.mp4");
+        }
+        standin::list(
+            game, page, place, 10, 20,
+            [&](const Thing& list) -> Thing& { return standin::picture(game, list, {}, Color::white); },
+            [](Thing&, int) {});
+    };
+    Counts afterTwo;
     for (int round = 1; round <= 20; ++round) {
         standin::World game(engine);
-        auto& page = standin::page(game);
-        standin::picture(game, page, {0, 0, 10, 10}, Color{1, 1, 1, 1}).set("_overrideOrder", true);
-        standin::label(game, page, {0, 0, 10, 10}, "text", 20, Color{});
-        standin::figure(game, standin::sign(game, {10, 10}), {}, eUiFigureShape::kCircle, Color{}, Color{}, 1);
+        kiosk(game);
         game.show();
+        frame();
         frame();
         game.release();
         frame();
-        if (round == 2) afterTwo = objects();
+        if (round == 2) afterTwo = counts();
     }
-    EXPECT_EQ(objects(), afterTwo);
+    EXPECT_EQ(counts(), afterTwo) << "components, materials, textures and meshes";
     EXPECT_FALSE(UiRuntime::getControl(1));
 }
 

@@ -1,5 +1,4 @@
 // Videos, and widgets that show things of the world.
-#include "graphics/presentation/environment_manager.h"
 #include "sandbox_ui_test.h"
 #include "stage/effects/start.h"
 #include "stage/effects/video_player.h"
@@ -135,11 +134,6 @@ TEST_F(Videos, EachHasAPictureOfItsOwn) {
 
 class Views : public SandboxUiTest {
 protected:
-    Views() {
-        graphics::addEnvironment();
-        step();
-    }
-
     Thing& box(Color color, stage::Vector3 place = {}) {
         return world.shape(ePrimitiveShape::kShapeBox, "box", color).at(place);
     }

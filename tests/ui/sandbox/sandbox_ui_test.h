@@ -1,6 +1,7 @@
 // A game's UI on a screen of 2000 x 1000 pixels, which are its units.
 #pragma once
 #include "foundation/sandbox_behaviour.h"
+#include "graphics/presentation/environment_manager.h"
 #include "native/engine/builders/widgets.h"
 #include "render_host/start.h"
 #include "stage/graphics/start.h"
@@ -20,6 +21,7 @@ protected:
         stage::startUi(app);
         render_host::startRenderHost(app);
         ui::startSandboxUi(app);
+        graphics::addEnvironment();
         ui::addUiRuntime();
         platform.screen.resize({2000, 1000});
         step();

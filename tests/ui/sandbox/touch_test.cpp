@@ -3,6 +3,7 @@
 #include "host/runtime_value.h"
 #include "native/engine/builders/controls.h"
 #include "sandbox_ui_test.h"
+#include "stage/graphics/image_codec.h"
 #include "stage/ui/image.h"
 #include "stage/ui/input_field.h"
 #include "ui/sandbox/joystick.h"
@@ -185,6 +186,33 @@ TEST_F(Touched, StoppingAPanelKeepsWhatOthersTell) {
     EXPECT_THAT(calls, Contains(testing::AllOf(HasSubstr("sendUiScrollViewValue"), testing::EndsWith(" 1"))));
 }
 
+TEST_F(Touched, AnObjectThatIsUsedAgainShowsNothingOfItsLastUse) {
+    const stage::Texture pixels(8, 8);
+    world.texture({eTextureFormat::kPNG, 8, 8, {stage::toPng(pixels)}});
+    const auto shelf = [&](standin::World& world, const Thing& page) -> Thing& {
+        return standin::panel(world, page, {0, 0, 200, 200}, eScrollBarType::Vertical, 400);
+    };
+    auto& panel = shelf(world, page).set("api_getBarTransition", eUITransition::kImage).set("api_getBarImageId", 1);
+    auto& button = standin::button(world, page, {0, 0, 100, 100}, "", Color::white).set("_enableShowArea", true);
+    world.show();
+    const auto panelObject = object(panel), buttonObject = object(button);
+    const auto picture = panelObject->componentsBelow<stage::ScrollBar>(true)[1]->targetGraphic().as<stage::Image>();
+    const auto own = picture->sprite();
+    world.release();
+
+    standin::World next(engine);
+    auto& nextPage = standin::page(next);
+    auto& nextPanel = shelf(next, nextPage);
+    auto& nextButton = standin::button(next, nextPage, {0, 0, 100, 100}, "", Color::white);
+    next.show();
+    ASSERT_EQ(object(nextPanel), panelObject);
+    EXPECT_FALSE(picture->sprite() == own);
+    ASSERT_EQ(object(nextButton), buttonObject);
+    const auto shown = buttonObject->component<stage::Image>();
+    EXPECT_TRUE(shown->enabled());
+    EXPECT_EQ(buttonObject->component<stage::Button>()->targetGraphic(), shown);
+}
+
 // Lists
 
 class TouchedList : public Touched {
@@ -244,6 +272,37 @@ TEST_F(TouchedList, APressThatBecomesADragIsNoClick) {
     EXPECT_GT(view->content->anchoredPosition().y, 50);
     touchAndStep(1, TouchPhase::ended, {100, 190});
     EXPECT_EQ(clicks, 1);
+}
+
+TEST_F(TouchedList, MayGoRoundAndRestOnItsItems) {
+    const auto view = object(list)->component<stage::ScrollView>();
+    const auto firstIndex = [&] {
+        int first = 0;
+        call.getUiAsyncProperty(api, idOf(list), eUiAsyncPropertyType::kDataIndex, &first);
+        return first;
+    };
+    const auto dragBy = [&](float way) {
+        drag(1, {100, 150}, {100, 150 + way});
+        for (int i = 0; i < 5; ++i) touchAndStep(1, TouchPhase::stationary, {100, 150 + way}); // it does not fling
+        touchAndStep(1, TouchPhase::ended, {100, 150 + way});
+        for (int i = 0; i < 100; ++i) frame();
+    };
+    dragBy(-70);
+    EXPECT_EQ(firstIndex(), 1) << "it ends there";
+
+    list.set("api_getEnableLoop", true).set("api_getEnableSnapping", true);
+    world.changed(list, {"m_enableLoop", "m_enableSnapping"});
+    frame();
+    dragBy(-70);
+    EXPECT_EQ(firstIndex(), 100);
+    const auto& cells = view->object()->component<stage::RecyclingList>()->activeCells();
+    const float middle = view->rect().worldCorners()[0].y + 150;
+    float nearest = 1000;
+    for (const auto& cell : cells) {
+        const auto corners = cell->rect().worldCorners();
+        nearest = std::min(nearest, std::abs((corners[0].y + corners[1].y) / 2 - middle));
+    }
+    EXPECT_LT(nearest, 1) << "one of them lies in the middle";
 }
 
 TEST_F(TouchedList, ComesAndGoesWithoutTrace) {

@@ -1,0 +1,109 @@
+// The joysticks that have no widget around them.
+#include "stage/ui/image.h"
+#include "support/print_maths.h"
+#include "support/ui.h"
+#include "ui/sandbox/joystick.h"
+#include "ui/vorko_ui_joystick.h"
+#include <gmock/gmock.h>
+
+namespace {
+
+using stage::PointerData;
+using stage::Vector2;
+using testing::ElementsAre;
+
+class Joysticks : public UiTest {
+protected:
+    // In the lower left corner, with a background of 60 x 60 around (50, 50).
+    template <class Joystick, class... Arguments> stage::Ref<Joystick> add(Arguments... arguments) {
+        const auto base = image("joystick", {0, 0, 100, 100}, canvas->object());
+        const auto joystick = base->object()->template add<Joystick>(arguments...);
+        const auto part = [](const char* name, float side, const stage::Ref<stage::SceneObject>& parent) {
+            const auto part = stage::newObject(name, parent)->template add<stage::Image>();
+            part->rect().setSizeDelta({side, side});
+            part->rect().setAnchoredPosition({});
+            return &part->rect();
+        };
+        joystick->background = part("background", 60, base->object());
+        joystick->handle = part("handle", 20, joystick->background->object());
+        if constexpr (std::is_base_of_v<ui::Joystick, Joystick>)
+            joystick->arrow = part("arrow", 10, joystick->background->object());
+        step();
+        foundation::SandboxBehaviourManager::Instance().Update();
+        return joystick;
+    }
+    static PointerData at(Vector2 position) {
+        PointerData data;
+        data.position = position;
+        return data;
+    }
+    static Vector2 place(const ui::JoystickParts& joystick) { return joystick.background->object()->position().xy(); }
+};
+
+TEST_F(Joysticks, OfTheVorkoUiReachTheirRim) {
+    const auto joystick = add<ui::VorkoUIFixedJoystick>();
+    joystick->setDeadZone(-0.2f);
+    std::vector<float> heard;
+    joystick->m_OnDrag.add([&](float x, float y) { heard.insert(heard.end(), {x, y}); });
+    joystick->m_OnPointerUp.add([&](float x, float y) { heard.insert(heard.end(), {x, y}); });
+    for (const Vector2 finger : {Vector2{80, 50}, {50, 200}, {53, 50}}) {
+        auto data = at(finger);
+        joystick->onDrag(data);
+    }
+    EXPECT_THAT(heard, ElementsAre(1, 0, 0, 1, 0, 0));
+    auto data = at({35, 50});
+    joystick->onDrag(data);
+    EXPECT_EQ(joystick->handle->anchoredPosition(), Vector2(-15, 0));
+    heard.clear();
+    joystick->onPointerUp(data);
+    EXPECT_THAT(heard, ElementsAre(-0.5f, 0)) << "as it was";
+    EXPECT_EQ(joystick->Direction(), Vector2());
+}
+
+TEST_F(Joysticks, OfTheVorkoUiSnapToEightWays) {
+    const auto joystick = add<ui::VorkoUIFixedJoystick>();
+    joystick->snapX = joystick->snapY = true;
+    const auto seen = [&](float clockwise) {
+        const float angle = clockwise * stage::degree;
+        auto data = at({50 + 20 * std::sin(angle), 50 + 20 * std::cos(angle)});
+        joystick->onDrag(data);
+        return Vector2(joystick->Horizontal(), joystick->Vertical());
+    };
+    EXPECT_EQ(seen(10), Vector2(0, 1));
+    EXPECT_EQ(seen(30), Vector2(1, 1));
+    EXPECT_EQ(seen(100), Vector2(1, 0));
+    EXPECT_EQ(seen(-150), Vector2(-1, -1));
+    EXPECT_EQ(seen(170), Vector2(0, -1));
+}
+
+TEST_F(Joysticks, OfTheVorkoUiMayComeToTheFinger) {
+    const auto joystick = add<ui::VorkoUIVariableJoystick>(ui::JoystickType::Dynamic);
+    EXPECT_FALSE(joystick->background->object()->active());
+    auto data = at({70, 40});
+    joystick->onPointerDown(data);
+    EXPECT_TRUE(joystick->background->object()->active());
+    EXPECT_EQ(place(*joystick), Vector2(70, 40));
+    data.position.x = 130; // twice the radius away
+    joystick->onDrag(data);
+    EXPECT_EQ(place(*joystick), Vector2(100, 40)) << "it is pulled along";
+    EXPECT_EQ(joystick->Direction(), Vector2(1, 0));
+    joystick->onPointerUp(data);
+    EXPECT_FALSE(joystick->background->object()->active());
+}
+
+TEST_F(Joysticks, AFloatingOneShowsOnTheLeftOnly) {
+    const auto joystick = add<ui::FloatingJoystick>();
+    const auto background = joystick->background->object();
+    EXPECT_FALSE(background->active());
+    auto data = at({30, 60});
+    joystick->onPointerDown(data);
+    EXPECT_TRUE(background->active());
+    EXPECT_EQ(place(*joystick), Vector2(30, 60));
+    joystick->onPointerUp(data);
+    EXPECT_FALSE(background->active());
+    data.position = {101, 60};
+    joystick->onPointerDown(data);
+    EXPECT_FALSE(background->active());
+}
+
+} // namespace
