@@ -8,6 +8,8 @@
 #include "stage/graphics/frame_stats.h"
 #include "stage/graphics/pipeline.h"
 #include "stage/scene/scenes.h"
+#include "stage/ui/recycling_list.h"
+#include "stage/ui/text.h"
 #include "support/app.h"
 #include "support/log_recorder.h"
 #include "support/print_maths.h"
@@ -96,6 +98,46 @@ TEST_F(PlayedWorld, HasAPageOnTheScreenAndASignInTheWorld) {
         {"sign", 0.56f, 0.285f, {0.24f, 0.23f, 0.29f}},
         {"sundae", 0.906f, 0.16f, {0.95f, 0.47f, 0.36f}},
         {"surfboard", 0.914f, 0.47f, {1, 0.78f, 0.34f}},
+    });
+    leave();
+}
+
+TEST_F(PlayedWorld, AnswersToTheFinger) {
+    play("kiosk");
+    using enum stage::TouchPhase;
+    const auto touch = [&](stage::TouchPhase phase, float right, float down) {
+        platform.input.touch({.position = {right * width, (1 - down) * height}, .phase = phase});
+        step(2);
+    };
+    const auto tap = [&](float right, float down) {
+        touch(began, right, down);
+        touch(ended, right, down);
+    };
+    const auto shows = [](std::string_view wanted) {
+        return std::ranges::any_of(stage::findComponents<stage::Text>(),
+                                   [&](const auto& text) { return text->text() == wanted; });
+    };
+    tap(0.54f, 0.59f);
+    EXPECT_TRUE(shows("One scoop of Apricot?"));
+    tap(0.73f, 0.88f);
+    EXPECT_TRUE(shows("Coming right up!"));
+    tap(0.54f, 0.88f);
+    platform.input.type("Ada");
+    step(2);
+    EXPECT_TRUE(shows("Ada"));
+
+    const auto list = stage::findComponent<stage::RecyclingList>();
+    EXPECT_EQ(list->position(), 0);
+    touch(began, 0.54f, 0.8f);
+    for (const float down : {0.75f, 0.7f, 0.6f}) touch(moved, 0.54f, down);
+    touch(ended, 0.54f, 0.6f);
+    EXPECT_GT(list->position(), 50);
+
+    touch(began, 0.905f, 0.81f);
+    touch(moved, 0.95f, 0.81f);
+    look({
+        {"handle of the joystick, moved to the finger", 0.93f, 0.81f, {1, 0.99f, 0.94f}},
+        {"where it was", 0.885f, 0.81f, {0.98f, 0.93f, 0.78f}},
     });
     leave();
 }
