@@ -1,6 +1,7 @@
 #include "client/start_scene.h"
 #include "app/backend/graph_query.h"
 #include "app/backend/http_request_mgr.h"
+#include "app/play/player_hub_play_game.h"
 #include "app/screens/notch_screen_manager.h"
 #include "app/shell/app_manager.h"
 #include "client/global_ui.h"
@@ -29,6 +30,7 @@ void addStartScene(std::function<void()> addMore) {
         stage::newObject("GraphQuery")->add<app::GraphQuery>();
         stage::newObject("HttpRequestMgr")->add<app::HttpRequestMgr>();
         stage::newObject("MirelApiCallingManager")->add<foundation::MirelApiCallingManager>();
+        app::addPlayGame();
         if (addMore) addMore();
     });
 }

@@ -139,7 +139,7 @@ TEST_F(PlayRequests, EventsReadTheirArgument) {
     lines.clear();
     sandbox().OnPlayGameCallback(9, 5, "7");
     EXPECT_EQ(orientation, eScreenOrientation::kLandscapeSensor);
-    EXPECT_THAT(lines, ElementsAre("0 value : 5 cannot convert to enum eScreenOrientation."));
+    EXPECT_THAT(lines, Contains("0 value : 5 cannot convert to enum eScreenOrientation."));
     sandbox().OnPlayGameCallback(10, 102, "7");
     EXPECT_EQ(reason, eNetworkCloseReason::kClientConnectTimeout);
 }

@@ -1,4 +1,4 @@
-// The play-game flow as the rest of the client sees it. The flow puts itself into `PlayerHubManager` when it starts.
+// The play-game flow as the rest of the client sees it. The flow puts itself into `PlayerHubManager` when it wakes.
 #pragma once
 #include "records/play_events.h"
 #include <memory>
@@ -8,9 +8,20 @@ namespace app {
 // Shared: whoever hears of an event may keep it and hand it on later.
 using PlayEvent = std::shared_ptr<records::EventData>;
 
+// Hears how the flow shows and closes the view of the game.
+class IPlayGameObserver {
+public:
+    virtual ~IPlayGameObserver() = default;
+    virtual void CloseNativeInvitationPlayGame() = 0;
+    virtual void CloseNativePlayGame() = 0;                 // back to the home page
+    virtual void CloseNativePlayGameStayInGameDetail() = 0; // back to the game's page
+    virtual void ShowEngine(bool landscape) = 0;
+};
+
 class ISandboxPlayGameListener {
 public:
     virtual ~ISandboxPlayGameListener() = default;
+    virtual void RegisterObserver(IPlayGameObserver* observer) = 0; // in the place of the former one
     virtual void receiveEvent(const PlayEvent& eventData) = 0;
 };
 

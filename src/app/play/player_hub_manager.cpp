@@ -2,6 +2,7 @@
 #include "app/backend/http_request_mgr.h"
 #include "app/backend/login_manager.h"
 #include "app/play/avatar_player_hub.h"
+#include "app/play/player_hub_request.h"
 #include "app/shell/reporter_manager.h"
 #include "app/shell/sandbox_sdk.h"
 #include "app/shell/ui_track.h"

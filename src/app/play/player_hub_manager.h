@@ -10,6 +10,7 @@
 namespace app {
 
 class AvatarPlayerHub;
+class PlayerHubRequest;
 
 using TeamInfoData = Data<records::TeamInfoQL>;
 
@@ -47,7 +48,7 @@ public:
     bool isInSquadPlay() const { return playGameSM && playGameSM->isSquadPlayGame(); }
 
     // Whose routines end with the login.
-    stage::Ref<stage::Script> m_playerHubRequest;
+    stage::Ref<PlayerHubRequest> m_playerHubRequest;
     stage::Ref<AvatarPlayerHub> avatarPlayerHub;
 
     // Maps of newer formats cannot be played.

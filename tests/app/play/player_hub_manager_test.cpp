@@ -15,6 +15,7 @@ protected:
         const std::optional<GameInfo>& gameInfo() const override { return game; }
         const std::optional<PlayerHubRoomInfo>& roomInfo() const override { return room; }
         bool isSquadPlayGame() const override { return false; }
+        void RegisterObserver(IPlayGameObserver*) override {}
         void receiveEvent(const PlayEvent& eventData) override { event = eventData; }
         template <class T> const T& got() const { return dynamic_cast<const T&>(*event); }
 

@@ -1,0 +1,59 @@
+#include "app/play/play_game_idle_state.h"
+#include "app/play/player_hub_manager.h"
+#include "app/play/player_hub_play_game.h"
+#include "app/play/prepare_game_state.h"
+#include "host/setting.h"
+
+namespace app {
+
+using namespace host;
+using namespace records;
+using enum ePlayGameStateEnum;
+
+PlayGameIdleState::PlayGameIdleState() : PlayGameStateBehaviour(kIdleState) {
+    const auto leadTo = [this](ePlayGameStateEnum state) {
+        return [this, state](const PlayEvent& event) { transit(state, event); };
+    };
+    on<PlayTeamGameEvent, SquadPlayGameEvent, PlayHomesteadEvent>(leadTo(kPlayTeamGameState));
+    on<SquadTickRoomInfoEvent>(leadTo(kTickRoomInfoState));
+    on<SquadJoinGameEvent, PlayGameWithRoomInfoEvent>(leadTo(kJoinGameState));
+    on<PlayInvitationGameEvent>(leadTo(kPlayInvitationGameState));
+    on<PlaySinglePlayerGameEvent>(leadTo(kSinglePlayerGameState));
+    on<PlaySmapLocalEvent>(leadTo(kSmapLocalState));
+    on<PlayerHubLocalGameLocalServer>(leadTo(kPlayerHUBClientConnectLocalServer));
+    on<SandboxEventStartLANConnect>(leadTo(kLANConnectState));
+    on<SandboxEventLANConnectionFailed>([this](const PlayEvent&) {
+        stateMachine->ShowEngine(false);
+        setting().IsLANConnectClientPlayer = false;
+    });
+    on<SandboxEventQuitGame>([this](const PlayEvent&) { UpdatePendingState(); });
+    on(&PlayGameIdleState::OnPlayGameSuccess);
+}
+
+void PlayGameIdleState::entered(const PlayEvent& event) {
+    stateMachine->setRoomInfo({});
+    if (!event) return;
+    if (dynamic_cast<const PlayInvitationGameEvent*>(event.get())) return transit(kPlayInvitationGameState, event);
+
+    m_close = std::dynamic_pointer_cast<CloseNativePlayEvent>(event);
+    if (dynamic_cast<const ClosePlayEvent*>(event.get())) m_close = std::make_shared<CloseNativePlayEvent>();
+    if (!prepareGame().isRunning) return UpdatePendingState();
+    log(" : prepare game must stop");
+    prepareGame().Cancel();
+}
+
+void PlayGameIdleState::UpdatePendingState() {
+    if (m_close) stateMachine->receiveEvent(std::exchange(m_close, nullptr));
+}
+
+// A game that the host shell's driver, or the engine itself, has brought.
+void PlayGameIdleState::OnPlayGameSuccess(const std::shared_ptr<SandboxEventPlayGameSuccess>&) {
+    const eSandboxSmapMode mode = PlayerHubManager::Instance()->gameMode;
+    const auto running = std::make_shared<RunningEvent>();
+    running->smapMode = setting().IsLANConnectClientPlayer     ? eSandboxSmapMode::kLANConnection
+                        : mode == eSandboxSmapMode::kSmapLocal ? mode
+                                                               : eSandboxSmapMode::kMultiPlayer;
+    transit(kRunningState, running);
+}
+
+} // namespace app

@@ -1,0 +1,86 @@
+#include "app/play/play_game_state.h"
+#include "app/play/play_codes.h"
+#include "app/play/player_hub_play_game.h"
+#include "app/play/prepare_game_state.h"
+#include "app/shell/localization_manager.h"
+#include "host/app_log.h"
+#include "host/sandbox_manager.h"
+
+namespace app {
+
+using namespace records;
+
+namespace {
+
+// Without its namespace.
+std::string shortName(const std::type_info& type) {
+    const std::string name = stage::typeName(type);
+    return name.substr(name.rfind(':') + 1);
+}
+
+} // namespace
+
+std::string nameOf(const PlayEvent& event) { return event ? shortName(typeid(*event)) : "null"; }
+
+void PlayGameStateBehaviour::OnStateEnter(const PlayEvent& event) {
+    uiStack = event ? event->uiStack : std::nullopt;
+    host::Log::i(host::Log::DefautChannel, "OnStateEnter : {0}, event : {1}", name(), nameOf(event));
+    isFinished = isSuccess = IsError = isCanceled = false;
+    isRunning = true;
+    m_entry = std::make_shared<bool>();
+    entered(event);
+}
+
+void PlayGameStateBehaviour::OnStateExit(const PlayEvent& event) {
+    host::Log::i(host::Log::DefautChannel, "OnStateExit : {0}, event : {1}", name(), nameOf(event));
+    isCanceled = isFinished = isSuccess = IsError = isRunning = false;
+    m_entry = nullptr;
+    stopAll();
+    left(event);
+}
+
+void PlayGameStateBehaviour::OnEvent(const PlayEvent& event) {
+    const auto handler = m_handlers.find(typeid(*event));
+    if (handler == m_handlers.end()) return;
+    log(" : OnEvent : {0}", nameOf(event));
+    handler->second(event);
+}
+
+void PlayGameStateBehaviour::transit(ePlayGameStateEnum state, const PlayEvent& event) const {
+    stateMachine->transit(state, event);
+}
+
+void PlayGameStateBehaviour::closePlay(bool backToHome, bool closeInvitation) const {
+    const auto close = std::make_shared<CloseNativePlayEvent>();
+    close->backToHome = backToHome;
+    close->closeInvitation = closeInvitation;
+    transit(ePlayGameStateEnum::kIdleState, close);
+}
+
+PrepareGameState& PlayGameStateBehaviour::prepareGame() const { return *stateMachine->prepareGameState; }
+
+void PlayGameStateBehaviour::ShowErrorMessage(const GraphQLError* error, const char* defaultKey) const {
+    if (error && error->extensions)
+        stateMachine->ShowMessage(LocalizationManager::Instance()->GetErrorCodeLoc(error->extensions->errcode));
+    else
+        stateMachine->ShowMessageLocalization(defaultKey);
+}
+
+bool PlayGameStateBehaviour::onPhone() {
+    const auto platform = stage::platform().facts.platform;
+    return platform == stage::PlatformKind::android || platform == stage::PlatformKind::iOS;
+}
+
+void PlayGameStateBehaviour::showLoadFailure() const {
+    if (onPhone()) return host::SandboxManager::ShowNativeDialog(UtilErrorCode::CODE_LOADGAME_FAIL);
+    stateMachine->ShowMessageLocalization("START_GAME_FAILED");
+    closePlay();
+}
+
+std::string PlayGameStateBehaviour::name() const { return shortName(typeid(*this)); }
+
+void PlayGameStateBehaviour::logLine(const std::string& line) const {
+    host::Log::i(host::Log::DefautChannel, "{0}{1}", name(), line);
+}
+
+} // namespace app

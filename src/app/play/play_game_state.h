@@ -1,0 +1,98 @@
+// Base of all states of the play-game flow. A state says in its constructor which events it hears, does its work when
+// it is entered, and sends the machine on with `transit`:
+//
+//     PlayGameIdleState::PlayGameIdleState() : PlayGameStateBehaviour(ePlayGameStateEnum::kIdleState) {
+//         on(&PlayGameIdleState::OnQuitGame); // void OnQuitGame(const std::shared_ptr<SandboxEventQuitGame>& event)
+//     }
+#pragma once
+#include "app/backend/graphql_result.h"
+#include "app/play/play_game.h"
+#include "host/sandbox_events.h"
+#include "stage/scene/script.h"
+#include <typeindex>
+#include <unordered_map>
+
+namespace app {
+
+class PlayerHubPlayGame;
+class PrepareGameState;
+
+// The states of 10, 13 and 17 do not exist.
+ENUMERATION(ePlayGameStateEnum, kIdleState, kPlayTeamGameState, kTickRoomInfoState, kWaitForSandboxState,
+            kJoinGameState, kRunningState, kNetworkCloseState, kSinglePlayerGameState, kSmapLocalState,
+            kPlayInvitationGameState, kReloadGameState, kCheckLastPlayState, kPlayGameWithRoomState,
+            kSquadPlayGameState, kGameInfoState, kUserInfoState, kPrepareGameState, kTeamInfoState, kPreloadFailedState,
+            kLANConnectState, kPlayerHUBClientConnectLocalServer)
+
+// Its class, for the log.
+std::string nameOf(const PlayEvent& event);
+
+class PlayGameStateBehaviour : public stage::Script {
+public:
+    explicit PlayGameStateBehaviour(ePlayGameStateEnum state) : stateEnum(state) {}
+
+    const ePlayGameStateEnum stateEnum;
+    PlayerHubPlayGame* stateMachine = nullptr; // there from the first entry on
+
+    // From the machine, in this order. The event is null when nothing in particular leads there.
+    void OnStateEnter(const PlayEvent& event);
+    void OnEvent(const PlayEvent& event);
+    void OnStateExit(const PlayEvent& event); // ends routines and delayed calls, and drops what `here` has wrapped
+
+    bool isRunning = false; // between entry and exit
+    bool isCanceled = false, isFinished = false, isSuccess = false, IsError = false;
+    OptText uiStack; // of the event that led here
+
+protected:
+    virtual void entered(const PlayEvent& /*event*/) {}
+    virtual void left(const PlayEvent& /*event*/) {}
+
+    // What the state does on events of a class. Of all others only the machine's log tells.
+    //
+    //     on(&JoinGameState::OnCancel);                                       // (const std::shared_ptr<CancelEvent>&)
+    //     on<SandboxEventQuitGame, SandboxEventNetworkClose>([this](const PlayEvent&) { closePlay(); });
+    template <class... Events, class Handler> void on(Handler handler) {
+        ((m_handlers[typeid(Events)] =
+              [handler](const PlayEvent& event) { handler(std::static_pointer_cast<Events>(event)); }),
+         ...);
+    }
+    template <class State, class Event> void on(void (State::*handler)(const std::shared_ptr<Event>&)) {
+        on<Event>(
+            [this, handler](const std::shared_ptr<Event>& event) { (static_cast<State*>(this)->*handler)(event); });
+    }
+
+    // For answers that arrive later: they count only for the entry that asked.
+    //
+    //     PlayerHubRequest::QueryGame(id, here([this](const GraphQLResult<GameInfo>* game) { ... }));
+    template <class Action> auto here(Action action) const {
+        return [entry = std::weak_ptr(m_entry), action = std::move(action)](auto... answer) {
+            if (!entry.expired()) action(answer...);
+        };
+    }
+
+    void transit(ePlayGameStateEnum state, const PlayEvent& event) const;
+    // Back to idle, which closes the play towards the host shell.
+    void closePlay(bool backToHome = false, bool closeInvitation = false) const;
+    // Gets the game ready in the engine, beside this state and those that follow.
+    PrepareGameState& prepareGame() const;
+
+    // What the backend says of a failure, or else the default.
+    void ShowErrorMessage(const GraphQLError* error, const char* defaultKey) const;
+    // The engine cannot load the game. Around a phone's client the host shell says so, and the player's answer to it
+    // makes the engine quit the game; anywhere else the play ends at once.
+    void showLoadFailure() const;
+    static bool onPhone();
+
+    template <class... Arguments> void log(std::string_view format, const Arguments&... arguments) const {
+        logLine(stage::format(format, arguments...));
+    }
+
+private:
+    std::string name() const; // of the class
+    void logLine(const std::string& line) const;
+
+    std::unordered_map<std::type_index, std::function<void(const PlayEvent&)>> m_handlers;
+    std::shared_ptr<const bool> m_entry; // as long as the state is not left
+};
+
+} // namespace app

@@ -1,0 +1,147 @@
+#include "app/play/player_hub_play_game.h"
+#include "app/play/player_hub_manager.h"
+#include "app/play/prepare_game_state.h"
+#include "app/play/ui_player_hub_message.h"
+#include "app/shell/localization_manager.h"
+#include "app/shell/reporter_manager.h"
+#include "foundation/event_bus.h"
+#include "host/app_log.h"
+#include "host/not_built.h"
+#include "host/sandbox_manager.h"
+#include "host/setting.h"
+
+namespace app {
+
+using namespace records;
+using enum ePlayGameStateEnum;
+namespace Log = host::Log;
+
+namespace {
+
+constexpr double DELAY_EXIT_DURATION = 4;
+
+template <class... Events> bool isOneOf(const PlayEvent& event) {
+    return (dynamic_cast<const Events*>(event.get()) || ...);
+}
+
+double now() { return stage::platform().clock.realTime(); }
+
+} // namespace
+
+void PlayerHubPlayGame::onWake() {
+    const auto hub = PlayerHubManager::Instance();
+    hub->playerHubPlayGameMgr = this;
+    hub->playGameSM = this;
+}
+
+void PlayerHubPlayGame::onStart() {
+    for (const auto& state : object()->components<PlayGameStateBehaviour>()) {
+        state->stateMachine = this;
+        if (!mStates.emplace(state->stateEnum, state.get()).second)
+            Log::e(Log::DefautChannel, "PlayerHubPlayGame : duplicate state : {0}, {1}", state->stateEnum,
+                   stage::typeName(typeid(*state)));
+    }
+    prepareGameState = &dynamic_cast<PrepareGameState&>(*getState(kPrepareGameState));
+    currentState = getState(kIdleState);
+    currentState->OnStateEnter(nullptr);
+
+    const auto host = host::SandboxManager::instance();
+#define EVENT(code, Class, Base, handler)                                                                              \
+    host->handler.add([this](const host::Class& event) { receiveEvent(std::make_shared<host::Class>(event)); });
+    SANDBOX_EVENTS(EVENT)
+#undef EVENT
+}
+
+PlayGameStateBehaviour* PlayerHubPlayGame::getState(ePlayGameStateEnum state) const {
+    const auto found = mStates.find(state);
+    return found == mStates.end() ? nullptr : found->second;
+}
+
+void PlayerHubPlayGame::transit(ePlayGameStateEnum state, const PlayEvent& event) {
+    PlayGameStateBehaviour* const next = getState(state);
+    if (!next) return host::notBuiltYet(nameOf(state));
+    if (state != kIdleState) pendingCloseNativePlay.reset(); // it was meant for the play before
+    currentState->OnStateExit(event);
+    currentState = next;
+    next->OnStateEnter(event);
+    if (state != kIdleState) isIdle = false;
+}
+
+void PlayerHubPlayGame::beginElsewhere() {
+    transit(kIdleState, nullptr);
+    pendingCloseNativePlay.reset();
+    if (prepareGameState->isRunning) prepareGameState->OnStateExit(nullptr);
+}
+
+void PlayerHubPlayGame::receiveEvent(const PlayEvent& event) {
+    Log::i(Log::DefautChannel, "PlayerHubPlayGame : event = {0}", nameOf(event));
+    if (const auto* close = dynamic_cast<const CloseNativePlayEvent*>(event.get())) {
+        pendingCloseNativePlay = *close;
+        return;
+    }
+    if (isOneOf<CheckLastPlayGameEvent>(event)) return transit(kCheckLastPlayState, event);
+    if (isOneOf<SquadJoinGameEvent, PlayInvitationGameEvent, PlayGameWithRoomInfoEvent>(event)) startPlayTime = now();
+    if (isOneOf<host::SandboxEventStartLANConnect>(event)) host::setting().IsLANConnectClientPlayer = true;
+    prepareGameState->OnEvent(event);
+    currentState->OnEvent(event);
+}
+
+void PlayerHubPlayGame::setRoomInfo(std::optional<PlayerHubRoomInfo> room) {
+    m_internalRoomInfo = std::move(room);
+    OnSquadInfoHander(m_squad);
+}
+
+void PlayerHubPlayGame::OnSquadInfoHander(const std::optional<SquadInfo>& squad) {
+    m_squad = squad;
+    const auto playing = squad ? squad->playingGame : std::nullopt;
+    m_isSquadPlayGame = m_internalRoomInfo && (m_isSquadPlayGame || (playing && playing->Equals(*m_internalRoomInfo)));
+}
+
+// Messages, and the view of the game
+
+void PlayerHubPlayGame::ShowMessage(const std::string& text) {
+    delayExit = stage::platform().clock.time + DELAY_EXIT_DURATION;
+    m_message->ShowMessage(text);
+}
+void PlayerHubPlayGame::ShowMessageLocalization(const char* key) { ShowMessage(localized(key)); }
+
+void PlayerHubPlayGame::ShowEngine(bool landscape) {
+    if (Observer) Observer->ShowEngine(landscape);
+}
+
+void PlayerHubPlayGame::onUpdate() {
+    if (pendingCloseNativePlay && stage::platform().clock.time > delayExit) ClosePlay();
+}
+
+void PlayerHubPlayGame::ClosePlay() {
+    Log::i(Log::DefautChannel, "PlayerHubPlayGame : ClosePlay, currentState : {0}", currentState->stateEnum);
+    isIdle = true;
+    delayExit = 0;
+    const CloseNativePlayEvent close = *std::exchange(pendingCloseNativePlay, std::nullopt);
+    if (!Observer) return;
+    if (close.closeInvitation) return Observer->CloseNativeInvitationPlayGame();
+    if (close.backToHome) return Observer->CloseNativePlayGame();
+    Observer->CloseNativePlayGameStayInGameDetail();
+}
+
+// The player goes back
+
+bool PlayerHubPlayGame::OnBackClick() {
+    if (isIdle) return false;
+    foundation::EventUtil::Broadcast(foundation::EventUtil::EventType::kRemoveTeleportImage);
+    const auto cancel = std::make_shared<CancelEvent>();
+    cancel->userGiveUp = true;
+    receiveEvent(cancel);
+    return true;
+}
+
+void PlayerHubPlayGame::reportGiveUp() const {
+    if (!m_gameInfo) return;
+    const OptText user = ReporterManager::roleId();
+    ReporterManager::Instance()->ReportImmediate(
+        "Play_Giveup",
+        {stage::hasText(user) ? user : "pid:null", m_gameInfo->id, stage::format("{0:.##}", now() - startPlayTime),
+         std::string(nameOf(currentState->stateEnum)), prepareGameState->innerState()});
+}
+
+} // namespace app

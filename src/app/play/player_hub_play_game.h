@@ -1,0 +1,77 @@
+// The state machine that brings the player from a request to play into the running game, and back to the hub. Its
+// states stand beside it on one object; one of them is current. The preparation runs beside the current one: it gets
+// the game ready in the engine.
+//
+// Transitions act at once, also from inside a state's entry, exit or event: what follows a `transit` runs when the next
+// state was entered, or even left. So let it be the last thing that a state does.
+#pragma once
+#include "app/play/play_game_state.h"
+
+namespace app {
+
+class UiPlayerHubMessage;
+
+class PlayerHubPlayGame : public stage::Script, public ISandboxPlayGameListener, public IPlayGameStateMachine {
+public:
+    void onWake() override;
+    void onStart() override;
+    void onUpdate() override;
+
+    // The event may be null. The state that is left gets it too.
+    void transit(ePlayGameStateEnum state, const PlayEvent& event);
+    // From anywhere, the engine included.
+    void receiveEvent(const PlayEvent& event) override;
+
+    // What is being played, from the request on.
+    const std::optional<records::GameInfo>& gameInfo() const override { return m_gameInfo; }
+    void setGameInfo(std::optional<records::GameInfo> game) { m_gameInfo = std::move(game); }
+    const std::optional<records::PlayerHubRoomInfo>& roomInfo() const override { return m_internalRoomInfo; }
+    void setRoomInfo(std::optional<records::PlayerHubRoomInfo> room);
+    double startPlayTime = 0; // seconds since the app's start
+
+    // The player's squad plays in this room. Once seen, it holds until the room is left.
+    bool isSquadPlayGame() const override { return m_isSquadPlayGame; }
+    void OnSquadInfoHander(const std::optional<records::SquadInfo>& squad);
+
+    PlayGameStateBehaviour* currentState = nullptr;
+    PlayGameStateBehaviour* getState(ePlayGameStateEnum state) const; // null for one that does not exist
+    PrepareGameState* prepareGameState = nullptr;
+
+    // The player reads a message before the play closes.
+    void ShowMessage(const std::string& text);
+    void ShowMessageLocalization(const char* key);
+    // The host shell makes room for the game.
+    void ShowEngine(bool landscape);
+    void reportGiveUp() const;
+
+    void RegisterObserver(IPlayGameObserver* observer) override { Observer = observer; }
+
+    // The player goes back: cancels what has begun. False when there is nothing to cancel.
+    bool OnBackClick();
+
+    // A play that is no state's begins: the host shell's driver has it, until its game runs.
+    void beginElsewhere();
+
+private:
+    void ClosePlay();
+
+    std::unordered_map<ePlayGameStateEnum, PlayGameStateBehaviour*> mStates;
+    std::optional<records::GameInfo> m_gameInfo;
+    std::optional<records::PlayerHubRoomInfo> m_internalRoomInfo;
+    bool m_isSquadPlayGame = false;
+    std::optional<records::SquadInfo> m_squad; // as the backend said last
+
+    bool isIdle = true; // no play is open
+    // The close that comes with the next frame, or after the message.
+    std::optional<records::CloseNativePlayEvent> pendingCloseNativePlay;
+    std::optional<double> delayExit; // when the message has been read
+    IPlayGameObserver* Observer = nullptr;
+
+public:
+    stage::Ref<UiPlayerHubMessage> m_message; // the scene's banner
+};
+
+// The object of the first scene.
+void addPlayGame();
+
+} // namespace app

@@ -1,0 +1,94 @@
+#include "app/play/player_hub_request.h"
+#include "app/play/player_hub_manager.h"
+#include "host/app_log.h"
+
+namespace app {
+
+using namespace records;
+
+namespace {
+
+constexpr double secondsToLeave = 5;
+
+struct LeaveGameV1 {
+    std::optional<CodeMessage> leaveGameV1;
+    DESCRIBE(LeaveGameV1, leaveGameV1)
+};
+
+// None for what cannot be read.
+template <class T> std::optional<Data<T>> read(const std::string& content) {
+    std::optional<Data<T>> data;
+    stage::guard("an answer of the backend", [&] { data = stage::Json::parse(content).as<Data<T>>(); });
+    return data;
+}
+
+template <class T> stage::Routine<> exchange(QueryData data, OptText key, GraphQLCallback<T> callback) {
+    GraphQuery::ParseGraphData<T>(co_await stage::send(GraphQuery::PostRequestMessage(data)), key, callback);
+}
+
+} // namespace
+
+void PlayerHubRequest::onWake() { PlayerHubManager::Instance()->m_playerHubRequest = this; }
+
+void PlayerHubRequest::LeaveGame(GraphQLCallback<CodeMessage> callback, const OptText& uiStack) {
+    struct Waiting {
+        GraphQLCallback<CodeMessage> callback; // none once it was called
+        stage::Running limit;
+    };
+    const auto waiting = std::make_shared<Waiting>(std::move(callback));
+    const GraphQLCallback<CodeMessage> goOn = [waiting](const GraphQLResult<CodeMessage>* result) {
+        waiting->limit.stop();
+        if (const auto callback = std::exchange(waiting->callback, nullptr)) callback(result);
+    };
+    if (const auto hub = PlayerHubManager::Instance()->m_playerHubRequest)
+        waiting->limit = hub->after(secondsToLeave, [goOn] { goOn(nullptr); });
+    GraphQuery::SendRequest<CodeMessage>(GraphQuery::CreateLeaveGameQuery(uiStack), "leaveGameV1", goOn);
+}
+
+void PlayerHubRequest::QueryGame(const OptText& id, GraphQLCallback<GameInfo> callback) {
+    GraphQuery::SendRequest<GameInfo>(GraphQuery::CreateGameQuery(id), std::move(callback));
+}
+
+template <class T> void PlayerHubRequest::ask(const QueryData& data, const char* key, GraphQLCallback<T> callback) {
+    run(exchange<T>(data, key, std::move(callback)));
+}
+
+void PlayerHubRequest::RequestTeamInfo(GraphQLCallback<PlayGameInfo> callback) {
+    ask(GraphQuery::CreateTeamInfoQuery("0", "0"), "teamInfo", std::move(callback));
+}
+void PlayerHubRequest::SendFriendRequestInGame(const OptText& targetUserID,
+                                               GraphQLCallback<SendFriendRequestReply> callback,
+                                               const OptText& uiStack) {
+    ask(GraphQuery::CreateSendFriendRequest(targetUserID, uiStack), "sendFriendRequest", std::move(callback));
+}
+void PlayerHubRequest::RequestInviteToMyHomestead(const std::vector<std::string>& targetUserIDs,
+                                                  GraphQLCallback<InviteToMyHomesteadRequestReply> callback) {
+    ask(GraphQuery::CreateInviteToMyHomesteadRequest(targetUserIDs), "inviteToMyHomestead", std::move(callback));
+}
+
+stage::Routine<> PlayerHubRequest::BeginRequest() {
+    for (int attempt = 1;; ++attempt) {
+        joinRequestEnd = false;
+        GraphQuery::BeginRequest(GraphQuery::MessageType::eJoinGame);
+        while (!joinRequestEnd) co_await stage::nextFrame();
+        if ((joinGameV2Data && joinGameV2Data->data) || attempt == TRY_MAX_TIME) break;
+        co_await stage::seconds(1);
+    }
+    if (onJoinGame) onJoinGame(joinGameV2Data);
+}
+
+void PlayerHubRequest::OnJoinGameCallback(GraphQuery::Status status, const std::string& content) {
+    stage::log("PlayerHubRequest onJoinGameCallback: content={0}", content);
+    if (status == GraphQuery::Status::Complete)
+        if (auto answer = read<JoinGameV2>(content)) joinGameV2Data = std::move(answer);
+    joinRequestEnd = true;
+}
+
+void PlayerHubRequest::OnLeaveGameCallback(GraphQuery::Status, const std::string& content) {
+    stage::log("leave game:{0}", content);
+    const auto answer = read<LeaveGameV1>(content);
+    const auto left = answer && answer->data ? answer->data->leaveGameV1 : std::nullopt;
+    leaveGameResult(left && left->code == CodeMessage::CODE_SUCCESS);
+}
+
+} // namespace app

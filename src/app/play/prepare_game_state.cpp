@@ -1,0 +1,118 @@
+#include "app/play/prepare_game_state.h"
+#include "app/play/player_hub_play_game.h"
+#include "bridge/sandbox_dll.h"
+#include "host/not_built.h"
+#include "host/runtime_value.h"
+#include "host/sandbox_manager.h"
+#include "host/setting.h"
+#include "protocol/messages.h"
+
+namespace app {
+
+using namespace host;
+using namespace records;
+
+template <class... Events> void PrepareGameState::follow(eInnerState state, const std::function<void()>& action) {
+    on<Events...>([this, state, action](const PlayEvent& event) {
+        if (!isRunning || isCanceled || localInnerState == eInnerState::downloading_failed) return;
+        localInnerState = state;
+        if (const auto* step = dynamic_cast<const SandboxProgress*>(event.get())) progress = step->progress();
+        if (action) action();
+    });
+}
+
+PrepareGameState::PrepareGameState() : PlayGameStateBehaviour(ePlayGameStateEnum::kPrepareGameState) {
+    on(&PrepareGameState::OnLeaveGame);
+
+    // The engine tells of all games, also of those that it got ready for somebody else.
+    follow<SandboxEventDownloadGame, SandboxEventLANSendingMap>(eInnerState::downloading);
+    follow<SandboxEventReadingMap>(eInnerState::loadingmap);
+    follow<SandboxEventPreloadingMap>(eInnerState::preloading);
+    follow<SandboxEventLANSendingMapSuccess>(eInnerState::downloading_success);
+    follow<SandboxEventDownloadGameSuccess>(eInnerState::downloading_success, [this] {
+        stopAll();
+        after(0, [this] { SandboxManager::instance()->PostLoadGame(*gameInfo, singlePlayer); });
+    });
+    follow<SandboxEventDownloadGameFailed>(eInnerState::downloading_failed, [this] { isFinished = IsError = true; });
+    follow<SandboxEventLoadGameSuccess>(eInnerState::load_success, [this] { isFinished = isSuccess = true; });
+    on<SandboxEventLoadGameFailed, SandboxEventPlayGameFailed, SandboxEventQuitGame, SandboxEventLANConnectionFailed>(
+        [this](const PlayEvent& event) {
+            if (!isRunning) return;
+            if (dynamic_cast<const SandboxEventLoadGameFailed*>(event.get())) SandboxManager::instance()->GameStopped();
+            OnStateExit(event);
+        });
+}
+
+void PrepareGameState::entered(const PlayEvent& event) {
+    localInnerState = eInnerState::none;
+    stage::platform().screen.neverSleeps = true;
+    if (const auto* request = dynamic_cast<const PrepareGameEvent*>(event.get()))
+        prepare(*request);
+    else if (const auto* map = dynamic_cast<const PlaySmapLocalEvent*>(event.get()))
+        launch(*map);
+    else if (const auto* game = dynamic_cast<const PlayerHubLocalGameLocalServer*>(event.get()))
+        launch(*game);
+    else
+        log(" : invalid event {0}", nameOf(event));
+}
+
+// The screen turns first.
+
+void PrepareGameState::prepare(const PrepareGameEvent& request) {
+    gameInfo = request.gameInfo;
+    singlePlayer = request.singlePlayer;
+    if (request.landscape) notBuiltYet("ScreenOrientationController");
+    after(0, [this] { SandboxManager::instance()->PostPrepareGame(gameInfo.value()); });
+}
+
+void PrepareGameState::launch(const PlaySmapLocalEvent& map) {
+    notBuiltYet("ScreenOrientationController");
+    after(0, [map] { engine::SandboxDLL::launchLocalGame(map.scenePath, map.commonScenePath); });
+}
+
+void PrepareGameState::launch(const PlayerHubLocalGameLocalServer& game) {
+    protocol::FlatBufferBuilder builder(1024);
+    const auto text = [&](const OptText& text) { return protocol::writeText(builder, text); };
+    const auto path = text(game.assetPath), common = text(game.commonAssetPath), address = text(game.roomAddr);
+    protocol::sendToEngine(
+        builder, protocol::CreatesAsyncLaunchLocalGameLocalServer(builder, path, common, address, game.roomPort));
+}
+
+void PrepareGameState::Cancel() {
+    if (isCanceled || !isRunning) return log(" : no prepare running.");
+    isCanceled = true;
+    isFinished = isSuccess = false;
+    stopAll();
+    setting().EatEscapeByWeb = false;
+    SandboxManager::instance()->CancelPlayGame();
+}
+
+// Also a game that was not prepared here.
+void PrepareGameState::OnLeaveGame(const std::shared_ptr<LeaveGameEvent>&) {
+    if (isRunning || runtimeValue().isRunning()) return SandboxManager::instance()->QuitToPlayerHub();
+    log(" : nothing to leave");
+    stateMachine->receiveEvent(std::make_shared<ClosePlayEvent>());
+}
+
+bool PrepareGameState::isLoadSuccess() const {
+    return isRunning && (localInnerState == eInnerState::preloading || localInnerState == eInnerState::load_success);
+}
+
+std::string PrepareGameState::innerState() const {
+    const std::string name(nameOf(localInnerState));
+    switch (localInnerState) {
+    case eInnerState::downloading:
+    case eInnerState::loadingmap:
+    case eInnerState::preloading:
+        return stage::format("{0}_{1}%", name, progress);
+    default:
+        return name;
+    }
+}
+
+void PreloadFailedState::entered(const PlayEvent&) {
+    setting().EatEscapeByWeb = false;
+    closePlay();
+}
+
+} // namespace app

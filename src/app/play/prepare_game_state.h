@@ -1,0 +1,46 @@
+// Gets a game ready in the engine, beside the machine's current state: the engine downloads and loads it. A state that
+// needs a game enters this one with a `PrepareGameEvent`; local maps come with their own events.
+#pragma once
+#include "app/play/play_game_state.h"
+
+namespace app {
+
+class PrepareGameState : public PlayGameStateBehaviour {
+public:
+    MEMBER_ENUMERATION(eInnerState, none, downloading, downloading_failed, downloading_success, loadingmap, preloading,
+                       prepare_failed, load_success, wait_for_stop)
+
+    PrepareGameState();
+
+    // It runs from the request until the game has quit. A cancelled one ends with the engine's word that it has.
+    void Cancel();
+    // The engine can play the game now.
+    bool isLoadSuccess() const;
+    std::string innerState() const; // for reports
+
+private:
+    void entered(const PlayEvent& event) override;
+    void prepare(const records::PrepareGameEvent& event);
+    void launch(const records::PlaySmapLocalEvent& event);
+    void launch(const records::PlayerHubLocalGameLocalServer& event);
+
+    // The engine's events that show how far it is.
+    template <class... Events> void follow(eInnerState state, const std::function<void()>& action = {});
+    void OnLeaveGame(const std::shared_ptr<records::LeaveGameEvent>& event);
+
+    std::optional<records::GameInfo> gameInfo;
+    bool singlePlayer = false;
+    eInnerState localInnerState = eInnerState::none;
+    int progress = 0; // percent
+};
+
+// The engine lacks what the game needs: the play closes.
+class PreloadFailedState : public PlayGameStateBehaviour {
+public:
+    PreloadFailedState() : PlayGameStateBehaviour(ePlayGameStateEnum::kPreloadFailedState) {}
+
+private:
+    void entered(const PlayEvent& event) override;
+};
+
+} // namespace app
