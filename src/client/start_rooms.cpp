@@ -1,5 +1,6 @@
 #include "client/start_rooms.h"
 #include "app/backend/start.h"
+#include "app/play/start.h"
 #include "app/screens/start.h"
 #include "app/shell/start.h"
 #include "host/start.h"
@@ -26,6 +27,7 @@ void startRooms(stage::App& app) {
     app::startShell(app);
     app::startScreens(app);
     app::startBackend(app);
+    app::startPlay(app);
     render_host::startRenderHost(app);
     ui::startSandboxUi(app);
     ui::startVorkoUI(app);

@@ -1,3 +1,5 @@
+#include "app/play/mirel_play_game_manager.h"
+#include "app/play/player_hub_manager.h"
 #include "app/screens/dialog_stack.h"
 #include "app/screens/toast_dialog.h"
 #include "app/screens/toast_manager.h"
@@ -68,6 +70,13 @@ void ssMirelApi::returnGame() {
 void ssMirelApi::triggerMenu() { ui::UIMenu::instance()->triggerMenu(); }
 void ssMirelApi::triggerMenuButton(bool _active) { ui::UIMenu::instance()->buttonActive = _active; }
 void ssMirelApi::isShowSystemBar(bool isShow) { ui::UIMenu::instance()->isShowSystemBar = isShow; }
+
+void ssMirelApi::QuitGame() { app::MirelPlayGameManager::Instance()->OnNativeLeaveGame(); }
+void ssMirelApi::reenterGame() { app::PlayerHubManager::reEnterGame(); }
+void ssMirelApi::prepareTeleporting(Text gameId, Text assetId, Text commonAssetId, Text homeSteadId,
+                                    Text businessToken) {
+    app::PlayerHubManager::Instance()->triggerQuickTeleport(gameId, assetId, commonAssetId, homeSteadId, businessToken);
+}
 
 void ssMirelApi::removeTeleportImage() {
     foundation::EventUtil::Broadcast(foundation::EventUtil::EventType::kRemoveTeleportImage);

@@ -45,6 +45,9 @@ struct ssMirelApi {
     static void resumeGame();
     static void separateGame();
     static void returnGame();
+    static void QuitGame(); // the player wants to leave
+    static void reenterGame();
+    static void prepareTeleporting(Text gameId, Text assetId, Text commonAssetId, Text homeSteadId, Text businessToken);
     static void removeTeleportImage();
     static void cleanupMemory();
     static bool isFocused();

@@ -54,6 +54,19 @@ std::optional<records::GameInfo> Create(const sGameInfo* table) {
     return game;
 }
 
+std::optional<records::GameInfo> Create(const sOnlineGame* table) {
+    if (!table) return {};
+    records::GameInfo game;
+    game.id = readText(table->gameId());
+    game.name = readText(table->gameName());
+    game.assetID = readText(table->assetId());
+    game.version = readText(table->gameVersion());
+    game.archiveVersion = table->archiveVersion();
+    game.commonGamePlaces = readList(table->commonPlaces());
+    game.gamePlaces = readList(table->gamePlaces());
+    return game;
+}
+
 std::optional<records::RoomInfo> Create(const sRoomInfo* table) {
     if (!table) return {};
     records::RoomInfo room;

@@ -15,6 +15,7 @@ records::SquadTickRoomInfoEvent Create(const sTickRoom& request);
 records::LoginReply Create(const sLoginInfo& login);
 // None for an absent table.
 std::optional<records::GameInfo> Create(const sGameInfo* game);
+std::optional<records::GameInfo> Create(const sOnlineGame* game);
 std::optional<records::RoomInfo> Create(const sRoomInfo* room);
 
 // One header without a name refuses the whole set.

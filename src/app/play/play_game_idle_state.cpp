@@ -1,5 +1,5 @@
 #include "app/play/play_game_idle_state.h"
-#include "app/play/player_hub_manager.h"
+#include "app/play/mirel_play_game_manager.h"
 #include "app/play/player_hub_play_game.h"
 #include "app/play/prepare_game_state.h"
 #include "host/setting.h"
@@ -46,13 +46,16 @@ void PlayGameIdleState::UpdatePendingState() {
     if (m_close) stateMachine->receiveEvent(std::exchange(m_close, nullptr));
 }
 
-// A game that the host shell's driver, or the engine itself, has brought.
+void PlayGameIdleState::left(const PlayEvent&) {
+    m_close.reset();
+    MirelPlayGameManager::Instance()->CleanGameState(); // what it had is a play of the machine now, or given up for one
+}
+
+// A game that the driver, or the engine itself, has brought.
 void PlayGameIdleState::OnPlayGameSuccess(const std::shared_ptr<SandboxEventPlayGameSuccess>&) {
-    const eSandboxSmapMode mode = PlayerHubManager::Instance()->gameMode;
     const auto running = std::make_shared<RunningEvent>();
-    running->smapMode = setting().IsLANConnectClientPlayer     ? eSandboxSmapMode::kLANConnection
-                        : mode == eSandboxSmapMode::kSmapLocal ? mode
-                                                               : eSandboxSmapMode::kMultiPlayer;
+    running->smapMode =
+        setting().IsLANConnectClientPlayer ? eSandboxSmapMode::kLANConnection : eSandboxSmapMode::kMultiPlayer;
     transit(kRunningState, running);
 }
 

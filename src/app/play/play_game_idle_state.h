@@ -10,7 +10,7 @@ public:
 
 private:
     void entered(const PlayEvent& event) override;
-    void left(const PlayEvent&) override { m_close.reset(); }
+    void left(const PlayEvent& event) override;
     void OnPlayGameSuccess(const std::shared_ptr<host::SandboxEventPlayGameSuccess>& event);
     void UpdatePendingState();
 

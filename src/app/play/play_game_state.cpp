@@ -27,14 +27,14 @@ void PlayGameStateBehaviour::OnStateEnter(const PlayEvent& event) {
     host::Log::i(host::Log::DefautChannel, "OnStateEnter : {0}, event : {1}", name(), nameOf(event));
     isFinished = isSuccess = IsError = isCanceled = false;
     isRunning = true;
-    m_entry = std::make_shared<bool>();
+    m_stay.begin();
     entered(event);
 }
 
 void PlayGameStateBehaviour::OnStateExit(const PlayEvent& event) {
     host::Log::i(host::Log::DefautChannel, "OnStateExit : {0}, event : {1}", name(), nameOf(event));
     isCanceled = isFinished = isSuccess = IsError = isRunning = false;
-    m_entry = nullptr;
+    m_stay.end();
     stopAll();
     left(event);
 }

@@ -6,6 +6,7 @@
 //     }
 #pragma once
 #include "app/backend/graphql_result.h"
+#include "app/play/period.h"
 #include "app/play/play_game.h"
 #include "host/sandbox_events.h"
 #include "stage/scene/script.h"
@@ -64,11 +65,7 @@ protected:
     // For answers that arrive later: they count only for the entry that asked.
     //
     //     PlayerHubRequest::QueryGame(id, here([this](const GraphQLResult<GameInfo>* game) { ... }));
-    template <class Action> auto here(Action action) const {
-        return [entry = std::weak_ptr(m_entry), action = std::move(action)](auto... answer) {
-            if (!entry.expired()) action(answer...);
-        };
-    }
+    template <class Action> auto here(Action action) const { return m_stay.within(std::move(action)); }
 
     void transit(ePlayGameStateEnum state, const PlayEvent& event) const;
     // Back to idle, which closes the play towards the host shell.
@@ -92,7 +89,7 @@ private:
     void logLine(const std::string& line) const;
 
     std::unordered_map<std::type_index, std::function<void(const PlayEvent&)>> m_handlers;
-    std::shared_ptr<const bool> m_entry; // as long as the state is not left
+    Period m_stay;
 };
 
 } // namespace app

@@ -1,4 +1,5 @@
 #include "app/play/homestead_states.h"
+#include "app/play/mirel_play_game_manager.h"
 #include "app/play/play_game_idle_state.h"
 #include "app/play/player_hub_play_game.h"
 #include "app/play/player_hub_request.h"
@@ -20,6 +21,7 @@ void addPlayGame() {
     const auto object = stage::newObject("PlayerHubPlayGame");
     object->staysLoaded = true;
     object->add<PlayerHubRequest>();
+    object->add<MirelPlayGameManager>();
     const auto machine = object->add<PlayerHubPlayGame>();
     machine->m_message = addPlayerHubMessage(host::GlobalGameobject::ToastRoot());
     addStates<PlayGameIdleState, PrepareGameState, PreloadFailedState, UserInfoState, GameInfoState>(object);

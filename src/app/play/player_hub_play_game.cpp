@@ -67,10 +67,15 @@ void PlayerHubPlayGame::transit(ePlayGameStateEnum state, const PlayEvent& event
     if (state != kIdleState) isIdle = false;
 }
 
-void PlayerHubPlayGame::beginElsewhere() {
+void PlayerHubPlayGame::beginElsewhere(GameInfo game) {
+    if (prepareGameState->isRunning) prepareGameState->OnStateExit(nullptr);
     transit(kIdleState, nullptr);
     pendingCloseNativePlay.reset();
-    if (prepareGameState->isRunning) prepareGameState->OnStateExit(nullptr);
+    setGameInfo(std::move(game));
+    startPlayTime = now();
+    const auto hub = PlayerHubManager::Instance();
+    hub->gameMode = eSandboxSmapMode::kMultiPlayer;
+    hub->isHomesteadGame = hub->isHomesteadOwner = hub->isPrivateRoom = false;
 }
 
 void PlayerHubPlayGame::receiveEvent(const PlayEvent& event) {

@@ -49,8 +49,8 @@ public:
     // The player goes back: cancels what has begun. False when there is nothing to cancel.
     bool OnBackClick();
 
-    // A play that is no state's begins: the host shell's driver has it, until its game runs.
-    void beginElsewhere();
+    // A play that is no state's begins: until its game runs, `MirelPlayGameManager` has it.
+    void beginElsewhere(records::GameInfo game);
 
 private:
     void ClosePlay();

@@ -1,5 +1,6 @@
 #include "app/shell/sandbox_sdk.h"
 #include "app/backend/login_manager.h"
+#include "app/play/native_play_game_message.h"
 #include "app/play/player_hub_manager.h"
 #include "app/shell/common_headers.h"
 #include "app/shell/localization_manager.h"
@@ -8,7 +9,6 @@
 #include "app/shell/server_config.h"
 #include "bridge/sandbox_dll.h"
 #include "host/app_log.h"
-#include "host/not_built.h"
 #include "host/sandbox_manager.h"
 #include "host/setting.h"
 #include "host/util.h"
@@ -40,7 +40,7 @@ void SandboxSDK::OnInitialize() {
     else
         PlatformSandboxSDK = std::make_unique<AndroidSandboxSDK>();
     PlatformSandboxSDK->init(object()->name);
-    host::notBuiltYet("NativePlayGameMessage");
+    nativePlayGameMessage = object()->add<NativePlayGameMessage>().get();
 }
 
 void SandboxSDK::EngineMessageToNative(eEngineMessage msg, const OptText& msgInfo) {
@@ -82,29 +82,16 @@ void SandboxSDK::receiveNativeMessage(const OptText& data) {
     } catch (const std::exception& error) { Log::i(Log::DefautChannel, error.what()); }
 }
 
-INativePlayGameMessage* SandboxSDK::playMessages() const {
-    if (!nativePlayGameMessage) host::notBuiltYet("NativePlayGameMessage");
-    return nativePlayGameMessage;
-}
-
 void SandboxSDK::onNativeLogin(const OptText& msgInfo) {
     const auto reply = stage::Json::parse(msgInfo.value_or("")).as<records::LoginReply>();
     host::SandboxManager::OnTryLogin(reply.token, "", protocol::needed(reply.userInfo, "userInfo"));
     LoginManager::Instance()->loginBase->OnLoginReply(reply, "");
 }
 
-void SandboxSDK::onNativePlayTeamGame(const OptText& msgInfo) {
-    if (auto* messages = playMessages()) messages->OnPlayTeamGame(msgInfo);
-}
-void SandboxSDK::onNativePlayHomestead(const OptText& msgInfo) {
-    if (auto* messages = playMessages()) messages->OnPlayHomeStead(msgInfo);
-}
-void SandboxSDK::onNativePlaySquad(const OptText& msgInfo) {
-    if (auto* messages = playMessages()) messages->OnPlaySquadGame(msgInfo);
-}
-void SandboxSDK::onNativeJoinRoom(const OptText& msgInfo) {
-    if (auto* messages = playMessages()) messages->OnJoinRoom(msgInfo);
-}
+void SandboxSDK::onNativePlayTeamGame(const OptText& msgInfo) { nativePlayGameMessage->OnPlayTeamGame(msgInfo); }
+void SandboxSDK::onNativePlayHomestead(const OptText& msgInfo) { nativePlayGameMessage->OnPlayHomeStead(msgInfo); }
+void SandboxSDK::onNativePlaySquad(const OptText& msgInfo) { nativePlayGameMessage->OnPlaySquadGame(msgInfo); }
+void SandboxSDK::onNativeJoinRoom(const OptText& msgInfo) { nativePlayGameMessage->OnJoinRoom(msgInfo); }
 
 void SandboxSDK::onCommonHeader(const OptText& msgInfo) {
     setCommonHeaders(readHeaders(msgInfo));

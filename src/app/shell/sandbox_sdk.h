@@ -17,26 +17,18 @@ namespace app {
 
 namespace fb = kestrevan::sandbox::fb::async;
 
+class NativePlayGameMessage;
+
 // What the host shell sends, and the client too where it plays the host shell.
 struct Message {
     OptText msg, msgInfo;
     DESCRIBE(Message, msg, msgInfo)
 };
 
-// Takes requests to play that the host shell makes by name. The play flow brings one.
-class INativePlayGameMessage {
-public:
-    virtual ~INativePlayGameMessage() = default;
-    virtual void OnPlayTeamGame(const OptText& msgInfo) = 0;
-    virtual void OnPlaySquadGame(const OptText& msgInfo) = 0;
-    virtual void OnPlayHomeStead(const OptText& msgInfo) = 0;
-    virtual void OnJoinRoom(const OptText& msgInfo) = 0;
-};
-
 class SandboxSDK : public foundation::BehaviourSingleton<SandboxSDK> {
 public:
     std::unique_ptr<IPlatformSandboxSDK> PlatformSandboxSDK;
-    INativePlayGameMessage* nativePlayGameMessage = nullptr; // a component of the same object
+    stage::Ref<NativePlayGameMessage> nativePlayGameMessage; // takes the requests to play
 
     // To the host shell: a text, at the frame's end in order of asking ...
     void EngineMessageToNative(eEngineMessage msg, const OptText& msgInfo = {});
@@ -68,8 +60,6 @@ protected:
 
 private:
     void OnPostInited(const OptText& serverConfig, const OptText& appLanguage);
-    // None, with a line in the log, until there is a play flow.
-    INativePlayGameMessage* playMessages() const;
 
     std::deque<std::pair<eEngineMessage, OptText>> MsgSendQueue;
 
