@@ -1,0 +1,26 @@
+#include "client/demo/games.h"
+#include "stage/core/files.h"
+#include "stage/core/json.h"
+#include "stage/device/platform.h"
+
+namespace client {
+
+records::GameInfo Game::info() const {
+    records::GameInfo game;
+    game.id = id;
+    game.name = title;
+    game.assetID = id + "-map";
+    game.version = "1";
+    game.archiveVersion = mapFormat;
+    game.commonGamePlaces = {{{"common", id + "-common"}}};
+    game.gamePlaces = {{{"start", id + "-map"}}};
+    game.assetInfo = records::Asset{mapFormat};
+    return game;
+}
+
+std::vector<Game> demoGames() {
+    const std::string file = stage::platform().facts.assetFolder + "/demo/games.json";
+    return stage::Json::parse(stage::readText(file)).as<std::vector<Game>>();
+}
+
+} // namespace client

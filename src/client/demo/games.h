@@ -1,0 +1,20 @@
+// The games of the demo: its backend has them, its hub shows them.
+#pragma once
+#include "records/game_records.h"
+
+namespace client {
+
+struct Game {
+    std::string id{}; // also of its world in the engine
+    std::string title{}, about{};
+    std::int32_t players = 0, seats = 8; // who plays it already, and how many can
+    std::int32_t mapFormat = 94;
+    std::string squad{}; // of the player, who plays it with them; empty where he comes alone
+
+    records::GameInfo info() const;
+    DESCRIBE(Game, id, title, about, players, seats, mapFormat, squad)
+};
+
+std::vector<Game> demoGames();
+
+} // namespace client

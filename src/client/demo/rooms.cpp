@@ -1,0 +1,191 @@
+#include "client/demo/rooms.h"
+#include "records/play_records.h"
+
+namespace client {
+
+using records::CodeMessage;
+using stage::Json;
+using stage::toJson;
+
+namespace {
+
+constexpr std::string_view host = "127.0.0.1";
+constexpr std::int32_t port = 7777;
+
+// Absent and null are none.
+std::string textOf(const Json& value) { return value.present() ? value.as<std::string>() : ""; }
+std::string roomOf(const Game& game) { return game.id + "-room"; }
+
+} // namespace
+
+const std::map<std::string, Rooms::Answer, std::less<>> Rooms::answers = {
+    // Team games
+    {"detail", &Rooms::detail},
+    {"matchplay", &Rooms::matchPlay},
+    {"assignment", &Rooms::assignment},
+    {"matchready", &Rooms::matchReady},
+    {"leavegame", &Rooms::leave},
+    // All others
+    {"game", &Rooms::describe},
+    {"playTeamGame", &Rooms::playTeamGame},
+    {"visitHomestead", &Rooms::visitHomestead},
+    {"roomInfo", &Rooms::roomInfo},
+    {"joinGameV2", &Rooms::joinGame},
+    {"pollJoinGame", &Rooms::pollJoinGame},
+    {"leaveGameV1", &Rooms::leave},
+    {"queryUserInfo", &Rooms::userInfo},
+    // What it only takes note of
+    {"playSingleGame", &Rooms::agree},
+    {"joinSingleGame", &Rooms::agree},
+    {"quitSingleGame", &Rooms::agree},
+    {"playGameOnLoadFinish", &Rooms::agree},
+};
+
+Json Rooms::answer(const std::string& operation, const Json& arguments) {
+    const auto found = answers.find(operation);
+    if (found == answers.end())
+        throw Refusal(Refusal::unknown, "\"" + operation + "\" is nothing that is served here.");
+    return (this->*found->second)(arguments);
+}
+
+std::string Rooms::seat() const { return m_seat.empty() ? "" : m_plays.at(m_seat).game; }
+
+const Game& Rooms::game(const std::string& id) const {
+    for (const Game& game : games)
+        if (game.id == id) return game;
+    throw Refusal(Refusal::unknown, "There is no game \"" + id + "\".");
+}
+
+std::string Rooms::begin(const std::string& gameId, const std::string& owner) {
+    const Game& wanted = game(gameId);
+    if (wanted.players >= wanted.seats)
+        throw Refusal(Refusal::full, "All seats of \"" + wanted.title + "\" are taken.");
+    m_seat = stage::format("{0}-{1}", gameId, m_plays.size() + 1);
+    m_plays[m_seat] = {gameId, owner};
+    return m_seat;
+}
+
+Rooms::Play& Rooms::play(const std::string& token) {
+    const auto found = m_plays.find(token);
+    if (found == m_plays.end()) throw Refusal(Refusal::unknown, "Nobody has begun to play with this token.");
+    return found->second;
+}
+
+bool Rooms::isOpen(Play& play) const { return ++play.asked > 1 || game(play.game).players > 0; }
+
+records::RoomInfo Rooms::room(const std::string& token, const Play& play) const {
+    const Game& played = game(play.game);
+    const records::GameInfo info = played.info();
+    records::RoomInfo room;
+    room.version = "1";
+    room.gameID = info.id;
+    room.gameName = info.name;
+    room.gameVersion = info.version;
+    room.placeName = info.gamePlaces->front().placeName;
+    room.assetID = info.assetID;
+    room.roomID = roomOf(played);
+    room.gameArchiveVersion = played.mapFormat;
+    room.roomAddr = host;
+    room.roomPort = port;
+    room.roomToken = "key-of-" + token;
+    if (!play.owner.empty()) room.homesteadInfo = records::RoomHomesteadInfo{play.owner};
+    room.commonGamePlaces = info.commonGamePlaces;
+    room.gamePlaces = info.gamePlaces;
+    return room;
+}
+
+Json Rooms::detail(const Json& arguments) {
+    const records::GameInfo info = game(textOf(arguments["game_id"])).info();
+    Json places = Json::array();
+    for (const auto& place : *info.gamePlaces)
+        places.add(Json::object({{"place_name", place.placeName}, {"asset_id", place.assetID}}));
+    return Json::object(
+        {{"game", Json::object({{"game_package_id", *info.id + "-package"},
+                                {"game_package_version", info.version},
+                                {"game_package_version_info", Json::object({{"game_places", places}})}})}});
+}
+
+Json Rooms::matchPlay(const Json& arguments) {
+    return Json::object({{"match_ticket_id", begin(textOf(arguments["game_entry_id"]))}});
+}
+
+Json Rooms::assignment(const Json& arguments) {
+    const std::string ticket = textOf(arguments["match_ticket_id"]);
+    Play& wish = play(ticket);
+    if (!isOpen(wish)) return Json::object({{"match_state", "MATCHSTATE_MATCHING"}});
+    if (!wish.ready && game(wish.game).players == 0)
+        return Json::object({{"match_state", "MATCHSTATE_WAITING_READY"},
+                             {"assignment_detail_info", Json::object({{"assign_id", ticket}})}});
+    const records::RoomInfo assigned = room(ticket, wish);
+    return Json::object({{"match_state", "MATCHSTATE_ASSIGN_SANDBOX"},
+                         {"connect_ticket", Json::object({{"room_host", stage::format("{0}:{1}", host, port)},
+                                                          {"room_id", assigned.roomID},
+                                                          {"token", assigned.roomToken}})}});
+}
+
+Json Rooms::matchReady(const Json& arguments) {
+    play(textOf(arguments["assignment_id"])).ready = true;
+    return Json::object();
+}
+
+Json Rooms::describe(const Json& arguments) { return toJson(game(textOf(arguments["id"])).info()); }
+
+Json Rooms::playTeamGame(const Json& arguments) {
+    const records::GameInfo info = game(textOf(arguments["input"]["gameID"])).info();
+    records::CommonPayload reply;
+    reply.businessToken = begin(*info.id);
+    reply.gamePlaceRuntime = {info.id, info.assetID, info.commonGamePlaces};
+    reply.gamePlaces = info.gamePlaces;
+    reply.gameVersion = info.version;
+    return toJson(reply);
+}
+
+Json Rooms::visitHomestead(const Json& arguments) {
+    const records::GameInfo info = game(textOf(arguments["input"]["gameID"])).info();
+    records::HomeSteadInfo reply;
+    reply.businessToken = begin(*info.id, textOf(arguments["input"]["homesteadOwnerID"]));
+    reply.gamePlaceRuntime = {info.id, info.assetID, info.commonGamePlaces};
+    return toJson(reply);
+}
+
+// Of a play; else the one in which the player has his seat.
+Json Rooms::roomInfo(const Json& arguments) {
+    std::string token = textOf(arguments["input"]["businessToken"]);
+    if (token.empty()) token = m_seat;
+    if (token.empty()) return nullptr;
+    Play& wish = play(token);
+    return toJson(isOpen(wish) ? room(token, wish) : records::RoomInfo());
+}
+
+Json Rooms::joinGame(const Json& arguments) {
+    const Json& input = arguments["input"];
+    const std::string gameId = textOf(input["gameID"]);
+    if (textOf(input["roomID"]) != roomOf(game(gameId))) throw Refusal(Refusal::unknown, "This room is closed.");
+    return toJson(records::JoinGamePayload{begin(gameId)});
+}
+
+Json Rooms::pollJoinGame(const Json& arguments) {
+    const std::string token = textOf(arguments["businessToken"]);
+    Play& wish = play(token);
+    if (!isOpen(wish)) return nullptr;
+    const records::RoomInfo joined = room(token, wish);
+    return toJson(records::PollJoinGame{1, {{joined.roomID, joined.roomAddr, joined.roomPort, joined.roomToken, {}}}});
+}
+
+Json Rooms::leave(const Json& arguments) {
+    const std::string ticket = textOf(arguments["match_ticket_id"]);
+    if (ticket.empty() || ticket == m_seat) m_seat.clear();
+    return toJson(CodeMessage());
+}
+
+// Everybody lives in the first game.
+Json Rooms::userInfo(const Json& arguments) {
+    records::DisplayUserInfo user;
+    user.userID = textOf(arguments["queryUserID"]);
+    user.homestead = records::HomesteadDetailInfo{records::HomesteadItem{game(games.empty() ? "" : games[0].id).id}};
+    return toJson(user);
+}
+
+Json Rooms::agree(const Json&) { return Json::object({{"code", CodeMessage::CODE_SUCCESS}, {"pass", true}}); }
+
+} // namespace client
