@@ -21,6 +21,8 @@ public:
 class ISandboxPlayGameListener {
 public:
     virtual ~ISandboxPlayGameListener() = default;
+    virtual void OnAcceptGameInvitation(const records::InviteMsg& invitation, const stage::OptText& uiStack) = 0;
+    virtual void PlaySinglePlayerGame(const records::GameInfo& game) = 0;
     virtual void RegisterObserver(IPlayGameObserver* observer) = 0; // in the place of the former one
     virtual void receiveEvent(const PlayEvent& eventData) = 0;
 };

@@ -42,7 +42,7 @@ void PlayGameStateBehaviour::OnStateExit(const PlayEvent& event) {
 void PlayGameStateBehaviour::OnEvent(const PlayEvent& event) {
     const auto handler = m_handlers.find(typeid(*event));
     if (handler == m_handlers.end()) return;
-    log(" : OnEvent : {0}", nameOf(event));
+    if (isRunning) log(" : OnEvent : {0}", nameOf(event));
     handler->second(event);
 }
 

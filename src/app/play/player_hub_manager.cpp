@@ -117,10 +117,7 @@ void PlayerHubManager::OnAcceptInvite(const InviteMsg& inviteList, const OptText
         event->uiStack = UiAction::CreatePageStack(UiAction::TELEPORT);
         playerHubPlayGameMgr->receiveEvent(event);
     } else {
-        const auto event = std::make_shared<PlayInvitationGameEvent>();
-        event->inviteList = inviteList;
-        event->uiStack = uiStack;
-        playerHubPlayGameMgr->receiveEvent(event);
+        playerHubPlayGameMgr->OnAcceptGameInvitation(inviteList, uiStack);
     }
 }
 

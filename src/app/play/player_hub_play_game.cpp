@@ -91,6 +91,21 @@ void PlayerHubPlayGame::receiveEvent(const PlayEvent& event) {
     currentState->OnEvent(event);
 }
 
+void PlayerHubPlayGame::OnAcceptGameInvitation(const InviteMsg& invitation, const OptText& uiStack) {
+    const auto event = std::make_shared<PlayInvitationGameEvent>();
+    event->inviteList = invitation;
+    event->uiStack = uiStack;
+    receiveEvent(event);
+}
+
+void PlayerHubPlayGame::PlaySinglePlayerGame(const GameInfo& game) {
+    startPlayTime = now();
+    setGameInfo(game);
+    const auto event = std::make_shared<PlaySinglePlayerGameEvent>();
+    event->gameInfo = game;
+    receiveEvent(event);
+}
+
 void PlayerHubPlayGame::setRoomInfo(std::optional<PlayerHubRoomInfo> room) {
     m_internalRoomInfo = std::move(room);
     OnSquadInfoHander(m_squad);

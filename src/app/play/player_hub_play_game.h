@@ -21,6 +21,8 @@ public:
     void transit(ePlayGameStateEnum state, const PlayEvent& event);
     // From anywhere, the engine included.
     void receiveEvent(const PlayEvent& event) override;
+    void OnAcceptGameInvitation(const records::InviteMsg& invitation, const OptText& uiStack) override;
+    void PlaySinglePlayerGame(const records::GameInfo& game) override;
 
     // What is being played, from the request on.
     const std::optional<records::GameInfo>& gameInfo() const override { return m_gameInfo; }

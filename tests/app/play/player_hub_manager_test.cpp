@@ -15,6 +15,10 @@ protected:
         const std::optional<GameInfo>& gameInfo() const override { return game; }
         const std::optional<PlayerHubRoomInfo>& roomInfo() const override { return room; }
         bool isSquadPlayGame() const override { return false; }
+        void OnAcceptGameInvitation(const InviteMsg& invitation, const OptText& uiStack) override {
+            accepted = *invitation.roomID + *uiStack;
+        }
+        void PlaySinglePlayerGame(const GameInfo&) override {}
         void RegisterObserver(IPlayGameObserver*) override {}
         void receiveEvent(const PlayEvent& eventData) override { event = eventData; }
         template <class T> const T& got() const { return dynamic_cast<const T&>(*event); }
@@ -22,6 +26,7 @@ protected:
         std::optional<GameInfo> game;
         std::optional<PlayerHubRoomInfo> room;
         PlayEvent event;
+        std::string accepted;
     };
 
     PlayerHubManagerTest() {
@@ -56,8 +61,7 @@ TEST_F(PlayerHubManagerTest, RequestsBecomeEventsOfThePlay) {
     EXPECT_EQ(flow.event->uiStack, R"([{"page":"teleport"}])");
     invitation.roomID = "r1";
     hub->OnAcceptInvite(invitation, "[1]");
-    EXPECT_EQ(flow.got<PlayInvitationGameEvent>().inviteList->roomID, "r1");
-    EXPECT_EQ(flow.event->uiStack, "[1]");
+    EXPECT_EQ(flow.accepted, "r1[1]");
 
     hub->OnLeaveGame("[2]");
     EXPECT_EQ(flow.got<LeaveGameEvent>().uiStack, "[2]");
