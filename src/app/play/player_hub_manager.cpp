@@ -3,6 +3,7 @@
 #include "app/backend/login_manager.h"
 #include "app/play/avatar_player_hub.h"
 #include "app/play/player_hub_request.h"
+#include "app/play/room_info_ticker.h"
 #include "app/shell/reporter_manager.h"
 #include "app/shell/sandbox_sdk.h"
 #include "app/shell/ui_track.h"
@@ -27,7 +28,10 @@ void PlayerHubManager::OnInitialize() {
     const stage::Clock& clock = stage::platform().clock;
     ServerTimeInLogin = clock.wallTime() / 1000;
     GameTimePassedInLogin = clock.realTime();
-    LoginManager::Instance()->onLogoutFinishEvent.add({this, &PlayerHubManager::OnLogoutFinish});
+    m_roomInfoTicker = object()->add<RoomInfoTicker>();
+    const auto login = LoginManager::Instance();
+    login->loginBase->onPostLogin.add({m_roomInfoTicker, &RoomInfoTicker::BeginRequest});
+    login->onLogoutFinishEvent.add({this, &PlayerHubManager::OnLogoutFinish});
 }
 
 void PlayerHubManager::OnLogoutFinish() {

@@ -11,6 +11,7 @@ namespace app {
 
 class AvatarPlayerHub;
 class PlayerHubRequest;
+class RoomInfoTicker;
 
 using TeamInfoData = Data<records::TeamInfoQL>;
 
@@ -50,6 +51,7 @@ public:
     // Whose routines end with the login.
     stage::Ref<PlayerHubRequest> m_playerHubRequest;
     stage::Ref<AvatarPlayerHub> avatarPlayerHub;
+    stage::Ref<RoomInfoTicker> m_roomInfoTicker;
 
     // Maps of newer formats cannot be played.
     static bool isCompatible(const records::GameInfo& game);
