@@ -91,6 +91,9 @@ QueryData GraphQLOperations::CreateGameQuery(const OptText& gameID) {
 QueryData GraphQLOperations::CreatePlayTeamGame(const PlayTeamGameInput& data, const OptText& uiStack) {
     return ask<CommonPayload>("mutation {", "playTeamGame", data, uiStack);
 }
+QueryData GraphQLOperations::CreatePlayTeamGame(const SquadPlayGameInput& data, const OptText& uiStack) {
+    return ask<CommonPayload>("mutation {", "playTeamGame", data, uiStack);
+}
 QueryData GraphQLOperations::createVisitHomeStead(const HomeSteadQueryInput& data) {
     return ask<HomeSteadInfo>("mutation {", "visitHomestead", data);
 }

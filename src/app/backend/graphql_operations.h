@@ -37,6 +37,7 @@ struct GraphQLOperations {
     // Play
     static QueryData CreateGameQuery(const OptText& gameID);
     static QueryData CreatePlayTeamGame(const records::PlayTeamGameInput& input, const OptText& uiStack);
+    static QueryData CreatePlayTeamGame(const records::SquadPlayGameInput& input, const OptText& uiStack);
     static QueryData createVisitHomeStead(const records::HomeSteadQueryInput& input);
     static QueryData CreatePollPlayGame(const OptText& businessToken, int version, const OptText& uiStack);
     static QueryData CreateJoinGameMutation(const records::JoinGameV1Input& input, const OptText& uiStack);

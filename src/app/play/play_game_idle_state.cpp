@@ -11,17 +11,10 @@ using namespace records;
 using enum ePlayGameStateEnum;
 
 PlayGameIdleState::PlayGameIdleState() : PlayGameStateBehaviour(kIdleState) {
-    const auto leadTo = [this](ePlayGameStateEnum state) {
-        return [this, state](const PlayEvent& event) { transit(state, event); };
-    };
-    on<PlayTeamGameEvent, SquadPlayGameEvent, PlayHomesteadEvent>(leadTo(kPlayTeamGameState));
-    on<SquadTickRoomInfoEvent>(leadTo(kTickRoomInfoState));
-    on<SquadJoinGameEvent, PlayGameWithRoomInfoEvent>(leadTo(kJoinGameState));
-    on<PlayInvitationGameEvent>(leadTo(kPlayInvitationGameState));
-    on<PlaySinglePlayerGameEvent>(leadTo(kSinglePlayerGameState));
-    on<PlaySmapLocalEvent>(leadTo(kSmapLocalState));
-    on<PlayerHubLocalGameLocalServer>(leadTo(kPlayerHUBClientConnectLocalServer));
-    on<SandboxEventStartLANConnect>(leadTo(kLANConnectState));
+    on<PlayTeamGameEvent, SquadPlayGameEvent, PlayHomesteadEvent, SquadTickRoomInfoEvent, SquadJoinGameEvent,
+       PlayGameWithRoomInfoEvent, PlayInvitationGameEvent, PlaySinglePlayerGameEvent, PlaySmapLocalEvent,
+       PlayerHubLocalGameLocalServer, SandboxEventStartLANConnect>(
+        [this](const PlayEvent& event) { transit(stateServing(event), event); });
     on<SandboxEventLANConnectionFailed>([this](const PlayEvent&) {
         stateMachine->ShowEngine(false);
         setting().IsLANConnectClientPlayer = false;

@@ -1,10 +1,12 @@
 #include "app/play/play_game_state.h"
 #include "app/play/play_codes.h"
+#include "app/play/player_hub_manager.h"
 #include "app/play/player_hub_play_game.h"
 #include "app/play/prepare_game_state.h"
 #include "app/shell/localization_manager.h"
 #include "host/app_log.h"
 #include "host/sandbox_manager.h"
+#include "host_api/ss_mirel_api.h"
 
 namespace app {
 
@@ -21,6 +23,27 @@ std::string shortName(const std::type_info& type) {
 } // namespace
 
 std::string nameOf(const PlayEvent& event) { return event ? shortName(typeid(*event)) : "null"; }
+
+ePlayGameStateEnum stateServing(const PlayEvent& request) {
+    using enum ePlayGameStateEnum;
+    static const std::unordered_map<std::type_index, ePlayGameStateEnum> states = {
+        {typeid(PlayTeamGameEvent), kPlayTeamGameState},
+        {typeid(SquadPlayGameEvent), kPlayTeamGameState},
+        {typeid(PlayHomesteadEvent), kPlayTeamGameState},
+        {typeid(SquadTickRoomInfoEvent), kTickRoomInfoState},
+        {typeid(TeleportEvent), kTickRoomInfoState},
+        {typeid(TeleportToHomeEvent), kUserInfoState},
+        {typeid(SquadJoinGameEvent), kJoinGameState},
+        {typeid(PlayGameWithRoomInfoEvent), kJoinGameState},
+        {typeid(PlayInvitationGameEvent), kPlayInvitationGameState},
+        {typeid(PlaySinglePlayerGameEvent), kSinglePlayerGameState},
+        {typeid(PlaySmapLocalEvent), kSmapLocalState},
+        {typeid(PlayerHubLocalGameLocalServer), kPlayerHUBClientConnectLocalServer},
+        {typeid(host::SandboxEventStartLANConnect), kLANConnectState},
+    };
+    const auto found = states.find(typeid(*request));
+    return found == states.end() ? kIdleState : found->second;
+}
 
 void PlayGameStateBehaviour::OnStateEnter(const PlayEvent& event) {
     uiStack = event ? event->uiStack : std::nullopt;
@@ -46,6 +69,11 @@ void PlayGameStateBehaviour::OnEvent(const PlayEvent& event) {
     handler->second(event);
 }
 
+void PlayGameStateBehaviour::stopWaiting() {
+    m_entry = std::make_shared<bool>();
+    stopAll();
+}
+
 void PlayGameStateBehaviour::transit(ePlayGameStateEnum state, const PlayEvent& event) const {
     stateMachine->transit(state, event);
 }
@@ -58,6 +86,27 @@ void PlayGameStateBehaviour::closePlay(bool backToHome, bool closeInvitation) co
 }
 
 PrepareGameState& PlayGameStateBehaviour::prepareGame() const { return *stateMachine->prepareGameState; }
+
+void PlayGameStateBehaviour::startPreparation(bool landscape, bool singlePlayer) const {
+    prepareGame().OnStateEnter(
+        std::make_shared<PrepareGameEvent>(stateMachine->gameInfo(), landscape, singlePlayer, uiStack));
+}
+
+void PlayGameStateBehaviour::joinRoom(const PlayerHubRoomInfo& room, const OptText& password) const {
+    startPreparation(false);
+    const auto join = std::make_shared<JoinGameEventData>();
+    join->roomInfo = room;
+    join->password = password;
+    join->uiStack = uiStack;
+    transit(ePlayGameStateEnum::kJoinGameState, join);
+}
+
+void PlayGameStateBehaviour::refuse(const GameInfo& game) const {
+    log(" : no compatible map. smap archive version is {0},app archive version is {1}", game.assetInfo->archiveVersion,
+        host_api::ssMirelApi::SANDBOX_ARCHIVE_VERSION);
+    PlayerHubManager::OnPlayIncompatibleGame(game);
+    closePlay();
+}
 
 void PlayGameStateBehaviour::ShowErrorMessage(const GraphQLError* error, const char* defaultKey) const {
     if (error && error->extensions)

@@ -27,6 +27,11 @@ ENUMERATION(ePlayGameStateEnum, kIdleState, kPlayTeamGameState, kTickRoomInfoSta
 
 // Its class, for the log.
 std::string nameOf(const PlayEvent& event);
+template <class... Events> bool isOneOf(const PlayEvent& event) {
+    return (dynamic_cast<const Events*>(event.get()) || ...);
+}
+// The state that serves a request to play; idle for all other events.
+ePlayGameStateEnum stateServing(const PlayEvent& request);
 
 class PlayGameStateBehaviour : public stage::Script {
 public:
@@ -67,11 +72,19 @@ protected:
     //     PlayerHubRequest::QueryGame(id, here([this](const GraphQLResult<GameInfo>* game) { ... }));
     template <class Action> auto here(Action action) const { return m_stay.within(std::move(action)); }
 
+    // Ends routines and delayed calls, and drops what `here` has wrapped.
+    void stopWaiting();
+
     void transit(ePlayGameStateEnum state, const PlayEvent& event) const;
     // Back to idle, which closes the play towards the host shell.
     void closePlay(bool backToHome = false, bool closeInvitation = false) const;
     // Gets the game ready in the engine, beside this state and those that follow.
     PrepareGameState& prepareGame() const;
+    void startPreparation(bool landscape, bool singlePlayer = false) const; // of the machine's game
+    // ... and joins a room of it.
+    void joinRoom(const records::PlayerHubRoomInfo& room, const OptText& password = {}) const;
+    // Its map is of a newer format.
+    void refuse(const records::GameInfo& game) const;
 
     // What the backend says of a failure, or else the default.
     void ShowErrorMessage(const GraphQLError* error, const char* defaultKey) const;

@@ -78,6 +78,11 @@ std::optional<PlayerHubRoomInfo> PlayerHubManager::currentRoomInfo() const {
     return playGameSM ? playGameSM->roomInfo() : std::nullopt;
 }
 
+void PlayerHubManager::setHomestead(const OptText& ownerID) {
+    isHomesteadGame = stage::hasText(ownerID);
+    isHomesteadOwner = isHomesteadGame && m_userInfos && m_userInfos->userID == ownerID;
+}
+
 // A game that does not tell its format is left to the engine to judge.
 bool PlayerHubManager::isCompatible(const GameInfo& game) {
     return !game.assetInfo || game.assetInfo->archiveVersion < firstIncompatibleArchive;

@@ -40,6 +40,7 @@ public:
     bool isGameMode() const { return gameMode == records::eSandboxSmapMode::kMultiPlayer || isOfflineGame(); }
     bool isSmapLocalMode() const { return gameMode == records::eSandboxSmapMode::kSmapLocal; }
     bool isHomesteadGame = false, isHomesteadOwner = false, isPrivateRoom = false;
+    void setHomestead(const OptText& ownerID); // none for all other games
 
     // The play-game flow in its two roles; null until it starts.
     ISandboxPlayGameListener* playerHubPlayGameMgr = nullptr;

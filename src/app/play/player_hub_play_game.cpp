@@ -20,10 +20,6 @@ namespace {
 
 constexpr double DELAY_EXIT_DURATION = 4;
 
-template <class... Events> bool isOneOf(const PlayEvent& event) {
-    return (dynamic_cast<const Events*>(event.get()) || ...);
-}
-
 double now() { return stage::platform().clock.realTime(); }
 
 } // namespace
