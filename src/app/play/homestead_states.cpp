@@ -7,7 +7,10 @@ namespace app {
 using namespace records;
 using enum ePlayGameStateEnum;
 
-AskingState::AskingState(ePlayGameStateEnum state) : PlayGameStateBehaviour(state) {
+AskingState::AskingState(ePlayGameStateEnum state, double pause, bool backToHome)
+    : PlayGameStateBehaviour(state)
+    , pause(pause)
+    , backToHome(backToHome) {
     on<CancelEvent>([this](const std::shared_ptr<CancelEvent>& cancel) {
         if (cancel->userGiveUp) stateMachine->reportGiveUp();
         closePlay();
@@ -22,12 +25,12 @@ void AskingState::query() {
 
 void AskingState::askAgain() {
     if (tryTimes == MAX_TIMES) return fail();
-    after(3, [this] { query(); });
+    after(pause, [this] { query(); });
 }
 
 void AskingState::fail() {
     stateMachine->ShowMessageLocalization("START_GAME_FAILED");
-    closePlay(true);
+    closePlay(backToHome);
 }
 
 void UserInfoState::entered(const PlayEvent& event) {

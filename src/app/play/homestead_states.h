@@ -8,7 +8,8 @@ namespace app {
 // Asks the backend up to three times.
 class AskingState : public PlayGameStateBehaviour {
 protected:
-    explicit AskingState(ePlayGameStateEnum state);
+    // Between two tries some seconds pass; the last failure may lead to the home page.
+    AskingState(ePlayGameStateEnum state, double pause, bool backToHome);
 
     void query();
     virtual void ask() = 0;
@@ -18,13 +19,15 @@ protected:
 private:
     void left(const PlayEvent&) override { tryTimes = 0; }
 
+    const double pause;
+    const bool backToHome;
     static constexpr int MAX_TIMES = 3;
     int tryTimes = 0;
 };
 
 class UserInfoState : public AskingState {
 public:
-    UserInfoState() : AskingState(ePlayGameStateEnum::kUserInfoState) {}
+    UserInfoState() : AskingState(ePlayGameStateEnum::kUserInfoState, 3, true) {}
 
 private:
     void entered(const PlayEvent& event) override;
@@ -35,7 +38,7 @@ private:
 
 class GameInfoState : public AskingState {
 public:
-    GameInfoState() : AskingState(ePlayGameStateEnum::kGameInfoState) {}
+    GameInfoState() : AskingState(ePlayGameStateEnum::kGameInfoState, 3, true) {}
 
 private:
     void entered(const PlayEvent& event) override;

@@ -70,7 +70,7 @@ void PlayGameStateBehaviour::OnEvent(const PlayEvent& event) {
 }
 
 void PlayGameStateBehaviour::stopWaiting() {
-    m_entry = std::make_shared<bool>();
+    m_stay.begin();
     stopAll();
 }
 

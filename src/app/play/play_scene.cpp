@@ -1,10 +1,18 @@
+#include "app/play/check_team_state.h"
 #include "app/play/homestead_states.h"
+#include "app/play/join_game_state.h"
 #include "app/play/mirel_play_game_manager.h"
 #include "app/play/play_game_idle_state.h"
+#include "app/play/play_game_network_close_state.h"
+#include "app/play/play_game_running_state.h"
+#include "app/play/play_team_game_state.h"
 #include "app/play/player_hub_play_game.h"
 #include "app/play/player_hub_request.h"
 #include "app/play/prepare_game_state.h"
+#include "app/play/starting_states.h"
+#include "app/play/tick_room_info_state.h"
 #include "app/play/ui_player_hub_message.h"
+#include "app/play/wait_for_sandbox_state.h"
 #include "host/global_gameobject.h"
 #include "stage/scene/scenes.h"
 
@@ -25,6 +33,10 @@ void addPlayGame() {
     const auto machine = object->add<PlayerHubPlayGame>();
     machine->m_message = addPlayerHubMessage(host::GlobalGameobject::ToastRoot());
     addStates<PlayGameIdleState, PrepareGameState, PreloadFailedState, UserInfoState, GameInfoState>(object);
+    addStates<CheckTeamState, PlayInvitationGameState, PlaySinglePlayerGameState, PlaySmapLocalState,
+              PlayerHUBClientLocalServer, PlayGameWithRoomInfoState, LANConnectState>(object);
+    addStates<PlayTeamGameState, TickRoomInfoState, JoinGameState, WaitForSandboxState, PlayGameRunningState,
+              PlayGameNetworkCloseState>(object);
 }
 
 } // namespace app

@@ -42,8 +42,11 @@ private:
              m_showAnimation, m_hideAnimation, m_style, operation(OnHideAnimationFinish))
 };
 
+class IGameNetworkClose;
+
 class DialogManager : public foundation::BehaviourSingleton<DialogManager> {
 public:
+    IGameNetworkClose* m_gameNetworkClose = nullptr; // whoever has that dialog puts itself here
     // None without a template.
     static stage::Ref<PopUpDialog> showDialog(const std::string& message, const std::string& sureText,
                                               const std::string& cancelText, PopUpDialog::Action sure,

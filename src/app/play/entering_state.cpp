@@ -1,0 +1,54 @@
+#include "app/play/entering_state.h"
+#include "app/play/player_hub_play_game.h"
+#include "app/play/prepare_game_state.h"
+#include "app/shell/localization_keys.h"
+
+namespace app {
+
+using namespace host;
+using namespace records;
+
+EnteringState::EnteringState(ePlayGameStateEnum state) : PlayGameStateBehaviour(state) {
+    on(&EnteringState::OnCancel);
+    on(&EnteringState::OnQuitGame);
+    on(&EnteringState::OnDownloadGameFailed);
+    on(&EnteringState::OnLoadGameFailed);
+    on<PlayInvitationGameEvent>([this](const PlayEvent& invitation) { leave(invitation); });
+}
+
+void EnteringState::leave(const PlayEvent& invitation) {
+    if (invitation) pendingEvent = invitation;
+    if (isCanceled) return;
+    isCanceled = true;
+    stopWaiting();
+    givenUp();
+    if (prepareGame().isRunning) return prepareGame().Cancel();
+    OnQuitGame(nullptr);
+}
+
+void EnteringState::fail(const GraphQLError* error) {
+    ShowErrorMessage(error, AppLocalizationKey::START_GAME_FAILED);
+    leave();
+}
+
+void EnteringState::OnCancel(const std::shared_ptr<CancelEvent>& event) {
+    if (event->userGiveUp && !isCanceled) stateMachine->reportGiveUp();
+    leave();
+}
+
+void EnteringState::OnQuitGame(const std::shared_ptr<SandboxEventQuitGame>&) {
+    if (const PlayEvent invitation = pendingEvent) return transit(ePlayGameStateEnum::kIdleState, invitation);
+    closePlay();
+}
+
+void EnteringState::OnDownloadGameFailed(const std::shared_ptr<SandboxEventDownloadGameFailed>&) {
+    stateMachine->ShowMessageLocalization(AppLocalizationKey::KEY_GAME_DOWNLOAD_FAILED);
+    closePlay();
+}
+
+void EnteringState::OnLoadGameFailed(const std::shared_ptr<SandboxEventLoadGameFailed>&) {
+    stopWaiting();
+    showLoadFailure();
+}
+
+} // namespace app

@@ -1,0 +1,44 @@
+#include "app/play/in_game_state.h"
+#include "app/backend/graph_query.h"
+#include "app/play/player_hub_play_game.h"
+#include "app/shell/reporter_manager.h"
+#include "host/setting.h"
+#include "host_api/ss_mirel_api.h"
+
+namespace app {
+
+using namespace records;
+
+void InGameState::hold(const PlayEvent& wish) {
+    if (isCanceled || pendingEvent) {
+        log(" : ignore event : {0}, pending event : {1}", nameOf(wish), nameOf(pendingEvent));
+        host::setting().IsLANConnectClientPlayer = false;
+        return;
+    }
+    pendingEvent = wish;
+    const auto leave = std::make_shared<LeaveGameEvent>();
+    leave->uiStack = wish->uiStack;
+    stateMachine->receiveEvent(leave);
+}
+
+void InGameState::begin(eSandboxSmapMode mode) {
+    smapMode = mode;
+    gameStartTime = stage::platform().clock.realTime();
+}
+
+void InGameState::ReportQuitSingleGame() const {
+    if (smapMode != eSandboxSmapMode::kSinglePlayer || !stateMachine->gameInfo()) return;
+    const OptText& gameID = stateMachine->gameInfo()->id;
+    const auto played = std::int64_t(stage::platform().clock.realTime() - gameStartTime);
+    reportSingleGame("avatar_quitsinglegame", gameID, {std::to_string(played), "leaveGame"});
+    GraphQuery::SendRequest<CodeMessage>(
+        GraphQuery::CreateQuitSingleGame({gameID, host_api::ssMirelApi::VERSION_STRING}), {});
+}
+
+void reportSingleGame(const std::string& eventName, const OptText& gameID, std::vector<OptText> more) {
+    const OptText user = ReporterManager::roleId();
+    more.insert(more.begin(), {stage::hasText(user) ? user : "pid:null", gameID});
+    ReporterManager::Instance()->ReportImmediate(eventName, more);
+}
+
+} // namespace app

@@ -1,0 +1,115 @@
+#include "app/play/join_game_state.h"
+#include "app/backend/graph_query.h"
+#include "app/play/player_hub_manager.h"
+#include "app/play/player_hub_play_game.h"
+#include "app/play/prepare_game_state.h"
+#include "app/shell/localization_keys.h"
+#include "host/sandbox_manager.h"
+#include "host/setting.h"
+#include "host_api/ss_mirel_api.h"
+
+namespace app {
+
+using namespace records;
+using enum ePlayGameStateEnum;
+using host_api::ssMirelApi;
+
+JoinGameState::JoinGameState() : EnteringState(kJoinGameState) {
+    on<host::SandboxEventNetworkClose>([this](const PlayEvent&) { closePlay(); });
+}
+
+void JoinGameState::entered(const PlayEvent& event) {
+    PlayerHubManager::Instance()->gameMode = eSandboxSmapMode::kMultiPlayer;
+    roomInfo = {};
+    password = {};
+    readRequest(event);
+    if (host::setting().IsLANConnectClientPlayer)
+        return transit(kWaitForSandboxState,
+                       std::make_shared<WaitForSandboxEvent>(true, eSandboxSmapMode::kLANConnection));
+    if (!roomInfo || !roomInfo->valid()) return fail(nullptr);
+
+    const PlaceInfo& place = *roomInfo->placeInfo;
+    request = GraphQuery::CreateJoinGameMutation(
+        {place.gameID, place.assetID, roomInfo->roomID, "", ssMirelApi::VERSION_STRING, true, password}, uiStack);
+    retryTimes = 0;
+    joinGame();
+}
+
+void JoinGameState::readRequest(const PlayEvent& event) {
+    if (const auto* join = dynamic_cast<const JoinGameEventData*>(event.get())) {
+        roomInfo = join->roomInfo;
+        password = join->password;
+    } else if (const auto* play = dynamic_cast<const PlayGameWithRoomInfoEvent*>(event.get())) {
+        if (play->roomInfo) roomInfo = PlayerHubRoomInfo(*play->roomInfo);
+        password = play->password;
+        host::SandboxManager::instance()->isReconnect = true;
+    } else if (const auto* squad = dynamic_cast<const SquadJoinGameEvent*>(event.get())) {
+        if (squad->roomInfo) roomInfo = PlayerHubRoomInfo(*squad->roomInfo);
+    } else {
+        roomInfo = stateMachine->roomInfo();
+        host::SandboxManager::instance()->isReconnect = true;
+        return startPreparation(true);
+    }
+    stateMachine->ShowEngine(true);
+}
+
+// The backend lets the player in ...
+
+void JoinGameState::joinGame() {
+    log(": start mutation joinGameV2,retryTimes:{0}", ++retryTimes);
+    GraphQuery::SendRequest<JoinGamePayload>(
+        request, here([this](const GraphQLResult<JoinGamePayload>* result) { JoinGameCallback(result); }));
+}
+
+void JoinGameState::JoinGameCallback(const GraphQLResult<JoinGamePayload>* result) {
+    log(": joinGameCallback. result:{0}[end]", result ? result->mirelWebRequest.text() : "");
+    const GraphQLError* error = result ? result->error() : nullptr;
+    const bool retryable = error ? error->extensions && error->extensions->retryable : !result || !result->data;
+    if (retryable && retryTimes < MAX_TRY_TIMES) {
+        after(1, [this] { joinGame(); });
+    } else if (!retryable && result->data) {
+        businessToken = result->data->businessToken;
+        run(limitPolling());
+        PollJoinGameRequest();
+    } else {
+        fail(error);
+    }
+}
+
+// ... and has the room ready after a while.
+
+stage::Routine<> JoinGameState::limitPolling() {
+    const stage::Clock& clock = stage::platform().clock;
+    co_await stage::until([&clock, end = clock.realTime() + TIMEOUT] { return clock.realTime() >= end; });
+    log(": pollJoinGame timeout.");
+    stateMachine->ShowMessageLocalization(AppLocalizationKey::START_GAME_TIMEOUT);
+    closePlay();
+}
+
+void JoinGameState::PollJoinGameRequest() {
+    log(": start pollJoinGame. businessToken:{0}", businessToken);
+    GraphQuery::SendRequest<PollJoinGame>(
+        GraphQuery::CreatePollJoinGameRoomInfo(businessToken, 0, {roomInfo->roomID, "0", businessToken},
+                                               roomInfo->placeInfo->gameID),
+        here([this](const GraphQLResult<PollJoinGame>* result) { OnPollJoinGameRoomInfoCallback(result); }));
+}
+
+void JoinGameState::OnPollJoinGameRoomInfoCallback(const GraphQLResult<PollJoinGame>* result) {
+    log(":pollJoinGameCallback. result:{0}[end]", result ? result->mirelWebRequest.text() : "");
+    const auto room = result ? result->Get<std::optional<RoomInfo>>("roomInfo") : std::nullopt;
+    if (result && result->data && room) return play(*room, result->Get<GameInfo>("game"));
+    after(1, [this] { PollJoinGameRequest(); });
+}
+
+void JoinGameState::play(const RoomInfo& info, GameInfo game) {
+    game.Copy(info);
+    if (!PlayerHubManager::isCompatible(game)) return refuse(game);
+    const PlayerHubRoomInfo room(info);
+    stateMachine->setGameInfo(game);
+    stateMachine->setRoomInfo(room);
+    PlayerHubManager::Instance()->setHomestead(room.homesteadOwnerID);
+    if (!prepareGame().isRunning) startPreparation(true);
+    transit(kWaitForSandboxState, std::make_shared<WaitForSandboxEvent>(room, eSandboxSmapMode::kMultiPlayer));
+}
+
+} // namespace app

@@ -1,0 +1,42 @@
+#include "app/play/play_game_network_close_state.h"
+#include "app/backend/login_manager.h"
+#include "app/play/play_codes.h"
+#include "app/screens/game_network_close.h"
+#include "app/shell/ui_track.h"
+#include "host/not_built.h"
+#include "host/sandbox_manager.h"
+#include "host/setting.h"
+
+namespace app {
+
+using namespace host;
+using namespace records;
+using enum ePlayGameStateEnum;
+
+PlayGameNetworkCloseState::PlayGameNetworkCloseState() : PlayGameStateBehaviour(kNetworkCloseState) {
+    on<ReconnectGameEvent>([this](const PlayEvent& event) { transit(kJoinGameState, event); });
+    on<LogoutEvent, ClosePlayEvent>([this](const PlayEvent& event) { transit(kIdleState, event); });
+    // The player has answered the host shell's dialog.
+    on<SandboxEventQuitGame>([this](const PlayEvent&) { closePlay(); });
+}
+
+void PlayGameNetworkCloseState::entered(const PlayEvent& event) {
+    setting().EatEscapeByWeb = false;
+    if (onPhone()) return SandboxManager::ShowNativeDialog(UtilErrorCode::CODE_NETWORK_ERROR);
+    if (auto* dialog = DialogManager::Instance()->m_gameNetworkClose) {
+        const auto reason = dynamic_cast<const SandboxEventNetworkClose&>(*event).reason;
+        return dialog->showDialog(reason, here([this, reason] { confirm(reason); }), here([this] { closePlay(); }));
+    }
+    notBuiltYet("GameNetworkClose");
+    closePlay();
+}
+
+void PlayGameNetworkCloseState::confirm(eNetworkCloseReason reason) {
+    if (!IGameNetworkClose::unrecoverableError(reason))
+        return transit(kJoinGameState, std::make_shared<ReconnectGameEvent>());
+    if (reason != eNetworkCloseReason::kSvrReplace) return closePlay();
+    LoginManager::Instance()->StartLogout(UiAction::CreateButtonStack("kSvrReplace")); // somebody else has signed in
+    transit(kIdleState, std::make_shared<LogoutEvent>());
+}
+
+} // namespace app

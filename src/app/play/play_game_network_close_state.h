@@ -1,0 +1,16 @@
+// The connection to the game's server is lost: the player joins again or leaves.
+#pragma once
+#include "app/play/play_game_state.h"
+
+namespace app {
+
+class PlayGameNetworkCloseState : public PlayGameStateBehaviour {
+public:
+    PlayGameNetworkCloseState();
+
+private:
+    void entered(const PlayEvent& event) override;
+    void confirm(host::eNetworkCloseReason reason);
+};
+
+} // namespace app

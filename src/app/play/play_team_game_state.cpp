@@ -1,0 +1,105 @@
+#include "app/play/play_team_game_state.h"
+#include "app/backend/graph_query.h"
+#include "app/play/player_hub_manager.h"
+#include "app/play/player_hub_play_game.h"
+#include "host_api/ss_mirel_api.h"
+
+namespace app {
+
+using namespace records;
+using host_api::ssMirelApi;
+
+void PlayTeamGameState::entered(const PlayEvent& event) {
+    PlayerHubManager::Instance()->gameMode = eSandboxSmapMode::kMultiPlayer;
+    stateMachine->ShowEngine(true);
+    if (const auto* team = dynamic_cast<const PlayTeamGameEvent*>(event.get())) return play(*team, PlayTeamGameInput());
+    if (const auto* homestead = dynamic_cast<const PlayHomesteadEvent*>(event.get())) return visit(*homestead);
+    if (const auto* squad = dynamic_cast<const SquadPlayGameEvent*>(event.get())) {
+        SquadPlayGameInput input;
+        input.squadID = squad->squadID;
+        play(*squad, input);
+    }
+}
+
+void PlayTeamGameState::begin(const std::optional<GameInfo>& game) const {
+    stateMachine->setGameInfo(game);
+    stateMachine->startPlayTime = stage::platform().clock.realTime();
+}
+
+// Games
+
+template <class Event, class Input> void PlayTeamGameState::play(const Event& event, Input input) {
+    begin(event.gameInfo);
+    input.gameID = event.gameInfo ? event.gameInfo->id : std::nullopt;
+    input.clientVersion = ssMirelApi::VERSION_STRING;
+    input.isAsync = input.optimized = true;
+    const bool known = stage::guard("the privacy of a room", [&] {
+        input.privacy = PrivacyInfoWithEnum(event.privacyInfo.value_or(PrivacyInfo()));
+    });
+    if (!known) return fail(nullptr);
+
+    const auto hub = PlayerHubManager::Instance();
+    hub->setHomestead({});
+    hub->isPrivateRoom = input.privacy->privacyType != PrivacyType::NONE;
+    request = GraphQuery::CreatePlayTeamGame(input, uiStack);
+    tryTimes = 0;
+    query();
+}
+
+void PlayTeamGameState::query() {
+    log(": start send playTeamGame, try times {0}", ++tryTimes);
+    GraphQuery::SendRequest<CommonPayload>(
+        request, here([this](const GraphQLResult<CommonPayload>* result) { QueryPlayTeamGameCallback(result); }));
+}
+
+void PlayTeamGameState::QueryPlayTeamGameCallback(const GraphQLResult<CommonPayload>* result) {
+    if (result && result->data) {
+        const CommonPayload& reply = *result->data;
+        const GameInfo game(reply.gamePlaceRuntime.value_or(GamePlaceRuntime()), reply.gamePlaces, reply.gameVersion);
+        return startTicking(game, reply.businessToken);
+    }
+    const GraphQLError* error = result ? result->error() : nullptr;
+    log(" : playTeamGame failed, try times {0}, message = {1}", tryTimes, error ? error->message : "no answer");
+    const bool retryable = !error || !error->extensions || error->extensions->retryable;
+    if (!retryable || tryTimes == MAX_TRY_TIMES) return fail(error);
+    if (error) return query();
+    after(0.5, [this] { query(); });
+}
+
+// Homesteads
+
+void PlayTeamGameState::visit(const PlayHomesteadEvent& event) {
+    begin(event.gameInfo);
+    const auto hub = PlayerHubManager::Instance();
+    hub->setHomestead(event.homesteadOwnerID);
+    hub->isPrivateRoom = false;
+
+    const OptText gameID = event.gameInfo ? event.gameInfo->id : std::nullopt;
+    log(" : start send visitHomestead. gameID : {0}, inviteID : {1}", gameID, event.inviteID);
+    GraphQuery::SendRequest<HomeSteadInfo>(
+        GraphQuery::createVisitHomeStead({event.homesteadOwnerID, gameID, event.inviteID}), "visitHomestead",
+        here([this](const GraphQLResult<HomeSteadInfo>* result) { OnVisitHomeSteadInfoRequest(result); }));
+}
+
+void PlayTeamGameState::OnVisitHomeSteadInfoRequest(const GraphQLResult<HomeSteadInfo>* result) {
+    const GraphQLError* error = result ? result->error() : nullptr;
+    if (error) log(" : visit home stead error. {0}", error->message);
+    if (error || !result || !result->data) return fail(error);
+    startTicking(GameInfo(result->data->gamePlaceRuntime.value_or(GamePlaceRuntime())), result->data->businessToken);
+}
+
+// The backend has accepted; it looks for a room while the engine gets the game ready.
+void PlayTeamGameState::startTicking(const GameInfo& game, const OptText& businessToken) {
+    if (!game.valid()) {
+        log(": game invalid, quit play.");
+        return fail(nullptr);
+    }
+    stateMachine->setGameInfo(game);
+    startPreparation(true);
+    const auto tick = std::make_shared<TickRoomInfoEvent>();
+    tick->businessToken = businessToken;
+    tick->uiStack = uiStack;
+    transit(ePlayGameStateEnum::kTickRoomInfoState, tick);
+}
+
+} // namespace app

@@ -1,0 +1,115 @@
+#include "app/play/wait_for_sandbox_state.h"
+#include "app/backend/graph_query.h"
+#include "app/play/player_hub_play_game.h"
+#include "app/play/player_hub_request.h"
+#include "app/play/prepare_game_state.h"
+#include "app/shell/localization_keys.h"
+#include "host/sandbox_manager.h"
+#include "host/setting.h"
+#include "host_api/ss_mirel_api.h"
+
+namespace app {
+
+using namespace host;
+using namespace records;
+using enum ePlayGameStateEnum;
+
+template <class... Events> void WaitForSandboxState::follow(const std::function<void(const PlayEvent&)>& action) {
+    on<Events...>([this, action](const PlayEvent& event) {
+        if (isCanceled || pendingEvent) return log(" : ignore event : {0}", nameOf(event));
+        action(event);
+    });
+}
+
+WaitForSandboxState::WaitForSandboxState() : InGameState(kWaitForSandboxState) {
+    on<PlayTeamGameEvent, PlayHomesteadEvent, PlayInvitationGameEvent, SquadJoinGameEvent, SquadTickRoomInfoEvent,
+       PlayGameWithRoomInfoEvent, PlaySinglePlayerGameEvent, SandboxEventStartLANConnect>(
+        [this](const PlayEvent& event) { hold(event); });
+    on(&WaitForSandboxState::OnCancel);
+    on<SandboxEventQuitGame, ClosePlayEvent>([this](const PlayEvent&) { OnQuitGame(); });
+
+    follow<SandboxEventLoadGameSuccess>([this](const PlayEvent&) { BeginPostPlayGame(); });
+    follow<SandboxEventPlayGameSuccess>([this](const PlayEvent&) {
+        const auto running = std::make_shared<RunningEvent>();
+        running->smapMode = smapMode;
+        transit(kRunningState, running);
+    });
+    follow<SandboxEventDownloadGameFailed>([this](const PlayEvent&) {
+        stateMachine->ShowMessageLocalization(AppLocalizationKey::KEY_GAME_DOWNLOAD_FAILED);
+        giveUp();
+    });
+    follow<SandboxEventLoadGameFailed>([this](const PlayEvent&) {
+        if (onPhone()) return showLoadFailure();
+        stateMachine->ShowMessageLocalization(AppLocalizationKey::START_GAME_FAILED);
+        giveUp();
+    });
+    follow<SandboxEventPlayGameFailed>([this](const PlayEvent&) {
+        ReportQuitSingleGame();
+        giveUp();
+    });
+    follow<SandboxEventNetworkClose>([this](const PlayEvent& event) { transit(kNetworkCloseState, event); });
+    follow<SandboxEventPreloadFailed>([this](const PlayEvent& event) { transit(kPreloadFailedState, event); });
+    follow<SandboxEventLANConnectionFailed>([this](const PlayEvent&) {
+        const bool isClient = std::exchange(setting().IsLANConnectClientPlayer, false);
+        if (!isClient || smapMode != eSandboxSmapMode::kLANConnection) return log(" : not lan connection mode");
+        closeConnection();
+    });
+}
+
+void WaitForSandboxState::entered(const PlayEvent& event) {
+    hasPosted = false;
+    const auto* wait = dynamic_cast<const WaitForSandboxEvent*>(event.get());
+    if (!wait) return closeConnection(); // that of a running game has failed
+    begin(wait->smapMode);
+    isLANReconnect = wait->isLANReconnect;
+    if (prepareGame().isLoadSuccess() || isLANReconnect) BeginPostPlayGame();
+}
+
+void WaitForSandboxState::BeginPostPlayGame() {
+    if (std::exchange(hasPosted, true)) return;
+    const auto host = SandboxManager::instance();
+    const auto& game = stateMachine->gameInfo();
+    if (smapMode == eSandboxSmapMode::kMultiPlayer) {
+        host->PostPlayGame(game.value(), stateMachine->roomInfo().value());
+    } else if (smapMode == eSandboxSmapMode::kSinglePlayer) {
+        reportSingleGame("avatar_joinsinglegame", game->id);
+        GraphQuery::SendRequest<CodeMessage>(
+            GraphQuery::CreateJoinSingleGame({game->id, host_api::ssMirelApi::VERSION_STRING}), {});
+        host->PostPlayGame(*game);
+    } else if (isLANReconnect) {
+        host->PostLANReconnectPlayGame();
+    }
+}
+
+// Ways out
+
+void WaitForSandboxState::giveUp() {
+    if (!isOnline()) return closePlay();
+    PlayerHubRequest::LeaveGame(here([this](const GraphQLResult<CodeMessage>*) {
+                                    if (!pendingEvent) closePlay();
+                                }),
+                                uiStack);
+}
+
+void WaitForSandboxState::OnQuitGame() {
+    if (const PlayEvent wish = pendingEvent) return transit(stateServing(wish), wish);
+    ReportQuitSingleGame();
+    if (isOnline()) PlayerHubRequest::LeaveGame({}, uiStack);
+    closePlay();
+}
+
+void WaitForSandboxState::OnCancel(const std::shared_ptr<CancelEvent>& event) {
+    if (isCanceled) return;
+    isCanceled = true;
+    pendingEvent = nullptr;
+    if (event->userGiveUp) stateMachine->reportGiveUp();
+    if (prepareGame().isRunning) return prepareGame().Cancel();
+    OnQuitGame();
+}
+
+void WaitForSandboxState::closeConnection() {
+    stateMachine->ShowMessageLocalization(AppLocalizationKey::START_GAME_FAILED);
+    closePlay();
+}
+
+} // namespace app

@@ -1,0 +1,26 @@
+// Everything that a game needs is on its way: has the engine play it as soon as it is loaded.
+#pragma once
+#include "app/play/in_game_state.h"
+
+namespace app {
+
+class WaitForSandboxState : public InGameState {
+public:
+    WaitForSandboxState();
+
+private:
+    void entered(const PlayEvent& event) override;
+    // What happens on the way. It counts only as long as the player wants this game.
+    template <class... Events> void follow(const std::function<void(const PlayEvent&)>& action);
+
+    void BeginPostPlayGame();
+    void OnQuitGame();
+    void OnCancel(const std::shared_ptr<records::CancelEvent>& event);
+    void giveUp();
+    void closeConnection();
+
+    bool hasPosted = false;
+    bool isLANReconnect = false;
+};
+
+} // namespace app
