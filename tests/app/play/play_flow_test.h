@@ -1,10 +1,10 @@
-// The first scene with a player at the hub, and the demo's backend. What the play-game flow asks of backend and engine
-// and tells the host shell is written down in order.
+// The whole way from a tap in the hub to the game and back: the first scene with a signed-in player, a stand-in engine
+// and the demo's backend. What the client asks of them and tells the host shell is written down in order.
 #pragma once
+#include "app/backend/start.h"
 #include "app/play/player_hub_manager.h"
 #include "app/play/player_hub_play_game.h"
 #include "app/play/start.h"
-#include "bindings/host_api/classes.h"
 #include "client/demo/backend.h"
 #include "host/sandbox_test.h"
 #include "stage/net/http.h"
@@ -12,32 +12,50 @@
 class PlayFlowTest : public SandboxTest {
 protected:
     PlayFlowTest() {
+        ::app::startBackend(app);
         ::app::startPlay(app);
+        platform.clock.setRealTime(1000);
         backend.rooms.games = {{.id = "hill", .title = "Hill", .players = 2},
-                               {.id = "cave", .title = "Cave"},
+                               {.id = "cave", .title = "Cave"}, // its room has to be opened first
                                {.id = "boat", .title = "Boat", .players = 3, .seats = 3}};
+        record();
         startScene();
         shell.send("msg_native_init",
                    R"({"serverConfig":"{\"backend\":{\"apiSvr\":\"https://a.example/graphql\"}}","appLanguage":"en"})");
         step(3);
-        record();
+        shell.send("msg_native_login", R"({"token":"key","userInfo":{"userID":"ann","name":"Ann"},"svrInfo":{}})");
+        step(3);
+        engine->forgetCalls();
+        story();
     }
 
     // The player taps on a game in the hub.
-    void tap(const char* message, const std::string& gameId, const std::string& more = {}) {
-        shell.send(message, R"({"gameInfo":{"id":")" + gameId + R"(","assetID":")" + gameId +
-                                R"(-map","assetInfo":{"archiveVersion":94}})" + more + "}");
+    void tap(const std::string& message, const std::string& game, const std::string& more = {}) const {
+        shell.send("msg_native_" + message, R"({"gameInfo":{"id":")" + game + R"(","assetID":")" + game +
+                                                R"(-map","assetInfo":{"archiveVersion":94}})" + more + "}");
     }
-    void tapTeamGame(const char* gameId) { tap("msg_native_play_team_game", gameId); }
+    void tapTeamGame(const char* game) const { tap("play_team_game", game); }
+    void tapSquadGame(const char* game) const { tap("play_squad", game, R"(,"squadID":"s1")"); }
     // The player answers a dialog of the host shell, or leaves with the back key.
-    void leave() { engine->askToLeave(); }
+    void leave() const { engine->askToLeave(); }
 
-    void wait(double seconds) { step(int(seconds / frame)); }
+    // Real time goes along.
+    void wait(double seconds) {
+        constexpr double frame = 0.05;
+        for (const double end = platform.clock.time + seconds; platform.clock.time < end;) {
+            platform.clock.setRealTime(platform.clock.realTime() + frame);
+            app.step(frame);
+            for (const auto& call : engine->calls())
+                if (call.name == "quitCurrentGame") m_story.push_back("engine quitCurrentGame");
+            engine->forgetCalls();
+        }
+    }
     // What happened since it was asked last.
     std::vector<std::string> story() { return std::exchange(m_story, {}); }
 
     static ::app::PlayerHubManager& hub() { return *::app::PlayerHubManager::Instance(); }
     static ::app::PlayerHubPlayGame& machine() { return dynamic_cast<::app::PlayerHubPlayGame&>(*hub().playGameSM); }
+    static ::app::ePlayGameStateEnum state() { return machine().currentState->stateEnum; }
 
     client::Backend& backend = client::playBackend(app);
 
@@ -48,27 +66,24 @@ private:
             m_story.push_back("backend " + backend.requests.back());
         };
         engine->shell([this](const stage::Bytes& message) {
-            const std::string text = messageText(message);
-            m_story.push_back("shell " + text.substr(text.find('{')));
+            const auto told = messageText(message);
+            const auto json = stage::Json::parse(told.substr(told.find('{')));
+            const auto& code = json["param"]["code"];
+            m_story.push_back("shell " + json["type"].as<std::string>() +
+                              (code.present() ? " " + code.as<std::string>() : ""));
         });
-        void* const api = engine::ssMirelApi::_instance().__Instance();
-        for (const char* name : {"receiveFlatbuffer", "postLoadGame", "postPlayGameInRoom", "launchLocalGame",
-                                 "postLANReconnectPlayGame", "cancelPlayGame", "quitCurrentGame"})
-            engine->set(name == std::string("quitCurrentGame") ? api : nullptr, name,
-                        [this, name](const standin::Arguments& arguments) {
-                            note(name, arguments);
-                            return nullptr;
-                        });
-    }
-    // Of the messages only those that the client thought of itself.
-    void note(const std::string& entry, const standin::Arguments& arguments) {
-        std::string what = entry;
-        if (entry == "receiveFlatbuffer") {
-            what = messageText({arguments[0].as<const unsigned char*>(), arguments[1].as<unsigned>()});
-            if (!what.starts_with("sAsync")) return;
-        } else if (!arguments.empty())
-            what += " " + arguments[0].as<std::string>();
-        m_story.push_back("engine " + what);
+        // Of the messages only what the client thought of itself.
+        engine->set(nullptr, "receiveFlatbuffer", [this](const standin::Arguments& arguments) {
+            const auto sent = messageText({arguments[0].as<const unsigned char*>(), arguments[1].as<unsigned>()});
+            if (sent.starts_with("sAsync")) m_story.push_back("engine " + sent.substr(0, sent.find(' ')));
+            return nullptr;
+        });
+        for (const char* name : {"postLoadGame", "postPlayGameInRoom", "launchLocalGame", "cancelPlayGame"})
+            engine->set(nullptr, name, [this, name](const standin::Arguments& arguments) {
+                m_story.push_back(std::string("engine ") + name +
+                                  (arguments.empty() ? "" : " " + arguments[0].as<std::string>()));
+                return nullptr;
+            });
     }
 
     std::vector<std::string> m_story;
