@@ -34,6 +34,7 @@ std::string Extensions::ToString() const {
 GraphQLReply::GraphQLReply(stage::HttpResult request, const OptText& key) : mirelWebRequest(std::move(request)) {
     if (const std::string error = mirelWebRequest.error(); !error.empty())
         stage::log("ParseGraphData request error:{0},key:{1}", error, key);
+    if (mirelWebRequest.networkError()) return; // nothing to read
     stage::guard("a reply of the backend", [&] {
         const Json root = Json::parse(mirelWebRequest.text());
         jsonData = root["data"];
