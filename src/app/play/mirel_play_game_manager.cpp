@@ -77,6 +77,7 @@ void MirelPlayGameManager::begin(GameInfo game) {
     m_gameInfo = std::move(game);
     object()->component<PlayerHubPlayGame>()->beginElsewhere(m_gameInfo);
     CleanGameState();
+    if (const auto host = SandboxManager::instance(); host->roomInfo) host->QuitToPlayerHub(); // one game at a time
     m_play.begin();
     currentGameState = eLoadingGameState::kDownLoadingGame;
 }
@@ -161,7 +162,8 @@ void MirelPlayGameManager::OnMatchAssignmentCallback(const Json& answer) {
 void MirelPlayGameManager::OnFlatBufferPlayGameEvent(const protocol::sPlayGameEvent& event) {
     if (const auto* map = event.playGameData_as_sPlayLocalSmap()) {
         if (protocol::readText(map->mapName()) != "avatar_setting") return;
-        begin({});
+        CleanGameState();
+        object()->component<PlayerHubPlayGame>()->beginElsewhere({});
         return AvatarPlayerHub::ShowAvatarSetting();
     }
     const auto* online = protocol::onlineGame(event);

@@ -30,6 +30,7 @@ public:
     void enlist(Script& script);
     void discharge(Script& script);
     void add(Script& owner, std::shared_ptr<ScriptTask> task) { m_tasks.push_back({&owner, std::move(task)}); }
+    std::size_t tasks() const { return m_tasks.size(); }
     // What is destroyed lives on until the frame's end.
     void bury(std::shared_ptr<Referable> dead) { m_dead.push_back(std::move(dead)); }
 
