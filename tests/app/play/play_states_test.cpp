@@ -1,34 +1,225 @@
-#include "app/play/play_test.h"
-
-using namespace app;
-using namespace records;
-using enum ePlayGameStateEnum;
+#include "app/play/play_flow_test.h"
 
 namespace {
 
-constexpr auto accepted = R"({"businessToken":"b1","gamePlaceRuntime":{"gameID":"g1","assetID":"a1"}})";
-constexpr auto room = R"({"roomID":"r1","gameID":"g1","assetID":"a1","roomToken":"t1"})";
+using namespace ::app;
+using namespace records;
+using enum ePlayGameStateEnum;
+using testing::Contains;
+using testing::ElementsAre;
+using testing::Not;
 
-class PlayStates : public PlayTest {
+class PlayStates : public PlayFlowTest {
 protected:
-    void playTeamGame(const char* id = "g1") {
-        const auto play = event<PlayTeamGameEvent>();
-        play->gameInfo = game(id);
-        machine().receiveEvent(play);
+    template <class Event> static void ask(const std::function<void(Event&)>& fill = {}) {
+        const auto event = std::make_shared<Event>();
+        if (fill) fill(*event);
+        machine().receiveEvent(event);
+    }
+    template <class Event> static void play(const char* id) {
+        ask<Event>([id](Event& event) { event.gameInfo = client::Game{.id = id}.info(); });
+    }
+    static RoomInfo room(const char* id) {
+        const GameInfo game = client::Game{.id = id}.info();
+        RoomGameInfo played;
+        played.gameID = game.id;
+        played.assetID = game.assetID;
+        return {stage::format("{0}-room", id), played};
+    }
+    static void join(const char* id) {
+        ask<PlayGameWithRoomInfoEvent>([id](auto& event) { event.roomInfo = room(id); });
+    }
+    static void accept(const char* id) {
+        ask<PlayInvitationGameEvent>([id](auto& event) {
+            event.inviteList.emplace().roomID = room(id).roomID;
+            event.inviteList->roomGameInfo.emplace().gameID = room(id).gameID;
+            event.inviteList->roomGameInfo->assetID = room(id).assetID;
+        });
+    }
+    static void cancel() { ask<CancelEvent>(); }
+
+    std::vector<std::string> asked() { return std::exchange(backend.requests, {}); }
+    std::string played() const { return *machine().gameInfo()->id; }
+
+    // The hub shows again, and the next game can be played.
+    void expectBackInTheHub() {
+        wait(6); // what a message or a silent backend takes at most
+        EXPECT_EQ(state(), kIdleState);
+        EXPECT_THAT(story(), Contains("shell MsgGameStop"));
+        play<PlayTeamGameEvent>("cave");
+        wait(3);
+        EXPECT_EQ(state(), kRunningState);
+        EXPECT_EQ(played(), "cave");
     }
 };
 
-TEST_F(PlayStates, FromATeamGameBackToTheHub) {
-    playTeamGame();
-    EXPECT_EQ(state(), kPlayTeamGameState);
-    answer("playTeamGame", accepted);
-    EXPECT_EQ(state(), kTickRoomInfoState);
-    step();
-    answer("roomInfo", room);
-    EXPECT_EQ(state(), kWaitForSandboxState);
-    step(20);
+TEST_F(PlayStates, ATeamGameIsAskedForFourTimes) {
+    const client::Backend::Treatment noWay{.cutOff = true}, notNow{.error = 500, .retryable = true};
+    for (const auto& treatment : {noWay, notNow, notNow, noWay}) backend.treat("playTeamGame", treatment);
+    play<PlayTeamGameEvent>("hill");
+    wait(0.4);
+    EXPECT_THAT(asked(), ElementsAre("playTeamGame"));
+    wait(0.4);
+    EXPECT_THAT(asked(), ElementsAre("playTeamGame", "playTeamGame", "playTeamGame")) << "a refusal costs no time";
+    EXPECT_EQ(state(), kIdleState);
+    EXPECT_THAT(story(), Not(Contains("shell MsgGameStop"))) << "the player still reads why";
+    expectBackInTheHub();
+}
+
+TEST_F(PlayStates, ARoomIsAskedForThreeTimesAndWaitedForSixMinutes) {
+    for (int i = 0; i < 2; ++i) backend.treat("joinGameV2", {.cutOff = true});
+    for (int i = 0; i < 400; ++i) backend.treat("pollJoinGame", {.cutOff = true});
+    join("hill");
+    wait(0.9);
+    EXPECT_THAT(asked(), ElementsAre("joinGameV2"));
+    wait(1);
+    EXPECT_THAT(asked(), ElementsAre("joinGameV2"));
+    wait(359);
+    EXPECT_EQ(state(), kJoinGameState);
+    EXPECT_THAT(asked(), Contains("pollJoinGame").Times(testing::Gt(300)));
+    wait(4);
+    EXPECT_EQ(state(), kIdleState);
+    expectBackInTheHub();
+}
+
+TEST_F(PlayStates, AnswersCountOnlyForThePlayThatAsked) {
+    backend.treat("playTeamGame", {.delay = 1});
+    play<PlayTeamGameEvent>("hill");
+    cancel();
+    wait(0.5);
+    backend.treat("joinGameV2", {.delay = 1});
+    join("boat");
+    wait(0.6);
+    EXPECT_EQ(state(), kJoinGameState);
+    cancel();
+    expectBackInTheHub();
+}
+
+// Each way leads back to the hub, where the next game can be played.
+TEST_F(PlayStates, EveryStateHasAWayOut) {
+    struct Way {
+        const char* what;
+        std::function<void()> go;
+    };
+    const auto playHill = [this] {
+        play<PlayTeamGameEvent>("hill");
+        wait(1);
+    };
+    const Way ways[] = {
+        {"cancelled before the preparation", [] { play<PlayTeamGameEvent>("hill"), cancel(); }},
+        {"a full room", [] { play<PlayTeamGameEvent>("boat"); }},
+        {"unknown privacy",
+         [] { ask<PlayTeamGameEvent>([](auto& event) { event.privacyInfo.emplace().privacyType = "?"; }); }},
+        {"a room that is gone", [&] { backend.treat("roomInfo", {.error = 1003}), playHill(); }},
+        {"cancelled while the backend is silent",
+         [&] {
+             backend.treat("roomInfo", {.lost = true}), playHill();
+             EXPECT_EQ(state(), kTickRoomInfoState);
+             cancel();
+         }},
+        {"not downloaded", [&] { engine->answer("sAsyncPrepareGame", {{1}}), playHill(); }},
+        {"not loaded",
+         [&] {
+             engine->answer("postLoadGame", {{3}}), playHill();
+             EXPECT_EQ(state(), kWaitForSandboxState) << "the host shell's dialog is open";
+             leave();
+         }},
+        {"not started", [&] { engine->answer("postPlayGameInRoom", {{8}}), playHill(); }},
+        {"line lost",
+         [&] {
+             playHill(), engine->post(standin::PlayEvent{10, 103}), wait(1);
+             EXPECT_EQ(state(), kNetworkCloseState);
+             leave();
+         }},
+        {"left", [&] { playHill(), leave(); }},
+    };
+    for (const auto& [what, go] : ways) {
+        SCOPED_TRACE(what);
+        go();
+        expectBackInTheHub();
+        leave();
+        wait(1);
+        story();
+    }
+}
+
+TEST_F(PlayStates, AnInvitationWinsOverWhateverBegins) {
+    play<PlayTeamGameEvent>("cave");
+    accept("hill");
+    EXPECT_EQ(state(), kJoinGameState) << "at once, while the engine has nothing to do with it";
+    accept("cave");
+    EXPECT_EQ(played(), "hill") << "until the engine has ended the preparation";
+    wait(3);
     EXPECT_EQ(state(), kRunningState);
-    EXPECT_EQ(seen, "start;");
+    EXPECT_EQ(played(), "cave");
+    EXPECT_THAT(story(), Not(Contains("shell MsgGameStop")));
+}
+
+TEST_F(PlayStates, OnlyAHomesteadHasAnOwner) {
+    const auto visit = [this](const char* owner) {
+        ask<PlayHomesteadEvent>([owner](auto& event) {
+            event.gameInfo = client::Game{.id = "hill"}.info();
+            event.homesteadOwnerID = owner;
+        });
+        wait(1);
+        EXPECT_EQ(state(), kRunningState);
+        EXPECT_TRUE(hub().isHomesteadGame);
+    };
+    visit("ann");
+    EXPECT_TRUE(hub().isHomesteadOwner);
+    leave(), wait(1);
+    visit("bob");
+    EXPECT_FALSE(hub().isHomesteadOwner);
+    leave(), wait(1);
+    join("hill"), wait(1);
+    EXPECT_EQ(state(), kRunningState);
+    EXPECT_FALSE(hub().isHomesteadGame);
+}
+
+TEST_F(PlayStates, AWishWaitsUntilTheGameIsLeft) {
+    play<PlayTeamGameEvent>("hill"), wait(1);
+    backend.treat("leaveGameV1", {.lost = true});
+    join("cave");
+    join("boat");
+    wait(4.8);
+    EXPECT_EQ(played(), "hill");
+    wait(4);
+    EXPECT_EQ(state(), kRunningState);
+    EXPECT_EQ(played(), "cave") << "the first wish counts";
+
+    asked();
+    PlayerHubManager::reEnterGame(), wait(3);
+    EXPECT_THAT(asked(), testing::IsSupersetOf({"leaveGameV1", "playTeamGame", "roomInfo"}));
+    EXPECT_EQ(state(), kRunningState);
+}
+
+TEST_F(PlayStates, AGameForOneIsNotLeftForARoom) {
+    play<PlaySinglePlayerGameEvent>("hill"), wait(90);
+    EXPECT_THAT(asked(), ElementsAre("playSingleGame", "joinSingleGame", "playGameOnLoadFinish"));
+    ask<QuickTeleportEvent>(), wait(1);
+    EXPECT_EQ(state(), kRunningState);
+    PlayerHubManager::reEnterGame(), wait(1);
+    EXPECT_THAT(asked(), ElementsAre("quitSingleGame", "playSingleGame", "joinSingleGame", "playGameOnLoadFinish"));
+    EXPECT_EQ(state(), kRunningState);
+}
+
+TEST_F(PlayStates, ARoomThatIsStillHeldCanBeJoinedAgain) {
+    const auto dialog = std::make_shared<stage::HostObject>();
+    std::string asked;
+    dialog->methods["showRejoinGameDialog"] = [&](const auto& arguments) {
+        asked = arguments[2].toText();
+        stage::sendToScene(arguments[1].toText(), "onDialogSure", "");
+        return stage::Value();
+    };
+    platform.hostShell->classes["com.tamsor.development.orvellibrary.dialog.AvatarDialogHelper"] = dialog;
+    ask<CheckLastPlayGameEvent>(), wait(1);
+    EXPECT_EQ(state(), kIdleState);
+    EXPECT_EQ(asked, "") << "there is none";
+
+    backend.rooms.answer("playTeamGame", stage::Json::parse(R"({"input":{"gameID":"hill"}})"));
+    ask<CheckLastPlayGameEvent>(), wait(2);
+    EXPECT_EQ(asked, "Hill");
+    EXPECT_EQ(state(), kRunningState);
 }
 
 } // namespace
