@@ -68,9 +68,11 @@ private:
         engine->shell([this](const stage::Bytes& message) {
             const auto told = messageText(message);
             const auto json = stage::Json::parse(told.substr(told.find('{')));
-            const auto& code = json["param"]["code"];
-            m_story.push_back("shell " + json["type"].as<std::string>() +
-                              (code.present() ? " " + code.as<std::string>() : ""));
+            std::string line = "shell " + json["type"].as<std::string>();
+            for (const char* text : {"code", "value"}) // of a dialog, of an error
+                if (const auto& said = json["param"][text]; said.present() && line != "shell MsgGameRunning")
+                    line += " " + said.as<std::string>();
+            m_story.push_back(line);
         });
         // Of the messages only what the client thought of itself.
         engine->set(nullptr, "receiveFlatbuffer", [this](const standin::Arguments& arguments) {

@@ -1,0 +1,127 @@
+// Who may ask for a game, and what becomes of it.
+#include "app/play/mirel_play_game_manager.h"
+#include "app/play/play_flow_test.h"
+#include "app/shell/sandbox_sdk.h"
+#include "bindings/host_api/classes.h"
+#include "protocol/messages.h"
+
+namespace {
+
+using namespace testing;
+using enum ::app::ePlayGameStateEnum;
+
+class RequestsToPlay : public PlayFlowTest {
+protected:
+    static ::app::SandboxSDK& sdk() { return *::app::SandboxSDK::Instance(); }
+    void* api() const { return engine::ssMirelApi::_instance().__Instance(); }
+
+    // The engine wants a game to be played.
+    void want(const char* id, const char* roomHost) const {
+        using namespace protocol;
+        FlatBufferBuilder builder;
+        const auto text = [&](const std::string& text) { return builder.CreateString(text); };
+        const auto room = CreatesConnectRoomInfo(builder, text(roomHost), text("key"), 0, text("r1"));
+        const auto gameId = text(id), asset = text(std::string(id) + "-map");
+        const auto game = CreatesOnlineGame(builder, gameId, 0, asset);
+        const auto online = CreatesPlayOnlineGame(builder, game, room);
+        const auto event = CreatesPlayGameEvent(builder, sPlayGameEventData::sPlayOnlineGame, online.Union());
+        const auto bytes = finish(builder, event);
+        engine->post(standin::Bytes(bytes.begin(), bytes.end()));
+    }
+};
+
+TEST_F(RequestsToPlay, WhatIsIncompleteIsAnsweredWithAnError) {
+    tap("play_team_game", "");
+    tap("play_squad", "hill");
+    tap("play_homestead", "hill");
+    shell.send("msg_native_join_room", R"({"roomInfo":{"gameID":"hill","assetID":"hill-map"}})");
+    sdk().onNativePlayTeamGame("no json");
+    wait(1);
+    EXPECT_THAT(story(), UnorderedElementsAre("shell MsgGameOnError msg_native_play_team_game : data invalid. ",
+                                              "shell MsgGameOnError msg_native_play_squad : data invalid. ",
+                                              "shell MsgGameOnError msg_native_play_homestead : data invalid. ",
+                                              "shell MsgGameOnError join room data invalid",
+                                              "shell MsgGameOnError msg_native_play_team_game : data invalid. "));
+    EXPECT_EQ(state(), kIdleState);
+}
+
+TEST_F(RequestsToPlay, NewerGamesAreLeftToTheHostShell) {
+    shell.told.clear();
+    shell.send("msg_native_play_squad",
+               R"({"squadID":"s1","gameInfo":{"id":"hill","assetID":"a","assetInfo":{"archiveVersion":95}}})");
+    wait(1);
+    EXPECT_THAT(shell.told, ElementsAre(StartsWith("msg_game_incompatible {\"game\":{\"id\":\"hill\"")));
+    EXPECT_THAT(story(), IsEmpty());
+}
+
+TEST_F(RequestsToPlay, TheHostShellMayCallByName) {
+    const std::string game = R"({"id":"hill","assetID":"hill-map"})";
+    for (const std::string& info :
+         {R"([{"gameDetail":)" + game + R"(},{"uiStack":[{"page":"p"}]}])", R"({"gameInfo":)" + game + "}"}) {
+        sdk().onNativePlayTeamGame(info);
+        wait(2);
+        EXPECT_EQ(state(), kRunningState) << info;
+        leave();
+        wait(1);
+    }
+    sdk().onNativePlaySquad(R"({"squadID":"s1","gameInfo":)" + game + "}");
+    wait(2);
+    EXPECT_EQ(state(), kRunningState);
+}
+
+TEST_F(RequestsToPlay, TheEngineBringsTheRoomOfItsGames) {
+    want("hill", "1.2.3.4:99");
+    wait(1);
+    EXPECT_THAT(story(),
+                ElementsAre("shell MsgGameStart", "engine sAsyncPrepareGame", "engine postLoadGame hill",
+                            "engine postPlayGameInRoom hill", "shell MsgGameRunning", "backend playGameOnLoadFinish"));
+    EXPECT_EQ(machine().roomInfo()->roomPort, 99);
+    want("cave", "nowhere"); // from inside the game
+    wait(1);
+    EXPECT_THAT(story(), Contains("shell DialogMessage 20020100"));
+}
+
+TEST_F(RequestsToPlay, ATeamGameCanBeLeftForAnother) {
+    tapTeamGame("hill");
+    wait(1);
+    const auto cave = backend.rooms.answer("playTeamGame", stage::Json::parse(R"({"input":{"gameID":"cave"}})"));
+    const auto token = cave["businessToken"].as<std::string>();
+    story();
+    engine->callbacks().ssMirelApi.prepareTeleporting(api(), "cave", "cave-map", "", "", token.c_str());
+    wait(4);
+    EXPECT_EQ(machine().gameInfo()->id, "cave");
+    EXPECT_THAT(story(), AllOf(Contains("engine quitCurrentGame"), Contains("engine postPlayGameInRoom cave"),
+                               Not(Contains("shell MsgGameStop"))));
+
+    engine->callbacks().ssMirelApi.reenterGame(api());
+    wait(4);
+    EXPECT_EQ(state(), kRunningState);
+    EXPECT_THAT(story(), Contains("engine postPlayGameInRoom cave"));
+}
+
+TEST_F(RequestsToPlay, AHomesteadIsLookedForThreeTimes) {
+    const auto visit = [] {
+        const auto home = std::make_shared<records::TeleportToHomeEvent>();
+        home->hostID = "bob";
+        machine().transit(kUserInfoState, home);
+    };
+    const client::Backend::Treatment noWay{.cutOff = true};
+    for (const char* request : {"queryUserInfo", "game"}) {
+        SCOPED_TRACE(request);
+        for (int i = 0; i < 3; ++i) backend.treat(request, noWay);
+        visit();
+        wait(5.9);
+        EXPECT_EQ(std::ranges::count(story(), stage::format("backend {0}", request)), 2);
+        wait(0.5);
+        EXPECT_EQ(std::ranges::count(story(), stage::format("backend {0}", request)), 1);
+        EXPECT_EQ(state(), kIdleState);
+        wait(5);
+    }
+    backend.treat("leaveGameV1", {.lost = true});
+    visit();
+    wait(8);
+    EXPECT_EQ(state(), kRunningState);
+    EXPECT_EQ(machine().roomInfo()->homesteadOwnerID, "bob");
+}
+
+} // namespace
