@@ -1,6 +1,7 @@
 // Games from the tap to the hub again, as backend, engine and host shell see them.
 #include "app/play/mirel_play_game_manager.h"
 #include "app/play/play_flow_test.h"
+#include "app/shell/reporter_manager.h"
 #include "stage/scene/world.h"
 
 namespace {
@@ -139,6 +140,22 @@ TEST_F(PlayedGames, TheCloseOfOneGameIsNotForTheNext) {
         wait(1);
         story();
     }
+}
+
+TEST_F(PlayedGames, GoingBackGivesAGameUp) {
+    EXPECT_FALSE(machine().OnBackClick()) << "there is nothing to give up";
+    static std::vector<stage::OptText> report;
+    struct Reporter : app::DummyReporter {
+        void ReportImmediate(const std::string&, const std::vector<stage::OptText>& vars) override { report = vars; }
+    };
+    app::ReporterManager::Instance()->reporter = std::make_unique<Reporter>();
+    tapSquadGame("cave");
+    wait(0.5);
+    story();
+    EXPECT_TRUE(machine().OnBackClick());
+    wait(1);
+    EXPECT_THAT(report, ElementsAre("ann", "cave", ".45", "kTickRoomInfoState", "load_success"));
+    EXPECT_THAT(story(), ElementsAre("backend leaveGameV1", "engine cancelPlayGame", "shell MsgGameStop"));
 }
 
 TEST_F(PlayedGames, AWishToLeaveIsHeardInEveryGame) {
