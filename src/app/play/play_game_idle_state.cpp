@@ -28,9 +28,10 @@ void PlayGameIdleState::entered(const PlayEvent& event) {
     if (!event) return;
     if (dynamic_cast<const PlayInvitationGameEvent*>(event.get())) return transit(kPlayInvitationGameState, event);
 
+    setting().IsLANConnectClientPlayer = false;
     m_close = std::dynamic_pointer_cast<CloseNativePlayEvent>(event);
     if (dynamic_cast<const ClosePlayEvent*>(event.get())) m_close = std::make_shared<CloseNativePlayEvent>();
-    if (!prepareGame().isRunning) return UpdatePendingState();
+    if (!prepareGame().hasGame()) return UpdatePendingState();
     log(" : prepare game must stop");
     prepareGame().Cancel();
 }

@@ -59,7 +59,12 @@ void PlayerHubPlayGame::transit(ePlayGameStateEnum state, const PlayEvent& event
     if (state != kIdleState) pendingCloseNativePlay.reset(); // it was meant for the play before
     currentState->OnStateExit(event);
     currentState = next;
-    next->OnStateEnter(event);
+    try {
+        next->OnStateEnter(event);
+    } catch (...) { // nothing would lead out of it again
+        if (currentState == next && state != kIdleState) transit(kIdleState, std::make_shared<ClosePlayEvent>());
+        throw;
+    }
     if (state != kIdleState) isIdle = false;
 }
 

@@ -78,7 +78,10 @@ void PrepareGameState::launch(const PlayerHubLocalGameLocalServer& game) {
         builder, protocol::CreatesAsyncLaunchLocalGameLocalServer(builder, path, common, address, game.roomPort));
 }
 
+bool PrepareGameState::hasGame() const { return isRunning || runtimeValue().isRunning(); }
+
 void PrepareGameState::Cancel() {
+    if (!isRunning && hasGame()) return SandboxManager::instance()->QuitToPlayerHub();
     if (isCanceled || !isRunning) return log(" : no prepare running.");
     isCanceled = true;
     isFinished = isSuccess = false;
@@ -87,9 +90,8 @@ void PrepareGameState::Cancel() {
     SandboxManager::instance()->CancelPlayGame();
 }
 
-// Also a game that was not prepared here.
 void PrepareGameState::OnLeaveGame(const std::shared_ptr<LeaveGameEvent>&) {
-    if (isRunning || runtimeValue().isRunning()) return SandboxManager::instance()->QuitToPlayerHub();
+    if (hasGame()) return SandboxManager::instance()->QuitToPlayerHub();
     log(" : nothing to leave");
     stateMachine->receiveEvent(std::make_shared<ClosePlayEvent>());
 }

@@ -14,6 +14,7 @@ public:
 
     // It runs from the request until the game has quit. A cancelled one ends with the engine's word that it has.
     void Cancel();
+    bool hasGame() const; // or the engine plays one that somebody else got ready
     // The engine can play the game now.
     bool isLoadSuccess() const;
     std::string innerState() const; // for reports
