@@ -43,12 +43,12 @@ void EnteringState::OnQuitGame(const std::shared_ptr<SandboxEventQuitGame>&) {
 
 void EnteringState::OnDownloadGameFailed(const std::shared_ptr<SandboxEventDownloadGameFailed>&) {
     stateMachine->ShowMessageLocalization(AppLocalizationKey::KEY_GAME_DOWNLOAD_FAILED);
-    closePlay();
+    leave();
 }
 
 void EnteringState::OnLoadGameFailed(const std::shared_ptr<SandboxEventLoadGameFailed>&) {
     stopWaiting();
-    showLoadFailure();
+    if (!showLoadFailure()) leave();
 }
 
 } // namespace app

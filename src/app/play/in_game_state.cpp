@@ -9,9 +9,9 @@ namespace app {
 
 using namespace records;
 
-void InGameState::hold(const PlayEvent& wish) {
+void InGameState::TryPendingEvent(const PlayEvent& wish) {
     if (isCanceled || pendingEvent) {
-        log(" : ignore event : {0}, pending event : {1}", nameOf(wish), nameOf(pendingEvent));
+        log(" : already has pendingEvent : {0}, ignore event : {1}", nameOf(pendingEvent), nameOf(wish));
         host::setting().IsLANConnectClientPlayer = false;
         return;
     }

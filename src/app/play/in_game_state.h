@@ -9,7 +9,7 @@ class InGameState : public PlayGameStateBehaviour {
 protected:
     using PlayGameStateBehaviour::PlayGameStateBehaviour;
 
-    void hold(const PlayEvent& wish);
+    void TryPendingEvent(const PlayEvent& wish);
     PlayEvent pendingEvent;
     void left(const PlayEvent&) override { pendingEvent = nullptr; }
 

@@ -29,8 +29,7 @@ void JoinGameState::entered(const PlayEvent& event) {
     if (!roomInfo || !roomInfo->valid()) return fail(nullptr);
 
     const PlaceInfo& place = *roomInfo->placeInfo;
-    request = GraphQuery::CreateJoinGameMutation(
-        {place.gameID, place.assetID, roomInfo->roomID, "", ssMirelApi::VERSION_STRING, true, password}, uiStack);
+    joinGameInput = {place.gameID, place.assetID, roomInfo->roomID, "", ssMirelApi::VERSION_STRING, true, password};
     retryTimes = 0;
     joinGame();
 }
@@ -56,22 +55,28 @@ void JoinGameState::readRequest(const PlayEvent& event) {
 // The backend lets the player in ...
 
 void JoinGameState::joinGame() {
-    log(": start mutation joinGameV2,retryTimes:{0}", ++retryTimes);
+    log(": start mutation joinGameV2,{0},retryTimes:{1}", stage::toJson(joinGameInput).write(), ++retryTimes);
     GraphQuery::SendRequest<JoinGamePayload>(
-        request, here([this](const GraphQLResult<JoinGamePayload>* result) { JoinGameCallback(result); }));
+        GraphQuery::CreateJoinGameMutation(joinGameInput, uiStack),
+        here([this](const GraphQLResult<JoinGamePayload>* result) { JoinGameCallback(result); }));
 }
 
 void JoinGameState::JoinGameCallback(const GraphQLResult<JoinGamePayload>* result) {
-    log(": joinGameCallback. result:{0}[end]", result ? result->mirelWebRequest.text() : "");
+    const auto say = [&](const char* outcome) {
+        log(": joinGameCallback: {0}. result:{1}[end]", outcome, result ? result->mirelWebRequest.text() : "");
+    };
     const GraphQLError* error = result ? result->error() : nullptr;
     const bool retryable = error ? error->extensions && error->extensions->retryable : !result || !result->data;
     if (retryable && retryTimes < MAX_TRY_TIMES) {
+        say("failed, will retry");
         after(1, [this] { joinGame(); });
     } else if (!retryable && result->data) {
+        say("success");
         businessToken = result->data->businessToken;
         run(limitPolling());
         PollJoinGameRequest();
     } else {
+        say(retryable ? "failed, retry max times" : "failed");
         fail(error);
     }
 }
@@ -95,9 +100,11 @@ void JoinGameState::PollJoinGameRequest() {
 }
 
 void JoinGameState::OnPollJoinGameRoomInfoCallback(const GraphQLResult<PollJoinGame>* result) {
-    log(":pollJoinGameCallback. result:{0}[end]", result ? result->mirelWebRequest.text() : "");
     const auto room = result ? result->Get<std::optional<RoomInfo>>("roomInfo") : std::nullopt;
-    if (result && result->data && room) return play(*room, result->Get<GameInfo>("game"));
+    const bool isReady = room && result->data;
+    log(":pollJoinGameCallback {0}.{1}[end]", isReady ? "success" : "failed. will retry later",
+        result ? result->mirelWebRequest.text() : "");
+    if (isReady) return play(*room, result->Get<GameInfo>("game"));
     after(1, [this] { PollJoinGameRequest(); });
 }
 

@@ -1,6 +1,5 @@
 // Joins a certain room: of an invitation, of a list, or the one that the player has lost.
 #pragma once
-#include "app/backend/graphql_operations.h"
 #include "app/play/entering_state.h"
 
 namespace app {
@@ -26,7 +25,7 @@ private:
 
     std::optional<records::PlayerHubRoomInfo> roomInfo;
     OptText password, businessToken;
-    QueryData request; // the same for every try
+    records::JoinGameV1Input joinGameInput;
     int retryTimes = 0;
 };
 

@@ -21,7 +21,7 @@ using enum ePlayGameStateEnum;
 PlayGameRunningState::PlayGameRunningState() : InGameState(kRunningState) {
     on<PlayTeamGameEvent, PlayHomesteadEvent, PlayInvitationGameEvent, SquadTickRoomInfoEvent,
        PlayGameWithRoomInfoEvent, ReloadGameEvent, ReEnterGameEvent, SandboxEventStartLANConnect>(
-        [this](const PlayEvent& event) { hold(event); });
+        [this](const PlayEvent& event) { TryPendingEvent(event); });
     on<TeleportEvent, TeleportToHomeEvent>([this](const PlayEvent& event) { OnTeleport(event); });
     on(&PlayGameRunningState::OnQuickTeleportEvent);
     on(&PlayGameRunningState::OnLANConnectionFailed);
@@ -48,7 +48,7 @@ void PlayGameRunningState::entered(const PlayEvent& event) {
 }
 
 void PlayGameRunningState::left(const PlayEvent& event) {
-    if (smapMode == eSandboxSmapMode::kLANConnection) setting().IsLANConnectClientPlayer = false;
+    if (!isOneOf<SandboxEventNetworkClose>(event)) setting().IsLANConnectClientPlayer = false; // else it connects again
     gameRunning = false;
     InGameState::left(event);
 }
@@ -56,7 +56,7 @@ void PlayGameRunningState::left(const PlayEvent& event) {
 // Wishes
 
 void PlayGameRunningState::OnTeleport(const PlayEvent& event) {
-    if (PlayerHubManager::Instance()->gameMode == eSandboxSmapMode::kMultiPlayer) return hold(event);
+    if (PlayerHubManager::Instance()->gameMode == eSandboxSmapMode::kMultiPlayer) return TryPendingEvent(event);
     log(" : Single player mode cannot translate games.");
 }
 
@@ -73,7 +73,7 @@ void PlayGameRunningState::OnLANConnectionFailed(const std::shared_ptr<SandboxEv
     if (isOneOf<SandboxEventStartLANConnect>(pendingEvent))
         pendingEvent = event; // the engine is leaving the game already
     else
-        hold(event);
+        TryPendingEvent(event);
 }
 
 // The engine has left the game

@@ -88,8 +88,9 @@ void PlayGameStateBehaviour::closePlay(bool backToHome, bool closeInvitation) co
 PrepareGameState& PlayGameStateBehaviour::prepareGame() const { return *stateMachine->prepareGameState; }
 
 void PlayGameStateBehaviour::startPreparation(bool landscape, bool singlePlayer) const {
-    prepareGame().OnStateEnter(
-        std::make_shared<PrepareGameEvent>(stateMachine->gameInfo(), landscape, singlePlayer, uiStack));
+    const auto& game = stateMachine->gameInfo();
+    if (!game || !game->valid()) throw stage::ArgumentError("there is no game to prepare");
+    prepareGame().OnStateEnter(std::make_shared<PrepareGameEvent>(game, landscape, singlePlayer, uiStack));
 }
 
 void PlayGameStateBehaviour::joinRoom(const PlayerHubRoomInfo& room, const OptText& password) const {
@@ -120,10 +121,12 @@ bool PlayGameStateBehaviour::onPhone() {
     return platform == stage::PlatformKind::android || platform == stage::PlatformKind::iOS;
 }
 
-void PlayGameStateBehaviour::showLoadFailure() const {
-    if (onPhone()) return host::SandboxManager::ShowNativeDialog(UtilErrorCode::CODE_LOADGAME_FAIL);
-    stateMachine->ShowMessageLocalization("START_GAME_FAILED");
-    closePlay();
+bool PlayGameStateBehaviour::showLoadFailure() const {
+    if (onPhone())
+        host::SandboxManager::ShowNativeDialog(UtilErrorCode::CODE_LOADGAME_FAIL);
+    else
+        stateMachine->ShowMessageLocalization("START_GAME_FAILED");
+    return onPhone();
 }
 
 std::string PlayGameStateBehaviour::name() const { return shortName(typeid(*this)); }

@@ -88,9 +88,9 @@ protected:
 
     // What the backend says of a failure, or else the default.
     void ShowErrorMessage(const GraphQLError* error, const char* defaultKey) const;
-    // The engine cannot load the game. Around a phone's client the host shell says so, and the player's answer to it
-    // makes the engine quit the game; anywhere else the play ends at once.
-    void showLoadFailure() const;
+    // The engine cannot load the game. Around a phone's client the host shell says so, and the player's answer makes
+    // the engine quit the game; anywhere else the state is to leave it: false.
+    bool showLoadFailure() const;
     static bool onPhone();
 
     template <class... Arguments> void log(std::string_view format, const Arguments&... arguments) const {

@@ -21,7 +21,7 @@ void PlayTeamGameState::entered(const PlayEvent& event) {
     }
 }
 
-void PlayTeamGameState::begin(const std::optional<GameInfo>& game) const {
+void PlayTeamGameState::begin(const GameInfo& game) const {
     stateMachine->setGameInfo(game);
     stateMachine->startPlayTime = stage::platform().clock.realTime();
 }
@@ -29,61 +29,67 @@ void PlayTeamGameState::begin(const std::optional<GameInfo>& game) const {
 // Games
 
 template <class Event, class Input> void PlayTeamGameState::play(const Event& event, Input input) {
-    begin(event.gameInfo);
-    input.gameID = event.gameInfo ? event.gameInfo->id : std::nullopt;
+    const GameInfo& game = event.gameInfo.value();
+    begin(game);
+    input.gameID = game.id;
     input.clientVersion = ssMirelApi::VERSION_STRING;
     input.isAsync = input.optimized = true;
-    const bool known = stage::guard("the privacy of a room", [&] {
-        input.privacy = PrivacyInfoWithEnum(event.privacyInfo.value_or(PrivacyInfo()));
-    });
-    if (!known) return fail(nullptr);
+    input.privacy = PrivacyInfoWithEnum(event.privacyInfo.value_or(PrivacyInfo()));
 
     const auto hub = PlayerHubManager::Instance();
     hub->setHomestead({});
     hub->isPrivateRoom = input.privacy->privacyType != PrivacyType::NONE;
     request = GraphQuery::CreatePlayTeamGame(input, uiStack);
-    tryTimes = 0;
+    log(" : start send playTeamGame. gameID : {0}, version: {1}", game.id, game.version);
+    tryTimes = 1;
     query();
 }
 
 void PlayTeamGameState::query() {
-    log(": start send playTeamGame, try times {0}", ++tryTimes);
     GraphQuery::SendRequest<CommonPayload>(
         request, here([this](const GraphQLResult<CommonPayload>* result) { QueryPlayTeamGameCallback(result); }));
 }
 
 void PlayTeamGameState::QueryPlayTeamGameCallback(const GraphQLResult<CommonPayload>* result) {
     if (result && result->data) {
+        log(":playTeamGame success. {0}", result->mirelWebRequest.text());
         const CommonPayload& reply = *result->data;
         const GameInfo game(reply.gamePlaceRuntime.value_or(GamePlaceRuntime()), reply.gamePlaces, reply.gameVersion);
         return startTicking(game, reply.businessToken);
     }
     const GraphQLError* error = result ? result->error() : nullptr;
-    log(" : playTeamGame failed, try times {0}, message = {1}", tryTimes, error ? error->message : "no answer");
-    const bool retryable = !error || !error->extensions || error->extensions->retryable;
-    if (!retryable || tryTimes == MAX_TRY_TIMES) return fail(error);
-    if (error) return query();
-    after(0.5, [this] { query(); });
+    const auto extensions = error ? error->extensions : std::nullopt;
+    log(" : playTeamGame {0}, try times {1}, message = {2}", extensions ? extensions->ToString() : "", tryTimes,
+        error ? error->message : "no answer");
+    if ((extensions && !extensions->retryable) || tryTimes == MAX_TRY_TIMES) return fail(error);
+    if (error) return retry();
+    after(0.5, [this] { retry(); });
+}
+
+void PlayTeamGameState::retry() {
+    log(": start send playTeamGame.gameID:{0}, retry times {1}", stateMachine->gameInfo()->id, ++tryTimes);
+    query();
 }
 
 // Homesteads
 
 void PlayTeamGameState::visit(const PlayHomesteadEvent& event) {
-    begin(event.gameInfo);
+    const GameInfo& game = event.gameInfo.value();
+    begin(game);
     const auto hub = PlayerHubManager::Instance();
     hub->setHomestead(event.homesteadOwnerID);
     hub->isPrivateRoom = false;
 
-    const OptText gameID = event.gameInfo ? event.gameInfo->id : std::nullopt;
-    log(" : start send visitHomestead. gameID : {0}, inviteID : {1}", gameID, event.inviteID);
+    log(" : start send visitHomestead. gameID : {0}, version: {1}, inviteID : {2}", game.id, game.version,
+        event.inviteID);
     GraphQuery::SendRequest<HomeSteadInfo>(
-        GraphQuery::createVisitHomeStead({event.homesteadOwnerID, gameID, event.inviteID}), "visitHomestead",
+        GraphQuery::createVisitHomeStead({event.homesteadOwnerID, game.id, event.inviteID}), "visitHomestead",
         here([this](const GraphQLResult<HomeSteadInfo>* result) { OnVisitHomeSteadInfoRequest(result); }));
 }
 
 void PlayTeamGameState::OnVisitHomeSteadInfoRequest(const GraphQLResult<HomeSteadInfo>* result) {
     const GraphQLError* error = result ? result->error() : nullptr;
-    if (error) log(" : visit home stead error. {0}", error->message);
+    if (error) log(" : visit home stead error. msg:{0}", error->message);
     if (error || !result || !result->data) return fail(error);
     startTicking(GameInfo(result->data->gamePlaceRuntime.value_or(GamePlaceRuntime())), result->data->businessToken);
 }

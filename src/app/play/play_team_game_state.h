@@ -15,9 +15,10 @@ private:
     void entered(const PlayEvent& event) override;
     template <class Event, class Input> void play(const Event& event, Input input);
     void visit(const records::PlayHomesteadEvent& event);
-    void begin(const std::optional<records::GameInfo>& game) const;
+    void begin(const records::GameInfo& game) const;
 
     void query();
+    void retry();
     void QueryPlayTeamGameCallback(const GraphQLResult<records::CommonPayload>* result);
     void OnVisitHomeSteadInfoRequest(const GraphQLResult<records::HomeSteadInfo>* result);
     void startTicking(const records::GameInfo& game, const OptText& businessToken);

@@ -6,6 +6,7 @@
 #include "app/play/player_hub_request.h"
 #include "app/play/prepare_game_state.h"
 #include "app/shell/localization_keys.h"
+#include "host/setting.h"
 #include "host_api/ss_mirel_api.h"
 
 namespace app {
@@ -87,6 +88,7 @@ void PlayGameWithRoomInfoState::OnGameInfo(GameInfo game) const {
 }
 
 void LANConnectState::entered(const PlayEvent&) {
+    host::setting().IsLANConnectClientPlayer = true;
     stateMachine->ShowEngine(true);
     PlayerHubManager::Instance()->gameMode = eSandboxSmapMode::kLANConnection;
     transit(kWaitForSandboxState, std::make_shared<WaitForSandboxEvent>(false, eSandboxSmapMode::kLANConnection));

@@ -57,9 +57,13 @@ void TickRoomInfoState::OnRoomInfo(const RoomInfo& info) {
     const PlayerHubRoomInfo room(info);
     log(" : room info success. roomID = {0}, roomAddr = {1}, syncdVersion = {2}", info.roomID, info.roomAddr,
         info.syncdVersion);
-    const auto& game = stateMachine->gameInfo();
-    if (!room.valid() || !game || room.placeInfo->gameID != game->id) {
-        log(" : not a room of the game {0} : {1}", game ? game->id : std::nullopt, room.ToString());
+    if (!room.valid()) {
+        log(" : room: {0} ", room.ToString());
+        return tellEngine(false);
+    }
+    const OptText& gameID = stateMachine->gameInfo().value().id;
+    if (room.placeInfo->gameID != gameID) {
+        log(" : room game id {0} != {1}", room.placeInfo->gameID, gameID);
         return tellEngine(false);
     }
     stateMachine->setRoomInfo(room);
@@ -69,7 +73,8 @@ void TickRoomInfoState::OnRoomInfo(const RoomInfo& info) {
 }
 
 void TickRoomInfoState::OnRoomInfoError(const GraphQLError& error) {
-    log(" : OnRoomInfoError, message = {0}", error.message);
+    log(" : OnRoomInfoError, {0}, message = {1}",
+        error.extensions ? error.extensions->ToString() : "null error extensions", error.message);
     tellEngine(false);
     foundation::EventUtil::Broadcast(foundation::EventUtil::EventType::kRemoveTeleportImage);
     fail(&error);

@@ -24,7 +24,7 @@ template <class... Events> void WaitForSandboxState::follow(const std::function<
 WaitForSandboxState::WaitForSandboxState() : InGameState(kWaitForSandboxState) {
     on<PlayTeamGameEvent, PlayHomesteadEvent, PlayInvitationGameEvent, SquadJoinGameEvent, SquadTickRoomInfoEvent,
        PlayGameWithRoomInfoEvent, PlaySinglePlayerGameEvent, SandboxEventStartLANConnect>(
-        [this](const PlayEvent& event) { hold(event); });
+        [this](const PlayEvent& event) { TryPendingEvent(event); });
     on(&WaitForSandboxState::OnCancel);
     on<SandboxEventQuitGame, ClosePlayEvent>([this](const PlayEvent&) { OnQuitGame(); });
 
@@ -39,9 +39,7 @@ WaitForSandboxState::WaitForSandboxState() : InGameState(kWaitForSandboxState) {
         giveUp();
     });
     follow<SandboxEventLoadGameFailed>([this](const PlayEvent&) {
-        if (onPhone()) return showLoadFailure();
-        stateMachine->ShowMessageLocalization(AppLocalizationKey::START_GAME_FAILED);
-        giveUp();
+        if (!showLoadFailure()) giveUp();
     });
     follow<SandboxEventPlayGameFailed>([this](const PlayEvent&) {
         ReportQuitSingleGame();

@@ -108,8 +108,7 @@ TEST_F(PlayStates, EveryStateHasAWayOut) {
     const Way ways[] = {
         {"cancelled before the preparation", [] { play<PlayTeamGameEvent>("hill"), cancel(); }},
         {"a full room", [] { play<PlayTeamGameEvent>("boat"); }},
-        {"unknown privacy",
-         [] { ask<PlayTeamGameEvent>([](auto& event) { event.privacyInfo.emplace().privacyType = "?"; }); }},
+        {"no game in the request", [] { EXPECT_ANY_THROW(ask<SquadTickRoomInfoEvent>()); }},
         {"a room that is gone", [&] { backend.treat("roomInfo", {.error = 1003}), playHill(); }},
         {"cancelled while the backend is silent",
          [&] {
