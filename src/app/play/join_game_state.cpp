@@ -19,13 +19,13 @@ JoinGameState::JoinGameState() : EnteringState(kJoinGameState) {
 }
 
 void JoinGameState::entered(const PlayEvent& event) {
-    PlayerHubManager::Instance()->gameMode = eSandboxSmapMode::kMultiPlayer;
     roomInfo = {};
     password = {};
     readRequest(event);
     if (host::setting().IsLANConnectClientPlayer)
         return transit(kWaitForSandboxState,
                        std::make_shared<WaitForSandboxEvent>(true, eSandboxSmapMode::kLANConnection));
+    PlayerHubManager::Instance()->gameMode = eSandboxSmapMode::kMultiPlayer;
     if (!roomInfo || !roomInfo->valid()) return fail(nullptr);
 
     const PlaceInfo& place = *roomInfo->placeInfo;

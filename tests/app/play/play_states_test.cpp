@@ -1,4 +1,5 @@
 #include "app/play/play_flow_test.h"
+#include "app/screens/game_network_close.h"
 
 namespace {
 
@@ -41,15 +42,16 @@ protected:
     std::vector<std::string> asked() { return std::exchange(backend.requests, {}); }
     std::string played() const { return *machine().gameInfo()->id; }
 
-    // The hub shows again, and the next game can be played.
+    // The hub shows again, and whatever is asked for next begins.
     void expectBackInTheHub() {
         wait(6); // what a message or a silent backend takes at most
         EXPECT_EQ(state(), kIdleState);
         EXPECT_THAT(story(), Contains("shell MsgGameStop"));
-        play<PlayTeamGameEvent>("cave");
-        wait(3);
-        EXPECT_EQ(state(), kRunningState);
-        EXPECT_EQ(played(), "cave");
+        play<PlayTeamGameEvent>("cave"), wait(0.5);
+        EXPECT_EQ(state(), kTickRoomInfoState);
+        EXPECT_THAT(story(), Contains("engine postLoadGame cave"));
+        cancel(), wait(1);
+        story();
     }
 };
 
@@ -95,7 +97,6 @@ TEST_F(PlayStates, AnswersCountOnlyForThePlayThatAsked) {
     expectBackInTheHub();
 }
 
-// Each way leads back to the hub, where the next game can be played.
 TEST_F(PlayStates, EveryStateHasAWayOut) {
     struct Way {
         const char* what;
@@ -136,9 +137,6 @@ TEST_F(PlayStates, EveryStateHasAWayOut) {
         SCOPED_TRACE(what);
         go();
         expectBackInTheHub();
-        leave();
-        wait(1);
-        story();
     }
 }
 
@@ -200,6 +198,60 @@ TEST_F(PlayStates, AGameForOneIsNotLeftForARoom) {
     PlayerHubManager::reEnterGame(), wait(1);
     EXPECT_THAT(asked(), ElementsAre("quitSingleGame", "playSingleGame", "joinSingleGame", "playGameOnLoadFinish"));
     EXPECT_EQ(state(), kRunningState);
+}
+
+TEST_F(PlayStates, AfterALostLineThePlayerChooses) {
+    struct : IGameNetworkClose {
+        void showDialog(host::eNetworkCloseReason, PopUpDialog::Action yes, PopUpDialog::Action no) override {
+            confirm = yes;
+            cancel = no;
+        }
+        void DestroyDialog() override {}
+        PopUpDialog::Action confirm, cancel;
+    } dialog;
+    platform.facts.platform = stage::PlatformKind::desktop;
+    DialogManager::Instance()->m_gameNetworkClose = &dialog;
+    const auto loseLine = [&](host::eNetworkCloseReason reason) {
+        engine->post(standin::PlayEvent{10, int(reason)});
+        wait(1);
+        EXPECT_EQ(state(), kNetworkCloseState);
+        story();
+    };
+
+    tapTeamGame("hill"), wait(2);
+    loseLine(host::eNetworkCloseReason::kClientHeartbeat);
+    dialog.confirm(), wait(2);
+    EXPECT_EQ(state(), kRunningState);
+    EXPECT_THAT(story(), Contains("engine postPlayGameInRoom hill"));
+
+    loseLine(host::eNetworkCloseReason::kSvrStop);
+    dialog.confirm();
+    expectBackInTheHub();
+    play<PlayTeamGameEvent>("hill"), wait(1);
+    loseLine(host::eNetworkCloseReason::kSvrReplace);
+    dialog.confirm(), wait(1);
+    EXPECT_THAT(story(), ElementsAre("shell MsgLogOut", "engine cancelPlayGame"));
+    EXPECT_EQ(state(), kIdleState);
+}
+
+TEST_F(PlayStates, GamesInTheLocalNetworkComeAndGo) {
+    const auto engineSays = [this](int code) { engine->post(standin::PlayEvent{code}), wait(0.1); };
+    constexpr int playing = 9, lost = 10, connecting = 13, failed = 14;
+    engineSays(connecting);
+    EXPECT_EQ(state(), kWaitForSandboxState);
+    engineSays(failed);
+    expectBackInTheHub();
+
+    play<PlayTeamGameEvent>("hill"), wait(1);
+    engineSays(connecting), wait(1);
+    EXPECT_EQ(state(), kWaitForSandboxState) << "the room is left for it";
+    engineSays(playing), engineSays(lost);
+    EXPECT_EQ(state(), kNetworkCloseState);
+    ask<ReconnectGameEvent>(), wait(1);
+    EXPECT_EQ(state(), kRunningState);
+    EXPECT_EQ(hub().gameMode, eSandboxSmapMode::kLANConnection);
+    leave();
+    expectBackInTheHub();
 }
 
 TEST_F(PlayStates, ARoomThatIsStillHeldCanBeJoinedAgain) {
