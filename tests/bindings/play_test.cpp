@@ -91,6 +91,7 @@ TEST_F(Play, EachRequestHasItsEvents) {
         {"quit that", quit, left},
         {"quit on the way in", [] { playInRoom(), quit(); }, "11(0) of 7\n"},
         {"and play after all", playInRoom, "7(0) of 7\n" + entered},
+        {"leave and come back at once", [] { quit(), playInRoom(), playInRoom(); }, left + "7(0) of 7\n" + entered},
     };
     for (const auto& [name, request, events] : rows) {
         request();

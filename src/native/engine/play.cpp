@@ -66,6 +66,7 @@ void playLocalGame(const std::string& request, const std::string& scenePath) {
 void leaveGame() {
     std::lock_guard lock(guard);
     events = {{left, 0, lastGame}};
+    underWay = false;
 }
 
 std::optional<PlayEvent> nextPlayEvent() {
@@ -74,7 +75,7 @@ std::optional<PlayEvent> nextPlayEvent() {
     const PlayEvent event = std::move(events.front());
     events.pop_front();
     for (const Play end : {downloadFailed, loadFailed, playFailed, networkClosed, left})
-        if (event.code == end) underWay = false;
+        if (event.code == end && events.empty()) underWay = false; // else our side has asked again meanwhile
     return event;
 }
 
