@@ -180,6 +180,9 @@ struct sMirelRenderApi {
 
     // Screen and light.
     static int getDesktopHeight();
+    static void setTargetFrameRate(int frameRate);
+    static float getFrameRate();
+    static void updateCursorVisible(bool visible);
     static void updateCursorLockState(bool locked);
     static void getLightingLayerState(int lightLayer, int objLayer, std::uint8_t* state);
     static void setLightingLayerState(int lightLayer, int objLayer, bool state);

@@ -1,5 +1,8 @@
 #include "bindings/sandbox_ui/classes.h"
 #include "graphics/presentation/camera_manager.h"
+#include "host/runtime_value.h"
+#include "host/setting.h"
+#include "render_host/materials/render_manager.h"
 #include "render_host/s_mirel_render_api.h"
 #include "stage/device/platform.h"
 #include "stage/graphics/light.h"
@@ -7,6 +10,13 @@
 namespace render_host {
 
 int sMirelRenderApi::getDesktopHeight() { return stage::platform().screen.size().y; }
+void sMirelRenderApi::setTargetFrameRate(int frameRate) { host::setting().setTargetFrameRate(frameRate); }
+float sMirelRenderApi::getFrameRate() { return RenderManager::Instance()->FPS; }
+
+// The layout editor draws a pointer of its own.
+void sMirelRenderApi::updateCursorVisible(bool visible) {
+    if (!host::runtimeValue().isUiEditorMode) stage::platform().screen.pointerImage.shown = visible;
+}
 void sMirelRenderApi::updateCursorLockState(bool locked) { stage::platform().screen.pointerImage.locked = locked; }
 
 void sMirelRenderApi::getLightingLayerState(int lightLayer, int objLayer, std::uint8_t* state) {

@@ -1,3 +1,5 @@
+#include "host/runtime_value.h"
+#include "render_host/materials/render_manager.h"
 #include "render_host_test.h"
 #include "stage/graphics/environment.h"
 #include "stage/graphics/light.h"
@@ -24,9 +26,20 @@ TEST_F(RenderHost, ScreenPointerAndAmbientLight) {
     EXPECT_EQ(call.getDesktopHeight(api), 600);
     call.updateCursorLockState(api, true);
     EXPECT_TRUE(platform.screen.pointerImage.locked);
+    call.updateCursorVisible(api, false);
+    host::runtimeValue().isUiEditorMode = true; // it draws its own
+    call.updateCursorVisible(api, true);
+    EXPECT_FALSE(platform.screen.pointerImage.shown);
     call.skyAmbientModeSkyUpdate(api, 0.25f);
     EXPECT_EQ(stage::environment().ambientIntensity, 0.25f);
     EXPECT_EQ(call.getTextureArrayKeyIndex(api, 1, 2, {}, {}, {}), -1);
+}
+
+TEST_F(RenderHost, AGameChoosesItsFrameRateAndHearsWhatItGot) {
+    call.setTargetFrameRate(api, 30);
+    EXPECT_EQ(platform.screen.targetFrameRate, 30);
+    render_host::RenderManager::Instance()->FPS = 25;
+    EXPECT_EQ(call.getFrameRate(api), 25);
 }
 
 TEST_F(RenderHost, WhatNeedsNothingOfUsIsServed) {
