@@ -1,6 +1,9 @@
+#include "app/shell/localization_manager.h"
 #include "app/shell/native_dialog_helper.h"
+#include "app/shell/reporter_manager.h"
 #include "host_api/ss_mirel_api.h"
 #include "protocol/flat_buffer_api.h"
+#include "stage/core/log.h"
 
 namespace host_api {
 
@@ -19,5 +22,14 @@ void ssMirelApi::engineMessageToNative(Text msg, Text messageInfo) {
 void ssMirelApi::showPlayerCard(Text userId) {
     if (stage::hasText(userId)) app::NativeDialogHelper::showPlayerDialog(userId);
 }
+
+void ssMirelApi::reportJson(Text eventKey, Text eventJson) {
+    if (app::ReporterManager::HasInstance())
+        app::ReporterManager::Instance()->ReportJson(eventKey, eventJson.value_or(""));
+    else
+        stage::log("reportJson : ReporterManager no instance, eventKey : {0}, eventJson : {1}", eventKey, eventJson);
+}
+
+std::string ssMirelApi::getSystemLanguage() { return app::LocalizationManager::Instance()->twoLetterISOLanguage; }
 
 } // namespace host_api

@@ -61,6 +61,8 @@ struct ssMirelApi {
     static void uiEditorEndDragResource();
     static void ssIdeClosed(bool closed);
     static constexpr engine::Ignored ExportSelectedToFbx{}, updateSelectedMonitorByGuid{};
+    static constexpr engine::Ignored ExportSelectedToFbx{};
+    static void updateUiFocus(int platformId, bool focus); // gives a widget the player's keys, or takes them
 
     // What is heard and felt.
     static int hasMicrophonePermission();
@@ -78,6 +80,9 @@ struct ssMirelApi {
     static void triggerMenu();
     static void triggerMenuButton(bool _active);
     static void isShowSystemBar(bool isShow);
+    // Not called by the engine.
+    static void reportJson(Text eventKey, Text eventJson);
+    static std::string getSystemLanguage(); // "zh"
 };
 
 } // namespace host_api

@@ -125,6 +125,12 @@ TEST_F(HostApi, MessagesReachTheDispatcher) {
     EXPECT_THAT(log.lines[0], testing::HasSubstr("ASYN"));
 }
 
+TEST_F(HostApi, ReportsWithoutAReporterAreLogged) {
+    host_api::ssMirelApi::reportJson("shop", R"({"price":3})");
+    EXPECT_THAT(log.lines, ElementsAre("3 reportJson : ReporterManager no instance, eventKey : shop, eventJson : "
+                                       R"({"price":3})"));
+}
+
 TEST_F(HostApi, AnotherPackageVersionIsAWarning) {
     EXPECT_THAT(log.lines, ElementsAre());
     platform.facts.appVersion = "0.44.0.1";
