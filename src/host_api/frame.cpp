@@ -5,17 +5,9 @@ namespace host_api {
 
 using host::SandboxManager;
 
-void ssMirelApi::mirelUpdate() {
-    if (const auto host = SandboxManager::instance()) host->sandboxUpdate();
-}
-void ssMirelApi::mirelLateUpdate() {
-    if (const auto host = SandboxManager::instance()) host->sandboxLateUpdate();
-}
-void ssMirelApi::enableSandboxUpdate(bool enable) {
-    if (const auto host = SandboxManager::instance()) host->enableSandboxUpdate = enable;
-}
-void ssMirelApi::setFocus(bool _focus) {
-    if (const auto host = SandboxManager::instance()) host->SetFocusInSandbox(_focus);
-}
+void ssMirelApi::mirelUpdate() { SandboxManager::instance()->sandboxUpdate(); }
+void ssMirelApi::mirelLateUpdate() { SandboxManager::instance()->sandboxLateUpdate(); }
+void ssMirelApi::enableSandboxUpdate(bool enable) { SandboxManager::instance()->enableSandboxUpdate = enable; }
+void ssMirelApi::setFocus(bool _focus) { SandboxManager::instance()->SetFocusInSandbox(_focus); }
 
 } // namespace host_api
