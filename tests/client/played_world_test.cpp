@@ -20,9 +20,7 @@
 namespace {
 
 using stage::Color;
-using testing::AnyOf;
 using testing::Each;
-using testing::HasSubstr;
 using testing::StartsWith;
 
 class PlayedWorld : public AppTest {
@@ -66,7 +64,7 @@ protected:
         host::SandboxManager::instance()->QuitToPlayerHub();
         step(5);
         EXPECT_TRUE(render_host::sMirelRenderApi::RenderObjects().empty());
-        EXPECT_THAT(log.lines, Each(AnyOf(StartsWith("3 "), HasSubstr("which nobody serves"))));
+        EXPECT_THAT(log.lines, Each(StartsWith("3 "))); // no failure, and no call that nobody serves
     }
 
     const TemporaryFolder folder;

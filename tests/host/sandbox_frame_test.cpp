@@ -97,6 +97,19 @@ TEST_F(SandboxFrame, InputReachesTheEngineInOrder) {
     EXPECT_FALSE(platform.input.gyroscope.enabled);
 }
 
+TEST_F(SandboxFrame, TheEngineCountsTheEdgesOfANotchFromTheLeftDownwards) {
+    void* const api = engine->get(nullptr, "ssMirelApi._instance").as<void*>();
+    std::vector<std::vector<float>> told;
+    engine->set(api, "sendNotchAreaSize", [&](const standin::Arguments& arguments) {
+        const auto* const edges = arguments[0].as<float*>();
+        told.emplace_back(edges, edges + arguments[1].as<int>());
+        return standin::Value();
+    });
+    stage::sendToScene("NotchScreenManager", "OnNotchSizeChanged", R"({"left":1,"top":2,"right":3,"bottom":4})");
+    step(3);
+    EXPECT_THAT(told, ElementsAre(ElementsAre(1, 4, 3, 2)));
+}
+
 TEST_F(SandboxFrame, KeysGoToTheTextThatThePlayerWrites) {
     const auto events = stage::newObject("events")->add<stage::EventSystem>();
     const auto field = stage::newObject("field");

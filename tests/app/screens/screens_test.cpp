@@ -6,6 +6,7 @@
 #include "app/screens/toast_msg_mgr.h"
 #include "client/global_ui.h"
 #include "host/global_gameobject.h"
+#include "host_api/ss_mirel_api.h"
 #include "stage/effects/start.h"
 #include "stage/graphics/image_codec.h"
 #include "stage/ui/start.h"
@@ -117,6 +118,19 @@ TEST_F(ScreensTest, CommonToastsComeOneAfterTheOther) {
         click(dialog->m_btnClose);
     }
     EXPECT_FALSE(root->componentBelow<ToastDialog>());
+}
+
+TEST_F(ScreensTest, AGameThatStopsLeavesNothingOpen) {
+    const auto& root = GlobalGameobject::ToastRoot();
+    ToastManager::Instance()->AddToast({"", "shown", "", 0});
+    ToastManager::Instance()->AddToast({"", "waiting", "", 0});
+    ToastDialogManager::Instance()->AddToastDialogContent("kept", {});
+    const auto dialog = DialogStack::Instance().Push(DialogViewConst::PopUpDialog);
+    step();
+    EXPECT_TRUE(root->componentBelow<CommonToast>() && root->componentBelow<ToastDialog>() && dialog);
+    host_api::ssMirelApi::stopGame();
+    step(2);
+    EXPECT_FALSE(root->componentBelow<CommonToast>() || root->componentBelow<ToastDialog>() || dialog);
 }
 
 TEST_F(ScreensTest, TipsOverlapAndBoxesWait) {
