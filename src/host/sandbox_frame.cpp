@@ -124,6 +124,7 @@ void SandboxManager::sandboxLateUpdate() {
         ~Window() { open = false; }
     } const window{m_isConcurrentSafe = true};
 
+    if (m_ideManager) m_ideManager->update(stage::platform().clock.delta);
     if (setting().IsElectronEditor) engine::EditorObject::editorLoopUpate(stage::platform().clock.delta);
     MouseScreenCheck();
     foundation::SandboxBehaviourManager::Instance().Update();
@@ -139,9 +140,15 @@ void SandboxManager::SandboxOnGamePause(bool state) {
     if (m_isLoadedDLL) SandboxDLL::OnGamePause(state);
 }
 
+void SandboxManager::OnTerrainBusyEnd() {
+    const auto host = instance();
+    if (host && host->m_ideManager) host->AddAction(IdeObject::terrainBusyEnd);
+}
+
 void SandboxManager::onQuit() {
     if (!hasStartedEngine()) return; // it ends also when the host shell never confirmed it
     if (m_isLoadedDLL) stage::guard("the HTML log", EngineLog::Shutdown);
+    m_ideManager.reset();
     SandboxDLL::quitPlayerSandbox();
     engine::BindingDelegatesContainer::disposeBindingDelegates();
     setLoadedDLL(false);

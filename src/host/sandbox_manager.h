@@ -2,6 +2,7 @@
 // Stands on an object of its own name. Main thread only.
 #pragma once
 #include "engine_api/records.h"
+#include "host/ide_object.h"
 #include "host/sandbox_events.h"
 #include "stage/core/event.h"
 #include "stage/core/maths.h"
@@ -54,6 +55,7 @@ public:
     void AddAction(std::function<void()> action) { sandboxAction.push_back(std::move(action)); }
     void SetTargetCameraRotation(const stage::Quaternion& rotation) { targetCameraRotation = rotation; }
     void SandboxOnGamePause(bool state);
+    static void OnTerrainBusyEnd();
     bool ignoreFocusFlag = false; // keys are not for the engine now
 
     // Requests to play. Each waits for the engine's next update, which performs one of them; all but the reconnection
@@ -126,6 +128,7 @@ private:
     bool m_isLoadedDLL = false;
     bool m_isConcurrentSafe = false;
     bool m_mirelHasFocus = false;
+    std::optional<IdeObject> m_ideManager;
 
     std::vector<std::function<void()>> sandboxAction;
     std::optional<stage::Quaternion> targetCameraRotation; // not sent yet

@@ -24,6 +24,18 @@ void giveUp(std::string_view request) {
     Log::w(Log::DefautChannel, "The request to {0} came to nothing: the player has left that game.", request);
 }
 
+// A desktop editor runs what belongs to its games in processes of their own.
+void startEditorProcesses(const Setting& set) {
+    namespace Editor = engine::EditorObject;
+    if (set.isLANClient)
+        Editor::initChildProcess(false, set.localTestServerAddr, set.DebugPort, set.serverPid);
+    else if (set.isLocalTest)
+        Editor::initChildProcess(true, set.localTestServerAddr.value_or(""), set.DebugPort, set.serverPid);
+    else
+        Editor::initLocalHubServer();
+    if (set.enableDualSandbox) Editor::enableDualSandbox();
+}
+
 // Once, whatever host tells it.
 void tellRuntimeReady() {
     bool& told = stage::ofApp<Runtime>().m_hasNotifyMirelRuntimeReady;
@@ -101,8 +113,13 @@ void SandboxManager::performRequest() {
 void SandboxManager::OnPostStartGame() {
     m_gameStarted = true;
     const Setting& set = setting();
+    if (set.isDesktopEditor()) {
+        stage::log("Start As Qt Editor");
+        if (!m_ideManager) m_ideManager.emplace();
+    }
     if (!gameInfo || !stage::hasText(gameInfo->id) || !stage::hasText(gameInfo->assetID))
         SandboxDLL::postInitPlayerSandbox(set.localTestMap.value_or(""), Setting::isMirelEditor);
+    if (set.isDesktopEditor()) startEditorProcesses(set);
     if (set.localRoomToken != 0) SandboxDLL::setRoomToken(set.localRoomToken);
     if (set.isLocalTest && stage::hasText(set.localClientName)) {
         SandboxDLL::setUserId(set.localUserId);

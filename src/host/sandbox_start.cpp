@@ -37,8 +37,10 @@ void SandboxManager::GlobalInitialize() {
     notBuiltYet("ProfilerNative");
     EngineLog::Init();
     if (setting().isLocalTest) setting().IgnoreLogin = setting().EnableGuestLogin = true;
+    if (setting().isDesktopEditor()) stage::platform().screen.resize({1024, 768});
     SandboxDLL::initializeSandboxBinding(setting().IsElectronEditor ? eApplicationMode::kElectronEditor
-                                                                    : eApplicationMode::kPlayer);
+                                         : setting().OnlyPlayer     ? eApplicationMode::kPlayer
+                                                                    : eApplicationMode::kEditor);
     stage::ofApp<Engine>().started = true;
     engine::BindingDelegatesContainer::initBindingDelegates();
     render_host::sMirelRenderApi::createMatAndMesh();

@@ -13,7 +13,6 @@ struct Setting {
     MEMBER_ENUMERATION(eInitResPolicy, kSeperateFilesEmbedded, kZipEmbedded, kZipOnCloud)
 
     // What this build is: a player whose hub is the host shell's, and whose first resources come with the package.
-    static constexpr bool OnlyPlayer = true;
     static constexpr bool NativePlayerHub = true;
     static constexpr bool WebPlayerHub = false;
     static constexpr bool isMirelEditor = false;
@@ -61,7 +60,9 @@ struct Setting {
     bool EnableGuestLogin = false;
     stage::OptText UserName, Password;
 
-    // Editor hosts.
+    // Editor hosts. This build is a player's: whatever only an editor needs waits behind `OnlyPlayer`.
+    bool OnlyPlayer = true;
+    bool isDesktopEditor() const { return !OnlyPlayer && !IsElectronEditor; }
     bool m_onlyPlayer = false; // asked for; see OnlyPlayer
     bool IsElectronEditor = false;
     bool EnableEditorService = false;

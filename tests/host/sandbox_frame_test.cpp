@@ -151,11 +151,13 @@ TEST_F(SandboxFrame, OnlyTheLateUpdateIsOpenForTheEngineEvenWhenItFails) {
     EXPECT_FALSE(sandbox().IsConcurrentSafe());
 }
 
+// What the libraries of the editors were asked since the last time.
+std::string editorCalls() {
+    static bridge::NativeLibrary editor("editor"); // the other one is the same file
+    return reinterpret_cast<const char* (*)()>(editor.find("takeCalls"))();
+}
+
 TEST_F(SandboxFrame, TheEditorRunsBesideTheEngineWhenAskedFor) {
-    bridge::NativeLibrary editor("editor");
-    const auto editorCalls = [&] {
-        return std::string(reinterpret_cast<const char* (*)()>(editor.find("takeCalls"))());
-    };
     editorCalls();
     step();
     EXPECT_EQ(editorCalls(), "");
@@ -167,6 +169,32 @@ TEST_F(SandboxFrame, TheEditorRunsBesideTheEngineWhenAskedFor) {
     step();
     EXPECT_EQ(editorCalls(), "initEditorService\neditorLoopUpate 0.02\n");
     EXPECT_TRUE(host::setting().EditorServiceReady);
+}
+
+TEST_F(SandboxFrame, ADesktopEditorIsThereFromItsFirstGameOn) {
+    editorCalls();
+    host::setting().OnlyPlayer = false;
+    host::SandboxManager::OnTerrainBusyEnd(); // nobody to tell yet
+    step();
+    EXPECT_EQ(editorCalls(), "");
+
+    sandbox().PostStartGame();
+    step();
+    const std::string opened =
+        stage::format("ideInitializeApp {0}\nideInitializeGUI {1}/.. 0 0 0\n", storage, platform.facts.installFolder);
+    EXPECT_THAT(editorCalls(), testing::AllOf(testing::StartsWith(opened + "ideInitializeUIScreen  0 "),
+                                              testing::EndsWith("\ninitLocalHubServer\nideLoopUpate 0.02\n")));
+
+    sandbox().GameStopped();
+    sandbox().PostStartGame();
+    host::setting().isLocalTest = host::setting().enableDualSandbox = true;
+    host::setting().DebugPort = 80;
+    host::SandboxManager::OnTerrainBusyEnd();
+    step();
+    EXPECT_EQ(editorCalls(), "ideTerrainBusyEnd\ninitChildProcess 1  80 0\nenableDualSandbox\nideLoopUpate 0.02\n");
+    app.quit();
+    step();
+    EXPECT_EQ(editorCalls(), "ideLoopUpate 0.02\nideQuitGUI\nideQuitApp\n");
 }
 
 TEST_F(SandboxFrame, QuittingEndsTheEngineThoughTheLogCannotBeWritten) {

@@ -31,7 +31,7 @@ template <class... A> void note(const char* name, A... arguments) {
     }
 #define ENGINE_MANY_LISTS
 #include "engine_api/editor.def"
-#include "native/editor_hosts/ide.def"
+#include "engine_api/ide.def"
 
 // The calls since it was asked last, a line each.
 extern "C" const char* takeCalls() {

@@ -31,7 +31,7 @@ void build(MeshResource& entry, const engine::sMeshResource& resource, int id) {
     }
 
     const bool isCharacter = resource.characterMeshFlag(), compact = resource.runTimeCookedCharacterMeshFlag();
-    const bool keepsCopy = !host::Setting::OnlyPlayer || resource._isPlatformReadable();
+    const bool keepsCopy = !host::setting().OnlyPlayer || resource._isPlatformReadable();
     for (auto& [level, mesh] : meshes) {
         const engine::MeshLevel& content = data.levels[level];
         compact ? fillMeshCompactly(*mesh, content) : fillMesh(*mesh, content, isCharacter);

@@ -86,7 +86,7 @@ int PlatformTextureContainer::internalCreateTexture(const engine::sBaseTextureRe
     if (findCubemap(id)) releaseTexture(id);
     Texture& texture = m_textures.try_emplace(id, id).first->second.texture;
     if (!texture) texture = stage::makeAsset<stage::Texture>(1, 1);
-    FillTextureData(*texture, data, host::Setting::OnlyPlayer ? stage::CpuCopy::drop : stage::CpuCopy::keep);
+    FillTextureData(*texture, data, host::setting().OnlyPlayer ? stage::CpuCopy::drop : stage::CpuCopy::keep);
     return id;
 }
 
