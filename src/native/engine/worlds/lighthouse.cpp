@@ -42,12 +42,15 @@ MeshLevel sea() {
     return level;
 }
 
-// Bright at the lamp, gone at its far end.
+// Bright at the lamp, and soon lost in the air.
 MeshLevel beam() {
-    MeshLevel level = turnedShape({{0.012f, 0}, {0.07f, -1}}, 24);
-    const std::size_t half = level.positions.size() / 6;
-    for (std::size_t i = 0; i < 2 * half; ++i)
-        level.colors.insert(level.colors.end(), {255, 255, 255, std::uint8_t(i < half ? 255 : 0)});
+    std::vector<Vector2> outline;
+    for (float way = 0; way <= 1; way += 0.125f) outline.push_back({stage::lerp(0.012f, 0.07f, way), -way});
+    MeshLevel level = turnedShape(outline, 24);
+    for (std::size_t i = 1; i < level.positions.size(); i += 3) {
+        const float left = 1 + level.positions[i];
+        level.colors.insert(level.colors.end(), {255, 255, 255, std::uint8_t(255 * left * left * left)});
+    }
     return level;
 }
 
@@ -105,7 +108,7 @@ void lighthouse(World& world) {
             .size({45, 45, 45})
             .look("_EmissionColor", lamp)
             .look("_EmissionIntensity", 0.9f)
-            .seeThrough(0.4f);
+            .seeThrough(0.55f);
     world.light(eLightType::kPoint, "shine", lamp, 10, 14).on(tower).at({0, 8.8f, -1.6f});
 
     // The keeper's house.
