@@ -4,6 +4,7 @@
 #include "host/streaming_assets_info.h"
 #include "stage/core/object_stream.h"
 #include "stage/net/http.h"
+#include <regex>
 
 namespace {
 
@@ -16,6 +17,16 @@ protected:
     void setFreeSpace(std::int64_t space) {
         shell.type->methods["GetFreeDiskSpace"] = [=](const auto&) { return stage::Value(space); };
     }
+    // What the host shell was told of the way so far: "EndFlow_end", or with the try "ListFlow_download_failed 0".
+    std::vector<std::string> reports() {
+        static const std::regex action(R"re(action\W+(\w+)(?:.*times\W+(\d+))?)re");
+        std::vector<std::string> reports;
+        std::smatch found;
+        for (const std::string& message : std::exchange(shell.told, {}))
+            if (std::regex_search(message, found, action))
+                reports.push_back(found[1].str() + (found[2].matched ? " " + found[2].str() : ""));
+        return reports;
+    }
     bool ended() const { return said("FlowControl all end; Time eclipsed : "); }
 };
 
@@ -25,6 +36,7 @@ TEST_F(StartFlows, LeadToTheSandbox) {
     for (const std::string& line : lines)
         if (line.starts_with("3 ------")) steps.push_back(line.substr(8, line.find(';') - 8));
     EXPECT_THAT(steps, testing::ElementsAre("StartFlow Flow end", " FlowControl all end", "EndFlow Flow begin."));
+    EXPECT_THAT(reports(), testing::ElementsAre("start_loading", "app_open", "EndFlow_end"));
 }
 
 TEST_F(StartFlows, StopWhereThereIsNoRoom) {
@@ -87,6 +99,7 @@ TEST_F(StartFlows, TheFileListIsFetchedUntilItIsOne) {
     };
 
     ListFlow flow(*stage::findComponent<FlowControl>());
+    reports();
     flow.Start();
     for (std::size_t tries = 1; tries < std::size(answers); ++tries) {
         step();
@@ -98,6 +111,10 @@ TEST_F(StartFlows, TheFileListIsFetchedUntilItIsOne) {
     }
     step();
     EXPECT_TRUE(flow.IsEnd());
+    EXPECT_THAT(reports(), testing::ElementsAre("ListFlow_download_failed 0", "ListFlow_download_failed 1",
+                                                "ListFlow_download_failed 2", "ListFlow_download_failed 3",
+                                                "ListFlow_download_failed 4", "ListFlow_download_failed 5",
+                                                "ListFlow_failed", "ListFlow_success"));
     EXPECT_EQ(flow.FileDownloading, "");
     ASSERT_TRUE(FileMgr::Instance().ServerFileList);
     EXPECT_EQ(FileMgr::Instance().ServerFileList->at(0).m_fileName, "a.txt");
