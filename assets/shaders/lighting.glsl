@@ -1,6 +1,8 @@
 // What light makes of a surface.
 #ifdef FRAGMENT
 uniform sampler2DArrayShadow _SunShadows;
+float sunshine = 1; // what reaches the surface of the sun's light, but for shadows
+float sunlit = 0;   // then, what falls on it
 
 vec3 ambientLight(vec3 n) {
     vec3 light = ambient[0].rgb + ambient[1].rgb * n.y + ambient[2].rgb * n.z + ambient[3].rgb * n.x +
@@ -48,7 +50,7 @@ void addLight(inout Reflected sum, int i, vec3 world, vec3 n, float smoothness) 
     }
     strength *= max(dot(n, way), 0);
     if (strength <= 0) return;
-    if (i == int(shadow.w)) strength *= sunlight(world, n);
+    if (i == int(shadow.w)) sunlit = strength *= sunshine * sunlight(world, n);
     sum.spread += light.color.rgb * strength;
     if (smoothness <= 0) return;
     float sharp = exp2(10 * smoothness + 1);

@@ -26,6 +26,8 @@ Vector4 direction(const stage::Vector3& v) { return {v.x, v.y, v.z, 0}; }
 Color opaque(const float (&rgb)[3]) { return {rgb[0], rgb[1], rgb[2]}; }
 
 stage::Asset<stage::Texture> shown(int id) { return render_host::PlatformTextureContainer::Instance().findTexture(id); }
+// Shaders leave out what no game has asked for: the ramps of styles, low fog, the shadows of clouds.
+void showAir() { stage::setGlobalKeyword("_WORLD_AIR", true); }
 // One that the engine has not sent leaves things as they are.
 void setGlobalTexture(const char* property, int id) {
     if (const auto texture = shown(id)) globalProperties().set(property, texture);
@@ -58,8 +60,11 @@ void EnvironmentManager::onStart() {
     environment.ambientMode = AmbientMode::gradient;
 
     for (const std::string style : styles) {
-        m_rampTexs.push_back(stage::loadAsset<stage::Texture>("Textures/Ramp/" + style));
-        if (!m_rampTexs.back()) stage::logError("Ramp texture is null > {0}", style);
+        const Texture& ramp = m_rampTexs.emplace_back(stage::loadAsset<stage::Texture>("Textures/Ramp/" + style));
+        if (ramp)
+            ramp->wrap = stage::Wrap::clamp;
+        else
+            stage::logError("Ramp texture is null > {0}", style);
     }
 }
 
@@ -150,7 +155,9 @@ void EnvironmentManager::UpdateEquatorColor(const Color& color) { stage::environ
 void EnvironmentManager::UpdateGroundColor(const Color& color) { stage::environment().ambientGround = color; }
 
 void EnvironmentManager::UpdateSceneStyle(int sceneStyle) {
-    if (sceneStyle >= 0 && sceneStyle < int(m_rampTexs.size())) globalProperties().set("_Ramp", m_rampTexs[sceneStyle]);
+    if (sceneStyle < 0 || sceneStyle >= int(m_rampTexs.size())) return;
+    globalProperties().set("_Ramp", m_rampTexs[sceneStyle]);
+    showAir();
 }
 
 // ---- Fog
@@ -170,6 +177,7 @@ void EnvironmentManager::UpdateFog(const engine::sFogData& data) {
     environment.fogEnd = stage::approximately(data.fogStart, data.fogEnd) ? data.fogStart + 0.01f : data.fogEnd;
 
     const float density = m_spaceType == eSpaceType::kArchetypeSpace ? 0 : data.heightFogDensity;
+    if (density > 0) showAir();
     const float scattering = data.heightFogScattering;
     stage::PropertyBlock& globals = globalProperties();
     globals.set("heightFogParameter",
@@ -205,6 +213,7 @@ void EnvironmentManager::UpdateGlobalWind(const engine::sGlobalWindUpdateData& d
 }
 
 void EnvironmentManager::InitGlobalCloudShadow(const engine::sGlobalCloudShadowInitData& data) {
+    showAir();
     setGlobalTexture("_CloudShadowNoiseTex", data.cloudShadowTex());
     stage::PropertyBlock& globals = globalProperties();
     globals.set("_CloudShadowTexTillingOffset", direction(convert(data.cloudShadowTexTillingOffset()).xyz()));

@@ -1,5 +1,6 @@
 // What the values of an object do to its picture.
 #include "stage/graphics/environment.h"
+#include "stage/graphics/shader_globals.h"
 #include "stage/graphics/texture.h"
 #include "support/print_maths.h"
 #include "support/small_picture.h"
@@ -106,6 +107,38 @@ TEST_F(BaseShader, MirrorsTheLightWhereItIsSmooth) {
     EXPECT_GE(glossy.b, dull.b);
     EXPECT_EQ(metal.r, 0);
     EXPECT_GT(metal.b, dull.b);
+}
+
+// What is set for all: a game's style, its clouds and the fog in its valleys.
+TEST_F(BaseShader, StandsInTheAirOfItsWorld) {
+    PropertyBlock& globals = globalProperties();
+    const auto before = globals;
+    environment().ambientColor = Color::black;
+    sun->setEnabled(true);
+    sun->object()->setRotation({});
+    const Color plain = shown();
+    setGlobalKeyword("_WORLD_AIR", true);
+    EXPECT_EQ(shown(), plain) << "a clear day";
+
+    const auto ramp = makeAsset<Texture>(2, 1), clouds = makeAsset<Texture>(1, 1);
+    ramp->wrap = Wrap::clamp;
+    ramp->setPixels(std::vector<Color>{{1, 0, 0}, {0, 1, 0}});
+    clouds->setPixels(std::vector<Color>{Color::white});
+    for (const auto& texture : {ramp, clouds}) texture->apply();
+    globals.set("_Ramp", ramp);
+    EXPECT_EQ(shown(), Color(0, plain.g, 0)) << "in the sun";
+    globals.set("_Ramp", Asset<Texture>());
+    globals.set("_CloudShadowNoiseTex", clouds);
+    globals.set("_CloudNoiseShadowStrength", 1.f);
+    EXPECT_EQ(shown(), Color::black);
+
+    globals.set("heightFogParameter", Vector4{100, 1, 0, 0});
+    globals.set("heightFogColor", Color{0, 0, 1});
+    EXPECT_EQ(shown(), Color(0, 0, 1));
+    globals.set("heightFogParameter", Vector4{100, 1, -50, 0}); // far below
+    EXPECT_EQ(shown(), Color::black);
+    globals = before;
+    setGlobalKeyword("_WORLD_AIR", false);
 }
 
 } // namespace

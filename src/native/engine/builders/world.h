@@ -123,6 +123,8 @@ public:
     Thing& shape(ePrimitiveShape shape, std::string name, Color color);
     Thing& instance(const Resource& mesh, std::string name, Color color = Color::white);
     Thing& group(std::string name); // holds others together
+    // Lies on all that stands in the box of its size, seen along its z axis.
+    Thing& decal(std::string name, const Resource& texture);
     Thing& light(eLightType type, std::string name, Color color, float brightness, float distance = 10);
     Thing& sun(Color color, float brightness); // turned({50, 30, 0}) it shines forward, down and a little to the right
     Thing& camera(std::string name = "camera");
@@ -147,6 +149,7 @@ public:
         std::function<Color(Vector3 way)> sky{}; // what is seen there, in place of our side's own sky
         Color fog = rgb(0xc8d4dc);
         float fogStart = 1e5f, fogEnd = 2e5f; // too far away to be seen
+        float mist = 0, mistHeight = 1;       // lies low, in the colour of the fog: how thick, and how high
     } air;
 
     // Called once a step, at 60 steps a second. What it moves is told to our side at once.
@@ -327,6 +330,21 @@ inline Thing& World::instance(const Resource& mesh, std::string name, Color colo
 
 inline Thing& World::group(std::string name) {
     return addObject(kType_cFolderObject, kType_sRenderComponent, std::move(name));
+}
+
+inline Thing& World::decal(std::string name, const Resource& texture) {
+    Thing& thing = add(kType_cDeferredDecalObject, kType_sDeferredDecalComponent, std::move(name));
+    thing.look("_MainTex", texture);
+    thing.set("_size", [&](const Arguments&) { return record(thing.m_size); });
+    thing.m_create = [&] { m_our.createDeferredDecalObject(m_api, thing.entity, thing.m_id); };
+    thing.m_describe = [&] {
+        if (!thing.m_materialSet) thing.m_materialSet = createMaterial(m_engine, thing.m_material, thing.entity);
+        m_our.updateDeferredDecalSize(m_api, thing.m_id);
+        m_our.updateDeferredDecalSortingOrder(m_api, thing.m_id);
+        m_our.updateMaterialParamSetForOthers(m_api, thing.m_id, thing.m_materialSet);
+    };
+    thing.m_release = [&] { m_our.destroyDeferredDecal(m_api, thing.m_id); };
+    return thing;
 }
 
 inline Thing& World::light(eLightType type, std::string name, Color color, float brightness, float distance) {
@@ -535,8 +553,12 @@ inline void World::show(int place) {
     sFogData fog{};
     fog.fogStart = air.fogStart;
     fog.fogEnd = air.fogEnd;
-    fog.heightFallOff = 1; // our side divides by it
-    std::tie(fog.fogColor[0], fog.fogColor[1], fog.fogColor[2]) = std::tie(air.fog.r, air.fog.g, air.fog.b);
+    fog.heightFogDensity = air.mist;
+    fog.heightFallOff = air.mistHeight;
+    fog.heightFogScattering = 0.6f; // shines round the sun
+    fog.heightFogScatteringIntensity = 0.5f;
+    for (float* color : {fog.fogColor, fog.heightFogColor})
+        std::tie(color[0], color[1], color[2]) = std::tie(air.fog.r, air.fog.g, air.fog.b);
     m_our.updateFog(m_api, fog);
 }
 

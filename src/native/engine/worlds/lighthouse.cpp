@@ -139,6 +139,8 @@ void lighthouse(World& world) {
     world.air.fog = rgb(0xd0969a);
     world.air.fogStart = 30;
     world.air.fogEnd = 160;
+    world.air.mist = 0.012f;
+    world.air.mistHeight = 1.2f;
     world.sun(rgb(0xffa870), 1.3f).turned({9, 148, 0});
     world.camera().at({-1, 3.4f, -17}).facing({1.6f, 5, 3});
 

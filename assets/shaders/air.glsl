@@ -1,0 +1,39 @@
+// What hangs in the air of a game's world, for shaders that declare its properties: see base.shader.
+
+// Tints the light, from shade to sun.
+vec3 styleOf(float sunlit) { return texture(_Ramp, vec2(sunlit, 0.5)).rgb; }
+
+// Part of the sun's light, where clouds leave some.
+float sunThroughClouds(vec3 world) {
+    if (_CloudNoiseShadowStrength <= 0) return 1;
+    vec2 drift = _WindDirection.xz * (time.x * _CloudShadowTexOffsetSpeed * _CloudShadowMoveSpeedMult);
+    vec2 clouds = texture(_CloudShadowNoiseTex, world.xz * _CloudShadowTexTillingOffset.xy + drift).rg;
+    float thick = mix(clouds.r, clouds.g, _CloudShadowCloudMix);
+    vec2 edge = _CloudShadowSmooth.xy;
+    return 1 - clamp((thick - edge.x) / max(edge.y - edge.x, 1e-3), 0, 1) * min(_CloudNoiseShadowStrength, 1);
+}
+
+// Fog that lies low and thins out upwards. Towards the sun it shines.
+vec3 withLowFog(vec3 seen, vec3 world) {
+    float density = heightFogParameter.x;
+    if (density <= 0) return seen;
+    vec3 way = world - viewer.xyz;
+    float away = max(length(way), 1e-4);
+    // From the viewer to the point, and how thick it is on average in between.
+    vec2 high = clamp((vec2(viewer.y, world.y) - heightFogParameter.z) * min(heightFogParameter.y, 1e6), -10, 80);
+    vec2 thick = exp(-high);
+    float rise = high.y - high.x;
+    float between = abs(rise) > 1e-3 ? (thick.x - thick.y) / rise : thick.x;
+    float part = 1 - exp(-density * between * max(away - heightFogParameter.w, 0));
+    float end = heightFogFadeEnd.y;
+    if (end > 0) part *= clamp((end - away) / max(heightFogFadeEnd.x, 1e-3), 0, 1);
+
+    vec3 color = heightFogColor.rgb;
+    if (shadow.w >= 0) {
+        float g = heightFogScattering.x, gg = heightFogScattering.y;
+        float sunwards = -dot(way, lights[int(shadow.w)].direction.xyz) / away;
+        float scattered = (1 - gg) / pow(max(1 + gg - 2 * g * sunwards, 1e-3), 1.5) * heightFogScattering.z;
+        color += lights[int(shadow.w)].color.rgb * scattered;
+    }
+    return mix(seen, color, part);
+}
