@@ -71,6 +71,12 @@ struct sMirelRenderApi {
     static Object getLodMeshObjectFromLodGroupObject(const Object& object, int level);
     static void updateMeshObjectMesh(const Object& object, int meshId);
     static void setLayerRecursive(const Object& object, int layer);
+
+    // Pictures that lie on other things, unless those refuse them.
+    static void createDeferredDecalObject(engine::cGameEntity entity, int id);
+    static void updateDeferredDecalSize(int decalID);
+    static void updateDeferredDecalSortingOrder(int decalID);
+    static void destroyDeferredDecal(int decalPlatformID);
     static void toggleReceiveDecalOnObject(const Object& object, bool toggle);
     static void toggleReceiveDecal(int objId, bool toggle);
 

@@ -65,6 +65,39 @@ TEST_F(TexturedWorld, ShowsEachCornerOfAPictureInItsPlace) {
     EXPECT_THAT(log.lines, Each(AnyOf(StartsWith("3 "), HasSubstr("which nobody serves"))));
 }
 
+TEST_F(TexturedWorld, LaysPicturesOnWhatTakesThem) {
+    stage::Texture halves(2, 1);
+    halves.setPixels(std::vector<stage::Color>{{1, 0, 0, 1}, {0, 1, 0, 1}});
+    standin::World world(engine);
+    const auto& picture = world.texture({native::eTextureFormat::kPNG, 2, 1, {stage::toPng(halves)}});
+    engine->set(picture.object, "FilteringMode", native::eTextureFilteringMode::kPoint);
+    auto& wall = world.shape(native::ePrimitiveShape::kShapeBox, "wall", stage::Color::white).size({2, 2, 1});
+    auto& mark = world.decal("mark", picture).at({0, 0.5f, -0.5f}).size({2, 1, 0.5f}).set("_sortingOrder", 7);
+    world.show();
+    step();
+
+    const auto seen = [&] {
+        step();
+        std::string row[2];
+        const auto all = pixels();
+        for (int i = 0; i < 16; ++i)
+            row[i / 8] += all[i].r > all[i].g + 0.2f ? 'r' : all[i].g > all[i].r + 0.2f ? 'g' : '.';
+        return row[1] + " " + row[0]; // the upper half first
+    };
+    EXPECT_EQ(seen(), "rrggrrgg ........");
+    const auto object = sMirelRenderApi::assertiveGetRenderGameObject(mark.id());
+    EXPECT_EQ(object->component<stage::Renderer>()->sortingOrder(), 7);
+    sMirelRenderApi::toggleReceiveDecal(wall.id(), false);
+    EXPECT_EQ(seen(), "........ ........");
+    sMirelRenderApi::toggleReceiveDecal(wall.id(), true);
+    EXPECT_EQ(seen(), "rrggrrgg ........");
+
+    world.release();
+    EXPECT_FALSE(object);
+    step();
+    EXPECT_FALSE(camera->givesDepth);
+}
+
 TEST_F(TexturedWorld, TakesACoarserMeshForWhatLooksSmall) {
     standin::World world(engine);
     world.instance(world.mesh({{square(), square()}, {}}), "poster").levels({0.5f, 0.1f});

@@ -1,5 +1,6 @@
 // From a material set of the engine to the renderer of one object.
 #include "bindings/render/classes.h"
+#include "graphics/presentation/deferred_decal_projector.h"
 #include "particles/particle_update_system.h"
 #include "render_host/materials/material_block_component.h"
 #include "render_host/materials/material_manager.h"
@@ -114,11 +115,13 @@ void RenderManager::updateByMaterialParamSet(const stage::Ref<stage::SceneObject
     const std::string shader = set.shaderName().value_or("");
     if (materials.ExecuteMaterialFunc(shader, set, *renderer, block)) return;
 
-    const bool useBlock = MaterialManager::useMaterialPropertyBlock(set);
+    const bool isDecal = object->component<graphics::DeferredDecalProjector>() != nullptr;
+    const bool useBlock = isDecal || MaterialManager::useMaterialPropertyBlock(set);
     const auto parameters = parametersOf(set);
     const MaterialKey key = keyOf(set, parameters);
-    const auto material =
-        useBlock ? materials.GetMaterial(key) : materials.GetEntityMaterial(entry.gameObject->id(), key);
+    const auto material = isDecal    ? materials.DeferredDecalMaterial()
+                          : useBlock ? materials.GetMaterial(key)
+                                     : materials.GetEntityMaterial(entry.gameObject->id(), key);
     if (!material) return stage::logError("material {0} shader {1} do not find!", set.materialName(), shader);
     renderer->setSharedMaterial(material);
     own.m_materialType = engine::eMaterialType(set.materialType());

@@ -18,6 +18,7 @@ stage::Asset<stage::Material> load(const char* path) { return stage::loadAsset<s
 void MaterialManager::OnInitialize() {
     m_deferredDecalMaterial = load("Materials/Decal/DeferredDecal");
     m_deferredDecalFilterMaterial = load("Materials/Decal/DeferredDecalFilter");
+    if (m_deferredDecalFilterMaterial) m_deferredDecalFilterMaterial->setPassOn("filter", false); // until there are any
     m_deferredDecalTexArrayMaterial = load("Materials/Decal/DeferredDecalTexArray");
     m_decalMaterial = load("Materials/Decal/ProjectorDecal");
     if (m_decalMaterial) {

@@ -155,18 +155,4 @@ void sMirelRenderApi::updateMeshObjectMesh(const Object& object, int meshId) {
     RenderManager::Instance()->UpdateRenderMesh(object);
 }
 
-void sMirelRenderApi::toggleReceiveDecalOnObject(const Object& object, bool toggle) {
-    const auto& filter = MaterialManager::Instance().DeferredDecalFilterMaterial();
-    for (const auto& renderer : object->componentsBelow<stage::MeshRenderer>(true)) {
-        auto materials = renderer->sharedMaterials();
-        std::erase(materials, filter);
-        if (!toggle) materials.push_back(filter);
-        renderer->setSharedMaterials(std::move(materials));
-    }
-}
-
-void sMirelRenderApi::toggleReceiveDecal(int objId, bool toggle) {
-    if (const Object object = tryGetRenderGameObject(objId)) toggleReceiveDecalOnObject(object, toggle);
-}
-
 } // namespace render_host

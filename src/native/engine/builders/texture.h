@@ -2,8 +2,8 @@
 #pragma once
 #include "native/engine/control.h"
 #include "stage/core/maths.h"
-#include <zlib.h>
 #include <algorithm>
+#include <zlib.h>
 
 namespace standin {
 
@@ -74,12 +74,13 @@ inline Texture picture(unsigned side, const std::vector<stage::Color>& colors) {
     };
     Bytes head, rows;
     add(head, side), add(head, side);
-    head.insert(head.end(), {8, 2, 0, 0, 0}); // eight bits of red, green and blue
+    head.insert(head.end(), {8, 6, 0, 0, 0}); // eight bits of red, green, blue and alpha
     for (unsigned y = side; y-- > 0;) {
         rows.push_back(0); // not filtered
-        for (unsigned x = 0; x < side; ++x)
-            for (const float part : {colors[y * side + x].r, colors[y * side + x].g, colors[y * side + x].b})
-                rows.push_back(std::uint8_t(stage::clamp(part, 0, 1) * 255 + 0.5f));
+        for (unsigned x = 0; x < side; ++x) {
+            const auto& [r, g, b, a] = colors[y * side + x];
+            for (const float part : {r, g, b, a}) rows.push_back(std::uint8_t(stage::clamp(part, 0, 1) * 255 + 0.5f));
+        }
     }
     uLongf size = compressBound(rows.size());
     Bytes packed(size);

@@ -69,6 +69,19 @@ Thing& person(World& world, Color coat, float tall) {
     return person;
 }
 
+// A star of eight points in a ring, to be painted on the ground.
+Texture compass() {
+    constexpr unsigned side = 256;
+    std::vector<Color> colors;
+    for (unsigned i = 0; i < side * side; ++i) {
+        const float x = (float(i % side) + 0.5f) / side * 2 - 1, y = (float(i / side) + 0.5f) / side * 2 - 1;
+        const float away = std::hypot(x, y), ray = std::abs(std::cos(std::atan2(y, x) * 4));
+        const bool inStar = away < 0.45f + 0.5f * std::pow(ray, 6.f), inRing = std::abs(away - 0.72f) < 0.025f;
+        colors.push_back({0.62f, 0.3f, 0.24f, inStar || inRing ? 0.75f : 0});
+    }
+    return picture(side, colors);
+}
+
 } // namespace
 
 void market(World& world) {
@@ -118,6 +131,7 @@ void market(World& world) {
         .at({0, 0.3f, 0})
         .size({3.5f, 0.5f, 3.5f})
         .look("_Smoothness", 0.8f);
+    world.decal("compass", world.texture(compass())).at({0.6f, 0, 3}).size({10, 10, 0.1f}).turned({90, 0, 0});
     std::vector<Thing*> drops;
     for (int i = 0; i < 40; ++i)
         drops.push_back(&world.shape(kShapeSphere, "drop", rgb(0xe4f6fa)).on(fountain).size({0.1f, 0.14f, 0.1f}));

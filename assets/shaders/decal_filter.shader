@@ -1,0 +1,13 @@
+shader     Vorko/Decal/Filter
+queue      2500, RenderType Opaque
+// Marks the pixels of what no decal is to touch, once all that could hide it is drawn.
+pass       filter: cull=0 colorMask=0 depthWrite=0 stencil=1 stencilPass=2
+
+[vertex]
+void vertex() {
+    vec4 at = objectToWorld * vec4(position, 1);
+    gl_Position = viewProjection * at;
+}
+
+[fragment]
+void fragment() {}
