@@ -24,16 +24,15 @@ void UiVideo::onInit() {
     stage::ofApp<Videos>().shown.push_back(this);
 
     const stage::Ref<UiVideo> self = this;
-    const auto hear = [self](stage::Event<VideoPlayer&>& event, std::initializer_list<bool News::*> marks) {
+    const auto hear = [self](stage::Event<VideoPlayer&>& event, bool News::* mark) {
         event.clear();
-        event.add([self, marks = std::vector(marks)](VideoPlayer&) {
-            for (const auto mark : marks)
-                if (self) self->m_news.*mark = true;
+        event.add([self, mark](VideoPlayer&) {
+            if (self) self->m_news.*mark = true;
         });
     };
-    hear(m_csharpComp->prepared, {&News::prepared});
-    hear(m_csharpComp->started, {&News::started});
-    hear(m_csharpComp->loopPointReached, {&News::stopped, &News::loopPointReached});
+    hear(m_csharpComp->prepared, &News::prepared);
+    hear(m_csharpComp->started, &News::started);
+    hear(m_csharpComp->loopPointReached, &News::loopPointReached);
     m_csharpComp->failed.clear();
     m_csharpComp->failed.add([self](VideoPlayer&, const std::string& error) {
         if (self) self->m_news.error = error;
@@ -71,7 +70,7 @@ void UiVideo::frameUpdate() {
             errors += news.error;
             errorEnds.push_back(int(errors.size()) - 1);
         }
-        if (news.stopped) stopped.push_back(id);
+        if (news.stopped || news.loopPointReached) stopped.push_back(id);
         if (news.loopPointReached) loopPointReached.push_back(id);
         if (news.prepared) {
             prepared.push_back(id);

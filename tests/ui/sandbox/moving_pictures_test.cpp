@@ -186,9 +186,21 @@ TEST_F(Views, AMeshViewShowsWhatTheEngineNamesAsItsCameraSeesIt) {
     call.updateMeshUiRenderTexture(api, idOf(view));
     frame();
     EXPECT_THAT(middleOf(object(view)), looks("neither"));
-    view.set("api_getCameraPlatformId", -1);
+}
+
+TEST_F(Views, AMeshViewWaitsForItsCamera) {
+    auto& thing = box(red);
+    auto& view = standin::meshView(world, page, {0, 0, 64, 64}, thing, {&thing}).set("api_getCameraPlatformId", -1);
+    world.show();
+    const auto hasPicture = [&] { return bool(object(view)->component<stage::RawImage>()->texture()); };
+    EXPECT_FALSE(hasPicture());
+    view.set("api_getCameraPlatformId", idOf(view) + 1);
     world.changed(view, {"m_camera"});
-    EXPECT_FALSE(object(view)->component<stage::RawImage>()->texture());
+    EXPECT_FALSE(hasPicture());
+    world.showLate(world.camera().at({0, 0, -5}));
+    step();
+    EXPECT_TRUE(hasPicture());
+    EXPECT_THAT(middleOf(object(view)), looks("red"));
 }
 
 } // namespace
