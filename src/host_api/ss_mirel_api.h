@@ -61,7 +61,6 @@ struct ssMirelApi {
     static void uiEditorEndDragResource();
     static void ssIdeClosed(bool closed);
     static constexpr engine::Ignored ExportSelectedToFbx{}, updateSelectedMonitorByGuid{};
-    static constexpr engine::Ignored ExportSelectedToFbx{};
     static void updateUiFocus(int platformId, bool focus); // gives a widget the player's keys, or takes them
 
     // What is heard and felt.
@@ -70,16 +69,16 @@ struct ssMirelApi {
     static void playEmphasis(float amplitude, float frequency);
     static void playConstant(float amplitude, float frequency, float duration); // seconds
 
+    // The menu of the running game.
+    static void triggerMenu();
+    static void triggerMenuButton(bool _active);
+    static void isShowSystemBar(bool isShow);
+
     // Messages, reports and displays.
     static void receiveFlatBuffer(const unsigned char* bufferPointer, unsigned size);
     static void engineMessageToNative(Text msg, Text messageInfo);
     static void showPlayerCard(Text userId);
     static constexpr engine::Ignored openPlayerCloset{}, UWALogIntValue{}, UWALogFloatValue{};
-
-    // The menu of the running game.
-    static void triggerMenu();
-    static void triggerMenuButton(bool _active);
-    static void isShowSystemBar(bool isShow);
     // Not called by the engine.
     static void reportJson(Text eventKey, Text eventJson);
     static std::string getSystemLanguage(); // "zh"
