@@ -92,6 +92,10 @@ TEST_F(MeshObjects, ReleasedOnesAreUsedAgainAsIfTheyWereNew) {
     EXPECT_EQ(renderer->sharedMaterials(), fresh);
     EXPECT_EQ(renderer->shadowCasting(), stage::ShadowCasting::on);
     EXPECT_EQ(renderer->block().number("_Smoothness"), 0);
+
+    stage::destroy(first->component<stage::MeshHolder>()); // as for a skeleton
+    call.releaseObject(api, {}, 2);
+    EXPECT_FALSE(first);
 }
 
 TEST_F(MeshObjects, LevelsFollowMeshAndEngine) {
@@ -188,7 +192,9 @@ TEST_F(MeshObjects, WhatFailsLeavesNothingBehind) {
     create(entity(), 1, mesh(1));
     call.createMeshInstance(api, {}, mesh(1), 2, false, true, {}, {}, {});
     call.createBasicPrimitive(api, {}, 3, engine::ePrimitiveShape::kShapeBox, {}, {}, {});
-    EXPECT_EQ(log.lines.size(), 3u);
+    call.createDeferredDecalObject(api, entity(), 1);
+    call.createDeferredDecalObject(api, nullptr, 4);
+    EXPECT_EQ(log.lines.size(), 5u);
     EXPECT_EQ(count(), before);
     EXPECT_EQ(sMirelRenderApi::RenderObjects().size(), 1u);
 }

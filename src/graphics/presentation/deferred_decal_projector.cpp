@@ -32,7 +32,7 @@ void DeferredDecalProjector::onEnable() {
 
 void DeferredDecalProjector::onDisable() {
     stage::pipelineHooks().beginCamera.remove({this, &DeferredDecalProjector::giveDepth});
-    for (stage::Camera* camera : stage::Camera::all()) camera->givesDepth = false; // others ask for it again
+    for (stage::Camera* camera : stage::Camera::all()) camera->givesDepth = false; // other decals ask again
     count(-1);
 }
 

@@ -74,6 +74,7 @@ void MeshObjectPool::updateObject(const Object& object, const engine::cGameEntit
 
 void MeshObjectPool::releaseObject(const Object& object) {
     const std::vector<Object> levels = sMirelRenderApi::getLodMeshObjects(object);
+    if (levels.empty() && !object->component<stage::MeshHolder>()) return stage::destroy(object); // it got bones
     for (const Object& shown : levels) resetMeshRenderObject(shown);
     if (levels.empty()) resetMeshRenderObject(object);
     object->layer = 0;
