@@ -36,32 +36,41 @@ void tellShell(eEngineMessage message) { SandboxSDK::Instance()->EngineMessageTo
 
 } // namespace
 
-void MirelPlayGameManager::onStart() {
+void MirelPlayGameManager::OnInitialize() {
     const auto host = SandboxManager::instance();
-    host->downloadGameSuccessHandler.add([this](const auto& event) {
-        if (!isOurs(event)) return;
-        currentGameState = eLoadingGameState::kLoadingGame;
-        SandboxManager::instance()->PostLoadGame(m_gameInfo, false);
-    });
-    host->loadGameSuccessHandler.add([this](const auto& event) {
-        if (!isOurs(event)) return;
-        m_gameLoaded = true;
-        playWhenReady();
-    });
-    const auto failed = [this](const host::SandboxEvent& event) {
-        if (isOurs(event)) fail(stage::typeName(typeid(event)), UtilErrorCode::CODE_LOADGAME_FAIL);
+    host->downloadGameSuccessHandler.add({this, &MirelPlayGameManager::OnDownloadGameSuccess});
+    host->loadGameSuccessHandler.add({this, &MirelPlayGameManager::OnLoadGameSuccess});
+    host->networkCloseHandler.add({this, &MirelPlayGameManager::OnNetWorkClose});
+    const auto failed = [driver = stage::Ref(this)](const host::SandboxEvent& event) {
+        if (driver) driver->OnFailed(event);
     };
     host->downloadGameFailedHandler.add(failed);
     host->preloadFailedHandler.add(failed);
     host->loadGameFailedHandler.add(failed);
     host->playGameFailedHandler.add(failed);
-    host->networkCloseHandler.add([this](const host::SandboxEventNetworkClose& event) {
-        if (isOurs(event)) fail(std::string(nameOf(event.reason)), UtilErrorCode::CODE_NETWORK_ERROR);
-    });
 }
 
 bool MirelPlayGameManager::isOurs(const host::SandboxEvent& event) const {
     return currentGameState > eLoadingGameState::kFailed && event.gameID == m_gameInfo.id;
+}
+
+void MirelPlayGameManager::OnDownloadGameSuccess(const host::SandboxEventDownloadGameSuccess& event) {
+    if (!isOurs(event)) return;
+    currentGameState = eLoadingGameState::kLoadingGame;
+    SandboxManager::instance()->PostLoadGame(m_gameInfo, false);
+}
+
+void MirelPlayGameManager::OnLoadGameSuccess(const host::SandboxEventLoadGameSuccess& event) {
+    if (!isOurs(event)) return;
+    m_gameLoaded = true;
+    playWhenReady();
+}
+
+void MirelPlayGameManager::OnFailed(const host::SandboxEvent& event) {
+    if (isOurs(event)) fail(stage::typeName(typeid(event)), UtilErrorCode::CODE_LOADGAME_FAIL);
+}
+void MirelPlayGameManager::OnNetWorkClose(const host::SandboxEventNetworkClose& event) {
+    if (isOurs(event)) fail(std::string(nameOf(event.reason)), UtilErrorCode::CODE_NETWORK_ERROR);
 }
 
 void MirelPlayGameManager::CleanGameState() {
@@ -74,9 +83,9 @@ void MirelPlayGameManager::CleanGameState() {
 }
 
 void MirelPlayGameManager::begin(GameInfo game) {
+    CleanGameState();
     m_gameInfo = std::move(game);
     object()->component<PlayerHubPlayGame>()->beginElsewhere(m_gameInfo);
-    CleanGameState();
     if (const auto host = SandboxManager::instance(); host->roomInfo) host->QuitToPlayerHub(); // one game at a time
     m_play.begin();
     currentGameState = eLoadingGameState::kDownLoadingGame;

@@ -3,15 +3,11 @@
 #pragma once
 #include "app/play/period.h"
 #include "foundation/singleton.h"
-#include "records/play_events.h"
+#include "host/sandbox_events.h"
 #include "stage/core/json.h"
 
 namespace kestrevan::sandbox::fb::async {
 struct sPlayGameEvent;
-}
-
-namespace host {
-struct SandboxEvent;
 }
 
 namespace app {
@@ -35,7 +31,8 @@ public:
     // The play, if it has one, is somebody else's now.
     void CleanGameState();
 
-    void onStart() override;
+protected:
+    void OnInitialize() override;
 
 private:
     using Answer = std::function<void(const stage::OptText& error, const std::string& body)>;
@@ -43,7 +40,13 @@ private:
     void begin(records::GameInfo game);
     void fail(const std::string& reason, const char* dialog);
     void orFail(const std::function<void()>& step);
+
+    // The engine tells of all games.
     bool isOurs(const host::SandboxEvent& event) const;
+    void OnDownloadGameSuccess(const host::SandboxEventDownloadGameSuccess& event);
+    void OnLoadGameSuccess(const host::SandboxEventLoadGameSuccess& event);
+    void OnFailed(const host::SandboxEvent& event);
+    void OnNetWorkClose(const host::SandboxEventNetworkClose& event);
 
     // Hands on what the backend says. A failure on either side ends the play.
     Answer then(void (MirelPlayGameManager::*next)(const stage::Json& answer));

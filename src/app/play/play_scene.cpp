@@ -19,8 +19,8 @@
 namespace app {
 namespace {
 
-template <class... States> void addStates(const stage::Ref<stage::SceneObject>& object) {
-    (object->add<States>(), ...);
+template <class... Components> void addAll(const stage::Ref<stage::SceneObject>& object) {
+    (object->add<Components>(), ...);
 }
 
 } // namespace
@@ -28,15 +28,15 @@ template <class... States> void addStates(const stage::Ref<stage::SceneObject>& 
 void addPlayGame() {
     const auto object = stage::newObject("PlayerHubPlayGame");
     object->staysLoaded = true;
-    object->add<PlayerHubRequest>();
-    object->add<MirelPlayGameManager>();
-    const auto machine = object->add<PlayerHubPlayGame>();
+    addAll<PlayerHubRequest, MirelPlayGameManager>(object);
+    addAll<PlayGameIdleState, PrepareGameState, PreloadFailedState>(object);
+    addAll<CheckTeamState, PlayInvitationGameState, PlaySinglePlayerGameState, PlaySmapLocalState,
+           PlayerHUBClientLocalServer, PlayGameWithRoomInfoState, LANConnectState>(object);
+    addAll<PlayTeamGameState, TickRoomInfoState, JoinGameState, WaitForSandboxState, PlayGameRunningState,
+           PlayGameNetworkCloseState>(object);
+    addAll<UserInfoState, GameInfoState>(object);
+    const auto machine = object->add<PlayerHubPlayGame>(); // finds its states
     machine->m_message = addPlayerHubMessage(host::GlobalGameobject::ToastRoot());
-    addStates<PlayGameIdleState, PrepareGameState, PreloadFailedState, UserInfoState, GameInfoState>(object);
-    addStates<CheckTeamState, PlayInvitationGameState, PlaySinglePlayerGameState, PlaySmapLocalState,
-              PlayerHUBClientLocalServer, PlayGameWithRoomInfoState, LANConnectState>(object);
-    addStates<PlayTeamGameState, TickRoomInfoState, JoinGameState, WaitForSandboxState, PlayGameRunningState,
-              PlayGameNetworkCloseState>(object);
 }
 
 } // namespace app

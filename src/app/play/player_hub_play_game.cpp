@@ -25,12 +25,6 @@ double now() { return stage::platform().clock.realTime(); }
 } // namespace
 
 void PlayerHubPlayGame::onWake() {
-    const auto hub = PlayerHubManager::Instance();
-    hub->playerHubPlayGameMgr = this;
-    hub->playGameSM = this;
-}
-
-void PlayerHubPlayGame::onStart() {
     for (const auto& state : object()->components<PlayGameStateBehaviour>()) {
         state->stateMachine = this;
         if (!mStates.emplace(state->stateEnum, state.get()).second)
@@ -42,10 +36,18 @@ void PlayerHubPlayGame::onStart() {
     currentState->OnStateEnter(nullptr);
 
     const auto host = host::SandboxManager::instance();
-#define EVENT(code, Class, Base, handler)                                                                              \
-    host->handler.add([this](const host::Class& event) { receiveEvent(std::make_shared<host::Class>(event)); });
+#define EVENT(code, Class, Base, handler) host->handler.add({this, &PlayerHubPlayGame::hear<host::Class>});
     SANDBOX_EVENTS(EVENT)
 #undef EVENT
+    const auto hub = PlayerHubManager::Instance();
+    hub->playerHubPlayGameMgr = this;
+    hub->playGameSM = this;
+}
+
+void PlayerHubPlayGame::onDestroy() {
+    if (!PlayerHubManager::HasInstance()) return;
+    PlayerHubManager::Instance()->playerHubPlayGameMgr = nullptr;
+    PlayerHubManager::Instance()->playGameSM = nullptr;
 }
 
 PlayGameStateBehaviour* PlayerHubPlayGame::getState(ePlayGameStateEnum state) const {

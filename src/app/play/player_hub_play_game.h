@@ -14,8 +14,8 @@ class UiPlayerHubMessage;
 class PlayerHubPlayGame : public stage::Script, public ISandboxPlayGameListener, public IPlayGameStateMachine {
 public:
     void onWake() override;
-    void onStart() override;
     void onUpdate() override;
+    void onDestroy() override;
 
     // The event may be null. The state that is left gets it too.
     void transit(ePlayGameStateEnum state, const PlayEvent& event);
@@ -40,6 +40,7 @@ public:
     PrepareGameState* prepareGameState = nullptr;
 
     // The player reads a message before the play closes.
+    stage::Ref<UiPlayerHubMessage> m_message;
     void ShowMessage(const std::string& text);
     void ShowMessageLocalization(const char* key);
     // The host shell makes room for the game.
@@ -55,6 +56,7 @@ public:
     void beginElsewhere(records::GameInfo game);
 
 private:
+    template <class Event> void hear(const Event& event) { receiveEvent(std::make_shared<Event>(event)); }
     void ClosePlay();
 
     std::unordered_map<ePlayGameStateEnum, PlayGameStateBehaviour*> mStates;
@@ -66,14 +68,11 @@ private:
     bool isIdle = true; // no play is open
     // The close that comes with the next frame, or after the message.
     std::optional<records::CloseNativePlayEvent> pendingCloseNativePlay;
-    std::optional<double> delayExit; // when the message has been read
+    double delayExit = 0; // when the message has been read
     IPlayGameObserver* Observer = nullptr;
-
-public:
-    stage::Ref<UiPlayerHubMessage> m_message; // the scene's banner
 };
 
-// The object of the first scene.
+// The object of the first scene. It needs the engine's host.
 void addPlayGame();
 
 } // namespace app
