@@ -15,18 +15,17 @@ protected:
     static ::app::SandboxSDK& sdk() { return *::app::SandboxSDK::Instance(); }
     void* api() const { return engine::ssMirelApi::_instance().__Instance(); }
 
-    // The engine wants a game to be played.
-    void want(const char* id, const char* roomHost) const {
-        using namespace protocol;
-        FlatBufferBuilder builder;
-        const auto text = [&](const std::string& text) { return builder.CreateString(text); };
-        const auto room = CreatesConnectRoomInfo(builder, text(roomHost), text("key"), 0, text("r1"));
-        const auto gameId = text(id), asset = text(std::string(id) + "-map");
-        const auto game = CreatesOnlineGame(builder, gameId, 0, asset);
-        const auto online = CreatesPlayOnlineGame(builder, game, room);
-        const auto event = CreatesPlayGameEvent(builder, sPlayGameEventData::sPlayOnlineGame, online.Union());
-        const auto bytes = finish(builder, event);
+    // The engine wants something to be played.
+    template <class Data> void want(protocol::FlatBufferBuilder& builder, protocol::Offset<Data> data) const {
+        const auto kind = protocol::sPlayGameEventDataTraits<Data>::enum_value;
+        const auto bytes = protocol::finish(builder, protocol::CreatesPlayGameEvent(builder, kind, data.Union()));
         engine->post(standin::Bytes(bytes.begin(), bytes.end()));
+    }
+    void wantGame(const char* id, const char* roomHost) const {
+        protocol::FlatBufferBuilder builder;
+        const auto room = protocol::CreatesConnectRoomInfoDirect(builder, roomHost, "key", nullptr, "r1");
+        const auto game = protocol::CreatesOnlineGameDirect(builder, id, nullptr, "map");
+        want(builder, protocol::CreatesPlayOnlineGame(builder, game, room));
     }
 };
 
@@ -70,15 +69,27 @@ TEST_F(RequestsToPlay, TheHostShellMayCallByName) {
 }
 
 TEST_F(RequestsToPlay, TheEngineBringsTheRoomOfItsGames) {
-    want("hill", "1.2.3.4:99");
+    wantGame("hill", "1.2.3.4:99");
     wait(1);
     EXPECT_THAT(story(),
                 ElementsAre("shell MsgGameStart", "engine sAsyncPrepareGame", "engine postLoadGame hill",
                             "engine postPlayGameInRoom hill", "shell MsgGameRunning", "backend playGameOnLoadFinish"));
     EXPECT_EQ(machine().roomInfo()->roomPort, 99);
-    want("cave", "nowhere"); // from inside the game
+    wantGame("cave", "nowhere"); // from inside the game
     wait(1);
     EXPECT_THAT(story(), Contains("shell DialogMessage 20020100"));
+}
+
+TEST_F(RequestsToPlay, TheEngineOpensTheWardrobe) {
+    protocol::FlatBufferBuilder builder;
+    want(builder, protocol::CreatesPlayLocalSmapDirect(builder, "avatar_setting"));
+    wait(1);
+    EXPECT_THAT(story(), ElementsAre(EndsWith("WardrobePlaceHolder_place_b.scene")));
+    EXPECT_EQ(state(), kRunningState);
+    EXPECT_TRUE(hub().isSmapLocalMode());
+    leave();
+    wait(1);
+    EXPECT_THAT(story(), ElementsAre("engine quitCurrentGame", "shell MsgGameStop"));
 }
 
 TEST_F(RequestsToPlay, ATeamGameCanBeLeftForAnother) {
