@@ -34,6 +34,12 @@ void JoinGameState::entered(const PlayEvent& event) {
     joinGame();
 }
 
+void JoinGameState::left(const PlayEvent& event) {
+    EnteringState::left(event);
+    // That was about this room.
+    if (!isOneOf<WaitForSandboxEvent>(event)) host::SandboxManager::instance()->isReconnect = false;
+}
+
 void JoinGameState::readRequest(const PlayEvent& event) {
     if (const auto* join = dynamic_cast<const JoinGameEventData*>(event.get())) {
         roomInfo = join->roomInfo;
@@ -88,7 +94,7 @@ stage::Routine<> JoinGameState::limitPolling() {
     co_await stage::until([&clock, end = clock.realTime() + TIMEOUT] { return clock.realTime() >= end; });
     log(": pollJoinGame timeout.");
     stateMachine->ShowMessageLocalization(AppLocalizationKey::START_GAME_TIMEOUT);
-    closePlay();
+    leave();
 }
 
 void JoinGameState::PollJoinGameRequest() {

@@ -14,11 +14,10 @@ void PlayTeamGameState::entered(const PlayEvent& event) {
     stateMachine->ShowEngine(true);
     if (const auto* team = dynamic_cast<const PlayTeamGameEvent*>(event.get())) return play(*team, PlayTeamGameInput());
     if (const auto* homestead = dynamic_cast<const PlayHomesteadEvent*>(event.get())) return visit(*homestead);
-    if (const auto* squad = dynamic_cast<const SquadPlayGameEvent*>(event.get())) {
-        SquadPlayGameInput input;
-        input.squadID = squad->squadID;
-        play(*squad, input);
-    }
+    const auto& squad = dynamic_cast<const SquadPlayGameEvent&>(*event);
+    SquadPlayGameInput input;
+    input.squadID = squad.squadID;
+    play(squad, input);
 }
 
 void PlayTeamGameState::begin(const GameInfo& game) const {
