@@ -1,4 +1,5 @@
 #include "ui/ui_menu.h"
+#include "app/play/mirel_play_game_manager.h"
 #include "app/play/player_hub_manager.h"
 #include "app/play/player_hub_ui_manager.h"
 #include "app/screens/dialog_stack.h"
@@ -93,7 +94,7 @@ void UIMenu::HideQuitPanel() {
 }
 
 void UIMenu::OnQuitGame() {
-    host::notBuiltYet("MirelPlayGameManager");
+    app::MirelPlayGameManager::Instance()->OnPlayHubLeaveGame();
     DialogStack::Instance().TryPop(DialogViewConst::QuitGameDialog);
     CloseGameMenu();
 }

@@ -6,11 +6,11 @@
 #include "app/play/player_hub_ui_manager.h"
 #include "app/screens/game_network_close.h"
 #include "app/shell/sandbox_sdk.h"
-#include "host/not_built.h"
 #include "host/runtime_value.h"
 #include "host/sandbox_manager.h"
 #include "host/setting.h"
 #include "stage/core/log.h"
+#include "ui/ui_menu.h"
 
 namespace app {
 
@@ -115,7 +115,7 @@ void PlayGameRunningState::playAgain(const std::optional<GameInfo>& game, const 
 // Reports
 
 void PlayGameRunningState::OnRunningStateChanged(bool running) {
-    if (!running) return notBuiltYet("UIMenu");
+    if (const auto menu = ui::UIMenu::instance(); menu && !running) menu->isShowSystemBar = false;
     if (isRunning) report();
 }
 
