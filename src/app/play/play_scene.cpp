@@ -11,8 +11,8 @@
 #include "app/play/prepare_game_state.h"
 #include "app/play/starting_states.h"
 #include "app/play/tick_room_info_state.h"
-#include "app/play/ui_player_hub_message.h"
 #include "app/play/wait_for_sandbox_state.h"
+#include "app/screens/ui_player_hub_message.h"
 #include "host/global_gameobject.h"
 #include "stage/scene/scenes.h"
 

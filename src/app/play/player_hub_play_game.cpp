@@ -1,7 +1,7 @@
 #include "app/play/player_hub_play_game.h"
 #include "app/play/player_hub_manager.h"
 #include "app/play/prepare_game_state.h"
-#include "app/play/ui_player_hub_message.h"
+#include "app/screens/ui_player_hub_message.h"
 #include "app/shell/localization_manager.h"
 #include "app/shell/reporter_manager.h"
 #include "foundation/event_bus.h"

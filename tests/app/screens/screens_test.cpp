@@ -4,6 +4,7 @@
 #include "app/screens/toast_dialog.h"
 #include "app/screens/toast_manager.h"
 #include "app/screens/toast_msg_mgr.h"
+#include "app/screens/ui_player_hub_message.h"
 #include "client/global_ui.h"
 #include "host/global_gameobject.h"
 #include "host_api/ss_mirel_api.h"
@@ -163,6 +164,18 @@ TEST_F(ScreensTest, TipsOverlapAndBoxesWait) {
     EXPECT_FALSE(box->object()->active());
 }
 
+TEST_F(ScreensTest, TheHubsMessageComesAndGoes) {
+    const auto banner = addPlayerHubMessage(GlobalGameobject::ToastRoot());
+    for (const char* text : {"the game is full", "the game has started without you"}) {
+        banner->ShowMessage(text);
+        wait(2);
+        EXPECT_TRUE(banner->object()->active() && !banner->finished);
+        EXPECT_EQ(banner->m_messageText->text(), text);
+        wait(3);
+        EXPECT_TRUE(!banner->object()->active() && banner->finished);
+    }
+}
+
 // Saves what a player sees to the folder that SCREENS names, to be looked at.
 TEST_F(ScreenPictures, Save) {
     const char* folder = std::getenv("SCREENS");
@@ -181,6 +194,11 @@ TEST_F(ScreenPictures, Save) {
     wait(0.3);
     save("dialog");
     DialogStack::Instance().PopAll();
+    addPlayerHubMessage(GlobalGameobject::ToastRoot())
+        ->ShowMessage("The game failed to start. 游戏启动失败，请稍后再试。");
+    wait(0.5);
+    save("message");
+    wait(4);
     ToastManager::Instance()->AddToast(
         {"Textures/Ui/Circle", "You got new rewards! 你获得了新的奖励！ They wait at home.", "", 0});
     ToastMsgMgr::Instance()->ShowMsg(ToastBoxData("Leave this room? 要离开房间吗？", {}, {}));

@@ -1,4 +1,4 @@
-#include "app/play/ui_player_hub_message.h"
+#include "app/screens/ui_player_hub_message.h"
 #include "app/screens/look.h"
 #include "stage/ui/canvas_group.h"
 #include "stage/ui/layout_group.h"
