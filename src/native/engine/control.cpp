@@ -102,6 +102,7 @@ public:
     void askToLeave() override {
         postCall([this] { registered.ssMirelApi.QuitGame(hostApi()); });
     }
+    void leaveWorldsEmpty() override { standin::leaveWorldsEmpty(); }
     void shell(std::function<void(const Bytes&)> receiver) override {
         std::lock_guard lock(guard);
         hostShell = std::move(receiver);

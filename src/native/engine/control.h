@@ -71,6 +71,8 @@ public:
     virtual void answer(std::string request, std::vector<PlayEvent> events) = 0;
     // As the back button does, or a player who answers a dialog of the host shell.
     virtual void askToLeave() = 0;
+    // Games bring no world to look at: for tests that play many.
+    virtual void leaveWorldsEmpty() = 0;
     // The host shell gets the messages that our side has for it, at once and on the same thread.
     virtual void shell(std::function<void(const Bytes&)> receiver) = 0;
 

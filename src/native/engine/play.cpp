@@ -14,6 +14,7 @@ constexpr int landscape = 12;
 PlayGameDelegate playGameCallback;
 std::unique_ptr<World> shown; // while a game runs; only the engine's own thread touches it
 int places = 0;
+bool worldsAreEmpty = false;
 
 std::mutex guard; // of what follows; never held while our side is called
 std::deque<PlayEvent> events;
@@ -33,7 +34,7 @@ void startGame(const std::string& gameId) {
     callbacks().ssMirelApi.startGame(hostApi());
     if (!hostApi()) return; // our side may have quit the engine
     shown = std::make_unique<World>(*standinControl());
-    worldOf(gameId)(*shown);
+    if (!worldsAreEmpty) worldOf(gameId)(*shown);
     shown->show(++places);
 }
 
@@ -69,6 +70,8 @@ void leaveGame() {
     underWay = false;
 }
 
+void leaveWorldsEmpty() { worldsAreEmpty = true; }
+
 std::optional<PlayEvent> nextPlayEvent() {
     std::lock_guard lock(guard);
     if (!playGameCallback || events.empty()) return std::nullopt;
@@ -101,6 +104,7 @@ void forgetGame() {
     playGameCallback = nullptr;
     shown = nullptr;
     places = 0;
+    worldsAreEmpty = false;
     std::lock_guard lock(guard);
     events.clear();
     chosenAnswers.clear();

@@ -29,6 +29,7 @@ void chooseAnswer(std::string request, std::vector<PlayEvent> events);
 void playLocalGame(const std::string& request, const std::string& scenePath);
 // Ends the game that runs, or the way to it.
 void leaveGame();
+void leaveWorldsEmpty();
 
 // What a step does, in this order. `nextPlayEvent` is none until our side has given a function for the events.
 std::optional<PlayEvent> nextPlayEvent();

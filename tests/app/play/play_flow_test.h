@@ -19,6 +19,7 @@ protected:
                                {.id = "cave", .title = "Cave"}, // its room has to be opened first
                                {.id = "boat", .title = "Boat", .players = 3, .seats = 3}};
         record();
+        engine->leaveWorldsEmpty();
         startScene();
         shell.send("msg_native_init",
                    R"({"serverConfig":"{\"backend\":{\"apiSvr\":\"https://a.example/graphql\"}}","appLanguage":"en"})");
