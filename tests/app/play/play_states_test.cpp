@@ -124,7 +124,11 @@ TEST_F(PlayStates, EveryStateHasAWayOut) {
              EXPECT_EQ(state(), kWaitForSandboxState) << "the host shell's dialog is open";
              leave();
          }},
-        {"not started", [&] { engine->answer("postPlayGameInRoom", {{8}}), playHill(); }},
+        {"not started, and the backend is silent",
+         [&] {
+             backend.treat("leaveGameV1", {.lost = true});
+             engine->answer("postPlayGameInRoom", {{8}}), playHill();
+         }},
         {"line lost",
          [&] {
              playHill(), engine->post(standin::PlayEvent{10, 103}), wait(1);
@@ -250,7 +254,7 @@ TEST_F(PlayStates, GamesInTheLocalNetworkComeAndGo) {
     ask<ReconnectGameEvent>(), wait(1);
     EXPECT_EQ(state(), kRunningState);
     EXPECT_EQ(hub().gameMode, eSandboxSmapMode::kLANConnection);
-    leave();
+    PlayerHubManager::reEnterGame(); // which a room alone offers
     expectBackInTheHub();
 }
 
