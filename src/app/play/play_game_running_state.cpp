@@ -115,8 +115,8 @@ void PlayGameRunningState::playAgain(const std::optional<GameInfo>& game, const 
 // Reports
 
 void PlayGameRunningState::OnRunningStateChanged(bool running) {
+    if (running && isRunning) report();
     if (const auto menu = ui::UIMenu::instance(); menu && !running) menu->isShowSystemBar = false;
-    if (isRunning) report();
 }
 
 void PlayGameRunningState::report() {
