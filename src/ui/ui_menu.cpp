@@ -79,13 +79,14 @@ void UIMenu::setActive(bool open) {
 // Out of the game
 
 void UIMenu::OnQuitGameClick() {
+    backClicked = false;
     CloseGameMenu();
     push(DialogViewConst::QuitGameDialog);
 }
 
 void UIMenu::OnBackClick() {
-    backClicked = true;
     OnQuitGameClick();
+    backClicked = true;
 }
 
 void UIMenu::HideQuitPanel() {
