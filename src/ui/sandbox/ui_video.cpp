@@ -12,8 +12,13 @@ struct Videos {
     std::vector<stage::Ref<UiVideo>> shown; // a released one leaves with the next frame
 };
 
-// By the engine's level of resolution, from 1 on.
-constexpr stage::Int2 sizes[] = {{1920, 1080}, {1280, 720}, {640, 480}, {480, 360}};
+stage::Int2 sizeOf(engine::eVideoResolution resolution) {
+    using enum engine::eVideoResolution;
+    return resolution == Level2   ? stage::Int2{1280, 720}
+           : resolution == Level3 ? stage::Int2{640, 480}
+           : resolution == Level4 ? stage::Int2{480, 360}
+                                  : stage::Int2{1920, 1080};
+}
 
 } // namespace
 
@@ -77,6 +82,7 @@ void UiVideo::frameUpdate() {
             lengths.push_back(float(player.length()));
             frameCounts.push_back(int(player.frameCount()));
             video->updateVolume(); // all its tracks are known now
+            video->updateTexture();
         }
         if (news.started) started.push_back(id);
     }
@@ -132,20 +138,20 @@ void UiVideo::updateVolume() {
     }
 }
 
-// Each has a texture of its own, as large as the engine wants it once the video is prepared.
+// Each has a texture of its own, which takes no room before there is something to show.
 void UiVideo::updateTexture() {
     auto& texture = m_csharpComp->targetTexture;
-    const int level = m_csharpComp->isPrepared() ? int(m_cppComp._resolution()) : 1;
-    if (level < 1 || level > int(std::size(sizes))) return;
-    const auto [width, height] = sizes[level - 1];
-    if (texture) return texture->setSize(width, height);
-
-    texture = stage::makeAsset<stage::RenderTarget>(width, height);
-    stage::CommandList empty;
-    empty.setTarget(texture);
-    empty.clearColor(stage::Color::clear);
-    empty.execute();
-    m_rawImage->setTexture(texture);
+    if (!texture) {
+        texture = stage::makeAsset<stage::RenderTarget>(1, 1);
+        stage::CommandList empty;
+        empty.setTarget(texture);
+        empty.clearColor(stage::Color::clear);
+        empty.execute();
+        m_rawImage->setTexture(texture);
+    }
+    if (!m_csharpComp->isPrepared()) return;
+    const auto [width, height] = sizeOf(m_cppComp._resolution());
+    texture->setSize(width, height);
 }
 
 const PropertyHandlers& UiVideo::handlers() const {

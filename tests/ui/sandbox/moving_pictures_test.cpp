@@ -97,12 +97,14 @@ TEST_F(Videos, AnotherAddressEndsWhatPlays) {
     auto& clip = video().set("_playSpeed", 12).set("_resolution", eVideoResolution::Level3);
     world.show();
     EXPECT_EQ(player(clip)->playbackSpeed, 10);
-    EXPECT_EQ(player(clip)->targetTexture->width(), 1920);
+    EXPECT_EQ(player(clip)->targetTexture->width(), 1);
     call.playVideo(api, idOf(clip));
     step();
-    world.changed(clip, {"m_resolution"});
-    EXPECT_EQ(player(clip)->targetTexture->width(), 640);
     frame();
+    EXPECT_EQ(player(clip)->targetTexture->width(), 640);
+    clip.set("_resolution", eVideoResolution::Level1);
+    world.changed(clip, {"m_resolution"});
+    EXPECT_EQ(player(clip)->targetTexture->width(), 1920);
 
     std::vector<bool> taken;
     clip.set("urlLegal", [&](const standin::Arguments& given) {
