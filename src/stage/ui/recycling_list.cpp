@@ -97,8 +97,7 @@ void RecyclingList::setSpeed(float speed) {
     if (const auto view = this->view()) view->setVelocity(velocity);
 }
 
-int RecyclingList::firstCell() const { return m_cells.empty() ? -1 : cellAt(position()); }
-int RecyclingList::firstIndex() const { return m_cells.empty() ? -1 : firstCell() % int(m_ends.size()); }
+int RecyclingList::firstIndex() const { return m_cells.empty() ? -1 : cellAt(position()) % int(m_ends.size()); }
 
 // Loading
 

@@ -92,7 +92,6 @@ public:
     void jumpTo(int dataIndex, Jump jump);
 
     int firstIndex() const; // of the first cell in view; -1 without cells
-    int firstCell() const;  // the same in places of the list
     std::vector<Ref<RecyclingCell>> activeCells() const { return m_cells; }
 
     // In which the cells lie, inside the padding of its layout. It lies in the view's viewport, if there is one

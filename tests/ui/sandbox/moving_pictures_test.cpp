@@ -127,9 +127,11 @@ TEST_F(Videos, EachHasAPictureOfItsOwn) {
     world.show();
     const auto shown = [&](const Thing& thing) { return object(thing)->component<stage::RawImage>()->texture(); };
     EXPECT_FALSE(shown(gone) == shown(stays));
+    EXPECT_EQ(middleOf(object(stays)), Color::clear);
+    call.playVideo(api, idOf(stays));
+    for (int i = 0; i < 3; ++i) frame();
     call.releaseObject(api, gone.guid(), idOf(gone));
-    EXPECT_TRUE(shown(stays));
-    EXPECT_TRUE(player(stays)->targetTexture);
+    EXPECT_EQ(middleOf(object(stays)).a, 1);
 }
 
 // Things of the world
