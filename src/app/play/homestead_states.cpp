@@ -16,6 +16,7 @@ AskingState::AskingState(ePlayGameStateEnum state, double pause, bool backToHome
         closePlay();
     });
     on<PlayInvitationGameEvent>([this](const PlayEvent& event) { transit(kIdleState, event); });
+    on<host::SandboxEventQuitGame>([this](const PlayEvent&) { closePlay(); }); // the player goes back
 }
 
 void AskingState::query() {

@@ -96,6 +96,7 @@ void MirelPlayGameManager::fail(const std::string& reason, const char* dialog) {
     Log::w(Log::DefautChannel, "MirelPlayGameManager : the game cannot be played: {0}", reason);
     CleanGameState();
     currentGameState = eLoadingGameState::kFailed;
+    host::setting().EatEscapeByWeb = false;
     SandboxManager::ShowNativeDialog(dialog);
 }
 

@@ -48,7 +48,7 @@ ePlayGameStateEnum stateServing(const PlayEvent& request) {
 void PlayGameStateBehaviour::OnStateEnter(const PlayEvent& event) {
     uiStack = event ? event->uiStack : std::nullopt;
     host::Log::i(host::Log::DefautChannel, "OnStateEnter : {0}, event : {1}", name(), nameOf(event));
-    isFinished = isSuccess = IsError = isCanceled = false;
+    isCanceled = false;
     isRunning = true;
     m_stay.begin();
     entered(event);
@@ -56,7 +56,7 @@ void PlayGameStateBehaviour::OnStateEnter(const PlayEvent& event) {
 
 void PlayGameStateBehaviour::OnStateExit(const PlayEvent& event) {
     host::Log::i(host::Log::DefautChannel, "OnStateExit : {0}, event : {1}", name(), nameOf(event));
-    isCanceled = isFinished = isSuccess = IsError = isRunning = false;
+    isCanceled = isRunning = false;
     m_stay.end();
     stopAll();
     left(event);

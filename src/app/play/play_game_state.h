@@ -1,9 +1,5 @@
 // Base of all states of the play-game flow. A state says in its constructor which events it hears, does its work when
-// it is entered, and sends the machine on with `transit`:
-//
-//     PlayGameIdleState::PlayGameIdleState() : PlayGameStateBehaviour(ePlayGameStateEnum::kIdleState) {
-//         on(&PlayGameIdleState::OnQuitGame); // void OnQuitGame(const std::shared_ptr<SandboxEventQuitGame>& event)
-//     }
+// it is entered, and sends the machine on with `transit`.
 #pragma once
 #include "app/backend/graphql_result.h"
 #include "app/play/period.h"
@@ -46,7 +42,7 @@ public:
     void OnStateExit(const PlayEvent& event); // ends routines and delayed calls, and drops what `here` has wrapped
 
     bool isRunning = false; // between entry and exit
-    bool isCanceled = false, isFinished = false, isSuccess = false, IsError = false;
+    bool isCanceled = false;
     OptText uiStack; // of the event that led here
 
 protected:

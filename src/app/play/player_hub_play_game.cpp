@@ -6,7 +6,6 @@
 #include "app/shell/reporter_manager.h"
 #include "foundation/event_bus.h"
 #include "host/app_log.h"
-#include "host/not_built.h"
 #include "host/sandbox_manager.h"
 #include "host/setting.h"
 
@@ -57,7 +56,7 @@ PlayGameStateBehaviour* PlayerHubPlayGame::getState(ePlayGameStateEnum state) co
 
 void PlayerHubPlayGame::transit(ePlayGameStateEnum state, const PlayEvent& event) {
     PlayGameStateBehaviour* const next = getState(state);
-    if (!next) return host::notBuiltYet(nameOf(state));
+    if (!next) throw stage::KeyMissing(stage::format("the play-game flow has no {0}", state));
     if (state != kIdleState) pendingCloseNativePlay.reset(); // it was meant for the play before
     currentState->OnStateExit(event);
     currentState = next;

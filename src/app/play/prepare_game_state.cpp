@@ -33,8 +33,8 @@ PrepareGameState::PrepareGameState() : PlayGameStateBehaviour(ePlayGameStateEnum
         stopAll();
         after(0, [this] { SandboxManager::instance()->PostLoadGame(*gameInfo, singlePlayer); });
     });
-    follow<SandboxEventDownloadGameFailed>(eInnerState::downloading_failed, [this] { isFinished = IsError = true; });
-    follow<SandboxEventLoadGameSuccess>(eInnerState::load_success, [this] { isFinished = isSuccess = true; });
+    follow<SandboxEventDownloadGameFailed>(eInnerState::downloading_failed);
+    follow<SandboxEventLoadGameSuccess>(eInnerState::load_success);
     on<SandboxEventLoadGameFailed, SandboxEventPlayGameFailed, SandboxEventQuitGame, SandboxEventLANConnectionFailed>(
         [this](const PlayEvent& event) {
             if (!isRunning) return;
@@ -84,7 +84,6 @@ void PrepareGameState::Cancel() {
     if (!isRunning && hasGame()) return SandboxManager::instance()->QuitToPlayerHub();
     if (isCanceled || !isRunning) return log(" : no prepare running.");
     isCanceled = true;
-    isFinished = isSuccess = false;
     stopAll();
     setting().EatEscapeByWeb = false;
     SandboxManager::instance()->CancelPlayGame();

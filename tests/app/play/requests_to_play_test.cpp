@@ -128,6 +128,14 @@ TEST_F(RequestsToPlay, AHomesteadIsLookedForThreeTimes) {
         EXPECT_EQ(state(), kIdleState);
         wait(5);
     }
+    backend.treat("queryUserInfo", {.lost = true});
+    visit();
+    wait(1);
+    leave();
+    wait(1);
+    EXPECT_EQ(state(), kIdleState);
+    EXPECT_EQ(story().back(), "shell MsgGameStop");
+
     backend.treat("leaveGameV1", {.lost = true});
     visit();
     wait(8);
