@@ -51,7 +51,8 @@ void MirelPlayGameManager::OnInitialize() {
 }
 
 bool MirelPlayGameManager::isOurs(const host::SandboxEvent& event) const {
-    return currentGameState > eLoadingGameState::kFailed && event.gameID == m_gameInfo.id;
+    return currentGameState > eLoadingGameState::kFailed &&
+           (!stage::hasText(event.gameID) || event.gameID == m_gameInfo.id);
 }
 
 void MirelPlayGameManager::OnDownloadGameSuccess(const host::SandboxEventDownloadGameSuccess& event) {

@@ -15,6 +15,11 @@ protected:
     static ::app::SandboxSDK& sdk() { return *::app::SandboxSDK::Instance(); }
     void* api() const { return engine::ssMirelApi::_instance().__Instance(); }
 
+    // Somebody has begun to play the game already, and takes the player along.
+    std::string tokenFor(const std::string& game) {
+        const auto input = stage::Json::object({{"input", stage::Json::object({{"gameID", game}})}});
+        return backend.rooms.answer("playTeamGame", input)["businessToken"].as<std::string>();
+    }
     // The engine wants something to be played.
     template <class Data> void want(protocol::FlatBufferBuilder& builder, protocol::Offset<Data> data) const {
         const auto kind = protocol::sPlayGameEventDataTraits<Data>::enum_value;
@@ -42,6 +47,29 @@ TEST_F(RequestsToPlay, WhatIsIncompleteIsAnsweredWithAnError) {
                                               "shell MsgGameOnError join room data invalid",
                                               "shell MsgGameOnError msg_native_play_team_game : data invalid. "));
     EXPECT_EQ(state(), kIdleState);
+}
+
+TEST_F(RequestsToPlay, AllKindsLeadIntoTheirGame) {
+    const std::string begun = R"(,"businessToken":")" + tokenFor("hill") + R"(")";
+    const std::function<void()> requests[] = {
+        [this] { tapSquadGame("hill"); },
+        [this] { tap("play_homestead", "hill", R"(,"homesteadOwnerID":"bob")"); },
+        [this] {
+            shell.send("msg_native_join_room",
+                       R"({"roomInfo":{"gameID":"hill","assetID":"hill-map","roomID":"hill-room"}})");
+        },
+        [&] { tap("tick_room", "hill", begun); },
+    };
+    for (const auto& request : requests) {
+        SCOPED_TRACE(&request - requests);
+        request();
+        wait(3);
+        EXPECT_EQ(state(), kRunningState);
+        EXPECT_EQ(machine().roomInfo()->roomID, "hill-room");
+        EXPECT_EQ(hub().isHomesteadGame, &request == requests + 1);
+        leave();
+        wait(1);
+    }
 }
 
 TEST_F(RequestsToPlay, NewerGamesAreLeftToTheHostShell) {
@@ -95,8 +123,7 @@ TEST_F(RequestsToPlay, TheEngineOpensTheWardrobe) {
 TEST_F(RequestsToPlay, ATeamGameCanBeLeftForAnother) {
     tapTeamGame("hill");
     wait(1);
-    const auto cave = backend.rooms.answer("playTeamGame", stage::Json::parse(R"({"input":{"gameID":"cave"}})"));
-    const auto token = cave["businessToken"].as<std::string>();
+    const std::string token = tokenFor("cave");
     story();
     engine->callbacks().ssMirelApi.prepareTeleporting(api(), "cave", "cave-map", "", "", token.c_str());
     wait(4);
