@@ -24,6 +24,9 @@ void EditorMonitorSandboxSDK::init(const std::string& gameObject) {
     NativePlayerHubMonitor::Instance()->PlatformSandboxSDK = this;
 }
 
+void EditorMonitorSandboxSDK::send(const std::string& msg, const OptText& msgInfo) {
+    NativePlayerHubMonitor::Instance()->onOtherMessage(msg, msgInfo);
+}
 void EditorMonitorSandboxSDK::send(eEngineMessage msg, const Parameters& parameters) {
     NativePlayerHubMonitor::Instance()->receiveMessage(msg, parameters);
 }
@@ -50,9 +53,10 @@ void NativePlayerHubMonitor::OnLoginFlowEnd(std::span<const stage::Value>) {
     engine::SandboxDLL::onMirelRuntimeReady();
 }
 
-void NativePlayerHubMonitor::receiveMessage(eEngineMessage msg, const Parameters&) {
+void NativePlayerHubMonitor::receiveMessage(eEngineMessage msg, const Parameters& parameters) {
     if (msg == eEngineMessage::msg_pre_ready) return sendInit();
-    if (msg != eEngineMessage::msg_ready) return;
+    if (msg != eEngineMessage::msg_ready)
+        return onOtherMessage(std::string(nameOf(msg)), parameters.empty() ? OptText() : parameters[0]);
     isReady = true;
     AppUtil::CommonHeader headers;
     AppUtil::StandaloneCommonHeaderHelper::init(headers);

@@ -12,7 +12,7 @@ enum class eNativeMessage : std::int32_t;
 class EditorMonitorSandboxSDK : public IPlatformSandboxSDK {
 public:
     void init(const std::string& gameObject) override;
-    void send(const std::string&, const OptText&) override {} // nobody to show a dialog or a player's card
+    void send(const std::string& msg, const OptText& msgInfo) override;
     void send(eEngineMessage msg, const Parameters& parameters) override;
     // To the client, as the host shell sends it.
     void sendMessage(const std::string& msg, const OptText& msgInfo) const;
@@ -25,6 +25,8 @@ class NativePlayerHubMonitor : public foundation::BehaviourSingleton<NativePlaye
 public:
     bool isReady = false; // the client has said so
     stage::Event<> onReadyEvent;
+    // What the client says beyond the handshake, as text or as a buffer: for whoever plays more of the host shell.
+    stage::Event<const std::string& /*msg*/, const OptText& /*msgInfo*/> onOtherMessage;
     EditorMonitorSandboxSDK* PlatformSandboxSDK = nullptr; // while the client speaks to this host shell
 
     void receiveMessage(eEngineMessage msg, const Parameters& parameters);
