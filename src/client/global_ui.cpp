@@ -22,11 +22,12 @@ enum Order {
     aboveWeb = 1600
 };
 
-stage::Ref<stage::Canvas> addCanvas(const char* name, Order order, const stage::Ref<stage::SceneObject>& root) {
-    const auto canvas = stage::newObject(name, root)->add<stage::Canvas>();
-    canvas->object()->layer = root->layer;
+} // namespace
+
+stage::Ref<stage::Canvas> addCanvas(const char* name, int order, const stage::Ref<stage::SceneObject>& parent) {
+    const auto canvas = stage::newObject(name, parent)->add<stage::Canvas>();
+    canvas->object()->layer = parent->layer;
     canvas->setSortingOrder(order);
-    // Laid out for a phone held upright or lying; the shorter side decides.
     const auto scaler = canvas->object()->add<stage::CanvasScaler>();
     scaler->set(&CanvasScalerValues::mode, stage::ScaleMode::screenSize);
     scaler->set(&CanvasScalerValues::referenceResolution, {720, 720});
@@ -34,8 +35,6 @@ stage::Ref<stage::Canvas> addCanvas(const char* name, Order order, const stage::
     canvas->object()->add<stage::GraphicRaycaster>();
     return canvas;
 }
-
-} // namespace
 
 void addGlobalUi() {
     const auto root = stage::newObject("UIRoot");

@@ -1,8 +1,8 @@
 #include "client/options.h"
-#include "client/demo_game.h"
 #include "host/start.h"
 #include "stage/core/error.h"
 #include "stage/core/files.h"
+#include "stage/core/text.h"
 #include <algorithm>
 #include <filesystem>
 #include <fstream>
@@ -32,19 +32,21 @@ std::string writable(const std::string& path) {
     return path;
 }
 
-std::string chosenWorld(const std::string& name) {
-    const auto worlds = demoWorlds();
-    if (worlds.empty()) throw stage::ArgumentError("The engine has no demo worlds.");
-    if (name.empty()) return worlds.front();
+std::string worldIn(const std::vector<std::string>& worlds, const std::string& name) {
     if (std::find(worlds.begin(), worlds.end(), name) == worlds.end())
         throw stage::ArgumentError("There is no world \"" + name + "\", only " + listed(worlds) + ".");
     return name;
 }
 
+std::string madeFolder(const std::string& path) {
+    stage::makeFolder(path);
+    return path;
+}
+
 } // namespace
 
-Options readOptions(const std::vector<std::string>& words) {
-    Options options;
+Options readOptions(const std::vector<std::string>& words, const std::vector<std::string>& worlds) {
+    Options options{.world = worlds.at(0)};
     for (auto word = words.begin(); word != words.end(); ++word) {
         const auto value = [&] {
             if (word + 1 == words.end()) throw stage::ArgumentError(*word + " wants a value.");
@@ -53,11 +55,13 @@ Options readOptions(const std::vector<std::string>& words) {
         if (*word == "--help")
             options.help = true;
         else if (*word == "--world")
-            options.world = value();
+            options.world = worldIn(worlds, value());
         else if (*word == "--frames")
             options.frames = frames(value());
         else if (*word == "--fast")
             options.fast = true;
+        else if (*word == "--tour")
+            options.tour = madeFolder(value());
         else if (*word == "--picture")
             options.picture = writable(value());
         else if (*word == "--sound")
@@ -68,15 +72,15 @@ Options readOptions(const std::vector<std::string>& words) {
     if (options.help) return options;
     if (const std::string unknown = host::unknownOption(options.arguments); !unknown.empty())
         throw stage::ArgumentError("There is no option " + unknown + "; ./run --help lists them.");
-    options.world = chosenWorld(options.world);
     return options;
 }
 
-std::string help() {
+std::string help(const std::vector<std::string>& worlds) {
     return "./run [OPTION...] [ARGUMENT...]\n"
-           "  --world NAME     play this world: " +
-           listed(demoWorlds()) + R"(
-  --frames N       end after N frames; otherwise the world is played for some seconds
+           "  --world NAME     tap this game, not the first:\n                   " +
+           listed(worlds) + R"(
+  --tour FOLDER    play all of them and save a picture of each station there
+  --frames N       end after N frames; otherwise the game is played for some seconds
   --fast           run frames without waiting; each counts as long as it would take
   --picture FILE   save the last frame's picture as a PNG
   --sound FILE     save what was heard as a WAV

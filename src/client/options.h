@@ -8,15 +8,16 @@ namespace client {
 
 struct Options {
     bool help = false;
-    std::string world;
-    std::optional<std::int32_t> frames; // without it the world is played for some seconds
+    std::string world{};                  // the first, unless another is chosen
+    std::string tour{};                   // where its pictures go; empty for a single game
+    std::optional<std::int32_t> frames{}; // without it the game is played for some seconds
     bool fast = false;
-    std::string picture, sound;
-    std::vector<std::string> arguments; // the client's own
+    std::string picture{}, sound{};
+    std::vector<std::string> arguments{}; // the client's own
 };
 
 // An argument error, whose text is for the user, unless all of it can be done.
-Options readOptions(const std::vector<std::string>& words);
-std::string help();
+Options readOptions(const std::vector<std::string>& words, const std::vector<std::string>& worlds);
+std::string help(const std::vector<std::string>& worlds);
 
 } // namespace client

@@ -1,7 +1,7 @@
 #include "client/program.h"
-#include "client/demo_game.h"
+#include "client/demo/backend.h"
+#include "client/demo/guest.h"
 #include "client/options.h"
-#include "client/play_host_shell.h"
 #include "client/start_rooms.h"
 #include "client/start_scene.h"
 #include "host_api/ss_mirel_api.h"
@@ -61,19 +61,18 @@ private:
 
 volatile std::sig_atomic_t asked = 0;
 
-// Answers why the world was not shown; empty when it was, or when the user did not want to wait for it.
-std::string runFrames(stage::App& app, const Options& options, const stage::Ref<DemoGame>& game, const Way& way) {
+// Answers why nothing was played; empty when it was, or when the user did not want to wait for it.
+std::string runFrames(stage::App& app, const Options& options, const Guest& guest) {
     constexpr double secondsToPlay = 5;
     // A frame after a long stop must not make up for all of it.
     constexpr double longest = 1. / 3;
 
     double played = 0;
-    bool shown = false;
     std::string failure;
     auto last = steady_clock::now();
     for (std::int32_t frame = 1; !app.ended(); ++frame) {
-        if (asked || !failure.empty() || (options.frames ? frame >= *options.frames : played >= secondsToPlay))
-            app.quit();
+        const bool seen = options.tour.empty() ? played >= secondsToPlay : guest.done();
+        if (asked || !failure.empty() || (options.frames ? frame >= *options.frames : seen)) app.quit();
         const stage::Screen& screen = stage::platform().screen;
         double seconds = 1. / (screen.targetFrameRate > 0 ? screen.targetFrameRate : screen.refreshRate);
         if (!options.fast) {
@@ -83,43 +82,48 @@ std::string runFrames(stage::App& app, const Options& options, const stage::Ref<
             last = now;
         }
         app.step(seconds);
-        if (game) failure = game->failure();
-        if (!game || !game->playing()) continue;
-        if (!shown) way.say("the first picture of it is drawn");
-        shown = true;
-        played += seconds;
+        if (app.ended()) break;
+        failure = guest.failure();
+        if (guest.plays()) played += seconds;
     }
-    if (shown || asked) return {};
-    return failure.empty() ? "these were too few frames" : failure;
+    if (asked) return {};
+    return failure.empty() && played == 0 ? "these were too few frames" : failure;
 }
 
 void play(stage::Platform& platform, const Options& options, const Way& way) {
     platform.facts.appVersion = host_api::ssMirelApi::VERSION_STRING;
     platform.facts.arguments = options.arguments;
-    platform.network = [](const stage::HttpRequest&, const auto& answer) {
-        answer({.failure = "The demo has no backend."});
-    };
 
     stage::App app(platform);
+    playBackend(app);
     startRooms(app);
-    playHostShell();
+    const auto guest = stage::newObject("Guest")->add<Guest>();
+    guest->object()->staysLoaded = true;
+    guest->phone = playHostShell();
     platform.facts.graphics = stage::describeGpu();
     const auto sound = options.sound.empty() ? nullptr : std::make_shared<stage::WavFile>(options.sound);
     stage::soundSystem().mixer.setSink(sound);
     stage::sceneSound().loadBank("Master");
 
-    stage::Ref<DemoGame> game;
-    addStartScene([&] {
-        game = stage::newObject("DemoGame")->add<DemoGame>();
-        game->world = options.world;
-        game->reached.add([&](const std::string& station) { way.say(station); });
-    });
+    const auto savePicture = [&](const std::string& file) {
+        stage::writeFile(file, stage::toPng(*stage::captureScreen()));
+        way.say("picture: " + file);
+    };
+    guest->reached.add([&](const std::string& station) { way.say(station); });
+    if (options.tour.empty()) {
+        guest->play(options.world);
+    } else {
+        guest->saw.add([&, number = 0](const std::string& what) mutable {
+            savePicture(stage::format("{0}/{1:00}-{2}.png", options.tour, ++number, what));
+        });
+        guest->playAll();
+    }
+    addStartScene();
     stage::loadScene(startScene);
-    const std::string failure = runFrames(app, options, game, way);
-    if (!failure.empty()) throw stage::Error("The world \"" + options.world + "\" was not shown: " + failure + ".");
+    const std::string failure = runFrames(app, options, *guest);
+    if (!failure.empty()) throw stage::Error("The world \"" + options.world + "\" was not played: " + failure + ".");
 
-    stage::writeFile(options.picture, stage::toPng(*stage::captureScreen()));
-    way.say("picture: " + options.picture);
+    if (options.tour.empty()) savePicture(options.picture);
     if (!sound) return;
     sound->finish();
     way.say("sound: " + options.sound);
@@ -132,8 +136,10 @@ int runProgram(stage::Platform& platform, const std::vector<std::string>& words)
     const std::string& storage = platform.facts.persistentFolder;
     std::string failure;
     try {
-        Options options = readOptions(words);
-        if (options.help) return std::fputs(help().c_str(), stdout) < 0;
+        std::vector<std::string> worlds;
+        for (const Game& game : demoGames(platform.facts.assetFolder)) worlds.push_back(game.id);
+        Options options = readOptions(words, worlds);
+        if (options.help) return std::fputs(help(worlds).c_str(), stdout) < 0;
         if (options.picture.empty()) options.picture = storage + "/" + options.world + ".png";
 
         const std::string logFile = storage + "/Logs/client.log";

@@ -64,8 +64,8 @@ TEST_F(Program, GoesFromAColdStartToAPicture) {
     ASSERT_EQ(run({"--world", "windmill", "--frames", "60", "--fast", "--picture", picture, "-password", "hunter2"}), 0)
         << complaint << log();
     std::size_t at = 0;
-    for (const char* station : {"log: ", "files are ready", "signed in", "\"windmill\" is loaded", "is played",
-                                "first picture", "picture: "}) {
+    for (const char* station :
+         {"log: ", "page of games is open", "windmill is tapped", "windmill runs", "first picture", "picture: "}) {
         at = said.find(station, at);
         ASSERT_NE(at, said.npos) << station << " is missing, or too early, in\n" << said;
     }
@@ -79,6 +79,12 @@ TEST_F(Program, GoesFromAColdStartToAPicture) {
     EXPECT_GT(sky.b, sky.r + 0.2f);
     EXPECT_GT(meadow.g, meadow.b + 0.2f);
     EXPECT_GT(tower.r, 0.9f);
+}
+
+TEST_F(Program, SavesAPictureOfEachStationOfATour) {
+    ASSERT_EQ(run({"--tour", folder / "tour", "--frames", "60", "--fast"}), 0) << complaint << log();
+    for (const char* station : {"01-games", "02-lighthouse-waiting"})
+        EXPECT_TRUE(stage::hasFile(folder / "tour/" + station + ".png")) << station << said;
 }
 
 TEST_F(Program, RefusesWhatItCannotDoBeforeAnythingStarts) {
@@ -111,7 +117,7 @@ TEST_F(Program, RefusesWhatItCannotDoBeforeAnythingStarts) {
 TEST_F(Program, SaysWhyAWorldDoesNotCome) {
     engine->answer("postLoadGame", {{3}}); // loading failed
     EXPECT_EQ(run({"--fast"}), 1);
-    EXPECT_THAT(complaint, HasSubstr("could not load"));
+    EXPECT_THAT(complaint, HasSubstr("did not start"));
 
     changeDemo("login.json", "{}");
     EXPECT_EQ(run({"--fast"}), 1);
@@ -121,7 +127,7 @@ TEST_F(Program, SaysWhyAWorldDoesNotCome) {
 TEST_F(Program, EndsAfterAHandshakeWithGarbage) {
     changeDemo("server.json", "garbage");
     EXPECT_EQ(run({"--fast"}), 1);
-    EXPECT_THAT(complaint, HasSubstr("was not shown"));
+    EXPECT_THAT(complaint, HasSubstr("was not played"));
     EXPECT_EQ(engine->liveBlocks(), 0) << "the engine has quit";
 }
 

@@ -79,7 +79,7 @@ void Backend::step() {
 
 Backend& playBackend(stage::App& app) {
     Backend& backend = stage::ofApp<Backend>();
-    backend.rooms.games = demoGames();
+    backend.rooms.games = demoGames(stage::platform().facts.assetFolder);
     stage::platform().network = [&backend](const stage::HttpRequest& request, Backend::Reply reply) {
         backend.receive(request, std::move(reply));
     };

@@ -1,7 +1,6 @@
 #include "client/demo/games.h"
 #include "stage/core/files.h"
 #include "stage/core/json.h"
-#include "stage/device/platform.h"
 
 namespace client {
 
@@ -18,9 +17,8 @@ records::GameInfo Game::info() const {
     return game;
 }
 
-std::vector<Game> demoGames() {
-    const std::string file = stage::platform().facts.assetFolder + "/demo/games.json";
-    return stage::Json::parse(stage::readText(file)).as<std::vector<Game>>();
+std::vector<Game> demoGames(const std::string& assetFolder) {
+    return stage::Json::parse(stage::readText(assetFolder + "/demo/games.json")).as<std::vector<Game>>();
 }
 
 } // namespace client

@@ -6,15 +6,16 @@ namespace client {
 
 struct Game {
     std::string id{}; // also of its world in the engine
-    std::string title{}, about{};
+    std::string title{};
     std::int32_t players = 0, seats = 8; // who plays it already, and how many can
+    float focus = 0.5f;                  // where on its cover the eye rests, from left to right
     std::int32_t mapFormat = 94;
     std::string squad{}; // of the player, who plays it with them; empty where he comes alone
 
     records::GameInfo info() const;
-    DESCRIBE(Game, id, title, about, players, seats, mapFormat, squad)
+    DESCRIBE(Game, id, title, players, seats, focus, mapFormat, squad)
 };
 
-std::vector<Game> demoGames();
+std::vector<Game> demoGames(const std::string& assetFolder);
 
 } // namespace client

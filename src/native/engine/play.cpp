@@ -127,6 +127,7 @@ EXPORT void postLoadGame(Text gameID, Text assetID, Text commonAssetID, int sing
          gamePlaceCount);
     std::vector<PlayEvent> answer{{readingMap, 100}, {preloading, 100}, {loaded}};
     if (singlePlayer) answer.push_back({playing, landscape});
+    if (orEmpty(gameID) == damagedWorld) answer = {{readingMap, 50}, {loadFailed}};
     answerRequest("postLoadGame", orEmpty(gameID), std::move(answer));
 }
 

@@ -6,6 +6,7 @@ namespace standin {
 
 // The world of a game: the one that is called like it, or the first.
 void (*worldOf(const std::string& gameId))(World&);
+inline constexpr const char* damagedWorld = "castle"; // cannot be loaded
 
 void lighthouse(World& world);
 void market(World& world);
@@ -15,5 +16,6 @@ void kiosk(World& world);
 void orderPad(World& world, const Thing& page); // in the kiosk
 void fair(World& world);
 void festival(World& world);
+void polarStation(World& world);
 
 } // namespace standin

@@ -1,0 +1,81 @@
+#include "client/demo/guest.h"
+#include "stage/device/platform.h"
+
+namespace client {
+
+using stage::Routine;
+
+Routine<> Guest::only(std::string game) {
+    co_await enter(game);
+    if (!plays()) m_failure = phone->page->message();
+}
+
+Routine<> Guest::enter(std::string game) {
+    static constexpr double patience = 20;
+    auto impatience = after(patience, [this] { m_failure = stage::format("nothing came for {0} seconds", patience); });
+
+    co_await openHub();
+    co_await tap(phone->page->card(game));
+    reached(game + " is tapped");
+    co_await stage::nextFrame(); // the phone is turned
+    co_await stage::endOfFrame();
+    saw(game + "-waiting");
+    co_await stage::until([this] { return plays() || phone->page->messageButton(); });
+    impatience.stop();
+    reached(plays() ? game + " runs" : phone->page->message());
+    co_await stage::endOfFrame();
+    if (plays()) reached("the first picture of it is drawn");
+}
+
+Routine<> Guest::openHub() {
+    co_await stage::until([this] { return phone->page->view() == HubPage::View::games && !phone->game(); });
+    reached("the page of games is open");
+}
+
+Routine<> Guest::tour() {
+    constexpr double glance = 0.3, visit = 2;
+
+    co_await openHub();
+    co_await look("games", glance);
+    for (const Game& game : phone->games) {
+        co_await enter(game.id);
+        co_await look(game.id, visit);
+        co_await goBack();
+    }
+    co_await openHub();
+    co_await look("games-again", glance);
+    m_done = true;
+}
+
+Routine<> Guest::look(std::string name, double seconds) {
+    co_await stage::seconds(seconds);
+    co_await stage::endOfFrame();
+    saw(name);
+}
+
+Routine<> Guest::tap(stage::Ref<stage::Button> button) {
+    co_await stage::nextFrame();                        // the phone may have been turned ...
+    co_await stage::endOfFrame();                       // ... and then its page is laid out anew
+    const auto corners = button->rect().worldCorners(); // on the screen, in pixels
+    const stage::Vector3 middle = (corners[0] + corners[2]) / 2;
+    stage::Touch finger{.position = {middle.x, middle.y}};
+    stage::platform().input.touch(finger);
+    co_await stage::nextFrame();
+    finger.phase = stage::TouchPhase::ended;
+    stage::platform().input.touch(finger);
+    co_await stage::nextFrame();
+}
+
+// From a message there is only one way on.
+Routine<> Guest::goBack() {
+    if (const auto button = phone->page->messageButton()) {
+        co_await tap(button);
+        co_return;
+    }
+    stage::platform().input.press(stage::Key::escape);
+    co_await stage::nextFrame();
+    stage::platform().input.release(stage::Key::escape);
+    co_await stage::nextFrame();
+}
+
+} // namespace client

@@ -1,0 +1,35 @@
+// A player at the phone, who taps a game, looks at it and leaves it with the back key.
+#pragma once
+#include "client/demo/host_shell.h"
+
+namespace client {
+
+class Guest : public stage::Script {
+public:
+    stage::Ref<HostShell> phone;
+
+    // Each station of his way, in a few words; and what there is to see by its name, once it is drawn.
+    stage::Event<const std::string&> reached, saw;
+
+    void play(std::string game) { run(only(std::move(game))); }
+    void leave() { run(goBack()); }
+    void playAll() { run(tour()); } // one after the other
+
+    bool plays() const { return phone->game() && phone->page->view() == HubPage::View::nothing; }
+    bool done() const { return m_done; }                     // with all of them
+    const std::string& failure() const { return m_failure; } // why no game comes; empty while one may
+
+private:
+    stage::Routine<> only(std::string game);
+    stage::Routine<> enter(std::string game);
+    stage::Routine<> tour();
+    stage::Routine<> openHub();
+    stage::Routine<> look(std::string name, double seconds);
+    stage::Routine<> tap(stage::Ref<stage::Button> button);
+    stage::Routine<> goBack();
+
+    bool m_done = false;
+    std::string m_failure;
+};
+
+} // namespace client

@@ -1,0 +1,138 @@
+#include "client/demo/host_shell.h"
+#include "app/play/play_codes.h"
+#include "app/shell/native_messages.h"
+#include "app/shell/native_player_hub_monitor.h"
+#include "app/shell/ui_track.h"
+#include "bridge/native_library.h"
+#include "client/global_ui.h"
+#include "host/setting.h"
+#include "native/engine/control.h"
+#include "protocol/messages.h"
+#include "stage/core/files.h"
+#include "stage/core/json.h"
+#include "stage/device/platform.h"
+#include "stage/scene/layers.h"
+
+namespace client {
+
+using app::eEngineMessage;
+using app::eNativeMessage;
+using app::NativePlayerHubMonitor;
+using stage::Json;
+using stage::OptText;
+
+namespace {
+
+// Dialogs come through it, and so does what the player answers.
+standin::Control& engine() { return *bridge::Entry("standinControl").call<standin::Control*>(); }
+
+const protocol::sDialogMessage* dialogIn(const stage::Bytes& message) {
+    const auto* content = protocol::GetsAsyncProtocol(message.data())->content_as_sFlatBufferMessage();
+    return content ? content->param_as_sDialogMessage() : nullptr;
+}
+
+template <class Event> std::string request(const Game& game, Event event = {}) {
+    event.gameInfo = game.info();
+    event.uiStack = app::UiAction::CreatePageStack("games");
+    return stage::toJson(event).write();
+}
+
+void hold(stage::Orientation orientation) { stage::platform().screen.setOrientation(orientation); }
+
+} // namespace
+
+void HostShell::onWake() {
+    constexpr int belowTheAppsScreens = 900;
+
+    object()->staysLoaded = true;
+    object()->layer = stage::layerNumber("UI");
+    page = addCanvas("Hub", belowTheAppsScreens, object())->object()->add<HubPage>();
+    page->chosen.add({this, &HostShell::play});
+    page->left.add({this, &HostShell::goBack});
+    page->messageClosed.add({this, &HostShell::onMessageClosed});
+
+    const auto client = NativePlayerHubMonitor::Instance();
+    client->onReadyEvent.add({this, &HostShell::openHub});
+    client->onOtherMessage.add({this, &HostShell::receive});
+}
+
+void HostShell::onUpdate() {
+    if (stage::platform().input.wentDown(stage::Key::escape)) goBack();
+}
+
+void HostShell::openHub() {
+    m_game.reset();
+    hold(stage::Orientation::portrait);
+    page->showGames();
+}
+
+// Games lie on their side.
+void HostShell::play(const Game& game) {
+    if (m_game) return;
+    m_game = game;
+    hold(stage::Orientation::landscapeLeft);
+    page->showWaiting(game);
+    const auto client = NativePlayerHubMonitor::Instance();
+    if (game.squad.empty())
+        return client->SendNativeMessage(eNativeMessage::msg_native_play_team_game,
+                                         request<records::PlayTeamGameEvent>(game));
+    records::SquadPlayGameEvent event;
+    event.squadID = game.squad;
+    client->SendNativeMessage(eNativeMessage::msg_native_play_squad, request(game, event));
+}
+
+void HostShell::goBack() {
+    if (page->messageButton()) return page->closeMessage();
+    if (m_game) NativePlayerHubMonitor::Instance()->SendNativeMessage(eNativeMessage::msg_native_on_back_press, {});
+}
+
+void HostShell::receive(const std::string& msg, const OptText& info) {
+    if (msg == nameOf(eEngineMessage::msg_game_running)) page->hide();
+    if (msg == nameOf(eEngineMessage::msg_game_stop)) openHub();
+    if (msg == nameOf(eEngineMessage::msg_error)) {
+        page->showMessage("This game cannot be played", info.value_or(""));
+        openHub();
+    }
+    if (msg == nameOf(eEngineMessage::msg_game_incompatible)) {
+        page->showMessage("This game is too new", "It was made for a newer version of the app. Update it to play.");
+        openHub();
+    }
+}
+
+void HostShell::showDialog(const OptText& code) {
+    const std::string game = m_game ? m_game->title : "The game";
+    m_clientWaits = true;
+    if (code == app::UtilErrorCode::CODE_NETWORK_ERROR)
+        page->showMessage("The line is lost", game + " does not answer any more.");
+    else
+        page->showMessage(game + " did not start", "It may be full, or out of order. Try another game.");
+}
+
+void HostShell::onMessageClosed() {
+    if (std::exchange(m_clientWaits, false)) engine().askToLeave();
+}
+
+stage::Ref<HostShell> playHostShell() {
+    const std::string demo = stage::platform().facts.assetFolder + "/demo/";
+    host::Setting& set = host::setting();
+    set.SimulateHostShell = true;
+    if (!set.currentServerConfig) set.currentServerConfig = stage::readText(demo + "server.json");
+
+    const auto shell = stage::newObject("HostShell")->add<HostShell>();
+    engine().shell([shell](const stage::Bytes& message) {
+        const auto* dialog = dialogIn(message);
+        if (shell && dialog) shell->showDialog(protocol::readText(dialog->code()));
+    });
+    const auto login = Json::parse(stage::readText(demo + "login.json"));
+    if (!login["userInfo"].present()) return shell; // nobody signs in
+    auto reply = login.as<records::LoginReply>();
+    if (set.localUserId) reply.userInfo->userID = *set.localUserId;
+    if (set.localClientName) reply.userInfo->name = *set.localClientName;
+    reply.svrInfo = {stage::platform().clock.wallTime() / 1000, ""};
+    shell->games = demoGames(stage::platform().facts.assetFolder);
+    shell->page->fill(shell->games, reply.userInfo->name.value_or(""));
+    NativePlayerHubMonitor::Instance()->SetLoginResult(std::move(reply));
+    return shell;
+}
+
+} // namespace client

@@ -1,0 +1,37 @@
+// The phone app around the client, which this program plays itself where there is none. It signs a player in and has a
+// page of games; the client plays what is tapped there.
+#pragma once
+#include "client/demo/hub_page.h"
+
+namespace client {
+
+class HostShell : public stage::Script {
+public:
+    stage::Ref<HubPage> page;
+    std::vector<Game> games; // that are on it
+
+    // The game that the client plays or gets ready; none while the player is in the hub.
+    const std::optional<Game>& game() const { return m_game; }
+
+    // The client's dialogs come by their codes.
+    void showDialog(const stage::OptText& code);
+
+    void onWake() override;
+    void onUpdate() override;
+
+private:
+    void play(const Game& game);
+    void goBack();
+    void openHub();
+    void receive(const std::string& msg, const stage::OptText& info);
+    void onMessageClosed();
+
+    std::optional<Game> m_game;
+    bool m_clientWaits = false; // for the answer to a dialog
+};
+
+// Begins with the client's next frame, and outlasts its scenes. The player is the one of the command line, if that has
+// one. Unless it says otherwise, the backend is sought on this machine. Without an engine a not-found error.
+stage::Ref<HostShell> playHostShell();
+
+} // namespace client

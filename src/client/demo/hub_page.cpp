@@ -1,0 +1,217 @@
+#include "client/demo/hub_page.h"
+#include "app/screens/look.h"
+#include "client/demo/cover.h"
+#include "client/demo/shelf.h"
+#include "stage/device/platform.h"
+#include "stage/scene/resources.h"
+#include "stage/ui/fitters.h"
+#include "stage/ui/safe_padding.h"
+#include "stage/ui/scroll_view.h"
+#include "stage/ui/soft_mask.h"
+
+namespace client {
+
+using namespace stage;
+namespace look = app::look;
+using look::Weight;
+
+namespace {
+
+constexpr Color white{1, 1, 1, 1}, soft{0.8f, 0.83f, 0.92f, 1}, dusk{0.149f, 0.157f, 0.278f, 1},
+    darker{0.4f, 0.42f, 0.45f, 1}, dark{0.07f, 0.08f, 0.14f, 1}, sun{1, 0.79f, 0.36f, 1}, coral{0.91f, 0.36f, 0.31f, 1},
+    sea{0.16f, 0.55f, 0.6f, 1};
+constexpr float margin = 32;
+
+// By its distances from two corners of the parent, given as parts of that.
+void place(RectTransform& rect, Vector2 lower, Vector2 fromLower, Vector2 upper, Vector2 fromUpper) {
+    rect.setAnchorMin(lower);
+    rect.setAnchorMax(upper);
+    rect.setOffsetMin(fromLower);
+    rect.setOffsetMax(fromUpper);
+}
+
+Ref<SceneObject> filling(const char* name, const Ref<SceneObject>& parent) {
+    const auto object = look::part(name, parent);
+    object->component<RectTransform>()->stretch();
+    return object;
+}
+
+Ref<Cover> addCover(const Ref<SceneObject>& parent) {
+    const auto cover = filling("Cover", parent)->add<Cover>();
+    cover->setColor(dusk);
+    return cover;
+}
+void show(const Ref<Cover>& cover, const Game& game) {
+    cover->show(loadAsset<Texture>("demo/covers/" + game.id), game.focus);
+    cover->setColor(cover->texture() ? white : dusk);
+}
+
+void addTag(const Ref<SceneObject>& card, const std::string& text, const Color& color) {
+    constexpr float inset = 12, height = 30;
+    const auto plate = look::plate("Tag", card, color, height / 2);
+    plate->setRaycastTarget(false);
+    const auto label = look::label("Text", plate->object(), 18, Weight::semiBold, white);
+    label->setText(text);
+    label->rect().stretch();
+    const float width = label->preferredWidth() + 24;
+    place(plate->rect(), {1, 1}, {-inset - width, -inset - height}, {1, 1}, {-inset, -inset});
+}
+
+Ref<Button> addCard(const Game& game, bool wide, const Ref<SceneObject>& shelf) {
+    const auto card = look::plate(game.id.c_str(), shelf, dusk, 24);
+    const auto picture = filling("Picture", card->object());
+    const auto shape = look::fillPlate(picture, white, 24);
+    shape->setEnabled(false);
+    picture->add<SoftMask>();
+    const auto cover = addCover(picture);
+    cover->setRaycastTarget(false);
+    cover->darken(dark, 0.65f);
+    show(cover, game);
+
+    const auto players = look::label("Players", card->object(), 19, Weight::regular, soft, TextAnchor::lowerLeft);
+    players->setText(game.players ? format("{0} playing", game.players) : "Be the first");
+    place(players->rect(), {0, 0}, {18, 12}, {1, 0}, {-12, 42});
+    const auto title =
+        look::label("Title", card->object(), wide ? 34 : 25, Weight::semiBold, white, TextAnchor::lowerLeft);
+    title->setText(game.title);
+    place(title->rect(), {0, 0}, {18, 42}, {1, 0}, {-12, 120});
+    if (game.players >= game.seats)
+        addTag(card->object(), "Full", coral);
+    else if (!game.squad.empty())
+        addTag(card->object(), "Squad", sea);
+
+    const auto button = card->object()->add<Button>();
+    button->setTargetGraphic(cover);
+    return button;
+}
+
+} // namespace
+
+void HubPage::onWake() {
+    m_ground = addCover(object());
+    m_ground->darken(darker, 1);
+    m_games = filling("Games", object());
+    m_waiting = filling("Waiting", object());
+    m_message = filling("Message", object());
+    addWaiting();
+    addMessage();
+    hide();
+}
+
+void HubPage::fill(const std::vector<Game>& games, const std::string& player) {
+    constexpr float head = 128;
+
+    const auto safe = filling("Safe", m_games);
+    safe->add<SafePadding>();
+    const auto top = look::part("Head", safe);
+    place(*top->component<RectTransform>(), {0, 1}, {margin, -head}, {1, 1}, {-margin, 0});
+    addHead(top, player);
+
+    const auto view = look::part("View", safe)->add<ScrollView>();
+    place(view->rect(), {0, 0}, {margin, margin}, {1, 1}, {-margin, -head});
+    view->horizontal = false;
+    const auto shelf = look::part("Shelf", view->object())->add<Shelf>();
+    shelf->rect().setPivot({0.5f, 1});
+    place(shelf->rect(), {0, 1}, {}, {1, 1}, {});
+    shelf->object()->add<SizeFitter>()->setVertical(FitMode::preferred);
+    view->content = &shelf->rect();
+    for (const Game& game : games) {
+        const auto card = addCard(game, m_cards.empty(), shelf->object());
+        card->clicked.add([this, game] { chosen(game); });
+        m_cards[game.id] = card;
+    }
+}
+
+void HubPage::addHead(const Ref<SceneObject>& parent, const std::string& player) {
+    constexpr float side = 56;
+
+    const auto title = look::label("Title", parent, 52, Weight::semiBold, white, TextAnchor::middleLeft);
+    title->setText("Games");
+    title->rect().stretch();
+    const auto face = look::picture("Face", parent, side);
+    face->setSprite(loadAsset<Sprite>("Textures/Ui/Circle"));
+    face->setColor(sun);
+    place(face->rect(), {1, 0.5f}, {-side, -side / 2}, {1, 0.5f}, {0, side / 2});
+    const auto initial = look::label("Initial", face->object(), 28, Weight::semiBold, dark);
+    std::string_view rest = player;
+    if (!rest.empty()) takeCodePoint(rest);
+    initial->setText(player.substr(0, player.size() - rest.size()));
+    initial->rect().stretch();
+    const auto name = look::label("Name", parent, 26, Weight::regular, soft, TextAnchor::middleRight);
+    name->setText(player);
+    place(name->rect(), {0.5f, 0}, {}, {1, 1}, {-side - 16, 0});
+}
+
+void HubPage::addWaiting() {
+    m_waitingCover = addCover(m_waiting);
+    m_waitingCover->darken(dark, 0.75f);
+    const auto safe = m_waitingTexts = filling("Safe", m_waiting);
+    safe->add<SafePadding>();
+
+    m_waitingTitle = look::label("Title", safe, 60, Weight::semiBold, white, TextAnchor::lowerLeft);
+    place(m_waitingTitle->rect(), {0, 0}, {2 * margin, 140}, {1, 0}, {-margin, 300});
+    const auto text = look::label("Text", safe, 28, Weight::regular, soft, TextAnchor::middleLeft);
+    text->setText("Finding you a seat");
+    place(text->rect(), {0, 0}, {2 * margin, 80}, {1, 0}, {-margin, 130});
+    for (int i = 0; i < 3; ++i) {
+        const auto dot = look::picture("Dot", safe, 12);
+        dot->setSprite(loadAsset<Sprite>("Textures/Ui/Circle"));
+        const float left = 2 * margin + text->preferredWidth() + 18 + 22 * float(i);
+        place(dot->rect(), {0, 0}, {left, 96}, {0, 0}, {left + 12, 108});
+        m_dots.push_back(dot);
+    }
+
+    const auto back = look::closeButton(safe, white);
+    place(*back->object()->component<RectTransform>(), {1, 1}, {-margin - 56, -margin - 56}, {1, 1},
+          {-margin, -margin});
+    back->clicked.add([this] { left(); });
+}
+
+void HubPage::addMessage() {
+    const auto card = look::dialogCard(m_message);
+    m_messageTitle = look::label("Title", card, 36, Weight::semiBold);
+    m_messageText = look::label("Text", card, 28, Weight::regular, look::quietInk);
+    m_messageButton = look::button("Button", look::buttonRow(card), look::Emphasis::high);
+    look::labelOf(m_messageButton)->setText("OK");
+    m_messageButton->clicked.add([this] { closeMessage(); });
+    m_message->setActive(false);
+}
+
+void HubPage::showWaiting(const Game& game) {
+    m_waitingTitle->setText(game.title);
+    client::show(m_waitingCover, game);
+    show(View::waiting);
+}
+
+void HubPage::showMessage(const std::string& title, const std::string& text) {
+    m_messageTitle->setText(title);
+    m_messageText->setText(text);
+    m_message->setActive(true);
+    m_waitingTexts->setActive(false);
+}
+
+void HubPage::closeMessage() {
+    if (!m_message->activeSelf()) return;
+    m_message->setActive(false);
+    m_waitingTexts->setActive(true);
+    messageClosed();
+}
+
+Ref<Button> HubPage::messageButton() const { return m_message->activeSelf() ? m_messageButton : nullptr; }
+
+void HubPage::show(View view) {
+    m_view = view;
+    m_ground->object()->setActive(view == View::games);
+    m_games->setActive(view == View::games);
+    m_waiting->setActive(view == View::waiting);
+}
+
+void HubPage::onUpdate() {
+    if (m_view != View::waiting) return;
+    const double time = platform().clock.unscaledTime;
+    for (std::size_t i = 0; i < m_dots.size(); ++i)
+        m_dots[i]->setColor(
+            {1, 1, 1, 0.25f + 0.75f * std::pow(0.5f + 0.5f * float(std::sin(time * 5 - double(i))), 2.f)});
+}
+
+} // namespace client

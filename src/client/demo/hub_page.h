@@ -1,0 +1,54 @@
+// The page of the phone app that lists the games, a card each, and what it shows until a game runs.
+#pragma once
+#include "client/demo/games.h"
+#include "stage/core/event.h"
+#include "stage/ui/button.h"
+#include "stage/ui/text.h"
+#include <map>
+
+namespace client {
+
+class Cover;
+
+class HubPage : public stage::Script {
+public:
+    stage::Event<const Game&> chosen; // its card was tapped
+    stage::Event<> left;              // the player does not want to wait any longer
+
+    void fill(const std::vector<Game>& games, const std::string& player);
+
+    enum class View { games, waiting, nothing };
+    View view() const { return m_view; }
+    void showGames() { show(View::games); }
+    void showWaiting(const Game& game);
+    void hide() { show(View::nothing); }
+
+    // Lies over the page, or over the game, until the player has read it.
+    void showMessage(const std::string& title, const std::string& text);
+    const std::string& message() const { return m_messageTitle->text(); }
+    void closeMessage();
+    stage::Event<> messageClosed;
+
+    // Where to tap.
+    stage::Ref<stage::Button> card(const std::string& game) const { return m_cards.at(game); }
+    stage::Ref<stage::Button> messageButton() const; // none without a message
+
+    void onWake() override;
+    void onUpdate() override;
+
+private:
+    void addHead(const stage::Ref<stage::SceneObject>& parent, const std::string& player);
+    void addWaiting();
+    void addMessage();
+    void show(View view);
+
+    View m_view = View::nothing;
+    stage::Ref<stage::SceneObject> m_games, m_waiting, m_waitingTexts, m_message;
+    std::map<std::string, stage::Ref<stage::Button>> m_cards;
+    stage::Ref<Cover> m_ground, m_waitingCover;
+    stage::Ref<stage::Text> m_waitingTitle, m_messageTitle, m_messageText;
+    std::vector<stage::Ref<stage::Image>> m_dots;
+    stage::Ref<stage::Button> m_messageButton;
+};
+
+} // namespace client

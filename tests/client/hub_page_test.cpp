@@ -1,0 +1,50 @@
+// The phone app's page of games, as players see it.
+#include "app/screens/start.h"
+#include "client/demo/hub_page.h"
+#include "client/global_ui.h"
+#include "stage/effects/start.h"
+#include "stage/scene/layers.h"
+#include "stage/ui/start.h"
+#include "support/app.h"
+
+namespace {
+
+class HubPageTest : public AppTest {
+protected:
+    HubPageTest() {
+        stage::startUi(app);
+        stage::startEffects(app);
+        const auto root = stage::newObject("Phone");
+        root->layer = stage::layerNumber("UI");
+        page = client::addCanvas("Hub", 2000, root)->object()->add<client::HubPage>();
+        page->fill(games, "Mira");
+    }
+
+    const std::vector<client::Game> games = client::demoGames(platform.facts.assetFolder);
+    stage::Ref<client::HubPage> page;
+};
+
+// On phones and tablets, however they are held.
+TEST_F(HubPageTest, ShowsEveryGameWhole) {
+    page->showGames();
+    for (const stage::Int2 size : {stage::Int2{720, 1280}, {1280, 720}, {1080, 2340}, {2340, 1080}, {768, 1024}}) {
+        platform.screen.resize(size);
+        step(2);
+        std::vector<stage::Rect> seen;
+        for (const auto& game : games) {
+            SCOPED_TRACE(stage::format("{0} on {1} x {2}", game.title, size.x, size.y));
+            const auto card = page->card(game.id);
+            const auto corners = card->rect().worldCorners();
+            const stage::Rect place{corners[0].x, corners[0].y, corners[2].x - corners[0].x,
+                                    corners[2].y - corners[0].y};
+            EXPECT_TRUE(place.x >= 0 && place.y >= 0 && place.max().x <= float(size.x) &&
+                        place.max().y <= float(size.y));
+            for (const auto& other : seen) EXPECT_FALSE(place.overlaps(other));
+            seen.push_back(place);
+            for (const auto& text : card->object()->componentsBelow<stage::Text>())
+                EXPECT_LE(text->preferredHeight(), text->rect().size().y) << text->text();
+        }
+    }
+}
+
+} // namespace

@@ -1,0 +1,114 @@
+// From the page of games to a running game and back: the client, the phone around it and the backend together.
+#include "client/demo/backend.h"
+#include "client/demo/guest.h"
+#include "client/start_rooms.h"
+#include "client/start_scene.h"
+#include "host_api/ss_mirel_api.h"
+#include "stage/graphics/frame_stats.h"
+#include "stage/scene/scenes.h"
+#include "stage/scene/world.h"
+#include "support/app.h"
+#include "support/temporary_folder.h"
+#include "support/test_engine.h"
+
+namespace {
+
+using client::HubPage;
+
+class Hub : public AppTest {
+protected:
+    Hub() {
+        platform.facts.appVersion = host_api::ssMirelApi::VERSION_STRING;
+        platform.facts.persistentFolder = folder / "storage";
+        platform.facts.packageFolder = folder / "package";
+        platform.screen.resize({320, 180});
+        client::startRooms(app);
+        guest = stage::newObject("Guest")->add<client::Guest>();
+        guest->object()->staysLoaded = true;
+        guest->phone = client::playHostShell();
+        client::addStartScene();
+        stage::loadScene(client::startScene);
+    }
+
+    bool stepUntil(const std::function<bool()>& over, int frames = 500) {
+        while (!over() && frames-- > 0) step();
+        return frames >= 0;
+    }
+    bool inHub() const { return guest->phone->page->view() == HubPage::View::games && !guest->phone->game(); }
+    bool stopped() const { return guest->plays() || guest->phone->page->messageButton(); }
+    // Answers the message that the player gets; empty when the game runs.
+    std::string enter(const std::string& game) {
+        guest->play(game);
+        if (!stepUntil([this] { return stopped(); })) return "nothing";
+        return guest->plays() ? "" : guest->phone->page->message();
+    }
+    void leave() {
+        guest->leave();
+        EXPECT_TRUE(stepUntil([this] { return inHub() && !guest->phone->page->messageButton(); }));
+    }
+
+    const TemporaryFolder folder;
+    const TestEngine engine{TestEngine::notStarted};
+    client::Backend& backend = client::playBackend(app);
+    stage::Ref<client::Guest> guest;
+};
+
+TEST_F(Hub, LeadsToAGameAndBack) {
+    // One is played with everybody, the other with the player's squad: that is another way through client and backend.
+    for (const char* game : {"windmill", "kiosk"}) {
+        EXPECT_EQ(enter(game), "");
+        EXPECT_EQ(backend.rooms.seat(), game);
+        EXPECT_GT(platform.screen.size().x, platform.screen.size().y);
+        leave();
+        EXPECT_EQ(backend.rooms.seat(), "");
+        step(); // turns the phone
+        EXPECT_LT(platform.screen.size().x, platform.screen.size().y);
+    }
+}
+
+TEST_F(Hub, SaysWhatGoesWrong) {
+    for (const auto& [game, message] : {std::pair{"night_train", "Night Train did not start"},
+                                        {"castle", "Crooked Castle did not start"},
+                                        {"city", "This game is too new"}}) {
+        EXPECT_EQ(enter(game), message);
+        leave();
+    }
+    EXPECT_EQ(enter("polar_station"), "");
+    EXPECT_TRUE(stepUntil([this] { return bool(guest->phone->page->messageButton()); }));
+    EXPECT_EQ(guest->phone->page->message(), "The line is lost");
+    leave();
+    EXPECT_EQ(enter("windmill"), "") << "the next game plays";
+}
+
+// He has changed his mind.
+TEST_F(Hub, LetsThePlayerGoWhileHeWaits) {
+    for (const char* game : {"windmill", "kiosk"})
+        for (int frames = 1; frames < 24; frames += 5) {
+            SCOPED_TRACE(game);
+            SCOPED_TRACE(frames);
+            guest->play(game);
+            ASSERT_TRUE(stepUntil([this] { return bool(guest->phone->game()); }));
+            step(frames);
+            guest->stopAll();
+            leave();
+        }
+    EXPECT_EQ(enter("market"), "");
+}
+
+TEST_F(Hub, IsLeftAsItWasFound) {
+    const auto counts = [&] {
+        for (int i = 0; i < 30; ++i) app.step(0.2); // longer than any wait for the backend
+        return std::vector<std::size_t>{stage::findComponents<stage::Component>(true).size(),
+                                        std::size_t(engine->liveBlocks()), stage::memoryUses().size(),
+                                        stage::world().tasks(), backend.unanswered()};
+    };
+    std::vector<std::size_t> before;
+    for (int games = 1; games <= 20; ++games) {
+        ASSERT_EQ(enter(games % 2 ? "windmill" : "kiosk"), "");
+        leave();
+        if (games == 2) before = counts();
+    }
+    EXPECT_EQ(counts(), before) << "components, engine objects, pictures and meshes, routines, requests";
+}
+
+} // namespace
