@@ -121,7 +121,8 @@ void play(stage::Platform& platform, const Options& options, const Way& way) {
     addStartScene();
     stage::loadScene(startScene);
     const std::string failure = runFrames(app, options, *guest);
-    if (!failure.empty()) throw stage::Error("The world \"" + options.world + "\" was not played: " + failure + ".");
+    const std::string whole = options.tour.empty() ? "The world \"" + options.world + "\"" : "The tour";
+    if (!failure.empty()) throw stage::Error(whole + " was not played: " + failure + ".");
 
     if (options.tour.empty()) savePicture(options.picture);
     if (!sound) return;

@@ -103,7 +103,7 @@ void HostShell::showDialog(const OptText& code) {
     const std::string game = m_game ? m_game->title : "The game";
     m_clientWaits = true;
     if (code == app::UtilErrorCode::CODE_NETWORK_ERROR)
-        page->showMessage("The line is lost", game + " does not answer any more.");
+        page->showMessage("The line is lost", game + " no longer answers.");
     else
         page->showMessage(game + " did not start", "It may be full, or out of order. Try another game.");
 }

@@ -1,89 +1,24 @@
 #include "client/demo/hub_page.h"
 #include "app/screens/look.h"
-#include "client/demo/cover.h"
+#include "client/demo/game_card.h"
 #include "client/demo/shelf.h"
 #include "stage/device/platform.h"
 #include "stage/scene/resources.h"
 #include "stage/ui/fitters.h"
 #include "stage/ui/safe_padding.h"
 #include "stage/ui/scroll_view.h"
-#include "stage/ui/soft_mask.h"
 
 namespace client {
 
 using namespace stage;
 namespace look = app::look;
 using look::Weight;
+using namespace hub;
 
 namespace {
 
-constexpr Color white{1, 1, 1, 1}, soft{0.8f, 0.83f, 0.92f, 1}, dusk{0.149f, 0.157f, 0.278f, 1},
-    darker{0.4f, 0.42f, 0.45f, 1}, dark{0.07f, 0.08f, 0.14f, 1}, sun{1, 0.79f, 0.36f, 1}, coral{0.91f, 0.36f, 0.31f, 1},
-    sea{0.16f, 0.55f, 0.6f, 1};
+constexpr Color darker{0.4f, 0.42f, 0.45f, 1}, sun{1, 0.79f, 0.36f, 1};
 constexpr float margin = 32;
-
-// By its distances from two corners of the parent, given as parts of that.
-void place(RectTransform& rect, Vector2 lower, Vector2 fromLower, Vector2 upper, Vector2 fromUpper) {
-    rect.setAnchorMin(lower);
-    rect.setAnchorMax(upper);
-    rect.setOffsetMin(fromLower);
-    rect.setOffsetMax(fromUpper);
-}
-
-Ref<SceneObject> filling(const char* name, const Ref<SceneObject>& parent) {
-    const auto object = look::part(name, parent);
-    object->component<RectTransform>()->stretch();
-    return object;
-}
-
-Ref<Cover> addCover(const Ref<SceneObject>& parent) {
-    const auto cover = filling("Cover", parent)->add<Cover>();
-    cover->setColor(dusk);
-    return cover;
-}
-void show(const Ref<Cover>& cover, const Game& game) {
-    cover->show(loadAsset<Texture>("demo/covers/" + game.id), game.focus);
-    cover->setColor(cover->texture() ? white : dusk);
-}
-
-void addTag(const Ref<SceneObject>& card, const std::string& text, const Color& color) {
-    constexpr float inset = 12, height = 30;
-    const auto plate = look::plate("Tag", card, color, height / 2);
-    plate->setRaycastTarget(false);
-    const auto label = look::label("Text", plate->object(), 18, Weight::semiBold, white);
-    label->setText(text);
-    label->rect().stretch();
-    const float width = label->preferredWidth() + 24;
-    place(plate->rect(), {1, 1}, {-inset - width, -inset - height}, {1, 1}, {-inset, -inset});
-}
-
-Ref<Button> addCard(const Game& game, bool wide, const Ref<SceneObject>& shelf) {
-    const auto card = look::plate(game.id.c_str(), shelf, dusk, 24);
-    const auto picture = filling("Picture", card->object());
-    const auto shape = look::fillPlate(picture, white, 24);
-    shape->setEnabled(false);
-    picture->add<SoftMask>();
-    const auto cover = addCover(picture);
-    cover->setRaycastTarget(false);
-    cover->darken(dark, 0.65f);
-    show(cover, game);
-
-    const auto players = look::label("Players", card->object(), 19, Weight::regular, soft, TextAnchor::lowerLeft);
-    players->setText(game.players ? format("{0} playing", game.players) : "Be the first");
-    place(players->rect(), {0, 0}, {18, 12}, {1, 0}, {-12, 42});
-    const auto title =
-        look::label("Title", card->object(), wide ? 34 : 25, Weight::semiBold, white, TextAnchor::lowerLeft);
-    title->setText(game.title);
-    place(title->rect(), {0, 0}, {18, 42}, {1, 0}, {-12, 120});
-    if (game.players >= game.seats)
-        addTag(card->object(), "Full", coral);
-    else if (!game.squad.empty())
-        addTag(card->object(), "Squad", sea);
-
-    const auto button = card->object()->add<Button>();
-    button->setTargetGraphic(cover);
-    return button;
-}
 
 } // namespace
 
@@ -179,7 +114,7 @@ void HubPage::addMessage() {
 
 void HubPage::showWaiting(const Game& game) {
     m_waitingTitle->setText(game.title);
-    client::show(m_waitingCover, game);
+    showGame(m_waitingCover, game);
     show(View::waiting);
 }
 

@@ -1,0 +1,81 @@
+#include "client/demo/game_card.h"
+#include "app/screens/look.h"
+#include "stage/scene/resources.h"
+#include "stage/ui/soft_mask.h"
+
+namespace client::hub {
+
+using namespace stage;
+namespace look = app::look;
+using look::Weight;
+
+namespace {
+
+constexpr Color coral{0.91f, 0.36f, 0.31f, 1}, sea{0.16f, 0.55f, 0.6f, 1};
+
+void addTag(const Ref<SceneObject>& card, const std::string& text, const Color& color) {
+    constexpr float inset = 12, height = 30;
+    const auto plate = look::plate("Tag", card, color, height / 2);
+    plate->setRaycastTarget(false);
+    const auto label = look::label("Text", plate->object(), 18, Weight::semiBold, white);
+    label->setText(text);
+    label->rect().stretch();
+    const float width = label->preferredWidth() + 24;
+    place(plate->rect(), {1, 1}, {-inset - width, -inset - height}, {1, 1}, {-inset, -inset});
+}
+
+} // namespace
+
+Ref<Button> addCard(const Game& game, bool wide, const Ref<SceneObject>& parent) {
+    const auto card = look::plate(game.id.c_str(), parent, dusk, 24);
+    const auto picture = filling("Picture", card->object());
+    const auto shape = look::fillPlate(picture, white, 24);
+    shape->setEnabled(false);
+    picture->add<SoftMask>();
+    const auto cover = addCover(picture);
+    cover->setRaycastTarget(false);
+    cover->darken(dark, wide ? 0.5f : 0.65f);
+    showGame(cover, game);
+
+    const auto players = look::label("Players", card->object(), 19, Weight::regular, soft, TextAnchor::lowerLeft);
+    players->setText(game.players ? format("{0} playing", game.players) : "Be the first");
+    place(players->rect(), {0, 0}, {18, 12}, {1, 0}, {-12, 42});
+    const auto title =
+        look::label("Title", card->object(), wide ? 34 : 25, Weight::semiBold, white, TextAnchor::lowerLeft);
+    title->setText(game.title);
+    place(title->rect(), {0, 0}, {18, 42}, {1, 0}, {-12, 120});
+    if (game.players >= game.seats)
+        addTag(card->object(), "Full", coral);
+    else if (!game.squad.empty())
+        addTag(card->object(), "Squad", sea);
+
+    const auto button = card->object()->add<Button>();
+    button->setTargetGraphic(cover);
+    return button;
+}
+
+Ref<Cover> addCover(const Ref<SceneObject>& parent) {
+    const auto cover = filling("Cover", parent)->add<Cover>();
+    cover->setColor(dusk);
+    return cover;
+}
+
+void showGame(const Ref<Cover>& cover, const Game& game) {
+    cover->show(loadAsset<Texture>("demo/covers/" + game.id), game.focus);
+    cover->setColor(cover->texture() ? white : dusk);
+}
+
+Ref<SceneObject> filling(const char* name, const Ref<SceneObject>& parent) {
+    const auto object = look::part(name, parent);
+    object->component<RectTransform>()->stretch();
+    return object;
+}
+
+void place(RectTransform& rect, Vector2 lower, Vector2 fromLower, Vector2 upper, Vector2 fromUpper) {
+    rect.setAnchorMin(lower);
+    rect.setAnchorMax(upper);
+    rect.setOffsetMin(fromLower);
+    rect.setOffsetMax(fromUpper);
+}
+
+} // namespace client::hub
