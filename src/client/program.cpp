@@ -67,6 +67,7 @@ std::string runFrames(stage::App& app, const Options& options, const Guest& gues
     // A frame after a long stop must not make up for all of it.
     constexpr double longest = 1. / 3;
 
+    stage::Clock& clock = stage::platform().clock;
     double played = 0;
     std::string failure;
     auto last = steady_clock::now();
@@ -75,7 +76,9 @@ std::string runFrames(stage::App& app, const Options& options, const Guest& gues
         if (asked || !failure.empty() || (options.frames ? frame >= *options.frames : seen)) app.quit();
         const stage::Screen& screen = stage::platform().screen;
         double seconds = 1. / (screen.targetFrameRate > 0 ? screen.targetFrameRate : screen.refreshRate);
-        if (!options.fast) {
+        if (options.fast) {
+            clock.setRealTime(clock.realTime() + seconds);
+        } else {
             std::this_thread::sleep_until(last + duration<double>(seconds));
             const auto now = steady_clock::now();
             seconds = std::min(duration<double>(now - last).count(), longest);

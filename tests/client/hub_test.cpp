@@ -67,7 +67,7 @@ TEST_F(Hub, LeadsToAGameAndBack) {
 }
 
 TEST_F(Hub, SaysWhatGoesWrong) {
-    for (const auto& [game, message] : {std::pair{"night_train", "Night Train did not start"},
+    for (const auto& [game, message] : {std::pair{"night_train", "Night Train is full"},
                                         {"castle", "Crooked Castle did not start"},
                                         {"city", "This game is too new"}}) {
         EXPECT_EQ(enter(game), message);

@@ -44,7 +44,7 @@ Ref<Button> addCard(const Game& game, bool wide, const Ref<SceneObject>& parent)
         look::label("Title", card->object(), wide ? 34 : 25, Weight::semiBold, white, TextAnchor::lowerLeft);
     title->setText(game.title);
     place(title->rect(), {0, 0}, {18, 42}, {1, 0}, {-12, 120});
-    if (game.players >= game.seats)
+    if (game.isFull())
         addTag(card->object(), "Full", coral);
     else if (!game.squad.empty())
         addTag(card->object(), "Squad", sea);

@@ -12,6 +12,7 @@ struct Game {
     std::int32_t mapFormat = 94;
     std::string squad{}; // of the player, who plays it with them; empty where he comes alone
 
+    bool isFull() const { return players >= seats; }
     records::GameInfo info() const;
     DESCRIBE(Game, id, title, players, seats, focus, mapFormat, squad)
 };

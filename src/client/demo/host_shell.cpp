@@ -31,12 +31,6 @@ const protocol::sDialogMessage* dialogIn(const stage::Bytes& message) {
     return content ? content->param_as_sDialogMessage() : nullptr;
 }
 
-template <class Event> std::string request(const Game& game, Event event = {}) {
-    event.gameInfo = game.info();
-    event.uiStack = app::UiAction::CreatePageStack("games");
-    return stage::toJson(event).write();
-}
-
 void hold(stage::Orientation orientation) { stage::platform().screen.setOrientation(orientation); }
 
 } // namespace
@@ -72,13 +66,13 @@ void HostShell::play(const Game& game) {
     m_game = game;
     hold(stage::Orientation::landscapeLeft);
     page->showWaiting(game);
-    const auto client = NativePlayerHubMonitor::Instance();
-    if (game.squad.empty())
-        return client->SendNativeMessage(eNativeMessage::msg_native_play_team_game,
-                                         request<records::PlayTeamGameEvent>(game));
-    records::SquadPlayGameEvent event;
-    event.squadID = game.squad;
-    client->SendNativeMessage(eNativeMessage::msg_native_play_squad, request(game, event));
+    records::SquadPlayGameEvent request; // a team game's is the same without a squad
+    request.squadID = game.squad;
+    request.gameInfo = game.info();
+    request.uiStack = app::UiAction::CreatePageStack("games");
+    NativePlayerHubMonitor::Instance()->SendNativeMessage(game.squad.empty() ? eNativeMessage::msg_native_play_team_game
+                                                                             : eNativeMessage::msg_native_play_squad,
+                                                          stage::toJson(request).write());
 }
 
 void HostShell::goBack() {
@@ -100,12 +94,14 @@ void HostShell::receive(const std::string& msg, const OptText& info) {
 }
 
 void HostShell::showDialog(const OptText& code) {
-    const std::string game = m_game ? m_game->title : "The game";
+    const Game game = m_game.value_or(Game{.title = "The game"});
     m_clientWaits = true;
     if (code == app::UtilErrorCode::CODE_NETWORK_ERROR)
-        page->showMessage("The line is lost", game + " no longer answers.");
+        page->showMessage("The line is lost", game.title + " no longer answers.");
+    else if (game.isFull())
+        page->showMessage(game.title + " is full", "Try again when somebody has left.");
     else
-        page->showMessage(game + " did not start", "It may be full, or out of order. Try another game.");
+        page->showMessage(game.title + " did not start", "It may be out of order. Try another game.");
 }
 
 void HostShell::onMessageClosed() {

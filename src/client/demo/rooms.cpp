@@ -58,8 +58,7 @@ const Game& Rooms::game(const std::string& id) const {
 
 std::string Rooms::begin(const std::string& gameId, const std::string& owner) {
     const Game& wanted = game(gameId);
-    if (wanted.players >= wanted.seats)
-        throw Refusal(Refusal::full, "All seats of \"" + wanted.title + "\" are taken.");
+    if (wanted.isFull()) throw Refusal(Refusal::full, "All seats of \"" + wanted.title + "\" are taken.");
     m_seat = stage::format("{0}-{1}", gameId, m_plays.size() + 1);
     m_plays[m_seat] = {gameId, owner};
     return m_seat;
