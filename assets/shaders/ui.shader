@@ -1,10 +1,11 @@
 shader     UI/UIDefault
 shader     Vorko/UI/Default
+shader     Vorko/UI/Text
 queue      3000, RenderType Transparent
 instance   texture2D _MainTex = white
 instance   color _Color = 1 1 1 1
 int        _ZTest = 4
-keywords   _SOFT_MASK
+keywords   _SOFT_MASK _DISTANCE_FIELD
 texture2D  _SoftMask = white
 vector     _SoftMaskX = 0 0 0 0
 vector     _SoftMaskY = 0 0 0 0
@@ -18,20 +19,38 @@ int        _Stencil = 0
 int        _StencilTest = 8
 int        _StencilPass = 0
 int        _ColorMask = 15
+
+// Of letters that are distance fields
+color      _FaceColor = 1 1 1 1
+texture2D  _FaceTex = white
+float      _FaceUVSpeedX = 0
+float      _FaceUVSpeedY = 0
+float      _FaceDilate = 0
+color      _OutlineColor = 0 0 0 1
+texture2D  _OutlineTex = white
+float      _OutlineUVSpeedX = 0
+float      _OutlineUVSpeedY = 0
+float      _OutlineWidth = 0
+
 pass       ui: cull=0 blend=5,10 depthWrite=0 depthTest=_ZTest stencil=_Stencil stencilTest=_StencilTest stencilPass=_StencilPass colorMask=_ColorMask
 
 [vertex]
+#include "colors.glsl"
+
 out vec2 uv;
 out vec4 tint;
 out vec2 place;
-
-// Colours of vertices are given as they look.
-vec3 toLinear(vec3 c) { return mix(c / 12.92, pow((c + 0.055) / 1.055, vec3(2.4)), greaterThan(c, vec3(0.04045))); }
+#ifdef _DISTANCE_FIELD
+out vec2 spread;
+#endif
 
 void vertex() {
     place = position.xy;
     uv = uv0.xy * _MainTex_ST.xy + _MainTex_ST.zw;
     tint = vec4(toLinear(max(color.rgb, 0)), color.a) * _Color;
+#ifdef _DISTANCE_FIELD
+    spread = uv1.xy;
+#endif
     gl_Position = viewProjection * objectToWorld * vec4(position, 1);
 }
 
@@ -62,11 +81,19 @@ float softMask() {
 }
 #endif
 
+#ifdef _DISTANCE_FIELD
+#include "letters.glsl"
+#endif
+
 void fragment() {
     if (any(lessThan(place, _ClipRect.xy)) || any(greaterThan(place, _ClipRect.zw))) discard;
+#ifdef _DISTANCE_FIELD
+    result = letter();
+#else
     vec4 texel = texture(_MainTex, uv);
     if (texel.a < 0.001) discard; // it is no part of a mask's shape either
     result = texel * tint;
+#endif
 #ifdef _SOFT_MASK
     result.a *= softMask();
 #endif

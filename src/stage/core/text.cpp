@@ -241,6 +241,12 @@ std::string toUtf8(std::u16string_view units) {
     return text;
 }
 
+std::string toUtf8(std::u32string_view characters) {
+    std::string text;
+    for (const char32_t character : characters) appendUtf8(text, character);
+    return text;
+}
+
 bool sameText(std::string_view a, std::string_view b, Case letters) {
     if (letters == Case::exact) return a == b;
     return std::equal(a.begin(), a.end(), b.begin(), b.end(), [](char x, char y) { return lower(x) == lower(y); });

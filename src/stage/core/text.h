@@ -20,6 +20,7 @@ inline bool hasText(const OptText& text) { return text && !text->empty(); }
 // Bad bytes and lone surrogates become U+FFFD.
 std::u16string toUtf16(std::string_view text);
 std::string toUtf8(std::u16string_view units);
+std::string toUtf8(std::u32string_view characters);
 bool isUtf8(std::string_view text);
 // Takes the first character off a text that is not empty.
 char32_t takeCodePoint(std::string_view& rest);

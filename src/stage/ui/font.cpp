@@ -21,7 +21,7 @@ FontStyle styleFor(const Font::Face& face, FontStyle style) {
 }
 
 // A line for each face: "face Font/faces/name", and "bold" behind it for want of a bolder one.
-AssetPointer readFont(const std::string& path, BytesView content) {
+template <class Kind> AssetPointer readFont(const std::string& path, BytesView content) {
     std::vector<Font::Face> faces;
     std::string_view text = textOf(content), line;
     while (takeHeadLine(text, line)) {
@@ -29,13 +29,14 @@ AssetPointer readFont(const std::string& path, BytesView content) {
         const std::string file(take(line, ' '));
         if (const auto face = loadAsset<FontFace>(file)) faces.push_back({face, line == "bold"});
     }
-    return std::make_shared<Font>(std::move(faces));
+    return std::make_shared<Kind>(std::move(faces));
 }
 
 } // namespace
 
-Font::Font(std::vector<Face> faces)
+Font::Font(std::vector<Face> faces, GlyphKind kind)
     : m_faces(std::move(faces))
+    , m_kind(kind)
     , m_texture(makeAsset<Texture>(textureWidth, firstHeight)) {
     if (m_faces.empty()) throw NotFound("a font needs a typeface");
     m_texture->name = "characters";
@@ -63,10 +64,14 @@ const Font::Face* Font::faceOf(char32_t character) const {
 }
 
 int Font::advance(char32_t character, int size, FontStyle style) const {
+    return int(round(advance(character, style) * size));
+}
+
+float Font::advance(char32_t character, FontStyle style) const {
     const Face* face = faceOf(character);
     if (!face) return 0;
-    const float bolder = isBold(styleFor(*face, style)) ? size / 24.f : 0;
-    return int(round(face->face->advance(character) * size + bolder));
+    const float bolder = isBold(styleFor(*face, style)) ? 1 / 24.f : 0;
+    return face->face->advance(character) + bolder;
 }
 
 const Glyph* Font::glyph(char32_t character, int size, FontStyle style) const {
@@ -93,7 +98,7 @@ bool Font::add(const Key& key) {
     const Face* face = faceOf(key.character);
     if (!face) return true;
     const int size = std::min(key.size, largestSize);
-    const GlyphPicture picture = face->face->draw(key.character, size, styleFor(*face, key.style));
+    const GlyphPicture picture = face->face->draw(key.character, size, styleFor(*face, key.style), m_kind);
     Glyph glyph;
     if (picture.width && picture.height && picture.width < textureWidth) {
         const int width = picture.width + gap, height = picture.height + gap;
@@ -102,9 +107,11 @@ bool Font::add(const Key& key) {
         // White throughout, or filters would mix dark edges in.
         Bytes pixels(std::size_t(width) * height * 4, 255);
         for (int y = 0; y < height; ++y)
-            for (int x = 0; x < width; ++x)
-                pixels[(y * width + x) * 4 + 3] =
-                    x < picture.width && y < picture.height ? strengthened(picture.pixels[y * picture.width + x]) : 0;
+            for (int x = 0; x < width; ++x) {
+                const bool inside = x < picture.width && y < picture.height;
+                const std::uint8_t grey = inside ? picture.pixels[y * picture.width + x] : 0;
+                pixels[(y * width + x) * 4 + 3] = m_kind == GlyphKind::field ? grey : strengthened(grey);
+            }
         m_texture->setPart(at.x, at.y, width, height, pixels);
 
         const float scale = float(key.size) / size;
@@ -153,10 +160,20 @@ void Font::tellUsers() const {
     for (FontUser* user : users) user->onGlyphsMoved();
 }
 
+FieldFont::FieldFont(std::vector<Face> faces)
+    : Font(std::move(faces), GlyphKind::field)
+    , material(makeMaterial()) {}
+
+Asset<Material> FieldFont::makeMaterial() {
+    const auto standard = loadAsset<Material>("Materials/UI/Text");
+    return standard ? standard->copy() : makeAsset<Material>();
+}
+
 void addFonts() {
     addAssetKind(typeid(FontFace), {".ttf", ".ttc", ".otf"},
                  [](const std::string&, BytesView content) { return std::make_shared<FontFace>(content); });
-    addAssetKind(typeid(Font), {".font"}, readFont);
+    addAssetKind(typeid(Font), {".font"}, readFont<Font>);
+    addAssetKind(typeid(FieldFont), {".font"}, readFont<FieldFont>);
 }
 
 } // namespace stage

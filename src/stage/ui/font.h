@@ -1,5 +1,6 @@
 // Fonts for text. Each draws its characters into a texture of its own, at the sizes that are asked for.
 #pragma once
+#include "stage/graphics/material.h"
 #include "stage/graphics/texture.h"
 #include "stage/ui/font_face.h"
 #include <map>
@@ -32,12 +33,16 @@ public:
         Asset<FontFace> face;
         bool bold = false; // for want of a bolder one
     };
-    explicit Font(std::vector<Face> faces);
+    explicit Font(std::vector<Face> faces, GlyphKind kind = GlyphKind::shape);
 
     // In whole pixels, so that every character starts on one. A missing character takes no room.
     int ascent(int size) const;
     int descent(int size) const; // above 0
     int advance(char32_t character, int size, FontStyle style = FontStyle::normal) const;
+    // As parts of the size.
+    float ascent() const { return m_faces[0].face->ascent(); }
+    float descent() const { return m_faces[0].face->descent(); }
+    float advance(char32_t character, FontStyle style) const;
 
     // None where it is missing, or has not been asked for.
     const Glyph* glyph(char32_t character, int size, FontStyle style = FontStyle::normal) const;
@@ -69,9 +74,22 @@ private:
     void tellUsers() const;
 
     const std::vector<Face> m_faces;
+    const GlyphKind m_kind;
     const Asset<Texture> m_texture;
     std::map<Key, Glyph> m_glyphs;
     std::vector<Row> m_rows;
+};
+
+// Its characters are distance fields, drawn at one size for all.
+class FieldFont : public Font {
+public:
+    static constexpr int drawnSize = 48;
+
+    explicit FieldFont(std::vector<Face> faces);
+
+    // For all texts that have none of their own.
+    const Asset<Material> material;
+    static Asset<Material> makeMaterial();
 };
 
 // Lets resources find fonts: "Font/Poppins-Regular", "Arial.ttf".

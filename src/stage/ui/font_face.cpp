@@ -3,6 +3,7 @@
 #include <ft2build.h>
 #include FT_FREETYPE_H
 #include FT_ADVANCES_H
+#include FT_MODULE_H
 #include FT_OUTLINE_H
 
 namespace stage {
@@ -13,6 +14,9 @@ FT_Library library() {
     static const FT_Library library = [] {
         FT_Library made = nullptr;
         if (FT_Init_FreeType(&made)) throw Error("FreeType does not start");
+        const FT_Bool overlaps = true; // of strokes that make up one letter
+        FT_Property_Set(made, "sdf", "spread", &fieldReach);
+        FT_Property_Set(made, "sdf", "overlaps", &overlaps);
         return made;
     }();
     return library;
@@ -44,18 +48,20 @@ float FontFace::advance(char32_t character) const {
     return float(advance) / m_face->units_per_EM;
 }
 
-GlyphPicture FontFace::draw(char32_t character, int size, FontStyle style) const {
+GlyphPicture FontFace::draw(char32_t character, int size, FontStyle style, GlyphKind kind) const {
     // Light hinting puts stems and bars onto whole rows of pixels and leaves the letters' widths alone.
-    constexpr auto hinting = FT_LOAD_TARGET_LIGHT | FT_LOAD_NO_BITMAP;
+    const bool field = kind == GlyphKind::field;
+    const auto hinting = (field ? FT_LOAD_NO_HINTING : FT_LOAD_TARGET_LIGHT) | FT_LOAD_NO_BITMAP;
     FT_GlyphSlot glyph = m_face->glyph;
     if (FT_Set_Pixel_Sizes(m_face, 0, FT_UInt(size)) || FT_Load_Char(m_face, character, hinting)) return {};
     // Upwards in whole pixels only, so that the bars stay sharp.
-    if (isBold(style)) FT_Outline_EmboldenXY(&glyph->outline, size * pixel / 24, size * pixel / 24 / pixel * pixel);
+    const int bolder = size * pixel / 24;
+    if (isBold(style)) FT_Outline_EmboldenXY(&glyph->outline, bolder, field ? bolder : bolder / pixel * pixel);
     if (isItalic(style)) {
         const FT_Matrix slant{0x10000, 0x366a, 0, 0x10000}; // 12 degrees
         FT_Outline_Transform(&glyph->outline, &slant);
     }
-    if (FT_Render_Glyph(glyph, FT_RENDER_MODE_NORMAL)) return {};
+    if (FT_Render_Glyph(glyph, field ? FT_RENDER_MODE_SDF : FT_RENDER_MODE_NORMAL)) return {};
 
     const FT_Bitmap& bitmap = glyph->bitmap;
     const int width = int(bitmap.width), height = int(bitmap.rows);

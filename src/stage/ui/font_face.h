@@ -12,6 +12,11 @@ enum class FontStyle : std::int32_t { normal, bold, italic, boldAndItalic };
 constexpr bool isBold(FontStyle style) { return int(style) & 1; }
 constexpr bool isItalic(FontStyle style) { return int(style) & 2; }
 
+// A character as it is seen, or as a distance field: from 0 to 1 through 0.5 at its edge, over as many pixels as the
+// field reaches to both sides of it. That stays sharp at any size, and can be drawn bolder or with a rim.
+enum class GlyphKind { shape, field };
+inline constexpr int fieldReach = 6;
+
 // A character in pixels of grey. Row 0 is the bottom row.
 struct GlyphPicture {
     int width = 0, height = 0;
@@ -32,7 +37,7 @@ public:
     float advance(char32_t character) const;
 
     // Bold and slanted letters are made from the plain ones.
-    GlyphPicture draw(char32_t character, int size, FontStyle style) const;
+    GlyphPicture draw(char32_t character, int size, FontStyle style, GlyphKind kind = GlyphKind::shape) const;
 
 private:
     const Bytes m_file;
