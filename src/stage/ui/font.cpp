@@ -160,9 +160,7 @@ void Font::tellUsers() const {
     for (FontUser* user : users) user->onGlyphsMoved();
 }
 
-FieldFont::FieldFont(std::vector<Face> faces)
-    : Font(std::move(faces), GlyphKind::field)
-    , material(makeMaterial()) {}
+FieldFont::FieldFont(std::vector<Face> faces) : Font(std::move(faces), GlyphKind::field), material(makeMaterial()) {}
 
 Asset<Material> FieldFont::makeMaterial() {
     const auto standard = loadAsset<Material>("Materials/UI/Text");

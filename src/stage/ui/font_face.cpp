@@ -55,8 +55,8 @@ GlyphPicture FontFace::draw(char32_t character, int size, FontStyle style, Glyph
     FT_GlyphSlot glyph = m_face->glyph;
     if (FT_Set_Pixel_Sizes(m_face, 0, FT_UInt(size)) || FT_Load_Char(m_face, character, hinting)) return {};
     // Upwards in whole pixels only, so that the bars stay sharp.
-    const int bolder = size * pixel / 24;
-    if (isBold(style)) FT_Outline_EmboldenXY(&glyph->outline, bolder, field ? bolder : bolder / pixel * pixel);
+    const int bolder = isBold(style) ? size * pixel / 24 : 0;
+    if (!field) FT_Outline_EmboldenXY(&glyph->outline, bolder, bolder / pixel * pixel);
     if (isItalic(style)) {
         const FT_Matrix slant{0x10000, 0x366a, 0, 0x10000}; // 12 degrees
         FT_Outline_Transform(&glyph->outline, &slant);
@@ -68,6 +68,11 @@ GlyphPicture FontFace::draw(char32_t character, int size, FontStyle style, Glyph
     GlyphPicture picture{width, height, glyph->bitmap_left, glyph->bitmap_top - height, Bytes(width * height)};
     for (int row = 0; row < height; ++row)
         std::copy_n(bitmap.buffer + (height - 1 - row) * bitmap.pitch, width, &picture.pixels[row * width]);
+    if (field && bolder) { // the edge lies farther out
+        const int out = bolder / 2 / pixel;
+        picture.left += out;
+        for (std::uint8_t& grey : picture.pixels) grey = std::uint8_t(std::min(grey + 255 * out / (2 * fieldReach), 255));
+    }
     return picture;
 }
 

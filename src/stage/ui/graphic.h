@@ -19,8 +19,8 @@ public:
     void setTint(const Color& tint);
 
     static const Asset<Material>& defaultMaterial();
-    Asset<Material> material() const { return m_material ? m_material : defaultMaterial(); }
-    void setMaterial(const Asset<Material>& material); // none: the default one again
+    Asset<Material> material() const { return m_material ? m_material : standardMaterial(); }
+    void setMaterial(const Asset<Material>& material); // none: the standard one again
     // What it is drawn with in the end; others may write values into it.
     virtual Asset<Material> materialForRendering() const { return material(); }
     virtual Asset<Texture> mainTexture() const { return Texture::white(); }
@@ -47,6 +47,8 @@ public:
     Graphic* drawn() override { return this; }
 
 protected:
+    // Where none is set.
+    virtual Asset<Material> standardMaterial() const { return defaultMaterial(); }
     virtual void buildMesh(VertexBuilder& builder);
 
 private:

@@ -1,26 +1,14 @@
 #include "stage/ui/text_layout.h"
 #include "stage/core/text.h"
+#include "stage/ui/line_breaks.h"
 #include "stage/ui/text_markup.h"
 
 namespace stage {
 namespace {
 
-bool isBlank(char32_t character) { return character <= U' ' || character == U'\u3000'; }
-// Chinese and its neighbours are written without spaces.
-bool standsAlone(char32_t character) { return character >= 0x2e80; }
-bool isOneOf(char32_t character, std::u32string_view set) { return set.find(character) != set.npos; }
-
 constexpr int largestSize = 4096; // in pixels
 // Who has made room for exactly this text must not be refused by a rounding error.
 constexpr float tolerance = 0.05f;
-
-// Whether a line may end between two characters.
-bool canBreak(char32_t before, char32_t after) {
-    if (isBlank(after) || isOneOf(after, U"，。、；：？！）》」』】〉”’…,.;:?!)") ||
-        isOneOf(before, U"（《「『【〈“‘("))
-        return false;
-    return isBlank(before) || standsAlone(before) || standsAlone(after);
-}
 
 class Typesetter {
 public:
@@ -76,44 +64,12 @@ int Typesetter::advance(std::size_t i) const {
 }
 
 void Typesetter::breakLines(int fontSize, float width) {
-    const float most = width > 0 ? width + tolerance : infinity;
     m_fontSize = fontSize;
     m_lines.clear();
-    m_wordBroken = false;
-
-    std::size_t start = 0, breakAt = 0;
-    float x = 0, seen = 0, seenAtBreak = 0; // up to the last character that is no blank
-    char32_t before = 0;
-    for (std::size_t i = 0; i < m_text.size(); ++i) {
-        const char32_t character = m_text[i];
-        if (!m_looks[i].shown) continue;
-        if (character == U'\n') {
-            endLine(start, i + 1, x);
-            start = breakAt = i + 1;
-            x = seen = 0;
-            before = 0;
-            continue;
-        }
-        if (before && canBreak(before, character)) {
-            breakAt = i;
-            seenAtBreak = seen;
-        }
-        const float next = x + advance(i);
-        if (next > most && !isBlank(character) && before) {
-            const bool inWord = breakAt == start;
-            m_wordBroken |= inWord;
-            endLine(start, inWord ? i : breakAt, inWord ? x : seenAtBreak);
-            start = breakAt = inWord ? i : breakAt;
-            i = start - 1; // goes on from there
-            x = seen = 0;
-            before = 0;
-            continue;
-        }
-        x = next;
-        if (!isBlank(character)) seen = x;
-        before = character;
-    }
-    endLine(start, m_text.size(), x);
+    m_wordBroken = stage::breakLines(
+        m_text.size(), [&](std::size_t i) { return m_looks[i].shown ? m_text[i] : noCharacter; },
+        [&](std::size_t i) { return float(advance(i)); }, width > 0 ? width + tolerance : infinity,
+        [&](std::size_t start, std::size_t end, float lineWidth) { endLine(start, end, lineWidth); });
 }
 
 void Typesetter::endLine(std::size_t start, std::size_t end, float width) {

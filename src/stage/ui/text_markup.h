@@ -2,10 +2,21 @@
 #pragma once
 #include "stage/ui/font_face.h"
 #include <optional>
-#include <string_view>
+#include <string>
 #include <vector>
 
 namespace stage {
+
+// Something between two brackets that can be a tag: <size=20>, </b>.
+struct MarkupTag {
+    std::size_t begin, end; // where it stands
+    std::string name{}, value{};
+    bool closes = false;
+};
+// The first one from there on.
+std::optional<MarkupTag> findTag(std::u32string_view text, std::size_t from, std::u32string_view brackets = U"<>");
+// #rrggbb, #rrggbbaa or a name.
+std::optional<Color> markupColor(std::string_view text);
 
 // How a character looks.
 struct TextLook {

@@ -1,0 +1,198 @@
+#include "stage/scene/copy.h"
+#include "stage/scene/resources.h"
+#include "stage/ui/button.h"
+#include "stage/ui/rich_text.h"
+#include "support/picture.h"
+#include "support/print_maths.h"
+#include "support/ui.h"
+#include <gmock/gmock.h>
+
+using namespace stage;
+using testing::ElementsAre;
+
+namespace {
+
+class RichTextTest : public TouchTest {
+protected:
+    RichTextTest() {
+        text = newObject("text", canvas->object())->add<RichText>();
+        text->rect().setSizeDelta({100, 60});
+        settings.font = loadAsset<FieldFont>("TMPFont/Vorko_UI_CN_Regular SDF");
+        settings.fontSize = 10;
+    }
+
+    // What can be seen, with a stroke between lines.
+    static std::string seen(RichText& text) {
+        std::u32string shown;
+        const RichLayout& layout = text.layout();
+        int line = 0;
+        for (std::size_t i = 0; i < layout.characters.size(); ++i) {
+            if (layout.characters[i].line < 0) continue;
+            if (layout.characters[i].line != line) shown += U'|';
+            line = layout.characters[i].line;
+            shown += layout.looks[i].character;
+        }
+        return toUtf8(shown);
+    }
+    std::string seen(std::string_view content) {
+        text->setSettings(settings);
+        text->setText(std::string(content));
+        return seen(*text);
+    }
+    const Rect& room(int character) { return text->layout().characters[character].room; }
+
+    Ref<RichText> text;
+    RichTextSettings settings;
+};
+
+TEST_F(RichTextTest, ReadsMarkup) {
+    settings.enableWordWrapping = false;
+    const std::pair<const char*, const char*> cases[] = {
+        {"a<b>b<i>c</b>d</i>e", "abcde"},
+        {"1 < 2 > 0 <unknown> <color=nothing></u>", "1 < 2 > 0 <unknown> <color=nothing></u>"},
+        {"<uppercase>über</uppercase> <smallcaps>Ab", "ÜBER AB"},
+        {"a<br>b\\nc\nd", "a|b|c|d"},
+        {"<#ff0000><size=200%><link=\"some where\">x", "x"},
+    };
+    for (const auto& [written, expected] : cases) EXPECT_EQ(seen(written), expected);
+    EXPECT_EQ(text->layout().looks.back().color, Color(1, 0, 0, 1));
+    EXPECT_GE(room(text->layout().characters.size() - 1).height, 20);
+    seen("a<b>b<i>c</b>d</i>e");
+    EXPECT_EQ(text->layout().looks[13].style, RichStyle::italic) << "tags may overlap";
+
+    settings.richText = settings.parseCtrlCharacters = false;
+    EXPECT_EQ(seen("<b>\\n"), "<b>\\n");
+    EXPECT_EQ(text->mesh().vertices.size(), 5u * 4) << "a quad for each character";
+}
+
+TEST_F(RichTextTest, ShowsWhatItsRoomAllows) {
+    constexpr const char* words = "several words on some lines of text";
+    const std::string all = seen(words);
+    EXPECT_EQ(all, "several words on |some lines of text") << "lines are as wide as the room";
+    text->rect().setSizeDelta({100, 15}); // one line
+    struct Case {
+        RichOverflow mode;
+        bool wraps;
+        const char* expected;
+    };
+    const Case cases[] = {
+        {RichOverflow::overflow, true, all.c_str()},         {RichOverflow::truncate, true, "several words on "},
+        {RichOverflow::ellipsis, true, "several words on…"}, {RichOverflow::ellipsis, false, "several words on so…"},
+        {RichOverflow::page, true, "some lines of text"},    {RichOverflow::linked, true, "several words on "},
+    };
+    const auto next = newObject("next", canvas->object())->add<RichText>();
+    next->setSettings(settings);
+    text->setLinkedText(next);
+    settings.pageToDisplay = 2;
+    for (const Case& c : cases) {
+        SCOPED_TRACE(int(c.mode));
+        settings.overflowMode = c.mode;
+        settings.enableWordWrapping = c.wraps;
+        EXPECT_EQ(seen(words), c.expected);
+    }
+    next->rect().setSizeDelta({100, 60});
+    EXPECT_EQ(seen(*next), "some lines of text");
+
+    settings = {.font = settings.font, .enableAutoSizing = true, .fontSizeMin = 2, .fontSizeMax = 50};
+    seen(words);
+    EXPECT_GT(text->layout().fontSize, 4);
+    EXPECT_LE(text->layout().size.y, 15.1f);
+    const float size = text->layout().fontSize;
+    settings.characterWidthAdjustment = 30;
+    seen(words);
+    EXPECT_GT(text->layout().fontSize, size) << "letters get narrower first";
+}
+
+TEST_F(RichTextTest, PlacesItsLines) {
+    struct Case {
+        RichAlign align;
+        float left, right, top, bottom; // of the room that a text of two lines leaves; below 0: some
+    };
+    const Case cases[] = {
+        {RichAlign::left | RichAlign::top, 0, -1, 0, -1},
+        {RichAlign::right | RichAlign::bottom, -1, 0, -1, 0},
+        {RichAlign::flush | RichAlign::bottom, 0, 0, -1, 0},
+        {RichAlign::justified | RichAlign::top, 0, 0, 0, -1},
+    };
+    settings.margin = {1, 2, 3, 4};
+    for (const Case& c : cases) {
+        SCOPED_TRACE(int(c.align));
+        settings.alignment = c.align;
+        seen("Two lines of text, not more");
+        const RichLayout& layout = text->layout();
+        ASSERT_EQ(layout.lines.size(), 2u);
+        const Rect& first = layout.lines[0];
+        float right = 0; // blanks at a line's end lie beyond it
+        for (int i = 0; layout.characters[i].line == 0; ++i)
+            if (layout.looks[i].character != ' ') right = room(i).max().x;
+        const float gaps[] = {first.x + 49, 47 - right, 28 - first.max().y, layout.lines[1].y + 26};
+        const float expected[] = {c.left, c.right, c.top, c.bottom};
+        for (int i = 0; i < 4; ++i) {
+            if (expected[i] < 0)
+                EXPECT_GT(gaps[i], 1) << i;
+            else
+                EXPECT_NEAR(gaps[i], expected[i], 0.1f) << i;
+        }
+    }
+    settings.isRightToLeftText = true;
+    seen("ab");
+    EXPECT_GT(room(0).x, room(1).x);
+}
+
+TEST_F(RichTextTest, TellsOfClickedLinksAlone) {
+    const auto button = image("button", {0, 0, 200, 100}, canvas->object())->object()->add<Button>();
+    text->object()->setParent(button->object(), Keep::localPlacement);
+    std::vector<std::string> heard;
+    button->clicked.add([&] { heard.push_back("button"); });
+    text->linkClicked.add([&](const std::string& link) { heard.push_back(link); });
+    const auto tapAt = [&](int character) { tap(Vector2{100, 50} + room(character).center()); };
+
+    seen("no link");
+    step();
+    tapAt(0);
+    EXPECT_THAT(heard, ElementsAre("button"));
+    seen("a <link=there>b</link>");
+    step();
+    tapAt(0);
+    tapAt(14);
+    EXPECT_THAT(heard, ElementsAre("button", "there"));
+}
+
+TEST_F(RichTextTest, IsLaidOutWhileInactive) {
+    text->object()->setActive(false);
+    settings.font->users.clear();
+    text->setSettings(settings);
+    text->setText("好");
+    text->rebuildNow();
+    EXPECT_TRUE(settings.font->glyph(U'好', FieldFont::drawnSize));
+}
+
+class RichTextPicture : public UiOn<PictureTest> {};
+
+TEST_F(RichTextPicture, HasFaceAndOutlineFromItsMaterial) {
+    camera->clear = CameraClear::color;
+    camera->background = Color::black;
+    const auto text = newObject("text", canvas->object())->add<RichText>();
+    EXPECT_NE(text->material(), Graphic::defaultMaterial()) << "or its letters would be blocks while the font loads";
+    text->rect().setSizeDelta({200, 100});
+    text->setText("I");
+    const auto font = loadAsset<FieldFont>("TMPFont/Vorko_UI_CN_Regular SDF");
+    text->setSettings({.font = font, .fontSize = 120, .alignment = RichAlign::centerOfSeen | RichAlign::middleOfSeen});
+    EXPECT_EQ(text->material(), font->material);
+
+    const auto own = text->material()->copy();
+    own->set("_FaceColor", Color{0, 1, 0, 1});
+    own->set("_OutlineColor", Color{1, 0, 0, 1});
+    own->set("_OutlineWidth", 0.4f);
+    text->setMaterial(own);
+    EXPECT_EQ(copy(text->object())->component<RichText>()->material(), own);
+    step();
+    const auto picture = captureScreen();
+    EXPECT_EQ(picture->pixel(100, 50), Color(0, 1, 0, 1));
+    int x = 100;
+    while (x > 0 && picture->pixel(x, 50).g > 0.5f) --x;
+    EXPECT_EQ(picture->pixel(x - 3, 50), Color(1, 0, 0, 1));
+    EXPECT_EQ(picture->pixel(x - 20, 50).r, 0);
+}
+
+} // namespace
