@@ -62,11 +62,6 @@ bool within(const Rect& a, const Rect& b) {
     return a == Rect() || (a.x >= b.x && a.y >= b.y && a.max().x <= b.max().x && a.max().y <= b.max().y);
 }
 
-ByteColor times(ByteColor color, const Color& factor) {
-    const auto part = [](std::uint8_t channel, float by) { return std::uint8_t(clamp(channel * by, 0, 255) + 0.5f); };
-    return {part(color.r, factor.r), part(color.g, factor.g), part(color.b, factor.b), part(color.a, factor.a)};
-}
-
 Rect between(Vector2 low, Vector2 high) { return {low.x, low.y, high.x - low.x, high.y - low.y}; }
 
 Rect boundsOf(const Matrix4& placement, const auto& points, auto positionOf) {

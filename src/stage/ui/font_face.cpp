@@ -71,7 +71,8 @@ GlyphPicture FontFace::draw(char32_t character, int size, FontStyle style, Glyph
     if (field && bolder) { // the edge lies farther out
         const int out = bolder / 2 / pixel;
         picture.left += out;
-        for (std::uint8_t& grey : picture.pixels) grey = std::uint8_t(std::min(grey + 255 * out / (2 * fieldReach), 255));
+        for (std::uint8_t& grey : picture.pixels)
+            grey = std::uint8_t(std::min(grey + 255 * out / (2 * fieldReach), 255));
     }
     return picture;
 }

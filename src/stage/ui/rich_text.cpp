@@ -118,7 +118,6 @@ RichMarkup RichText::read() const {
 }
 
 RichLayout RichText::makeLayout() {
-    if (!settings().font) return {};
     RichMarkup markup = read();
     m_links = std::move(markup.links);
     if (m_links.empty() == bool(m_clicks)) {
@@ -129,6 +128,7 @@ RichLayout RichText::makeLayout() {
             m_clicks->on(PointerEvent::click).add({this, &RichText::clicked});
         }
     }
+    if (!settings().font) return {};
     RichLayout layout = layOut(std::move(markup.looks), settings(), rect().rect());
     if (m_linkedText && settings().overflowMode == RichOverflow::linked) m_linkedText->goOnWith(text(), layout.end);
     return layout;
@@ -181,8 +181,7 @@ void RichText::buildMesh(VertexBuilder& builder) {
         std::reverse(builder.triangles.begin(), builder.triangles.end());
     for (const RichBar& bar : layout.bars) {
         const Vector2 solid = settings().font->solid();
-        addQuad(bar.character, bar.place, {solid.x, solid.y, 0, 0}, {0, 0, 1, 1},
-                bar.highlight ? marker : Color::white);
+        addQuad(bar.first, bar.place, {solid.x, solid.y, 0, 0}, {0, 0, 1, 1}, bar.highlight ? marker : Color::white);
     }
 }
 

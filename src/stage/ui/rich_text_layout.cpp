@@ -312,10 +312,9 @@ void Typesetter::addBars(const Line& line, RichLayout& layout) const {
             const Rect& room = layout.characters[i].room;
             const float size = sizeAt(i), low = room.y + line.descent + kind.low * size;
             const Rect own{room.x, low, room.width, (kind.high - kind.low) * size};
-            if (wanted && goesOn)
-                layout.bars.back().place = joined(layout.bars.back().place, own);
-            else if (wanted)
-                layout.bars.push_back({own, int(i), kind.style == RichStyle::highlight});
+            if (wanted && !goesOn) layout.bars.push_back({own, int(i), int(i), kind.style == RichStyle::highlight});
+            if (wanted) layout.bars.back().place = joined(layout.bars.back().place, own);
+            if (wanted) layout.bars.back().last = int(i);
             goesOn = wanted;
         }
     }

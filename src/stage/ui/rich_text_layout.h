@@ -106,8 +106,8 @@ struct RichCharacter {
 // Under letters, through them or over them.
 struct RichBar {
     Rect place;
-    int character;  // whose colour it has
-    bool highlight; // over the letters, with the colour of a marker
+    int first, last; // its characters; the first one's colour is its own
+    bool highlight;  // over the letters, with the colour of a marker
 };
 
 struct RichLayout {

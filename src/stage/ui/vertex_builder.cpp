@@ -7,6 +7,11 @@ ByteColor toBytes(const Color& color) {
     return {byte(color.r), byte(color.g), byte(color.b), byte(color.a)};
 }
 
+ByteColor times(const ByteColor& color, const Color& factor) {
+    const auto part = [](std::uint8_t channel, float by) { return std::uint8_t(clamp(channel * by, 0, 255) + 0.5f); };
+    return {part(color.r, factor.r), part(color.g, factor.g), part(color.b, factor.b), part(color.a, factor.a)};
+}
+
 void VertexBuilder::clear() {
     vertices.clear();
     triangles.clear();

@@ -9,6 +9,7 @@
 namespace stage {
 
 ByteColor toBytes(const Color& color);
+ByteColor times(const ByteColor& color, const Color& factor);
 
 struct UiVertex {
     Vector3 position;
