@@ -7,6 +7,8 @@ namespace stage {
 // What starts it by itself.
 enum class TypewriterStart : std::int32_t { never, enabled, newText, both };
 
+enum class TypewriterOrder : std::int32_t { same, inverted };
+
 struct TypewriterValues {
     bool useTypeWriter = true; // or all letters come at once
     TypewriterStart startTypewriterMode = TypewriterStart::both;
@@ -18,7 +20,7 @@ struct TypewriterValues {
 
     // Kept. Nobody hurries a text on or types it back.
     bool canSkipTypewriter = true, hideAppearancesOnSkip = false, triggerEventsOnSkip = false;
-    std::int32_t disappearanceOrientation = 0;
+    TypewriterOrder disappearanceOrientation{};
     bool useTypewriterWaitForDisappearances = true;
     float disappearanceSpeedMultiplier = 1;
 };

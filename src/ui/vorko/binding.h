@@ -63,8 +63,8 @@ protected:
 
     // Settings of the whole binding, as first statements.
     // Where the component comes from: whether it is made here, or others have made it before. If they have not, that is
-    // an error, or there is nothing to do.
-    enum class Target { made, found, foundIfAny } target = Target::made;
+    // an error, or there is nothing to do. One that is made once keeps its values when its element is made again.
+    enum class Target { made, madeOnce, found, foundIfAny } target = Target::made;
     bool (*condition)(const From& from) = [](const From&) { return true; };
 
     // Steps that are no property.
@@ -107,8 +107,9 @@ private:
         const From from = m_part(entity);
         if (!from || !condition(from)) return;
         stage::Ref<To> to = object.component<To>();
+        if (to && target == Target::madeOnce) return;
         if constexpr (std::is_default_constructible_v<To>)
-            if (!to && target == Target::made) to = object.add<To>();
+            if (!to && (target == Target::made || target == Target::madeOnce)) to = object.add<To>();
         if (!to && target == Target::foundIfAny) return;
         for (const Step step : create) step(from, *to);
     }

@@ -28,7 +28,11 @@ namespace ui {
     ROW(VorkoUIScrollRectBinding)                                                                                      \
     ROW(VorkoUISliderBinding)                                                                                          \
     ROW(VorkoUISoftMaskBinding)                                                                                        \
+    ROW(VorkoUITMPTextBinding)                                                                                         \
     ROW(VorkoUITextBinding)                                                                                            \
+    ROW(VorkoUITextAnimSoundWriterBinding)                                                                             \
+    ROW(VorkoUITextAnimatorBinding)                                                                                    \
+    ROW(VorkoUITextAnimatorPlayerBinding)                                                                              \
     ROW(VorkoUIToggleBinding)                                                                                          \
     ROW(VorkoUIToggleGroupBinding)                                                                                     \
     ROW(VorkoUIVerticalLayoutGroupBinding)                                                                             \

@@ -4,7 +4,9 @@
 namespace ui {
 namespace {
 
-const std::string FontFolder = "Font/";
+const std::string FontFolder = "Font/", TMPFontFolder = "TMPFont/";
+const std::string TMPFontSpriteAssetFolders[] = {"TMPFont/Sprites/", "Sprite Assets/"};
+const std::string TMPDefaultFont = "Vorko_UI_CN_Regular SDF";
 
 FontManager::Font builtinFont(const std::string& missing) {
     stage::logWarning("Load font failed: {0}, fallback to builtin font", missing);
@@ -22,6 +24,28 @@ FontManager::Font FontManager::Get(const std::string& name) {
 void FontManager::GetAsync(const std::string& name, std::function<void(const Font&)> callback) {
     stage::loadAssetLater<stage::Font>(FontFolder + name,
                                        [=](const Font& font) { callback(font ? font : builtinFont(name)); });
+}
+
+FontManager::TMPFont FontManager::GetTMPFont(const std::string& name) {
+    const TMPFont font = stage::loadAsset<stage::FieldFont>(TMPFontFolder + name);
+    return font || name == TMPDefaultFont ? font : GetTMPFont(TMPDefaultFont);
+}
+
+void FontManager::GetTMPFontAsync(const std::string& name, std::function<void(const TMPFont&)> callback) {
+    const auto waited = std::make_shared<bool>(false);
+    stage::loadAssetLater<stage::FieldFont>(TMPFontFolder + name, [=](const TMPFont& font) {
+        if (*waited) stage::logWarning("async load font: {0} finished, font is {1}", name, font ? "not null" : "null");
+        if (font || name == TMPDefaultFont) return callback(font);
+        stage::logWarning("GetTMPFontAsync failed: {0}, use default font instead", name);
+        GetTMPFontAsync(TMPDefaultFont, callback);
+    });
+    *waited = true;
+}
+
+FontManager::SpriteAsset FontManager::GetTMPFontSpriteAsset(const std::string& name) {
+    for (const std::string& folder : TMPFontSpriteAssetFolders)
+        if (const SpriteAsset sprites = stage::loadAsset<stage::Sprite>(folder + name)) return sprites;
+    return {};
 }
 
 } // namespace ui

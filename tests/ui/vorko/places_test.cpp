@@ -3,8 +3,6 @@
 
 // Whatever the engine changes of an element is heard.
 TEST_F(VorkoTest, ServesEveryChange) {
-    // Rich texts and their animation wait for their bindings.
-    const std::set<std::string_view> waiting{"sVorkoUITextAnimatorPlayerComponent", "sVorkoUITMPTextComponent"};
     std::vector<std::string> empty;
 #define ENGINE_CLASS(Name, Base)                                                                                       \
     {                                                                                                                  \
@@ -12,7 +10,7 @@ TEST_F(VorkoTest, ServesEveryChange) {
         [[maybe_unused]] constexpr const char* className = #Name;
 #define ENGINE_END }
 #define ENGINE_CALLBACK(R, name, params, answer)                                                                       \
-    if (!Served::name.function && !waiting.contains(className)) empty.push_back(std::string(className) + "." #name);
+    if (!Served::name.function) empty.push_back(std::string(className) + "." #name);
 #include "engine_api/classes/vorko_ui.def"
     EXPECT_THAT(empty, testing::IsEmpty());
 }

@@ -1,0 +1,19 @@
+#include "audio/tfmod_anim_sound_writer.h"
+#include "host/not_built.h"
+#include "host/runtime_value.h"
+
+namespace audio {
+
+void TFMODAnimSoundWriter::onStart() {
+    if (const auto player = object()->component<stage::TypewriterPlayer>())
+        player->characterVisible.add({this, &TFMODAnimSoundWriter::OnCharacter});
+}
+
+void TFMODAnimSoundWriter::OnCharacter(char32_t) {
+    const double now = stage::platform().clock.time;
+    if (!host::runtimeValue().isRunning() || now - latestTimePlayed <= minSoundDelay) return;
+    host::notBuiltYet("BGMControlMgr"); // which plays the event
+    latestTimePlayed = now;
+}
+
+} // namespace audio
