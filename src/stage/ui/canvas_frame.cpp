@@ -45,6 +45,15 @@ void prepareCanvases() {
         for (const auto& root : roots()) prepare(root);
 }
 
+void lookAtScreen(CommandList& list) {
+    const Int2 screen = platform().screen.size();
+    const float width = float(screen.x), height = float(screen.y);
+    constexpr float reach = 10000; // to both sides of z 0
+    list.clearDepth();
+    list.setViewport({0, 0, width, height});
+    list.setView(Matrix4::view({0, 0, -reach}, {}), Matrix4::orthographic(0, width, 0, height, 0, 2 * reach));
+}
+
 void drawOverlays(CommandList& list) {
     std::vector<std::pair<Canvas*, CanvasPicture*>> overlays;
     for (const auto& root : roots()) {
@@ -56,12 +65,7 @@ void drawOverlays(CommandList& list) {
     std::stable_sort(overlays.begin(), overlays.end(),
                      [](const auto& a, const auto& b) { return a.first->sortingOrder() < b.first->sortingOrder(); });
 
-    const Int2 screen = platform().screen.size();
-    const float width = float(screen.x), height = float(screen.y);
-    constexpr float reach = 10000; // to both sides of z 0
-    list.clearDepth();
-    list.setViewport({0, 0, width, height});
-    list.setView(Matrix4::view({0, 0, -reach}, {}), Matrix4::orthographic(0, width, 0, height, 0, 2 * reach));
+    lookAtScreen(list);
     for (const auto& [canvas, picture] : overlays) picture->draw(list, *canvas);
 }
 

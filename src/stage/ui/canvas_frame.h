@@ -9,6 +9,8 @@ class CommandList;
 void fitCanvases();
 // Does so once more, works out the layouts, and makes the meshes that have changed.
 void prepareCanvases();
+// For what lies on the screen itself: units are pixels from the lower left corner.
+void lookAtScreen(CommandList& list);
 // Those that lie on the screen, by their sorting order.
 void drawOverlays(CommandList& list);
 

@@ -4,6 +4,7 @@
 #include "stage/scene/app.h"
 #include "stage/scene/resources.h"
 #include "stage/ui/canvas_frame.h"
+#include "stage/ui/debug_gui.h"
 #include "stage/ui/font.h"
 #include "stage/ui/sprite.h"
 #include "stage/ui/standard_sprites.h"
@@ -32,6 +33,7 @@ void startUi(App& app) {
     app.at(Moment::begun, fitCanvases);
     app.at(Moment::layout, prepareCanvases);
     pipelineHooks().drawOverlays.add(drawOverlays);
+    pipelineHooks().drawOverlays.add([](CommandList& list) { debugGui().draw(list); });
 }
 
 } // namespace stage
