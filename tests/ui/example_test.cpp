@@ -7,6 +7,7 @@
 #include "stage/ui/control_factory.h"
 #include "stage/ui/mask.h"
 #include "stage/ui/recycling_list.h"
+#include "stage/ui/rich_text.h"
 #include "stage/ui/soft_mask.h"
 #include "stage/ui/start.h"
 #include "support/picture.h"
@@ -131,6 +132,22 @@ void ExamplePage::addTexts() const {
                              "敏捷的棕色狐狸跳过了懒狗。天地玄黄，宇宙洪荒。",
                              15, card("Text, 文字"));
     across->rect().stretch();
+
+    const auto rich = newObject("rich", across->object()->parent())->add<RichText>();
+    rich->rect().setFromEdge(Axis::horizontal, 0, 262);
+    rich->rect().setFromEdge(Axis::vertical, 100, 42);
+    rich->setSettings({.font = loadAsset<FieldFont>("TMPFont/Vorko_UI_CN_Regular SDF"),
+                       .fontSize = 34,
+                       .enableVertexGradient = true,
+                       .colorGradientBottomLeft = orange,
+                       .colorGradientBottomRight = orange,
+                       .alignment = RichAlign::flush | RichAlign::middle});
+    rich->setText("<i>Rich</i> <u>text</u>, 华丽");
+    const auto look = rich->material()->copy();
+    look->set("_OutlineColor", ink);
+    look->set("_OutlineWidth", 0.5f);
+    look->set("_FaceDilate", 0.3f);
+    rich->setMaterial(look);
 
     const auto down = text("天地玄黄\n宇宙洪荒\n日月盈昃\nLatin\ntoo", 20, card("Text in columns"));
     down->rect().stretch();
