@@ -75,6 +75,35 @@ struct Pages {
                                                         {"__horizontalOverflow", eVorkoUIHorizontalWrapMode::kOverflow},
                                                         {"__verticalOverflow", eVorkoUIVerticalWrapMode::kOverflow}});
     }
+    // With an outline, typed letter by letter.
+    Thing& speech(std::string text, Vector2 middle, Vector2 size, float points, Color color, Color outline) const {
+        return world.vorkoWidget("speech", middle, size)
+            .with(kType_sVorkoUITMPTextComponent, {{"__text", std::move(text)},
+                                                   {"__font", "Vorko_UI_CN_Regular SDF"},
+                                                   {"__fontSize", points},
+                                                   {"__color", record(color)},
+                                                   {"__richText", true},
+                                                   {"__alignment", eVorkoUITMPAlignment::kCenter},
+                                                   {"__faceColor", record(Color::white)},
+                                                   {"__faceTex", -1},
+                                                   {"__faceTexScale", sVector2{1, 1}},
+                                                   {"__faceDilate", 0.2f},
+                                                   {"__outlineColor", record(outline)},
+                                                   {"__outlineTex", -1},
+                                                   {"__outlineTexScale", sVector2{1, 1}},
+                                                   {"__outlineWidth", 0.5f}})
+            .with(kType_sVorkoUITextAnimatorComponent, {{"__useDynamicScaling", true},
+                                                        {"__effectIntensityMultiplier", 1},
+                                                        {"__waveAmplitude", 4},
+                                                        {"__waveFrequency", 4},
+                                                        {"__waveWaveSize", 0.6f}})
+            .with(kType_sVorkoUITextAnimatorPlayerComponent,
+                  {{"__useTypeWriter", true},
+                   {"__startTypewriterMode", eStartTypewriterMode::kAutomaticallyFromAllEvents},
+                   {"__waitForNormalChars", 0.03f},
+                   {"__waitMiddle", 0.2f},
+                   {"__waitLong", 0.4f}});
+    }
     Thing& canvas(std::string name, eCanvasRenderMode mode, Vector2 middle = {}, Vector2 size = {}) const {
         return world.vorkoWidget(std::move(name), middle, size)
             .with(kType_sVorkoUICanvasComponent, {{"__renderMode", mode}, {"__planeDistance", 100}})
@@ -191,6 +220,11 @@ void fair(World& world) {
     bag(pages, screen);
     tasks(pages, screen);
     map(pages, screen);
+    pages
+        .speech(
+            "<b>Welcome to the <wave>fair</wave>!</b>\n<size=60%>Today: pies, games and <#ffd060>music</color></size>",
+            {20, 282}, {560, 110}, 46, cream, night)
+        .on(screen);
     for (const auto& [who, name, color] : {std::tuple{&anna, "Anna", blue}, {&otto, "Otto", red}}) {
         auto& plate = pages.panel("plate", {}, {96, 30}, faint(color, 0.9f), 15).over(who->top, {0, 20});
         pages.text(name, {}, {90, 30}, 18, cream, eUITextAlignment::kMiddleCenter).on(plate);
