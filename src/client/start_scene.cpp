@@ -2,6 +2,7 @@
 #include "app/backend/graph_query.h"
 #include "app/backend/http_request_mgr.h"
 #include "app/play/player_hub_play_game.h"
+#include "app/screens/game_network_close.h"
 #include "app/screens/notch_screen_manager.h"
 #include "app/shell/app_manager.h"
 #include "client/global_ui.h"
@@ -26,6 +27,7 @@ void addStartScene(std::function<void()> addMore) {
         stage::newObject("SandboxManager")->add<host::SandboxManager>();
         stage::newObject("SingletonCreator")->add<foundation::SingletonCreator>();
         stage::newObject("NotchScreenManager")->add<app::NotchScreenManager>(); // the host shell knows this name
+        stage::newObject("GameNetworkClose")->add<app::GameNetworkClose>();
         stage::newObject("AppManager")->add<app::AppManager>();
         stage::newObject("GraphQuery")->add<app::GraphQuery>();
         stage::newObject("HttpRequestMgr")->add<app::HttpRequestMgr>();

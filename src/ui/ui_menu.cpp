@@ -22,12 +22,6 @@ struct Current {
     stage::Ref<UIMenu> menu;
 };
 
-DialogStack::Object push(const app::DialogViewInfo& info) {
-    const auto dialog = DialogStack::Instance().Push(info);
-    if (!dialog) host::notBuiltYet(info.PrefabPath);
-    return dialog;
-}
-
 } // namespace
 
 stage::Ref<UIMenu> UIMenu::instance() { return stage::ofApp<Current>().menu; }
@@ -59,9 +53,7 @@ void UIMenu::triggerMenu() {
 
 void UIMenu::OpenGameMenu() {
     setActive(true);
-    const auto dialog = push(DialogViewConst::GameQuitMenu);
-    const auto menu = dialog ? dialog->component<IGameQuitMenu>() : nullptr;
-    if (!menu) return;
+    const auto menu = DialogStack::Instance().Push<IGameQuitMenu>(DialogViewConst::GameQuitMenu);
     menu->m_onCloseEvent = {this, &UIMenu::triggerMenu};
     menu->m_onQuitGameEvent = {this, &UIMenu::OnQuitGameClick};
 }
@@ -81,7 +73,7 @@ void UIMenu::setActive(bool open) {
 void UIMenu::OnQuitGameClick() {
     backClicked = false;
     CloseGameMenu();
-    push(DialogViewConst::QuitGameDialog);
+    DialogStack::Instance().Push(DialogViewConst::QuitGameDialog);
 }
 
 void UIMenu::OnBackClick() {

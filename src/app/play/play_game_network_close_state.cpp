@@ -3,7 +3,6 @@
 #include "app/play/play_codes.h"
 #include "app/screens/game_network_close.h"
 #include "app/shell/ui_track.h"
-#include "host/not_built.h"
 #include "host/sandbox_manager.h"
 #include "host/setting.h"
 
@@ -23,12 +22,9 @@ PlayGameNetworkCloseState::PlayGameNetworkCloseState() : PlayGameStateBehaviour(
 void PlayGameNetworkCloseState::entered(const PlayEvent& event) {
     setting().EatEscapeByWeb = false;
     if (onPhone()) return SandboxManager::ShowNativeDialog(UtilErrorCode::CODE_NETWORK_ERROR);
-    if (auto* dialog = DialogManager::Instance()->m_gameNetworkClose) {
-        const auto reason = dynamic_cast<const SandboxEventNetworkClose&>(*event).reason;
-        return dialog->showDialog(reason, here([this, reason] { confirm(reason); }), here([this] { closePlay(); }));
-    }
-    notBuiltYet("GameNetworkClose");
-    closePlay();
+    const auto reason = dynamic_cast<const SandboxEventNetworkClose&>(*event).reason;
+    DialogManager::Instance()->m_gameNetworkClose->showDialog(reason, here([this, reason] { confirm(reason); }),
+                                                              here([this] { closePlay(); }));
 }
 
 void PlayGameNetworkCloseState::confirm(eNetworkCloseReason reason) {

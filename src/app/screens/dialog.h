@@ -53,8 +53,8 @@ public:
     void setNegativeText(const std::string& text) { m_negativeText->setText(text); }
     void setTitle(const std::string& text);
     void setMessage(const std::string& text);
-    void Show() { object()->setActive(true); }
-    void Hide() { object()->setActive(false); }
+    virtual void Show() { object()->setActive(true); }
+    virtual void Hide() { object()->setActive(false); }
     void Cancel() { onNegativeEvent(); }
 
     DESCRIBE(Dialog, m_positiveButton, m_negativeButton, m_positiveText, m_negativeText, m_title, m_message, cancelable)

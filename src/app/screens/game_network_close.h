@@ -1,4 +1,4 @@
-// The dialog about a lost connection, as the play flow needs it.
+// Tells the player why the connection to a game was lost, and lets him leave it or connect again.
 #pragma once
 #include "app/screens/pop_up_dialog.h"
 #include "host/sandbox_events.h"
@@ -16,6 +16,22 @@ public:
     static bool unrecoverableError(host::eNetworkCloseReason reason) {
         return reason < host::eNetworkCloseReason(10) || reason == host::eNetworkCloseReason::kClientPlayerSpawnFailed;
     }
+};
+
+class GameNetworkClose : public stage::Script, public IGameNetworkClose {
+public:
+    static std::string getMessage(host::eNetworkCloseReason reason);
+
+    void onWake() override;
+    void onStart() override;
+    void onDestroy() override;
+    void showDialog(host::eNetworkCloseReason reason, PopUpDialog::Action confirm, PopUpDialog::Action cancel) override;
+    void DestroyDialog() override;
+
+private:
+    void OnRunningStateChanged(bool running);
+
+    std::vector<stage::Ref<stage::SceneObject>> mDialogs;
 };
 
 } // namespace app

@@ -31,9 +31,9 @@ Ref<Image> plate(const char* name, const Parent& parent, const Color& color, flo
     return fillPlate(part(name, parent), color, radius);
 }
 Ref<Image> fillPlate(const Ref<SceneObject>& object, const Color& color, float radius) {
-    constexpr float spriteRadius = 7;
+    constexpr float spriteRadius = 44;
     const auto image = object->add<Image>();
-    image->setSprite(loadAsset<Sprite>("Textures/builtin_images/Background"));
+    image->setSprite(loadAsset<Sprite>("Textures/Ui/Plate"));
     image->setType(ImageType::sliced);
     image->setPixelsPerUnitMultiplier(spriteRadius / radius);
     image->setColor(color);
@@ -121,12 +121,15 @@ template <class Layout> Ref<Layout> arrange(const Ref<SceneObject>& object, int 
 template Ref<VerticalLayout> arrange(const Ref<SceneObject>&, int, float);
 template Ref<HorizontalLayout> arrange(const Ref<SceneObject>&, int, float);
 
-Ref<SceneObject> dialogCard(const Ref<SceneObject>& root, float width) {
-    root->add<Image>()->setColor(veil);
-    const auto card = plate("Card", root, paper, 32);
+Ref<SceneObject> card(const Parent& parent, float width) {
+    const auto card = plate("Card", parent, paper, 32);
     card->rect().setSizeDelta({width, 0});
     arrange<VerticalLayout>(card->object(), 40, 36);
     return card->object();
+}
+Ref<SceneObject> dialogCard(const Ref<SceneObject>& root, float width) {
+    root->add<Image>()->setColor(veil);
+    return card(root, width);
 }
 
 Ref<SceneObject> buttonRow(const Ref<SceneObject>& card) {

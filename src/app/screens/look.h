@@ -36,7 +36,9 @@ void takeRest(const Ref<stage::Text>& text);
 
 // Places what is put into the object, and makes it as high as that.
 template <class Layout> Ref<Layout> arrange(const Ref<SceneObject>& object, int padding, float spacing);
-// Dims what lies behind the root and keeps touches from it. The card in the middle grows with its content.
+// In the middle, as high as its content.
+Ref<SceneObject> card(const Parent& parent, float width = 600);
+// Dims what lies behind the root too, and keeps touches from it.
 Ref<SceneObject> dialogCard(const Ref<SceneObject>& root, float width = 600);
 Ref<SceneObject> buttonRow(const Ref<SceneObject>& card);
 

@@ -1,5 +1,7 @@
 #include "app/screens/start.h"
+#include "app/screens/game_quit_menu.h"
 #include "app/screens/pop_up_dialog.h"
+#include "app/screens/quit_dialogs.h"
 #include "app/screens/toast_dialog.h"
 #include "app/screens/toast_manager.h"
 #include "app/screens/toast_msg_mgr.h"
@@ -11,6 +13,8 @@ void startScreens(stage::App&) {
     addCommonToast();
     addToastDialog();
     addToastViews();
+    addQuitDialogs();
+    addGameQuitMenu();
 }
 
 } // namespace app

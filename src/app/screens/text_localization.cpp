@@ -1,5 +1,4 @@
 #include "app/screens/text_localization.h"
-#include "stage/ui/text.h"
 
 namespace app {
 
@@ -15,6 +14,13 @@ void TextLocalization::onDestroy() {
 void TextLocalization::OnLanguageChange() {
     object()->component<stage::Text>()->setText(
         LocalizationManager::Instance()->getValue(m_key, m_valueType).value_or(m_key));
+}
+
+void localize(const stage::Ref<stage::Text>& label, std::string key, LocalizationManager::eValueType type) {
+    const auto localization = label->object()->add<TextLocalization>();
+    localization->m_keyType = TextLocalization::eKeyType::kCustom;
+    localization->m_key = std::move(key);
+    localization->m_valueType = type;
 }
 
 } // namespace app

@@ -2,6 +2,7 @@
 #pragma once
 #include "app/shell/localization_manager.h"
 #include "stage/core/describe.h"
+#include "stage/ui/text.h"
 
 namespace app {
 
@@ -23,5 +24,9 @@ private:
 
     DESCRIBE(TextLocalization, m_keyType, m_valueType, m_key)
 };
+
+// The label shows the key's text from now on.
+void localize(const stage::Ref<stage::Text>& label, std::string key,
+              LocalizationManager::eValueType type = LocalizationManager::eValueType::kApplication);
 
 } // namespace app

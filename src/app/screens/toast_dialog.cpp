@@ -2,6 +2,7 @@
 #include "app/screens/look.h"
 #include "app/screens/text_localization.h"
 #include "app/screens/toast_manager.h"
+#include "app/shell/localization_keys.h"
 #include "stage/scene/copy.h"
 #include "stage/scene/resources.h"
 #include "stage/scene/tween.h"
@@ -63,9 +64,7 @@ void addToastDialog() {
         dialog->m_iconImg = look::picture("Icon", card, 160);
         dialog->m_content = look::label("Content", card, 32);
         dialog->m_btnClose = look::button("Close", card, look::Emphasis::high);
-        const auto label = look::labelOf(dialog->m_btnClose);
-        label->setText("ok");
-        label->object()->template add<TextLocalization>();
+        localize(look::labelOf(dialog->m_btnClose), AppLocalizationKey::KEY_OK);
     });
 }
 

@@ -4,7 +4,6 @@
 #include "app/screens/dialog_stack.h"
 #include "app/shell/sandbox_sdk.h"
 #include "app/shell/ui_track.h"
-#include "host/not_built.h"
 #include "host/sandbox_manager.h"
 #include "protocol/flat_buffer_api.h"
 #include "protocol/messages.h"
@@ -42,7 +41,6 @@ void AppManager::ShowAppQuitDialog() {
 void AppManager::QuitAppDialog() {
     if (m_QuitGameDialogBg) return;
     m_QuitGameDialogBg = DialogStack::Show(DialogViewConst::QuitGameDialogBg);
-    if (!m_QuitGameDialogBg) return host::notBuiltYet("QuitGameDialogBg");
     stage::tweenScale(m_QuitGameDialogBg, stage::Vector3::one, 0.2);
 }
 

@@ -1,39 +1,18 @@
+#include "screens_test.h"
 #include "app/screens/dialog_stack.h"
 #include "app/screens/pop_up_dialog.h"
-#include "app/screens/start.h"
 #include "app/screens/toast_dialog.h"
 #include "app/screens/toast_manager.h"
 #include "app/screens/toast_msg_mgr.h"
 #include "app/screens/ui_player_hub_message.h"
-#include "client/global_ui.h"
 #include "host/global_gameobject.h"
 #include "host_api/ss_mirel_api.h"
-#include "stage/effects/start.h"
-#include "stage/graphics/image_codec.h"
-#include "stage/ui/start.h"
-#include "support/picture.h"
-#include <fstream>
 
 using namespace app;
 using host::GlobalGameobject;
 using stage::Ref;
 
 namespace {
-
-template <class Base> class ScreensOn : public Base {
-protected:
-    ScreensOn() {
-        stage::startUi(this->app);
-        stage::startEffects(this->app);
-        startScreens(this->app);
-        client::addGlobalUi();
-        this->step();
-    }
-    static void click(const Ref<stage::Button>& button) { button->clicked(); }
-    void wait(double seconds) { this->step(int(seconds / AppTest::frame) + 2); }
-};
-using ScreensTest = ScreensOn<AppTest>;
-using ScreenPictures = ScreensOn<PictureTest>;
 
 Ref<PopUpDialog> ask(std::string& answers, const std::string& name) {
     return DialogManager::showDialog(
@@ -174,34 +153,4 @@ TEST_F(ScreensTest, TheHubsMessageComesAndGoes) {
         wait(3);
         EXPECT_TRUE(!banner->object()->active() && banner->finished);
     }
-}
-
-// Saves what a player sees to the folder that SCREENS names, to be looked at.
-TEST_F(ScreenPictures, Save) {
-    const char* folder = std::getenv("SCREENS");
-    if (!folder) GTEST_SKIP();
-    const auto save = [&](const char* name) {
-        for (const stage::Int2 size : {stage::Int2{720, 1560}, {1560, 720}}) {
-            platform.screen.resize(size);
-            step(3);
-            std::ofstream(stage::format("{0}/{1}_{2}.png", folder, name, size.x), std::ios::binary)
-                << stage::textOf(stage::toPng(*stage::captureScreen()));
-        }
-    };
-    std::string answers;
-    ask(answers, "")
-        ->Show("你被移出了房间，是否重新连接？ The connection to the game was lost. Do you want to try again?", {});
-    wait(0.3);
-    save("dialog");
-    DialogStack::Instance().PopAll();
-    addPlayerHubMessage(GlobalGameobject::ToastRoot())
-        ->ShowMessage("The game failed to start. 游戏启动失败，请稍后再试。");
-    wait(0.5);
-    save("message");
-    wait(4);
-    ToastManager::Instance()->AddToast(
-        {"Textures/Ui/Circle", "You got new rewards! 你获得了新的奖励！ They wait at home.", "", 0});
-    ToastMsgMgr::Instance()->ShowMsg(ToastBoxData("Leave this room? 要离开房间吗？", {}, {}));
-    wait(0.5);
-    save("toast_and_box");
 }

@@ -1,0 +1,186 @@
+#include "app/screens/player_lists.h"
+#include "app/screens/game_quit_menu.h"
+#include "app/screens/look.h"
+#include "app/shell/localization_keys.h"
+#include "app/shell/localization_manager.h"
+#include "stage/scene/copy.h"
+#include "stage/scene/resources.h"
+#include "stage/ui/layout_group.h"
+#include "stage/ui/mask.h"
+
+namespace app {
+
+using stage::LineLayoutValues;
+using stage::Ref;
+using stage::SceneObject;
+
+namespace {
+
+constexpr float avatar = 92, gap = 32;
+constexpr int playersInRow = 6, rowsOnPage = 3;
+constexpr float heightOf(int rows) { return float(rows) * (avatar + gap) - gap; }
+
+void setWidth(const Ref<SceneObject>& object, float width) {
+    object->component<stage::RectTransform>()->setSize(stage::Axis::horizontal, width);
+}
+void move(const Ref<SceneObject>& object, const Ref<SceneObject>& to) {
+    object->setParent(to, stage::Keep::localPlacement);
+}
+
+} // namespace
+
+void PlayerListModule::onEnable() {
+    LocalizationManager::Instance()->updateLanguageEvent.add({this, &PlayerListModule::OnLanguageChange});
+}
+void PlayerListModule::onDisable() {
+    if (LocalizationManager::HasInstance())
+        LocalizationManager::Instance()->updateLanguageEvent.remove({this, &PlayerListModule::OnLanguageChange});
+}
+void PlayerListModule::showTitle(int players) const {
+    m_title->setText(stage::format(localized(AppLocalizationKey::KEY_CURRENT_PLAYERS), players));
+}
+
+// On pages
+
+void ExtendPlayerListModule::onUpdate() {
+    if (int(m_gameQuitMenu->m_currentPlayersPool.size()) != m_itemCount) UpdateLayout();
+}
+void ExtendPlayerListModule::onDisable() {
+    PlayerListModule::onDisable();
+    m_itemCount = 0;
+}
+
+void ExtendPlayerListModule::UpdateLayout() {
+    const auto& players = m_gameQuitMenu->m_currentPlayersPool;
+    m_itemCount = int(players.size());
+    makePages((m_itemCount + playersOnPage - 1) / playersOnPage);
+    for (int place = 0; const auto& [pid, item] : players) move(item->object(), m_scrollPages[place++ / playersOnPage]);
+    makeDots();
+    showTitle(m_itemCount);
+}
+
+void ExtendPlayerListModule::makePages(int count) {
+    for (const auto& page : m_scrollPages)
+        for (const auto& item : page->children()) move(item, m_avatarItemDepot);
+    for (; int(m_scrollPages.size()) > count; m_scrollPages.pop_back()) stage::destroy(m_scrollPages.back());
+    while (int(m_scrollPages.size()) < count) m_scrollPages.push_back(stage::copy(m_scrollPagePrefab, m_content));
+    setWidth(m_content, pageWidth * float(count));
+    const int rows = std::clamp((m_itemCount + playersInRow - 1) / playersInRow, 1, rowsOnPage);
+    m_room->set(&stage::LayoutElementValues::preferredHeight,
+                heightOf(rows) * m_room->object()->child(0)->localScale().y);
+}
+
+void ExtendPlayerListModule::makeDots() {
+    for (const auto& dot : m_scrollIndicator->children()) stage::destroy(dot);
+    const int pages = int(m_scrollPages.size());
+    m_scrollIndicator->setActive(pages > 1);
+    if (pages <= 1) return;
+    for (int page = 0; page < pages; ++page) stage::copy(m_pageIndicatorPrefab, m_scrollIndicator);
+    setWidth(m_scrollIndicator, float(28 * pages - 16));
+    OnScrollPointerUp();
+}
+
+void ExtendPlayerListModule::OnScrollPointerUp() {
+    stage::Vector3 place = m_content->localPosition();
+    const int last = int(m_scrollPages.size()) - 1;
+    const int page = std::clamp(int(std::ceil(-place.x / pageWidth - 0.5f)), 0, std::max(last, 0));
+    place.x = float(-page) * pageWidth;
+    m_content->setLocalPosition(place);
+    for (int dot = 0; const auto& object : m_scrollIndicator->children())
+        object->component<stage::Image>()->setColor(dot++ == page ? indicatorOn : indicatorOff);
+}
+
+void ScrollPageManager::onEndDrag(stage::PointerData&) { m_extendPlayerListModule->OnScrollPointerUp(); }
+
+// In a row
+
+void CompressPlayerListModule::onUpdate() {
+    if (int(m_gameQuitMenu->m_currentPlayersPool.size()) != m_content->childCount()) UpdateLayout();
+}
+void CompressPlayerListModule::UpdateLayout() {
+    for (const auto& [pid, item] : m_gameQuitMenu->m_currentPlayersPool)
+        if (item->object()->parent() != m_content) move(item->object(), m_content);
+    const int count = m_content->childCount();
+    setWidth(m_content, float(count) * (avatar + gap) - gap);
+    showTitle(count);
+}
+
+namespace {
+
+// A title above a window as wide as a page, through which the player moves the list. All of it is made smaller to fit.
+template <class Module>
+Ref<Module> addList(const char* name, const Ref<GameQuitMenu>& menu, const Ref<SceneObject>& parent, float width) {
+    const auto object = look::part(name, parent);
+    object->add<stage::VerticalLayout>()->set(&LineLayoutValues::spacing, 16);
+    const auto module = object->add<Module>();
+    module->m_gameQuitMenu = menu;
+    module->m_avatarItemDepot = menu->m_avatarItemDepot;
+    module->m_title =
+        look::label("Title", object, 26, look::Weight::regular, look::quietInk, stage::TextAnchor::middleLeft);
+
+    const float scale = width / ExtendPlayerListModule::pageWidth;
+    const auto room = look::part("Room", object)->add<stage::LayoutElement>();
+    room->set(&stage::LayoutElementValues::preferredHeight, avatar * scale);
+    const auto fromCorner = [](const char* name, const Ref<SceneObject>& parent) {
+        const auto object = look::part(name, parent);
+        const auto rect = object->component<stage::RectTransform>();
+        rect->setAnchorMin({0, 1});
+        rect->setAnchorMax({0, 1});
+        rect->setPivot({0, 1});
+        rect->setSizeDelta({ExtendPlayerListModule::pageWidth, heightOf(rowsOnPage)});
+        rect->setAnchoredPosition({});
+        return object;
+    };
+    const Ref<SceneObject> view = fromCorner("View", room->object());
+    view->setLocalScale(stage::Vector3::one * scale);
+    view->add<stage::Image>()->setColor({1, 1, 1, 0}); // feels the finger between the avatars
+    view->add<stage::RectMask>();
+    module->m_content = fromCorner("Content", view);
+    const Ref<stage::HorizontalLayout> line = module->m_content->template add<stage::HorizontalLayout>();
+    line->set(&LineLayoutValues::childControlWidth, false);
+    line->set(&LineLayoutValues::childControlHeight, false);
+    line->set(&LineLayoutValues::childForceExpandWidth, false);
+    line->set(&LineLayoutValues::childForceExpandHeight, false);
+    const Ref<stage::ScrollView> scroll = view->add<stage::ScrollView>();
+    scroll->content = module->m_content->template component<stage::RectTransform>();
+    scroll->vertical = false;
+    return module;
+}
+
+} // namespace
+
+Ref<ExtendPlayerListModule> addPagedPlayers(const Ref<GameQuitMenu>& menu, const Ref<SceneObject>& parent,
+                                            float width) {
+    const auto module = addList<ExtendPlayerListModule>("Players", menu, parent, width);
+    const auto& view = module->m_content->parent();
+    view->component<stage::ScrollView>()->inertia = false;
+    view->add<ScrollPageManager>()->m_extendPlayerListModule = module;
+    module->m_room = view->parent()->component<stage::LayoutElement>();
+
+    module->m_scrollIndicator = look::part("Dots", module->object());
+    const auto dots = module->m_scrollIndicator->add<stage::HorizontalLayout>();
+    dots->set(&LineLayoutValues::spacing, 16);
+    dots->set(&LineLayoutValues::childForceExpandWidth, false);
+    dots->set(&LineLayoutValues::childForceExpandHeight, false);
+    dots->setChildAlignment(stage::TextAnchor::middleCenter);
+
+    const auto page = look::part("Page", menu->m_avatarItemDepot);
+    page->component<stage::RectTransform>()->setSizeDelta({ExtendPlayerListModule::pageWidth, heightOf(rowsOnPage)});
+    const auto grid = page->add<stage::GridLayout>();
+    grid->setPadding({int(gap) / 2, int(gap) / 2, 0, 0});
+    grid->set(&stage::GridLayoutValues::cellSize, {avatar, avatar});
+    grid->set(&stage::GridLayoutValues::spacing, {gap, gap});
+    module->m_scrollPagePrefab = page;
+    const auto dot = look::picture("Dot", menu->m_avatarItemDepot, 12);
+    dot->setSprite(stage::loadAsset<stage::Sprite>("Textures/Ui/Circle"));
+    module->m_pageIndicatorPrefab = dot->object();
+    return module;
+}
+
+Ref<CompressPlayerListModule> addPlayerRow(const Ref<GameQuitMenu>& menu, const Ref<SceneObject>& parent, float width) {
+    const auto module = addList<CompressPlayerListModule>("PlayerRow", menu, parent, width);
+    module->m_content->component<stage::HorizontalLayout>()->set(&LineLayoutValues::spacing, gap);
+    return module;
+}
+
+} // namespace app

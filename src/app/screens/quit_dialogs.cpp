@@ -1,0 +1,90 @@
+#include "app/screens/quit_dialogs.h"
+#include "app/backend/graph_query.h"
+#include "app/screens/dialog_stack.h"
+#include "app/screens/look.h"
+#include "app/screens/text_localization.h"
+#include "app/shell/app_manager.h"
+#include "app/shell/localization_keys.h"
+#include "host/not_built.h"
+#include "host/setting.h"
+#include "stage/scene/copy.h"
+#include "ui/ui_menu.h"
+
+namespace app {
+
+void QuitGameDialog::onEnable() {
+    Dialog::onEnable();
+    onPositiveEvent.add({ui::UIMenu::instance(), &ui::UIMenu::OnQuitGame});
+    onNegativeEvent.add({ui::UIMenu::instance(), &ui::UIMenu::HideQuitPanel});
+}
+void QuitGameDialog::onDisable() {
+    Dialog::onDisable();
+    onPositiveEvent.clear();
+    onNegativeEvent.clear();
+}
+void QuitGameDialog::Show() { DialogStack::Instance().Push(DialogViewConst::QuitGameDialog); }
+void QuitGameDialog::Hide() { DialogStack::Instance().Pop(); }
+
+void QuitAppDialog::onStart() {
+    host::notBuiltYet("PlayerHubWebWrapper"); // its pages lie above the dialog, and have to hide meanwhile
+    m_yes->clicked.add([] { OnQuitYesButtonClicked(); });
+    for (const auto& button : {m_no, m_bgImageObj}) button->clicked.add({this, &QuitAppDialog::OnQuitNoButtonClicked});
+}
+bool QuitAppDialog::OnBackEvent() {
+    OnQuitNoButtonClicked();
+    return true;
+}
+void QuitAppDialog::OnQuitYesButtonClicked() {
+    stage::App::current().quit();
+    ReportGraphql::ReportQuitPlayerHub(GraphQuery::QuitHubReason::QUIT_BUTTON, AppManager::createQuitUIStack(),
+                                       [](auto, const auto&) {});
+}
+void QuitAppDialog::OnQuitNoButtonClicked() { stage::destroy(object()); }
+
+void UiQuitGame::onStart() {
+    m_quitButton->object()->setActive(host::setting().OnlyPlayer && !host::setting().IgnoreLogin);
+    m_quitButton->clicked.add({this, &UiQuitGame::OnQuitGameClick});
+    if (m_popUpDialog) m_popUpDialog->object()->setActive(false);
+}
+void UiQuitGame::OnQuitGameClick() {
+    if (m_question || !m_popUpDialog) return;
+    m_question = stage::copy(m_popUpDialog->object(), m_popUpDialog->object()->parent());
+    m_question->component<PopUpDialog>()->Show("Quit the game?", [this] { OnQuitGame(); });
+    m_question->setActive(true);
+}
+
+void addQuitDialogs() {
+    using enum LocalizationManager::eValueType;
+    look::addScreen(DialogViewConst::QuitGameDialog.PrefabPath, [](const auto& root) {
+        const auto card = look::dialogCard(root);
+        const auto dialog = root->template add<QuitGameDialog>();
+        dialog->m_message = look::label("Message", card, 32);
+        const auto row = look::buttonRow(card);
+        dialog->m_negativeButton = look::button("No", row, look::Emphasis::low);
+        dialog->m_positiveButton = look::button("Yes", row, look::Emphasis::high);
+        dialog->m_negativeText = look::labelOf(dialog->m_negativeButton);
+        dialog->m_positiveText = look::labelOf(dialog->m_positiveButton);
+        localize(dialog->m_message, AppLocalizationKey::KEY_QUIT_GAME);
+        localize(dialog->m_positiveText, AppLocalizationKey::KEY_YES_BTN);
+        localize(dialog->m_negativeText, AppLocalizationKey::KEY_NO_BTN);
+    });
+    // It grows while it comes, so its ground is larger than the screen.
+    look::addScreen(DialogViewConst::QuitGameDialogBg.PrefabPath, [](const auto& root) {
+        root->setLocalScale(stage::Vector3::one * 0.9f);
+        const auto ground = look::part("Ground", root)->template add<stage::Image>();
+        ground->setColor(look::veil);
+        ground->rect().setAnchorMin({-0.1f, -0.1f});
+        ground->rect().setAnchorMax({1.1f, 1.1f});
+        const auto dialog = root->template add<QuitAppDialog>();
+        dialog->m_bgImageObj = ground->object()->template add<stage::Button>();
+        const auto card = look::card(root);
+        localize(look::label("Message", card, 32), "key_quit_app", kInternal);
+        const auto row = look::buttonRow(card);
+        dialog->m_no = look::button("No", row, look::Emphasis::low);
+        dialog->m_yes = look::button("Yes", row, look::Emphasis::high);
+        localize(look::labelOf(dialog->m_no), AppLocalizationKey::KEY_NO, kInternal);
+        localize(look::labelOf(dialog->m_yes), AppLocalizationKey::KEY_YES, kInternal);
+    });
+}
+
+} // namespace app

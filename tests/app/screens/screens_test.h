@@ -1,0 +1,26 @@
+// The app's screens on the canvases of its first scene, with the texts that it ships.
+#pragma once
+#include "app/screens/start.h"
+#include "app/shell/localization_manager.h"
+#include "client/global_ui.h"
+#include "stage/effects/start.h"
+#include "stage/ui/button.h"
+#include "stage/ui/start.h"
+#include "support/picture.h"
+
+template <class Base> class ScreensOn : public Base {
+protected:
+    ScreensOn() {
+        this->platform.facts.persistentFolder = "assets/package";
+        stage::startUi(this->app);
+        stage::startEffects(this->app);
+        ::app::startScreens(this->app);
+        client::addGlobalUi();
+        ::app::LocalizationManager::staticInitLanguage("en");
+        ::app::LocalizationManager::Instance()->OnLoadLocalization();
+        this->step();
+    }
+    static void click(const stage::Ref<stage::Button>& button) { button->clicked(); }
+    void wait(double seconds) { this->step(int(seconds / AppTest::frame) + 2); }
+};
+using ScreensTest = ScreensOn<AppTest>;
