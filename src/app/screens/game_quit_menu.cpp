@@ -10,8 +10,7 @@
 #include "foundation/event_bus.h"
 #include "stage/scene/copy.h"
 #include "stage/scene/resources.h"
-#include "stage/ui/layout_group.h"
-#include "stage/ui/mask.h"
+#include "stage/ui/soft_mask.h"
 
 namespace app {
 
@@ -78,7 +77,7 @@ stage::Ref<PlayerAvatarItem> addAvatar(const stage::Ref<stage::SceneObject>& par
     };
     const auto ground = circle("Avatar", parent, look::quiet, side, 0);
     const auto& object = ground->object();
-    object->template add<stage::Mask>();
+    object->template add<stage::SoftMask>();
     for (const auto& [size, y] : {std::pair(34.f, 12.f), {70.f, -44.f}})
         circle("Face", object, {0.72f, 0.75f, 0.8f, 1}, size, y)->setRaycastTarget(false);
     const auto item = object->template add<PlayerAvatarItem>();
@@ -97,13 +96,9 @@ void addGameQuitMenu() {
         const auto card = look::dialogCard(root, 680);
         const auto menu = root->template add<GameQuitMenu>();
 
-        const auto header = look::buttonRow(card);
-        header->template component<stage::HorizontalLayout>()->set(&stage::LineLayoutValues::childForceExpandWidth,
-                                                                   false);
-        menu->m_gameTitle =
-            look::label("Title", header, 36, look::Weight::semiBold, look::ink, stage::TextAnchor::middleLeft);
-        look::takeRest(menu->m_gameTitle);
-        menu->m_closeButton = look::closeButton(header, look::ink);
+        const auto header = look::header(card);
+        menu->m_gameTitle = header.title;
+        menu->m_closeButton = header.close;
 
         menu->m_avatarItemDepot = look::part("Depot", root);
         menu->m_avatarItemDepot->setActive(false);

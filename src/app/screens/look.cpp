@@ -134,9 +134,24 @@ Ref<SceneObject> dialogCard(const Ref<SceneObject>& root, float width) {
 
 Ref<SceneObject> buttonRow(const Ref<SceneObject>& card) {
     const auto row = part("Buttons", card);
-    const auto layout = row->add<HorizontalLayout>();
-    layout->set(&LineLayoutValues::spacing, 20);
+    row->add<HorizontalLayout>()->set(&LineLayoutValues::spacing, 20);
     return row;
+}
+Ref<SceneObject> row(const char* name, const Parent& parent) {
+    const auto row = part(name, parent);
+    const auto layout = row->add<HorizontalLayout>();
+    layout->setChildAlignment(TextAnchor::middleCenter);
+    layout->set(&LineLayoutValues::spacing, 20);
+    layout->set(&LineLayoutValues::childForceExpandWidth, false);
+    layout->set(&LineLayoutValues::childForceExpandHeight, false);
+    return row;
+}
+Header header(const Ref<SceneObject>& card) {
+    const auto line = row("Header", card);
+    const Header header{.title = label("Title", line, 36, Weight::semiBold, ink, TextAnchor::middleLeft),
+                        .close = closeButton(line, ink)};
+    takeRest(header.title);
+    return header;
 }
 
 void addFading(const Ref<SceneObject>& root) {

@@ -1,6 +1,7 @@
 // How the app's own screens look, and what their templates are built from. Two units are one point of a phone.
 #pragma once
 #include "stage/ui/control_factory.h"
+#include "stage/ui/layout_group.h"
 
 namespace app::look {
 
@@ -31,6 +32,15 @@ Ref<stage::Button> button(const char* name, const Parent& parent, Emphasis empha
 Ref<stage::Text> labelOf(const Ref<stage::Button>& button);
 Ref<stage::Button> closeButton(const Parent& parent, const Color& color); // a cross
 
+// Slides from one side to the other.
+Ref<stage::Toggle> switchButton(const char* name, const Parent& parent);
+// Buttons side by side on one ground. The indicator lies below the one in the middle.
+struct Segments {
+    std::vector<Ref<stage::Button>> buttons;
+    Ref<stage::RectTransform> indicator;
+};
+Segments segments(const char* name, const Parent& parent, float width, int count);
+
 // In a row: as wide as the others leave room for.
 void takeRest(const Ref<stage::Text>& text);
 
@@ -41,6 +51,13 @@ Ref<SceneObject> card(const Parent& parent, float width = 600);
 // Dims what lies behind the root too, and keeps touches from it.
 Ref<SceneObject> dialogCard(const Ref<SceneObject>& root, float width = 600);
 Ref<SceneObject> buttonRow(const Ref<SceneObject>& card);
+// For parts of different widths.
+Ref<SceneObject> row(const char* name, const Parent& parent);
+struct Header {
+    Ref<stage::Text> title;
+    Ref<stage::Button> close;
+};
+Header header(const Ref<SceneObject>& card);
 
 // Gives the root the states "FadeIn" and "FadeOut"; the latter ends with `OnHideAnimationFinish`.
 void addFading(const Ref<SceneObject>& root);

@@ -1,10 +1,13 @@
 #include "app/screens/start.h"
 #include "app/screens/game_quit_menu.h"
+#include "app/screens/payment_dialog.h"
 #include "app/screens/pop_up_dialog.h"
 #include "app/screens/quit_dialogs.h"
+#include "app/screens/setting_dialog.h"
 #include "app/screens/toast_dialog.h"
 #include "app/screens/toast_manager.h"
 #include "app/screens/toast_msg_mgr.h"
+#include "app/screens/update_remind_dialog.h"
 
 namespace app {
 
@@ -15,6 +18,9 @@ void startScreens(stage::App&) {
     addToastViews();
     addQuitDialogs();
     addGameQuitMenu();
+    addSettingDialog();
+    addPaymentDialog();
+    addUpdateRemindDialog();
 }
 
 } // namespace app

@@ -84,8 +84,9 @@ void addCommonToast() {
         const auto rect = root->template component<stage::RectTransform>();
         rect->setAnchorMin({0.5f, 0.5f});
         rect->setAnchorMax({0.5f, 0.5f});
-        rect->setPivot({0.5f, 1});
-        rect->setSizeDelta({656, 0});
+        constexpr float width = 656, offset = 4; // from the middle, where it is put
+        rect->setPivot({0.5f + offset / width, 1});
+        rect->setSizeDelta({width, 0});
         const auto toast = root->template add<CommonToast>();
         look::fillPlate(root, look::night, 28);
         toast->m_btnDialog = root->template add<stage::Button>();

@@ -29,7 +29,7 @@ void ToastView::Show(ToastDataPointer data) {
 void ToastView::Hide() { invoke(OnViewExit(), OnExitComplete); }
 
 void ToastTextTipView::OnToastDataChange(const ToastBaseData& data) {
-    constexpr float widest = 520;
+    constexpr float widest = 580;
     const auto& tip = static_cast<const ToastTextTipData&>(data);
     m_TipText->setText(tip.TipText);
     m_TipText->object()->component<stage::LayoutElement>()->set(
@@ -135,7 +135,7 @@ void addToastViews() {
         const auto icon = look::picture("Level", root, 36);
         icon->setRaycastTarget(false);
         view->m_TipImageEnum = icon->object()->template add<ui::ImageEnum>();
-        for (const char* sprite : {"Ui/Circle", "builtin_images/Checkmark", "Ui/EquilateralTriangle"})
+        for (const char* sprite : {"Ui/Circle", "builtin_images/Checkmark", "Ui/Warning"})
             view->m_TipImageEnum->m_Sprites.push_back(
                 stage::loadAsset<stage::Sprite>(std::string("Textures/") + sprite));
         view->m_TipText = look::label("Text", root, 28, look::Weight::regular, look::paper);

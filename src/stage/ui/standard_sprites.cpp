@@ -48,6 +48,13 @@ Color menu(Vector2 p, bool hasNews) {
     return hasNews ? lerp(drawn, {0.93f, 0.27f, 0.25f}, covered(circle(p, {104, 104}, 20))) : drawn;
 }
 
+// A triangle with an exclamation mark cut out.
+Color warning(Vector2 p) {
+    const float sign = triangle(p, {14, 16}, {64, 106}, {114, 16}) - 10;
+    const float mark = std::min(stroke(p, {64, 52}, {64, 78}, 11), circle(p, {64, 31}, 7));
+    return white(covered(sign) * (1 - covered(mark)));
+}
+
 struct Drawing {
     const char* path;
     int side;
@@ -83,6 +90,8 @@ constexpr Drawing drawings[] = {
      [](Vector2 p) { return white(covered(triangle(p, {0, 0}, {128, 256}, {256, 0}))); }},
     {"Textures/Ui/RightTriangle", 256,
      [](Vector2 p) { return white(covered(triangle(p, {0, 0}, {0, 256}, {256, 0}))); }},
+
+    {"Textures/Ui/Warning", 128, warning},
 
     // Of a joystick: where the handle moves, the handle, and what points upwards beside them.
     {"Textures/Ui/Dir_outline", 256,

@@ -44,6 +44,9 @@ const Screen screens[] = {
     {"menu", [] { showMenu(0); }},
     {"menu_with_5", [] { showMenu(5); }},
     {"menu_with_40", [] { showMenu(40); }},
+    {"settings", dialog(DialogViewConst::SettingDialog)},
+    {"payment", dialog(DialogViewConst::PaymentDialog)},
+    {"update", dialog(DialogViewConst::UpdateRemindDialog)},
     {"connection_lost", closed(host::eNetworkCloseReason::kClientHeartbeat)},
     {"thrown_out", closed(host::eNetworkCloseReason::kSvrReplace)},
     {"hub_message",
@@ -97,6 +100,11 @@ TEST_F(ScreenPictures, NothingIsCutOff) {
                         << stage::textOf(stage::toPng(*stage::captureScreen()));
                 DialogStack::Instance().PopAll();
                 ToastManager::Instance()->ClearAll();
+                if (ToastDialogManager::HasInstance()) ToastDialogManager::Instance()->ClearAll();
+                if (const auto box = GlobalGameobject::ToastRoot()->componentBelow<ToastBoxView>()) {
+                    box->ClickConfirmBtn();
+                    wait(0.3);
+                }
                 for (const auto& canvas : {GlobalGameobject::DialogCanvas()->object(), GlobalGameobject::ToastRoot()})
                     for (const auto& left : canvas->children()) left->setActive(false);
             }

@@ -1,0 +1,86 @@
+#include "app/screens/look.h"
+#include "stage/device/platform.h"
+#include "stage/scene/resources.h"
+
+namespace app::look {
+
+using namespace stage;
+
+namespace {
+
+class SwitchKnob : public Script {
+public:
+    Ref<Toggle> m_switch;
+
+    void onEnable() override { move(1); }
+    void onUpdate() override { move(std::min(platform().clock.delta * 16, 1.0f)); }
+
+private:
+    void move(float share) const {
+        constexpr float way = 20; // to each side
+        const auto rect = object()->component<RectTransform>();
+        const float goal = m_switch->isOn() ? way : -way;
+        rect->setAnchoredPosition({lerp(rect->anchoredPosition().x, goal, share), 0});
+    }
+
+    DESCRIBE(SwitchKnob, m_switch)
+};
+
+void setPreferred(const Ref<SceneObject>& object, Vector2 size) {
+    const auto element = object->add<LayoutElement>();
+    element->set(&LayoutElementValues::preferredWidth, size.x);
+    element->set(&LayoutElementValues::preferredHeight, size.y);
+}
+
+} // namespace
+
+Ref<Toggle> switchButton(const char* name, const Parent& parent) {
+    constexpr Vector2 size{96, 56};
+    const auto ground = plate(name, parent, {0.8f, 0.82f, 0.86f, 1}, size.y / 2);
+    const auto object = ground->object();
+    setPreferred(object, size);
+    const auto on = plate("On", object, accent, size.y / 2);
+    on->rect().stretch();
+    on->setRaycastTarget(false);
+    const auto toggle = object->add<Toggle>();
+    toggle->setGraphic(on);
+    const auto knob = picture("Knob", object, size.y - 12);
+    knob->setSprite(loadAsset<Sprite>("Textures/Ui/Circle"));
+    knob->setRaycastTarget(false);
+    knob->object()->add<SwitchKnob>()->m_switch = toggle;
+    return toggle;
+}
+
+Segments segments(const char* name, const Parent& parent, float width, int count) {
+    constexpr float height = 80, rim = 5;
+    const auto ground = plate(name, parent, quiet, 22)->object();
+    ground->component<RectTransform>()->setSizeDelta({width, height});
+    setPreferred(ground, {width, height});
+    const auto between = [count](RectTransform& rect, float from, float to) {
+        rect.setAnchorMin({from / float(count), 0});
+        rect.setAnchorMax({to / float(count), 1});
+    };
+    for (int i = 1; i < count; ++i) {
+        const auto line = part("Separator", ground)->add<Image>();
+        line->setColor({0, 0, 0, 0.08f});
+        between(line->rect(), float(i), float(i));
+        line->rect().setSizeDelta({2, -height / 2});
+    }
+    const auto indicator = plate("Indicator", ground, accent, 18);
+    between(indicator->rect(), float(count - 1) / 2, float(count + 1) / 2);
+    indicator->rect().setSizeDelta({-rim, -2 * rim});
+
+    Segments segments{.buttons = {}, .indicator = &indicator->rect()};
+    for (int i = 0; i < count; ++i) {
+        const auto button = part("Button", ground);
+        between(*button->component<RectTransform>(), float(i), float(i + 1));
+        button->component<RectTransform>()->setSizeDelta({});
+        const auto text = label("Text", button, 28, Weight::semiBold);
+        text->rect().stretch();
+        text->setRaycastTarget(true);
+        segments.buttons.push_back(button->add<Button>());
+    }
+    return segments;
+}
+
+} // namespace app::look

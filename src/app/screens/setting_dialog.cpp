@@ -1,0 +1,156 @@
+#include "app/screens/setting_dialog.h"
+#include "app/screens/dialog_stack.h"
+#include "app/screens/look.h"
+#include "app/screens/text_localization.h"
+#include "app/screens/toast_msg_mgr.h"
+#include "app/shell/localization_keys.h"
+#include "host/not_built.h"
+#include "stage/scene/of_app.h"
+#include "stage/scene/tween.h"
+
+namespace app {
+namespace {
+
+using graphics::DeviceQualityMgr;
+using graphics::MorwentBenchmark::WriteUserConfig;
+using enum graphics::QualityLevel;
+
+constexpr graphics::QualityLevel levels[] = {Low, Medium, High}; // of the buttons
+
+// Since the app's start.
+struct Changed {
+    bool m_settingChanged = false;
+};
+
+} // namespace
+
+void SettingDialog::onWake() {
+    m_toggle->valueChanged.add({this, &SettingDialog::OnAutoSetClicked});
+    for (std::size_t i = 0; i < m_buttons.size(); ++i)
+        m_buttons[i]->clicked.add([this, i] { OnQualityButtonClicked(levels[i]); });
+    m_backButton->clicked.add([this] { OnBackEvent(); });
+    m_consoleButton->clicked.add({this, &SettingDialog::OnLuaConsoleButtonClicked});
+}
+
+void SettingDialog::onStart() {
+    const DeviceQualityMgr& quality = DeviceQualityMgr::Instance();
+    const bool none = quality.m_currentLevel == Unknow;
+    m_displayLevel = none ? quality.m_benchMarkLevel : quality.m_currentLevel;
+    setAuto(none);
+    MoveIndicator(m_displayLevel);
+}
+
+void SettingDialog::onEnable() {
+    BackDialog::onEnable();
+    CheckAlertVisibility();
+    m_consoleClickedCount = 0;
+    DeviceQualityMgr::Instance().qualityChangeEvent.add({this, &SettingDialog::OnQualityChange});
+}
+void SettingDialog::onDisable() {
+    BackDialog::onDisable();
+    DeviceQualityMgr::Instance().qualityChangeEvent.remove({this, &SettingDialog::OnQualityChange});
+}
+bool SettingDialog::OnBackEvent() {
+    DialogStack::Instance().Pop();
+    return true;
+}
+
+// The quality
+
+void SettingDialog::OnQualityButtonClicked(QualityLevel level) {
+    if (m_autoSet) return;
+    MoveIndicator(level);
+    DeviceQualityMgr::Instance().setQualityLevel(level, false);
+    m_displayLevel = level;
+    stage::ofApp<Changed>().m_settingChanged = true;
+    CheckAlertVisibility();
+    WriteUserConfig(level);
+}
+
+void SettingDialog::OnAutoSetClicked(bool on) {
+    setAuto(on);
+    if (!on) return MoveIndicator(m_displayLevel);
+    const QualityLevel own = DeviceQualityMgr::Instance().m_benchMarkLevel;
+    MoveIndicator(own);
+    DeviceQualityMgr::Instance().setQualityLevel(own, false);
+    if (own != m_displayLevel) stage::ofApp<Changed>().m_settingChanged = true;
+    m_displayLevel = own;
+    CheckAlertVisibility();
+    WriteUserConfig(Unknow);
+    ToastMsgMgr::Instance()->ShowMsg(
+        ToastTextTipData(localized(AppLocalizationKey::KEY_AUTO_SET_REMIND), EToastTipLevel::None));
+}
+
+void SettingDialog::OnQualityChange(QualityLevel level) {
+    setAuto(level == Unknow);
+    m_displayLevel = m_autoSet ? DeviceQualityMgr::Instance().m_benchMarkLevel : level;
+    MoveIndicator(m_displayLevel);
+}
+
+void SettingDialog::setAuto(bool on) {
+    m_autoSet = on;
+    m_toggle->setSilently(on); // or it would store that as the player's choice
+    for (const auto& button : m_buttons) button->setInteractable(!on);
+}
+
+void SettingDialog::MoveIndicator(QualityLevel level) {
+    const float third = m_buttonIndicator->object()->parent()->component<stage::RectTransform>()->size().x / 3;
+    const bool offered = level >= Low && level <= High;
+    stage::tweenPosition(m_buttonIndicator->object(), {offered ? third * float(int(level) - int(Medium)) : 0, 0, 0},
+                         0.5, stage::Snap::toWholeUnits);
+    for (std::size_t i = 0; offered && i < m_buttons.size(); ++i)
+        look::labelOf(m_buttons[i])
+            ->setColor(levels[i] == level                  ? colorSelected
+                       : m_buttons[i]->interactable() ? colorNormal
+                                                           : colorDisabled);
+}
+
+void SettingDialog::CheckAlertVisibility() {
+    m_alertText->object()->setActive(stage::ofApp<Changed>().m_settingChanged);
+}
+
+// The way for developers
+
+void SettingDialog::OnLuaConsoleButtonClicked() {
+    constexpr double longestPause = 1;
+    const double now = stage::platform().clock.realTime();
+    if (now - std::exchange(m_consoleLastClickedTime, now) > longestPause) m_consoleClickedCount = 0;
+    if (++m_consoleClickedCount == 5) host::notBuiltYet("LuaConsoleManager");
+}
+
+void addSettingDialog() {
+    using namespace AppLocalizationKey;
+    look::addScreen(DialogViewConst::SettingDialog.PrefabPath, [](const auto& root) {
+        const auto card = look::dialogCard(root);
+        const auto dialog = root->template add<SettingDialog>();
+
+        const auto header = look::header(card);
+        localize(header.title, KEY_SETTING);
+        dialog->m_backButton = header.close;
+        dialog->m_consoleButton = header.title->object()->template add<stage::Button>();
+        header.title->setRaycastTarget(true);
+
+        const auto row = look::row("Automatic", card);
+        const auto label = look::label("Text", row, 30, look::Weight::regular, look::ink,
+                                       stage::TextAnchor::middleLeft);
+        localize(label, KEY_AUTO_SET);
+        look::takeRest(label);
+        dialog->m_toggle = look::switchButton("Switch", row);
+
+        localize(look::label("Quality", card, 26, look::Weight::regular, look::quietInk,
+                             stage::TextAnchor::middleLeft),
+                 KEY_GRAPHICS_QUALITY);
+        const auto choice = look::segments("Levels", card, 520, 3);
+        dialog->m_buttonIndicator = choice.indicator;
+        dialog->m_buttons = choice.buttons;
+        for (int i = 0; const auto key : {KEY_QUALITY_LOW, KEY_QUALITY_MEDIUM, KEY_QUALITY_HIGH}) {
+            const auto text = look::labelOf(choice.buttons[i++]);
+            text->setColor(key == KEY_QUALITY_MEDIUM ? SettingDialog::colorSelected : SettingDialog::colorNormal);
+            localize(text, key);
+        }
+        dialog->m_alertText = look::label("Alert", card, 24, look::Weight::regular, look::quietInk);
+        localize(dialog->m_alertText, KEY_SETTING_CHANGED_ALERT);
+    });
+}
+
+} // namespace app
