@@ -5,6 +5,7 @@
 #include "app/screens/game_network_close.h"
 #include "app/screens/notch_screen_manager.h"
 #include "app/shell/app_manager.h"
+#include "app/shell/app_update_checker.h"
 #include "client/global_ui.h"
 #include "foundation/command_queue.h"
 #include "graphics/presentation/environment_manager.h"
@@ -27,6 +28,7 @@ void addStartScene(std::function<void()> addMore) {
         stage::newObject("SandboxManager")->add<host::SandboxManager>();
         stage::newObject("SingletonCreator")->add<foundation::SingletonCreator>();
         stage::newObject("NotchScreenManager")->add<app::NotchScreenManager>(); // the host shell knows this name
+        stage::newObject("AppUpdateChecker")->add<app::AppUpdateChecker>();     // and this one
         stage::newObject("GameNetworkClose")->add<app::GameNetworkClose>();
         stage::newObject("AppManager")->add<app::AppManager>();
         stage::newObject("GraphQuery")->add<app::GraphQuery>();

@@ -63,7 +63,7 @@ stage::Ref<PaymentItem> addOffer(const stage::Ref<stage::SceneObject>& parent, s
     };
     const auto amount = look::row("Amount", object);
     amount->component<stage::HorizontalLayout>()->set(&stage::LineLayoutValues::spacing, 8);
-    amount->component<stage::RectTransform>()->setSizeDelta({size.x, 40});
+    amount->component<stage::RectTransform>()->setSizeDelta({size.x, 48});
     amount->component<stage::RectTransform>()->setAnchoredPosition({0, 24});
     const auto coin = look::picture("Coin", amount, 30);
     coin->setSprite(stage::loadAsset<stage::Sprite>("Textures/Ui/Circle"));

@@ -100,9 +100,9 @@ void SettingDialog::MoveIndicator(QualityLevel level) {
                          0.5, stage::Snap::toWholeUnits);
     for (std::size_t i = 0; offered && i < m_buttons.size(); ++i)
         look::labelOf(m_buttons[i])
-            ->setColor(levels[i] == level                  ? colorSelected
+            ->setColor(levels[i] == level             ? colorSelected
                        : m_buttons[i]->interactable() ? colorNormal
-                                                           : colorDisabled);
+                                                      : colorDisabled);
 }
 
 void SettingDialog::CheckAlertVisibility() {
@@ -130,16 +130,15 @@ void addSettingDialog() {
         dialog->m_consoleButton = header.title->object()->template add<stage::Button>();
         header.title->setRaycastTarget(true);
 
+        localize(look::label("Quality", card, 26, look::Weight::regular, look::quietInk, stage::TextAnchor::middleLeft),
+                 KEY_GRAPHICS_QUALITY);
         const auto row = look::row("Automatic", card);
-        const auto label = look::label("Text", row, 30, look::Weight::regular, look::ink,
-                                       stage::TextAnchor::middleLeft);
+        const auto label =
+            look::label("Text", row, 30, look::Weight::regular, look::ink, stage::TextAnchor::middleLeft);
         localize(label, KEY_AUTO_SET);
         look::takeRest(label);
         dialog->m_toggle = look::switchButton("Switch", row);
 
-        localize(look::label("Quality", card, 26, look::Weight::regular, look::quietInk,
-                             stage::TextAnchor::middleLeft),
-                 KEY_GRAPHICS_QUALITY);
         const auto choice = look::segments("Levels", card, 520, 3);
         dialog->m_buttonIndicator = choice.indicator;
         dialog->m_buttons = choice.buttons;

@@ -12,8 +12,8 @@ public:
     static constexpr stage::Color colorDisabled{0.80784315f, 0.8235294f, 0.8509804f, 1}, colorSelected{1, 1, 1, 1},
         colorNormal{0.39607844f, 0.46666667f, 0.5254902f, 1};
 
-    stage::Ref<stage::Toggle> m_toggle; // the device decides
-    std::vector<stage::Ref<stage::Button>> m_buttons; // low, medium, high
+    stage::Ref<stage::Toggle> m_toggle;                 // the device decides
+    std::vector<stage::Ref<stage::Button>> m_buttons;   // low, medium, high
     stage::Ref<stage::RectTransform> m_buttonIndicator; // slides below the chosen one
     stage::Ref<stage::Text> m_alertText;
     stage::Ref<stage::Button> m_backButton;

@@ -1,4 +1,5 @@
 #include "app/screens/start.h"
+#include "app/screens/avatar_environment.h"
 #include "app/screens/game_quit_menu.h"
 #include "app/screens/payment_dialog.h"
 #include "app/screens/pop_up_dialog.h"
@@ -21,6 +22,7 @@ void startScreens(stage::App&) {
     addSettingDialog();
     addPaymentDialog();
     addUpdateRemindDialog();
+    addAvatarEnvironment();
 }
 
 } // namespace app

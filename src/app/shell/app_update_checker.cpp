@@ -6,10 +6,11 @@ namespace app {
 
 bool ReleasePackage::isMatch(const std::string& input, const VersionPatterns& patters) {
     return patters && std::ranges::any_of(*patters, [&](const std::string& pattern) {
-        std::string expression;
-        for (const char letter : pattern) expression += letter == '*' ? "\\d+" : letter == '.' ? "\\." : std::string(1, letter);
-        return !pattern.empty() && std::regex_search(input, std::regex(expression));
-    });
+               std::string expression;
+               for (const char letter : pattern)
+                   expression += letter == '*' ? "\\d+" : letter == '.' ? "\\." : std::string(1, letter);
+               return !pattern.empty() && std::regex_search(input, std::regex(expression));
+           });
 }
 
 const ReleasePackage* ReleaseDir::target() const {

@@ -1,13 +1,16 @@
+#include "app/backend/graph_query.h"
 #include "app/screens/dialog_stack.h"
 #include "app/screens/game_network_close.h"
 #include "app/screens/game_quit_menu.h"
 #include "app/screens/player_lists.h"
 #include "app/screens/quit_dialogs.h"
+#include "app/shell/sandbox_sdk.h"
 #include "host/global_gameobject.h"
 #include "host/setting.h"
 #include "screens_test.h"
+#include "stage/net/http.h"
 #include "stage/scene/copy.h"
-#include "support/host_shell.h"
+#include "stage/scene/resources.h"
 
 using namespace app;
 using host::eNetworkCloseReason;
@@ -15,6 +18,18 @@ using host::GlobalGameobject;
 using stage::Ref;
 
 namespace {
+
+// In the host shell's place: writes down what it is told.
+struct Told : IPlatformSandboxSDK {
+    std::vector<std::string>& told;
+
+    explicit Told(std::vector<std::string>& told) : told(told) {}
+    void init(const std::string&) override {}
+    void send(const std::string&, const OptText&) override {}
+    void send(eEngineMessage msg, const Parameters& parameters) override {
+        told.push_back(stage::format("{0} {1}", msg, parameters.empty() ? "" : parameters[0]));
+    }
+};
 
 std::vector<GameQuitMenu::PlayerInfo> players(int count) {
     std::vector<GameQuitMenu::PlayerInfo> all;
@@ -53,4 +68,87 @@ TEST_F(ScreensTest, PlayersOfAGameStandOnPages) {
     list->object()->setActive(false);
     step();
     EXPECT_EQ(row->m_content->component<stage::RectTransform>()->size().x, 588);
+}
+
+TEST_F(ScreensTest, ALostConnectionIsExplained) {
+    using enum eNetworkCloseReason;
+    std::vector<std::string> told;
+    SandboxSDK::Instance()->PlatformSandboxSDK = std::make_unique<Told>(told);
+    const auto close = GlobalGameobject::UIRoot()->add<GameNetworkClose>();
+    struct Case {
+        eNetworkCloseReason reason;
+        const char *name, *message;
+        bool mayReconnect;
+    };
+    constexpr const char* unknown = "The connection was lost.";
+    for (const Case& c :
+         {Case{kNone, "kNone", unknown, false},
+          {kSvrKicked, "kSvrKicked", "You were removed from the game.", false},
+          {kClientCloseByPeer, "kClientCloseByPeer", unknown, false},
+          {kClientHeartbeat, "kClientHeartbeat", "The server is not heard any more.", true},
+          {kClientPlayerSpawnFailed, "kClientPlayerSpawnFailed", "Your character could not enter the game.", true},
+          {kClientUDPNetworkErr, "kClientUDPNetworkErr", unknown, false},
+          {eNetworkCloseReason(-1), "-1", unknown, false}}) {
+        std::string answer;
+        close->showDialog(c.reason, [&] { answer = "confirmed"; }, [&] { answer = "cancelled"; });
+        const auto dialog = GlobalGameobject::DialogCanvas()->object()->componentBelow<PopUpDialog>();
+        EXPECT_EQ(told.back(), std::string("msg_error ") + c.name);
+        EXPECT_EQ(dialog->m_message->text(), c.message);
+        EXPECT_EQ(dialog->m_cancel->object()->active(), c.mayReconnect);
+        EXPECT_EQ((c.mayReconnect ? dialog->m_sureText : dialog->m_oneSureText)->text(),
+                  c.mayReconnect ? "Connect again" : "Yes");
+        click(c.mayReconnect ? dialog->m_cancel : dialog->m_oneSureButton);
+        wait(0.2);
+        EXPECT_EQ(answer, c.mayReconnect ? "cancelled" : "confirmed");
+        EXPECT_FALSE(dialog);
+    }
+    close->showDialog(kSvrStop, {}, {});
+    close->DestroyDialog();
+    EXPECT_EQ(GlobalGameobject::DialogCanvas()->object()->childCount(), 0);
+}
+
+TEST_F(ScreensTest, AQuitButtonAsksEachTime) {
+    const auto& canvas = GlobalGameobject::DialogCanvas()->object();
+    const auto prefab = stage::loadAsset<stage::Template>(DialogViewConst::PopUpDialog.PrefabPath);
+    const auto button = stage::newObject("Quit", canvas)->add<stage::Button>();
+    const auto quit = canvas->add<UiQuitGame>();
+    quit->m_quitButton = button;
+    quit->m_popUpDialog = stage::copy(prefab->root.get(), canvas)->component<PopUpDialog>();
+    int quits = 0;
+    quit->m_quitGameEvent.add([&] { ++quits; });
+    step();
+    EXPECT_TRUE(button->object()->active());
+    for (const bool sure : {false, true, true}) {
+        EXPECT_FALSE(canvas->componentBelow<PopUpDialog>());
+        click(button), click(button);
+        const auto dialogs = canvas->componentsBelow<PopUpDialog>();
+        ASSERT_EQ(dialogs.size(), 1u);
+        EXPECT_EQ(dialogs[0]->m_message->text(), "Quit the game?");
+        click(sure ? dialogs[0]->m_sure : dialogs[0]->m_cancel);
+        wait(0.2);
+    }
+    EXPECT_EQ(quits, 2);
+    host::setting().IgnoreLogin = true;
+    canvas->add<UiQuitGame>()->m_quitButton = button;
+    step();
+    EXPECT_FALSE(button->object()->active());
+}
+
+TEST_F(ScreensTest, TheAppIsLeftOnlyWhenThePlayerIsSure) {
+    for (const bool beside : {false, true}) {
+        const auto dialog = DialogStack::Show(DialogViewConst::QuitGameDialogBg)->component<QuitAppDialog>();
+        step();
+        click(beside ? dialog->m_bgImageObj : dialog->m_no);
+        EXPECT_FALSE(dialog);
+    }
+    std::string told;
+    platform.network = [&](const stage::HttpRequest& request, const auto&) { told = stage::asText(request.body); };
+    stage::newObject("GraphQuery")->add<GraphQuery>();
+    const auto dialog = DialogStack::Show(DialogViewConst::QuitGameDialogBg)->component<QuitAppDialog>();
+    step();
+    EXPECT_FALSE(app.ended());
+    click(dialog->m_yes);
+    step();
+    EXPECT_TRUE(app.ended());
+    EXPECT_THAT(told, testing::HasSubstr("QUIT_BUTTON"));
 }

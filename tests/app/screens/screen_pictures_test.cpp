@@ -1,8 +1,8 @@
-// Every screen, held upright and lying, in both languages: nothing may be cut off. With SCREENS=folder it also saves
-// what a player sees there, to be looked at.
+// Every screen, held upright and lying, in both languages.
 #include "app/screens/dialog_stack.h"
 #include "app/screens/game_network_close.h"
 #include "app/screens/game_quit_menu.h"
+#include "app/screens/setting_dialog.h"
 #include "app/screens/toast_dialog.h"
 #include "app/screens/toast_manager.h"
 #include "app/screens/toast_msg_mgr.h"
@@ -17,8 +17,6 @@ using host::GlobalGameobject;
 using stage::Ref;
 
 namespace {
-
-using ScreenPictures = ScreensOn<PictureTest>;
 
 void showMenu(int players) {
     const auto menu = DialogStack::Instance().Push<GameQuitMenu>(DialogViewConst::GameQuitMenu);
@@ -45,6 +43,12 @@ const Screen screens[] = {
     {"menu_with_5", [] { showMenu(5); }},
     {"menu_with_40", [] { showMenu(40); }},
     {"settings", dialog(DialogViewConst::SettingDialog)},
+    {"settings_changed",
+     [] {
+         const auto settings = DialogStack::Instance().Push<SettingDialog>(DialogViewConst::SettingDialog);
+         settings->m_toggle->setOn(false);
+         settings->m_buttons[2]->clicked();
+     }},
     {"payment", dialog(DialogViewConst::PaymentDialog)},
     {"update", dialog(DialogViewConst::UpdateRemindDialog)},
     {"connection_lost", closed(host::eNetworkCloseReason::kClientHeartbeat)},
@@ -69,43 +73,62 @@ const Screen screens[] = {
     {"box", [] { ToastMsgMgr::Instance()->ShowMsg(ToastBoxData(localized("key_replace_game"), {}, {})); }},
 };
 
-void expectWhole(const std::string& name, stage::Int2 screen) {
-    for (const auto& text : GlobalGameobject::UIRoot()->componentsBelow<stage::Text>()) {
-        if (text->text().empty()) continue;
-        EXPECT_LE(text->preferredHeight(), text->rect().size().y + 1) << name << ": " << text->text();
-        for (const stage::Vector3& corner : text->rect().worldCorners())
-            EXPECT_TRUE(corner.x >= 0 && corner.y >= 0 && corner.x <= float(screen.x) && corner.y <= float(screen.y))
-                << name << ": " << text->text();
+// Shows each on its own.
+template <class Base> class Tour : public ScreensOn<Base> {
+protected:
+    void tour(const std::function<void(const std::string& name, stage::Int2 screen)>& look) {
+        GlobalGameobject::UIRoot()->add<GameNetworkClose>();
+        for (const char* language : {"en", "zh_CN"})
+            for (const stage::Int2 size : {stage::Int2{720, 1560}, {1560, 720}, {1024, 768}})
+                for (const Screen& screen : screens) {
+                    LocalizationManager::Instance()->OnNativeSetLanguage(language);
+                    this->platform.screen.resize(size);
+                    this->step();
+                    screen.show();
+                    pass(0.6);
+                    look(stage::format("{0}_{1}_{2}", screen.name, language, size.x), size);
+                    clear();
+                }
     }
-}
+
+private:
+    void pass(double seconds) {
+        for (constexpr double frame = 0.1; seconds > 0; seconds -= frame) this->app.step(frame);
+    }
+    void clear() {
+        DialogStack::Instance().PopAll();
+        ToastManager::Instance()->ClearAll();
+        if (ToastDialogManager::HasInstance()) ToastDialogManager::Instance()->ClearAll();
+        if (const auto box = GlobalGameobject::ToastRoot()->componentBelow<ToastBoxView>()) box->ClickConfirmBtn();
+        pass(1);
+        for (const auto& canvas : {GlobalGameobject::DialogCanvas()->object(), GlobalGameobject::ToastRoot()})
+            for (const auto& left : canvas->children()) left->setActive(false);
+    }
+};
+using Screens = Tour<AppTest>;
+using ScreenPictures = Tour<PictureTest>;
 
 } // namespace
 
-TEST_F(ScreenPictures, NothingIsCutOff) {
+TEST_F(Screens, AreNeverCutOff) {
+    tour([](const std::string& name, stage::Int2 screen) {
+        for (const auto& text : GlobalGameobject::UIRoot()->componentsBelow<stage::Text>()) {
+            if (text->text().empty()) continue;
+            EXPECT_LE(text->preferredHeight(), text->rect().size().y + 1) << name << ": " << text->text();
+            for (const stage::Vector3& corner : text->rect().worldCorners())
+                EXPECT_TRUE(corner.x >= 0 && corner.y >= 0 && corner.x <= float(screen.x) &&
+                            corner.y <= float(screen.y))
+                    << name << ": " << text->text();
+        }
+    });
+}
+
+// Into the folder that SCREENS names, to be looked at.
+TEST_F(ScreenPictures, AreSaved) {
     const char* folder = std::getenv("SCREENS");
-    GlobalGameobject::UIRoot()->add<GameNetworkClose>();
-    step();
-    for (const char* language : {"en", "zh_CN"})
-        for (const stage::Int2 size : {stage::Int2{720, 1560}, {1560, 720}, {1024, 768}})
-            for (const Screen& screen : screens) {
-                LocalizationManager::Instance()->OnNativeSetLanguage(language);
-                platform.screen.resize(size);
-                step();
-                screen.show();
-                wait(0.6);
-                const std::string name = stage::format("{0}_{1}_{2}", screen.name, language, size.x);
-                expectWhole(name, size);
-                if (folder)
-                    std::ofstream(stage::format("{0}/{1}.png", folder, name), std::ios::binary)
-                        << stage::textOf(stage::toPng(*stage::captureScreen()));
-                DialogStack::Instance().PopAll();
-                ToastManager::Instance()->ClearAll();
-                if (ToastDialogManager::HasInstance()) ToastDialogManager::Instance()->ClearAll();
-                if (const auto box = GlobalGameobject::ToastRoot()->componentBelow<ToastBoxView>()) {
-                    box->ClickConfirmBtn();
-                    wait(0.3);
-                }
-                for (const auto& canvas : {GlobalGameobject::DialogCanvas()->object(), GlobalGameobject::ToastRoot()})
-                    for (const auto& left : canvas->children()) left->setActive(false);
-            }
+    if (!folder) GTEST_SKIP();
+    tour([folder](const std::string& name, stage::Int2) {
+        std::ofstream(stage::format("{0}/{1}.png", folder, name), std::ios::binary)
+            << stage::textOf(stage::toPng(*stage::captureScreen()));
+    });
 }

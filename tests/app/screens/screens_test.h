@@ -7,6 +7,7 @@
 #include "stage/ui/button.h"
 #include "stage/ui/start.h"
 #include "support/picture.h"
+#include "support/temporary_folder.h"
 
 template <class Base> class ScreensOn : public Base {
 protected:
@@ -17,10 +18,13 @@ protected:
         ::app::startScreens(this->app);
         client::addGlobalUi();
         ::app::LocalizationManager::staticInitLanguage("en");
-        ::app::LocalizationManager::Instance()->OnLoadLocalization();
+        ::app::LocalizationManager::Instance()->OnLoadLocalization(); // remembers the folder
+        this->platform.facts.persistentFolder = storage.path();
         this->step();
     }
     static void click(const stage::Ref<stage::Button>& button) { button->clicked(); }
     void wait(double seconds) { this->step(int(seconds / AppTest::frame) + 2); }
+
+    const TemporaryFolder storage;
 };
 using ScreensTest = ScreensOn<AppTest>;
