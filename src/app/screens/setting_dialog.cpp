@@ -121,7 +121,7 @@ void SettingDialog::OnLuaConsoleButtonClicked() {
 void addSettingDialog() {
     using namespace AppLocalizationKey;
     look::addScreen(DialogViewConst::SettingDialog.PrefabPath, [](const auto& root) {
-        const auto card = look::dialogCard(root);
+        const auto card = look::dialogCard(root, 680);
         const auto dialog = root->template add<SettingDialog>();
 
         const auto header = look::header(card);
@@ -139,7 +139,7 @@ void addSettingDialog() {
         look::takeRest(label);
         dialog->m_toggle = look::switchButton("Switch", row);
 
-        const auto choice = look::segments("Levels", card, 520, 3);
+        const auto choice = look::segments("Levels", card, 600, 3);
         dialog->m_buttonIndicator = choice.indicator;
         dialog->m_buttons = choice.buttons;
         for (int i = 0; const auto key : {KEY_QUALITY_LOW, KEY_QUALITY_MEDIUM, KEY_QUALITY_HIGH}) {

@@ -17,7 +17,7 @@ TEST_F(ScreensTest, ThePlayerChoosesTheQuality) {
         return dialog;
     };
     const auto indicated = [](const auto& dialog) { return dialog->m_buttonIndicator->object()->localPosition().x; };
-    const float third = 173; // of the row of buttons, in whole units
+    const float third = 200; // of the row of buttons
 
     auto dialog = open();
     EXPECT_TRUE(dialog->m_toggle->isOn());
