@@ -11,6 +11,8 @@
 #include "stage/net/http.h"
 #include "stage/scene/copy.h"
 #include "stage/scene/resources.h"
+#include "stage/ui/event_system.h"
+#include "stage/ui/input_module.h"
 
 using namespace app;
 using host::eNetworkCloseReason;
@@ -68,6 +70,35 @@ TEST_F(ScreensTest, PlayersOfAGameStandOnPages) {
     list->object()->setActive(false);
     step();
     EXPECT_EQ(row->m_content->component<stage::RectTransform>()->size().x, 588);
+}
+
+TEST_F(ScreensTest, AFingerTurnsThePagesOfPlayers) {
+    platform.screen.resize({1560, 720});
+    const auto events = stage::newObject("events");
+    const auto system = events->add<stage::EventSystem>();
+    events->add<stage::InputModule>();
+    const auto menu = DialogStack::Instance().Push<GameQuitMenu>(DialogViewConst::GameQuitMenu);
+    menu->SetCurrentPlayers(players(40));
+    wait(0.1);
+    const auto list = menu->m_extendPlayerListModule->component<ExtendPlayerListModule>();
+    const auto swipe = [&](float from, float to) {
+        using enum stage::TouchPhase;
+        for (const auto& [way, phase] :
+             {std::pair(0.f, began), {0.3f, moved}, {0.6f, moved}, {1.f, moved}, {1.f, ended}}) {
+            platform.input.touch({.position = {stage::lerp(from, to, way), 400}, .phase = phase});
+            step();
+            system->step();
+        }
+        wait(0.5);
+        return -list->m_content->localPosition().x / ExtendPlayerListModule::pageWidth;
+    };
+    EXPECT_EQ(swipe(1050, 950), 0);
+    EXPECT_EQ(swipe(1050, 500), 1);
+    EXPECT_EQ(swipe(1050, 500), 2);
+    EXPECT_EQ(swipe(1050, 500), 2) << "the last one";
+    EXPECT_EQ(list->m_scrollIndicator->child(2)->component<stage::Image>()->color(),
+              ExtendPlayerListModule::indicatorOn);
+    EXPECT_EQ(swipe(500, 1050), 1);
 }
 
 TEST_F(ScreensTest, ALostConnectionIsExplained) {
