@@ -1,0 +1,54 @@
+#include "app/play/player_hub_manager.h"
+#include "app/screens/dialog_stack.h"
+#include "app/screens/update_remind_dialog.h"
+#include "screens_test.h"
+
+using namespace app;
+
+namespace {
+
+// In the play flow's place, in both of its roles.
+struct Flow : IPlayGameStateMachine, ISandboxPlayGameListener {
+    const std::optional<records::GameInfo>& gameInfo() const override { return none; }
+    const std::optional<records::PlayerHubRoomInfo>& roomInfo() const override { return noRoom; }
+    bool isSquadPlayGame() const override { return false; }
+    void OnAcceptGameInvitation(const records::InviteMsg&, const stage::OptText&) override {}
+    void PlaySinglePlayerGame(const records::GameInfo&) override {}
+    void RegisterObserver(IPlayGameObserver*) override {}
+    void receiveEvent(const PlayEvent& eventData) override { event = eventData; }
+
+    std::optional<records::GameInfo> none;
+    std::optional<records::PlayerHubRoomInfo> noRoom;
+    PlayEvent event;
+};
+
+} // namespace
+
+TEST_F(ScreensTest, ANewerVersionOfAGameIsLoadedWhenThePlayerWants) {
+    Flow flow;
+    const auto hub = PlayerHubManager::Instance();
+    hub->playGameSM = &flow;
+    hub->playerHubPlayGameMgr = &flow;
+    const auto remind = [] {
+        const auto menu = DialogStack::Instance().Push(DialogViewConst::GameQuitMenu);
+        const auto dialog = DialogStack::Instance().Push<UpdateRemindDialog>(DialogViewConst::UpdateRemindDialog);
+        records::GameInfo latest;
+        latest.version = "7";
+        UpdateRemindDialog::instance()->setLatestGameInfo(latest);
+        return std::pair(menu, dialog);
+    };
+
+    auto [menu, dialog] = remind();
+    click(dialog->m_cancel);
+    EXPECT_FALSE(menu || dialog || flow.event);
+
+    click(remind().second->m_update);
+    const auto reload = std::dynamic_pointer_cast<records::ReloadGameEvent>(flow.event);
+    ASSERT_TRUE(reload);
+    EXPECT_EQ(reload->gameInfo->version, "7");
+
+    hub->isPrivateRoom = true;
+    click(remind().second->m_update);
+    EXPECT_TRUE(std::dynamic_pointer_cast<records::LeaveGameEvent>(flow.event));
+    EXPECT_EQ(flow.event->uiStack, R"([{"button":"game_update"}])");
+}
