@@ -13,7 +13,8 @@ stage::Ref<stage::Canvas> VorkoUIJoystick::canvas() const { return object()->com
 void VorkoUIJoystick::onStart() {
     if (!canvas()) stage::logError("The Joystick is not placed inside a canvas");
     constexpr Vector2 middle{0.5f, 0.5f};
-    background->setPivot(middle);
+    if (background) background->setPivot(middle);
+    if (!handle) return;
     handle->setAnchorMin(middle);
     handle->setAnchorMax(middle);
     handle->setPivot(middle);
@@ -26,10 +27,11 @@ void VorkoUIJoystick::onPointerDown(stage::PointerData& data) {
 }
 
 void VorkoUIJoystick::onDrag(stage::PointerData& data) {
+    if (!background) return;
     const Vector2 radius = background->sizeDelta() / 2;
     input = inputAt(data.position, radius, *canvas());
     HandleInput(length(input), normalized(input), radius);
-    handle->setAnchoredPosition(input * radius * handleRange);
+    if (handle) handle->setAnchoredPosition(input * radius * handleRange);
     m_OnDrag(input.x, input.y);
 }
 
@@ -41,7 +43,7 @@ void VorkoUIJoystick::HandleInput(float magnitude, Vector2 normalised, Vector2) 
 }
 
 void VorkoUIJoystick::onPointerUp(stage::PointerData&) {
-    handle->setAnchoredPosition({});
+    if (handle) handle->setAnchoredPosition({});
     m_OnPointerUp(input.x, input.y);
     input = {};
 }
@@ -61,19 +63,20 @@ float VorkoUIJoystick::SnapFloat(float value, AxisOptions axis) const {
 
 void VorkoUIVariableJoystick::onStart() {
     VorkoUIJoystick::onStart();
-    fixedPosition = background->anchoredPosition();
+    if (background) fixedPosition = background->anchoredPosition();
     SetMode(joystickType);
 }
 
 void VorkoUIVariableJoystick::SetMode(JoystickType type) {
     joystickType = type;
+    if (!background) return;
     const bool fixed = type == JoystickType::Fixed;
     if (fixed) background->setAnchoredPosition(fixedPosition);
     background->object()->setActive(fixed);
 }
 
 void VorkoUIVariableJoystick::onPointerDown(stage::PointerData& data) {
-    if (joystickType != JoystickType::Fixed) {
+    if (background && joystickType != JoystickType::Fixed) {
         const auto camera = joystickCamera(*canvas());
         background->setAnchoredPosition(ScreenPointToAnchoredPosition(baseRect(), data.position, camera.get()));
         background->object()->setActive(true);
@@ -82,7 +85,7 @@ void VorkoUIVariableJoystick::onPointerDown(stage::PointerData& data) {
 }
 
 void VorkoUIVariableJoystick::onPointerUp(stage::PointerData& data) {
-    if (joystickType != JoystickType::Fixed) background->object()->setActive(false);
+    if (background && joystickType != JoystickType::Fixed) background->object()->setActive(false);
     VorkoUIJoystick::onPointerUp(data);
 }
 

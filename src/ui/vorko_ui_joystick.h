@@ -1,4 +1,5 @@
-// The joysticks of the Vorko UI. They tell their listeners what the player does.
+// The joysticks of the Vorko UI. They tell their listeners what the player does. A game may leave out the handle;
+// without a background there is no input.
 #pragma once
 #include "stage/ui/pointer_events.h"
 #include "ui/joystick_parts.h"

@@ -28,6 +28,7 @@ BINDING(VorkoUIInputFieldBinding, sVorkoUIInputFieldComponent, VorkoUIInputField
     SET(selectionColor, to.selectionColor = value);
     SET(selectionFocusPosition, to.setSelection(to.selectionAnchor(), value));
     SET(shouldHideMobileInput, to.hidesPhoneField = value);
+    create.push_back([](const From&, To& to) { to.validator = nullptr; }); // the engine's own text is not asked about
     SET(text, to.setText(value.value_or("")));
     TELL(endEdit, if (to) from.invokeEndEditEvent(value));
     TELL(valueChanged, from.invokeValueChangedEvent(value));

@@ -26,14 +26,14 @@ struct UIUtils {
     template <class... Values, class Action>
     static void SafeAddListener(stage::Event<Values...>& event, stage::SceneObject& object, Action action) {
         struct Listener final : EngineListener {
-            explicit Listener(Action action) : action(std::move(action)) {}
-            Action action;
-
+            std::function<void(Values...)> action; // none in copies, which the engine does not know
             void raised(Values... values) {
                 VorkoUIManager::postMainThreadAction([action = action, values...] { action(values...); }, true);
             }
         };
-        event.add({object.add<Listener>(std::move(action)), &Listener::raised});
+        const auto listener = object.add<Listener>();
+        listener->action = std::move(action);
+        event.add({listener, &Listener::raised});
     }
     static void RemoveListeners(const stage::SceneObject& object);
 

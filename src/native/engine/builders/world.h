@@ -69,6 +69,8 @@ public:
     Thing& tells(std::string property) { return m_news.push_back(std::move(property)), *this; }
     // Another component, and what its members answer: with(kType_sVorkoUIImageComponent, {{"__fillAmount", 0.5f}}).
     Thing& with(eSandboxType part, std::vector<std::pair<std::string, Value>> answers = {});
+    // Of a Vorko element: it is off at first, and with it what is on it.
+    Thing& hidden();
     // Of a Vorko element: stays over another thing on the screen, so many units to the right and above.
     Thing& over(const Thing& thing, Vector2 offset) { return m_over = &thing, m_offset = offset, *this; }
     // Of a particle system: a member of one of its parts, set("mainModule.startSpeed", "constant", 5).
@@ -231,6 +233,11 @@ inline Thing& Thing::facing(Vector3 place) {
 inline Thing& Thing::with(eSandboxType part, std::vector<std::pair<std::string, Value>> answers) {
     void* const component = addComponent(m_engine, entity, part);
     for (auto& [member, answer] : answers) m_engine.set(component, member, std::move(answer));
+    return *this;
+}
+
+inline Thing& Thing::hidden() {
+    m_engine.set(m_engine.get(entity, "_sObjectDataComponent").as<void*>(), "isObjectHierachyActive", false);
     return *this;
 }
 
