@@ -155,6 +155,7 @@ Asset<Material> RichText::standardMaterial() const {
 
 void RichText::buildMesh(VertexBuilder& builder) {
     const RichLayout& layout = this->layout();
+    if (const auto sprites = object()->component<TextSprites>()) sprites->setVerticesDirty();
     const auto addQuad = [&](int character, const Rect& place, const Rect& uv, const Rect& spread,
                              const Color& factor) {
         const Corners colors = colorsOf(layout.looks[character], color(), settings());

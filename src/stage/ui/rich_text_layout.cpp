@@ -118,7 +118,7 @@ bool Typesetter::fits(float fontSize, Vector2 room) {
 }
 
 void Typesetter::setBest(Vector2 room) {
-    float low = std::max(m_settings.fontSizeMin, 1.f), high = std::max(m_settings.fontSizeMax, low);
+    float low = clamp(m_settings.fontSizeMin, 1, largestSize), high = clamp(m_settings.fontSizeMax, low, largestSize);
     if (fits(high, room)) return;
     constexpr float exact = 0.25f;
     while (high - low > exact) {
@@ -149,7 +149,10 @@ void Typesetter::cut(Vector2 room) {
         used += toNext(m_lines[line]);
         if (pages || m_lines[line].width <= room.x + tolerance) continue;
         std::size_t end = m_lines[line].start;
-        for (float x = advance(end); x <= room.x + tolerance; x += advance(end)) ++end;
+        for (float x = 0; end < m_lines[line].end; ++end) {
+            x += advance(end);
+            if (x > room.x + tolerance) break;
+        }
         cutAfter(line + 1, end);
         break;
     }
@@ -181,17 +184,13 @@ void Typesetter::endWithDots(float width) {
     if (m_lines.empty()) return;
     Line& last = m_lines.back();
     std::size_t at = std::min(last.end, m_looks.size() - 1);
-    const auto dotsAt = [&](std::size_t i) {
-        RichLook look = m_looks[i > last.start ? i - 1 : i];
-        look.character = U'…';
-        look.sprite = -1;
-        return look;
-    };
     const float dots = m_font.advance(U'…', FontStyle::normal) * m_fontSize;
     float x = 0;
     for (std::size_t i = last.start; i < at; ++i) x += advance(i);
     while (at > last.start && (x + dots > width + tolerance || isBlank(m_looks[at - 1].character))) x -= advance(--at);
-    m_looks[at] = dotsAt(at);
+    if (at > last.start) m_looks[at] = m_looks[at - 1];
+    m_looks[at].character = U'…';
+    m_looks[at].sprite = -1;
     last.end = at + 1;
     last.width = x + advance(at);
     m_end = int(at);
@@ -233,14 +232,13 @@ void move(RichLayout& layout, std::size_t first, Vector2 by) {
 }
 
 // What lies beyond the room.
-void cutOff(RichCharacter& character, const Rect& room) {
-    const Rect place = character.place, uv = character.uv;
+void cutOff(Rect& place, Rect& uv, const Rect& room) {
     if (!(place.width > 0 && place.height > 0)) return;
     const Vector2 min = stage::max(place.min(), room.min()), max = stage::max(min, stage::min(place.max(), room.max()));
     const auto part = [&](Vector2 point) { return (point - place.min()) / place.size() * uv.size() + uv.min(); };
     const Vector2 size = max - min, uvMin = part(min), uvSize = part(max) - uvMin;
-    character.place = {min.x, min.y, size.x, size.y};
-    character.uv = {uvMin.x, uvMin.y, uvSize.x, uvSize.y};
+    uv = {uvMin.x, uvMin.y, uvSize.x, uvSize.y};
+    place = {min.x, min.y, size.x, size.y};
 }
 
 // What a line needs to fill the width.
@@ -350,8 +348,11 @@ RichLayout Typesetter::placed(const Rect& room) {
     for (const RichCharacter& character : layout.characters)
         if (character.line >= 0) layout.lines[character.line] = joined(layout.lines[character.line], character.room);
     for (const Line& line : m_lines) addBars(line, layout);
-    if (m_settings.overflowMode == RichOverflow::masking)
-        for (RichCharacter& character : layout.characters) cutOff(character, room);
+    if (m_settings.overflowMode == RichOverflow::masking) {
+        Rect plain;
+        for (RichCharacter& character : layout.characters) cutOff(character.place, character.uv, room);
+        for (RichBar& bar : layout.bars) cutOff(bar.place, plain, room);
+    }
     layout.looks = std::move(m_looks);
     return layout;
 }

@@ -25,6 +25,8 @@ void TypewriterPlayer::showText(const std::string& text) {
     const auto animator = this->animator();
     if (!animator || !animator->text()) return;
     m_next = -1;
+    animator->text()->setText({}); // the same one begins anew, too
+    animator->text()->rebuildNow();
     animator->text()->setText(text);
     if (starts(TypewriterStart::newText)) return start();
     animator->text()->rebuildNow();
@@ -47,10 +49,11 @@ void TypewriterPlayer::onUpdate() {
     m_wait -= platform().clock.delta * typingSpeed;
     while (m_next >= 0 && m_wait <= 0) {
         const RichLayout& layout = animator->text()->layout();
-        const int end = int(layout.characters.size());
-        while (m_next < end && layout.characters[m_next].line < 0) ++m_next;
+        const auto counts = [&](int i) { return layout.characters[i].line >= 0 || layout.looks[i].character == U'\n'; };
+        const int end = layout.end;
+        while (m_next < end && !counts(m_next)) ++m_next;
         const int shown = std::exchange(m_next, m_next < end ? m_next + 1 : -1);
-        if (shown == end) return;
+        if (shown >= end) return;
         const char32_t character = layout.looks[shown].character;
         m_wait += waitAfter(layout, shown);
         animator->show(shown);

@@ -11,7 +11,7 @@ enum class TypewriterOrder : std::int32_t { same, inverted };
 
 struct TypewriterValues {
     bool useTypeWriter = true; // or all letters come at once
-    TypewriterStart startTypewriterMode = TypewriterStart::both;
+    TypewriterStart startTypewriterMode{};
     // Seconds behind a letter, behind the end of a sentence, and behind commas and the like.
     float waitForNormalChars = 0.03f, waitLong = 0.6f, waitMiddle = 0.2f;
     bool avoidMultiplePunctuactionWait = false; // only the last of several waits

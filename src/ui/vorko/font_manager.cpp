@@ -4,13 +4,14 @@
 namespace ui {
 namespace {
 
+const std::string BuiltinFont = "Arial.ttf";
 const std::string FontFolder = "Font/", TMPFontFolder = "TMPFont/";
 const std::string TMPFontSpriteAssetFolders[] = {"TMPFont/Sprites/", "Sprite Assets/"};
 const std::string TMPDefaultFont = "Vorko_UI_CN_Regular SDF";
 
 FontManager::Font builtinFont(const std::string& missing) {
     stage::logWarning("Load font failed: {0}, fallback to builtin font", missing);
-    return stage::loadAsset<stage::Font>("Arial.ttf");
+    return stage::loadAsset<stage::Font>(BuiltinFont);
 }
 
 } // namespace

@@ -53,10 +53,27 @@ stage::TextPreset convert(const engine::sVorkoUITextAnimatorBehaviorPreset& from
     return preset;
 }
 
-template <class Element> auto listOf(int count, Element elementAt) {
-    std::vector<decltype(elementAt(0))> list;
-    for (int i = 0; i < count; ++i) list.push_back(elementAt(i));
+// Of a list that the engine hands out one by one.
+template <class Get> auto listOf(int size, Get get) {
+    std::vector<decltype(get(0))> list;
+    for (int i = 0; i < size; ++i) list.push_back(get(i));
     return list;
+}
+
+struct PresetBinding {
+    using Animator = engine::sVorkoUITextAnimatorComponent;
+    static std::vector<stage::TextPreset> getBehaviorPresets(const Animator& from) {
+        return listOf(from.localBehaviorPresetsSize(),
+                      [&](int i) { return convert(from.getLocalBehaviorPresetAt(i)); });
+    }
+    static std::vector<stage::TextPreset> getAppearancePresets(const Animator& from) {
+        return listOf(from.localAppearancePresetsSize(),
+                      [&](int i) { return convert(from.getLocalAppearancePresetAt(i)); });
+    }
+};
+
+template <class Get> std::vector<std::string> getTagsFromCpp(int size, Get get) {
+    return listOf(size, [&](int i) { return get(i).value_or(""); });
 }
 
 } // namespace
@@ -71,14 +88,12 @@ BINDING(VorkoUITextAnimatorBinding, sVorkoUITextAnimatorComponent, stage::TextAn
         RuntimeComponentEnabler::Add(to);
         stage::TextAnimatorValues values;
         EACH(COPY, useDynamicScaling, timeScale, isResettingEffectsOnNewText, updateMode, effectIntensityMultiplier);
-        values.tagsFallbackBehaviors = listOf(from.tagsFallbackBehaviorsSize(),
-                                              [&](int i) { return from.getTagsFallbackBehaviorAt(i).value_or(""); });
-        values.tagsFallbackAppearances = listOf(from.tagsFallbackAppearancesSize(), [&](int i) {
-            return from.getTagsFallbackAppearanceAt(i).value_or("");
-        });
-        values.tagsFallbackDisappearances = listOf(from.tagsFallbackDisappearancesSize(), [&](int i) {
-            return from.getTagsFallbackDisappearanceAt(i).value_or("");
-        });
+        values.tagsFallbackBehaviors =
+            getTagsFromCpp(from.tagsFallbackBehaviorsSize(), [&](int i) { return from.getTagsFallbackBehaviorAt(i); });
+        values.tagsFallbackAppearances = getTagsFromCpp(from.tagsFallbackAppearancesSize(),
+                                                        [&](int i) { return from.getTagsFallbackAppearanceAt(i); });
+        values.tagsFallbackDisappearances = getTagsFromCpp(
+            from.tagsFallbackDisappearancesSize(), [&](int i) { return from.getTagsFallbackDisappearanceAt(i); });
         EACH(COPY_APPEARANCE, sizeDuration, sizeAmplitude, fadeDuration, verticalExpandDuration, verticalFromBottom,
              horizontalExpandDuration, horizontalExpandStart, diagonalExpandDuration, diagonalFromBttmLeft, offsetDir,
              offsetDuration, offsetAmplitude, rotationDuration, rotationStartAngle, randomDirDuration,
@@ -89,10 +104,8 @@ BINDING(VorkoUITextAnimatorBinding, sVorkoUITextAnimatorComponent, stage::TextAn
              bounceAmplitude, bounceFrequency, bounceWaveSize, hueShiftSpeed, hueShiftWaveSize, fadeDelay,
              dangleAmplitude, dangleFrequency, dangleWaveSize, dangleAnchorBottom, pendAmplitude, pendFrequency,
              pendWaveSize, pendInverted);
-        values.localBehaviorPresets =
-            listOf(from.localBehaviorPresetsSize(), [&](int i) { return convert(from.getLocalBehaviorPresetAt(i)); });
-        values.localAppearancePresets = listOf(from.localAppearancePresetsSize(),
-                                               [&](int i) { return convert(from.getLocalAppearancePresetAt(i)); });
+        values.localBehaviorPresets = PresetBinding::getBehaviorPresets(from);
+        values.localAppearancePresets = PresetBinding::getAppearancePresets(from);
         to.setValues(std::move(values));
     });
     postCreate.push_back([](const From&, To& to) {

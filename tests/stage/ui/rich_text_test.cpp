@@ -193,6 +193,19 @@ TEST_F(RichTextPicture, HasFaceAndOutlineFromItsMaterial) {
     while (x > 0 && picture->pixel(x, 50).g > 0.5f) --x;
     EXPECT_EQ(picture->pixel(x - 3, 50), Color(1, 0, 0, 1));
     EXPECT_EQ(picture->pixel(x - 20, 50).r, 0);
+
+    // Two pictures side by side.
+    const auto colors = makeAsset<Texture>(2, 1);
+    colors->setPixels(std::vector{Color::white, Color{0, 0, 1, 1}});
+    colors->filter = Filter::point;
+    colors->apply();
+    text->setSpriteAsset(makeAsset<Sprite>(colors));
+    text->setText("<sprite=1>");
+    step();
+    EXPECT_EQ(captureScreen()->pixel(100, 50), Color(0, 0, 1, 1));
+    text->setText("<sprite=2>");
+    step();
+    EXPECT_EQ(captureScreen()->pixel(100, 50), Color::black) << "there is none";
 }
 
 } // namespace

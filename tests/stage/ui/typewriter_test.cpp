@@ -30,7 +30,10 @@ protected:
 };
 
 TEST_F(TypewriterTest, TypesWithPauses) {
-    player->setValues({.waitForNormalChars = 0.1f, .waitLong = 1, .waitMiddle = 0.5f});
+    player->setValues({.startTypewriterMode = TypewriterStart::newText,
+                       .waitForNormalChars = 0.1f,
+                       .waitLong = 1,
+                       .waitMiddle = 0.5f});
     player->showText("a<b>b</b>,c. d");
     EXPECT_FALSE(visible(0));
     const auto after = [&](double seconds) {
@@ -48,7 +51,14 @@ TEST_F(TypewriterTest, TypesWithPauses) {
     EXPECT_EQ(after(0.9), "ab,c.");
     EXPECT_EQ(after(0.3), "ab,c.d");
 
-    player->setValues({.startTypewriterMode = TypewriterStart::never});
+    player->setValues(
+        {.startTypewriterMode = TypewriterStart::newText, .waitForNormalChars = 0.1f, .waitForNewLines = false});
+    typed.clear();
+    player->showText("a\nb");
+    after(0.05);
+    EXPECT_EQ(after(0.1), "ab");
+
+    player->setValues({});
     player->showText("whole");
     EXPECT_TRUE(visible(4)) << "nobody would start it";
 }
@@ -56,6 +66,7 @@ TEST_F(TypewriterTest, TypesWithPauses) {
 TEST_F(TypewriterTest, WaitsForItsFont) {
     const RichTextSettings settings = text->settings();
     text->setSettings({});
+    player->setValues({.startTypewriterMode = TypewriterStart::both});
     player->showText("ab");
     step(10);
     EXPECT_EQ(typed, "");
