@@ -59,7 +59,7 @@ BINDING(VorkoUITMPTextBinding, sVorkoUITMPTextComponent, VorkoUITMPText) {
     SPEED(outlineUVSpeed, "_OutlineUVSpeed");
     LOOK(outlineWidth, "_OutlineWidth");
     SET(spriteAsset, to.setSprites(value));
-    CHANGE(font, to.setFont(value.value_or("")));
+    CHANGE(font, if (value) to.setFont(*value));
     create.push_back([](const From& from, To& to) { to.setFontLater(from.__font().value_or("")); });
 
     SET(fontStyles, to.set(&stage::RichTextSettings::fontStyles, stage::RichStyle(value)));

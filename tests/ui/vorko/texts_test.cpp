@@ -1,5 +1,6 @@
 #include "host/runtime_value.h"
 #include "stage/scene/resources.h"
+#include "stage/ui/text.h"
 #include "stage/ui/text_animator.h"
 #include "stage/ui/typewriter_player.h"
 #include "support/print_maths.h"
@@ -24,14 +25,14 @@ protected:
                                                    {"__outlineWidth", 0.25f},
                                                    {"__faceTex", -1}});
     }
-    // Fonts come from a worker.
-    void waitForFont(const Ref<RichText>& text) {
-        for (int i = 0; i < 500 && !text->settings().font; ++i) {
-            std::this_thread::sleep_for(std::chrono::milliseconds(1));
-            step();
-        }
+    // They come from a worker, to all who have asked in turn.
+    template <class Font> void waitForFont(const std::string& path) {
+        bool there = false;
+        loadAssetLater<Font>(path, [&](const auto&) { there = true; });
+        while (!there) step(), std::this_thread::yield();
     }
 
+    static constexpr const char* standard = "TMPFont/Vorko_UI_CN_Regular SDF";
     standin::Thing& canvas = page();
     const decltype(call.sVorkoUITMPTextComponent)& change = call.sVorkoUITMPTextComponent;
 };
@@ -41,7 +42,7 @@ TEST_F(VorkoTexts, FollowTheEngine) {
     auto& second = text("second", "");
     world.show();
     const auto shownText = shown<RichText>(first);
-    waitForFont(shownText);
+    waitForFont<FieldFont>(standard);
     EXPECT_EQ(shownText->text(), "你好 <b>you</b>");
     EXPECT_EQ(shownText->rect().size(), Vector2(300, 100));
     EXPECT_EQ(shownText->settings().fontStyles, RichStyle::bold | RichStyle::italic);
@@ -81,22 +82,23 @@ TEST_F(VorkoTexts, KeepWhatCameWhileTheirFontWasLoading) {
         return std::make_shared<FieldFont>(std::vector{Font::Face{loadAsset<FontFace>("Font/faces/Manrope-Regular")}});
     });
     auto& thing = text("text", "text");
+    auto& plain = world.vorkoWidget("plain").with(kType_sVorkoUITextComponent, {{"__font", "Poppins-SemiBold"}});
     world.show();
     const auto shownText = shown<RichText>(thing);
     ASSERT_FALSE(shownText->settings().font) << "nothing was tested";
     change.mirel_set_font(caller, thing.id(), "Newer");
     change.mirel_set_faceDilate(caller, thing.id(), 0.5f);
     const auto newer = loadAsset<FieldFont>("TMPFont/Newer");
-    for (int i = 0; i < 500 && !testing::Value(log.lines, Contains(HasSubstr("finished, font is not null"))); ++i) {
-        std::this_thread::sleep_for(std::chrono::milliseconds(1));
-        step();
-    }
+    call.sVorkoUITextComponent.mirel_set_font(caller, plain.id(), "Poppins-Regular");
+    waitForFont<FieldFont>(standard);
+    waitForFont<Font>("Font/Poppins-SemiBold");
+    EXPECT_EQ(shown<stage::Text>(plain)->settings().font, loadAsset<Font>("Font/Poppins-Regular"));
     EXPECT_EQ(shownText->settings().font, newer);
     EXPECT_NE(shownText->material(), newer->material) << "it still has its own";
     EXPECT_EQ(shownText->material()->number("_FaceDilate"), 0.5f);
 
     change.mirel_set_font(caller, thing.id(), "missing");
-    EXPECT_EQ(shownText->settings().font, loadAsset<FieldFont>("TMPFont/Vorko_UI_CN_Regular SDF"));
+    EXPECT_EQ(shownText->settings().font, loadAsset<FieldFont>(standard));
     EXPECT_EQ(shownText->material(), shownText->settings().font->material);
 }
 
@@ -130,7 +132,7 @@ TEST_F(VorkoTexts, AreTypedWithTheEnginesEffects) {
                              {"__waitForNormalChars", 0.1f}})
                       .with(kType_sVorkoUITextAnimatorSoundWriterComponent, {{"__characterAudioEvent", "tick"}});
     world.show();
-    waitForFont(shown<RichText>(thing));
+    waitForFont<FieldFont>(standard);
     const auto animator = shown<TextAnimator>(thing);
     ASSERT_TRUE(animator);
     EXPECT_EQ(animator->referenceFontSize, 20);
