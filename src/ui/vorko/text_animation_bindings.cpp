@@ -116,7 +116,7 @@ BINDING(VorkoUITextAnimatorBinding, sVorkoUITextAnimatorComponent, stage::TextAn
 BINDING(VorkoUITextAnimatorPlayerBinding, sVorkoUITextAnimatorPlayerComponent, stage::TypewriterPlayer) {
     target = Target::madeOnce;
     create.push_back([](const From& from, To& to) {
-        if (!to.animator()) to.object()->add<stage::TextAnimator>();
+        if (!to.animator()) RuntimeComponentEnabler::Add(*to.object()->add<stage::TextAnimator>());
         RuntimeComponentEnabler::Add(to);
         stage::TypewriterValues values;
         EACH(COPY, useTypeWriter, startTypewriterMode, resetTypingSpeedAtStartup, canSkipTypewriter,

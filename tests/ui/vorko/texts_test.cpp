@@ -1,4 +1,5 @@
 #include "host/runtime_value.h"
+#include "host/setting.h"
 #include "stage/scene/resources.h"
 #include "stage/ui/text.h"
 #include "stage/ui/text_animator.h"
@@ -159,6 +160,17 @@ TEST_F(VorkoTexts, AreTypedWithTheEnginesEffects) {
     show(caller, thing.id(), "new");
     app.step(0.05);
     EXPECT_EQ(typed, "nen") << "the same text begins anew";
+}
+
+TEST_F(VorkoTexts, StandStillInTheEditorUntilTheGameRuns) {
+    host::setting().IsElectronEditor = true;
+    auto& thing = text("text", "").with(kType_sVorkoUITextAnimatorPlayerComponent);
+    world.show();
+    for (const bool running : {false, true, false}) {
+        host::runtimeValue().setRunning(running);
+        EXPECT_EQ(shown<TextAnimator>(thing)->enabled(), running);
+        EXPECT_EQ(shown<TypewriterPlayer>(thing)->enabled(), running);
+    }
 }
 
 } // namespace
