@@ -19,6 +19,7 @@
 
 namespace {
 
+using enum stage::TouchPhase;
 using stage::Color;
 using testing::Each;
 using testing::StartsWith;
@@ -59,6 +60,19 @@ protected:
             const Color seen = picture->pixel(int(right * width), int((1 - down) * height));
             EXPECT_LT(distance(seen, color), 0.1f) << what << " is " << testing::PrintToString(seen);
         }
+    }
+    // A finger, as parts of the picture.
+    void touch(stage::TouchPhase phase, float right, float down) {
+        platform.input.touch({.position = {right * width, (1 - down) * height}, .phase = phase});
+        step(2);
+    }
+    void tap(float right, float down) {
+        touch(began, right, down);
+        touch(ended, right, down);
+    }
+    static bool shows(std::string_view wanted) {
+        return std::ranges::any_of(stage::findComponents<stage::Text>(),
+                                   [&](const auto& text) { return text->text() == wanted; });
     }
     void leave() {
         host::SandboxManager::instance()->QuitToPlayerHub();
@@ -102,19 +116,6 @@ TEST_F(PlayedWorld, HasAPageOnTheScreenAndASignInTheWorld) {
 
 TEST_F(PlayedWorld, AnswersToTheFinger) {
     play("kiosk");
-    using enum stage::TouchPhase;
-    const auto touch = [&](stage::TouchPhase phase, float right, float down) {
-        platform.input.touch({.position = {right * width, (1 - down) * height}, .phase = phase});
-        step(2);
-    };
-    const auto tap = [&](float right, float down) {
-        touch(began, right, down);
-        touch(ended, right, down);
-    };
-    const auto shows = [](std::string_view wanted) {
-        return std::ranges::any_of(stage::findComponents<stage::Text>(),
-                                   [&](const auto& text) { return text->text() == wanted; });
-    };
     tap(0.54f, 0.59f);
     EXPECT_TRUE(shows("One scoop of Apricot?"));
     tap(0.73f, 0.88f);
@@ -136,6 +137,43 @@ TEST_F(PlayedWorld, AnswersToTheFinger) {
     look({
         {"handle of the joystick, moved to the finger", 0.93f, 0.81f, {1, 0.99f, 0.94f}},
         {"where it was", 0.885f, 0.81f, {0.98f, 0.93f, 0.78f}},
+    });
+    leave();
+}
+
+TEST_F(PlayedWorld, HasAPageOfItsOwnWithEveryControl) {
+    play("regatta");
+    look({
+        {"page", 0.03f, 0.8f, {0.13f, 0.28f, 0.4f}},
+        {"sail", 0.48f, 0.6f, {0.98f, 0.37f, 0.31f}},
+        {"plate over Anna", 0.685f, 0.286f, {0.37f, 0.67f, 0.58f}},
+        {"sign in the world", 0.54f, 0.32f, {0.11f, 0.23f, 0.34f}},
+    });
+    tap(0.12f, 0.172f);
+    platform.input.type("\b\b\b\b\bTern");
+    step(2);
+    EXPECT_TRUE(shows("Tern"));
+    tap(0.12f, 0.281f);
+    step(20);
+    tap(0.12f, 0.47f); // in the open list
+    EXPECT_TRUE(shows("Reed"));
+    tap(0.18f, 0.442f);
+    EXPECT_TRUE(shows("Wind: Gale"));
+    tap(0.053f, 0.614f);
+    tap(0.12f, 0.703f);
+    tap(0.05f, 0.347f);
+    tap(0.12f, 0.786f);
+    EXPECT_TRUE(shows("They are off!"));
+    touch(began, 0.9f, 0.4f);
+    for (const float down : {0.35f, 0.3f, 0.2f}) touch(moved, 0.9f, down);
+    touch(ended, 0.9f, 0.2f);
+    touch(began, 0.89f, 0.8f);
+    touch(moved, 0.93f, 0.75f);
+    step(60);
+    look({
+        {"lit switch", 0.05f, 0.703f, {0.95f, 0.72f, 0.29f}},
+        {"handle of the joystick", 0.93f, 0.75f, {1, 1, 1}},
+        {"water where the boat was", 0.48f, 0.6f, {0.2f, 0.5f, 0.6f}},
     });
     leave();
 }

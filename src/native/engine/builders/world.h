@@ -94,6 +94,7 @@ public:
 private:
     friend class World;
     Thing& moved() { return m_moved = true, *this; }
+    Thing& look(std::string property, eMaterialParamType type, Value value);
 
     Control& m_engine;
     const Thing* m_parent = nullptr;
@@ -117,6 +118,8 @@ class World {
 public:
     explicit World(Control& engine);
     World(const World&) = delete;
+
+    Control& engine() const { return m_engine; }
 
     Resource& texture(const Texture& content);
     Resource& mesh(Mesh content);
@@ -241,20 +244,21 @@ inline Thing& Thing::hidden() {
     return *this;
 }
 
+inline Thing& Thing::look(std::string property, eMaterialParamType type, Value value) {
+    std::erase_if(m_material.parameters, [&](const auto& known) { return known.name == property; });
+    return m_material.parameters.push_back({std::move(property), type, std::move(value)}), *this;
+}
 inline Thing& Thing::look(std::string property, Color color) {
-    return m_material.parameters.push_back({std::move(property), eMaterialParamType::kColor, record(color)}), *this;
+    return look(std::move(property), eMaterialParamType::kColor, record(color));
 }
 inline Thing& Thing::look(std::string property, float number) {
-    return m_material.parameters.push_back({std::move(property), eMaterialParamType::kFloat, number}), *this;
+    return look(std::move(property), eMaterialParamType::kFloat, number);
 }
 inline Thing& Thing::look(std::string property, stage::Vector4 v) {
-    const sVector4 numbers{v.x, v.y, v.z, v.w};
-    return m_material.parameters.push_back({std::move(property), eMaterialParamType::kVector4, numbers}), *this;
+    return look(std::move(property), eMaterialParamType::kVector4, sVector4{v.x, v.y, v.z, v.w});
 }
 inline Thing& Thing::look(std::string property, const Resource& texture) {
-    m_material.parameters.push_back(
-        {std::move(property), eMaterialParamType::kTexture, [&texture](const Arguments&) { return texture.id; }});
-    return *this;
+    return look(std::move(property), eMaterialParamType::kTexture, [&texture](const Arguments&) { return texture.id; });
 }
 
 inline Thing& Thing::levels(std::vector<float> heights) {

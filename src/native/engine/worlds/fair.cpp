@@ -1,5 +1,6 @@
 // A village fair, with all that a game shows of itself before it: the player, a bag, tasks, a map, names over people,
 // and a sign that stands in the world.
+#include "native/engine/builders/pages.h"
 #include "native/engine/builders/sky.h"
 #include "native/engine/worlds/worlds.h"
 
@@ -11,118 +12,12 @@ using enum ePrimitiveShape;
 constexpr Color night = rgb(0x22304a), cream = rgb(0xfaf0dc), red = rgb(0xd1493a), gold = rgb(0xe9b44c),
                 green = rgb(0x6a994e), blue = rgb(0x3f6fa8);
 
-constexpr Color faint(Color color, float alpha) { return {color.r, color.g, color.b, alpha}; }
-
-// White where the point, from -1 to 1, is inside, with a soft edge.
-template <class Distance> Texture stencil(Distance distance) {
-    constexpr int side = 128;
-    std::vector<Color> colors;
-    for (int y = 0; y < side; ++y)
-        for (int x = 0; x < side; ++x) {
-            const Vector2 point{(float(x) + 0.5f) / side * 2 - 1, (float(y) + 0.5f) / side * 2 - 1};
-            colors.push_back(faint(Color::white, stage::clamp(0.5f - distance(point) * side / 2, 0, 1)));
-        }
-    Texture texture = painted(side, std::move(colors));
-    texture.levels.resize(1); // the coarser ones would show their fields
-    return texture;
-}
-
-// The elements of one game, with the looks that they share.
-struct Pages {
-    World& world;
-    const Resource& round = world.texture(stencil([](Vector2 p) { return std::hypot(p.x, p.y) - 0.96f; }));
+struct FairPages : Pages {
     const Resource& drop = world.texture(stencil([](Vector2 p) {
         const float width = p.y < -0.2f ? 0.6f : 0.6f * (0.95f - p.y) / 1.15f;
         return std::max(std::abs(p.x) - width, p.y < -0.2f ? std::hypot(p.x, p.y + 0.2f) - 0.6f : -1);
     }));
-
-    static Value sprite(const Resource& texture) { return part(texture, {0, 0, 512, 512}, 100); }
-    // With corners of so many units.
-    Value rounded(float corner) const { return part(round, {0, 0, 512, 512}, 250 / corner * 100, 250); }
-    Value plain() const { return part(round, {192, 192, 128, 128}, 100); }
-    static Value part(const Resource& texture, sVector4 pixels, float pixelsPerUnit, float border = 0) {
-        return [=, &texture](const Arguments&) {
-            return sVorkoUISprite{pixelsPerUnit, texture.id, {border, border, border, border}, pixels};
-        };
-    }
-
-    static Thing& image(Thing& thing, Color color, Value sprite, eUIImageType type = eUIImageType::kSimple,
-                        float amount = 1, eUIImageFillMethod method = eUIImageFillMethod::kHorizontal) {
-        return thing.with(kType_sVorkoUIImageComponent,
-                          {{"__color", record(color)},
-                           {"__sprite", std::move(sprite)},
-                           {"__imageType", type},
-                           {"__fillAmount", amount},
-                           {"__fillMethod", method},
-                           {"__fillOrigin", method == eUIImageFillMethod::kRadial360 ? 2 : 0},
-                           {"__fillClockwise", true},
-                           {"__fillCenter", true},
-                           {"__raycastTarget", true},
-                           {"__pixelsPerUnitMultiplier", 1}});
-    }
-    Thing& panel(std::string name, Vector2 middle, Vector2 size, Color color, float corner = 14) const {
-        return image(world.vorkoWidget(std::move(name), middle, size), color, rounded(corner), eUIImageType::kSliced);
-    }
-    Thing& text(std::string text, Vector2 middle, Vector2 size, int points, Color color,
-                eUITextAlignment alignment = eUITextAlignment::kMiddleLeft) const {
-        Thing& thing = world.vorkoWidget(text, middle, size);
-        return thing.with(kType_sVorkoUITextComponent, {{"__text", text},
-                                                        {"__font", "Poppins-SemiBold"},
-                                                        {"__fontSize", points},
-                                                        {"__color", record(color)},
-                                                        {"__alignment", alignment},
-                                                        {"__lineSpacing", 1},
-                                                        {"__horizontalOverflow", eVorkoUIHorizontalWrapMode::kOverflow},
-                                                        {"__verticalOverflow", eVorkoUIVerticalWrapMode::kOverflow}});
-    }
-    // With an outline, typed letter by letter.
-    Thing& speech(std::string text, Vector2 middle, Vector2 size, float points, Color color, Color outline) const {
-        return world.vorkoWidget("speech", middle, size)
-            .with(kType_sVorkoUITMPTextComponent, {{"__text", std::move(text)},
-                                                   {"__font", "Vorko_UI_CN_Regular SDF"},
-                                                   {"__fontSize", points},
-                                                   {"__color", record(color)},
-                                                   {"__richText", true},
-                                                   {"__alignment", eVorkoUITMPAlignment::kCenter},
-                                                   {"__faceColor", record(Color::white)},
-                                                   {"__faceTex", -1},
-                                                   {"__faceTexScale", sVector2{1, 1}},
-                                                   {"__faceDilate", 0.2f},
-                                                   {"__outlineColor", record(outline)},
-                                                   {"__outlineTex", -1},
-                                                   {"__outlineTexScale", sVector2{1, 1}},
-                                                   {"__outlineWidth", 0.5f}})
-            .with(kType_sVorkoUITextAnimatorComponent, {{"__useDynamicScaling", true},
-                                                        {"__effectIntensityMultiplier", 1},
-                                                        {"__waveAmplitude", 4},
-                                                        {"__waveFrequency", 4},
-                                                        {"__waveWaveSize", 0.6f}})
-            .with(kType_sVorkoUITextAnimatorPlayerComponent,
-                  {{"__useTypeWriter", true},
-                   {"__startTypewriterMode", eStartTypewriterMode::kAutomaticallyFromAllEvents},
-                   {"__waitForNormalChars", 0.03f},
-                   {"__waitMiddle", 0.2f},
-                   {"__waitLong", 0.4f}});
-    }
-    Thing& canvas(std::string name, eCanvasRenderMode mode, Vector2 middle = {}, Vector2 size = {}) const {
-        return world.vorkoWidget(std::move(name), middle, size)
-            .with(kType_sVorkoUICanvasComponent, {{"__renderMode", mode}, {"__planeDistance", 100}})
-            .with(kType_sVorkoUICanvasScalerComponent, {{"__uiScaleMode", eCanvasUIScaleMode::kScaleWithScreenSize},
-                                                        {"__referenceResolution", sVector2{1280, 720}},
-                                                        {"__matchWidthOrHeight", 1},
-                                                        {"__referencePixelsPerUnit", 100},
-                                                        {"__dynamicPixelsPerUnit", 1}});
-    }
 };
-
-// Padding goes round from the top.
-Thing& rows(Thing& thing, eSandboxType layout, sVector4 padding, float spacing) {
-    return thing.with(layout)
-        .with(kType_sVorkoUILayoutGroupComponent,
-              {{"__padding", padding}, {"__childAlignment", eLayoutGroupChildAlignment::kUpperLeft}})
-        .with(kType_sVorkoUIHorizontalOrVerticalLayoutGroupComponent,
-              {{"__spacing", spacing}, {"__childControlWidth", true}, {"__childForceExpandWidth", true}});
-}
 
 void player(const Pages& pages, const Thing& screen) {
     auto& panel = pages.panel("player", {-470, 296}, {300, 96}, faint(night, 0.85f), 20).on(screen);
@@ -135,7 +30,7 @@ void player(const Pages& pages, const Thing& screen) {
                 eUIImageType::kFilled, 0.65f);
 }
 
-void bag(const Pages& pages, const Thing& screen) {
+void bag(const FairPages& pages, const Thing& screen) {
     auto& panel = pages.panel("bag", {0, -296}, {612, 92}, faint(night, 0.85f), 20).on(screen);
     panel
         .with(kType_sVorkoUIGridLayoutGroupComponent,
@@ -163,7 +58,7 @@ void tasks(const Pages& pages, const Thing& screen) {
     }
 }
 
-void map(const Pages& pages, const Thing& screen) {
+void map(const FairPages& pages, const Thing& screen) {
     const auto& paths = pages.world.texture(painted(4, {green, green, gold, green, green, gold, gold, gold, //
                                                         blue, gold, green, green, blue, gold, green, green}));
     auto& frame = pages.image(pages.world.vorkoWidget("map", {540, 264}, {160, 160}).on(screen), night,
@@ -214,7 +109,7 @@ void fair(World& world) {
     };
     const Person anna = person(blue), otto = person(red);
 
-    const Pages pages{world};
+    const FairPages pages{{world}};
     auto& screen = pages.canvas("pages", eCanvasRenderMode::kScreenSpaceOverlay);
     player(pages, screen);
     bag(pages, screen);

@@ -1,4 +1,5 @@
 // An island with a lighthouse at dusk, whose light turns over the sea.
+#include "native/engine/builders/sea.h"
 #include "native/engine/builders/sky.h"
 #include "native/engine/worlds/worlds.h"
 
@@ -14,32 +15,6 @@ Color sky(Vector3 way) {
     color = lerp(color, apricot, std::pow(near, 8.f) * (1 - high) * 0.9f);
     const Color cloud = lerp(rgb(0x6a5b88), rgb(0xffa488), std::pow(near, 3.f));
     return lerp(color, cloud, clouds(way, 0.45f, 2.5f) * 0.8f);
-}
-
-// Waves that repeat after `period`, so that the sea can drift by and begin anew unseen.
-constexpr float period = 24;
-MeshLevel sea() {
-    constexpr int columns = 160, rows = 110;
-    constexpr float cell = 1.5f, once = 2 * stage::pi / period;
-    const auto height = [](float x, float z) {
-        return 0.13f * std::sin(x * once * 2 + z * 0.35f) + 0.09f * std::sin(x * once * 5 - z * 0.9f) +
-               0.05f * std::sin(x * once * 9 + z * 1.7f);
-    };
-    MeshLevel level;
-    for (int row = 0; row <= rows; ++row)
-        for (int column = 0; column <= columns; ++column) {
-            const float x = (column - columns / 2) * cell, z = row * cell, step = 0.2f;
-            const Vector3 normal = normalized(Vector3{height(x - step, z) - height(x + step, z), 2 * step,
-                                                      height(x, z - step) - height(x, z + step)});
-            level.positions.insert(level.positions.end(), {x, height(x, z), z});
-            level.normals.insert(level.normals.end(), {normal.x, normal.y, normal.z});
-        }
-    for (int row = 0; row < rows; ++row)
-        for (int column = 0; column < columns; ++column) {
-            const int near = row * (columns + 1) + column, far = near + columns + 1;
-            level.indices.insert(level.indices.end(), {near, far, near + 1, near + 1, far, far + 1});
-        }
-    return level;
 }
 
 // Bright at the lamp, and soon lost in the air.
@@ -145,7 +120,7 @@ void lighthouse(World& world) {
     world.camera().at({-1, 3.4f, -17}).facing({1.6f, 5, 3});
 
     world.eachStep = [&](float seconds) {
-        water.at({std::fmod(seconds * 0.8f, period), 0, -22});
+        water.at({std::fmod(seconds * 0.8f, seaPeriod), 0, -22});
         lantern.turned({0, seconds * 30 + 20, 0});
         boat.at({-9 + seconds / 8, 0.08f * std::sin(seconds * 1.3f) - 0.3f, 8}).turned({0, 10, 3 * std::sin(seconds)});
     };

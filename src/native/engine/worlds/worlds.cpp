@@ -8,8 +8,9 @@ constexpr struct {
     const char* name;
     void (*fill)(World&);
 } worlds[] = {
-    {"lighthouse", lighthouse}, {"market", market}, {"windmill", windmill}, {"festival", festival},
-    {"greenhouse", greenhouse}, {"fair", fair},     {"kiosk", kiosk},       {"polar_station", polarStation},
+    {"lighthouse", lighthouse}, {"market", market},         {"windmill", windmill},
+    {"festival", festival},     {"greenhouse", greenhouse}, {"fair", fair},
+    {"kiosk", kiosk},           {"regatta", regatta},       {"polar_station", polarStation},
 };
 
 } // namespace

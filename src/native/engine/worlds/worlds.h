@@ -16,6 +16,7 @@ void kiosk(World& world);
 void orderPad(World& world, const Thing& page); // in the kiosk
 void fair(World& world);
 void festival(World& world);
+void regatta(World& world);
 void polarStation(World& world);
 
 } // namespace standin

@@ -1,0 +1,182 @@
+// A small regatta. The player rigs a boat on a page with every control there is, and sails it with the joystick.
+#include "native/engine/builders/page_controls.h"
+#include "native/engine/builders/sea.h"
+#include "native/engine/builders/sky.h"
+#include "native/engine/worlds/worlds.h"
+
+namespace standin {
+namespace {
+
+using enum ePrimitiveShape;
+
+constexpr Color navy = rgb(0x1d3a57), cream = rgb(0xfff6e4), red = rgb(0xe2574c), gold = rgb(0xf2b84b),
+                green = rgb(0x3fa58a), blue = rgb(0x4c8fd0), wood = rgb(0x9a6a42), iron = rgb(0x4a4f57);
+
+struct Boat {
+    Thing &body, &sail, &pennant, &lantern, &top;
+
+    void rig(float height) const {
+        constexpr float boom = 0.9f;
+        sail.at({0.78f, boom + height / 2, 0}).size({0.05f, height, 0.9f + height * 0.2f});
+    }
+};
+
+Boat boat(World& world, const Resource& hull, Color paint, Color cloth) {
+    auto& body = world.group("boat");
+    world.instance(hull, "hull", paint).on(body).at({0, 0.25f, 0}).size({3.4f, 1.8f, 1.3f});
+    world.shape(kShapeCylinder, "mast", iron).on(body).at({0, 2.3f, 0}).size({0.08f, 4.2f, 0.08f});
+    Boat boat{body, world.shape(kShapeWedge, "sail", cloth).on(body).turned({0, -90, 0}),
+              world.shape(kShapeBox, "pennant", gold).on(body).at({0.35f, 4.25f, 0}).size({0.7f, 0.28f, 0.04f}),
+              world.shape(kShapeSphere, "lantern", rgb(0xffe2a0)).on(body).at({-1.2f, 0.9f, 0}),
+              world.group("top").on(body).at({0, 4.6f, 0})};
+    boat.lantern.look("_EmissionColor", rgb(0xffd070)).look("_EmissionIntensity", 1.5f).size({});
+    boat.rig(2.6f);
+    return boat;
+}
+
+void repaint(World& world, Thing& thing, Color color) {
+    thing.look("_MainColor", color);
+    world.changed(thing);
+}
+
+// What the player has chosen, and where that has brought his boat.
+struct Voyage {
+    Vector2 helm;
+    float wind = 0.5f, heading = 25;
+    bool underWay = false;
+    Vector3 place{0.2f, 0, 0.5f};
+
+    void sail(float seconds) {
+        heading += helm.x * 60 * seconds;
+        const float angle = heading * stage::degree, speed = std::max(helm.y, underWay ? 0.6f : 0) * (1 + 2 * wind);
+        place = place + Vector3{-std::cos(angle), 0, std::sin(angle)} * (speed * seconds);
+        place = {stage::clamp(place.x, -3, 7), 0, stage::clamp(place.z, -2, 16)};
+    }
+};
+
+void times(const Pages& pages, const Thing& screen) {
+    auto& panel = pages.panel("times", {500, 170}, {240, 300}, faint(navy, 0.85f), 20).on(screen);
+    pages.text("Best times", {0, 120}, {200, 40}, 22, cream).on(panel);
+    constexpr struct {
+        const char *who, *time;
+    } rows[] = {{"Otto", "2:41"}, {"Anna", "2:44"}, {"Pim", "2:58"},  {"Noor", "3:02"},
+                {"Ida", "3:10"},  {"Luca", "3:15"}, {"Maud", "3:31"}, {"Sven", "4:05"}};
+    constexpr float height = 36, gap = 6;
+    auto& list = scrollView(pages, panel, {-6, -20}, {200, 226}, std::size(rows) * (height + gap) + gap);
+    standin::rows(list, kType_sVorkoUIVerticalLayoutGroupComponent, {gap, gap, gap, gap}, gap);
+    int place = 0;
+    for (const auto& [who, time] : rows) {
+        auto& row = pages.panel("row", {}, {0, height}, faint(cream, ++place == 1 ? 0.35f : 0.12f), 10).on(list);
+        pages.text(std::to_string(place) + "  " + who, {-20, 0}, {130, height}, 16, cream).on(row);
+        pages.text(time, {60, 0}, {50, height}, 16, gold, eUITextAlignment::kMiddleRight).on(row);
+    }
+}
+
+Thing& board(const Pages& pages) {
+    World& world = pages.world;
+    world.shape(kShapeBox, "pier", wood).at({4.8f, 0.35f, 11}).size({7, 0.25f, 1.6f});
+    for (const float x : {2.f, 3.8f, 5.6f, 7.4f})
+        world.shape(kShapeCylinder, "pile", wood * 0.8f).at({x, 0.3f, 10.4f}).size({0.3f, 2.2f, 0.3f});
+    for (const float x : {2.8f, 6.f})
+        world.shape(kShapeCylinder, "post", cream).at({x, 2, 11}).size({0.14f, 3.4f, 0.14f});
+    auto& sign = pages.canvas("sign", eCanvasRenderMode::kWorldSpace, {4.4f, 4.2f}, {440, 170});
+    sign.set("__anchoredPosition3D", sVector3{4.4f, 4.2f, 10.9f}).set("__localScale", sVector3{0.01f, 0.01f, 0.01f});
+    auto& face = pages.panel("board", {}, {440, 170}, cream, 24).on(sign);
+    pages.panel("rim", {}, {420, 150}, navy, 18).on(face);
+    pages.text("REGATTA", {0, 28}, {400, 70}, 62, cream, eUITextAlignment::kMiddleCenter).on(face);
+    return pages.text("Rig your boat", {0, -38}, {400, 40}, 32, gold, eUITextAlignment::kMiddleCenter).on(face);
+}
+
+} // namespace
+
+void regatta(World& world) {
+    auto& water = world.instance(world.mesh({{sea()}, {}}), "sea", rgb(0x2f7f94)).look("_Smoothness", 0.7f);
+    const auto& hull = world.mesh(
+        {{turnedShape({{0, 0.2f}, {0.46f, 0.2f}, {0.5f, 0.26f}, {0.42f, 0}, {0.22f, -0.2f}, {0, -0.25f}}, 28)}, {}});
+    const Boat own = boat(world, hull, cream, red), otto = boat(world, hull, blue, cream),
+               anna = boat(world, hull, green, gold);
+
+    const Pages pages{world};
+    auto& screen = pages.canvas("pages", eCanvasRenderMode::kScreenSpaceOverlay);
+    const auto plate = [&](const Boat& boat, const char* name, Color color) -> Thing& {
+        auto& plate = pages.panel("plate", {}, {110, 30}, faint(color, 0.9f), 15).over(boat.top, {0, 16});
+        return pages.text(name, {}, {104, 30}, 17, Color::white, eUITextAlignment::kMiddleCenter).on(plate);
+    };
+    plate(otto, "Otto", blue);
+    plate(anna, "Anna", green);
+    auto& ownName = plate(own, "Heron", red);
+    auto& news = board(pages);
+    const auto voyage = std::make_shared<Voyage>();
+
+    auto& yard = pages.panel("yard", {-488, 30}, {264, 580}, faint(navy, 0.85f), 20).on(screen);
+    const auto caption = [&](const char* text, float y) { pages.text(text, {0, y}, {216, 24}, 15, cream).on(yard); };
+    pages.text("Your boat", {0, 254}, {216, 40}, 24, cream).on(yard);
+    inputField(pages, {0, 206}, {216, 42}, "Heron", "Name her", 10, [=, &ownName](const std::string& name) {
+        pages.write(ownName, name);
+    }).on(yard);
+
+    caption("Sail", 162);
+    static constexpr Color cloths[] = {red, gold, green, blue, cream};
+    dropdown(pages, {0, 128}, {216, 42},
+             {{"Poppy", red}, {"Honey", gold}, {"Reed", green}, {"Sky", blue}, {"Linen", cream}},
+             [=, &world](int chosen) { repaint(world, own.sail, cloths[chosen]); })
+        .on(yard);
+    slider(pages, {0, 80}, {200, 14}, gold, 0.6f, [=](float value) { own.rig(1.4f + 2 * value); }).on(yard);
+
+    caption("Wind", 44);
+    auto& winds = toggleGroup(pages).on(yard);
+    float x = -74;
+    for (const auto& [name, strength] : {std::pair{"Calm", 0.f}, {"Breeze", 0.5f}, {"Gale", 1.f}}) {
+        toggle(
+            pages, name, {x, 12}, {68, 34}, blue, strength == voyage->wind,
+            [=, &news](bool on) {
+                if (!on) return;
+                voyage->wind = strength;
+                pages.write(news, std::string("Wind: ") + name);
+            },
+            &winds)
+            .on(yard);
+        x += 74;
+    }
+
+    caption("Flag", -24);
+    auto& flags = world.vorkoWidget("flags", {0, -88}, {216, 100}).on(yard);
+    flags
+        .with(kType_sVorkoUIGridLayoutGroupComponent, {{"__cellSize", sVector2{48, 44}}, {"__spacing", sVector2{8, 8}}})
+        .with(kType_sVorkoUILayoutGroupComponent, {{"__childAlignment", eLayoutGroupChildAlignment::kUpperLeft}});
+    for (const Color color : {gold, red, green, blue, cream, wood, navy, iron})
+        button(pages, "", {}, {48, 44}, color, [=, &world] { repaint(world, own.pennant, color); }).on(flags);
+
+    toggle(pages, "Lantern", {0, -176}, {216, 38}, gold, false, [=](bool on) {
+        const float size = on ? 0.4f : 0;
+        own.lantern.size({size, size, size});
+    }).on(yard);
+    button(pages, "Set sail", {0, -236}, {216, 54}, red, [=, &news] {
+        voyage->underWay = !voyage->underWay;
+        pages.write(news, voyage->underWay ? "They are off!" : "Back in harbour");
+    }).on(yard);
+
+    times(pages, screen);
+    joystick(pages, {500, -220}, 92, Color::white, [=](Vector2 held) { voyage->helm = held; }).on(screen);
+
+    clearSky(world, rgb(0x5b9bdc), rgb(0xe6f1f4));
+    world.air.fogStart = 30;
+    world.air.fogEnd = 140;
+    world.sun(rgb(0xfff1d6), 1.2f).turned({38, 40, 0});
+    world.camera().at({1.2f, 4.6f, -11}).facing({1.2f, 2, 4});
+
+    world.eachStep = [=, &water](float seconds) {
+        const auto swim = [&](const Boat& boat, Vector3 place, float heading, float phase) {
+            const float waves = 0.4f + voyage->wind;
+            boat.body.at(place + Vector3{0, 0.1f * waves * std::sin(seconds * 1.3f + phase), 0})
+                .turned({0, heading, 4 * waves * std::sin(seconds + phase)});
+        };
+        water.at({std::fmod(seconds * 0.8f, seaPeriod), 0, -22});
+        voyage->sail(1 / 60.f);
+        swim(own, voyage->place, voyage->heading, 0);
+        swim(otto, {-3 + std::sin(seconds / 5), 0, 8}, 10, 1);
+        swim(anna, {6 + std::sin(seconds / 6) / 2, 0, 2}, -15, 2);
+    };
+}
+
+} // namespace standin
