@@ -139,10 +139,10 @@ std::vector<Option> readOptions(engine::sVorkoUIOptionData option, int count) {
     }
     return options;
 }
-void showOptions(stage::Dropdown& dropdown, const std::vector<Option>& options) {
-    std::vector<stage::DropdownOption> shown;
-    for (const auto& [text, image] : options) shown.push_back({text, VorkoUISpriteBinding::convert(image)});
-    dropdown.setOptions(std::move(shown));
+std::vector<stage::DropdownOption> CreateOptions(const std::vector<Option>& options) {
+    std::vector<stage::DropdownOption> created;
+    for (const auto& [text, image] : options) created.push_back({text, VorkoUISpriteBinding::convert(image)});
+    return created;
 }
 
 } // namespace
@@ -150,11 +150,12 @@ void showOptions(stage::Dropdown& dropdown, const std::vector<Option>& options) 
 #define PART(name, part, Kind) LINK(name, to.set(&stage::DropdownParts::part, UIUtils::getComponent<Kind>(value)))
 
 BINDING(VorkoUIDropdownBinding, sVorkoUIDropdownComponent, stage::Dropdown) {
-    create.push_back(
-        [](const From& from, To& to) { showOptions(to, readOptions(from.__options(), from.__options_count())); });
+    create.push_back([](const From& from, To& to) {
+        to.setOptions(CreateOptions(readOptions(from.__options(), from.__options_count())));
+    });
     From::mirel_set_options = [](int id, engine::sVorkoUIOptionData first, int count) {
         VorkoUIManager::getComponent<stage::Dropdown>(
-            id, [options = readOptions(first, count)](stage::Dropdown& to) { showOptions(to, options); });
+            id, [options = readOptions(first, count)](stage::Dropdown& to) { to.setOptions(CreateOptions(options)); });
     };
     SET(value, to.setValue(value));
     TELL(valueChanged, from.invokeValueChangedEvent(value));

@@ -1,10 +1,13 @@
 #include "render_host/s_mirel_render_api.h"
 #include "render_host/textures/platform_texture_container.h"
+#include "stage/graphics/frame_stats.h"
 #include "stage/scene/layers.h"
 #include "stage/scene/scenes.h"
 #include "stage/ui/button.h"
 #include "stage/ui/image.h"
+#include "stage/ui/text.h"
 #include "ui/vorko/binding.h"
+#include "ui/vorko/font_manager.h"
 #include "vorko_test.h"
 
 using namespace stage;
@@ -137,28 +140,61 @@ TEST_F(VorkoManager, GivesElementsInTheWorldMaterialsOfTheirOwnOnceTheyDiffer) {
 
 TEST_F(VorkoManager, LeavesNothingBehind) {
     const auto& texture = world.texture(standin::painted(1, {Color::white}));
+    canvas.with(kType_sVorkoUICanvasComponent, {{"__renderMode", eCanvasRenderMode::kWorldSpace}});
+    image.with(kType_sVorkoUISliderComponent).with(kType_sVorkoUISelectableComponent);
+    auto& video = world.vorkoWidget("video")
+                      .with(kType_sVorkoUIRawImageComponent, {{"__renderTexture", -1}, {"__texture", -1}})
+                      .with(kType_sVorkoUIVideoPlayerComponent);
     world.show();
     const auto picture = render_host::PlatformTextureContainer::Instance().findTexture(texture.id);
     const auto& api = call.sMirelRenderApi;
     engine->set(engine->get(image.entity, "_sVorkoUIImageComponent").as<void*>(), "__sprite",
                 sVorkoUISprite{100, texture.id, {}, {0, 0, 4, 4}});
+    // Each material that it makes holds the picture once more.
+    standin::Material material{.shader = "Vorko/UI/Default"};
+    material.parameters.push_back({"_GlowTex", eMaterialParamType::kTexture, texture.id});
+    void* const look = standin::createMaterial(engine, material, image.entity);
+
+    constexpr int first = 1000, count = 1000, videoEach = 200;
     const auto round = [&] {
-        constexpr int first = 1000, count = 1000;
-        for (int id = first; id < first + count; ++id) api.createVorkoUI(caller, id, canvas.id(), image.entity);
+        for (int id = first; id < first + count; ++id) {
+            void* const entity = id % videoEach ? image.entity : video.entity;
+            api.createVorkoUI(caller, id, canvas.id(), entity);
+            api.postCreateVorkoUI(caller, id, entity);
+            api.updateMaterialParamSetForVorkoUI(caller, id, look);
+        }
         step();
-        EXPECT_GE(picture.holders(), count);
+        EXPECT_GE(picture.holders(), 2 * count - count / videoEach);
+        const std::size_t pictures = memoryUses().size();
         // Numbers of what has gone are given again: the highest shows how many hundreds were ever in use.
         std::uint32_t highest = 0;
         for (int id = first; id < first + count; ++id)
-            highest = std::max(highest, std::uint32_t(VorkoUIManager::getComponent<Image>(id)->identity()));
+            highest = std::max(highest, std::uint32_t(VorkoUIManager::getComponent<Graphic>(id)->identity()));
         for (int id = first; id < first + count; ++id) api.removeVorkoUI(caller, id);
         step();
-        return std::tuple(picture.holders(), engine::boundObjects(), highest / 100);
+        EXPECT_LE(memoryUses().size() + count / videoEach, pictures) << "the targets of the videos have gone";
+        return std::tuple(picture.holders(), memoryUses().size(), engine::boundObjects(), highest / 100);
     };
     round();
     const auto afterTwo = round();
     for (int i = 2; i < 20; ++i) round();
     EXPECT_EQ(round(), afterTwo);
+}
+
+// The font that was asked for last counts, though an earlier one comes later.
+TEST_F(VorkoManager, ShowsTheNewestFont) {
+    auto& label =
+        world.vorkoWidget("label").on(canvas).with(kType_sVorkoUITextComponent, {{"__font", "Poppins-Regular"}});
+    world.show();
+    call.sVorkoUITextComponent.mirel_set_font(caller, label.id(), "Poppins-SemiBold");
+    const auto text = shown<stage::Text>(label);
+    const auto newest = text->settings().font;
+    EXPECT_TRUE(newest);
+    step(5);
+    EXPECT_EQ(text->settings().font, newest);
+    manager.createVorkoUI(label.id(), canvas.id(), engine::cGameEntity(label.entity));
+    step(5);
+    EXPECT_EQ(text->settings().font, ui::FontManager::Get("Poppins-Regular"));
 }
 
 } // namespace
