@@ -102,6 +102,19 @@ public:
     static std::string RoomSvrVersion();
     ProfilerHeader GetProfilerHeader() const;
     static stage::Ref<stage::Camera> EditCamera();
+
+    // Pictures that the engine has asked for, with the number of its request. Sizes and offsets are parts of the
+    // screen, but for the last one, which counts pixels. Run them here.
+    using Object = stage::Ref<stage::SceneObject>;
+    static stage::Routine<> TakeScreenCapture(int taskId, stage::Vector2 size, stage::Vector2 offset,
+                                              bool eliminateBtn);
+    static stage::Routine<> TakeShotDesignatedNode(int taskId, stage::Vector2 size, stage::Vector2 offset,
+                                                   std::vector<Object> gameObjs, Object camera, bool withSkyBox);
+    static stage::Routine<> TakeShotNodeWithPixelSize(int taskId, stage::Vector2 size, std::vector<Object> gameObjs,
+                                                      Object camera);
+    // A part of what the camera sees fills all of its picture.
+    static void SetScissorRect(const stage::Ref<stage::Camera>& camera, const stage::Rect& part);
+
     // The host shell knows its dialogs by code.
     static void ShowNativeDialog(const stage::OptText& code);
 

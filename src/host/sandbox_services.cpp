@@ -56,13 +56,7 @@ void SandboxManager::OnUploadSuitList(const OptText& jsonData) {
 }
 
 void SandboxManager::onUploadSnapshot(const stage::Asset<stage::RenderTarget>& picture, int type) {
-    stage::Texture texture(picture->width(), picture->height());
-    const auto active = stage::RenderTarget::active();
-    stage::RenderTarget::setActive(picture);
-    texture.readPixels({0, 0, float(picture->width()), float(picture->height())});
-    stage::RenderTarget::setActive(active);
-
-    const stage::Bytes png = stage::toPng(texture);
+    const stage::Bytes png = stage::toPng(*stage::copyOf(picture));
     const auto answer = engine::guarded<&NativeBoolCallback>;
     if (type == 0)
         SandboxDLL::UploadAvatarHeadSnapshot(png.data(), int(png.size()), answer, EUploadAvatarHeadSnapshot);

@@ -34,6 +34,20 @@ struct sMirelRenderApi {
     static void releaseObject(engine::sGuid guid, int objId);
 
     static void showToast(int msgType, engine::Text msg);
+
+    // Pictures that the engine gets later, see host/sandbox_manager.h. The first two numbers are where it begins and
+    // how much it takes of the screen.
+    static constexpr const char* SnapShotLayer = "SnapShot"; // where they are alone who have their picture taken
+    static void screenCapture(int taskId, engine::sVector2 offset, engine::sVector2 size, bool eliminateBtn);
+    static void shotDesignatedNode(int taskId, engine::sVector2 offset, engine::sVector2 size, int* objIDs, int objSize,
+                                   int cameraId, bool withSkyBox);
+    static void shotNodeWithPixelSize(int taskId, engine::sVector2 size, int* objIDs, int objSize, int cameraId);
+    // Small ones that it gets at once: a number 0xAARRGGBB for each pixel, the bottom row first. Of what is not there,
+    // nothing is written.
+    static void getMeshSnapshot(int meshId, int width, int height, int* data);
+    static void getTextureSnapshot(int texId, int width, int height, int* data);
+    static void getObjectsSnapshot(int* objIds, int idCount, int width, int height, int* data, engine::sVector3 center,
+                                   engine::sVector3 size);
     // A PNG or JPEG.
     static void save2Album(int taskId, unsigned char* srcBuffer, int bufferSize, engine::Text fileName);
 
@@ -114,12 +128,14 @@ struct sMirelRenderApi {
     static void updateMesh(engine::sMeshResource resource, int id);
     static void releaseMesh(int id);
     static void unloadMesh(int id);
+    static void updateMeshDebugName(int id, engine::Text debugName);
 
     // Textures are kept in textures/platform_texture_container.h, targets in textures/render_texture_manager.h.
     static int createTexture(engine::sBaseTextureResource resource, int platformId);
     static void updateTexture(engine::sBaseTextureResource resource, int id, bool forceReconstruct);
     static void releaseTexture(int id);
     static void unloadTexture(int id);
+    static void updateTextureDebugName(int id, engine::Text debugName);
     static void createTeleportTexture(engine::sBaseTextureResource resource);
     static int createRenderTexture(engine::sRenderTextureResource resource);
     static void updateRenderTexture(int id, engine::sRenderTextureResource resource);

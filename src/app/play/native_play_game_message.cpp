@@ -1,10 +1,10 @@
 #include "app/play/native_play_game_message.h"
 #include "app/play/mirel_play_game_manager.h"
 #include "app/play/player_hub_manager.h"
+#include "app/screens/screen_orientation_controller.h"
 #include "app/shell/native_messages.h"
 #include "app/shell/sandbox_sdk.h"
 #include "host/app_log.h"
-#include "host/not_built.h"
 
 namespace app {
 
@@ -94,12 +94,12 @@ void NativePlayGameMessage::OnJoinRoom(const OptText& msgInfo) {
 
 void NativePlayGameMessage::ShowEngine(bool landscape) {
     tellShell(eEngineMessage::msg_game_start);
-    if (landscape) host::notBuiltYet("ScreenOrientationController");
+    if (landscape) ScreenOrientationController::Instance()->SetLandscapeOrientation();
 }
 
 void NativePlayGameMessage::close() {
     tellShell(eEngineMessage::msg_game_stop);
-    host::notBuiltYet("ScreenOrientationController");
+    ScreenOrientationController::Instance()->SetPortraitOrientation();
 }
 
 } // namespace app

@@ -1,7 +1,7 @@
 #include "app/play/prepare_game_state.h"
 #include "app/play/player_hub_play_game.h"
+#include "app/screens/screen_orientation_controller.h"
 #include "bridge/sandbox_dll.h"
-#include "host/not_built.h"
 #include "host/runtime_value.h"
 #include "host/sandbox_manager.h"
 #include "host/setting.h"
@@ -61,12 +61,12 @@ void PrepareGameState::entered(const PlayEvent& event) {
 void PrepareGameState::prepare(const PrepareGameEvent& request) {
     gameInfo = request.gameInfo;
     singlePlayer = request.singlePlayer;
-    if (request.landscape) notBuiltYet("ScreenOrientationController");
+    if (request.landscape) ScreenOrientationController::Instance()->SetLandscapeOrientation();
     after(0, [this] { SandboxManager::instance()->PostPrepareGame(gameInfo.value()); });
 }
 
 void PrepareGameState::launch(const PlaySmapLocalEvent& map) {
-    notBuiltYet("ScreenOrientationController");
+    ScreenOrientationController::Instance()->SetLandscapeOrientation();
     after(0, [map] { engine::SandboxDLL::launchLocalGame(map.scenePath, map.commonScenePath); });
 }
 

@@ -1,5 +1,6 @@
 #include "client/demo/host_shell.h"
 #include "app/play/play_codes.h"
+#include "app/screens/screen_orientation_controller.h"
 #include "app/shell/native_messages.h"
 #include "app/shell/native_player_hub_monitor.h"
 #include "app/shell/ui_track.h"
@@ -31,8 +32,6 @@ const protocol::sDialogMessage* dialogIn(const stage::Bytes& message) {
     return content ? content->param_as_sDialogMessage() : nullptr;
 }
 
-void hold(stage::Orientation orientation) { stage::platform().screen.setOrientation(orientation); }
-
 } // namespace
 
 void HostShell::onWake() {
@@ -56,15 +55,13 @@ void HostShell::onUpdate() {
 
 void HostShell::openHub() {
     m_game.reset();
-    hold(stage::Orientation::portrait);
+    app::ScreenOrientationController::Instance()->SetPortraitOrientation();
     page->showGames();
 }
 
-// Games lie on their side.
 void HostShell::play(const Game& game) {
     if (m_game) return;
     m_game = game;
-    hold(stage::Orientation::landscapeLeft);
     page->showWaiting(game);
     records::SquadPlayGameEvent request; // a team game's is the same without a squad
     request.squadID = game.squad;

@@ -71,4 +71,11 @@ void sMirelRenderApi::unloadMesh(int id) {
     if (const auto entry = findMesh(id)) entry->m_lodMeshes.clear();
 }
 
+void sMirelRenderApi::updateMeshDebugName(int id, engine::Text debugName) {
+    const auto entry = findMesh(id);
+    if (!entry || !stage::hasText(debugName)) return;
+    for (const auto& [level, mesh] : entry->m_lodMeshes)
+        if (mesh) mesh->name = stage::format("{0}_lod{1}", debugName, level);
+}
+
 } // namespace render_host

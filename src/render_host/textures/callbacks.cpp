@@ -18,6 +18,13 @@ void sMirelRenderApi::updateTexture(engine::sBaseTextureResource resource, int i
 void sMirelRenderApi::releaseTexture(int id) { PlatformTextureContainer::Instance().releaseTexture(id); }
 void sMirelRenderApi::unloadTexture(int id) { releaseTexture(id); }
 
+void sMirelRenderApi::updateTextureDebugName(int id, engine::Text debugName) {
+    const auto texture = PlatformTextureContainer::Instance().findTexture(id);
+    if (!texture || !stage::hasText(debugName)) return;
+    texture->name =
+        stage::format("{0}_{1}_{2}x{3}", debugName, texture->format()->name, texture->width(), texture->height());
+}
+
 void sMirelRenderApi::createTeleportTexture(engine::sBaseTextureResource resource) {
     constexpr int teleportTexture = -1;
     const int result = PlatformTextureContainer::Instance().internalCreateTexture(resource, teleportTexture);

@@ -20,13 +20,8 @@ stage::Bytes pixelsOf(const stage::Asset<stage::Texture>& picture) {
     stage::CommandList commands;
     commands.blit(picture, decoded);
     commands.execute();
-    const auto formerlyActive = stage::RenderTarget::active();
-    stage::RenderTarget::setActive(decoded);
-    stage::Texture copy(width, height);
-    copy.readPixels({0, 0, float(width), float(height)});
-    stage::RenderTarget::setActive(formerlyActive);
     stage::RenderTarget::giveBack(decoded);
-    return bytesOf(copy);
+    return bytesOf(*stage::copyOf(decoded));
 }
 
 } // namespace

@@ -13,7 +13,8 @@ public:
     enum class ShadowCascades { none, two, four };
 
     RenderType renderType = RenderType::base;
-    int rendererIndex = -1; // -1: the default one of the settings
+    int rendererIndex = -1;      // -1: the default one of the settings
+    bool postProcessing = false; // in a texture too; what it draws to the screen always has it
     bool overrideShadowDistance = false;
     float shadowDistance = 50;
     bool overrideShadowCascade = false;
@@ -24,7 +25,7 @@ public:
     float shadowResolutionFactor = 1;
     TransparentShadow m_TransparentShadow = TransparentShadow::UsePipelineSettings;
 
-    DESCRIBE(CameraAdditionalData, renderType, rendererIndex, overrideShadowDistance, shadowDistance,
+    DESCRIBE(CameraAdditionalData, renderType, rendererIndex, postProcessing, overrideShadowDistance, shadowDistance,
              overrideShadowCascade, shadowCascadeOption, shadowCascade2Split, shadowCascade4Split,
              overrideShadowResolutionFactor, shadowResolutionFactor, m_TransparentShadow)
 };

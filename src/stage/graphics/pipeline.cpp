@@ -100,10 +100,12 @@ private:
         if (!m_output) m_output = m_camera.target ? m_camera.target : screenTarget();
         m_turn.color = m_turn.depth = m_output;
         m_drawn = m_area;
-        m_smooth = toScreen && settings.fxaa;
-        m_effects = toScreen && hasEffects();
+        const auto data = m_camera.object()->component<CameraAdditionalData>();
+        const bool finished = toScreen || (data && data->postProcessing);
+        m_smooth = finished && settings.fxaa;
+        m_effects = finished && hasEffects();
         const float scale = toScreen ? settings.renderScale() : 1;
-        const bool hdr = toScreen && settings.hdr;
+        const bool hdr = finished && settings.hdr;
         if (scale == 1 && !hdr && !m_smooth && !m_effects && m_output->depthBits() > 0) return;
 
         const auto side = [&](float pixels) { return std::max(1, toInt(round(pixels * scale))); };

@@ -30,12 +30,22 @@ void Texture::readPixels(const Rect& from, int x, int y) {
         std::copy_n(&read[i * row], row, &m_bytes[((std::size_t(y) + i) * this->width() + x) * pixel]);
 }
 
-Asset<Texture> captureScreen() {
-    const Asset<RenderTarget> screen = screenTarget(), before = RenderTarget::active();
-    auto picture = makeAsset<Texture>(screen->width(), screen->height());
-    RenderTarget::setActive(nullptr);
-    picture->readPixels({0, 0, float(screen->width()), float(screen->height())});
+Asset<Texture> copyOf(const Asset<RenderTarget>& target, PixelFormat format) {
+    return copyOf(target, format, {0, 0, float(target->width()), float(target->height())});
+}
+
+Asset<Texture> copyOf(const Asset<RenderTarget>& target, PixelFormat format, const Rect& part) {
+    auto picture = makeAsset<Texture>(TextureDescription{
+        .width = toInt(part.width), .height = toInt(part.height), .format = format, .space = target->space()});
+    const Asset<RenderTarget> before = RenderTarget::active();
+    RenderTarget::setActive(target);
+    picture->readPixels(part);
     RenderTarget::setActive(before);
+    return picture;
+}
+
+Asset<Texture> captureScreen() {
+    const auto picture = copyOf(screenTarget());
     Bytes pixels(picture->bytes().begin(), picture->bytes().end());
     for (std::size_t alpha = 3; alpha < pixels.size(); alpha += 4) pixels[alpha] = 255; // nobody sees through a screen
     picture->setBytes(pixels);

@@ -43,4 +43,8 @@ private:
     RenderTargetDescription m_target;
 };
 
+// What a target shows, as a texture with a CPU copy. The active target stays the same.
+Asset<Texture> copyOf(const Asset<RenderTarget>& target, PixelFormat format = TextureFormat::RGBA32);
+Asset<Texture> copyOf(const Asset<RenderTarget>& target, PixelFormat format, const Rect& part);
+
 } // namespace stage

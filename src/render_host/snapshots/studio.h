@@ -1,0 +1,26 @@
+// For pictures of some objects alone: as long as it lives, they stand on a layer of their own, where all lights shine
+// and one camera looks.
+#pragma once
+#include "render_host/objects/rendering_object.h"
+#include "stage/graphics/camera.h"
+#include "stage/graphics/light.h"
+
+namespace render_host {
+
+class Studio {
+public:
+    // The ground is clear. Objects may be named twice, and some may be gone by now.
+    Studio(std::string cameraName, const std::vector<Object>& objects);
+    ~Studio();
+    Studio(const Studio&) = delete;
+
+    const stage::Ref<stage::Camera> camera;
+    void lookLike(const stage::Camera& other) const; // but for what it sees
+    stage::Asset<stage::RenderTarget> picture(int width, int height) const;
+
+private:
+    std::vector<std::pair<Object, int>> m_layers;
+    std::vector<std::pair<stage::Ref<stage::Light>, std::uint32_t>> m_masks;
+};
+
+} // namespace render_host

@@ -1,0 +1,86 @@
+#include "native/engine/builders/world.h"
+#include "render_host/render_host_test.h"
+#include "render_host/textures/platform_texture_container.h"
+
+using namespace native;
+
+namespace {
+
+class Snapshots : public RenderHostTest {
+protected:
+    static constexpr int side = 64, untouched = 0x12345678;
+
+    // The bytes of a pixel as they lie in memory.
+    std::array<int, 4> bytes(int x, int y) const {
+        std::uint8_t bytes[4];
+        std::memcpy(bytes, &buffer[y * side + x], sizeof bytes);
+        return {bytes[0], bytes[1], bytes[2], bytes[3]};
+    }
+    bool isUntouched() const {
+        return std::ranges::all_of(buffer, [](int pixel) { return pixel == untouched; });
+    }
+    bool clear(int x, int y) const { return buffer[y * side + x] == 0; }
+
+    const standin::Mesh drum{{standin::turnedShape({{0, 1}, {1, 1}, {1, 0}, {0, 0}}, 20)}, {}};
+    standin::World world{engine};
+    std::vector<int> buffer = std::vector<int>(side * side, untouched);
+};
+
+TEST_F(Snapshots, ATextureStandsInTheMiddle) {
+    // The lower half is of one colour, the upper one white.
+    std::vector<stage::Color> colors(128 * 128 / 2, standin::rgb(0x102030));
+    colors.resize(128 * 128, stage::Color::white);
+    const auto& texture = world.texture(standin::picture(128, colors));
+    world.show();
+    call.getTextureSnapshot(api, texture.id, side, side / 2, buffer.data());
+    EXPECT_TRUE(clear(15, 0) && clear(48, 0)) << "beside it";
+    buffer.assign(buffer.size(), untouched);
+    call.getTextureSnapshot(api, texture.id, side, side, buffer.data());
+    EXPECT_EQ(bytes(5, 2), (std::array{0x30, 0x20, 0x10, 0xff}));
+    EXPECT_EQ(bytes(5, 60), (std::array{0xff, 0xff, 0xff, 0xff}));
+}
+
+TEST_F(Snapshots, MeshesAndObjectsAreSeenWholeOnClearGround) {
+    const auto& mesh = world.mesh(drum);
+    auto& red = world.shape(ePrimitiveShape::kShapeBox, "red", {1, 0, 0, 1}).at({500, 0, 0}).size({0.1f, 0.1f, 0.1f});
+    world.shape(ePrimitiveShape::kShapeBox, "in front", {0, 0, 1, 1}).at({500.1f, 0.1f, 0.1f}).size({0.1f, 0.1f, 0.1f});
+    world.sun(stage::Color::white, 1);
+    world.show();
+    const auto looksWhole = [&] {
+        return !clear(32, 32) && clear(2, 2) && clear(61, 2) && clear(2, 61) && clear(61, 61);
+    };
+    call.getMeshSnapshot(api, mesh.id, side, side, buffer.data());
+    EXPECT_TRUE(looksWhole());
+    buffer.assign(buffer.size(), untouched);
+    int ids[]{red.id(), 99};
+    call.getObjectsSnapshot(api, ids, 1, side, side, buffer.data(), {}, {});
+    EXPECT_TRUE(looksWhole());
+    EXPECT_GT(bytes(32, 32)[2], 2 * bytes(32, 32)[0]) << "red";
+}
+
+TEST_F(Snapshots, OfWhatIsMissingNothingIsWritten) {
+    const auto& mesh = world.mesh(drum);
+    auto& box = world.shape(ePrimitiveShape::kShapeBox, "box", stage::Color::white);
+    world.show();
+    int ids[]{box.id(), 99};
+    call.getObjectsSnapshot(api, ids, 2, side, side, buffer.data(), {}, {});
+    call.getTextureSnapshot(api, 99, side, side, buffer.data());
+    call.releaseMesh(api, mesh.id);
+    for (const int id : {mesh.id, -1, 99}) call.getMeshSnapshot(api, id, side, side, buffer.data());
+    EXPECT_TRUE(isUntouched());
+}
+
+TEST_F(Snapshots, TexturesAndMeshesAreGivenNames) {
+    const auto& texture = world.texture(standin::picture(2, std::vector<stage::Color>(4)));
+    const auto& mesh = world.mesh(drum);
+    world.show();
+    for (const char* name : {"door", "", static_cast<const char*>(nullptr)})
+        for (const int id : {texture.id, mesh.id, -1, 99}) {
+            call.updateTextureDebugName(api, id, name);
+            call.updateMeshDebugName(api, id, name);
+        }
+    EXPECT_EQ(render_host::PlatformTextureContainer::Instance().findTexture(texture.id)->name, "door_RGBA32_2x2");
+    EXPECT_EQ(render_host::sMirelRenderApi::findMesh(mesh.id)->m_lodMeshes.at(0)->name, "door_lod0");
+}
+
+} // namespace
