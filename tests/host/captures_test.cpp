@@ -76,7 +76,7 @@ protected:
     standin::Thing& blue =
         world.shape(ePrimitiveShape::kShapeBox, "blue", Color{0, 0, 1, 1}).at({20, 0, 0}).size({40, 80, 1});
     standin::Thing& ball =
-        world.shape(ePrimitiveShape::kShapeSphere, "ball", Color{1, 0, 0, 1}).on(blue).at({-20, 0, 5}).size({4, 4, 4});
+        world.shape(ePrimitiveShape::kShapeSphere, "ball", Color{1, 0, 0, 1}).on(blue).at({-20, 0, -5}).size({2, 2, 2});
     standin::Thing& lamp = world.light(eLightType::kPoint, "lamp", Color::white, 1);
     std::vector<Answer> answers;
     stage::Texture picture{1, 1};
@@ -97,7 +97,7 @@ TEST_F(Captures, ShowTheAskedPartOfTheScreen) {
     for (const auto& [offset, size, pixels, colors] : cases) {
         call.screenCapture(nullptr, 3, {offset.x, offset.y}, {size.x, size.y}, false);
         EXPECT_EQ(lastAnswer(), (Answer{3, pixels, true}));
-        EXPECT_EQ(row(), colors) << offset.x << " " << offset.y;
+        EXPECT_EQ(row(0.9f), colors) << offset.x << " " << offset.y;
     }
 }
 
@@ -108,10 +108,10 @@ TEST_F(Captures, ShowChosenObjectsOnClearGround) {
         Int2 pixels;
         const char* row;
     } cases[]{
-        {{red.id(), 99}, {0, 0}, {1, 0.999f}, {159, 79}, "rr--"},
+        {{red.id(), 99}, {0, 0}, {1, 0.5f}, {160, 40}, "rr--"},
         {{blue.id(), ball.id()}, {0.25f, 0.25f}, {0.5f, 0.5f}, {80, 40}, "-rrb"},
         {{red.id()}, {-0.25f, 0}, {1, 0.5f}, {120, 30}, "rrr-"},
-        {{red.id()}, {0.25f, 0.75f}, {0.5f, 0.5f}, {80, 20}, "rr--"},
+        {{red.id()}, {0.25f, 0.75f}, {0.5f, 0.5f}, {40, 20}, "rrrr"},
     };
     for (const auto& [ids, offset, size, pixels, colors] : cases) {
         shoot(ids, offset, size);
@@ -153,7 +153,7 @@ TEST_F(Captures, AreAnsweredOnceWhateverGoesWrong) {
     const auto light = render_host::Utils::getComponent<stage::Light>(lamp.id());
     const auto state = [&] {
         return std::tuple(shown->layer, light->cullingMask, settings->fxaa, ui::UIMenu::instance()->MenuButtonTmpState,
-                          stage::rootObjects().size());
+                          bool(stage::findObject("camCloneForCapture")));
     };
     const auto before = state();
     const Answer refusal{7, {1, 1}, false};

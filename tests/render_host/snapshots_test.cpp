@@ -1,6 +1,7 @@
 #include "native/engine/builders/world.h"
 #include "render_host/render_host_test.h"
 #include "render_host/textures/platform_texture_container.h"
+#include "stage/graphics/start.h"
 
 using namespace native;
 
@@ -8,6 +9,8 @@ namespace {
 
 class Snapshots : public RenderHostTest {
 protected:
+    Snapshots() { stage::startGraphics(app); }
+
     static constexpr int side = 64, untouched = 0x12345678;
 
     // The bytes of a pixel as they lie in memory.

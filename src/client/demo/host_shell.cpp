@@ -59,9 +59,11 @@ void HostShell::openHub() {
     page->showGames();
 }
 
+// Games lie on their side.
 void HostShell::play(const Game& game) {
     if (m_game) return;
     m_game = game;
+    app::ScreenOrientationController::Instance()->SetLandscapeOrientation();
     page->showWaiting(game);
     records::SquadPlayGameEvent request; // a team game's is the same without a squad
     request.squadID = game.squad;

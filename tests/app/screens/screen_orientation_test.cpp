@@ -49,7 +49,9 @@ TEST_F(ScreenOrientation, TurnsForAGameAndBack) {
     EXPECT_EQ(screen.size(), stage::Int2(1280, 720));
     EXPECT_EQ(screen.mayTurnTo, wide);
     turn(Orientation::portrait);
-    EXPECT_EQ(screen.orientation(), Orientation::landscapeLeft) << "it followed the device, but stays wide";
+    EXPECT_EQ(screen.orientation(), Orientation::landscapeRight) << "a game stays wide";
+    turn(Orientation::landscapeLeft);
+    EXPECT_EQ(screen.orientation(), Orientation::landscapeLeft);
     EXPECT_THAT(log.lines, ElementsAre(HasSubstr("orientation right.")));
 
     helper->methods.clear(); // nobody is asked when it lies already
