@@ -1,4 +1,4 @@
-// For pictures of a mesh alone: clay in the light of a lamp beside the viewer.
+// For pictures of a mesh alone: clay in the light of a lamp that hangs beside the viewer.
 shader     Snapshot
 color      _Color = 0.85 0.85 0.87 1
 pass       lit: cull=0
@@ -20,6 +20,6 @@ out vec4 result;
 
 void fragment() {
     vec3 n = normalize(gl_FrontFacing ? facing : -facing);
-    float light = 0.55 + 0.45 * dot(n, normalize(vec3(0.4, 1, 0.7)));
+    float light = 0.3 + 0.7 * max(dot(n, normalize(vec3(-0.2, 1, 0.6))), 0);
     result = vec4(tint.rgb * light, 1);
 }

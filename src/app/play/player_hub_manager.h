@@ -10,6 +10,7 @@
 namespace app {
 
 class AvatarPlayerHub;
+class IPlayerHubWeb;
 class PlayerHubRequest;
 class RoomInfoTicker;
 
@@ -69,6 +70,7 @@ public:
     bool checkTeamInfo = true; // nothing was said yet
     stage::Event<const records::PlayGameInfo&> onReplaceGame;
     std::function<void(bool)> playerHubWebEvent;
+    IPlayerHubWeb* playerHubWebWrapper = nullptr; // null where the hub is no web page
 
 protected:
     void OnInitialize() override;

@@ -13,9 +13,7 @@ int getDeviceOrientation() {
     int rotation = ROTATION_0;
     if (stage::platform().facts.platform != PlatformKind::android) return rotation;
     stage::guard("the device's orientation", [&] {
-        const auto helper =
-            stage::platform().hostShell->find("com.tamsor.development.orvellibrary.ScreenOrientationHelper");
-        rotation = int(helper->call("getDeviceOrientation").toWhole());
+        rotation = int(stage::platform().hostShell->find(CLASS_NAME)->call("getDeviceOrientation").toWhole());
     });
     return rotation;
 }

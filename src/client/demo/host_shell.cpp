@@ -1,6 +1,7 @@
 #include "client/demo/host_shell.h"
 #include "app/play/play_codes.h"
 #include "app/screens/screen_orientation_controller.h"
+#include "app/screens/screen_orientation_helper.h"
 #include "app/shell/native_messages.h"
 #include "app/shell/native_player_hub_monitor.h"
 #include "app/shell/ui_track.h"
@@ -11,6 +12,7 @@
 #include "protocol/messages.h"
 #include "stage/core/files.h"
 #include "stage/core/json.h"
+#include "stage/device/host_shell.h"
 #include "stage/device/platform.h"
 #include "stage/scene/layers.h"
 
@@ -19,6 +21,8 @@ namespace client {
 using app::eEngineMessage;
 using app::eNativeMessage;
 using app::NativePlayerHubMonitor;
+using app::ScreenOrientationController;
+namespace ScreenOrientationHelper = app::ScreenOrientationHelper;
 using stage::Json;
 using stage::OptText;
 
@@ -55,7 +59,7 @@ void HostShell::onUpdate() {
 
 void HostShell::openHub() {
     m_game.reset();
-    app::ScreenOrientationController::Instance()->SetPortraitOrientation();
+    ScreenOrientationController::Instance()->SetPortraitOrientation();
     page->showGames();
 }
 
@@ -63,7 +67,7 @@ void HostShell::openHub() {
 void HostShell::play(const Game& game) {
     if (m_game) return;
     m_game = game;
-    app::ScreenOrientationController::Instance()->SetLandscapeOrientation();
+    ScreenOrientationController::Instance()->SetLandscapeOrientation();
     page->showWaiting(game);
     records::SquadPlayGameEvent request; // a team game's is the same without a squad
     request.squadID = game.squad;
@@ -108,6 +112,12 @@ void HostShell::onMessageClosed() {
 }
 
 stage::Ref<HostShell> playHostShell() {
+    const auto display = std::make_shared<stage::HostObject>();
+    display->methods["getDeviceOrientation"] = [](const auto&) {
+        return stage::Value(ScreenOrientationHelper::ROTATION_0);
+    };
+    stage::platform().hostShell->classes[ScreenOrientationHelper::CLASS_NAME] = display;
+
     const std::string demo = stage::platform().facts.assetFolder + "/demo/";
     host::Setting& set = host::setting();
     set.SimulateHostShell = true;
