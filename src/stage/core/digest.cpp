@@ -1,5 +1,6 @@
 #include "stage/core/digest.h"
 #include "stage/core/error.h"
+#include <fstream>
 #include <memory>
 #include <openssl/evp.h>
 
@@ -28,6 +29,16 @@ Bytes runDes(BytesView input, std::string_view key, std::string_view start, bool
 std::string md5(BytesView bytes) {
     Md5 digest;
     digest.add(bytes);
+    return digest.text();
+}
+
+std::string md5OfFile(const std::string& path) {
+    std::ifstream file(path, std::ios::binary);
+    if (!file) throw NotFound("cannot read " + path);
+    Md5 digest;
+    Bytes piece(1 << 16);
+    while (file.read(reinterpret_cast<char*>(piece.data()), std::streamsize(piece.size())), file.gcount() > 0)
+        digest.add(BytesView(piece).first(std::size_t(file.gcount())));
     return digest.text();
 }
 

@@ -10,6 +10,8 @@ namespace stage {
 // 32 small hexadecimal digits.
 std::string md5(BytesView bytes);
 
+std::string md5OfFile(const std::string& path);
+
 // The same of what comes in pieces.
 class Md5 {
 public:

@@ -4,6 +4,7 @@
 #include "stage/device/platform.h"
 #include <algorithm>
 #include <atomic>
+#include <chrono>
 #include <csignal>
 #include <curl/curl.h>
 #include <mutex>
@@ -74,11 +75,14 @@ public:
     std::atomic<bool> over = false;
 
 private:
+    using Time = std::chrono::steady_clock::time_point;
+
     void open();
     void close();
     void readHead();
     void answer(const HttpResult& answered);
     void end();
+    bool isSilent();
     bool leadsElsewhere(const std::string& location) const;
     void forgetWhoAsks();
     static std::size_t receive(char* data, std::size_t, std::size_t size, void* transfer);
@@ -87,6 +91,8 @@ private:
 
     const HttpRequest m_request;
     std::size_t m_headSize = 0;
+    std::int64_t m_receivedBefore = 0;
+    Time m_quietSince = std::chrono::steady_clock::now();
     std::atomic<bool> m_aborted = false;
     std::atomic<bool> m_answered = false; // in place of the network
     CURL* m_easy = nullptr;
@@ -156,7 +162,8 @@ void HttpTransfer::step() {
     if (m_aborted || ending) {
         result.failure = "the request was aborted";
     } else if (running) {
-        return;
+        if (!isSilent()) return;
+        result.failure = format("nothing came for {0} seconds", m_request.patience);
     } else {
         int left;
         const CURLMsg* message = curl_multi_info_read(m_connections, &left);
@@ -166,6 +173,12 @@ void HttpTransfer::step() {
     }
     close(); // whoever sees the end may send the next request over the same connection
     end();
+}
+
+bool HttpTransfer::isSilent() {
+    const Time now = std::chrono::steady_clock::now();
+    if (std::exchange(m_receivedBefore, received) != received) m_quietSince = now;
+    return m_request.patience > 0 && now - m_quietSince > std::chrono::duration<double>(m_request.patience);
 }
 
 void HttpTransfer::abort() {

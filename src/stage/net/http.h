@@ -1,6 +1,6 @@
 // HTTP. A frame never waits for it: send a request and await the call in a routine, or ask it once a frame. Worker
-// threads read long bodies piece by piece. Certificates are always checked; nothing is retried or timed out here. A
-// redirect to another server takes along none of the headers that name the player or the device.
+// threads read long bodies piece by piece. Certificates are always checked; nothing is retried here. A redirect to
+// another server takes along none of the headers that name the player or the device.
 #pragma once
 #include "stage/core/bytes.h"
 #include <memory>
@@ -28,6 +28,7 @@ struct HttpRequest {
     HttpHeaders headers{};
     Bytes body{};
     std::size_t mostBytes = 64 << 20; // of the answer that are kept at a time; more is a failure
+    double patience = 0;              // seconds without a byte of the answer that are a failure; 0: none
 };
 
 struct HttpResult {
