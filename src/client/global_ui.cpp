@@ -26,7 +26,7 @@ enum Order {
 
 stage::Ref<stage::Canvas> addCanvas(const char* name, int order, const stage::Ref<stage::SceneObject>& parent) {
     const auto canvas = stage::newObject(name, parent)->add<stage::Canvas>();
-    canvas->object()->layer = parent->layer;
+    canvas->object()->layer = stage::layerNumber("UI");
     canvas->setSortingOrder(order);
     const auto scaler = canvas->object()->add<stage::CanvasScaler>();
     scaler->set(&CanvasScalerValues::mode, stage::ScaleMode::screenSize);

@@ -3,6 +3,7 @@
 #include "app/backend/http_request_mgr.h"
 #include "app/play/player_hub_play_game.h"
 #include "app/screens/game_network_close.h"
+#include "app/screens/download_slider.h"
 #include "app/screens/notch_screen_manager.h"
 #include "app/shell/app_manager.h"
 #include "app/shell/app_update_checker.h"
@@ -17,10 +18,13 @@
 
 namespace client {
 
+constexpr int startScreenOrder = 900; // below all that the app shows later
+
 void addStartScene(std::function<void()> addMore) {
     stage::addScene(startScene, [addMore = std::move(addMore)] {
         graphics::addEnvironment();
         addGlobalUi(); // whoever wakes may have something to show
+        app::addDownloadSlider(addCanvas("DownloadSlider", startScreenOrder)->object());
         ui::addUiRuntime();
         ui::addEventSystem();
         // In this order: the first loads the engine, which the others reach through the second.

@@ -1,42 +1,14 @@
 #include "host/flow_control.h"
-#include "app/shell/common_headers.h"
-#include "app/shell/file_mgr.h"
+#include "app/screens/download_slider.h"
+#include "app/shell/download_mgr.h"
+#include "app/shell/localization_manager.h"
 #include "app/shell/reporter_manager.h"
-#include "host/not_built.h"
+#include "host/download_flows.h"
 #include "host/sandbox_manager.h"
 #include "host/start_flows.h"
-#include "host/util.h"
 #include "stage/core/log.h"
-#include "stage/core/object_stream.h"
-#include "stage/net/http.h"
 
 namespace host {
-namespace {
-
-// Answers why there is none.
-std::string takeFileList(const stage::HttpResult& result) {
-    if (!result.error().empty()) return result.error();
-    try {
-        auto list = stage::readObject<std::vector<app::AssetFileInfo>>(result.body);
-        if (!list) return "the answer is no file list";
-        app::FileMgr::Instance().ServerFileList = std::move(list);
-        return {};
-    } catch (const stage::Error& error) { return error.what(); }
-}
-
-const char* nameOfReachability() {
-    switch (stage::platform().facts.reachability) {
-    case stage::Reachability::none:
-        return "NotReachable";
-    case stage::Reachability::carrier:
-        return "ReachableViaCarrierDataNetwork";
-    case stage::Reachability::localNetwork:
-        return "ReachableViaLocalAreaNetwork";
-    }
-    return "";
-}
-
-} // namespace
 
 std::string FlowBase::name() const {
     const std::string name = stage::typeName(typeid(*this));
@@ -62,27 +34,14 @@ void FlowBase::ReportFailed(const std::string& failReason) const {
 }
 
 stage::Routine<> FlowBase::DownloadFileList(std::string fileName) {
-    constexpr int mostTries = 5;
-    constexpr double pause = 2;
-
-    const std::string address = setting().InternalListRemotePrefix() + fileName;
     FileDownloading = fileName;
-    for (int failures = 0;;) {
-        stage::HttpRequest request{.address = address};
-        app::AppUtil::AddDeviceHeader(request);
-        const std::string failure = takeFileList(co_await stage::send(std::move(request)));
-        if (failure.empty()) break;
-        report("download_failed", {{"file", address}, {"times", stage::toText(failures)}});
-        if (++failures > mostTries || !Util::CheckNetwork()) {
+    co_await app::DownloadMgr::Instance()->DownloadFileList(
+        fileName, [this, fileName](const std::string& address, int failuresBefore, bool hopeless) {
+            report("download_failed", {{"file", address}, {"times", stage::toText(failuresBefore)}});
+            if (!hopeless) return;
             FileDownloadFailed = fileName;
-            notBuiltYet("DownloadMgr");
             ReportFailed("Retried over 5 times");
-            stage::log("download file error, type ServerDataFile, {0}, NetworkReachability {1}", address,
-                       nameOfReachability());
-        }
-        stage::log("{0}", failure);
-        co_await stage::seconds(pause);
-    }
+        });
     FileDownloading.clear();
     ReportSuccess();
     End();
@@ -93,8 +52,8 @@ void FlowControl::onWake() { SandboxManager::GlobalInitialize(); }
 std::vector<FlowControl::Make> FlowControl::InitFlows() {
     using enum Setting::eInitResPolicy;
     const bool remote = setting().UseRemoteInternalRes();
-    stage::log("FlowControl : use remote resource : {0}; {1}", remote, Setting::InitResourcesPolicy);
-    if (Setting::InitResourcesPolicy != kZipOnCloud) {
+    stage::log("FlowControl : use remote resource : {0}; {1}", remote, setting().InitResourcesPolicy);
+    if (setting().InitResourcesPolicy != kZipOnCloud) {
         stage::log("Init Resources Control: UseStreamingAssets");
         return {make<StartFlow>, make<EndFlow>};
     }
@@ -103,13 +62,15 @@ std::vector<FlowControl::Make> FlowControl::InitFlows() {
         return {make<StartFlow>, make<LocalResourceFlow>, make<EndFlow>};
     }
     stage::log("Init Resources Control: UseRemoteInternalRes");
-    notBuiltYet("DldFileListFlow");
-    notBuiltYet("DldResourceFlow");
-    return {make<StartFlow>, make<EndFlow>};
+    return {make<StartFlow>, make<DldFileListFlow>, make<DldResourceFlow>, make<EndFlow>};
 }
 
 void FlowControl::onStart() {
-    notBuiltYet("DownloadSlider");
+    FlowUI = stage::findComponent<app::DownloadSlider>();
+    if (FlowUI) {
+        const auto version = app::LocalizationManager::Instance()->getInternalValue("key_vesion");
+        FlowUI->m_versionText->setText(version.value_or("") + stage::platform().facts.appVersion);
+    }
     m_flowDefines = InitFlows();
     m_beginTime = stage::platform().clock.realTime();
     begin();
@@ -121,7 +82,13 @@ void FlowControl::onUpdate() {
         begin();
         stage::log("------{0} Flow begin.", m_flows.back()->name());
     }
-    if (!m_flows.back()->IsEnd()) m_flows.back()->Update();
+    FlowBase& flow = *m_flows.back();
+    if (flow.IsEnd()) return;
+    if (const std::string tips = flow.Tips(); FlowUI && !tips.empty()) {
+        FlowUI->Progress = flow.Progress;
+        FlowUI->Tips = tips;
+    }
+    flow.Update();
 }
 
 // One that cannot start leaves the client where it is.

@@ -5,6 +5,10 @@
 #include "stage/device/platform.h"
 #include "stage/scene/script.h"
 
+namespace app {
+class DownloadSlider;
+}
+
 namespace host {
 
 class FlowControl;
@@ -19,7 +23,7 @@ public:
     virtual void Update() {} // each frame until it has ended
     virtual void interrupt() {}
 
-    // For the download screen.
+    // For the download screen. It shows the steps that have something to say.
     float Progress = 0;
     virtual std::string Tips() const { return {}; }
     std::string FileDownloading, FileDownloadFailed; // "" for none
@@ -28,17 +32,17 @@ public:
 
 protected:
     void End();
-    void ReportSuccess() const { report("success"); }
+    virtual void ReportSuccess() const { report("success"); }
     void ReportFailed(const std::string& failReason) const;
     // Fetches the server's list into `FileMgr` and ends the step. Tries again for as long as it takes.
     stage::Routine<> DownloadFileList(std::string fileName);
 
-    FlowControl& m_context;
-
-private:
     using Texts = std::vector<std::pair<std::string, stage::OptText>>;
     void report(std::string_view outcome, const Texts& more = {}) const;
 
+    FlowControl& m_context;
+
+private:
     const double m_beginTime = stage::platform().clock.realTime();
     bool m_isEnd = false;
 };
@@ -52,6 +56,7 @@ public:
     void interruptFlows();
 
     double beginTime() const { return m_beginTime; }
+    stage::Ref<app::DownloadSlider> FlowUI; // none where the scene has no such screen
 
 private:
     using Make = std::unique_ptr<FlowBase> (*)(FlowControl& context);

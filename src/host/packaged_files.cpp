@@ -64,12 +64,12 @@ public:
 
         using enum Setting::eInitResPolicy;
         bool complete = true;
-        if (Setting::InitResourcesPolicy == kZipEmbedded) {
+        if (setting().InitResourcesPolicy == kZipEmbedded) {
             stage::removeFolder(storage + "/zips"); // an archive that is no more would come back
             ReleaseStreamingAssets("zips", true);
             stage::removeFolder(storage + "/resources");
             complete = unpackZipFiles(storage + "/zips");
-        } else if (Setting::InitResourcesPolicy == kSeperateFilesEmbedded) {
+        } else if (setting().InitResourcesPolicy == kSeperateFilesEmbedded) {
             ReleaseStreamingAssets("resources", true);
         }
         ReleaseStreamingAssets("store_resources", false);

@@ -36,7 +36,7 @@ std::string Setting::InternalListRemotePrefix() const {
     }
 }
 
-std::string Setting::InternalResRemotePrefix() { return std::string(cdn) + resourceFolder(); }
+std::string Setting::InternalResRemotePrefix() const { return cdn + resourceFolder(); }
 
 std::string Setting::GetAvatarVersionString(int version) { return "v" + std::to_string(version); }
 bool Setting::IsSupportVersionString(std::string_view version) { return version == GetAvatarVersionString(3); }

@@ -12,7 +12,7 @@ ENUMERATION(eNetworkType, kNetworkLocal, kNetworkServer, kNetworkClient)
 struct Setting {
     MEMBER_ENUMERATION(eInitResPolicy, kSeperateFilesEmbedded, kZipEmbedded, kZipOnCloud)
 
-    // What this build is: a player whose hub is the host shell's, and whose first resources come with the package.
+    // What this build is: a player whose hub is the host shell's.
     static constexpr bool NativePlayerHub = true;
     static constexpr bool WebPlayerHub = false;
     static constexpr bool isMirelEditor = false;
@@ -24,14 +24,15 @@ struct Setting {
     static constexpr bool OutputLogToConsole = true;
     static constexpr const char* TestClientPath = "";
     static constexpr bool checkAsset = true;
-    static constexpr eInitResPolicy InitResourcesPolicy = eInitResPolicy::kZipEmbedded;
 
     // The version records of packaged resources, internal resources and cached maps.
     static constexpr const char* StreamingAssetsInfoName = "SAInfo";
     static constexpr const char* InternalResourcesInfoName = "SAIntResInfo";
     static constexpr const char* MapCacheDataInfoName = "SAMapInfo";
-    // Where remote resources lie.
-    static constexpr const char* cdn = "http://resources.example.com/";
+
+    // Where the first resources come from, and where remote ones lie.
+    eInitResPolicy InitResourcesPolicy = eInitResPolicy::kZipEmbedded;
+    std::string cdn = "https://resources.example.com/";
 
     // Local and LAN test clients.
     bool isLocalTest = false;
@@ -86,7 +87,7 @@ struct Setting {
     bool UseRemoteInternalRes() const;
     // An argument error unless `Prefix` is a whole address.
     std::string InternalListRemotePrefix() const;
-    static std::string InternalResRemotePrefix();
+    std::string InternalResRemotePrefix() const;
 
     static std::string GetAvatarVersionString(int version);
     static bool IsSupportVersionString(std::string_view version);

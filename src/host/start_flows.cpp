@@ -1,9 +1,9 @@
 #include "host/start_flows.h"
 #include "app/play/player_hub_manager.h"
+#include "app/screens/download_slider.h"
 #include "app/shell/file_mgr.h"
 #include "app/shell/localization_manager.h"
 #include "app/shell/reporter_manager.h"
-#include "host/not_built.h"
 #include "host/runtime_value.h"
 #include "host/sandbox_manager.h"
 #include "stage/core/log.h"
@@ -15,10 +15,15 @@ void StartFlow::Start() {
     reports->ReportActivate();
     reports->startLoadingTime = stage::platform().clock.realTime();
     reports->Report(app::ClientMonitorData("start_loading", reports->startLoadingTime - reports->appOpenTime));
+    const auto& screen = m_context.FlowUI;
+    if (screen) screen->object()->setActive(true);
     const std::int64_t space = app::FileMgr::GetFreeDiskSpace();
-    if (space >= MIN_DISK_SPACE) return End();
-    notBuiltYet("DownloadSlider");
-    ReportFailed(stage::format("Not Enough Space; Remained:{0}", space));
+    if (space < MIN_DISK_SPACE) {
+        if (screen) screen->NotEnoughSpace();
+        return ReportFailed(stage::format("Not Enough Space; Remained:{0}", space));
+    }
+    if (Setting::checkAsset) return End();
+    if (screen) screen->addError("asseturl not set or invalid");
 }
 
 void LocalResourceFlow::Start() {
@@ -37,6 +42,7 @@ void LocalResourceFlow::Start() {
 
 void EndFlow::Start() {
     app::LocalizationManager::Instance()->OnLoadLocalization();
+    if (m_context.FlowUI) stage::destroy(m_context.FlowUI->object());
     app::PlayerHubManager::Instance()->EndFlowEvent();
     const double time = stage::platform().clock.realTime() - m_context.beginTime();
     stage::log("------ FlowControl all end; Time eclipsed : {0}", float(time));

@@ -82,7 +82,7 @@ TEST_F(StartFlows, TheFileListIsFetchedUntilItIsOne) {
     startScene();
     setting().Prefix = "https://assets.example.org/";
     std::vector<AssetFileInfo> list(1);
-    list[0].m_fileName = "a.txt";
+    list[0].m_fileName = list[0].m_filePath = "a.txt";
     const stage::HttpResult answers[] = {
         {.failure = "no connection"},
         {.status = 404},
@@ -116,8 +116,8 @@ TEST_F(StartFlows, TheFileListIsFetchedUntilItIsOne) {
                                                 "ListFlow_download_failed 4", "ListFlow_download_failed 5",
                                                 "ListFlow_failed", "ListFlow_success"));
     EXPECT_EQ(flow.FileDownloading, "");
-    ASSERT_TRUE(FileMgr::Instance().ServerFileList);
-    EXPECT_EQ(FileMgr::Instance().ServerFileList->at(0).m_fileName, "a.txt");
+    ASSERT_TRUE(FileMgr::Instance().ServerFileList());
+    EXPECT_EQ(FileMgr::Instance().ServerFileList()->at(0).m_fileName, "a.txt");
 }
 
 } // namespace

@@ -137,8 +137,10 @@ void LoopbackServer::serve(int socket) {
             if (answer.empty()) break;
             text.erase(0, length);
             client.send(answer);
+            if (answer.find("\r\nConnection: close\r\n") != answer.npos) break;
         }
     }
+    ::shutdown(socket, SHUT_WR); // what was sent still arrives
     const std::lock_guard lock(m_mutex);
     std::erase(m_sockets, socket);
     ::close(socket);

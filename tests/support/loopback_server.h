@@ -9,7 +9,8 @@
 
 struct ssl_ctx_st;
 
-// Serves each connection on a thread of its own, request by request, until the client hangs up.
+// Serves each connection on a thread of its own, request by request, until the client hangs up or an answer has the
+// header "Connection: close".
 class LoopbackServer {
 public:
     // Gets a request's head and body as they came, and gives the bytes to send back; none hangs up.

@@ -27,6 +27,19 @@ Ref<SceneObject> part(const char* name, const Parent& parent) {
     return object;
 }
 
+Ref<SceneObject> filling(const char* name, const Parent& parent) {
+    const auto object = part(name, parent);
+    object->component<RectTransform>()->stretch();
+    return object;
+}
+
+void place(RectTransform& rect, Vector2 lower, Vector2 fromLower, Vector2 upper, Vector2 fromUpper) {
+    rect.setAnchorMin(lower);
+    rect.setAnchorMax(upper);
+    rect.setOffsetMin(fromLower);
+    rect.setOffsetMax(fromUpper);
+}
+
 Ref<Image> plate(const char* name, const Parent& parent, const Color& color, float radius) {
     return fillPlate(part(name, parent), color, radius);
 }

@@ -13,6 +13,8 @@ using stage::SceneObject;
 inline constexpr Color ink{0.11f, 0.13f, 0.18f, 1}, quietInk{0.42f, 0.45f, 0.52f, 1}, paper{1, 1, 1, 1},
     quiet{0.93f, 0.94f, 0.96f, 1}, accent{0.18f, 0.44f, 0.93f, 1}, night{0.13f, 0.15f, 0.2f, 0.94f},
     veil{0.04f, 0.05f, 0.09f, 0.55f};
+// Of texts on a picture, and what the picture grows dark to.
+inline constexpr Color softPaper{0.8f, 0.83f, 0.92f, 1}, dark{0.07f, 0.08f, 0.14f, 1};
 
 enum class Weight { regular, semiBold };
 
@@ -20,6 +22,10 @@ enum class Weight { regular, semiBold };
 void addScreen(const std::string& path, void (*build)(const Ref<SceneObject>& root));
 
 Ref<SceneObject> part(const char* name, const Parent& parent);
+Ref<SceneObject> filling(const char* name, const Parent& parent);
+// By the distances from two points of the parent, which are given as parts of its size.
+void place(stage::RectTransform& rect, stage::Vector2 lower, stage::Vector2 fromLower, stage::Vector2 upper,
+           stage::Vector2 fromUpper);
 // With round corners, where it is not a picture.
 Ref<stage::Image> plate(const char* name, const Parent& parent, const Color& color, float radius);
 Ref<stage::Image> fillPlate(const Ref<SceneObject>& object, const Color& color, float radius);

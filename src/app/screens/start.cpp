@@ -2,6 +2,7 @@
 #include "app/screens/avatar_environment.h"
 #include "app/screens/game_quit_menu.h"
 #include "app/screens/payment_dialog.h"
+#include "app/screens/logo_background.h"
 #include "app/screens/pop_up_dialog.h"
 #include "app/screens/quit_dialogs.h"
 #include "app/screens/setting_dialog.h"
@@ -13,6 +14,7 @@
 namespace app {
 
 void startScreens(stage::App&) {
+    addInitFlow();
     addPopUpDialog();
     addCommonToast();
     addToastDialog();

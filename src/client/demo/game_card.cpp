@@ -1,5 +1,4 @@
 #include "client/demo/game_card.h"
-#include "app/screens/look.h"
 #include "stage/scene/resources.h"
 #include "stage/ui/soft_mask.h"
 
@@ -63,19 +62,6 @@ Ref<Cover> addCover(const Ref<SceneObject>& parent) {
 void showGame(const Ref<Cover>& cover, const Game& game) {
     cover->show(loadAsset<Texture>("demo/covers/" + game.id), game.focus);
     cover->setColor(cover->texture() ? white : dusk);
-}
-
-Ref<SceneObject> filling(const char* name, const Ref<SceneObject>& parent) {
-    const auto object = look::part(name, parent);
-    object->component<RectTransform>()->stretch();
-    return object;
-}
-
-void place(RectTransform& rect, Vector2 lower, Vector2 fromLower, Vector2 upper, Vector2 fromUpper) {
-    rect.setAnchorMin(lower);
-    rect.setAnchorMax(upper);
-    rect.setOffsetMin(fromLower);
-    rect.setOffsetMax(fromUpper);
 }
 
 } // namespace client::hub

@@ -93,6 +93,11 @@ constexpr Drawing drawings[] = {
 
     {"Textures/Ui/Warning", 128, warning},
 
+    // Of a progress bar: stripes to be tiled, 40 units wide. And a shade for texts to stand on, dark below.
+    {"Textures/Ui/Stripes", 120,
+     [](Vector2 p) { return white(covered((std::abs(std::remainder(p.x - p.y, 120.0f)) - 30) * 0.7f)); }, 300},
+    {"Textures/Ui/Shade", 64, [](Vector2 p) { return white(std::pow(1 - p.y / 64, 1.6f)); }},
+
     // Of a joystick: where the handle moves, the handle, and what points upwards beside them.
     {"Textures/Ui/Dir_outline", 256,
      [](Vector2 p) {

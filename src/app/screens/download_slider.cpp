@@ -1,0 +1,110 @@
+#include "app/screens/download_slider.h"
+#include "app/screens/look.h"
+#include "app/screens/text_localization.h"
+#include "app/shell/download_mgr.h"
+#include "stage/scene/copy.h"
+#include "stage/scene/resources.h"
+#include "stage/ui/mask.h"
+#include "stage/ui/safe_padding.h"
+#include "stage/ui/soft_mask.h"
+
+namespace app {
+
+using namespace stage;
+
+void DownloadSlider::onUpdate() {
+    const std::int64_t frame = platform().clock.frame;
+    if (frame > 1 && !std::exchange(InitFlowLoaded, true))
+        if (const auto artwork = loadAsset<Template>("Prefabs/InitFlow")) // goes with the bar, which is its parent
+            copy(artwork->root.get(), object())->setSiblingIndex(0);
+    if (Progress >= 0) {
+        constexpr int way = 1000;
+        const auto offset = std::int64_t(moveingProgressOffset * double(frame)) % way;
+        m_movingProgress->rect().setOffsetMin({-float(offset), 0});
+        m_downloadProgress->setValue(Progress);
+    }
+    m_downloadingSpeedText->setText(Tips);
+}
+
+void DownloadSlider::hideSlider() {
+    m_downloadBg->object()->setActive(false);
+    m_downloadingSpeedText->object()->setActive(false);
+}
+void DownloadSlider::NetworkError() {
+    hideSlider();
+    m_connectWeakWindow->object()->setActive(true);
+}
+void DownloadSlider::NotEnoughSpace() {
+    hideSlider();
+    m_noSpaceWindow->object()->setActive(true);
+}
+void DownloadSlider::addError(const std::string& text) {
+    m_errorPanel->object()->setActive(true);
+    m_errorText->setText(m_errorText->text() + "\r\n" + text);
+}
+
+namespace {
+
+constexpr float margin = 64;
+
+void addBar(DownloadSlider& screen, const Ref<SceneObject>& parent) {
+    constexpr float bottom = 88, height = 20;
+    screen.m_downloadBg = look::plate("Bar", parent, {1, 1, 1, 0.22f}, height / 2);
+    look::place(screen.m_downloadBg->rect(), {0, 0}, {margin, bottom}, {1, 0}, {-margin, bottom + height});
+    const auto shape = look::filling("Shape", screen.m_downloadBg->object());
+    look::fillPlate(shape, look::paper, height / 2)->setEnabled(false);
+    shape->add<SoftMask>();
+    screen.m_fixProgress = look::part("Fill", shape)->add<Image>();
+    screen.m_fixProgress->setColor(look::accent);
+    screen.m_fixProgress->object()->add<RectMask>();
+    screen.m_movingProgress = look::filling("Stripes", screen.m_fixProgress->object())->add<Image>();
+    screen.m_movingProgress->setSprite(loadAsset<Sprite>("Textures/Ui/Stripes"));
+    screen.m_movingProgress->setType(ImageType::tiled);
+    screen.m_movingProgress->setColor({1, 1, 1, 0.2f});
+    screen.m_downloadProgress = screen.m_downloadBg->object()->add<Slider>();
+    screen.m_downloadProgress->setInteractable(false);
+    screen.m_downloadProgress->setFillRect(&screen.m_fixProgress->rect());
+}
+
+Ref<Text> addLine(const char* name, const Ref<SceneObject>& parent, int size, float bottom) {
+    const auto line = look::label(name, parent, size, look::Weight::regular, look::softPaper, TextAnchor::middleLeft);
+    look::place(line->rect(), {0, 0}, {margin, bottom}, {1, 0}, {-margin, bottom + 48});
+    return line;
+}
+
+void setKey(const Ref<Text>& text, const char* key) {
+    text->setText(key);
+    text->object()->add<TextLocalization>()->m_valueType = LocalizationManager::eValueType::kInternal;
+}
+
+Ref<Image> addWindow(const char* name, const Ref<SceneObject>& parent, const char* title, const char* hint) {
+    const auto window = look::filling(name, parent);
+    const auto card = look::dialogCard(window);
+    setKey(look::label("Title", card, 36, look::Weight::semiBold), title);
+    setKey(look::label("Hint", card, 28, look::Weight::regular, look::quietInk), hint);
+    const auto quit = look::button("Quit", look::buttonRow(card), look::Emphasis::high);
+    setKey(look::labelOf(quit), "key_quit");
+    quit->clicked.add(&DownloadMgr::Close);
+    window->setActive(false);
+    return window->component<Image>();
+}
+
+} // namespace
+
+void addDownloadSlider(const Ref<SceneObject>& canvas) {
+    const auto screen = canvas->add<DownloadSlider>();
+    const auto safe = look::filling("Safe", canvas);
+    safe->add<SafePadding>();
+    addBar(*screen, safe);
+    screen->m_downloadingSpeedText = addLine("Tips", safe, 28, 116);
+    screen->m_versionText = addLine("Version", safe, 20, 28);
+
+    screen->m_noSpaceWindow = addWindow("NoSpace", canvas, "key_no_space", "key_no_space_hint");
+    screen->m_connectWeakWindow = addWindow("WeakConnection", canvas, "key_network_error", "key_network_hint");
+    const auto errors = look::filling("Errors", canvas);
+    screen->m_errorText = look::label("Text", look::dialogCard(errors), 28, look::Weight::regular, look::quietInk);
+    screen->m_errorPanel = errors->component<Image>();
+    errors->setActive(false);
+}
+
+} // namespace app

@@ -1,0 +1,268 @@
+#include "app/shell/download_mgr.h"
+#include "app/shell/common_headers.h"
+#include "app/shell/http_download_coroutine.h"
+#include "app/shell/http_download_native.h"
+#include "host/runtime_value.h"
+#include "host/setting.h"
+#include "host/util.h"
+#include "stage/core/files.h"
+#include "stage/core/log.h"
+#include <algorithm>
+#include <cmath>
+
+namespace app {
+namespace {
+
+// Answers why there is none.
+std::string takeFileList(const stage::HttpResult& result) {
+    if (!result.error().empty()) return result.error();
+    try {
+        return FileMgr::Instance().TakeServerFileList(result.body) ? "" : "the answer is no file list";
+    } catch (const stage::Error& error) { return error.what(); }
+}
+
+const char* nameOfReachability() {
+    switch (stage::platform().facts.reachability) {
+    case stage::Reachability::none:
+        return "NotReachable";
+    case stage::Reachability::carrier:
+        return "ReachableViaCarrierDataNetwork";
+    case stage::Reachability::localNetwork:
+        return "ReachableViaLocalAreaNetwork";
+    }
+    return "";
+}
+
+// The new ones need the room, and nothing may keep them from replacing what was unpacked before.
+void giveWayToStartupResources() {
+    try {
+        const host::RuntimeValue& paths = host::runtimeValue();
+        stage::removeFile(paths.StoragePath + "/" + paths.StartupResZipFileName);
+        const std::string folder = paths.StartupResPath();
+        if (!stage::hasFolder(folder)) return;
+        for (const std::string& file : stage::filesIn(folder, stage::Depth::tree)) stage::makeWritable(folder + file);
+    } catch (const stage::Error& error) { stage::logError("Delete old resource files failed : {0}", error.what()); }
+}
+
+double now() { return stage::platform().clock.realTime(); }
+bool isValid(const AssetFileInfo& file) { return FileMgr::Instance().ValidateAsset(file.m_fileName); }
+
+} // namespace
+
+std::unique_ptr<IHttpDownload> HttpDownload::GetHttpDownload(DownloadMechanic mechanic, std::int32_t thread) {
+    if (mechanic == DownloadMechanic::Coroutine) return std::make_unique<HttpDownloadCoroutine>(thread);
+    return std::make_unique<HttpDownloadNative>(thread);
+}
+
+void DownloadMgr::OnInitialize() {
+    httpDownload = HttpDownload::GetHttpDownload(HttpDownload::DownloadMechanic::Coroutine, MAX_DOWNLOAD_LINE);
+    stage::platform().screen.neverSleeps = true;
+}
+
+// The list
+
+stage::Routine<> DownloadMgr::DownloadFileList(std::string fileName, ListFailure failed) {
+    constexpr int mostTries = 5;
+    constexpr double pause = 2;
+
+    const std::string address = host::setting().InternalListRemotePrefix() + fileName;
+    for (int failures = 0;; ++failures) {
+        stage::HttpRequest request{.address = address, .patience = httpDownload->patience};
+        AppUtil::AddDeviceHeader(request);
+        const std::string failure = takeFileList(co_await stage::send(std::move(request)));
+        if (failure.empty()) break;
+        const bool hopeless = failures >= mostTries || !host::Util::CheckNetwork();
+        if (hopeless) {
+            Error = ErrorType::NetWorkError;
+            stage::log("download file error, type ServerDataFile, {0}, NetworkReachability {1}", address,
+                       nameOfReachability());
+        }
+        if (failed) failed(address, failures, hopeless);
+        stage::log("{0}", failure);
+        co_await stage::seconds(pause);
+    }
+    Error = ErrorType::None;
+}
+
+// Sets of files
+
+std::int64_t DownloadMgr::start(const AssetFileInfo& info, bool highPriority) {
+    return httpDownload->StartDownLoad({.fileUrl = FileMgr::GetRemotePath(info.m_filePath.value_or("")),
+                                        .savePath = FileMgr::GetLocalPath(info),
+                                        .totallength = info.m_size,
+                                        .digest = info.m_md5},
+                                       highPriority);
+}
+
+void DownloadMgr::finish(const AssetFiles& files) {
+    FileMgr::Instance().FileDownloadFinish(files);
+    m_finishList.insert(m_finishList.end(), files.begin(), files.end());
+}
+
+stage::Routine<> DownloadMgr::StartDownload(AssetFiles _fileList, std::shared_ptr<ProgressTrace> progressTrace) {
+    constexpr double pause = 2;
+
+    m_windowTime = now();
+    std::erase_if(_fileList, isValid);
+    for (const AssetFileInfo& file : _fileList) {
+        if (file.m_fileName == host::RuntimeValue::StartupResZipFileName) giveWayToStartupResources();
+        (*progressTrace)[file] = 0;
+    }
+    while (!_fileList.empty()) {
+        _fileList = co_await fetchOnce(_fileList, progressTrace);
+        if (_fileList.empty()) break;
+        Error = ErrorType::NetWorkError;
+        co_await stage::seconds(pause);
+    }
+    Error = ErrorType::None;
+}
+
+// Answers those that have failed.
+stage::Routine<AssetFiles> DownloadMgr::fetchOnce(AssetFiles files, std::shared_ptr<ProgressTrace> trace) {
+    constexpr double pause = 0.1;
+
+    AssetFiles failed;
+    Tasks tasks;
+    for (const AssetFileInfo& file : files) {
+        if (isValid(file)) {
+            (*trace)[file] = 100;
+            continue;
+        }
+        const auto begun = m_waitingList.find(file);
+        if (begun != m_waitingList.end() && httpDownload->GetDownloadProgress(begun->second) > 0) {
+            tasks.insert(*begun);
+            continue;
+        }
+        const std::string address = FileMgr::GetRemotePath(file.m_filePath.value_or(""));
+        stage::log("准备下载(列表里) : {0}", address);
+        const std::int64_t id = start(file, true);
+        if (id >= 0) {
+            tasks[file] = m_waitingList[file] = id;
+        } else {
+            stage::logError("下载错误 : {0}", address);
+            failed.push_back(file);
+        }
+    }
+    while (!tasks.empty()) {
+        AssetFiles arrived;
+        std::erase_if(tasks, [&](const auto& task) {
+            const auto& [file, id] = task;
+            const int percent = (*trace)[file] = int(std::nearbyint(httpDownload->GetDownloadProgress(id)));
+            if (percent >= 0 && percent < 100) return false;
+            const bool there = percent > 0;
+            stage::log(there ? "下载完成 File : {0}, Size:{1}" : "下载失败 File : {0}, Size:{1}", file.m_fileName,
+                       file.m_size);
+            (there ? arrived : failed).push_back(file);
+            m_waitingList.erase(file);
+            return true;
+        });
+        if (!arrived.empty()) finish(arrived);
+        noteProgress(*trace);
+        if (!tasks.empty()) co_await stage::seconds(pause);
+    }
+    co_return failed;
+}
+
+void DownloadMgr::noteProgress(const ProgressTrace& trace) {
+    double total = 0, done = 0;
+    for (const auto& [file, percent] : trace) {
+        total += file.m_size;
+        done += double(std::max(0, percent)) * file.m_size;
+    }
+    m_currentDownloadProgress = total > 0 ? done / total : 0;
+    if (const double time = now() - m_windowTime; time > 0) m_curSpeed = done / 100 / time;
+}
+
+stage::Routine<> DownloadMgr::StartBackgroundDownload() {
+    if (!host::setting().UseRemoteInternalRes()) co_return;
+    for (const AssetFileInfo& file : FileMgr::Instance().ServerFileList().value_or(AssetFiles())) {
+        if (isValid(file) || m_waitingList.contains(file)) continue;
+        const std::int64_t id = start(file, false);
+        if (id >= 0)
+            m_waitingList[file] = id;
+        else
+            stage::logError("下载错误 : {0}", FileMgr::GetRemotePath(file.m_filePath.value_or("")));
+    }
+    while (!m_waitingList.empty()) {
+        co_await stage::seconds(1);
+        AssetFiles arrived;
+        std::erase_if(m_waitingList, [&](const auto& task) {
+            const auto& [file, id] = task;
+            const double percent = httpDownload->GetDownloadProgress(id);
+            if (percent > 0 && percent < 100) m_downloadingList.insert(task);
+            if (percent >= 0 && percent < 100) return false;
+            const bool there = percent > 0;
+            stage::log(there ? "背景下载完成 File : {0}, Size:{1}" : "背景下载失败 File : {0}, Size:{1}",
+                       file.m_fileName, file.m_size);
+            if (there) arrived.push_back(file);
+            m_downloadingList.erase(file);
+            return true;
+        });
+        if (!arrived.empty()) finish(arrived);
+    }
+    stage::log("背景下载结束。");
+}
+
+stage::Routine<> DownloadMgr::StartDownload(AssetFileInfo info) {
+    constexpr int mostTries = 10, mostFrames = 100;
+    constexpr double pause = 0.2;
+
+    if (!host::setting().UseRemoteInternalRes()) co_return;
+    if (m_downloadingList.contains(info)) { // somebody else waits for it
+        for (int frame = 0; frame < mostFrames && m_downloadingList.contains(info); ++frame)
+            co_await stage::nextFrame();
+        co_return;
+    }
+    if (std::any_of(m_finishList.begin(), m_finishList.end(),
+                    [&](const AssetFileInfo& file) { return file.m_fileName == info.m_fileName; }))
+        co_return;
+
+    const std::string address = FileMgr::GetRemotePath(info.m_filePath.value_or(""));
+    stage::log("准备下载 : {0}", address);
+    const double begin = now();
+    std::int64_t id = -1;
+    for (int attempt = 0; id < 0 && attempt < mostTries; ++attempt) {
+        id = start(info, true);
+        if (id < 0) stage::logError("预下载错误 : {0} 尝试 {1}", address, attempt);
+    }
+    if (id < 0) {
+        stage::logError("下载错误 : {0}", address);
+        co_return;
+    }
+    m_downloadingList[info] = id;
+    while (GetDownloadProgress(info) >= 0 && GetDownloadProgress(info) < 100) co_await stage::seconds(pause);
+    const bool there = GetDownloadProgress(info) > 0;
+    m_downloadingList.erase(info);
+    const auto milliseconds = std::int64_t((now() - begin) * 1000);
+    if (!there) {
+        stage::logError("下载失败 : {0} 耗时 ：{1}ms", address, milliseconds);
+        co_return;
+    }
+    stage::log("下载完成 : {0} 耗时 ：{1}ms", address, milliseconds);
+    finish({info});
+}
+
+// How it goes
+
+double DownloadMgr::GetDownloadProgress(const AssetFileInfo& info) const {
+    const auto found = m_downloadingList.find(info);
+    return found == m_downloadingList.end() ? 100 : httpDownload->GetDownloadProgress(found->second);
+}
+
+std::string DownloadMgr::Speed() const { return formatSpeed(m_curSpeed, "MB/s", "KB/s"); }
+
+std::string DownloadMgr::formatSpeed(double bytesPerSecond, std::string_view megabytes, std::string_view kilobytes) {
+    constexpr double much = 1'000'000;
+    return bytesPerSecond > much ? stage::format("{0:0.00}{1}", bytesPerSecond / (1 << 20), megabytes)
+                                 : stage::format("{0:0.00}{1}", bytesPerSecond / (1 << 10), kilobytes);
+}
+
+void DownloadMgr::PrintDownloadStat() const {
+    std::int64_t size = 0;
+    for (const AssetFileInfo& file : m_finishList) size += file.m_size;
+    stage::log("总下载量：{0};下载文件数：{1}", size, m_finishList.size());
+}
+
+void DownloadMgr::Close() { stage::App::current().quit(); }
+
+} // namespace app

@@ -1,0 +1,71 @@
+#include "host/download_flows.h"
+#include "app/shell/localization_manager.h"
+
+namespace host {
+namespace {
+
+std::string text(const char* key) { return app::LocalizationManager::Instance()->getInternalValue(key).value_or(""); }
+
+} // namespace
+
+void DldFileListFlow::Start() {
+    report("start");
+    m_context.run(DownloadFileList(app::FileMgr::fileListName));
+    Progress = 1;
+}
+
+std::string DldFileListFlow::Tips() const { return text("key_validating_files"); }
+
+void DldFilesFlow::Start() {
+    report("start");
+    app::AssetFiles files = ServerFileInfos();
+    std::erase_if(files, [](auto& file) { return app::FileMgr::Instance().ValidateAsset(file.m_fileName); });
+    m_lastSpeedTime = stage::platform().clock.realTime();
+    if (!files.empty()) {
+        m_downloadCoroutine = m_context.run(download(std::move(files)));
+        return;
+    }
+    ReportSuccess();
+    End();
+}
+
+stage::Routine<> DldFilesFlow::download(app::AssetFiles files) {
+    co_await app::DownloadMgr::Instance()->StartDownload(std::move(files), m_progressTrace);
+    ReportSuccess();
+    End();
+}
+
+void DldFilesFlow::Update() {
+    constexpr double speedPeriod = 2;
+
+    FileDownloading.clear();
+    m_totalSize = 0;
+    double done = 0;
+    for (const auto& [file, percent] : *m_progressTrace) {
+        m_totalSize += file.m_size;
+        if (percent < 0) FileDownloadFailed = file.m_fileName.value_or("");
+        if (percent < 0) continue;
+        done += double(percent) * file.m_size / 100;
+        if (percent < 100 && FileDownloading.empty()) FileDownloading = file.m_fileName.value_or("");
+    }
+    if (m_totalSize > 0) Progress = std::max(Progress, float(done / m_totalSize)); // the bar never moves back
+
+    const double now = stage::platform().clock.realTime();
+    if (now - m_lastSpeedTime < speedPeriod) return;
+    m_curSpeed = (done - m_lastDownloadedSize) / (now - m_lastSpeedTime);
+    m_lastSpeedTime = now;
+    m_lastDownloadedSize = done;
+}
+
+std::string DldFilesFlow::Speed() const {
+    return app::DownloadMgr::formatSpeed(m_curSpeed, text("key_mb"), text("key_kb"));
+}
+
+std::string DldFilesFlow::Tips() const {
+    constexpr double slow = 100;
+    return text("key_downloading") + (m_curSpeed < slow ? "" : "(" + Speed() + ")");
+}
+
+void DldFilesFlow::ReportSuccess() const { report("success", {{"total_size", stage::format("{0:0}", m_totalSize)}}); }
+
+} // namespace host

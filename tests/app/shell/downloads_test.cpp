@@ -1,0 +1,315 @@
+// Resource files on their way from a server of this machine, which answers as servers do on bad days.
+#include "app/screens/download_slider.h"
+#include "app/shell/download_mgr.h"
+#include "app/shell/http_download_native.h"
+#include "app/shell/reporter_manager.h"
+#include "host/download_flows.h"
+#include "host/sandbox_test.h"
+#include "host/setting.h"
+#include "stage/core/digest.h"
+#include "stage/core/object_stream.h"
+#include "support/loopback_server.h"
+#include <filesystem>
+
+namespace {
+
+using namespace testing;
+using ::app::AssetFileInfo;
+using ::app::AssetFiles;
+using ::app::DownloadMgr;
+using ::app::FileMgr;
+using ::app::IHttpDownload;
+using ::app::ReporterManager;
+using ::app::HttpDownload::DownloadMechanic;
+
+const std::string truth = "the file", liar = "The file";
+const std::string refuses = LoopbackServer::reply(500, truth), hangsUp = "", tells = LoopbackServer::reply(200, truth),
+                  lies = LoopbackServer::reply(200, liar),
+                  fallsSilent = "HTTP/1.1 200 x\r\nContent-Length: 8\r\n\r\nthe ",
+                  cutsShort = "HTTP/1.1 200 x\r\nContent-Length: 8\r\nConnection: close\r\n\r\nthe ",
+                  isShort = LoopbackServer::reply(200, "the"),
+                  saysNoLength = "HTTP/1.1 200 x\r\nConnection: close\r\n\r\n" + truth,
+                  neverEnds = "HTTP/1.1 200 x\r\nContent-Length: 1000000000\r\n\r\n" + std::string(100'000, 'x'),
+                  asksToLogIn = LoopbackServer::reply(200, "<html>Welcome to the hotel</html>");
+
+class Downloads : public SandboxTest {
+protected:
+    Downloads() {
+        host::setting().cdn = *(host::setting().Prefix = server.address("/"));
+        manager->httpDownload->patience = 0.5;
+        stage::makeFolder(storage);
+        ReporterManager::Instance()->reporter = std::make_unique<::app::DummyReporter>(); // writes to the log
+    }
+
+    // What the server says to the requests for a file, the last of it for ever.
+    void serve(const std::string& path, std::vector<std::string> answers) {
+        const std::lock_guard guard(lock);
+        std::reverse(answers.begin(), answers.end());
+        served[path] = std::move(answers);
+    }
+    std::vector<std::string> requests() {
+        const std::lock_guard guard(lock);
+        return std::exchange(asked, {});
+    }
+    void stepUntil(const std::function<bool()>& over, double seconds = 0.1) {
+        const auto end = std::chrono::steady_clock::now() + std::chrono::seconds(60);
+        while (!over() && std::chrono::steady_clock::now() < end) app.step(seconds), std::this_thread::yield();
+        EXPECT_TRUE(over());
+    }
+    // All files of the test's folder, drafts too.
+    std::vector<std::string> files() const {
+        std::vector<std::string> names;
+        for (const auto& entry : std::filesystem::recursive_directory_iterator(folder.path()))
+            if (entry.is_regular_file()) names.push_back(entry.path().lexically_relative(folder.path()));
+        std::sort(names.begin(), names.end());
+        return names;
+    }
+    static AssetFileInfo info(const std::string& path, const std::string& content) {
+        return {.m_fileName = path.substr(path.find_last_of("\\/") + 1),
+                .m_filePath = path,
+                .m_md5 = stage::md5(stage::asBytes(content)),
+                .m_size = std::int32_t(content.size())};
+    }
+
+    std::mutex lock;
+    std::map<std::string, std::vector<std::string>> served;
+    std::vector<std::string> asked;
+    LoopbackServer server{[this](const std::string& request) {
+        const std::string address = request.substr(4, request.find(" HTTP") - 4);
+        const std::string path = address.substr(std::string("/resource/release/android/0.43.0.254482/").size());
+        const std::lock_guard guard(lock);
+        asked.push_back(path);
+        std::vector<std::string>& answers = served[path];
+        if (answers.empty()) return LoopbackServer::reply(404, "");
+        const std::string answer = answers.back();
+        if (answers.size() > 1) answers.pop_back();
+        return answer;
+    }};
+    const stage::Ref<DownloadMgr> manager = DownloadMgr::Instance();
+};
+
+class Engines : public Downloads, public WithParamInterface<DownloadMechanic> {
+protected:
+    std::unique_ptr<IHttpDownload> makeEngine(int files) const {
+        auto engine = ::app::HttpDownload::GetHttpDownload(GetParam(), files);
+        engine->patience = 0.5;
+        return engine;
+    }
+    // How it ended: 100 or -1.
+    double fetch(IHttpDownload& engine, const ::app::FileToFetch& file) {
+        const auto task = engine.StartDownLoad(file, true);
+        stepUntil([&] { return engine.GetDownloadProgress(task) == 100 || engine.GetDownloadProgress(task) == -1; });
+        return engine.GetDownloadProgress(task);
+    }
+    std::string address(const std::string& path) const {
+        return server.address("/resource/release/android/0.43.0.254482/" + path);
+    }
+    const bool native = GetParam() == DownloadMechanic::Native;
+};
+INSTANTIATE_TEST_SUITE_P(Both, Engines, Values(DownloadMechanic::Native, DownloadMechanic::Coroutine));
+
+TEST_P(Engines, TakeNothingButTheListedFile) {
+    const int mostAttempts = native ? 11 : 15;
+    struct Case {
+        const char* name;
+        std::vector<std::string> answers;
+        int attempts;
+        bool arrives = true;
+        std::int32_t length = 8;
+        std::string digest = stage::md5(stage::asBytes(truth));
+    };
+    const Case cases[] = {
+        {"at once", {tells}, 1},
+        {"refused", {refuses, hangsUp, tells}, 3},
+        {"silent", {fallsSilent, tells}, 2},
+        {"short", {cutsShort, isShort, tells}, 3},
+        {"another", {lies, neverEnds, asksToLogIn, tells}, 4},
+        {"no length", {saysNoLength}, 1},
+        {"never the file", {lies}, mostAttempts, false},
+        {"a digest in capitals", {tells}, 1, true, 8, "91-44-DA-26-B6-B5-8C-82-37-99-DD-4A-8A-88-4F-26"},
+        {"no digest", {isShort, lies}, 2, true, 8, ""},
+        {"no listed length", {fallsSilent, tells}, 2, true, -1},
+        {"no length anywhere", {saysNoLength}, mostAttempts, false, -1},
+    };
+    const auto engine = makeEngine(2);
+    for (const Case& c : cases) {
+        SCOPED_TRACE(c.name);
+        serve("file", c.answers);
+        requests();
+        const std::string path = storage + "/deep/file";
+        stage::writeText(path, "old");
+        EXPECT_EQ(fetch(*engine, {address("file"), path, c.length, c.digest}), c.arrives ? 100 : -1);
+        EXPECT_EQ(requests().size(), std::size_t(c.attempts));
+        const std::string content = stage::readText(path);
+        EXPECT_EQ(content, c.arrives ? c.digest.empty() ? liar : truth : "old");
+        EXPECT_THAT(files(), Each(Not(HasSubstr("draft"))));
+    }
+    EXPECT_EQ(said("ReportImmediate:csdownload,fail," + address("file")), !native);
+}
+
+TEST_P(Engines, OnlyUnpackAnArchiveThatIsThere) {
+    const std::string archive(
+        stage::asText(stage::readFile(stage::programFolder() + "/package/zips/resources.zip.saraw")));
+    serve("more.zip", {LoopbackServer::reply(200, archive)});
+    const ::app::FileToFetch file{address("more.zip"), storage + "/more.zip", std::int64_t(archive.size()),
+                                  stage::md5(stage::asBytes(archive))};
+    const auto engine = makeEngine(1);
+    stage::writeText(storage + "/resources", "in the way");
+    calls();
+    EXPECT_EQ(fetch(*engine, file), -1);
+    EXPECT_THAT(calls(), Each("unzipHelperFunc"));
+    stage::removeFile(storage + "/resources");
+    EXPECT_EQ(fetch(*engine, file), 100);
+    EXPECT_TRUE(stage::hasFile(storage + "/resources/common/localization/en/application.csv"));
+    EXPECT_THAT(requests(), ElementsAre("more.zip"));
+}
+
+TEST_P(Engines, FetchUrgentFilesFirst) {
+    for (const char* path : {"first", "later", "urgent"}) serve(path, {tells});
+    const auto engine = makeEngine(1);
+    std::int64_t last;
+    {
+        const std::lock_guard nothingIsAnswered(lock);
+        for (const std::string path : {"first", "later", "urgent"}) {
+            const auto task = engine->StartDownLoad({address(path), storage + "/" + path, 8}, path == "urgent");
+            if (path == "later") last = task;
+        }
+    }
+    stepUntil([&] { return engine->GetDownloadProgress(last) == 100; });
+    EXPECT_EQ(requests().back(), "later");
+}
+
+TEST_P(Engines, LeaveNothingHalfDone) {
+    serve("file", {fallsSilent, tells});
+    const ::app::FileToFetch file{address("file"), storage + "/file", 8};
+    auto engine = makeEngine(1);
+    engine->patience = 60;
+    const auto task = engine->StartDownLoad(file, false);
+    stepUntil([&] { return engine->GetDownloadProgress(task) == 50; });
+    engine = nullptr;
+    EXPECT_THAT(files(), Not(Contains(HasSubstr("file"))));
+    engine = makeEngine(1);
+    EXPECT_EQ(fetch(*engine, file), 100);
+    EXPECT_EQ(stage::readText(storage + "/file"), truth);
+}
+
+// Refused, silent, cut short, lied to: in the end everything is in its place, and nothing anywhere else.
+TEST_F(Downloads, AStartBringsAllFiles) {
+    const std::string archive(
+        stage::asText(stage::readFile(stage::programFolder() + "/package/zips/resources.zip.saraw")));
+    const AssetFiles list{info("common\\a.txt", truth), info("../evil.txt", truth), info("b.txt", truth),
+                          info("filelist.txt", "itself"), info("resources.zip", archive)};
+    const std::string listed(stage::asText(stage::writeObject(list)));
+    const std::vector<std::string> badDays{refuses, fallsSilent, cutsShort, lies};
+    for (const auto& [path, content] : std::map<std::string, std::string>{
+             {"filelist.txt", listed}, {"common/a.txt", truth}, {"b.txt", truth}, {"resources.zip", archive}}) {
+        std::vector<std::string> answers = badDays;
+        answers.push_back(LoopbackServer::reply(200, content));
+        serve(path, answers);
+    }
+    host::setting().InitResourcesPolicy = host::Setting::eInitResPolicy::kZipOnCloud;
+    const auto start = [&] {
+        lines.clear();
+        startScene();
+        EXPECT_TRUE(stage::findComponent<::app::DownloadSlider>());
+        stepUntil([&] { return said("FlowControl all end"); });
+        EXPECT_FALSE(stage::findComponent<::app::DownloadSlider>());
+    };
+    start();
+    EXPECT_TRUE(said("the path leaves its folder: ../evil.txt"));
+    EXPECT_EQ(stage::readText(storage + "/common/a.txt"), truth);
+    EXPECT_TRUE(stage::hasFile(storage + "/resources/common/localization/en/application.csv"));
+    EXPECT_THAT(files(), AllOf(Not(Contains(HasSubstr("evil"))), Each(Not(HasSubstr("draft")))));
+
+    requests();
+    FileMgr::Instance().ReadLocalFileList();
+    start();
+    EXPECT_THAT(requests(), ElementsAre("filelist.txt"));
+}
+
+// The lists
+
+TEST_F(Downloads, AFileIsValidWhenItIsHereAsListed) {
+    FileMgr& files = FileMgr::Instance();
+    EXPECT_EQ(stage::readText(storage + "/filelist.txt"), "");
+    struct Case {
+        const char* name;
+        stage::OptText listed, here; // digests
+        bool onDisk, valid;
+    };
+    const Case cases[] = {
+        {"same", "ab12", "ab12", true, true},      {"dashed", "ab12", "ab-12", true, true},
+        {"capitals", "ab12", "AB12", true, false}, {"old", "ab12", "cd34", true, false},
+        {"lost", "ab12", "ab12", false, false},    {"never fetched", "ab12", {}, true, false},
+        {"without digests", {}, {}, true, false},
+    };
+    AssetFiles listed, here;
+    for (const Case& c : cases) {
+        listed.push_back({.m_fileName = c.name, .m_filePath = c.name, .m_md5 = c.listed});
+        if (c.here) here.push_back({.m_fileName = c.name, .m_filePath = c.name, .m_fileVersion = 1, .m_md5 = c.here});
+        if (c.onDisk) stage::writeText(storage + "/" + c.name, "x");
+    }
+    here.push_back({.m_fileName = "filelist.txt"});
+    EXPECT_TRUE(files.TakeServerFileList(stage::writeObject(listed)));
+    files.FileDownloadFinish(here);
+    files.ReadLocalFileList();
+    EXPECT_EQ(files.localFiles().size(), 5u);
+    for (const Case& c : cases) EXPECT_EQ(files.ValidateAsset(c.name), c.valid) << c.name;
+    EXPECT_TRUE(files.ValidateAsset("unlisted"));
+    EXPECT_TRUE(said("0 unlisted does not exit in Server"));
+    EXPECT_FALSE(files.CheckFileVersion("same"));
+    EXPECT_EQ(files.CheckNeckFiles(), 1);
+    host::setting().m_useRemoteInternalRes = false;
+    EXPECT_EQ(files.CheckNeckFiles(), 0);
+}
+
+TEST_F(Downloads, AnotherProgramUnpacks) {
+    const std::string program = folder / "unpack";
+    stage::writeText(program, "#!/bin/sh\nprintf '%s|' \"$@\" > \"$2.seen\"; test -e \"$2\"\n");
+    std::filesystem::permissions(program, std::filesystem::perms::owner_exec, std::filesystem::perm_options::add);
+    const std::string archive = folder / "a\" $(b)";
+    EXPECT_THROW(FileMgr::Instance().Decompress(program, archive, "out").runToEnd(), stage::Error);
+    stage::writeText(archive, "x");
+    for (int round = 0; round < 2; ++round) {
+        stage::removeFile(archive + ".seen");
+        auto work = FileMgr::Instance().Decompress(program, archive, "out");
+        work.step();
+        work.runToEnd();
+        EXPECT_TRUE(FileMgr::Instance().getDecompressFlag());
+        EXPECT_EQ(stage::readText(archive + ".seen"), "x|" + archive + "|-oout|-r|-aoa|");
+    }
+}
+
+// The way there
+
+struct Trace : host::DldFilesFlow {
+    using DldFilesFlow::DldFilesFlow;
+    AssetFiles ServerFileInfos() const override { return {}; }
+    void show(std::map<AssetFileInfo, int> percents) {
+        *m_progressTrace = std::move(percents);
+        Update();
+    }
+};
+
+TEST_F(Downloads, TheBarNeverMovesBack) {
+    startScene();
+    Trace flow(*stage::findComponent<host::FlowControl>());
+    const AssetFileInfo small{.m_fileName = "small", .m_size = 1000}, large{.m_fileName = "large", .m_size = 3000};
+    platform.clock.setRealTime(100);
+    flow.Start();
+    EXPECT_TRUE(flow.IsEnd()) << "there is nothing to fetch";
+    flow.Progress = 0;
+    flow.show({{small, 100}, {large, 50}});
+    EXPECT_FLOAT_EQ(flow.Progress, 0.625f);
+    EXPECT_EQ(flow.FileDownloading, "large");
+    flow.show({{small, 100}, {large, -1}});
+    EXPECT_FLOAT_EQ(flow.Progress, 0.625f);
+    EXPECT_EQ(flow.FileDownloadFailed, "large");
+    EXPECT_EQ(flow.Tips(), "正在下载");
+    platform.clock.setRealTime(102);
+    flow.show({{small, 100}, {large, 50}});
+    EXPECT_EQ(flow.Tips(), "正在下载(1.22 KB/s)");
+    EXPECT_EQ(DownloadMgr::formatSpeed(1'000'001, "MB/s", "KB/s"), "0.95MB/s");
+}
+
+} // namespace
