@@ -49,7 +49,7 @@ constexpr float margin = 64;
 
 void addBar(DownloadSlider& screen, const Ref<SceneObject>& parent) {
     constexpr float bottom = 88, height = 20;
-    screen.m_downloadBg = look::plate("Bar", parent, {1, 1, 1, 0.22f}, height / 2);
+    screen.m_downloadBg = look::plate("Bar", parent, {1, 1, 1, 0.1f}, height / 2);
     look::place(screen.m_downloadBg->rect(), {0, 0}, {margin, bottom}, {1, 0}, {-margin, bottom + height});
     const auto shape = look::filling("Shape", screen.m_downloadBg->object());
     look::fillPlate(shape, look::paper, height / 2)->setEnabled(false);

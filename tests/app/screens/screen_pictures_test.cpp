@@ -1,7 +1,9 @@
 // Every screen, held upright and lying, in both languages.
 #include "app/screens/dialog_stack.h"
+#include "app/screens/download_slider.h"
 #include "app/screens/game_network_close.h"
 #include "app/screens/game_quit_menu.h"
+#include "app/screens/look.h"
 #include "app/screens/setting_dialog.h"
 #include "app/screens/toast_dialog.h"
 #include "app/screens/toast_manager.h"
@@ -32,11 +34,24 @@ auto closed(host::eNetworkCloseReason reason) {
     return [reason] { GlobalGameobject::UIRoot()->component<GameNetworkClose>()->showDialog(reason, {}, {}); };
 }
 
+Ref<DownloadSlider> showStart() {
+    const auto screen = look::filling("Start", GlobalGameobject::DialogCanvas()->object());
+    addDownloadSlider(screen);
+    const auto slider = screen->component<DownloadSlider>();
+    slider->m_versionText->setText("0.43.0.254482");
+    slider->Tips = LocalizationManager::Instance()->getInternalValue("key_downloading").value() + "(2.35 MB/s)";
+    slider->Progress = 0.5f;
+    return slider;
+}
+
 struct Screen {
     const char* name;
     std::function<void()> show;
 };
 const Screen screens[] = {
+    {"start_half_way", [] { showStart(); }},
+    {"start_without_room", [] { showStart()->NotEnoughSpace(); }},
+    {"start_without_network", [] { showStart()->NetworkError(); }},
     {"quit_game", dialog(DialogViewConst::QuitGameDialog)},
     {"quit_app", dialog(DialogViewConst::QuitGameDialogBg)},
     {"menu", [] { showMenu(0); }},
