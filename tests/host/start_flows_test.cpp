@@ -1,3 +1,4 @@
+#include "app/screens/download_slider.h"
 #include "app/shell/file_mgr.h"
 #include "host/sandbox_test.h"
 #include "host/start_flows.h"
@@ -48,6 +49,7 @@ TEST_F(StartFlows, StopWhereThereIsNoRoom) {
     startScene();
     step(5);
     EXPECT_TRUE(said("0 StartFlow : Not Enough Space; Remained:199"));
+    EXPECT_TRUE(stage::findComponent<app::DownloadSlider>()->m_noSpaceWindow->object()->active());
     EXPECT_FALSE(ended());
 }
 

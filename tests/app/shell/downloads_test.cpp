@@ -208,22 +208,22 @@ TEST_F(Downloads, AStartBringsAllFiles) {
         serve(path, answers);
     }
     host::setting().InitResourcesPolicy = host::Setting::eInitResPolicy::kZipOnCloud;
-    const auto start = [&] {
-        lines.clear();
-        startScene();
-        EXPECT_TRUE(stage::findComponent<::app::DownloadSlider>());
-        stepUntil([&] { return said("FlowControl all end"); });
-        EXPECT_FALSE(stage::findComponent<::app::DownloadSlider>());
-    };
-    start();
+    const auto screen = [] { return stage::findComponent<::app::DownloadSlider>(); };
+    startScene();
+    step();
+    EXPECT_EQ(screen()->m_downloadingSpeedText->text(), "正在检查文件");
+    stepUntil([&] { return said("FlowControl all end"); });
+    EXPECT_FALSE(screen());
     EXPECT_TRUE(said("the path leaves its folder: ../evil.txt"));
     EXPECT_EQ(stage::readText(storage + "/common/a.txt"), truth);
     EXPECT_TRUE(stage::hasFile(storage + "/resources/common/localization/en/application.csv"));
     EXPECT_THAT(files(), AllOf(Not(Contains(HasSubstr("evil"))), Each(Not(HasSubstr("draft")))));
 
     requests();
+    lines.clear();
     FileMgr::Instance().ReadLocalFileList();
-    start();
+    startScene();
+    stepUntil([&] { return said("FlowControl all end"); });
     EXPECT_THAT(requests(), ElementsAre("filelist.txt"));
 }
 
