@@ -80,6 +80,19 @@ TEST_F(Hub, SaysWhatGoesWrong) {
     EXPECT_EQ(enter("windmill"), "") << "the next game plays";
 }
 
+// In the same moment as the player leaves, or while he reads of it.
+TEST_F(Hub, ForgetsALostLineWithItsGame) {
+    for (int frames = 8; frames < 24; frames += 3) {
+        SCOPED_TRACE(frames);
+        EXPECT_EQ(enter("polar_station"), "");
+        step(frames);
+        engine->askToLeave();
+        EXPECT_TRUE(stepUntil([this] { return inHub(); }));
+        EXPECT_FALSE(guest->phone->page->messageButton());
+    }
+    EXPECT_EQ(enter("city"), "This game is too new");
+}
+
 // He has changed his mind.
 TEST_F(Hub, LetsThePlayerGoWhileHeWaits) {
     for (const char* game : {"windmill", "kiosk"})
@@ -102,13 +115,15 @@ TEST_F(Hub, IsLeftAsItWasFound) {
                                         std::size_t(engine->liveBlocks()), stage::memoryUses().size(),
                                         stage::world().tasks(), backend.unanswered()};
     };
-    std::vector<std::size_t> before;
-    for (int games = 1; games <= 20; ++games) {
-        ASSERT_EQ(enter(games % 2 ? "windmill" : "kiosk"), "");
-        leave();
-        if (games == 2) before = counts();
-    }
-    EXPECT_EQ(counts(), before) << "components, engine objects, pictures and meshes, routines, requests";
+    const auto playAll = [&] {
+        for (const auto& game : guest->phone->games) {
+            enter(game.id);
+            leave();
+        }
+        return counts();
+    };
+    const auto before = playAll();
+    EXPECT_EQ(playAll(), before) << "components, engine objects, pictures and meshes, routines, requests";
 }
 
 } // namespace

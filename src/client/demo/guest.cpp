@@ -11,25 +11,28 @@ Routine<> Guest::only(std::string game) {
 }
 
 Routine<> Guest::enter(std::string game) {
-    static constexpr double patience = 20;
-    auto impatience = after(patience, [this] { m_failure = stage::format("nothing came for {0} seconds", patience); });
-
     co_await openHub();
     co_await tap(phone->page->card(game));
     reached(game + " is tapped");
     co_await stage::nextFrame(); // the phone is turned
     co_await stage::endOfFrame();
-    saw(game + "-waiting");
-    co_await stage::until([this] { return plays() || phone->page->messageButton(); });
-    impatience.stop();
+    if (phone->page->view() == HubPage::View::waiting) saw(game + "-waiting");
+    co_await waitFor([this] { return plays() || phone->page->messageButton(); });
     reached(plays() ? game + " runs" : phone->page->message());
     co_await stage::endOfFrame();
     if (plays()) reached("the first picture of it is drawn");
 }
 
 Routine<> Guest::openHub() {
-    co_await stage::until([this] { return phone->page->view() == HubPage::View::games && !phone->game(); });
+    co_await waitFor([this] { return phone->page->view() == HubPage::View::games && !phone->game(); });
     reached("the page of games is open");
+}
+
+Routine<> Guest::waitFor(std::function<bool()> event) {
+    static constexpr double patience = 20;
+    auto impatience = after(patience, [this] { m_failure = stage::format("nothing came for {0} seconds", patience); });
+    co_await stage::until(std::move(event));
+    impatience.stop();
 }
 
 Routine<> Guest::tour() {
@@ -39,6 +42,7 @@ Routine<> Guest::tour() {
     co_await look("games", glance);
     for (const Game& game : phone->games) {
         co_await enter(game.id);
+        if (game.losesLine) co_await waitFor([this] { return bool(phone->page->messageButton()); });
         co_await look(game.id, visit);
         co_await goBack();
     }

@@ -24,6 +24,7 @@ private:
     stage::Routine<> enter(std::string game);
     stage::Routine<> tour();
     stage::Routine<> openHub();
+    stage::Routine<> waitFor(std::function<bool()> event); // not for ever
     stage::Routine<> look(std::string name, double seconds);
     stage::Routine<> tap(stage::Ref<stage::Button> button);
     stage::Routine<> goBack();

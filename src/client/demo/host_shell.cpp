@@ -85,7 +85,10 @@ void HostShell::goBack() {
 
 void HostShell::receive(const std::string& msg, const OptText& info) {
     if (msg == nameOf(eEngineMessage::msg_game_running)) page->hide();
-    if (msg == nameOf(eEngineMessage::msg_game_stop)) openHub();
+    if (msg == nameOf(eEngineMessage::msg_game_stop)) {
+        if (std::exchange(m_clientWaits, false)) page->closeMessage(); // it was about that game
+        openHub();
+    }
     if (msg == nameOf(eEngineMessage::msg_error)) {
         page->showMessage("This game cannot be played", info.value_or(""));
         openHub();
