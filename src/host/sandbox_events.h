@@ -47,6 +47,9 @@ struct SandboxEvent : records::EventData {
         , eventType(eventType)
         , arg0(arg0) {}
 
+    // The engine tells of all games, also of one that was left for this one.
+    bool isOf(const records::GameInfo& game) const { return !stage::hasText(gameID) || gameID == game.id; }
+
     stage::OptText gameID;
     eEventType eventType;
     int arg0;

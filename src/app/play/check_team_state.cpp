@@ -19,6 +19,8 @@ constexpr const char* dialogClass = "com.tamsor.development.orvellibrary.dialog.
 
 } // namespace
 
+CheckTeamState::CheckTeamState() : PlayGameStateBehaviour(kCheckLastPlayState) { serveRequests(); }
+
 void CheckTeamState::entered(const PlayEvent&) {
     uiStack = UiAction::ToJson({ButtonStack("rejoin"), PageStack("CheckTeamState")});
     GraphQuery::SendRequest<RoomInfo>(GraphQuery::CreateRoomInfoQuery({}),

@@ -6,7 +6,7 @@ namespace app {
 
 class CheckTeamState : public PlayGameStateBehaviour {
 public:
-    CheckTeamState() : PlayGameStateBehaviour(ePlayGameStateEnum::kCheckLastPlayState) {}
+    CheckTeamState();
 
     // Answers of the host shell's dialog.
     void onDialogSure(const OptText& message);

@@ -15,7 +15,7 @@ AskingState::AskingState(ePlayGameStateEnum state, double pause, bool backToHome
         if (cancel->userGiveUp) stateMachine->reportGiveUp();
         closePlay();
     });
-    on<PlayInvitationGameEvent>([this](const PlayEvent& event) { transit(kIdleState, event); });
+    serveRequests();
     on<host::SandboxEventQuitGame>([this](const PlayEvent&) { closePlay(); }); // the player goes back
 }
 

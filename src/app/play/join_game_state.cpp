@@ -19,16 +19,18 @@ JoinGameState::JoinGameState() : EnteringState(kJoinGameState) {
 }
 
 void JoinGameState::entered(const PlayEvent& event) {
+    if (host::setting().IsLANConnectClientPlayer) // the backend does not know that game
+        return transit(kWaitForSandboxState,
+                       std::make_shared<WaitForSandboxEvent>(true, eSandboxSmapMode::kLANConnection));
     roomInfo = {};
     password = {};
     readRequest(event);
-    if (host::setting().IsLANConnectClientPlayer)
-        return transit(kWaitForSandboxState,
-                       std::make_shared<WaitForSandboxEvent>(true, eSandboxSmapMode::kLANConnection));
     PlayerHubManager::Instance()->gameMode = eSandboxSmapMode::kMultiPlayer;
     if (!roomInfo || !roomInfo->valid()) return fail(nullptr);
 
     const PlaceInfo& place = *roomInfo->placeInfo;
+    if (const auto& game = stateMachine->gameInfo(); !game || game->id != place.gameID)
+        stateMachine->setGameInfo(GameInfo(*roomInfo));
     joinGameInput = {place.gameID, place.assetID, roomInfo->roomID, "", ssMirelApi::VERSION_STRING, true, password};
     retryTimes = 0;
     joinGame();

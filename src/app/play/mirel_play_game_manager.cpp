@@ -51,8 +51,7 @@ void MirelPlayGameManager::OnInitialize() {
 }
 
 bool MirelPlayGameManager::isOurs(const host::SandboxEvent& event) const {
-    return currentGameState > eLoadingGameState::kFailed &&
-           (!stage::hasText(event.gameID) || event.gameID == m_gameInfo.id);
+    return currentGameState > eLoadingGameState::kFailed && event.isOf(m_gameInfo);
 }
 
 void MirelPlayGameManager::OnDownloadGameSuccess(const host::SandboxEventDownloadGameSuccess& event) {

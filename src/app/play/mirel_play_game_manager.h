@@ -41,7 +41,6 @@ private:
     void fail(const std::string& reason, const char* dialog);
     void orFail(const std::function<void()>& step);
 
-    // The engine tells of all games.
     bool isOurs(const host::SandboxEvent& event) const;
     void OnDownloadGameSuccess(const host::SandboxEventDownloadGameSuccess& event);
     void OnLoadGameSuccess(const host::SandboxEventLoadGameSuccess& event);

@@ -11,10 +11,7 @@ using namespace records;
 using enum ePlayGameStateEnum;
 
 PlayGameIdleState::PlayGameIdleState() : PlayGameStateBehaviour(kIdleState) {
-    on<PlayTeamGameEvent, SquadPlayGameEvent, PlayHomesteadEvent, SquadTickRoomInfoEvent, SquadJoinGameEvent,
-       PlayGameWithRoomInfoEvent, PlayInvitationGameEvent, PlaySinglePlayerGameEvent, PlaySmapLocalEvent,
-       PlayerHubLocalGameLocalServer, SandboxEventStartLANConnect>(
-        [this](const PlayEvent& event) { transit(stateServing(event), event); });
+    serveRequests();
     on<SandboxEventLANConnectionFailed>([this](const PlayEvent&) {
         stateMachine->ShowEngine(false);
         setting().IsLANConnectClientPlayer = false;

@@ -29,7 +29,7 @@ PlayGameRunningState::PlayGameRunningState() : InGameState(kRunningState) {
     on<CancelEvent>([this](const PlayEvent&) {
         if (gameRunning) PlayerHubUiManager::Instance()->quitGameMenuEvent();
     });
-    on<SandboxEventNetworkClose>([this](const PlayEvent& event) { transit(kNetworkCloseState, event); });
+    on(&PlayGameRunningState::OnNetworkClose);
     on<LogoutEvent>([this](const PlayEvent& event) { transit(kIdleState, event); });
     on<SandboxEventQuitGame, ClosePlayEvent>([this](const PlayEvent& event) { OnQuitGame(event); });
 }
@@ -74,6 +74,12 @@ void PlayGameRunningState::OnLANConnectionFailed(const std::shared_ptr<SandboxEv
         pendingEvent = event; // the engine is leaving the game already
     else
         TryPendingEvent(event);
+}
+
+// A game that is being left may lose its line on the way: that is no news for the player.
+void PlayGameRunningState::OnNetworkClose(const std::shared_ptr<SandboxEventNetworkClose>& event) {
+    const bool isBeingLeft = pendingEvent || !gameRunning || (isOnline() && !SandboxManager::instance()->roomInfo);
+    if (!isBeingLeft) transit(kNetworkCloseState, event);
 }
 
 // The engine has left the game

@@ -16,6 +16,7 @@ private:
     void OnTeleport(const PlayEvent& event);
     void OnQuickTeleportEvent(const std::shared_ptr<records::QuickTeleportEvent>& event);
     void OnLANConnectionFailed(const std::shared_ptr<host::SandboxEventLANConnectionFailed>& event);
+    void OnNetworkClose(const std::shared_ptr<host::SandboxEventNetworkClose>& event);
 
     void OnQuitGame(const PlayEvent& event);
     void moveOn();

@@ -69,6 +69,13 @@ void PlayGameStateBehaviour::OnEvent(const PlayEvent& event) {
     handler->second(event);
 }
 
+void PlayGameStateBehaviour::serveRequests() {
+    on<PlayTeamGameEvent, SquadPlayGameEvent, PlayHomesteadEvent, SquadTickRoomInfoEvent, SquadJoinGameEvent,
+       PlayGameWithRoomInfoEvent, PlayInvitationGameEvent, PlaySinglePlayerGameEvent, PlaySmapLocalEvent,
+       PlayerHubLocalGameLocalServer, host::SandboxEventStartLANConnect>(
+        [this](const PlayEvent& event) { transit(stateServing(event), event); });
+}
+
 void PlayGameStateBehaviour::stopWaiting() {
     m_stay.begin();
     stopAll();

@@ -63,6 +63,9 @@ protected:
             [this, handler](const std::shared_ptr<Event>& event) { (static_cast<State*>(this)->*handler)(event); });
     }
 
+    // For states that have begun nothing yet: they go on to whatever the player asks for.
+    void serveRequests();
+
     // For answers that arrive later: they count only for the entry that asked.
     //
     //     PlayerHubRequest::QueryGame(id, here([this](const GraphQLResult<GameInfo>* game) { ... }));

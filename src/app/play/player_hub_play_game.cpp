@@ -80,6 +80,14 @@ void PlayerHubPlayGame::beginElsewhere(GameInfo game) {
     hub->isHomesteadGame = hub->isHomesteadOwner = hub->isPrivateRoom = false;
 }
 
+// Whichever game the engine quits, it can play the next one then; and it finds games in the local network by itself.
+bool PlayerHubPlayGame::isOurs(const host::SandboxEvent& event) const {
+    using enum host::eEventType;
+    const bool isForAll =
+        event.eventType == kQuitGame || event.eventType == kStartLANConn || event.eventType == kLANConnFailed;
+    return isForAll || !m_gameInfo || event.isOf(*m_gameInfo);
+}
+
 void PlayerHubPlayGame::receiveEvent(const PlayEvent& event) {
     Log::i(Log::DefautChannel, "PlayerHubPlayGame : event = {0}", nameOf(event));
     if (const auto* close = dynamic_cast<const CloseNativePlayEvent*>(event.get())) {

@@ -56,7 +56,10 @@ public:
     void beginElsewhere(records::GameInfo game);
 
 private:
-    template <class Event> void hear(const Event& event) { receiveEvent(std::make_shared<Event>(event)); }
+    template <class Event> void hear(const Event& event) {
+        if (isOurs(event)) receiveEvent(std::make_shared<Event>(event));
+    }
+    bool isOurs(const host::SandboxEvent& event) const;
     void ClosePlay();
 
     std::unordered_map<ePlayGameStateEnum, PlayGameStateBehaviour*> mStates;

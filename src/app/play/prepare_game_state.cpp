@@ -24,7 +24,6 @@ template <class... Events> void PrepareGameState::follow(eInnerState state, cons
 PrepareGameState::PrepareGameState() : PlayGameStateBehaviour(ePlayGameStateEnum::kPrepareGameState) {
     on(&PrepareGameState::OnLeaveGame);
 
-    // The engine tells of all games, also of those that it got ready for somebody else.
     follow<SandboxEventDownloadGame, SandboxEventLANSendingMap>(eInnerState::downloading);
     follow<SandboxEventReadingMap>(eInnerState::loadingmap);
     follow<SandboxEventPreloadingMap>(eInnerState::preloading);

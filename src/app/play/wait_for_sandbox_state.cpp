@@ -59,6 +59,8 @@ void WaitForSandboxState::entered(const PlayEvent& event) {
     const auto* wait = dynamic_cast<const WaitForSandboxEvent*>(event.get());
     if (!wait) return closeConnection(); // that of a running game has failed
     begin(wait->smapMode);
+    if (!isOnline() && smapMode != eSandboxSmapMode::kSinglePlayer)
+        stateMachine->setGameInfo({}); // the hub has no such game
     isLANReconnect = wait->isLANReconnect;
     if (prepareGame().isLoadSuccess() || isLANReconnect) BeginPostPlayGame();
 }

@@ -97,6 +97,32 @@ TEST_F(PlayStates, AnswersCountOnlyForThePlayThatAsked) {
     expectBackInTheHub();
 }
 
+TEST_F(PlayStates, NewsOfAnotherGameDisturbNone) {
+    const auto tellOfCave = [this] {
+        for (const int code : {1, 2, 3, 4, 8, 9, 10, 12}) engine->post(standin::PlayEvent{code, 0, "cave"});
+    };
+    engine->answer("sAsyncPrepareGame", {{0, 50}}); // and no more for now
+    play<PlayTeamGameEvent>("hill"), wait(1);
+    story();
+    tellOfCave(), wait(1);
+    EXPECT_EQ(state(), kWaitForSandboxState);
+    EXPECT_THAT(story(), testing::IsEmpty());
+    engine->post(standin::PlayEvent{2, 0, "hill"}), wait(1);
+    EXPECT_EQ(state(), kRunningState);
+}
+
+TEST_F(PlayStates, AGameThatIsBeingLeftMayLoseItsLine) {
+    const standin::PlayEvent lineLost{10, 102};
+    play<PlayTeamGameEvent>("hill"), wait(1);
+    join("cave"), engine->post(lineLost), wait(3);
+    EXPECT_EQ(state(), kRunningState);
+    EXPECT_EQ(played(), "cave");
+    story();
+    ask<LeaveGameEvent>(), engine->post(lineLost), wait(1);
+    EXPECT_EQ(state(), kIdleState);
+    EXPECT_THAT(story(), ElementsAre("engine quitCurrentGame", "backend leaveGameV1", "shell MsgGameStop"));
+}
+
 TEST_F(PlayStates, EveryStateHasAWayOut) {
     struct Way {
         const char* what;
@@ -251,8 +277,10 @@ TEST_F(PlayStates, GamesInTheLocalNetworkComeAndGo) {
     EXPECT_EQ(state(), kWaitForSandboxState) << "the room is left for it";
     engineSays(playing), engineSays(lost);
     EXPECT_EQ(state(), kNetworkCloseState);
+    story();
     ask<ReconnectGameEvent>(), wait(1);
     EXPECT_EQ(state(), kRunningState);
+    EXPECT_THAT(story(), Not(Contains("engine sAsyncPrepareGame"))) << "it is loaded, and not of the backend's";
     EXPECT_EQ(hub().gameMode, eSandboxSmapMode::kLANConnection);
     PlayerHubManager::reEnterGame(); // which a room alone offers
     expectBackInTheHub();
@@ -271,10 +299,44 @@ TEST_F(PlayStates, ARoomThatIsStillHeldCanBeJoinedAgain) {
     EXPECT_EQ(state(), kIdleState);
     EXPECT_EQ(asked, "") << "there is none";
 
+    backend.treat("roomInfo", {.lost = true});
+    ask<CheckLastPlayGameEvent>(), play<PlayTeamGameEvent>("hill"), wait(1);
+    EXPECT_EQ(state(), kRunningState) << "the player does not wait for the answer";
+    leave(), wait(1);
+
     backend.rooms.answer("playTeamGame", stage::Json::parse(R"({"input":{"gameID":"hill"}})"));
     ask<CheckLastPlayGameEvent>(), wait(2);
     EXPECT_EQ(asked, "Hill");
     EXPECT_EQ(state(), kRunningState);
+}
+
+// Nothing leads the player this way yet.
+TEST_F(PlayStates, TheGameOfARoomIsLookedUp) {
+    const auto enter = [this] {
+        const auto request = std::make_shared<PlayGameWithRoomInfoEvent>();
+        request->roomInfo = room("hill");
+        machine().transit(kPlayGameWithRoomState, request);
+        wait(3);
+    };
+    for (int i = 0; i < 2; ++i) backend.treat("game", {.cutOff = true});
+    enter();
+    EXPECT_THAT(asked(), ElementsAre("game", "game", "game", "joinGameV2", "pollJoinGame", "playGameOnLoadFinish"));
+    EXPECT_EQ(state(), kRunningState);
+    leave(), wait(1);
+
+    for (int i = 0; i < 3; ++i) backend.treat("game", {.cutOff = true});
+    enter();
+    expectBackInTheHub();
+    backend.rooms.games[0].mapFormat = 95;
+    enter();
+    expectBackInTheHub();
+
+    const auto teleport = std::make_shared<TeleportEvent>();
+    teleport->gameInfo = client::Game{.id = "cave"}.info();
+    teleport->roomInfo = PlayerHubRoomInfo(room("cave"));
+    machine().transit(kPlayGameWithRoomState, teleport), wait(1);
+    EXPECT_EQ(state(), kRunningState);
+    EXPECT_EQ(machine().roomInfo()->roomID, "cave-room");
 }
 
 } // namespace
