@@ -11,9 +11,16 @@ using namespace records;
 EnteringState::EnteringState(ePlayGameStateEnum state) : PlayGameStateBehaviour(state) {
     on(&EnteringState::OnCancel);
     on(&EnteringState::OnQuitGame);
-    on(&EnteringState::OnDownloadGameFailed);
-    on(&EnteringState::OnLoadGameFailed);
     on<PlayInvitationGameEvent>([this](const PlayEvent& invitation) { leave(invitation); });
+
+    follow<SandboxEventDownloadGameFailed>([this](const PlayEvent&) {
+        stateMachine->ShowMessageLocalization(AppLocalizationKey::KEY_GAME_DOWNLOAD_FAILED);
+        leave();
+    });
+    follow<SandboxEventLoadGameFailed>([this](const PlayEvent&) {
+        stopWaiting();
+        if (!showLoadFailure()) leave();
+    });
 }
 
 void EnteringState::leave(const PlayEvent& invitation) {
@@ -39,16 +46,6 @@ void EnteringState::OnCancel(const std::shared_ptr<CancelEvent>& event) {
 void EnteringState::OnQuitGame(const std::shared_ptr<SandboxEventQuitGame>&) {
     if (const PlayEvent invitation = pendingEvent) return transit(ePlayGameStateEnum::kIdleState, invitation);
     closePlay();
-}
-
-void EnteringState::OnDownloadGameFailed(const std::shared_ptr<SandboxEventDownloadGameFailed>&) {
-    stateMachine->ShowMessageLocalization(AppLocalizationKey::KEY_GAME_DOWNLOAD_FAILED);
-    leave();
-}
-
-void EnteringState::OnLoadGameFailed(const std::shared_ptr<SandboxEventLoadGameFailed>&) {
-    stopWaiting();
-    if (!showLoadFailure()) leave();
 }
 
 } // namespace app

@@ -20,8 +20,6 @@ protected:
 private:
     void OnCancel(const std::shared_ptr<records::CancelEvent>& event);
     void OnQuitGame(const std::shared_ptr<host::SandboxEventQuitGame>&);
-    void OnDownloadGameFailed(const std::shared_ptr<host::SandboxEventDownloadGameFailed>&);
-    void OnLoadGameFailed(const std::shared_ptr<host::SandboxEventLoadGameFailed>&);
 
     PlayEvent pendingEvent; // the invitation
 };

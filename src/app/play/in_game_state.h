@@ -12,6 +12,7 @@ protected:
     void TryPendingEvent(const PlayEvent& wish);
     PlayEvent pendingEvent;
     void left(const PlayEvent&) override { pendingEvent = nullptr; }
+    bool isWanted() const override { return !isCanceled && !pendingEvent; }
 
     void begin(records::eSandboxSmapMode mode);
     bool isOnline() const { return smapMode == records::eSandboxSmapMode::kMultiPlayer; }

@@ -15,7 +15,7 @@ using enum ePlayGameStateEnum;
 using host_api::ssMirelApi;
 
 JoinGameState::JoinGameState() : EnteringState(kJoinGameState) {
-    on<host::SandboxEventNetworkClose>([this](const PlayEvent&) { closePlay(); });
+    follow<host::SandboxEventNetworkClose>([this](const PlayEvent&) { closePlay(); });
 }
 
 void JoinGameState::entered(const PlayEvent& event) {

@@ -29,7 +29,7 @@ PlayGameRunningState::PlayGameRunningState() : InGameState(kRunningState) {
     on<CancelEvent>([this](const PlayEvent&) {
         if (gameRunning) PlayerHubUiManager::Instance()->quitGameMenuEvent();
     });
-    on(&PlayGameRunningState::OnNetworkClose);
+    follow<SandboxEventNetworkClose>([this](const PlayEvent& event) { transit(kNetworkCloseState, event); });
     on<LogoutEvent>([this](const PlayEvent& event) { transit(kIdleState, event); });
     on<SandboxEventQuitGame, ClosePlayEvent>([this](const PlayEvent& event) { OnQuitGame(event); });
 }
@@ -53,6 +53,11 @@ void PlayGameRunningState::left(const PlayEvent& event) {
     InGameState::left(event);
 }
 
+// A room is forgotten as soon as the engine is asked to leave it.
+bool PlayGameRunningState::isWanted() const {
+    return InGameState::isWanted() && gameRunning && (!isOnline() || SandboxManager::instance()->roomInfo);
+}
+
 // Wishes
 
 void PlayGameRunningState::OnTeleport(const PlayEvent& event) {
@@ -74,12 +79,6 @@ void PlayGameRunningState::OnLANConnectionFailed(const std::shared_ptr<SandboxEv
         pendingEvent = event; // the engine is leaving the game already
     else
         TryPendingEvent(event);
-}
-
-// A game that is being left may lose its line on the way: that is no news for the player.
-void PlayGameRunningState::OnNetworkClose(const std::shared_ptr<SandboxEventNetworkClose>& event) {
-    const bool isBeingLeft = pendingEvent || !gameRunning || (isOnline() && !SandboxManager::instance()->roomInfo);
-    if (!isBeingLeft) transit(kNetworkCloseState, event);
 }
 
 // The engine has left the game

@@ -12,11 +12,11 @@ public:
 private:
     void entered(const PlayEvent& event) override;
     void left(const PlayEvent& event) override;
+    bool isWanted() const override;
 
     void OnTeleport(const PlayEvent& event);
     void OnQuickTeleportEvent(const std::shared_ptr<records::QuickTeleportEvent>& event);
     void OnLANConnectionFailed(const std::shared_ptr<host::SandboxEventLANConnectionFailed>& event);
-    void OnNetworkClose(const std::shared_ptr<host::SandboxEventNetworkClose>& event);
 
     void OnQuitGame(const PlayEvent& event);
     void moveOn();

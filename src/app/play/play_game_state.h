@@ -63,6 +63,15 @@ protected:
             [this, handler](const std::shared_ptr<Event>& event) { (static_cast<State*>(this)->*handler)(event); });
     }
 
+    // The same for what the engine tells of the game: it counts only as long as the player wants that one.
+    template <class... Events> void follow(std::function<void(const PlayEvent&)> action) {
+        on<Events...>([this, action = std::move(action)](const PlayEvent& event) {
+            if (!isWanted()) return log(" : ignore event : {0}", nameOf(event));
+            action(event);
+        });
+    }
+    virtual bool isWanted() const { return !isCanceled; }
+
     // For states that have begun nothing yet: they go on to whatever the player asks for.
     void serveRequests();
 

@@ -12,7 +12,8 @@ namespace app {
 using namespace host;
 using namespace records;
 
-template <class... Events> void PrepareGameState::follow(eInnerState state, const std::function<void()>& action) {
+template <class... Events>
+void PrepareGameState::trackProgress(eInnerState state, const std::function<void()>& action) {
     on<Events...>([this, state, action](const PlayEvent& event) {
         if (!isRunning || isCanceled || localInnerState == eInnerState::downloading_failed) return;
         localInnerState = state;
@@ -24,16 +25,16 @@ template <class... Events> void PrepareGameState::follow(eInnerState state, cons
 PrepareGameState::PrepareGameState() : PlayGameStateBehaviour(ePlayGameStateEnum::kPrepareGameState) {
     on(&PrepareGameState::OnLeaveGame);
 
-    follow<SandboxEventDownloadGame, SandboxEventLANSendingMap>(eInnerState::downloading);
-    follow<SandboxEventReadingMap>(eInnerState::loadingmap);
-    follow<SandboxEventPreloadingMap>(eInnerState::preloading);
-    follow<SandboxEventLANSendingMapSuccess>(eInnerState::downloading_success);
-    follow<SandboxEventDownloadGameSuccess>(eInnerState::downloading_success, [this] {
+    trackProgress<SandboxEventDownloadGame, SandboxEventLANSendingMap>(eInnerState::downloading);
+    trackProgress<SandboxEventReadingMap>(eInnerState::loadingmap);
+    trackProgress<SandboxEventPreloadingMap>(eInnerState::preloading);
+    trackProgress<SandboxEventLANSendingMapSuccess>(eInnerState::downloading_success);
+    trackProgress<SandboxEventDownloadGameSuccess>(eInnerState::downloading_success, [this] {
         stopAll();
         after(0, [this] { SandboxManager::instance()->PostLoadGame(*gameInfo, singlePlayer); });
     });
-    follow<SandboxEventDownloadGameFailed>(eInnerState::downloading_failed);
-    follow<SandboxEventLoadGameSuccess>(eInnerState::load_success);
+    trackProgress<SandboxEventDownloadGameFailed>(eInnerState::downloading_failed);
+    trackProgress<SandboxEventLoadGameSuccess>(eInnerState::load_success);
     on<SandboxEventLoadGameFailed, SandboxEventPlayGameFailed, SandboxEventQuitGame, SandboxEventLANConnectionFailed>(
         [this](const PlayEvent& event) {
             if (!isRunning) return;

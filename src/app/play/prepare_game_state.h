@@ -26,7 +26,7 @@ private:
     void launch(const records::PlayerHubLocalGameLocalServer& event);
 
     // The engine's events that show how far it is.
-    template <class... Events> void follow(eInnerState state, const std::function<void()>& action = {});
+    template <class... Events> void trackProgress(eInnerState state, const std::function<void()>& action = {});
     void OnLeaveGame(const std::shared_ptr<records::LeaveGameEvent>& event);
 
     std::optional<records::GameInfo> gameInfo;

@@ -24,7 +24,7 @@ void tellEngine(bool hasRoom) {
 } // namespace
 
 TickRoomInfoState::TickRoomInfoState() : EnteringState(kTickRoomInfoState) {
-    on<host::SandboxEventPreloadFailed>([this](const PlayEvent& event) { transit(kPreloadFailedState, event); });
+    follow<host::SandboxEventPreloadFailed>([this](const PlayEvent& event) { transit(kPreloadFailedState, event); });
 }
 
 void TickRoomInfoState::entered(const PlayEvent& event) {

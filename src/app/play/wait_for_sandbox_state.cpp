@@ -14,13 +14,6 @@ using namespace host;
 using namespace records;
 using enum ePlayGameStateEnum;
 
-template <class... Events> void WaitForSandboxState::follow(const std::function<void(const PlayEvent&)>& action) {
-    on<Events...>([this, action](const PlayEvent& event) {
-        if (isCanceled || pendingEvent) return log(" : ignore event : {0}", nameOf(event));
-        action(event);
-    });
-}
-
 WaitForSandboxState::WaitForSandboxState() : InGameState(kWaitForSandboxState) {
     on<PlayTeamGameEvent, PlayHomesteadEvent, PlayInvitationGameEvent, SquadJoinGameEvent, SquadTickRoomInfoEvent,
        PlayGameWithRoomInfoEvent, PlaySinglePlayerGameEvent, SandboxEventStartLANConnect>(

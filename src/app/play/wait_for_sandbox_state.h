@@ -10,8 +10,6 @@ public:
 
 private:
     void entered(const PlayEvent& event) override;
-    // What happens on the way. It counts only as long as the player wants this game.
-    template <class... Events> void follow(const std::function<void(const PlayEvent&)>& action);
 
     void BeginPostPlayGame();
     void OnQuitGame();
