@@ -12,6 +12,7 @@ Routine<> Guest::only(std::string game) {
 
 Routine<> Guest::enter(std::string game) {
     co_await openHub();
+    co_await waitFor([&] { return bool(phone->page->card(game)); }); // without a login there are no games
     co_await tap(phone->page->card(game));
     reached(game + " is tapped");
     co_await stage::nextFrame(); // the phone is turned

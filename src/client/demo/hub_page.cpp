@@ -132,6 +132,11 @@ void HubPage::closeMessage() {
     messageClosed();
 }
 
+Ref<Button> HubPage::card(const std::string& game) const {
+    const auto found = m_cards.find(game);
+    return found == m_cards.end() ? nullptr : found->second;
+}
+
 Ref<Button> HubPage::messageButton() const { return m_message->activeSelf() ? m_messageButton : nullptr; }
 
 void HubPage::show(View view) {

@@ -30,7 +30,7 @@ public:
     stage::Event<> messageClosed;
 
     // Where to tap.
-    stage::Ref<stage::Button> card(const std::string& game) const { return m_cards.at(game); }
+    stage::Ref<stage::Button> card(const std::string& game) const; // none of a game that is not listed
     stage::Ref<stage::Button> messageButton() const; // none without a message
 
     void onWake() override;
