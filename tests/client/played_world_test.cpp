@@ -154,7 +154,7 @@ TEST_F(PlayedWorld, HasAPageOfItsOwnWithEveryControl) {
     step(2);
     EXPECT_TRUE(shows("Tern"));
     tap(0.12f, 0.281f);
-    step(20);
+    step(10);
     tap(0.12f, 0.47f); // in the open list
     EXPECT_TRUE(shows("Reed"));
     tap(0.18f, 0.442f);
@@ -164,12 +164,16 @@ TEST_F(PlayedWorld, HasAPageOfItsOwnWithEveryControl) {
     tap(0.05f, 0.347f);
     tap(0.12f, 0.786f);
     EXPECT_TRUE(shows("They are off!"));
+    touch(began, 0.12f, 0.786f);
+    step(30);
+    EXPECT_TRUE(shows("Toot toot!"));
+    touch(ended, 0.9f, 0.95f);
     touch(began, 0.9f, 0.4f);
     for (const float down : {0.35f, 0.3f, 0.2f}) touch(moved, 0.9f, down);
     touch(ended, 0.9f, 0.2f);
     touch(began, 0.89f, 0.8f);
     touch(moved, 0.93f, 0.75f);
-    step(60);
+    step(35);
     look({
         {"lit switch", 0.05f, 0.703f, {0.95f, 0.72f, 0.29f}},
         {"handle of the joystick", 0.93f, 0.75f, {1, 1, 1}},

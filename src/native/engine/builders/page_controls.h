@@ -37,11 +37,23 @@ inline Thing& touchable(Thing& thing) {
                        {"__targetGraphic", thing.entity}});
 }
 
-inline Thing& button(const Pages& pages, std::string text, Vector2 middle, Vector2 size, Color color,
-                     std::function<void()> pressed) {
+inline Thing& labelled(const Pages& pages, const std::string& text, Vector2 middle, Vector2 size, Color color) {
     Thing& made = touchable(pages.panel(text, middle, size, color));
     if (!text.empty()) pages.text(text, {}, size, 20, Color::white, eUITextAlignment::kMiddleCenter).on(made);
-    return made.with(kType_sVorkoUIButtonComponent, {{"invokeClickEvent", hears(std::move(pressed))}});
+    return made;
+}
+inline Thing& button(const Pages& pages, const std::string& text, Vector2 middle, Vector2 size, Color color,
+                     std::function<void()> pressed) {
+    return labelled(pages, text, middle, size, color)
+        .with(kType_sVorkoUIButtonComponent, {{"invokeClickEvent", hears(std::move(pressed))}});
+}
+// Can be held for half a second, too.
+inline Thing& button(const Pages& pages, const std::string& text, Vector2 middle, Vector2 size, Color color,
+                     std::function<void()> pressed, std::function<void()> held) {
+    return labelled(pages, text, middle, size, color)
+        .with(kType_sVorkoUIButtonExtComponent, {{"__onLongWaitTime", 0.5f},
+                                                 {"invokeOnClickEvent", hears(std::move(pressed))},
+                                                 {"invokeOnLongPressEvent", hears(std::move(held))}});
 }
 
 // From 0 to 1.
@@ -61,9 +73,9 @@ inline Thing& slider(const Pages& pages, Vector2 middle, Vector2 size, Color col
                                                      {"invokeValueChangedEvent", hears(std::move(moved))}});
 }
 
-// Lit while it is on. Of a group one is on at a time.
+// Lit while it is on. Of a group, if it has one, one is on at a time.
 inline Thing& toggle(const Pages& pages, std::string text, Vector2 middle, Vector2 size, Color color, bool on,
-                     std::function<void(bool)> switched, const Thing* group = nullptr) {
+                     const Thing* group, std::function<void(bool)> switched) {
     Thing& made = touchable(pages.panel(text, middle, size, faint(Color::black, 0.25f), size.y / 2));
     Thing& light = pages.panel("light", {}, size, color, size.y / 2).on(made);
     pages.text(text, {}, size, 15, Color::white, eUITextAlignment::kMiddleCenter).on(made);

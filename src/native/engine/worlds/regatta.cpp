@@ -54,6 +54,57 @@ struct Voyage {
     }
 };
 
+// Where the boat is rigged. What is new stands on the board.
+void yard(const Pages& pages, const Thing& screen, const Boat& own, const Thing& ownName, const Thing& news,
+          const std::shared_ptr<Voyage>& voyage) {
+    World& world = pages.world;
+    auto& yard = pages.panel("yard", {-488, 30}, {264, 580}, faint(navy, 0.85f), 20).on(screen);
+    const auto caption = [&](const char* text, float y) { pages.text(text, {0, y}, {216, 24}, 15, cream).on(yard); };
+    pages.text("Your boat", {0, 254}, {216, 40}, 24, cream).on(yard);
+    inputField(pages, {0, 206}, {216, 42}, "Heron", "Name her", 10, [=, &ownName](const std::string& name) {
+        pages.write(ownName, name);
+    }).on(yard);
+
+    caption("Sail", 162);
+    const std::vector<ColorOption> cloths{
+        {"Poppy", red}, {"Honey", gold}, {"Reed", green}, {"Sky", blue}, {"Linen", cream}};
+    dropdown(pages, {0, 128}, {216, 42}, cloths, [=, &world](int chosen) {
+        repaint(world, own.sail, cloths.at(std::size_t(chosen)).color);
+    }).on(yard);
+    slider(pages, {0, 80}, {200, 14}, gold, 0.6f, [=](float value) { own.rig(1.4f + 2 * value); }).on(yard);
+
+    caption("Wind", 44);
+    auto& winds = toggleGroup(pages).on(yard);
+    float x = -74;
+    for (const auto& [name, strength] : {std::pair{"Calm", 0.f}, {"Breeze", 0.5f}, {"Gale", 1.f}}) {
+        toggle(pages, name, {x, 12}, {68, 34}, blue, strength == voyage->wind, &winds, [=, &news](bool on) {
+            if (!on) return;
+            voyage->wind = strength;
+            pages.write(news, std::string("Wind: ") + name);
+        }).on(yard);
+        x += 74;
+    }
+
+    caption("Flag", -24);
+    auto& flags = world.vorkoWidget("flags", {0, -88}, {216, 100}).on(yard);
+    flags
+        .with(kType_sVorkoUIGridLayoutGroupComponent, {{"__cellSize", sVector2{48, 44}}, {"__spacing", sVector2{8, 8}}})
+        .with(kType_sVorkoUILayoutGroupComponent, {{"__childAlignment", eLayoutGroupChildAlignment::kUpperLeft}});
+    for (const Color color : {gold, red, green, blue, cream, wood, navy, iron})
+        button(pages, "", {}, {48, 44}, color, [=, &world] { repaint(world, own.pennant, color); }).on(flags);
+
+    toggle(pages, "Lantern", {0, -176}, {216, 38}, gold, false, nullptr, [=](bool on) {
+        const float size = on ? 0.4f : 0;
+        own.lantern.size({size, size, size});
+    }).on(yard);
+    const auto setSail = [=, &news] {
+        voyage->underWay = !voyage->underWay;
+        pages.write(news, voyage->underWay ? "They are off!" : "Back in harbour");
+    };
+    const auto soundHorn = [=, &news] { pages.write(news, "Toot toot!"); };
+    button(pages, "Set sail", {0, -236}, {216, 54}, red, setSail, soundHorn).on(yard);
+}
+
 void times(const Pages& pages, const Thing& screen) {
     auto& panel = pages.panel("times", {500, 170}, {240, 300}, faint(navy, 0.85f), 20).on(screen);
     pages.text("Best times", {0, 120}, {200, 40}, 22, cream).on(panel);
@@ -108,54 +159,7 @@ void regatta(World& world) {
     auto& news = board(pages);
     const auto voyage = std::make_shared<Voyage>();
 
-    auto& yard = pages.panel("yard", {-488, 30}, {264, 580}, faint(navy, 0.85f), 20).on(screen);
-    const auto caption = [&](const char* text, float y) { pages.text(text, {0, y}, {216, 24}, 15, cream).on(yard); };
-    pages.text("Your boat", {0, 254}, {216, 40}, 24, cream).on(yard);
-    inputField(pages, {0, 206}, {216, 42}, "Heron", "Name her", 10, [=, &ownName](const std::string& name) {
-        pages.write(ownName, name);
-    }).on(yard);
-
-    caption("Sail", 162);
-    static constexpr Color cloths[] = {red, gold, green, blue, cream};
-    dropdown(pages, {0, 128}, {216, 42},
-             {{"Poppy", red}, {"Honey", gold}, {"Reed", green}, {"Sky", blue}, {"Linen", cream}},
-             [=, &world](int chosen) { repaint(world, own.sail, cloths[chosen]); })
-        .on(yard);
-    slider(pages, {0, 80}, {200, 14}, gold, 0.6f, [=](float value) { own.rig(1.4f + 2 * value); }).on(yard);
-
-    caption("Wind", 44);
-    auto& winds = toggleGroup(pages).on(yard);
-    float x = -74;
-    for (const auto& [name, strength] : {std::pair{"Calm", 0.f}, {"Breeze", 0.5f}, {"Gale", 1.f}}) {
-        toggle(
-            pages, name, {x, 12}, {68, 34}, blue, strength == voyage->wind,
-            [=, &news](bool on) {
-                if (!on) return;
-                voyage->wind = strength;
-                pages.write(news, std::string("Wind: ") + name);
-            },
-            &winds)
-            .on(yard);
-        x += 74;
-    }
-
-    caption("Flag", -24);
-    auto& flags = world.vorkoWidget("flags", {0, -88}, {216, 100}).on(yard);
-    flags
-        .with(kType_sVorkoUIGridLayoutGroupComponent, {{"__cellSize", sVector2{48, 44}}, {"__spacing", sVector2{8, 8}}})
-        .with(kType_sVorkoUILayoutGroupComponent, {{"__childAlignment", eLayoutGroupChildAlignment::kUpperLeft}});
-    for (const Color color : {gold, red, green, blue, cream, wood, navy, iron})
-        button(pages, "", {}, {48, 44}, color, [=, &world] { repaint(world, own.pennant, color); }).on(flags);
-
-    toggle(pages, "Lantern", {0, -176}, {216, 38}, gold, false, [=](bool on) {
-        const float size = on ? 0.4f : 0;
-        own.lantern.size({size, size, size});
-    }).on(yard);
-    button(pages, "Set sail", {0, -236}, {216, 54}, red, [=, &news] {
-        voyage->underWay = !voyage->underWay;
-        pages.write(news, voyage->underWay ? "They are off!" : "Back in harbour");
-    }).on(yard);
-
+    yard(pages, screen, own, ownName, news, voyage);
     times(pages, screen);
     joystick(pages, {500, -220}, 92, Color::white, [=](Vector2 held) { voyage->helm = held; }).on(screen);
 
