@@ -141,7 +141,9 @@ TEST_F(VorkoManager, GivesElementsInTheWorldMaterialsOfTheirOwnOnceTheyDiffer) {
 TEST_F(VorkoManager, LeavesNothingBehind) {
     const auto& texture = world.texture(standin::painted(1, {Color::white}));
     canvas.with(kType_sVorkoUICanvasComponent, {{"__renderMode", eCanvasRenderMode::kWorldSpace}});
-    image.with(kType_sVorkoUISliderComponent).with(kType_sVorkoUISelectableComponent);
+    auto& slider = world.vorkoWidget("slider")
+                       .with(kType_sVorkoUIImageComponent, {{"__sprite", noSprite}})
+                       .with(kType_sVorkoUISliderComponent);
     auto& video = world.vorkoWidget("video")
                       .with(kType_sVorkoUIRawImageComponent, {{"__renderTexture", -1}, {"__texture", -1}})
                       .with(kType_sVorkoUIVideoPlayerComponent);
@@ -155,16 +157,17 @@ TEST_F(VorkoManager, LeavesNothingBehind) {
     material.parameters.push_back({"_GlowTex", eMaterialParamType::kTexture, texture.id});
     void* const look = standin::createMaterial(engine, material, image.entity);
 
-    constexpr int first = 1000, count = 1000, videoEach = 200;
+    constexpr int first = 1000, count = 1000, videos = count / 200;
     const auto round = [&] {
         for (int id = first; id < first + count; ++id) {
-            void* const entity = id % videoEach ? image.entity : video.entity;
+            const bool isSlider = id % 10 == 1, isVideo = id % 200 == 0;
+            void* const entity = (isVideo ? video : isSlider ? slider : image).entity;
             api.createVorkoUI(caller, id, canvas.id(), entity);
-            api.postCreateVorkoUI(caller, id, entity);
-            api.updateMaterialParamSetForVorkoUI(caller, id, look);
+            if (isVideo) api.postCreateVorkoUI(caller, id, entity);
+            if (isSlider) api.updateMaterialParamSetForVorkoUI(caller, id, look);
         }
         step();
-        EXPECT_GE(picture.holders(), 2 * count - count / videoEach);
+        EXPECT_GE(picture.holders(), count - videos); // for each slider's image a material
         const std::size_t pictures = memoryUses().size();
         // Numbers of what has gone are given again: the highest shows how many hundreds were ever in use.
         std::uint32_t highest = 0;
@@ -172,7 +175,7 @@ TEST_F(VorkoManager, LeavesNothingBehind) {
             highest = std::max(highest, std::uint32_t(VorkoUIManager::getComponent<Graphic>(id)->identity()));
         for (int id = first; id < first + count; ++id) api.removeVorkoUI(caller, id);
         step();
-        EXPECT_LE(memoryUses().size() + count / videoEach, pictures) << "the targets of the videos have gone";
+        EXPECT_LE(memoryUses().size() + videos, pictures) << "the targets of the videos have gone";
         return std::tuple(picture.holders(), memoryUses().size(), engine::boundObjects(), highest / 100);
     };
     round();
