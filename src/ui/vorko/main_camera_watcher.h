@@ -14,6 +14,7 @@ private:
     using Camera = graphics::CameraManager::Camera;
     static stage::Event<Camera>& changes() { return graphics::CameraManager::Instance().OnMainCameraChange; }
     void onMainCameraChange(Camera camera) {
+        if (!camera) return; // the old one stays until there is another
         const auto canvas = object()->component<stage::Canvas>();
         if (canvas && canvas->mode() == stage::CanvasMode::world) canvas->setWorldCamera(camera);
     }

@@ -1,3 +1,4 @@
+#include "graphics/presentation/camera_manager.h"
 #include "stage/graphics/camera.h"
 #include "vorko_test.h"
 
@@ -68,6 +69,11 @@ TEST_F(VorkoFollow, TurnsBillboardsAndWorldCanvasesToThePlayersCamera) {
     camera->object()->setRotation(Quaternion::euler(0, 30, 0));
     step();
     EXPECT_EQ(shown<Canvas>(sign)->object()->rotation(), camera->object()->rotation());
+
+    camera->setEnabled(false);
+    ASSERT_FALSE(Camera::main());
+    graphics::CameraManager::Instance().MainCameraMayHaveChanged();
+    EXPECT_EQ(shown<Canvas>(sign)->worldCamera(), camera) << "until there is another";
 }
 
 } // namespace
