@@ -1,4 +1,5 @@
 // What elements show, and what cuts or fades it.
+#include "render_host/textures/render_texture_manager.h"
 #include "stage/ui/canvas_group.h"
 #include "stage/ui/mask.h"
 #include "stage/ui/soft_mask.h"
@@ -33,8 +34,9 @@ BINDING(VorkoUIRawImageBinding, sVorkoUIRawImageComponent, stage::RawImage) {
     CHANGE(renderTexture, to.setTexture(VorkoUIRenderTextureBinding::getRenderTexture(value)));
     create.push_back([](const From& from, To& to) {
         const int target = from.__renderTexture();
-        to.setTexture(target < 0 ? VorkoUITextureBinding::convert(from.__texture())
-                                 : VorkoUIRenderTextureBinding::getRenderTexture(target));
+        to.setTexture(target == render_host::RenderTextureManager::InvalidRenderTextureId
+                          ? VorkoUITextureBinding::convert(from.__texture())
+                          : VorkoUIRenderTextureBinding::getRenderTexture(target));
     });
     SET(color, to.setColor(value));
 }
