@@ -15,6 +15,7 @@
 #include "support/print_maths.h"
 #include "support/temporary_folder.h"
 #include "support/test_engine.h"
+#include "ui/vorko/vorko_ui_billboard.h"
 #include <gmock/gmock.h>
 
 namespace {
@@ -78,6 +79,7 @@ protected:
         host::SandboxManager::instance()->QuitToPlayerHub();
         step(5);
         EXPECT_TRUE(render_host::sMirelRenderApi::RenderObjects().empty());
+        EXPECT_TRUE(stage::findComponents<ui::VorkoUIBillboard>(true).empty()) << "all elements have one";
         EXPECT_THAT(log.lines, Each(StartsWith("3 "))); // no failure, and no call that nobody serves
     }
 
