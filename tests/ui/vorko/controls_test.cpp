@@ -1,5 +1,7 @@
 // What the player presses, drags, chooses and writes on a game's own page, and what the engine hears of it.
 #include "bindings/vorko_ui/classes.h"
+#include "stage/graphics/camera.h"
+#include "stage/ui/button.h"
 #include "stage/ui/dropdown.h"
 #include "stage/ui/event_system.h"
 #include "stage/ui/graphic_raycaster.h"
@@ -205,6 +207,18 @@ TEST_F(VorkoControls, AGroupOfTogglesTellsOfEachThatChanges) {
     call.sVorkoUIToggleComponent.mirel_set_group(caller, left.id(), nullptr);
     tap({-50, 0});
     EXPECT_TRUE(shown<Toggle>(left)->isOn() && shown<Toggle>(right)->isOn());
+}
+
+TEST_F(VorkoControls, InTheWorldAreTouchedThroughThePlayersCamera) {
+    world.camera().at({0, 0, -10});
+    canvas.with(kType_sVorkoUICanvasComponent, {{"__renderMode", eCanvasRenderMode::kWorldSpace}});
+    Thing& button = image("button", canvas, {3, 0}, {1, 1}).with(kType_sVorkoUIButtonComponent);
+    show();
+    const Vector3 place = Camera::main()->worldToScreen(shown<Button>(button)->object()->position());
+    tap({});
+    tap(Vector2(place.x, place.y) - Vector2(200, 100));
+    lateUpdate();
+    EXPECT_THAT(heard(), ElementsAre("invokeClickEvent"));
 }
 
 // Options
