@@ -139,11 +139,13 @@ std::vector<Option> readOptions(engine::sVorkoUIOptionData option, int count) {
     }
     return options;
 }
-std::vector<stage::DropdownOption> CreateOptions(const std::vector<Option>& options) {
-    std::vector<stage::DropdownOption> created;
-    for (const auto& [text, image] : options) created.push_back({text, VorkoUISpriteBinding::convert(image)});
-    return created;
-}
+struct OptionUtils {
+    static std::vector<stage::DropdownOption> CreateOptions(const std::vector<Option>& options) {
+        std::vector<stage::DropdownOption> created;
+        for (const auto& [text, image] : options) created.push_back({text, VorkoUISpriteBinding::convert(image)});
+        return created;
+    }
+};
 
 } // namespace
 
@@ -151,11 +153,12 @@ std::vector<stage::DropdownOption> CreateOptions(const std::vector<Option>& opti
 
 BINDING(VorkoUIDropdownBinding, sVorkoUIDropdownComponent, stage::Dropdown) {
     create.push_back([](const From& from, To& to) {
-        to.setOptions(CreateOptions(readOptions(from.__options(), from.__options_count())));
+        to.setOptions(OptionUtils::CreateOptions(readOptions(from.__options(), from.__options_count())));
     });
     From::mirel_set_options = [](int id, engine::sVorkoUIOptionData first, int count) {
-        VorkoUIManager::getComponent<stage::Dropdown>(
-            id, [options = readOptions(first, count)](stage::Dropdown& to) { to.setOptions(CreateOptions(options)); });
+        VorkoUIManager::getComponent<stage::Dropdown>(id, [options = readOptions(first, count)](stage::Dropdown& to) {
+            to.setOptions(OptionUtils::CreateOptions(options));
+        });
     };
     SET(value, to.setValue(value));
     TELL(valueChanged, from.invokeValueChangedEvent(value));
