@@ -7,7 +7,7 @@
 namespace ui {
 
 enum class AxisOptions : std::int32_t { Both, Horizontal, Vertical };
-// Where the background is while the joystick is held: in its place, pulled along by the finger, or where the press was.
+// A fixed one keeps its background in its place. What the others do is told where both kinds of joysticks are.
 enum class JoystickType : std::int32_t { Fixed, Floating, Dynamic };
 
 struct JoystickParts {

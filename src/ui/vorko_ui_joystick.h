@@ -34,7 +34,8 @@ private:
 };
 using VorkoUIFixedJoystick = VorkoUIJoystick;
 
-// Can be of every type. Those that do not stay in their place show their background only while they are held.
+// Can be of every type: a floating one goes to where the press was, a dynamic one is then pulled along, too. Both show
+// their background only while they are held.
 class VorkoUIVariableJoystick : public VorkoUIJoystick {
 public:
     explicit VorkoUIVariableJoystick(JoystickType type = JoystickType::Fixed) : joystickType(type) {}

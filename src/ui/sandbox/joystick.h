@@ -57,7 +57,8 @@ public:
     DESCRIBE(FloatingJoystick, base(Joystick))
 };
 
-// Can be of every type, and follows one finger that went down in its work area, the first child.
+// Can be of every type: a floating one is pulled along by the finger, a dynamic one goes to where the press was. It
+// follows one finger that went down in its work area, the first child.
 class VariableJoystick : public Joystick {
 public:
     void setAutoHide(bool hides); // shows its background only while it is held
