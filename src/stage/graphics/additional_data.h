@@ -13,7 +13,7 @@ public:
     enum class ShadowCascades { none, two, four };
 
     RenderType renderType = RenderType::base;
-    int rendererIndex = -1;      // -1: the default one of the settings
+    int rendererIndex = -1;      // -1: the default one
     bool postProcessing = false; // in a texture too; what it draws to the screen always has it
     bool overrideShadowDistance = false;
     float shadowDistance = 50;

@@ -121,7 +121,7 @@ private:
 
     void addFeatures() {
         const auto data = m_camera.object()->component<CameraAdditionalData>();
-        auto& renderer = PipelineSettings::inForce().renderer(data ? data->rendererIndex : -1);
+        auto& renderer = pipelineRenderer(data ? data->rendererIndex : -1);
         for (const auto& feature : std::vector(renderer.features)) {
             if (!feature || !feature->active) continue;
             const auto before = m_turn.passes;

@@ -10,6 +10,7 @@ namespace {
 struct Quality {
     PipelineSettings standard;
     Asset<PipelineSettings> active;
+    std::vector<PipelineRenderer> renderers{{"default", {}}};
     int level = 2;
     float factor = 1;
 };
@@ -25,10 +26,13 @@ PipelineSettings& PipelineSettings::inForce() {
     return own.active ? *own.active : own.standard;
 }
 
-PipelineRenderer& PipelineSettings::renderer(int index) {
-    if (index == -1) index = defaultRenderer;
-    if (index >= 0 && index < int(renderers.size())) return renderers[index];
-    PipelineRenderer& standard = renderers.at(defaultRenderer);
+std::vector<PipelineRenderer>& pipelineRenderers() { return quality().renderers; }
+
+PipelineRenderer& pipelineRenderer(int index) {
+    std::vector<PipelineRenderer>& all = pipelineRenderers();
+    if (index == -1) index = 0;
+    if (index >= 0 && index < int(all.size())) return all[index];
+    PipelineRenderer& standard = all.at(0);
     logWarning("Renderer at index {0} is missing, falling back to Default Renderer {1}", index, standard.name);
     return standard;
 }
@@ -36,19 +40,22 @@ PipelineRenderer& PipelineSettings::renderer(int index) {
 void addPipelineSettings() {
     struct Preset {
         const char* name;
-        int shadowMapSize, shadowCascades;
+        int shaderDetail, shadowMapSize, shadowCascades;
         float shadowDistance;
-        bool hdr;
+        bool hdr, fxaa;
     };
-    for (const Preset& preset : {Preset{"Low", 512, 1, 30, false}, Preset{"Medium", 1024, 2, 50, false},
-                                 Preset{"High", 1024, 4, 80, true}, Preset{"Ultra", 2048, 4, 120, true}})
+    for (const Preset& preset :
+         {Preset{"Low", 300, 512, 1, 30, false, false}, Preset{"Medium", 500, 1024, 2, 50, false, false},
+          Preset{"High", 700, 1024, 4, 50, true, false}, Preset{"Ultra", 700, 2048, 4, 80, true, true}})
         addAsset(typeid(PipelineSettings), std::string("Settings/") + preset.name, [preset] {
             auto settings = std::make_shared<PipelineSettings>();
             settings->name = preset.name;
+            settings->shaderDetail = preset.shaderDetail;
             settings->shadowMapSize = preset.shadowMapSize;
             settings->shadowCascades = preset.shadowCascades;
             settings->setShadowDistance(preset.shadowDistance);
             settings->hdr = preset.hdr;
+            settings->fxaa = preset.fxaa;
             return settings;
         });
 }

@@ -1,4 +1,4 @@
-// How pictures are made: settings assets below "Settings/", of which one is active.
+// How pictures are made: settings assets below "Settings/", of which one is active, and what counts with each of them.
 #pragma once
 #include "stage/core/maths.h"
 #include "stage/core/ref.h"
@@ -10,18 +10,13 @@ namespace stage {
 
 class RendererFeature;
 
-// A set of features that cameras choose by its number.
-struct PipelineRenderer {
-    std::string name;
-    std::vector<std::shared_ptr<RendererFeature>> features;
-};
-
 class PipelineSettings : public SharedAsset {
 public:
     std::string name;
     bool hdr = false;
     bool fxaa = false;
     bool srpBatcher = true; // stored only: where the values of shaders with `_SRPBatchEnable` belong
+    int shaderDetail = 700; // stored only: our shaders know no levels
     int shadowMapSize = 1024;
     int shadowCascades = 4; // 1, 2 or 4
     float shadowCascade2Split = 0.25f;
@@ -34,11 +29,6 @@ public:
     float renderScale() const { return m_renderScale; }
     void setRenderScale(float scale) { m_renderScale = clamp(scale, 0.1f, 2); }
 
-    std::vector<PipelineRenderer> renderers{{"default", {}}};
-    int defaultRenderer = 0;
-    // -1 is the default one, which also stands in for one that is missing.
-    PipelineRenderer& renderer(int index);
-
     // Without an active one, the values above hold.
     static Asset<PipelineSettings> active();
     static void setActive(const Asset<PipelineSettings>& settings);
@@ -47,6 +37,15 @@ public:
 private:
     float m_shadowDistance = 50, m_renderScale = 1;
 };
+
+// A set of features that cameras choose by its number. What rooms add to it stays whichever settings are active.
+struct PipelineRenderer {
+    std::string name;
+    std::vector<std::shared_ptr<RendererFeature>> features;
+};
+std::vector<PipelineRenderer>& pipelineRenderers();
+// -1 is the first one, which also stands in for one that is missing.
+PipelineRenderer& pipelineRenderer(int index);
 
 // Lets resources find "Settings/" Low, Medium, High and Ultra.
 void addPipelineSettings();

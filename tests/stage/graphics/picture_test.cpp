@@ -252,9 +252,7 @@ TEST_F(SmallPicture, handsItsDepthToLaterPasses) {
     struct Feature : RendererFeature {
         void addPasses(CameraTurn& turn) override { turn.add(std::make_shared<ShowDepth>()); }
     };
-    const auto settings = makeAsset<PipelineSettings>();
-    settings->renderers[0].features = {std::make_shared<Feature>()};
-    PipelineSettings::setActive(settings);
+    pipelineRenderers()[0].features = {std::make_shared<Feature>()};
     camera->givesDepth = true;
     camera->near = 0;
     camera->far = 10;

@@ -60,9 +60,7 @@ struct Watcher : Script {
 
 TEST_F(SmallPicture, drawsCamerasAndPassesInOrder) {
     const auto feature = std::make_shared<RecordingFeature>();
-    const auto settings = makeAsset<PipelineSettings>();
-    settings->renderers = {{"plain", {}}, {"recording", {feature, std::make_shared<FailingFeature>()}}};
-    PipelineSettings::setActive(settings);
+    pipelineRenderers() = {{"plain", {}}, {"recording", {feature, std::make_shared<FailingFeature>()}}};
     additionalData<CameraAdditionalData>(*camera)->rendererIndex = 1;
 
     Record order;
@@ -117,7 +115,7 @@ TEST_F(SmallPicture, laysOverlaysAndLatePassesOverTheFinishedPicture) {
     };
     const auto settings = makeAsset<PipelineSettings>();
     settings->hdr = true;
-    settings->renderers = {{"plain", {}}, {"late", {std::make_shared<Feature>()}}};
+    pipelineRenderers() = {{"plain", {}}, {"late", {std::make_shared<Feature>()}}};
     PipelineSettings::setActive(settings);
     additionalData<CameraAdditionalData>(*camera)->rendererIndex = 1;
     platform.screen.resize({4, 4});

@@ -29,9 +29,7 @@ void addPass(int event, std::function<void(CommandList&, const CameraTurn&)> exe
     const auto feature = std::make_shared<Feature>();
     feature->pass->event = event;
     feature->pass->run = std::move(execute);
-    const auto settings = makeAsset<PipelineSettings>();
-    settings->renderers[0].features = {feature};
-    PipelineSettings::setActive(settings);
+    pipelineRenderers()[0].features = {feature};
 }
 
 } // namespace
