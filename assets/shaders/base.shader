@@ -1,6 +1,6 @@
 shader     Vorko/Scene/Base
 queue      2000, RenderType Opaque
-keywords   _ALPHATEST_ON _STATIC_BATCH _WORLD_AIR
+keywords   _ALPHATEST_ON _STATIC_BATCH _WORLD_AIR _VORKO_HARDWARE_VERY_LOW
 
 instance   color _MainColor = 1 1 1 1
 instance   texture2D _MainTex = white

@@ -1,5 +1,6 @@
 shader     Vorko/Decal/Deferred
 queue      2600, RenderType Transparent
+keywords   _VORKO_HARDWARE_VERY_LOW
 
 instance   texture2D _MainTex = white
 instance   color _MainColor = 1 1 1 1

@@ -19,6 +19,7 @@ float sunlight(vec3 world, vec3 n) {
     vec4 at = shadowMaps[map] * vec4(world + n * shadowSteps[map], 1);
     vec2 texel = 1 / vec2(textureSize(_SunShadows, 0).xy);
     float lit = texture(_SunShadows, vec4(at.xy, map, at.z));
+#ifndef _VORKO_HARDWARE_VERY_LOW // which looks once and gets hard edges
     if (shadow.z > 0) {
         lit *= 2;
         for (int i = 0; i < 4; ++i) {
@@ -27,6 +28,7 @@ float sunlight(vec3 world, vec3 n) {
         }
         lit /= 6;
     }
+#endif
     return mix(1, lit, shadow.y);
 }
 

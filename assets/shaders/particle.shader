@@ -1,6 +1,6 @@
 shader     Vorko/Particle
 queue      3000, RenderType Transparent
-keywords   SOFTPARTICLES_ON CUSTOMDATA_ON
+keywords   SOFTPARTICLES_ON CUSTOMDATA_ON _VORKO_HARDWARE_VERY_LOW
 
 texture2D  _MainTex = white
 color      _Color = 1 1 1 1

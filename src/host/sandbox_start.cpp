@@ -2,6 +2,7 @@
 #include "bindings/binding_delegates_container.h"
 #include "bindings/host_api/classes.h"
 #include "bridge/sandbox_dll.h"
+#include "graphics/quality/device_quality_mgr.h"
 #include "host/app_log.h"
 #include "host/engine_log.h"
 #include "host/not_built.h"
@@ -62,10 +63,14 @@ void SandboxManager::StartSandbox() {
 void SandboxManager::OnSandboxInited() {
     SandboxDLL::setPlayGameCallback(engine::guarded<&NativeOnPlayGameCallback>);
     setLoadedDLL(true);
-    notBuiltYet("DeviceQualityMgr");
     const ssMirelApi api = ssMirelApi::_instance();
-    Log::i(Log::DefautChannel, "Mirel Api : IsLowMemoryDevice [{0}], IsResFilterRequired [{1}].", api.isLowMemDevice(),
-           api.isResFilterRequired());
+    auto& quality = graphics::DeviceQualityMgr::Instance();
+    quality.setQualityLevel(graphics::MorwentBenchmark::ReadUserConfig(), false);
+    api.sendBenchmarkTimeScore(graphics::MorwentBenchmark::TimeScore());
+    quality.IsLowMemoryDevice = api.isLowMemDevice();
+    quality.IsResFilterRequired = api.isResFilterRequired();
+    Log::i(Log::DefautChannel, "Mirel Api : IsLowMemoryDevice [{0}], IsResFilterRequired [{1}].",
+           quality.IsLowMemoryDevice, quality.IsResFilterRequired);
     Log::i(Log::DefautChannel, "use remote files : {0}", setting().UseRemoteInternalRes());
     logArguments("OnSandboxInited ");
 }

@@ -200,6 +200,14 @@ struct sMirelRenderApi {
     static void updateVorkoParticleMesh(int objId, int meshId);
     static void updateVorkoParticleMaterialParamSet(int objId, engine::sMaterialParamSet set);
 
+    // How good the picture is; see graphics/quality/device_quality_mgr.h.
+    static int getBenchmarkQualityLevel();
+    static int getBenchmarkSuggestQualityLevel();
+    static int getUserConfigQualityLevel();
+    static int getBenchmarkHardwareLevel();
+    static float getBenchmarkTimeScore();
+    static void setQualityLevel(int level, bool isGlobalSet);
+
     // Screen and light.
     static int getDesktopHeight();
     static void setTargetFrameRate(int frameRate);

@@ -1,5 +1,6 @@
 #include "bindings/sandbox_ui/classes.h"
 #include "graphics/presentation/camera_manager.h"
+#include "graphics/quality/device_quality_mgr.h"
 #include "host/runtime_value.h"
 #include "host/setting.h"
 #include "render_host/materials/render_manager.h"
@@ -8,6 +9,22 @@
 #include "stage/graphics/light.h"
 
 namespace render_host {
+
+using graphics::DeviceQualityMgr;
+namespace MorwentBenchmark = graphics::MorwentBenchmark;
+
+int sMirelRenderApi::getBenchmarkQualityLevel() { return int(DeviceQualityMgr::Instance().m_currentLevel); }
+int sMirelRenderApi::getBenchmarkSuggestQualityLevel() { return int(DeviceQualityMgr::Instance().m_benchMarkLevel); }
+int sMirelRenderApi::getUserConfigQualityLevel() { return int(MorwentBenchmark::ReadUserConfig()); }
+int sMirelRenderApi::getBenchmarkHardwareLevel() { return MorwentBenchmark::HardwareLevel(); }
+float sMirelRenderApi::getBenchmarkTimeScore() { return MorwentBenchmark::TimeScore(); }
+
+void sMirelRenderApi::setQualityLevel(int level, bool isGlobalSet) {
+    auto& quality = DeviceQualityMgr::Instance();
+    const auto wanted = graphics::QualityLevel(level);
+    quality.setQualityLevel(wanted == graphics::QualityLevel::Unknow ? quality.m_benchMarkLevel : wanted, isGlobalSet);
+    quality.qualityChangeEvent(wanted);
+}
 
 int sMirelRenderApi::getDesktopHeight() { return stage::platform().screen.size().y; }
 void sMirelRenderApi::setTargetFrameRate(int frameRate) { host::setting().setTargetFrameRate(frameRate); }

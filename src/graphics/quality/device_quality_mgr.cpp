@@ -1,14 +1,47 @@
 #include "graphics/quality/device_quality_mgr.h"
+#include "app/shell/black_list_manager.h"
 #include "host/not_built.h"
 #include "stage/graphics/pipeline_settings.h"
+#include "stage/graphics/shader_globals.h"
+#include "stage/scene/resources.h"
+#include <algorithm>
 
 namespace graphics {
 
+using enum QualityLevel;
+
+namespace {
+
+struct Tier {
+    const char *settings, *keyword;
+};
+constexpr Tier tiers[] = {{"Settings/Low", "_VORKO_HARDWARE_VERY_LOW"},
+                          {"Settings/Low", "_VORKO_HARDWARE_LOW"},
+                          {"Settings/Medium", "_VORKO_HARDWARE_MED"},
+                          {"Settings/High", "_VORKO_HARDWARE_HIGH"},
+                          {"Settings/Ultra", "_VORKO_HARDWARE_ULTRA"}};
+
+void apply(QualityLevel level) {
+    if (level < VeryLow || level > Ultra) return;
+    const Tier& wanted = tiers[int(level)];
+    stage::setQualityLevel(int(level));
+    stage::PipelineSettings::setActive(stage::loadAsset<stage::PipelineSettings>(wanted.settings));
+    for (const Tier& tier : tiers) stage::setGlobalKeyword(tier.keyword, &tier == &wanted);
+    host::notBuiltYet("VolumetricLightmap");
+}
+
+} // namespace
+
 void DeviceQualityMgr::setQualityLevel(QualityLevel targetLevel, bool isGlobalSet) {
-    host::notBuiltYet("MorwentBenchmark"); // it knows the device's own level
-    if (isGlobalSet) MorwentBenchmark::WriteUserConfig(targetLevel);
-    m_currentLevel = targetLevel == QualityLevel::Unknow ? m_benchMarkLevel : targetLevel;
-    stage::setQualityLevel(int(m_currentLevel));
+    MorwentBenchmark::Init();
+    const QualityLevel found = MorwentBenchmark::DeviceLevel();
+    const auto cap = QualityLevel(app::BlackListManager::Instance().GetCurrentDeviceConfig());
+    m_benchMarkLevel = std::min(found, cap);
+    const QualityLevel request = cap < found ? cap : targetLevel;
+    if (isGlobalSet) MorwentBenchmark::WriteUserConfig(request);
+    if (request != Unknow && m_currentLevel == Unknow) m_loginLevel = request;
+    m_currentLevel = request == Unknow ? m_benchMarkLevel : request;
+    apply(m_currentLevel);
 }
 
 } // namespace graphics

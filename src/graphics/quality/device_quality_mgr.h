@@ -10,10 +10,16 @@ class DeviceQualityMgr : public foundation::Singleton<DeviceQualityMgr> {
 public:
     QualityLevel m_currentLevel = QualityLevel::Unknow;   // until one is set
     QualityLevel m_benchMarkLevel = QualityLevel::Unknow; // the device's own
+    QualityLevel m_loginLevel = QualityLevel::Unknow;     // the one that the app began with, if somebody chose it
     // The engine has set this one; `Unknow` for the device's own.
     stage::Event<QualityLevel> qualityChangeEvent;
 
-    void setQualityLevel(QualityLevel targetLevel, bool isGlobalSet); // the latter keeps it as the player's choice
+    // What the engine says of the device. A filter leaves out the finest level of textures and characters.
+    bool IsLowMemoryDevice = false, IsResFilterRequired = false;
+
+    // `Unknow` sets the device's own. A device that is weaker than it says gets the best that it can bear, whatever is
+    // asked for. A global one is kept as the player's choice.
+    void setQualityLevel(QualityLevel targetLevel, bool isGlobalSet);
 };
 
 } // namespace graphics

@@ -1,7 +1,7 @@
 #include "render_host/textures/platform_texture_container.h"
-#include "bindings/host_api/classes.h"
 #include "bindings/resources/classes.h"
 #include "bindings/resources/texture_data.h"
+#include "graphics/quality/device_quality_mgr.h"
 #include "host/setting.h"
 #include "render_host/textures/cube_map.h"
 #include "stage/core/log.h"
@@ -17,7 +17,7 @@ constexpr int MaxTextureSize = 4096; // too large itself
 int firstLevel(const engine::sBaseTextureResource& resource, int blockSide, int width, int height) {
     const bool needsDownSize = resource.mipCount() > 1 && blockSide < std::min(width, height) &&
                                resource.TextureResourceType() == engine::eTextureResourceType::kTexture;
-    return needsDownSize && engine::ssMirelApi::_instance().isResFilterRequired() ? 1 : 0;
+    return needsDownSize && graphics::DeviceQualityMgr::Instance().IsResFilterRequired ? 1 : 0;
 }
 
 void FillTextureData(stage::Texture& texture, const engine::TextureData& data, stage::CpuCopy copy) {

@@ -15,12 +15,15 @@ std::string contentOf(const std::string& path) {
     return hasFile(path) ? std::string(trimmed(readText(path))) : std::string();
 }
 
-std::string processorName() {
+// The first line of that name, whatever stands around it.
+std::string processorFact(std::string_view name) {
     const std::string facts = contentOf("/proc/cpuinfo");
-    const std::size_t entry = facts.find("model name");
-    if (entry == facts.npos) return {};
-    const std::size_t start = facts.find(':', entry) + 1;
-    return std::string(trimmed(std::string_view(facts).substr(start, facts.find('\n', start) - start)));
+    for (const std::string_view line : split(facts, '\n')) {
+        const auto parts = split(line, ':');
+        if (parts.size() > 1 && toLower(parts[0]).find(name) != std::string::npos)
+            return std::string(trimmed(parts[1]));
+    }
+    return {};
 }
 
 std::string firstNetworkAddress() {
@@ -51,7 +54,8 @@ DeviceFacts DeviceFacts::ofThisMachine(std::string_view appId) {
     utsname system;
     if (::uname(&system) == 0) facts.system = format("{0} {1}", system.sysname, system.release);
     facts.model = contentOf("/sys/class/dmi/id/product_name");
-    facts.processor = processorName();
+    facts.processor = processorFact("model name");
+    facts.chip = processorFact("hardware");
     facts.processorCount = int(std::thread::hardware_concurrency());
     facts.memory = int(::sysconf(_SC_PHYS_PAGES) / 1024 * ::sysconf(_SC_PAGESIZE) / 1024);
     // The machine's own number is not for strangers.

@@ -17,6 +17,7 @@ struct DeviceFacts {
     std::string model;
     std::string system;
     std::string processor;
+    std::string chip; // phones name the one that holds everything
     int processorCount = 1;
     int memory = 0; // megabytes, like the graphics memory
     std::string deviceId;

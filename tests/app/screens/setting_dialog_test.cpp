@@ -11,6 +11,7 @@ using graphics::MorwentBenchmark::ReadUserConfig;
 TEST_F(ScreensTest, ThePlayerChoosesTheQuality) {
     DeviceQualityMgr& quality = DeviceQualityMgr::Instance();
     quality.m_benchMarkLevel = High;
+    stage::writeText(platform.facts.persistentFolder + "/BenchmarkConfigCache", platform.facts.model + "\nHigh\n0\n4");
     const auto open = [this] {
         const auto dialog = DialogStack::Instance().Push<SettingDialog>(DialogViewConst::SettingDialog);
         wait(0.6);

@@ -3,6 +3,7 @@
 #include "app/shell/native_player_hub_monitor.h"
 #include "app/shell/sandbox_sdk.h"
 #include "bindings/host_api/classes.h"
+#include "graphics/quality/device_quality_mgr.h"
 #include "host/sandbox_test.h"
 #include "host/setting.h"
 #include "render_host/start.h"
@@ -50,6 +51,23 @@ TEST_F(HostShell, AgreesOnTheStart) {
     app.quit();
     step();
     EXPECT_EQ(calls().back(), "quitPlayerSandbox");
+}
+
+TEST_F(HostShell, AsksHowGoodAPictureTheDeviceCanAfford) {
+    startScene();
+    void* const api = engine->get(nullptr, "ssMirelApi._instance").as<void*>();
+    engine->set(api, "isResFilterRequired", true);
+    stage::writeText(storage + "/BenchmarkConfigCache", platform.facts.model + "\nMedium\n2.5\n3");
+    stage::writeText(storage + "/BenchmarkUserConfig", "Ultr"); // damaged: the device decides
+    told();
+    shell.send("msg_native_init", init);
+    step(2);
+    EXPECT_THAT(told(), ElementsAre(R"(sFlatBufferMessage {"type":"MsgReady"})"));
+    const auto& quality = graphics::DeviceQualityMgr::Instance();
+    EXPECT_EQ(quality.m_currentLevel, graphics::QualityLevel::Medium);
+    EXPECT_TRUE(quality.IsResFilterRequired);
+    EXPECT_FALSE(quality.IsLowMemoryDevice);
+    EXPECT_THAT(engine->calls(), Contains(Field(&standin::Call::text, HasSubstr("sendBenchmarkTimeScore 2.5"))));
 }
 
 TEST_F(HostShell, StartsNothingWithoutABackend) {

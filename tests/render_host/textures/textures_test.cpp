@@ -1,4 +1,5 @@
 #include "foundation/event_bus.h"
+#include "graphics/quality/device_quality_mgr.h"
 #include "host/setting.h"
 #include "native/engine/builders/texture.h"
 #include "render_host/render_host_test.h"
@@ -60,7 +61,7 @@ TEST_F(Textures, AnUpdateShowsBehindTheSameHandle) {
 }
 
 TEST_F(Textures, WeakDevicesLeaveOutTheFinestLevel) {
-    engine->set(engine->get(nullptr, "ssMirelApi._instance").as<void*>(), "isResFilterRequired", true);
+    graphics::DeviceQualityMgr::Instance().IsResFilterRequired = true;
     const standin::Texture content{
         eTextureFormat::kASTC_RGBA_6x6, 16, 8, {blocks(6, 0), blocks(2, 0), blocks(1, 0), blocks(1, 0), blocks(1, 0)}};
     const auto widthOf = [&](const standin::Texture& content, eTextureResourceType type) {
