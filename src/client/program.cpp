@@ -4,6 +4,7 @@
 #include "client/options.h"
 #include "client/start_rooms.h"
 #include "client/start_scene.h"
+#include "host/setting.h"
 #include "host_api/ss_mirel_api.h"
 #include "stage/core/error.h"
 #include "stage/core/files.h"
@@ -20,6 +21,7 @@
 #include <csignal>
 #include <cstdio>
 #include <fcntl.h>
+#include <filesystem>
 #include <thread>
 #include <unistd.h>
 
@@ -93,7 +95,18 @@ std::string runFrames(stage::App& app, const Options& options, const Guest& gues
     return failure.empty() && played == 0 ? "these were too few frames" : failure;
 }
 
+// Whoever builds the client changes the package without a new version: it is released again all the same.
+void forgetOlderPackage(const stage::DeviceFacts& facts) {
+    using std::filesystem::last_write_time;
+    const std::string name = host::Setting::StreamingAssetsInfoName;
+    const std::string package = facts.packageFolder + "/" + name + ".saraw",
+                      released = facts.persistentFolder + "/" + name;
+    if (stage::hasFile(package) && stage::hasFile(released) && last_write_time(released) < last_write_time(package))
+        stage::removeFile(released);
+}
+
 void play(stage::Platform& platform, const Options& options, const Way& way) {
+    forgetOlderPackage(platform.facts);
     platform.facts.appVersion = host_api::ssMirelApi::VERSION_STRING;
     platform.facts.arguments = options.arguments;
 
