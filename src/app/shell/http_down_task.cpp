@@ -86,13 +86,15 @@ std::shared_ptr<stage::HttpStream> HttpDownTask::ask() {
     return body;
 }
 
-void HttpDownTask::end() {
-    {
-        const std::lock_guard lock(m_asking);
-        m_ended = true;
-        if (const auto body = m_body.lock()) body->abort();
-    }
-    const std::lock_guard nobodyWorks(m_working);
+void HttpDownTask::abort() {
+    const std::lock_guard lock(m_asking);
+    m_ended = true;
+    if (const auto body = m_body.lock()) body->abort();
+}
+
+void HttpDownTask::end(const std::vector<std::shared_ptr<HttpDownTask>>& tasks) {
+    for (const auto& task : tasks) task->abort(); // all at first: one may wait for another that writes the same file
+    for (const auto& task : tasks) const std::lock_guard nobodyWorks(task->m_working);
 }
 
 double HttpDownTask::GetDownloadProgress() const {

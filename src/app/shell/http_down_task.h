@@ -4,6 +4,7 @@
 #include <atomic>
 #include <deque>
 #include <mutex>
+#include <vector>
 
 namespace stage {
 class HttpStream;
@@ -29,11 +30,12 @@ public:
     std::atomic<DownloadState> downloadState = DOWNLOADING;
     double GetDownloadProgress() const;
     double GetDownloadSpeed() const { return speedTracker; } // bytes in a millisecond
-    // Ends what is being done, waits for that, and lets nothing begin any more.
-    void end();
+    // Lets nothing begin any more, ends what is being done and waits for that.
+    static void end(const std::vector<std::shared_ptr<HttpDownTask>>& tasks);
 
 private:
     bool isThere() const;
+    void abort();
     std::shared_ptr<stage::HttpStream> ask();
 
     const FileToFetch m_file;

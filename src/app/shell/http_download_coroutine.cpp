@@ -12,7 +12,7 @@ HttpDownloadCoroutine::HttpDownloadCoroutine(std::int32_t maxThreadNum) {
 
 HttpDownloadCoroutine::~HttpDownloadCoroutine() {
     for (stage::Running& worker : m_workers) worker.stop();
-    for (const auto& task : m_tasks) task->end();
+    HttpDownTask::end(m_tasks);
 }
 
 std::int64_t HttpDownloadCoroutine::StartDownLoad(const FileToFetch& file, bool highPriority) {

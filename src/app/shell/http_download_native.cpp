@@ -28,7 +28,7 @@ HttpDownMgr::~HttpDownMgr() {
     m_waiting = {};
     const auto running = m_running;
     lock.unlock();
-    for (const auto& task : running) task->end();
+    HttpDownTask::end(running);
     lock.lock();
     m_changed.wait(lock, [this] { return m_workers == 0; });
 }

@@ -115,7 +115,7 @@ TEST_P(Engines, TakeNothingButTheListedFile) {
         std::vector<std::string> answers;
         int attempts;
         bool arrives = true;
-        std::int32_t length = 8;
+        std::int64_t length = 8;
         std::string digest = stage::md5(stage::asBytes(truth));
     };
     const Case cases[] = {
@@ -129,6 +129,7 @@ TEST_P(Engines, TakeNothingButTheListedFile) {
         {"a digest in capitals", {tells}, 1, true, 8, "91-44-DA-26-B6-B5-8C-82-37-99-DD-4A-8A-88-4F-26"},
         {"no digest", {isShort, lies}, 2, true, 8, ""},
         {"no listed length", {fallsSilent, tells}, 2, true, -1},
+        {"no room", {tells}, 0, false, std::int64_t(1) << 60},
         {"no length anywhere", {saysNoLength}, mostAttempts, false, -1},
     };
     const auto engine = makeEngine(2);
