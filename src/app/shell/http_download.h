@@ -10,7 +10,7 @@ struct FileToFetch {
     std::string fileUrl, savePath;
     std::int64_t totallength = -1; // below 0: the one that the server states
     stage::OptText digest{};       // MD5
-    bool erase = true;             // without it, nothing is written unless the server states a length
+    bool erase = true;             // without it the native engine writes nothing of which the server states no length
 };
 
 class IHttpDownload {

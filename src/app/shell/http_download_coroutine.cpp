@@ -16,7 +16,9 @@ HttpDownloadCoroutine::~HttpDownloadCoroutine() {
 }
 
 std::int64_t HttpDownloadCoroutine::StartDownLoad(const FileToFetch& file, bool highPriority) {
-    const auto& task = m_tasks.emplace_back(std::make_shared<HttpDownTask>(file, patience));
+    FileToFetch always = file;
+    always.erase = true;
+    const auto& task = m_tasks.emplace_back(std::make_shared<HttpDownTask>(std::move(always), patience));
     m_waiting.add(task, highPriority);
     return std::int64_t(m_tasks.size()) - 1;
 }

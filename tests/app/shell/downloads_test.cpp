@@ -228,6 +228,23 @@ TEST_F(Downloads, AStartBringsAllFiles) {
     EXPECT_THAT(requests(), ElementsAre("filelist.txt"));
 }
 
+TEST_F(Downloads, OnlyWhatHasArrivedIsFinished) {
+    const AssetFiles list{info("good", truth), info("bad", truth)};
+    FileMgr& files = FileMgr::Instance();
+    files.TakeServerFileList(stage::writeObject(list));
+    serve("good", {tells});
+    serve("bad", {lies});
+    manager->run(manager->StartBackgroundDownload());
+    stepUntil([&] { return said("背景下载结束。"); });
+    EXPECT_THAT(manager->FinishList(), ElementsAre(list[0]));
+    EXPECT_EQ(files.CheckNeckFiles(), -1);
+
+    serve("bad", {tells});
+    manager->run(manager->StartDownload(list[1]));
+    stepUntil([&] { return manager->FinishList().size() == 2; });
+    EXPECT_EQ(files.CheckNeckFiles(), 0);
+}
+
 // The lists
 
 TEST_F(Downloads, AFileIsValidWhenItIsHereAsListed) {
