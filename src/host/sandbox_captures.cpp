@@ -126,20 +126,14 @@ private:
 Routine<> SandboxManager::TakeScreenCapture(int taskId, Vector2 size, Vector2 offset, bool eliminateBtn) {
     const MenuButton button(!eliminateBtn);
     if (eliminateBtn) co_await stage::nextFrame();
-    if (!stage::Camera::main() || !hasArea(size)) {
-        refuse(taskId);
-        co_return;
-    }
+    if (!stage::Camera::main() || !hasArea(size)) co_return refuse(taskId);
     co_await stage::endOfFrame();
     answer(taskId, [&] { return partOfScreen(offset, size); });
 }
 
 Routine<> SandboxManager::TakeShotDesignatedNode(int taskId, Vector2 size, Vector2 offset, std::vector<Object> gameObjs,
                                                  Object camera, bool withSkyBox) {
-    if (!camera || !hasArea(size)) {
-        refuse(taskId);
-        co_return;
-    }
+    if (!camera || !hasArea(size)) co_return refuse(taskId);
     co_await stage::endOfFrame();
     answer(taskId, [&] {
         if (offset == Vector2() && size == Vector2{1, 1}) return wholeScreen();
@@ -155,10 +149,7 @@ Routine<> SandboxManager::TakeShotDesignatedNode(int taskId, Vector2 size, Vecto
 
 Routine<> SandboxManager::TakeShotNodeWithPixelSize(int taskId, Vector2 size, std::vector<Object> gameObjs,
                                                     Object camera) {
-    if (!camera || !hasArea(size)) {
-        refuse(taskId);
-        co_return;
-    }
+    if (!camera || !hasArea(size)) co_return refuse(taskId);
     co_await stage::endOfFrame();
     answer(taskId, [&] {
         if (size == Vector2{1, 1}) return wholeScreen();

@@ -1,6 +1,5 @@
 #include "render_host/snapshots/studio.h"
 #include "render_host/s_mirel_render_api.h"
-#include "stage/graphics/additional_data.h"
 #include "stage/scene/layers.h"
 #include <utility>
 

@@ -15,7 +15,7 @@ using stage::Vector3;
 using Picture = stage::Asset<stage::Texture>;
 using Target = stage::Asset<stage::RenderTarget>;
 
-// As a viewer sees it who stands on its upper right, behind it.
+// Where the viewer stands, seen from the middle of things, and how he looks at them.
 constexpr Vector3 corner{1, 1, 1};
 const Quaternion fromCorner = Quaternion::look(-corner);
 
