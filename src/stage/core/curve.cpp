@@ -26,75 +26,89 @@ float bezier(float a, float b, float c, float d, float s) {
     return r * r * r * a + 3 * r * r * s * b + 3 * r * s * s * c + s * s * s * d;
 }
 
-float between(const CurveKey& a, const CurveKey& b, float time) {
-    if (std::isinf(a.outTangent) || std::isinf(b.inTangent)) return a.value;
-    const float span = b.time - a.time, t = (time - a.time) / span;
-    const bool outWeighted = a.weightedMode == WeightedMode::out || a.weightedMode == WeightedMode::both;
-    const bool inWeighted = b.weightedMode == WeightedMode::in || b.weightedMode == WeightedMode::both;
-    const float out = outWeighted ? clamp(a.outWeight, 0, 1) : 1 / 3.0f;
-    const float in = inWeighted ? clamp(b.inWeight, 0, 1) : 1 / 3.0f;
-    float s = t;
-    if (outWeighted || inWeighted) {
-        // Time does not run evenly along a weighted stretch, but it never runs back.
-        float low = 0, high = 1;
-        for (int step = 0; step < 24; ++step) {
-            s = (low + high) / 2;
-            (bezier(0, out, 1 - in, 1, s) < t ? low : high) = s;
-        }
-    }
-    return bezier(a.value, a.value + a.outTangent * out * span, b.value - b.inTangent * in * span, b.value, s);
+bool outWeighted(const CurveKey& key) {
+    return key.weightedMode == WeightedMode::out || key.weightedMode == WeightedMode::both;
+}
+bool inWeighted(const CurveKey& key) {
+    return key.weightedMode == WeightedMode::in || key.weightedMode == WeightedMode::both;
 }
 
-// How far `time` is on the way between two neighbouring keys, the same key twice outside them.
-template <class Key> struct Place {
-    const Key& before;
-    const Key& next;
-    float factor;
-};
-template <class Key> Place<Key> find(const std::vector<Key>& keys, float time, Gradient::Mode mode) {
-    // A fixed key counts up to and with its own time.
-    const bool fixed = mode == Gradient::Mode::fixed;
-    const auto next =
-        fixed ? std::lower_bound(keys.begin(), keys.end(), time, [](const Key& key, float t) { return key.time < t; })
-              : after(keys, time);
-    if (next == keys.end()) return {keys.back(), keys.back(), 1};
-    if (fixed || next == keys.begin()) return {*next, *next, 1};
-    return {next[-1], *next, (time - next[-1].time) / (next->time - next[-1].time)};
+// Time does not run evenly along such a stretch, but it never runs back.
+float betweenWeighted(const CurveKey& a, const CurveKey& b, float time) {
+    const float span = b.time - a.time, t = (time - a.time) / span;
+    const float out = outWeighted(a) ? clamp(a.outWeight, 0, 1) : 1 / 3.0f;
+    const float in = inWeighted(b) ? clamp(b.inWeight, 0, 1) : 1 / 3.0f;
+    float s = t, low = 0, high = 1;
+    for (int step = 0; step < 24; ++step) {
+        s = (low + high) / 2;
+        (bezier(0, out, 1 - in, 1, s) < t ? low : high) = s;
+    }
+    return bezier(a.value, a.value + a.outTangent * out * span, b.value - b.inTangent * in * span, b.value, s);
 }
 
 } // namespace
 
 void Curve::add(const CurveKey& key) {
     if (!std::isnan(key.time)) m_keys.insert(after(m_keys, key.time), key);
+    m_last = {};
 }
 
-float Curve::at(float time) const {
+float Curve::find(float time) const {
     if (m_keys.empty()) return 0;
     const CurveKey &first = m_keys.front(), &last = m_keys.back();
     if (loops && last.time > first.time) time = first.time + repeat(time - first.time, last.time - first.time);
     if (!(time >= first.time)) return first.value;
     if (time >= last.time) return last.value;
     const auto next = after(m_keys, time);
-    return between(next[-1], *next, time);
+    const CurveKey &a = next[-1], &b = *next;
+    const bool held = std::isinf(a.outTangent) || std::isinf(b.inTangent);
+    if (!held && (outWeighted(a) || inWeighted(b))) return betweenWeighted(a, b, time);
+    m_last = {a.time, b.time, 1 / (b.time - a.time), a.value};
+    if (!held) {
+        const float span = b.time - a.time, out = a.outTangent * span, in = b.inTangent * span,
+                    rise = b.value - a.value;
+        m_last.b = out;
+        m_last.c = 3 * rise - 2 * out - in;
+        m_last.d = out + in - 2 * rise;
+    }
+    return m_last.at(time);
 }
 
+// Gradients
+
 Gradient::Gradient(std::vector<ColorKey> colors, std::vector<AlphaKey> alphas, Mode mode)
-    : mode(mode)
+    : m_mode(mode)
     , m_colors(sorted(std::move(colors)))
     , m_alphas(sorted(std::move(alphas))) {}
 
-Color Gradient::at(float time) const {
-    Color result = Color::white;
-    if (!m_colors.empty()) {
-        const auto [before, next, factor] = find(m_colors, time, mode);
-        result = lerp(before.color, next.color, factor);
-        result.a = 1;
-    }
-    if (!m_alphas.empty()) {
-        const auto [before, next, factor] = find(m_alphas, time, mode);
-        result.a = lerp(before.alpha, next.alpha, factor);
-    }
-    return result;
+Color Gradient::find(float time) const {
+    const bool fixed = m_mode == Mode::fixed;
+    Stretch& found = m_last = {};
+    found.from = -infinity;
+    found.to = infinity;
+    // The keys before and after `time`, the same one twice outside them. The stretch ends where they change.
+    const auto around = [&]<class Key>(const std::vector<Key>& keys) -> std::pair<const Key&, const Key&> {
+        static const Key white;
+        if (keys.empty()) return {white, white};
+        // A fixed key counts up to and with its own time.
+        const auto end = [&](const Key& key) { return fixed ? std::nextafter(key.time, infinity) : key.time; };
+        auto next = keys.begin();
+        while (next != keys.end() && !(time < end(*next))) ++next;
+        if (next != keys.begin()) found.from = std::max(found.from, end(next[-1]));
+        if (next == keys.end()) return {keys.back(), keys.back()};
+        found.to = std::min(found.to, end(*next));
+        return {fixed || next == keys.begin() ? *next : next[-1], *next};
+    };
+    const auto& [color, nextColor] = around(m_colors);
+    const auto& [alpha, nextAlpha] = around(m_alphas);
+    const auto rate = [](const auto& from, const auto& to) { return &from == &to ? 0 : 1 / (to.time - from.time); };
+
+    found.start = std::isfinite(found.from) ? found.from : 0;
+    found.slope = (nextColor.color - color.color) * rate(color, nextColor);
+    found.color = color.color + found.slope * (found.start - color.time);
+    found.slope.a = (nextAlpha.alpha - alpha.alpha) * rate(alpha, nextAlpha);
+    found.color.a = alpha.alpha + found.slope.a * (found.start - alpha.time);
+    return std::isfinite(time) ? found.at(time) : found.color;
 }
 
 } // namespace stage

@@ -2,6 +2,7 @@
 #include "stage/graphics/camera.h"
 #include "stage/graphics/draw_queue.h"
 #include <algorithm>
+#include <numeric>
 
 namespace stage {
 namespace {
@@ -99,18 +100,39 @@ void ParticleRenderer::draw(DrawQueue& queue) const {
     queue.add(m_drawn, 0, sharedMaterial(), Matrix4(), &block());
 }
 
-// The order in which they are drawn; empty when they lie in it.
-std::vector<std::uint32_t> ParticleRenderer::order(const ParticleSystem& system, const View& view) const {
-    if (sortMode == ParticleSorting::none || sortMode == ParticleSorting::youngestInFront) return {};
-    std::vector<std::uint32_t> order(system.particles().size());
-    for (std::uint32_t i = 0; i < order.size(); ++i) order[i] = std::uint32_t(order.size()) - 1 - i;
+// The particles as they are drawn, one after the other.
+class ParticleRenderer::Order {
+public:
+    explicit Order(std::span<const Particle> particles, std::vector<std::uint32_t> places = {})
+        : m_particles(particles)
+        , m_places(std::move(places))
+        , m_size(particles.size()) {}
+
+    int size() const { return int(m_size); }
+    void keep(std::size_t most) { m_size = std::min(m_size, most); }
+    void each(auto action) const {
+        const std::uint32_t* const places = m_places.empty() ? nullptr : m_places.data();
+        for (std::size_t i = 0; i < m_size; ++i) action(m_particles[places ? places[i] : i]);
+    }
+
+private:
+    std::span<const Particle> m_particles;
+    std::vector<std::uint32_t> m_places; // none: as they lie
+    std::size_t m_size;
+};
+
+ParticleRenderer::Order ParticleRenderer::order(const ParticleSystem& system, const View& view) const {
+    const std::span<const Particle> particles = system.particles();
+    if (sortMode == ParticleSorting::none || sortMode == ParticleSorting::youngestInFront) return Order(particles);
+    std::vector<std::uint32_t> places(particles.size());
+    for (std::uint32_t i = 0; i < places.size(); ++i) places[i] = std::uint32_t(places.size()) - 1 - i;
     if (sortMode == ParticleSorting::distance) {
         std::vector<float> away;
-        for (const Particle& particle : system.particles())
+        for (const Particle& particle : particles)
             away.push_back(clamp(view.distanceOf(view.place(particle)), -1e30f, 1e30f));
-        std::ranges::sort(order, std::greater(), [&](std::uint32_t i) { return away[i]; });
+        std::ranges::sort(places, std::greater(), [&](std::uint32_t i) { return away[i]; });
     }
-    return order;
+    return Order(particles, std::move(places));
 }
 
 // What quads lie in, as far as it is the same for all.
@@ -133,26 +155,31 @@ ParticleRenderer::Axes ParticleRenderer::stretch(const View& view, const Vector3
 }
 
 void ParticleRenderer::drawQuads(const ParticleSystem& system, const View& view) const {
-    const std::vector<Particle>& particles = system.particles();
-    const std::vector<std::uint32_t> order = this->order(system, view);
-    const std::uint32_t* const sorted = order.empty() ? nullptr : order.data();
-    const auto each = [&](auto action) {
-        for (std::size_t i = 0; i < particles.size(); ++i) action(particles[sorted ? sorted[i] : i]);
-    };
+    const Order order = this->order(system, view);
     // Some are left over, so that the mesh keeps its size and its indices for a while.
-    EffectVertices& to = EffectVertices::ofSize((particles.size() + 15) / 16 * 16 * 4);
-    std::fill(to.positions.begin() + std::ptrdiff_t(particles.size() * 4), to.positions.end(), Vector3());
-    if (has(normalStream)) to.normals.resize(to.positions.size());
+    const int vertices = (order.size() + 15) / 16 * 16 * 4;
+    if (vertices != m_drawn->vertexCount() || m_drawn->subMesh(0).topology != Topology::quads) {
+        std::vector<std::uint32_t> inOrder(vertices);
+        std::iota(inOrder.begin(), inOrder.end(), 0);
+        const SubMesh part{Topology::quads, 0, vertices, 0, vertices};
+        m_drawn->setRawIndices(inOrder, {&part, 1});
+        m_drawn->setVertexCount(vertices);
+        m_wholePictures = false;
+    }
+    Vector3* normal = nullptr;
+    if (has(normalStream))
+        normal = m_drawn->rewrite<Vector3>(VertexChannel::normal).data();
+    else if (m_drawn->has(VertexChannel::normal))
+        m_drawn->setNormals({});
 
-    // Colours have a loop of their own: bytes may lie over anything, so that all would be read anew after them.
     const bool simple = renderMode != ParticleRenderMode::stretch && pivot.x == 0 && pivot.y == 0 && pivot.z == 0 &&
                         (renderMode != ParticleRenderMode::billboard || alignment < ParticleAlignment::facing);
     const Axes all = axesOfAll(view);
     const View seen = view; // of our own: nothing that is written can change it
     const float least = minParticleSize, most = std::max(0.f, maxParticleSize);
-    Vector3* position = to.positions.data();
-    Vector3* normal = to.normals.empty() ? nullptr : to.normals.data();
-    each([&, position, normal](const Particle& particle) mutable {
+    const std::span<Vector3> positions = m_drawn->rewrite<Vector3>(VertexChannel::position);
+    Vector3* position = positions.data();
+    order.each([&, position, normal](const Particle& particle) mutable {
         Vector3 center = seen.place(particle), size = particle.size * seen.scale;
         const float picture = seen.heightAt(center), larger = std::max(std::abs(size.x), std::abs(size.y));
         if (larger > most * picture)
@@ -171,11 +198,13 @@ void ParticleRenderer::drawQuads(const ParticleSystem& system, const View& view)
         *position++ = center + falling;
         if (normal) normal = std::fill_n(normal, 4, -axes.forward);
     });
-    each([color = to.colors.data()](const Particle& particle) mutable {
+    std::ranges::fill(positions.subspan(std::size_t(order.size()) * 4), Vector3());
+    // Colours have a loop of their own: bytes may lie over anything, so that all would be read anew after them.
+    order.each([color = m_drawn->rewrite<ByteColor>(VertexChannel::color).data()](const Particle& particle) mutable {
         color = std::fill_n(color, 4, particle.color);
     });
-    placeTextures(system, each, to);
-    to.fill(*m_drawn);
+    placeTextures(system, order);
+    writeCustomData(system, order, 4);
 }
 
 // Of one that does not simply face the camera. Moves and stretches it, too.
@@ -192,51 +221,58 @@ ParticleRenderer::Axes ParticleRenderer::axesOf(const Particle& particle, const 
     return axes;
 }
 
-void ParticleRenderer::placeTextures(const ParticleSystem& system, const auto& each, EffectVertices& to) const {
+void ParticleRenderer::placeTextures(const ParticleSystem& system, const Order& order) const {
     const ParticleTextureSheet& sheet = system.textureSheetAnimation;
     const Vector2 share = flip.xy();
-    if (!sheet.enabled && !(share.x > 0) && !(share.y > 0)) {
+    const bool whole = !sheet.enabled && !(share.x > 0) && !(share.y > 0);
+    if (whole && m_wholePictures) return; // as they lie there
+    m_wholePictures = whole;
+    const std::span<Vector2> uv = m_drawn->rewrite<Vector2>(VertexChannel::uv0);
+    if (whole) {
         constexpr Vector2 corners[] = {{0, 0}, {0, 1}, {1, 1}, {1, 0}};
-        for (std::size_t i = 0; i < to.uv.size(); ++i) to.uv[i] = corners[i % 4];
-    } else {
-        const Vector2 tiles{float(std::max(sheet.numTilesX, 1)), float(std::max(sheet.numTilesY, 1))};
-        const Vector2 tile = sheet.enabled ? Vector2{1, 1} / tiles : Vector2{1, 1};
-        each([=, uv = to.uv.data()](const Particle& particle) mutable {
-            Vector2 low{float(particle.column) * tile.x, 1 - float(particle.row + 1) * tile.y}, high = low + tile;
-            if (particle.pick(flipXPick) < share.x) std::swap(low.x, high.x);
-            if (particle.pick(flipYPick) < share.y) std::swap(low.y, high.y);
-            *uv++ = low;
-            *uv++ = {low.x, high.y};
-            *uv++ = high;
-            *uv++ = {high.x, low.y};
-        });
+        for (std::size_t i = 0; i < uv.size(); ++i) uv[i] = corners[i % 4];
+        return;
     }
+    const Vector2 tiles{float(std::max(sheet.numTilesX, 1)), float(std::max(sheet.numTilesY, 1))};
+    const Vector2 tile = sheet.enabled ? Vector2{1, 1} / tiles : Vector2{1, 1};
+    order.each([=, uv = uv.data()](const Particle& particle) mutable {
+        Vector2 low{float(particle.column) * tile.x, 1 - float(particle.row + 1) * tile.y}, high = low + tile;
+        if (particle.pick(flipXPick) < share.x) std::swap(low.x, high.x);
+        if (particle.pick(flipYPick) < share.y) std::swap(low.y, high.y);
+        *uv++ = low;
+        *uv++ = {low.x, high.y};
+        *uv++ = high;
+        *uv++ = {high.x, low.y};
+    });
+}
+
+void ParticleRenderer::writeCustomData(const ParticleSystem& system, const Order& order, std::size_t vertices) const {
     const ParticleCustomData& data = system.customData;
     for (const int i : {0, 1}) {
-        if (!data.enabled || !has(i ? customStream2 : customStream1)) continue;
-        to.custom[i].resize(to.positions.size());
-        each([&, value = to.custom[i].data()](const Particle& particle) mutable {
-            value = std::fill_n(value, 4, system.customValue(i ? data.customData2 : data.customData1, particle));
-        });
+        const VertexChannel channel = i ? VertexChannel::uv2 : VertexChannel::uv1;
+        if (data.enabled && has(i ? customStream2 : customStream1))
+            order.each([&, value = m_drawn->rewrite<Vector4>(channel).data()](const Particle& particle) mutable {
+                value =
+                    std::fill_n(value, vertices, system.customValue(i ? data.customData2 : data.customData1, particle));
+            });
+        else if (m_drawn->has(channel))
+            m_drawn->setUv(i + 1, std::span<const Vector4>());
     }
 }
 
 void ParticleRenderer::drawMeshes(const ParticleSystem& system, const View& view) const {
-    EffectVertices& to = EffectVertices::ofSize(0);
-    std::vector<std::uint32_t> triangles;
+    EffectVertices& to = EffectVertices::empty();
     const std::vector<Vector3> positions = mesh->positions(), normals = mesh->normals();
     const std::vector<Vector2> uv = mesh->uv(0);
-    std::vector<std::uint32_t> indices;
+    std::vector<std::uint32_t> indices, triangles;
     for (int i = 0; i < mesh->subMeshCount(); ++i) {
         if (mesh->subMesh(i).topology != Topology::triangles) continue;
         const auto part = mesh->indices(i);
         indices.insert(indices.end(), part.begin(), part.end());
     }
-    const std::vector<std::uint32_t> order = this->order(system, view);
-    const std::size_t count =
-        indices.empty() ? 0 : std::min(system.particles().size(), mostVertices / positions.size());
-    for (std::size_t i = 0; i < count; ++i) {
-        const Particle& particle = system.particles()[order.empty() ? i : order[i]];
+    Order order = this->order(system, view);
+    order.keep(indices.empty() ? 0 : mostVertices / positions.size());
+    order.each([&](const Particle& particle) {
         const Vector3 size = particle.size * view.scale, center = view.place(particle);
         Axes axes{Vector3::right, Vector3::up, Vector3::forward};
         if (alignment == ParticleAlignment::local)
@@ -259,8 +295,9 @@ void ParticleRenderer::drawMeshes(const ParticleSystem& system, const View& view
             to.normals.push_back(axes.right * normal.x + axes.up * normal.y + axes.forward * normal.z);
         to.uv.insert(to.uv.end(), uv.begin(), uv.end());
         to.colors.insert(to.colors.end(), positions.size(), particle.color);
-    }
+    });
     to.fill(*m_drawn, triangles);
+    writeCustomData(system, order, positions.size());
 }
 
 } // namespace stage

@@ -39,19 +39,22 @@ public:
     float sortBias() const override { return sortingFudge; }
 
 private:
+    class Order;
     struct Axes;
     struct View;
 
     bool has(int stream) const;
-    std::vector<std::uint32_t> order(const ParticleSystem& system, const View& view) const;
+    Order order(const ParticleSystem& system, const View& view) const;
     Axes axesOfAll(const View& view) const;
     Axes stretch(const View& view, const Vector3& motion, Vector3& center, Vector3& size) const;
     Axes axesOf(const Particle& particle, const View& view, const Axes& all, Vector3& center, Vector3& size) const;
-    void placeTextures(const ParticleSystem& system, const auto& each, EffectVertices& to) const;
+    void placeTextures(const ParticleSystem& system, const Order& order) const;
+    void writeCustomData(const ParticleSystem& system, const Order& order, std::size_t vertices) const; // of each
     void drawQuads(const ParticleSystem& system, const View& view) const;
     void drawMeshes(const ParticleSystem& system, const View& view) const;
 
     const Asset<Mesh> m_drawn = makeAsset<Mesh>();
+    mutable bool m_wholePictures = false; // each quad in it shows all of the texture
 
     DESCRIBE(ParticleRenderer, base(Renderer), renderMode, alignment, sortMode, sortingFudge, lengthScale,
              velocityScale, minParticleSize, maxParticleSize, pivot, flip, mesh, activeVertexStreams,

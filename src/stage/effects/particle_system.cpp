@@ -133,9 +133,8 @@ void ParticleSystem::stop(bool clear) {
 
 void ParticleSystem::clear() {
     each([](ParticleSystem& system) {
-        system.m_particles.clear();
+        system.drop();
         system.m_reach = {};
-        system.tally();
     });
 }
 
@@ -168,8 +167,11 @@ void ParticleSystem::turnedOn() {
     if (main.playOnAwake) playAlone();
 }
 
-void ParticleSystem::leaving() {
+void ParticleSystem::leaving() { drop(); }
+
+void ParticleSystem::drop() {
     m_particles.clear();
+    m_gone = 0;
     tally();
 }
 
@@ -206,8 +208,8 @@ void ParticleSystem::step(float seconds) {
             simulate(std::min(durationOf(main), 100.f), 50);
         }
     }
-    if (isPlaying() || !m_particles.empty()) simulate(clamp(seconds * main.simulationSpeed, 0, 10), 10);
-    if (!m_played || !isStopped() || !m_particles.empty()) return;
+    if (isPlaying() || particleCount()) simulate(clamp(seconds * main.simulationSpeed, 0, 10), 10);
+    if (!m_played || !isStopped() || particleCount()) return;
     m_played = false;
     if (main.stopAction == ParticleStopAction::disable) object()->setActive(false);
     if (main.stopAction == ParticleStopAction::destroy) destroy(object());
@@ -230,8 +232,10 @@ void ParticleSystem::move(const Spaces& spaces, float seconds) {
     const bool turns = rotationOverLifetime.enabled || rotationBySpeed.enabled;
     const bool pushed = forceOverLifetime.enabled, limited = limitVelocityOverLifetime.enabled;
     ParticleReach reach;
-    auto kept = m_particles.begin();
-    for (Particle& particle : m_particles) {
+    // From the back, so that the living gather there.
+    std::size_t kept = m_particles.size();
+    for (std::size_t i = kept; i-- > m_gone;) {
+        Particle& particle = m_particles[i];
         particle.age += seconds;
         if (!(particle.age < particle.lifetime)) continue;
         if (falls) {
@@ -245,10 +249,13 @@ void ParticleSystem::move(const Spaces& spaces, float seconds) {
         if (turns) turn(particle, seconds);
         look(particle);
         if (!reach.take(particle)) continue;
-        if (&*kept != &particle) *kept = particle;
-        ++kept;
+        if (--kept != i) m_particles[kept] = particle;
     }
-    m_particles.erase(kept, m_particles.end());
+    m_gone = kept;
+    if (m_gone > m_particles.size() / 2) {
+        m_particles.erase(m_particles.begin(), m_particles.begin() + std::ptrdiff_t(m_gone));
+        m_gone = 0;
+    }
     m_reach = reach;
 }
 

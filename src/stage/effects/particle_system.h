@@ -88,8 +88,8 @@ public:
     float time() const { return m_time; } // within its duration
     void setTime(float seconds);
 
-    const std::vector<Particle>& particles() const { return m_particles; } // the oldest first
-    int particleCount() const { return int(m_particles.size()); }
+    std::span<const Particle> particles() const { return std::span(m_particles).subspan(m_gone); } // the oldest first
+    int particleCount() const { return int(m_particles.size() - m_gone); }
     // From the space of the particles; and how much larger they are than their size says.
     Matrix4 toWorld() const;
     Vector3 scale() const;
@@ -122,6 +122,7 @@ private:
     void limit(Particle& particle, const Spaces& spaces, float seconds) const;
     void turn(Particle& particle, float seconds) const;
     void look(Particle& particle) const;
+    void drop(); // all of them
     void tally();
 
     State m_state = State::stopped;
@@ -132,6 +133,7 @@ private:
     Random m_random{0};
     ParticleSource m_source;
     std::vector<Particle> m_particles;
+    std::size_t m_gone = 0;                    // of them, at the front: cheaper than moving all others in each step
     int m_counted = 0;                         // among those of all systems
     Vector3 m_lastPosition, m_emitterVelocity; // in the world
     ParticleReach m_reach;

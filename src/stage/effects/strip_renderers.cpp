@@ -49,7 +49,7 @@ void StripRenderer::draw(DrawQueue& queue) const {
     const std::vector<Knot> knots = this->knots();
     if (knots.size() < 2) return;
     const Vector3 eye = queue.camera().object()->position(), broadSide = object()->forward();
-    EffectVertices& vertices = EffectVertices::ofSize(0);
+    EffectVertices& vertices = EffectVertices::empty();
     std::vector<std::uint32_t> triangles;
     Vector3 across;
     for (std::size_t i = 0; i < knots.size(); ++i) {

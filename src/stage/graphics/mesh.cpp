@@ -75,14 +75,33 @@ void Mesh::setChannel(VertexChannel channel, VertexFormat format, int dimension,
     changed();
 }
 
-void Mesh::setPositions(std::span<const Vector3> positions) {
+void Mesh::setVertexCount(int count) {
     requireCopy();
-    if (m_indexEnd > positions.size())
-        throw ArgumentError(
-            format("{0} vertices are too few for the indices of the mesh '{1}'", positions.size(), name));
-    m_vertexCount = int(positions.size());
+    if (count < 0 || m_indexEnd > std::size_t(count))
+        throw ArgumentError(format("{0} vertices are too few for the indices of the mesh '{1}'", count, name));
+    m_vertexCount = count;
     for (Channel& channel : m_channels)
-        if (!channel.bytes.empty()) channel.bytes.resize(positions.size() * channel.stride());
+        if (!channel.bytes.empty()) channel.bytes.resize(count * channel.stride());
+    changed();
+}
+
+template <class T> std::span<T> Mesh::rewrite(VertexChannel channel) {
+    requireCopy();
+    constexpr bool isBytes = std::is_same_v<T, ByteColor>;
+    Channel& filled = m_channels[int(channel)];
+    filled.format = isBytes ? VertexFormat::unorm8 : VertexFormat::float32;
+    filled.dimension = isBytes ? 4 : sizeof(T) / sizeof(float);
+    filled.bytes.resize(m_vertexCount * sizeof(T));
+    changed();
+    return {reinterpret_cast<T*>(filled.bytes.data()), std::size_t(m_vertexCount)};
+}
+template std::span<Vector2> Mesh::rewrite(VertexChannel);
+template std::span<Vector3> Mesh::rewrite(VertexChannel);
+template std::span<Vector4> Mesh::rewrite(VertexChannel);
+template std::span<ByteColor> Mesh::rewrite(VertexChannel);
+
+void Mesh::setPositions(std::span<const Vector3> positions) {
+    setVertexCount(int(positions.size()));
     setChannel(VertexChannel::position, VertexFormat::float32, 3, positions.data(), positions.size());
 }
 void Mesh::setNormals(std::span<const Vector3> normals) {

@@ -58,6 +58,10 @@ public:
     void setUv(int channel, std::span<const Vector3> uv);
     void setUv(int channel, std::span<const Vector4> uv);
     void setBoneWeights(std::span<const BoneWeights> weights);
+    // For those who fill it anew for each picture: a channel's own memory, to be written in place. What was there still
+    // is. As vectors, or as ByteColor for colours.
+    void setVertexCount(int count);
+    template <class T> std::span<T> rewrite(VertexChannel channel);
 
     // Empty when the mesh has none. Without a CPU copy, reading is an error.
     std::vector<Vector3> positions() const;

@@ -100,7 +100,7 @@ TEST_F(ParticleTest, MoveAsTheirModulesSay) {
         set(*particles);
         particles->emit(1);
         for (int i = 0; i < 100; ++i) app.step(0.01);
-        const Particle& particle = particles->particles().at(0);
+        const Particle& particle = particles->particles()[0];
         const Vector3 place = particles->toWorld().point(particle.position);
         destroy(particles->object());
         return place;
