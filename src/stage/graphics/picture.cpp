@@ -144,6 +144,13 @@ void Picture::add(const Asset<Mesh>& mesh, int subMesh, const Asset<Material>& m
     add(*kept.group, kept.records.at(0), placement.column(3).xyz(), asked);
 }
 
+bool Picture::readsDepth() const {
+    return std::ranges::any_of(m_runs, [](const DrawRun& run) {
+        const Asset<Material>& material = run.group->material;
+        return run.queue > lastOpaqueQueue && material && material->keyword("SOFTPARTICLES_ON");
+    });
+}
+
 void Picture::draw(Part part) const {
     for (const DrawRun& run : m_runs) {
         const DrawGroup& group = *run.group;

@@ -58,6 +58,8 @@ public:
     // Shadows and depth are those of opaque things.
     enum class Part { opaque, transparent, shadow, depth };
     void draw(Part part) const;
+    // Whether something in it fades where it meets the scene.
+    bool readsDepth() const;
 
 private:
     void chooseLevels();

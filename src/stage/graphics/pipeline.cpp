@@ -70,7 +70,7 @@ public:
         configure();
         const Matrix4 culling = m_look.culling;
         work(beforeDepth, [&] {
-            if (m_camera.givesDepth) drawDepth(culling);
+            if (m_camera.givesDepth || m_picture->readsDepth()) drawDepth(culling);
         });
         work(beforeShadows, [&] {
             m_shadows = drawShadowMaps(m_look, m_view, [&](auto& light) { drawGroups("ShadowCaster", light); });

@@ -52,7 +52,6 @@ TEST_F(PictureTest, example) {
     camera->object()->setPlacement({0, 2, -7}, Quaternion::euler(8, 0, 0));
     camera->clear = CameraClear::color;
     camera->background = {0.08f, 0.1f, 0.16f};
-    camera->givesDepth = true;
     sun->intensity = 0.4f;
     const auto floor = place("Box", {0, -0.6f, 10}, {0.4f, 0.42f, 0.45f});
     floor->object()->setLocalScale({60, 1.2f, 60});

@@ -310,7 +310,6 @@ TEST_F(EffectPicture, SoftParticlesFadeWhereTheyMeetTheScene) {
     particles->main.startLifeTime = 100;
     particles->emit(1);
     const auto wall = place("Box", {0, 0, 0.75f}, {0, 0, 0}); // its front lies a quarter behind them
-    camera->givesDepth = true;
     EXPECT_EQ(shown(), Color(1, 1, 1));
     material->setKeyword("SOFTPARTICLES_ON", true);
     EXPECT_NEAR(toLinear(shown().r), 0.5f, 0.03f);
