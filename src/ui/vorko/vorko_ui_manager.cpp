@@ -2,7 +2,6 @@
 #include "bindings/render/classes.h"
 #include "bindings/scene/classes.h"
 #include "foundation/sandbox_behaviour.h"
-#include "host/sandbox_manager.h"
 #include "render_host/materials/write_value.h"
 #include "render_host/s_mirel_render_api.h"
 #include "stage/scene/layers.h"
@@ -10,18 +9,13 @@
 #include "stage/ui/graphic.h"
 #include "ui/vorko/binding_list.h"
 #include "ui/vorko/ui_utils.h"
-#include <thread>
 
 namespace ui {
 namespace {
 
 constexpr const char* worldShader = "Vorko/UI/Default";
 
-struct Waiting {
-    const std::thread::id m_mainThread = std::this_thread::get_id(); // which starts the room
-    std::mutex lock;
-    std::vector<MainThreadAction> m_mainThreadActions;
-};
+struct Waiting : host::MainThreadActions {};
 Waiting& waiting() { return stage::ofApp<Waiting>(); }
 
 bool standsInWorld(const stage::SceneObject& object) {
@@ -140,16 +134,10 @@ void VorkoUIManager::updateMaterialParamSetForVorkoUI(int id, const engine::sMat
 
 // ---- The way to the main thread
 
-bool VorkoUIManager::isMainThread() { return std::this_thread::get_id() == waiting().m_mainThread; }
+bool VorkoUIManager::isMainThread() { return waiting().isMainThread(); }
 
 void VorkoUIManager::postMainThreadAction(MainThreadAction action, bool callsEngine) {
-    const auto engineListens = [] {
-        const auto sandbox = host::SandboxManager::instance();
-        return sandbox && sandbox->IsConcurrentSafe();
-    };
-    if (isMainThread() && (!callsEngine || engineListens())) return action();
-    const std::lock_guard lock(waiting().lock);
-    waiting().m_mainThreadActions.push_back(std::move(action));
+    waiting().post(std::move(action), callsEngine);
 }
 
 void VorkoUIManager::setProperty(int id, FindComponent find, std::function<void(stage::Component&)> setter) {
@@ -168,13 +156,6 @@ void VorkoUIManager::onDisable() {
     foundation::SandboxBehaviourManager::Instance().UnregisterUpdate({this, &VorkoUIManager::SandboxUpdate});
 }
 
-void VorkoUIManager::SandboxUpdate() {
-    std::vector<MainThreadAction> actions;
-    {
-        const std::lock_guard lock(waiting().lock);
-        actions.swap(waiting().m_mainThreadActions);
-    }
-    for (const auto& action : actions) stage::guard("a change of the Vorko UI", action);
-}
+void VorkoUIManager::SandboxUpdate() { waiting().run("a change of the Vorko UI"); }
 
 } // namespace ui

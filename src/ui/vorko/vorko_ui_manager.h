@@ -3,9 +3,9 @@
 #pragma once
 #include "engine_api/records.h"
 #include "foundation/singleton.h"
+#include "host/main_thread_actions.h"
 #include "stage/graphics/material.h"
 #include "stage/scene/scene_object.h"
-#include <functional>
 #include <unordered_map>
 
 namespace engine {
@@ -17,7 +17,7 @@ namespace ui {
 
 class VorkoUIBinding;
 
-using MainThreadAction = std::function<void()>;
+using host::MainThreadAction;
 // Finds one class of component on an object; null when it has none.
 using FindComponent = stage::Component* (*)(const stage::SceneObject&);
 

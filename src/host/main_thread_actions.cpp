@@ -1,0 +1,26 @@
+#include "host/main_thread_actions.h"
+#include "host/sandbox_manager.h"
+#include <utility>
+
+namespace host {
+
+void MainThreadActions::post(MainThreadAction action, bool callsEngine) {
+    const auto engineListens = [] {
+        const auto sandbox = SandboxManager::instance();
+        return sandbox && sandbox->IsConcurrentSafe();
+    };
+    if (isMainThread() && (!callsEngine || engineListens())) return action();
+    const std::lock_guard lock(m_lock);
+    m_waiting.push_back(std::move(action));
+}
+
+void MainThreadActions::run(std::string_view name) {
+    std::vector<MainThreadAction> actions;
+    {
+        const std::lock_guard lock(m_lock);
+        actions.swap(m_waiting);
+    }
+    for (const auto& action : actions) stage::guard(name, action);
+}
+
+} // namespace host
