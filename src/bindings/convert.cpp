@@ -6,7 +6,6 @@ namespace engine {
 namespace {
 
 // A record that the engine left empty has no arrays.
-float element(const float* array, int index) { return array ? array[index] : 0; }
 
 stage::Color colorAt(const sColorGradient& colors, int index) {
     return {element(colors.colorsR, index), element(colors.colorsG, index), element(colors.colorsB, index)};

@@ -20,7 +20,9 @@ stage::Matrix4 convert(const native::sMatrix4x4& matrix);
 native::sMatrix4x4 convert(const stage::Matrix4& matrix);
 
 stage::Curve convert(const sCurve& curve);
-// From arrays of the engine, each value divided.
+// Of an array of the engine, which may be missing.
+inline float element(const float* array, int index) { return array ? array[index] : 0; }
+// From such arrays, each value divided.
 stage::Curve curveOf(int count, const float* times, const float* values, float divisor = 1);
 // The colours' own alphas do not count.
 stage::Gradient convert(const native::sColorGradient& colors, const native::sAlphaGradient& alphas);

@@ -105,12 +105,13 @@ void UpdateEmission(ParticleSystem& system, const Component& from) {
     const auto data = from._burstData();
     system.emission.bursts.clear();
     for (int i = 0; i < data.count; ++i) {
-        const float probability = data.probability[i];
-        const auto count = [i](const float* counts) { return float(stage::toInt<std::int16_t>(counts[i])); };
-        system.emission.bursts.push_back({data.times[i],
+        const auto at = [i](const float* array) { return engine::element(array, i); };
+        const auto count = [&](const float* counts) { return float(stage::toInt<std::int16_t>(at(counts))); };
+        const float probability = at(data.probability);
+        system.emission.bursts.push_back({at(data.times),
                                           {count(data.countX), count(data.countY)},
-                                          stage::toInt(data.cycles[i]),
-                                          std::max(0.01f, data.intervals[i]),
+                                          stage::toInt(at(data.cycles)),
+                                          std::max(0.01f, at(data.intervals)),
                                           probability > 0 && probability < 1 ? probability : 1});
     }
 }

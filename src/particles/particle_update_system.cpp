@@ -35,6 +35,12 @@ void ParticleUpdateSystem::UpdateDistanceClip() {
     }
 }
 
+void ParticleUpdateSystem::ParticleCount(int& active, int& total) const {
+    total = int(Particles.size());
+    active =
+        int(std::ranges::count_if(Particles, [](const auto& info) { return info && info->object()->activeSelf(); }));
+}
+
 // ---- Materials that change with age
 
 ParticleUpdateSystem::ParticleMaterialInfo* ParticleUpdateSystem::infoOf(const Object& object,

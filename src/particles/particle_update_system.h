@@ -15,6 +15,8 @@ public:
 
     void onUpdate() override;
     void UpdateDistanceClip();
+    // Of effects: those whose holder is active, and all.
+    void ParticleCount(int& active, int& total) const;
 
     // A parameter of a particle material that follows the particles' lifetime. Objects that are no older effect get
     // none.

@@ -20,6 +20,8 @@ void addTemplate(const std::string& name, const std::string& material, bool emit
 } // namespace
 
 void startParticles(stage::App&) {
+    VorkoParticleManager::isMainThread(); // this one is
+    foundation::SingletonCreator::declare<VorkoParticleManager>();
     render_host::BindingObjectFactory::declare<cVorkoParticleFactory, cBaseParticleObject, cTrailObject, cLineObject>();
     addTemplate("base_particle", "FX/Materials/Blended", true);
     addTemplate("error_particle", "FX/Materials/Blended", false); // a puff a second

@@ -1,5 +1,6 @@
 #include "particles/vorko_particle_manager.h"
 #include "bindings/convert.h"
+#include "foundation/sandbox_behaviour.h"
 #include "particles/curves.h"
 #include "render_host/materials/material_block_component.h"
 #include "render_host/s_mirel_render_api.h"
@@ -150,6 +151,29 @@ const std::vector<VorkoParticleModuleBinding>& vorkoParticleModuleBindings() {
 #undef MODULE
     return bindings;
 }
+
+// ---- The way to the main thread
+
+namespace {
+struct Waiting : host::MainThreadActions {};
+Waiting& waiting() { return stage::ofApp<Waiting>(); }
+} // namespace
+
+bool VorkoParticleManager::isMainThread() { return waiting().isMainThread(); }
+
+void VorkoParticleManager::postMainThreadAction(host::MainThreadAction action) {
+    waiting().post(std::move(action), true);
+}
+
+void VorkoParticleManager::onEnable() {
+    foundation::SandboxBehaviourManager::Instance().RegisterUpdate({this, &VorkoParticleManager::SandboxUpdate});
+}
+void VorkoParticleManager::onDisable() {
+    foundation::SandboxBehaviourManager::Instance().UnregisterUpdate({this, &VorkoParticleManager::SandboxUpdate});
+}
+void VorkoParticleManager::SandboxUpdate() { waiting().run("a change of the particles"); }
+
+// ---- The engine's changes
 
 void VorkoParticleManager::updateVorkoParticle(int id, const engine::cGameEntity& entity) {
     const auto object = sMirelRenderApi::tryGetRenderGameObject(id);

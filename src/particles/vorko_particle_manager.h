@@ -1,6 +1,8 @@
 // The module-based particle systems of games: each change of the engine's description is copied as a whole, and the
 // system begins anew.
 #pragma once
+#include "foundation/singleton.h"
+#include "host/main_thread_actions.h"
 #include "render_host/objects/binding_object_factory.h"
 #include "stage/effects/particle_renderer.h"
 
@@ -18,9 +20,19 @@ struct VorkoParticleModuleBinding {
 };
 const std::vector<VorkoParticleModuleBinding>& vorkoParticleModuleBindings();
 
-struct VorkoParticleManager {
+class VorkoParticleManager : public foundation::BehaviourSingleton<VorkoParticleManager>,
+                             foundation::SignletonInitOnLoadAttribute {
+public:
     static void updateVorkoParticle(int id, const engine::cGameEntity& entity);
     static void updateVorkoParticleRender(int id, const engine::cGameEntity& entity);
+
+    // From any thread. At once on the main thread while the engine is in its late update, else in the next one.
+    static void postMainThreadAction(host::MainThreadAction action);
+    static bool isMainThread();
+
+    void onEnable() override;
+    void onDisable() override;
+    void SandboxUpdate();
 };
 
 struct cVorkoParticleFactory : render_host::iSanboxTypeFactoryInterface {

@@ -4,9 +4,14 @@
 #include "particles/curves.h"
 #include "particles/particle_update_system.h"
 #include "particles/start.h"
+#include "particles/vorko_particle_manager.h"
+#include "render_host/materials/material_block_component.h"
 #include "render_host/s_mirel_render_api.h"
 #include "render_host/start.h"
+#include "stage/effects/start.h"
 #include "stage/graphics/camera.h"
+#include "stage/graphics/frame_stats.h"
+#include "stage/scene/scenes.h"
 #include "support/app.h"
 #include "support/log_recorder.h"
 #include "support/test_engine.h"
@@ -23,6 +28,7 @@ protected:
     Effects() {
         render_host::startRenderHost(app);
         startParticles(app);
+        stage::startEffects(app);
     }
     static stage::Ref<stage::ParticleSystem> system(int id) {
         return sMirelRenderApi::tryGetRenderGameObject(id)->componentBelow<stage::ParticleSystem>(true);
@@ -57,6 +63,16 @@ TEST(EffectCurves, FollowTheEnginesRules) {
     EXPECT_FLOAT_EQ(widths.keys()[0].value, 0.5f / 3);
     EXPECT_FLOAT_EQ(widths.keys()[1].value, 1);
     EXPECT_FLOAT_EQ(ParticleManager::ChangeDataToPIValue({90, 180}).constantMax, 3.14f);
+
+    const MinMaxCurve empty = ParticleManager::FromsMinMaxCurve(1, 1, 5, 2, 0, nullptr, nullptr);
+    EXPECT_EQ(empty.mode, MinMaxCurve::Mode::curve);
+    EXPECT_TRUE(empty.curveMax.keys().empty());
+    native::sMinMaxCurveVector3 axes{};
+    axes.maxX = 1;
+    axes.maxY = 2;
+    EXPECT_EQ(ParticleManager::FromsMinMaxCurveVector3(axes)[1].constantMax, 1);
+    axes.isSeparated = 1;
+    EXPECT_EQ(ParticleManager::FromsMinMaxCurveVector3(axes)[1].constantMax, 2);
 }
 
 TEST_F(Effects, ASystemTakesOverItsModules) {
@@ -87,6 +103,234 @@ TEST_F(Effects, ASystemTakesOverItsModules) {
     world.release();
 }
 
+// Each curve of the engine is another number: does it arrive where it belongs?
+TEST_F(Effects, AllModulesArriveWithAllTheirCurves) {
+    standin::World world(engine);
+    auto& thing = world.particles("system", world.texture(standin::painted(1, {stage::Color::white})), false);
+    world.show();
+    auto& to = *system(1);
+    const std::pair<std::string, const bool*> modules[] = {
+        {"collision", &to.collision.enabled},
+        {"colorBySpeed", &to.colorBySpeed.enabled},
+        {"colorOverLifetime", &to.colorOverLifetime.enabled},
+        {"customData", &to.customData.enabled},
+        {"emission", &to.emission.enabled},
+        {"externalForces", &to.externalForces.enabled},
+        {"forceOverLifetime", &to.forceOverLifetime.enabled},
+        {"inheritVelocity", &to.inheritVelocity.enabled},
+        {"lights", &to.lights.enabled},
+        {"limitVelocityOverLifetime", &to.limitVelocityOverLifetime.enabled},
+        {"noise", &to.noise.enabled},
+        {"rotationBySpeed", &to.rotationBySpeed.enabled},
+        {"rotationOverLifetime", &to.rotationOverLifetime.enabled},
+        {"shape", &to.shape.enabled},
+        {"sizeBySpeed", &to.sizeBySpeed.enabled},
+        {"sizeOverLifetime", &to.sizeOverLifetime.enabled},
+        {"subEmitters", &to.subEmitters.enabled},
+        {"textureSheetAnimation", &to.textureSheetAnimation.enabled},
+        {"trail", &to.trails.enabled},
+        {"trigger", &to.trigger.enabled},
+        {"velocityOverLifetime", &to.velocityOverLifetime.enabled},
+    };
+    const std::pair<std::string, const MinMaxCurve*> curves[] = {
+        {"mainModule.startDelay", &to.main.startDelay},
+        {"mainModule.startLifeTime", &to.main.startLifeTime},
+        {"mainModule.startSpeed", &to.main.startSpeed},
+        {"mainModule.gravityModifier", &to.main.gravityModifier},
+        {"emissionModule.rateOverTime", &to.emission.rateOverTime},
+        {"emissionModule.rateOverDistance", &to.emission.rateOverDistance},
+        {"shapeModule.radiusSpeed", &to.shape.radiusSpeed},
+        {"shapeModule.meshSpawnSpeed", &to.shape.meshSpawnSpeed},
+        {"shapeModule.arcSpeed", &to.shape.arcSpeed},
+        {"velocityOverLifetimeModule.radial", &to.velocityOverLifetime.radial},
+        {"velocityOverLifetimeModule.speedModifier", &to.velocityOverLifetime.speedModifier},
+        {"limitVelocityOverLifetimeModule.drag", &to.limitVelocityOverLifetime.drag},
+        {"inheritVelocityModule.curve", &to.inheritVelocity.curve},
+        {"externalForcesModule.multiplierCurve", &to.externalForces.multiplierCurve},
+        {"noiseModule.scrollSpeed", &to.noise.scrollSpeed},
+        {"noiseModule.positionAmount", &to.noise.positionAmount},
+        {"noiseModule.rotationAmount", &to.noise.rotationAmount},
+        {"noiseModule.sizeAmount", &to.noise.sizeAmount},
+        {"collisionModule.dampen", &to.collision.dampen},
+        {"collisionModule.bounce", &to.collision.bounce},
+        {"collisionModule.lifetimeLoss", &to.collision.lifetimeLoss},
+        {"textureSheetAnimationModule.frameOverTime", &to.textureSheetAnimation.frameOverTime},
+        {"textureSheetAnimationModule.startFrame", &to.textureSheetAnimation.startFrame},
+        {"lightsModule.range", &to.lights.range},
+        {"lightsModule.intensity", &to.lights.intensity},
+        {"trailModule.lifetime", &to.trails.lifetime},
+        {"trailModule.widthOverTrail", &to.trails.widthOverTrail},
+        {"customDataModule.customData1.getCurveAt.2", &to.customData.customData1.curves[2]},
+    };
+    constexpr int always = -1, x = 0, z = 2;
+    const struct {
+        std::string path;
+        const stage::MinMaxAxes& axes;
+        int single; // which counts where the axes are not separate
+    } families[] = {
+        {"mainModule.getStartSizeAt.", to.main.startSize, x},
+        {"mainModule.getStartRotationAt.", to.main.startRotation, z},
+        {"forceOverLifetimeModule.getForceAt.", to.forceOverLifetime.force, always},
+        {"velocityOverLifetimeModule.getVelocityAt.", to.velocityOverLifetime.velocity, always},
+        {"velocityOverLifetimeModule.getOrbitalAt.", to.velocityOverLifetime.orbital, always},
+        {"velocityOverLifetimeModule.getOrbitalOffsetAt.", to.velocityOverLifetime.orbitalOffset, always},
+        {"limitVelocityOverLifetimeModule.getLimitAt.", to.limitVelocityOverLifetime.limit, x},
+        {"noiseModule.getStrengthAt.", to.noise.strength, x},
+        {"noiseModule.getRemapthAt.", to.noise.remap, x},
+        {"rotationBySpeedModule.getAngularVelocityAt.", to.rotationBySpeed.angularVelocity, z},
+        {"rotationOverLifetimeModule.getAngularVelocityAt.", to.rotationOverLifetime.angularVelocity, z},
+        {"sizeBySpeedModule.getSizeAt.", to.sizeBySpeed.size, x},
+        {"sizeOverLifetimeModule.getSizeAt.", to.sizeOverLifetime.size, x},
+    };
+
+    for (const auto& [module, on] : modules) thing.set(module + "Module", "enabled", true);
+    thing.set("customDataModule.customData1", "mode", native::eParticleCustomDataMode(1));
+    float number = 0;
+    for (const bool separate : {true, false}) {
+        for (const char* const module : {"limitVelocityOverLifetime", "noise", "rotationBySpeed",
+                                         "rotationOverLifetime", "sizeBySpeed", "sizeOverLifetime"})
+            thing.set(module + std::string("Module"), "separateAxes", separate);
+        thing.set("mainModule", "startSize3D", separate).set("mainModule", "startRotation3D", separate);
+        const float first = number;
+        for (const auto& [path, held] : curves) thing.set(path, "constant", ++number);
+        for (const auto& family : families)
+            for (const char* const axis : {"0", "1", "2"}) thing.set(family.path + axis, "constant", ++number);
+        world.changed(thing);
+
+        number = first;
+        for (const auto& [path, held] : curves) EXPECT_EQ(held->constantMax, ++number) << path;
+        for (const auto& [path, axes, single] : families) {
+            if (separate || single == always)
+                for (int i = 0; i < 3; ++i) EXPECT_EQ(axes[i].constantMax, number + float(i) + 1) << path << i;
+            else
+                EXPECT_EQ(axes[single].constantMax, number + 1) << path;
+            number += 3;
+        }
+    }
+    for (const auto& [module, on] : modules) EXPECT_TRUE(*on) << module;
+    // One that is switched off works on until the object is used again.
+    thing.set("noiseModule", "enabled", false);
+    world.changed(thing);
+    EXPECT_TRUE(to.noise.enabled);
+    world.release();
+}
+
+TEST_F(Effects, UnknownKindsOfValuesHaveAStandIn) {
+    standin::World world(engine);
+    auto& thing = world.particles("system", world.texture(standin::painted(1, {stage::Color::white})), false);
+    thing.set("mainModule.startSpeed", "mode", native::eParticleCurveMode(7));
+    thing.set("mainModule.startLifeTime", "mode", native::eParticleCurveMode::twoConstants);
+    thing.set("mainModule.startLifeTime", "constantMin", 5).set("mainModule.startLifeTime", "constantMax", 2);
+    thing.set("mainModule.startDelay", "mode", native::eParticleCurveMode::curve);
+    thing.set("mainModule.startDelay", "curveMultiplier", 3).set("mainModule.startDelay.curve.at.1", "time", 1);
+    thing.set("mainModule.startDelay.curve.at.1", "value", 4).set("mainModule.startDelay.curve", "length", 2);
+    thing.set("mainModule.startColor", "mode", native::eParticleGradientMode(9));
+    thing.set("shapeModule", "enabled", true).set("shapeModule", "shapeType", native::eParticleShapeType(16));
+    thing.set("useCustomVertexStreams", true).set("activeVertexStreamsCount", 0);
+    world.show();
+    const auto& to = *system(1);
+    EXPECT_EQ(to.main.startSpeed.at(0), 1);
+    EXPECT_EQ(to.main.startLifeTime.constantMin, 5); // as they are given
+    EXPECT_EQ(to.main.startLifeTime.constantMax, 2);
+    EXPECT_EQ(to.main.startDelay.at(1), 12);
+    EXPECT_EQ(to.main.startColor.at(0), stage::Color::white);
+    EXPECT_EQ(to.shape.shapeType, stage::ParticleShapeType::cone);
+    EXPECT_THAT(to.object()->component<stage::ParticleRenderer>()->activeVertexStreams,
+                testing::ElementsAre(0, 1, 3, 4));
+    world.release();
+}
+
+TEST_F(Effects, WaitingActionsRunOnceThoughOneThrows) {
+    std::vector<int> ran;
+    for (const int i : {1, 2, 3})
+        VorkoParticleManager::postMainThreadAction([&, i] {
+            ran.push_back(i);
+            if (i == 2) throw stage::Error("a bad one");
+        });
+    EXPECT_TRUE(ran.empty()) << "the engine does not listen";
+    for (int i = 0; i < 2; ++i) VorkoParticleManager::Instance()->SandboxUpdate();
+    EXPECT_THAT(ran, testing::ElementsAre(1, 2, 3));
+}
+
+TEST_F(Effects, OneThatHasEndedHoldsNobodyUp) {
+    standin::World world(engine);
+    auto& flash = world.particles("flash", world.texture(standin::painted(1, {stage::Color::white})), false);
+    auto& box = world.shape(native::ePrimitiveShape::kShapeBox, "box", stage::Color::white);
+    flash.set("mainModule", "stopAction", native::eParticleStopAction::destroy).set("mainModule", "loop", false);
+    flash.set("mainModule", "duration", 0.1f);
+    world.show();
+    step(10);
+    const Object ended = sMirelRenderApi::tryGetRenderGameObject(flash.id());
+    ASSERT_TRUE(ended);
+    EXPECT_FALSE(ended->activeSelf());
+    const auto moves = [&](float to) {
+        flash.at({to, 0, 0});
+        box.at({to, 0, 0});
+        world.step();
+        return sMirelRenderApi::tryGetRenderGameObject(box.id())->position().x == to;
+    };
+    EXPECT_TRUE(moves(1));
+    stage::destroy(ended);
+    EXPECT_TRUE(moves(2));
+    world.release();
+}
+
+TEST_F(Effects, AChangedTemplateSwapsWhatStandsInTheHolder) {
+    void* const made = entity(8, "spark");
+    create(made, 1);
+    const Object holder = sMirelRenderApi::tryGetRenderGameObject(1);
+    const auto before = system(1);
+    void* const part = engine->get(made, "_sBaseParticleComponent").as<void*>();
+    engine->set(part, "particleType", 9);
+    engine->set(part, "template_", 3);
+    engine->set(part, "_simulationSpeed", 2);
+    call.updateParticle(nullptr, 1, made, -1);
+    EXPECT_EQ(sMirelRenderApi::tryGetRenderGameObject(1), holder);
+    EXPECT_EQ(holder->childCount(), 1);
+    const auto after = system(1);
+    EXPECT_NE(after, before);
+    EXPECT_EQ(after->main.simulationSpeed, 1) << "its values count from the next change on";
+    call.updateParticle(nullptr, 1, made, -1);
+    EXPECT_EQ(system(1), after);
+    EXPECT_EQ(after->main.simulationSpeed, 2);
+}
+
+TEST_F(Effects, TheNextOneKnowsNothingOfTheLast) {
+    void* const made = entity(9, "");
+    create(made, 1);
+    const auto look = [] {
+        const Object holder = sMirelRenderApi::tryGetRenderGameObject(1);
+        const auto renderer = system(1)->object()->component<stage::ParticleRenderer>();
+        return std::pair(holder->component<render_host::MaterialBlockComponent>(), renderer);
+    };
+    const auto [block, renderer] = look();
+    ParticleUpdateSystem::Instance()->UpdateCustomDataFloatCurve(block->object(), "smoke", "_Glow", MinMaxCurve(1));
+    block->materialPropertyBlock.set("_Glow", 1.f);
+    renderer->setBlock(block->materialPropertyBlock);
+    call.releaseObject(nullptr, {}, 1);
+    create(made, 1);
+    step();
+    EXPECT_EQ(look(), std::pair(block, renderer)) << "both are used again";
+    EXPECT_TRUE(block->materialPropertyBlock.empty());
+    EXPECT_TRUE(renderer->block().empty());
+}
+
+TEST_F(Effects, ComingAndGoingLeavesNothingBehind) {
+    std::vector<void*> entities;
+    for (int i = 0; i < 100; ++i) entities.push_back(entity(i % 2 ? 9 : i % 11, "effect"));
+    const auto left = [&](int rounds) {
+        while (rounds--) {
+            for (int i = 0; i < 100; ++i) create(entities[i], i + 1);
+            step();
+            for (int i = 0; i < 100; ++i) call.releaseObject(nullptr, {}, i + 1);
+        }
+        for (int i = 0; i < 60; ++i) app.step(1); // idle ones go after ten seconds, fifty at a time
+        return std::pair(stage::findComponents<stage::Component>(true).size(), stage::memoryUses().size());
+    };
+    const auto few = left(2);
+    EXPECT_EQ(left(20), few);
+}
+
 TEST_F(Effects, EachGoesBackToItsOwnPool) {
     for (const int type : {0, 7, 10}) {
         void* const none = entity(type, "");
@@ -104,7 +348,10 @@ TEST_F(Effects, EachGoesBackToItsOwnPool) {
     call.releaseObject(nullptr, {}, 2);
     create(real, 3);
     EXPECT_NE(system(3), placeholder);
-    EXPECT_EQ(ParticleUpdateSystem::Instance()->Particles.size(), 2u);
+    sMirelRenderApi::tryGetRenderGameObject(3)->setActive(false);
+    int active = 0, total = 0;
+    ParticleUpdateSystem::Instance()->ParticleCount(active, total);
+    EXPECT_EQ(std::pair(active, total), std::pair(1, 2));
 }
 
 TEST_F(Effects, EmitLessFarAway) {

@@ -24,11 +24,10 @@ Texture soft(bool round) {
 Value range(float from, float to) { return sVector2{from, to}; }
 
 // From the first colour to the last, and away.
-sColorGradientVector2 fading(const Color& color) {
+sColorGradientVector2 fading(const float* color) {
     static constexpr float times[] = {0, 0.6f, 1}, alphas[] = {0.9f, 0.7f, 0};
     sColorGradientVector2 range{};
-    const auto hold = [](float number) { return new float[1]{number}; }; // the engine keeps it as long as it runs
-    range.colorGradientMin = {0, 1, hold(color.r), hold(color.g), hold(color.b), hold(1), times};
+    range.colorGradientMin = {0, 1, color, color + 1, color + 2, color, times};
     range.alphaGradientMin = {1, 3, 1, alphas, times};
     return range;
 }
@@ -57,7 +56,9 @@ void festival(World& world) {
     constexpr Color stone = rgb(0x59606c), wood = rgb(0x5a4030), red = rgb(0xc8443a);
     const auto& dot = world.texture(soft(true));
     const auto& band = world.texture(soft(false));
-    static constexpr float ribbon[] = {1, 0.3f, 0.2f}, light[] = {0.4f, 0.9f, 1};
+    // The engine keeps where they lie.
+    static constexpr float ribbon[] = {1, 0.3f, 0.2f}, light[] = {0.4f, 0.9f, 1}, drops[] = {0.65f, 0.85f, 1},
+                           flakes[] = {1, 1, 1};
     const auto plain = [](const float* color) {
         return sColorGradient{0, 1, color, color + 1, color + 2, color, color};
     };
@@ -97,7 +98,7 @@ void festival(World& world) {
     auto& water = world.baseEffect("fountain", dot, false).at({0, 0.5f, 2}).turned({-90, 0, 0});
     water.set("_emissionRate", 250).set("_lifeTime", range(1.2f, 1.5f)).set("_speed", range(6, 7.5f));
     water.set("_emitterShapeType", eEmitterShapeType::Cone).set("_radius", 0.1f).set("_accelerateCurve", falls);
-    water.set("_colorOverLifeTime", fading({0.65f, 0.85f, 1}));
+    water.set("_colorOverLifeTime", fading(drops));
 
     sMinMaxCurveVector3 sinks{};
     sinks.isSeparated = 1;
@@ -110,7 +111,7 @@ void festival(World& world) {
     snow.set("_emissionRate", 150).set("_lifeTime", range(6, 7)).set("_prewarm", true);
     snow.set("_emitterShapeType", eEmitterShapeType::Box).set("_emitShapeSize", sVector3{18, 0.1f, 14});
     snow.set("_startSize", sMinMaxCurve{0, 0, 0.06f, 0.14f, 1, nullptr, nullptr});
-    snow.set("_velocityOverLifeTime", slowly).set("_colorOverLifeTime", fading(Color::white));
+    snow.set("_velocityOverLifeTime", slowly).set("_colorOverLifeTime", fading(flakes));
 
     auto& runner = world.group("runner");
     world.shape(kShapeCylinder, "coat", red).on(runner).at({0, 0.6f, 0}).size({0.5f, 1.2f, 0.5f});
