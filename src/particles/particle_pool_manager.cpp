@@ -1,6 +1,6 @@
 #include "particles/particle_pool_manager.h"
 #include "particles/particle_manager.h"
-#include "stage/graphics/renderer.h"
+#include "stage/effects/particle_renderer.h"
 
 namespace particles {
 
@@ -39,10 +39,13 @@ void ParticlePoolManager::Recycle(const std::string& name, const Object& object)
     const Pool& pool = m_particlePools[name];
     object->setParent(pool->parent, stage::Keep::localPlacement);
     // The next effect looks as the template does, until it is told otherwise.
-    if (const auto renderer = object->component<stage::Renderer>()) {
-        renderer->setSharedMaterials(pool->prefab->component<stage::Renderer>()->sharedMaterials());
+    if (const auto renderer = object->component<stage::ParticleRenderer>()) {
+        const auto original = pool->prefab->component<stage::ParticleRenderer>();
+        renderer->setSharedMaterials(original->sharedMaterials());
+        renderer->activeVertexStreams = original->activeVertexStreams;
         renderer->setBlock({});
     }
+    if (const auto system = object->component<stage::ParticleSystem>()) system->customData = {};
     pool->DespawnInstance(object);
 }
 

@@ -304,7 +304,9 @@ TEST_F(Effects, TheNextOneKnowsNothingOfTheLast) {
         return std::pair(holder->component<render_host::MaterialBlockComponent>(), renderer);
     };
     const auto [block, renderer] = look();
-    ParticleUpdateSystem::Instance()->UpdateCustomDataFloatCurve(block->object(), "smoke", "_Glow", MinMaxCurve(1));
+    for (const char* const parameter : {"_Glow", "_Size_ParticleCustomVertexData"})
+        ParticleUpdateSystem::Instance()->UpdateCustomDataFloatCurve(block->object(), "smoke", parameter, 1);
+    EXPECT_TRUE(system(1)->customData.enabled);
     block->materialPropertyBlock.set("_Glow", 1.f);
     renderer->setBlock(block->materialPropertyBlock);
     call.releaseObject(nullptr, {}, 1);
@@ -313,6 +315,7 @@ TEST_F(Effects, TheNextOneKnowsNothingOfTheLast) {
     EXPECT_EQ(look(), std::pair(block, renderer)) << "both are used again";
     EXPECT_TRUE(block->materialPropertyBlock.empty());
     EXPECT_TRUE(renderer->block().empty());
+    EXPECT_FALSE(system(1)->customData.enabled);
 }
 
 TEST_F(Effects, ComingAndGoingLeavesNothingBehind) {

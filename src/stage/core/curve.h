@@ -1,4 +1,4 @@
-// Values and colours that change over time.
+// Values and colours that change over time. They remember where they were read last: one thread at a time may ask.
 #pragma once
 #include "stage/core/maths.h"
 #include <vector>
