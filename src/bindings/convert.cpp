@@ -5,8 +5,6 @@
 namespace engine {
 namespace {
 
-// A record that the engine left empty has no arrays.
-
 stage::Color colorAt(const sColorGradient& colors, int index) {
     return {element(colors.colorsR, index), element(colors.colorsG, index), element(colors.colorsB, index)};
 }

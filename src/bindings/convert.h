@@ -20,7 +20,7 @@ stage::Matrix4 convert(const native::sMatrix4x4& matrix);
 native::sMatrix4x4 convert(const stage::Matrix4& matrix);
 
 stage::Curve convert(const sCurve& curve);
-// Of an array of the engine, which may be missing.
+// Of an array of the engine: a record that it left empty has none.
 inline float element(const float* array, int index) { return array ? array[index] : 0; }
 // From such arrays, each value divided.
 stage::Curve curveOf(int count, const float* times, const float* values, float divisor = 1);
