@@ -27,6 +27,11 @@ void PlayGameNetworkCloseState::entered(const PlayEvent& event) {
                                                               here([this] { closePlay(); }));
 }
 
+// The engine may have left the game before the player has answered.
+void PlayGameNetworkCloseState::left(const PlayEvent&) {
+    if (!onPhone()) DialogManager::Instance()->m_gameNetworkClose->DestroyDialog();
+}
+
 void PlayGameNetworkCloseState::confirm(eNetworkCloseReason reason) {
     if (!IGameNetworkClose::unrecoverableError(reason))
         return transit(kJoinGameState, std::make_shared<ReconnectGameEvent>());

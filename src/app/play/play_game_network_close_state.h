@@ -10,6 +10,7 @@ public:
 
 private:
     void entered(const PlayEvent& event) override;
+    void left(const PlayEvent& event) override;
     void confirm(host::eNetworkCloseReason reason);
 };
 

@@ -4,7 +4,6 @@
 #include "app/play/player_hub_play_game.h"
 #include "app/play/player_hub_request.h"
 #include "app/play/player_hub_ui_manager.h"
-#include "app/screens/game_network_close.h"
 #include "app/shell/sandbox_sdk.h"
 #include "host/runtime_value.h"
 #include "host/sandbox_manager.h"
@@ -85,7 +84,6 @@ void PlayGameRunningState::OnLANConnectionFailed(const std::shared_ptr<SandboxEv
 
 void PlayGameRunningState::OnQuitGame(const PlayEvent& event) {
     gameRunning = false;
-    if (auto* dialog = DialogManager::Instance()->m_gameNetworkClose) dialog->DestroyDialog();
     ReportQuitSingleGame();
     // Those who go from room to room stay in the backend's eyes.
     if (!isOnline() || isOneOf<TeleportEvent, TeleportToHomeEvent, PlayInvitationGameEvent>(pendingEvent))

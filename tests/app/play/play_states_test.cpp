@@ -235,9 +235,11 @@ TEST_F(PlayStates, AfterALostLineThePlayerChooses) {
         void showDialog(host::eNetworkCloseReason, PopUpDialog::Action yes, PopUpDialog::Action no) override {
             confirm = yes;
             cancel = no;
+            isOpen = true;
         }
-        void DestroyDialog() override {}
+        void DestroyDialog() override { isOpen = false; }
         PopUpDialog::Action confirm, cancel;
+        bool isOpen = false;
     } dialog;
     platform.facts.platform = stage::PlatformKind::desktop;
     DialogManager::Instance()->m_gameNetworkClose = &dialog;
@@ -257,6 +259,12 @@ TEST_F(PlayStates, AfterALostLineThePlayerChooses) {
     loseLine(host::eNetworkCloseReason::kSvrStop);
     dialog.confirm();
     expectBackInTheHub();
+    play<PlayTeamGameEvent>("hill"), wait(1);
+    loseLine(host::eNetworkCloseReason::kClientHeartbeat);
+    EXPECT_TRUE(dialog.isOpen);
+    leave(); // without an answer
+    expectBackInTheHub();
+    EXPECT_FALSE(dialog.isOpen);
     play<PlayTeamGameEvent>("hill"), wait(1);
     loseLine(host::eNetworkCloseReason::kSvrReplace);
     dialog.confirm(), wait(1);
