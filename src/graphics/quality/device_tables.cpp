@@ -33,7 +33,8 @@ public:
     std::size_t rows() const { return m_rows.size(); }
     std::string_view cell(std::size_t row, std::string_view column) const {
         const auto at = std::size_t(std::ranges::find(m_rows[0], column) - m_rows[0].begin());
-        return at < m_rows[row].size() ? stage::trimmed(m_rows[row][at]) : std::string_view();
+        return at < std::min(m_rows[0].size(), m_rows[row].size()) ? stage::trimmed(m_rows[row][at])
+                                                                   : std::string_view();
     }
 
 private:
