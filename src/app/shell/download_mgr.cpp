@@ -96,7 +96,8 @@ std::int64_t DownloadMgr::start(const AssetFileInfo& info, bool highPriority) {
 
 void DownloadMgr::finish(const AssetFiles& files) {
     FileMgr::Instance().FileDownloadFinish(files);
-    m_finishList.insert(m_finishList.end(), files.begin(), files.end());
+    for (const AssetFileInfo& file : files) // which the prefetch may bring too
+        if (std::ranges::find(m_finishList, file) == m_finishList.end()) m_finishList.push_back(file);
 }
 
 stage::Routine<> DownloadMgr::StartDownload(AssetFiles _fileList, std::shared_ptr<ProgressTrace> progressTrace) {
@@ -230,8 +231,9 @@ stage::Routine<> DownloadMgr::StartDownload(AssetFileInfo info) {
         co_return;
     }
     m_downloadingList[info] = id;
-    while (GetDownloadProgress(info) >= 0 && GetDownloadProgress(info) < 100) co_await stage::seconds(pause);
-    const bool there = GetDownloadProgress(info) > 0;
+    double percent;
+    while ((percent = httpDownload->GetDownloadProgress(id)) >= 0 && percent < 100) co_await stage::seconds(pause);
+    const bool there = percent > 0;
     m_downloadingList.erase(info);
     const auto milliseconds = std::int64_t((now() - begin) * 1000);
     if (!there) {

@@ -235,7 +235,8 @@ TEST_F(Downloads, OnlyWhatHasArrivedIsFinished) {
     serve("good", {tells});
     serve("bad", {lies});
     manager->run(manager->StartBackgroundDownload());
-    stepUntil([&] { return said("背景下载结束。"); });
+    manager->run(manager->StartDownload(list[1])); // somebody cannot wait for that
+    stepUntil([&] { return said("背景下载结束。") && said("下载失败 : "); });
     EXPECT_THAT(manager->FinishList(), ElementsAre(list[0]));
     EXPECT_EQ(files.CheckNeckFiles(), -1);
 
