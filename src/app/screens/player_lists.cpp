@@ -43,7 +43,10 @@ void PlayerListModule::showTitle(int players) const {
 // On pages
 
 void ExtendPlayerListModule::onUpdate() {
-    if (int(m_gameQuitMenu->m_currentPlayersPool.size()) != m_itemCount) UpdateLayout();
+    const int players = int(m_gameQuitMenu->m_currentPlayersPool.size());
+    int shown = 0; // one who came for another makes no difference to the number of players
+    for (const auto& page : m_scrollPages) shown += page->childCount();
+    if (players != m_itemCount || players != shown) UpdateLayout();
 }
 void ExtendPlayerListModule::onDisable() {
     PlayerListModule::onDisable();

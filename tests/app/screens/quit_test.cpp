@@ -57,6 +57,11 @@ TEST_F(ScreensTest, PlayersOfAGameStandOnPages) {
         EXPECT_EQ(list->m_content->component<stage::RectTransform>()->size().x, c.width);
         EXPECT_EQ(list->m_title->text(), stage::format("Players ({0})", c.players));
     }
+    auto others = players(50);
+    others[7].pid = "newcomer";
+    menu->SetCurrentPlayers(others);
+    step();
+    EXPECT_EQ(list->m_content->componentsBelow<PlayerAvatarItem>().size(), 50u);
     for (const auto& [let, snapped] :
          {std::pair(-1100.f, -744.f), {-1200.f, -1488.f}, {-400.f, -744.f}, {-300.f, 0.f}, {500.f, 0.f}}) {
         list->m_content->setLocalPosition({let, 0, 0});
@@ -127,7 +132,7 @@ TEST_F(ScreensTest, ALostConnectionIsExplained) {
         EXPECT_EQ(dialog->m_message->text(), c.message);
         EXPECT_EQ(dialog->m_cancel->object()->active(), c.mayReconnect);
         EXPECT_EQ((c.mayReconnect ? dialog->m_sureText : dialog->m_oneSureText)->text(),
-                  c.mayReconnect ? "Connect again" : "Yes");
+                  c.mayReconnect ? "Connect again" : "OK");
         click(c.mayReconnect ? dialog->m_cancel : dialog->m_oneSureButton);
         wait(0.2);
         EXPECT_EQ(answer, c.mayReconnect ? "cancelled" : "confirmed");
