@@ -16,7 +16,10 @@ out vec4 result;
 void fragment() {
     vec4 own = texel(0, 0), around = vec4(0);
     for (int y = -1; y <= 1; ++y)
-        for (int x = -1; x <= 1; ++x) around += texel(x, y) * (2 - abs(x)) * (2 - abs(y)) / 16;
+        for (int x = -1; x <= 1; ++x) {
+            vec4 other = texel(x, y);
+            if (other.a > 0) around += other * (2 - abs(x)) * (2 - abs(y)) / 16; // effects colour clear ground, too
+        }
     vec4 seen = own.a > 0 ? own : around;
     result = vec4(seen.rgb / max(seen.a, 1e-4), around.a);
 }

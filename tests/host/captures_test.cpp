@@ -5,6 +5,7 @@
 #include "stage/graphics/image_codec.h"
 #include "stage/graphics/light.h"
 #include "stage/graphics/pipeline_settings.h"
+#include "stage/graphics/post_volume.h"
 #include "stage/graphics/start.h"
 #include "support/print_maths.h"
 #include "ui/ui_menu.h"
@@ -131,18 +132,26 @@ TEST_F(Captures, ShowChosenObjectsOnClearGround) {
     EXPECT_EQ(lastAnswer(), (Answer{8, {width, height}, true}));
 }
 
-// Whatever lies behind it: neither black nor blue, at no size.
+// Whatever lies behind it: neither black nor blue, at no size. Nor white, with which an effect fills the corners.
 TEST_F(Captures, HaveCleanEdges) {
-    shoot({ball.id()}, {0.25f, 0}, {0.5f, 1});
-    lastAnswer();
-    int soft = 0, padded = 0;
-    for (const Color& color : picture.pixels()) {
-        soft += color.a > 0.05f && color.a < 0.95f;
-        padded += color.a == 0 && color.r > 0;
-        if (color.a > 0) EXPECT_GT(color.r, 0.4f);
+    for (const bool effect : {false, true}) {
+        if (effect) {
+            auto& vignette = stage::newObject("effects")->add<stage::PostVolume>()->effect<stage::Vignette>();
+            vignette.color.set(Color::white);
+            vignette.intensity.set(1);
+        }
+        shoot({ball.id()}, {0.25f, 0}, {0.5f, 1});
+        lastAnswer();
+        int soft = 0, padded = 0;
+        for (const Color& color : picture.pixels()) {
+            soft += color.a > 0.05f && color.a < 0.95f;
+            padded += color.a == 0 && color.r > 0;
+            if (color.a > 0) EXPECT_GT(color.r, 0.4f);
+            EXPECT_LT(color.g, 0.5f);
+        }
+        EXPECT_GT(soft, 50);
+        EXPECT_GT(padded, 50);
     }
-    EXPECT_GT(soft, 50);
-    EXPECT_GT(padded, 50);
 }
 
 TEST_F(Captures, AreAnsweredOnceWhateverGoesWrong) {
