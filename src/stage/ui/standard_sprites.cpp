@@ -10,11 +10,14 @@ namespace {
 
 float circle(Vector2 point, Vector2 center, float radius) { return distance(point, center) - radius; }
 
-float box(Vector2 point, float side, float inset, float radius) {
-    const float inner = side / 2 - inset - radius;
-    const Vector2 out{std::abs(point.x - side / 2) - inner, std::abs(point.y - side / 2) - inner};
+float rectangle(Vector2 point, Vector2 from, Vector2 to, float radius) {
+    const Vector2 center = (from + to) / 2, inner = (to - from) / 2;
+    const Vector2 out{std::abs(point.x - center.x) - inner.x + radius, std::abs(point.y - center.y) - inner.y + radius};
     const Vector2 beyond{std::max(out.x, 0.0f), std::max(out.y, 0.0f)};
     return length(beyond) + std::min(std::max(out.x, out.y), 0.0f) - radius;
+}
+float box(Vector2 point, float side, float inset, float radius) {
+    return rectangle(point, {inset, inset}, {side - inset, side - inset}, radius);
 }
 
 float stroke(Vector2 point, Vector2 from, Vector2 to, float width) {
@@ -53,6 +56,18 @@ Color warning(Vector2 p) {
     const float sign = triangle(p, {14, 16}, {64, 106}, {114, 16}) - 10;
     const float mark = std::min(stroke(p, {64, 52}, {64, 78}, 11), circle(p, {64, 31}, 7));
     return white(covered(sign) * (1 - covered(mark)));
+}
+
+// Bands of metal hold it together, and a lock keeps it shut.
+Color chest(Vector2 p, const Color& wood, const Color& metal) {
+    const float lid = rectangle(p, {10, 40}, {118, 112}, 30), body = rectangle(p, {10, 16}, {118, 66}, 8);
+    const float bands = std::abs(std::abs(p.x - 64) - 34) - 6, lock = rectangle(p, {52, 48}, {76, 78}, 6);
+    const float gap = std::max(std::abs(p.y - 66) - 2, -lock), keyhole = circle(p, {64, 62}, 5);
+    Color drawn = p.y > 66 ? lerp(wood, Color::white, 0.15f) : wood;
+    drawn = lerp(drawn, metal, covered(std::min(bands, lock)));
+    drawn = lerp(drawn, wood * 0.4f, covered(std::min(gap, keyhole)));
+    drawn.a = covered(std::min(lid, body));
+    return drawn;
 }
 
 struct Drawing {
@@ -117,6 +132,12 @@ constexpr Drawing drawings[] = {
     // Over a running game.
     {"Textures/Ui/Menu", 128, [](Vector2 p) { return menu(p, false); }},
     {"Textures/Ui/MenuAlert", 128, [](Vector2 p) { return menu(p, true); }},
+
+    // What rewards come in.
+    {"Avatar/Textures/UI/Chest/Avatar_Chest_Icon1", 128,
+     [](Vector2 p) { return chest(p, {0.62f, 0.38f, 0.2f}, {1, 0.78f, 0.3f}); }},
+    {"Avatar/Textures/UI/Chest/Avatar_Chest_Icon2", 128,
+     [](Vector2 p) { return chest(p, {0.36f, 0.42f, 0.86f}, {1, 0.85f, 0.45f}); }},
 };
 
 std::shared_ptr<Sprite> draw(const Drawing& drawing) {

@@ -10,6 +10,7 @@
 #include "app/screens/toast_msg_mgr.h"
 #include "app/screens/ui_player_hub_message.h"
 #include "host/global_gameobject.h"
+#include "render_host/s_mirel_render_api.h"
 #include "screens_test.h"
 #include "stage/graphics/image_codec.h"
 #include <fstream>
@@ -74,10 +75,7 @@ const Screen screens[] = {
              ->ShowMessage(localized("START_GAME_TIMEOUT") + " 游戏启动失败，请稍后再试。");
      }},
     {"toast",
-     [] {
-         ToastManager::Instance()->AddToast(
-             {"Textures/Ui/Circle", localized("home_page_prize") + " They wait at home. 你获得了新的奖励！", "", 20});
-     }},
+     [] { render_host::sMirelRenderApi::showToast(3, "Your reward is waiting on the home page. 你获得了新的奖励！"); }},
     {"toast_dialog",
      [] { ToastDialogManager::Instance()->AddToastDialogContent(localized("You Got New Rewards!"), {}); }},
     {"tip",

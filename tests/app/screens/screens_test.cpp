@@ -7,6 +7,7 @@
 #include "app/screens/ui_player_hub_message.h"
 #include "host/global_gameobject.h"
 #include "host_api/ss_mirel_api.h"
+#include "render_host/s_mirel_render_api.h"
 
 using namespace app;
 using host::GlobalGameobject;
@@ -98,6 +99,22 @@ TEST_F(ScreensTest, CommonToastsComeOneAfterTheOther) {
         click(dialog->m_btnClose);
     }
     EXPECT_FALSE(root->componentBelow<ToastDialog>());
+}
+
+TEST_F(ScreensTest, TheEngineShowsToasts) {
+    const auto& root = GlobalGameobject::ToastRoot();
+    for (const auto& [kind, text] : {std::pair(1, "You got new rewards!"), {2, "You got new rewards!"}, {3, "hello"}}) {
+        render_host::sMirelRenderApi::showToast(kind, "hello");
+        step(2);
+        const auto toast = root->componentBelow<CommonToast>();
+        ASSERT_TRUE(toast);
+        EXPECT_EQ(toast->m_text->text(), text);
+        EXPECT_EQ(toast->m_icon->sprite()->name, kind == 1 ? "Avatar_Chest_Icon1" : "Avatar_Chest_Icon2");
+        click(toast->m_btnClose);
+    }
+    render_host::sMirelRenderApi::showToast(4, "hello");
+    step(2);
+    EXPECT_FALSE(root->componentBelow<CommonToast>());
 }
 
 TEST_F(ScreensTest, AGameThatStopsLeavesNothingOpen) {
