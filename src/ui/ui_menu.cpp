@@ -10,6 +10,7 @@
 #include "stage/core/log.h"
 #include "stage/scene/of_app.h"
 #include "stage/scene/resources.h"
+#include "ui/small_scripts.h"
 
 namespace ui {
 namespace {
@@ -132,6 +133,7 @@ void addUIMenu(const stage::Ref<stage::SceneObject>& canvas) {
     menu->sprite_alertMenu = stage::loadAsset<stage::Sprite>("Textures/Ui/MenuAlert");
     menu->SetMenuButtonStatus(false);
     button->object()->add<stage::Button>()->clicked.add({menu, &UIMenu::triggerMenu});
+    button->object()->add<ProtectUIPenetrate>();
 }
 
 } // namespace ui

@@ -5,6 +5,7 @@
 #include "stage/ui/canvas_group.h"
 #include "stage/ui/fitters.h"
 #include "stage/ui/layout_group.h"
+#include "ui/small_scripts.h"
 
 namespace app::look {
 
@@ -140,8 +141,12 @@ Ref<SceneObject> card(const Parent& parent, float width) {
     arrange<VerticalLayout>(card->object(), 40, 36);
     return card->object();
 }
+void addVeil(const Ref<SceneObject>& object) {
+    object->add<Image>()->setColor(veil);
+    object->add<ui::ProtectUIPenetrate>();
+}
 Ref<SceneObject> dialogCard(const Ref<SceneObject>& root, float width) {
-    root->add<Image>()->setColor(veil);
+    addVeil(root);
     return card(root, width);
 }
 

@@ -54,7 +54,9 @@ void takeRest(const Ref<stage::Text>& text);
 template <class Layout> Ref<Layout> arrange(const Ref<SceneObject>& object, int padding, float spacing);
 // In the middle, as high as its content.
 Ref<SceneObject> card(const Parent& parent, float width = 600);
-// Dims what lies behind the root too, and keeps touches from it.
+// Dims what lies behind the object, and keeps touches from it.
+void addVeil(const Ref<SceneObject>& object);
+// On a veil over the whole root.
 Ref<SceneObject> dialogCard(const Ref<SceneObject>& root, float width = 600);
 Ref<SceneObject> buttonRow(const Ref<SceneObject>& card);
 // For parts of different widths.

@@ -71,12 +71,13 @@ void addQuitDialogs() {
     // It grows while it comes, so its ground is larger than the screen.
     look::addScreen(DialogViewConst::QuitGameDialogBg.PrefabPath, [](const auto& root) {
         root->setLocalScale(stage::Vector3::one * 0.9f);
-        const auto ground = look::part("Ground", root)->template add<stage::Image>();
-        ground->setColor(look::veil);
-        ground->rect().setAnchorMin({-0.1f, -0.1f});
-        ground->rect().setAnchorMax({1.1f, 1.1f});
+        const auto ground = look::part("Ground", root);
+        look::addVeil(ground);
+        const auto place = ground->template component<stage::RectTransform>();
+        place->setAnchorMin({-0.1f, -0.1f});
+        place->setAnchorMax({1.1f, 1.1f});
         const auto dialog = root->template add<QuitAppDialog>();
-        dialog->m_bgImageObj = ground->object()->template add<stage::Button>();
+        dialog->m_bgImageObj = ground->template add<stage::Button>();
         const auto card = look::card(root);
         localize(look::label("Message", card, 32), "key_quit_app", kInternal);
         const auto row = look::buttonRow(card);

@@ -15,6 +15,13 @@ bool lifts(const stage::Touch& touch) {
     return touch.phase == TouchPhase::ended || touch.phase == TouchPhase::cancelled;
 }
 
+// What is marked, and what lies behind it, hears nothing of the finger.
+void endAtProtection(std::vector<stage::PointerHit>& hits) {
+    const auto end = std::ranges::find_if(
+        hits, [](const auto& hit) { return !hit.object || hit.object->template component<ProtectUIPenetrate>(); });
+    hits.erase(end, hits.end());
+}
+
 // Objects without a widget, like a button's label, are looked through.
 Ref<UiBase> getTopmostControl(const std::vector<stage::PointerHit>& hits) {
     for (const stage::PointerHit& hit : hits) {
@@ -43,6 +50,7 @@ void UiEventProxy::processEvents() {
         if (found && touches.size() < MAX_TOUCH_COUNT) touches.push_back({touch, std::move(found.mapped())});
     }
     for (auto& [touch, hits] : touches) {
+        endAtProtection(hits);
         Finger& finger = m_fingers[touch.fingerId];
         const auto hovered = finger.lastHoveredControl;
         processMouseEnterLeave(finger, lifts(touch) ? nullptr : getTopmostControl(hits), touch.position);
@@ -68,7 +76,6 @@ void UiEventProxy::processMouseEnterLeave(Finger& finger, const Ref<UiBase>& top
 // The topmost widget hides all others.
 Ref<UiButton> UiEventProxy::processMouseDown(const Hits& hits) {
     for (const stage::PointerHit& hit : hits) {
-        if (hit.object->component<ProtectUIPenetrate>()) break;
         const auto control = UiRuntime::getControlFromGameObject(hit.object);
         if (!control) continue;
         const auto button = control.as<UiButton>();
@@ -91,7 +98,6 @@ void UiEventProxy::sendTouchEvents(const std::vector<Touched>& touches) {
     std::vector<std::pair<Ref<UiBase>, std::vector<stage::Touch>>> touched;
     for (const auto& [touch, hits] : touches)
         for (const stage::PointerHit& hit : hits) {
-            if (!hit.object || hit.object->component<ProtectUIPenetrate>()) break;
             if (const auto control = UiRuntime::getControlFromGameObject(hit.object)) {
                 auto known = std::ranges::find(touched, control, [](const auto& each) { return each.first; });
                 if (known == touched.end()) known = touched.insert(known, {control, {}});
