@@ -94,7 +94,8 @@ void PlayTeamGameState::OnVisitHomeSteadInfoRequest(const GraphQLResult<HomeStea
 }
 
 // The backend has accepted; it looks for a room while the engine gets the game ready.
-void PlayTeamGameState::startTicking(const GameInfo& game, const OptText& businessToken) {
+void PlayTeamGameState::startTicking(GameInfo game, const OptText& businessToken) {
+    game.name = stateMachine->gameInfo().value().name; // which the backend does not repeat
     if (!game.valid()) {
         log(": game invalid, quit play.");
         return fail(nullptr);

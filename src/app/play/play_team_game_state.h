@@ -21,7 +21,7 @@ private:
     void retry();
     void QueryPlayTeamGameCallback(const GraphQLResult<records::CommonPayload>* result);
     void OnVisitHomeSteadInfoRequest(const GraphQLResult<records::HomeSteadInfo>* result);
-    void startTicking(const records::GameInfo& game, const OptText& businessToken);
+    void startTicking(records::GameInfo game, const OptText& businessToken);
 
     QueryData request; // the same for every try
     int tryTimes = 0;
