@@ -1,4 +1,6 @@
 // From the page of games to a running game and back: the client, the phone around it and the backend together.
+#include "app/screens/game_quit_menu.h"
+#include "app/screens/quit_dialogs.h"
 #include "client/demo/backend.h"
 #include "client/demo/guest.h"
 #include "client/start_rooms.h"
@@ -47,6 +49,16 @@ protected:
         EXPECT_TRUE(stepUntil([this] { return inHub() && !guest->phone->page->messageButton(); }));
     }
 
+    void tap(const stage::Ref<stage::RectTransform>& place) {
+        const auto corners = place->worldCorners();
+        stage::Touch finger{.position = ((corners[0] + corners[2]) / 2).xy()};
+        platform.input.touch(finger);
+        step(2);
+        finger.phase = stage::TouchPhase::ended;
+        platform.input.touch(finger);
+        step(2);
+    }
+
     const TemporaryFolder folder;
     const TestEngine engine{TestEngine::notStarted};
     client::Backend& backend = client::playBackend(app);
@@ -64,6 +76,33 @@ TEST_F(Hub, LeadsToAGameAndBack) {
         step(); // turns the phone
         EXPECT_LT(platform.screen.size().x, platform.screen.size().y);
     }
+}
+
+TEST_F(Hub, IsReachedThroughTheMenuOfAGameToo) {
+    ASSERT_EQ(enter("kiosk"), "");
+    step(2);
+    const auto menuButton = ui::UIMenu::instance()->menuButton;
+    ASSERT_TRUE(menuButton->object()->active());
+    tap(&menuButton->rect());
+    auto menu = stage::findComponent<app::GameQuitMenu>();
+    ASSERT_TRUE(menu);
+    EXPECT_EQ(menu->m_gameTitle->text(), "Beach Kiosk");
+
+    engine->forgetCalls();
+    tap(&menu->m_closeButton->rect());
+    EXPECT_FALSE(menu);
+    tap(&menuButton->rect());
+    menu = stage::findComponent<app::GameQuitMenu>();
+    tap(&menu->m_quitButton->rect());
+    EXPECT_FALSE(menu);
+    const auto question = stage::findComponent<app::QuitGameDialog>();
+    ASSERT_TRUE(question);
+    tap(&question->m_positiveButton->rect());
+    for (const auto& call : engine->calls())
+        EXPECT_FALSE(call.name.ends_with("onPointerEnter")) << "the game lies behind the menu";
+    EXPECT_TRUE(stepUntil([this] { return inHub(); }));
+    EXPECT_EQ(backend.rooms.seat(), "");
+    EXPECT_FALSE(menuButton->object()->active());
 }
 
 TEST_F(Hub, SaysWhatGoesWrong) {

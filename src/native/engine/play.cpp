@@ -31,10 +31,16 @@ void endGame() {
 
 void startGame(const std::string& gameId) {
     endGame();
-    callbacks().ssMirelApi.startGame(hostApi());
+    const auto& on = callbacks().ssMirelApi;
+    on.startGame(hostApi());
     if (!hostApi()) return; // our side may have quit the engine
     shown = std::make_unique<World>(*standinControl());
-    if (!worldsAreEmpty) worldOf(gameId)(*shown);
+    if (!worldsAreEmpty) {
+        worldOf(gameId)(*shown);
+        // The button of the game's menu.
+        on.triggerMenuButton(hostApi(), true);
+        on.isShowSystemBar(hostApi(), true);
+    }
     shown->show(++places);
 }
 
