@@ -92,7 +92,6 @@ private:
     void offsetMinMaxChanged();
     void angleChanged();
     void updateOverrideSorting();
-    bool liesOnTop() const;
 
     engine::sGuid m_guid{};
     int m_platformId = 0;

@@ -13,6 +13,7 @@ std::uint32_t UiCameraView::layerOfCamera() { return stage::layerMask({layer}); 
 
 void UiCameraView::onInit() {
     m_graphic = m_rawImage = m_gameObject->component<stage::RawImage>();
+    m_rawImage->setColor(stage::Color::clear); // there is no picture yet
     m_renderTexture = stage::makeAsset<stage::RenderTarget>(256, 256);
     m_camera = stage::newObject("MeshUiCamera")->add<stage::Camera>();
     m_camera->setEnabled(false);

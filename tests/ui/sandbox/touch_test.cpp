@@ -129,6 +129,34 @@ TEST_F(Touched, WidgetsThatWantToKnowHearOfTenFingers) {
     EXPECT_THAT(heard("receiveTouchInfo"), IsEmpty());
 }
 
+TEST_F(Touched, AGameMayEndUnderItsPlayersFingers) {
+    const stage::Rect place{0, 0, 200, 200};
+    const auto at = [&](float x) { return stage::Rect{x, 0, 200, 200}; };
+    standin::button(world, page, place, "A", Color::white);
+    standin::panel(world, page, at(300), eScrollBarType::Vertical, 600);
+    standin::inputField(world, page, at(600), "write", Color::black);
+    standin::joystick(world, page, at(900), Color::white);
+    standin::list(
+        world, page, at(1200), 10, 100,
+        [&](const Thing& list) -> Thing& { return standin::button(world, list, {}, "", Color::white); },
+        [](Thing&, int) {});
+    host::runtimeValue().setRunning(true);
+    world.show();
+    frame();
+    frame();
+    for (int finger = 0; finger < 5; ++finger) {
+        const float x = 100 + 300 * float(finger);
+        drag(finger, {x, 50}, {x, 150}, 2);
+    }
+    const LogRecorder log;
+    world.release();
+    for (const TouchPhase phase : {TouchPhase::moved, TouchPhase::ended}) {
+        for (int finger = 0; finger < 5; ++finger) touch(finger, phase, {100 + 300 * float(finger), 170});
+        frame();
+    }
+    EXPECT_THAT(log.lines, IsEmpty());
+}
+
 // Panels
 
 TEST_F(Touched, APanelTellsHowFarItIsScrolledAndWhenItRests) {
