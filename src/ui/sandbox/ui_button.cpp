@@ -39,8 +39,7 @@ void UiButton::onInit() {
 
 void UiButton::onDestory() {
     if (m_text) m_text->object()->setParent(m_gameObject, stage::Keep::localPlacement);
-    for (const auto& area : {m_showArea, m_clickArea})
-        if (area) stage::destroy(area->object());
+    if (m_showArea) stage::destroy(m_showArea->object());
 }
 
 bool UiButton::ignoreButtonClickEvent() const {
@@ -116,21 +115,15 @@ void UiButton::refreshBtnImage() {
     m_img->setColor(!hasPicture ? Color{0, 0, 0, 0} : tints ? Color::white : normal);
 }
 
+// With margins the picture is an object of its own, and the button's only takes the touches.
 void UiButton::refreshShowArea() {
     const bool shows = m_btnComp._enableShowArea();
     const auto own = m_gameObject->component<stage::Image>();
     if (shows && !m_showArea) {
-        const auto area = [this](const char* name) {
-            const auto image = stage::newObject(name, m_gameObject)->add<stage::Image>();
-            image->rect().stretch();
-            image->setRaycastTarget(false);
-            return image;
-        };
-        m_clickArea = area("ClickArea");
-        m_clickArea->setColor({0, 0, 0, 0});
-        m_clickArea->setCullsTransparent(true);
-        m_showArea = area("ShowArea");
+        m_showArea = stage::newObject("ShowArea", m_gameObject)->add<stage::Image>();
         m_showArea->object()->setSiblingIndex(0);
+        m_showArea->rect().stretch();
+        m_showArea->setRaycastTarget(false);
     }
     const auto shown = shows ? m_showArea : own;
     if (shown != m_img) {
@@ -139,18 +132,17 @@ void UiButton::refreshShowArea() {
         m_graphic = m_img = shown;
         m_button->setTargetGraphic(shown);
         m_text->object()->setParent(shown->object(), stage::Keep::localPlacement);
-        own->setEnabled(!shows);
     }
     if (!m_showArea) return;
-    for (const auto& area : {m_showArea, m_clickArea}) area->object()->setActive(shows);
+    if (shows) own->setColor({0, 0, 0, 0});
+    m_showArea->object()->setActive(shows);
     m_showArea->rect().setOffsetMin({m_btnComp._showAreaLeftMargin(), m_btnComp._showAreaBottomMargin()});
     m_showArea->rect().setOffsetMax({-m_btnComp._showAreaRightMargin(), -m_btnComp._showAreaTopMargin()});
 }
 
 void UiButton::updateRaycastTarget() {
     m_text->setRaycastTarget(false);
-    const bool shows = m_btnComp._enableShowArea();
-    (shows ? m_clickArea : m_img)->setRaycastTarget(m_btnComp._raycastTarget());
+    m_gameObject->component<stage::Image>()->setRaycastTarget(m_btnComp._raycastTarget());
 }
 
 // Changes
@@ -161,10 +153,7 @@ void UiButton::onPreIncUpdate() {
 }
 
 void UiButton::onPostIncUpdate() {
-    if (m_showAreaRefresh) {
-        refreshShowArea();
-        updateRaycastTarget();
-    }
+    if (m_showAreaRefresh) refreshShowArea();
     UiImage::onPostIncUpdate();
     if (m_btnImageRefresh || m_imageInfoRefresh || m_showAreaRefresh) refreshBtnImage();
 }

@@ -31,8 +31,7 @@ private:
     stage::Ref<stage::Button> m_button;
     stage::Ref<stage::Text> m_text;
     engine::sUiButtonComponent m_btnComp;
-    // While the picture leaves margins: it, and what can be pressed all the same.
-    stage::Ref<stage::Image> m_showArea, m_clickArea;
+    stage::Ref<stage::Image> m_showArea; // the picture, since it has had margins
     bool m_btnImageRefresh = false, m_showAreaRefresh = false;
     bool m_isHighlighted = false, m_isPressed = false;
 };

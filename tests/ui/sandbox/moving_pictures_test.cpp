@@ -74,15 +74,9 @@ TEST_F(Videos, ErrorsGoAsOneText) {
         std::vector<int> ids, ends;
         std::string texts;
     } heard;
-    engine->set(engine->get(nullptr, "ssMirelApi._instance").as<void*>(), "sendVideoErrorMessage",
-                [&](const standin::Arguments& given) {
-                    const auto numbers = [&](std::size_t i) {
-                        const auto* const from = static_cast<const int*>(given[i].as<void*>());
-                        return std::vector(from, from + given[3].as<int>());
-                    };
-                    heard = {numbers(0), numbers(2), given[1].as<std::string>()};
-                    return standin::Value();
-                });
+    onCall("sendVideoErrorMessage", [&](const standin::Arguments& given) {
+        heard = {listOf<int>(given[0], given[3]), listOf<int>(given[2], given[3]), given[1].as<std::string>()};
+    });
     const auto fail = [&](const Thing& thing, const char* error) { player(thing)->failed(*player(thing), error); };
     fail(first, "forgotten");
     fail(first, "no");

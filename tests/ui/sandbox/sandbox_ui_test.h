@@ -39,6 +39,17 @@ protected:
     stage::Ref<ui::UiBase> widget(const standin::Thing& thing) const { return ui::UiRuntime::getControl(idOf(thing)); }
     ui::Object object(const standin::Thing& thing) const { return widget(thing)->gameObject(); }
 
+    // Hears what is told to the engine as a whole.
+    void onCall(const char* name, std::function<void(const standin::Arguments&)> hear) {
+        engine->set(
+            engine->get(nullptr, "ssMirelApi._instance").as<void*>(), name,
+            [hear = std::move(hear)](const standin::Arguments& given) { return hear(given), standin::Value(); });
+    }
+    template <class T> static std::vector<T> listOf(const standin::Value& first, const standin::Value& count) {
+        const auto* const from = static_cast<const T*>(first.as<void*>());
+        return {from, from + count.as<int>()};
+    }
+
     TestEngine engine;
     const standin::sMirelRenderApiCallbacks& call = engine->callbacks().sMirelRenderApi;
     void* const api = nullptr; // the caller is of no matter here

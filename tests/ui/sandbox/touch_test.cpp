@@ -171,6 +171,8 @@ TEST_F(Touched, APanelTellsHowFarItIsScrolledAndWhenItRests) {
     EXPECT_EQ(content->anchoredPosition(), Vector2(-200, 0));
 
     frame();
+    std::vector<float> percent;
+    onCall("sendUiScrollViewValue", [&](const auto& given) { percent = listOf<float>(given[1], given[2]); });
     heard();
     drag(1, {300, 150}, {200, 150});
     auto calls = heard("notifyOnScroll");
@@ -180,9 +182,10 @@ TEST_F(Touched, APanelTellsHowFarItIsScrolledAndWhenItRests) {
     EXPECT_FALSE(object(item)->component<stage::Image>()->raycastTarget()) << "what moves cannot be pressed";
     touchAndStep(1, TouchPhase::ended, {200, 150});
     frame();
-    EXPECT_THAT(heard(), Contains(HasSubstr("sendUiScrollViewValue")));
+    EXPECT_THAT(percent, ElementsAre(testing::AllOf(testing::Gt(50), testing::Le(100))));
     for (int i = 0; i < 500; ++i) frame();
     EXPECT_THAT(heard("notifyOnScrollAnimationEnd"), testing::SizeIs(1));
+    EXPECT_THAT(percent, ElementsAre(testing::FloatNear(-content->anchoredPosition().x / 4, 0.5f)));
     EXPECT_TRUE(object(item)->component<stage::Image>()->raycastTarget());
 
     // The place that the engine knows already is left alone.
@@ -249,10 +252,9 @@ protected:
         world, page, {0, 0, 400, 300}, 100, 100,
         [this](const Thing& list) -> Thing& {
             ++made;
-            return standin::button(world, list, {}, "", Color::white).set("onClick", [this](const standin::Arguments&) {
-                ++clicks;
-                return standin::Value();
-            });
+            return standin::button(world, list, {}, "", Color::white)
+                .set("_enableShowArea", made % 2 == 0)
+                .set("onClick", [this](const standin::Arguments&) { return ++clicks, standin::Value(); });
         },
         [this](Thing& item, int index) { shown[&item] = index; });
     int made = 0, clicks = 0;
@@ -292,14 +294,19 @@ TEST_F(TouchedList, MakesAnItemForEachCellAndUsesItAgain) {
 }
 
 TEST_F(TouchedList, APressThatBecomesADragIsNoClick) {
-    touchAndStep(1, TouchPhase::began, {100, 150});
-    touchAndStep(1, TouchPhase::ended, {100, 150});
-    EXPECT_EQ(clicks, 1);
     const auto view = object(list)->component<stage::ScrollView>();
-    drag(1, {100, 100}, {100, 190});
-    EXPECT_GT(view->content->anchoredPosition().y, 50);
-    touchAndStep(1, TouchPhase::ended, {100, 190});
-    EXPECT_EQ(clicks, 1);
+    for (const float y : {150.f, 50.f}) { // one of them has a picture with margins
+        view->stop();
+        view->content->setAnchoredPosition({});
+        clicks = 0;
+        touchAndStep(1, TouchPhase::began, {100, y});
+        touchAndStep(1, TouchPhase::ended, {100, y});
+        EXPECT_EQ(clicks, 1);
+        drag(1, {100, y}, {100, y + 90});
+        EXPECT_GT(view->content->anchoredPosition().y, 50);
+        touchAndStep(1, TouchPhase::ended, {100, y + 90});
+        EXPECT_EQ(clicks, 1);
+    }
 }
 
 TEST_F(TouchedList, MayGoRoundAndRestOnItsItems) {
@@ -333,6 +340,35 @@ TEST_F(TouchedList, MayGoRoundAndRestOnItsItems) {
     EXPECT_LT(nearest, 1) << "one of them lies in the middle";
 }
 
+TEST_F(TouchedList, MayLieAcross) {
+    const auto bar = object(list)->componentBelow<stage::ScrollBar>(true);
+    const auto items = object(list)->component<stage::RecyclingList>()->container();
+    const auto padding = [&] { return items->object()->component<stage::LayoutGroup>()->padding(); };
+    list.set("api_getScrollbarPosition", eScrollbarPosition::Right).set("api_getScrollbarWidth", 20);
+    list.set("api_getScrollbarSpacing", 5).set("api_getContentPadding", sVector4{0, 10, 0, 0});
+    world.changed(list, {"m_scrollbarPosition", "m_contentPadding"});
+    EXPECT_EQ(padding().right, 35);
+    EXPECT_EQ(bar->rect().anchoredPosition(), Vector2(200, 0));
+
+    heard();
+    list.set("api_getScrollDirection", eScrollDirection::Horizontal);
+    world.changed(list, {"m_scrollDirection"});
+    EXPECT_THAT(heard("api_setScrollbarPosition"), ElementsAre(testing::EndsWith(" 1"))) << "below";
+    list.set("api_getScrollbarPosition", eScrollbarPosition::Bottom);
+    world.changed(list, {"m_scrollbarPosition"});
+    frame();
+    frame();
+    EXPECT_EQ(bar->rect().sizeDelta(), Vector2(400, 20));
+    EXPECT_EQ(padding().bottom, 25);
+    for (const auto& [item, index] : shown) {
+        const auto corners = object(*item)->component<stage::RectTransform>()->worldCorners();
+        EXPECT_FLOAT_EQ(corners[0].x, 100 * float(index));
+        EXPECT_FLOAT_EQ(corners[0].y, 25);
+    }
+    drag(1, {300, 150}, {100, 150});
+    EXPECT_LT(items->anchoredPosition().x, -100);
+}
+
 TEST_F(TouchedList, ComesAndGoesWithoutTrace) {
     world.release();
     frame();
@@ -349,19 +385,23 @@ TEST_F(Touched, AllEditsOfAFrameGoTogether) {
     frame();
     const auto fieldOf = [&](Thing& thing) { return object(thing)->component<stage::InputField>(); };
     EXPECT_EQ(fieldOf(second)->placeholder.as<stage::Text>()->text(), "second\nline");
-    struct Sent {
-        std::vector<int> ids, ends;
-        std::string texts;
-    };
+    std::vector<int> ids, ends;
+    std::string texts;
+    onCall("sendInputFieldTextChanged", [&](const standin::Arguments& given) {
+        ids = listOf<int>(given[0], given[5]);
+        texts = given[1].as<std::string>();
+        ends = listOf<int>(given[2], given[5]);
+    });
     heard();
     fieldOf(first)->setText("a");
     fieldOf(first)->setText("\u00e9");
     fieldOf(second)->setText("b");
     frame();
-    const auto sent = heard("sendInputFieldTextChanged");
-    ASSERT_EQ(sent.size(), 1);
-    EXPECT_THAT(sent[0], HasSubstr("\u00e9"
-                                   "b"));
+    EXPECT_EQ(heard("sendInputFieldTextChanged").size(), 1);
+    EXPECT_THAT(ids, ElementsAre(idOf(first), idOf(second)));
+    EXPECT_EQ(texts, "\u00e9"
+                     "b");
+    EXPECT_THAT(ends, ElementsAre(1, 2)) << "the last byte of each";
     frame();
     EXPECT_THAT(heard("sendInputFieldTextChanged"), IsEmpty());
 
