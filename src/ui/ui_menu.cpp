@@ -97,7 +97,10 @@ void UIMenu::OnQuitGame() {
 
 void UIMenu::SandboxUpdate() {
     const bool running = host::runtimeValue().isRunning();
-    if (!running && active) CloseGameMenu();
+    if (!running) {
+        if (active) CloseGameMenu();
+        DialogStack::Instance().TryPop(DialogViewConst::QuitGameDialog); // there is nothing to leave
+    }
     menuButton->object()->setActive(running && isShowSystemBar && buttonActive && MenuButtonTmpState);
     if (buttonActive && app::PlayerHubManager::HasInstance())
         for (const auto& button : m_offlineHideBtn)

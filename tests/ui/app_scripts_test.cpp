@@ -111,6 +111,12 @@ TEST_F(GameMenu, AsksBeforeTheGameIsLeft) {
     menu->HideQuitPanel();
     EXPECT_TRUE(dialog()) << "the menu again";
     EXPECT_EQ(told().back(), '1');
+
+    menu->OnQuitGameClick();
+    EXPECT_TRUE(dialog());
+    host::runtimeValue().setRunning(false);
+    frame();
+    EXPECT_FALSE(dialog()) << "the game has ended by itself";
 }
 
 // Small ones
