@@ -11,16 +11,8 @@ namespace {
 
 using stage::CanvasScalerValues;
 
-// Whatever is higher hides what is lower. The web page itself lies over the picture of the app.
-enum Order {
-    gameMenu = 1000,
-    menu = 1100,
-    dialog = 1200,
-    invitation = 1300,
-    toast = 1400,
-    web = 1500,
-    aboveWeb = 1600
-};
+// Whatever is higher hides what is lower, and takes its touches. The web page itself lies over the picture of the app.
+enum Order { gameMenu = aboveGames + 1, menu, dialog, invitation, toast, web, aboveWeb };
 
 } // namespace
 

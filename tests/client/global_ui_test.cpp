@@ -12,7 +12,7 @@ TEST_F(AppTest, theAppsScreensLieAboveTheGame) {
     EXPECT_THROW(GlobalGameobject::UIRoot(), NullReference);
     client::addGlobalUi();
     step();
-    int before = 0;
+    int before = ui::UiCanvasImpl::Top; // of signs in the world
     for (const auto& canvas :
          {GlobalGameobject::GameMenuCanvas(), GlobalGameobject::MenuCanvas(), GlobalGameobject::DialogCanvas(),
           GlobalGameobject::InvitationRoot()->component<Canvas>(), GlobalGameobject::ToastRoot()->component<Canvas>(),

@@ -39,11 +39,9 @@ const protocol::sDialogMessage* dialogIn(const stage::Bytes& message) {
 } // namespace
 
 void HostShell::onWake() {
-    constexpr int belowTheAppsScreens = 900;
-
     object()->staysLoaded = true;
     object()->layer = stage::layerNumber("UI");
-    page = addCanvas("Hub", belowTheAppsScreens, object())->object()->add<HubPage>();
+    page = addCanvas("Hub", aboveGames, object())->object()->add<HubPage>();
     page->chosen.add({this, &HostShell::play});
     page->left.add({this, &HostShell::goBack});
     page->messageClosed.add({this, &HostShell::onMessageClosed});

@@ -107,6 +107,25 @@ TEST_F(Touched, AClickEndsWhereItBeganOrOverNothing) {
     EXPECT_THAT(heard("onDown"), ElementsAre("a onDown"));
 }
 
+TEST_F(Touched, ASignInTheWorldIsPressedWhereItIsSeen) {
+    auto& sign = standin::sign(world, {500, 250}).at({1, 0, 0});
+    named("order", standin::button(world, sign, {0, 0, 500, 250}, "Order", Color::white));
+    auto& camera = world.camera().at({0, 0, -3});
+    world.show();
+    frame();
+    const auto press = [&] {
+        for (const float x : {400.f, 1300.f}) {
+            touchAndStep(1, TouchPhase::began, {x, 500});
+            touchAndStep(1, TouchPhase::ended, {x, 500});
+        }
+        return heard("onClick");
+    };
+    heard();
+    EXPECT_THAT(press(), ElementsAre("order onClick")) << "as the main camera sees it";
+    call.updateUiCamera(api, idOf(sign), idOf(camera));
+    EXPECT_THAT(press(), ElementsAre("order onClick"));
+}
+
 TEST_F(Touched, WidgetsThatWantToKnowHearOfTenFingers) {
     const auto wants = [&](Thing& thing, const char* name) {
         names[standin::addComponent(engine, thing.entity, standin::kType_sUiTouchEventComponent)] = name;
