@@ -22,10 +22,8 @@ void canvas(stage::SceneObject& root, stage::CanvasMode mode) {
 
 void screen(stage::SceneObject& root) {
     canvas(root, stage::CanvasMode::overlay);
-    // Takes the touches that no widget wants.
-    const auto panel = stage::newObject("Panel", &root)->add<stage::Image>();
-    panel->setColor({1, 1, 1, 0});
-    panel->setCullsTransparent(true);
+    // Without a picture: touches that no widget wants are for signs in the world.
+    stage::newObject("Panel", &root)->add<stage::RectTransform>();
 }
 
 void text(stage::SceneObject& root) {

@@ -109,14 +109,15 @@ TEST_F(Touched, AClickEndsWhereItBeganOrOverNothing) {
 
 TEST_F(Touched, ASignInTheWorldIsPressedWhereItIsSeen) {
     auto& sign = standin::sign(world, {500, 250}).at({1, 0, 0});
-    named("order", standin::button(world, sign, {0, 0, 500, 250}, "Order", Color::white));
+    named("order", standin::button(world, sign, {0, 125, 500, 125}, "Order", Color::white));
+    auto& field = standin::inputField(world, sign, {0, 0, 500, 125}, "Your name", Color::black);
     auto& camera = world.camera().at({0, 0, -3});
     world.show();
     frame();
     const auto press = [&] {
         for (const float x : {400.f, 1300.f}) {
-            touchAndStep(1, TouchPhase::began, {x, 500});
-            touchAndStep(1, TouchPhase::ended, {x, 500});
+            touchAndStep(1, TouchPhase::began, {x, 550});
+            touchAndStep(1, TouchPhase::ended, {x, 550});
         }
         return heard("onClick");
     };
@@ -124,6 +125,8 @@ TEST_F(Touched, ASignInTheWorldIsPressedWhereItIsSeen) {
     EXPECT_THAT(press(), ElementsAre("order onClick")) << "as the main camera sees it";
     call.updateUiCamera(api, idOf(sign), idOf(camera));
     EXPECT_THAT(press(), ElementsAre("order onClick"));
+    touchAndStep(1, TouchPhase::began, {1300, 450});
+    EXPECT_EQ(stage::EventSystem::current()->selected(), object(field)) << "an empty page lies before it";
 }
 
 TEST_F(Touched, WidgetsThatWantToKnowHearOfTenFingers) {
