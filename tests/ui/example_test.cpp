@@ -246,7 +246,7 @@ void ExamplePage::addTiltedCanvas() {
     const auto world = newObject("tilted")->add<Canvas>();
     world->setMode(CanvasMode::world);
     const auto scaler = world->object()->add<CanvasScaler>();
-    scaler->set(&CanvasScalerValues::dynamicPixelsPerUnit, 3);
+    scaler->set(&CanvasScalerValues::dynamicPixelsPerUnit, 2);
     world->rect().setSizeDelta({290, 190});
     constexpr float distance = 10;
     const Vector2 middle = (corners[0].xy() + corners[2].xy()) / 2;

@@ -60,9 +60,9 @@ void LineLayout::addUp(Axis axis) {
 void LineLayout::put(const Child& child, Axis axis, float from, float room) const {
     const float own = along(child.rect->size(), axis);
     if (controls(axis))
-        child.rect->setFromEdge(axis, from, child.scale > 0 ? room / child.scale : own);
+        child.rect->setFromEdge(axis, from, child.scale > 0 ? room / child.scale : own, child.scale);
     else
-        child.rect->setFromEdge(axis, from + (room - own * child.scale) * alignmentAlong(axis), own);
+        child.rect->setFromEdge(axis, from + (room - own * child.scale) * alignmentAlong(axis), own, child.scale);
 }
 
 void LineLayout::arrange(Axis axis) {

@@ -118,10 +118,9 @@ void RectTransform::setSize(Axis axis, float size) {
     setSizeDelta(delta);
 }
 
-void RectTransform::setFromEdge(Axis axis, float distance, float size) {
+void RectTransform::setFromEdge(Axis axis, float distance, float size, float scale) {
     const bool horizontal = axis == Axis::horizontal;
-    const float scaled = size * along(object()->localScale().xy(), axis);
-    const float toPivot = horizontal ? distance + scaled * m_pivot.x : -distance - scaled * (1 - m_pivot.y);
+    const float toPivot = horizontal ? distance + size * scale * m_pivot.x : -distance - size * scale * (1 - m_pivot.y);
     bool changed = false;
     const auto write = [&](Vector2& value, float to) {
         changed |= along(value, axis) != to;

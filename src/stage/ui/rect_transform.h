@@ -41,8 +41,9 @@ public:
     void setOffsetMax(Vector2 offset) { setOffsets(offsetMin(), offset); }
     // Keeps the anchors.
     void setSize(Axis axis, float size);
-    // Anchors it to the left or the upper edge of its parent, at a distance from there.
-    void setFromEdge(Axis axis, float distance, float size);
+    // Anchors it to the left or the upper edge of its parent, at a distance from there. Its own scale does not count,
+    // and goes on both sides of its pivot, unless that is given.
+    void setFromEdge(Axis axis, float distance, float size, float scale = 1);
     // Fills the parent's rectangle.
     void stretch();
 

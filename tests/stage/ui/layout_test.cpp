@@ -68,6 +68,23 @@ TEST_F(LayoutTest, LinesShareTheirRoom) {
     EXPECT_EQ(placeOf(a), Rect(56, 32, 40, 10));
 }
 
+// A button that grows under the finger stays where it is, unless its size is to count.
+TEST_F(LayoutTest, ScaleCountsWhereItIsWanted) {
+    const auto line = area->object()->add<HorizontalLayout>();
+    line->set(&LineLayoutValues::childForceExpandWidth, false);
+    const auto a = element(20), b = element(20);
+    a->object()->setLocalScale({2, 2, 0});
+    const auto middles = [&] {
+        step();
+        return Vector2{a->object()->localPosition().x, b->object()->localPosition().x};
+    };
+    EXPECT_EQ(middles(), Vector2(10, 30));
+    line->set(&LineLayoutValues::childScaleWidth, true);
+    EXPECT_EQ(middles(), Vector2(20, 50));
+    line->set(&LineLayoutValues::childControlWidth, false);
+    EXPECT_EQ(middles(), Vector2(20, 50));
+}
+
 TEST_F(LayoutTest, FittersFollowWhatLiesBelow) {
     const auto column = area->object()->add<VerticalLayout>();
     column->setPadding({1, 1, 1, 1});
