@@ -63,7 +63,8 @@ void TypewriterPlayer::onUpdate() {
 
 float TypewriterPlayer::waitAfter(const RichLayout& layout, int character) const {
     const char32_t shown = layout.looks[character].character;
-    const char32_t next = character + 1 < int(layout.looks.size()) ? layout.looks[character + 1].character : U'\0';
+    char32_t next = 0; // behind markup, if there is some
+    for (int i = character + 1; !next && i < int(layout.looks.size()); ++i) next = layout.looks[i].character;
     if (shown == U'\n' && !m_values.waitForNewLines) return 0;
     const bool waitsLater = m_values.avoidMultiplePunctuactionWait && (endsSentence(next) || parts(next));
     if (endsSentence(shown) && !waitsLater) return m_values.waitLong;

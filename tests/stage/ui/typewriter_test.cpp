@@ -58,6 +58,16 @@ TEST_F(TypewriterTest, TypesWithPauses) {
     after(0.05);
     EXPECT_EQ(after(0.1), "ab");
 
+    player->setValues({.startTypewriterMode = TypewriterStart::newText,
+                       .waitForNormalChars = 0.1f,
+                       .waitLong = 1,
+                       .avoidMultiplePunctuactionWait = true});
+    typed.clear();
+    player->showText("<b>?</b>!a");
+    after(0.05);
+    EXPECT_EQ(after(0.1), "?!");
+    EXPECT_EQ(after(0.5), "?!") << "the last one waits for both";
+
     player->setValues({});
     player->showText("whole");
     EXPECT_TRUE(visible(4)) << "nobody would start it";
