@@ -25,7 +25,11 @@ bool CanvasGroup::allowsInteraction(const SceneObject& object) {
 void CanvasGroup::changed() {
     if (!object()) return;
     rect().markCanvas();
-    for (const auto& component : object()->componentsBelow<UiComponent>(true))
+    tellBelow(*object());
+}
+
+void CanvasGroup::tellBelow(const SceneObject& object) {
+    for (const auto& component : object.componentsBelow<UiComponent>(true))
         if (component) component->onGroupChanged();
 }
 

@@ -17,6 +17,8 @@ public:
 
     // What all groups at and above an object say together.
     static bool allowsInteraction(const SceneObject& object);
+    // All at and below an object hear that this may have changed.
+    static void tellBelow(const SceneObject& object);
 
     void enterObject(CanvasState& state) override;
     void onEnable() override { changed(); }

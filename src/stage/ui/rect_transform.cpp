@@ -1,6 +1,7 @@
 #include "stage/ui/rect_transform.h"
 #include "stage/graphics/camera.h"
 #include "stage/ui/canvas.h"
+#include "stage/ui/canvas_group.h"
 #include "stage/ui/canvas_picture.h"
 #include "stage/ui/layout.h"
 #include <utility>
@@ -24,6 +25,7 @@ void RectTransform::onAdded() {
 void RectTransform::onParentChanged() {
     markCanvas(true);
     place(false); // who kept its place in the world has heard of its new local one before
+    CanvasGroup::tellBelow(*object());
 }
 
 void RectTransform::onChildrenChanged() {

@@ -43,6 +43,10 @@ TEST_F(SelectableTest, ShowsTheFirstStateThatHolds) {
     EXPECT_EQ(tint(), 0.1f);
     EXPECT_FALSE(control->reacts());
     EXPECT_TRUE(control->interactable());
+    image->object()->setParent({}, Keep::localPlacement);
+    EXPECT_TRUE(control->reacts());
+    image->object()->setParent(panel, Keep::localPlacement);
+    EXPECT_FALSE(control->reacts());
     group->setInteractable(true);
     control->onPointerUp(data);
     control->onDeselect(data);
