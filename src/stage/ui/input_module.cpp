@@ -115,6 +115,7 @@ void InputModule::press(Pointer& pointer) {
     const Ref<SceneObject> selectable = findHandler(hit, PointerEvent::select);
     const Ref<SceneObject> down = findHandler(hit, PointerEvent::down);
     pointer.pressed = down ? down : pointer.clicked;
+    execute(pointer.dragged, PointerEvent::beforeDrag, data);
     execute(down, PointerEvent::down, data);
     m_system->select(selectable, data);
 }

@@ -21,6 +21,7 @@ constexpr Kind kinds[pointerEvents] = {
     kind<PointerClickHandler, &PointerClickHandler::onPointerClick>,
     kind<PointerEnterHandler, &PointerEnterHandler::onPointerEnter>,
     kind<PointerExitHandler, &PointerExitHandler::onPointerExit>,
+    kind<BeforeDragHandler, &BeforeDragHandler::onBeforeDrag>,
     kind<BeginDragHandler, &BeginDragHandler::onBeginDrag>,
     kind<DragHandler, &DragHandler::onDrag>,
     kind<EndDragHandler, &EndDragHandler::onEndDrag>,

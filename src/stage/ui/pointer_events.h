@@ -29,7 +29,20 @@ struct PointerData {
     std::vector<PointerHit> hits{}; // the topmost first
 };
 
-enum class PointerEvent { down, up, click, enter, exit, beginDrag, drag, endDrag, scroll, select, deselect };
+enum class PointerEvent {
+    down,
+    up,
+    click,
+    enter,
+    exit,
+    beforeDrag, // a press that may become a drag, for whatever would be dragged
+    beginDrag,
+    drag,
+    endDrag,
+    scroll,
+    select,
+    deselect
+};
 inline constexpr int pointerEvents = int(PointerEvent::deselect) + 1;
 
 // clang-format off
@@ -38,6 +51,7 @@ struct PointerUpHandler { virtual void onPointerUp(PointerData& data) = 0; };
 struct PointerClickHandler { virtual void onPointerClick(PointerData& data) = 0; };
 struct PointerEnterHandler { virtual void onPointerEnter(PointerData& data) = 0; };
 struct PointerExitHandler { virtual void onPointerExit(PointerData& data) = 0; };
+struct BeforeDragHandler { virtual void onBeforeDrag(PointerData& data) = 0; };
 struct BeginDragHandler { virtual void onBeginDrag(PointerData& data) = 0; };
 struct DragHandler { virtual void onDrag(PointerData& data) = 0; };
 struct EndDragHandler { virtual void onEndDrag(PointerData& data) = 0; };

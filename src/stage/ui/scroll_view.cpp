@@ -90,7 +90,7 @@ float ScrollView::wayBack(Axis axis) const {
 
 // The player's hand
 
-void ScrollView::onPointerDown(PointerData&) { stop(); }
+void ScrollView::onBeforeDrag(PointerData&) { stop(); }
 
 void ScrollView::onBeginDrag(PointerData& data) {
     if (data.button != PointerButton::left || !content) return;

@@ -25,7 +25,7 @@ struct ScrollViewValues {
 
 class ScrollView : public UiComponent,
                    public ScrollViewValues,
-                   public PointerDownHandler,
+                   public BeforeDragHandler,
                    public BeginDragHandler,
                    public DragHandler,
                    public EndDragHandler,
@@ -58,7 +58,7 @@ public:
     void lateStep();
 
     void onLateUpdate() override { lateStep(); }
-    void onPointerDown(PointerData& data) override;
+    void onBeforeDrag(PointerData& data) override;
     void onBeginDrag(PointerData& data) override;
     void onDrag(PointerData& data) override;
     void onEndDrag(PointerData& data) override;

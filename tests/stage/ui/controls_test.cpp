@@ -223,7 +223,8 @@ TEST_F(ControlsTest, AFingerScrollsByTheButtonsInAView) {
     finger(start + Vector2{0, 45}, TouchPhase::ended);
     EXPECT_GT(view->content->anchoredPosition().y, before + 20);
     EXPECT_EQ(clicks, 0);
-    view->stop();
+    EXPECT_GT(view->velocity().y, 0);
     tap(pointOf(button->rect()));
+    EXPECT_EQ(view->velocity().y, 0) << "it stops under the finger";
     EXPECT_EQ(clicks, 1);
 }

@@ -14,8 +14,8 @@ struct Listener {
     Strings& heard;
 
     void to(const Ref<SceneObject>& object, std::initializer_list<PointerEvent> events) const {
-        static constexpr const char* names[] = {"down", "up",      "click",  "enter",  "exit",    "beginDrag",
-                                                "drag", "endDrag", "scroll", "select", "deselect"};
+        static constexpr const char* names[] = {"down",      "up",   "click",   "enter",  "exit",   "beforeDrag",
+                                                "beginDrag", "drag", "endDrag", "scroll", "select", "deselect"};
         const auto trigger = object->add<EventTrigger>();
         for (const PointerEvent event : events)
             trigger->on(event).add([&heard = heard, word = object->name + " " + names[int(event)]](PointerData&) {
@@ -37,12 +37,12 @@ TEST_F(EventSystemTest, takesAFingerThroughNestedHandlers) {
     const auto panel = image("panel", {0, 0, 100, 100}, canvas->object()),
                button = image("button", {10, 10, 30, 30}, panel->object());
     image("label", {0, 0, 30, 30}, button->object()); // the finger meets this one
-    listen.to(panel->object(), {enter, exit, beginDrag, drag, endDrag});
+    listen.to(panel->object(), {enter, exit, beforeDrag, beginDrag, drag, endDrag});
     listen.to(button->object(), {enter, exit, down, up, click, select, deselect});
 
     // A tap
     finger({20, 20}, TouchPhase::began);
-    EXPECT_EQ(take(), Strings({"button enter", "panel enter", "button down", "button select"}));
+    EXPECT_EQ(take(), Strings({"button enter", "panel enter", "panel beforeDrag", "button down", "button select"}));
     finger({25, 20}, TouchPhase::moved);
     EXPECT_EQ(take(), Strings()) << "so small a movement is none";
     finger({25, 20}, TouchPhase::ended);
@@ -73,7 +73,7 @@ TEST_F(EventSystemTest, takesAFingerThroughNestedHandlers) {
 
     // The target dies, or is switched off, below the finger.
     finger({80, 80}, TouchPhase::began);
-    EXPECT_EQ(take(), Strings({"panel enter", "button deselect"}));
+    EXPECT_EQ(take(), Strings({"panel enter", "panel beforeDrag", "button deselect"}));
     finger({50, 80}, TouchPhase::moved);
     take();
     panel->object()->component<EventTrigger>()->setEnabled(false);

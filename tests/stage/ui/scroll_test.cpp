@@ -14,7 +14,7 @@ protected:
     void drag(float by, int frames) {
         PointerData data;
         data.position = {100, 20};
-        view->onPointerDown(data);
+        view->onBeforeDrag(data);
         view->onBeginDrag(data);
         for (int i = 0; i < frames; ++i) {
             data.position.y += by;
