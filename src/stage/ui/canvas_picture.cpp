@@ -247,6 +247,7 @@ void CanvasPicture::join() {
             m_batches.push_back(std::make_unique<CanvasBatch>(std::move(wanted)));
         }
         item.batch = m_batches[at].get();
+        if (item.batch->formerly != formerly) item.batch->formerly = nullptr; // it may have the memory of an old one
         item.batch->items.push_back(i);
         item.batch->graphics.push_back(item.graphic);
         coverage.add(seen, at);

@@ -80,6 +80,18 @@ TEST_F(UiPictureTest, drawsInTheOrderOfTheTreeAndCutsByMasks) {
     expect(3, 6, red);
 }
 
+TEST_F(UiPictureTest, showsWhatTakesThePlaceOfAnother) {
+    image(red, {0, 0, 2, 2}, canvas->object());
+    Ref<Image> shown;
+    // So late that the next one may get its memory, too.
+    app.at(Moment::shown, [&] { destroy(shown->object()); });
+    for (const Color& color : {green, blue, white}) {
+        shown = image(color, {2, 0, 2, 2}, canvas->object());
+        look();
+        EXPECT_EQ(at(3, 1), color);
+    }
+}
+
 TEST_F(UiPictureTest, standsInTheWorldLikeAnythingElse) {
     // One unit of the world is one unit of the screen.
     camera->orthographic = true;
