@@ -99,6 +99,8 @@ void CanvasPicture::arrange() {
     const std::vector<CanvasItem> before = std::exchange(m_items, {});
     m_items.reserve(before.size());
     visit(*m_root.object(), CanvasState{&m_root});
+    const Grid grid{m_root.rect().rect().min(), m_root.pixelPerfect()};
+    const bool sameGrid = std::exchange(m_grid, grid) == grid;
 
     std::vector<int> formerly(m_items.size(), -1);
     for (int i = 0; i < int(m_items.size()); ++i) {
@@ -117,7 +119,8 @@ void CanvasPicture::arrange() {
             const CanvasItem& old = before[formerly[i]];
             item.batch = old.batch;
             item.bounds = old.bounds;
-            if (!old.changed && equal(old.state.placement, item.state.placement) && old.state.alpha == item.state.alpha)
+            if (sameGrid && !old.changed && equal(old.state.placement, item.state.placement) &&
+                old.state.alpha == item.state.alpha)
                 continue;
         }
         markChanged(i);
@@ -267,12 +270,11 @@ void CanvasPicture::join() {
 Matrix4 CanvasPicture::placementOf(const CanvasItem& item) const {
     Matrix4 placement = item.state.placement;
     const bool upright = placement(0, 0) == 1 && placement(1, 1) == 1 && placement(0, 1) == 0 && placement(1, 0) == 0;
-    const bool wanted = item.graphic->keepsToPixels() || m_root.pixelPerfect();
+    const bool wanted = item.graphic->keepsToPixels() || m_grid.forAll;
     if (!wanted || !upright || m_root.mode() == CanvasMode::world) return placement;
     const float scale = m_root.scaleFactor();
-    const Vector2 corner = m_root.rect().rect().min();
-    placement(0, 3) = corner.x + round((placement(0, 3) - corner.x) * scale) / scale;
-    placement(1, 3) = corner.y + round((placement(1, 3) - corner.y) * scale) / scale;
+    placement(0, 3) = m_grid.corner.x + round((placement(0, 3) - m_grid.corner.x) * scale) / scale;
+    placement(1, 3) = m_grid.corner.y + round((placement(1, 3) - m_grid.corner.y) * scale) / scale;
     return placement;
 }
 

@@ -78,6 +78,12 @@ private:
     std::vector<int> m_changed; // numbers of items that no longer look like their part of the batch
     std::vector<std::unique_ptr<CanvasBatch>> m_batches;
     std::vector<Canvas*> m_sorted;
+    // What puts graphics onto whole pixels.
+    struct Grid {
+        Vector2 corner; // of the root, the lower left one
+        bool forAll = false;
+        bool operator==(const Grid&) const = default;
+    } m_grid;
     bool m_arranged = false, m_joined = false;
 };
 

@@ -92,6 +92,15 @@ TEST_F(UiPictureTest, showsWhatTakesThePlaceOfAnother) {
     }
 }
 
+TEST_F(UiPictureTest, keepsToWholePixelsWhenItIsToldTo) {
+    image(white, {2.04f, 2, 1.03f, 1}, canvas->object()); // up to 30.7
+    look();
+    EXPECT_EQ(captured->pixel(30, 25), white);
+    canvas->setPixelPerfect(true); // up to 30.3
+    look();
+    EXPECT_EQ(captured->pixel(30, 25), black);
+}
+
 TEST_F(UiPictureTest, standsInTheWorldLikeAnythingElse) {
     // One unit of the world is one unit of the screen.
     camera->orthographic = true;

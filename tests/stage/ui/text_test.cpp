@@ -127,4 +127,11 @@ TEST_F(TextOnScreen, IsSharpWhereverItStands) {
     const Bytes sharp = shownAt({0.5f, 0.5f});
     EXPECT_TRUE(shownAt({0.2f, 0.3f}) == sharp);
     EXPECT_FALSE(shownAt({1.5f, 0.5f}) == sharp);
+
+    // The middle of another screen lies on a pixel's edge.
+    shownAt({});
+    platform.screen.resize({60, 40});
+    const Bytes resized = shownAt({});
+    text->setVerticesDirty();
+    EXPECT_TRUE(shownAt({}) == resized);
 }
