@@ -4,13 +4,16 @@
 #include "stage/ui/canvas_group.h"
 #include "stage/ui/canvas_picture.h"
 #include "stage/ui/layout.h"
+#include <cmath>
 #include <utility>
 
 namespace stage {
 namespace {
 
-// To the last bit: what is nearly equal would never be announced when it changes in small steps.
-bool same(Vector2 a, Vector2 b) { return a.x == b.x && a.y == b.y; }
+// To the last bit: what is nearly equal would never be announced when it changes in small steps. What is no number
+// stays the same, too, or it would be announced for ever.
+bool same(float a, float b) { return a == b || (std::isnan(a) && std::isnan(b)); }
+bool same(Vector2 a, Vector2 b) { return same(a.x, b.x) && same(a.y, b.y); }
 
 } // namespace
 
@@ -125,7 +128,7 @@ void RectTransform::setFromEdge(Axis axis, float distance, float size, float sca
     const float toPivot = horizontal ? distance + size * scale * m_pivot.x : -distance - size * scale * (1 - m_pivot.y);
     bool changed = false;
     const auto write = [&](Vector2& value, float to) {
-        changed |= along(value, axis) != to;
+        changed |= !same(along(value, axis), to);
         along(value, axis) = to;
     };
     write(m_anchorMin, horizontal ? 0 : 1);

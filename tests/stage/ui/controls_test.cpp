@@ -1,5 +1,8 @@
 // What controls make of values that are set, and of the player's finger.
 #include "stage/ui/control_factory.h"
+#include "stage/ui/fitters.h"
+#include "stage/ui/recycling_list.h"
+#include "stage/ui/safe_padding.h"
 #include "support/print_maths.h"
 #include "support/ui.h"
 #include <gmock/gmock.h>
@@ -227,4 +230,44 @@ TEST_F(ControlsTest, AFingerScrollsByTheButtonsInAView) {
     tap(pointOf(button->rect()));
     EXPECT_EQ(view->velocity().y, 0) << "it stops under the finger";
     EXPECT_EQ(clicks, 1);
+}
+
+// Games may send anything as a number.
+TEST_F(ControlsTest, TakeAnySizeAndPlace) {
+    const auto column = newObject("column", root);
+    column->add<VerticalLayout>();
+    column->add<SizeFitter>()->setVertical(FitMode::preferred);
+    column->add<AspectFitter>()->setMode(AspectMode::fitInParent);
+    const auto padding = newObject("padding", root)->add<SafePadding>();
+    const auto grid = newObject("grid", padding->object())->add<GridLayout>();
+    const auto list = makeScrollView(root)->object()->add<RecyclingList>();
+    for (const auto& parent : {root, column, grid->object()}) {
+        makeImage(parent)->setType(ImageType::tiled);
+        makeButton(parent);
+        makeToggle(parent);
+        makeSlider(parent);
+        makeInputField(parent);
+        makeDropdown(parent);
+        makeScrollView(parent);
+    }
+    step();
+    const auto rects = root->componentsBelow<RectTransform>();
+    for (const float number : {std::nanf(""), infinity, -infinity, 3e38f, -1.f, 0.f})
+        for (const auto set : {&RectTransform::setSizeDelta, &RectTransform::setAnchoredPosition,
+                               &RectTransform::setPivot, &RectTransform::setAnchorMax}) {
+            padding->influence = number;
+            padding->update();
+            grid->set(&GridLayoutValues::spacing, {number, number});
+            list->set(&RecyclingListValues::spacing, number);
+            for (const auto& rect : rects) (*rect.*set)({number, number});
+            tap({100, 50});
+            for (const auto& rect : rects) rect->object()->setLocalScale({number, number, 0});
+            tap({100, 50});
+            for (const auto& rect : rects) {
+                rect->object()->setLocalScale({1, 1, 0});
+                (*rect.*set)({0.5f, 0.5f});
+            }
+            step();
+        }
+    EXPECT_EQ(canvas->rect().worldCorners()[2], Vector3(200, 100, 0)) << "all is well again";
 }
