@@ -2,6 +2,7 @@
 #include "stage/scene/resources.h"
 #include "stage/ui/button.h"
 #include "stage/ui/rich_text.h"
+#include "stage/ui/text_layout.h"
 #include "support/picture.h"
 #include "support/print_maths.h"
 #include "support/ui.h"
@@ -165,6 +166,36 @@ TEST_F(RichTextTest, IsLaidOutWhileInactive) {
     text->setText("好");
     text->rebuildNow();
     EXPECT_TRUE(settings.font->glyph(U'好', FieldFont::drawnSize));
+}
+
+TEST_F(RichTextTest, TakesAnyNumber) {
+    using Settings = RichTextSettings;
+    const auto numbers = {&Settings::fontSize,
+                          &Settings::fontSizeMin,
+                          &Settings::fontSizeMax,
+                          &Settings::characterSpacing,
+                          &Settings::wordSpacing,
+                          &Settings::lineSpacing,
+                          &Settings::paragraphSpacing,
+                          &Settings::wordWrappingRatios,
+                          &Settings::characterWidthAdjustment,
+                          &Settings::lineSpacingAdjustment,
+                          &Settings::mappingUvLineOffset};
+    for (const float value : {std::nanf(""), infinity, -infinity, 3e38f, -1.f, 0.f})
+        for (const auto number : numbers)
+            for (int mode = 0; mode < 14; ++mode) {
+                Settings odd = settings;
+                odd.*number = value;
+                odd.margin.x = mode % 3 ? 0 : value;
+                odd.enableAutoSizing = mode % 2;
+                odd.overflowMode = RichOverflow(mode / 2);
+                odd.pageToDisplay = toInt(value);
+                odd.alignment = RichAlign(toInt(value));
+                text->setSettings(odd);
+                text->setText("<u>one</u> <size=200%>two</size>\nthree");
+                step();
+                EXPECT_EQ(text->layout().characters.size(), codePoints(text->text()).size());
+            }
 }
 
 class RichTextPicture : public UiOn<PictureTest> {};
