@@ -12,8 +12,11 @@ public:
     static const std::vector<Ref<Self>>& all() { return list(); }
     static void stepAll(float seconds) {
         const std::vector<Ref<Self>> round = list();
-        for (const Ref<Self>& each : round)
-            if (each && each->on()) guard([&] { return nameOfHook(*each, "step"); }, [&] { each->step(seconds); });
+        for (const Ref<Self>& each : round) {
+            if (!each || !each->on()) continue;
+            Self& self = *each; // which can be named after it has destroyed itself, too
+            guard([&] { return nameOfHook(self, "step"); }, [&] { self.step(seconds); });
+        }
     }
 
 protected:

@@ -75,11 +75,12 @@ namespace {
 // Answers how many scripts heard it.
 int tell(const std::vector<Ref<Script>>& scripts, std::string_view operation, const Value& value) {
     int heard = 0;
-    for (const auto& script : scripts) {
-        if (!script) continue; // an earlier one destroyed it
+    for (const auto& each : scripts) {
+        if (!each) continue;    // an earlier one destroyed it
+        Script& script = *each; // which can be named after it has destroyed itself, too
         bool opened = true;
-        guard([&] { return nameOfHook(*script, std::string(operation).c_str()); },
-              [&] { opened = call(script->described(), operation, value); });
+        guard([&] { return nameOfHook(script, std::string(operation).c_str()); },
+              [&] { opened = call(script.described(), operation, value); });
         heard += opened;
     }
     return heard;

@@ -44,12 +44,13 @@ bool execute(const Ref<SceneObject>& object, PointerEvent event, PointerData& da
     for (const auto& component : object->components()) {
         if (!component || !handles(*component, event)) continue; // an earlier one may have ended it
         handled = true;
-        guard([&] { return nameOfHook(*component, "a pointer event"); },
+        Component& handler = *component; // which can be named after it has destroyed itself, too
+        guard([&] { return nameOfHook(handler, "a pointer event"); },
               [&] {
-                  if (const auto trigger = component.as<EventTrigger>())
+                  if (const auto trigger = dynamic_cast<EventTrigger*>(&handler))
                       trigger->on(event)(data);
                   else
-                      kinds[int(event)].call(*component, data);
+                      kinds[int(event)].call(handler, data);
               });
     }
     return handled;

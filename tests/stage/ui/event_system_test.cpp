@@ -1,7 +1,9 @@
 // Pointers on their way through nested objects.
 #include "stage/ui/canvas_group.h"
 #include "stage/ui/mask.h"
+#include "support/log_recorder.h"
 #include "support/ui.h"
+#include <gmock/gmock.h>
 
 using namespace stage;
 
@@ -81,6 +83,18 @@ TEST_F(EventSystemTest, takesAFingerThroughNestedHandlers) {
     destroy(panel->object());
     finger({20, 80}, TouchPhase::ended);
     EXPECT_EQ(take(), Strings());
+}
+
+TEST_F(EventSystemTest, survivesHandlersThatEndThemselves) {
+    const LogRecorder log;
+    const auto button = image("button", {10, 10, 30, 30}, canvas->object());
+    button->object()->add<EventTrigger>()->on(PointerEvent::down).add([&](PointerData&) {
+        destroy(button->object());
+        throw Error("and fail then");
+    });
+    finger({20, 20}, TouchPhase::began);
+    EXPECT_THAT(log.lines, testing::Contains(testing::HasSubstr("and fail then")));
+    finger({20, 20}, TouchPhase::ended);
 }
 
 // Notes when it is called, and with how many hits.
