@@ -1,6 +1,5 @@
 #include "app/shell/app_update_checker.h"
 #include "stage/core/log.h"
-#include <regex>
 
 namespace app {
 
@@ -9,7 +8,7 @@ bool ReleasePackage::isMatch(const std::string& input, const VersionPatterns& pa
                std::string expression;
                for (const char letter : pattern)
                    expression += letter == '*' ? "\\d+" : letter == '.' ? "\\." : std::string(1, letter);
-               return !pattern.empty() && std::regex_search(input, std::regex(expression));
+               return !pattern.empty() && stage::found(input, expression);
            });
 }
 

@@ -31,7 +31,7 @@ public:
 
     // Where to tap.
     stage::Ref<stage::Button> card(const std::string& game) const; // none of a game that is not listed
-    stage::Ref<stage::Button> messageButton() const; // none without a message
+    stage::Ref<stage::Button> messageButton() const;               // none without a message
 
     void onWake() override;
     void onUpdate() override;

@@ -84,7 +84,7 @@ void sMirelRenderApi::getTextureSnapshot(int texId, int width, int height, int* 
     const Picture texture = PlatformTextureContainer::Instance().findTexture(texId);
     if (!texture) return;
     const float scale = std::min(float(height) / texture->height(), float(width) / texture->width());
-    const auto side = [&](int pixels) { return stage::toInt(scale * pixels); };
+    const auto side = [&](int pixels) { return std::max(1, stage::toInt(scale * pixels)); };
     give(textureSnapshot(texture, side(texture->width()), side(texture->height()), stage::Color::clear), width, height,
          data);
 }

@@ -2,6 +2,7 @@
 #include "app/backend/login_manager.h"
 #include "app/play/avatar_player_hub.h"
 #include "app/play/player_hub_manager.h"
+#include "app/play/recorded_flow.h"
 #include "support/app.h"
 #include <gmock/gmock.h>
 
@@ -10,25 +11,6 @@ using namespace records;
 
 class PlayerHubManagerTest : public AppTest {
 protected:
-    // Stands where the play-game flow will.
-    struct Flow : ISandboxPlayGameListener, IPlayGameStateMachine {
-        const std::optional<GameInfo>& gameInfo() const override { return game; }
-        const std::optional<PlayerHubRoomInfo>& roomInfo() const override { return room; }
-        bool isSquadPlayGame() const override { return false; }
-        void OnAcceptGameInvitation(const InviteMsg& invitation, const OptText& uiStack) override {
-            accepted = *invitation.roomID + *uiStack;
-        }
-        void PlaySinglePlayerGame(const GameInfo&) override {}
-        void RegisterObserver(IPlayGameObserver*) override {}
-        void receiveEvent(const PlayEvent& eventData) override { event = eventData; }
-        template <class T> const T& got() const { return dynamic_cast<const T&>(*event); }
-
-        std::optional<GameInfo> game;
-        std::optional<PlayerHubRoomInfo> room;
-        PlayEvent event;
-        std::string accepted;
-    };
-
     PlayerHubManagerTest() {
         EXPECT_FALSE(hub->currentGame());
         hub->playerHubPlayGameMgr = &flow;
@@ -37,7 +19,7 @@ protected:
         flow.game->gamePlaces = {{{"hall", "a0"}}};
     }
 
-    Flow flow;
+    RecordedFlow flow;
     const stage::Ref<PlayerHubManager> hub = PlayerHubManager::Instance();
 };
 

@@ -1,31 +1,13 @@
 #include "app/play/player_hub_manager.h"
+#include "app/play/recorded_flow.h"
 #include "app/screens/dialog_stack.h"
 #include "app/screens/update_remind_dialog.h"
 #include "screens_test.h"
 
 using namespace app;
 
-namespace {
-
-// In the play flow's place, in both of its roles.
-struct Flow : IPlayGameStateMachine, ISandboxPlayGameListener {
-    const std::optional<records::GameInfo>& gameInfo() const override { return none; }
-    const std::optional<records::PlayerHubRoomInfo>& roomInfo() const override { return noRoom; }
-    bool isSquadPlayGame() const override { return false; }
-    void OnAcceptGameInvitation(const records::InviteMsg&, const stage::OptText&) override {}
-    void PlaySinglePlayerGame(const records::GameInfo&) override {}
-    void RegisterObserver(IPlayGameObserver*) override {}
-    void receiveEvent(const PlayEvent& eventData) override { event = eventData; }
-
-    std::optional<records::GameInfo> none;
-    std::optional<records::PlayerHubRoomInfo> noRoom;
-    PlayEvent event;
-};
-
-} // namespace
-
 TEST_F(ScreensTest, ANewerVersionOfAGameIsLoadedWhenThePlayerWants) {
-    Flow flow;
+    RecordedFlow flow;
     const auto hub = PlayerHubManager::Instance();
     hub->playGameSM = &flow;
     hub->playerHubPlayGameMgr = &flow;

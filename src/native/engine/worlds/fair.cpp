@@ -20,7 +20,7 @@ struct FairPages : Pages {
 };
 
 void player(const Pages& pages, const Thing& screen) {
-    auto& panel = pages.panel("player", {-470, 296}, {300, 96}, faint(night, 0.85f), 20).on(screen);
+    auto& panel = pages.panel("player", {-386, 296}, {300, 96}, faint(night, 0.85f), 20).on(screen);
     pages.image(pages.world.vorkoWidget("way to the next level", {-102, 0}, {80, 80}).on(panel), gold,
                 Pages::sprite(pages.round), eUIImageType::kFilled, 0.7f, eUIImageFillMethod::kRadial360);
     pages.image(pages.world.vorkoWidget("face", {-102, 0}, {66, 66}).on(panel), cream, Pages::sprite(pages.round));

@@ -58,7 +58,7 @@ struct Voyage {
 void yard(const Pages& pages, const Thing& screen, const Boat& own, const Thing& ownName, const Thing& news,
           const std::shared_ptr<Voyage>& voyage) {
     World& world = pages.world;
-    auto& yard = pages.panel("yard", {-488, 30}, {264, 580}, faint(navy, 0.85f), 20).on(screen);
+    auto& yard = pages.panel("yard", {-488, -16}, {264, 580}, faint(navy, 0.85f), 20).on(screen);
     const auto caption = [&](const char* text, float y) { pages.text(text, {0, y}, {216, 24}, 15, cream).on(yard); };
     pages.text("Your boat", {0, 254}, {216, 40}, 24, cream).on(yard);
     inputField(pages, {0, 206}, {216, 42}, "Heron", "Name her", 10, [=, &ownName](const std::string& name) {
