@@ -145,7 +145,6 @@ void countDraw(GLenum mode, std::int64_t vertices, int instances) {
         draws.vertices += vertices * instances;
         if (mode == GL_TRIANGLES) draws.triangles += vertices / 3 * instances;
     };
-    ++stats.setPassCalls;
     count(stats.all);
     if (instances > 1) count(stats.instanced);
 }
@@ -293,9 +292,10 @@ void Drawing::setAim(const Aim& aim) {
 // Draws
 
 // A picture of itself shows what has been drawn so far. More will be: one with several samples must be resolved again.
-GLuint Drawing::readable(Texture& texture) const {
+GLuint Drawing::readable(Texture& texture) {
     const GLuint name = stage::readable(texture);
     if (&texture != m_aim.color.target.get() || !texture.format()) return name;
+    m_repeatable = false;
     TextureOnGpu& onGpu = TextureOnGpu::of(texture);
     onGpu.unresolved = bool(onGpu.samples);
     if (onGpu.samples || texture.kind() != TextureKind::flat || texture.levels() > 1) return name;
@@ -393,12 +393,22 @@ void Drawing::needQuads(int count) {
     glVertexArrayElementBuffer(m_noMesh, m_quadCorners);
 }
 
-void Drawing::draw(const DrawCall& call) {
+void Drawing::draw(const DrawCall& call, bool again) {
+    if (!(again && m_repeatable) && !bind(call)) return;
+    glBindBufferRange(GL_SHADER_STORAGE_BUFFER, orderBinding, call.order.buffer, GLintptr(call.order.offset),
+                      GLsizeiptr(call.records * sizeof(std::uint32_t)));
+    drawShape(call);
+    if (m_writes) glMemoryBarrier(GL_ALL_BARRIER_BITS);
+}
+
+// Everything but mesh and records.
+bool Drawing::bind(const DrawCall& call) {
+    m_repeatable = false;
     const Shader* shader = call.material.shader().get();
     if (!shader || call.pass < 0 || call.pass >= int(shader->passes.size()) || call.records < 1 || call.times < 1)
-        return;
+        return false;
     const Program* program = shader->source->program(call.material, call.pass);
-    if (!program) return;
+    if (!program) return false;
 
     const ShaderValues* values = &MaterialValues::of(call.material);
     ShaderValues own;
@@ -407,25 +417,21 @@ void Drawing::draw(const DrawCall& call) {
         overlay(*shader, *call.block, own.uniforms, own.instance);
         values = &own;
     }
+    m_writes = !program->images.empty() || !program->buffers.empty();
+    m_repeatable = !m_writes;
     glUseProgram(program->name);
     setState(*shader, values->uniforms, call);
     bindNames(*program, call.block, &call.material, shader);
-    bindValues(values->uniforms, call);
-    drawShape(call);
-    if (!program->images.empty() || !program->buffers.empty())
-        glMemoryBarrier(GL_ALL_BARRIER_BITS); // it may write them
-}
-
-void Drawing::bindValues(std::span<const Vector4> uniforms, const DrawCall& call) {
-    if (!uniforms.empty()) {
+    if (!values->uniforms.empty()) {
+        const std::span uniforms(values->uniforms);
         const auto piece = StreamBuffer::instance().take(uniforms.size_bytes());
         std::memcpy(piece.memory, uniforms.data(), uniforms.size_bytes());
         glBindBufferRange(GL_UNIFORM_BUFFER, propertiesBinding, piece.buffer, GLintptr(piece.offset),
                           GLsizeiptr(uniforms.size_bytes()));
     }
     glBindBufferBase(GL_SHADER_STORAGE_BUFFER, instancesBinding, InstanceRecords::buffer());
-    glBindBufferRange(GL_SHADER_STORAGE_BUFFER, orderBinding, call.order.buffer, GLintptr(call.order.offset),
-                      GLsizeiptr(call.records * sizeof(std::uint32_t)));
+    ++countedStats().setPassCalls;
+    return true;
 }
 
 void Drawing::drawShape(const DrawCall& call) {

@@ -56,6 +56,12 @@ struct DrawCall {
     StreamBuffer::Piece order{};
     int records = 1, times = 1;
     bool mirrored = false, twoSided = false;
+
+    bool bindsLike(const DrawCall& other) const {
+        const bool noValues = (!block || block->empty()) && (!other.block || other.block->empty());
+        return &material == &other.material && pass == other.pass && noValues && mirrored == other.mirrored &&
+               twoSided == other.twoSided;
+    }
 };
 
 class Drawing {
@@ -76,7 +82,8 @@ public:
     // Another number whenever any of it was set: whoever finds the number that he left need not set it again.
     std::uint64_t state() const { return m_state; }
 
-    void draw(const DrawCall& call);
+    // Drawn again means: the call just before `bindsLike` this one.
+    void draw(const DrawCall& call, bool again = false);
 
     // Binds what a program names, from the first that has it: block, material, globals, defaults. Images, which it may
     // write, are the top level of their texture unless told otherwise.
@@ -85,9 +92,9 @@ public:
 
 private:
     Drawing();
-    GLuint readable(Texture& texture) const;
+    bool bind(const DrawCall& call);
+    GLuint readable(Texture& texture);
     void setState(const Shader& shader, std::span<const Vector4> uniforms, const DrawCall& call);
-    void bindValues(std::span<const Vector4> uniforms, const DrawCall& call);
     void drawShape(const DrawCall& call);
     void needQuads(int count);
 
@@ -95,6 +102,9 @@ private:
     int m_quads = 0;
     Aim m_aim;
     std::uint64_t m_state = 0;
+    // Of what was bound last.
+    bool m_writes = false;     // images or buffers
+    bool m_repeatable = false; // it holds for further calls
 };
 
 // The texture as shaders read it.

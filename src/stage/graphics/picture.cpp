@@ -12,6 +12,19 @@ namespace {
 std::uint32_t newestPicture = 0;
 std::vector<DrawItems> spareItems;
 
+// Those that are on, by number.
+std::vector<int> passesFor(Picture::Part part, const Material& material) {
+    std::vector<int> passes;
+    for (int pass = 0; pass < material.passCount(); ++pass) {
+        const std::string& name = material.shader()->passes[pass].name;
+        const bool shadow = name == "shadow", depth = name == "depth";
+        if (shadow == (part == Picture::Part::shadow) && depth == (part == Picture::Part::depth) &&
+            material.passOn(name))
+            passes.push_back(pass);
+    }
+    return passes;
+}
+
 } // namespace
 
 RendererTable& RendererTable::instance() {
@@ -73,9 +86,11 @@ void Picture::collect() {
         if (entry.record) {
             add(*entry.group, entry.record, entry.bounds.center, entry.renderer);
         } else {
-            const Renderer& renderer = *entry.renderer; // it may add others, and move the entry
-            m_asked = &renderer;
-            guard("drawing a renderer", [&] { renderer.draw(*this); });
+            const Ref<Renderer> renderer = entry.renderer; // it may add others, and move the entry
+            m_asked = renderer.get();
+            m_addedByAsked = 0;
+            guard("drawing a renderer", [&] { m_asked->draw(*this); });
+            if (renderer) renderer->m_added.resize(m_addedByAsked);
         }
     }
     m_asked = nullptr;
@@ -139,9 +154,14 @@ void Picture::add(const Asset<Mesh>& mesh, int subMesh, const Asset<Material>& m
                                placement.mirrors(), asked && asked->shadowCasting() == ShadowCasting::twoSided};
     const LitBy light =
         asked ? LitBy{asked->object()->layer, asked->lightingLayer(), asked->receivesShadows()} : LitBy();
-    Passing& kept = m_passing.emplace_back(Passing{DrawGroup::of(kind, mesh, material, values),
-                                                   InstanceRecords(*material, values, {&placement, 1}, light)});
-    add(*kept.group, kept.records.at(0), placement.column(3).xyz(), asked);
+    std::shared_ptr<DrawPart> part = asked ? std::move(asked->partBefore(m_addedByAsked)) : nullptr;
+    // Another picture may still want it as it is.
+    if (!part || part.use_count() > 1 || !part->fits(kind, values))
+        part = std::make_shared<DrawPart>(DrawGroup::of(kind, mesh, material, values));
+    part->write(placement, light, values);
+    add(part->group(), part->record(), placement.column(3).xyz(), asked);
+    if (asked) asked->partBefore(m_addedByAsked++) = part;
+    m_parts.push_back(std::move(part));
 }
 
 bool Picture::readsDepth() const {
@@ -152,30 +172,37 @@ bool Picture::readsDepth() const {
 }
 
 void Picture::draw(Part part) const {
-    for (const DrawRun& run : m_runs) {
+    std::optional<DrawCall> last;
+    std::vector<int> passes; // of the last material
+    for (std::size_t i = 0; i < m_runs.size(); ++i) {
+        const DrawRun& run = m_runs[i];
+        if (i + 1 < m_runs.size()) { // the driver's work drives all else out of the caches
+            __builtin_prefetch(&m_runs[i + 1].group->key);
+            __builtin_prefetch(&m_runs[i + 1].group->material);
+        }
         const DrawGroup& group = *run.group;
         const Asset<Material>& material = group.material;
         // A pass may have given the material another shader, for which there are no records.
         if (run.queue > lastOpaqueQueue != (part == Part::transparent) || !material ||
             material->shader().get() != group.key.shader)
             continue;
-        for (int pass = 0; pass < material->passCount(); ++pass) {
-            const std::string& name = group.key.shader->passes[pass].name;
-            const bool shadow = name == "shadow", depth = name == "depth";
-            if (shadow != (part == Part::shadow) || depth != (part == Part::depth) || !material->passOn(name)) continue;
-            if (shadow) countedStats().shadowCasters += run.count;
-            Drawing::instance().draw({.material = *material,
-                                      .pass = pass,
-                                      .block = &group.block,
-                                      .mesh = group.mesh.get(),
-                                      .subMesh = group.key.subMesh,
-                                      .topology = group.once ? group.once->topology : Topology::triangles,
-                                      .vertices = group.once ? group.once->vertices : 0,
-                                      .order = run.order,
-                                      .records = run.count,
-                                      .times = group.once ? group.once->times : 1,
-                                      .mirrored = group.key.mirrored,
-                                      .twoSided = shadow && group.key.twoSided});
+        if (!last || &last->material != material.get()) passes = passesFor(part, *material);
+        for (const int pass : passes) {
+            if (part == Part::shadow) countedStats().shadowCasters += run.count;
+            const DrawCall call{.material = *material,
+                                .pass = pass,
+                                .block = &group.block,
+                                .mesh = group.mesh.get(),
+                                .subMesh = group.key.subMesh,
+                                .topology = group.once ? group.once->topology : Topology::triangles,
+                                .vertices = group.once ? group.once->vertices : 0,
+                                .order = run.order,
+                                .records = run.count,
+                                .times = group.once ? group.once->times : 1,
+                                .mirrored = group.key.mirrored,
+                                .twoSided = part == Part::shadow && group.key.twoSided};
+            Drawing::instance().draw(call, last && call.bindsLike(*last));
+            last.emplace(call);
         }
     }
 }

@@ -73,6 +73,7 @@ private:
     const std::uint32_t m_number;
     std::uint32_t m_levelsChosen = 0; // when this was the newest picture
     const Renderer* m_asked = nullptr;
+    std::size_t m_addedByAsked = 0; // things
     DrawItems m_items;
     std::vector<DrawRun> m_runs;
     // What nobody else keeps.
@@ -81,6 +82,7 @@ private:
         InstanceRecords records;
     };
     std::vector<Passing> m_passing;
+    std::vector<std::shared_ptr<DrawPart>> m_parts;
 };
 
 } // namespace stage

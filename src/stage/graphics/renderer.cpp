@@ -17,6 +17,7 @@ void Renderer::turnedOn() {
 }
 
 void Renderer::turnedOff() {
+    m_added.clear();
     RendererTable& table = RendererTable::instance();
     table.entries.back().renderer->m_entry = m_entry;
     const auto drop = [this](auto& list) {
@@ -31,6 +32,7 @@ void Renderer::turnedOff() {
 RendererEntry& Renderer::entry() const { return RendererTable::instance().entries[m_entry]; }
 
 void Renderer::changed() {
+    m_added.clear();
     if (!on()) return;
     entry().group = nullptr;
     entry().record = 0;

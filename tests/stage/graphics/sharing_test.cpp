@@ -140,8 +140,16 @@ TEST_F(SmallPicture, canShowItself) {
         step();
         EXPECT_EQ(pixels()[0], green);
         EXPECT_EQ(pixels()[15], red);
-        destroy(screen->object());
-        destroy(later->object());
+
+        // What comes right after it with the same material shows it, too.
+        const auto earlier = flat({0.5f, -0.5f, 0}, blue), next = flat({-0.5f, 0.5f, 0}, white);
+        earlier->sharedMaterial()->setQueue(1900);
+        next->setSharedMaterial(screen->sharedMaterial());
+        next->object()->component<MeshHolder>()->ownMesh();
+        step();
+        EXPECT_EQ(pixels()[0], green);
+        EXPECT_GT(pixels()[8].b, 0.1f);
+        for (const auto& renderer : {screen, later, earlier, next}) destroy(renderer->object());
     }
 }
 
