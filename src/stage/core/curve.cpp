@@ -48,30 +48,49 @@ float betweenWeighted(const CurveKey& a, const CurveKey& b, float time) {
 
 } // namespace
 
-void Curve::add(const CurveKey& key) {
-    if (!std::isnan(key.time)) m_keys.insert(after(m_keys, key.time), key);
-    m_last = {};
+Curve::Curve(const std::vector<CurveKey>& keys) {
+    for (const CurveKey& key : keys) insert(key);
+    findStretches();
 }
 
-float Curve::find(float time) const {
+void Curve::add(const CurveKey& key) {
+    insert(key);
+    findStretches();
+}
+
+void Curve::insert(const CurveKey& key) {
+    if (!std::isnan(key.time)) m_keys.insert(after(m_keys, key.time), key);
+}
+
+void Curve::findStretches() {
+    m_stretches.clear();
+    for (std::size_t i = 1; i < m_keys.size(); ++i) {
+        const CurveKey &from = m_keys[i - 1], &to = m_keys[i];
+        const float span = to.time - from.time;
+        Stretch& stretch = m_stretches.emplace_back(Stretch{from.time, to.time, 1 / span, from.value});
+        if (std::isinf(from.outTangent) || std::isinf(to.inTangent)) continue; // held
+        const float out = from.outTangent * span, in = to.inTangent * span, rise = to.value - from.value;
+        stretch.b = out;
+        stretch.c = 3 * rise - 2 * out - in;
+        stretch.d = out + in - 2 * rise;
+        stretch.weighted = outWeighted(from) || inWeighted(to);
+    }
+}
+
+Curve::Stretch Curve::stretchAt(float time) const {
+    const auto next = after(m_stretches, time);
+    return next == m_stretches.begin() ? Stretch() : next[-1];
+}
+
+float Curve::at(float time) const {
     if (m_keys.empty()) return 0;
     const CurveKey &first = m_keys.front(), &last = m_keys.back();
     if (loops && last.time > first.time) time = first.time + repeat(time - first.time, last.time - first.time);
     if (!(time >= first.time)) return first.value;
     if (time >= last.time) return last.value;
     const auto next = after(m_keys, time);
-    const CurveKey &a = next[-1], &b = *next;
-    const bool held = std::isinf(a.outTangent) || std::isinf(b.inTangent);
-    if (!held && (outWeighted(a) || inWeighted(b))) return betweenWeighted(a, b, time);
-    m_last = {a.time, b.time, 1 / (b.time - a.time), a.value};
-    if (!held) {
-        const float span = b.time - a.time, out = a.outTangent * span, in = b.inTangent * span,
-                    rise = b.value - a.value;
-        m_last.b = out;
-        m_last.c = 3 * rise - 2 * out - in;
-        m_last.d = out + in - 2 * rise;
-    }
-    return m_last.at(time);
+    const Stretch& stretch = m_stretches[std::size_t(next - m_keys.begin()) - 1];
+    return stretch.weighted ? betweenWeighted(next[-1], *next, time) : stretch.at(time);
 }
 
 // Gradients
@@ -79,13 +98,15 @@ float Curve::find(float time) const {
 Gradient::Gradient(std::vector<ColorKey> colors, std::vector<AlphaKey> alphas, Mode mode)
     : m_mode(mode)
     , m_colors(sorted(std::move(colors)))
-    , m_alphas(sorted(std::move(alphas))) {}
+    , m_alphas(sorted(std::move(alphas))) {
+    m_stretches = {stretchFrom(-infinity)};
+    while (m_stretches.back().to < infinity) m_stretches.push_back(stretchFrom(m_stretches.back().to));
+}
 
-Color Gradient::find(float time) const {
+// The one that begins there.
+Gradient::Stretch Gradient::stretchFrom(float time) const {
     const bool fixed = m_mode == Mode::fixed;
-    Stretch& found = m_last = {};
-    found.from = -infinity;
-    found.to = infinity;
+    Stretch found{.from = time};
     // The keys before and after `time`, the same one twice outside them. The stretch ends where they change.
     const auto around = [&]<class Key>(const std::vector<Key>& keys) -> std::pair<const Key&, const Key&> {
         static const Key white;
@@ -94,7 +115,6 @@ Color Gradient::find(float time) const {
         const auto end = [&](const Key& key) { return fixed ? std::nextafter(key.time, infinity) : key.time; };
         auto next = keys.begin();
         while (next != keys.end() && !(time < end(*next))) ++next;
-        if (next != keys.begin()) found.from = std::max(found.from, end(next[-1]));
         if (next == keys.end()) return {keys.back(), keys.back()};
         found.to = std::min(found.to, end(*next));
         return {fixed || next == keys.begin() ? *next : next[-1], *next};
@@ -103,12 +123,23 @@ Color Gradient::find(float time) const {
     const auto& [alpha, nextAlpha] = around(m_alphas);
     const auto rate = [](const auto& from, const auto& to) { return &from == &to ? 0 : 1 / (to.time - from.time); };
 
-    found.start = std::isfinite(found.from) ? found.from : 0;
+    found.start = std::isfinite(time) ? time : 0;
     found.slope = (nextColor.color - color.color) * rate(color, nextColor);
     found.color = color.color + found.slope * (found.start - color.time);
     found.slope.a = (nextAlpha.alpha - alpha.alpha) * rate(alpha, nextAlpha);
     found.color.a = alpha.alpha + found.slope.a * (found.start - alpha.time);
-    return std::isfinite(time) ? found.at(time) : found.color;
+    return found;
+}
+
+const Gradient::Stretch& Gradient::stretchAt(float time) const {
+    auto stretch = m_stretches.begin();
+    while (stretch->to < infinity && time >= stretch->to) ++stretch;
+    return *stretch;
+}
+
+Color Gradient::at(float time) const {
+    const Stretch& stretch = stretchAt(time);
+    return std::isfinite(time) ? stretch.at(time) : stretch.color;
 }
 
 } // namespace stage

@@ -1,9 +1,19 @@
-// Values and colours that change over time. They remember where they were read last: one thread at a time may ask.
+// Values and colours that change over time.
 #pragma once
 #include "stage/core/maths.h"
+#include <span>
 #include <vector>
 
 namespace stage {
+
+// Reads a curve or gradient at many times: `action` gets the number of each and the value then.
+void readEach(const auto& values, std::span<const float> times, auto action) {
+    for (std::size_t i = 0; i < times.size(); ++i) {
+        const auto stretch = values.stretchAt(times[i]); // a copy: nothing that `action` writes can change it
+        for (; i < times.size() && stretch.has(times[i]); ++i) action(i, stretch.at(times[i]));
+        if (i < times.size()) action(i, values.at(times[i]));
+    }
+}
 
 enum class WeightedMode { none, in, out, both };
 
@@ -22,33 +32,36 @@ public:
     bool loops = false;
 
     Curve() = default;
-    Curve(const std::vector<CurveKey>& keys) {
-        for (const CurveKey& key : keys) add(key);
-    }
+    Curve(const std::vector<CurveKey>& keys);
 
     // Keys are kept in the order of time, those of the same time as they were added: the value jumps there. A key whose
     // time is no number is left out.
     void add(const CurveKey& key);
     const std::vector<CurveKey>& keys() const { return m_keys; }
     // 0 without keys.
-    float at(float time) const { return m_last.has(time) ? m_last.at(time) : find(time); }
+    float at(float time) const;
 
 private:
-    // Between two neighbouring keys. Most who ask go on where they have asked last.
-    struct Stretch {
-        float from = infinity, to = -infinity, scale = 0;
-        float a = 0, b = 0, c = 0, d = 0; // a + bt + ct² + dt³, with t from 0 to 1
+    friend void readEach(const auto& values, std::span<const float> times, auto action);
 
-        bool has(float time) const { return time >= from && time < to; }
-        float at(float time) const {
-            const float t = (time - from) * scale;
+    // From one key to the next.
+    struct Stretch {
+        float time = 0, end = 0, scale = 0;
+        float a = 0, b = 0, c = 0, d = 0; // a + bt + ct² + dt³, with t from 0 to 1
+        bool weighted = false;            // follows no such formula
+
+        bool has(float at) const { return at >= time && at < end && !weighted; }
+        float at(float now) const {
+            const float t = (now - time) * scale;
             return a + t * (b + t * (c + t * d));
         }
     };
-    float find(float time) const;
+    void insert(const CurveKey& key);
+    void findStretches();
+    Stretch stretchAt(float time) const;
 
     std::vector<CurveKey> m_keys;
-    mutable Stretch m_last;
+    std::vector<Stretch> m_stretches;
 };
 
 class Gradient {
@@ -71,24 +84,27 @@ public:
     const std::vector<ColorKey>& colors() const { return m_colors; }
     const std::vector<AlphaKey>& alphas() const { return m_alphas; }
     // The alpha of colour keys does not count.
-    Color at(float time) const { return m_last.has(time) ? m_last.at(time) : find(time); }
+    Color at(float time) const;
 
 private:
-    // Over which all changes evenly. Most who ask go on where they have asked last.
+    friend void readEach(const auto& values, std::span<const float> times, auto action);
+
+    // Over which all changes evenly.
     struct Stretch {
-        float from = infinity, to = -infinity;
+        float from = -infinity, to = infinity;
         float start = 0; // within it, where the colour is `color`
-        Color color, slope;
+        Color color = Color::white, slope = Color::clear;
 
         bool has(float time) const { return time >= from && time < to; }
         Color at(float time) const { return color + slope * (time - start); }
     };
-    Color find(float time) const;
+    Stretch stretchFrom(float time) const;
+    const Stretch& stretchAt(float time) const;
 
     Mode m_mode = Mode::blend;
     std::vector<ColorKey> m_colors;
     std::vector<AlphaKey> m_alphas;
-    mutable Stretch m_last;
+    std::vector<Stretch> m_stretches{{}}; // for all times
 };
 
 } // namespace stage

@@ -11,7 +11,9 @@ constexpr float nan = std::numeric_limits<float>::quiet_NaN();
 
 TEST(Curves, RunThroughTheirKeys) {
     Curve curve({{2, 1, 0, 0}, {0, 0, 0, 2}});
-    const struct { float time, value; } cases[] = {{-1, 0}, {0, 0}, {1, 1}, {2, 1}, {9, 1}, {infinity, 1}, {nan, 0}};
+    const struct {
+        float time, value;
+    } cases[] = {{-1, 0}, {0, 0}, {1, 1}, {2, 1}, {9, 1}, {infinity, 1}, {nan, 0}};
     for (const auto& c : cases) EXPECT_FLOAT_EQ(curve.at(c.time), c.value) << c.time;
     curve.loops = true;
     EXPECT_FLOAT_EQ(curve.at(-3), 1);
@@ -53,6 +55,29 @@ TEST(Gradients, BlendOrHold) {
     EXPECT_EQ(fixed.at(0.5f), (Color{1, 0, 0, 1}));
     EXPECT_EQ(fixed.at(0.6f), (Color{0, 0, 4, 1}));
     EXPECT_EQ(Gradient().at(nan), Color::white);
+}
+
+TEST(Curves, ReadManyTimesAsOneByOne) {
+    const CurveKey bent{0.4f, 2, 0, 1, WeightedMode::both, 0.5f, 0.5f};
+    const std::vector<float> times{0.9f, 0.5f, 0.45f, 2, nan, 0.1f, 0, -1, infinity, 0.4f, 0.41f, 1, 0.3f};
+    const auto same = [&](const auto& values) {
+        std::size_t next = 0;
+        readEach(values, times, [&](std::size_t i, const auto& value) {
+            EXPECT_EQ(i, next++);
+            EXPECT_EQ(value, values.at(times[i])) << times[i];
+        });
+        EXPECT_EQ(next, times.size());
+    };
+    same(Curve());
+    same(Curve({{0, 1, 0, 1}}));
+    Curve curve({{0, 1, 0, 1}, {0.4f, 2, 0, 0}, {0.4f, 3, 0, infinity}, {1, 5, 0, 0}});
+    same(curve);
+    curve.loops = true;
+    same(curve);
+    same(Curve({{0, 1, 0, 1}, bent, {1, 5, 0, 0}}));
+    same(Gradient());
+    same(Gradient({{{1, 0, 0}, 0.2f}, {{0, 1, 0}, 0.4f}}, {{0, 0.3f}, {1, 1}}));
+    same(Gradient({{{1, 0, 0}, 0.2f}, {{0, 1, 0}, 0.4f}}, {}, Gradient::Mode::fixed));
 }
 
 } // namespace
