@@ -12,6 +12,8 @@ constexpr std::size_t mostVertices = 500'000; // of all copies of a mesh
 enum Stream { normalStream = 1, customStream1 = 34, customStream2 = 38 };
 enum Pick { flipXPick = 101, flipYPick }; // apart from those of the system
 
+float largest(const Vector3& v) { return std::max({std::abs(v.x), std::abs(v.y), std::abs(v.z)}); }
+
 } // namespace
 
 // Three directions that stand square to each other.
@@ -56,31 +58,43 @@ struct ParticleRenderer::View {
         , moves(system.main.simulationSpace == ParticleSpace::local)
         , scale(system.scale()) {}
 
-    Vector3 place(const Particle& particle) const {
-        return moves ? toWorld.point(particle.position) : particle.position;
-    }
-    Vector3 motion(const Particle& particle) const { return moves ? toWorld.vector(particle.motion) : particle.motion; }
+    Vector3 place(const Vector3& position) const { return moves ? toWorld.point(position) : position; }
+    Vector3 way(const Vector3& motion) const { return moves ? toWorld.vector(motion) : motion; }
     float distanceOf(const Vector3& point) const { return dot(depth.xyz(), point) + depth.w; }
     // Of what the camera sees there.
     float heightAt(const Vector3& point) const {
         return orthographic ? height : height * std::max(distanceOf(point), 0.f);
     }
+    // Where it is least among the particles.
+    float leastHeight(const Bounds& positions) const {
+        const Bounds box = toWorld * positions;
+        return heightAt(box.center -
+                        axes.forward.merged(box.extents, [](float a, float b) { return std::copysign(b, a); }));
+    }
 };
 
+const ParticleSystem* ParticleRenderer::system() const {
+    if (!m_system) m_system = object()->component<ParticleSystem>();
+    return m_system.get();
+}
+
 Bounds ParticleRenderer::bounds() const {
-    const auto system = object()->component<ParticleSystem>();
+    const ParticleSystem* const system = this->system();
     if (!system || !system->particleCount()) return {object()->position(), {}};
     const ParticleReach& far = system->reach();
-    const Bounds middle = system->toWorld() * Bounds::between(far.low, far.high);
-    const Vector3 scale = system->scale();
-    const float stretch = std::max({std::abs(scale.x), std::abs(scale.y), std::abs(scale.z)});
+    const Bounds middle = system->toWorld() * far.positions;
     // Half a diagonal, with pivot and mesh.
     float reach = 0.87f + length(pivot);
     if (renderMode == ParticleRenderMode::mesh && mesh)
         reach += length(mesh->bounds().center) + length(mesh->bounds().extents);
     if (renderMode == ParticleRenderMode::stretch) reach *= std::max(1.f, std::abs(lengthScale));
-    reach = stretch * (far.largest * reach + std::sqrt(far.fastest) * std::abs(velocityScale));
-    return {middle.center, middle.extents + Vector3::one * reach};
+    reach *= far.largest;
+    if (renderMode == ParticleRenderMode::stretch && velocityScale != 0) {
+        float fastest = 0;
+        for (const Vector3& motion : system->particles().motion()) fastest = std::max(fastest, dot(motion, motion));
+        reach += std::sqrt(fastest) * std::abs(velocityScale);
+    }
+    return {middle.center, middle.extents + Vector3::one * (largest(system->scale()) * reach)};
 }
 
 bool ParticleRenderer::has(int stream) const {
@@ -88,7 +102,7 @@ bool ParticleRenderer::has(int stream) const {
 }
 
 void ParticleRenderer::draw(DrawQueue& queue) const {
-    const auto system = object()->component<ParticleSystem>();
+    const ParticleSystem* const system = this->system();
     if (!system || !system->particleCount() || renderMode == ParticleRenderMode::none) return;
     const View view(queue.camera(), *system);
     if (renderMode != ParticleRenderMode::mesh)
@@ -103,36 +117,34 @@ void ParticleRenderer::draw(DrawQueue& queue) const {
 // The particles as they are drawn, one after the other.
 class ParticleRenderer::Order {
 public:
-    explicit Order(std::span<const Particle> particles, std::vector<std::uint32_t> places = {})
-        : m_particles(particles)
-        , m_places(std::move(places))
-        , m_size(particles.size()) {}
+    explicit Order(std::size_t size, std::vector<std::uint32_t> places = {})
+        : m_places(std::move(places))
+        , m_size(size) {}
 
     int size() const { return int(m_size); }
     void keep(std::size_t most) { m_size = std::min(m_size, most); }
     void each(auto action) const {
         const std::uint32_t* const places = m_places.empty() ? nullptr : m_places.data();
-        for (std::size_t i = 0; i < m_size; ++i) action(m_particles[places ? places[i] : i]);
+        for (std::size_t i = 0; i < m_size; ++i) action(places ? places[i] : i);
     }
 
 private:
-    std::span<const Particle> m_particles;
     std::vector<std::uint32_t> m_places; // none: as they lie
     std::size_t m_size;
 };
 
-ParticleRenderer::Order ParticleRenderer::order(const ParticleSystem& system, const View& view) const {
-    const std::span<const Particle> particles = system.particles();
-    if (sortMode == ParticleSorting::none || sortMode == ParticleSorting::youngestInFront) return Order(particles);
-    std::vector<std::uint32_t> places(particles.size());
-    for (std::uint32_t i = 0; i < places.size(); ++i) places[i] = std::uint32_t(places.size()) - 1 - i;
+ParticleRenderer::Order ParticleRenderer::order(const Particles& particles, const View& view) const {
+    const std::size_t count = particles.count();
+    if (sortMode == ParticleSorting::none || sortMode == ParticleSorting::youngestInFront) return Order(count);
+    std::vector<std::uint32_t> places(count);
+    for (std::uint32_t i = 0; i < count; ++i) places[i] = std::uint32_t(count) - 1 - i;
     if (sortMode == ParticleSorting::distance) {
         std::vector<float> away;
-        for (const Particle& particle : particles)
-            away.push_back(clamp(view.distanceOf(view.place(particle)), -1e30f, 1e30f));
+        for (const Vector3& position : particles.position)
+            away.push_back(clamp(view.distanceOf(view.place(position)), -1e30f, 1e30f));
         std::ranges::sort(places, std::greater(), [&](std::uint32_t i) { return away[i]; });
     }
-    return Order(particles, std::move(places));
+    return Order(count, std::move(places));
 }
 
 // What quads lie in, as far as it is the same for all.
@@ -155,17 +167,28 @@ ParticleRenderer::Axes ParticleRenderer::stretch(const View& view, const Vector3
 }
 
 void ParticleRenderer::drawQuads(const ParticleSystem& system, const View& view) const {
-    const Order order = this->order(system, view);
+    const Particles& particles = system.particles();
+    const Order order = this->order(particles, view);
+    Mesh& drawn = *m_drawn;
     // Some are left over, so that the mesh keeps its size and its indices for a while.
     const int vertices = (order.size() + 15) / 16 * 16 * 4;
-    if (vertices != m_drawn->vertexCount() || m_drawn->subMesh(0).topology != Topology::quads) {
+    if (vertices != drawn.vertexCount() || drawn.subMesh(0).topology != Topology::quads) {
         std::vector<std::uint32_t> inOrder(vertices);
         std::iota(inOrder.begin(), inOrder.end(), 0);
         const SubMesh part{Topology::quads, 0, vertices, 0, vertices};
-        m_drawn->setRawIndices(inOrder, {&part, 1});
-        m_drawn->setVertexCount(vertices);
+        drawn.setRawIndices(inOrder, {&part, 1});
+        drawn.setVertexCount(vertices);
         m_wholePictures = false;
     }
+    placeCorners(system, view, order);
+    ByteColor* color = drawn.rewrite<ByteColor>(VertexChannel::color).data();
+    order.each([=, from = particles.color.begin()](std::size_t i) mutable { color = std::fill_n(color, 4, from[i]); });
+    placeTextures(system, order);
+    writeCustomData(system, order, 4);
+}
+
+void ParticleRenderer::placeCorners(const ParticleSystem& system, const View& view, const Order& order) const {
+    const Particles& particles = system.particles();
     Vector3* normal = nullptr;
     if (has(normalStream))
         normal = m_drawn->rewrite<Vector3>(VertexChannel::normal).data();
@@ -175,48 +198,60 @@ void ParticleRenderer::drawQuads(const ParticleSystem& system, const View& view)
     const bool simple = renderMode != ParticleRenderMode::stretch && pivot.x == 0 && pivot.y == 0 && pivot.z == 0 &&
                         (renderMode != ParticleRenderMode::billboard || alignment < ParticleAlignment::facing);
     const Axes all = axesOfAll(view);
-    const View seen = view; // of our own: nothing that is written can change it
-    const float least = minParticleSize, most = std::max(0.f, maxParticleSize);
     const std::span<Vector3> positions = m_drawn->rewrite<Vector3>(VertexChannel::position);
-    Vector3* position = positions.data();
-    order.each([&, position, normal](const Particle& particle) mutable {
-        Vector3 center = seen.place(particle), size = particle.size * seen.scale;
-        const float picture = seen.heightAt(center), larger = std::max(std::abs(size.x), std::abs(size.y));
-        if (larger > most * picture)
-            size *= most * picture / larger;
-        else if (larger < least * picture && larger > 0)
-            size *= least * picture / larger;
-        Axes own;
-        const bool plain = simple && !particle.turned();
-        if (!plain) own = axesOf(particle, seen, all, center, size);
-        const Axes& axes = plain ? all : own;
-        const Vector3 right = axes.right * (size.x / 2), up = axes.up * (size.y / 2);
-        const Vector3 rising = right + up, falling = right - up;
-        *position++ = center - rising;
-        *position++ = center - falling;
-        *position++ = center + rising;
-        *position++ = center + falling;
-        if (normal) normal = std::fill_n(normal, 4, -axes.forward);
-    });
+    const float least = minParticleSize, most = std::max(0.f, maxParticleSize);
+    const ParticleReach& reach = system.reach();
+    const bool limited = least > 0 || reach.largest * largest(view.scale) > most * view.leastHeight(reach.positions);
+    // What the loops read is of their own: nothing that they write can change it.
+    const auto size = [=, &view, all = particles.size.begin(), scale = view.scale](std::size_t i, Lanes center) {
+        const Vector3 size = all[i] * scale;
+        if (!limited) return size;
+        const float picture = view.heightAt(vector(center)), larger = std::max(std::abs(size.x), std::abs(size.y));
+        if (larger > most * picture) return size * (most * picture / larger);
+        return larger < least * picture && larger > 0 ? size * (least * picture / larger) : size;
+    };
+    const auto place = [all = particles.position.begin(), x = lanes(view.toWorld.column(0)),
+                        y = lanes(view.toWorld.column(1)), z = lanes(view.toWorld.column(2)),
+                        w = lanes(view.toWorld.column(3))](std::size_t i) {
+        return x * all[i].x + y * all[i].y + z * all[i].z + w;
+    };
+    const auto write = [](Vector3* corner, Lanes center, Lanes right, Lanes up) {
+        const Lanes rising = right + up, falling = right - up;
+        corner[0] = vector(center - rising);
+        corner[1] = vector(center - falling);
+        corner[2] = vector(center + rising);
+        corner[3] = vector(center + falling);
+        return corner + 4;
+    };
+    if (simple && !reach.turned) {
+        order.each([=, corner = positions.data(), right = lanes(all.right / 2),
+                    up = lanes(all.up / 2)](std::size_t i) mutable {
+            const Lanes center = place(i);
+            const Vector3 now = size(i, center);
+            corner = write(corner, center, right * now.x, up * now.y);
+        });
+        if (normal) std::fill_n(normal, order.size() * 4, -all.forward);
+    } else {
+        order.each([&, corner = positions.data(), normal](std::size_t i) mutable {
+            Vector3 center = vector(place(i)), now = size(i, place(i));
+            const Axes axes = axesOf(view.way(particles.motion()[i]), particles.rotation[i], view, all, center, now);
+            corner = write(corner, lanes(center), lanes(axes.right * (now.x / 2)), lanes(axes.up * (now.y / 2)));
+            if (normal) normal = std::fill_n(normal, 4, -axes.forward);
+        });
+    }
     std::ranges::fill(positions.subspan(std::size_t(order.size()) * 4), Vector3());
-    // Colours have a loop of their own: bytes may lie over anything, so that all would be read anew after them.
-    order.each([color = m_drawn->rewrite<ByteColor>(VertexChannel::color).data()](const Particle& particle) mutable {
-        color = std::fill_n(color, 4, particle.color);
-    });
-    placeTextures(system, order);
-    writeCustomData(system, order, 4);
 }
 
 // Of one that does not simply face the camera. Moves and stretches it, too.
-ParticleRenderer::Axes ParticleRenderer::axesOf(const Particle& particle, const View& view, const Axes& all,
-                                                Vector3& center, Vector3& size) const {
-    if (renderMode == ParticleRenderMode::stretch) return stretch(view, view.motion(particle), center, size);
+ParticleRenderer::Axes ParticleRenderer::axesOf(const Vector3& way, const Vector3& turn, const View& view,
+                                                const Axes& all, Vector3& center, Vector3& size) const {
+    if (renderMode == ParticleRenderMode::stretch) return stretch(view, way, center, size);
     Axes axes = all;
     if (renderMode == ParticleRenderMode::billboard && alignment == ParticleAlignment::facing)
         axes = Axes::along(center - view.eye, view.axes.up);
     if (renderMode == ParticleRenderMode::billboard && alignment == ParticleAlignment::velocity)
-        axes = Axes::along(view.motion(particle), view.axes.up);
-    axes = axes.turned(particle.rotation);
+        axes = Axes::along(way, view.axes.up);
+    axes = axes.turned(turn);
     center += axes.right * (pivot.x * size.x) + axes.up * (pivot.y * size.y) - axes.forward * (pivot.z * size.z);
     return axes;
 }
@@ -235,10 +270,12 @@ void ParticleRenderer::placeTextures(const ParticleSystem& system, const Order& 
     }
     const Vector2 tiles{float(std::max(sheet.numTilesX, 1)), float(std::max(sheet.numTilesY, 1))};
     const Vector2 tile = sheet.enabled ? Vector2{1, 1} / tiles : Vector2{1, 1};
-    order.each([=, uv = uv.data()](const Particle& particle) mutable {
-        Vector2 low{float(particle.column) * tile.x, 1 - float(particle.row + 1) * tile.y}, high = low + tile;
-        if (particle.pick(flipXPick) < share.x) std::swap(low.x, high.x);
-        if (particle.pick(flipYPick) < share.y) std::swap(low.y, high.y);
+    const Particles& particles = system.particles();
+    order.each([=, &particles, uv = uv.data()](std::size_t i) mutable {
+        const auto [column, row] = particles.tile[i];
+        Vector2 low{float(column) * tile.x, 1 - float(row + 1) * tile.y}, high = low + tile;
+        if (particles.pick(i, flipXPick) < share.x) std::swap(low.x, high.x);
+        if (particles.pick(i, flipYPick) < share.y) std::swap(low.y, high.y);
         *uv++ = low;
         *uv++ = {low.x, high.y};
         *uv++ = high;
@@ -251,7 +288,7 @@ void ParticleRenderer::writeCustomData(const ParticleSystem& system, const Order
     for (const int i : {0, 1}) {
         const VertexChannel channel = i ? VertexChannel::uv2 : VertexChannel::uv1;
         if (data.enabled && has(i ? customStream2 : customStream1))
-            order.each([&, value = m_drawn->rewrite<Vector4>(channel).data()](const Particle& particle) mutable {
+            order.each([&, value = m_drawn->rewrite<Vector4>(channel).data()](std::size_t particle) mutable {
                 value =
                     std::fill_n(value, vertices, system.customValue(i ? data.customData2 : data.customData1, particle));
             });
@@ -270,10 +307,11 @@ void ParticleRenderer::drawMeshes(const ParticleSystem& system, const View& view
         const auto part = mesh->indices(i);
         indices.insert(indices.end(), part.begin(), part.end());
     }
-    Order order = this->order(system, view);
+    const Particles& particles = system.particles();
+    Order order = this->order(particles, view);
     order.keep(indices.empty() ? 0 : mostVertices / positions.size());
-    order.each([&](const Particle& particle) {
-        const Vector3 size = particle.size * view.scale, center = view.place(particle);
+    order.each([&](std::size_t i) {
+        const Vector3 size = particles.size[i] * view.scale, center = view.place(particles.position[i]);
         Axes axes{Vector3::right, Vector3::up, Vector3::forward};
         if (alignment == ParticleAlignment::local)
             axes = Axes::of(object()->rotation());
@@ -282,8 +320,8 @@ void ParticleRenderer::drawMeshes(const ParticleSystem& system, const View& view
         else if (alignment == ParticleAlignment::facing)
             axes = Axes::along(center - view.eye, view.axes.up);
         else if (alignment == ParticleAlignment::velocity)
-            axes = Axes::along(view.motion(particle), Vector3::up);
-        axes = axes.turned(particle.rotation);
+            axes = Axes::along(view.way(particles.motion()[i]), Vector3::up);
+        axes = axes.turned(particles.rotation[i]);
 
         const auto first = std::uint32_t(to.positions.size());
         for (const std::uint32_t index : indices) triangles.push_back(first + index);
@@ -294,7 +332,7 @@ void ParticleRenderer::drawMeshes(const ParticleSystem& system, const View& view
         for (const Vector3& normal : normals)
             to.normals.push_back(axes.right * normal.x + axes.up * normal.y + axes.forward * normal.z);
         to.uv.insert(to.uv.end(), uv.begin(), uv.end());
-        to.colors.insert(to.colors.end(), positions.size(), particle.color);
+        to.colors.insert(to.colors.end(), positions.size(), particles.color[i]);
     });
     to.fill(*m_drawn, triangles);
     writeCustomData(system, order, positions.size());

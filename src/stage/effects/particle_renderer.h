@@ -43,16 +43,20 @@ private:
     struct Axes;
     struct View;
 
+    const ParticleSystem* system() const; // null when there is none on the object
     bool has(int stream) const;
-    Order order(const ParticleSystem& system, const View& view) const;
+    Order order(const Particles& particles, const View& view) const;
     Axes axesOfAll(const View& view) const;
     Axes stretch(const View& view, const Vector3& motion, Vector3& center, Vector3& size) const;
-    Axes axesOf(const Particle& particle, const View& view, const Axes& all, Vector3& center, Vector3& size) const;
+    Axes axesOf(const Vector3& way, const Vector3& turn, const View& view, const Axes& all, Vector3& center,
+                Vector3& size) const;
+    void placeCorners(const ParticleSystem& system, const View& view, const Order& order) const;
     void placeTextures(const ParticleSystem& system, const Order& order) const;
     void writeCustomData(const ParticleSystem& system, const Order& order, std::size_t vertices) const; // of each
     void drawQuads(const ParticleSystem& system, const View& view) const;
     void drawMeshes(const ParticleSystem& system, const View& view) const;
 
+    mutable Ref<ParticleSystem> m_system; // once found
     const Asset<Mesh> m_drawn = makeAsset<Mesh>();
     mutable bool m_wholePictures = false; // each quad in it shows all of the texture
 

@@ -45,19 +45,25 @@ enum Pick : std::uint32_t {
     customPick
 };
 
-Vector3 axes(const MinMaxAxes& curves, float at, const Particle& particle, std::uint32_t pick) {
-    return {curves[0].at(at, particle.pick(pick)), curves[1].at(at, particle.pick(pick + 1)),
-            curves[2].at(at, particle.pick(pick + 2))};
+Vector3 axes(const MinMaxAxes& curves, float at, ParticlePick pick) {
+    const auto [seed, first] = pick;
+    return {curves[0].at(at, pick), curves[1].at(at, ParticlePick{seed, first + 1}),
+            curves[2].at(at, ParticlePick{seed, first + 2})};
 }
 // All alike unless they are separate.
-inline Vector3 sizes(const MinMaxAxes& curves, bool separate, float at, float pick) {
+inline Vector3 sizes(const MinMaxAxes& curves, bool separate, float at, ParticlePick pick) {
     const float first = curves[0].at(at, pick);
     return separate ? Vector3{first, curves[1].at(at, pick), curves[2].at(at, pick)} : Vector3{first, first, first};
 }
-Vector3 turns(const MinMaxAxes& curves, bool separate, float at, float pick) {
+Vector3 turns(const MinMaxAxes& curves, bool separate, float at, ParticlePick pick) {
     return {separate ? curves[0].at(at, pick) : 0, separate ? curves[1].at(at, pick) : 0, curves[2].at(at, pick)};
 }
 float within(Vector2 range, float value) { return clamp((value - range.x) / (range.y - range.x), 0, 1); }
+std::vector<float> speeds(const Particles& particles, Vector2 range) {
+    std::vector<float> shares;
+    for (const Vector3& motion : particles.motion()) shares.push_back(within(range, length(motion)));
+    return shares;
+}
 
 float durationOf(const ParticleMain& main) { return clamp(main.duration, 0.05f, 1e6f); }
 
@@ -154,6 +160,8 @@ void ParticleSystem::emit(int count) {
     const Spaces spaces(*this);
     count = clamp(count, 0, room());
     for (int i = 0; i < count; ++i) add(spaces, {m_time, i, count}, 0);
+    look();
+    measure();
     tally();
 }
 
@@ -171,7 +179,6 @@ void ParticleSystem::leaving() { drop(); }
 
 void ParticleSystem::drop() {
     m_particles.clear();
-    m_gone = 0;
     tally();
 }
 
@@ -221,143 +228,186 @@ void ParticleSystem::simulate(float seconds, int mostSteps) {
     for (int i = 0; i < steps; ++i) {
         move(spaces, seconds / float(steps));
         emitDuring(spaces, seconds / float(steps));
+        look();
     }
+    measure();
     tally();
 }
 
 void ParticleSystem::move(const Spaces& spaces, float seconds) {
-    const Vector3 down = spaces.fromWorld.vector({0, -gravity, 0});
-    const bool falls = main.gravityModifier.mode != MinMaxCurve::Mode::constant || main.gravityModifier.at(0) != 0;
-    const bool drifts = velocityOverLifetime.enabled || inheritVelocity.enabled;
-    const bool turns = rotationOverLifetime.enabled || rotationBySpeed.enabled;
-    const bool pushed = forceOverLifetime.enabled, limited = limitVelocityOverLifetime.enabled;
-    ParticleReach reach;
-    // From the back, so that the living gather there.
-    std::size_t kept = m_particles.size();
-    for (std::size_t i = kept; i-- > m_gone;) {
-        Particle& particle = m_particles[i];
-        particle.age += seconds;
-        if (!(particle.age < particle.lifetime)) continue;
-        if (falls) {
-            const float weight = main.gravityModifier.at(particle.life(), particle.pick(gravityPick));
-            particle.velocity += down * (weight * seconds);
-        }
-        if (pushed) push(particle, spaces, seconds);
-        particle.motion = drifts ? motionOf(particle, spaces) : particle.velocity;
-        if (limited) limit(particle, spaces, seconds);
-        particle.position += particle.motion * seconds;
-        if (turns) turn(particle, seconds);
-        look(particle);
-        if (!reach.take(particle)) continue;
-        if (--kept != i) m_particles[kept] = particle;
+    Particles& all = m_particles;
+    all.grow(seconds);
+    if (main.gravityModifier.mode != MinMaxCurve::Mode::constant || main.gravityModifier.at(0) != 0) {
+        const Vector3 down = spaces.fromWorld.vector({0, -gravity, 0}) * seconds;
+        main.gravityModifier.each(all.life, all.picks(gravityPick),
+                                  [&](std::size_t i, float weight) { all.velocity[i] += down * weight; });
     }
-    m_gone = kept;
-    if (m_gone > m_particles.size() / 2) {
-        m_particles.erase(m_particles.begin(), m_particles.begin() + std::ptrdiff_t(m_gone));
-        m_gone = 0;
+    if (forceOverLifetime.enabled)
+        for (std::size_t i = 0; i < all.count(); ++i) push(i, spaces, seconds);
+    all.areDriven = velocityOverLifetime.enabled || inheritVelocity.enabled || limitVelocityOverLifetime.enabled;
+    if (all.areDriven)
+        for (std::size_t i = 0; i < all.count(); ++i) all.driven[i] = motionOf(i, spaces);
+    if (limitVelocityOverLifetime.enabled)
+        for (std::size_t i = 0; i < all.count(); ++i) limit(i, spaces, seconds);
+    all.move(seconds);
+    if (rotationOverLifetime.enabled || rotationBySpeed.enabled) {
+        m_turned = true;
+        for (std::size_t i = 0; i < all.count(); ++i) turn(i, seconds);
     }
-    m_reach = reach;
 }
 
-void ParticleSystem::push(Particle& particle, const Spaces& spaces, float seconds) {
-    Particle chosen = particle;
-    if (forceOverLifetime.randomized) chosen.seed ^= std::uint32_t(m_random.between(0, INT_MAX));
-    const Vector3 force = axes(forceOverLifetime.force, particle.life(), chosen, forcePick);
-    particle.velocity += spaces.from(forceOverLifetime.space).vector(force) * seconds;
+void ParticleSystem::push(std::size_t i, const Spaces& spaces, float seconds) {
+    ParticlePick pick = m_particles.pick(i, forcePick);
+    if (forceOverLifetime.randomized) pick.seed ^= std::uint32_t(m_random.between(0, INT_MAX));
+    const Vector3 force = axes(forceOverLifetime.force, m_particles.life[i], pick);
+    m_particles.velocity[i] += spaces.from(forceOverLifetime.space).vector(force) * seconds;
 }
 
-Vector3 ParticleSystem::motionOf(const Particle& particle, const Spaces& spaces) const {
-    Vector3 motion = particle.velocity;
-    const float life = particle.life();
+Vector3 ParticleSystem::motionOf(std::size_t i, const Spaces& spaces) const {
+    Vector3 motion = m_particles.velocity[i];
+    const float life = m_particles.life[i];
+    const auto pick = [&](std::uint32_t number) { return m_particles.pick(i, number); };
     if (inheritVelocity.enabled && inheritVelocity.mode == ParticleInheritVelocity::Mode::current)
-        motion += spaces.drift * inheritVelocity.curve.at(life, particle.pick(inheritPick));
+        motion += spaces.drift * inheritVelocity.curve.at(life, pick(inheritPick));
     const ParticleVelocity& module = velocityOverLifetime;
     if (!module.enabled) return motion;
-    motion += spaces.from(module.space).vector(axes(module.velocity, life, particle, velocityPick));
-    const Vector3 orbital = axes(module.orbital, life, particle, orbitalPick);
-    const float radial = module.radial.at(life, particle.pick(radialPick));
+    motion += spaces.from(module.space).vector(axes(module.velocity, life, pick(velocityPick)));
+    const Vector3 orbital = axes(module.orbital, life, pick(orbitalPick));
+    const float radial = module.radial.at(life, pick(radialPick));
     if (radial != 0 || !(orbital == Vector3())) {
-        const Vector3 center = spaces.fromLocal.point(axes(module.orbitalOffset, life, particle, offsetPick));
-        const Vector3 away = particle.position - center;
+        const Vector3 center = spaces.fromLocal.point(axes(module.orbitalOffset, life, pick(offsetPick)));
+        const Vector3 away = m_particles.position[i] - center;
         motion += normalized(away) * radial + cross(spaces.fromLocal.vector(orbital), away);
     }
-    return motion * module.speedModifier.at(life, particle.pick(modifierPick));
+    return motion * module.speedModifier.at(life, pick(modifierPick));
 }
 
-void ParticleSystem::limit(Particle& particle, const Spaces& spaces, float seconds) const {
+void ParticleSystem::limit(std::size_t i, const Spaces& spaces, float seconds) {
     const ParticleLimitVelocity& module = limitVelocityOverLifetime;
-    const float life = particle.life();
+    const float life = m_particles.life[i];
     const float keeps = std::pow(1 - clamp(module.dampen, 0, 1), seconds * 30);
     // What is left of a speed above its limit.
     const auto slowed = [&](float speed, float most) {
         return std::abs(speed) > most ? std::copysign(most + (std::abs(speed) - most) * keeps, speed) : speed;
     };
-    Vector3 after = particle.motion;
+    Vector3& motion = m_particles.driven[i];
+    Vector3 after = motion;
     if (module.separateAxes) {
         const Matrix4& toSpace = spaces.from(module.space);
-        const Vector3 most = axes(module.limit, life, particle, limitPick);
+        const Vector3 most = axes(module.limit, life, m_particles.pick(i, limitPick));
         const Vector3 there = toSpace.inverse().vector(after);
         after = toSpace.vector({slowed(there.x, most.x), slowed(there.y, most.y), slowed(there.z, most.z)});
     } else if (const float speed = length(after); speed > 0) {
-        after *= slowed(speed, std::max(0.f, module.limit[0].at(life, particle.pick(limitPick)))) / speed;
+        const float most = module.limit[0].at(life, m_particles.pick(i, limitPick));
+        after *= slowed(speed, std::max(0.f, most)) / speed;
     }
-    float drag = module.drag.at(life, particle.pick(dragPick));
+    float drag = module.drag.at(life, m_particles.pick(i, dragPick));
     if (drag > 0) {
-        if (module.multiplyDragByParticleSize) drag *= particle.size.x * particle.size.x * pi / 4;
+        const float size = m_particles.size[i].x;
+        if (module.multiplyDragByParticleSize) drag *= size * size * pi / 4;
         if (module.multiplyDragByParticleVelocity) drag *= length(after);
         after *= clamp(1 - drag * seconds, 0, 1);
     }
-    particle.velocity += after - particle.motion;
-    particle.motion = after;
+    m_particles.velocity[i] += after - motion;
+    motion = after;
 }
 
-void ParticleSystem::turn(Particle& particle, float seconds) const {
-    const float life = particle.life();
+void ParticleSystem::turn(std::size_t i, float seconds) {
+    Vector3 speed;
     if (const auto& module = rotationOverLifetime; module.enabled)
-        particle.rotation +=
-            turns(module.angularVelocity, module.separateAxes, life, particle.pick(lifeTurnPick)) * seconds;
+        speed +=
+            turns(module.angularVelocity, module.separateAxes, m_particles.life[i], m_particles.pick(i, lifeTurnPick));
     if (const auto& module = rotationBySpeed; module.enabled)
-        particle.rotation += turns(module.angularVelocity, module.separateAxes, within(module.range, particle.speed()),
-                                   particle.pick(speedTurnPick)) *
-                             seconds;
+        speed += turns(module.angularVelocity, module.separateAxes, within(module.range, m_particles.speed(i)),
+                       m_particles.pick(i, speedTurnPick));
+    m_particles.rotation[i] += speed * seconds;
 }
 
-void ParticleSystem::look(Particle& particle) const {
-    const float life = particle.life();
-    particle.size = particle.startSize;
-    if (const auto& module = sizeOverLifetime; module.enabled)
-        particle.size = particle.size * sizes(module.size, module.separateAxes, life, particle.pick(lifeSizePick));
+void ParticleSystem::look() {
+    if (!particleCount()) return;
+    chooseSizes();
+    chooseColors();
+    if (textureSheetAnimation.enabled)
+        for (std::size_t i = 0; i < m_particles.count(); ++i) chooseTile(i);
+}
+
+void ParticleSystem::chooseSizes() {
+    const std::span<Vector3> size(m_particles.size);
+    std::span<const Vector3> before(m_particles.startSize);
+    const auto scale = [&](const auto& module, std::span<const float> times, std::uint32_t pick) {
+        const auto picks = m_particles.picks(pick);
+        if (module.separateAxes)
+            for (const int axis : {0, 1, 2})
+                module.size[axis].each(times, picks,
+                                       [=, to = numbers(size), from = numbers(before)](std::size_t i, float by) {
+                                           to[i * 3 + axis] = from[i * 3 + axis] * by;
+                                       });
+        else
+            module.size[0].each(times, picks, [=](std::size_t i, float by) { size[i] = before[i] * by; });
+        before = size;
+    };
+    if (const auto& module = sizeOverLifetime; module.enabled) scale(module, m_particles.life, lifeSizePick);
     if (const auto& module = sizeBySpeed; module.enabled)
-        particle.size = particle.size * sizes(module.size, module.separateAxes, within(module.range, particle.speed()),
-                                              particle.pick(speedSizePick));
+        scale(module, speeds(m_particles, module.range), speedSizePick);
+    if (before.data() != size.data()) std::ranges::copy(before, size.begin());
+}
 
-    Color color = particle.startColor;
-    if (colorOverLifetime.enabled) color = color * colorOverLifetime.color.at(life, particle.pick(lifeColorPick));
-    if (const auto& module = colorBySpeed; module.enabled)
-        color = color * module.color.at(within(module.range, particle.speed()), particle.pick(speedColorPick));
-    particle.color = EffectVertices::colorOf(color);
+void ParticleSystem::chooseColors() {
+    std::span<const Color> before(m_particles.startColor);
+    std::vector<Color> tinted;
+    if (const auto& module = colorBySpeed; module.enabled) {
+        tinted.assign(before.begin(), before.end());
+        before = tinted;
+        module.color.each(speeds(m_particles, module.range), m_particles.picks(speedColorPick),
+                          [&](std::size_t i, const Color& by) { tinted[i] = tinted[i] * by; });
+    }
+    static const MinMaxGradient white;
+    const MinMaxGradient& color = colorOverLifetime.enabled ? colorOverLifetime.color : white;
+    color.each(m_particles.life, m_particles.picks(lifeColorPick),
+               [=, now = m_particles.color.begin()](std::size_t i, const Color& by) {
+                   now[i] = EffectVertices::colorOf(before[i] * by);
+               });
+}
 
+void ParticleSystem::chooseTile(std::size_t i) {
+    const float life = m_particles.life[i];
+    const auto pick = [&](std::uint32_t number) { return m_particles.pick(i, number); };
     const ParticleTextureSheet& sheet = textureSheetAnimation;
-    if (!sheet.enabled) return;
     const int columns = clamp(sheet.numTilesX, 1, 32767), rows = clamp(sheet.numTilesY, 1, 32767);
     const bool whole = sheet.animation == ParticleTextureSheet::Animation::wholeSheet;
     const double frames = whole ? double(columns) * rows : columns;
-    const float start = sheet.startFrame.at(0, particle.pick(startFramePick));
+    const float start = sheet.startFrame.at(0, pick(startFramePick));
     double frame = 0;
     if (sheet.timeMode == ParticleTextureSheet::TimeMode::rate) {
-        frame = double(particle.age) * sheet.fps;
+        frame = double(m_particles.age[i]) * sheet.fps;
     } else {
         const bool bySpeed = sheet.timeMode == ParticleTextureSheet::TimeMode::speed;
-        const float share = bySpeed ? within(sheet.speedRange, particle.speed())
-                                    : sheet.frameOverTime.at(life, particle.pick(framePick));
+        const float share =
+            bySpeed ? within(sheet.speedRange, m_particles.speed(i)) : sheet.frameOverTime.at(life, pick(framePick));
         frame = std::min(share, 0.99999f) * std::max(sheet.cycleCount, 1) * frames;
     }
     frame = std::floor(frame + start * frames);
     frame = clamp(frame - std::floor(frame / frames) * frames, 0, frames - 1);
-    particle.column = std::uint16_t(std::int64_t(frame) % columns);
-    particle.row = std::uint16_t(whole                ? std::int64_t(frame) / columns
-                                 : sheet.rowMode == 0 ? clamp(sheet.rowIndex, 0, rows - 1)
-                                                      : toInt(particle.pick(rowPick) * 0.99999f * float(rows)));
+    const auto row = whole                ? std::int64_t(frame) / columns
+                     : sheet.rowMode == 0 ? clamp(sheet.rowIndex, 0, rows - 1)
+                                          : toInt(pick(rowPick) * 0.99999f * float(rows));
+    m_particles.tile[i] = {std::uint16_t(std::int64_t(frame) % columns), std::uint16_t(row)};
+}
+
+// How far they go. One that is nowhere is dropped.
+void ParticleSystem::measure() {
+    Particles& all = m_particles;
+    const auto positions = boxRound(all.position), sizes = boxRound(all.size);
+    if (positions && sizes && (!m_turned || boxRound(all.rotation))) {
+        const Vector3 largest = max(sizes->max(), -sizes->min());
+        m_reach = {*positions, std::max({largest.x, largest.y, largest.z}), m_turned};
+        return;
+    }
+    std::vector<std::uint32_t> nowhere;
+    for (std::uint32_t i = 0; i < all.count(); ++i)
+        if (!std::isfinite((all.position[i] + all.size[i] + all.rotation[i]).sum())) nowhere.push_back(i);
+    all.remove(nowhere);
+    measure();
 }
 
 // Emitting
@@ -407,42 +457,47 @@ void ParticleSystem::emitBetween(const Spaces& spaces, float from, float to, flo
 }
 
 void ParticleSystem::add(const Spaces& spaces, const ParticleSource::Turn& turn, float ago) {
-    Particle particle;
-    particle.seed = std::uint32_t(m_random.between(INT_MIN, INT_MAX));
+    const auto seed = std::uint32_t(m_random.between(INT_MIN, INT_MAX));
+    const auto pick = [&](std::uint32_t number) { return ParticlePick{seed, number}; };
     const float at = clamp(turn.time / durationOf(main), 0, 1);
-    particle.lifetime = main.startLifeTime.at(at, particle.pick(lifetimePick));
-    particle.age = ago;
+    const float lifetime = main.startLifeTime.at(at, pick(lifetimePick));
     const ParticleStart start = m_source.next(shape, *object(), turn, m_random);
-    if (!(particle.age < particle.lifetime)) return;
+    if (!(ago < lifetime)) return;
 
-    const float speed = main.startSpeed.at(at, particle.pick(speedPick));
-    particle.velocity = spaces.fromLocal.vector(start.direction * speed);
+    Particles& all = m_particles;
+    const std::size_t i = all.count();
+    all.add();
+    all.seed[i] = seed;
+    all.age[i] = ago;
+    all.lifetime[i] = lifetime;
+    all.life[i] = ago / lifetime;
+
+    Vector3 velocity = spaces.fromLocal.vector(start.direction * main.startSpeed.at(at, pick(speedPick)));
     if (inheritVelocity.enabled && inheritVelocity.mode == ParticleInheritVelocity::Mode::initial)
-        particle.velocity += spaces.drift * inheritVelocity.curve.at(at, particle.pick(inheritPick));
-    particle.motion = particle.velocity;
-    particle.position = spaces.fromShape.point(start.position) + (particle.velocity - spaces.drift) * ago;
+        velocity += spaces.drift * inheritVelocity.curve.at(at, pick(inheritPick));
+    all.velocity[i] = all.driven[i] = velocity;
+    all.position[i] = spaces.fromShape.point(start.position) + (velocity - spaces.drift) * ago;
 
-    particle.startSize = main.startSize3D ? axes(main.startSize, at, particle, sizePick)
-                                          : sizes(main.startSize, false, at, particle.pick(sizePick));
-    particle.rotation = main.startRotation3D ? axes(main.startRotation, at, particle, rotationPick)
-                                             : turns(main.startRotation, false, at, particle.pick(rotationPick));
-    if (particle.pick(flipPick) < main.flipRotation) particle.rotation = -particle.rotation;
-    particle.startColor = main.startColor.at(at, particle.pick(colorPick));
-    look(particle);
-    if (m_reach.take(particle)) m_particles.push_back(particle);
+    all.startSize[i] =
+        main.startSize3D ? axes(main.startSize, at, pick(sizePick)) : sizes(main.startSize, false, at, pick(sizePick));
+    const Vector3 rotation = main.startRotation3D ? axes(main.startRotation, at, pick(rotationPick))
+                                                  : turns(main.startRotation, false, at, pick(rotationPick));
+    all.rotation[i] = pick(flipPick) < main.flipRotation ? -rotation : rotation;
+    m_turned = m_turned || rotation.x != 0 || rotation.y != 0 || rotation.z != 0;
+    all.startColor[i] = main.startColor.at(at, pick(colorPick));
 }
 
-Vector4 ParticleSystem::customValue(const ParticleCustomStream& stream, const Particle& particle) const {
-    const float life = particle.life();
-    const std::uint32_t pick = customPick + (&stream == &customData.customData2 ? 4 : 0);
+Vector4 ParticleSystem::customValue(const ParticleCustomStream& stream, std::size_t particle) const {
+    const float life = m_particles.life[particle];
+    const std::uint32_t first = customPick + (&stream == &customData.customData2 ? 4 : 0);
     if (stream.mode == ParticleCustomStream::Mode::color) {
-        const Color color = stream.color.at(life, particle.pick(pick));
+        const Color color = stream.color.at(life, m_particles.pick(particle, first));
         return {color.r, color.g, color.b, color.a};
     }
     float values[4] = {};
     if (stream.mode == ParticleCustomStream::Mode::vector)
         for (int i = 0; i < clamp(stream.vectorComponentCount, 0, 4); ++i)
-            values[i] = stream.curves[i].at(life, particle.pick(pick + i));
+            values[i] = stream.curves[i].at(life, m_particles.pick(particle, first + i));
     return {values[0], values[1], values[2], values[3]};
 }
 

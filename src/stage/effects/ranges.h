@@ -28,10 +28,16 @@ struct MinMaxCurve {
         , curveMax(std::move(max))
         , multiplier(multiplier) {}
 
-    // `pick` chooses between the lower (0) and the upper (1).
-    float at(float time, float pick = 1) const {
+    // `pick` chooses between the lower (0) and the upper (1). It may be something that becomes a number when needed.
+    template <class Pick = float> float at(float time, Pick pick = 1) const {
         if (mode == Mode::constant) return constantMax;
         return mode == Mode::curve ? curveMax.at(time) * multiplier : between(time, pick);
+    }
+    // For many: `action` gets the number of each time and the value then, `pick` the number only.
+    void each(std::span<const float> times, auto pick, auto action) const {
+        if (mode == Mode::curve)
+            return readEach(curveMax, times, [&](std::size_t i, float value) { action(i, value * multiplier); });
+        for (std::size_t i = 0; i < times.size(); ++i) action(i, at(times[i], pick(i)));
     }
 
 private:
@@ -57,9 +63,13 @@ struct MinMaxGradient {
         , gradientMax(std::move(max)) {}
 
     // A random colour is the one that `pick` finds along the gradient, whatever the time.
-    Color at(float time, float pick = 1) const {
+    template <class Pick = float> Color at(float time, Pick pick = 1) const {
         if (mode == Mode::color) return colorMax;
         return mode == Mode::gradient ? gradientMax.at(time) : between(time, pick);
+    }
+    void each(std::span<const float> times, auto pick, auto action) const {
+        if (mode == Mode::gradient) return readEach(gradientMax, times, action);
+        for (std::size_t i = 0; i < times.size(); ++i) action(i, at(times[i], pick(i)));
     }
 
 private:

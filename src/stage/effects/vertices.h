@@ -1,5 +1,6 @@
 // What strips and copies of meshes look like to one camera: filled anew for each picture.
 #pragma once
+#include "stage/core/lanes.h"
 #include "stage/graphics/mesh.h"
 
 namespace stage {
@@ -13,11 +14,11 @@ struct EffectVertices {
     void fill(Mesh& mesh, std::span<const std::uint32_t> triangles) const;
 
     static ByteColor colorOf(const Color& color) {
-        // In an order that needs no branches; what is no number is 0.
-        const auto byte = [](float channel) {
-            return std::uint8_t(std::min(std::max(0.f, channel), 1.f) * 255 + 0.5f);
-        };
-        return {byte(color.r), byte(color.g), byte(color.b), byte(color.a)};
+        // What is no number is 0.
+        const Color c = min(max(Color::clear, color), Color::white) * 255;
+        using Whole = std::uint8_t __attribute__((vector_size(4)));
+        const Whole whole = __builtin_convertvector((Lanes{c.r, c.g, c.b, c.a}) + 0.5f, Whole);
+        return {whole[0], whole[1], whole[2], whole[3]};
     }
 
     // The same memory for all: only one effect is filled at a time.

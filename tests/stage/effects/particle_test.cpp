@@ -43,9 +43,8 @@ TEST_F(ParticleTest, StandStillWhilePausedOrInactive) {
     const auto particles = system();
     const auto below = system(particles->object());
     const auto places = [&] {
-        std::vector<Vector3> places;
-        for (const Particle& particle : particles->particles()) places.push_back(particle.position);
-        return places;
+        const auto& positions = particles->particles().position;
+        return std::vector<Vector3>(positions.begin(), positions.end());
     };
     step(31);
     const auto then = places();
@@ -100,8 +99,7 @@ TEST_F(ParticleTest, MoveAsTheirModulesSay) {
         set(*particles);
         particles->emit(1);
         for (int i = 0; i < 100; ++i) app.step(0.01);
-        const Particle& particle = particles->particles()[0];
-        const Vector3 place = particles->toWorld().point(particle.position);
+        const Vector3 place = particles->toWorld().point(particles->particles().position[0]);
         destroy(particles->object());
         return place;
     };
@@ -149,6 +147,31 @@ TEST_F(ParticleTest, MoveAsTheirModulesSay) {
                  Vector3(0, -2, 1));
 }
 
+TEST_F(ParticleTest, KeepWhatIsTheirsWhenOthersGo) {
+    const auto particles = system();
+    particles->main.startLifeTime = {0.2f, 2};
+    particles->main.startSpeed = {1, 9};
+    particles->main.startSize[0] = {1, 2};
+    particles->emission.rateOverTime = 200;
+    particles->sizeBySpeed.enabled = particles->colorBySpeed.enabled = true;
+    particles->sizeBySpeed.range = particles->colorBySpeed.range = {0, 10};
+    particles->sizeBySpeed.size[0] = {1, Curve({{0, 0, 0, 1}, {1, 1, 1, 0}})};
+    particles->colorBySpeed.color = Gradient({{{0, 0, 0}, 0}, {{1, 1, 1}, 1}}, {});
+    particles->shape.enabled = false; // they start in the middle and go straight on
+    for (int i = 0; i < 300; ++i) app.step(0.01);
+    const Particles& all = particles->particles();
+    ASSERT_GT(all.count(), 100u);
+    for (std::size_t i = 0; i < all.count(); ++i) {
+        SCOPED_TRACE(i);
+        const float speed = all.velocity[i].z;
+        ASSERT_LT(all.age[i], all.lifetime[i]);
+        ASSERT_NEAR(all.position[i].z, speed * all.age[i], 0.01f);
+        ASSERT_NEAR(all.size[i].x, all.startSize[i].x * speed / 10, 0.001f);
+        ASSERT_NEAR(all.color[i].r, speed / 10 * 255, 1);
+        if (i) ASSERT_LE(all.age[i], all.age[i - 1] + 0.001f) << "the oldest come first";
+    }
+}
+
 TEST_F(ParticleTest, StartOnTheirShape) {
     const auto particles = system();
     particles->emission.enabled = false;
@@ -160,8 +183,9 @@ TEST_F(ParticleTest, StartOnTheirShape) {
     const auto emitted = [&](auto fits) {
         particles->clear();
         particles->emit(200);
-        for (const Particle& particle : particles->particles())
-            if (!fits(particle.position, normalized(particle.velocity))) return false;
+        const Particles& all = particles->particles();
+        for (std::size_t i = 0; i < all.count(); ++i)
+            if (!fits(all.position[i], normalized(all.velocity[i]))) return false;
         return particles->particleCount() == 200;
     };
     ParticleShape& shape = particles->shape;
