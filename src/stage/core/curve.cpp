@@ -77,9 +77,10 @@ void Curve::findStretches() {
     }
 }
 
-Curve::Stretch Curve::stretchAt(float time) const {
+const Curve::Stretch& Curve::stretchAt(float time) const {
+    static const Stretch none;
     const auto next = after(m_stretches, time);
-    return next == m_stretches.begin() ? Stretch() : next[-1];
+    return next == m_stretches.begin() ? none : next[-1];
 }
 
 float Curve::at(float time) const {

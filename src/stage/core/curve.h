@@ -8,10 +8,13 @@ namespace stage {
 
 // Reads a curve or gradient at many times: `action` gets the number of each and the value then.
 void readEach(const auto& values, std::span<const float> times, auto action) {
-    for (std::size_t i = 0; i < times.size(); ++i) {
+    for (std::size_t i = 0; i < times.size();) {
         const auto stretch = values.stretchAt(times[i]); // a copy: nothing that `action` writes can change it
+        if (!stretch.has(times[i])) {
+            action(i, values.at(times[i]));
+            ++i;
+        }
         for (; i < times.size() && stretch.has(times[i]); ++i) action(i, stretch.at(times[i]));
-        if (i < times.size()) action(i, values.at(times[i]));
     }
 }
 
@@ -58,7 +61,7 @@ private:
     };
     void insert(const CurveKey& key);
     void findStretches();
-    Stretch stretchAt(float time) const;
+    const Stretch& stretchAt(float time) const;
 
     std::vector<CurveKey> m_keys;
     std::vector<Stretch> m_stretches;

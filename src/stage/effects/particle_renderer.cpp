@@ -125,7 +125,8 @@ public:
     void keep(std::size_t most) { m_size = std::min(m_size, most); }
     void each(auto action) const {
         const std::uint32_t* const places = m_places.empty() ? nullptr : m_places.data();
-        for (std::size_t i = 0; i < m_size; ++i) action(places ? places[i] : i);
+        const std::size_t size = m_size;
+        for (std::size_t i = 0; i < size; ++i) action(places ? places[i] : i);
     }
 
 private:
@@ -182,7 +183,10 @@ void ParticleRenderer::drawQuads(const ParticleSystem& system, const View& view)
     }
     placeCorners(system, view, order);
     ByteColor* color = drawn.rewrite<ByteColor>(VertexChannel::color).data();
-    order.each([=, from = particles.color.begin()](std::size_t i) mutable { color = std::fill_n(color, 4, from[i]); });
+    order.each([=, from = particles.color.begin()](std::size_t i) mutable {
+        const ByteColor now = from[i];
+        color = std::fill_n(color, 4, now);
+    });
     placeTextures(system, order);
     writeCustomData(system, order, 4);
 }
