@@ -22,13 +22,19 @@ void Shelf::addUp(Axis axis) {
 }
 
 void Shelf::arrange(Axis axis) {
-    const int count = axis == Axis::horizontal ? columns() : rows();
-    const float size = sizeOfEach(along(rect().size(), axis), count);
+    const auto cards = stage::laidOutChildren(rect());
+    const float room = along(rect().size(), axis);
     int place = 0;
-    for (const auto& card : stage::laidOutChildren(rect())) {
-        const int at = axis == Axis::horizontal ? place % columns() : place / columns();
-        const bool wide = place == 0 && axis == Axis::horizontal;
-        card->setFromEdge(axis, float(at) * (size + gap), wide ? 2 * size + gap : size);
+    for (const auto& card : cards) {
+        const int row = place / columns();
+        if (axis == Axis::horizontal) {
+            const int left = int(cards.size()) + 1 - row * columns(); // from the start of this row on
+            const float size = sizeOfEach(room, std::min(left, columns()));
+            card->setFromEdge(axis, float(place % columns()) * (size + gap), place ? size : 2 * size + gap);
+        } else {
+            const float size = sizeOfEach(room, rows());
+            card->setFromEdge(axis, float(row) * (size + gap), size);
+        }
         place += place ? 1 : 2;
     }
 }

@@ -1,5 +1,5 @@
-// Sets cards in rows, the first one twice as wide. They fill the view above it when there is room for all; otherwise
-// the shelf grows beyond it, to be scrolled.
+// Sets cards in rows, the first one twice as wide. Those of the last row share its width. They fill the view above it
+// when there is room for all; otherwise the shelf grows beyond it, to be scrolled.
 #pragma once
 #include "stage/ui/layout_group.h"
 
