@@ -104,7 +104,7 @@ void Picture::collect() {
 }
 
 void Picture::collect(const FrameDraw& draw) {
-    if (!draw.material || !draw.material->shader() || draw.placements.empty()) return;
+    if (!draw.material || !draw.material->shader() || draw.placements.empty() || draw.times < 1) return;
     const DrawGroup::Kind kind{
         draw.mesh.get(), draw.subMesh, draw.material.get(), 0, draw.placements[0].mirrors(), false};
     const Shader* shader = draw.material->shader().get();
@@ -173,7 +173,8 @@ bool Picture::readsDepth() const {
 
 void Picture::draw(Part part) const {
     std::optional<DrawCall> last;
-    std::vector<int> passes; // of the last material
+    const Material* known = nullptr;
+    std::vector<int> passes; // of the known material
     for (std::size_t i = 0; i < m_runs.size(); ++i) {
         const DrawRun& run = m_runs[i];
         if (i + 1 < m_runs.size()) { // the driver's work drives all else out of the caches
@@ -186,7 +187,8 @@ void Picture::draw(Part part) const {
         if (run.queue > lastOpaqueQueue != (part == Part::transparent) || !material ||
             material->shader().get() != group.key.shader)
             continue;
-        if (!last || &last->material != material.get()) passes = passesFor(part, *material);
+        if (material.get() != known) passes = passesFor(part, *material);
+        known = material.get();
         for (const int pass : passes) {
             if (part == Part::shadow) countedStats().shadowCasters += run.count;
             const DrawCall call{.material = *material,

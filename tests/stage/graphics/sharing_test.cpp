@@ -51,6 +51,19 @@ TEST_F(SmallPicture, drawsThingsAtOnceWhoseBlocksHoldTheSame) {
     EXPECT_EQ(frameStats().all.drawCalls, 8);
 }
 
+TEST_F(SmallPicture, drawsAMaterialAgainAfterOneThatShowsNothing) {
+    const auto first = flat({-0.5f, -0.5f, 0}, red), hidden = flat({0.5f, -0.5f, 0}, blue),
+               again = flat({0.5f, 0.5f, 0}, white);
+    again->setSharedMaterial(first->sharedMaterial());
+    for (const ShaderPass& pass : hidden->sharedMaterial()->shader()->passes)
+        hidden->sharedMaterial()->setPassOn(pass.name, false);
+    hidden->setSortingOrder(1);
+    again->setSortingOrder(2);
+    step();
+    EXPECT_EQ(pixels()[0], red);
+    EXPECT_EQ(pixels()[15], red);
+}
+
 TEST_F(SmallPicture, addsAlphaUp) {
     const auto renderer = place("Box", {}, {1, 1, 1, 0.5f});
     EXPECT_EQ(shown().a, 1) << "opaque is opaque";
