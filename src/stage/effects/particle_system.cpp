@@ -59,9 +59,9 @@ Vector3 turns(const MinMaxAxes& curves, bool separate, float at, ParticlePick pi
     return {separate ? curves[0].at(at, pick) : 0, separate ? curves[1].at(at, pick) : 0, curves[2].at(at, pick)};
 }
 float within(Vector2 range, float value) { return clamp((value - range.x) / (range.y - range.x), 0, 1); }
-std::vector<float> speeds(const Particles& particles, Vector2 range) {
+std::vector<float> speeds(std::span<const Vector3> motions, Vector2 range) {
     std::vector<float> shares;
-    for (const Vector3& motion : particles.motion()) shares.push_back(within(range, length(motion)));
+    for (const Vector3& motion : motions) shares.push_back(within(range, length(motion)));
     return shares;
 }
 
@@ -159,9 +159,10 @@ void ParticleSystem::emit(int count) {
     if (m_begins) begin();
     const Spaces spaces(*this);
     count = clamp(count, 0, room());
+    const std::size_t first = m_particles.count();
     for (int i = 0; i < count; ++i) add(spaces, {m_time, i, count}, 0);
-    look();
-    measure();
+    look(first); // games may emit thousands one by one
+    measure(first);
     tally();
 }
 
@@ -323,19 +324,19 @@ void ParticleSystem::turn(std::size_t i, float seconds) {
     m_particles.rotation[i] += speed * seconds;
 }
 
-void ParticleSystem::look() {
-    if (!particleCount()) return;
-    chooseSizes();
-    chooseColors();
+void ParticleSystem::look(std::size_t first) {
+    if (first == m_particles.count()) return;
+    chooseSizes(first);
+    chooseColors(first);
     if (textureSheetAnimation.enabled)
-        for (std::size_t i = 0; i < m_particles.count(); ++i) chooseTile(i);
+        for (std::size_t i = first; i < m_particles.count(); ++i) chooseTile(i);
 }
 
-void ParticleSystem::chooseSizes() {
-    const std::span<Vector3> size(m_particles.size);
-    std::span<const Vector3> before(m_particles.startSize);
+void ParticleSystem::chooseSizes(std::size_t first) {
+    const std::span<Vector3> size = m_particles.size.from(first);
+    std::span<const Vector3> before = m_particles.startSize.from(first);
     const auto scale = [&](const auto& module, std::span<const float> times, std::uint32_t pick) {
-        const auto picks = m_particles.picks(pick);
+        const auto picks = m_particles.picks(pick, first);
         if (module.separateAxes)
             for (const int axis : {0, 1, 2})
                 module.size[axis].each(times, picks,
@@ -346,25 +347,27 @@ void ParticleSystem::chooseSizes() {
             module.size[0].each(times, picks, [=](std::size_t i, float by) { size[i] = before[i] * by; });
         before = size;
     };
-    if (const auto& module = sizeOverLifetime; module.enabled) scale(module, m_particles.life, lifeSizePick);
+    if (const auto& module = sizeOverLifetime; module.enabled)
+        scale(module, m_particles.life.from(first), lifeSizePick);
     if (const auto& module = sizeBySpeed; module.enabled)
-        scale(module, speeds(m_particles, module.range), speedSizePick);
+        scale(module, speeds(m_particles.motion().from(first), module.range), speedSizePick);
     if (before.data() != size.data()) std::ranges::copy(before, size.begin());
 }
 
-void ParticleSystem::chooseColors() {
-    std::span<const Color> before(m_particles.startColor);
+void ParticleSystem::chooseColors(std::size_t first) {
+    std::span<const Color> before = m_particles.startColor.from(first);
     std::vector<Color> tinted;
     if (const auto& module = colorBySpeed; module.enabled) {
         tinted.assign(before.begin(), before.end());
         before = tinted;
-        module.color.each(speeds(m_particles, module.range), m_particles.picks(speedColorPick),
+        module.color.each(speeds(m_particles.motion().from(first), module.range),
+                          m_particles.picks(speedColorPick, first),
                           [&](std::size_t i, const Color& by) { tinted[i] = tinted[i] * by; });
     }
     static const MinMaxGradient white;
     const MinMaxGradient& color = colorOverLifetime.enabled ? colorOverLifetime.color : white;
-    color.each(m_particles.life, m_particles.picks(lifeColorPick),
-               [=, now = m_particles.color.begin()](std::size_t i, const Color& by) {
+    color.each(m_particles.life.from(first), m_particles.picks(lifeColorPick, first),
+               [=, now = m_particles.color.from(first).data()](std::size_t i, const Color& by) {
                    now[i] = EffectVertices::colorOf(before[i] * by);
                });
 }
@@ -395,19 +398,21 @@ void ParticleSystem::chooseTile(std::size_t i) {
 }
 
 // How far they go. One that is nowhere is dropped.
-void ParticleSystem::measure() {
+void ParticleSystem::measure(std::size_t first) {
     Particles& all = m_particles;
-    const auto positions = boxRound(all.position), sizes = boxRound(all.size);
-    if (positions && sizes && (!m_turned || boxRound(all.rotation))) {
-        const Vector3 largest = max(sizes->max(), -sizes->min());
-        m_reach = {*positions, std::max({largest.x, largest.y, largest.z}), m_turned};
+    if (first && first == all.count()) return;
+    const auto positions = boxRound(all.position.from(first)), sizes = boxRound(all.size.from(first));
+    if (positions && sizes && (!m_turned || boxRound(all.rotation.from(first)))) {
+        const Vector3 most = max(sizes->max(), -sizes->min());
+        m_reach = {first ? m_reach.positions.with(*positions) : *positions,
+                   std::max({most.x, most.y, most.z, first ? m_reach.largest : 0}), m_turned};
         return;
     }
     std::vector<std::uint32_t> nowhere;
-    for (std::uint32_t i = 0; i < all.count(); ++i)
+    for (auto i = std::uint32_t(first); i < all.count(); ++i)
         if (!std::isfinite((all.position[i] + all.size[i] + all.rotation[i]).sum())) nowhere.push_back(i);
     all.remove(nowhere);
-    measure();
+    measure(first);
 }
 
 // Emitting

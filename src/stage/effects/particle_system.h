@@ -85,16 +85,17 @@ private:
     void emitDuring(const Spaces& spaces, float seconds);
     void emitBetween(const Spaces& spaces, float from, float to, float later);
     void add(const Spaces& spaces, const ParticleSource::Turn& turn, float ago);
-    void look();
-    void chooseSizes();
-    void chooseColors();
+    // Of all from the first on.
+    void look(std::size_t first = 0);
+    void chooseSizes(std::size_t first);
+    void chooseColors(std::size_t first);
+    void measure(std::size_t first = 0);
     // Of one particle.
     void push(std::size_t i, const Spaces& spaces, float seconds);
     Vector3 motionOf(std::size_t i, const Spaces& spaces) const;
     void limit(std::size_t i, const Spaces& spaces, float seconds);
     void turn(std::size_t i, float seconds);
     void chooseTile(std::size_t i);
-    void measure();
     void drop(); // all of them
     void tally();
 

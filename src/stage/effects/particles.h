@@ -33,6 +33,8 @@ public:
     const T* end() const { return m_all.data() + m_all.size(); }
     T& operator[](std::size_t i) { return begin()[i]; }
     const T& operator[](std::size_t i) const { return begin()[i]; }
+    std::span<T> from(std::size_t first) { return {begin() + first, end()}; }
+    std::span<const T> from(std::size_t first) const { return {begin() + first, end()}; }
 
     void add() { m_all.emplace_back(); }
     void clear() {
@@ -75,8 +77,8 @@ struct Particles {
 
     std::size_t count() const { return seed.size(); }
     ParticlePick pick(std::size_t i, std::uint32_t number) const { return {seed[i], number}; }
-    auto picks(std::uint32_t number) const {
-        return [=, seeds = seed.begin()](std::size_t i) { return ParticlePick{seeds[i], number}; };
+    auto picks(std::uint32_t number, std::size_t first = 0) const {
+        return [=, seeds = seed.begin() + first](std::size_t i) { return ParticlePick{seeds[i], number}; };
     }
     // All that moved them in the last step, as a velocity.
     const ParticleValues<Vector3>& motion() const { return areDriven ? driven : velocity; }

@@ -172,6 +172,29 @@ TEST_F(ParticleTest, KeepWhatIsTheirsWhenOthersGo) {
     }
 }
 
+TEST_F(ParticleTest, AreTheSameWhenEmittedOneByOne) {
+    const auto emitted = [&](int times, int count) {
+        const auto particles = system();
+        particles->main.autoRandomSeed = false;
+        particles->main.startSize[0] = {1, 2};
+        particles->main.startColor = {{1, 0, 0}, {0, 1, 0}};
+        particles->sizeBySpeed.enabled = particles->colorBySpeed.enabled = particles->colorOverLifetime.enabled = true;
+        particles->sizeBySpeed.size[0] = particles->main.startSpeed = {0.5f, 3};
+        particles->colorBySpeed.color = {{1, 1, 1}, {0, 0, 0}};
+        for (int i = 0; i < times; ++i) particles->emit(count);
+        return particles;
+    };
+    const auto one = emitted(1, 60), other = emitted(60, 1);
+    ASSERT_EQ(one->particleCount(), 60);
+    ASSERT_EQ(other->particleCount(), 60);
+    for (int i = 0; i < 60; ++i) {
+        EXPECT_EQ(one->particles().size[i], other->particles().size[i]);
+        EXPECT_EQ(one->particles().color[i], other->particles().color[i]);
+    }
+    EXPECT_FLOAT_EQ(one->reach().largest, other->reach().largest);
+    EXPECT_NEAR(length(one->reach().positions.extents - other->reach().positions.extents), 0, 1e-5f);
+}
+
 TEST_F(ParticleTest, StartOnTheirShape) {
     const auto particles = system();
     particles->emission.enabled = false;
