@@ -205,7 +205,8 @@ void ParticleRenderer::placeCorners(const ParticleSystem& system, const View& vi
     const std::span<Vector3> positions = m_drawn->rewrite<Vector3>(VertexChannel::position);
     const float least = minParticleSize, most = std::max(0.f, maxParticleSize);
     const ParticleReach& reach = system.reach();
-    const bool limited = least > 0 || reach.largest * largest(view.scale) > most * view.leastHeight(reach.positions);
+    const bool limited =
+        least > 0 || !(reach.largest * largest(view.scale) <= most * view.leastHeight(reach.positions));
     // What the loops read is of their own: nothing that they write can change it.
     const auto size = [=, &view, all = particles.size.begin(), scale = view.scale](std::size_t i, Lanes center) {
         const Vector3 size = all[i] * scale;

@@ -82,7 +82,7 @@ public:
     // Another number whenever any of it was set: whoever finds the number that he left need not set it again.
     std::uint64_t state() const { return m_state; }
 
-    // Drawn again means: the call just before `bindsLike` this one.
+    // `again`: right after a call that this one `bindsLike`.
     void draw(const DrawCall& call, bool again = false);
 
     // Binds what a program names, from the first that has it: block, material, globals, defaults. Images, which it may
