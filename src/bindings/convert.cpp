@@ -21,18 +21,18 @@ stage::Matrix4 convert(const sMatrix4x4& matrix) { return std::bit_cast<stage::M
 sMatrix4x4 convert(const stage::Matrix4& matrix) { return std::bit_cast<sMatrix4x4>(matrix); }
 
 stage::Curve convert(const sCurve& curve) {
-    stage::Curve result;
+    std::vector<stage::CurveKey> keys;
     for (int i = 0; i < curve.keyframeSize(); ++i) {
         const sKeyframe key = curve.keyframeAt(i);
-        result.add({key.time, key.value, key.inTangent, key.outTangent});
+        keys.push_back({key.time, key.value, key.inTangent, key.outTangent});
     }
-    return result;
+    return keys;
 }
 
 stage::Curve curveOf(int count, const float* times, const float* values, float divisor) {
-    stage::Curve curve;
-    for (int i = 0; i < count; ++i) curve.add({element(times, i), element(values, i) / divisor});
-    return curve;
+    std::vector<stage::CurveKey> keys;
+    for (int i = 0; i < count; ++i) keys.push_back({element(times, i), element(values, i) / divisor});
+    return keys;
 }
 
 stage::Gradient convert(const sColorGradient& colors, const sAlphaGradient& alphas) {

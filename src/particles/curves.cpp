@@ -18,9 +18,9 @@ stage::CurveKey convert(const engine::sParticleKeyframe& key) {
 }
 
 Curve convert(const engine::sVorkoAnimationCurve& curve) {
-    Curve result;
-    for (int i = 0; i < curve.length(); ++i) result.add(convert(curve.at(i)));
-    return result;
+    std::vector<stage::CurveKey> keys;
+    for (int i = 0; i < curve.length(); ++i) keys.push_back(convert(curve.at(i)));
+    return keys;
 }
 
 MinMaxCurve convert(const engine::sVorkoMinMaxCurve& curve) {

@@ -48,22 +48,7 @@ float betweenWeighted(const CurveKey& a, const CurveKey& b, float time) {
 
 } // namespace
 
-Curve::Curve(const std::vector<CurveKey>& keys) {
-    for (const CurveKey& key : keys) insert(key);
-    findStretches();
-}
-
-void Curve::add(const CurveKey& key) {
-    insert(key);
-    findStretches();
-}
-
-void Curve::insert(const CurveKey& key) {
-    if (!std::isnan(key.time)) m_keys.insert(after(m_keys, key.time), key);
-}
-
-void Curve::findStretches() {
-    m_stretches.clear();
+Curve::Curve(std::vector<CurveKey> keys) : m_keys(sorted(std::move(keys))) {
     for (std::size_t i = 1; i < m_keys.size(); ++i) {
         const CurveKey &from = m_keys[i - 1], &to = m_keys[i];
         const float span = to.time - from.time;
@@ -114,8 +99,7 @@ Gradient::Stretch Gradient::stretchFrom(float time) const {
         if (keys.empty()) return {white, white};
         // A fixed key counts up to and with its own time.
         const auto end = [&](const Key& key) { return fixed ? std::nextafter(key.time, infinity) : key.time; };
-        auto next = keys.begin();
-        while (next != keys.end() && !(time < end(*next))) ++next;
+        const auto next = std::ranges::partition_point(keys, [&](const Key& key) { return time >= end(key); });
         if (next == keys.end()) return {keys.back(), keys.back()};
         found.to = std::min(found.to, end(*next));
         return {fixed || next == keys.begin() ? *next : next[-1], *next};
@@ -133,9 +117,8 @@ Gradient::Stretch Gradient::stretchFrom(float time) const {
 }
 
 const Gradient::Stretch& Gradient::stretchAt(float time) const {
-    auto stretch = m_stretches.begin();
-    while (stretch->to < infinity && time >= stretch->to) ++stretch;
-    return *stretch;
+    return *std::ranges::partition_point(m_stretches,
+                                         [=](const Stretch& s) { return s.to < infinity && time >= s.to; });
 }
 
 Color Gradient::at(float time) const {

@@ -35,11 +35,10 @@ public:
     bool loops = false;
 
     Curve() = default;
-    Curve(const std::vector<CurveKey>& keys);
-
-    // Keys are kept in the order of time, those of the same time as they were added: the value jumps there. A key whose
+    // Keys are kept in the order of time, those of the same time as they were given: the value jumps there. A key whose
     // time is no number is left out.
-    void add(const CurveKey& key);
+    Curve(std::vector<CurveKey> keys);
+
     const std::vector<CurveKey>& keys() const { return m_keys; }
     // 0 without keys.
     float at(float time) const;
@@ -59,8 +58,6 @@ private:
             return a + t * (b + t * (c + t * d));
         }
     };
-    void insert(const CurveKey& key);
-    void findStretches();
     const Stretch& stretchAt(float time) const;
 
     std::vector<CurveKey> m_keys;

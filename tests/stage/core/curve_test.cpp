@@ -20,11 +20,8 @@ TEST(Curves, RunThroughTheirKeys) {
     EXPECT_FALSE(std::isnan(curve.at(infinity)));
     EXPECT_EQ(Curve().at(1), 0);
 
-    // What was read last does not hold a new key back.
     curve.loops = false;
     EXPECT_FLOAT_EQ(curve.at(0.5f), 0.71875f);
-    curve.add({0.5f, 9, 0, 0});
-    EXPECT_EQ(curve.at(0.5f), 9);
 
     // A step by an infinite tangent, a jump by two keys at one time.
     const Curve steps({{0, 5, 0, infinity}, {1, 7, 0, 0}, {1, 8, 0, 0}, {2, 8, 0, 0}});
