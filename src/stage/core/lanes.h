@@ -7,7 +7,7 @@ namespace stage {
 
 using Lanes = float __attribute__((vector_size(16)));
 
-inline Lanes lanes(const Vector3& v, float last = 0) { return {v.x, v.y, v.z, last}; }
+inline Lanes lanes(const Vector3& v) { return {v.x, v.y, v.z, 0}; }
 inline Lanes lanes(const Vector4& v) { return {v.x, v.y, v.z, v.w}; }
 inline Vector3 vector(Lanes v) { return {v[0], v[1], v[2]}; }
 

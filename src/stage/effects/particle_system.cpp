@@ -50,11 +50,7 @@ Vector3 axes(const MinMaxAxes& curves, float at, ParticlePick pick) {
     return {curves[0].at(at, pick), curves[1].at(at, ParticlePick{seed, first + 1}),
             curves[2].at(at, ParticlePick{seed, first + 2})};
 }
-// All alike unless they are separate.
-inline Vector3 sizes(const MinMaxAxes& curves, bool separate, float at, ParticlePick pick) {
-    const float first = curves[0].at(at, pick);
-    return separate ? Vector3{first, curves[1].at(at, pick), curves[2].at(at, pick)} : Vector3{first, first, first};
-}
+// Around z alone unless they are separate.
 Vector3 turns(const MinMaxAxes& curves, bool separate, float at, ParticlePick pick) {
     return {separate ? curves[0].at(at, pick) : 0, separate ? curves[1].at(at, pick) : 0, curves[2].at(at, pick)};
 }
@@ -180,6 +176,7 @@ void ParticleSystem::leaving() { drop(); }
 
 void ParticleSystem::drop() {
     m_particles.clear();
+    m_turned = false;
     tally();
 }
 
@@ -483,8 +480,8 @@ void ParticleSystem::add(const Spaces& spaces, const ParticleSource::Turn& turn,
     all.velocity[i] = all.driven[i] = velocity;
     all.position[i] = spaces.fromShape.point(start.position) + (velocity - spaces.drift) * ago;
 
-    all.startSize[i] =
-        main.startSize3D ? axes(main.startSize, at, pick(sizePick)) : sizes(main.startSize, false, at, pick(sizePick));
+    all.startSize[i] = main.startSize3D ? axes(main.startSize, at, pick(sizePick))
+                                        : Vector3::one * main.startSize[0].at(at, pick(sizePick));
     const Vector3 rotation = main.startRotation3D ? axes(main.startRotation, at, pick(rotationPick))
                                                   : turns(main.startRotation, false, at, pick(rotationPick));
     all.rotation[i] = pick(flipPick) < main.flipRotation ? -rotation : rotation;
