@@ -1,7 +1,7 @@
 #include "stage/graphics/compute.h"
-#include "stage/graphics/drawing.h"
-#include "stage/graphics/frame_counting.h"
 #include "stage/graphics/head_text.h"
+#include "stage/graphics/internal/drawing.h"
+#include "stage/graphics/internal/frame_counting.h"
 #include "stage/graphics/shader_globals.h"
 #include <algorithm>
 #include <bit>

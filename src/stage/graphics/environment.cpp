@@ -1,6 +1,6 @@
 #include "stage/graphics/environment.h"
+#include "stage/graphics/internal/sky.h"
 #include "stage/graphics/light.h"
-#include "stage/graphics/sky.h"
 #include "stage/scene/of_app.h"
 
 namespace stage {

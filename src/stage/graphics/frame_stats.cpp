@@ -1,4 +1,4 @@
-#include "stage/graphics/frame_counting.h"
+#include "stage/graphics/internal/frame_counting.h"
 
 namespace stage {
 namespace {

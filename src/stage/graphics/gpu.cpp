@@ -1,6 +1,6 @@
 #include "stage/graphics/gpu.h"
-#include "stage/graphics/gl.h"
 #include "stage/graphics/head_text.h"
+#include "stage/graphics/internal/gl.h"
 
 namespace stage {
 

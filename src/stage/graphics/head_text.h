@@ -1,4 +1,4 @@
-// Heads of shader, kernel and material files: lines of words. For the source files of this folder only.
+// Heads of shader, kernel and material files: lines of words.
 #pragma once
 #include "stage/core/text.h"
 

@@ -1,6 +1,6 @@
 #include "stage/graphics/lod_group.h"
 #include "stage/graphics/camera.h"
-#include "stage/graphics/picture.h"
+#include "stage/graphics/internal/picture.h"
 #include "stage/scene/scene_object.h"
 #include <algorithm>
 

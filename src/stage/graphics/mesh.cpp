@@ -1,8 +1,8 @@
 #include "stage/graphics/mesh.h"
 #include "stage/core/text.h"
 #include "stage/graphics/half.h"
-#include "stage/graphics/memory_list.h"
-#include "stage/graphics/on_gpu.h"
+#include "stage/graphics/internal/memory_list.h"
+#include "stage/graphics/internal/on_gpu.h"
 #include <algorithm>
 #include <utility>
 

@@ -1,5 +1,5 @@
 // Pixels on their way back from the graphics device.
-#include "stage/graphics/drawing.h"
+#include "stage/graphics/internal/drawing.h"
 #include "stage/graphics/pipeline.h"
 #include <algorithm>
 

@@ -1,5 +1,5 @@
 #include "stage/graphics/renderer.h"
-#include "stage/graphics/picture.h"
+#include "stage/graphics/internal/picture.h"
 #include "stage/scene/scene_object.h"
 #include <algorithm>
 

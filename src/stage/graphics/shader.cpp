@@ -3,7 +3,7 @@
 #include "stage/core/log.h"
 #include "stage/device/platform.h"
 #include "stage/graphics/head_text.h"
-#include "stage/graphics/shader_source.h"
+#include "stage/graphics/internal/shader_source.h"
 #include <algorithm>
 #include <map>
 

@@ -1,5 +1,5 @@
+#include "stage/graphics/internal/shader_source.h"
 #include "stage/graphics/shader_globals.h"
-#include "stage/graphics/shader_source.h"
 #include <algorithm>
 #include <cstring>
 

@@ -1,8 +1,8 @@
 // The files that the client brings along.
+#include "stage/graphics/internal/shader_source.h"
+#include "stage/graphics/internal/sky.h"
 #include "stage/graphics/material.h"
 #include "stage/graphics/mesh.h"
-#include "stage/graphics/shader_source.h"
-#include "stage/graphics/sky.h"
 #include "stage/graphics/start.h"
 #include "stage/graphics/texture.h"
 #include "stage/scene/resources.h"

@@ -1,0 +1,115 @@
+// The road that everything takes to the graphics device: a target, a view, and draws with their materials.
+#pragma once
+#include "stage/graphics/internal/light_grid.h"
+#include "stage/graphics/internal/on_gpu.h"
+#include "stage/graphics/internal/shader_source.h"
+#include "stage/graphics/internal/stream_buffer.h"
+#include <functional>
+
+namespace stage {
+
+// A picture inside a target.
+struct TargetPart {
+    Asset<RenderTarget> target;
+    int level = 0;
+    int slice = 0;
+};
+
+// Laid out as the block `View` in assets/shaders/view.glsl.
+struct ViewConstants {
+    Matrix4 view, projection, viewProjection;
+    Vector4 viewer;      // position
+    Vector4 size;        // of the picture in pixels, and 1 / size
+    Vector4 time;        // scaled seconds; of the last frame
+    Vector4 fog;         // start, 1 / length, 1 when on
+    Vector4 fogColor;    // linear, like all light here
+    Vector4 ambient[9];  // harmonics
+    Vector4 shadow;      // number of maps, strength, 1 when soft, the sun's number among the lights
+    Vector4 shadowEnds;  // the depth up to which each map reaches
+    Vector4 shadowSteps; // how far surfaces step out of their own shadow
+    Matrix4 shadowMaps[4];
+    Vector4 lightStart, lightScale, lightCells; // see `LightGrid`
+};
+
+// What is drawn into, how it is looked at, and in which light.
+struct Aim {
+    TargetPart color{};
+    Asset<RenderTarget> depth{};
+    Rect viewport{};
+    ViewConstants view{};
+    std::shared_ptr<const LightGrid> lights{};
+};
+
+struct DrawCall {
+    const Material& material;
+    int pass = 0;
+    const PropertyBlock* block = nullptr;
+
+    // Part of a mesh, or no mesh at all.
+    Mesh* mesh = nullptr;
+    int subMesh = 0;
+    Topology topology = Topology::triangles;
+    int vertices = 0;
+
+    // Numbers of the records of its instances, as 32 bits each. Above 1 time, the shader tells those of the last apart.
+    StreamBuffer::Piece order{};
+    int records = 1, times = 1;
+    bool mirrored = false, twoSided = false;
+
+    bool bindsLike(const DrawCall& other) const {
+        const bool noValues = (!block || block->empty()) && (!other.block || other.block->empty());
+        return &material == &other.material && pass == other.pass && noValues && mirrored == other.mirrored &&
+               twoSided == other.twoSided;
+    }
+};
+
+class Drawing {
+public:
+    static Drawing& instance();
+
+    // Colour or depth may be missing; depth may be that of another target.
+    void setTarget(const TargetPart& color, const Asset<RenderTarget>& depth);
+    void setViewport(int x, int y, int width, int height);
+    void clear(const Color* color, const float* depth);
+    void setView(const ViewConstants& view);
+    void setView(const Matrix4& view, const Matrix4& projection); // the rest stays
+    const ViewConstants& view() const { return m_aim.view; }
+    void setLights(std::shared_ptr<const LightGrid> lights);
+    // All of the above.
+    Aim aim() const { return m_aim; }
+    void setAim(const Aim& aim);
+    // Another number whenever any of it was set: whoever finds the number that he left need not set it again.
+    std::uint64_t state() const { return m_state; }
+
+    // `again`: right after a call that this one `bindsLike`.
+    void draw(const DrawCall& call, bool again = false);
+
+    // Binds what a program names, from the first that has it: block, material, globals, defaults. Images, which it may
+    // write, are the top level of their texture unless told otherwise.
+    void bindNames(const Program& program, const PropertyBlock* block, const PropertyBlock* values,
+                   const Shader* shader, const std::function<int(PropertyId)>& imageLevels = {});
+
+private:
+    Drawing();
+    bool bind(const DrawCall& call);
+    GLuint readable(Texture& texture);
+    void setState(const Shader& shader, std::span<const Vector4> uniforms, const DrawCall& call);
+    void drawShape(const DrawCall& call);
+    void needQuads(int count);
+
+    GlName m_framebuffer, m_noMesh, m_quadCorners;
+    int m_quads = 0;
+    Aim m_aim;
+    std::uint64_t m_state = 0;
+    // Of what was bound last.
+    bool m_writes = false;     // images or buffers
+    bool m_repeatable = false; // it holds for further calls
+};
+
+// The texture as shaders read it.
+GLuint readable(Texture& texture);
+
+// Depth and stencil. The part is stretched where it must.
+void copyDepth(RenderTarget& from, RenderTarget& to, const Rect& part);
+
+} // namespace stage

@@ -1,0 +1,123 @@
+#include "stage/graphics/internal/shader_source.h"
+#include "stage/core/log.h"
+#include "stage/graphics/shader_globals.h"
+#include <algorithm>
+
+namespace stage {
+namespace {
+
+// How the slot's floats read in the shader: a whole number stands in the second one, bit for bit.
+std::string declaration(const ShaderProperty& property, const std::string& name) {
+    const std::string length = std::to_string(property.standard.size());
+    switch (property.kind) {
+    case PropertyKind::integer:
+        return "int " + name;
+    case PropertyKind::number:
+        return "float " + name;
+    case PropertyKind::matrix:
+        return "mat4 " + name;
+    case PropertyKind::numbers:
+        return "float " + name + "[" + length + "]";
+    case PropertyKind::vectors:
+        return "vec4 " + name + "[" + length + "]";
+    default:
+        return "vec4 " + name;
+    }
+}
+
+std::string readInstance(const ShaderProperty& property, const std::string& slot) {
+    if (property.kind == PropertyKind::integer) return "floatBitsToInt(" + slot + ".y)";
+    return property.kind == PropertyKind::number ? slot + ".x" : slot;
+}
+
+// What stands before the file's own text.
+std::string prelude(const Shader& shader, GLenum stage) {
+    const bool vertex = stage == GL_VERTEX_SHADER;
+    std::string uniforms, instance, samplers;
+    for (const ShaderProperty& property : shader.properties) {
+        const std::string name(property.id.name());
+        if (property.kind == PropertyKind::texture) {
+            samplers += "uniform " + property.sampler + " " + name + ";\n";
+        } else if (property.kind == PropertyKind::buffer) {
+            continue;
+        } else if (property.perInstance) {
+            const std::string slot = "instance" + name;
+            instance += std::string("flat ") + (vertex ? "out" : "in") + " vec4 " + slot + ";\n";
+            instance += "#define " + name + " " + readInstance(property, slot) + "\n";
+        } else {
+            const int offset = property.slot * 16 + (property.kind == PropertyKind::integer ? 4 : 0);
+            uniforms += format("    layout(offset = {0}) {1};\n", offset, declaration(property, name));
+        }
+    }
+    std::string text = (vertex ? "#define VERTEX\n" : "#define FRAGMENT\n") + samplers + instance;
+    if (!uniforms.empty())
+        text +=
+            format("layout(std140, binding = {0}) uniform Properties {{\n", int(propertiesBinding)) + uniforms + "};\n";
+    text += std::string("flat ") + (vertex ? "out" : "in") + " uint litBy;\n";
+    if (vertex)
+        text += format("layout(std430, binding = {0}) readonly buffer Instances {{ vec4 instances[]; }};\n"
+                       "layout(std430, binding = {1}) readonly buffer Order {{ uint order[]; }};\n"
+                       "mat4 objectToWorld;\n",
+                       int(instancesBinding), int(orderBinding));
+    text += withIncludes("#include \"view.glsl\"\n");
+    return text + "#line 1\n";
+}
+
+// What stands behind it.
+std::string entry(const Shader& shader, GLenum stage) {
+    if (stage == GL_FRAGMENT_SHADER) return "\nvoid main() { fragment(); }\n";
+    std::string text = "\nvoid main() {\n"
+                       "    int at = int(order[min(gl_InstanceID, order.length() - 1)]);\n"
+                       "    vec4 x = instances[at], y = instances[at + 1], z = instances[at + 2];\n"
+                       "    objectToWorld = mat4(vec4(x.xyz, 0), vec4(y.xyz, 0), vec4(z.xyz, 0), "
+                       "vec4(instances[at + 3].xyz, 1));\n"
+                       "    litBy = floatBitsToUint(x.w);\n";
+    for (const ShaderProperty& property : shader.properties)
+        if (property.perInstance && property.kind != PropertyKind::texture)
+            text += format("    instance{0} = instances[at + {1}];\n", property.id.name(), 4 + property.slot);
+    return text + "    vertex();\n}\n";
+}
+
+// The parts of the text that belong to a stage; those titled "[both]" belong to all.
+std::string partsFor(std::string_view text, std::string_view stage) {
+    std::string parts;
+    bool wanted = false;
+    while (!text.empty()) {
+        const std::string_view line = text.substr(0, text.find('\n')), title = trimmed(line);
+        text.remove_prefix(std::min(text.size(), line.size() + 1));
+        if (title.starts_with('[') && title.ends_with(']')) {
+            const std::string_view name = title.substr(1, title.size() - 2);
+            wanted = name == stage || name == "both";
+        } else if (wanted) {
+            parts += line;
+        }
+        parts += '\n'; // so that errors name the line
+    }
+    return parts;
+}
+
+} // namespace
+
+const Program* ShaderSource::program(const Material& material, int pass) {
+    const Shader& shader = *material.shader();
+    std::uint64_t on = 0;
+    for (std::size_t i = 0; i < shader.keywords.size(); ++i)
+        if (material.keyword(shader.keywords[i]) || globalKeyword(shader.keywords[i])) on |= 1ull << i;
+    const auto [place, missing] = m_programs.try_emplace({pass, on});
+    if (!missing) return place->second.get();
+
+    std::string switches = "#version 450 core\n#define PASS_" + shader.passes[pass].name + "\n";
+    for (std::size_t i = 0; i < shader.keywords.size(); ++i)
+        if (on >> i & 1) switches += "#define " + shader.keywords[i] + " 1\n";
+    guard("shader " + shader.name, [&] {
+        const auto stage = [&](GLenum type, const char* name) {
+            return Program::Stage{type, switches + prelude(shader, type) + withIncludes(partsFor(m_text, name)) +
+                                            entry(shader, type)};
+        };
+        place->second = std::make_unique<Program>(
+            std::vector{stage(GL_VERTEX_SHADER, "vertex"), stage(GL_FRAGMENT_SHADER, "fragment")}, shader.name);
+    });
+    return place->second.get();
+}
+
+} // namespace stage
