@@ -1,5 +1,5 @@
 // How much memory a download takes: for 256 MB at most 1.5 times as much as for 1 MB.
-#include "app/shell/http_down_task.h"
+#include "app/downloads/http_down_task.h"
 #include "stage/core/files.h"
 #include <arpa/inet.h>
 #include <benchmark/benchmark.h>

@@ -2,15 +2,15 @@
 #include "app/backend/graph_query.h"
 #include "app/backend/http_request_mgr.h"
 #include "app/play/player_hub_play_game.h"
-#include "app/screens/game_network_close.h"
 #include "app/screens/download_slider.h"
+#include "app/screens/game_network_close.h"
 #include "app/screens/notch_screen_manager.h"
 #include "app/shell/app_manager.h"
 #include "app/shell/app_update_checker.h"
+#include "app/start_up/flow_control.h"
 #include "client/global_ui.h"
 #include "foundation/command_queue.h"
 #include "graphics/presentation/environment_manager.h"
-#include "host/flow_control.h"
 #include "host/sandbox_manager.h"
 #include "stage/scene/scenes.h"
 #include "ui/sandbox/ui_event_proxy.h"
@@ -28,7 +28,7 @@ void addStartScene(std::function<void()> addMore) {
         ui::addUiRuntime();
         ui::addEventSystem();
         // In this order: the first loads the engine, which the others reach through the second.
-        stage::newObject("FlowControl")->add<host::FlowControl>();
+        stage::newObject("FlowControl")->add<app::FlowControl>();
         stage::newObject("SandboxManager")->add<host::SandboxManager>();
         stage::newObject("SingletonCreator")->add<foundation::SingletonCreator>();
         stage::newObject("NotchScreenManager")->add<app::NotchScreenManager>(); // the host shell knows this name

@@ -1,5 +1,5 @@
 // What the command line sets, once, before the first scene.
-#include "app/shell/localization_manager.h"
+#include "app/texts/localization_manager.h"
 #include "host/app_log.h"
 #include "host/sandbox_manager.h"
 #include "host/setting.h"

@@ -1,6 +1,6 @@
-#include "app/shell/localization_manager.h"
 #include "app/shell/native_dialog_helper.h"
 #include "app/shell/reporter_manager.h"
+#include "app/texts/localization_manager.h"
 #include "host_api/ss_mirel_api.h"
 #include "protocol/flat_buffer_api.h"
 #include "stage/core/log.h"

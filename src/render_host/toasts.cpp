@@ -1,5 +1,5 @@
 #include "app/screens/toast_manager.h"
-#include "app/shell/localization_manager.h"
+#include "app/texts/localization_manager.h"
 #include "render_host/s_mirel_render_api.h"
 
 namespace render_host {

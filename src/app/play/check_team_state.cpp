@@ -2,10 +2,10 @@
 #include "app/backend/graph_query.h"
 #include "app/play/player_hub_play_game.h"
 #include "app/screens/pop_up_dialog.h"
-#include "app/shell/localization_keys.h"
-#include "app/shell/localization_manager.h"
 #include "app/shell/reporter_manager.h"
 #include "app/shell/ui_track.h"
+#include "app/texts/localization_keys.h"
+#include "app/texts/localization_manager.h"
 #include "stage/device/host_shell.h"
 
 namespace app {

@@ -1,7 +1,7 @@
 #include "app/play/entering_state.h"
 #include "app/play/player_hub_play_game.h"
 #include "app/play/prepare_game_state.h"
-#include "app/shell/localization_keys.h"
+#include "app/texts/localization_keys.h"
 
 namespace app {
 

@@ -3,7 +3,7 @@
 #include "app/play/player_hub_manager.h"
 #include "app/play/player_hub_play_game.h"
 #include "app/play/prepare_game_state.h"
-#include "app/shell/localization_keys.h"
+#include "app/texts/localization_keys.h"
 #include "host/sandbox_manager.h"
 #include "host/setting.h"
 #include "host_api/ss_mirel_api.h"

@@ -1,7 +1,7 @@
 #include "app/screens/download_slider.h"
+#include "app/downloads/download_mgr.h"
 #include "app/screens/look.h"
 #include "app/screens/text_localization.h"
-#include "app/shell/download_mgr.h"
 #include "stage/scene/copy.h"
 #include "stage/scene/resources.h"
 #include "stage/ui/mask.h"

@@ -1,8 +1,8 @@
 #include "app/screens/game_network_close.h"
 #include "app/screens/dialog_stack.h"
-#include "app/shell/localization_keys.h"
-#include "app/shell/localization_manager.h"
 #include "app/shell/sandbox_sdk.h"
+#include "app/texts/localization_keys.h"
+#include "app/texts/localization_manager.h"
 #include "host/runtime_value.h"
 #include "host/setting.h"
 

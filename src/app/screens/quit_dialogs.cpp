@@ -4,7 +4,7 @@
 #include "app/screens/look.h"
 #include "app/screens/text_localization.h"
 #include "app/shell/app_manager.h"
-#include "app/shell/localization_keys.h"
+#include "app/texts/localization_keys.h"
 #include "host/not_built.h"
 #include "host/setting.h"
 #include "stage/scene/copy.h"

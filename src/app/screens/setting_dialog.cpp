@@ -3,7 +3,7 @@
 #include "app/screens/look.h"
 #include "app/screens/text_localization.h"
 #include "app/screens/toast_msg_mgr.h"
-#include "app/shell/localization_keys.h"
+#include "app/texts/localization_keys.h"
 #include "host/not_built.h"
 #include "stage/scene/of_app.h"
 #include "stage/scene/tween.h"

@@ -1,6 +1,6 @@
 // Keeps a label in the app's language.
 #pragma once
-#include "app/shell/localization_manager.h"
+#include "app/texts/localization_manager.h"
 #include "stage/core/describe.h"
 #include "stage/ui/text.h"
 

@@ -2,7 +2,7 @@
 #include "app/screens/look.h"
 #include "app/screens/text_localization.h"
 #include "app/screens/toast_manager.h"
-#include "app/shell/localization_keys.h"
+#include "app/texts/localization_keys.h"
 #include "stage/scene/copy.h"
 #include "stage/scene/resources.h"
 #include "stage/scene/tween.h"

@@ -1,7 +1,7 @@
 #include "app/screens/toast_msg_mgr.h"
 #include "app/screens/look.h"
 #include "app/screens/toast_manager.h"
-#include "app/shell/localization_manager.h"
+#include "app/texts/localization_manager.h"
 #include "stage/scene/copy.h"
 #include "stage/scene/resources.h"
 #include "stage/scene/tween.h"

@@ -3,8 +3,8 @@
 #include "app/screens/dialog_stack.h"
 #include "app/screens/look.h"
 #include "app/screens/text_localization.h"
-#include "app/shell/localization_keys.h"
 #include "app/shell/ui_track.h"
+#include "app/texts/localization_keys.h"
 #include "stage/scene/scenes.h"
 
 namespace app {

@@ -1,6 +1,6 @@
 #include "app/shell/start.h"
-#include "app/shell/localization_manager.h"
 #include "app/shell/sandbox_sdk.h"
+#include "app/texts/localization_manager.h"
 #include "protocol/conversions.h"
 #include "protocol/flat_buffer_api.h"
 

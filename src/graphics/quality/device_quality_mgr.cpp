@@ -1,5 +1,5 @@
 #include "graphics/quality/device_quality_mgr.h"
-#include "app/shell/black_list_manager.h"
+#include "graphics/quality/black_list_manager.h"
 #include "host/not_built.h"
 #include "stage/graphics/pipeline_settings.h"
 #include "stage/graphics/shader_globals.h"
@@ -35,7 +35,7 @@ void apply(QualityLevel level) {
 void DeviceQualityMgr::setQualityLevel(QualityLevel targetLevel, bool isGlobalSet) {
     MorwentBenchmark::Init();
     const QualityLevel found = MorwentBenchmark::DeviceLevel();
-    const auto cap = QualityLevel(app::BlackListManager::Instance().GetCurrentDeviceConfig());
+    const auto cap = QualityLevel(BlackListManager::Instance().GetCurrentDeviceConfig());
     m_benchMarkLevel = std::min(found, cap);
     const QualityLevel request = cap < found ? cap : targetLevel;
     if (isGlobalSet) MorwentBenchmark::WriteUserConfig(request);

@@ -1,7 +1,7 @@
 // The app's screens on the canvases of its first scene, with the texts that it ships.
 #pragma once
 #include "app/screens/start.h"
-#include "app/shell/localization_manager.h"
+#include "app/texts/localization_manager.h"
 #include "client/global_ui.h"
 #include "stage/effects/start.h"
 #include "stage/ui/button.h"

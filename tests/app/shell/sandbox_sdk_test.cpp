@@ -1,7 +1,7 @@
 #include "app/shell/common_headers.h"
-#include "app/shell/localization_manager.h"
 #include "app/shell/native_player_hub_monitor.h"
 #include "app/shell/sandbox_sdk.h"
+#include "app/texts/localization_manager.h"
 #include "bindings/host_api/classes.h"
 #include "graphics/quality/device_quality_mgr.h"
 #include "host/sandbox_test.h"

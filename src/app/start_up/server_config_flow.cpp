@@ -1,4 +1,4 @@
-#include "app/shell/server_config_flow.h"
+#include "app/start_up/server_config_flow.h"
 #include "app/play/player_hub_manager.h"
 #include "app/shell/reporter_manager.h"
 #include "app/shell/server_config.h"

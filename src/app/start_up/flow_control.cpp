@@ -1,14 +1,14 @@
-#include "host/flow_control.h"
+#include "app/start_up/flow_control.h"
+#include "app/downloads/download_mgr.h"
 #include "app/screens/download_slider.h"
-#include "app/shell/download_mgr.h"
-#include "app/shell/localization_manager.h"
 #include "app/shell/reporter_manager.h"
-#include "host/download_flows.h"
+#include "app/start_up/download_flows.h"
+#include "app/start_up/start_flows.h"
+#include "app/texts/localization_manager.h"
 #include "host/sandbox_manager.h"
-#include "host/start_flows.h"
 #include "stage/core/log.h"
 
-namespace host {
+namespace app {
 
 std::string FlowBase::name() const {
     const std::string name = stage::typeName(typeid(*this));
@@ -24,8 +24,7 @@ void FlowBase::End() {
 
 void FlowBase::report(std::string_view outcome, const Texts& more) const {
     const double time = stage::platform().clock.realTime() - m_beginTime;
-    app::ReporterManager::Instance()->Report(
-        app::ClientMonitorData(stage::format("{0}_{1}", name(), outcome), time, more));
+    ReporterManager::Instance()->Report(ClientMonitorData(stage::format("{0}_{1}", name(), outcome), time, more));
 }
 
 void FlowBase::ReportFailed(const std::string& failReason) const {
@@ -35,7 +34,7 @@ void FlowBase::ReportFailed(const std::string& failReason) const {
 
 stage::Routine<> FlowBase::DownloadFileList(std::string fileName) {
     FileDownloading = fileName;
-    co_await app::DownloadMgr::Instance()->DownloadFileList(
+    co_await DownloadMgr::Instance()->DownloadFileList(
         fileName, [this, fileName](const std::string& address, int failuresBefore, bool hopeless) {
             report("download_failed", {{"file", address}, {"times", stage::toText(failuresBefore)}});
             if (!hopeless) return;
@@ -47,13 +46,13 @@ stage::Routine<> FlowBase::DownloadFileList(std::string fileName) {
     End();
 }
 
-void FlowControl::onWake() { SandboxManager::GlobalInitialize(); }
+void FlowControl::onWake() { host::SandboxManager::GlobalInitialize(); }
 
 std::vector<FlowControl::Make> FlowControl::InitFlows() {
-    using enum Setting::eInitResPolicy;
-    const bool remote = setting().UseRemoteInternalRes();
-    stage::log("FlowControl : use remote resource : {0}; {1}", remote, setting().InitResourcesPolicy);
-    if (setting().InitResourcesPolicy != kZipOnCloud) {
+    using enum host::Setting::eInitResPolicy;
+    const bool remote = host::setting().UseRemoteInternalRes();
+    stage::log("FlowControl : use remote resource : {0}; {1}", remote, host::setting().InitResourcesPolicy);
+    if (host::setting().InitResourcesPolicy != kZipOnCloud) {
         stage::log("Init Resources Control: UseStreamingAssets");
         return {make<StartFlow>, make<EndFlow>};
     }
@@ -66,9 +65,9 @@ std::vector<FlowControl::Make> FlowControl::InitFlows() {
 }
 
 void FlowControl::onStart() {
-    FlowUI = stage::findComponent<app::DownloadSlider>();
+    FlowUI = stage::findComponent<DownloadSlider>();
     if (FlowUI) {
-        const auto version = app::LocalizationManager::Instance()->getInternalValue("key_vesion");
+        const auto version = LocalizationManager::Instance()->getInternalValue("key_vesion");
         FlowUI->m_versionText->setText(version.value_or("") + stage::platform().facts.appVersion);
     }
     m_flowDefines = InitFlows();
@@ -103,4 +102,4 @@ void FlowControl::interruptFlows() {
     m_interrupt = true;
 }
 
-} // namespace host
+} // namespace app

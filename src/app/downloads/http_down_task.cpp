@@ -1,5 +1,5 @@
-#include "app/shell/http_down_task.h"
-#include "app/shell/file_mgr.h"
+#include "app/downloads/http_down_task.h"
+#include "app/downloads/file_mgr.h"
 #include "bridge/sandbox_dll.h"
 #include "host/runtime_value.h"
 #include "stage/core/digest.h"

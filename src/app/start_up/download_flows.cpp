@@ -1,16 +1,16 @@
-#include "host/download_flows.h"
-#include "app/shell/localization_manager.h"
+#include "app/start_up/download_flows.h"
+#include "app/texts/localization_manager.h"
 
-namespace host {
+namespace app {
 namespace {
 
-std::string text(const char* key) { return app::LocalizationManager::Instance()->getInternalValue(key).value_or(""); }
+std::string text(const char* key) { return LocalizationManager::Instance()->getInternalValue(key).value_or(""); }
 
 } // namespace
 
 void DldFileListFlow::Start() {
     report("start");
-    m_context.run(DownloadFileList(app::FileMgr::fileListName));
+    m_context.run(DownloadFileList(FileMgr::fileListName));
     Progress = 1;
 }
 
@@ -18,8 +18,8 @@ std::string DldFileListFlow::Tips() const { return text("key_validating_files");
 
 void DldFilesFlow::Start() {
     report("start");
-    app::AssetFiles files = ServerFileInfos();
-    std::erase_if(files, [](auto& file) { return app::FileMgr::Instance().ValidateAsset(file.m_fileName); });
+    AssetFiles files = ServerFileInfos();
+    std::erase_if(files, [](auto& file) { return FileMgr::Instance().ValidateAsset(file.m_fileName); });
     m_lastSpeedTime = stage::platform().clock.realTime();
     if (!files.empty()) {
         m_downloadCoroutine = m_context.run(download(std::move(files)));
@@ -29,8 +29,8 @@ void DldFilesFlow::Start() {
     End();
 }
 
-stage::Routine<> DldFilesFlow::download(app::AssetFiles files) {
-    co_await app::DownloadMgr::Instance()->StartDownload(std::move(files), m_progressTrace);
+stage::Routine<> DldFilesFlow::download(AssetFiles files) {
+    co_await DownloadMgr::Instance()->StartDownload(std::move(files), m_progressTrace);
     ReportSuccess();
     End();
 }
@@ -57,9 +57,7 @@ void DldFilesFlow::Update() {
     m_lastDownloadedSize = done;
 }
 
-std::string DldFilesFlow::Speed() const {
-    return app::DownloadMgr::formatSpeed(m_curSpeed, text("key_mb"), text("key_kb"));
-}
+std::string DldFilesFlow::Speed() const { return DownloadMgr::formatSpeed(m_curSpeed, text("key_mb"), text("key_kb")); }
 
 std::string DldFilesFlow::Tips() const {
     constexpr double slow = 100;
@@ -68,4 +66,4 @@ std::string DldFilesFlow::Tips() const {
 
 void DldFilesFlow::ReportSuccess() const { report("success", {{"total_size", stage::format("{0:0}", m_totalSize)}}); }
 
-} // namespace host
+} // namespace app

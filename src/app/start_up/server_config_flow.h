@@ -1,7 +1,7 @@
 // Servers to choose from, for a client whose host shell does not name one.
 #pragma once
+#include "app/start_up/flow_control.h"
 #include "foundation/event_bus.h"
-#include "host/flow_control.h"
 
 namespace app {
 
@@ -19,7 +19,7 @@ private:
 
 // A start-up step that waits for a list of servers and for the choice. Its reactions are all there is: nothing fetches
 // the list, and the step cannot be started.
-class ServerConfigFlow : public host::FlowBase {
+class ServerConfigFlow : public FlowBase {
 public:
     enum eCheckServerStatus { kIdle, kChecking, kConnecting, kFinished, kTimeOut, kLocal };
 

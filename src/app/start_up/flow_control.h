@@ -6,11 +6,8 @@
 #include "stage/scene/script.h"
 
 namespace app {
+
 class DownloadSlider;
-}
-
-namespace host {
-
 class FlowControl;
 
 class FlowBase {
@@ -56,7 +53,7 @@ public:
     void interruptFlows();
 
     double beginTime() const { return m_beginTime; }
-    stage::Ref<app::DownloadSlider> FlowUI; // none where the scene has no such screen
+    stage::Ref<DownloadSlider> FlowUI; // none where the scene has no such screen
 
 private:
     using Make = std::unique_ptr<FlowBase> (*)(FlowControl& context);
@@ -72,4 +69,4 @@ private:
     bool m_interrupt = false;
 };
 
-} // namespace host
+} // namespace app

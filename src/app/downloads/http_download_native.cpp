@@ -1,4 +1,4 @@
-#include "app/shell/http_download_native.h"
+#include "app/downloads/http_download_native.h"
 #include "stage/core/background.h"
 #include "stage/core/log.h"
 

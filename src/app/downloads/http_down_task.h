@@ -1,6 +1,6 @@
 // One resource file on its way from the server to its place.
 #pragma once
-#include "app/shell/http_download.h"
+#include "app/downloads/http_download.h"
 #include <atomic>
 #include <deque>
 #include <mutex>

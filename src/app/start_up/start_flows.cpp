@@ -1,39 +1,39 @@
-#include "host/start_flows.h"
+#include "app/start_up/start_flows.h"
+#include "app/downloads/file_mgr.h"
 #include "app/play/player_hub_manager.h"
 #include "app/screens/download_slider.h"
-#include "app/shell/file_mgr.h"
-#include "app/shell/localization_manager.h"
 #include "app/shell/reporter_manager.h"
+#include "app/texts/localization_manager.h"
 #include "host/runtime_value.h"
 #include "host/sandbox_manager.h"
 #include "stage/core/log.h"
 
-namespace host {
+namespace app {
 
 void StartFlow::Start() {
-    const auto reports = app::ReporterManager::Instance();
+    const auto reports = ReporterManager::Instance();
     reports->ReportActivate();
     reports->startLoadingTime = stage::platform().clock.realTime();
-    reports->Report(app::ClientMonitorData("start_loading", reports->startLoadingTime - reports->appOpenTime));
+    reports->Report(ClientMonitorData("start_loading", reports->startLoadingTime - reports->appOpenTime));
     const auto& screen = m_context.FlowUI;
     if (screen) screen->object()->setActive(true);
-    const std::int64_t space = app::FileMgr::GetFreeDiskSpace();
+    const std::int64_t space = FileMgr::GetFreeDiskSpace();
     if (space < MIN_DISK_SPACE) {
         if (screen) screen->NotEnoughSpace();
         return ReportFailed(stage::format("Not Enough Space; Remained:{0}", space));
     }
-    if (Setting::checkAsset) return End();
+    if (host::Setting::checkAsset) return End();
     if (screen) screen->addError("asseturl not set or invalid");
 }
 
 void LocalResourceFlow::Start() {
-    const std::string target = runtimeValue().StoragePath + "/resources";
-    const std::string source = RuntimeValue::InstallDataPath() + "/../resources";
+    const std::string target = host::runtimeValue().StoragePath + "/resources";
+    const std::string source = host::RuntimeValue::InstallDataPath() + "/../resources";
     stage::log("{0}", source);
     if (stage::hasFolder(source)) {
         stage::removeFolder(target);
         stage::copyFolder(source, target);
-        stage::removeFile(runtimeValue().StoragePath + "/" + app::FileMgr::fileListName);
+        stage::removeFile(host::runtimeValue().StoragePath + "/" + FileMgr::fileListName);
     } else {
         stage::logError("There are no resources in {0}: those of before are kept.", source);
     }
@@ -41,12 +41,12 @@ void LocalResourceFlow::Start() {
 }
 
 void EndFlow::Start() {
-    app::LocalizationManager::Instance()->OnLoadLocalization();
+    LocalizationManager::Instance()->OnLoadLocalization();
     if (m_context.FlowUI) stage::destroy(m_context.FlowUI->object());
-    app::PlayerHubManager::Instance()->EndFlowEvent();
+    PlayerHubManager::Instance()->EndFlowEvent();
     const double time = stage::platform().clock.realTime() - m_context.beginTime();
     stage::log("------ FlowControl all end; Time eclipsed : {0}", float(time));
-    app::ReporterManager::Instance()->Report(app::ClientMonitorData(name() + "_end", time));
+    ReporterManager::Instance()->Report(ClientMonitorData(name() + "_end", time));
 }
 
-} // namespace host
+} // namespace app

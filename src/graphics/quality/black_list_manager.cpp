@@ -1,7 +1,7 @@
-#include "app/shell/black_list_manager.h"
+#include "graphics/quality/black_list_manager.h"
 #include "host/app_log.h"
 
-namespace app {
+namespace graphics {
 
 std::int32_t BlackListManager::GetCurrentDeviceConfig() const {
     const std::string& model = stage::platform().facts.model;
@@ -10,4 +10,4 @@ std::int32_t BlackListManager::GetCurrentDeviceConfig() const {
     return found == m_blacklistConfigs.end() ? 4 : found->second.maxQualityLevel;
 }
 
-} // namespace app
+} // namespace graphics

@@ -1,7 +1,7 @@
 // Fetches the resource files that are missing or old.
 #pragma once
-#include "app/shell/file_mgr.h"
-#include "app/shell/http_download.h"
+#include "app/downloads/file_mgr.h"
+#include "app/downloads/http_download.h"
 #include <functional>
 #include <map>
 

@@ -1,7 +1,7 @@
 // The app's language and its texts. The internal ones are there from the first frame, those of the application when the
 // start-up steps have ended.
 #pragma once
-#include "app/shell/localization.h"
+#include "app/texts/localization.h"
 #include "foundation/singleton.h"
 #include "stage/core/event.h"
 

@@ -1,4 +1,4 @@
-#include "app/shell/localization.h"
+#include "app/texts/localization.h"
 #include "foundation/tables/csv.h"
 #include "stage/core/error.h"
 #include "stage/core/files.h"

@@ -1,7 +1,7 @@
+#include "app/downloads/file_mgr.h"
 #include "app/screens/download_slider.h"
-#include "app/shell/file_mgr.h"
+#include "app/start_up/start_flows.h"
 #include "host/sandbox_test.h"
-#include "host/start_flows.h"
 #include "host/streaming_assets_info.h"
 #include "stage/core/object_stream.h"
 #include "stage/net/http.h"
@@ -9,6 +9,7 @@
 
 namespace {
 
+using namespace app;
 using namespace host;
 using app::AssetFileInfo;
 using app::FileMgr;

@@ -1,6 +1,6 @@
 // The engine without frames: a worker that is done with a file takes the next one.
 #pragma once
-#include "app/shell/http_down_task.h"
+#include "app/downloads/http_down_task.h"
 #include <condition_variable>
 #include <map>
 #include <vector>

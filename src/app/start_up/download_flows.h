@@ -1,9 +1,9 @@
 // The steps that fetch the resource files from their server.
 #pragma once
-#include "app/shell/download_mgr.h"
-#include "host/flow_control.h"
+#include "app/downloads/download_mgr.h"
+#include "app/start_up/flow_control.h"
 
-namespace host {
+namespace app {
 
 class DldFileListFlow : public FlowBase {
 public:
@@ -23,15 +23,14 @@ public:
     std::string Speed() const;
 
 protected:
-    virtual app::AssetFiles ServerFileInfos() const = 0;
+    virtual AssetFiles ServerFileInfos() const = 0;
     void ReportSuccess() const override;
 
     // Filled by the download manager.
-    const std::shared_ptr<app::DownloadMgr::ProgressTrace> m_progressTrace =
-        std::make_shared<app::DownloadMgr::ProgressTrace>();
+    const std::shared_ptr<DownloadMgr::ProgressTrace> m_progressTrace = std::make_shared<DownloadMgr::ProgressTrace>();
 
 private:
-    stage::Routine<> download(app::AssetFiles files);
+    stage::Routine<> download(AssetFiles files);
 
     stage::Running m_downloadCoroutine;
     double m_totalSize = 0, m_curSpeed = 0; // bytes, in a second
@@ -43,9 +42,7 @@ public:
     using DldFilesFlow::DldFilesFlow;
 
 protected:
-    app::AssetFiles ServerFileInfos() const override {
-        return app::FileMgr::Instance().ServerFileList().value_or(app::AssetFiles());
-    }
+    AssetFiles ServerFileInfos() const override { return FileMgr::Instance().ServerFileList().value_or(AssetFiles()); }
 };
 
-} // namespace host
+} // namespace app

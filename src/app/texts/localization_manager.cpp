@@ -1,5 +1,5 @@
-#include "app/shell/localization_manager.h"
-#include "app/shell/localization_keys.h"
+#include "app/texts/localization_manager.h"
+#include "app/texts/localization_keys.h"
 #include "host/runtime_value.h"
 #include "stage/core/log.h"
 #include "stage/device/device_facts.h"

@@ -1,4 +1,4 @@
-#include "app/shell/file_mgr.h"
+#include "app/downloads/file_mgr.h"
 #include "app/shell/platform_channel.h"
 #include "host/runtime_value.h"
 #include "host/setting.h"
@@ -143,8 +143,9 @@ void FileMgr::SaveFile(stage::BytesView data, const std::string& fullPath) {
 
 stage::Routine<> FileMgr::Decompress(std::string exePath, std::string zipPath, std::string outPath) {
     decompressFlag = false;
-    auto unpacking =
-        stage::background([=] { return stage::runProgram(exePath, {"x", zipPath, "-o" + outPath, "-r", "-aoa"}); });
+    auto unpacking = stage::background([=] {
+        return stage::runProgram(exePath, {"x", zipPath, "-o" + outPath, "-r", "-aoa"});
+    });
     co_await stage::until([&] { return unpacking.done(); });
     decompressFlag = true;
     if (const int status = unpacking.get())

@@ -1,9 +1,9 @@
 // Resource files on their way from a server of this machine, which answers as servers do on bad days.
+#include "app/downloads/download_mgr.h"
+#include "app/downloads/http_download_native.h"
 #include "app/screens/download_slider.h"
-#include "app/shell/download_mgr.h"
-#include "app/shell/http_download_native.h"
 #include "app/shell/reporter_manager.h"
-#include "host/download_flows.h"
+#include "app/start_up/download_flows.h"
 #include "host/sandbox_test.h"
 #include "host/setting.h"
 #include "stage/core/digest.h"
@@ -301,7 +301,7 @@ TEST_F(Downloads, AnotherProgramUnpacks) {
 
 // The way there
 
-struct Trace : host::DldFilesFlow {
+struct Trace : ::app::DldFilesFlow {
     using DldFilesFlow::DldFilesFlow;
     AssetFiles ServerFileInfos() const override { return {}; }
     void show(std::map<AssetFileInfo, int> percents) {
@@ -312,7 +312,7 @@ struct Trace : host::DldFilesFlow {
 
 TEST_F(Downloads, TheBarNeverMovesBack) {
     startScene();
-    Trace flow(*stage::findComponent<host::FlowControl>());
+    Trace flow(*stage::findComponent<::app::FlowControl>());
     const AssetFileInfo small{.m_fileName = "small", .m_size = 1000}, large{.m_fileName = "large", .m_size = 3000};
     platform.clock.setRealTime(100);
     flow.Start();

@@ -3,7 +3,7 @@
 #include "foundation/singleton.h"
 #include <map>
 
-namespace app {
+namespace graphics {
 
 class BlackListManager : public foundation::Singleton<BlackListManager> {
 public:
@@ -17,4 +17,4 @@ private:
     const std::map<std::string, BlackListConfig> m_blacklistConfigs{{"meizu 16s", {1}}, {"Xiaomi MI 8 UD", {1}}};
 };
 
-} // namespace app
+} // namespace graphics

@@ -1,6 +1,6 @@
 // The engine whose work is handed out frame by frame, in routines of the download manager.
 #pragma once
-#include "app/shell/http_down_task.h"
+#include "app/downloads/http_down_task.h"
 #include "stage/core/routine.h"
 #include "stage/scene/running.h"
 

@@ -1,5 +1,5 @@
-#include "app/shell/http_download_coroutine.h"
-#include "app/shell/download_mgr.h"
+#include "app/downloads/http_download_coroutine.h"
+#include "app/downloads/download_mgr.h"
 #include "app/shell/reporter_manager.h"
 #include "stage/core/background.h"
 #include "stage/core/log.h"

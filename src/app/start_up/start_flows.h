@@ -1,8 +1,8 @@
 // The steps that need no download.
 #pragma once
-#include "host/flow_control.h"
+#include "app/start_up/flow_control.h"
 
-namespace host {
+namespace app {
 
 // Looks whether there is room. Without it the client goes no further.
 class StartFlow : public FlowBase {
@@ -27,4 +27,4 @@ public:
     bool IsEnd() const override { return true; }
 };
 
-} // namespace host
+} // namespace app
