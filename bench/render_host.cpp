@@ -1,6 +1,7 @@
 // What the render host must hold: moving 10,000 objects in one call costs at most 6 times writing their poses into an
 // array of matrices; creating and releasing 10,000 pooled objects again costs at most half of the first time.
 #include "bridge/sandbox_dll.h"
+#include "graphics/start.h"
 #include "native/engine/builders/entity.h"
 #include "render_host/objects/mesh_object_pool.h"
 #include "render_host/s_mirel_render_api.h"
@@ -28,9 +29,10 @@ struct Host {
         engine::SandboxDLL::initializeSandboxBinding(native::eApplicationMode::kPlayer);
         stage::startGraphics(app);
         render_host::startRenderHost(app);
+        graphics::startPresentation(app);
         const auto mesh = std::make_shared<render_host::MeshResource>();
         mesh->m_lodMeshes[0] = stage::loadAsset<stage::Mesh>("Models/Primitive_Box");
-        Api::m_meshes().Add(mesh);
+        Api::meshResources().Add(mesh);
         while (entities.size() < count)
             entities.push_back(engine.get(standin::createEntity(engine, native::kType_cMeshObject, "hut"), "guid")
                                    .as<native::sGuid>());

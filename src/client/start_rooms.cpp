@@ -3,6 +3,7 @@
 #include "app/play/start.h"
 #include "app/screens/start.h"
 #include "app/shell/start.h"
+#include "graphics/start.h"
 #include "host/start.h"
 #include "host_api/start.h"
 #include "particles/start.h"
@@ -29,6 +30,7 @@ void startRooms(stage::App& app) {
     app::startBackend(app);
     app::startPlay(app);
     render_host::startRenderHost(app);
+    graphics::startPresentation(app);
     ui::startSandboxUi(app);
     ui::startVorkoUI(app);
     particles::startParticles(app);

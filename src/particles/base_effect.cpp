@@ -24,7 +24,7 @@ template <class To, std::size_t size> void choose(To& to, const To (&table)[size
 }
 
 stage::Asset<stage::Mesh> finestMesh(int id) {
-    const auto mesh = sMirelRenderApi::findMesh(id);
+    const auto mesh = render_host::findMesh(id);
     return mesh && !mesh->m_lodMeshes.empty() ? mesh->m_lodMeshes.begin()->second : nullptr;
 }
 
@@ -163,7 +163,7 @@ void UpdateParticleRenderer(ParticleSystem& system, const Component& from) {
 
 // What another object shows, for particles to start on.
 stage::Ref<stage::MeshRenderer> launchRenderer(int id, bool skinned) {
-    const auto* entry = sMirelRenderApi::tryGetRenderObject(id);
+    const auto* entry = render_host::tryGetRenderObject(id);
     if (!entry || !entry->gameObject) return {};
     if (entry->renderingClass == render_host::eRenderingClass::kLodMesh) {
         const auto group = entry->gameObject->component<stage::LodGroup>();

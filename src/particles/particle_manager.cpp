@@ -4,7 +4,7 @@
 #include "particles/particle_update_system.h"
 #include "particles/presenters.h"
 #include "render_host/materials/material_block_component.h"
-#include "render_host/s_mirel_render_api.h"
+#include "render_host/objects/rendering_object.h"
 #include "stage/graphics/camera.h"
 #include "stage/scene/resources.h"
 
@@ -57,7 +57,7 @@ void SpawnParticle(const Object& holder, const engine::cGameEntity& entity) {
 
     info->pool = isBase ? baseParticlePrefabName : placeholder;
     const Object child = copyOf(info->pool);
-    render_host::sMirelRenderApi::setLayerRecursive(child, holder->layer);
+    render_host::setLayerRecursive(child, holder->layer);
     child->setParent(holder, stage::Keep::localPlacement);
     child->setLocalScale(convert(component._size()));
     child->setLocalPosition({});

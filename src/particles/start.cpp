@@ -1,7 +1,11 @@
 #include "particles/start.h"
+#include "bindings/render_api/classes.h"
+#include "particles/particle_callbacks.h"
 #include "particles/presenters.h"
 #include "particles/vorko_particle_manager.h"
 #include "stage/scene/resources.h"
+#define ENGINE_LIST "engine_api/classes/render_api.def"
+#include "bindings/serve.h"
 
 namespace particles {
 namespace {
@@ -20,7 +24,8 @@ void addTemplate(const std::string& name, const std::string& material, bool emit
 } // namespace
 
 void startParticles(stage::App&) {
-    VorkoParticleManager::isMainThread(); // this one is
+    engine::serve<ParticleCallbacks>();
+    VorkoParticleManager::rememberMainThread();
     foundation::SingletonCreator::declare<VorkoParticleManager>();
     render_host::BindingObjectFactory::declare<cVorkoParticleFactory, cBaseParticleObject, cTrailObject, cLineObject>();
     addTemplate("base_particle", "FX/Materials/Blended", true);

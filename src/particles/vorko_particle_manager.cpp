@@ -160,6 +160,7 @@ Waiting& waiting() { return stage::ofApp<Waiting>(); }
 } // namespace
 
 bool VorkoParticleManager::isMainThread() { return waiting().isMainThread(); }
+void VorkoParticleManager::rememberMainThread() { waiting(); } // which makes the queue
 
 void VorkoParticleManager::postMainThreadAction(host::MainThreadAction action) {
     waiting().post(std::move(action), true);
@@ -176,7 +177,7 @@ void VorkoParticleManager::SandboxUpdate() { waiting().run("a change of the part
 // ---- The engine's changes
 
 void VorkoParticleManager::updateVorkoParticle(int id, const engine::cGameEntity& entity) {
-    const auto object = sMirelRenderApi::tryGetRenderGameObject(id);
+    const auto object = render_host::tryGetRenderGameObject(id);
     if (!object) return;
     const auto system = object->component<ParticleSystem>();
     if (!system) return stage::logError("Particle object has no ParticleSystem: {0}", entity.name());
@@ -187,7 +188,7 @@ void VorkoParticleManager::updateVorkoParticle(int id, const engine::cGameEntity
 }
 
 void VorkoParticleManager::updateVorkoParticleRender(int id, const engine::cGameEntity& entity) {
-    const auto object = sMirelRenderApi::tryGetRenderGameObject(id);
+    const auto object = render_host::tryGetRenderGameObject(id);
     const auto renderer = object ? object->component<stage::ParticleRenderer>() : nullptr;
     const auto from = entity._sParticleRenderComponent();
     if (!renderer || !from) return;

@@ -29,6 +29,7 @@ public:
     // From any thread. At once on the main thread while the engine is in its late update, else in the next one.
     static void postMainThreadAction(host::MainThreadAction action);
     static bool isMainThread();
+    static void rememberMainThread(); // the one that calls, before any other thread posts
 
     void onEnable() override;
     void onDisable() override;

@@ -4,8 +4,6 @@
 #include "bridge/callback.h"
 #include "render_host/meshes/mesh_resource_container.h"
 #include "render_host/objects/rendering_object.h"
-#include <set>
-#include <unordered_map>
 
 namespace render_host {
 
@@ -13,18 +11,6 @@ namespace render_host {
 enum class eSpace : std::int32_t { WorldSpace, ArchetypeSpace, GizmoSpace, NullSpace };
 
 struct sMirelRenderApi {
-    // The objects that are shown, by the engine's ids.
-    static std::unordered_map<int, RenderingObject>& RenderObjects();
-    static std::set<int>& SelectedRenderObjIds(); // ids without an object, too
-    // None for an id that is not there.
-    static RenderingObject* tryGetRenderObject(int objId);
-    static Object tryGetRenderGameObject(int objId);
-    // An id that is not there is an error.
-    static Object assertiveGetRenderGameObject(int objId);
-    // Asked before something is made for an id: a taken one is an error.
-    static void requireFreeId(int objId);
-    static RenderingObject& addRenderObject(RenderingObject object);
-
     static void createObject(engine::cGameEntity entity, int id, engine::sVector3 position,
                              engine::sQuaternion rotation, engine::sVector3 size);
     static void createObjectFromPrefab(engine::Text prefabPath, engine::sVector3 position,
@@ -84,7 +70,6 @@ struct sMirelRenderApi {
     static std::vector<Object> getLodMeshObjectsWithSelf(const Object& object);
     static Object getLodMeshObjectFromLodGroupObject(const Object& object, int level);
     static void updateMeshObjectMesh(const Object& object, int meshId);
-    static void setLayerRecursive(const Object& object, int layer);
 
     // Pictures that lie on other things, unless those refuse them.
     static void createDeferredDecalObject(engine::cGameEntity entity, int id);
@@ -121,9 +106,7 @@ struct sMirelRenderApi {
     static void getMeshDataFromPrimitive(engine::ePrimitiveShape shape, void* vertices, void* normals, void* uvs,
                                          int* indices);
 
-    // Meshes by their ids; none for an id that is not in use.
-    static std::shared_ptr<MeshResource> findMesh(int id);
-    static MeshResourceContainer& m_meshes();
+    // Meshes are kept in meshes/mesh_resource_container.h.
     static int createMesh(engine::sMeshResource resource);
     static void updateMesh(engine::sMeshResource resource, int id);
     static void releaseMesh(int id);
@@ -141,72 +124,12 @@ struct sMirelRenderApi {
     static void updateRenderTexture(int id, engine::sRenderTextureResource resource);
     static void releaseRenderTexture(int id);
 
-    // Cameras; see graphics/presentation/camera_manager.h.
-    static void updateCamera(int objId, engine::cGameEntity entity);
-    static void updateCurrentCamera(int objId, engine::cGameEntity entity);
-
     // Lights. Whatever has none yet gets one.
     static void updateLightObject(const Object& object, const engine::cGameEntity& entity);
     static void updateLight(engine::cGameEntity entity, int objId);
     static void updateLightCullingMask(int objId, int space);
     static void updateLightingGroup(int objID, int group);
     static void updateReflectionProbe(engine::cGameEntity entity, int objId);
-
-    // Sky, sun and what else is there for all; see graphics/presentation/environment_manager.h.
-    static void updateSkyLight(engine::cGameEntity entity, int objId);
-    static void updateSkyMaterial(engine::sMaterialParamSet set);
-    static void skyAmbientModeChanged(engine::eAmbientMode mode);
-    static void skyAmbientModeSkyUpdate(float intensity);
-    static void skyAmbientModeGradientUpdate(engine::sHDRColor sky, engine::sHDRColor equator,
-                                             engine::sHDRColor ground);
-    static void skyAmbientModeColorUpdate(engine::sHDRColor ambient);
-    static void updateSkydomeTexture(int mode, int idfront, int idback, int idleft, int idright, int idup, int iddown);
-    static void updateSkyBoxShaderColor(engine::sColor tint, float H, float S, float V, float reflectionIntensity);
-    static void updateSun(bool sunvisible, float sunangular);
-    static void updateSunColor(engine::sColor color);
-    static void updateEquatorColor(engine::sHDRColor color);
-    static void updateGroundColor(engine::sHDRColor color);
-    static void updateSourceType(engine::eSkySourceType type);
-    static void updateEnvironmentLight(engine::sHDRColor sky, engine::sHDRColor equator, engine::sHDRColor ground);
-    static void updateEnvironment(engine::sVector3 euler, float sunStrength, float skyboxStrength, float reflectProbe);
-    static void updateShadow(float shadowStrength, float shadowDistance);
-    static void updateSceneStyle(int sceneStyle);
-    static void updateFog(engine::sFogData data);
-    static void changeDirectionalLight(engine::eSpaceType space);
-    static void changeSpace_Fog(engine::eSpaceType space);
-    static void initGlobalWind(engine::sGlobalWindInitData data);
-    static void updateGlobalWind(engine::sGlobalWindUpdateData data);
-    static void initGlobalCloudShadow(engine::sGlobalCloudShadowInitData data);
-    static void updateGlobalCloudShadow(engine::sGlobalCloudShadowUpdateData data);
-
-    // The pages that games lay out themselves; see ui/vorko/vorko_ui_manager.h.
-    static void createVorkoUI(int elementId, int parentId, engine::cGameEntity entity);
-    static void postCreateVorkoUI(int elementId, engine::cGameEntity entity);
-    static void removeVorkoUI(int elementId);
-    static void setVorkoUIActive(int elementId, bool active);
-    static void setVorkoUIParent(int elementId, int parentId, int siblingIndex);
-    static void setVorkoUIExternalParent(int elementId, int objId);
-    static void setVorkoUIFollowTarget(int elementId, int objId);
-    static void updateMaterialParamSetForVorkoUI(int elementId, engine::sMaterialParamSet set);
-    // The effects of games; see particles/.
-    static void updateParticle(int objId, engine::cGameEntity entity, int updateMode);
-    static void updateParticleState(int objId, int state, float time);
-    static void updateTrailEffect(int objId, engine::cGameEntity entity);
-    static void updateLineEffect(int objId, engine::cGameEntity entity);
-    static void updateParticleTransform(int count, int* ids, float* scales, float* sizes);
-    static void particleEmit(int objId, int count);
-    static void updateVorkoParticle(int objId, engine::cGameEntity entity);
-    static void updateVorkoParticleRender(int objId, engine::cGameEntity entity);
-    static void updateVorkoParticleMesh(int objId, int meshId);
-    static void updateVorkoParticleMaterialParamSet(int objId, engine::sMaterialParamSet set);
-
-    // How good the picture is; see graphics/quality/device_quality_mgr.h.
-    static int getBenchmarkQualityLevel();
-    static int getBenchmarkSuggestQualityLevel();
-    static int getUserConfigQualityLevel();
-    static int getBenchmarkHardwareLevel();
-    static float getBenchmarkTimeScore();
-    static void setQualityLevel(int level, bool isGlobalSet);
 
     // Screen and light.
     static int getDesktopHeight();

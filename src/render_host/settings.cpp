@@ -1,6 +1,4 @@
 #include "bindings/sandbox_ui/classes.h"
-#include "graphics/presentation/camera_manager.h"
-#include "graphics/quality/device_quality_mgr.h"
 #include "host/runtime_value.h"
 #include "host/setting.h"
 #include "render_host/materials/render_manager.h"
@@ -9,22 +7,6 @@
 #include "stage/graphics/light.h"
 
 namespace render_host {
-
-using graphics::DeviceQualityMgr;
-namespace MorwentBenchmark = graphics::MorwentBenchmark;
-
-int sMirelRenderApi::getBenchmarkQualityLevel() { return int(DeviceQualityMgr::Instance().m_currentLevel); }
-int sMirelRenderApi::getBenchmarkSuggestQualityLevel() { return int(DeviceQualityMgr::Instance().m_benchMarkLevel); }
-int sMirelRenderApi::getUserConfigQualityLevel() { return int(MorwentBenchmark::ReadUserConfig()); }
-int sMirelRenderApi::getBenchmarkHardwareLevel() { return MorwentBenchmark::HardwareLevel(); }
-float sMirelRenderApi::getBenchmarkTimeScore() { return MorwentBenchmark::TimeScore(); }
-
-void sMirelRenderApi::setQualityLevel(int level, bool isGlobalSet) {
-    auto& quality = DeviceQualityMgr::Instance();
-    const auto wanted = graphics::QualityLevel(level);
-    quality.setQualityLevel(wanted == graphics::QualityLevel::Unknow ? quality.m_benchMarkLevel : wanted, isGlobalSet);
-    quality.qualityChangeEvent(wanted);
-}
 
 int sMirelRenderApi::getDesktopHeight() { return stage::platform().screen.size().y; }
 void sMirelRenderApi::setTargetFrameRate(int frameRate) { host::setting().setTargetFrameRate(frameRate); }
@@ -44,13 +26,6 @@ void sMirelRenderApi::setLightingLayerState(int lightLayer, int objLayer, bool s
 }
 int sMirelRenderApi::getLightingLayerMask(int lightLayer) { return int(stage::lightingMask(lightLayer)); }
 void sMirelRenderApi::setLightingLayerMask(int lightLayer, int mask) { stage::setLightingMask(lightLayer, mask); }
-
-void sMirelRenderApi::updateCamera(int objId, engine::cGameEntity entity) {
-    graphics::CameraManager::Instance().UpdateCamera(objId, entity);
-}
-void sMirelRenderApi::updateCurrentCamera(int objId, engine::cGameEntity entity) {
-    graphics::CameraManager::Instance().updateCurrentCamera(objId, entity);
-}
 
 void sMirelRenderApi::UICompileProtection() { engine::sUiWidgetComponent().api_getAngle(); }
 

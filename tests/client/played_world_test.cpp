@@ -4,7 +4,7 @@
 #include "client/start_scene.h"
 #include "host/sandbox_manager.h"
 #include "host_api/ss_mirel_api.h"
-#include "render_host/s_mirel_render_api.h"
+#include "render_host/objects/rendering_object.h"
 #include "stage/graphics/frame_stats.h"
 #include "stage/graphics/pipeline.h"
 #include "stage/scene/scenes.h"
@@ -78,7 +78,7 @@ protected:
     void leave() {
         host::SandboxManager::instance()->QuitToPlayerHub();
         step(5);
-        EXPECT_TRUE(render_host::sMirelRenderApi::RenderObjects().empty());
+        EXPECT_TRUE(render_host::RenderObjects().empty());
         EXPECT_TRUE(stage::findComponents<ui::VorkoUIBillboard>(true).empty()) << "all elements have one";
         EXPECT_THAT(log.lines, Each(StartsWith("3 "))); // no failure, and no call that nobody serves
     }

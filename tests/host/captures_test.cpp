@@ -1,3 +1,4 @@
+#include "graphics/start.h"
 #include "host/sandbox_test.h"
 #include "native/engine/builders/world.h"
 #include "render_host/objects/utils.h"
@@ -27,6 +28,7 @@ protected:
         platform.screen.resize({width, height});
         stage::startGraphics(app);
         render_host::startRenderHost(app);
+        graphics::startPresentation(app);
         startScene();
         world.air.above = world.air.around = world.air.below = Color::white;
         world.show();

@@ -1,5 +1,6 @@
 // The engine's effects, as the stage's particle systems then stand.
 #include "bindings/particles/classes.h"
+#include "graphics/start.h"
 #include "native/engine/builders/world.h"
 #include "particles/curves.h"
 #include "particles/particle_update_system.h"
@@ -27,11 +28,12 @@ class Effects : public AppTest {
 protected:
     Effects() {
         render_host::startRenderHost(app);
+        graphics::startPresentation(app);
         startParticles(app);
         stage::startEffects(app);
     }
     static stage::Ref<stage::ParticleSystem> system(int id) {
-        return sMirelRenderApi::tryGetRenderGameObject(id)->componentBelow<stage::ParticleSystem>(true);
+        return render_host::tryGetRenderGameObject(id)->componentBelow<stage::ParticleSystem>(true);
     }
     void* entity(int particleType, const char* prefab) {
         void* const made = standin::createEntity(engine, native::kType_cBaseParticleObject, "effect");
@@ -260,14 +262,14 @@ TEST_F(Effects, OneThatHasEndedHoldsNobodyUp) {
     flash.set("mainModule", "duration", 0.1f);
     world.show();
     step(10);
-    const Object ended = sMirelRenderApi::tryGetRenderGameObject(flash.id());
+    const Object ended = render_host::tryGetRenderGameObject(flash.id());
     ASSERT_TRUE(ended);
     EXPECT_FALSE(ended->activeSelf());
     const auto moves = [&](float to) {
         flash.at({to, 0, 0});
         box.at({to, 0, 0});
         world.step();
-        return sMirelRenderApi::tryGetRenderGameObject(box.id())->position().x == to;
+        return render_host::tryGetRenderGameObject(box.id())->position().x == to;
     };
     EXPECT_TRUE(moves(1));
     stage::destroy(ended);
@@ -278,14 +280,14 @@ TEST_F(Effects, OneThatHasEndedHoldsNobodyUp) {
 TEST_F(Effects, AChangedTemplateSwapsWhatStandsInTheHolder) {
     void* const made = entity(8, "spark");
     create(made, 1);
-    const Object holder = sMirelRenderApi::tryGetRenderGameObject(1);
+    const Object holder = render_host::tryGetRenderGameObject(1);
     const auto before = system(1);
     void* const part = engine->get(made, "_sBaseParticleComponent").as<void*>();
     engine->set(part, "particleType", 9);
     engine->set(part, "template_", 3);
     engine->set(part, "_simulationSpeed", 2);
     call.updateParticle(nullptr, 1, made, -1);
-    EXPECT_EQ(sMirelRenderApi::tryGetRenderGameObject(1), holder);
+    EXPECT_EQ(render_host::tryGetRenderGameObject(1), holder);
     EXPECT_EQ(holder->childCount(), 1);
     const auto after = system(1);
     EXPECT_NE(after, before);
@@ -299,7 +301,7 @@ TEST_F(Effects, TheNextOneKnowsNothingOfTheLast) {
     void* const made = entity(9, "");
     create(made, 1);
     const auto look = [] {
-        const Object holder = sMirelRenderApi::tryGetRenderGameObject(1);
+        const Object holder = render_host::tryGetRenderGameObject(1);
         const auto renderer = system(1)->object()->component<stage::ParticleRenderer>();
         return std::pair(holder->component<render_host::MaterialBlockComponent>(), renderer);
     };
@@ -339,9 +341,9 @@ TEST_F(Effects, EachGoesBackToItsOwnPool) {
         void* const none = entity(type, "");
         for (int turn = 0; turn < 2; ++turn) {
             create(none, 1);
-            ASSERT_TRUE(sMirelRenderApi::tryGetRenderGameObject(1)) << type;
+            ASSERT_TRUE(render_host::tryGetRenderGameObject(1)) << type;
             call.releaseObject(nullptr, {}, 1);
-            EXPECT_FALSE(sMirelRenderApi::tryGetRenderGameObject(1)) << type;
+            EXPECT_FALSE(render_host::tryGetRenderGameObject(1)) << type;
         }
     }
     void* const real = entity(9, "");
@@ -351,7 +353,7 @@ TEST_F(Effects, EachGoesBackToItsOwnPool) {
     call.releaseObject(nullptr, {}, 2);
     create(real, 3);
     EXPECT_NE(system(3), placeholder);
-    sMirelRenderApi::tryGetRenderGameObject(3)->setActive(false);
+    render_host::tryGetRenderGameObject(3)->setActive(false);
     int active = 0, total = 0;
     ParticleUpdateSystem::Instance()->ParticleCount(active, total);
     EXPECT_EQ(std::pair(active, total), std::pair(1, 2));

@@ -34,7 +34,7 @@ protected:
             mesh->setPositions(std::vector<Vector3>{{-0.5f, -0.5f, 0}, {0, 0.5f, 0}, {0.5f, -0.5f, 0}});
             mesh->setTriangles(std::vector<std::uint32_t>{0, 1, 2});
         }
-        return sMirelRenderApi::m_meshes().Add(resource);
+        return meshResources().Add(resource);
     }
     void* entity(std::vector<float> screenSizes = {}) {
         void* const entity = standin::createEntity(engine, engine::kType_cMeshObject, "hut");
@@ -49,7 +49,7 @@ protected:
         call.createMeshInstance(api, engine->get(entity, "guid").as<engine::sGuid>(), meshId, id, levels, true,
                                 {at.x, at.y, at.z}, {0, 0, 0, 1}, {1, 1, 1});
     }
-    static Object object(int id) { return sMirelRenderApi::assertiveGetRenderGameObject(id); }
+    static Object object(int id) { return assertiveGetRenderGameObject(id); }
     static std::vector<std::string> meshes(int id) {
         std::vector<std::string> names;
         for (const Object& shown : sMirelRenderApi::getLodMeshObjectsWithSelf(object(id))) {
@@ -114,7 +114,7 @@ TEST_F(MeshObjects, LevelsFollowMeshAndEngine) {
 
     engine->set(engine->get(nullptr, "sResourceSystem.instance").as<void*>(), "isAutoLODEnabled", false);
     create(entity({0.6f, 0.3f, 0.1f}), 4, mesh(3), true);
-    EXPECT_EQ(sMirelRenderApi::tryGetRenderObject(4)->renderingClass, eRenderingClass::kSimpleMesh);
+    EXPECT_EQ(tryGetRenderObject(4)->renderingClass, eRenderingClass::kSimpleMesh);
 }
 
 TEST_F(MeshObjects, ChangingTheFormKeepsPlaceNameAndLook) {
@@ -196,7 +196,7 @@ TEST_F(MeshObjects, WhatFailsLeavesNothingBehind) {
     call.createDeferredDecalObject(api, nullptr, 4);
     EXPECT_EQ(log.lines.size(), 5u);
     EXPECT_EQ(count(), before);
-    EXPECT_EQ(sMirelRenderApi::RenderObjects().size(), 1u);
+    EXPECT_EQ(RenderObjects().size(), 1u);
 }
 
 } // namespace

@@ -43,7 +43,7 @@ protected:
 TEST_F(RenderObjects, AnObjectIsFoundUntilItIsReleased) {
     void* const thing = entity();
     create(thing, 5, {1, 2, 3});
-    const auto object = sMirelRenderApi::assertiveGetRenderGameObject(5);
+    const auto object = assertiveGetRenderGameObject(5);
     EXPECT_EQ(object->position(), Vector3(1, 2, 3));
 
     EXPECT_EQ(Utils::getObject(object).__Instance(), thing);
@@ -56,22 +56,22 @@ TEST_F(RenderObjects, AnObjectIsFoundUntilItIsReleased) {
     call.updateObjectSelectionState(api, 5, true);
     EXPECT_EQ(object->name, "hut");
     EXPECT_THAT(log.lines, ElementsAre("3 **** render object selected : 5"));
-    EXPECT_THAT(sMirelRenderApi::SelectedRenderObjIds(), ElementsAre(5));
+    EXPECT_THAT(SelectedRenderObjIds(), ElementsAre(5));
 
     for (int i = 0; i < 2; ++i) call.releaseObject(api, {}, 5);
-    EXPECT_FALSE(sMirelRenderApi::tryGetRenderObject(5));
+    EXPECT_FALSE(tryGetRenderObject(5));
     EXPECT_FALSE(object->active());
-    EXPECT_THAT(sMirelRenderApi::SelectedRenderObjIds(), IsEmpty());
-    EXPECT_THROW(sMirelRenderApi::assertiveGetRenderGameObject(5), stage::KeyMissing);
+    EXPECT_THAT(SelectedRenderObjIds(), IsEmpty());
+    EXPECT_THROW(assertiveGetRenderGameObject(5), stage::KeyMissing);
 }
 
 TEST_F(RenderObjects, TheNewestReleasedComesBackFirst) {
     for (int id : {1, 2}) create(entity(), id);
-    const auto first = sMirelRenderApi::tryGetRenderGameObject(1), second = sMirelRenderApi::tryGetRenderGameObject(2);
+    const auto first = tryGetRenderGameObject(1), second = tryGetRenderGameObject(2);
     for (int id : {1, 2}) call.releaseObject(api, {}, id);
     for (int id : {3, 4}) create(entity(), id);
-    EXPECT_EQ(sMirelRenderApi::tryGetRenderGameObject(3), second);
-    EXPECT_EQ(sMirelRenderApi::tryGetRenderGameObject(4), first);
+    EXPECT_EQ(tryGetRenderGameObject(3), second);
+    EXPECT_EQ(tryGetRenderGameObject(4), first);
     EXPECT_TRUE(first->active());
 }
 
@@ -115,7 +115,7 @@ TEST_F(RenderObjects, ALightStartsAnewForEachEntity) {
 
 TEST_F(RenderObjects, ATypeWithoutPresenterGetsAPlainObject) {
     create(entity(engine::kType_cFolderObject), 1, {1, 2, 3});
-    const auto object = sMirelRenderApi::tryGetRenderGameObject(1);
+    const auto object = tryGetRenderGameObject(1);
     EXPECT_EQ(object->position(), Vector3(1, 2, 3));
     EXPECT_EQ(object->localScale(), Vector3(1, 2, 3));
     call.releaseObject(api, {}, 1);
@@ -130,7 +130,7 @@ TEST_F(RenderObjects, WhatFailsLeavesNothingBehind) {
     create(entity(), 3, {0, -1, 0});
     EXPECT_THAT(log.lines, ElementsAre(HasSubstr("there is a render object 1 already"), HasSubstr("NullReference"),
                                        HasSubstr("below the ground")));
-    EXPECT_EQ(sMirelRenderApi::RenderObjects().size(), 1u);
+    EXPECT_EQ(render_host::RenderObjects().size(), 1u);
     create(entity(), 4); // what the last failure gave back
     EXPECT_EQ(objectCount(), before + 1);
 }

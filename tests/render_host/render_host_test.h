@@ -1,5 +1,6 @@
 // The render host with a stand-in engine that calls it.
 #pragma once
+#include "graphics/start.h"
 #include "render_host/s_mirel_render_api.h"
 #include "render_host/start.h"
 #include "support/app.h"
@@ -9,7 +10,10 @@
 
 class RenderHostTest : public AppTest {
 protected:
-    RenderHostTest() { render_host::startRenderHost(app); }
+    RenderHostTest() {
+        render_host::startRenderHost(app);
+        graphics::startPresentation(app);
+    }
 
     TestEngine engine;
     const standin::sMirelRenderApiCallbacks& call = engine->callbacks().sMirelRenderApi;

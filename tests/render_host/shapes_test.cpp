@@ -23,7 +23,7 @@ protected:
         void* const entity = standin::createEntity(engine, engine::kType_cPrimitiveObject, "shape");
         call.createBasicPrimitive(api, engine->get(entity, "guid").as<engine::sGuid>(), id, shape, {}, {0, 0, 0, 1},
                                   {1, 1, 1});
-        return sMirelRenderApi::assertiveGetRenderGameObject(id);
+        return assertiveGetRenderGameObject(id);
     }
     static stage::Asset<stage::Mesh> mesh(const Object& object) {
         return object->component<stage::MeshHolder>()->sharedMesh();

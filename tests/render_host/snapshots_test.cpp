@@ -83,7 +83,7 @@ TEST_F(Snapshots, TexturesAndMeshesAreGivenNames) {
             call.updateMeshDebugName(api, id, name);
         }
     EXPECT_EQ(render_host::PlatformTextureContainer::Instance().findTexture(texture.id)->name, "door_RGBA32_2x2");
-    EXPECT_EQ(render_host::sMirelRenderApi::findMesh(mesh.id)->m_lodMeshes.at(0)->name, "door_lod0");
+    EXPECT_EQ(render_host::findMesh(mesh.id)->m_lodMeshes.at(0)->name, "door_lod0");
 }
 
 } // namespace

@@ -1,5 +1,6 @@
 // A world of the stand-in, as the player sees it.
 #include "graphics/presentation/environment_manager.h"
+#include "graphics/start.h"
 #include "native/engine/builders/world.h"
 #include "render_host/s_mirel_render_api.h"
 #include "render_host/start.h"
@@ -19,6 +20,7 @@ class TexturedWorld : public SmallPicture {
 protected:
     TexturedWorld() {
         render_host::startRenderHost(app);
+        graphics::startPresentation(app);
         sMirelRenderApi::createMatAndMesh();
         graphics::addEnvironment();
         step();
@@ -59,7 +61,7 @@ TEST_F(TexturedWorld, ShowsEachCornerOfAPictureInItsPlace) {
     EXPECT_EQ(brightest(15), "rgb");
 
     world.release();
-    EXPECT_FALSE(sMirelRenderApi::findMesh(mesh.id));
+    EXPECT_FALSE(render_host::findMesh(mesh.id));
     EXPECT_FALSE(render_host::PlatformTextureContainer::Instance().findTexture(picture.id));
     // Nothing is refused, though some of it may not be built.
     EXPECT_THAT(log.lines, Each(AnyOf(StartsWith("3 "), HasSubstr("which nobody serves"))));
@@ -85,7 +87,7 @@ TEST_F(TexturedWorld, LaysPicturesOnWhatTakesThem) {
         return row[1] + " " + row[0]; // the upper half first
     };
     EXPECT_EQ(seen(), "rrggrrgg ........");
-    const auto object = sMirelRenderApi::assertiveGetRenderGameObject(mark.id());
+    const auto object = render_host::assertiveGetRenderGameObject(mark.id());
     EXPECT_EQ(object->component<stage::Renderer>()->sortingOrder(), 7);
     sMirelRenderApi::toggleReceiveDecal(wall.id(), false);
     EXPECT_EQ(seen(), "........ ........");

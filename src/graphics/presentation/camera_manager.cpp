@@ -21,7 +21,7 @@ using render_host::sMirelRenderApi;
 
 // None when the id shows nothing, or no camera of the engine.
 Camera shownCamera(int objId, const engine::cGameEntity& entity) {
-    const auto object = sMirelRenderApi::tryGetRenderGameObject(objId);
+    const auto object = render_host::tryGetRenderGameObject(objId);
     return object && entity.type() == engine::kType_cCamera ? object->component<stage::Camera>() : nullptr;
 }
 

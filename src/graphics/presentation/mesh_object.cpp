@@ -2,7 +2,7 @@
 #include "bindings/resources/classes.h"
 #include "bindings/resources/mesh_data.h"
 #include "host/not_built.h"
-#include "render_host/s_mirel_render_api.h"
+#include "render_host/meshes/mesh_resource_container.h"
 #include "stage/graphics/renderer.h"
 #include "stage/scene/resources.h"
 #include <utility>
@@ -43,7 +43,7 @@ void MeshObjectApi::UpdateSkinnedMeshObject(const Object& object, const engine::
     if (!renderer) renderer = object->add<stage::SkinnedRenderer>();
     host::notBuiltYet("AnimatedObjectComponent");
 
-    const auto mesh = render_host::sMirelRenderApi::findMesh(meshId);
+    const auto mesh = render_host::findMesh(meshId);
     renderer->setSharedMesh(mesh && mesh->m_lodMeshes.contains(0) ? mesh->m_lodMeshes.at(0) : nullptr);
     std::vector<Object> bones;
     for (const engine::MeshBone& bone : engine::readBones(meshAgent)) {

@@ -1,6 +1,7 @@
 #include "bindings/convert.h"
 #include "bindings/environment/classes.h"
 #include "render_host/objects/utils.h"
+#include "render_host/s_mirel_render_api.h"
 #include "stage/graphics/additional_data.h"
 #include "stage/graphics/light.h"
 #include "stage/graphics/renderer.h"

@@ -15,7 +15,7 @@ namespace {
 
 // With its renderer and its own values.
 void eachLevel(int objId, auto visit) {
-    const auto root = sMirelRenderApi::tryGetRenderGameObject(objId);
+    const auto root = tryGetRenderGameObject(objId);
     if (!root) return;
     for (const auto& object : sMirelRenderApi::getLodMeshObjectsWithSelf(root)) {
         const auto renderer = object->component<stage::MeshRenderer>();
@@ -30,7 +30,7 @@ stage::Vector4 scaleOf(const stage::Component& component) {
 }
 
 void setTransparency(int objId, const engine::sMaterialParamSet& set, const MaterialKey& key, float transparency) {
-    RenderingObject* const entry = sMirelRenderApi::tryGetRenderObject(objId);
+    RenderingObject* const entry = tryGetRenderObject(objId);
     if (!entry || !entry->gameObject) return;
     const bool useBlock = entry->useMaterialPropertyBlock = MaterialManager::useMaterialPropertyBlock(set);
     const auto material = MaterialManager::Instance().GetEntityMaterial(entry->gameObject->id(), key);

@@ -46,10 +46,10 @@ void build(MeshResource& entry, const engine::sMeshResource& resource, int id) {
 
 int sMirelRenderApi::createMesh(engine::sMeshResource resource) {
     if (!resource) return -1;
-    if (const auto present = findMesh(resource.platformId())) return m_meshes().Add(present);
+    if (const auto present = findMesh(resource.platformId())) return meshResources().Add(present);
     const auto entry = std::make_shared<MeshResource>();
     build(*entry, resource, -1);
-    return m_meshes().Add(entry);
+    return meshResources().Add(entry);
 }
 
 void sMirelRenderApi::updateMesh(engine::sMeshResource resource, int id) {
@@ -62,7 +62,7 @@ void sMirelRenderApi::updateMesh(engine::sMeshResource resource, int id) {
 void sMirelRenderApi::releaseMesh(int id) {
     const auto entry = findMesh(id);
     if (!entry) return;
-    m_meshes().SetItem(id, nullptr);
+    meshResources().SetItem(id, nullptr);
     for (const auto& [level, mesh] : std::exchange(entry->m_lodMeshes, {}))
         if (mesh) mesh->destroy();
 }

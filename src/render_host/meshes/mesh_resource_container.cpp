@@ -22,7 +22,7 @@ void MeshResourceContainer::SetItem(int id, Entry entry) {
     m_meshes[id] = std::move(entry);
 }
 
-MeshResourceContainer& sMirelRenderApi::m_meshes() {
+MeshResourceContainer& meshResources() {
     // The ids are known to one engine only: the next one begins with none.
     struct OfEngine {
         engine::sMirelRenderApi owner;
@@ -33,6 +33,6 @@ MeshResourceContainer& sMirelRenderApi::m_meshes() {
     return own.meshes;
 }
 
-MeshResourceContainer::Entry sMirelRenderApi::findMesh(int id) { return m_meshes().Item(id); }
+MeshResourceContainer::Entry findMesh(int id) { return meshResources().Item(id); }
 
 } // namespace render_host

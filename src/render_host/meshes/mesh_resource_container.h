@@ -29,4 +29,8 @@ private:
     std::vector<int> m_slots; // free ones
 };
 
+MeshResourceContainer& meshResources();
+// None for an id that is not in use.
+std::shared_ptr<MeshResource> findMesh(int id);
+
 } // namespace render_host

@@ -5,6 +5,7 @@
 #include "render_host/materials/material_block_component.h"
 #include "render_host/materials/material_manager.h"
 #include "render_host/objects/utils.h"
+#include "render_host/s_mirel_render_api.h"
 #include "stage/graphics/renderer.h"
 
 namespace render_host {

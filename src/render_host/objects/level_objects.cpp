@@ -23,11 +23,6 @@ Object sMirelRenderApi::getLodMeshObjectFromLodGroupObject(const Object& object,
     return level < int(shown.size()) ? shown[level] : nullptr;
 }
 
-void sMirelRenderApi::setLayerRecursive(const Object& object, int layer) {
-    object->layer = layer;
-    for (const Object& child : object->children()) setLayerRecursive(child, layer);
-}
-
 int sMirelRenderApi::getMeshObjectCurrentLODLevel(int objId) {
     const Object object = tryGetRenderGameObject(objId);
     const auto group = object ? object->component<stage::LodGroup>() : nullptr;

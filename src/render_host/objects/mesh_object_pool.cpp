@@ -38,7 +38,7 @@ int levelsOf(const Object& object) {
 } // namespace
 
 int MeshObjectPool::levelsFor(int meshId, bool enableLod) {
-    const auto mesh = sMirelRenderApi::findMesh(meshId);
+    const auto mesh = findMesh(meshId);
     return enableLod && mesh ? std::min(int(mesh->m_lodMeshes.size()), mostLevels) : 0;
 }
 
@@ -61,7 +61,7 @@ void MeshObjectPool::updateObject(const Object& object, const engine::cGameEntit
         stage::logWarning("lod count and screen size count doesn't match, may be due to corrupted lodCountMeta.");
         sizes = graphics::LodUtil::getLodRangeScreenSizesWithExpectedSize(sizes, int(levels.size()));
     }
-    const auto mesh = sMirelRenderApi::findMesh(meshId);
+    const auto mesh = findMesh(meshId);
     for (std::size_t i = 0; i < levels.size(); ++i) {
         const Object shown = levels[i].renderers[0]->object();
         shown->component<stage::MeshHolder>()->setSharedMesh(mesh->m_lodMeshes.at(int(i)));

@@ -21,7 +21,7 @@ using graphics::LodUtil::getLodRangeScreenSizesFromMeshObject;
 bool wantsLevels(const RenderingObject::MeshDescriptor& wanted, const engine::cGameEntity& entity,
                  eRenderingClass now) {
     if (!wanted.lodEnabledInSandbox || !sMirelRenderApi::isEnvLODEnabled()) return false;
-    const auto mesh = sMirelRenderApi::findMesh(wanted.meshId);
+    const auto mesh = findMesh(wanted.meshId);
     if (!mesh) return now == eRenderingClass::kLodMesh;
     return !mesh->m_lodMeshes.empty() && !getLodRangeScreenSizesFromMeshObject(entity).empty();
 }
@@ -70,7 +70,7 @@ void show(RenderingObject& entry, const engine::cGameEntity& entity, bool withLe
     if (entry.gameObject == former) return;
     MaterialManager::Instance().MoveEntityMaterial(former->id(), entry.gameObject->id());
     for (const Object& shown : sMirelRenderApi::getLodMeshObjectsWithSelf(entry.gameObject)) look.applyTo(shown);
-    sMirelRenderApi::setLayerRecursive(entry.gameObject, layer);
+    setLayerRecursive(entry.gameObject, layer);
     entry.gameObject->setActive(visible);
 }
 

@@ -21,35 +21,40 @@ struct Table {
 
 } // namespace
 
-std::unordered_map<int, RenderingObject>& sMirelRenderApi::RenderObjects() {
+std::unordered_map<int, RenderingObject>& RenderObjects() {
     return stage::ofApp<Table>().renderObjects;
 }
-std::set<int>& sMirelRenderApi::SelectedRenderObjIds() { return stage::ofApp<Table>().selectedRenderObjIds; }
+std::set<int>& SelectedRenderObjIds() { return stage::ofApp<Table>().selectedRenderObjIds; }
 
-RenderingObject* sMirelRenderApi::tryGetRenderObject(int objId) {
+RenderingObject* tryGetRenderObject(int objId) {
     auto& all = RenderObjects();
     const auto found = all.find(objId);
     return found == all.end() ? nullptr : &found->second;
 }
 
-Object sMirelRenderApi::tryGetRenderGameObject(int objId) {
+Object tryGetRenderGameObject(int objId) {
     const RenderingObject* object = tryGetRenderObject(objId);
     return object ? object->gameObject : nullptr;
 }
 
-Object sMirelRenderApi::assertiveGetRenderGameObject(int objId) {
+Object assertiveGetRenderGameObject(int objId) {
     if (const RenderingObject* object = tryGetRenderObject(objId)) return object->gameObject;
     throw stage::KeyMissing(stage::format("there is no render object {0}", objId));
 }
 
-void sMirelRenderApi::requireFreeId(int objId) {
+void requireFreeId(int objId) {
     if (tryGetRenderObject(objId)) throw stage::KeyTaken(stage::format("there is a render object {0} already", objId));
 }
 
-RenderingObject& sMirelRenderApi::addRenderObject(RenderingObject object) {
+RenderingObject& addRenderObject(RenderingObject object) {
     requireFreeId(object.sandboxId);
     const int id = object.sandboxId;
     return RenderObjects().emplace(id, std::move(object)).first->second;
+}
+
+void setLayerRecursive(const Object& object, int layer) {
+    object->layer = layer;
+    for (const Object& child : object->children()) setLayerRecursive(child, layer);
 }
 
 void sMirelRenderApi::createObject(engine::cGameEntity entity, int id, engine::sVector3 position,

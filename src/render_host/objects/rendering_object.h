@@ -4,6 +4,8 @@
 #include "stage/scene/scene_object.h"
 #include <map>
 #include <optional>
+#include <set>
+#include <unordered_map>
 
 namespace render_host {
 
@@ -45,5 +47,19 @@ struct RenderingObject {
         return *meshDescriptor;
     }
 };
+
+// The objects that are shown, by the engine's ids.
+std::unordered_map<int, RenderingObject>& RenderObjects();
+std::set<int>& SelectedRenderObjIds(); // ids without an object, too
+// None for an id that is not there.
+RenderingObject* tryGetRenderObject(int objId);
+Object tryGetRenderGameObject(int objId);
+// An id that is not there is an error.
+Object assertiveGetRenderGameObject(int objId);
+// Asked before something is made for an id: a taken one is an error.
+void requireFreeId(int objId);
+RenderingObject& addRenderObject(RenderingObject object);
+
+void setLayerRecursive(const Object& object, int layer);
 
 } // namespace render_host

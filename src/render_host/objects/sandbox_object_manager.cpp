@@ -1,6 +1,6 @@
 #include "render_host/objects/sandbox_object_manager.h"
 #include "bindings/render/classes.h"
-#include "render_host/s_mirel_render_api.h"
+#include "render_host/objects/rendering_object.h"
 
 namespace render_host {
 
@@ -15,7 +15,7 @@ Object SandboxObjectManager::getParentGameObject() const {
     const engine::cGameEntity entity = getBindingObject();
     const engine::cGameEntity parent = entity ? entity._sTransform().parentObject() : engine::cGameEntity();
     const engine::sRenderComponent shown = parent ? parent._sRenderComponent() : engine::sRenderComponent();
-    return shown ? sMirelRenderApi::assertiveGetRenderGameObject(shown.platformId()) : nullptr;
+    return shown ? assertiveGetRenderGameObject(shown.platformId()) : nullptr;
 }
 
 } // namespace render_host

@@ -1,13 +1,13 @@
 // From what the engine names to what is shown of it, and back.
 #pragma once
 #include "bindings/scene/classes.h"
+#include "render_host/objects/rendering_object.h"
 #include "render_host/objects/sandbox_object_manager.h"
-#include "render_host/s_mirel_render_api.h"
 
 namespace render_host::Utils {
 
 // None where nothing is shown under the id.
-inline Object getObject(int platformId) { return sMirelRenderApi::tryGetRenderGameObject(platformId); }
+inline Object getObject(int platformId) { return tryGetRenderGameObject(platformId); }
 template <class T> stage::Ref<T> getComponent(int platformId) {
     const Object object = getObject(platformId);
     return object ? object->component<T>() : nullptr;

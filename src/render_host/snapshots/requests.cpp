@@ -24,7 +24,7 @@ void addTree(const Object& object, std::vector<Object>& objects) {
 std::vector<Object> shownUnder(std::span<const int> ids) {
     std::vector<Object> objects;
     for (const int id : ids)
-        if (const Object object = sMirelRenderApi::tryGetRenderGameObject(id)) addTree(object, objects);
+        if (const Object object = tryGetRenderGameObject(id)) addTree(object, objects);
     return objects;
 }
 

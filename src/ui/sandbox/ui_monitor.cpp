@@ -43,7 +43,7 @@ bool UiMonitor::copyMesh(const engine::sGuid& guid) {
     m_meshObj->name = "tempUiMeshObject";
     m_meshObj->setLocalScale(convert(m_uiMonitorComponent.api_getMeshSize()));
     // Out of sight but for the camera's turn.
-    render_host::sMirelRenderApi::setLayerRecursive(m_meshObj, stage::layerNumber("NullSpace"));
+    render_host::setLayerRecursive(m_meshObj, stage::layerNumber("NullSpace"));
     m_meshTargets = {graphics::MeshTarget(m_meshObj)};
     return true;
 }

@@ -1,6 +1,6 @@
 #include "ui/vorko/ui_utils.h"
 #include "bindings/render/classes.h"
-#include "render_host/s_mirel_render_api.h"
+#include "render_host/objects/rendering_object.h"
 #include <cmath>
 
 namespace ui {
@@ -15,7 +15,7 @@ stage::Ref<stage::Camera> UIUtils::getCamera(const engine::cGameEntity& entity) 
     if (IsEmpty(entity)) return {};
     const auto component = entity._sCameraRenderComponent();
     if (!component) return {};
-    const auto object = render_host::sMirelRenderApi::tryGetRenderGameObject(component.platformId());
+    const auto object = render_host::tryGetRenderGameObject(component.platformId());
     return object ? object->component<stage::Camera>() : nullptr;
 }
 

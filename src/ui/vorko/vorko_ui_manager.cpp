@@ -3,7 +3,7 @@
 #include "bindings/scene/classes.h"
 #include "foundation/sandbox_behaviour.h"
 #include "render_host/materials/write_value.h"
-#include "render_host/s_mirel_render_api.h"
+#include "render_host/objects/rendering_object.h"
 #include "stage/scene/layers.h"
 #include "stage/ui/canvas.h"
 #include "stage/ui/graphic.h"
@@ -83,7 +83,7 @@ void VorkoUIManager::setVorkoUIParent(int id, int parentId, int siblingIndex) {
 
 void VorkoUIManager::setVorkoUIExternalParent(int id, int renderObjectId) {
     const Object object = getObject(id);
-    const Object parent = render_host::sMirelRenderApi::tryGetRenderGameObject(renderObjectId);
+    const Object parent = render_host::tryGetRenderGameObject(renderObjectId);
     if (object && parent) object->setParent(parent, stage::Keep::localPlacement);
 }
 
@@ -135,6 +135,7 @@ void VorkoUIManager::updateMaterialParamSetForVorkoUI(int id, const engine::sMat
 // ---- The way to the main thread
 
 bool VorkoUIManager::isMainThread() { return waiting().isMainThread(); }
+void VorkoUIManager::rememberMainThread() { waiting(); } // which makes the queue
 
 void VorkoUIManager::postMainThreadAction(MainThreadAction action, bool callsEngine) {
     waiting().post(std::move(action), callsEngine);

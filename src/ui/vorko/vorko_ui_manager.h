@@ -49,6 +49,7 @@ public:
     // late update; all others wait for the next one.
     static void postMainThreadAction(MainThreadAction action, bool callsEngine);
     static bool isMainThread();
+    static void rememberMainThread(); // the one that calls, before any other thread posts
     // Likewise, with the element's component of that class, if it has one by then.
     static void setProperty(int id, FindComponent find, std::function<void(stage::Component&)> setter);
     template <class T> static void getComponent(int id, std::function<void(T&)> action) {

@@ -4,6 +4,7 @@
 #include "app/texts/localization_manager.h"
 #include "bindings/host_api/classes.h"
 #include "graphics/quality/device_quality_mgr.h"
+#include "graphics/start.h"
 #include "host/sandbox_test.h"
 #include "host/setting.h"
 #include "render_host/start.h"
@@ -83,6 +84,7 @@ TEST_F(HostShell, StartsNothingWithoutABackend) {
 
 TEST_F(HostShell, GetsTextsAtTheFramesEndAndBuffersAtOnce) {
     render_host::startRenderHost(app);
+    graphics::startPresentation(app);
     startScene();
     told();
     sdk().EngineMessageToNative(eEngineMessage::msg_report_role_create);

@@ -1,6 +1,7 @@
 #include "app/texts/localization.h"
 #include "app/texts/localization_keys.h"
 #include "app/texts/localization_manager.h"
+#include "foundation/tables/csv.h"
 #include "host/sandbox_test.h"
 
 namespace {

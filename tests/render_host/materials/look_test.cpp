@@ -27,12 +27,12 @@ protected:
     // Render object 1, alone or with two levels.
     stage::Ref<stage::MeshRenderer> showMesh() {
         const auto object = stage::newObject("box");
-        sMirelRenderApi::addRenderObject({.sandboxId = 1, .gameObject = object});
+        addRenderObject({.sandboxId = 1, .gameObject = object});
         return mesh(object);
     }
     std::vector<stage::Ref<stage::Renderer>> showLevels() {
         const auto object = stage::newObject("tree");
-        sMirelRenderApi::addRenderObject({.sandboxId = 1, .gameObject = object});
+        addRenderObject({.sandboxId = 1, .gameObject = object});
         const stage::Ref<stage::Renderer> near = mesh(stage::newObject("near", object)),
                                           far = mesh(stage::newObject("far", object));
         object->add<stage::LodGroup>()->setLevels({{0.5f, {near}}, {0.1f, {far}}});

@@ -31,7 +31,7 @@ protected:
     }
     int create() { return call.createMesh(api, resource({triangle()})); }
     static stage::Asset<stage::Mesh> level(int id, int level = 0) {
-        return sMirelRenderApi::findMesh(id)->m_lodMeshes.at(level);
+        return render_host::findMesh(id)->m_lodMeshes.at(level);
     }
 };
 
@@ -40,7 +40,7 @@ TEST_F(Meshes, IdsAreUsedAgainTheLastFreedFirst) {
     const auto shown = level(1);
     for (const int id : {1, 0, 0, -1, 3}) call.releaseMesh(api, id);
     EXPECT_FALSE(shown);
-    EXPECT_FALSE(sMirelRenderApi::findMesh(0));
+    EXPECT_FALSE(render_host::findMesh(0));
     EXPECT_EQ(create(), 0);
     EXPECT_EQ(create(), 1);
     EXPECT_EQ(create(), 3);
@@ -51,7 +51,7 @@ TEST_F(Meshes, TheNextEngineBeginsWithNone) {
     create();
     engine->destroy(engine->get(nullptr, "sMirelRenderApi.instance").as<void*>());
     engine->set(nullptr, "sMirelRenderApi.instance", engine->create(kType_sMirelRenderApi));
-    EXPECT_FALSE(sMirelRenderApi::findMesh(0));
+    EXPECT_FALSE(render_host::findMesh(0));
     EXPECT_EQ(create(), 0);
 }
 
@@ -60,9 +60,9 @@ TEST_F(Meshes, AResourceThatIsThereSharesItsMeshes) {
     engine->set(first, "platformId", call.createMesh(api, first));
     const int alias = call.createMesh(api, first);
     EXPECT_EQ(alias, 1);
-    EXPECT_EQ(sMirelRenderApi::findMesh(alias), sMirelRenderApi::findMesh(0));
+    EXPECT_EQ(render_host::findMesh(alias), render_host::findMesh(0));
     call.releaseMesh(api, 0);
-    EXPECT_TRUE(sMirelRenderApi::findMesh(alias)->m_lodMeshes.empty());
+    EXPECT_TRUE(render_host::findMesh(alias)->m_lodMeshes.empty());
 }
 
 TEST_F(Meshes, AnUpdateFillsTheMeshesThatAreShown) {
@@ -70,7 +70,7 @@ TEST_F(Meshes, AnUpdateFillsTheMeshesThatAreShown) {
     const auto finest = level(id);
     EXPECT_EQ(finest->name, "-1");
     call.updateMesh(api, resource({triangle(5)}), id);
-    EXPECT_EQ(sMirelRenderApi::findMesh(id)->m_lodMeshes.size(), 1u);
+    EXPECT_EQ(render_host::findMesh(id)->m_lodMeshes.size(), 1u);
     EXPECT_EQ(level(id), finest);
     EXPECT_EQ(finest->bounds().size(), Vector3(5, 0, 5));
 

@@ -1,5 +1,4 @@
 #include "native/engine/builders/controls.h"
-#include "render_host/s_mirel_render_api.h"
 #include "sandbox_ui_test.h"
 #include "stage/graphics/frame_stats.h"
 #include "stage/ui/canvas.h"

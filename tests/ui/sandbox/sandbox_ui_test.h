@@ -2,6 +2,7 @@
 #pragma once
 #include "foundation/sandbox_behaviour.h"
 #include "graphics/presentation/environment_manager.h"
+#include "graphics/start.h"
 #include "native/engine/builders/widgets.h"
 #include "render_host/start.h"
 #include "stage/graphics/start.h"
@@ -20,6 +21,7 @@ protected:
         stage::startGraphics(app);
         stage::startUi(app);
         render_host::startRenderHost(app);
+        graphics::startPresentation(app);
         ui::startSandboxUi(app);
         graphics::addEnvironment();
         ui::addUiRuntime();

@@ -1,4 +1,4 @@
-#include "render_host/s_mirel_render_api.h"
+#include "render_host/objects/rendering_object.h"
 #include "render_host/textures/platform_texture_container.h"
 #include "stage/graphics/frame_stats.h"
 #include "stage/scene/layers.h"
@@ -109,7 +109,7 @@ TEST_F(VorkoManager, PutsElementsWhereTheEngineWantsThem) {
     EXPECT_EQ(object->parent()->name, "VorkoUI_Hidden_Root");
     EXPECT_EQ(object->component<RectTransform>()->anchoredPosition(), Vector2(30, 20));
     api.setVorkoUIExternalParent(caller, image.id(), thing.id());
-    EXPECT_EQ(object->parent(), render_host::sMirelRenderApi::tryGetRenderGameObject(thing.id()));
+    EXPECT_EQ(object->parent(), render_host::tryGetRenderGameObject(thing.id()));
     api.setVorkoUIActive(caller, image.id(), false);
     EXPECT_FALSE(object->active());
 

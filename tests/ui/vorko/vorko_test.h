@@ -1,5 +1,6 @@
 // The Vorko UI with a stand-in engine that calls it, on a screen of 400 x 200 pixels.
 #pragma once
+#include "graphics/start.h"
 #include "host/sandbox_manager.h"
 #include "native/engine/builders/world.h"
 #include "render_host/start.h"
@@ -24,6 +25,7 @@ protected:
     VorkoOn() {
         stage::startUi(this->app);
         render_host::startRenderHost(this->app);
+        graphics::startPresentation(this->app);
         ui::startVorkoUI(this->app);
         this->platform.screen.resize({400, 200});
         this->step();

@@ -1,0 +1,16 @@
+// What the engine asks and says of how good the picture is.
+#pragma once
+#include "bridge/callback.h"
+
+namespace graphics {
+
+struct QualityCallbacks {
+    static int getBenchmarkQualityLevel();
+    static int getBenchmarkSuggestQualityLevel();
+    static int getUserConfigQualityLevel();
+    static int getBenchmarkHardwareLevel();
+    static float getBenchmarkTimeScore();
+    static void setQualityLevel(int level, bool isGlobalSet);
+};
+
+} // namespace graphics

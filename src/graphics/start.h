@@ -1,0 +1,12 @@
+// What the engine asks of cameras, sky and quality levels.
+#pragma once
+
+namespace stage {
+class App;
+}
+
+namespace graphics {
+
+void startPresentation(stage::App& app);
+
+} // namespace graphics
