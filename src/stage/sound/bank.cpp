@@ -2,6 +2,7 @@
 #include "stage/core/files.h"
 #include "stage/core/json.h"
 #include "stage/core/maths.h"
+#include <algorithm>
 #include <numbers>
 #include <utility>
 
@@ -31,8 +32,15 @@ float BankEvent::sample(std::int64_t at) const {
     if (!wave.empty()) return std::size_t(at) < wave.size() ? float(wave[std::size_t(at)]) / 32768 : 0;
     if (tones.empty()) return 0;
     constexpr double loudness = 0.25; // several together still fit
-    const float tone = tones[std::size_t(at * std::int64_t(tones.size()) / lengthInSamples())];
-    return float(loudness * std::sin(2 * std::numbers::pi * tone * double(at) / soundRate));
+    const std::int64_t length = lengthInSamples(), count = std::int64_t(tones.size()), number = at * count / length;
+    double gain = loudness;
+    if (count > 1 || !loops) { // one that goes on and on has no ends
+        // Each tone rises and falls: without that it would click.
+        constexpr double rise = 0.002 * soundRate;
+        const double begin = double(number * length) / double(count), end = begin + double(length) / double(count);
+        gain *= std::min({(double(at) - begin) / rise, (end - double(at)) / rise, 1.0});
+    }
+    return float(gain * std::sin(2 * std::numbers::pi * tones[std::size_t(number)] * double(at) / soundRate));
 }
 
 SoundBank readBank(BytesView content) {

@@ -127,6 +127,22 @@ TEST_F(Sounds, EndWithTheirBank) {
     EXPECT_EQ(volume, 3);
 }
 
+TEST_F(Sounds, MelodiesDontClick) {
+    // One tone ends at the top of its wave, the next begins at the bottom.
+    sceneSound().loadBank("Melody", asBytes(R"({
+        "events": [{"path": "event:/Melody", "length": 100, "tones": [1005, 995]}]
+    })"));
+    const auto memory = std::make_shared<SoundMemory>();
+    soundSystem().mixer.setSink(memory);
+    make("event:/Melody").start();
+    step(6);
+    float steepest = 0;
+    for (std::size_t i = 2; i < memory->stereo.size(); i += 2)
+        steepest = std::max(steepest, std::abs(memory->stereo[i] - memory->stereo[i - 2]));
+    EXPECT_LT(steepest, 0.04f);
+    EXPECT_GT(steepest, 0.03f);
+}
+
 TEST_F(Sounds, MultiplyWhatMakesThemLoud) {
     const SoundInstance song = make("event:/Song");
     song.start();
