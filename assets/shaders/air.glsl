@@ -1,7 +1,24 @@
-// What hangs in the air of a game's world, for shaders that declare its properties: see base.shader.
+// What hangs in the air of a game's world. Most of it counts only once a game has asked for it.
+keywords   _WORLD_AIR
+float      _FogEnable = 1
+texture2D  _Ramp = white
+vector     heightFogParameter = 0 1 0 0
+vector     heightFogFadeEnd = 0 0 0 0
+color      heightFogColor = 0 0 0 1
+vector     heightFogScattering = 0 0 0 0
+texture2D  _CloudShadowNoiseTex = black
+vector     _CloudShadowTexTillingOffset = 1 1 0 0
+vector     _CloudShadowSmooth = 0 1 0 0
+float      _CloudNoiseShadowStrength = 0
+float      _CloudShadowCloudMix = 0
+float      _CloudShadowTexOffsetSpeed = 0
+float      _CloudShadowMoveSpeedMult = 1
+vector     _WindDirection = 1 0 0 0
 
+[fragment]
+#ifdef _WORLD_AIR
 // Tints the light, from shade to sun.
-vec3 styleOf(float sunlit) { return texture(_Ramp, vec2(sunlit, 0.5)).rgb; }
+vec3 styleOf(float sunlit) { return textureLod(_Ramp, vec2(sunlit, 0.5), 0).rgb; }
 
 // Part of the sun's light, where clouds leave some.
 float sunThroughClouds(vec3 world) {
@@ -36,4 +53,15 @@ vec3 withLowFog(vec3 seen, vec3 world) {
         color += lights[int(shadow.w)].color.rgb * scattered;
     }
     return mix(seen, color, part);
+}
+#else
+#define sunThroughClouds(world) 1
+#define styleOf(sunlit) 1
+#define withLowFog(seen, world) seen
+#endif
+
+// What is seen of a colour at that point of the world.
+vec3 withAir(vec3 seen, vec3 world) {
+    float part = clamp((distance(world, viewer.xyz) - fog.x) * fog.y, 0, 1) * fog.z;
+    return mix(seen, mix(withLowFog(seen, world), fogColor.rgb, part), _FogEnable);
 }

@@ -1,6 +1,6 @@
 shader     Vorko/Scene/Base
 queue      2000, RenderType Opaque
-keywords   _ALPHATEST_ON _STATIC_BATCH _WORLD_AIR _VORKO_HARDWARE_VERY_LOW
+keywords   _ALPHATEST_ON _STATIC_BATCH
 
 instance   color _MainColor = 1 1 1 1
 instance   texture2D _MainTex = white
@@ -16,26 +16,11 @@ instance   float _EmissionIntensity = 1
 instance   float _EmissionStrength = 0
 instance   float _Transparency = 1
 float      _Cutoff = 0.5
-float      _FogEnable = 1
 int        _Cull = 2
 int        _SrcBlend = 1
 int        _DstBlend = 0
 int        _ZWrite = 1
-
-// Of the air of a game's world, set for all. They count with _WORLD_AIR.
-texture2D  _Ramp = white
-vector     heightFogParameter = 0 1 0 0
-vector     heightFogFadeEnd = 0 0 0 0
-color      heightFogColor = 0 0 0 1
-vector     heightFogScattering = 0 0 0 0
-texture2D  _CloudShadowNoiseTex = black
-vector     _CloudShadowTexTillingOffset = 1 1 0 0
-vector     _CloudShadowSmooth = 0 1 0 0
-float      _CloudNoiseShadowStrength = 0
-float      _CloudShadowCloudMix = 0
-float      _CloudShadowTexOffsetSpeed = 0
-float      _CloudShadowMoveSpeedMult = 1
-vector     _WindDirection = 1 0 0 0
+uses       lighting.glsl
 
 pass       lit: cull=_Cull blend=_SrcBlend,_DstBlend depthWrite=_ZWrite depthTest=4
 pass       shadow: cull=_Cull colorMask=0
@@ -77,15 +62,6 @@ void vertex() {
 }
 
 [fragment]
-#include "lighting.glsl"
-#ifdef _WORLD_AIR
-#include "air.glsl"
-#else
-#define sunThroughClouds(world) 1
-#define styleOf(sunlit) 1
-#define withLowFog(seen, world) seen
-#endif
-
 in vec3 world, facing;
 in vec3 spot, side;
 in vec4 tint;
@@ -108,10 +84,8 @@ void fragment() {
 #endif
 #ifdef PASS_lit
     vec3 n = normalize(gl_FrontFacing ? facing : -facing);
-    sunshine = sunThroughClouds(world);
-    vec3 lit = reflectedLight(surface.rgb, world, n, start.z, start.w);
-    lit = lit * styleOf(sunlit) + glow.rgb + surface.rgb * glow.a;
+    vec3 lit = reflectedLight(surface.rgb, world, n, start.z, start.w) + glow.rgb + surface.rgb * glow.a;
     bool opaque = _SrcBlend == 1 && _DstBlend == 0; // whatever the texture says
-    result = vec4(mix(lit, withFog(withLowFog(lit, world), world), _FogEnable), opaque ? 1 : surface.a);
+    result = vec4(withAir(lit, world), opaque ? 1 : surface.a);
 #endif
 }

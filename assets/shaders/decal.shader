@@ -1,11 +1,11 @@
 shader     Vorko/Decal/Deferred
 queue      2600, RenderType Transparent
-keywords   _VORKO_HARDWARE_VERY_LOW
 
 instance   texture2D _MainTex = white
 instance   color _MainColor = 1 1 1 1
 instance   float _Transparency = 1
 texture2D  _CameraDepthTexture = white
+uses       lighting.glsl
 
 // The far sides of the box: they are seen from inside, too. What no decal touches has marked its pixels with 1.
 pass       decal: cull=1 blend=5,10 depthWrite=0 depthTest=8 stencil=1 stencilTest=6
@@ -22,8 +22,6 @@ void vertex() {
 }
 
 [fragment]
-#include "lighting.glsl"
-
 flat in mat4 pictureToBox, boxToWorld;
 flat in vec4 tint;
 out vec4 result;
@@ -36,5 +34,5 @@ void fragment() {
     vec4 surface = texture(_MainTex, (spot.xy + 0.5) * _MainTex_ST.xy + _MainTex_ST.zw) * tint;
     if (any(greaterThan(abs(spot), vec3(0.5)))) discard;
     vec3 lit = reflectedLight(surface.rgb, world, dot(n, viewer.xyz - world) < 0 ? -n : n, 0, 0);
-    result = vec4(withFog(lit, world), surface.a);
+    result = vec4(withAir(lit, world), surface.a);
 }

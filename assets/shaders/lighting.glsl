@@ -1,5 +1,8 @@
-// What light makes of a surface.
-#ifdef FRAGMENT
+// What light makes of a surface in the air of its world.
+keywords   _VORKO_HARDWARE_VERY_LOW
+uses       air.glsl
+
+[fragment]
 uniform sampler2DArrayShadow _SunShadows;
 float sunshine = 1; // what reaches the surface of the sun's light, but for shadows
 float sunlit = 0;   // then, what falls on it
@@ -73,16 +76,13 @@ Reflected directLight(vec3 world, vec3 n, float smoothness) {
 
 // A metal mirrors in its own colour and spreads nothing; all else mirrors a little, in white.
 vec3 reflectedLight(vec3 color, vec3 world, vec3 n, float smoothness, float metallic) {
+    sunshine = sunThroughClouds(world);
     Reflected direct = directLight(world, n, smoothness);
     vec3 seen = color * (ambientLight(n) + direct.spread) * (1 - metallic);
     float shine = mix(smoothness, 1, metallic);
-    if (shine <= 0) return seen;
-    vec3 around = ambientLight(reflect(normalize(world - viewer.xyz), n));
-    return seen + mix(vec3(0.04), color, metallic) * shine * (around + direct.mirrored);
+    if (shine > 0) {
+        vec3 around = ambientLight(reflect(normalize(world - viewer.xyz), n));
+        seen += mix(vec3(0.04), color, metallic) * shine * (around + direct.mirrored);
+    }
+    return seen * styleOf(sunlit);
 }
-
-vec3 withFog(vec3 seen, vec3 world) {
-    float part = clamp((distance(world, viewer.xyz) - fog.x) * fog.y, 0, 1) * fog.z;
-    return mix(seen, fogColor.rgb, part);
-}
-#endif

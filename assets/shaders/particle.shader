@@ -1,6 +1,6 @@
 shader     Vorko/Particle
 queue      3000, RenderType Transparent
-keywords   SOFTPARTICLES_ON CUSTOMDATA_ON _VORKO_HARDWARE_VERY_LOW
+keywords   SOFTPARTICLES_ON CUSTOMDATA_ON
 
 texture2D  _MainTex = white
 color      _Color = 1 1 1 1
@@ -12,6 +12,7 @@ int        _SrcBlend = 5
 int        _DstBlend = 10
 int        _ZWrite = 0
 int        _ZTest = 4
+uses       air.glsl
 
 pass       particle: cull=_Cull blend=_SrcBlend,_DstBlend depthWrite=_ZWrite depthTest=_ZTest
 
@@ -36,8 +37,6 @@ void vertex() {
 }
 
 [fragment]
-#include "lighting.glsl"
-
 in vec2 uv;
 in vec4 tint;
 in vec3 world;
@@ -54,5 +53,5 @@ void fragment() {
     float behind = texture(_CameraDepthTexture, gl_FragCoord.xy / textureSize(_CameraDepthTexture, 0)).r;
     result.a *= clamp((distanceOf(behind) - distanceOf(gl_FragCoord.z)) / _SoftDistance, 0, 1);
 #endif
-    result.rgb = mix(result.rgb, withFog(result.rgb, world), _FogEnable);
+    result.rgb = withAir(result.rgb, world);
 }

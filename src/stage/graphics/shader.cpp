@@ -76,6 +76,7 @@ constexpr std::pair<std::string_view, PropertyKind> kinds[] = {
 };
 
 void add(ShaderHead& shader, ShaderProperty property) {
+    if (shader.property(property.id)) return;
     int& slots = property.perInstance ? shader.instanceSlots : shader.uniformSlots;
     property.slot = slots;
     slots += int(property.standard.size());
@@ -103,6 +104,51 @@ void readProperty(ShaderHead& shader, std::string_view kind, std::string_view re
         {.id = name, .kind = known->second, .standard = readValue(known->second, rest), .perInstance = perInstance});
 }
 
+// What a shader file says, and those that it uses, each once.
+struct ShaderFile {
+    ShaderHead head;
+    std::vector<std::string> names, used;
+    std::string code;
+
+    void read(std::string_view text) {
+        std::string_view rest = text, line;
+        while (takeHeadLine(rest, line)) {
+            const std::string_view key = take(line, ' ');
+            if (key == "shader") {
+                names.emplace_back(line);
+            } else if (key == "uses") {
+                while (!line.empty()) use(std::string(take(line, ' ')));
+            } else if (key == "queue") {
+                head.queue = parse<std::int32_t>(take(line, ','));
+                while (!line.empty()) {
+                    std::string_view tag = take(line, ',');
+                    const std::string_view name = take(tag, ' ');
+                    head.tags.emplace_back(name, tag);
+                }
+            } else if (key == "keywords") {
+                while (!line.empty()) addOnce(head.keywords, std::string(take(line, ' ')));
+            } else if (key == "pass") {
+                head.passes.push_back(readPass(line));
+            } else {
+                readProperty(head, key, line);
+            }
+        }
+        const auto headLines = std::count(text.begin(), text.end() - rest.size(), '\n');
+        code += format("[both]\n#line {0}\n", headLines + 1) += rest;
+        code += '\n';
+    }
+
+private:
+    static bool addOnce(std::vector<std::string>& list, std::string word) {
+        if (std::find(list.begin(), list.end(), word) != list.end()) return false;
+        list.push_back(std::move(word));
+        return true;
+    }
+    void use(const std::string& name) {
+        if (addOnce(used, name)) read(readText(below(folder(), name)));
+    }
+};
+
 using Shaders = std::map<std::string, Asset<Shader>, std::less<>>;
 
 const Shaders& allShaders() {
@@ -122,35 +168,14 @@ const Shaders& allShaders() {
 } // namespace
 
 std::vector<Asset<Shader>> readShaders(std::string_view text) {
-    ShaderHead head;
-    std::vector<std::string> names;
-    std::string_view rest = text;
-    std::string_view line;
-    while (takeHeadLine(rest, line)) {
-        const std::string_view key = take(line, ' ');
-        if (key == "shader") {
-            names.emplace_back(line);
-        } else if (key == "queue") {
-            head.queue = parse<std::int32_t>(take(line, ','));
-            while (!line.empty()) {
-                std::string_view tag = take(line, ',');
-                const std::string_view name = take(tag, ' ');
-                head.tags.emplace_back(name, tag);
-            }
-        } else if (key == "keywords") {
-            while (!line.empty()) head.keywords.emplace_back(take(line, ' '));
-        } else if (key == "pass") {
-            head.passes.push_back(readPass(line));
-        } else {
-            readProperty(head, key, line);
-        }
-    }
-    if (names.empty()) throw FormatError("a shader needs a name");
-    if (head.keywords.size() > 64) throw FormatError("a shader has at most 64 keywords");
+    ShaderFile file;
+    file.read(text);
+    if (file.names.empty()) throw FormatError("a shader needs a name");
+    if (file.head.keywords.size() > 64) throw FormatError("a shader has at most 64 keywords");
 
     std::vector<Asset<Shader>> shaders;
-    const auto source = std::make_shared<ShaderSource>(std::string(rest));
-    for (std::string& name : names) shaders.push_back(makeAsset<Shader>(std::move(name), head, source));
+    const auto source = std::make_shared<ShaderSource>(std::move(file.code));
+    for (std::string& name : file.names) shaders.push_back(makeAsset<Shader>(std::move(name), file.head, source));
     return shaders;
 }
 

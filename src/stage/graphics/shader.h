@@ -7,10 +7,13 @@
 //     texture2D  _MainTex = white                     also 2DArray, 3D, Cube; brings _MainTex_ST, scale and offset
 //     floats     _Weights = 16                        a list and its length; also vectors
 //     buffer     _Lines                               declared in the GLSL, by this name
+//     uses       lighting.glsl                        another file's declarations and GLSL, both before its own GLSL
 //     pass       lit: cull=_Cull blend=_SrcBlend,_DstBlend depthWrite=_ZWrite depthTest=4
 //     pass       mask: stencil=_Stencil stencilTest=8 stencilPass=2      see `ShaderPass`
 //     [vertex]
 //     ...
+//
+// What is declared twice, such as by a file that it uses, is as it was declared first.
 #pragma once
 #include "stage/graphics/property_block.h"
 #include <optional>

@@ -214,3 +214,10 @@ TEST(Values, ofMaterialsFallBackToTheShader) {
     EXPECT_FALSE(material.has("_Unknown"));
     EXPECT_THROW(readShaders("shader X\nwhat _Is = this"), FormatError);
 }
+
+TEST(Values, comeWithTheFilesThatAShaderUses) {
+    const auto shader = readShaders("shader One\nfloat _FogEnable = 0.5\nuses lighting.glsl air.glsl\npass lit:\n")[0];
+    EXPECT_TRUE(shader->property("_Ramp"));
+    EXPECT_EQ(shader->property("_FogEnable")->standard[0].x, 0.5f) << "its own comes first";
+    EXPECT_EQ(std::count(shader->keywords.begin(), shader->keywords.end(), "_WORLD_AIR"), 1);
+}
