@@ -7,8 +7,8 @@ instance   float _Transparency = 1
 texture2D  _CameraDepthTexture = white
 uses       lighting.glsl
 
-// The far sides of the box: they are seen from inside, too. What no decal touches has marked its pixels with 1.
-pass       decal: cull=1 blend=5,10 depthWrite=0 depthTest=8 stencil=1 stencilTest=6
+// The far sides of the box: they are seen from inside, too. What no decal touches has marked its pixels.
+pass       decal: cull=1 blend=5,10 depthWrite=0 depthTest=8 stencil=128 stencilRead=128 stencilTest=6
 
 [vertex]
 flat out mat4 pictureToBox, boxToWorld;

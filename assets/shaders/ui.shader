@@ -32,7 +32,7 @@ float      _OutlineUVSpeedX = 0
 float      _OutlineUVSpeedY = 0
 float      _OutlineWidth = 0
 
-pass       ui: cull=0 blend=5,10 depthWrite=0 depthTest=_ZTest stencil=_Stencil stencilTest=_StencilTest stencilPass=_StencilPass colorMask=_ColorMask
+pass       ui: cull=0 blend=5,10 depthWrite=0 depthTest=_ZTest stencil=_Stencil stencilRead=31 stencilWrite=31 stencilTest=_StencilTest stencilPass=_StencilPass colorMask=_ColorMask
 
 [vertex]
 #include "colors.glsl"

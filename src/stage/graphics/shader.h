@@ -48,6 +48,9 @@ struct ShaderPass {
     // both cut to the read mask, by the numbers of the depth test. What then becomes of the bits of the write mask,
     // where the test fails, where only that of the depth does, and where both pass: 0 keep, 1 zero, 2 the reference, 3
     // and 4 one more and one less up to the ends, 5 inverted, 6 and 7 one more and one less all round.
+    //
+    // Whoever marks pixels has bits of its own: 128 what no decal touches, 64 outlines, 32 the sight view, and the
+    // lower five count the masks of the UI.
     StateValue stencil{0}, stencilRead{255}, stencilWrite{255}, stencilTest{8};
     StateValue stencilFail{0}, stencilDepthFail{0}, stencilPass{0};
 };

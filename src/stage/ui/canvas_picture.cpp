@@ -139,7 +139,8 @@ void CanvasPicture::visit(const SceneObject& object, CanvasState state) {
     for (UiComponent* user : users)
         if (user->on()) user->enterChildren(below);
 
-    const bool masks = below.masks > state.masks;
+    constexpr int deepest = 31; // the stencil has five bits for masks
+    const bool masks = below.masks > state.masks && state.masks < deepest;
     const int first = int(m_items.size());
     for (UiComponent* user : users) {
         Graphic* const graphic = user->on() ? user->drawn() : nullptr;

@@ -4,6 +4,7 @@
 #include "stage/ui/mask.h"
 #include "stage/ui/mesh_effect.h"
 #include "stage/ui/soft_mask.h"
+#include "support/flat_shader.h"
 #include "support/picture.h"
 #include "support/print_maths.h"
 #include "support/ui.h"
@@ -32,6 +33,16 @@ protected:
     Color at(int x, int y) {
         const Color color = captured->pixel(x * 10 + 5, y * 10 + 5);
         return {round(color.r * 10) / 10, round(color.g * 10) / 10, round(color.b * 10) / 10, 1};
+    }
+    // One unit of the world is one unit of the screen.
+    void standInWorld(const Quaternion& turn = {}) {
+        camera->orthographic = true;
+        camera->orthographicSize = 5;
+        camera->object()->setPosition({10, 5, -10});
+        canvas->setMode(CanvasMode::world);
+        canvas->object()->setPlacement({10, 5, 0}, turn);
+        canvas->object()->setLocalScale({1, 1, 0});
+        canvas->rect().setSizeDelta({20, 10});
     }
     void look() {
         step();
@@ -102,14 +113,7 @@ TEST_F(UiPictureTest, keepsToWholePixelsWhenItIsToldTo) {
 }
 
 TEST_F(UiPictureTest, standsInTheWorldLikeAnythingElse) {
-    // One unit of the world is one unit of the screen.
-    camera->orthographic = true;
-    camera->orthographicSize = 5;
-    camera->object()->setPosition({10, 5, -10});
-    canvas->setMode(CanvasMode::world);
-    canvas->object()->setPlacement({10, 5, 0}, Quaternion::euler(0, 60, 0));
-    canvas->object()->setLocalScale({1, 1, 0});
-    canvas->rect().setSizeDelta({20, 10});
+    standInWorld(Quaternion::euler(0, 60, 0));
     // What is drawn later lies on top, though its middle is farther away.
     image(red, {8, 4, 12, 6}, canvas->object());
     image(green, {0, 0, 12, 6}, canvas->object());
@@ -140,6 +144,20 @@ TEST_F(UiPictureTest, standsInTheWorldLikeAnythingElse) {
     EXPECT_EQ(at(0, 0), green);
     EXPECT_EQ(at(19, 9), red);
     EXPECT_EQ(canvas->object()->position(), Vector3(10, 5, -7));
+}
+
+TEST_F(UiPictureTest, cutsByMasksBeforeWhatTakesNoDecals) {
+    standInWorld();
+    const auto wall = place("Box", {10, 5, 5}, white);
+    wall->object()->setLocalScale({20, 10, 1});
+    wall->setSharedMaterials({flatMaterial(blue), makeAsset<Material>(Shader::find("Vorko/Decal/Filter"))});
+    const auto mask = image(red, {2, 2, 4, 4}, canvas->object());
+    mask->object()->add<Mask>();
+    image(green, {1, 1, 9, 9}, mask->object());
+    look();
+    EXPECT_EQ(at(2, 2), red);
+    EXPECT_EQ(at(4, 4), green);
+    EXPECT_EQ(at(8, 4), blue) << "beyond the mask";
 }
 
 TEST_F(UiPictureTest, fadesGroupsAndShinesThroughSoftMasks) {
