@@ -4,6 +4,7 @@ uses       air.glsl
 
 [fragment]
 uniform sampler2DArrayShadow _SunShadows;
+uniform samplerCubeArrayShadow _LampShadows;
 float sunshine = 1; // what reaches the surface of the sun's light, but for shadows
 float sunlit = 0;   // then, what falls on it
 
@@ -32,7 +33,34 @@ float sunlight(vec3 world, vec3 n) {
         lit /= 6;
     }
 #endif
-    return mix(1, lit, shadow.y);
+    float end = shadowEnds.w, fading = clamp((end - depth) / (end * 0.2), 0, 1);
+    return mix(1, lit, shadow.y * fading);
+}
+
+// 1 in a lamp's light, less in its shadow.
+float lamplight(Light lamp, vec3 world, vec3 n) {
+    if (lamp.shadow.x < 0 || (litBy >> 31) == 0u) return 1;
+    vec3 way = world - lamp.position.xyz;
+    vec3 part = abs(way);
+    float texel = 2 * max(part.x, max(part.y, part.z)) / textureSize(_LampShadows, 0).x;
+    way += n * texel * lamp.shadow.w;
+    part = abs(way);
+    float near = lamp.shadow.z, range = lamp.direction.w;
+    float depth = range / (range - near) * (1 - near / max(part.x, max(part.y, part.z)));
+    float lit = texture(_LampShadows, vec4(way, lamp.shadow.x), depth);
+#ifndef _VORKO_HARDWARE_VERY_LOW
+    if (lamp.color.w > 0) {
+        vec3 right = normalize(cross(way, part.y > part.x ? vec3(1, 0, 0) : vec3(0, 1, 0)));
+        vec3 up = normalize(cross(way, right));
+        lit *= 2;
+        for (int i = 0; i < 4; ++i) {
+            vec2 corner = (vec2(i & 1, i >> 1) * 2 - 1) * texel;
+            lit += texture(_LampShadows, vec4(way + right * corner.x + up * corner.y, lamp.shadow.x), depth);
+        }
+        lit /= 6;
+    }
+#endif
+    return mix(1, lit, lamp.shadow.y);
 }
 
 // What a surface gives back: some of the light goes to all sides, some as off a mirror, the sharper the smoother it is.
@@ -49,18 +77,23 @@ void addLight(inout Reflected sum, int i, vec3 world, vec3 n, float smoothness) 
         way = light.position.xyz - world;
         float away = length(way);
         way /= max(away, 1e-4);
-        float edge = clamp(1 - pow(away / light.direction.w, 4), 0, 1);
-        strength = edge * edge / max(away * away, 0.01);
+        float near = max(away, light.shape.y), range = light.direction.w;
+        float edge = clamp(1 - pow(away / range, 4), 0, 1), left = 1 - near / range;
+        if (light.shape.x < 0)
+            strength = edge * edge / max(near * near, 0.01);
+        else
+            strength = left > 0 ? pow(left, light.shape.x) : 0;
         if (light.position.w == 0) strength *= smoothstep(light.cone.x, light.cone.y, dot(-way, light.direction.xyz));
     }
     strength *= max(dot(n, way), 0);
     if (strength <= 0) return;
     if (i == int(shadow.w)) sunlit = strength *= sunshine * sunlight(world, n);
+    if (light.position.w != 1) strength *= lamplight(light, world, n);
     sum.spread += light.color.rgb * strength;
     if (smoothness <= 0) return;
     float sharp = exp2(10 * smoothness + 1);
     float met = max(dot(n, normalize(way + normalize(viewer.xyz - world))), 0);
-    sum.mirrored += light.color.rgb * strength * pow(met, sharp) * (sharp + 8) / 8;
+    sum.mirrored += light.color.rgb * light.shape.z * strength * pow(met, sharp) * (sharp + 8) / 8;
 }
 
 // Of all lights that reach the point.

@@ -3,9 +3,11 @@
 struct Light {
     vec4 position;  // w: 0 spot, 1 directional, 2 point
     vec4 direction; // w: range
-    vec4 color;
+    vec4 color;     // w: 1 for soft shadows
     vec2 cone;                   // cosines of half the outer and the inner angle
     uint layers, lightingLayers; // bits of the objects that it lights
+    vec4 shape;  // how it fades: below 0 with the square, else to this power; radius; gloss; depth bias
+    vec4 shadow; // the number of its map, or -1; strength; near plane; how far surfaces step out of their own
 };
 
 layout(std140, binding = 0) uniform View {

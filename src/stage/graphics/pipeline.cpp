@@ -31,7 +31,8 @@ bool startsPicture(const Camera& camera) {
     return !isOverlay(camera) && (camera.clear == CameraClear::sky || camera.clear == CameraClear::color);
 }
 
-const PropertyId depthTexture = "_CameraDepthTexture", shadowTexture = "_SunShadows";
+// What a camera's turn makes for its shaders.
+const PropertyId depthTexture = "_CameraDepthTexture", sunShadows = "_SunShadows", lampShadows = "_LampShadows";
 
 // While it lasts, something else may be drawn: at its end, all is as it was before.
 class Aside {
@@ -40,15 +41,16 @@ public:
         if (inPicture) m_aim = Drawing::instance().aim();
     }
     ~Aside() {
-        globalProperties().set(depthTexture, m_depth);
-        globalProperties().set(shadowTexture, m_shadows);
+        for (const auto& [id, texture] : m_textures) globalProperties().set(id, texture);
         if (m_aim) guard("going on with a picture", [this] { Drawing::instance().setAim(*m_aim); });
     }
     Aside(const Aside&) = delete;
 
 private:
-    const Asset<Texture> m_depth = globalProperties().texture(depthTexture);
-    const Asset<Texture> m_shadows = globalProperties().texture(shadowTexture);
+    static std::pair<PropertyId, Asset<Texture>> present(PropertyId id) { return {id, globalProperties().texture(id)}; }
+
+    const std::pair<PropertyId, Asset<Texture>> m_textures[3] = {present(depthTexture), present(sunShadows),
+                                                                 present(lampShadows)};
     std::optional<Aim> m_aim;
 };
 
@@ -73,7 +75,9 @@ public:
             if (m_camera.givesDepth || m_picture->readsDepth()) drawDepth(culling);
         });
         work(beforeShadows, [&] {
-            m_shadows = drawShadowMaps(m_look, m_view, [&](auto& light) { drawGroups("ShadowCaster", light); });
+            const DrawGroups groups = [&](const Matrix4& light) { drawGroups("ShadowCaster", light); };
+            m_sunShadows = drawSunShadows(m_look, m_view, groups);
+            m_lampShadows = drawLampShadows(m_look, m_lights.withShadows, groups);
         });
         work(beforeOpaque, [&] {
             clear();
@@ -88,7 +92,7 @@ public:
         work(beforeFinalCopy, [&] { copyToOutput(); });
         runPasses(1 << 30);
         for (const auto& pass : m_turn.passes) withList([&](CommandList& list) { pass->cleanUp(list); });
-        for (const auto& target : {m_temporary, m_depth, m_shadows}) RenderTarget::giveBack(target);
+        for (const auto& target : {m_temporary, m_depth, m_sunShadows, m_lampShadows}) RenderTarget::giveBack(target);
     }
 
 private:
@@ -154,9 +158,10 @@ private:
         Drawing& drawing = Drawing::instance();
         if (drawing.state() == m_bound) return;
         m_view.size = {m_drawn.width, m_drawn.height, 1 / m_drawn.width, 1 / m_drawn.height};
-        drawing.setAim({{m_turn.color}, m_turn.depth, m_drawn, m_view, m_lights});
+        drawing.setAim({{m_turn.color}, m_turn.depth, m_drawn, m_view, m_lights.grid});
         globalProperties().set(depthTexture, Asset<Texture>(m_depth));
-        globalProperties().set(shadowTexture, Asset<Texture>(m_shadows));
+        globalProperties().set(sunShadows, Asset<Texture>(m_sunShadows));
+        globalProperties().set(lampShadows, Asset<Texture>(m_lampShadows));
         m_bound = drawing.state();
     }
 
@@ -240,14 +245,14 @@ private:
     Camera& m_camera;
     const bool m_startsPicture;
     CameraTurn m_turn;
-    Asset<RenderTarget> m_output, m_temporary, m_depth, m_shadows;
+    Asset<RenderTarget> m_output, m_temporary, m_depth, m_sunShadows, m_lampShadows;
     int m_face;
     bool m_smooth = false, m_effects = false;
     std::uint64_t m_bound = 0; // how `bind` left the state of drawing
     Rect m_area, m_drawn;
     Look m_look;
     ViewConstants m_view;
-    std::shared_ptr<const LightGrid> m_lights;
+    ViewLights m_lights;
     std::optional<Picture> m_picture;
     std::size_t m_done = 0;
 };

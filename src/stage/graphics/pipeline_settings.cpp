@@ -40,18 +40,19 @@ PipelineRenderer& pipelineRenderer(int index) {
 void addPipelineSettings() {
     struct Preset {
         const char* name;
-        int shaderDetail, shadowMapSize, shadowCascades;
+        int shaderDetail, shadowMapSize, lampShadows, shadowCascades;
         float shadowDistance;
         bool hdr, fxaa;
     };
     for (const Preset& preset :
-         {Preset{"Low", 300, 512, 1, 30, false, false}, Preset{"Medium", 500, 1024, 2, 50, false, false},
-          Preset{"High", 700, 1024, 4, 50, true, false}, Preset{"Ultra", 700, 2048, 4, 80, true, true}})
+         {Preset{"Low", 300, 512, 0, 1, 30, false, false}, Preset{"Medium", 500, 1024, 1, 2, 50, false, false},
+          Preset{"High", 700, 1024, 2, 4, 50, true, false}, Preset{"Ultra", 700, 2048, 4, 4, 80, true, true}})
         addAsset(typeid(PipelineSettings), std::string("Settings/") + preset.name, [preset] {
             auto settings = std::make_shared<PipelineSettings>();
             settings->name = preset.name;
             settings->shaderDetail = preset.shaderDetail;
             settings->shadowMapSize = preset.shadowMapSize;
+            settings->lampShadows = preset.lampShadows;
             settings->shadowCascades = preset.shadowCascades;
             settings->setShadowDistance(preset.shadowDistance);
             settings->hdr = preset.hdr;

@@ -18,6 +18,7 @@ public:
     bool srpBatcher = true; // stored only: where the values of shaders with `_SRPBatchEnable` belong
     int shaderDetail = 700; // stored only: our shaders know no levels
     int shadowMapSize = 1024;
+    int lampShadows = 2;    // how many lamps cast any, the nearest first
     int shadowCascades = 4; // 1, 2 or 4
     float shadowCascade2Split = 0.25f;
     Vector3 shadowCascade4Split{0.067f, 0.2f, 0.467f};

@@ -11,7 +11,7 @@ namespace stage {
 
 struct TextureOnGpu;
 
-enum class TextureKind { flat, array, volume, cube };
+enum class TextureKind { flat, array, volume, cube, cubes }; // of several cubes: six slices each
 enum class Wrap { repeat, clamp, mirror, mirrorOnce };
 enum class Filter { point, bilinear, trilinear };
 enum class ColorSpace { srgb, linear };

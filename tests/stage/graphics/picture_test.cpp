@@ -4,6 +4,7 @@
 #include "stage/graphics/environment.h"
 #include "stage/graphics/image_codec.h"
 #include "stage/graphics/lod_group.h"
+#include "stage/graphics/pipeline_settings.h"
 #include "stage/graphics/shader_globals.h"
 #include "stage/scene/copy.h"
 #include "stage/scene/resources.h"
@@ -223,6 +224,43 @@ TEST_F(SmallPicture, isLitAndShadedByWhatItDoesNotShow) {
     EXPECT_EQ(shown(), green);
 }
 
+// A wall, and a lamp to the left with something beside it: turned so that its shadow falls to all six sides.
+TEST_F(SmallPicture, isShadedFromLamps) {
+    environment().ambientMode = AmbientMode::color;
+    environment().ambientColor = Color::black;
+    sun->setEnabled(false);
+    const auto all = newObject("all");
+    camera->object()->setParent(all, Keep::localPlacement);
+    place("Box", {0, 0, 2}, white)->object()->setParent(all, Keep::localPlacement);
+    all->child(1)->setLocalScale({4, 4, 1});
+    const auto screen = place("Box", {0.5f, 0, 0}, white);
+    screen->object()->setParent(all, Keep::localPlacement);
+    screen->object()->setLocalScale({0.6f, 4, 0.1f});
+    const auto lamp = newObject("lamp", all)->add<Light>();
+    lamp->object()->setLocalPosition({0.25f, 0, -1});
+    lamp->range = 20;
+    lamp->intensity = 9;
+    lamp->spotAngle = 120;
+    screen->setShadowCasting(ShadowCasting::only);
+    for (const LightType type : {LightType::point, LightType::spot})
+        for (const Vector3& turn : {Vector3{}, {0, 90, 0}, {0, 180, 0}, {0, 270, 0}, {90, 0, 0}, {-90, 0, 0}}) {
+            SCOPED_TRACE(testing::Message() << int(type) << " turned by " << turn.x << ", " << turn.y);
+            all->setRotation(Quaternion::euler(turn));
+            lamp->type = type;
+            lamp->shadows = LightShadows::none;
+            step();
+            const auto bright = pixels();
+            lamp->shadows = LightShadows::soft;
+            step();
+            const auto shaded = pixels();
+            EXPECT_GT(bright[7].r, 0.3f);
+            EXPECT_EQ(shaded[4], bright[4]);
+            EXPECT_EQ(shaded[7], Color::black);
+        }
+    PipelineSettings::inForce().lampShadows = 0;
+    EXPECT_GT((step(), pixels()[7].r), 0.3f);
+}
+
 TEST_F(SmallPicture, smoothsEdgesWithSeveralSamples) {
     camera->target = makeAsset<RenderTarget>(
         RenderTargetDescription{.width = 4, .height = 4, .depthBits = 24, .space = ColorSpace::linear, .samples = 4});
@@ -392,12 +430,18 @@ TEST_F(SmallPicture, staysRightThroughAnyChanges) {
 
     const std::function<void(Ref<MeshRenderer>&)> changes[] = {
         [&](auto& thing) { thing->object()->setPosition(anywhere()); },
-        [&](auto& thing) { thing->object()->setLocalScale({number(), number(), 1}); },
+        [&](auto& thing) {
+            thing->object()->setLocalScale({number(), number(), 1});
+        },
         [&](auto& thing) { thing->object()->setActive(!thing->object()->activeSelf()); },
         [&](auto& thing) { thing->object()->layer = pick(2); },
         [&](auto& thing) { thing->object()->setParent(pick(2) ? parent : nullptr, Keep::worldPlacement); },
-        [&](auto&) { parent->setPosition({number() / 4, 0, 0}); },
-        [&](auto& thing) { thing->setSharedMaterials({materials[pick(3)], materials[pick(3)]}); },
+        [&](auto&) {
+            parent->setPosition({number() / 4, 0, 0});
+        },
+        [&](auto& thing) {
+            thing->setSharedMaterials({materials[pick(3)], materials[pick(3)]});
+        },
         [&](auto& thing) { thing->setSharedMaterial(materials[pick(3)]); },
         [&](auto&) { materials[pick(3)]->set("_MainColor", color()); },
         [&](auto&) { materials[pick(3)]->setQueue(pick(2) ? 2000 : 3000); },

@@ -363,6 +363,8 @@ inline Thing& World::light(eLightType type, std::string name, Color color, float
     Thing& thing = addObject(types[int(type)], kType_sLightComponent, std::move(name));
     thing.set("_lightType", type).set("_color", record(color)).set("_brightness", brightness);
     thing.set("_distance", distance).set("_outerAngle", 40).set("_innerAngle", 30).set("api_getFalloffExponent", 1);
+    thing.set("_useInverseSquareFalloff", true).set("_shadowStrength", 1).set("_depthBias", 0.05f);
+    thing.set("_normalBias", 0.4f).set("_nearPlane", 0.1f);
     thing.set("_specularIntensity", 1).set("_enabled", true).set("_visible", true).set("_usePipelineSettings", true);
     thing.m_describe = [&] { m_our.updateLight(m_api, thing.entity, thing.m_id); };
     return thing;
@@ -370,8 +372,7 @@ inline Thing& World::light(eLightType type, std::string name, Color color, float
 
 inline Thing& World::sun(Color color, float brightness) {
     Thing& thing = light(eLightType::kDirection, "sun", color, brightness);
-    thing.set("_shadows", eShadowType::SoftShadow).set("_shadowStrength", 1);
-    thing.set("_depthBias", 0.05f).set("_normalBias", 0.4f);
+    thing.set("_shadows", eShadowType::SoftShadow);
     thing.m_describe = [&, brightness] {
         m_our.updateLight(m_api, thing.entity, thing.m_id);
         m_our.updateSkyLight(m_api, thing.entity, thing.m_id);

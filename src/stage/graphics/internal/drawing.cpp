@@ -31,6 +31,10 @@ struct SamplerKind {
         case GL_SAMPLER_CUBE:
             kind = TextureKind::cube;
             break;
+        case GL_SAMPLER_CUBE_MAP_ARRAY_SHADOW:
+            shadow = true;
+            kind = TextureKind::cubes;
+            break;
         case GL_UNSIGNED_INT_SAMPLER_2D:
             whole = true;
             break;
@@ -60,8 +64,11 @@ Asset<Texture> standIn(std::string_view name, const SamplerKind& wanted) {
     Asset<Texture>& texture = made[{std::string(name), wanted.kind, wanted.whole, wanted.shadow}];
     if (texture) return texture;
     if (wanted.shadow) {
-        const auto target = makeAsset<RenderTarget>(
-            RenderTargetDescription{.depthBits = 16, .format = GraphicsFormat::none, .kind = wanted.kind});
+        const auto target =
+            makeAsset<RenderTarget>(RenderTargetDescription{.depthBits = 16,
+                                                            .format = GraphicsFormat::none,
+                                                            .kind = wanted.kind,
+                                                            .slices = wanted.kind == TextureKind::cubes ? 6 : 1});
         const float far = 1;
         glClearTexImage(TextureOnGpu::of(*target).texture, 0, GL_DEPTH_COMPONENT, GL_FLOAT, &far);
         return texture = target;

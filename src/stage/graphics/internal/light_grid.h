@@ -10,11 +10,13 @@ namespace stage {
 
 // Laid out as in assets/shaders/view.glsl.
 struct LightRecord {
-    Vector4 position;  // w: kind as in `LightType`
-    Vector4 direction; // w: range
-    Vector4 color;
+    Vector4 position;                     // w: kind as in `LightType`
+    Vector4 direction;                    // w: range
+    Vector4 color;                        // w: 1 for soft shadows
     Vector2 cone;                         // cosines of half the outer and the inner angle
     std::uint32_t layers, lightingLayers; // bits of the objects that it lights
+    Vector4 shape;  // how it fades: below 0 with the square, else to this power; radius; gloss; depth bias
+    Vector4 shadow; // the number of its map, or -1; strength; near plane; how far surfaces step out of their own
 };
 
 struct LightGrid {

@@ -137,6 +137,8 @@ GLenum TextureOnGpu::targetOf(const Texture& texture) {
         return GL_TEXTURE_3D;
     case TextureKind::cube:
         return GL_TEXTURE_CUBE_MAP;
+    case TextureKind::cubes:
+        return GL_TEXTURE_CUBE_MAP_ARRAY;
     default:
         return GL_TEXTURE_2D;
     }

@@ -1,14 +1,15 @@
-// The lights, shadows and air of one camera's view.
+// The lights and the air of one camera's view.
 #pragma once
 #include "stage/graphics/internal/picture.h"
 
 namespace stage {
 
-// Fills in all but the matrices; the sun's shadows come later.
-std::shared_ptr<const LightGrid> describeLight(const Look& look, ViewConstants& view);
+struct ViewLights {
+    std::shared_ptr<const LightGrid> grid;
+    std::vector<LightRecord> withShadows; // lamps, in the order of their maps
+};
 
-// Draws the maps of the sun's shadows, where it casts any, and enters them. The target is the caller's to give back.
-Asset<RenderTarget> drawShadowMaps(const Look& look, ViewConstants& view,
-                                   const std::function<void(const Matrix4& culling)>& drawGroups);
+// Fills in all but the matrices; shadows are drawn later.
+ViewLights describeLight(const Look& look, ViewConstants& view);
 
 } // namespace stage

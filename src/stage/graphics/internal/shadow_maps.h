@@ -1,0 +1,15 @@
+// The shadows in one camera's view.
+#pragma once
+#include "stage/graphics/internal/picture.h"
+#include <functional>
+
+namespace stage {
+
+using DrawGroups = std::function<void(const Matrix4& culling)>;
+
+// Draw what stands in the way of light, where any casts shadows. The targets are the caller's to give back.
+Asset<RenderTarget> drawSunShadows(const Look& look, ViewConstants& view, const DrawGroups& drawGroups);
+// A cube for each lamp.
+Asset<RenderTarget> drawLampShadows(const Look& look, std::span<const LightRecord> lamps, const DrawGroups& drawGroups);
+
+} // namespace stage
