@@ -11,23 +11,29 @@ vector     _CloudShadowTexTillingOffset = 1 1 0 0
 vector     _CloudShadowSmooth = 0 1 0 0
 float      _CloudNoiseShadowStrength = 0
 float      _CloudShadowCloudMix = 0
-float      _CloudShadowTexOffsetSpeed = 0
-float      _CloudShadowMoveSpeedMult = 1
-vector     _WindDirection = 1 0 0 0
+vector     _CloudDrift = 0 0 0 0
+float      _GlobalShadowStrength = 1
+float      _GlobalNdotLStrength = 0
+float      _HorizonFade = 0
 
 [fragment]
 #ifdef _WORLD_AIR
 // Tints the light, from shade to sun.
 vec3 styleOf(float sunlit) { return textureLod(_Ramp, vec2(sunlit, 0.5), 0).rgb; }
 
-// Part of the sun's light, where clouds leave some.
+// Part of the sun's light, where clouds leave some. Their shadows are never darker than the strength for all, and may
+// count less in slanting light and towards the horizon.
 float sunThroughClouds(vec3 world) {
-    if (_CloudNoiseShadowStrength <= 0) return 1;
-    vec2 drift = _WindDirection.xz * (time.x * _CloudShadowTexOffsetSpeed * _CloudShadowMoveSpeedMult);
-    vec2 clouds = texture(_CloudShadowNoiseTex, world.xz * _CloudShadowTexTillingOffset.xy + drift).rg;
+    if (_CloudNoiseShadowStrength <= 0 || shadow.w < 0) return 1;
+    vec2 drifted = _CloudDrift.xy + _CloudDrift.zw * time.x;
+    vec2 clouds = texture(_CloudShadowNoiseTex, world.xz * _CloudShadowTexTillingOffset.xy - drifted).rg;
     float thick = mix(clouds.r, clouds.g, _CloudShadowCloudMix);
     vec2 edge = _CloudShadowSmooth.xy;
-    return 1 - clamp((thick - edge.x) / max(edge.y - edge.x, 1e-3), 0, 1) * min(_CloudNoiseShadowStrength, 1);
+    float dark = clamp((thick - edge.x) / max(edge.y - edge.x, 1e-3), 0, 1) * min(_CloudNoiseShadowStrength, 1);
+    dark = min(dark, _GlobalShadowStrength);
+    float slant = max(-lights[int(shadow.w)].direction.y, 0);
+    float near = 100 / (100 + distance(world, viewer.xyz));
+    return 1 - dark * mix(1, slant, _GlobalNdotLStrength) * mix(1, near, _HorizonFade);
 }
 
 // Fog that lies low and thins out upwards. Towards the sun it shines.

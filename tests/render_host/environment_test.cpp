@@ -153,6 +153,19 @@ TEST_F(Environment, WindAndCloudsReachAllShaders) {
     EXPECT_EQ(globals.vector("_WindDirection"), Vector4(1, 2, 3, 0));
     EXPECT_EQ(globals.number("_WindStretch"), 4);
     EXPECT_EQ(globals.number("_WindTexOffsetSpeed"), 5);
+
+    // Gusts go on from where they are when their speed changes.
+    const auto gusts = [&] {
+        const Vector4 drift = globals.vector("_WindDrift");
+        const float x = drift.x + drift.z * float(app.platform().clock.time);
+        return x - std::floor(x);
+    };
+    step();
+    const float before = gusts();
+    engine->set(newWind, "windTexOffsetSpeed", 7);
+    call.updateGlobalWind(api, newWind);
+    EXPECT_NEAR(gusts(), before, 1e-4f);
+    EXPECT_EQ(globals.vector("_WindDrift").z, 7);
 }
 
 TEST_F(Environment, LightingLayersEndAt31) {

@@ -104,10 +104,29 @@ void CameraManager::apply(const engine::sCameraComponent& from, const Camera& to
 
     const int texture = from.targetTextureId();
     const bool onScreen = texture == RenderTextureManager::InvalidRenderTextureId;
-    to->target = onScreen ? nullptr : RenderTextureManager::Instance()->getRenderTexture(texture);
     to->clear = onScreen && from.isSkyBox() ? stage::CameraClear::sky : stage::CameraClear::color;
-    if (!onScreen) to->background = {0, 0, 0, 0};
     to->object()->tag = onScreen ? "MainCamera" : RenderTextureCameraTag;
+    auto aside = to->object()->component<TextureCamera>();
+    if (onScreen) {
+        if (!aside) return;
+        to->target = nullptr;
+        to->background = aside->formerBackground;
+        return stage::destroy(aside);
+    }
+    if (!aside) {
+        aside = to->object()->add<TextureCamera>();
+        aside->formerBackground = to->background;
+        to->background = {0, 0, 0, 0};
+    }
+    aside->texture = texture;
+    aside->wanted = from._actived();
+    aside->aim();
+}
+
+void TextureCamera::aim() {
+    const auto camera = object()->component<stage::Camera>();
+    camera->target = RenderTextureManager::Instance()->getRenderTexture(texture);
+    camera->setEnabled(wanted && camera->target);
 }
 
 void CameraManager::EnableRender(bool value) {

@@ -41,6 +41,19 @@ private:
     std::vector<Camera> m_cameras;
 };
 
+// Draws into a texture of the engine. While that is not there the camera rests: else the player would see its picture.
+class TextureCamera : public stage::Script {
+public:
+    int texture = -1;
+    bool wanted = false;
+    stage::Color formerBackground; // on the screen
+
+    void aim();
+    void onUpdate() override { aim(); }
+
+    DESCRIBE(TextureCamera, texture, wanted, formerBackground)
+};
+
 // Holds the field of view that the engine wants, whatever else changes it.
 class CameraFovManager : public stage::Script {
 public:

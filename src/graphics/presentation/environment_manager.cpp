@@ -3,6 +3,7 @@
 #include "bindings/environment/classes.h"
 #include "render_host/textures/platform_texture_container.h"
 #include "stage/core/log.h"
+#include "stage/device/platform.h"
 #include "stage/graphics/environment.h"
 #include "stage/graphics/pipeline_settings.h"
 #include "stage/graphics/shader_globals.h"
@@ -17,6 +18,7 @@ using engine::eSpaceType;
 using stage::AmbientMode;
 using stage::Color;
 using stage::globalProperties;
+using stage::Vector3;
 using stage::Vector4;
 
 constexpr const char* styles[] = {"kDefault", "kSpring", "kSummer", "kAutumn",     "kWinter",
@@ -31,6 +33,25 @@ void showAir() { stage::setGlobalKeyword("_WORLD_AIR", true); }
 // One that the engine has not sent leaves things as they are.
 void setGlobalTexture(const char* property, int id) {
     if (const auto texture = shown(id)) globalProperties().set(property, texture);
+}
+
+// Shaders count from the time how far a picture has drifted. One that changes its speed goes on from where it is.
+void setDrift(const char* property, float speed) {
+    const Vector4 wind = globalProperties().vector("_WindDirection"), before = globalProperties().vector(property);
+    const float now = float(stage::platform().clock.time);
+    const auto along = [&](float start, float formerSpeed, float part) {
+        const float velocity = std::isfinite(part * speed) ? part * speed : 0;
+        const float from = start + (formerSpeed - velocity) * now;
+        return std::pair(from - std::floor(from), velocity);
+    };
+    const auto [x, speedX] = along(before.x, before.z, wind.x);
+    const auto [y, speedY] = along(before.y, before.w, wind.z);
+    if (speedX != before.z || speedY != before.w) globalProperties().set(property, Vector4{x, y, speedX, speedY});
+}
+void driftOn() {
+    const stage::PropertyBlock& globals = globalProperties();
+    setDrift("_WindDrift", globals.number("_WindTexOffsetSpeed"));
+    setDrift("_CloudDrift", globals.number("_CloudShadowTexOffsetSpeed") * globals.number("_CloudShadowMoveSpeedMult"));
 }
 
 } // namespace
@@ -56,6 +77,8 @@ void EnvironmentManager::onStart() {
     if (!environment.sky) environment.sky = m_runtimeMaterial;
     environment.fog = true;
     globalProperties().set("_FogEnable", 1);
+    globalProperties().set("_WindDirection", direction(Vector3::right));
+    globalProperties().set("_CloudShadowMoveSpeedMult", 1.f);
     m_Sun->setEnabled(false);
     environment.ambientMode = AmbientMode::gradient;
 
@@ -147,7 +170,7 @@ void EnvironmentManager::UpdateSourceType(engine::eSkySourceType sourceType) {
 }
 
 void EnvironmentManager::UpdateEnvironmentLight(const Color& sky, const Color& equator, const Color& ground) {
-    stage::environment().ambientSky = sky;
+    stage::environment().ambientSky = stage::environment().ambientColor = sky; // for both kinds of light
     UpdateEquatorColor(equator);
     UpdateGroundColor(ground);
 }
@@ -210,6 +233,7 @@ void EnvironmentManager::InitGlobalWind(const engine::sGlobalWindInitData& data)
 
 void EnvironmentManager::UpdateGlobalWind(const engine::sGlobalWindUpdateData& data) {
     globalProperties().set("_WindTexOffsetSpeed", data.windTexOffsetSpeed());
+    driftOn();
 }
 
 void EnvironmentManager::InitGlobalCloudShadow(const engine::sGlobalCloudShadowInitData& data) {
@@ -229,6 +253,7 @@ void EnvironmentManager::InitGlobalCloudShadow(const engine::sGlobalCloudShadowI
 void EnvironmentManager::UpdateGlobalCloudShadow(const engine::sGlobalCloudShadowUpdateData& data) {
     globalProperties().set("_CloudShadowCloudMix", data.cloudMix());
     globalProperties().set("_CloudShadowTexOffsetSpeed", data.cloudShadowTexOffsetSpeed());
+    driftOn();
 }
 
 // ---- The scene's part

@@ -54,10 +54,9 @@ void sMirelRenderApi::updateLightingGroup(int objID, int group) {
     const Object object = tryGetRenderGameObject(objID);
     if (!object) return;
     const int layer = std::clamp(group, 0, 31);
-    if (const auto light = object->component<stage::Light>())
-        light->setLightingLayer(layer);
-    else if (const auto renderer = object->component<stage::Renderer>())
-        renderer->setLightingLayer(layer);
+    if (const auto light = object->component<stage::Light>()) return light->setLightingLayer(layer);
+    for (const Object& shown : getLodMeshObjectsWithSelf(object))
+        if (const auto renderer = shown->component<stage::Renderer>()) renderer->setLightingLayer(layer);
 }
 
 } // namespace render_host

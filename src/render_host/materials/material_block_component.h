@@ -33,6 +33,7 @@ public:
     stage::PropertyBlock materialPropertyBlock;
 
     void onSeen(bool seen) override { matParamSet.isVisible = seen; }
+    void onDisable() override { matParamSet.isVisible = false; }
 };
 
 } // namespace render_host

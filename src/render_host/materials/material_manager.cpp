@@ -53,6 +53,16 @@ MaterialManager::Material MaterialManager::CreateMaterial(const MaterialKey& key
     return material;
 }
 
+void MaterialManager::CreateSceneMaterials() {
+    const auto keep = [this](const Material& material) {
+        if (material) vorkoMaterials.emplace(MaterialKey::FromMirelMaterial(*material), material);
+    };
+    keep(defaultMaterial());
+    for (const char* name :
+         {"Bush", "Grass", "ShadowOnly", "Tree", "Voxel/GrassGround", "Voxel/VoxelBase", "Voxel/VoxelWater"})
+        keep(load((std::string("Materials/Scene/") + name).c_str()));
+}
+
 // Whatever an earlier key has set and this one leaves to the shader is the shader's again.
 void MaterialManager::UpdateMaterialStatus(stage::Material& material, const MaterialKey& key) {
     for (const auto& [keyword, enable] : key.keyWords) material.setKeyword(keyword, enable);

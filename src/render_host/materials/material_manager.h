@@ -37,6 +37,8 @@ public:
     // Not kept. A shader that is missing gives a copy of the default material.
     Material CreateMaterial(const MaterialKey& key);
     static void UpdateMaterialStatus(stage::Material& material, const MaterialKey& key);
+    // From then on, keys like theirs give the default material and the assets for plants, voxels and mere shadows.
+    void CreateSceneMaterials();
     // A copy of the material asset of that name, shared by all who ask for it; none when it is missing. The name may
     // end with "_SOFT_PARTICLE_ON" or "_SOFT_PARTICLE_OFF".
     Material GetMaterial(const std::string& name, MaterialSurfaceType surface);

@@ -16,6 +16,7 @@ namespace render_host {
 namespace {
 
 using graphics::LodUtil::getLodRangeScreenSizesFromMeshObject;
+using graphics::LodUtil::getLodRangeScreenSizesWithExpectedSize;
 
 // Whether the entity is to have levels now. While there is no mesh yet, the form stays as it is.
 bool wantsLevels(const RenderingObject::MeshDescriptor& wanted, const engine::cGameEntity& entity,
@@ -131,10 +132,11 @@ void sMirelRenderApi::updateMeshLODRangeScreenSizes(int objId) {
     if (!entry || entry->renderingClass != eRenderingClass::kLodMesh) return;
     const auto mesh = findMesh(entry->mesh().meshId);
     const auto group = entry->gameObject->component<stage::LodGroup>();
-    const auto sizes = getLodRangeScreenSizesFromMeshObject(engine::findObject(entry->sandboxGuid));
+    auto sizes = getLodRangeScreenSizesFromMeshObject(engine::findObject(entry->sandboxGuid));
     if (!mesh || !group || sizes.size() != mesh->m_lodMeshes.size()) return;
     auto levels = group->levels();
-    for (std::size_t i = 0; i < std::min(levels.size(), sizes.size()); ++i) levels[i].height = sizes[i];
+    sizes = getLodRangeScreenSizesWithExpectedSize(sizes, int(levels.size())); // a mesh may have more than are shown
+    for (std::size_t i = 0; i < levels.size(); ++i) levels[i].height = sizes[i];
     group->setLevels(std::move(levels));
 }
 

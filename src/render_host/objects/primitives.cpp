@@ -113,7 +113,7 @@ void sMirelRenderApi::updatePrimitiveSize(int objId, engine::sVector3 size) {
     const Object object = tryGetRenderGameObject(objId);
     if (!object || object->localScale() == engine::convert(size)) return;
     object->setLocalScale(engine::convert(size));
-    updateObjectScale(object);
+    for (const Object& shown : getLodMeshObjectsWithSelf(object)) updateObjectScale(shown);
 }
 
 // What the engine asks of a shape's mesh. Its memory stays as it was when there is none.

@@ -4,6 +4,7 @@
 #include "render_host/start.h"
 #include "stage/graphics/pipeline_settings.h"
 #include "stage/graphics/start.h"
+#include "stage/scene/resources.h"
 #include "support/app.h"
 #include "support/log_recorder.h"
 #include "support/print_maths.h"
@@ -114,6 +115,15 @@ TEST_F(Materials, NamedMaterialsComeOpaqueAndTransparent) {
 
     EXPECT_FALSE(materials.GetMaterial("Materials/Nowhere", Opaque));
     EXPECT_THAT(log.lines, testing::Contains("2 Material Materials/Nowhere not exist!"));
+}
+
+TEST_F(Materials, KeysLikeThoseOfSceneMaterialsGiveThem) {
+    MaterialManager& materials = MaterialManager::Instance();
+    materials.CreateSceneMaterials();
+    for (const char* name : {"Base", "Bush", "ShadowOnly"}) {
+        const auto asset = stage::loadAsset<stage::Material>(std::string("Materials/Scene/") + name);
+        EXPECT_EQ(materials.GetMaterial(MaterialKey::FromMirelMaterial(*asset))->name, name);
+    }
 }
 
 const Material everyKind{.parameters = {

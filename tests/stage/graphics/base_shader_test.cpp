@@ -141,4 +141,23 @@ TEST_F(BaseShader, StandsInTheAirOfItsWorld) {
     setGlobalKeyword("_WORLD_AIR", false);
 }
 
+TEST_F(BaseShader, BendsPlantsMoreTheHigherTheyAre) {
+    PropertyBlock& globals = globalProperties();
+    const auto before = globals;
+    box->object()->setPosition({-0.75f, -1, 0});
+    box->object()->setLocalScale({0.5f, 4, 1}); // the left column, as high as the picture
+    const auto plant = makeAsset<Material>(Shader::find("Vorko/Scene/Plant"));
+    box->setSharedMaterial(plant);
+    EXPECT_EQ(letters(), "w... w... w... w... ");
+    const auto gust = makeAsset<Texture>(1, 1);
+    gust->setPixels(std::vector<Color>{Color::white});
+    gust->apply();
+    globals.set("_WindVectorFieldTex", gust);
+    globals.set("_WindStretch", 1.f);
+    EXPECT_EQ(letters(), "w... w... w... w... ") << "no wind moves what does not give way";
+    globals.set("_BendStrength", 1.f);
+    EXPECT_EQ(letters(), ".... ..w. ..w. .w.. ") << "leans to the right";
+    globals = before;
+}
+
 } // namespace

@@ -31,7 +31,7 @@ void fillGroups(DrawItems& items) {
     }
     const float scale = far > near ? (steps - 1) / (far - near) : 0;
     const auto stepOf = [&](const DrawItems::Item& item) {
-        return std::size_t(int((item.depth - near) * scale)) % steps;
+        return std::size_t(toInt((item.depth - near) * scale)) % steps;
     };
     std::uint32_t starts[steps + 1] = {};
     for (const DrawItems::Item& item : items.opaque) ++starts[stepOf(item) + 1];

@@ -1,4 +1,5 @@
 #include "stage/graphics/internal/picture.h"
+#include "stage/graphics/additional_data.h"
 #include "stage/graphics/camera.h"
 #include "stage/graphics/frame_draws.h"
 #include "stage/graphics/internal/frame_counting.h"
@@ -41,6 +42,8 @@ Picture::Picture(const Look& look) : m_look(look), m_number(++newestPicture) {
         m_items = std::move(spareItems.back());
         spareItems.pop_back();
     }
+    const auto camera = look.camera->object()->component<CameraAdditionalData>();
+    m_thinShadows = !camera || camera->m_TransparentShadow != CameraAdditionalData::TransparentShadow::Off;
     collect();
     m_runs = arrange(m_items);
 }
@@ -131,7 +134,10 @@ DrawItems::Member* Picture::memberFor(DrawGroup& group) {
 void Picture::add(DrawGroup& group, std::uint32_t record, const Vector3& center, const Renderer* renderer) {
     DrawItems::Member* member = memberFor(group);
     if (!member) return;
-    const auto depthOf = [this](const Vector3& point) { return dot(m_look.depth.xyz(), point) + m_look.depth.w; };
+    const auto depthOf = [this](const Vector3& point) {
+        const float depth = dot(m_look.depth.xyz(), point) + m_look.depth.w;
+        return depth == depth ? depth : 0; // games choose positions, and some are no numbers
+    };
     if (member->queue <= lastOpaqueQueue) {
         const float depth = depthOf(center);
         ++member->count;
@@ -171,6 +177,13 @@ bool Picture::readsDepth() const {
     });
 }
 
+// What cannot be seen through. Something else casts a shadow if it writes depth, as what fades does: a thinner one.
+bool Picture::belongsTo(Part part, const DrawRun& run) const {
+    const bool transparent = run.queue > lastOpaqueQueue;
+    if (part == Part::shadow && transparent) return m_thinShadows && run.group->material->number("_ZWrite") != 0;
+    return transparent == (part == Part::transparent);
+}
+
 void Picture::draw(Part part) const {
     std::optional<DrawCall> last;
     const Material* known = nullptr;
@@ -184,9 +197,7 @@ void Picture::draw(Part part) const {
         const DrawGroup& group = *run.group;
         const Asset<Material>& material = group.material;
         // A pass may have given the material another shader, for which there are no records.
-        if (run.queue > lastOpaqueQueue != (part == Part::transparent) || !material ||
-            material->shader().get() != group.key.shader)
-            continue;
+        if (!material || material->shader().get() != group.key.shader || !belongsTo(part, run)) continue;
         if (material.get() != known) passes = passesFor(part, *material);
         known = material.get();
         for (const int pass : passes) {

@@ -55,13 +55,14 @@ public:
     // says where transparent things are.
     void add(DrawGroup& group, std::uint32_t record, const Vector3& center, const Renderer* renderer);
 
-    // Shadows and depth are those of opaque things.
+    // Depth is that of opaque things. Shadows are theirs, and those of what fades.
     enum class Part { opaque, transparent, shadow, depth };
     void draw(Part part) const;
     // Whether something in it fades where it meets the scene.
     bool readsDepth() const;
 
 private:
+    bool belongsTo(Part part, const DrawRun& run) const;
     void chooseLevels();
     void collect();
     void collect(const FrameDraw& draw);
@@ -71,6 +72,7 @@ private:
     const StreamBuffer::Hold m_orders;
     const Look m_look;
     const std::uint32_t m_number;
+    bool m_thinShadows = true;        // of what can be seen through
     std::uint32_t m_levelsChosen = 0; // when this was the newest picture
     const Renderer* m_asked = nullptr;
     std::size_t m_addedByAsked = 0; // things

@@ -1,0 +1,4 @@
+shader     Vorko/Scene/Plant
+queue      2000, RenderType Opaque
+int        _Cull = 0
+uses       wind.glsl surface.glsl

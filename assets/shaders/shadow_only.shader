@@ -1,0 +1,10 @@
+shader     Vorko/Scene/ShadowOnly
+queue      2000, RenderType Opaque
+int        _Cull = 2
+pass       shadow: cull=_Cull colorMask=0
+
+[vertex]
+void vertex() { gl_Position = viewProjection * objectToWorld * vec4(position, 1); }
+
+[fragment]
+void fragment() {}
