@@ -6,6 +6,7 @@
 #include "stage/graphics/frame_draws.h"
 #include "stage/graphics/internal/frame_counting.h"
 #include "stage/graphics/internal/post_processing.h"
+#include "stage/graphics/internal/shadow_maps.h"
 #include "stage/graphics/internal/sky.h"
 #include "stage/graphics/internal/view_lighting.h"
 #include "stage/graphics/renderer.h"
