@@ -157,7 +157,7 @@ TEST_F(Environment, WindAndCloudsReachAllShaders) {
     // Gusts go on from where they are when their speed changes.
     const auto gusts = [&] {
         const Vector4 drift = globals.vector("_WindDrift");
-        const float x = drift.x + drift.z * float(app.platform().clock.time);
+        const float x = drift.x + drift.z * float(platform.clock.time);
         return x - std::floor(x);
     };
     step();

@@ -109,8 +109,10 @@ TEST_F(MeshObjects, LevelsFollowMeshAndEngine) {
 
     create(entity({9, 8, 7, 6, 5, 4, 3, 2, 1, .5f, .4f, .3f}), 3, mesh(12), true); // too many
     EXPECT_THAT(meshes(3), ElementsAre("0", "1", "2", "3", "4", "5", "6", "7"));
+    const auto last = ElementsAre(5, 4, 3, 2, 1, 0.5f, 0.4f, 0.3f);
+    EXPECT_THAT(heights(3), last);
     call.updateMeshLODRangeScreenSizes(api, 3);
-    EXPECT_THAT(heights(3), ElementsAre(9, 8, 7, 6, 5, 4, 3, 2));
+    EXPECT_THAT(heights(3), last);
 
     engine->set(engine->get(nullptr, "sResourceSystem.instance").as<void*>(), "isAutoLODEnabled", false);
     create(entity({0.6f, 0.3f, 0.1f}), 4, mesh(3), true);
