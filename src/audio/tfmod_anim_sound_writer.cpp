@@ -1,5 +1,5 @@
 #include "audio/tfmod_anim_sound_writer.h"
-#include "host/not_built.h"
+#include "audio/controller/bgm_control_mgr.h"
 #include "host/runtime_value.h"
 
 namespace audio {
@@ -12,8 +12,8 @@ void TFMODAnimSoundWriter::onStart() {
 void TFMODAnimSoundWriter::OnCharacter(char32_t) {
     const double now = stage::platform().clock.time;
     if (!host::runtimeValue().isRunning() || now - latestTimePlayed <= minSoundDelay) return;
-    host::notBuiltYet("BGMControlMgr"); // which plays the event
     latestTimePlayed = now;
+    if (const auto manager = BGMControlMgr::Instance()) manager->customEventHandler.FireEvent({characterAudioEvent});
 }
 
 } // namespace audio

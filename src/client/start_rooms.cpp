@@ -3,6 +3,7 @@
 #include "app/play/start.h"
 #include "app/screens/start.h"
 #include "app/shell/start.h"
+#include "audio/start.h"
 #include "graphics/start.h"
 #include "host/start.h"
 #include "host_api/start.h"
@@ -34,6 +35,7 @@ void startRooms(stage::App& app) {
     ui::startSandboxUi(app);
     ui::startVorkoUI(app);
     particles::startParticles(app);
+    audio::startAudio(app);
 }
 
 } // namespace client

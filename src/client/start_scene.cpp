@@ -8,6 +8,7 @@
 #include "app/shell/app_manager.h"
 #include "app/shell/app_update_checker.h"
 #include "app/start_up/flow_control.h"
+#include "audio/controller/bgm_control_mgr.h"
 #include "client/global_ui.h"
 #include "foundation/command_queue.h"
 #include "graphics/presentation/environment_manager.h"
@@ -38,6 +39,7 @@ void addStartScene(std::function<void()> addMore) {
         stage::newObject("GraphQuery")->add<app::GraphQuery>();
         stage::newObject("HttpRequestMgr")->add<app::HttpRequestMgr>();
         stage::newObject("MirelApiCallingManager")->add<foundation::MirelApiCallingManager>();
+        stage::newObject("bgminit")->add<audio::bgminit>();
         app::addPlayGame();
         if (addMore) addMore();
     });

@@ -3,6 +3,7 @@
 #include "app/screens/dialog_stack.h"
 #include "app/screens/toast_dialog.h"
 #include "app/screens/toast_manager.h"
+#include "audio/vorko_fmod_audio_manager.h"
 #include "foundation/event_bus.h"
 #include "graphics/presentation/camera_manager.h"
 #include "graphics/presentation/environment_manager.h"
@@ -33,7 +34,7 @@ void ssMirelApi::startGame() {
     runtimeValue().isPausing = false;
     runtimeValue().isSeparating = false;
     notBuiltYet("TerrainManager");
-    notBuiltYet("VorkoFModAudioManager");
+    if (const auto sound = audio::VorkoFModAudioManager::Instance()) sound->stopAllFmodAudioEvents();
 }
 
 void ssMirelApi::stopGame() {
@@ -45,7 +46,7 @@ void ssMirelApi::stopGame() {
     app::DialogStack::Instance().PopAll();
     notBuiltYet("EditingSoftOutlineManager");
     notBuiltYet("SelectionOutlineMgr");
-    notBuiltYet("VorkoFModAudioManager");
+    if (const auto sound = audio::VorkoFModAudioManager::Instance()) sound->endGame();
     stage::platform().services.haptic.reset();
 }
 

@@ -64,13 +64,21 @@ SoundInstance SceneSound::playOnce(std::string_view pathOrId, const Ref<SceneObj
     return sound;
 }
 
-void SceneSound::step(double seconds) {
+void SceneSound::placeListeners() {
     int number = 0;
     for (const Ref<SoundListener>& listener : SoundListener::all())
         soundSystem().placeListener(number++, listener->object()->position());
     for (int gone = number; gone < m_listeners; ++gone) soundSystem().removeListener(gone);
     m_listeners = number;
+}
 
+float SceneSound::listenerDistance(const Vector3& place) {
+    placeListeners();
+    return soundSystem().listenerDistance(place);
+}
+
+void SceneSound::step(double seconds) {
+    placeListeners();
     std::erase_if(m_attached, [](const Attached& attached) { return !attached.sound || !attached.object; });
     for (const Attached& attached : m_attached) attached.place();
     soundSystem().step(seconds);

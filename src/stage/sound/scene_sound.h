@@ -25,6 +25,9 @@ public:
     SoundInstance playOnce(std::string_view pathOrId, const Vector3& place = {});
     SoundInstance playOnce(std::string_view pathOrId, const Ref<SceneObject>& object);
 
+    // As the listeners stand now; the largest number without any.
+    float listenerDistance(const Vector3& place);
+
     void pauseAll(bool paused) { bus("bus:/").setPaused(paused); }
     void muteAll(bool muted) { bus("bus:/").setMuted(muted); }
 
@@ -40,8 +43,10 @@ private:
         void place() const { sound.setPlace(object->position() + object->rotation() * offset); }
     };
 
+    void placeListeners();
+
     std::vector<Attached> m_attached;
-    int m_listeners = 0; // components that were placed in the last step
+    int m_listeners = 0; // components that were placed last
 };
 
 inline SceneSound& sceneSound() { return ofApp<SceneSound>(); }

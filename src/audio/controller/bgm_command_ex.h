@@ -1,0 +1,10 @@
+// Comparisons and sums for commands: each is a custom event of its name, whose answer goes to the key that the command
+// names.
+#pragma once
+#include "audio/controller/bgm_custom_event_handler.h"
+
+namespace audio::BGMCommandEx {
+
+void addTo(BGMCustomEventHandler& handler);
+
+} // namespace audio::BGMCommandEx

@@ -1,0 +1,249 @@
+#include "audio/controller/bgm_control_mgr.h"
+#include "audio/controller/bgm_command_ex.h"
+#include "audio/controller/bgm_controller.h"
+#include "stage/core/log.h"
+#include "stage/scene/copy.h"
+#include "stage/scene/scenes.h"
+#include "stage/sound/sound_components.h"
+#include <limits>
+
+namespace audio {
+
+using stage::SceneObject;
+using stage::Vector3;
+
+namespace {
+
+constexpr const char* objectName = "Quillfen.BGMControlMgr";
+
+// What outlives a manager.
+struct Current {
+    Ref<BGMControlMgr> manager;
+    int commandOwnerID = 0;
+    bool firstRun = true;
+};
+Current& current() { return stage::ofApp<Current>(); }
+
+} // namespace
+
+// Making
+
+Ref<BGMControlMgr> BGMControlMgr::Instance() { return current().manager; }
+
+void BGMControlMgr::CreateBGMControlMgr() {
+    if (stage::findObject(std::string("/") + objectName)) return;
+    const auto object = stage::newObject(objectName);
+    object->staysLoaded = true;
+    current().manager = object->add<BGMControlMgr>();
+    current().manager->setUp();
+    current().manager->applyPrefabs();
+}
+
+void BGMControlMgr::setUp() {
+    SetGlobalKey(SoundStatic::CONST_TRUE, true);
+    SetGlobalKey(SoundStatic::CONST_FALSE, false);
+    for (int track = 0; track < int(m_trackList.size()); ++track) GetBGMTrackInstance(BGMTrackIndex(track));
+    BGMCommandEx::addTo(customEventHandler);
+    stage::log("[BGMControllMgr] Initialized");
+}
+
+void BGMControlMgr::applyPrefabs() {
+    m_prefabList = stage::loadAsset<BGMPrefabContainer>("Prefab_Preload");
+    if (!m_prefabList) return;
+    for (const auto& prefab : m_prefabList->InitBGMControllerPrefabList) stage::copy(prefab->root.get(), object());
+}
+
+Ref<SceneObject> BGMControlMgr::GenerateGameObject(const std::string& tag) {
+    const auto prefab = m_prefabList ? m_prefabList->getPrefabByKey(tag) : std::nullopt;
+    const auto made =
+        prefab && *prefab ? stage::copy((*prefab)->root.get(), object()) : stage::newObject(tag, object());
+    made->name = tag;
+    return made;
+}
+Ref<BGMController> BGMControlMgr::GenerateBGMController(const std::string& objectName) {
+    return GenerateGameObject(objectName)->component<BGMController>();
+}
+
+// Tracks
+
+const std::shared_ptr<BGMTrack>& BGMControlMgr::GetBGMTrackInstance(BGMTrackIndex trackIndex) {
+    if (nameOf(trackIndex).empty()) throw stage::IndexError(stage::format("there is no track {0}", int(trackIndex)));
+    auto& track = m_trackList[std::size_t(trackIndex)];
+    if (!track) {
+        track = std::make_shared<BGMTrack>(trackIndex);
+        if (trackIndex != BGMTrackIndex::Self) SetGlobalKey(SoundStatic::CONST_TRACKS[int(trackIndex)], track);
+    }
+    return track;
+}
+
+int BGMControlMgr::GetCommandOwnerID() { return current().commandOwnerID++; }
+
+void BGMControlMgr::release(int commandOwnerID) {
+    for (const auto& track : m_trackList)
+        if (track) track->release(commandOwnerID);
+}
+void BGMControlMgr::endGame() {
+    for (const auto& track : m_trackList)
+        if (track) track->endGame();
+}
+
+void BGMControlMgr::onUpdate() {
+    if (std::exchange(current().firstRun, false)) return;
+    for (auto& track : m_trackList) {
+        if (!track) continue;
+        if (track->toDestroy)
+            std::exchange(track, nullptr)->end();
+        else
+            std::shared_ptr(track)->processCmdPool();
+    }
+}
+
+void BGMControlMgr::onDestroy() {
+    // Commands may hold the very tracks on which they wait.
+    for (const auto& track : m_trackList) {
+        if (!track) continue;
+        track->ClearCmdPool();
+        if (!stage::App::closing()) track->end();
+    }
+    m_globalKeys.clear();
+}
+
+// Keys and conditions
+
+void BGMControlMgr::SetGlobalKey(const std::string& key, const Value& value) {
+    if (!key.empty()) m_globalKeys[key] = value;
+}
+Value BGMControlMgr::GetGlobalKey(const std::string& key) const {
+    const auto found = m_globalKeys.find(key);
+    return found == m_globalKeys.end() ? Value() : found->second;
+}
+void BGMControlMgr::SetGlobalConditions(const std::vector<GlobalCondition>& conditions) {
+    for (const auto& [condition, holds] : conditions) SetGlobalCondition(condition, holds);
+}
+
+bool BGMControlMgr::CheckGlobalCondition(const std::string& condition, const BGMCommand* command) const {
+    if (const auto found = m_globalConditions.find(condition); found != m_globalConditions.end()) return found->second;
+    Value value; // no script answers
+    if (condition.starts_with(SoundStatic::LocalKeyPrefix) && command && command->owner)
+        value = command->owner->GetLocalKey(condition);
+    else if (condition.starts_with(SoundStatic::GlobalKeyPrefix))
+        value = GetGlobalKey(condition);
+    return !value.none() && value.as<bool>();
+}
+bool BGMControlMgr::CheckCmdListConditions(const std::vector<GlobalCondition>& conditions,
+                                           const BGMCommand* command) const {
+    return std::ranges::all_of(conditions, [&](const GlobalCondition& condition) {
+        return CheckGlobalCondition(condition.Condition, command) == condition.State;
+    });
+}
+
+// Closest-objects
+
+SoundEmitterGroup::Level& BGMControlMgr::joinGroup(const std::string& tag, std::int32_t priority,
+                                                   float locatorLerpRatio) {
+    const auto [group, isNew] = SoundEmitterGroupDict.try_emplace(tag);
+    if (isNew) {
+        const auto ratio = m_prefabList ? m_prefabList->getLerpRatioByKey(tag) : std::nullopt;
+        group->second.LerpRatio = SoundStatic::LerpRatio * ratio.value_or(locatorLerpRatio);
+    }
+    auto& level = group->second.levels[priority];
+    if (++level.used == 1) turnClosetGOs(tag, true);
+    return level;
+}
+SoundEmitterGroup::Level& BGMControlMgr::leaveGroup(const std::string& tag, std::int32_t priority) {
+    auto& level = SoundEmitterGroupDict[tag].levels[priority];
+    if (--level.used == 0) turnClosetGOs(tag, false);
+    return level;
+}
+void BGMControlMgr::turnClosetGOs(const std::string& tag, bool on) {
+    for (const auto& [name, closet] : SoundEmitterGroupCloset)
+        if (closet.AutoDisable && closet.Tag == tag && closet.gameObject) closet.gameObject->setActive(on);
+}
+
+int BGMControlMgr::GetBGMSoundGroupLocatorsNum(const std::string& tag, std::int32_t priority) const {
+    const auto group = SoundEmitterGroupDict.find(tag);
+    if (group == SoundEmitterGroupDict.end()) return -1;
+    const auto level = group->second.levels.find(priority);
+    return level == group->second.levels.end() ? -1 : int(level->second.locators.size());
+}
+
+Ref<SceneObject> BGMControlMgr::GetClosetGO(const std::string& name, const std::string& tag, const ClosetType& type,
+                                            const std::string& prefabKey) {
+    if (const auto known = findClosetGO(name)) return known;
+    const auto made = GenerateGameObject(prefabKey);
+    made->name = name;
+    const auto automatic = m_prefabList ? m_prefabList->getAutoByKey(name) : std::nullopt;
+    SoundEmitterGroupCloset[name] = {made, automatic.value_or(false), type, tag};
+    return made;
+}
+Ref<SceneObject> BGMControlMgr::findClosetGO(const std::string& name) const {
+    const auto found = SoundEmitterGroupCloset.find(name);
+    return found == SoundEmitterGroupCloset.end() ? nullptr : found->second.gameObject;
+}
+void BGMControlMgr::RemoveClosetGO(const std::string& name) {
+    if (const auto closet = SoundEmitterGroupCloset.extract(name)) stage::destroy(closet.mapped().gameObject);
+}
+
+void BGMControlMgr::onFixedStep() {
+    if (SoundEmitterGroupCloset.empty()) return;
+    for (auto& [tag, group] : SoundEmitterGroupDict) UpdateClosetLocation(group);
+    const auto closets = SoundEmitterGroupCloset; // switching one on may change them
+    for (const auto& [name, closet] : closets) UpdatGameObjectWithPriorityToLocation(closet);
+}
+
+void BGMControlMgr::UpdateClosetLocation(SoundEmitterGroup& group) {
+    const auto& listeners = stage::SoundListener::all();
+    if (listeners.empty()) return;
+    const Vector3 ear = listeners.front()->object()->position();
+    float nearestOfAll = std::numeric_limits<float>::max();
+    for (auto& [priority, level] : group.levels) {
+        if (level.used == 0 || level.locators.empty()) continue;
+        float nearest = std::numeric_limits<float>::max();
+        for (const auto& locator : level.locators) {
+            const Vector3 place = locator->nearestTo(ear);
+            const float distance = stage::sceneSound().listenerDistance(place);
+            if (!(distance < nearest)) continue;
+            nearest = distance;
+            level.nearest = place;
+        }
+        if (!(nearest < nearestOfAll)) continue;
+        nearestOfAll = nearest;
+        group.ClosetLocation = level.nearest;
+    }
+}
+
+void BGMControlMgr::UpdatGameObjectWithPriorityToLocation(const GameObjectWithPriority& closet) {
+    const auto found = SoundEmitterGroupDict.find(closet.Tag);
+    if (!closet.gameObject || found == SoundEmitterGroupDict.end() || found->second.locatorCount() <= 0) return;
+    const SoundEmitterGroup& group = found->second;
+    closet.gameObject->setActive(true);
+
+    const auto nearestOf = [](const SoundEmitterGroup::Level* level) {
+        return level ? level->nearest : std::optional<Vector3>();
+    };
+    std::optional<Vector3> target;
+    switch (closet.type.type) {
+    case ClosetGameObjectType::Closet:
+        target = group.ClosetLocation;
+        break;
+    case ClosetGameObjectType::HighestPriority:
+        target = nearestOf(group.end(true));
+        break;
+    case ClosetGameObjectType::LowestPriortiy:
+        target = nearestOf(group.end(false));
+        break;
+    case ClosetGameObjectType::UsePriority:
+        if (const auto level = group.levels.find(closet.type.priority); level != group.levels.end())
+            target = level->second.nearest;
+        break;
+    case ClosetGameObjectType::Null:
+        target = Vector3();
+    }
+    if (!target) return;
+    const Vector3 place = closet.gameObject->position();
+    // The farther it is behind, the faster it follows.
+    const float way = (distance(*target, place) + 0.1f) * group.LerpRatio;
+    closet.gameObject->setPosition(lerp(place, *target, stage::clamp(way, 0, 1)));
+}
+
+} // namespace audio

@@ -1,0 +1,12 @@
+// Lets games be heard.
+#pragma once
+
+namespace stage {
+class App;
+}
+
+namespace audio {
+
+void startAudio(stage::App& app);
+
+} // namespace audio

@@ -1,0 +1,231 @@
+// What the engine's calls make of its entities, banks and events.
+#include "audio/tfmod_anim_sound_writer.h"
+#include "audio_test.h"
+#include "host/runtime_value.h"
+#include "stage/scene/scenes.h"
+#include "stage/sound/sound_components.h"
+
+using testing::Contains;
+using testing::ElementsAre;
+using testing::IsEmpty;
+using enum Track;
+
+namespace {
+
+class AudioHost : public AudioTest {
+protected:
+    static constexpr const char *hi = "3 [BGMControlMgr]Log:hi", *start = "3 event:/Click Start 1";
+
+    engine::sGuid guid(const Source& source) { return engine->get(source.entity, "guid").as<engine::sGuid>(); }
+    static float masterVolume() {
+        float volume = -1;
+        stage::sceneSound().bus("bus:/").volume(volume);
+        return volume;
+    }
+    void fire(const char* name, const engine::sGuid& sender, const std::vector<standin::AudioEventParameter>& content = {}) {
+        hostCall.fireFmodEventWithParam(api, standin::createAudioEvent(engine, name, sender, content));
+    }
+};
+
+} // namespace
+
+TEST_F(AudioHost, EntitiesSoundWhenSomethingHappensToThem) {
+    const Source source = addSource({event(When::ObjectStart, {{Kind::PlayBGM, "event:/Song", Self}}),
+                                     event(When::ObjectDestroy, {{Kind::Log, "hi"}}),
+                                     event(When::Update, {{Kind::SetLocalKey, "Param 1;LocalKey local.u;"}})});
+    step(2);
+    EXPECT_TRUE(source.controller->GetBGMTrack()->IsPlaying());
+    EXPECT_EQ(playing(Self), ""); // the manager's is another one
+    EXPECT_EQ(source.controller->GetLocalKey("local.u").toText(), "1");
+    const auto sound = source.controller->GetBGMTrack()->GetBGMEventInstance();
+    log.lines.clear();
+    call.removeFmodController(api, guid(source));
+    step(10);
+    EXPECT_FALSE(source.controller);
+    EXPECT_FALSE(sound);
+    EXPECT_THAT(log.lines, ElementsAre(hi));
+}
+
+TEST_F(AudioHost, EventsReachAControllerOnce) {
+    const Source source = addSource();
+    const auto answer = onGo({{Kind::PlayBGM, "event:/Click", BGM}});
+    for (int i = 0; i < 3; ++i) update(source.entity, {answer, answer});
+    const auto heard = [&] {
+        step();
+        const auto lines = std::exchange(log.lines, {});
+        run({{Kind::StopBGM, "", BGM}});
+        log.lines.clear();
+        return lines;
+    };
+    go();
+    EXPECT_THAT(heard(), ElementsAre(start)); // the second entry finds it playing
+    fire("go", guid(source));
+    EXPECT_THAT(heard(), ElementsAre(start));
+    fire("go", {});
+    EXPECT_THAT(heard(), ElementsAre(start));
+    fire("go", {1, 2, 3, 4});
+    EXPECT_THAT(heard(), IsEmpty());
+
+    source.controller->object()->setActive(false);
+    go();
+    EXPECT_THAT(heard(), IsEmpty());
+    source.controller->object()->setActive(true);
+    call.removeFmodController(api, guid(source));
+    EXPECT_EQ(manager().customEventHandler.listeners(), 16); // those that are always there
+}
+
+TEST_F(AudioHost, EventsBringTheirParameters) {
+    const Source source = addSource({onGo({})});
+    const auto keys = [&] {
+        std::string text;
+        for (const char* number : {"", "1", "2", "3"})
+            text += source.controller->GetLocalKey(std::string("local.CustomEventParam") + number).toText() + " ";
+        return text;
+    };
+    fire("go", guid(source), {1, 2.5f, "three"});
+    EXPECT_EQ(keys(), "1 2.5 three  ");
+    fire("go", guid(source), {1, 2, 3, 4});
+    EXPECT_EQ(keys(), "1 4 2 3 ");
+}
+
+TEST_F(AudioHost, AnEventMayAnswerAtOnce) {
+    const Source source = addSource();
+    const auto entry = std::make_shared<audio::BGMCmcEntry>(When::OnCustomEvent);
+    entry->CustomEventName = "ask";
+    entry->directProcess = true;
+    entry->Cmds = {std::make_shared<audio::BGMCmcEntry::Command>(Kind::Return, "42", 0.f, Self)};
+    source.controller->GameObjectCmdList = {entry};
+    source.controller->RegisterController();
+    source.controller->reInit();
+    EXPECT_EQ(source.controller->customEventHandler.FireEvent({"ask"}).toText(), "42");
+}
+
+TEST_F(AudioHost, ABadParameterSilencesOneControllerOnly) {
+    addSource({onGo({{Kind::Log, "Param x;Colour red;"}})});
+    addSource({onGo({{Kind::Log, "hi"}})});
+    log.lines.clear();
+    go();
+    step();
+    EXPECT_THAT(log.lines, Contains(hi));
+}
+
+TEST_F(AudioHost, DistanceToTheListenerCounts) {
+    void* const ear = standin::createEntity(engine, engine::kType_cAudioListener, "ear");
+    standin::addComponent(engine, ear, engine::kType_sObjectDataComponent);
+    engine->set(engine->get(ear, "_sObjectDataComponent").as<void*>(), "_active", true);
+    call.createFmodListener(api, ear);
+    const Source source = addSource();
+    update(source.entity,
+           {event(When::OnInsideMaxDistance, {{Kind::Log, "near"}}),
+            event(When::OnOutsideMaxDistance, {{Kind::Log, "far"}})},
+           10);
+    const auto at = [&](float x) {
+        call.updateAudioListenerTransform(api, ear, {x, 0, 0}, {0, 0, 0, 1});
+        step(2);
+        return std::exchange(log.lines, {});
+    };
+    at(50);
+    EXPECT_THAT(at(9), ElementsAre("3 [BGMControlMgr]Log:near"));
+    EXPECT_THAT(at(5), IsEmpty());
+    EXPECT_THAT(at(10), ElementsAre("3 [BGMControlMgr]Log:far"));
+    call.removeFmodListener(api, engine->get(ear, "guid").as<engine::sGuid>());
+    EXPECT_THAT(stage::SoundListener::all(), IsEmpty());
+}
+
+TEST_F(AudioHost, LoudnessSurvivesMutingAndTheBackground) {
+    call.setAudioVolume(api, 0.5f);
+    EXPECT_EQ(masterVolume(), 0.5f);
+    call.setAudioMuteMode(api, true);
+    call.setAudioVolume(api, 0.75f);
+    EXPECT_EQ(masterVolume(), 0);
+    app.setFocused(false);
+    step();
+    call.setAudioMuteMode(api, false);
+    EXPECT_EQ(masterVolume(), 0);
+    app.setFocused(true);
+    step();
+    EXPECT_EQ(masterVolume(), 0.75f);
+    app.setPaused(true);
+    step();
+    EXPECT_EQ(masterVolume(), 0);
+    app.setPaused(false);
+    step();
+    EXPECT_EQ(masterVolume(), 0.75f);
+}
+
+TEST_F(AudioHost, BanksGetNumbersAndTheirVolumes) {
+    const auto load = [&](const char* name, std::string_view content) {
+        return hostCall.loadBankFromMemory(api, name, stage::asBytes(content).data(), unsigned(content.size()));
+    };
+    EXPECT_FALSE(host().setAudioVcaVolume("vca:/Later", 0.25f));
+    EXPECT_EQ(load("a", "{}"), 1);
+    EXPECT_EQ(load("b", R"({"buses": ["bus:/B"], "groups": [{"path": "vca:/Later", "buses": ["bus:/B"]}]})"), 2);
+    float volume = 0;
+    stage::sceneSound().group("vca:/Later").volume(volume);
+    EXPECT_EQ(volume, 0.25f);
+    EXPECT_EQ(load("a", "{}"), 1);
+    hostCall.unloadBank(api, "a");
+    EXPECT_EQ(load("a", "{}"), 3);
+    EXPECT_EQ(load("broken", "x"), 0);
+    EXPECT_EQ(load("broken", "{}"), 4);
+    EXPECT_EQ(hostCall.loadBankFromFile(api, "Test"), 5); // the app's own, which stays
+    hostCall.unloadBank(api, "Test");
+    EXPECT_TRUE(stage::soundSystem().hasBank("Test"));
+}
+
+TEST_F(AudioHost, ATypewriterTicksWhileAGameRuns) {
+    addSource({event(When::OnCustomEvent, {{Kind::Log, "hi"}}, "tick")});
+    const auto writer = stage::newObject("Writer")->add<audio::TFMODAnimSoundWriter>();
+    writer->characterAudioEvent = "tick";
+    const auto ticks = [&] {
+        log.lines.clear();
+        for (int i = 0; i < 12; ++i) {
+            writer->OnCharacter('x');
+            step(); // four of them are a tick
+        }
+        return log.lines.size();
+    };
+    EXPECT_EQ(ticks(), 0);
+    host::runtimeValue().setRunning(true);
+    EXPECT_EQ(ticks(), 3);
+}
+
+TEST_F(AudioHost, GamesLeaveNothingBehind) {
+    const auto left = [&] {
+        std::size_t sounds = 0, waiting = 0;
+        for (const char* path : {"event:/Song", "event:/Click", "event:/Passing", "snapshot:/Quiet"}) {
+            std::vector<stage::SoundInstance> instances;
+            stage::sceneSound().event(path).instances(instances);
+            sounds += instances.size();
+        }
+        for (const Track index : {Default, BGM, Environment, Weather, Voice, Other, Self})
+            waiting += track(index).waiting();
+        return std::array{stage::findComponents<stage::Component>(true).size(), sounds, waiting,
+                          manager().customEventHandler.listeners()};
+    };
+    const auto play = [&] {
+        std::vector<Source> sources;
+        for (int i = 0; i < 5; ++i)
+            sources.push_back(addSource(
+                {event(When::ObjectStart,
+                       {{Kind::PlayBGM, "event:/Passing", Self}, {Kind::PlayBGM, "event:/Song", BGM}}),
+                 event(When::ObjectDisable,
+                       {{Kind::Wait, "Key1 100;Key2 100;"}, {Kind::StartSnapshot, "snapshot:/Quiet"}}),
+                 event(When::ObjectDestroy, {{Kind::Occupy, "", Voice}, {Kind::PlayBGM, "event:/Song", Voice}}),
+                 onGo({{Kind::PlayOneShot, "event:/Click"}, {Kind::SaveBGM, "", BGM}})}));
+        step(3);
+        go();
+        step(3);
+        for (const Source& source : sources) {
+            call.removeFmodController(api, guid(source));
+            engine->destroy(source.entity);
+        }
+        host().endGame();
+        step(10);
+    };
+    play();
+    play();
+    const auto after2 = left();
+    for (int game = 2; game < 20; ++game) play();
+    EXPECT_EQ(left(), after2);
+}

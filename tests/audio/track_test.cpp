@@ -1,0 +1,157 @@
+// How commands wait for each other.
+#include "audio/fmod_interface.h"
+#include "audio_test.h"
+
+using testing::Contains;
+using testing::ElementsAre;
+using testing::IsEmpty;
+using enum Track;
+
+namespace {
+
+class Tracks : public AudioTest {
+protected:
+    static constexpr const char* hi = "3 [BGMControlMgr]Log:hi";
+
+    void enqueue(Kind kind, const char* parameters) {
+        const auto command = audio::GetCommandByType(kind);
+        command->param = parameters;
+        command->PrepareCmdDatas();
+        track(Default).EnqueueCmd(command);
+    }
+};
+
+} // namespace
+
+TEST_F(Tracks, WaitInUnscaledTime) {
+    platform.clock.scale = 0;
+    EXPECT_THAT(run({{Kind::Wait, "Key1 1;Key2 1;"}, {Kind::Log, "hi"}}, 50), IsEmpty());
+    step(3);
+    EXPECT_THAT(log.lines, ElementsAre(hi));
+}
+
+TEST_F(Tracks, WaitForASoundThatEnds) {
+    EXPECT_THAT(run({{Kind::PlayBGM, "event:/Click"}, {Kind::WaitPreviousBGM}, {Kind::Log, "hi"}}, 4),
+                ElementsAre("3 event:/Click Start 1"));
+    step(4);
+    EXPECT_THAT(log.lines, Contains(hi));
+    EXPECT_THAT(run({{Kind::PlayBGM, "event:/Song"}, {Kind::WaitPreviousBGM}, {Kind::Log, "hi"}}, 2), Contains(hi));
+}
+
+TEST_F(Tracks, GoOnAfterAFailure) {
+    manager().SetGlobalKey("global.number", 3);
+    EXPECT_THAT(run({{Kind::PlayBGM, "global.number"}, {Kind::PlayBGM, "event:/Song"}}),
+                Contains("3 event:/Song Start 1"));
+}
+
+// An event that fires itself takes turns with everything else.
+TEST_F(Tracks, ShareTheFrameWithEndlessEvents) {
+    for (const bool direct : {false, true}) {
+        auto loop = event(When::OnCustomEvent, {{Kind::FireEvent, "Event again;"}}, "again");
+        loop.directProcess = direct;
+        const Source source = addSource({loop, onGo({{Kind::FireEvent, "Event again;"}})});
+        go();
+        step(3);
+        EXPECT_GT(track(Default).waiting(), 0);
+        EXPECT_THAT(run({{Kind::Log, "hi", BGM}}), ElementsAre(hi));
+        EXPECT_THAT(run({{Kind::Log, "hi"}}, 3), ElementsAre(hi));
+        call.removeFmodController(api, engine->get(source.entity, "guid").as<engine::sGuid>());
+        step(2);
+        EXPECT_EQ(track(Default).waiting(), 0);
+    }
+}
+
+TEST_F(Tracks, BelongToOneControllerForAWhile) {
+    const Source first = addSource({onGo({{Kind::Occupy}, {Kind::Wait, "Key1 0.1;Key2 0.1;"}, {Kind::Log, "first"}}),
+                                    event(When::OnCustomEvent, {{Kind::Release}}, "free")});
+    addSource({event(When::OnCustomEvent, {{Kind::Log, "hi"}, {Kind::Release}}, "say")});
+    go();
+    hostCall.fireFmodEvent(api, "say");
+    step(20);
+    EXPECT_THAT(log.lines, ElementsAre("3 [BGMControlMgr]Log:first"));
+    hostCall.fireFmodEvent(api, "free");
+    step(2);
+    EXPECT_THAT(log.lines, Contains(hi));
+
+    // One that is gone lets go, even if it has only just asked.
+    log.lines.clear();
+    go();
+    hostCall.fireFmodEvent(api, "say");
+    call.removeFmodController(api, engine->get(first.entity, "guid").as<engine::sGuid>());
+    step(20);
+    EXPECT_THAT(log.lines, Contains(hi));
+    log.lines.clear();
+    hostCall.fireFmodEvent(api, "say");
+    step(2);
+    EXPECT_THAT(log.lines, ElementsAre(hi));
+}
+
+TEST_F(Tracks, JumpWhereTheAppSaysSo) {
+    enqueue(Kind::JumpStart, "Param x;");
+    enqueue(Kind::Log, "Param left out;");
+    enqueue(Kind::JumpEnd, "Param y;");
+    enqueue(Kind::Log, "Param left out;");
+    enqueue(Kind::JumpEnd, "Param x;");
+    enqueue(Kind::Log, "Param hi;");
+    step();
+    EXPECT_THAT(log.lines, ElementsAre("2 Log still not implemented. At GameObject not found", hi));
+}
+
+TEST_F(Tracks, GoOnWhereTheyStopped) {
+    run({{Kind::PlayBGM, "event:/Song", BGM}}, 20);
+    run({{Kind::PlayBGM, "event:/Click", BGM}}, 2);
+    run({{Kind::PlayBGM, "Param event:/Song;StartFromLastStop 1;", BGM}});
+    EXPECT_EQ(track(BGM).GetTimelinePosition({}), 20 * 20 + 20);
+    const auto sound = track(BGM).GetBGMEventInstance();
+    run({{Kind::PlayBGM, "event:/SONG", BGM}});
+    EXPECT_EQ(track(BGM).GetBGMEventInstance(), sound); // it plays already
+    run({{Kind::PlayBGM, "Param event:/Song;Restart 1;StartAtTimelinePosition 300;", BGM}});
+    EXPECT_EQ(track(BGM).GetTimelinePosition({}), 320);
+    run({{Kind::PlayBGM, "Param event:/Click;ClearLastStop 1;", BGM}});
+    run({{Kind::PlayBGM, "Param event:/Song;StartFromLastStop 1;", BGM}});
+    EXPECT_EQ(track(BGM).GetTimelinePosition({}), 20);
+}
+
+TEST_F(Tracks, PlayInStepWithOthers) {
+    const auto living = [] {
+        int count = 0;
+        for (const char* path : {"event:/Song", "event:/Passing"}) {
+            std::vector<stage::SoundInstance> sounds;
+            stage::sceneSound().event(path).instances(sounds);
+            count += int(sounds.size());
+        }
+        return count;
+    };
+    run({{Kind::PlayBGM, "event:/Song", BGM}, {Kind::PlayBGM, "event:/Song", Weather}}, 10);
+    run({{Kind::PlayBGM, "Param event:/Passing;SyncPlay global.bgmTrack;", Weather}});
+    EXPECT_EQ(track(Weather).GetTimelinePosition({}), track(BGM).GetTimelinePosition({}));
+    step(10);
+    EXPECT_EQ(living(), 2);
+    run({{Kind::PlayBGM, "Param event:/Song;SyncPlay global.weatherTrack;", Weather}});
+    EXPECT_EQ(track(Weather).GetTimelinePosition({}), track(BGM).GetTimelinePosition({}));
+    step(10);
+    EXPECT_EQ(living(), 2);
+}
+
+TEST_F(Tracks, AreReachedByTheApp) {
+    using audio::FmodInterface;
+    FmodInterface::Log("hello", false);
+    FmodInterface::PlaySnapshot("snapshot:/Quiet", false);
+    FmodInterface::PlayBgm("event:/Song");
+    step(2);
+    EXPECT_THAT(log.lines, Contains("3 hello"));
+    EXPECT_EQ(playing(BGM), "event:/Song");
+    std::vector<stage::SoundInstance> snapshots;
+    stage::sceneSound().event("snapshot:/Quiet").instances(snapshots);
+    EXPECT_EQ(snapshots.size(), 1);
+    FmodInterface::SetBGMParam("Mood", 1);
+    EXPECT_EQ(FmodInterface::getParamFromInstance(track(BGM).GetBGMEventInstance(), "Mood"), 1);
+    FmodInterface::SetWeatherShelterParam(0.2f, true);
+    FmodInterface::StopBgm();
+    EXPECT_EQ(playing(BGM), "");
+    EXPECT_FALSE(FmodInterface::Exist("event:/Nothing"));
+    int ends = 0;
+    FmodInterface::playEventCallback("event:/Click", [&] { ++ends; }).release();
+    step(6);
+    EXPECT_EQ(ends, 1);
+}
