@@ -2,20 +2,14 @@
 #pragma once
 #include "bridge/wrapper.h"
 
-#define ENGINE_FLAT(R, name, params, args)                                                                             \
-    inline Host<R> name params {                                                                                       \
-        static constinit bridge::Entry entry_{library, #name};                                                         \
-        return call<R, Host<R>> ENGINE_JOIN((entry_), args);                                                           \
-    }
-
-#define ENGINE_MANY_LISTS
 namespace engine::EditorObject {
 inline constinit bridge::NativeLibrary library("editor");
+#include "bridge/plain_entries.h"
 #include "engine_api/editor.def"
 } // namespace engine::EditorObject
 
-#undef ENGINE_MANY_LISTS
 namespace engine::Ide {
 inline constinit bridge::NativeLibrary library("ide");
+#include "bridge/plain_entries.h"
 #include "engine_api/ide.def"
 } // namespace engine::Ide

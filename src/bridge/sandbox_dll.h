@@ -36,11 +36,8 @@ template <auto* function, class... A> struct Guarded<function, void (*)(A...)> {
 template <auto* function> inline constexpr auto guarded = &Guarded<function>::enter;
 
 namespace SandboxDLL {
-#define ENGINE_FLAT(R, name, params, args)                                                                             \
-    inline Host<R> name params {                                                                                       \
-        static constinit bridge::Entry entry_{#name};                                                                  \
-        return call<R, Host<R>> ENGINE_JOIN((entry_), args);                                                           \
-    }
+inline constexpr bridge::NativeLibrary& library = bridge::binding;
+#include "bridge/plain_entries.h"
 #include "engine_api/flat.def"
 } // namespace SandboxDLL
 
