@@ -4,7 +4,6 @@ keywords   SOFTPARTICLES_ON CUSTOMDATA_ON
 
 texture2D  _MainTex = white
 color      _Color = 1 1 1 1
-texture2D  _CameraDepthTexture = white
 float      _SoftDistance = 0.5
 float      _FogEnable = 0
 int        _Cull = 0
@@ -12,7 +11,7 @@ int        _SrcBlend = 5
 int        _DstBlend = 10
 int        _ZWrite = 0
 int        _ZTest = 4
-uses       air.glsl
+uses       air.glsl depth.glsl
 
 pass       particle: cull=_Cull blend=_SrcBlend,_DstBlend depthWrite=_ZWrite depthTest=_ZTest
 
@@ -42,16 +41,10 @@ in vec4 tint;
 in vec3 world;
 out vec4 result;
 
-float distanceOf(float depth) {
-    float z = depth * 2 - 1;
-    return projection[2][3] == 0 ? (projection[3][2] - z) / projection[2][2] : projection[3][2] / (z + projection[2][2]);
-}
-
 void fragment() {
     result = texture(_MainTex, uv) * tint;
 #ifdef SOFTPARTICLES_ON
-    float behind = texture(_CameraDepthTexture, gl_FragCoord.xy / textureSize(_CameraDepthTexture, 0)).r;
-    result.a *= clamp((distanceOf(behind) - distanceOf(gl_FragCoord.z)) / _SoftDistance, 0, 1);
+    result.a *= clamp(distanceBehind() / _SoftDistance, 0, 1);
 #endif
     result.rgb = withAir(result.rgb, world);
 }

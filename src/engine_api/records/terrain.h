@@ -35,6 +35,14 @@ struct TerrainWaterVertex {
     std::uint8_t m0, padding2;
 };
 
+// How much memory voxels take: 8 bytes each of ground, 1 of water. The greatest number when there are too many to count,
+// or a side has none.
+constexpr std::uint64_t terrainBytes(std::int64_t width, std::int64_t height, std::int64_t depth, int voxelBytes) {
+    constexpr std::int64_t most = 1 << 20;
+    if (width < 1 || height < 1 || depth < 1 || width > most || height > most || depth > most) return ~std::uint64_t(0);
+    return std::uint64_t(width * height * depth) * std::uint64_t(voxelBytes);
+}
+
 static_assert(sizeof(TfOctreeNode) == 68 && sizeof(TerrainVertex) == 24 && sizeof(TerrainWaterVertex) == 18);
 
 } // namespace kestrevan::sandbox::binding

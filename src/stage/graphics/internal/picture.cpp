@@ -173,7 +173,8 @@ void Picture::add(const Asset<Mesh>& mesh, int subMesh, const Asset<Material>& m
 bool Picture::readsDepth() const {
     return std::ranges::any_of(m_runs, [](const DrawRun& run) {
         const Asset<Material>& material = run.group->material;
-        return run.queue > lastOpaqueQueue && material && material->keyword("SOFTPARTICLES_ON");
+        return run.queue > lastOpaqueQueue && material &&
+               (material->keyword("SOFTPARTICLES_ON") || !material->tag("ReadsDepth").empty());
     });
 }
 

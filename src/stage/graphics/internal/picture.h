@@ -58,7 +58,7 @@ public:
     // Depth is that of opaque things. Shadows are theirs, and those of what fades.
     enum class Part { opaque, transparent, shadow, depth };
     void draw(Part part) const;
-    // Whether something in it fades where it meets the scene.
+    // Whether something in it looks at what lies behind: soft particles, water.
     bool readsDepth() const;
 
 private:

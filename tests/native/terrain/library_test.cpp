@@ -1,0 +1,213 @@
+#include "native/terrain/entries.h"
+#include "stage/core/maths.h"
+#include <gmock/gmock.h>
+#include <map>
+#include <random>
+#include <set>
+
+using namespace native;
+
+namespace {
+
+using stage::Vector3;
+
+// One corner of a triangle in units of 1/256 voxel: neighbours must give the very same.
+using Place = std::array<int, 3>;
+struct Triangle {
+    Place corners[3];
+    auto operator<=>(const Triangle&) const = default;
+};
+Vector3 vector(const Place& place) { return Vector3{float(place[0]), float(place[1]), float(place[2])} / 256; }
+
+class Volume {
+public:
+    explicit Volume(int half, bool water = false) : m_half(half) {
+        const auto make = [&](auto entry, auto... more) {
+            EXPECT_EQ(entry(-half, -half, -half, half, half, half, "a test", 1, 32, &m_handle, more...), 0);
+        };
+        water ? make(tfNewEmptyTerrainWaterVolume, 0) : make(tfNewEmptyTerrainVolume);
+    }
+    ~Volume() { EXPECT_EQ(tfDeleteVolume(m_handle, 0, 1), 0); }
+    operator unsigned() const { return m_handle; }
+
+    struct Leaf {
+        unsigned changed;
+        std::vector<Triangle> triangles;
+    };
+    // By place.
+    std::map<Place, Leaf> leaves() const {
+        unsigned upToDate = 0, root = 0;
+        EXPECT_EQ(tfUpdateVolume(m_handle, 0, 0, 0, 1, &upToDate), 0);
+        EXPECT_EQ(upToDate, 1u);
+        EXPECT_EQ(tfGetRootOctreeNode(m_handle, &root), 0);
+        std::map<Place, Leaf> found;
+        collect(root, found);
+        return found;
+    }
+
+    // Each side of a triangle is a side of just one other, the other way round; but for those at the region's border.
+    void expectClosed() const {
+        std::map<std::pair<Place, Place>, int> sides;
+        for (const auto& [place, leaf] : leaves())
+            for (const auto& [corners] : leaf.triangles)
+                for (int i = 0; i < 3; ++i) ++sides[{corners[i], corners[(i + 1) % 3]}];
+        const auto atBorder = [&](const Place& place) {
+            return std::ranges::any_of(place, [&](int at) { return std::abs(at) > m_half * 256; });
+        };
+        for (const auto& [side, count] : sides) {
+            if (atBorder(side.first) && atBorder(side.second)) continue;
+            const auto back = sides.find({side.second, side.first});
+            ASSERT_TRUE(back != sides.end() && back->second == count)
+                << "a gap at " << vector(side.first).x << ' ' << vector(side.first).y << ' ' << vector(side.first).z;
+        }
+    }
+
+private:
+    void collect(unsigned handle, std::map<Place, Leaf>& found) const {
+        TfOctreeNode node;
+        ASSERT_EQ(tfGetOctreeNode(handle, &node), 0);
+        for (const unsigned child : node.children)
+            if (child != noOctreeNode) collect(child, found);
+        if (!node.hasMesh) return;
+        Leaf& leaf = found[{node.posX, node.posY, node.posZ}];
+        leaf.changed = node.meshLastChanged;
+        std::uint16_t vertexCount;
+        unsigned indexCount;
+        const void* vertices;
+        const std::uint16_t* indices;
+        ASSERT_EQ(tfUnifiedGetMesh(handle, 0, &vertexCount, &vertices, &indexCount, &indices), 0);
+        const auto ground = static_cast<const TerrainVertex*>(vertices);
+        for (unsigned i = 0; i < indexCount; i += 3) {
+            Triangle& triangle = leaf.triangles.emplace_back();
+            for (int c = 0; c < 3; ++c) {
+                const TerrainVertex& at = ground[indices[i + c]];
+                triangle.corners[c] = {at.x + (node.posX - 32) * 256, at.y + (node.posY - 32) * 256,
+                                       at.z + (node.posZ - 32) * 256};
+            }
+        }
+    }
+
+    const int m_half;
+    unsigned m_handle = 0;
+};
+
+TEST(TerrainLibrary, ANewFloorIsEvenLooksUpAndCoversTheRegion) {
+    const Volume ground(40);
+    ASSERT_EQ(tfGenerateFloor(ground, -1, 1, 1, 0), 0);
+    float area = 0;
+    for (const auto& [place, leaf] : ground.leaves())
+        for (const auto& [corners] : leaf.triangles) {
+            const Vector3 a = vector(corners[0]), b = vector(corners[1]), c = vector(corners[2]);
+            EXPECT_EQ(a.y, 0.5f);
+            const Vector3 out = cross(b - a, c - a) / 2; // of a clockwise triangle, in a left-handed world
+            EXPECT_GT(out.y, 0);
+            area += out.y;
+        }
+    EXPECT_FLOAT_EQ(area, 81 * 81);
+}
+
+TEST(TerrainLibrary, VoxelsHoldWhatTheFloorPutThere) {
+    const Volume ground(8);
+    ASSERT_EQ(tfGenerateFloor(ground, -1, 1, 1, 0), 0);
+    for (const auto& [height, weights] : {std::pair{-2, std::array<std::uint8_t, 8>{0, 255}}, {0, {255}}, {1, {}}}) {
+        std::array<std::uint8_t, 8> found;
+        ASSERT_EQ(tfGetVoxel(ground, 3, height, 0, found.data()), 0);
+        EXPECT_EQ(found, weights) << height;
+    }
+}
+
+// Whatever the brushes do: no gap opens, and a leaf is stamped anew exactly where its mesh may have changed.
+TEST(TerrainLibrary, StrokesLeaveNoGapsAndStampTheLeavesThatTheyTouch) {
+    std::mt19937 random(52);
+    const auto number = [&](float low, float high) { return std::uniform_real_distribution(low, high)(random); };
+    const Volume ground(40);
+    ASSERT_EQ(tfGenerateFloor(ground, -1, 1, 1, 0), 0);
+    auto before = ground.leaves();
+    for (int i = 0; i < 40; ++i) {
+        const auto pick = [&](int count) { return unsigned(random() % unsigned(count)); };
+        const Vector3 at{number(-42, 42), number(-8, 8), number(-42, 42)};
+        const float high = number(0, 6), wide = number(0, 6), amount = number(-1, 1);
+        const auto entry = std::array{tfAddOrSubtractTerrainVolume, tfGrowOrErodeTerrainVolume, tfPaintTerrainVolume,
+                                      tfBulldozeTerrainVolume}[pick(4)];
+        if (i % 5 == 4)
+            ASSERT_EQ(tfBlurTerrainVolume(ground, at.x, at.y, at.z, high, wide, amount), 0);
+        else
+            ASSERT_EQ(entry(ground, at.x, at.y, at.z, high, wide, amount, pick(3), pick(8)), 0);
+
+        auto after = ground.leaves();
+        const float reach = std::max(high, wide) + 4;
+        for (const auto& [place, leaf] : after) {
+            const bool stamped = leaf.changed != before[place].changed;
+            if (leaf.triangles != before[place].triangles) EXPECT_TRUE(stamped);
+            const auto apart = [](float at, int lower) { return std::max(float(lower) - at, at - float(lower + 33)); };
+            if (std::max({apart(at.x, place[0]), apart(at.y, place[1]), apart(at.z, place[2])}) > reach)
+                EXPECT_FALSE(stamped) << "stroke " << i;
+        }
+        before = std::move(after);
+        if (i % 10 == 9) ground.expectClosed();
+    }
+}
+
+TEST(TerrainLibrary, ChangesCanBeDroppedUntilTheyAreAccepted) {
+    const Volume ground(20);
+    ASSERT_EQ(tfGenerateFloor(ground, -1, 1, 1, 0), 0);
+    const auto dig = [&](float x) {
+        ASSERT_EQ(tfAddOrSubtractTerrainVolume(ground, x, 0, 0, 3, 3, -1, 0, 0), 0);
+        EXPECT_EQ(tfUpdateVolume(ground, 0, 0, 0, 1, std::make_unique<unsigned>().get()), 0);
+    };
+    const auto isThere = [&](int x) {
+        std::uint8_t weights[8];
+        return tfGetVoxel(ground, x, 0, 0, weights) == 0 && weights[0] > 0;
+    };
+    dig(-10);
+    EXPECT_EQ(tfAcceptOverrideChunks(ground), 0);
+    dig(10);
+    EXPECT_FALSE(isThere(10));
+    EXPECT_EQ(tfDiscardOverrideChunks(ground), 0);
+    EXPECT_TRUE(isThere(10));
+    EXPECT_FALSE(isThere(-10));
+    ground.expectClosed();
+}
+
+TEST(TerrainLibrary, ARayMeetsTheSurfaceFromAbove) {
+    const Volume ground(20);
+    ASSERT_EQ(tfGenerateFloor(ground, -1, 1, 1, 0), 0);
+    float x, y, z;
+    unsigned hit;
+    ASSERT_EQ(tfPickTerrainSurface(ground, 0, 300, 0, 10, -600, 0, &x, &y, &z, &hit), 0);
+    ASSERT_EQ(hit, 1u);
+    EXPECT_NEAR(x, 5, 0.02f);
+    EXPECT_NEAR(y, 0.5f, 0.02f);
+    ASSERT_EQ(tfPickTerrainSurface(ground, 0, 300, 0, 0, -290, 0, &x, &y, &z, &hit), 0);
+    EXPECT_EQ(hit, 0u) << "too short";
+    ASSERT_EQ(tfPickLastEmptyVoxel(ground, 2, 10, 2, 0, -20, 0, &x, &y, &z, &hit), 0);
+    EXPECT_EQ(y, 1);
+}
+
+TEST(TerrainLibrary, WhatCannotBeDoneGivesAStatusAndSaysWhy) {
+    const Volume ground(4);
+    unsigned result = 0;
+    char memory[8]{};
+    const float none = NAN;
+    for (const int status : {
+             tfUpdateVolume(987, 0, 0, 0, 1, &result),
+             tfGetRootOctreeNode(ground, &result), // before the first update
+             tfGetOctreeNode(noOctreeNode, std::make_unique<TfOctreeNode>().get()),
+             tfUpdateVolume(ground, 0, 0, 0, 1, nullptr),
+             tfDeleteVolume(0, 0, 0),
+             tfNewTerrainVolumeFromMemory(0, 0, 0, 4, 4, 4, nullptr, 1, 32, &result, 0),
+             tfNewTerrainVolumeFromMemory(0, 0, 0, -1, 4, 4, memory, 1, 32, &result, 0),
+             tfNewTerrainVolumeFromMemory(INT_MIN, 0, 0, INT_MAX, 4, 4, memory, 1, 32, &result, 0),
+             tfPaintTerrainVolume(ground, none, 0, 0, 1, 1, 1, 0, 0),
+             tfPaintTerrainVolume(ground, 0, 0, 0, 1, 1, 1, 3, 0),
+             tfPaintTerrainVolume(ground, 0, 0, 0, 1, 1, 1, 0, 8),
+             tfGenerateWater(ground, 0),
+         }) {
+        EXPECT_GT(status, 0);
+        EXPECT_STRNE(tfGetErrorCodeAsString(status), "unknown");
+    }
+    EXPECT_STREQ(tfGetLastErrorMessage(), "Ground is no water.");
+    EXPECT_EQ(tfAddOrSubtractTerrainVolume(ground, 1e30f, 0, 0, 1e30f, 1e30f, 1, 0, 0), 0) << "far and wide is legal";
+}
+
+} // namespace
