@@ -1,23 +1,26 @@
 shader     Vorko/Terrain/Water
-uses       water.glsl
+uses       water.glsl brush_marker.glsl
 
-pass       lit: cull=0 blend=5,10 depthWrite=0 depthTest=4
+pass       lit: cull=0 blend=5,10 depthWrite=0
 
 [vertex]
 out vec3 world, facing;
+out vec3 inVolume;
 
 void vertex() {
     vec4 at = objectToWorld * vec4(position, 1);
     world = at.xyz;
     facing = worldNormal(normal);
+    inVolume = (_World2Volume * at).xyz;
     gl_Position = viewProjection * at;
 }
 
 [fragment]
 in vec3 world, facing;
+in vec3 inVolume;
 out vec4 result;
 
 void fragment() {
     vec4 water = waterAt(world, normalize(facing));
-    result = vec4(withAir(water.rgb, world), water.a);
+    result = vec4(withAir(withBrush(water.rgb, inVolume), world), water.a);
 }

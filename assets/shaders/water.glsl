@@ -1,8 +1,8 @@
 // How water looks: clear at the shore, deep farther out, with waves, foam and the sun on it. A shader of water says
 // `uses water.glsl`, blends by alpha and asks `waterAt`.
 queue      2950, RenderType Transparent, ReadsDepth yes
-color      _ShallowColor = 0.3 0.72 0.7 1
-color      _DeepColor = 0.03 0.2 0.36 1
+color      _ShallowColor = 0.2 0.74 0.74 1
+color      _DeepColor = 0.04 0.29 0.5 1
 float      _Waves = 1
 uses       lighting.glsl depth.glsl
 
@@ -41,13 +41,17 @@ vec4 waterAt(vec3 world, vec3 up) {
     float grazing = pow(1 - max(dot(n, -look), 0), 5);
 
     vec3 color = mix(_ShallowColor.rgb, _DeepColor.rgb, 1 - exp(-deep * 0.45));
+    sunshine = sunThroughClouds(world);
     Reflected light = directLight(world, n, 0.85);
     vec3 result = color * (ambientLight(up) + light.spread);
     vec3 sky = ambientLight(reflect(look, n));
-    result = mix(result, sky, 0.04 + 0.7 * grazing) + light.mirrored * 0.25;
+    result = mix(result, sky, 0.04 + 0.6 * grazing) + light.mirrored * 0.25;
 
-    float foam = smoothstep(0.55, 0.2, deep + 0.18 * sin(time.x * 0.9 + wave.z * 30) - wave.z);
-    result = mix(result, ambientLight(up) + light.spread, foam * 0.8);
-    float clear = exp(-through * 0.55) * (1 - grazing);
-    return vec4(result, max((1 - clear) * 0.96, foam * 0.8) * smoothstep(0, 0.06, deep));
+    // Two lines of foam: one where the water ends, one that comes and goes before it.
+    float lapping = deep + 0.5 * wave.z - 0.06;
+    float coming = 0.28 + 0.1 * sin(time.x * 0.8);
+    float foam = smoothstep(0.14, 0.04, lapping) + 0.6 * smoothstep(0.07, 0.01, abs(lapping - coming));
+    result = mix(result, ambientLight(up) + light.spread, min(foam, 1) * 0.75);
+    float clear = exp(-through * 0.4) * (1 - grazing);
+    return vec4(result * styleOf(sunlit), max((1 - clear) * 0.96, min(foam, 1) * 0.75) * smoothstep(0, 0.05, deep));
 }

@@ -13,6 +13,7 @@
 #include "stage/graphics/start.h"
 #include "stage/sound/start.h"
 #include "stage/ui/start.h"
+#include "terrain/start.h"
 #include "ui/start.h"
 #include "ui/vorko/start.h"
 
@@ -36,6 +37,7 @@ void startRooms(stage::App& app) {
     ui::startVorkoUI(app);
     particles::startParticles(app);
     audio::startAudio(app);
+    terrain::startTerrain(app);
 }
 
 } // namespace client

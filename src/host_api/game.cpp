@@ -13,6 +13,7 @@
 #include "host_api/ss_mirel_api.h"
 #include "stage/scene/app.h"
 #include "stage/scene/resources.h"
+#include "terrain/terrain_manager.h"
 #include "ui/sandbox/ui_runtime.h"
 #include "ui/ui_menu.h"
 
@@ -33,13 +34,13 @@ void ssMirelApi::startGame() {
     runtimeValue().setRunning(true);
     runtimeValue().isPausing = false;
     runtimeValue().isSeparating = false;
-    notBuiltYet("TerrainManager");
+    terrain::TerrainManager::isRunning(true);
     if (const auto sound = audio::VorkoFModAudioManager::Instance()) sound->stopAllFmodAudioEvents();
 }
 
 void ssMirelApi::stopGame() {
     runtimeValue().setRunning(false);
-    notBuiltYet("TerrainManager");
+    terrain::TerrainManager::isRunning(false);
     setting().recoverySettings();
     if (const auto toasts = app::ToastManager::Instance()) toasts->ClearAll();
     if (app::ToastDialogManager::HasInstance()) app::ToastDialogManager::Instance()->ClearAll();

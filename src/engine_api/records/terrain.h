@@ -46,3 +46,5 @@ constexpr std::uint64_t terrainBytes(std::int64_t width, std::int64_t height, st
 static_assert(sizeof(TfOctreeNode) == 68 && sizeof(TerrainVertex) == 24 && sizeof(TerrainWaterVertex) == 18);
 
 } // namespace kestrevan::sandbox::binding
+
+namespace native = kestrevan::sandbox::binding;

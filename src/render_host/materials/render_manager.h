@@ -36,6 +36,7 @@ public:
     int TerrainBlockCount() const { return int(m_terrainObjs.size()); }
     void RegisterTerrainRender(const stage::Ref<stage::SceneObject>& object) { m_terrainObjs.push_back(object); }
     void UnregisterTerrainRender() { m_terrainObjs.clear(); }
+    void UnregisterTerrainRender(const stage::Ref<stage::SceneObject>& object) { std::erase(m_terrainObjs, object); }
 
     // Of an object with levels of detail, each gets the look.
     static void updateRootObjectByMaterialParamSet(const RenderingObject& entry, const engine::sMaterialParamSet& set,

@@ -36,10 +36,10 @@ struct VolumeMemory {
     int stored = 0;
 };
 
-// Gives the entity a terrain whose memory stays in place while it lives. What our side writes is what it then reads.
-inline void* addTerrain(Control& engine, void* entity, int size, int height, int depth, VolumeMemory ground,
-                        VolumeMemory water) {
-    void* const terrain = addComponent(engine, entity, kType_sTerrainComponent);
+// What an entity's terrain answers. Its memory stays in place while it lives. What our side writes is what it then
+// reads.
+inline void describeTerrain(Control& engine, void* terrain, int size, int height, int depth, VolumeMemory ground,
+                            VolumeMemory water) {
     const auto writable = [&](std::string getter, std::string setter, Value value) {
         engine.set(terrain, getter, value);
         engine.set(terrain, setter, [&engine, terrain, getter](const Arguments& arguments) {
@@ -60,6 +60,12 @@ inline void* addTerrain(Control& engine, void* entity, int size, int height, int
     };
     memory("memoryDataBase", "memoryDataSize", ground);
     memory("waterMemoryDataBase", "waterMemoryDataSize", water);
+}
+
+inline void* addTerrain(Control& engine, void* entity, int size, int height, int depth, VolumeMemory ground,
+                        VolumeMemory water) {
+    void* const terrain = addComponent(engine, entity, kType_sTerrainComponent);
+    describeTerrain(engine, terrain, size, height, depth, ground, water);
     return terrain;
 }
 

@@ -13,6 +13,7 @@
 #include "native/engine/builders/material.h"
 #include "native/engine/builders/mesh.h"
 #include "native/engine/builders/particles.h"
+#include "native/engine/builders/terrain.h"
 #include "native/engine/builders/texture.h"
 #include "stage/core/maths.h"
 #include <algorithm>
@@ -128,6 +129,8 @@ public:
     Thing& shape(ePrimitiveShape shape, std::string name, Color color);
     Thing& instance(const Resource& mesh, std::string name, Color color = Color::white);
     Thing& group(std::string name); // holds others together
+    // Ground and water; its part is the terrain, in which `dig` can dig. Its materials are our side's own.
+    Thing& terrain(std::string name, const Landscape& landscape);
     // Lies on all that stands in the box of its size, seen along its z axis.
     Thing& decal(std::string name, const Resource& texture);
     Thing& light(eLightType type, std::string name, Color color, float brightness, float distance = 10);
@@ -341,6 +344,13 @@ inline Thing& World::instance(const Resource& mesh, std::string name, Color colo
 
 inline Thing& World::group(std::string name) {
     return addObject(kType_cFolderObject, kType_sRenderComponent, std::move(name));
+}
+
+inline Thing& World::terrain(std::string name, const Landscape& landscape) {
+    Thing& thing = addObject(kType_cTerrainObject, kType_sTerrainComponent, std::move(name));
+    landscape.fill(m_engine, thing.part);
+    thing.set("initLoadTerrainMaterial", [](const Arguments& layer) { return -2 - layer[0].as<int>(); });
+    return thing;
 }
 
 inline Thing& World::decal(std::string name, const Resource& texture) {

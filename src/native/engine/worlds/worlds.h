@@ -18,5 +18,6 @@ void fair(World& world);
 void festival(World& world);
 void regatta(World& world);
 void polarStation(World& world);
+void island(World& world);
 
 } // namespace standin

@@ -1,0 +1,66 @@
+// Landscapes of smooth ground and water, for demo worlds. They lie in the engine's memory as the terrain's library
+// keeps them, and the engine can dig in them.
+#pragma once
+#include "native/engine/builders/voxels.h"
+#include "native/terrain/entries.h"
+#include "stage/core/maths.h"
+#include <array>
+
+namespace standin {
+
+// How much there is of each of the eight materials, from 0 to 1.
+using Soil = std::array<float, 8>;
+
+struct Landscape {
+    int size, height, depth;                               // from side to side, up and down, in voxels
+    std::function<float(stage::Vector3)> ground;           // how far below its surface a place lies; above it below 0
+    std::function<float(stage::Vector3)> water;            // the same
+    std::function<Soil(stage::Vector3, float below)> soil; // what it is made of
+
+    // From the surface inwards, some voxels have more and more in them: that makes it smooth.
+    static std::uint8_t weight(float below) { return std::uint8_t(stage::clamp(127.5f + below * 60, 0, 255)); }
+
+    // Voxels lie in rows along x, these along z, and layers of them along y.
+    template <class Visit> void each(Visit visit) const {
+        const int half = size / 2;
+        for (int y = -depth; y <= height; ++y)
+            for (int z = -half; z <= size - half; ++z)
+                for (int x = -half; x <= size - half; ++x) visit(stage::Vector3{float(x), float(y), float(z)});
+    }
+
+    // Makes this of an entity's terrain.
+    void fill(Control& engine, void* terrain) const {
+        const std::uint64_t voxels = native::terrainBytes(size + 1, height + depth + 1, size + 1, 1);
+        describeTerrain(engine, terrain, size, height, depth, {voxels * 8, int(voxels * 8)}, {voxels, int(voxels)});
+        auto* stored = engine.get(terrain, "memoryDataBase").as<std::uint8_t*>();
+        auto* wet = engine.get(terrain, "waterMemoryDataBase").as<std::uint8_t*>();
+        each([&](stage::Vector3 place) {
+            const float below = ground(place);
+            if (const std::uint8_t all = weight(below)) {
+                const Soil parts = soil(place, below);
+                float sum = 0;
+                for (const float part : parts) sum += part;
+                int left = all;
+                for (int i = 0; i < 8; ++i) {
+                    const int part = std::min(left, int(float(all) * parts[i] / sum + 0.5f));
+                    stored[i] = std::uint8_t(part);
+                    left -= part;
+                }
+            }
+            stored += 8;
+            *wet++ = weight(water(place));
+        });
+        engine.set(terrain, "setVolumeHandle", [&engine, terrain](const Arguments& arguments) {
+            engine.set(terrain, "volume", arguments[0]);
+            return nullptr;
+        });
+    }
+};
+
+// Takes a ball out of the ground once our side has opened it.
+inline void dig(Control& engine, void* terrain, stage::Vector3 middle, float radius) {
+    const auto volume = engine.get(terrain, "volume").as<unsigned>();
+    if (volume) native::tfAddOrSubtractTerrainVolume(volume, middle.x, middle.y, middle.z, radius, radius, -1, 0, 0);
+}
+
+} // namespace standin

@@ -1,0 +1,118 @@
+// An island with beaches, hills and a lake. After a while, treasure hunters dig a cave into its cliff.
+#include "native/engine/builders/sky.h"
+#include "native/engine/worlds/worlds.h"
+
+namespace standin {
+namespace {
+
+using enum ePrimitiveShape;
+
+constexpr int size = 256, half = size / 2;
+constexpr Vector3 lake{-16, 5, -8}, cliff{24, 0, -22};
+enum Layer { grass, earth, rock, sand, gravel, snow, moss, clay };
+
+float hills(float x, float z) {
+    float sum = 0, part = 0.5f;
+    for (int octave = 0; octave < 4; ++octave, part /= 2, x = x * 2 + 5.3f, z = z * 2 + 1.7f) sum += part * noise(x, z);
+    return sum;
+}
+
+// How high the ground is.
+float heightAt(float x, float z) {
+    const float coast = 74 + 26 * (noise(x * 0.03f + 3, z * 0.03f) - 0.5f), away = std::hypot(x, z * 1.15f);
+    const float land = stage::clamp((coast - away) / 34, -1, 1);
+    float high = land * 5 + std::max(land, 0.f) * 24 * std::pow(hills(x * 0.026f + 9, z * 0.026f), 1.6f);
+    // A mountain with a steep side towards the viewer.
+    const float peak = std::hypot(x - cliff.x - 4, (z - cliff.z - 22) * 0.9f);
+    high += 22 * std::exp(-peak * peak / 420) * stage::clamp((z - cliff.z + 4) / 7, 0, 1);
+    // The lake lies in a bowl.
+    const float shore = std::hypot((x - lake.x) * 0.8f, z - lake.z), bowl = stage::clamp((25 - shore) / 9, 0, 1);
+    return stage::lerp(high, lake.y + 1.2f - 6.5f * stage::clamp((17 - shore) / 10, 0, 1),
+                       bowl * bowl * (3 - 2 * bowl));
+}
+
+struct Heights {
+    std::vector<float> all;
+
+    Heights() {
+        for (int z = -half; z <= half; ++z)
+            for (int x = -half; x <= half; ++x) all.push_back(heightAt(float(x), float(z)));
+    }
+    float at(float x, float z) const {
+        const auto index = [](float at) { return std::size_t(stage::clamp(at + half, 0, size)); };
+        return all[index(z) * (size + 1) + index(x)];
+    }
+    float slope(float x, float z) const {
+        return std::hypot(at(x + 1, z) - at(x - 1, z), at(x, z + 1) - at(x, z - 1)) / 2;
+    }
+    Vector3 on(float x, float z) const { return {x, at(x, z), z}; }
+};
+
+Soil soil(const Heights& heights, Vector3 at, float below) {
+    const float rough = noise(at.x * 0.2f, at.z * 0.2f), slope = heights.slope(at.x, at.z);
+    Soil parts{};
+    const float steep = stage::clamp((slope - 0.8f) * 2 + rough - 0.5f, 0, 1);
+    const float beach = stage::clamp((3.4f + rough * 1.8f - heights.at(at.x, at.z)) / 2.6f, 0, 1);
+    const float deep = stage::clamp((below - 2.5f) / 2, 0, 1);
+    const float shade = stage::clamp(noise(at.x * 0.05f + 20, at.z * 0.05f) * 3 - 1.2f, 0, 1);
+    const float outside = (1 - deep) * (1 - steep);
+    parts[sand] = outside * beach;
+    parts[grass] = outside * (1 - beach) * (1 - shade);
+    parts[moss] = outside * (1 - beach) * shade;
+    parts[rock] = (1 - deep) * steep + deep * stage::clamp((below - 5) / 3, 0, 1);
+    parts[earth] = deep * (1 - stage::clamp((below - 5) / 3, 0, 1));
+    return parts;
+}
+
+void tree(World& world, Vector3 at, float high) {
+    constexpr Color trunk = rgb(0x6b4a34);
+    const Color leaves = lerp(rgb(0x3f6b46), rgb(0x6a8f45), noise(at.x, at.z));
+    world.shape(kShapeCylinder, "trunk", trunk).at(at + Vector3{0, high / 6, 0}).size({high / 12, high / 2, high / 12});
+    for (int i = 0; i < 3; ++i) {
+        const float wide = high * (0.5f - 0.12f * float(i));
+        world.shape(kShapeCone, "leaves", leaves)
+            .at(at + Vector3{0, high * (0.42f + 0.22f * float(i)), 0})
+            .size({wide, high * 0.4f, wide});
+    }
+}
+
+} // namespace
+
+void island(World& world) {
+    const auto heights = std::make_shared<const Heights>();
+    auto& ground =
+        world.terrain("island", {.size = size,
+                                 .height = 44,
+                                 .depth = 10,
+                                 .ground = [=](Vector3 at) { return heights->at(at.x, at.z) - at.y; },
+                                 .water =
+                                     [](Vector3 at) {
+                                         const bool inLake = std::hypot((at.x - lake.x) * 0.8f, at.z - lake.z) < 22;
+                                         return (inLake ? lake.y : 0) - at.y;
+                                     },
+                                 .soil = [=](Vector3 at, float below) { return soil(*heights, at, below); }});
+
+    for (int i = 0; i < 400; ++i) {
+        const float x = (noise(float(i), 0.5f) - 0.5f) * 150, z = (noise(0.5f, float(i) + 9) - 0.5f) * 130;
+        const float high = heights->at(x, z), wood = noise(x * 0.05f + 20, z * 0.05f);
+        if (high > 4 && high < 24 && heights->slope(x, z) < 0.6f && wood > 0.5f &&
+            distance(Vector3{x, 0, z}, {lake.x, 0, lake.z}) > 26)
+            tree(world, heights->on(x, z), 5 + 4 * noise(x, z));
+    }
+
+    clearSky(world, rgb(0x4f97dc), rgb(0xdcebf2));
+    world.air.fogStart = 90;
+    world.air.fogEnd = 185; // the sea ends there
+    world.air.above = rgb(0x9cc0e6);
+    world.air.around = rgb(0xa9b8bf);
+    world.sun(rgb(0xfff0d2), 1.25f).turned({40, 50, 0});
+    world.camera().at({-30, 40, -86}).facing({4, -2, -10});
+
+    world.eachStep = [&world, &ground, bites = 0](float seconds) mutable {
+        if (seconds < 2 + float(bites) * 0.15f || bites > 20) return;
+        const float way = float(bites++) * 1.1f;
+        dig(world.engine(), ground.part, cliff + Vector3{way * 0.25f, 6 + std::sin(way * 0.2f), way - 2}, 4.2f);
+    };
+}
+
+} // namespace standin

@@ -1,0 +1,153 @@
+#include "stage/graphics/camera.h"
+#include "stage/scene/copy.h"
+#include "stage/scene/resources.h"
+#include "terrain/editing/picking.h"
+#include "terrain_test.h"
+#include <numeric>
+
+namespace {
+
+using namespace terrain;
+using stage::Vector3;
+using testing::ElementsAre;
+using testing::IsEmpty;
+
+// An editor looks down on the middle of new ground.
+class TerrainEditing : public TerrainTest {
+protected:
+    TerrainEditing() {
+        host::setting().OnlyPlayer = false;
+        const auto camera = stage::newObject("camera");
+        camera->tag = "MainCamera";
+        camera->add<stage::Camera>();
+        camera->setPlacement({0.2f, 30, 0.2f}, stage::Quaternion::euler(90, 0, 0));
+        general.editorTerrainBrush(nullptr, 3, 3, 1);
+    }
+    void frame() {
+        step();
+        foundation::SandboxBehaviourManager::Instance().Update();
+    }
+    int sumAt(Vector3i voxel) const {
+        std::uint8_t weights[8];
+        TerrafelDLL::GetVoxel(volumes.at("setVolumeHandle"), voxel, weights);
+        return std::accumulate(std::begin(weights), std::end(weights), 0);
+    }
+    std::vector<std::string> strokeCalls() {
+        std::vector<std::string> found;
+        for (const standin::Call& each : engine->calls())
+            for (const char* wanted : {"beginRecord", "recordPreOp", "recordAfterOp", "applyVoxelWriting", "endRecord"})
+                if (each.name.ends_with(wanted)) found.push_back(each.text.substr(each.text.find('.') + 1));
+        engine->forgetCalls();
+        return found;
+    }
+
+    const standin::ssMirelApiCallbacks& general = engine->callbacks().ssMirelApi;
+    const stage::Vector2 middle{640, 360};
+};
+
+TEST_F(TerrainEditing, AStrokeDigsWhereThePointerIsAndIsRecorded) {
+    show(entity());
+    for (int i = 0; i < 4; ++i) frame();
+    ASSERT_FALSE(TerrainManager::Instance()->isGenerating());
+    general.editorSelectGizmoMode(nullptr, 32);
+    EXPECT_EQ(TerrainManager::Instance()->Operation(), eTerrainOperation::kSubtract);
+    general.editorTerrainPlaneLock(nullptr, false);
+    platform.input.movePointer(middle);
+    frame();
+    float hit[3];
+    general.editorTerrainHitPos(nullptr, hit);
+    EXPECT_NEAR(hit[1], 0.5f, 0.02f);
+    strokeCalls();
+
+    EXPECT_EQ(sumAt({0, 0, 0}), 255);
+    platform.input.press(stage::Key::leftButton);
+    frame();
+    EXPECT_THAT(strokeCalls(), ElementsAre("beginRecord"));
+    frame();
+    EXPECT_EQ(sumAt({0, 0, 0}), 0);
+    EXPECT_EQ(sumAt({8, 0, 0}), 255);
+    EXPECT_THAT(strokeCalls(),
+                ElementsAre("recordPreOp -5 -3 -5 5 5 5 1", "recordAfterOp -5 -3 -5 5 5 5 1", "applyVoxelWriting"));
+    frame(); // the hole is deeper, and the pointer finds its ground
+    platform.input.release(stage::Key::leftButton);
+    frame();
+    EXPECT_EQ(strokeCalls().back(), "endRecord");
+}
+
+TEST_F(TerrainEditing, PlayersNeverEdit) {
+    host::setting().OnlyPlayer = true;
+    show(entity());
+    for (int i = 0; i < 4; ++i) frame();
+    general.editorSelectGizmoMode(nullptr, 32);
+    platform.input.movePointer(middle);
+    platform.input.press(stage::Key::leftButton);
+    strokeCalls();
+    for (int i = 0; i < 3; ++i) frame();
+    EXPECT_THAT(strokeCalls(), IsEmpty());
+}
+
+TEST_F(TerrainEditing, ModesSelectOperations) {
+    const auto manager = TerrainManager::Instance();
+    for (const auto& [mode, operation] :
+         {std::pair{0, 0}, {4, 0}, {8, 1}, {16, 2}, {64, 4}, {1024, 8}, {2048, 0}, {24, 0}}) {
+        manager->updateGizmoMode(mode);
+        EXPECT_EQ(int(manager->Operation()), operation) << mode;
+    }
+}
+
+TEST_F(TerrainEditing, ThePlaneSnapsToSidesAndCells) {
+    const auto lock =
+        stage::copy(stage::Ref(stage::loadAsset<stage::Template>("PlaneLock")->root.get()))->component<PlaneLock>();
+    const Object object = lock->object();
+    EXPECT_EQ(object->childCount(), 21) << "the grid, and the line that it was copied from";
+    // From where the camera looks down at the plane.
+    const auto look = [](float x, float y) { return stage::Quaternion::euler(x, y, 0); };
+    const struct {
+        stage::Quaternion from;
+        Vector3 at, normal, place;
+    } rows[] = {
+        {look(90, 0), {12.7f, 3.2f, -12.7f}, {0, 1, 0}, {10, 4.5f, -10}},
+        {look(90, 0), {4.9f, -3.2f, 0}, {0, 1, 0}, {0, -1.5f, 0}},
+        {look(80, 0), {5, 0.5f, 5}, {0, 1, 0}, {5, 1.5f, 5}},
+    };
+    for (const auto& row : rows) {
+        lock->SetPlanePosition(row.from * Vector3::forward, row.at, row.from);
+        EXPECT_EQ(lock->normal(), row.normal);
+        EXPECT_LT(distance(object->position(), row.place), 0.01f)
+            << object->position().x << ' ' << object->position().y;
+        EXPECT_EQ(lock->point(), row.at);
+    }
+    EXPECT_EQ(PlaneLock::GetIntersectWithLineAndPlane({1, 5, 0}, {1, -1, 0}, Vector3::up, {0, 2, 0}), Vector3(4, 2, 0));
+}
+
+TEST_F(TerrainEditing, TheBrushShapeHasASize) {
+    const auto shape = stage::newObject("brushShape")->add<BrushShapeRenderer>();
+    for (const auto& [type, size] : {std::pair{eBrushShape::kSphere, Vector3{10, 10, 10}},
+                                     {eBrushShape::kCube, {10, 4, 10}},
+                                     {eBrushShape::kCylinder, {10, 5, 10}}}) {
+        shape->m_shapeType = type;
+        shape->Show(nullptr);
+        shape->SetSize(10, 4);
+        int shown = 0;
+        for (const Object& child : shape->object()->children())
+            if (child->active()) {
+                ++shown;
+                EXPECT_EQ(child->localScale(), size);
+            }
+        EXPECT_EQ(shown, 1);
+    }
+}
+
+TEST_F(TerrainEditing, PicksWarnOnlyWhenTheyAreFar) {
+    const auto ground = volume(show(entity()));
+    log.lines.clear();
+    const stage::Ray down{{1, 200, 1}, -Vector3::up};
+    EXPECT_EQ(Picking::PickSurface(*ground, down, 300)->worldSpacePos.x, 1);
+    EXPECT_THAT(log.lines, IsEmpty());
+    EXPECT_TRUE(Picking::PickSurface(*ground, down, 10001));
+    EXPECT_THAT(log.lines, ElementsAre(testing::HasSubstr("Provided picking distance of 10001is very large")));
+    ground->data()->setVolumeHandle(std::nullopt);
+    EXPECT_FALSE(Picking::PickSurface(*ground, down, 300));
+}
+
+} // namespace

@@ -1,0 +1,171 @@
+#include "terrain/volumes/terrain_volume_generator.h"
+#include "terrain_test.h"
+#include <random>
+
+namespace {
+
+using namespace terrain;
+using stage::Vector3;
+using testing::Contains;
+using testing::Each;
+using testing::HasSubstr;
+using testing::IsEmpty;
+using testing::SizeIs;
+
+TEST_F(TerrainTest, GroundIsThereAtOnceAndWaterSoonAfter) {
+    const Object object = show(entity());
+    EXPECT_EQ(object->name, "Terrain");
+    const auto ground = volume(object), water = volume(object, "Terrain Water Volume");
+    EXPECT_TRUE(ground->isMeshSyncronized());
+    EXPECT_THAT(meshes(ground->object()), SizeIs(4));
+    EXPECT_THAT(meshes(water->object()), IsEmpty());
+    EXPECT_TRUE(TerrainManager::Instance()->isGenerating());
+    EXPECT_EQ(volumes["setVolumeHandle"], ground->data()->volumeHandle());
+    EXPECT_EQ(volumes["setVolumeWaterHandle"], water->data()->volumeHandle());
+
+    step(3); // the first takes the meshes away
+    EXPECT_THAT(meshes(ground->object()), SizeIs(4));
+    EXPECT_THAT(meshes(water->object()), SizeIs(4));
+    EXPECT_FALSE(TerrainManager::Instance()->isGenerating());
+    // New ground covers the water.
+    EXPECT_EQ(heights(ground->object()), std::set{0.5f});
+    EXPECT_EQ(heights(water->object()), std::set{-0.5f});
+}
+
+TEST_F(TerrainTest, GroundThatCannotBeOpenedLeavesTheEngineAlone) {
+    void* const hills = entity();
+    engine->set(component, "memoryDataBase", nullptr);
+    const Object object = show(hills);
+    EXPECT_THAT(log.lines, Contains(HasSubstr("Failed to open voxel database")));
+    EXPECT_EQ(engine->get(component, "size").as<int>(), 40);
+    EXPECT_FALSE(volumes.contains("setVolumeHandle"));
+    step(3);
+    EXPECT_THAT(meshes(object), SizeIs(4)) << "the water's";
+    EXPECT_FALSE(TerrainManager::Instance()->isGenerating());
+}
+
+TEST_F(TerrainTest, NothingIsWrittenIntoMemoryThatIsTooSmall) {
+    constexpr int side = 20, room = 1000; // of 21 * 21 * 21
+    void* const hills = entity(side, room, room);
+    const auto* memory = engine->get(component, "memoryDataBase").as<const std::uint8_t*>();
+    const auto* water = engine->get(component, "waterMemoryDataBase").as<const std::uint8_t*>();
+    const Object object = show(hills);
+    step(3);
+    EXPECT_THAT(std::span(memory, room * 8), Each(0));
+    EXPECT_THAT(std::span(water, room), Each(0));
+    EXPECT_THAT(meshes(object), IsEmpty());
+    EXPECT_TRUE(volumes.empty());
+}
+
+TEST_F(TerrainTest, HiddenTerrainComesBackAsItWas) {
+    const Object object = show(entity());
+    step(3);
+    const auto before = meshes(object);
+    call.setObjectVisible(api, 1, false);
+    step();
+    EXPECT_NO_THROW(TerrafelDLL::GetEnclosingRegion(volumes["setVolumeHandle"]));
+    call.setObjectVisible(api, 1, true);
+    step();
+    EXPECT_EQ(meshes(object), before);
+    EXPECT_TRUE(volume(object)->isMeshSyncronized());
+
+    release();
+    EXPECT_THROW(TerrafelDLL::GetEnclosingRegion(volumes["setVolumeHandle"]), TerrafelException);
+}
+
+TEST_F(TerrainTest, WhatTheEngineDigsIsShownWhereItWasDug) {
+    const Object object = show(entity());
+    step(3);
+    std::map<stage::Mesh*, std::uint32_t> before;
+    for (const auto& mesh : meshes(object)) before[mesh.get()] = mesh->version();
+    TerrafelDLL::AddOrSubtractTerrainVolume(volumes["setVolumeHandle"], {{-8, 0, -8}, 2, 2, -1});
+    step();
+    int changed = 0;
+    for (const auto& mesh : meshes(object)) changed += mesh->version() != before[mesh.get()];
+    EXPECT_EQ(changed, 1);
+}
+
+TEST_F(TerrainTest, LargeEditsTakeSomeFrames) {
+    const Object object = show(entity(160));
+    const auto ground = volume(object);
+    step();
+    ASSERT_TRUE(ground->isMeshSyncronized());
+    TerrafelDLL::GenerateFloor(volumes["setVolumeHandle"], -1, 1, 3, 0); // 25 meshes, of which 16 fit into a frame
+    step();
+    EXPECT_FALSE(ground->isMeshSyncronized());
+    EXPECT_EQ(heights(ground->object()), (std::set{0.5f, 2.5f}));
+    step();
+    EXPECT_TRUE(ground->isMeshSyncronized());
+    EXPECT_EQ(heights(ground->object()), std::set{2.5f});
+}
+
+TEST_F(TerrainTest, NothingStaysBehind) {
+    const auto count = [] {
+        return std::pair(stage::findComponents<stage::MeshHolder>(true).size(),
+                         render_host::RenderManager::Instance()->TerrainBlockCount());
+    };
+    const auto once = [&] {
+        show(entity());
+        step(3);
+        EXPECT_GT(count().second, 8);
+        release();
+        step();
+    };
+    once();
+    const auto before = count();
+    EXPECT_EQ(before.second, 0);
+    for (int i = 0; i < 4; ++i) once();
+    EXPECT_EQ(count(), before);
+}
+
+// Two terrains, shown, hidden, changed and released in any order, also by an editor.
+TEST_F(TerrainTest, GamesMayDoWhatTheyLike) {
+    for (const bool onlyPlayer : {true, false}) {
+        host::setting().OnlyPlayer = onlyPlayer;
+        std::mt19937 random(onlyPlayer ? 1 : 2);
+        const auto& general = engine->callbacks().ssMirelApi;
+        std::map<int, void*> shown;
+        for (int i = 0; i < 150; ++i) {
+            const int id = 1 + int(random() % 2), number = int(random() % 41) - 4;
+            switch (random() % 12) {
+            case 0:
+            case 1:
+                if (shown.try_emplace(id).second) show(shown[id] = entity(8 + number / 2 * 2), id);
+                break;
+            case 2:
+                if (shown.erase(id)) release(id);
+                break;
+            case 3:
+                call.setObjectVisible(api, id, number % 2);
+                break;
+            case 4:
+                if (!shown.empty()) general.editorTerrainGenerate(nullptr, 4, 2, 2);
+                break;
+            case 5:
+                general.editorTerrainClear(nullptr);
+                break;
+            case 6:
+                general.initTerrainUsingMaterial(nullptr, number, -number);
+                break;
+            case 7:
+                general.editorTerrainSolidActive(nullptr, number % 2);
+                general.editorTerrainWaterActive(nullptr, number % 3);
+                break;
+            case 8:
+                TerrainManager::isRunning(number % 2);
+                break;
+            case 9:
+                general.editorUpdateVolume(nullptr, int(volumes["setVolumeHandle"]), number);
+                break;
+            default:
+                foundation::SandboxBehaviourManager::Instance().Update();
+                step();
+            }
+        }
+        for (const auto& [id, entity] : shown) release(id);
+        step();
+        EXPECT_EQ(render_host::RenderManager::Instance()->TerrainBlockCount(), 0);
+    }
+}
+
+} // namespace
