@@ -35,8 +35,8 @@ struct TerrainWaterVertex {
     std::uint8_t m0, padding2;
 };
 
-// How much memory voxels take: 8 bytes each of ground, 1 of water. The greatest number when there are too many to count,
-// or a side has none.
+// How much memory voxels take: 8 bytes each of ground, 1 of water. The greatest number when there are too many to
+// count, or a side has none.
 constexpr std::uint64_t terrainBytes(std::int64_t width, std::int64_t height, std::int64_t depth, int voxelBytes) {
     constexpr std::int64_t most = 1 << 20;
     if (width < 1 || height < 1 || depth < 1 || width > most || height > most || depth > most) return ~std::uint64_t(0);

@@ -8,10 +8,9 @@ constexpr struct {
     const char* name;
     void (*fill)(World&);
 } worlds[] = {
-    {"lighthouse", lighthouse}, {"market", market},         {"windmill", windmill},
-    {"festival", festival},     {"greenhouse", greenhouse}, {"fair", fair},
-    {"kiosk", kiosk},           {"regatta", regatta},       {"polar_station", polarStation},
-    {"island", island},
+    {"lighthouse", lighthouse},      {"market", market}, {"windmill", windmill}, {"festival", festival},
+    {"greenhouse", greenhouse},      {"fair", fair},     {"kiosk", kiosk},       {"regatta", regatta},
+    {"polar_station", polarStation}, {"island", island},
 };
 
 } // namespace
