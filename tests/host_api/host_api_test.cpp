@@ -35,7 +35,7 @@ TEST_F(HostApi, AGameStartsUnpausedAndInOrder) {
         [](bool running) { stage::log("running {0}, pausing {1}", running, runtimeValue().isPausing); });
     call.startGame(api);
     EXPECT_FALSE(runtimeValue().isPausing || runtimeValue().isSeparating);
-    EXPECT_THAT(log.lines, ElementsAre("3 running True, pausing True", "3 TerrainManager is not built yet."));
+    EXPECT_THAT(log.lines, ElementsAre("3 running True, pausing True"));
 }
 
 TEST_F(HostApi, AGameStopsInOrderAndLeavesNothingOn) {
@@ -49,8 +49,7 @@ TEST_F(HostApi, AGameStopsInOrderAndLeavesNothingOn) {
     EXPECT_TRUE(runtimeValue().isPausing);
     EXPECT_EQ(platform.screen.targetFrameRate, -1);
     EXPECT_FALSE(platform.services.haptic);
-    EXPECT_THAT(log.lines, ElementsAre("3 running False", "3 TerrainManager is not built yet.",
-                                       "3 EditingSoftOutlineManager is not built yet.",
+    EXPECT_THAT(log.lines, ElementsAre("3 running False", "3 EditingSoftOutlineManager is not built yet.",
                                        "3 SelectionOutlineMgr is not built yet."));
 }
 

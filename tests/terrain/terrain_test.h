@@ -32,7 +32,7 @@ protected:
     }
     Object show(void* entity, int id = 1) {
         call.createObject(api, entity, id, {}, {0, 0, 0, 1}, {1, 1, 1});
-        return render_host::sMirelRenderApi::tryGetRenderGameObject(id);
+        return render_host::tryGetRenderGameObject(id);
     }
     void release(int id = 1) { call.releaseObject(api, {}, id); }
 
