@@ -5,7 +5,7 @@
 
 namespace foundation {
 
-// Stands in a scene. Several of them share the one queue.
+// Stands in a scene. Several of them share the one queue of the app.
 class MirelApiCallingManager : public SandboxBehaviour {
 public:
     using Command = std::function<void()>;

@@ -13,7 +13,8 @@ namespace {
 
 // Of the process, like the stage's log: threads may write when no app runs.
 std::atomic<bool> engineTakesLines = false;
-std::atomic<stage::LogHandler*> s_DefaultLogHandler = nullptr; // the former one, while ours is in its place
+std::atomic<bool> isTakenOver = false;
+std::atomic<stage::LogHandler*> s_DefaultLogHandler = nullptr; // the former one, if any, while ours is in its place
 
 class MirelLogHandler : public stage::LogHandler {
     void logFormat(LogType type, std::string_view format, std::span<const stage::TextArgument> arguments) override {
@@ -25,10 +26,14 @@ class MirelLogHandler : public stage::LogHandler {
 } handler;
 
 struct TakenOver {
-    TakenOver() { s_DefaultLogHandler = stage::setLogHandler(&handler); }
+    TakenOver() {
+        s_DefaultLogHandler = stage::setLogHandler(&handler);
+        isTakenOver = true;
+    }
     ~TakenOver() {
         // Unless somebody came after us, who then has ours as his former one.
         if (stage::logHandler() == &handler) stage::setLogHandler(s_DefaultLogHandler);
+        isTakenOver = false;
         s_DefaultLogHandler = nullptr;
     }
 };
@@ -44,8 +49,8 @@ constinit const Level a(SandboxDLL::sandboxLogAssert, LogType::assertion);
 void Level::operator()(std::string_view channel, std::string_view content) const {
     if (engineTakesLines)
         m_engineEntry(std::string(channel), stage::hideSecrets(content));
-    else if (stage::LogHandler* const former = s_DefaultLogHandler)
-        stage::writeLogTo(former, m_consoleType, content);
+    else if (isTakenOver)
+        stage::writeLogTo(s_DefaultLogHandler, m_consoleType, content);
     else
         stage::writeLog(m_consoleType, content);
 }

@@ -139,4 +139,16 @@ TEST_F(SandboxFrame, RunsCommandsInTheOrderOfPushing) {
     EXPECT_THAT(update(), ElementsAre("behind it"));
 }
 
+TEST(SandboxCommands, EndWithTheirApp) {
+    calls.clear();
+    stage::Platform platform;
+    {
+        const stage::App app(platform);
+        MirelApiCallingManager::PushCommand([] { calls.push_back("for an engine that is gone"); });
+    }
+    const stage::App next(platform);
+    stage::newObject("queue")->add<MirelApiCallingManager>()->SandboxUpdate();
+    EXPECT_THAT(calls, IsEmpty());
+}
+
 } // namespace

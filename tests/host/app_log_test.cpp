@@ -47,6 +47,14 @@ TEST_F(AppLog, GoesToTheConsoleWithoutChannelsUntilTheEngineTakesIt) {
                                    HasSubstr("sandboxLogError Mirel a hook: stage::Error: password=***\n")));
 }
 
+TEST_F(AppLog, LinesThatNobodyTakesAreDropped) {
+    stage::LogHandler* const before = stage::setLogHandler(nullptr);
+    Log::takeOver();
+    writeEverything();
+    EXPECT_THAT(lines, IsEmpty());
+    stage::setLogHandler(before);
+}
+
 TEST_F(AppLog, CanBeReadInABrowser) {
     const TemporaryFolder folder;
     platform.facts.persistentFolder = folder.path();

@@ -39,8 +39,7 @@ void giveWayToStartupResources() {
         const host::RuntimeValue& paths = host::runtimeValue();
         stage::removeFile(paths.StoragePath + "/" + paths.StartupResZipFileName);
         const std::string folder = paths.StartupResPath();
-        if (!stage::hasFolder(folder)) return;
-        for (const std::string& file : stage::filesIn(folder, stage::Depth::tree)) stage::makeWritable(folder + file);
+        if (stage::hasFolder(folder)) stage::makeWritable(folder);
     } catch (const stage::Error& error) { stage::logError("Delete old resource files failed : {0}", error.what()); }
 }
 

@@ -9,8 +9,15 @@
 namespace stage {
 namespace {
 
-std::mutex postedMutex;
-std::vector<std::function<void()>> posted;
+struct Posted {
+    std::mutex mutex;
+    std::vector<std::function<void()>> actions;
+};
+// Never destroyed: a worker may still add to it when the program ends.
+Posted& posted() {
+    static Posted& posted = *new Posted;
+    return posted;
+}
 
 // Work may block for long, on a download or another program. So none ever waits for a free thread.
 class Workers {
@@ -66,15 +73,15 @@ private:
 } // namespace
 
 void toMainThread(std::function<void()> action) {
-    const std::lock_guard lock(postedMutex);
-    posted.push_back(std::move(action));
+    const std::lock_guard lock(posted().mutex);
+    posted().actions.push_back(std::move(action));
 }
 
 void deliverPosted() {
     std::vector<std::function<void()>> actions;
     {
-        const std::lock_guard lock(postedMutex);
-        actions.swap(posted);
+        const std::lock_guard lock(posted().mutex);
+        actions.swap(posted().actions);
     }
     for (const std::function<void()>& action : actions) guard("posted action", action);
 }

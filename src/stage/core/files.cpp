@@ -173,6 +173,7 @@ void copyFolder(const std::string& from, const std::string& to) {
     std::error_code result;
     fs::copy(from, to, fs::copy_options::recursive, result);
     check("copy the folder", from, result);
+    makeWritable(to); // what is installed often is not, and its copy neither
 }
 
 void removeFile(const std::string& path) {
@@ -180,6 +181,7 @@ void removeFile(const std::string& path) {
 }
 
 void removeFolder(const std::string& path) {
+    if (hasFolder(path)) makeWritable(path);
     std::error_code result;
     fs::remove_all(path, result);
     check("remove the folder", path, result);
@@ -189,6 +191,9 @@ void makeWritable(const std::string& path) {
     std::error_code result;
     fs::permissions(path, fs::perms::owner_write, fs::perm_options::add, result);
     check("make writable", path, result);
+    if (!hasFolder(path)) return;
+    for (const auto& entry : fs::directory_iterator(path, result))
+        if (!entry.is_symlink()) makeWritable(entry.path().string());
 }
 
 std::string below(const std::string& root, std::string_view path) {

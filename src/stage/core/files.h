@@ -46,7 +46,7 @@ void copyFolder(const std::string& from, const std::string& to);
 // Nothing there is fine with both.
 void removeFile(const std::string& path);
 void removeFolder(const std::string& path);
-// Clears the read-only mark of a file or folder.
+// Clears the read-only mark of a file, or of a folder with all that lies in it.
 void makeWritable(const std::string& path);
 
 // The path below the root that a path from a server, a game or an archive stands for; both slashes separate. One that

@@ -17,7 +17,8 @@ void Collider::turnedOff() { std::erase(ofApp<Colliders>().on, this); }
 
 std::optional<RayHit> Collider::cast(const Ray& ray, float farthest) const {
     const Ray straight{ray.origin, normalized(ray.direction)};
-    if (!(hit(straight, bounds()) <= farthest)) return {};
+    // A box that is missed lies at infinity, however far the ray goes.
+    if (const float near = hit(straight, bounds()); !(near <= farthest) || near == infinity) return {};
     const Matrix4 toLocal = object()->worldToLocal();
     // A local direction that is as long as it comes keeps the distances of the world.
     const Hit hit = castLocally({toLocal.point(straight.origin), toLocal.vector(straight.direction)});

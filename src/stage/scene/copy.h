@@ -15,7 +15,7 @@ Ref<SceneObject> copy(const Ref<SceneObject>& original, const Vector3& position,
 void broadcast(const Ref<SceneObject>& object, std::string_view operation, const Value& value);
 // To the object's own scripts; answers how many have it.
 int tell(const Ref<SceneObject>& object, std::string_view operation, const Value& value);
-// To the scripts of the active object of that name. A miss is logged.
+// To the scripts of the first active object of that name that has the operation. A miss is logged.
 void sendMessage(std::string_view objectName, std::string_view operation, const std::string& text);
 
 } // namespace stage

@@ -62,6 +62,8 @@ Ref<SceneObject> findObject(std::string_view name) {
     return {};
 }
 
+Ref<SceneObject> findObject(const std::function<bool(SceneObject&)>& matches) { return first(rootObjects(), matches); }
+
 Ref<SceneObject> findTagged(std::string_view tag) {
     return first(rootObjects(), [&](const SceneObject& each) { return each.tag == tag; });
 }

@@ -72,7 +72,9 @@ TEST(Files, FoldersAreListedCopiedAndRemoved) {
     const TemporaryFolder folder;
     for (const char* name : {"from/b", "from/a.zip", "from/deep/c"}) writeText(folder / name, name);
     EXPECT_THAT(filesIn(folder / "from"), ElementsAre("a.zip", "b"));
+    std::filesystem::permissions(folder / "from/deep", std::filesystem::perms(0555));
     copyFolder(folder / "from", folder / "to/there");
+    EXPECT_EQ(int(std::filesystem::status(folder / "to/there/deep").permissions()), 0755) << "copies can be changed";
     EXPECT_THAT(filesIn(folder / "to/there", Depth::tree), ElementsAre("a.zip", "b", "deep/c"));
     EXPECT_EQ(readText(folder / "to/there/deep/c"), "from/deep/c");
     EXPECT_THROW(copyFolder(folder / "from", folder / "to/there"), Error);

@@ -102,6 +102,16 @@ TEST_F(Compute, keepsWholeNumbersExact) {
     EXPECT_EQ(ByteReader(read.bytes().subspan(12)).read<std::uint32_t>(), numbers[3]);
 }
 
+TEST_F(Compute, refusesATextureThatTheDeviceHasNoRoomFor) {
+    const auto target = makeAsset<RenderTarget>(RenderTargetDescription{.width = 2048,
+                                                                        .height = 2048,
+                                                                        .format = GraphicsFormat::RGBA32Integer,
+                                                                        .kind = TextureKind::volume,
+                                                                        .slices = 2048,
+                                                                        .randomWrite = true});
+    EXPECT_THROW(copyOf(target, GraphicsFormat::RGBA32Integer), ArgumentError);
+}
+
 TEST_F(Compute, runsWithTheListsOfTheTimeOfRecording) {
     const auto shader = makeAsset<ComputeShader>("kernels", kernels);
     const auto told = makeAsset<GpuBuffer>(4, 4);

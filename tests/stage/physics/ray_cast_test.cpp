@@ -50,6 +50,20 @@ TEST_F(RayCastTest, FollowsTurnedAndStretchedObjects) {
     EXPECT_EQ(collider->nearest({0, 0.5f, 10}), Vector3(0, 0.5f, 10));
 }
 
+// Sorting the triangles of a mesh takes its time.
+TEST_F(RayCastTest, EndlessRaysAskOnlyWhatTheyMeet) {
+    struct Asked : BoxCollider {
+        Hit castLocally(const Ray& ray) const override { return ++times, BoxCollider::castLocally(ray); }
+        mutable int times = 0;
+    };
+    const auto met = newObject("Met")->add<Asked>(), missed = newObject("Missed")->add<Asked>();
+    met->object()->setPosition({0, 0, 5});
+    missed->object()->setPosition({5, 0, 5});
+    EXPECT_TRUE(castRay({{}, Vector3::forward}));
+    EXPECT_EQ(met->times, 1);
+    EXPECT_EQ(missed->times, 0);
+}
+
 // Against every triangle, one by one.
 TEST_F(RayCastTest, FindsWhatAPatientSearchFinds) {
     Random random(7);

@@ -85,6 +85,9 @@ TEST_F(ResourcesTest, MessagesReachWhatIsOpened) {
     platform.sceneMessage("house", "open", "one");
     platform.sceneMessage("nobody", "open", "missed");
     EXPECT_EQ(object->component<Door>()->heard, "one");
+    newObject("house")->setSiblingIndex(0); // games name things, too
+    platform.sceneMessage("house", "open", "two");
+    EXPECT_EQ(object->component<Door>()->heard, "two");
     EXPECT_EQ(object->find("child")->component<Door>()->heard, "all");
 }
 

@@ -1,4 +1,5 @@
 #include "stage/graphics/internal/on_gpu.h"
+#include "stage/core/text.h"
 #include "stage/graphics/internal/frame_counting.h"
 #include <algorithm>
 #include <utility>
@@ -166,6 +167,12 @@ GlName storage(const Texture& texture, GLenum format) {
         glTextureStorage2D(name, texture.levels(), format, texture.width(), texture.height());
     else
         glTextureStorage3D(name, texture.levels(), format, texture.width(), texture.height(), texture.slices());
+    // One that the device has no room for would read as zeros.
+    GLint width = 0;
+    glGetTextureLevelParameteriv(name, 0, GL_TEXTURE_WIDTH, &width);
+    if (width == 0)
+        throw ArgumentError(stage::format("the device has no room for a texture of {0} x {1} x {2} pixels",
+                                          texture.width(), texture.height(), texture.slices()));
     return name;
 }
 
