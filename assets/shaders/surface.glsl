@@ -96,7 +96,11 @@ void fragment() {
     if (!opaque && surface.a < threshold(gl_FragCoord.xy)) discard; // it thins out with what casts it
 #endif
 #ifdef PASS_lit
+#ifdef _SWAYS // leaves let light through to both sides
+    vec3 n = normalize(facing);
+#else
     vec3 n = normalize(gl_FrontFacing ? facing : -facing);
+#endif
     vec3 lit = reflectedLight(surface.rgb, world, n, start.z, start.w) + glow.rgb + surface.rgb * glow.a;
     result = vec4(withAir(lit, world), opaque ? 1 : surface.a);
 #endif

@@ -10,9 +10,10 @@ float      _GlobalIdleWindSpeed = 1
 float      _GlobalIdleWindTiling = 1
 float      _Sway = 1
 
-[vertex]
+[both]
 #define _SWAYS
 
+[vertex]
 // Where the wind moves a point of the world, the farther the higher it lies above its object's origin.
 vec3 swaying(vec3 at) {
     vec3 root = objectToWorld[3].xyz;

@@ -83,6 +83,9 @@ public:
     Thing& look(std::string property, float number);
     Thing& look(std::string property, const Resource& texture);
     Thing& look(std::string property, stage::Vector4 numbers);
+    Thing& withoutDecals() { return m_takesDecals = false, *this; }
+    // A plant, which the wind moves.
+    Thing& sways() { return m_material.shader = "Vorko/Scene/Plant", m_material.cullMode = 0, *this; }
     Thing& seeThrough(float opacity) { return m_material.transparency = opacity, *this; }
     // Shows each level of its mesh from this share of the screen's height on, the finest first.
     Thing& levels(std::vector<float> heights);
@@ -110,7 +113,7 @@ private:
     Material m_material;
     void* m_materialSet = nullptr;
     int m_id = 0;
-    bool m_moved = false, m_inSpace = true;
+    bool m_moved = false, m_inSpace = true, m_takesDecals = true;
     // How our side hears of it: first that it is there, then, once all are, what it is like.
     std::function<void()> m_create, m_describe, m_release;
 };
@@ -158,6 +161,8 @@ public:
         Color fog = rgb(0xc8d4dc);
         float fogStart = 1e5f, fogEnd = 2e5f; // too far away to be seen
         float mist = 0, mistHeight = 1;       // lies low, in the colour of the fog: how thick, and how high
+        int style = 0;                        // 1 to 4 the seasons, 5 day, 6 night, 7 swamp
+        Vector3 wind{};                       // where it blows, and how strongly
     } air;
 
     // Called once a step, at 60 steps a second. What it moves is told to our side at once.
@@ -181,6 +186,7 @@ private:
     void enlist(Thing& thing);
     void tellMoved();
     void addSky();
+    void* addWind();
 
     Control& m_engine;
     void* const m_api;
@@ -317,6 +323,7 @@ inline Thing& World::withMaterial(Thing& thing, Color color) {
         m_our.updateMaterialParamSetForMesh(m_api, thing.m_id, thing.m_materialSet);
         if (const float opacity = thing.m_material.transparency; opacity >= 0)
             m_our.updateMeshTransparency(m_api, thing.m_id, thing.m_materialSet, opacity);
+        if (!thing.m_takesDecals) m_our.toggleReceiveDecal(m_api, thing.m_id, false);
         if (former) m_engine.destroy(former);
     };
     return thing;
@@ -549,9 +556,40 @@ inline void World::addSky() {
     }
 }
 
+// Gusts come in fronts, one every 16 units.
+inline void* World::addWind() {
+    if (air.wind == Vector3()) return nullptr;
+    constexpr unsigned side = 64;
+    std::vector<Color> own, gusts;
+    for (unsigned i = 0; i < side * side; ++i) {
+        const float turn = 2 * stage::pi / side, x = float(i % side) * turn, y = float(i / side) * turn;
+        const float chance = std::sin(float(i) * 12.9898f) * 43758.547f;
+        own.push_back(Color::white * (chance - std::floor(chance)));
+        const float front = 0.5f + 0.5f * std::sin(x + std::sin(y) * 0.8f), part = 0.7f + 0.3f * std::sin(2 * y - x);
+        gusts.push_back(Color::white * (front * front * part));
+    }
+    const Resource &random = texture(picture(side, own)), &field = texture(picture(side, gusts));
+    void* const wind = m_engine.create(kType_sGlobalWindInitData, m_things.front().entity);
+    void* const speed = m_engine.create(kType_sGlobalWindUpdateData, wind);
+    m_engine.set(speed, "windTexOffsetSpeed", 0.3f);
+    for (const auto& [member, answer] :
+         std::vector<std::pair<const char*, Value>>{{"windDirection", record(normalized(air.wind))},
+                                                    {"windStrength", length(air.wind)},
+                                                    {"bendStrength", 1},
+                                                    {"windTexTiling", 1 / 16.f},
+                                                    {"globalIdleWindSpeed", 2},
+                                                    {"globalIdleWindTiling", 1.5f},
+                                                    {"windNoiseTex", [&](const Arguments&) { return random.id; }},
+                                                    {"gustNoiseTex", [&](const Arguments&) { return field.id; }},
+                                                    {"updateData", speed}})
+        m_engine.set(wind, member, answer);
+    return wind;
+}
+
 inline void World::show(int place) {
     m_place = place;
     addSky();
+    void* const wind = addWind();
     m_our.createPlace(m_api, place);
     m_our.activePlace(m_api, place);
     m_our.updateScreenOrientation(m_api, eScreenOrientation::kLandscapeSensor);
@@ -582,6 +620,8 @@ inline void World::show(int place) {
     for (float* color : {fog.fogColor, fog.heightFogColor})
         std::tie(color[0], color[1], color[2]) = std::tie(air.fog.r, air.fog.g, air.fog.b);
     m_our.updateFog(m_api, fog);
+    if (air.style) m_our.updateSceneStyle(m_api, air.style);
+    if (wind) m_our.initGlobalWind(m_api, wind);
 }
 
 inline void World::showLate(Thing& first) {
@@ -632,6 +672,7 @@ inline void World::tellMoved() {
 inline void World::release() {
     for (auto thing = m_shown.rbegin(); thing != m_shown.rend(); ++thing) (*thing)->m_release();
     if (!m_sky.empty()) m_our.updateSkydomeTexture(m_api, 1, 0, 0, 0, 0, 0, 0); // our side's own
+    if (air.style) m_our.updateSceneStyle(m_api, 0);
     for (const Resource& mesh : m_meshes) m_our.releaseMesh(m_api, mesh.id);
     for (const Resource& texture : m_textures) m_our.releaseTexture(m_api, texture.id);
     m_our.deactivePlace(m_api, m_place);

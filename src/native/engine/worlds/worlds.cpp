@@ -11,6 +11,7 @@ constexpr struct {
     {"lighthouse", lighthouse},      {"market", market}, {"windmill", windmill}, {"festival", festival},
     {"greenhouse", greenhouse},      {"fair", fair},     {"kiosk", kiosk},       {"regatta", regatta},
     {"polar_station", polarStation}, {"island", island},
+    {"polar_station", polarStation}, {"lane", lane},
 };
 
 } // namespace

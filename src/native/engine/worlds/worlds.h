@@ -19,5 +19,6 @@ void festival(World& world);
 void regatta(World& world);
 void polarStation(World& world);
 void island(World& world);
+void lane(World& world);
 
 } // namespace standin
