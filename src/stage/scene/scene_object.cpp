@@ -78,7 +78,30 @@ SceneObject::SceneObject(std::string name, bool inScene)
     m_id = ++last;
 }
 
+namespace {
+
+int levelsAbove(const SceneObject& object) {
+    int levels = 0;
+    for (auto at = object.parent(); at; at = at->parent()) ++levels;
+    return levels;
+}
+
+int levelsBelow(const SceneObject& object) {
+    int levels = 0;
+    for (int i = 0; i < object.childCount(); ++i) levels = std::max(levels, 1 + levelsBelow(*object.child(i)));
+    return levels;
+}
+
+// All walks go down the stack.
+void requireRoom(const std::string& name, const SceneObject& parent, int levels) {
+    constexpr int most = 2000;
+    if (levelsAbove(parent) + levels > most) throw ArgumentError("'" + name + "' would lie too deep in the tree");
+}
+
+} // namespace
+
 Ref<SceneObject> newObject(std::string name, const Ref<SceneObject>& parent) {
+    if (parent) requireRoom(name, *parent, 1);
     auto object = std::make_shared<SceneObject>(std::move(name), true);
     if (SceneObject* above = parent.get()) {
         object->m_parent = above;
@@ -188,6 +211,7 @@ void SceneObject::setParent(const Ref<SceneObject>& parent, Keep keep) {
     SceneObject* to = parent.get();
     if (to == m_parent || m_leaving) return;
     if (to && to->isWithin(*this)) throw ArgumentError("'" + name + "' cannot be put below itself");
+    if (to) requireRoom(name, *to, 1 + levelsBelow(*this));
 
     const Vector3 position = this->position(), scale = this->scale();
     const Quaternion rotation = this->rotation();

@@ -26,7 +26,7 @@ public:
 
     // The tree
     Ref<SceneObject> parent() const { return m_parent; }
-    // None puts it at the root.
+    // None puts it at the root. Below itself it cannot go, nor thousands of levels deep.
     void setParent(const Ref<SceneObject>& parent, Keep keep);
     Ref<SceneObject> root() const;
     bool isWithin(const SceneObject& other) const; // or the same

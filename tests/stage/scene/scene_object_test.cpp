@@ -38,6 +38,25 @@ TEST_F(SceneObjectTest, PlacementFollowsTheTree) {
     EXPECT_THROW(parent->setParent(child, Keep::localPlacement), ArgumentError);
 }
 
+TEST_F(SceneObjectTest, TreesAreNotDeeperThanTheStack) {
+    auto deepest = newObject("top");
+    const auto build = [&] {
+        for (int i = 0; i < 20'000; ++i) deepest = newObject("below", deepest);
+    };
+    EXPECT_THROW(build(), ArgumentError);
+    // From below, too.
+    auto top = newObject("bottom");
+    const auto raise = [&] {
+        for (int i = 0; i < 20'000; ++i) {
+            const auto above = newObject("above");
+            top->setParent(above, Keep::localPlacement);
+            top = above;
+        }
+    };
+    EXPECT_THROW(raise(), ArgumentError);
+    step();
+}
+
 TEST_F(SceneObjectTest, EveryMoveChangesThePlacementVersion) {
     const auto parent = newObject("parent");
     const auto child = newObject("child", parent);
