@@ -104,6 +104,7 @@ void Dropdown::fillList() {
     const float height = row.size().y, margin = content.size().y - height;
     const float missing = m_list->component<RectTransform>()->size().y;
 
+    std::vector<Ref<Toggle>> toggles;
     for (int i = 0; i < int(m_options.size()); ++i) {
         const auto item = copy(first->object(), content.object())->component<DropdownItem>();
         showOption(m_options[std::size_t(i)], item->text, item->image);
@@ -111,12 +112,16 @@ void Dropdown::fillList() {
         item->object()->setActive(true);
         item->object()->component<RectTransform>()->setFromEdge(Axis::vertical, margin / 2 + height * float(i), height);
         item->toggle->setOn(i == m_value);
-        item->toggle->valueChanged.add([this, i](bool) {
+        toggles.push_back(item->toggle);
+    }
+    destroy(first->object());
+    // In a group, each that came has set the others; only now it is settled, and can be listened to.
+    if (!toggles.empty()) toggles[std::size_t(m_value)]->setOn(true);
+    for (int i = 0; i < int(toggles.size()); ++i)
+        toggles[std::size_t(i)]->valueChanged.add([this, i](bool) {
             setValue(i);
             close();
         });
-    }
-    destroy(first->object());
     content.setSize(Axis::vertical, margin + height * float(m_options.size()));
     // No longer than its options.
     RectTransform& list = *m_list->component<RectTransform>();

@@ -78,8 +78,11 @@ void RectTransform::place(bool reshaped) {
     // Whoever hears of it may change the tree.
     for (const auto& child : object()->children())
         if (const auto rect = child ? child->component<RectTransform>() : nullptr) rect->place(false);
-    for (const Ref<UiComponent> user : std::vector<Ref<UiComponent>>(m_users.begin(), m_users.end()))
-        if (user) user->onRectChanged();
+    for (const Ref<UiComponent> user : std::vector<Ref<UiComponent>>(m_users.begin(), m_users.end())) {
+        if (!user || !std::exchange(user->m_hearsOfRect, false)) continue; // what it does inside is no news to it
+        guard([&] { return nameOfHook(*user, "onRectChanged"); }, [&] { user->onRectChanged(); });
+        if (user) user->m_hearsOfRect = true;
+    }
 }
 
 void RectTransform::markCanvas(bool anotherRoot) {

@@ -15,7 +15,8 @@ std::function<Rect()>& SafePadding::safeArea() {
 void SafePadding::update() {
     const Canvas* const root = on() ? Canvas::rootOf(*object()) : nullptr;
     const Int2 pixels = platform().screen.size();
-    if (!root || pixels.x <= 0 || pixels.y <= 0) return;
+    // A canvas of its own has the place that the screen gives it.
+    if (!root || root == object()->component<Canvas>().get() || pixels.x <= 0 || pixels.y <= 0) return;
     const Vector2 screen{float(pixels.x), float(pixels.y)};
     const Vector2 scale = root->rect().size() / screen * influence;
     const Rect safe = safeArea()();

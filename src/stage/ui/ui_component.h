@@ -40,7 +40,9 @@ protected:
     void leaving() override;
 
 private:
+    friend class RectTransform;
     Ref<RectTransform> m_rect;
+    bool m_hearsOfRect = true;
 };
 
 } // namespace stage

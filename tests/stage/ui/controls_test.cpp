@@ -187,6 +187,43 @@ TEST_F(ControlsTest, DropdownsWaitForTheirOptions) {
     EXPECT_FALSE(root->find("Blocker"));
 }
 
+TEST_F(ControlsTest, DropdownsKeepTheirValueThoughTheirItemsAreAGroup) {
+    const auto dropdown = makeDropdown(root);
+    const auto item = dropdown->parts().listTemplate->object()->componentBelow<Toggle>(true);
+    item->setGroup(root->add<ToggleGroup>());
+    item->setSilently(true);
+    dropdown->setOptions({{"red", {}}, {"green", {}}, {"blue", {}}});
+    dropdown->setValue(1);
+    dropdown->open();
+    EXPECT_TRUE(dropdown->isOpen());
+    EXPECT_EQ(dropdown->value(), 1);
+    const auto items = dropdown->object()->find("Dropdown List")->componentsBelow<Toggle>();
+    for (int i = 0; i < 3; ++i) EXPECT_EQ(items[std::size_t(i)]->isOn(), i == 1);
+    PointerData data;
+    items[2]->onPointerClick(data);
+    EXPECT_EQ(dropdown->value(), 2);
+}
+
+// What a part does about its own rectangle is no news to it.
+TEST_F(ControlsTest, MayLieOnTheirOwnParts) {
+    const auto itself = makeScrollBar(root);
+    itself->setHandleRect(&itself->rect());
+    const auto onHandle = makeScrollBar(root);
+    onHandle->setHandleRect(onHandle->object()->parent()->component<RectTransform>());
+    const auto below = newObject("below", root)->add<RectTransform>();
+    const auto standing = makeScrollBar(below->object());
+    standing->setHandleRect(below);
+    SafePadding::safeArea() = [] { return Rect{20, 0, 180, 100}; };
+    root->add<SafePadding>();
+    for (const float size : {0.5f, 0.1f, 1.f}) {
+        for (const auto& bar : {itself, onHandle, standing}) bar->setSize(size);
+        below->setSizeDelta({100 * size, 20});
+        platform.screen.resize({200, toInt(100 * size)});
+        step();
+    }
+    EXPECT_EQ(canvas->rect().size(), Vector2(200, 100)) << "a canvas covers the screen, also where it is hidden";
+}
+
 TEST_F(ControlsTest, AFingerChoosesFromTheListAndNothingBelow) {
     platform.screen.resize({400, 400});
     const auto below = makeButton(root);
