@@ -2,6 +2,7 @@
 #include "stage/device/platform.h"
 #include "stage/scene/copy.h"
 #include <algorithm>
+#include <limits>
 
 namespace stage {
 
@@ -46,25 +47,34 @@ float RecyclingList::viewLength() const {
     return along((view ? view->view() : rect()).size(), m_values.direction);
 }
 
-float RecyclingList::round() const { return m_ends.empty() ? 0 : m_ends.back() + m_values.spacing; }
+float RecyclingList::endOf(int dataIndex) const {
+    if (!m_ends.empty()) return m_ends[std::size_t(dataIndex)];
+    return m_equalSize + (m_equalSize + m_values.spacing) * float(dataIndex);
+}
+
+float RecyclingList::round() const { return m_count == 0 ? 0 : endOf(m_count - 1) + m_values.spacing; }
 
 float RecyclingList::startOf(int cell) const {
-    const int count = int(m_ends.size()), index = cell % count;
-    return before() + round() * float(cell / count) + (index ? m_ends[std::size_t(index) - 1] + m_values.spacing : 0);
+    const int index = cell % m_count;
+    return before() + round() * float(cell / m_count) + (index ? endOf(index - 1) + m_values.spacing : 0);
 }
 
 float RecyclingList::sizeOf(int cell) const {
-    const std::size_t index = std::size_t(cell) % m_ends.size();
-    return m_ends[index] - (index ? m_ends[index - 1] + m_values.spacing : 0);
+    const int index = cell % m_count;
+    if (m_ends.empty()) return m_equalSize;
+    return endOf(index) - (index ? endOf(index - 1) + m_values.spacing : 0);
 }
 
 // The first that ends behind it.
 int RecyclingList::cellAt(float position) const {
     const float length = round(), within = position - before();
-    if (m_ends.empty() || !(length > 0)) return 0;
-    const int count = int(m_ends.size()), rounds = int(clamp(std::floor(within / length), 0, float(m_rounds - 1)));
-    const auto end = std::ranges::upper_bound(m_ends, within - length * float(rounds));
-    return std::min(rounds * count + int(end - m_ends.begin()), m_rounds * count - 1);
+    if (m_count == 0 || !(length > 0)) return 0;
+    const int rounds = toInt(clamp(std::floor(within / length), 0, float(m_rounds - 1)));
+    const float inRound = within - length * float(rounds);
+    const int index = m_ends.empty()
+                          ? toInt(std::floor((inRound + m_values.spacing) / (m_equalSize + m_values.spacing)))
+                          : int(std::ranges::upper_bound(m_ends, inRound) - m_ends.begin());
+    return std::min(rounds * m_count + std::clamp(index, 0, m_count), m_rounds * m_count - 1);
 }
 
 float RecyclingList::position() const {
@@ -97,13 +107,14 @@ void RecyclingList::setSpeed(float speed) {
     if (const auto view = this->view()) view->setVelocity(velocity);
 }
 
-int RecyclingList::firstIndex() const { return m_cells.empty() ? -1 : cellAt(position()) % int(m_ends.size()); }
+int RecyclingList::firstIndex() const { return m_cells.empty() ? -1 : cellAt(position()) % m_count; }
 
 // Loading
 
 void RecyclingList::clear() {
     m_going.stop();
     for (const auto& cell : std::exchange(m_cells, {})) release(cell);
+    m_count = 0;
     m_ends.clear();
     changed();
 }
@@ -112,13 +123,18 @@ void RecyclingList::reload(float position) {
     clear();
     float end = -m_values.spacing;
     const int count = m_source.count ? std::max(0, m_source.count()) : 0;
-    for (int i = 0; i < count; ++i) {
+    m_count = count;
+    for (int i = 0; i < (m_source.equal ? std::min(count, 1) : count); ++i) {
         const float size = m_source.size(i);
         if (!(size > 0)) {
+            m_count = 0;
             m_ends.clear();
             break;
         }
-        m_ends.push_back(end += m_values.spacing + size);
+        if (m_source.equal)
+            m_equalSize = size;
+        else
+            m_ends.push_back(end += m_values.spacing + size);
     }
     setPosition(position);
 }
@@ -151,7 +167,10 @@ void RecyclingList::arrange() {
     // A loop has a third to each side, of at least a view, before it has to go back.
     const float length = round();
     constexpr float mostRounds = 1000;
-    m_rounds = m_values.loop && length > 0 ? 3 * int(clamp(std::ceil(viewLength() / length), 1, mostRounds)) : 1;
+    m_rounds = 1;
+    if (m_values.loop && length > 0)
+        if (const int most = std::numeric_limits<int>::max() / 3 / m_count; most > 0)
+            m_rounds = 3 * std::min(most, toInt(clamp(std::ceil(viewLength() / length), 1, mostRounds)));
     const float whole = std::max(0.0f, length * float(m_rounds) - m_values.spacing);
 
     m_container->setAnchorMin(across ? Vector2{0, 0} : Vector2{0, 1});
@@ -197,12 +216,14 @@ void RecyclingList::put(RecyclingCell& cell) const {
 }
 
 void RecyclingList::showCells() {
-    if (!m_container || m_ends.empty() || !m_source.cell) return;
+    if (!m_container || m_count == 0 || !m_source.cell) return;
     const float start = position();
     const int first = cellAt(start - m_values.lookAheadBefore);
     const float end = start + viewLength() + m_values.lookAheadAfter;
     int last = cellAt(end);
     if (last > first && startOf(last) >= end) --last;
+    constexpr int most = 1000; // of what is too small to be seen there may be any number
+    if (last - first >= most) last = first + most - 1;
 
     std::vector<Ref<RecyclingCell>> kept;
     for (const auto& cell : std::exchange(m_cells, {}))
@@ -214,7 +235,7 @@ void RecyclingList::showCells() {
 
     for (int place = first; place <= last; ++place) {
         if (std::ranges::any_of(m_cells, [&](const auto& cell) { return cell->cellIndex == place; })) continue;
-        const int index = place % int(m_ends.size());
+        const int index = place % m_count;
         const auto cell = m_source.cell(index, place);
         if (!cell) continue;
         cell->dataIndex = index;
@@ -250,7 +271,7 @@ void RecyclingList::wrap() {
     m_shifted += by;
     view->shift(m_values.direction, m_values.direction == Axis::horizontal ? -by : by);
     for (const auto& cell : m_cells) {
-        cell->cellIndex += way * rounds * int(m_ends.size());
+        cell->cellIndex += way * rounds * m_count;
         put(*cell);
     }
 }
@@ -284,22 +305,23 @@ void RecyclingList::snap() {
     if (std::abs(speed()) > snapping.speed) return;
     m_settled = true;
     const int cell = cellAt(position() + viewLength() * snapping.watched);
-    jumpTo(cell % int(m_ends.size()),
+    jumpTo(cell % m_count,
            {snapping.jumpTo, snapping.cellCenter, snapping.countsSpacing, snapping.ease, snapping.seconds, {}});
 }
 
 void RecyclingList::jumpTo(int dataIndex, Jump jump) {
     if (!m_arranged) rearrange();
-    if (m_ends.empty()) return;
-    const int count = int(m_ends.size());
-    dataIndex = std::clamp(dataIndex, 0, count - 1);
+    if (m_count == 0) return;
+    dataIndex = std::clamp(dataIndex, 0, m_count - 1);
     const float gap = jump.countsSpacing ? m_values.spacing : 0;
     const auto target = [&](int cell) {
         return startOf(cell) - gap / 2 + (sizeOf(cell) + gap) * jump.inCell - viewLength() * jump.inView;
     };
     float to = target(dataIndex);
-    for (int cell = dataIndex; cell < count * m_rounds; cell += count)
-        if (std::abs(target(cell) - position()) < std::abs(to - position())) to = target(cell);
+    for (int round = 1; round < m_rounds; ++round) {
+        const float there = target(dataIndex + round * m_count);
+        if (std::abs(there - position()) < std::abs(to - position())) to = there;
+    }
     m_going.stop();
     m_going = run(go(clamp(to, 0, furthest()), jump.ease, jump.seconds, std::move(jump.done)));
 }

@@ -57,6 +57,7 @@ public:
         std::function<int()> count;
         std::function<float(int dataIndex)> size;
         std::function<Ref<RecyclingCell>(int dataIndex, int cellIndex)> cell; // from `reuse`
+        bool equal = false; // all are as long as the first: there may be any number of them
     };
     Event<> scrolled;
     Event<const Ref<RecyclingCell>&> visibilityChanged; // index and active flag are set
@@ -66,7 +67,7 @@ public:
     Ref<RecyclingCell> reuse(const Ref<SceneObject>& cellTemplate);
 
     const RecyclingListValues& values() const { return m_values; }
-    template <class T> void set(T RecyclingListValues::* value, const std::type_identity_t<T>& to) {
+    template <class T> void set(T RecyclingListValues::*value, const std::type_identity_t<T>& to) {
         m_values.*value = to;
         changed();
     }
@@ -129,8 +130,11 @@ private:
     RecyclingListValues m_values;
 
     Ref<RectTransform> m_container;
-    std::vector<float> m_ends; // of the data, one after the other, without spacing behind them
-    int m_rounds = 1;          // of the data in the list
+    float endOf(int dataIndex) const; // from the start of its round, without spacing behind it
+    int m_count = 0;                  // of the data
+    float m_equalSize = 0;            // of all of them; or else
+    std::vector<float> m_ends;        // of each
+    int m_rounds = 1;                 // of the data in the list
     LayoutPadding m_padding;
     Vector2 m_viewSize;
     float m_shifted = 0; // by all wraps

@@ -146,6 +146,30 @@ TEST_F(ListTest, UsesItsCellsAgain) {
     EXPECT_EQ(list->firstIndex(), -1);
 }
 
+TEST_F(ListTest, HasPlacesForAnyNumberOfEqualItems) {
+    count = std::numeric_limits<int>::max();
+    const auto source = [&](float each) {
+        return RecyclingList::Source{.count = [this] { return count; },
+                                     .size = [each](int) { return each; },
+                                     .cell = [this](int, int) { return list->reuse(cellTemplate.get()); },
+                                     .equal = true};
+    };
+    list->setSource(source(30));
+    list->reload();
+    expectCells(0, 6);
+    list->jumpTo(1000, {});
+    EXPECT_EQ(list->position(), 30000);
+    expectCells(1000, 1006);
+    list->set(&RecyclingListValues::loop, true);
+    list->jumpTo(count, {});
+    step();
+    EXPECT_FALSE(list->activeCells().empty());
+
+    list->setSource(source(1e-6f));
+    list->reload();
+    EXPECT_LE(list->activeCells().size(), 1000u) << "nobody could see them";
+}
+
 TEST_F(ListTest, LoopsAndSnaps) {
     count = 10;
     list->set(&RecyclingListValues::loop, true);
