@@ -25,23 +25,30 @@ struct Stretch {
     bool inner = false;
 };
 
+// Where so many tiles would be needed that nobody sees them, they are larger.
+Vector2 fewTiles(Vector2 tile, Vector2 room) {
+    constexpr float most = 10'000, endless = 1e9f;
+    const auto count = [](float room, float tile) { return tile > 0 ? clamp(room / tile, 1, endless) : 1; };
+    const float columns = count(room.x, tile.x), rows = count(room.y, tile.y), tooMany = columns * rows / most;
+    if (!(tooMany > 1)) return tile;
+    const float higher = std::min(tooMany / clamp(std::sqrt(tooMany), 1, columns), rows), wider = tooMany / higher;
+    return room * Vector2{wider / columns, higher / rows};
+}
+
 // Borders keep their size, unless there is no room for both. What lies between is stretched, or laid in tiles of one
 // length.
 std::vector<Stretch> divide(float start, float length, float uvStart, float uvLength, float pixels, Vector2 border,
-                            float unitsPerPixel, bool tiled) {
+                            float unitsPerPixel, float tile) {
     std::vector<Stretch> parts;
     const float borders = (border.x + border.y) * unitsPerPixel;
     const float fit = borders > length ? length / borders : 1;
     const float low = start + border.x * unitsPerPixel * fit, high = start + length - border.y * unitsPerPixel * fit;
     const float uvLow = uvStart + uvLength * border.x / pixels, uvHigh = uvStart + uvLength * (1 - border.y / pixels);
     if (low > start) parts.push_back({start, low, uvStart, uvLow});
-    float tile = tiled ? (pixels - border.x - border.y) * unitsPerPixel : high - low;
-    constexpr float mostTiles = 100;
     if (!(tile > 0)) tile = high - low;
-    tile = std::max(tile, (high - low) / mostTiles);
     for (int i = 0; tile > 0; ++i) {
         const float from = low + float(i) * tile, to = std::min(from + tile, high);
-        if (to - from <= tile * 1e-4f) break;
+        if (!(to - from > tile * 1e-4f)) break;
         parts.push_back({from, to, uvLow, uvLow + (uvHigh - uvLow) * (to - from) / tile, true});
     }
     if (high < start + length) parts.push_back({high, start + length, uvHigh, uvStart + uvLength});
@@ -169,11 +176,14 @@ void Image::buildDivided(VertexBuilder& builder, ByteColor color) const {
     const Vector2 pixels = sprite.pixels().size();
     const Vector4 border = sprite.border;
     const float unitsPerPixel = sprite.unitsPerPixel(canvas().get(), m_pixelsPerUnitMultiplier);
-    const bool tiled = m_type == ImageType::tiled;
+    const Vector2 borders{border.x + border.z, border.y + border.w};
+    Vector2 tile; // none: what lies between is stretched
+    if (m_type == ImageType::tiled)
+        tile = fewTiles((pixels - borders) * unitsPerPixel, place.size() - borders * unitsPerPixel);
     const auto columns =
-        divide(place.x, place.width, uv.x, uv.width, pixels.x, {border.x, border.z}, unitsPerPixel, tiled);
+        divide(place.x, place.width, uv.x, uv.width, pixels.x, {border.x, border.z}, unitsPerPixel, tile.x);
     const auto rows =
-        divide(place.y, place.height, uv.y, uv.height, pixels.y, {border.y, border.w}, unitsPerPixel, tiled);
+        divide(place.y, place.height, uv.y, uv.height, pixels.y, {border.y, border.w}, unitsPerPixel, tile.y);
     for (const Stretch& row : rows)
         for (const Stretch& column : columns)
             if (m_fillCenter || !row.inner || !column.inner)

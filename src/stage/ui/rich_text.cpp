@@ -156,16 +156,17 @@ Asset<Material> RichText::standardMaterial() const {
 void RichText::buildMesh(VertexBuilder& builder) {
     const RichLayout& layout = this->layout();
     if (const auto sprites = object()->component<TextSprites>()) sprites->setVerticesDirty();
-    const auto addQuad = [&](int character, const Rect& place, const Rect& uv, const Rect& spread,
-                             const Color& factor) {
-        const Corners colors = colorsOf(layout.looks[character], color(), settings());
+    const auto addQuad = [&](int character, const Rect& place, const Rect& uv, const Rect& spread, bool marks) {
+        Corners colors = colorsOf(layout.looks[character], color(), settings());
+        if (marks) // it fades with the letters
+            for (Color& color : colors) color = {marker.r, marker.g, marker.b, marker.a * color.a};
         const auto corner = [&](float right, float up, const Color& color) {
             const auto in = [&](const Rect& rect) { return rect.min() + Vector2{right, up} * rect.size(); };
             UiVertex vertex;
             vertex.position = {in(place).x, in(place).y, 0};
             vertex.uv0 = {in(uv).x, in(uv).y, 0, 0};
             vertex.uv1 = {in(spread).x, in(spread).y, 0, 0};
-            vertex.color = toBytes(color * factor);
+            vertex.color = toBytes(color);
             return vertex;
         };
         builder.addQuad(
@@ -176,13 +177,13 @@ void RichText::buildMesh(VertexBuilder& builder) {
         const RichCharacter& character = layout.characters[i];
         const bool sprite = layout.looks[i].sprite >= 0; // drawn apart
         addQuad(i, sprite ? Rect{character.place.x, character.place.y, 0, 0} : character.place, character.uv,
-                spread.of(character), Color::white);
+                spread.of(character), false);
     }
     if (settings().geometrySortingOrder == RichOrder::reverse)
         std::reverse(builder.triangles.begin(), builder.triangles.end());
     for (const RichBar& bar : layout.bars) {
         const Vector2 solid = settings().font->solid();
-        addQuad(bar.first, bar.place, {solid.x, solid.y, 0, 0}, {0, 0, 1, 1}, bar.highlight ? marker : Color::white);
+        addQuad(bar.first, bar.place, {solid.x, solid.y, 0, 0}, {0, 0, 1, 1}, bar.highlight);
     }
 }
 

@@ -107,7 +107,7 @@ struct RichCharacter {
 struct RichBar {
     Rect place;
     int first, last; // its characters; the first one's colour is its own
-    bool highlight;  // over the letters, with the colour of a marker
+    bool highlight;  // over the letters, as a marker leaves it
 };
 
 struct RichLayout {

@@ -104,9 +104,13 @@ TEST_F(ImageTest, keepsBordersAndTiles) {
     ASSERT_EQ(image->mesh().vertices.size(), 3 * 4);
     EXPECT_EQ(image->mesh().vertices.back().position, Vector3(75, 0, 0));
     EXPECT_EQ(image->mesh().vertices.back().uv0, Vector4(0.5f, 0, 0, 0));
+    image->rect().setSizeDelta({30'000, 60});
+    EXPECT_EQ(image->mesh().vertices.size(), 1000 * 2 * 4) << "a path may be long";
+    image->rect().setSizeDelta({30 * 400, 30 * 400});
+    EXPECT_NEAR(double(image->mesh().vertices.size()), 4 * 100 * 100, 4 * 201) << "there is an end to it";
     image->setPixelsPerUnitMultiplier(0);
     image->rect().setSizeDelta({1e9f, 1e9f});
-    EXPECT_LE(image->mesh().vertices.size(), 4 * 101 * 101) << "there is an end to it";
+    EXPECT_LE(image->mesh().vertices.size(), 4 * 101 * 101);
 }
 
 TEST_F(ImageTest, drawsShadowsBehindItself) {

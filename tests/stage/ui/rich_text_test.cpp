@@ -66,6 +66,16 @@ TEST_F(RichTextTest, ReadsMarkup) {
     EXPECT_EQ(text->mesh().vertices.size(), 5u * 4) << "a quad for each character";
 }
 
+TEST_F(RichTextTest, MarksWithTheColourOfAMarker) {
+    text->setColor({0, 0, 1, 0.5f});
+    seen("<mark>a");
+    const ByteColor mark = text->mesh().vertices.back().color;
+    EXPECT_GT(mark.r, 250);
+    EXPECT_GT(mark.g, 250);
+    EXPECT_EQ(mark.b, 0);
+    EXPECT_NEAR(mark.a, 32, 1) << "it fades with the letters";
+}
+
 TEST_F(RichTextTest, ShowsWhatItsRoomAllows) {
     constexpr const char* words = "several words on some lines of text";
     const std::string all = seen(words);
