@@ -15,6 +15,17 @@ constexpr int largestSize = 256;
 // suffer more from it, so all become a little stronger.
 std::uint8_t strengthened(std::uint8_t grey) { return std::uint8_t(round(std::pow(grey / 255.f, 0.75f) * 255)); }
 
+// What only says how its neighbours are to be shown: joiners, directions, selectors of a form.
+bool isUnseen(char32_t character) {
+    constexpr struct {
+        char32_t first, last;
+    } ranges[] = {{0, 0x1f},        {0x7f, 0x9f},     {0xad, 0xad},     {0x34f, 0x34f},
+                  {0x61c, 0x61c},   {0x180b, 0x180f}, {0x200b, 0x200f}, {0x2028, 0x202e},
+                  {0x2060, 0x206f}, {0xfe00, 0xfe0f}, {0xfeff, 0xfeff}, {0xe0000, 0xe0fff}};
+    return std::ranges::any_of(ranges,
+                               [=](const auto& range) { return character >= range.first && character <= range.last; });
+}
+
 // A plain face that has to stand for a bold one.
 FontStyle styleFor(const Font::Face& face, FontStyle style) {
     return face.bold ? FontStyle(int(style) | int(FontStyle::bold)) : style;
@@ -60,7 +71,7 @@ int Font::descent(int size) const { return int(std::ceil(m_faces[0].face->descen
 const Font::Face* Font::faceOf(char32_t character) const {
     for (const Face& face : m_faces)
         if (face.face->has(character)) return &face;
-    return nullptr;
+    return isUnseen(character) ? nullptr : &m_faces[0];
 }
 
 int Font::advance(char32_t character, int size, FontStyle style) const {
@@ -82,8 +93,9 @@ const Glyph* Font::glyph(char32_t character, int size, FontStyle style) const {
 bool Font::request(std::u32string_view characters, int size, FontStyle style) {
     if (size < 1) return true;
     const auto addAll = [&] {
-        return std::all_of(characters.begin(), characters.end(),
-                           [&](char32_t character) { return add({character, size, style}); });
+        return std::all_of(characters.begin(), characters.end(), [&](char32_t character) {
+            return add({character, size, style});
+        });
     };
     if (addAll()) return true;
     clear();

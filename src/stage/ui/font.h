@@ -35,7 +35,7 @@ public:
     };
     explicit Font(std::vector<Face> faces, GlyphKind kind = GlyphKind::shape);
 
-    // In whole pixels, so that every character starts on one. A missing character takes no room.
+    // In whole pixels, so that every character starts on one. A missing one is shown by the first face's box.
     int ascent(int size) const;
     int descent(int size) const; // above 0
     int advance(char32_t character, int size, FontStyle style = FontStyle::normal) const;

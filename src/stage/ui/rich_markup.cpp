@@ -1,5 +1,6 @@
 #include "stage/ui/rich_markup.h"
 #include "stage/ui/text_markup.h"
+#include <map>
 #include <utility>
 
 namespace stage {
@@ -51,10 +52,12 @@ private:
     void addText(std::size_t end);
     bool take(MarkupTag tag);
     bool apply(const MarkupTag& tag, RichLook& look);
+    void takeBack(std::string_view name, const RichLook& before);
 
     const std::u32string_view m_text;
     const RichTextSettings& m_settings;
-    std::vector<MarkupTag> m_open;
+    std::map<std::string, std::vector<RichLook>> m_open; // by name: how it was before each
+    std::map<std::string, int> m_links;
     RichLook m_now;
     RichLook m_instead; // what a tag stands for
 };
@@ -95,17 +98,28 @@ bool Reader::take(MarkupTag tag) {
         return true;
     }
     if (!tag.closes) {
+        const RichLook before = m_now;
         if (!apply(tag, m_now)) return false;
-        m_open.push_back(std::move(tag));
+        m_open[tag.name].push_back(before);
         return true;
     }
-    const auto partner =
-        std::find_if(m_open.rbegin(), m_open.rend(), [&](const auto& o) { return o.name == tag.name; });
-    if (partner == m_open.rend()) return false;
-    m_open.erase(std::next(partner).base());
-    m_now = {.style = m_settings.fontStyles};
-    for (const MarkupTag& open : m_open) apply(open, m_now);
+    const auto partner = m_open.find(tag.name);
+    if (partner == m_open.end() || partner->second.empty()) return false;
+    takeBack(tag.name, partner->second.back());
+    partner->second.pop_back();
     return true;
+}
+
+// What tags of this name decide, and no others.
+void Reader::takeBack(std::string_view name, const RichLook& before) {
+    for (const auto& tag : styleTags)
+        if (tag.name == name && !has(before.style, tag.style))
+            m_now.style = RichStyle(int(m_now.style) & ~int(tag.style));
+    if (name == "color") m_now.color = before.color;
+    if (name == "link") m_now.link = before.link;
+    if (name != "size") return;
+    m_now.size = before.size;
+    m_now.scale = before.scale;
 }
 
 bool Reader::apply(const MarkupTag& tag, RichLook& look) {
@@ -127,9 +141,9 @@ bool Reader::apply(const MarkupTag& tag, RichLook& look) {
         return true;
     }
     if (tag.name != "link") return false;
-    const auto known = std::find(markup.links.begin(), markup.links.end(), tag.value);
-    look.link = int(known - markup.links.begin());
-    if (known == markup.links.end()) markup.links.push_back(tag.value);
+    const auto [known, isNew] = m_links.emplace(tag.value, int(markup.links.size()));
+    look.link = known->second;
+    if (isNew) markup.links.push_back(tag.value);
     return true;
 }
 

@@ -1,6 +1,7 @@
 #include "stage/ui/text_markup.h"
 #include "stage/core/text.h"
 #include <charconv>
+#include <map>
 
 namespace stage {
 namespace {
@@ -26,16 +27,21 @@ std::vector<Tag> tagsOf(std::u32string_view text) {
     }
 
     std::vector<Tag*> open;
+    std::map<std::string_view, int> openOf; // how many, by name: players write texts that open and never close
     for (Tag& tag : tags) {
         if (!tag.closes) {
             open.push_back(&tag);
+            ++openOf[tag.name];
             continue;
         }
-        auto partner = open.rbegin();
-        while (partner != open.rend() && (*partner)->name != tag.name) ++partner;
-        if (partner == open.rend()) continue;
-        (*partner)->paired = tag.paired = true;
-        open.erase(partner.base() - 1, open.end()); // those opened after it have no partner
+        if (openOf[tag.name] == 0) continue;
+        Tag* partner; // those opened after it have none
+        do {
+            partner = open.back();
+            open.pop_back();
+            --openOf[partner->name];
+        } while (partner->name != tag.name);
+        partner->paired = tag.paired = true;
     }
     std::erase_if(tags, [](const Tag& tag) { return !tag.paired; });
     return tags;

@@ -1,8 +1,11 @@
 #include "stage/graphics/start.h"
 #include "stage/scene/resources.h"
+#include "stage/ui/rich_markup.h"
 #include "stage/ui/text_layout.h"
+#include "stage/ui/text_markup.h"
 #include "support/app.h"
 #include "support/print_maths.h"
+#include <chrono>
 #include <gmock/gmock.h>
 
 using namespace stage;
@@ -91,6 +94,30 @@ TEST_F(TextLayoutTest, MarkupTakesNoRoomAndItsCharactersKeepTheirPlaces) {
     // What is no markup is text.
     for (const char* text : {"1 < 2 > 1", "<b>", "</b>", "<b></i>", "<size=x>a</size>", "<u>a</u>", "<"})
         EXPECT_EQ(measure(codePoints(text), settings, 0).x, width(text)) << text;
+}
+
+// Players write what they like.
+TEST_F(TextLayoutTest, ReadsMarkupThatNothingClosesInOneGo) {
+    std::string opens, closes;
+    for (int i = 0; i < 50'000; ++i) {
+        opens += i % 2 ? "<b>" : "<size=9>";
+        closes += i % 2 ? "</i>" : "</color>";
+    }
+    const auto start = std::chrono::steady_clock::now();
+    EXPECT_EQ(readMarkup(codePoints(opens + closes), FontStyle::normal).size(), opens.size() + closes.size());
+    const RichMarkup rich = readMarkup(codePoints(opens + "<i>" + opens + closes), RichTextSettings());
+    EXPECT_EQ(rich.looks.back().style, RichStyle::bold);
+    EXPECT_LT(std::chrono::steady_clock::now() - start, std::chrono::seconds(20));
+}
+
+TEST_F(TextLayoutTest, ShowsABoxForWhatNoFontHas) {
+    const auto advance = [&](char32_t character) { return settings.font->advance(character, 16); };
+    const int box = advance(U'\U0001F600'); // a grin
+    EXPECT_GT(box, 0);
+    EXPECT_EQ(width("\U0001F468\u200D\U0001F469"), 2 * box) << "joined by what is not seen";
+    EXPECT_EQ(advance(U'\ufe0f'), 0);
+    const TextLayout layout = layOut(U"\U0001F600", settings, {0, 0, 100, 100});
+    EXPECT_GT(layout.pictures[0].place.height, 5);
 }
 
 TEST_F(TextLayoutTest, CutsOffLinesAndFindsTheLargestSizeThatFits) {
