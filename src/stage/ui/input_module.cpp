@@ -9,6 +9,14 @@ namespace {
 
 constexpr int mouse = -1; // its left button, which moves with it
 
+constexpr Key buttons[] = {Key::leftButton, Key::rightButton, Key::middleButton};
+
+// Before that the pointer is nowhere, not in the corner that its zeros name.
+bool mouseStirs(const Input& input) {
+    return !(input.pointer() == Vector2()) || input.wheel() != 0 ||
+           std::ranges::any_of(buttons, [&](Key button) { return input.held(button); });
+}
+
 Ref<SceneObject> topmost(const PointerData& data) {
     return data.hits.empty() ? Ref<SceneObject>() : data.hits[0].object;
 }
@@ -20,9 +28,10 @@ void InputModule::process(EventSystem& system) {
     onFingerPass();
     std::vector<Touch> fingers = platform().input.touches();
     std::erase_if(fingers, [](const Touch& touch) { return touch.type == TouchType::indirect; });
-    if (fingers.empty())
+    m_hasMouse |= mouseStirs(platform().input);
+    if (fingers.empty() && m_hasMouse)
         processMouse();
-    else
+    else if (!fingers.empty())
         enter(m_pointers[mouse], {}); // where its left button is a finger, that takes over
     for (const Touch& touch : fingers) processFinger(touch);
     // Those that were lifted while nobody looked.
@@ -57,7 +66,6 @@ void InputModule::lift(int finger, bool clicks) {
 }
 
 void InputModule::processMouse() {
-    constexpr Key keys[] = {Key::leftButton, Key::rightButton, Key::middleButton};
     const Input& input = platform().input;
     for (int button = 0; button < 3; ++button) {
         const int id = mouse - button;
@@ -76,9 +84,9 @@ void InputModule::processMouse() {
             pointer.data.delta = left.delta;
             pointer.data.hits = left.hits;
         }
-        if (input.wentDown(keys[button])) press(pointer);
+        if (input.wentDown(buttons[button])) press(pointer);
         drag(pointer);
-        if (input.wentUp(keys[button])) release(pointer);
+        if (input.wentUp(buttons[button])) release(pointer);
     }
     onMouseHits(m_pointers[mouse].data.hits);
 }

@@ -10,7 +10,7 @@ struct Touch;
 
 class InputModule : public Script {
 public:
-    // Fingers in the device's order, then the mouse if there was none.
+    // Fingers in the device's order, then the mouse if there was none. A phone has no mouse before one stirs.
     void process(EventSystem& system);
 
 protected:
@@ -41,6 +41,7 @@ private:
 
     EventSystem* m_system = nullptr; // while it is processed
     std::map<int, Pointer> m_pointers;
+    bool m_hasMouse = false;
 };
 
 } // namespace stage

@@ -21,7 +21,7 @@ struct SoftMaskValues {
     Rect textureUvRect{0, 0, 1, 1};
     Color channelWeights{0, 0, 0, 1};
 
-    float raycastThreshold = 0; // stored only: pointers reach all of the rectangle
+    float raycastThreshold = 0; // where it lets less through, pointers do not reach what lies below
 };
 
 class SoftMask : public UiComponent, public SoftMaskValues {
@@ -34,7 +34,20 @@ public:
     bool admits(Vector2 screenPoint, const Camera* camera) const override;
 
 private:
+    // Where the picture lies in its texture. Of each side of the rectangle and of the picture: where the borders end.
+    // Between them lie so many tiles.
+    struct Cut {
+        Asset<Texture> texture;
+        Rect uv{0, 0, 1, 1};
+        Vector4 sides{0, 0, 1, 1}, picture{0, 0, 1, 1};
+        Vector2 tiles{1, 1};
+    };
+    Cut cut(const Canvas* canvas) const;
+    float shownAt(Vector2 part) const; // of the rectangle
+    const Texture& readable(const Asset<Texture>& texture) const;
     const RectTransform& area() const { return separateMask ? *separateMask : rect(); }
+
+    mutable Asset<Texture> m_copied, m_copy; // of a texture that is on the GPU alone
 
     DESCRIBE(SoftMask, source, invertMask, invertOutsides, separateMask, sprite, spriteBorderMode,
              spritePixelsPerUnitMultiplier, texture, textureUvRect, channelWeights, raycastThreshold)

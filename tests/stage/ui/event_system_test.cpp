@@ -122,6 +122,7 @@ TEST_F(EventSystemTest, takesTheMouseWhereThereIsNoFinger) {
         return take();
     };
     Input& input = platform.input;
+    EXPECT_EQ(next(), Strings({"pass"})) << "a phone has none, not even in a corner";
     input.movePointer({10, 10});
     input.turnWheel(1);
     EXPECT_EQ(next(), Strings({"pass", "button enter", "panel enter", "panel scroll", "mouse 2"}));

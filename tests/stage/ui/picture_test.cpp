@@ -160,6 +160,16 @@ TEST_F(UiPictureTest, cutsByMasksBeforeWhatTakesNoDecals) {
     EXPECT_EQ(at(8, 4), blue) << "beyond the mask";
 }
 
+TEST_F(UiPictureTest, drawsAsDeepAsTreesGo) {
+    auto deepest = image(green, {0, 0, 1, 1}, canvas->object())->object();
+    const auto build = [&] {
+        for (;;) deepest = image(red, {0, 0, 1, 1}, deepest)->object();
+    };
+    EXPECT_THROW(build(), ArgumentError);
+    look();
+    EXPECT_EQ(at(0, 0), red);
+}
+
 TEST_F(UiPictureTest, fadesGroupsAndShinesThroughSoftMasks) {
     const auto& root = canvas->object();
     const auto parent = image(white, {0, 0, 2, 2}, root);
@@ -182,6 +192,13 @@ TEST_F(UiPictureTest, fadesGroupsAndShinesThroughSoftMasks) {
     EXPECT_EQ(at(11, 1), black);
     EXPECT_EQ(at(13, 1), red);
     EXPECT_EQ(at(15, 1), black);
+
+    const auto reaches = [&](int x) { return soft->admits({float(x * 10 + 5), 15}, nullptr); };
+    EXPECT_TRUE(reaches(11) && reaches(13) && !reaches(15));
+    soft->raycastThreshold = 0.5f;
+    EXPECT_TRUE(!reaches(11) && reaches(13) && !reaches(15)) << "where it can be seen";
+    texture->apply(Texture::LowerLevels::make, CpuCopy::drop);
+    EXPECT_TRUE(!reaches(11) && reaches(13)) << "also through a picture that is on the GPU alone";
 
     group->setAlpha(1);
     soft->invertMask = soft->invertOutsides = true;
