@@ -125,9 +125,9 @@ void UiRuntime::onReturnGame() const {
 }
 
 void addUiRuntime() {
-    const auto root = stage::newObject("UiCanvasRoot");
     const auto runtime = stage::newObject("UiRuntime")->add<UiRuntime>();
-    runtime->UiCanvasRoot = root;
+    runtime->UiRoot = stage::newObject("UiRoot");
+    const auto root = runtime->UiCanvasRoot = stage::newObject("UiCanvasRoot", runtime->UiRoot);
     runtime->UiScreenRoot = stage::newObject("UiScreenRoot", root);
     runtime->UiSurfaceRoot = stage::newObject("UiSurfaceRoot", root);
     runtime->NoParent = stage::newObject("NoParent", root);

@@ -13,8 +13,9 @@ public:
     // The one that woke last; none without the first scene.
     static stage::Ref<UiRuntime> Instance();
 
-    // Set by the scene. Everything below the first is shown or hidden with it.
-    Object UiCanvasRoot;
+    // Set by the scene.
+    Object UiRoot;                      // editor and developer tools put their windows directly below it
+    Object UiCanvasRoot;                // of all widgets, which are shown or hidden with it
     Object UiScreenRoot, UiSurfaceRoot; // of the roots on the screen, and of those in the world
     Object NoParent;                    // of what waits for its parent to be shown
 
