@@ -22,7 +22,8 @@ protected:
         stage::sceneSound().bus("bus:/").volume(volume);
         return volume;
     }
-    void fire(const char* name, const engine::sGuid& sender, const std::vector<standin::AudioEventParameter>& content = {}) {
+    void fire(const char* name, const engine::sGuid& sender,
+              const std::vector<standin::AudioEventParameter>& content = {}) {
         hostCall.fireFmodEventWithParam(api, standin::createAudioEvent(engine, name, sender, content));
     }
 };

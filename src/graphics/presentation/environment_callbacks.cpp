@@ -41,9 +41,11 @@ void EnvironmentCallbacks::skyAmbientModeChanged(engine::eAmbientMode mode) {
     if (mode == engine::eAmbientMode::Gradient) current = AmbientMode::gradient;
     if (mode == engine::eAmbientMode::Color) current = AmbientMode::color;
 }
-void EnvironmentCallbacks::skyAmbientModeSkyUpdate(float intensity) { stage::environment().ambientIntensity = intensity; }
+void EnvironmentCallbacks::skyAmbientModeSkyUpdate(float intensity) {
+    stage::environment().ambientIntensity = intensity;
+}
 void EnvironmentCallbacks::skyAmbientModeGradientUpdate(engine::sHDRColor sky, engine::sHDRColor equator,
-                                                   engine::sHDRColor ground) {
+                                                        engine::sHDRColor ground) {
     stage::environment().ambientSky = convert(sky);
     stage::environment().ambientEquator = convert(equator);
     stage::environment().ambientGround = convert(ground);
@@ -53,11 +55,11 @@ void EnvironmentCallbacks::skyAmbientModeColorUpdate(engine::sHDRColor ambient) 
 }
 
 void EnvironmentCallbacks::updateSkydomeTexture(int mode, int idfront, int idback, int idleft, int idright, int idup,
-                                           int iddown) {
+                                                int iddown) {
     manager().UpdateSkydomeTexture(mode, idfront, idback, idleft, idright, idup, iddown);
 }
 void EnvironmentCallbacks::updateSkyBoxShaderColor(engine::sColor tint, float H, float S, float V,
-                                              float reflectionIntensity) {
+                                                   float reflectionIntensity) {
     manager().updateSkyBoxShaderColor(convert(tint), H, S, V, reflectionIntensity);
 }
 void EnvironmentCallbacks::updateSun(bool sunvisible, float sunangular) { manager().UpdateSun(sunvisible, sunangular); }
@@ -66,11 +68,11 @@ void EnvironmentCallbacks::updateEquatorColor(engine::sHDRColor color) { manager
 void EnvironmentCallbacks::updateGroundColor(engine::sHDRColor color) { manager().UpdateGroundColor(convert(color)); }
 void EnvironmentCallbacks::updateSourceType(engine::eSkySourceType type) { manager().UpdateSourceType(type); }
 void EnvironmentCallbacks::updateEnvironmentLight(engine::sHDRColor sky, engine::sHDRColor equator,
-                                             engine::sHDRColor ground) {
+                                                  engine::sHDRColor ground) {
     manager().UpdateEnvironmentLight(convert(sky), convert(equator), convert(ground));
 }
 void EnvironmentCallbacks::updateEnvironment(engine::sVector3 euler, float sunStrength, float skyboxStrength,
-                                        float reflectProbe) {
+                                             float reflectProbe) {
     manager().UpdateEnvironment(convert(euler), sunStrength, skyboxStrength, reflectProbe);
 }
 void EnvironmentCallbacks::updateShadow(float shadowStrength, float shadowDistance) {

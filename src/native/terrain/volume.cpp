@@ -198,7 +198,7 @@ Node* Volume::find(Int3 leaf, bool make) {
     return node;
 }
 
-void Volume::stamp(Node& node, std::uint32_t TfOctreeNode::*part) {
+void Volume::stamp(Node& node, std::uint32_t TfOctreeNode::* part) {
     node.record.*part = ++now;
     for (unsigned above = node.handle; above; above = nodes.at(above).parent)
         nodes.at(above).record.nodeOrChildrenLastChanged = now;

@@ -101,7 +101,7 @@ private:
     Node& add(Node* parent, Int3 corner, int height);
     // Null when there is none and none is to be made.
     Node* find(Int3 leaf, bool make);
-    void stamp(Node& node, std::uint32_t TfOctreeNode::*part);
+    void stamp(Node& node, std::uint32_t TfOctreeNode::* part);
     void dropEmpty(unsigned parent);
     void drop(unsigned node);
 

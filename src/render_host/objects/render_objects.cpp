@@ -21,9 +21,7 @@ struct Table {
 
 } // namespace
 
-std::unordered_map<int, RenderingObject>& RenderObjects() {
-    return stage::ofApp<Table>().renderObjects;
-}
+std::unordered_map<int, RenderingObject>& RenderObjects() { return stage::ofApp<Table>().renderObjects; }
 std::set<int>& SelectedRenderObjIds() { return stage::ofApp<Table>().selectedRenderObjIds; }
 
 RenderingObject* tryGetRenderObject(int objId) {

@@ -34,7 +34,7 @@ constexpr PixelFormat::Row rows[] = {
 };
 // clang-format on
 
-template <class Code> const PixelFormat::Row* rowOf(Code code, Code PixelFormat::Row::*column) {
+template <class Code> const PixelFormat::Row* rowOf(Code code, Code PixelFormat::Row::* column) {
     for (const PixelFormat::Row& row : rows)
         if (row.*column == code) return &row;
     return rows;

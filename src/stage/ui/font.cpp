@@ -93,9 +93,8 @@ const Glyph* Font::glyph(char32_t character, int size, FontStyle style) const {
 bool Font::request(std::u32string_view characters, int size, FontStyle style) {
     if (size < 1) return true;
     const auto addAll = [&] {
-        return std::all_of(characters.begin(), characters.end(), [&](char32_t character) {
-            return add({character, size, style});
-        });
+        return std::all_of(characters.begin(), characters.end(),
+                           [&](char32_t character) { return add({character, size, style}); });
     };
     if (addAll()) return true;
     clear();

@@ -67,7 +67,7 @@ public:
     Ref<RecyclingCell> reuse(const Ref<SceneObject>& cellTemplate);
 
     const RecyclingListValues& values() const { return m_values; }
-    template <class T> void set(T RecyclingListValues::*value, const std::type_identity_t<T>& to) {
+    template <class T> void set(T RecyclingListValues::* value, const std::type_identity_t<T>& to) {
         m_values.*value = to;
         changed();
     }

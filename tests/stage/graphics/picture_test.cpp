@@ -430,18 +430,12 @@ TEST_F(SmallPicture, staysRightThroughAnyChanges) {
 
     const std::function<void(Ref<MeshRenderer>&)> changes[] = {
         [&](auto& thing) { thing->object()->setPosition(anywhere()); },
-        [&](auto& thing) {
-            thing->object()->setLocalScale({number(), number(), 1});
-        },
+        [&](auto& thing) { thing->object()->setLocalScale({number(), number(), 1}); },
         [&](auto& thing) { thing->object()->setActive(!thing->object()->activeSelf()); },
         [&](auto& thing) { thing->object()->layer = pick(2); },
         [&](auto& thing) { thing->object()->setParent(pick(2) ? parent : nullptr, Keep::worldPlacement); },
-        [&](auto&) {
-            parent->setPosition({number() / 4, 0, 0});
-        },
-        [&](auto& thing) {
-            thing->setSharedMaterials({materials[pick(3)], materials[pick(3)]});
-        },
+        [&](auto&) { parent->setPosition({number() / 4, 0, 0}); },
+        [&](auto& thing) { thing->setSharedMaterials({materials[pick(3)], materials[pick(3)]}); },
         [&](auto& thing) { thing->setSharedMaterial(materials[pick(3)]); },
         [&](auto&) { materials[pick(3)]->set("_MainColor", color()); },
         [&](auto&) { materials[pick(3)]->setQueue(pick(2) ? 2000 : 3000); },

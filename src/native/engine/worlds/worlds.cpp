@@ -8,10 +8,18 @@ constexpr struct {
     const char* name;
     void (*fill)(World&);
 } worlds[] = {
-    {"lighthouse", lighthouse},      {"market", market}, {"windmill", windmill}, {"festival", festival},
-    {"greenhouse", greenhouse},      {"fair", fair},     {"kiosk", kiosk},       {"regatta", regatta},
-    {"polar_station", polarStation}, {"island", island},
-    {"polar_station", polarStation}, {"lane", lane},
+    {"lighthouse", lighthouse},
+    {"market", market},
+    {"windmill", windmill},
+    {"festival", festival},
+    {"greenhouse", greenhouse},
+    {"fair", fair},
+    {"kiosk", kiosk},
+    {"regatta", regatta},
+    {"polar_station", polarStation},
+    {"island", island},
+    {"polar_station", polarStation},
+    {"lane", lane},
 };
 
 } // namespace
