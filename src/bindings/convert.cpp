@@ -31,7 +31,8 @@ stage::Curve convert(const sCurve& curve) {
 
 stage::Curve curveOf(int count, const float* times, const float* values, float divisor) {
     std::vector<stage::CurveKey> keys;
-    for (int i = 0; i < count; ++i) keys.push_back({element(times, i), element(values, i) / divisor});
+    for (int i = 0; i < count; ++i)
+        keys.push_back({element(times, i), divisor != 0 ? element(values, i) / divisor : 0});
     return keys;
 }
 

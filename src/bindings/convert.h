@@ -22,7 +22,7 @@ native::sMatrix4x4 convert(const stage::Matrix4& matrix);
 stage::Curve convert(const sCurve& curve);
 // Of an array of the engine: a record that it left empty has none.
 inline float element(const float* array, int index) { return array ? array[index] : 0; }
-// From such arrays, each value divided.
+// From such arrays, each value divided; by 0 it is 0.
 stage::Curve curveOf(int count, const float* times, const float* values, float divisor = 1);
 // The colours' own alphas do not count.
 stage::Gradient convert(const native::sColorGradient& colors, const native::sAlphaGradient& alphas);

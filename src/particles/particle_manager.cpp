@@ -82,14 +82,22 @@ void takeChild(const Object& holder) {
     if (holder->childCount()) ParticlePoolManager::Instance()->Recycle(info->pool, holder->child(0));
 }
 
+bool spawnsNothing(eParticleType type) {
+    using enum eParticleType;
+    return type == kParticleUnknown || type == kParticleCustom || type == kParticleCount;
+}
+
 // The engine may have changed what the effect is.
 void CheckParticle(const Object& holder, const engine::cGameEntity& entity) {
     const auto info = holder->component<ParticleInfo>();
     const auto component = entity._sBaseParticleComponent();
     const std::string name = component.prefabName().value_or("");
-    const bool isBase = component.particleType() == int(eParticleType::kBaseParticleEffect);
-    if (isBase && info->PrefabName == baseParticlePrefabName && name.empty()) return;
-    if (info->TemplateType == component.template_() && info->PrefabName == name) return;
+    const auto type = eParticleType(component.particleType());
+    if (holder->childCount() || spawnsNothing(type)) {
+        const bool isBase = type == eParticleType::kBaseParticleEffect;
+        if (isBase && info->PrefabName == baseParticlePrefabName && name.empty()) return;
+        if (info->TemplateType == component.template_() && info->PrefabName == name) return;
+    }
     takeChild(holder);
     holder->name = entity.name().value_or("");
     SpawnParticle(holder, entity);

@@ -45,7 +45,10 @@ void ParticlePoolManager::Recycle(const std::string& name, const Object& object)
         renderer->activeVertexStreams = original->activeVertexStreams;
         renderer->setBlock({});
     }
-    if (const auto system = object->component<stage::ParticleSystem>()) system->customData = {};
+    if (const auto system = object->component<stage::ParticleSystem>()) {
+        system->stop(true);
+        system->customData = {};
+    }
     pool->DespawnInstance(object);
 }
 

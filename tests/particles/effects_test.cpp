@@ -57,6 +57,7 @@ TEST(EffectCurves, FollowTheEnginesRules) {
     };
     EXPECT_EQ(second(1), 3);
     EXPECT_EQ(second(2), 6);
+    EXPECT_EQ(ExtensionMethods::convert({1, 2, 0, 0, 0, values, times}).at(1), 0) << "not 0 / 0";
     const MinMaxCurve ordered = ExtensionMethods::convert({0, 0, 5, 2, 1, nullptr, nullptr});
     EXPECT_EQ(ordered.constantMin, 2);
     EXPECT_EQ(ordered.constantMax, 5);
@@ -295,6 +296,26 @@ TEST_F(Effects, AChangedTemplateSwapsWhatStandsInTheHolder) {
     call.updateParticle(nullptr, 1, made, -1);
     EXPECT_EQ(system(1), after);
     EXPECT_EQ(after->main.simulationSpeed, 2);
+}
+
+TEST_F(Effects, OneThatWasNothingForAWhileComesBack) {
+    constexpr int unknown = 0, custom = 7, other = 8, base = 9;
+    for (const auto [before, between, prefab] : {std::tuple(base, unknown, ""), std::tuple(other, custom, "spark")}) {
+        void* const made = entity(before, prefab);
+        create(made, 1);
+        const Object holder = sMirelRenderApi::tryGetRenderGameObject(1);
+        void* const part = engine->get(made, "_sBaseParticleComponent").as<void*>();
+        for (const auto [type, templateType, shown] :
+             {std::tuple(between, 1, 0), std::tuple(before, 0, 1), std::tuple(between, 1, 0), std::tuple(before, 1, 1)}) {
+            engine->set(part, "particleType", type);
+            engine->set(part, "template_", templateType);
+            call.updateParticle(nullptr, 1, made, -1);
+            EXPECT_EQ(holder->childCount(), shown) << before << " as " << type;
+        }
+        step(10);
+        EXPECT_TRUE(system(1)->isPlaying());
+        call.releaseObject(nullptr, {}, 1);
+    }
 }
 
 TEST_F(Effects, TheNextOneKnowsNothingOfTheLast) {

@@ -1,5 +1,5 @@
 // What a particle system is set to, module by module. Members bear the names of the sandbox engine's particle component
-// and keep its numbers, so that its values are copied as they are. Of the modules at the end, the values are only kept.
+// and keep its numbers, so that its values are copied as they are. What does nothing yet is marked as only kept.
 //
 // Rotations are radians, the angles of shapes degrees. Start values and rates read their curves at the system's time by
 // its duration, all others at the particle's age by its lifetime.
@@ -17,6 +17,8 @@ using MinMaxAxes = std::array<MinMaxCurve, 3>;
 enum class ParticleSpace : std::int32_t { local, world, custom }; // custom counts as world
 enum class ParticleScaling : std::int32_t { hierarchy, local, shape };
 enum class ParticleStopAction : std::int32_t { none, disable, destroy, callback };
+// Old particles rest at the end of their life, or live a part of it again and again, until new ones need their place.
+enum class ParticleRingBuffer : std::int32_t { disabled, pauseUntilReplaced, loopUntilReplaced };
 
 struct ParticleMain {
     float duration = 5;
@@ -35,10 +37,11 @@ struct ParticleMain {
     bool autoRandomSeed = true;
     std::int32_t randomSeed = 0;
     ParticleStopAction stopAction = ParticleStopAction::none;
+    ParticleRingBuffer ringBufferMode = ParticleRingBuffer::disabled;
+    Vector2 ringBufferLoopRange{0, 1};
 
     // Only kept.
-    std::int32_t emitterVelocityMode = 0, ringBufferMode = 0, cullingMode = 0;
-    Vector2 ringBufferLoopRange{0, 1};
+    std::int32_t emitterVelocityMode = 0, cullingMode = 0;
 
     DESCRIBE(ParticleMain, duration, loop, prewarm, playOnAwake, startDelay, startLifeTime, startSpeed, startSize3D,
              startRotation3D, startSize, startRotation, flipRotation, startColor, gravityModifier, simulationSpace,
@@ -89,6 +92,7 @@ struct ParticleShape {
     ParticleShapeType shapeType = ParticleShapeType::cone;
     Vector3 position, rotation, scale = Vector3::one;
     float randomDirectionAmount = 0, sphericalDirectionAmount = 0, randomPositionAmount = 0;
+    bool alignToDirection = false; // turned the way they start
     float radius = 1, radiusThickness = 1, donutRadius = 0.2f;
     float angle = 25, length = 5;
     Vector3 boxThickness;
@@ -110,9 +114,8 @@ struct ParticleShape {
     bool useMeshMaterialIndex = false;
     std::int32_t meshMaterialIndex = 0;
     float normalOffset = 0;
-
-    // Only kept.
-    bool alignToDirection = false, useMeshColors = true;
+    bool useMeshColors = true;
+    // Lies on the mesh. Where a channel of it is below the threshold, or 0, no particles start.
     Asset<Texture> texture;
     std::int32_t textureClipChannel = 3, textureUVChannel = 0;
     float textureClipThreshold = 0;
@@ -251,33 +254,46 @@ struct ParticleCustomData {
     DESCRIBE(ParticleCustomData, enabled, customData1, customData2)
 };
 
-// Only kept
-
-struct ParticleExternalForces {
-    bool enabled = false;
-    MinMaxCurve multiplierCurve = 1;
-    std::int32_t influenceFilter = 0, influenceMask = -1;
-
-    DESCRIBE(ParticleExternalForces, enabled, multiplierCurve, influenceFilter, influenceMask)
-};
-
+// A smooth field that moves, turns and sizes them: from -1 to 1 along each axis, and the same for the same seed.
 struct ParticleNoise {
     bool enabled = false;
-    bool separateAxes = false, remapEnabled = false, damping = true;
-    MinMaxAxes strength{1, 1, 1}, remap;
-    float frequency = 0.5f, octaveMultiplier = 0.5f, octaveScale = 2;
-    std::int32_t octaveCount = 1, quality = 2;
-    MinMaxCurve scrollSpeed, positionAmount = 1, rotationAmount, sizeAmount;
+    bool separateAxes = false;
+    MinMaxAxes strength{1, 1, 1};
+    float frequency = 0.5f; // how fine the field is
+    bool damping = true;    // divides the strength by the frequency
+    MinMaxCurve scrollSpeed;
+    // Each further octave has so much of the last one's strength, and so many times its frequency.
+    std::int32_t octaveCount = 1;
+    float octaveMultiplier = 0.5f, octaveScale = 2;
+    bool remapEnabled = false;
+    MinMaxAxes remap; // what the field's values become, from the lowest to the highest
+    // Of the strength: units a second, degrees a second and a share of the size.
+    MinMaxCurve positionAmount = 1, rotationAmount, sizeAmount;
+
+    std::int32_t quality = 2; // only kept
 
     DESCRIBE(ParticleNoise, enabled, separateAxes, remapEnabled, damping, strength, remap, frequency, octaveMultiplier,
              octaveScale, octaveCount, quality, scrollSpeed, positionAmount, rotationAmount, sizeAmount)
 };
 
+enum class ParticleCollisionType : std::int32_t { planes, world };
+enum class ParticleCollisionMode : std::int32_t { collision3D, collision2D };
+
+// With the colliders of the scene. Planes and colliders in 2D are never there.
 struct ParticleCollision {
     bool enabled = false;
-    std::int32_t type = 0, mode = 0, quality = 0, collidesWith = -1, maxCollisionShapes = 256;
-    MinMaxCurve dampen, bounce = 1, lifetimeLoss;
-    float minKillSpeed = 0, maxKillSpeed = 10000, radiusScale = 1, colliderForce = 0;
+    ParticleCollisionType type = ParticleCollisionType::planes;
+    ParticleCollisionMode mode = ParticleCollisionMode::collision3D;
+    std::int32_t collidesWith = -1; // layers, a bit each
+    MinMaxCurve bounce = 1;         // the share of the speed into the surface that comes back
+    MinMaxCurve dampen;             // the share of all speed that is lost
+    MinMaxCurve lifetimeLoss;
+    float minKillSpeed = 0, maxKillSpeed = 10000; // those that are slower or faster afterwards die
+    float radiusScale = 1;                        // of half their size
+
+    // Only kept.
+    std::int32_t quality = 0, maxCollisionShapes = 256;
+    float colliderForce = 0;
     bool enableDynamicColliders = true, multiplyColliderForceByCollisionAngle = true,
          multiplyColliderForceByParticleSpeed = false, multiplyColliderForceByParticleSize = false,
          sendCollisionMessages = false;
@@ -286,6 +302,16 @@ struct ParticleCollision {
              lifetimeLoss, minKillSpeed, maxKillSpeed, radiusScale, colliderForce, enableDynamicColliders,
              multiplyColliderForceByCollisionAngle, multiplyColliderForceByParticleSpeed,
              multiplyColliderForceByParticleSize, sendCollisionMessages)
+};
+
+// Only kept
+
+struct ParticleExternalForces {
+    bool enabled = false;
+    MinMaxCurve multiplierCurve = 1;
+    std::int32_t influenceFilter = 0, influenceMask = -1;
+
+    DESCRIBE(ParticleExternalForces, enabled, multiplierCurve, influenceFilter, influenceMask)
 };
 
 struct ParticleTrigger {

@@ -1,13 +1,54 @@
 #include "stage/effects/particle_renderer.h"
+#include "stage/device/platform.h"
 #include "stage/graphics/camera.h"
 #include "stage/graphics/draw_queue.h"
+#include "stage/graphics/frame_stats.h"
 #include <algorithm>
 #include <numeric>
 
 namespace stage {
 namespace {
 
-constexpr std::size_t mostVertices = 500'000; // of all copies of a mesh
+// Of all copies of meshes in a frame. Where more are wanted, each renderer gets its share.
+constexpr std::size_t mostVertices = 500'000;
+struct MeshCopies {
+    std::uint32_t frame = 0;
+    std::size_t drawn = 0, wanted = 0, wantedBefore = 0; // in this frame, and in the last one
+
+    std::size_t most(std::size_t copies, std::size_t vertices) {
+        if (frame != frameStats().number) *this = {frameStats().number, 0, 0, wanted};
+        wanted += copies * vertices;
+        const double share = std::min(1.0, double(mostVertices) / double(std::max<std::size_t>(wantedBefore, 1)));
+        const std::size_t most =
+            std::min(std::size_t(std::ceil(double(copies) * share)), (mostVertices - drawn) / vertices);
+        drawn += most * vertices;
+        return most;
+    }
+};
+
+// How fast each camera has moved from the last frame to this one. One that was not asked for then stood still.
+struct CameraSpeeds {
+    struct Speed {
+        Ref<const Camera> camera;
+        std::int64_t frame = 0;
+        Vector3 place;
+        float speed = 0;
+    };
+    std::vector<Speed> all;
+
+    float of(const Camera& camera) {
+        std::erase_if(all, [](const Speed& each) { return !each.camera; });
+        auto known = std::ranges::find(all, &camera, [](const Speed& each) { return each.camera.get(); });
+        if (known == all.end()) known = all.insert(known, Speed{&camera, 0, {}, 0});
+        const Clock& clock = platform().clock;
+        const Vector3 place = camera.object()->position();
+        if (known->frame != clock.frame) {
+            const bool follows = known->frame == clock.frame - 1 && clock.unscaledDelta > 0;
+            *known = {&camera, clock.frame, place, follows ? distance(place, known->place) / clock.unscaledDelta : 0};
+        }
+        return known->speed;
+    }
+};
 
 enum Stream { normalStream = 1, customStream1 = 34, customStream2 = 38 };
 enum Pick { flipXPick = 101, flipYPick }; // apart from those of the system
@@ -47,8 +88,11 @@ struct ParticleRenderer::View {
     Matrix4 toWorld;
     bool moves; // the particles' space is not the world
     Vector3 scale;
+    Axes quads;          // that face the camera
+    bool aligned;        // they are turned the way they start
+    float longer = 0;    // each stretched one
 
-    View(const Camera& camera, const ParticleSystem& system)
+    View(const Camera& camera, const ParticleSystem& system, const ParticleRenderer& renderer)
         : orthographic(camera.orthographic)
         , axes(Axes::of(camera.object()->rotation()))
         , eye(camera.object()->position())
@@ -56,7 +100,12 @@ struct ParticleRenderer::View {
         , height(camera.orthographic ? 2 * camera.orthographicSize : 2 * std::tan(camera.fieldOfView * degree / 2))
         , toWorld(system.toWorld())
         , moves(system.main.simulationSpace == ParticleSpace::local)
-        , scale(system.scale()) {}
+        , scale(system.scale())
+        , quads(renderer.allowRoll ? axes : Axes::along(axes.forward, Vector3::up))
+        , aligned(system.shape.enabled && system.shape.alignToDirection) {
+        if (renderer.renderMode == ParticleRenderMode::stretch && renderer.cameraVelocityScale != 0)
+            longer = ofApp<CameraSpeeds>().of(camera) * renderer.cameraVelocityScale;
+    }
 
     Vector3 place(const Vector3& position) const { return moves ? toWorld.point(position) : position; }
     Vector3 way(const Vector3& motion) const { return moves ? toWorld.vector(motion) : motion; }
@@ -104,7 +153,7 @@ bool ParticleRenderer::has(int stream) const {
 void ParticleRenderer::draw(DrawQueue& queue) const {
     const ParticleSystem* const system = this->system();
     if (!system || !system->particleCount() || renderMode == ParticleRenderMode::none) return;
-    const View view(queue.camera(), *system);
+    const View view(queue.camera(), *system, *this);
     if (renderMode != ParticleRenderMode::mesh)
         drawQuads(*system, view);
     else if (mesh && mesh->readable() && mesh->vertexCount())
@@ -155,14 +204,14 @@ ParticleRenderer::Axes ParticleRenderer::axesOfAll(const View& view) const {
         return Axes::along(cross(view.axes.right, Vector3::up), Vector3::up);
     if (alignment == ParticleAlignment::world) return {Vector3::right, Vector3::up, Vector3::forward};
     if (alignment == ParticleAlignment::local) return Axes::of(object()->rotation());
-    return view.axes;
+    return view.quads;
 }
 
 // Along its way as the camera sees it, the head in front.
 ParticleRenderer::Axes ParticleRenderer::stretch(const View& view, const Vector3& motion, Vector3& center,
                                                  Vector3& size) const {
     const Vector3 look = normalized(center - view.eye), way = normalized(motion - look * dot(motion, look));
-    size.y = size.y * lengthScale + length(motion) * velocityScale;
+    size.y = size.y * lengthScale + length(motion) * velocityScale + view.longer;
     center -= way * (size.y / 2);
     return {normalized(cross(way, look)), way, look};
 }
@@ -248,14 +297,20 @@ void ParticleRenderer::placeCorners(const ParticleSystem& system, const View& vi
 }
 
 // Of one that does not simply face the camera. Moves and stretches it, too.
-ParticleRenderer::Axes ParticleRenderer::axesOf(const Vector3& way, const Vector3& turn, const View& view,
-                                                const Axes& all, Vector3& center, Vector3& size) const {
+ParticleRenderer::Axes ParticleRenderer::axesOf(const Vector3& way, Vector3 turn, const View& view, const Axes& all,
+                                                Vector3& center, Vector3& size) const {
     if (renderMode == ParticleRenderMode::stretch) return stretch(view, way, center, size);
     Axes axes = all;
     if (renderMode == ParticleRenderMode::billboard && alignment == ParticleAlignment::facing)
-        axes = Axes::along(center - view.eye, view.axes.up);
+        axes = Axes::along(center - view.eye, view.quads.up);
     if (renderMode == ParticleRenderMode::billboard && alignment == ParticleAlignment::velocity)
-        axes = Axes::along(way, view.axes.up);
+        axes = Axes::along(way, view.quads.up);
+    if (view.aligned && (alignment == ParticleAlignment::view || alignment == ParticleAlignment::facing)) {
+        // What faces the camera can only point there.
+        const Quaternion started = Quaternion::euler(Vector3{turn.x, turn.y, 0} / degree);
+        axes = Axes::along(axes.forward, started * Vector3::forward);
+        turn.x = turn.y = 0;
+    }
     axes = axes.turned(turn);
     center += axes.right * (pivot.x * size.x) + axes.up * (pivot.y * size.y) - axes.forward * (pivot.z * size.z);
     return axes;
@@ -314,7 +369,7 @@ void ParticleRenderer::drawMeshes(const ParticleSystem& system, const View& view
     }
     const Particles& particles = system.particles();
     Order order = this->order(particles, view);
-    order.keep(indices.empty() ? 0 : mostVertices / positions.size());
+    order.keep(indices.empty() ? 0 : ofApp<MeshCopies>().most(std::size_t(order.size()), positions.size()));
     order.each([&](std::size_t i) {
         const Vector3 size = particles.size[i] * view.scale, center = view.place(particles.position[i]);
         Axes axes{Vector3::right, Vector3::up, Vector3::forward};

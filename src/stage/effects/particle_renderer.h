@@ -16,8 +16,10 @@ public:
     ParticleAlignment alignment = ParticleAlignment::view;
     ParticleSorting sortMode = ParticleSorting::none;
     float sortingFudge = 0; // among transparent things; the lower comes nearer
-    // Stretched ones are as long as their size times the first, and their speed times the second.
-    float lengthScale = 2, velocityScale = 0;
+    // Stretched ones are as long as their size times the first, their speed times the second and the camera's speed
+    // times the third.
+    float lengthScale = 2, velocityScale = 0, cameraVelocityScale = 0;
+    bool allowRoll = true; // without it quads stay upright when the camera tilts to a side
     // Of quads: the least and the most share of the picture's height.
     float minParticleSize = 0, maxParticleSize = 0.5f;
     Vector3 pivot; // in sizes
@@ -28,9 +30,9 @@ public:
     std::vector<std::int32_t> activeVertexStreams{0, 3, 4};
 
     // Only kept.
-    float cameraVelocityScale = 0, normalDirection = 1, shadowBias = 0;
+    float normalDirection = 1, shadowBias = 0;
     std::int32_t maskInteraction = 0;
-    bool enableGPUInstancing = true, allowRoll = true;
+    bool enableGPUInstancing = true;
 
     ParticleRenderer() { setShadowCasting(ShadowCasting::off); }
     Bounds bounds() const override;
@@ -48,7 +50,7 @@ private:
     Order order(const Particles& particles, const View& view) const;
     Axes axesOfAll(const View& view) const;
     Axes stretch(const View& view, const Vector3& motion, Vector3& center, Vector3& size) const;
-    Axes axesOf(const Vector3& way, const Vector3& turn, const View& view, const Axes& all, Vector3& center,
+    Axes axesOf(const Vector3& way, Vector3 turn, const View& view, const Axes& all, Vector3& center,
                 Vector3& size) const;
     void placeCorners(const ParticleSystem& system, const View& view, const Order& order) const;
     void placeTextures(const ParticleSystem& system, const Order& order) const;

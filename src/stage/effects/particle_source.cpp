@@ -1,4 +1,5 @@
 #include "stage/effects/particle_source.h"
+#include "stage/graphics/command_list.h"
 #include <algorithm>
 
 namespace stage {
@@ -87,9 +88,9 @@ ParticleStart inBox(const ParticleShape& shape, Random& random) {
 
 } // namespace
 
-ParticleStart ParticleSource::next(const ParticleShape& shape, const SceneObject& object, const Turn& turn,
-                                   Random& random) {
-    if (!shape.enabled) return {};
+std::optional<ParticleStart> ParticleSource::next(const ParticleShape& shape, const SceneObject& object,
+                                                  const Turn& turn, Random& random) {
+    if (!shape.enabled) return ParticleStart();
     ParticleStart start;
     switch (shape.shapeType) {
     case ParticleShapeType::sphere:
@@ -114,7 +115,10 @@ ParticleStart ParticleSource::next(const ParticleShape& shape, const SceneObject
     case ParticleShapeType::mesh:
     case ParticleShapeType::meshRenderer:
     case ParticleShapeType::skinnedMeshRenderer:
-        start = onMesh(shape, object, turn, random);
+        if (const auto onIt = onMesh(shape, object, turn, random))
+            start = *onIt;
+        else
+            return {};
         break;
     }
     if (shape.randomPositionAmount > 0)
@@ -126,18 +130,48 @@ ParticleStart ParticleSource::next(const ParticleShape& shape, const SceneObject
     const Vector3& angles = shape.rotation;
     const bool turned = angles.x != 0 || angles.y != 0 || angles.z != 0;
     const Quaternion rotation = turned ? Quaternion::euler(angles) : Quaternion();
-    return {shape.position + rotation * (start.position * shape.scale), rotation * normalized(start.direction)};
+    start.position = shape.position + rotation * (start.position * shape.scale);
+    start.direction = rotation * normalized(start.direction);
+    return start;
 }
 
-ParticleStart ParticleSource::onMesh(const ParticleShape& shape, const SceneObject& object, const Turn& turn,
-                                     Random& random) {
+Color ParticleSource::textureAt(const ParticleShape& shape, Vector2 uv) {
+    if (m_texture != shape.texture) {
+        // Whatever its format is, and whether its pixels are still here or not.
+        constexpr int most = 256;
+        const auto small = makeAsset<RenderTarget>(std::min(shape.texture->width(), most),
+                                                   std::min(shape.texture->height(), most));
+        CommandList list;
+        list.blit(shape.texture, small);
+        list.execute();
+        m_texture = shape.texture;
+        m_pixels = copyOf(small);
+    }
+    const float x = uv.x * float(m_pixels->width()), y = uv.y * float(m_pixels->height());
+    const auto pixel = [&](float x, float y) {
+        return m_pixels->pixel(toInt(std::floor(x)), toInt(std::floor(y)));
+    };
+    if (!shape.textureBilinearFiltering) return pixel(x, y);
+    const float left = std::floor(x - 0.5f), below = std::floor(y - 0.5f), right = x - 0.5f - left;
+    return lerp(lerp(pixel(left, below), pixel(left + 1, below), right),
+                lerp(pixel(left, below + 1), pixel(left + 1, below + 1), right), y - 0.5f - below);
+}
+
+std::optional<ParticleStart> ParticleSource::onMesh(const ParticleShape& shape, const SceneObject& object,
+                                                    const Turn& turn, Random& random) {
     const bool shown = shape.shapeType != ParticleShapeType::mesh;
-    if (shown && !shape.meshRenderer) return {};
+    if (shown && !shape.meshRenderer) return ParticleStart();
     const Asset<Mesh> mesh = shown ? shape.meshRenderer->mesh() : shape.mesh;
-    if (!mesh || !mesh->readable()) return {};
+    if (!mesh || !mesh->readable()) return ParticleStart();
     const int part = shape.useMeshMaterialIndex ? clamp(shape.meshMaterialIndex, 0, mesh->subMeshCount() - 1) : -1;
-    if (m_points.mesh != mesh || m_points.version != mesh->version() || m_points.part != part) {
-        m_points = {mesh, mesh->version(), part, mesh->positions(), mesh->normals(), {}};
+    const int uvChannel = clamp(shape.textureUVChannel, 0, 4);
+    if (m_points.mesh != mesh || m_points.version != mesh->version() || m_points.part != part ||
+        m_points.uvChannel != uvChannel) {
+        m_points = {mesh,           mesh->version(), part,           uvChannel, mesh->positions(), mesh->normals(),
+                    mesh->colors(), mesh->uv(uvChannel), {}};
+        // Those of the engine without colours hold zeros.
+        if (std::ranges::all_of(m_points.colors, [](const Color& color) { return color == Color::clear; }))
+            m_points.colors.clear();
         for (int i = 0; i < mesh->subMeshCount(); ++i) {
             if ((part >= 0 && i != part) || mesh->subMesh(i).topology != Topology::triangles) continue;
             const auto indices = mesh->indices(i);
@@ -147,8 +181,8 @@ ParticleStart ParticleSource::onMesh(const ParticleShape& shape, const SceneObje
         for (std::uint32_t& index : m_points.indices)
             index = std::min(index, std::uint32_t(std::max<std::size_t>(m_points.positions.size(), 1) - 1));
     }
-    const auto& [_, version, chosen, positions, normals, indices] = m_points;
-    if (positions.empty()) return {};
+    const auto& [_, version, chosen, channel, positions, normals, colors, uv, indices] = m_points;
+    if (positions.empty()) return ParticleStart();
 
     const float at = along(shape.meshSpawnMode, shape.meshSpawnSpread, shape.meshSpawnSpeed, turn, random);
     const auto one = [&](std::size_t count) { return std::min(std::size_t(at * float(count)), count - 1); };
@@ -170,14 +204,25 @@ ParticleStart ParticleSource::onMesh(const ParticleShape& shape, const SceneObje
         }
         shares = {1 - a - b, a, b};
     }
-    const auto mix = [&](const std::vector<Vector3>& of) {
+    const auto mix = [&](const auto& of) {
         return of[corners[0]] * shares.x + of[corners[1]] * shares.y + of[corners[2]] * shares.z;
     };
     ParticleStart start{mix(positions), normals.empty() ? Vector3::forward : normalized(mix(normals))};
     start.position += start.direction * shape.normalOffset;
+    if (shape.useMeshColors && !colors.empty()) start.color = mix(colors);
+    if (shape.texture && !uv.empty()) {
+        const Color color = textureAt(shape, mix(uv));
+        const float channels[] = {color.r, color.g, color.b, color.a};
+        const float there = channels[clamp(shape.textureClipChannel, 0, 3)];
+        if (!(there > 0 && there >= shape.textureClipThreshold)) return {};
+        if (shape.textureColorAffectsParticles) start.color = start.color * Color{color.r, color.g, color.b, 1};
+        if (shape.textureAlphaAffectsParticles) start.color.a *= color.a;
+    }
     if (!shown) return start;
     const Matrix4 toHere = object.worldToLocal() * shape.meshRenderer->object()->localToWorld();
-    return {toHere.point(start.position), normalized(toHere.vector(start.direction))};
+    start.position = toHere.point(start.position);
+    start.direction = normalized(toHere.vector(start.direction));
+    return start;
 }
 
 } // namespace stage

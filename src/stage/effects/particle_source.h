@@ -3,11 +3,13 @@
 #include "stage/core/random.h"
 #include "stage/effects/particle_modules.h"
 #include "stage/scene/scene_object.h"
+#include <optional>
 
 namespace stage {
 
 struct ParticleStart {
     Vector3 position, direction = Vector3::forward; // of length 1
+    Color color = Color::white;
 };
 
 class ParticleSource {
@@ -17,20 +19,26 @@ public:
         float time = 0;
         int index = 0, count = 1;
     };
-    // In the space of the system's object.
-    ParticleStart next(const ParticleShape& shape, const SceneObject& object, const Turn& turn, Random& random);
+    // In the space of the system's object. None where the shape's texture is cut away.
+    std::optional<ParticleStart> next(const ParticleShape& shape, const SceneObject& object, const Turn& turn,
+                                      Random& random);
 
 private:
-    ParticleStart onMesh(const ParticleShape& shape, const SceneObject& object, const Turn& turn, Random& random);
+    std::optional<ParticleStart> onMesh(const ParticleShape& shape, const SceneObject& object, const Turn& turn,
+                                        Random& random);
+    Color textureAt(const ParticleShape& shape, Vector2 uv);
 
     // What is needed of the last mesh.
     struct Points {
         Asset<Mesh> mesh;
         std::uint32_t version = 0;
-        int part = -1;
+        int part = -1, uvChannel = 0;
         std::vector<Vector3> positions, normals;
+        std::vector<Color> colors;
+        std::vector<Vector2> uv;
         std::vector<std::uint32_t> indices; // three a triangle
     } m_points;
+    Asset<Texture> m_texture, m_pixels; // the last one, and a small copy to read from
 };
 
 } // namespace stage

@@ -1,90 +1,23 @@
-#include "stage/effects/particle_system.h"
+#include "stage/effects/particle_spaces.h"
 #include "stage/device/platform.h"
 #include "stage/effects/particle_renderer.h"
 #include <algorithm>
 #include <climits>
+#include <numeric>
 #include <utility>
 
 namespace stage {
 namespace {
 
 constexpr float longestStep = 0.1f; // seconds
-constexpr float gravity = 9.81f;
 
+// Of all systems.
 struct LiveParticles {
-    int count = 0; // of all systems
+    int count = 0;
+    int born = 0; // in this frame: those that die at once take no place, but time
 };
-
-// Which of a particle's picks decides what.
-enum Pick : std::uint32_t {
-    lifetimePick,
-    speedPick,
-    sizePick,
-    rotationPick = sizePick + 3,
-    flipPick = rotationPick + 3,
-    colorPick,
-    gravityPick,
-    velocityPick,
-    orbitalPick = velocityPick + 3,
-    offsetPick = orbitalPick + 3,
-    radialPick = offsetPick + 3,
-    modifierPick,
-    inheritPick,
-    limitPick,
-    dragPick = limitPick + 3,
-    forcePick,
-    lifeColorPick = forcePick + 3,
-    speedColorPick,
-    lifeSizePick,
-    speedSizePick,
-    lifeTurnPick,
-    speedTurnPick,
-    framePick,
-    startFramePick,
-    rowPick,
-    customPick
-};
-
-Vector3 axes(const MinMaxAxes& curves, float at, ParticlePick pick) {
-    const auto [seed, first] = pick;
-    return {curves[0].at(at, pick), curves[1].at(at, ParticlePick{seed, first + 1}),
-            curves[2].at(at, ParticlePick{seed, first + 2})};
-}
-// Around z alone unless they are separate.
-Vector3 turns(const MinMaxAxes& curves, bool separate, float at, ParticlePick pick) {
-    return {separate ? curves[0].at(at, pick) : 0, separate ? curves[1].at(at, pick) : 0, curves[2].at(at, pick)};
-}
-float within(Vector2 range, float value) { return clamp((value - range.x) / (range.y - range.x), 0, 1); }
-std::vector<float> speeds(std::span<const Vector3> motions, Vector2 range) {
-    std::vector<float> shares;
-    for (const Vector3& motion : motions) shares.push_back(within(range, length(motion)));
-    return shares;
-}
-
-float durationOf(const ParticleMain& main) { return clamp(main.duration, 0.05f, 1e6f); }
 
 } // namespace
-
-// How things come into the space of the particles.
-struct ParticleSystem::Spaces {
-    Matrix4 fromShape, fromLocal, fromWorld;
-    Vector3 drift; // the emitter's own velocity, where particles don't follow it
-
-    explicit Spaces(const ParticleSystem& system) {
-        const SceneObject& object = *system.object();
-        const ParticleScaling mode = system.main.scalingMode;
-        const Vector3 scale = mode == ParticleScaling::local ? object.localScale() : object.scale();
-        if (system.main.simulationSpace == ParticleSpace::local) {
-            if (mode == ParticleScaling::shape) fromShape = Matrix4::trs({}, {}, scale);
-            fromWorld = Matrix4::inverseTrs(object.position(), object.rotation(), system.scale());
-        } else {
-            fromShape = Matrix4::trs(object.position(), object.rotation(), scale);
-            fromLocal = Matrix4::trs(object.position(), object.rotation(), system.scale());
-            drift = system.m_emitterVelocity;
-        }
-    }
-    const Matrix4& from(ParticleSpace space) const { return space == ParticleSpace::local ? fromLocal : fromWorld; }
-};
 
 Vector3 ParticleSystem::scale() const {
     switch (main.scalingMode) {
@@ -119,7 +52,7 @@ void ParticleSystem::playAlone() {
         m_begins = true;
     }
     m_state = State::playing;
-    m_played = true;
+    m_played = m_starts = true;
 }
 
 void ParticleSystem::pause() {
@@ -154,7 +87,7 @@ void ParticleSystem::setTime(float seconds) {
 void ParticleSystem::emit(int count) {
     if (m_begins) begin();
     const Spaces spaces(*this);
-    count = clamp(count, 0, room());
+    count = makeRoom(count);
     const std::size_t first = m_particles.count();
     for (int i = 0; i < count; ++i) add(spaces, {m_time, i, count}, 0);
     look(first); // games may emit thousands one by one
@@ -168,7 +101,6 @@ void ParticleSystem::onAdded() {
 
 void ParticleSystem::turnedOn() {
     Stepped::turnedOn();
-    m_lastPosition = object()->position();
     if (main.playOnAwake) playAlone();
 }
 
@@ -190,20 +122,49 @@ int ParticleSystem::room() const {
     return std::max(0, std::min(left, std::max(0, main.maxParticles) - particleCount()));
 }
 
+int ParticleSystem::makeRoom(int wanted) {
+    const int missing = std::min(wanted, std::max(0, main.maxParticles)) - room();
+    if (main.ringBufferMode != ParticleRingBuffer::disabled && missing > 0) {
+        std::vector<std::uint32_t> oldest(std::size_t(std::min(missing, particleCount())));
+        std::iota(oldest.begin(), oldest.end(), 0);
+        m_particles.remove(oldest);
+    }
+    return clamp(wanted, 0, room());
+}
+
 // Stepping
 
 void ParticleSystem::begin() {
     m_begins = false;
-    m_random = Random(main.autoRandomSeed ? chance().between(0, INT_MAX) : main.randomSeed);
+    const int seed = main.autoRandomSeed ? chance().between(0, INT_MAX) : main.randomSeed;
+    m_random = Random(seed);
+    m_noise = NoiseField(seed);
+    m_noiseDrift = 0;
     m_delay = clamp(main.startDelay.at(0, m_random.between(0.f, 1.f)), 0, 1e6f);
     m_owed = m_owedByDistance = 0;
 }
 
+void ParticleSystem::stepAll(float seconds) {
+    ofApp<LiveParticles>().born = 0;
+    Stepped::stepAll(seconds);
+}
+
+// How the emitter moves. Whoever makes, starts or switches one on places it only then: that way does not count.
+void ParticleSystem::follow(float seconds) {
+    const Vector3 position = object()->position();
+    const std::int64_t frame = platform().clock.frame;
+    if (std::exchange(m_starts, false) || frame > m_lastStep + 1)
+        m_emitterVelocity = {};
+    else if (seconds > 0)
+        m_emitterVelocity = (position - m_lastPosition) / seconds;
+    m_lastPosition = position;
+    m_lastStep = frame;
+}
+
 void ParticleSystem::step(float seconds) {
     if (main.useUnscaledTime) seconds = platform().clock.unscaledDelta;
-    const Vector3 position = object()->position();
-    if (seconds > 0) m_emitterVelocity = (position - m_lastPosition) / seconds;
-    m_lastPosition = position;
+    seconds = clamp(seconds * main.simulationSpeed, 0, 10);
+    follow(seconds);
     if (isPaused()) return;
 
     if (isPlaying() && m_begins) {
@@ -213,7 +174,7 @@ void ParticleSystem::step(float seconds) {
             simulate(std::min(durationOf(main), 100.f), 50);
         }
     }
-    if (isPlaying() || particleCount()) simulate(clamp(seconds * main.simulationSpeed, 0, 10), 10);
+    if (isPlaying() || particleCount()) simulate(seconds, 10);
     if (!m_played || !isStopped() || particleCount()) return;
     m_played = false;
     if (main.stopAction == ParticleStopAction::disable) object()->setActive(false);
@@ -230,168 +191,6 @@ void ParticleSystem::simulate(float seconds, int mostSteps) {
     }
     measure();
     tally();
-}
-
-void ParticleSystem::move(const Spaces& spaces, float seconds) {
-    Particles& all = m_particles;
-    all.grow(seconds);
-    if (main.gravityModifier.mode != MinMaxCurve::Mode::constant || main.gravityModifier.at(0) != 0) {
-        const Vector3 down = spaces.fromWorld.vector({0, -gravity, 0}) * seconds;
-        main.gravityModifier.each(all.life, all.picks(gravityPick),
-                                  [&](std::size_t i, float weight) { all.velocity[i] += down * weight; });
-    }
-    if (forceOverLifetime.enabled)
-        for (std::size_t i = 0; i < all.count(); ++i) push(i, spaces, seconds);
-    all.areDriven = velocityOverLifetime.enabled || inheritVelocity.enabled || limitVelocityOverLifetime.enabled;
-    if (all.areDriven)
-        for (std::size_t i = 0; i < all.count(); ++i) all.driven[i] = motionOf(i, spaces);
-    if (limitVelocityOverLifetime.enabled)
-        for (std::size_t i = 0; i < all.count(); ++i) limit(i, spaces, seconds);
-    all.move(seconds);
-    if (rotationOverLifetime.enabled || rotationBySpeed.enabled) {
-        m_turned = true;
-        for (std::size_t i = 0; i < all.count(); ++i) turn(i, seconds);
-    }
-}
-
-void ParticleSystem::push(std::size_t i, const Spaces& spaces, float seconds) {
-    ParticlePick pick = m_particles.pick(i, forcePick);
-    if (forceOverLifetime.randomized) pick.seed ^= std::uint32_t(m_random.between(0, INT_MAX));
-    const Vector3 force = axes(forceOverLifetime.force, m_particles.life[i], pick);
-    m_particles.velocity[i] += spaces.from(forceOverLifetime.space).vector(force) * seconds;
-}
-
-Vector3 ParticleSystem::motionOf(std::size_t i, const Spaces& spaces) const {
-    Vector3 motion = m_particles.velocity[i];
-    const float life = m_particles.life[i];
-    const auto pick = [&](std::uint32_t number) { return m_particles.pick(i, number); };
-    if (inheritVelocity.enabled && inheritVelocity.mode == ParticleInheritVelocity::Mode::current)
-        motion += spaces.drift * inheritVelocity.curve.at(life, pick(inheritPick));
-    const ParticleVelocity& module = velocityOverLifetime;
-    if (!module.enabled) return motion;
-    motion += spaces.from(module.space).vector(axes(module.velocity, life, pick(velocityPick)));
-    const Vector3 orbital = axes(module.orbital, life, pick(orbitalPick));
-    const float radial = module.radial.at(life, pick(radialPick));
-    if (radial != 0 || !(orbital == Vector3())) {
-        const Vector3 center = spaces.fromLocal.point(axes(module.orbitalOffset, life, pick(offsetPick)));
-        const Vector3 away = m_particles.position[i] - center;
-        motion += normalized(away) * radial + cross(spaces.fromLocal.vector(orbital), away);
-    }
-    return motion * module.speedModifier.at(life, pick(modifierPick));
-}
-
-void ParticleSystem::limit(std::size_t i, const Spaces& spaces, float seconds) {
-    const ParticleLimitVelocity& module = limitVelocityOverLifetime;
-    const float life = m_particles.life[i];
-    const float keeps = std::pow(1 - clamp(module.dampen, 0, 1), seconds * 30);
-    // What is left of a speed above its limit.
-    const auto slowed = [&](float speed, float most) {
-        return std::abs(speed) > most ? std::copysign(most + (std::abs(speed) - most) * keeps, speed) : speed;
-    };
-    Vector3& motion = m_particles.driven[i];
-    Vector3 after = motion;
-    if (module.separateAxes) {
-        const Matrix4& toSpace = spaces.from(module.space);
-        const Vector3 most = axes(module.limit, life, m_particles.pick(i, limitPick));
-        const Vector3 there = toSpace.inverse().vector(after);
-        after = toSpace.vector({slowed(there.x, most.x), slowed(there.y, most.y), slowed(there.z, most.z)});
-    } else if (const float speed = length(after); speed > 0) {
-        const float most = module.limit[0].at(life, m_particles.pick(i, limitPick));
-        after *= slowed(speed, std::max(0.f, most)) / speed;
-    }
-    float drag = module.drag.at(life, m_particles.pick(i, dragPick));
-    if (drag > 0) {
-        const float size = m_particles.size[i].x;
-        if (module.multiplyDragByParticleSize) drag *= size * size * pi / 4;
-        if (module.multiplyDragByParticleVelocity) drag *= length(after);
-        after *= clamp(1 - drag * seconds, 0, 1);
-    }
-    m_particles.velocity[i] += after - motion;
-    motion = after;
-}
-
-void ParticleSystem::turn(std::size_t i, float seconds) {
-    Vector3 speed;
-    if (const auto& module = rotationOverLifetime; module.enabled)
-        speed +=
-            turns(module.angularVelocity, module.separateAxes, m_particles.life[i], m_particles.pick(i, lifeTurnPick));
-    if (const auto& module = rotationBySpeed; module.enabled)
-        speed += turns(module.angularVelocity, module.separateAxes, within(module.range, m_particles.speed(i)),
-                       m_particles.pick(i, speedTurnPick));
-    m_particles.rotation[i] += speed * seconds;
-}
-
-void ParticleSystem::look(std::size_t first) {
-    if (first == m_particles.count()) return;
-    chooseSizes(first);
-    chooseColors(first);
-    if (textureSheetAnimation.enabled)
-        for (std::size_t i = first; i < m_particles.count(); ++i) chooseTile(i);
-}
-
-void ParticleSystem::chooseSizes(std::size_t first) {
-    const std::span<Vector3> size = m_particles.size.from(first);
-    std::span<const Vector3> before = m_particles.startSize.from(first);
-    const auto scale = [&](const auto& module, std::span<const float> times, std::uint32_t pick) {
-        const auto picks = m_particles.picks(pick, first);
-        if (module.separateAxes)
-            for (const int axis : {0, 1, 2})
-                module.size[axis].each(times, picks,
-                                       [=, to = numbers(size), from = numbers(before)](std::size_t i, float by) {
-                                           to[i * 3 + axis] = from[i * 3 + axis] * by;
-                                       });
-        else
-            module.size[0].each(times, picks, [=](std::size_t i, float by) { size[i] = before[i] * by; });
-        before = size;
-    };
-    if (const auto& module = sizeOverLifetime; module.enabled)
-        scale(module, m_particles.life.from(first), lifeSizePick);
-    if (const auto& module = sizeBySpeed; module.enabled)
-        scale(module, speeds(m_particles.motion().from(first), module.range), speedSizePick);
-    if (before.data() != size.data()) std::ranges::copy(before, size.begin());
-}
-
-void ParticleSystem::chooseColors(std::size_t first) {
-    std::span<const Color> before = m_particles.startColor.from(first);
-    std::vector<Color> tinted;
-    if (const auto& module = colorBySpeed; module.enabled) {
-        tinted.assign(before.begin(), before.end());
-        before = tinted;
-        module.color.each(speeds(m_particles.motion().from(first), module.range),
-                          m_particles.picks(speedColorPick, first),
-                          [&](std::size_t i, const Color& by) { tinted[i] = tinted[i] * by; });
-    }
-    static const MinMaxGradient white;
-    const MinMaxGradient& color = colorOverLifetime.enabled ? colorOverLifetime.color : white;
-    color.each(m_particles.life.from(first), m_particles.picks(lifeColorPick, first),
-               [=, now = m_particles.color.from(first).data()](std::size_t i, const Color& by) {
-                   now[i] = EffectVertices::colorOf(before[i] * by);
-               });
-}
-
-void ParticleSystem::chooseTile(std::size_t i) {
-    const float life = m_particles.life[i];
-    const auto pick = [&](std::uint32_t number) { return m_particles.pick(i, number); };
-    const ParticleTextureSheet& sheet = textureSheetAnimation;
-    const int columns = clamp(sheet.numTilesX, 1, 32767), rows = clamp(sheet.numTilesY, 1, 32767);
-    const bool whole = sheet.animation == ParticleTextureSheet::Animation::wholeSheet;
-    const double frames = whole ? double(columns) * rows : columns;
-    const float start = sheet.startFrame.at(0, pick(startFramePick));
-    double frame = 0;
-    if (sheet.timeMode == ParticleTextureSheet::TimeMode::rate) {
-        frame = double(m_particles.age[i]) * sheet.fps;
-    } else {
-        const bool bySpeed = sheet.timeMode == ParticleTextureSheet::TimeMode::speed;
-        const float share =
-            bySpeed ? within(sheet.speedRange, m_particles.speed(i)) : sheet.frameOverTime.at(life, pick(framePick));
-        frame = std::min(share, 0.99999f) * std::max(sheet.cycleCount, 1) * frames;
-    }
-    frame = std::floor(frame + start * frames);
-    frame = clamp(frame - std::floor(frame / frames) * frames, 0, frames - 1);
-    const auto row = whole                ? std::int64_t(frame) / columns
-                     : sheet.rowMode == 0 ? clamp(sheet.rowIndex, 0, rows - 1)
-                                          : toInt(pick(rowPick) * 0.99999f * float(rows));
-    m_particles.tile[i] = {std::uint16_t(std::int64_t(frame) % columns), std::uint16_t(row)};
 }
 
 // How far they go. One that is nowhere is dropped.
@@ -431,13 +230,19 @@ void ParticleSystem::emitDuring(const Spaces& spaces, float seconds) {
 void ParticleSystem::emitBetween(const Spaces& spaces, float from, float to, float later) {
     const float span = to - from, at = from / durationOf(main);
     if (!emission.enabled || !(span > 0)) return;
+    const auto births = [this](int wanted) {
+        int& born = ofApp<LiveParticles>().born;
+        const int count = makeRoom(std::min(wanted, mostParticles - born));
+        born += count;
+        return count;
+    };
     // Each is born at its own time within the step.
     const auto flow = [&](float& owed, float amount) {
         if (!(amount > 0)) return;
         const float before = owed, total = std::min(before + amount, 1e6f);
         owed = total - std::floor(total);
-        const int births = std::min(toInt(total), room());
-        for (int i = 0; i < births; ++i) {
+        const int count = births(toInt(total));
+        for (int i = 0; i < count; ++i) {
             const float when = clamp((float(i + 1) - before) / amount, 0, 1) * span;
             add(spaces, {from + when}, later + span - when);
         }
@@ -451,7 +256,7 @@ void ParticleSystem::emitBetween(const Spaces& spaces, float from, float to, flo
         for (double cycle = std::max(0.0, std::ceil((from - first) / interval));
              first + cycle * interval < to && (burst.cycleCount <= 0 || cycle < burst.cycleCount); ++cycle) {
             if (m_random.between(0.f, 1.f) > burst.probability) continue;
-            const int count = clamp(toInt(burst.count.at(at, m_random.between(0.f, 1.f)) + 0.5f), 0, room());
+            const int count = births(toInt(burst.count.at(at, m_random.between(0.f, 1.f)) + 0.5f));
             const float when = float(first + cycle * interval);
             for (int i = 0; i < count; ++i) add(spaces, {when, i, count}, later + std::max(to - when, 0.f));
         }
@@ -463,8 +268,9 @@ void ParticleSystem::add(const Spaces& spaces, const ParticleSource::Turn& turn,
     const auto pick = [&](std::uint32_t number) { return ParticlePick{seed, number}; };
     const float at = clamp(turn.time / durationOf(main), 0, 1);
     const float lifetime = main.startLifeTime.at(at, pick(lifetimePick));
-    const ParticleStart start = m_source.next(shape, *object(), turn, m_random);
     if (!(ago < lifetime)) return;
+    const std::optional<ParticleStart> start = m_source.next(shape, *object(), turn, m_random);
+    if (!start) return;
 
     Particles& all = m_particles;
     const std::size_t i = all.count();
@@ -474,11 +280,11 @@ void ParticleSystem::add(const Spaces& spaces, const ParticleSource::Turn& turn,
     all.lifetime[i] = lifetime;
     all.life[i] = ago / lifetime;
 
-    Vector3 velocity = spaces.fromLocal.vector(start.direction * main.startSpeed.at(at, pick(speedPick)));
+    Vector3 velocity = spaces.fromLocal.vector(start->direction * main.startSpeed.at(at, pick(speedPick)));
     if (inheritVelocity.enabled && inheritVelocity.mode == ParticleInheritVelocity::Mode::initial)
         velocity += spaces.drift * inheritVelocity.curve.at(at, pick(inheritPick));
     all.velocity[i] = all.driven[i] = velocity;
-    all.position[i] = spaces.fromShape.point(start.position) + (velocity - spaces.drift) * ago;
+    all.position[i] = spaces.fromShape.point(start->position) + (velocity - spaces.drift) * ago;
 
     all.startSize[i] = main.startSize3D ? axes(main.startSize, at, pick(sizePick))
                                         : Vector3::one * main.startSize[0].at(at, pick(sizePick));
@@ -486,7 +292,17 @@ void ParticleSystem::add(const Spaces& spaces, const ParticleSource::Turn& turn,
                                                   : turns(main.startRotation, false, at, pick(rotationPick));
     all.rotation[i] = pick(flipPick) < main.flipRotation ? -rotation : rotation;
     m_turned = m_turned || rotation.x != 0 || rotation.y != 0 || rotation.z != 0;
-    all.startColor[i] = main.startColor.at(at, pick(colorPick));
+    if (shape.enabled && shape.alignToDirection) align(i, start->direction);
+    all.startColor[i] = main.startColor.at(at, pick(colorPick)) * start->color;
+}
+
+// Their z axis looks along the way. That turns them within the axes that the renderer gives them.
+void ParticleSystem::align(std::size_t i, const Vector3& direction) {
+    const auto renderer = object()->component<ParticleRenderer>();
+    const bool inObject = renderer && renderer->alignment == ParticleAlignment::local;
+    const Quaternion turn = Quaternion::look(inObject ? direction : object()->rotation() * direction);
+    m_particles.rotation[i] += turn.euler() * Vector3{1, 1, -1} * degree;
+    m_turned = true;
 }
 
 Vector4 ParticleSystem::customValue(const ParticleCustomStream& stream, std::size_t particle) const {

@@ -1,5 +1,6 @@
 // Many small things that are born, move and fade together. ParticleRenderer shows them.
 #pragma once
+#include "stage/effects/noise_field.h"
 #include "stage/effects/particle_source.h"
 #include "stage/effects/particles.h"
 #include "stage/effects/stepped.h"
@@ -15,7 +16,7 @@ struct ParticleReach {
 
 class ParticleSystem final : public Stepped<ParticleSystem> {
 public:
-    // Of all systems together. Games ask for any number.
+    // Of all systems together, alive and born in a frame. Games ask for any number.
     static constexpr int mostParticles = 100'000;
 
     ParticleMain main;
@@ -66,6 +67,7 @@ public:
     Vector4 customValue(const ParticleCustomStream& stream, std::size_t particle) const;
 
     void onAdded() override; // brings the renderer
+    static void stepAll(float seconds);
     void step(float seconds);
 
 protected:
@@ -79,12 +81,16 @@ private:
     template <class Action> void each(Action action) const;
     void playAlone();
     void begin();
+    void follow(float seconds);
     int room() const;
+    int makeRoom(int wanted); // answers for how many there is
     void simulate(float seconds, int mostSteps);
     void move(const Spaces& spaces, float seconds);
+    void collide(const Spaces& spaces, float seconds);
     void emitDuring(const Spaces& spaces, float seconds);
     void emitBetween(const Spaces& spaces, float from, float to, float later);
     void add(const Spaces& spaces, const ParticleSource::Turn& turn, float ago);
+    void align(std::size_t i, const Vector3& direction);
     // Of all from the first on.
     void look(std::size_t first = 0);
     void chooseSizes(std::size_t first);
@@ -94,6 +100,9 @@ private:
     void push(std::size_t i, const Spaces& spaces, float seconds);
     Vector3 motionOf(std::size_t i, const Spaces& spaces) const;
     void limit(std::size_t i, const Spaces& spaces, float seconds);
+    Vector3 noiseAt(std::size_t i) const; // with its strength
+    void stir(std::size_t i, float seconds);
+    bool bounce(std::size_t i, const Vector3& normal); // false: it dies of it
     void turn(std::size_t i, float seconds);
     void chooseTile(std::size_t i);
     void drop(); // all of them
@@ -107,8 +116,13 @@ private:
     Random m_random{0};
     ParticleSource m_source;
     Particles m_particles;
-    bool m_turned = false;                     // one of them may be
-    int m_counted = 0;                         // among those of all systems
+    bool m_turned = false; // one of them may be
+    int m_counted = 0;     // among those of all systems
+    NoiseField m_noise;
+    float m_noiseDrift = 0;
+
+    bool m_starts = true;                      // its movement counts from the next step on
+    std::int64_t m_lastStep = 0;               // its frame
     Vector3 m_lastPosition, m_emitterVelocity; // in the world
     ParticleReach m_reach;
 

@@ -15,7 +15,7 @@ void Particles::remove(std::span<const std::uint32_t> places) {
     eachValue([=](auto& values) { values.remove(places); });
 }
 
-void Particles::grow(float seconds) {
+void Particles::grow(float seconds, std::optional<Vector2> repeated) {
     float *const ages = age.begin(), *const shares = life.begin();
     const float* const lifetimes = lifetime.begin();
     std::size_t dead = 0;
@@ -23,6 +23,15 @@ void Particles::grow(float seconds) {
         ages[i] += seconds;
         shares[i] = ages[i] / lifetimes[i];
         dead += !(shares[i] < 1);
+    }
+    if (repeated) {
+        const auto [begin, end] = *repeated;
+        for (std::size_t i = 0; i < count(); ++i) {
+            if (shares[i] <= end) continue;
+            shares[i] = clamp(begin < end ? begin + std::fmod(shares[i] - begin, end - begin) : end, 0, 1);
+            ages[i] = shares[i] * lifetimes[i];
+        }
+        return;
     }
     std::vector<std::uint32_t> places;
     for (std::uint32_t i = 0; places.size() < dead; ++i) // which ends soon, as a rule

@@ -87,8 +87,9 @@ struct Particles {
     void add(); // one, all zero
     void clear();
     void remove(std::span<const std::uint32_t> places);
-    // Each becomes older, and goes at the end of its life.
-    void grow(float seconds);
+    // Each becomes older, and goes at the end of its life. With a part of life that repeats none goes: those that have
+    // come to its end are at its begin again.
+    void grow(float seconds, std::optional<Vector2> repeated = {});
     void move(float seconds);
 
 private:

@@ -33,6 +33,7 @@ struct MinMaxCurve {
         if (mode == Mode::constant) return constantMax;
         return mode == Mode::curve ? curveMax.at(time) * multiplier : between(time, pick);
     }
+    bool isZero() const { return mode == Mode::constant && constantMax == 0; }
     // For many: `action` gets the number of each time and the value then, `pick` the number only.
     void each(std::span<const float> times, auto pick, auto action) const {
         if (mode == Mode::curve)

@@ -2,11 +2,14 @@
 #include "stage/graphics/camera.h"
 #include "stage/graphics/draw_queue.h"
 #include <algorithm>
+#include <array>
 
 namespace stage {
 namespace {
 
-constexpr std::size_t mostPoints = 10'000; // of a trail, whatever a game asks for
+// Whatever a game asks for.
+constexpr std::size_t mostPoints = 10'000; // of a trail
+constexpr int mostRounding = 90;           // vertices of a corner or an end
 
 bool finite(const Vector3& v) { return std::isfinite(v.sum()); }
 
@@ -45,29 +48,94 @@ Bounds StripRenderer::bounds() const {
     return {all.center, all.extents + Vector3::one * (widest / 2)};
 }
 
+namespace {
+
+// The two edges of a strip, as they are drawn.
+class Edges {
+public:
+    // Sideways from the middle.
+    void add(const Vector3& middle, const Vector3& across, const Vector3& way, float share, ByteColor color) {
+        add({middle - across, middle + across}, way, share, color);
+    }
+    // One that would run back along the way stays where it is: on the inside of a bend it would lie on itself.
+    void add(std::array<Vector3, 2> points, const Vector3& way, float share, ByteColor color) {
+        const std::size_t first = m_vertices.positions.size();
+        for (const std::size_t side : {0, 1}) {
+            if (first && dot(points[side] - last(side), way) < 0) points[side] = last(side);
+            m_vertices.uv.push_back({share, float(side)});
+            m_vertices.colors.push_back(color);
+        }
+        m_vertices.positions.insert(m_vertices.positions.end(), points.begin(), points.end());
+        if (first)
+            for (const int corner : {-2, -1, 1, -2, 1, 0}) m_triangles.push_back(std::uint32_t(first) + corner);
+    }
+    const Vector3& last(std::size_t side) const { return m_vertices.positions[m_vertices.positions.size() - 2 + side]; }
+    void fill(Mesh& mesh) const { m_vertices.fill(mesh, m_triangles); }
+
+private:
+    EffectVertices& m_vertices = EffectVertices::empty();
+    std::vector<std::uint32_t> m_triangles;
+};
+
+} // namespace
+
 void StripRenderer::draw(DrawQueue& queue) const {
     const std::vector<Knot> knots = this->knots();
     if (knots.size() < 2) return;
     const Vector3 eye = queue.camera().object()->position(), broadSide = object()->forward();
-    EffectVertices& vertices = EffectVertices::empty();
-    std::vector<std::uint32_t> triangles;
+    const auto lookAt = [&](const Knot& knot) {
+        return alignment == StripAlignment::view ? knot.position - eye : broadSide;
+    };
+    const int corners = clamp(numCornerVertices, 0, std::min(mostRounding, int(mostPoints * 10 / knots.size())));
+    const int caps = clamp(numCapVertices, 0, mostRounding);
+
+    Edges edges;
     Vector3 across;
-    for (std::size_t i = 0; i < knots.size(); ++i) {
-        const Knot& knot = knots[i];
-        const Vector3 way = knots[std::min(i + 1, knots.size() - 1)].position - knots[i ? i - 1 : 0].position;
-        const Vector3 side = cross(way, alignment == StripAlignment::view ? knot.position - eye : broadSide);
-        if (const Vector3 straight = normalized(side); !(straight == Vector3())) across = straight; // else as before
-        const auto first = std::uint32_t(vertices.positions.size());
+    const auto turnTo = [&](const Knot& knot, const Vector3& way) { // half its width
+        const Vector3 side = normalized(cross(way, lookAt(knot)));
+        if (!(side == Vector3())) across = side; // else as before
+        return across * (knot.width / 2);
+    };
+    // Half a circle beyond an end, in pairs of points from its diameter on.
+    const auto addCap = [&](const Knot& knot, const Vector3& side, const Vector3& way, bool first) {
+        const Vector3 beyond = normalized(cross(lookAt(knot), side)) * (length(side) * (first ? -1.f : 1.f));
         const ByteColor color = EffectVertices::colorOf(colorGradient.at(knot.share));
-        for (const float at : {0.f, 1.f}) {
-            vertices.positions.push_back(knot.position + across * (knot.width * (at - 0.5f)));
-            vertices.uv.push_back({knot.share, at});
-            vertices.colors.push_back(color);
+        const int pairs = (caps + 1) / 2;
+        for (int i = 1; i <= pairs; ++i) {
+            const float angle = pi * float(first ? pairs + 1 - i : i) / float(caps + 1);
+            edges.add(knot.position + beyond * std::sin(angle), side * std::cos(angle), way, knot.share, color);
         }
-        if (i)
-            for (const int corner : {-2, -1, 1, -2, 1, 0}) triangles.push_back(first + corner);
+    };
+    for (std::size_t i = 0; i < knots.size(); ++i) {
+        const Knot &knot = knots[i], &before = knots[i ? i - 1 : 0], &after = knots[std::min(i + 1, knots.size() - 1)];
+        const Vector3 coming = knot.position - before.position, going = after.position - knot.position;
+        const ByteColor color = EffectVertices::colorOf(colorGradient.at(knot.share));
+        const bool isFirst = !i, isLast = i + 1 == knots.size();
+        if (isFirst || isLast || !corners) {
+            const Vector3 side = turnTo(knot, coming + going);
+            if (isFirst) addCap(knot, side, going, true);
+            edges.add(knot.position, side, isFirst ? going : coming, knot.share, color);
+            if (isLast) addCap(knot, side, coming, false);
+            continue;
+        }
+        // The outside goes round the knot, the inside stays where both edges meet.
+        const Vector3 from = turnTo(knot, coming), to = turnTo(knot, going);
+        const float inside = dot(from, going) > 0 ? 1.f : -1.f, width = length(from);
+        const float bend = angle(from, to) * degree;
+        const Vector3 middle = bend < 3 ? normalized(from + to) : Vector3();
+        const float reach = std::min(width / std::cos(bend / 2), std::hypot(width, std::min(length(coming), length(going))));
+        const Vector3 inner = knot.position + middle * (reach * inside);
+        Vector3 ahead = normalized(to - from * (dot(from, to) / (width * width))) * width;
+        if (ahead == Vector3()) ahead = normalized(coming) * (-inside * width);
+        for (int step = 0; step <= corners + 1; ++step) {
+            const float turned = bend * float(step) / float(corners + 1);
+            const Vector3 outer = knot.position - (from * std::cos(turned) + ahead * std::sin(turned)) * inside;
+            const Vector3 fixed = step ? edges.last(inside > 0) : inner;
+            edges.add(inside > 0 ? std::array{outer, fixed} : std::array{fixed, outer}, step ? Vector3() : coming,
+                      knot.share, color);
+        }
     }
-    vertices.fill(*m_drawn, triangles);
+    edges.fill(*m_drawn);
     queue.add(m_drawn, 0, sharedMaterial(), Matrix4(), &block());
 }
 

@@ -15,8 +15,9 @@ public:
     float widthMultiplier = 1;
     Curve widthCurve{{{0, 1}, {1, 1}}};
     Gradient colorGradient;
-    StripAlignment alignment = StripAlignment::view;        // what it turns its broad side to
-    std::int32_t numCornerVertices = 0, numCapVertices = 0; // only kept
+    StripAlignment alignment = StripAlignment::view; // what it turns its broad side to
+    // The more there are, the rounder are its corners and ends.
+    std::int32_t numCornerVertices = 0, numCapVertices = 0;
 
     // A curve of two keys.
     void setStartWidth(float width) { widthCurve = Curve({{0, width}, {1, widthCurve.at(1)}}); }

@@ -10,6 +10,16 @@ struct Colliders {
     std::vector<Collider*> on;
 };
 
+bool isOn(const Collider& collider, std::uint32_t layers) {
+    const int layer = collider.object()->layer;
+    return layer >= 0 && layer <= 31 && (layers >> layer & 1);
+}
+
+void keepNearer(std::optional<RayHit>& nearest, const Collider& collider, const Ray& ray, float farthest) {
+    if (const auto hit = collider.cast(ray, nearest ? nearest->distance : farthest))
+        if (!nearest || hit->distance < nearest->distance) nearest = hit;
+}
+
 } // namespace
 
 void Collider::turnedOn() { ofApp<Colliders>().on.push_back(this); }
@@ -29,12 +39,23 @@ std::optional<RayHit> Collider::cast(const Ray& ray, float farthest) const {
 
 std::optional<RayHit> castRay(const Ray& ray, float farthest, std::uint32_t layers) {
     std::optional<RayHit> nearest;
+    for (const Collider* collider : ofApp<Colliders>().on)
+        if (isOn(*collider, layers)) keepNearer(nearest, *collider, ray, farthest);
+    return nearest;
+}
+
+NearColliders::NearColliders(const Bounds& part, std::uint32_t layers) {
     for (const Collider* collider : ofApp<Colliders>().on) {
-        const int layer = collider->object()->layer;
-        if (layer < 0 || layer > 31 || !(layers >> layer & 1)) continue;
-        if (const auto hit = collider->cast(ray, nearest ? nearest->distance : farthest))
-            if (!nearest || hit->distance < nearest->distance) nearest = hit;
+        if (!isOn(*collider, layers)) continue;
+        if (const Bounds bounds = collider->bounds(); bounds.overlaps(part)) m_all.push_back({collider, bounds});
     }
+}
+
+std::optional<RayHit> NearColliders::castRay(const Ray& ray, float farthest) const {
+    std::optional<RayHit> nearest;
+    const Ray straight{ray.origin, normalized(ray.direction)};
+    for (const auto& [collider, bounds] : m_all)
+        if (hit(straight, bounds) <= farthest) keepNearer(nearest, *collider, straight, farthest);
     return nearest;
 }
 

@@ -4,6 +4,7 @@
 #include "stage/scene/scene_object.h"
 #include <optional>
 #include <span>
+#include <vector>
 
 namespace stage {
 
@@ -38,6 +39,23 @@ protected:
 
 // The nearest hit on all that are on. Unless told otherwise, the layer "Ignore Raycast" is left out.
 std::optional<RayHit> castRay(const Ray& ray, float farthest = infinity, std::uint32_t layers = ~(1u << 2));
+
+// The colliders in one part of the scene, for many rays there: finding them asks all, and a scene may have thousands.
+// For use at once, as they may go.
+class NearColliders {
+public:
+    NearColliders(const Bounds& part, std::uint32_t layers);
+
+    bool empty() const { return m_all.empty(); }
+    std::optional<RayHit> castRay(const Ray& ray, float farthest = infinity) const;
+
+private:
+    struct Near {
+        const Collider* collider;
+        Bounds bounds;
+    };
+    std::vector<Near> m_all;
+};
 
 class BoxCollider : public Collider {
 public:

@@ -1,6 +1,6 @@
+#include "particles.h"
 #include "stage/core/random.h"
 #include "stage/effects/particle_renderer.h"
-#include "stage/effects/start.h"
 #include "stage/effects/strip_renderers.h"
 #include "stage/scene/copy.h"
 #include "stage/scene/resources.h"
@@ -11,18 +11,6 @@
 using namespace stage;
 
 namespace {
-
-class ParticleTest : public AppTest {
-protected:
-    ParticleTest() { startEffects(app); }
-
-    static Ref<ParticleSystem> system(const Ref<SceneObject>& parent = {}) {
-        const auto added = newObject("particles", parent)->add<ParticleSystem>();
-        added->main.autoRandomSeed = false;
-        added->main.startLifeTime = 1;
-        return added;
-    }
-};
 
 TEST_F(ParticleTest, ComeAtTheirRateAndRunOut) {
     const auto particles = system();
