@@ -20,7 +20,8 @@ namespace stage {
 namespace {
 
 constexpr int soundRate = 48000;
-constexpr std::size_t picturesAhead = 8;
+constexpr std::size_t fewestAhead = 3, mostAhead = 6; // pictures
+constexpr std::size_t bytesAhead = 8 << 20;           // that many if they are small
 constexpr double soundAhead = 1; // seconds, where there are no pictures
 constexpr std::size_t mostSound = 10 * soundRate * 2;
 constexpr int mostTracks = 8;
@@ -83,6 +84,7 @@ struct Decoded {
     std::string error;
     bool hasPictures = false;
     std::deque<Picture> pictures;
+    int width = 0, height = 0; // that the player needs of them
     std::vector<Sound> sounds;
     double end = 0; // of what is decoded
     bool over = false;
@@ -92,8 +94,13 @@ struct Decoded {
     // Far enough ahead of the player.
     bool ahead() const {
         if (over) return true;
-        if (hasPictures) return pictures.size() >= picturesAhead && pictures.back().time > wanted;
+        if (hasPictures) return pictures.size() >= enough() && pictures.back().time > wanted;
         return end > wanted + soundAhead;
+    }
+    std::size_t enough() const {
+        if (pictures.empty()) return fewestAhead;
+        const std::size_t each = std::max<std::size_t>(pictures.back().pixels.size(), 1);
+        return std::clamp(bytesAhead / each, fewestAhead, mostAhead);
     }
 };
 
@@ -235,7 +242,12 @@ private:
 
     void keepPicture(double time) {
         const int width = m_frame->width, height = m_frame->height;
-        const double scale = std::min({1.0, double(widest) / width, double(highest) / height});
+        double scale = std::min({1.0, double(widest) / width, double(highest) / height});
+        {
+            const std::lock_guard lock(m_decoded.mutex);
+            if (m_decoded.width > 0 && m_decoded.height > 0)
+                scale = std::min(scale, std::max(double(m_decoded.width) / width, double(m_decoded.height) / height));
+        }
         Picture picture{time, std::max(1, int(width * scale)), std::max(1, int(height * scale)), {}};
         m_scaler.reset(sws_getCachedContext(m_scaler.release(), width, height, AVPixelFormat(m_frame->format),
                                             picture.width, picture.height, AV_PIX_FMT_RGBA, SWS_BILINEAR, nullptr,
@@ -361,6 +373,12 @@ public:
         m_decoded->end = 0;
         m_decoded->over = false;
         m_decoded->changed.notify_all();
+    }
+
+    void fit(int width, int height) override {
+        const std::lock_guard lock(m_decoded->mutex);
+        m_decoded->width = width;
+        m_decoded->height = height;
     }
 
     void addSound(int track, double from, float speed, float volume, std::span<float> stereo) override {

@@ -1,6 +1,7 @@
 #include "stage/effects/video_player.h"
 #include "stage/graphics/command_list.h"
 #include <algorithm>
+#include <tuple>
 #include <utility>
 
 namespace stage {
@@ -8,7 +9,9 @@ namespace stage {
 void VideoPlayer::setUrl(const std::string& url) {
     const VideoSettings& settings = ofApp<VideoSettings>();
     if (url == m_url || (!url.empty() && videoLocation(url, settings.folder).empty())) return;
+    const auto start = std::pair(m_startTime, m_startFrame); // games may set it first
     stop();
+    std::tie(m_startTime, m_startFrame) = start;
     m_url = url;
     m_awakes = on();
 }
@@ -22,7 +25,22 @@ void VideoPlayer::prepare() {
     if (m_source || m_url.empty() || source != VideoOrigin::url) return;
     const VideoSettings& settings = ofApp<VideoSettings>();
     const std::string location = videoLocation(m_url, settings.folder); // a copy was given its address unasked
-    if (!location.empty()) m_source = settings.open(location, settings.folder);
+    if (location.empty()) return;
+    m_source = settings.open(location, settings.folder);
+    m_fitted = {};
+    fitTarget();
+}
+
+void VideoPlayer::fitTarget() {
+    Int2 size;
+    if (targetTexture && aspectRatio != VideoAspect::noScaling)
+        size = {targetTexture->width(), targetTexture->height()};
+    if (size == m_fitted) return;
+    m_source->fit(size.x, size.y);
+    // A picture that stands still was decoded for the old size.
+    const bool larger = !size.x || size.x > m_fitted.x || size.y > m_fitted.y;
+    if (larger && m_fitted.x && !m_playing && canSetTime()) m_source->seek(m_time);
+    m_fitted = size;
 }
 
 void VideoPlayer::play() {
@@ -39,11 +57,13 @@ void VideoPlayer::stop() {
     pause();
     m_source = nullptr;
     m_facts.reset();
-    m_time = 0;
+    m_time = m_startTime = 0;
+    m_startFrame = 0;
     m_over = false;
 }
 
 void VideoPlayer::setTime(double seconds) {
+    if (!m_facts) m_startTime = seconds;
     if (!canSetTime()) return;
     m_time = clamp(seconds, 0, length());
     m_over = false;
@@ -53,18 +73,19 @@ void VideoPlayer::setTime(double seconds) {
 std::int64_t VideoPlayer::frame() const { return m_facts ? toInt<std::int64_t>(m_time * m_facts->frameRate) : -1; }
 
 void VideoPlayer::setFrame(std::int64_t frame) {
+    if (!m_facts) m_startFrame = frame;
     if (m_facts && m_facts->frameRate > 0) setTime(double(frame) / m_facts->frameRate);
 }
 
 void VideoPlayer::setVolume(int track, float volume) {
-    if (track >= 0 && track < mostTracks) m_tracks[track].volume = volume;
+    if (track >= 0 && track < mostTracks) m_tracks[track].volume = clamp(volume, 0, 1);
 }
 void VideoPlayer::setMuted(int track, bool muted) {
     if (track >= 0 && track < mostTracks) m_tracks[track].muted = muted;
 }
 
 void VideoPlayer::addSound(std::span<float> stereo) {
-    if (!isPlaying() || !on()) return;
+    if (!isPlaying() || !on() || audioOutputMode == VideoSound::none) return;
     for (int i = 0; i < std::min(soundTracks(), mostTracks); ++i)
         if (!m_tracks[i].muted) m_source->addSound(i, m_time, clamp(playbackSpeed, 0, 10), m_tracks[i].volume, stereo);
 }
@@ -79,8 +100,11 @@ void VideoPlayer::step(float seconds) {
     if (!m_facts) {
         m_facts = m_source->facts();
         if (!m_facts) return;
+        if (const auto frame = std::exchange(m_startFrame, 0); frame > 0) setFrame(frame);
+        if (const double time = std::exchange(m_startTime, 0); time > 0) setTime(time);
         prepared(*this);
     }
+    if (m_source) fitTarget();
     if (std::exchange(m_tellsStart, false)) started(*this);
     if (m_source) advance(m_playing ? m_time + double(seconds) * clamp(playbackSpeed, 0, 10) : m_time);
     if (m_source) draw();

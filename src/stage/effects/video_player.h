@@ -10,6 +10,7 @@ namespace stage {
 
 enum class VideoAspect : std::int32_t { noScaling, fitVertically, fitHorizontally, fitInside, fitOutside, stretch };
 enum class VideoOrigin : std::int32_t { clip, url };
+enum class VideoSound : std::int32_t { none, source, direct, apiOnly }; // all but none are heard
 
 struct VideoPlayerValues {
     Asset<RenderTarget> targetTexture; // may change or be destroyed at any time
@@ -19,8 +20,10 @@ struct VideoPlayerValues {
     bool playOnAwake = true;
     VideoOrigin source = VideoOrigin::url; // there are no clips: only an address plays
 
+    VideoSound audioOutputMode = VideoSound::direct;
+
     // Kept for those who read them back.
-    std::int32_t renderMode = 2, audioOutputMode = 2, timeReference = 0, controlledAudioTrackCount = 1;
+    std::int32_t renderMode = 2, timeReference = 0, controlledAudioTrackCount = 1;
     double externalReferenceTime = 0;
     bool sendFrameReadyEvents = false, skipOnDrop = true, waitForFirstFrame = true;
 
@@ -53,12 +56,13 @@ public:
     int soundTracks() const { return m_facts ? m_facts->soundTracks : 0; }
     bool canSetTime() const { return m_facts && m_facts->canSeek; }
 
+    // A position that is set before it is prepared is taken then.
     double time() const { return m_time; }
     void setTime(double seconds);
     std::int64_t frame() const; // -1 before it is prepared
     void setFrame(std::int64_t frame);
 
-    // Of a sound track; both may be set before it is prepared.
+    // Of a sound track, from 0 to 1; both may be set before it is prepared.
     float volume(int track) const { return m_tracks[clamp(track, 0, mostTracks - 1)].volume; }
     void setVolume(int track, float volume);
     bool muted(int track) const { return m_tracks[clamp(track, 0, mostTracks - 1)].muted; }
@@ -80,6 +84,7 @@ private:
 
     void advance(double time);
     void rewind();
+    void fitTarget();
     void draw();
 
     std::string m_url;
@@ -88,6 +93,10 @@ private:
     bool m_awakes = false; // the next step looks at `playOnAwake`
     bool m_playing = false, m_tellsStart = false, m_over = false;
     double m_time = 0;
+    // Where it was sent before it was prepared.
+    double m_startTime = 0;
+    std::int64_t m_startFrame = 0;
+    Int2 m_fitted; // what the source knows of the target
     Track m_tracks[mostTracks];
 
     const Asset<Texture> m_picture = makeAsset<Texture>(1, 1);

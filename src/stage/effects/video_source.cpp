@@ -16,6 +16,7 @@ public:
     std::optional<VideoFacts> facts() override { return m_facts; }
     Progress advance(double time) override { return time < m_facts.length ? Progress::there : Progress::over; }
     void seek(double) override {}
+    void fit(int, int) override {}
     bool takePicture(Texture& texture) override {
         if (std::exchange(m_taken, true)) return false;
         texture.reset({.width = 16, .height = 9});

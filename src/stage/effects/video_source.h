@@ -32,6 +32,8 @@ public:
     // While it is `waiting`, its picture stands still, and so should the time.
     virtual Progress advance(double time) = 0;
     virtual void seek(double time) = 0;
+    // Pictures from now on need to be no larger than to cover this; 0: as they are.
+    virtual void fit(int width, int height) = 0;
     // Fills the texture when there is another picture than last time.
     virtual bool takePicture(Texture& texture) = 0;
     // Adds to 48 kHz stereo what the track has from this time on.

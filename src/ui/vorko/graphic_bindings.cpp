@@ -83,7 +83,7 @@ template <void (stage::VideoPlayer::*operation)()> void command(int id) {
 
 BINDING(VorkoUIVideoPlayerBinding, sVorkoUIVideoPlayerComponent, stage::VideoPlayer) {
     SET(aspectRatio, to.aspectRatio = value);
-    SET(audioOutputMode, to.audioOutputMode = value.number);
+    SET(audioOutputMode, to.audioOutputMode = value);
     SET(controlledAudioTrackCount, to.controlledAudioTrackCount = value);
     SET(externalReferenceTime, to.externalReferenceTime = value);
     SET(frame, to.setFrame(value));

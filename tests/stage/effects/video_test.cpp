@@ -1,5 +1,6 @@
 #include "stage/effects/start.h"
 #include "stage/effects/video_player.h"
+#include "stage/graphics/frame_stats.h"
 #include "support/app.h"
 #include "support/loopback_server.h"
 #include "support/temporary_folder.h"
@@ -110,6 +111,43 @@ TEST_F(VideoTest, TellsOfEachEventOnceAndInsideTheStep) {
     EXPECT_EQ(heard, (Heard{"prepared", "started", "started", "end", "end"}));
 }
 
+TEST_F(VideoTest, StartsWhereItWasSentBeforeItWasThere) {
+    ofApp<VideoSettings>().open = plainVideo;
+    player->setFrame(50);
+    player->setTime(0); // both are told when it is made
+    player->setUrl("http://example.com/a.mp4");
+    step();
+    EXPECT_NEAR(player->time(), 2, 0.03);
+    player->stop();
+    player->play();
+    player->setTime(5);
+    step();
+    EXPECT_NEAR(player->time(), 5, 0.03);
+    player->setUrl("http://example.com/b.mp4");
+    step();
+    EXPECT_NEAR(player->time(), 0, 0.03);
+}
+
+// As many as a wall of screens: memory is what their targets need.
+TEST_F(VideoTest, DecodesNoMoreThanIsShown) {
+    std::string video = "YUV4MPEG2 W1600 H900 F10:1 Ip A1:1 C420jpeg\n";
+    for (int i = 0; i < 20; ++i) video += "FRAME\n" + std::string(1600 * 900 * 3 / 2, char(200));
+    writeText(root + "/large.y4m", video);
+    player->targetTexture = makeAsset<RenderTarget>(16, 8);
+    player->setUrl("large.y4m");
+    await([&] { return shown().r > 0.5f; });
+    const auto largest = [] {
+        std::size_t bytes = 0;
+        for (const MemoryUse& use : memoryUses())
+            if (use.kind == MemoryKind::texture) bytes = std::max(bytes, use.bytes);
+        return bytes;
+    };
+    EXPECT_LT(largest(), 16 * 9 * 4 * 3u);
+    player->pause();
+    player->targetTexture = makeAsset<RenderTarget>(160, 90);
+    await([&] { return largest() > 160 * 90 * 4; });
+}
+
 TEST_F(VideoTest, TakesOnlyWhatGamesMayOpen) {
     ofApp<VideoSettings>().open = plainVideo;
     const std::string outside = folder / "secret.wav";
@@ -190,9 +228,16 @@ TEST_F(VideoTest, GivesSoundByTrack) {
     player->setVolume(0, 0.5f);
     player->addSound(heardSound);
     EXPECT_FLOAT_EQ(heardSound[199], 0.375f);
-    player->setMuted(0, true);
+    player->audioOutputMode = VideoSound::none;
     player->addSound(heardSound);
     EXPECT_FLOAT_EQ(heardSound[199], 0.375f);
+    player->audioOutputMode = VideoSound::direct;
+    player->setVolume(0, 100); // no louder than it is
+    player->addSound(heardSound);
+    EXPECT_FLOAT_EQ(heardSound[199], 0.625f);
+    player->setMuted(0, true);
+    player->addSound(heardSound);
+    EXPECT_FLOAT_EQ(heardSound[199], 0.625f);
 }
 
 // What a playlist or a server names is held to the same.
