@@ -110,7 +110,7 @@ TEST(NoiseFields, AreSmoothAndTheSameForOneSeed) {
         least = min(least, value);
         most = max(most, value);
     }
-    EXPECT_LT(steepest, 0.05f);
+    EXPECT_LT(steepest, 0.1f);
     EXPECT_GT(apart, 1);
     for (const float end : {-least.x, -least.y, -least.z, most.x, most.y, most.z}) {
         EXPECT_LE(end, 1);

@@ -144,7 +144,7 @@ public:
     // Older effects. The first is one of particles.
     Thing& baseEffect(std::string name, const Resource& texture, bool glows);
     Thing& trail(std::string name, const Resource& texture);
-    Thing& line(std::string name, const Resource& texture);
+    Thing& line(std::string name, const Resource& texture, bool glows = true);
     // Elements of the two user interfaces: widget(kType_cUiTextObject, kType_sUiTextComponent, "score"). Those of the
     // first have builders of their own, see widgets.h.
     Thing& widget(eSandboxType type, eSandboxType part, std::string name);
@@ -472,8 +472,8 @@ inline Thing& World::trail(std::string name, const Resource& texture) {
                   [this](Thing& thing) { m_our.updateTrailEffect(m_api, thing.m_id, thing.entity); })
         .set("_tiling", sVector2{1, 1});
 }
-inline Thing& World::line(std::string name, const Resource& texture) {
-    return effect(kType_cLineObject, kType_sLineEffectComponent, std::move(name), texture, true,
+inline Thing& World::line(std::string name, const Resource& texture, bool glows) {
+    return effect(kType_cLineObject, kType_sLineEffectComponent, std::move(name), texture, glows,
                   [this](Thing& thing) { m_our.updateLineEffect(m_api, thing.m_id, thing.entity); })
         .set("_tiling", sVector2{1, 1});
 }

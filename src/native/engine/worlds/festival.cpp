@@ -1,25 +1,11 @@
 // A winter evening on a square: a fire, a fountain, snow, fireworks, a runner with a ribbon and a beam between two
 // posts.
+#include "native/engine/builders/effects.h"
 #include "native/engine/builders/sky.h"
 #include "native/engine/worlds/worlds.h"
 
 namespace standin {
 namespace {
-
-// Fades from its middle outwards, or only up and down.
-Texture soft(bool round) {
-    constexpr int side = 32;
-    std::vector<Color> colors;
-    for (int y = 0; y < side; ++y)
-        for (int x = 0; x < side; ++x) {
-            const float right = round ? (float(x) + 0.5f) * 2 / side - 1 : 0, up = (float(y) + 0.5f) * 2 / side - 1;
-            const float near = std::max(0.f, 1 - std::hypot(right, up));
-            colors.push_back({1, 1, 1, near * near * (3 - 2 * near)});
-        }
-    Texture texture = painted(side, std::move(colors));
-    texture.levels.resize(1); // the coarser ones are squares
-    return texture;
-}
 
 Value range(float from, float to) { return sVector2{from, to}; }
 
@@ -30,23 +16,6 @@ sColorGradientVector2 fading(const float* color) {
     range.colorGradientMin = {0, 1, color, color + 1, color + 2, color, times};
     range.alphaGradientMin = {1, 3, 1, alphas, times};
     return range;
-}
-
-// Three keys of a part's gradient.
-void fade(Thing& thing, const std::string& path, std::array<Color, 3> colors) {
-    thing.set(path, "mode", eParticleGradientMode::gradient);
-    for (int i = 0; i < 3; ++i) {
-        const std::string key = std::to_string(i);
-        thing.set(path + ".gradient.getColorKeyAt." + key, "color", record(colors[i]));
-        thing.set(path + ".gradient.getColorKeyAt." + key, "time", float(i) / 2);
-        thing.set(path + ".gradient.getAlphaKeyAt." + key, "alpha", colors[i].a);
-        thing.set(path + ".gradient.getAlphaKeyAt." + key, "time", float(i) / 2);
-    }
-}
-
-void between(Thing& thing, const std::string& path, float low, float high) {
-    thing.set(path, "mode", eParticleCurveMode::twoConstants).set(path, "constantMin", low);
-    thing.set(path, "constantMax", high);
 }
 
 } // namespace

@@ -20,6 +20,13 @@ constexpr struct {
     {"island", island},
     {"polar_station", polarStation},
     {"lane", lane},
+    {"lighthouse", lighthouse},      {"market", market}, {"windmill", windmill}, {"festival", festival},
+    {"greenhouse", greenhouse},      {"fair", fair},     {"kiosk", kiosk},       {"regatta", regatta},
+    {"polar_station", polarStation}, {"island", island},
+    {"lighthouse", lighthouse}, {"market", market},         {"windmill", windmill},
+    {"festival", festival},     {"greenhouse", greenhouse}, {"fair", fair},
+    {"kiosk", kiosk},           {"regatta", regatta},       {"polar_station", polarStation},
+    {"autumn", autumn},
 };
 
 } // namespace

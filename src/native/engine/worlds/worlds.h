@@ -20,5 +20,6 @@ void regatta(World& world);
 void polarStation(World& world);
 void island(World& world);
 void lane(World& world);
+void autumn(World& world);
 
 } // namespace standin

@@ -1,0 +1,40 @@
+// Textures and values that effects of demo worlds share.
+#pragma once
+#include "native/engine/builders/world.h"
+
+namespace standin {
+
+// Fades from its middle outwards, or only up and down.
+inline Texture soft(bool round) {
+    constexpr int side = 32;
+    std::vector<Color> colors;
+    for (int y = 0; y < side; ++y)
+        for (int x = 0; x < side; ++x) {
+            const float right = round ? (float(x) + 0.5f) * 2 / side - 1 : 0, up = (float(y) + 0.5f) * 2 / side - 1;
+            const float near = std::max(0.f, 1 - std::hypot(right, up));
+            colors.push_back({1, 1, 1, near * near * (3 - 2 * near)});
+        }
+    Texture texture = painted(side, std::move(colors));
+    texture.levels.resize(1); // the coarser ones are squares
+    return texture;
+}
+
+// Three keys of a part's gradient.
+inline void fade(Thing& thing, const std::string& path, std::array<Color, 3> colors) {
+    thing.set(path, "mode", eParticleGradientMode::gradient);
+    for (int i = 0; i < 3; ++i) {
+        const std::string key = std::to_string(i);
+        thing.set(path + ".gradient.getColorKeyAt." + key, "color", record(colors[i]));
+        thing.set(path + ".gradient.getColorKeyAt." + key, "time", float(i) / 2);
+        thing.set(path + ".gradient.getAlphaKeyAt." + key, "alpha", colors[i].a);
+        thing.set(path + ".gradient.getAlphaKeyAt." + key, "time", float(i) / 2);
+    }
+}
+
+// A number between two.
+inline void between(Thing& thing, const std::string& path, float low, float high) {
+    thing.set(path, "mode", eParticleCurveMode::twoConstants).set(path, "constantMin", low);
+    thing.set(path, "constantMax", high);
+}
+
+} // namespace standin

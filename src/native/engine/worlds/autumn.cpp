@@ -1,0 +1,176 @@
+// An autumn afternoon: a cottage whose smoke curls, leaves in the wind, and a kite with a ribbon for a tail.
+#include "native/engine/builders/effects.h"
+#include "native/engine/builders/sky.h"
+#include "native/engine/worlds/worlds.h"
+
+namespace standin {
+namespace {
+
+// Pointed at both ends, with a rib.
+Texture leaf() {
+    constexpr unsigned side = 64;
+    std::vector<Color> colors;
+    for (unsigned y = 0; y < side; ++y)
+        for (unsigned x = 0; x < side; ++x) {
+            const float right = (float(x) + 0.5f) * 2 / side - 1, up = (float(y) + 0.5f) * 2 / side - 1;
+            const float half = 0.48f * std::cos(up * stage::pi / 2) * (1 - 0.25f * up);
+            const float inside = stage::clamp((half - std::abs(right)) * side / 3, 0, 1);
+            const float shade = std::abs(right) < 0.04f ? 0.7f : 0.92f + 0.08f * std::sin((up + std::abs(right)) * 18);
+            colors.push_back({shade, shade, shade, inside});
+        }
+    return picture(side, colors);
+}
+
+// A zigzag that hangs from a place and swings.
+class Tail {
+public:
+    explicit Tail(Thing& line) {
+        line.set("positions", static_cast<const void*>(m_points.data()));
+        line.set("positionsCount", int(m_points.size() / 3));
+    }
+    void hang(Vector3 from, float seconds) {
+        const std::size_t bends = m_points.size() / 3;
+        for (std::size_t i = 0; i < bends; ++i) {
+            const float down = float(i), swing = std::sin(seconds * 2 - down * 0.5f) * 0.07f * down;
+            const Vector3 point =
+                from + Vector3{swing + (i ? i % 2 ? 0.42f : -0.42f : 0) - down * 0.2f, -0.45f * down, -0.05f * down};
+            std::tie(m_points[i * 3], m_points[i * 3 + 1], m_points[i * 3 + 2]) = std::tie(point.x, point.y, point.z);
+        }
+    }
+
+private:
+    std::array<float, 10 * 3> m_points{};
+};
+
+} // namespace
+
+void autumn(World& world) {
+    using enum ePrimitiveShape;
+    constexpr float everyUnitOfTheWorld = 2;
+    constexpr Color grass = rgb(0xa3a056), hills = rgb(0x8f9a62), lime = rgb(0xf1e6d0), tiles = rgb(0x9c4a36),
+                    wood = rgb(0x6b4a34), gold = rgb(0xd99a35), rust = rgb(0xc4622d), red = rgb(0xc23b2e);
+    const auto& bricksOf = world.texture(bricks(rgb(0xa65a42), rgb(0xcfc2ae), 16, 8, 8));
+    const auto& puff = world.texture(soft(true));
+    const auto& band = world.texture(painted(1, {Color::white}));
+
+    world.shape(kShapeBox, "meadow", grass).at({0, -0.5f, 0}).size({600, 1, 600});
+    for (const auto& [x, z, width] : {Vector3{-70, 110, 130}, {30, 140, 170}, {120, 110, 110}})
+        world.shape(kShapeSphere, "hill", hills).at({x, -2, z}).size({width, width / 6, width / 2});
+
+    // The gables are a square beam that lies on its edge.
+    auto& cottage = world.group("cottage").at({3.4f, 0, 3}).turned({0, -24, 0});
+    world.shape(kShapeBox, "walls", lime).on(cottage).at({0, 1.2f, 0}).size({5, 2.4f, 3.6f});
+    world.shape(kShapeBox, "gables", lime).on(cottage).at({0, 2.4f, 0}).turned({45, 0, 0}).size({4.9f, 2.5f, 2.5f});
+    for (const float side : {-1.f, 1.f})
+        world.shape(kShapeBox, "roof", tiles)
+            .on(cottage)
+            .at({0, 3.3f, side * 1.05f})
+            .turned({side * 45, 0, 0})
+            .size({5.6f, 0.16f, 3.1f});
+    world.shape(kShapeBox, "door", wood).on(cottage).at({0.2f, 0.85f, -1.82f}).size({0.9f, 1.7f, 0.1f});
+    for (const float x : {-1.5f, 1.7f}) {
+        world.shape(kShapeBox, "frame", Color::white).on(cottage).at({x, 1.35f, -1.81f}).size({1, 1, 0.08f});
+        world.shape(kShapeBox, "window", rgb(0xf6cf7a)).on(cottage).at({x, 1.35f, -1.84f}).size({0.8f, 0.8f, 0.08f});
+    }
+    world.shape(kShapeBox, "chimney", Color::white)
+        .on(cottage)
+        .at({1.5f, 4, 0.5f})
+        .size({0.7f, 2.2f, 0.7f})
+        .look("_MainTex", bricksOf)
+        .look("_UVSpaceType", everyUnitOfTheWorld);
+
+    auto& smoke = world.particles("smoke", puff, false).on(cottage).at({1.5f, 5, 0.5f}).turned({-90, 0, 0});
+    smoke.set("mainModule", "simulationSpace", eParticleSimulationSpace::world).set("mainModule", "prewarm", true);
+    smoke.set("mainModule", "duration", 8);
+    between(smoke, "mainModule.startLifeTime", 6, 8);
+    between(smoke, "mainModule.startSpeed", 0.9f, 1.1f);
+    between(smoke, "mainModule.getStartSizeAt.0", 0.5f, 0.7f);
+    between(smoke, "emissionModule.rateOverTime", 26, 26);
+    smoke.set("shapeModule", "enabled", true).set("shapeModule", "shapeType", eParticleShapeType::cone);
+    smoke.set("shapeModule", "radius", 0.15f).set("shapeModule", "angle", 2).set("shapeModule", "arc", 360);
+    smoke.set("shapeModule", "radiusThickness", 1).set("shapeModule", "scale", sVector3{1, 1, 1});
+    smoke.set("sizeOverLifetimeModule", "enabled", true);
+    smoke.set("sizeOverLifetimeModule.getSizeAt.0", "mode", eParticleCurveMode::curve);
+    smoke.set("sizeOverLifetimeModule.getSizeAt.0", "curveMultiplier", 1);
+    for (const int key : {0, 1, 2}) {
+        const std::string path = "sizeOverLifetimeModule.getSizeAt.0.curve.at." + std::to_string(key);
+        smoke.set(path, "time", float(key) / 2).set(path, "value", 0.7f + float(key) * 0.9f);
+        smoke.set(path, "inTangent", 1.8f).set(path, "outTangent", 1.8f);
+    }
+    smoke.set("colorOverLifetimeModule", "enabled", true);
+    fade(smoke, "colorOverLifetimeModule.color",
+         {Color{0.93f, 0.93f, 0.95f, 0.5f}, {0.93f, 0.93f, 0.96f, 0.3f}, {0.95f, 0.95f, 1, 0}});
+    smoke.set("noiseModule", "enabled", true).set("noiseModule", "frequency", 0.7f);
+    smoke.set("noiseModule", "octaveCount", 2).set("noiseModule", "octaveMultiplier", 0.5f);
+    smoke.set("noiseModule", "octaveScale", 2).set("noiseModule.getStrengthAt.0", "constant", 0.9f);
+    smoke.set("noiseModule.positionAmount", "constant", 1).set("noiseModule.scrollSpeed", "constant", 0.4f);
+
+    for (const auto& [x, z, height] : {Vector3{-10, 8, 5.5f}, {8.8f, 8, 5}, {-1.4f, 12, 5.5f}}) {
+        world.shape(kShapeCylinder, "trunk", wood).at({x, height / 4, z}).size({0.45f, height / 2, 0.45f});
+        world.shape(kShapeSphere, "crown", x < 0 ? rust : gold)
+            .at({x, height * 0.75f, z})
+            .size({height * 0.8f, height * 0.8f, height * 0.8f});
+    }
+    auto& leaves = world.particles("leaves", world.texture(leaf()), false).at({-2, 4, 2});
+    leaves.set("mainModule", "simulationSpace", eParticleSimulationSpace::world).set("mainModule", "prewarm", true);
+    leaves.set("mainModule", "duration", 8).set("mainModule", "startRotation3D", true);
+    between(leaves, "mainModule.startLifeTime", 7, 8);
+    between(leaves, "mainModule.getStartSizeAt.0", 0.2f, 0.34f);
+    for (const char* const axis : {"0", "1", "2"})
+        between(leaves, std::string("mainModule.getStartRotationAt.") + axis, 0, 6);
+    leaves.set("mainModule.startColor", "mode", eParticleGradientMode::twoColors);
+    leaves.set("mainModule.startColor", "colorMin", record(red)).set("mainModule.startColor", "colorMax", record(gold));
+    between(leaves, "emissionModule.rateOverTime", 16, 16);
+    leaves.set("shapeModule", "enabled", true).set("shapeModule", "shapeType", eParticleShapeType::box);
+    leaves.set("shapeModule", "scale", sVector3{13, 3, 8});
+    leaves.set("velocityOverLifetimeModule", "enabled", true);
+    leaves.set("velocityOverLifetimeModule", "space", eParticleSimulationSpace::world);
+    leaves.set("velocityOverLifetimeModule.speedModifier", "constant", 1);
+    leaves.set("velocityOverLifetimeModule.getVelocityAt.0", "constant", 0.7f);
+    leaves.set("velocityOverLifetimeModule.getVelocityAt.1", "constant", -0.45f);
+    leaves.set("noiseModule", "enabled", true).set("noiseModule", "frequency", 0.35f);
+    leaves.set("noiseModule", "separateAxes", true).set("noiseModule.positionAmount", "constant", 1.6f);
+    leaves.set("noiseModule.rotationAmount", "constant", 260).set("noiseModule.scrollSpeed", "constant", 0.5f);
+    for (const char* const axis : {"0", "1", "2"})
+        leaves.set(std::string("noiseModule.getStrengthAt.") + axis, "constant", 1);
+
+    auto& child = world.group("child").at({-3.2f, 0, -2});
+    world.shape(kShapeCylinder, "coat", rgb(0x3f6fa8)).on(child).at({0, 0.45f, 0}).size({0.4f, 0.9f, 0.4f});
+    world.shape(kShapeSphere, "head", rgb(0xe8b890)).on(child).at({0, 1.1f, 0}).size({0.42f, 0.42f, 0.42f});
+    auto& kite = world.group("kite");
+    world.shape(kShapeBox, "cloth", red).on(kite).turned({0, 0, 45}).size({1.1f, 1.1f, 0.04f});
+    for (const float turn : {0.f, 90.f})
+        world.shape(kShapeBox, "stick", lime).on(kite).at({0, 0, -0.03f}).turned({0, 0, turn}).size({1.55f, 0.05f, 0.04f});
+
+    // The engine keeps where all these lie.
+    static constexpr float warm[] = {0.98f, 0.8f, 0.25f}, pale[] = {0.95f, 0.95f, 0.9f};
+    const auto line = [&](const char* name, const float* color, float width) -> Thing& {
+        return world.line(name, band, false)
+            .set("_color", sColorGradient{0, 1, color, color + 1, color + 2, color, color})
+            .set("_alpha", sAlphaGradient{0, 0, 1, nullptr, nullptr})
+            .set("_width", sMinMaxCurve{0, 0, width, width, 1, nullptr, nullptr});
+    };
+    auto& ribbon = line("tail", warm, 0.2f).set("_cornerVertices", 8).set("_endCapVertices", 8);
+    auto& cord = line("cord", pale, 0.025f);
+    const auto tail = std::make_shared<Tail>(ribbon);
+    const auto held = std::make_shared<std::array<float, 6>>(std::array{-3.2f, 0.75f, -2.25f, 0.f, 0.f, 0.f});
+    cord.set("positions", static_cast<const void*>(held->data())).set("positionsCount", 2);
+
+    world.air = {.above = rgb(0xa8b4c8), .around = rgb(0xb0a48c), .below = rgb(0x6a5c40)};
+    clearSky(world, rgb(0x6fa0cf), rgb(0xf0dcbc));
+    world.air.fogStart = 30;
+    world.air.fogEnd = 260;
+    world.sun(rgb(0xffe0b0), 1.1f).turned({32, 40, 0});
+    world.camera().at({-1.5f, 2.6f, -12}).facing({-0.4f, 3.7f, 0});
+
+    world.eachStep = [&, tail, held](float seconds) {
+        const Vector3 place{-5.2f + std::sin(seconds * 0.7f) * 0.4f, 6.9f + std::sin(seconds * 1.1f) * 0.25f, 0};
+        kite.at(place).turned({-20, 0, std::sin(seconds * 1.3f) * 10});
+        tail->hang(place + kite.pose().turn * Vector3{0, -0.72f, 0}, seconds);
+        std::tie((*held)[3], (*held)[4], (*held)[5]) = std::tie(place.x, place.y, place.z);
+        world.changed(ribbon);
+        world.changed(cord);
+    };
+}
+
+} // namespace standin
