@@ -2,6 +2,7 @@
 #include "stage/core/random.h"
 #include "stage/effects/particle_renderer.h"
 #include "stage/effects/strip_renderers.h"
+#include "stage/graphics/frame_stats.h"
 #include "stage/scene/copy.h"
 #include "stage/scene/resources.h"
 #include "support/print_maths.h"
@@ -352,6 +353,112 @@ TEST_F(EffectPicture, SoftParticlesFadeWhereTheyMeetTheScene) {
     EXPECT_EQ(shown(), Color(1, 1, 1));
 }
 
+TEST_F(EffectPicture, QuadsStandAsTheyAreTold) {
+    const auto particles = still(0);
+    particles->main.startSize3D = true;
+    particles->main.startSize = {1, 2, 1};
+    const auto renderer = particles->object()->component<ParticleRenderer>();
+    enum Stand { upright, lying };
+    const auto expect = [&](Stand stand, const char* when) {
+        particles->clear();
+        particles->emit(1);
+        step();
+        const auto picture = pixels();
+        EXPECT_EQ(picture[1].a, stand == upright) << when; // in the middle of the lowest row
+        EXPECT_EQ(picture[4].a, stand == lying) << when;   // left
+    };
+    expect(upright, "at first");
+    camera->object()->setRotation(Quaternion::euler(0, 0, 90));
+    expect(upright, "as the camera tilts");
+    renderer->allowRoll = false;
+    expect(lying, "as the world has them");
+    camera->object()->setRotation({});
+    particles->shape.enabled = particles->shape.alignToDirection = true;
+    particles->shape.shapeType = ParticleShapeType::box;
+    particles->shape.scale = {};
+    particles->shape.rotation = {0, 90, 0};
+    expect(lying, "on their way to the right");
+    particles->shape.rotation = {-90, 0, 0};
+    expect(upright, "on their way up");
+    particles->shape.alignToDirection = false;
+
+    // 2 high and 2.5 units a second make 1 + 1, seen from the side of their way.
+    renderer->renderMode = ParticleRenderMode::stretch;
+    particles->main.startSpeed = 0.001f;
+    renderer->lengthScale = 0.1f;
+    particles->shape.rotation = {0, 90, 0};
+    renderer->cameraVelocityScale = 1;
+    const auto reaches = [&](float speed) {
+        particles->clear();
+        particles->emit(1);
+        for (int i = 0; i < 3; ++i) {
+            camera->object()->setPosition({0, 0, -5 - speed * float(i * frame)});
+            step();
+        }
+        return pixels()[4].a == 1;
+    };
+    EXPECT_FALSE(reaches(0));
+    EXPECT_TRUE(reaches(1));
+}
+
+TEST_F(EffectPicture, StartOnAMeshInItsColors) {
+    const auto particles = still(0.1f);
+    particles->main.maxParticles = 200;
+    ParticleShape& shape = particles->shape;
+    shape.enabled = true;
+    shape.shapeType = ParticleShapeType::mesh;
+    shape.meshShapeType = ParticleMeshShape::triangle;
+    shape.mesh = makeAsset<Mesh>();
+    shape.mesh->setPositions(std::vector<Vector3>{{-1, -1, 0}, {-1, 1, 0}, {1, 1, 0}, {1, -1, 0}});
+    shape.mesh->setUv(0, std::vector<Vector2>{{0, 0}, {0, 1}, {1, 1}, {1, 0}});
+    shape.mesh->setTriangles(std::vector<std::uint32_t>{0, 1, 2, 0, 2, 3});
+    const auto colored = [&](const Color& color, bool leftOnly) {
+        particles->clear();
+        particles->emit(200);
+        const Particles& all = particles->particles();
+        EXPECT_NEAR(double(all.count()), leftOnly ? 100 : 200, leftOnly ? 40 : 0);
+        for (std::size_t i = 0; i < all.count(); ++i) {
+            if (leftOnly) EXPECT_LE(all.position[i].x, 0);
+            EXPECT_EQ(all.startColor[i], color);
+        }
+    };
+    const auto paint = [&](const Color& color) { shape.mesh->setColors(std::vector<Color>(4, color)); };
+    colored(Color::white, false);
+    paint(Color::clear); // as meshes without colours come
+    colored(Color::white, false);
+    paint({0, 1, 1});
+    colored({0, 1, 1}, false);
+    // Green on the left, cut away on the right.
+    const auto texture = makeAsset<Texture>(2, 1);
+    texture->setPixels(std::vector<Color>{{0, 1, 0}, {1, 1, 1, 0}});
+    texture->apply();
+    shape.texture = texture;
+    colored({0, 1, 0}, true);
+    shape.useMeshColors = shape.textureColorAffectsParticles = false;
+    colored(Color::white, true);
+}
+
+TEST_F(EffectPicture, CopiesOfMeshesShareALimit) {
+    constexpr int most = 500'000, count = 12'000;
+    std::vector<Ref<ParticleSystem>> all;
+    for (int i = 0; i < 2; ++i) {
+        const auto particles = all.emplace_back(still(0.01f));
+        particles->main.maxParticles = count;
+        const auto renderer = particles->object()->component<ParticleRenderer>();
+        renderer->renderMode = ParticleRenderMode::mesh;
+        renderer->mesh = loadAsset<Mesh>("Models/Primitive_Box");
+        particles->emit(count);
+    }
+    const int vertices = loadAsset<Mesh>("Models/Primitive_Box")->vertexCount();
+    ASSERT_GT(vertices * count * 2, most);
+    step(2);
+    const std::int64_t together = frameStats().all.triangles;
+    EXPECT_LE(together, most / vertices * 12);
+    destroy(all[0]->object());
+    step();
+    EXPECT_NEAR(double(frameStats().all.triangles), double(together) / 2, 20) << "each had its share";
+}
+
 TEST_F(EffectPicture, TrailsFollowAndLinesStand) {
     const auto line = newObject("line")->add<LineRenderer>();
     line->setSharedMaterial(material);
@@ -388,6 +495,59 @@ TEST_F(EffectPicture, TrailsFollowAndLinesStand) {
     step(20);
     EXPECT_EQ(pixels()[7], Color(0, 0, 0, 0));
     EXPECT_LE(trail->pointCount(), 1);
+}
+
+// Half transparent: what lies on itself is brighter.
+TEST_F(EffectPicture, RibbonsDontLieOnThemselves) {
+    constexpr int side = 64;
+    camera->target = makeAsset<RenderTarget>(side, side, 24);
+    const auto line = newObject("line")->add<LineRenderer>();
+    line->setSharedMaterial(material);
+    line->colorGradient = Gradient({{{1, 1, 1}, 0}}, {{0.5f, 0}});
+    const auto draw = [&](std::vector<Vector3> points) {
+        line->points = std::move(points);
+        step();
+        Texture read(side, side);
+        RenderTarget::setActive(camera->target);
+        read.readPixels({0, 0, side, side});
+        const auto all = read.pixels();
+        std::array<int, 3> counts{}; // of pixels that are empty, covered once, covered more often
+        for (const Color& color : all) ++counts[color.a == 0 ? 0 : color.a < 0.55f ? 1 : 2];
+        return counts;
+    };
+    constexpr float pixel = 2.f / side;
+    const auto pixelsOf = [&](float area) { return area / (pixel * pixel); };
+
+    std::vector<Vector3> bend; // much narrower than the line is wide
+    for (int i = -10; i <= 20; ++i)
+        bend.push_back(i < 0    ? Vector3{-0.05f * float(-i), 0.1f, 0}
+                       : i > 10 ? Vector3{-0.05f * float(i - 10), -0.1f, 0}
+                                : Vector3{0.1f * std::sin(pi * float(i) / 10), 0.1f * std::cos(pi * float(i) / 10), 0});
+    line->widthMultiplier = 0.4f;
+    const int once = draw(bend)[1], more = draw(bend)[2];
+    EXPECT_LT(more, pixelsOf(0.5f * 0.2f) * 1.2f) << "only where both ends pass each other";
+    EXPECT_GT(once, 0);
+
+    const std::vector<Vector3> corner{{-0.5f, 0.5f, 0}, {0.5f, 0.5f, 0}, {0.5f, -0.5f, 0}};
+    constexpr float half = 0.25f, disc = pi * half * half;
+    line->widthMultiplier = half * 2;
+    line->numCornerVertices = 20;
+    EXPECT_NEAR(draw(corner)[1], pixelsOf(4 * half - half * half + disc / 4), 15);
+    EXPECT_EQ(draw(corner)[2], 0);
+    line->numCapVertices = 20;
+    EXPECT_NEAR(draw(corner)[1], pixelsOf(4 * half - half * half + disc * 5 / 4), 15);
+    EXPECT_EQ(draw(corner)[2], 0);
+
+    Random random(1);
+    for (int i = 0; i < 200; ++i) { // whatever games send
+        const auto any = [&] { return random.between(0, 4) ? float(random.between(-3, 4)) / 3 : 0; };
+        std::vector<Vector3> points;
+        for (int j = random.between(0, 6); j > 0; --j) points.push_back({any(), any(), any()});
+        line->widthMultiplier = any() * 2;
+        line->numCornerVertices = random.between(0, 3) ? random.between(-1, 5) : std::numeric_limits<int>::max();
+        line->numCapVertices = random.between(-1, 5);
+        draw(points);
+    }
 }
 
 } // namespace
