@@ -175,14 +175,21 @@ void ParticleSystem::collide(const Spaces& spaces, float seconds) {
 
     std::vector<std::uint32_t> dead;
     for (std::uint32_t i = 0; i < all.count(); ++i) {
-        const Vector3 way = wayOf(i), place = toWorld.point(all.position[i]);
-        const float radius = radiusOf(i), step = length(way);
-        if (!(step > 0)) continue;
-        const auto hit = near.castRay({place - way, way}, step + radius * ahead);
-        const float inside = hit ? radius - dot(place - hit->point, hit->normal) : 0;
-        if (!(inside > 0)) continue;
-        all.position[i] = spaces.fromWorld.point(place + hit->normal * inside);
-        if (!bounce(i, normalized(spaces.fromWorld.vector(hit->normal)))) dead.push_back(i);
+        Vector3 place = toWorld.point(all.position[i]);
+        const Vector3 start = place - wayOf(i);
+        const float radius = radiusOf(i);
+        bool lives = true;
+        for (int contacts = 0; contacts < 3 && lives; ++contacts) { // in a corner there are several
+            const Vector3 way = place - start;
+            const float step = length(way);
+            const auto hit = step > 0 ? near.castRay({start, way}, step + radius * ahead) : std::nullopt;
+            const float inside = hit ? radius - dot(place - hit->point, hit->normal) : 0;
+            if (!(inside > 0)) break;
+            place += hit->normal * (inside + thinnest / 10);
+            all.position[i] = spaces.fromWorld.point(place);
+            lives = bounce(i, normalized(spaces.fromWorld.vector(hit->normal)));
+        }
+        if (!lives) dead.push_back(i);
     }
     all.remove(dead);
 }

@@ -53,15 +53,16 @@ namespace {
 // The two edges of a strip, as they are drawn.
 class Edges {
 public:
-    // Sideways from the middle.
-    void add(const Vector3& middle, const Vector3& across, const Vector3& way, float share, ByteColor color) {
-        add({middle - across, middle + across}, way, share, color);
-    }
-    // One that would run back along the way stays where it is: on the inside of a bend it would lie on itself.
-    void add(std::array<Vector3, 2> points, const Vector3& way, float share, ByteColor color) {
+    // `look` goes from the camera to there.
+    void add(std::array<Vector3, 2> points, const Vector3& look, float share, ByteColor color) {
         const std::size_t first = m_vertices.positions.size();
+        if (first) {
+            // On the inside of a bend an edge would run back over what is there: it stays where it is.
+            const Vector3 ahead = cross(look, last(1) - last(0));
+            const auto runsBack = [&](std::size_t side) { return dot(points[side] - last(side), ahead) < 0; };
+            if (const bool left = runsBack(0); left != runsBack(1)) points[left ? 0 : 1] = last(left ? 0 : 1);
+        }
         for (const std::size_t side : {0, 1}) {
-            if (first && dot(points[side] - last(side), way) < 0) points[side] = last(side);
             m_vertices.uv.push_back({share, float(side)});
             m_vertices.colors.push_back(color);
         }
@@ -86,6 +87,7 @@ void StripRenderer::draw(DrawQueue& queue) const {
     const auto lookAt = [&](const Knot& knot) {
         return alignment == StripAlignment::view ? knot.position - eye : broadSide;
     };
+    const auto colorOf = [&](const Knot& knot) { return EffectVertices::colorOf(colorGradient.at(knot.share)); };
     const int corners = clamp(numCornerVertices, 0, std::min(mostRounding, int(mostPoints * 10 / knots.size())));
     const int caps = clamp(numCapVertices, 0, mostRounding);
 
@@ -97,25 +99,24 @@ void StripRenderer::draw(DrawQueue& queue) const {
         return across * (knot.width / 2);
     };
     // Half a circle beyond an end, in pairs of points from its diameter on.
-    const auto addCap = [&](const Knot& knot, const Vector3& side, const Vector3& way, bool first) {
+    const auto addCap = [&](const Knot& knot, const Vector3& side, bool first) {
         const Vector3 beyond = normalized(cross(lookAt(knot), side)) * (length(side) * (first ? -1.f : 1.f));
-        const ByteColor color = EffectVertices::colorOf(colorGradient.at(knot.share));
         const int pairs = (caps + 1) / 2;
         for (int i = 1; i <= pairs; ++i) {
             const float angle = pi * float(first ? pairs + 1 - i : i) / float(caps + 1);
-            edges.add(knot.position + beyond * std::sin(angle), side * std::cos(angle), way, knot.share, color);
+            const Vector3 middle = knot.position + beyond * std::sin(angle), across = side * std::cos(angle);
+            edges.add({middle - across, middle + across}, lookAt(knot), knot.share, colorOf(knot));
         }
     };
     for (std::size_t i = 0; i < knots.size(); ++i) {
         const Knot &knot = knots[i], &before = knots[i ? i - 1 : 0], &after = knots[std::min(i + 1, knots.size() - 1)];
         const Vector3 coming = knot.position - before.position, going = after.position - knot.position;
-        const ByteColor color = EffectVertices::colorOf(colorGradient.at(knot.share));
         const bool isFirst = !i, isLast = i + 1 == knots.size();
         if (isFirst || isLast || !corners) {
             const Vector3 side = turnTo(knot, coming + going);
-            if (isFirst) addCap(knot, side, going, true);
-            edges.add(knot.position, side, isFirst ? going : coming, knot.share, color);
-            if (isLast) addCap(knot, side, coming, false);
+            if (isFirst) addCap(knot, side, true);
+            edges.add({knot.position - side, knot.position + side}, lookAt(knot), knot.share, colorOf(knot));
+            if (isLast) addCap(knot, side, false);
             continue;
         }
         // The outside goes round the knot, the inside stays where both edges meet.
@@ -131,8 +132,8 @@ void StripRenderer::draw(DrawQueue& queue) const {
             const float turned = bend * float(step) / float(corners + 1);
             const Vector3 outer = knot.position - (from * std::cos(turned) + ahead * std::sin(turned)) * inside;
             const Vector3 fixed = step ? edges.last(inside > 0) : inner;
-            edges.add(inside > 0 ? std::array{outer, fixed} : std::array{fixed, outer}, step ? Vector3() : coming,
-                      knot.share, color);
+            edges.add(inside > 0 ? std::array{outer, fixed} : std::array{fixed, outer}, lookAt(knot), knot.share,
+                      colorOf(knot));
         }
     }
     edges.fill(*m_drawn);

@@ -1,4 +1,4 @@
-// A scene to look at: effects.png beside the test program.
+// Scenes to look at: effects.png and sparks.png beside the test program.
 #include "stage/core/files.h"
 #include "stage/core/random.h"
 #include "stage/effects/particle_renderer.h"
@@ -6,6 +6,7 @@
 #include "stage/effects/strip_renderers.h"
 #include "stage/graphics/environment.h"
 #include "stage/graphics/image_codec.h"
+#include "stage/physics/ray_cast.h"
 #include "stage/scene/resources.h"
 #include "support/picture.h"
 
@@ -127,4 +128,52 @@ TEST_F(PictureTest, example) {
         step();
     }
     writeFile(programFolder() + "/effects.png", toPng(*captureScreen()));
+}
+
+// Sparks fall on a board, a crate and the floor, and bounce off each.
+TEST_F(PictureTest, sparks) {
+    startEffects(app);
+    chance() = Random(1);
+    camera->object()->setPlacement({0.1f, 2, -4.8f}, Quaternion::euler(8, 0, 0));
+    camera->clear = CameraClear::color;
+    camera->background = {0.05f, 0.06f, 0.09f};
+    sun->intensity = 0.5f;
+    const auto solid = [](const Vector3& position, const Vector3& size, float turned, const Color& color) {
+        const auto object = place("Box", position, color)->object();
+        object->setRotation(Quaternion::euler(0, 0, turned));
+        object->setLocalScale(size);
+        object->add<BoxCollider>();
+    };
+    solid({0, -0.5f, 4}, {40, 1, 20}, 0, {0.35f, 0.37f, 0.42f});
+    solid({-1.1f, 1.5f, 0}, {2.4f, 0.12f, 1.6f}, -24, {0.5f, 0.38f, 0.25f});
+    solid({1.1f, 0.4f, 0}, {0.8f, 0.8f, 0.8f}, 0, {0.3f, 0.42f, 0.5f});
+
+    const auto sparks = particles({-1.6f, 3.4f, 0}, effectMaterial(Blending::glowing, spot()));
+    sparks->object()->setRotation(Quaternion::euler(90, 0, 0)); // z downwards
+    sparks->main.simulationSpace = ParticleSpace::world;
+    sparks->main.startLifeTime = {2, 3};
+    sparks->main.startSpeed = {0.5f, 1.5f};
+    sparks->main.startSize = {0.07f, 1, 1};
+    sparks->main.gravityModifier = 1;
+    sparks->emission.rateOverTime = 160;
+    sparks->shape.radius = 0.1f;
+    sparks->shape.angle = 15;
+    sparks->colorOverLifetime.enabled = true;
+    sparks->colorOverLifetime.color =
+        Gradient({{{1, 0.95f, 0.7f}, 0}, {{1, 0.6f, 0.2f}, 0.5f}, {{0.8f, 0.15f, 0.05f}, 1}}, {{1, 0.7f}, {0, 1}});
+    sparks->collision.enabled = true;
+    sparks->collision.type = ParticleCollisionType::world;
+    sparks->collision.bounce = {0.4f, 0.7f};
+    sparks->collision.dampen = 0.1f;
+    const auto shown = sparks->object()->component<ParticleRenderer>();
+    shown->renderMode = ParticleRenderMode::stretch;
+    shown->lengthScale = 1;
+    shown->velocityScale = 0.05f;
+
+    camera->setEnabled(false);
+    step(200);
+    for (const Vector3& place : sparks->particles().position) EXPECT_GT(place.y, 0);
+    camera->setEnabled(true);
+    step();
+    writeFile(programFolder() + "/sparks.png", toPng(*captureScreen()));
 }

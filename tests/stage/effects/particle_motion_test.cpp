@@ -174,7 +174,7 @@ class FallingParticle : public ParticleTest {
 protected:
     FallingParticle() {
         floor->setPosition({0, -1, 0}); // its top at 0
-        floor->add<BoxCollider>()->size = {10, 2, 10};
+        floor->add<BoxCollider>()->size = {100, 2, 100};
         // The emitter lies on its side and is larger than the world.
         particles->object()->setPlacement({0, 2, 0}, Quaternion::euler(0, 0, 90));
         particles->object()->setLocalScale({2, 2, 2});
