@@ -303,7 +303,7 @@ TEST_F(Effects, OneThatWasNothingForAWhileComesBack) {
     for (const auto [before, between, prefab] : {std::tuple(base, unknown, ""), std::tuple(other, custom, "spark")}) {
         void* const made = entity(before, prefab);
         create(made, 1);
-        const Object holder = sMirelRenderApi::tryGetRenderGameObject(1);
+        const Object holder = render_host::tryGetRenderGameObject(1);
         void* const part = engine->get(made, "_sBaseParticleComponent").as<void*>();
         for (const auto [type, templateType, shown] :
              {std::tuple(between, 1, 0), std::tuple(before, 0, 1), std::tuple(between, 1, 0), std::tuple(before, 1, 1)}) {
