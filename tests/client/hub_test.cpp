@@ -149,7 +149,8 @@ TEST_F(Hub, LetsThePlayerGoWhileHeWaits) {
 
 TEST_F(Hub, IsLeftAsItWasFound) {
     const auto counts = [&] {
-        for (int i = 0; i < 30; ++i) app.step(0.2); // longer than any wait for the backend
+        // Longer than any wait for the backend, and until pools have thrown out what they have too much of.
+        for (int i = 0; i < 70; ++i) app.step(1);
         return std::vector<std::size_t>{stage::findComponents<stage::Component>(true).size(),
                                         std::size_t(engine->liveBlocks()), stage::memoryUses().size(),
                                         stage::world().tasks(), backend.unanswered()};
