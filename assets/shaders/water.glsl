@@ -11,7 +11,7 @@ uses       lighting.glsl depth.glsl
 vec3 waves(vec2 at, float seconds) {
     float pixel = length(fwidth(at));
     vec2 way = vec2(0.8, 0.6), slope = vec2(0);
-    float often = 0.5, high = 0.16, sum = 0;
+    float often = 0.5, high = 0.26, sum = 0;
     for (int i = 0; i < 6; ++i) {
         float phase = dot(at, way) * often + seconds * sqrt(often) * 1.6;
         float seen = high * clamp(1.5 - often * pixel, 0, 1); // those finer than a pixel would flicker
@@ -48,7 +48,7 @@ vec4 waterAt(vec3 world, vec3 up) {
     result = mix(result, sky, 0.04 + 0.6 * grazing) + light.mirrored * 0.25;
 
     // Two lines of foam: one where the water ends, one that comes and goes before it.
-    float lapping = deep + 0.5 * wave.z - 0.06;
+    float lapping = deep + 0.3 * wave.z - 0.06;
     float coming = 0.28 + 0.1 * sin(time.x * 0.8);
     float foam = smoothstep(0.14, 0.04, lapping) + 0.6 * smoothstep(0.07, 0.01, abs(lapping - coming));
     result = mix(result, ambientLight(up) + light.spread, min(foam, 1) * 0.75);

@@ -163,6 +163,7 @@ public:
         float mist = 0, mistHeight = 1;       // lies low, in the colour of the fog: how thick, and how high
         int style = 0;                        // 1 to 4 the seasons, 5 day, 6 night, 7 swamp
         Vector3 wind{};                       // where it blows, and how strongly
+        float shadows = 50;                   // how far away they are still seen
     } air;
 
     // Called once a step, at 60 steps a second. What it moves is told to our side at once.
@@ -622,6 +623,7 @@ inline void World::show(int place) {
     m_our.updateFog(m_api, fog);
     if (air.style) m_our.updateSceneStyle(m_api, air.style);
     if (wind) m_our.initGlobalWind(m_api, wind);
+    m_our.updateShadow(m_api, 1, air.shadows);
 }
 
 inline void World::showLate(Thing& first) {

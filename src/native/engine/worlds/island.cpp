@@ -8,7 +8,7 @@ namespace {
 using enum ePrimitiveShape;
 
 constexpr int size = 256, half = size / 2;
-constexpr Vector3 lake{-16, 5, -8}, cliff{24, 0, -22};
+constexpr Vector3 lake{-16, 5, -8}, mountain{28, 0, 0};
 enum Layer { grass, earth, rock, sand, gravel, snow, moss, clay };
 
 float hills(float x, float z) {
@@ -17,14 +17,15 @@ float hills(float x, float z) {
     return sum;
 }
 
+bool inLake(Vector3 at) { return std::hypot((at.x - lake.x) * 0.8f, at.z - lake.z) < 24; }
+
 // How high the ground is.
 float heightAt(float x, float z) {
     const float coast = 74 + 26 * (noise(x * 0.03f + 3, z * 0.03f) - 0.5f), away = std::hypot(x, z * 1.15f);
     const float land = stage::clamp((coast - away) / 34, -1, 1);
     float high = land * 5 + std::max(land, 0.f) * 24 * std::pow(hills(x * 0.026f + 9, z * 0.026f), 1.6f);
-    // A mountain with a steep side towards the viewer.
-    const float peak = std::hypot(x - cliff.x - 4, (z - cliff.z - 22) * 0.9f);
-    high += 22 * std::exp(-peak * peak / 420) * stage::clamp((z - cliff.z + 4) / 7, 0, 1);
+    const float peak = std::hypot(x - mountain.x, (z - mountain.z) * 0.9f);
+    high += 22 * std::exp(-peak * peak / 420);
     // The lake lies in a bowl.
     const float shore = std::hypot((x - lake.x) * 0.8f, z - lake.z), bowl = stage::clamp((25 - shore) / 9, 0, 1);
     return stage::lerp(high, lake.y + 1.2f - 6.5f * stage::clamp((17 - shore) / 10, 0, 1),
@@ -52,7 +53,8 @@ Soil soil(const Heights& heights, Vector3 at, float below) {
     const float rough = noise(at.x * 0.2f, at.z * 0.2f), slope = heights.slope(at.x, at.z);
     Soil parts{};
     const float steep = stage::clamp((slope - 0.8f) * 2 + rough - 0.5f, 0, 1);
-    const float beach = stage::clamp((3.4f + rough * 1.8f - heights.at(at.x, at.z)) / 2.6f, 0, 1);
+    const float high = heights.at(at.x, at.z), byTheSea = 3.4f + rough * 1.8f - high;
+    const float beach = stage::clamp((inLake(at) ? lake.y + 1 + rough - high : byTheSea) / 2.6f, 0, 1);
     const float deep = stage::clamp((below - 2.5f) / 2, 0, 1);
     const float shade = stage::clamp(noise(at.x * 0.05f + 20, at.z * 0.05f) * 3 - 1.2f, 0, 1);
     const float outside = (1 - deep) * (1 - steep);
@@ -76,6 +78,28 @@ void tree(World& world, Vector3 at, float high) {
     }
 }
 
+// Of those who look for the treasure.
+void camp(World& world, const Heights& heights) {
+    constexpr Color red = rgb(0xd1493a), cream = rgb(0xfaf0dc), wood = rgb(0x8a5f3c), gold = rgb(0xf2b84b);
+    const auto tent = [&](float x, float z, Color cloth) {
+        const Vector3 at = heights.on(x, z);
+        world.shape(kShapeCone, "tent", cloth).at(at + Vector3{0, 1.9f, 0}).size({6, 4.4f, 6});
+        world.shape(kShapeCone, "door", rgb(0x4a3a35)).at(at + Vector3{-0.9f, 1.1f, -1.3f}).size({2.2f, 2.8f, 2.2f});
+        world.shape(kShapeSphere, "knob", gold).at(at + Vector3{0, 4.1f, 0}).size({0.5f, 0.5f, 0.5f});
+    };
+    tent(-35, -38, red);
+    tent(-27, -41, cream);
+    for (const auto& [x, z, size] : {Vector3{-31, -43, 1.2f}, {-29.5f, -44.5f, 0.9f}, {-22, -38, 1.1f}})
+        world.shape(kShapeBox, "crate", wood)
+            .at(heights.on(x, z) + Vector3{0, size / 2 - 0.1f, 0})
+            .size({size, size, size})
+            .turned({0, x * 40, 0});
+    const Vector3 pole = heights.on(-31, -35);
+    world.shape(kShapeCylinder, "pole", wood).at(pole + Vector3{0, 4, 0}).size({0.25f, 8, 0.25f});
+    world.shape(kShapeBox, "flag", rgb(0x33363f)).at(pole + Vector3{1.4f, 7.1f, 0}).size({2.6f, 1.6f, 0.08f});
+    world.shape(kShapeSphere, "skull", cream).at(pole + Vector3{1.4f, 7.1f, 0}).size({0.8f, 0.8f, 0.3f});
+}
+
 } // namespace
 
 void island(World& world) {
@@ -85,33 +109,38 @@ void island(World& world) {
                                  .height = 44,
                                  .depth = 10,
                                  .ground = [=](Vector3 at) { return heights->at(at.x, at.z) - at.y; },
-                                 .water =
-                                     [](Vector3 at) {
-                                         const bool inLake = std::hypot((at.x - lake.x) * 0.8f, at.z - lake.z) < 22;
-                                         return (inLake ? lake.y : 0) - at.y;
-                                     },
+                                 .water = [](Vector3 at) { return (inLake(at) ? lake.y : 0) - at.y; },
                                  .soil = [=](Vector3 at, float below) { return soil(*heights, at, below); }});
 
     for (int i = 0; i < 400; ++i) {
         const float x = (noise(float(i), 0.5f) - 0.5f) * 150, z = (noise(0.5f, float(i) + 9) - 0.5f) * 130;
         const float high = heights->at(x, z), wood = noise(x * 0.05f + 20, z * 0.05f);
-        if (high > 4 && high < 24 && heights->slope(x, z) < 0.6f && wood > 0.5f &&
-            distance(Vector3{x, 0, z}, {lake.x, 0, lake.z}) > 26)
+        if (high > 4 && high < 24 && distance(Vector3{x, 0, z}, {-30, 0, -40}) > 9 && heights->slope(x, z) < 0.6f &&
+            wood > 0.5f && distance(Vector3{x, 0, z}, {lake.x, 0, lake.z}) > 26)
             tree(world, heights->on(x, z), 5 + 4 * noise(x, z));
     }
+
+    camp(world, *heights);
 
     clearSky(world, rgb(0x4f97dc), rgb(0xdcebf2));
     world.air.fogStart = 90;
     world.air.fogEnd = 185; // the sea ends there
     world.air.above = rgb(0x9cc0e6);
     world.air.around = rgb(0xa9b8bf);
-    world.sun(rgb(0xfff0d2), 1.25f).turned({40, 50, 0});
-    world.camera().at({-30, 40, -86}).facing({4, -2, -10});
+    world.sun(rgb(0xfff0d2), 1.25f).turned({42, 14, 0});
+    world.air.shadows = 130;
+    world.camera().at({-56, 36, -54}).facing({7, 0, -10});
 
-    world.eachStep = [&world, &ground, bites = 0](float seconds) mutable {
-        if (seconds < 2 + float(bites) * 0.15f || bites > 20) return;
-        const float way = float(bites++) * 1.1f;
-        dig(world.engine(), ground.part, cliff + Vector3{way * 0.25f, 6 + std::sin(way * 0.2f), way - 2}, 4.2f);
+    // The hunters' lamp goes with them, into the mountain and round a bend.
+    auto& lamp = world.light(eLightType::kPoint, "lamp", rgb(0xffc070), 9, 22).at({1, 9, -3});
+    world.eachStep = [&, bites = 0](float seconds) mutable {
+        constexpr int last = 22;
+        while (bites < last && seconds > 1.5f + float(bites) * 0.2f) {
+            const float way = float(bites++);
+            const Vector3 place{4 + way, 10.2f + 0.1f * way, -3 - 0.02f * way * way};
+            dig(world.engine(), ground.part, place, 4.4f + std::sin(way * 1.9f) * 0.5f);
+            lamp.at(place - Vector3{5, -1, 0});
+        }
     };
 }
 
