@@ -70,7 +70,8 @@ float resolutionFactor() { return quality().factor; }
 void setResolutionFactor(float wanted) {
     quality().factor = wanted;
     Screen& screen = platform().screen;
-    screen.setScale(std::min(1.f, wanted * 500 / screen.dpi()));
+    constexpr float usualDpi = 160;
+    screen.setScale(std::min(1.f, wanted * 500 / (screen.dpi() > 0 ? screen.dpi() : usualDpi)));
 }
 
 } // namespace stage

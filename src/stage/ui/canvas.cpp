@@ -101,8 +101,11 @@ void Canvas::fit() {
 
     const auto scaler = object()->component<CanvasScaler>();
     const bool scaled = scaler && scaler->on();
-    const float factor = scaled && m_mode != CanvasMode::world ? scaler->factor() : 1;
-    const float reference = scaled ? scaler->values().referencePixelsPerUnit : 100;
+    const bool inWorld = m_mode == CanvasMode::world;
+    const float factor = scaled && !inWorld ? scaler->factor() : 1;
+    const float reference = !scaled   ? 100
+                            : inWorld ? scaler->values().referencePixelsPerUnit
+                                      : scaler->referencePixelsPerUnit();
     const float dynamic = scaled ? scaler->values().dynamicPixelsPerUnit : 1;
     const bool rescaled =
         factor != m_scaleFactor || reference != m_referencePixelsPerUnit || dynamic != m_dynamicPixelsPerUnit;

@@ -5,6 +5,15 @@
 
 namespace stage {
 
+namespace {
+
+float unitsPerInch(PhysicalUnit unit) {
+    constexpr float all[] = {2.54f, 25.4f, 1, 72, 6};
+    return std::size_t(unit) < std::size(all) ? all[std::size_t(unit)] : 1;
+}
+
+} // namespace
+
 void CanvasScaler::changed() {
     if (const auto canvas = object() ? object()->component<Canvas>() : nullptr) canvas->fit();
 }
@@ -28,11 +37,14 @@ float CanvasScaler::factor() const {
             factor = std::pow(part.x, 1 - matchWidthOrHeight) * std::pow(part.y, matchWidthOrHeight);
         }
     } else if (mode == ScaleMode::physicalSize) {
-        constexpr float unitsPerInch[] = {2.54f, 25.4f, 1, 72, 6};
-        const auto unit = std::size_t(physicalUnit);
-        factor = screen.dpi() / (unit < std::size(unitsPerInch) ? unitsPerInch[unit] : 1);
+        factor = (screen.dpi() > 0 ? screen.dpi() : fallbackDpi) / unitsPerInch(physicalUnit);
     }
     return factor > 0 && factor < infinity ? factor : 1;
+}
+
+float CanvasScaler::referencePixelsPerUnit() const {
+    if (m_values.mode != ScaleMode::physicalSize) return m_values.referencePixelsPerUnit;
+    return m_values.referencePixelsPerUnit * unitsPerInch(m_values.physicalUnit) / m_values.defaultSpriteDpi;
 }
 
 } // namespace stage

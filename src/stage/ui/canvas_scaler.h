@@ -34,6 +34,8 @@ public:
         changed();
     }
     float factor() const;
+    // Pixels of sprites to a unit of the canvas: by their own density where units have a size in the hand.
+    float referencePixelsPerUnit() const;
 
     void onEnable() override { changed(); }
     void onDisable() override { changed(); }

@@ -174,6 +174,11 @@ TEST_F(RectTransformTest, coversTheScreenAsAnOverlay) {
         scaler->set(&Values::physicalUnit, each.unit);
         expectScreen(400, 400, each.factor);
     }
+    // An inch of the canvas has as many pixels of a sprite as the sprite is made for.
+    scaler->set(&Values::mode, physicalSize);
+    scaler->set(&Values::physicalUnit, centimeters);
+    scaler->set(&Values::defaultSpriteDpi, 100);
+    EXPECT_FLOAT_EQ(canvas->referencePixelsPerUnit(), 2.54f);
     scaler->setEnabled(false);
     expectScreen(400, 400, 1);
 }
