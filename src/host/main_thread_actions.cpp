@@ -9,7 +9,11 @@ void MainThreadActions::post(MainThreadAction action, bool callsEngine) {
         const auto sandbox = SandboxManager::instance();
         return sandbox && sandbox->IsConcurrentSafe();
     };
-    if (isMainThread() && (!callsEngine || engineListens())) return action();
+    constexpr int deepest = 32; // of reports that are answered by what is reported again
+    if (isMainThread() && m_running < deepest && (!callsEngine || engineListens())) {
+        const Deeper deeper{++m_running};
+        return action();
+    }
     const std::lock_guard lock(m_lock);
     m_waiting.push_back(std::move(action));
 }

@@ -13,13 +13,20 @@ using MainThreadAction = std::function<void()>;
 
 class MainThreadActions {
 public:
-    // At once on the main thread, unless it calls the engine while that is not in its late update.
+    // At once on the main thread, unless it calls the engine while that is not in its late update, or lies many actions
+    // deep.
     void post(MainThreadAction action, bool callsEngine);
     // Each that waits, in the order of posting. One that throws is logged under this name.
     void run(std::string_view name);
     bool isMainThread() const { return std::this_thread::get_id() == m_mainThread; }
 
 private:
+    struct Deeper {
+        int& running;
+        ~Deeper() { --running; }
+    };
+    int m_running = 0; // one inside the other, on the main thread
+
     const std::thread::id m_mainThread = std::this_thread::get_id(); // which makes the queue
     std::mutex m_lock;
     std::vector<MainThreadAction> m_waiting;
