@@ -71,7 +71,7 @@ void Dropdown::open() {
     Canvas* const screen = on() ? Canvas::rootOf(*object()) : nullptr;
     const auto& listTemplate = m_parts.listTemplate;
     const auto toggle = listTemplate ? listTemplate->object()->componentBelow<Toggle>(true) : Ref<Toggle>();
-    if (!screen || !toggle || isOpen()) return;
+    if (!screen || !toggle || toggle->object() == listTemplate->object() || isOpen()) return;
     destroy(m_list); // it may still be fading
     auto item = toggle->object()->component<DropdownItem>();
     if (!item) item = toggle->object()->add<DropdownItem>();
@@ -98,7 +98,7 @@ void Dropdown::open() {
 }
 
 void Dropdown::fillList() {
-    const auto first = m_list->componentBelow<DropdownItem>(true);
+    const auto first = m_list->componentBelow<Toggle>(true)->object()->component<DropdownItem>();
     RectTransform& row = *first->object()->component<RectTransform>();
     RectTransform& content = *first->object()->parent()->component<RectTransform>();
     const float height = row.size().y, margin = content.size().y - height;

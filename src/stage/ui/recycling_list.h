@@ -116,7 +116,8 @@ private:
     void onScrolled(Vector2 position);
     void release(const Ref<RecyclingCell>& cell);
     int cellAt(float position) const;
-    float startOf(int cell) const; // from the list's start
+    float endOf(int dataIndex) const; // from the start of its round, without spacing behind it
+    float startOf(int cell) const;    // from the list's start
     float sizeOf(int cell) const;
     float viewLength() const;
     float furthest() const;
@@ -130,11 +131,10 @@ private:
     RecyclingListValues m_values;
 
     Ref<RectTransform> m_container;
-    float endOf(int dataIndex) const; // from the start of its round, without spacing behind it
-    int m_count = 0;                  // of the data
-    float m_equalSize = 0;            // of all of them; or else
-    std::vector<float> m_ends;        // of each
-    int m_rounds = 1;                 // of the data in the list
+    int m_count = 0;           // of the data
+    float m_equalSize = 0;     // of all of them; or else
+    std::vector<float> m_ends; // of each, as endOf has it
+    int m_rounds = 1;          // of the data in the list
     LayoutPadding m_padding;
     Vector2 m_viewSize;
     float m_shifted = 0; // by all wraps
