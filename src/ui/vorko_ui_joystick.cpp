@@ -27,9 +27,11 @@ void VorkoUIJoystick::onPointerDown(stage::PointerData& data) {
 }
 
 void VorkoUIJoystick::onDrag(stage::PointerData& data) {
-    if (!background) return;
+    m_held = true;
+    const auto canvas = this->canvas();
+    if (!background || !canvas) return;
     const Vector2 radius = background->sizeDelta() / 2;
-    input = inputAt(data.position, radius, *canvas());
+    input = inputAt(data.position, radius, *canvas);
     HandleInput(length(input), normalized(input), radius);
     if (handle) handle->setAnchoredPosition(input * radius * handleRange);
     m_OnDrag(input.x, input.y);
@@ -42,7 +44,14 @@ void VorkoUIJoystick::HandleInput(float magnitude, Vector2 normalised, Vector2) 
         input = normalised;
 }
 
+// Hidden, it lets go.
+void VorkoUIJoystick::onDisable() {
+    stage::PointerData data;
+    if (m_held) onPointerUp(data);
+}
+
 void VorkoUIJoystick::onPointerUp(stage::PointerData&) {
+    if (!std::exchange(m_held, false)) return;
     if (handle) handle->setAnchoredPosition({});
     m_OnPointerUp(input.x, input.y);
     input = {};
@@ -76,8 +85,9 @@ void VorkoUIVariableJoystick::SetMode(JoystickType type) {
 }
 
 void VorkoUIVariableJoystick::onPointerDown(stage::PointerData& data) {
-    if (background && joystickType != JoystickType::Fixed) {
-        const auto camera = joystickCamera(*canvas());
+    const auto canvas = this->canvas();
+    if (background && canvas && joystickType != JoystickType::Fixed) {
+        const auto camera = joystickCamera(*canvas);
         background->setAnchoredPosition(ScreenPointToAnchoredPosition(baseRect(), data.position, camera.get()));
         background->object()->setActive(true);
     }

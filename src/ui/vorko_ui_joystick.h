@@ -21,6 +21,7 @@ public:
     void onPointerDown(stage::PointerData& data) override;
     void onDrag(stage::PointerData& data) override;
     void onPointerUp(stage::PointerData& data) override;
+    void onDisable() override;
 
     DESCRIBE(VorkoUIJoystick, base(JoystickParts), snapX, snapY)
 
@@ -31,6 +32,8 @@ protected:
 
 private:
     float SnapFloat(float value, AxisOptions axis) const;
+
+    bool m_held = false;
 };
 using VorkoUIFixedJoystick = VorkoUIJoystick;
 

@@ -3,6 +3,7 @@
 #include "render_host/materials/material_block_component.h"
 #include "render_host/materials/material_manager.h"
 #include "render_host/materials/render_manager.h"
+#include "render_host/objects/hanging.h"
 #include "render_host/objects/sandbox_object_manager.h"
 #include "render_host/s_mirel_render_api.h"
 #include "stage/core/log.h"
@@ -103,10 +104,12 @@ Object MeshObjectPool::switchOrUpdateMeshObject(const Object& object, const engi
         successor->setPlacement(object->position(), object->rotation());
         successor->setLocalScale(object->localScale());
         updateObject(successor, entity, meshId);
+        setLayerRecursive(successor, object->layer);
     } catch (...) {
         releaseObject(successor); // the entity keeps what it had
         throw;
     }
+    Hanging::moveAll(object, successor);
     releaseObject(object);
     return successor;
 }

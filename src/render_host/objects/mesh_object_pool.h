@@ -16,7 +16,7 @@ public:
     static void updateObject(const Object& object, const engine::cGameEntity& entity, int meshId);
     void releaseObject(const Object& object);
     // For an entity whose mesh, or whose wish for levels, has changed. Another number of levels takes another object,
-    // with the name, the mark and the place of the former one.
+    // with the name, the mark, the layer and the place of the former one.
     Object switchOrUpdateMeshObject(const Object& object, const engine::cGameEntity& entity, int meshId,
                                     bool enableLod);
 

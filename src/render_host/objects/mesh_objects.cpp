@@ -62,7 +62,6 @@ struct Look {
 void show(RenderingObject& entry, const engine::cGameEntity& entity, bool withLevels) {
     const Object former = entry.gameObject;
     const Look look(sMirelRenderApi::getLodMeshObjectsWithSelf(former)[0]);
-    const int layer = former->layer;
     const bool visible = former->activeSelf();
 
     entry.gameObject =
@@ -71,7 +70,6 @@ void show(RenderingObject& entry, const engine::cGameEntity& entity, bool withLe
     if (entry.gameObject == former) return;
     MaterialManager::Instance().MoveEntityMaterial(former->id(), entry.gameObject->id());
     for (const Object& shown : sMirelRenderApi::getLodMeshObjectsWithSelf(entry.gameObject)) look.applyTo(shown);
-    setLayerRecursive(entry.gameObject, layer);
     entry.gameObject->setActive(visible);
 }
 

@@ -3,6 +3,7 @@
 #include "render_host/materials/material_manager.h"
 #include "render_host/materials/render_manager.h"
 #include "render_host/objects/binding_object_factory.h"
+#include "render_host/objects/hanging.h"
 #include "render_host/s_mirel_render_api.h"
 #include "stage/core/log.h"
 #include "stage/scene/copy.h"
@@ -93,6 +94,7 @@ void sMirelRenderApi::releaseObject(engine::sGuid, int objId) {
         MaterialManager::Instance().RemoveEntityMaterial(shown->id());
         if (RenderManager::HasInstance())
             RenderManager::Instance()->UnregisterRenderer(shown->component<stage::Renderer>());
+        Hanging::endAll(shown);
         // The id is free afterwards, even when its presenter fails.
         stage::guard("the release of an object",
                      [&] { BindingObjectFactory::Instance()->DestoryObject(shown, objId); });

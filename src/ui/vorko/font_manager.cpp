@@ -1,4 +1,5 @@
 #include "ui/vorko/font_manager.h"
+#include "stage/core/files.h"
 #include "stage/core/log.h"
 
 namespace ui {
@@ -9,6 +10,14 @@ const std::string FontFolder = "Font/", TMPFontFolder = "TMPFont/";
 const std::string TMPFontSpriteAssetFolders[] = {"TMPFont/Sprites/", "Sprite Assets/"};
 const std::string TMPDefaultFont = "Vorko_UI_CN_Regular SDF";
 
+// Games choose the names. One that leaves the folder is missing like any other.
+bool isName(const std::string& name) {
+    try {
+        stage::below("", name);
+        return true;
+    } catch (const stage::ArgumentError&) { return false; }
+}
+
 FontManager::Font builtinFont(const std::string& missing) {
     stage::logWarning("Load font failed: {0}, fallback to builtin font", missing);
     return stage::loadAsset<stage::Font>(BuiltinFont);
@@ -17,22 +26,26 @@ FontManager::Font builtinFont(const std::string& missing) {
 } // namespace
 
 FontManager::Font FontManager::Get(const std::string& name) {
+    if (!isName(name)) return builtinFont(name);
     if (const Font font = stage::loadAsset<stage::Font>(FontFolder + name)) return font;
     if (const Font font = stage::loadAsset<stage::Font>(name + ".ttf")) return font;
     return builtinFont(name);
 }
 
 void FontManager::GetAsync(const std::string& name, std::function<void(const Font&)> callback) {
+    if (!isName(name)) return callback(builtinFont(name));
     stage::loadAssetLater<stage::Font>(FontFolder + name,
                                        [=](const Font& font) { callback(font ? font : builtinFont(name)); });
 }
 
 FontManager::TMPFont FontManager::GetTMPFont(const std::string& name) {
+    if (!isName(name)) return GetTMPFont(TMPDefaultFont);
     const TMPFont font = stage::loadAsset<stage::FieldFont>(TMPFontFolder + name);
     return font || name == TMPDefaultFont ? font : GetTMPFont(TMPDefaultFont);
 }
 
 void FontManager::GetTMPFontAsync(const std::string& name, std::function<void(const TMPFont&)> callback) {
+    if (!isName(name)) return GetTMPFontAsync(TMPDefaultFont, callback);
     const auto waited = std::make_shared<bool>(false);
     stage::loadAssetLater<stage::FieldFont>(TMPFontFolder + name, [=](const TMPFont& font) {
         if (*waited) stage::logWarning("async load font: {0} finished, font is {1}", name, font ? "not null" : "null");
@@ -44,6 +57,7 @@ void FontManager::GetTMPFontAsync(const std::string& name, std::function<void(co
 }
 
 FontManager::SpriteAsset FontManager::GetTMPFontSpriteAsset(const std::string& name) {
+    if (!isName(name)) return {};
     for (const std::string& folder : TMPFontSpriteAssetFolders)
         if (const SpriteAsset sprites = stage::loadAsset<stage::Sprite>(folder + name)) return sprites;
     return {};

@@ -39,12 +39,15 @@ void SafePaddingPatch::ReceiveAppSafeAreaFromApp(const stage::Rect& area) {
     useShellsArea();
 }
 
-stage::Rect SafePaddingPatch::GetSafeAreaFromAppOverall() const {
+stage::Rect SafePaddingPatch::GetSafeAreaFromAppOverall() {
+    const stage::Int2 screen = stage::platform().screen.size();
+    const Known from(screen.x, screen.y, notchSafeArea, appSafeArea, deviceWidth, deviceHeight);
+    if (std::exchange(m_from, from) == from) return m_safeArea;
     const float scale = CalculateScale();
     const stage::Rect area = GetMinimalSafeArea();
-    const stage::Rect scaled{area.x * scale, area.y * scale, area.width * scale, area.height * scale};
-    stage::log("GetSafeAreaFromAppOverall: safeArea with scale: {0}", textOf(scaled));
-    return scaled;
+    m_safeArea = {area.x * scale, area.y * scale, area.width * scale, area.height * scale};
+    stage::log("GetSafeAreaFromAppOverall: safeArea with scale: {0}", textOf(m_safeArea));
+    return m_safeArea;
 }
 
 float SafePaddingPatch::CalculateScale() const {

@@ -1,7 +1,6 @@
 #include "ui/vorko/ui_utils.h"
 #include "bindings/render/classes.h"
 #include "render_host/objects/rendering_object.h"
-#include <cmath>
 
 namespace ui {
 
@@ -24,11 +23,8 @@ void UIUtils::RemoveListeners(const stage::SceneObject& object) {
 }
 
 stage::LayoutPadding UIUtils::ToRectOffset(const stage::Vector4& edges) {
-    const auto whole = [](float edge) {
-        constexpr double most = std::numeric_limits<std::int32_t>::max();
-        return std::isnan(edge) ? 0 : std::int32_t(std::clamp<double>(edge, -most - 1, most));
-    };
-    return {.left = whole(edges.w), .right = whole(edges.y), .top = whole(edges.x), .bottom = whole(edges.z)};
+    using stage::toInt;
+    return {.left = toInt(edges.w), .right = toInt(edges.y), .top = toInt(edges.x), .bottom = toInt(edges.z)};
 }
 
 } // namespace ui

@@ -26,8 +26,8 @@ void VorkoUICallbacks::setVorkoUIExternalParent(int elementId, int objId) {
     VorkoUIManager::Instance()->setVorkoUIExternalParent(elementId, objId);
 }
 void VorkoUICallbacks::setVorkoUIFollowTarget(int elementId, int objId) {
-    if (const auto target = render_host::tryGetRenderGameObject(objId))
-        VorkoUIFollowManager::Instance()->setFollowTarget(elementId, target);
+    if (render_host::tryGetRenderGameObject(objId))
+        VorkoUIFollowManager::Instance()->setFollowTarget(elementId, objId);
     else
         VorkoUIFollowManager::Instance()->unsetFollowTarget(elementId);
 }

@@ -1,5 +1,6 @@
 #include "ui/vorko/vorko_ui_follow_manager.h"
 #include "foundation/sandbox_behaviour.h"
+#include "render_host/objects/rendering_object.h"
 #include "stage/graphics/camera.h"
 #include "ui/vorko/vorko_ui_manager.h"
 
@@ -11,7 +12,7 @@ void VorkoUIFollowManager::OnInitialize() {
     followUICanvas = canvas->add<stage::Canvas>();
 }
 
-void VorkoUIFollowManager::setFollowTarget(int id, const Object& target) {
+void VorkoUIFollowManager::setFollowTarget(int id, int renderObjectId) {
     const auto rect = VorkoUIManager::getComponent<stage::RectTransform>(id);
     if (!rect) return;
     rect->object()->setParent(followUICanvas->object(), stage::Keep::localPlacement);
@@ -19,7 +20,7 @@ void VorkoUIFollowManager::setFollowTarget(int id, const Object& target) {
     rect->setAnchorMin(center);
     rect->setAnchorMax(center);
     rect->setPivot(center);
-    m_idToFollowObj[id] = target;
+    m_idToFollowObj[id] = renderObjectId;
 }
 
 void VorkoUIFollowManager::removeVorkoUI(int id) {
@@ -37,11 +38,15 @@ void VorkoUIFollowManager::onDisable() {
 }
 
 void VorkoUIFollowManager::SandboxLateUpdate() {
+    // Another object may show the thing by now. Its id may later be another's.
+    std::erase_if(m_idToFollowObj,
+                  [](const auto& each) { return !render_host::tryGetRenderGameObject(each.second); });
     const auto camera = stage::Camera::main();
     if (!camera) return;
-    for (const auto& [id, target] : m_idToFollowObj) {
-        const Object element = VorkoUIManager::getObject(id);
-        if (!element || !target) continue;
+    for (const auto& [id, renderObjectId] : m_idToFollowObj) {
+        const auto element = VorkoUIManager::getObject(id),
+                   target = render_host::tryGetRenderGameObject(renderObjectId);
+        if (!element) continue;
         const stage::Vector3 point = camera->worldToScreen(target->position());
         // What is behind the camera would be seen mirrored.
         constexpr stage::Vector3 outOfSight{1e6f, 1e6f, 0};

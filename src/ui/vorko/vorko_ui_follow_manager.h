@@ -9,10 +9,8 @@ namespace ui {
 class VorkoUIFollowManager : public foundation::BehaviourSingleton<VorkoUIFollowManager>,
                              foundation::SignletonInitOnLoadAttribute {
 public:
-    using Object = stage::Ref<stage::SceneObject>;
-
-    // The element moves to a canvas of its own kind, and stays there.
-    void setFollowTarget(int id, const Object& target);
+    // A thing by the engine's id. The element moves to a canvas of its own kind, and stays there.
+    void setFollowTarget(int id, int renderObjectId);
     void unsetFollowTarget(int id) { m_idToFollowObj.erase(id); }
     // From the target's place on the screen, in units of that canvas. Without a target it waits for one.
     void setFollowOffset(int id, float x, float y) { m_idToFollowOffset[id] = {x, y}; }
@@ -27,7 +25,7 @@ protected:
 
 private:
     stage::Ref<stage::Canvas> followUICanvas;
-    std::map<int, Object> m_idToFollowObj;
+    std::map<int, int> m_idToFollowObj;
     std::map<int, stage::Vector2> m_idToFollowOffset;
 };
 

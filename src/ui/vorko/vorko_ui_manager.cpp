@@ -3,7 +3,7 @@
 #include "bindings/scene/classes.h"
 #include "foundation/sandbox_behaviour.h"
 #include "render_host/materials/write_value.h"
-#include "render_host/objects/rendering_object.h"
+#include "render_host/objects/hanging.h"
 #include "stage/scene/layers.h"
 #include "stage/ui/canvas.h"
 #include "stage/ui/graphic.h"
@@ -44,9 +44,9 @@ void VorkoUIManager::createVorkoUI(int id, int parentId, const engine::cGameEnti
         object->add<stage::RectTransform>();
         object->setActive(entity._sObjectDataComponent().isObjectHierachyActive());
     }
-    if (const Object parent = getObject(parentId)) object->setParent(parent, stage::Keep::localPlacement);
-
     const Object created = object; // whatever the bindings do to the table
+    if (const Object parent = getObject(parentId))
+        stage::guard("the place of an element", [&] { created->setParent(parent, stage::Keep::localPlacement); });
     UIUtils::RemoveListeners(*created);
     for (const auto& binding : vorkoUIBindings())
         stage::guard(binding->name, [&] { binding->onCreateVorkoUI(entity, *created); });
@@ -84,7 +84,9 @@ void VorkoUIManager::setVorkoUIParent(int id, int parentId, int siblingIndex) {
 void VorkoUIManager::setVorkoUIExternalParent(int id, int renderObjectId) {
     const Object object = getObject(id);
     const Object parent = render_host::tryGetRenderGameObject(renderObjectId);
-    if (object && parent) object->setParent(parent, stage::Keep::localPlacement);
+    if (!object || !parent) return;
+    object->setParent(parent, stage::Keep::localPlacement);
+    if (!object->component<render_host::Hanging>()) object->add<render_host::Hanging>();
 }
 
 VorkoUIManager::Object VorkoUIManager::getObject(int id) {

@@ -209,6 +209,24 @@ TEST_F(VorkoControls, AGroupOfTogglesTellsOfEachThatChanges) {
     EXPECT_TRUE(shown<Toggle>(left)->isOn() && shown<Toggle>(right)->isOn());
 }
 
+// Games answer what they hear, and hear of their answers.
+TEST_F(VorkoControls, TwoTogglesMaySwitchEachOtherForEver) {
+    Thing &left = image("left", canvas, {-50, 0}, {20, 20}), &right = image("right", canvas, {50, 0}, {20, 20});
+    int told = 0;
+    for (const auto& [from, to] : {std::pair(&left, &right), {&right, &left}})
+        from->with(kType_sVorkoUIToggleComponent,
+                   {{"invokeValueChangedEvent", [&, to](const standin::Arguments&) {
+                         ++told;
+                         call.sVorkoUIToggleComponent.mirel_set_isOn(caller, to->id(), !shown<Toggle>(*to)->isOn());
+                         return standin::Value();
+                     }}});
+    show();
+    tap({50, 0});
+    for (int i = 0; i < 10; ++i) lateUpdate();
+    EXPECT_GT(told, 10 * 10) << "most of them at once";
+    EXPECT_LT(told, 10 * 40);
+}
+
 TEST_F(VorkoControls, InTheWorldAreTouchedThroughThePlayersCamera) {
     world.camera().at({0, 0, -10});
     canvas.with(kType_sVorkoUICanvasComponent, {{"__renderMode", eCanvasRenderMode::kWorldSpace}});
@@ -422,6 +440,18 @@ TEST_F(VorkoControls, AJoystickTellsHowFarItIsHeld) {
     EXPECT_THAT(heard(), ElementsAre("invokeDragEvent 0.5 0", "invokePointerDownEvent", "invokePointerUpEvent 0.5 0",
                                      "invokePointerDownEvent", "invokePointerUpEvent 0 0"));
     EXPECT_THAT(log.lines, IsEmpty());
+
+    changes.mirel_set_background(caller, stick.id(), background.entity);
+    finger(TouchPhase::began, {20, 0});
+    lateUpdate();
+    heard();
+    call.sMirelRenderApi.setVorkoUIActive(caller, stick.id(), false);
+    lateUpdate();
+    EXPECT_THAT(heard(), ElementsAre("invokePointerUpEvent 0.5 0")) << "or the figure would run on";
+    call.sMirelRenderApi.setVorkoUIActive(caller, stick.id(), true);
+    finger(TouchPhase::ended, {20, 0});
+    lateUpdate();
+    EXPECT_THAT(heard(), IsEmpty());
 }
 
 } // namespace

@@ -1,4 +1,5 @@
 #include "graphics/presentation/camera_manager.h"
+#include "render_host/objects/rendering_object.h"
 #include "stage/graphics/camera.h"
 #include "vorko_test.h"
 
@@ -57,6 +58,32 @@ TEST_F(VorkoFollow, GoesOnWithTheOthersWhenOneHasGone) {
     destroy(VorkoUIManager::getObject(orphan.id()));
     lateUpdate();
     EXPECT_EQ(place(last), Vector2(7, 0));
+}
+
+// The object that shows a mesh gives way to another when its number of levels changes.
+TEST_F(VorkoFollow, StaysWithAThingThatAnotherObjectShows) {
+    const standin::MeshLevel dot{.positions = {0, 0, 0}, .indices = {0, 0, 0}, .normals = {0, 0, -1}};
+    auto& tower = world.instance(world.mesh({{dot, dot}, {}}), "tower").levels({0.5f, 0.1f});
+    auto& flag = world.vorkoWidget("flag").over(tower, {});
+    auto& sign = world.vorkoWidget("sign");
+    world.show();
+    const auto& api = call.sMirelRenderApi;
+    const auto shownBy = [&] { return render_host::tryGetRenderGameObject(tower.id()); };
+    api.setVorkoUIExternalParent(caller, sign.id(), tower.id());
+    const auto former = shownBy(), hung = VorkoUIManager::getObject(sign.id());
+    api.enableObjectLOD(caller, tower.id(), false);
+    ASSERT_FALSE(shownBy() == former);
+    EXPECT_EQ(hung->parent(), shownBy());
+    EXPECT_TRUE(hung->active());
+    lateUpdate();
+    const float before = place(flag).x;
+    tower.at({1, 0, 0});
+    world.step();
+    lateUpdate();
+    EXPECT_GT(place(flag).x, before + 10);
+
+    api.releaseObject(caller, tower.guid(), tower.id());
+    EXPECT_FALSE(hung) << "or it would show on the next thing";
 }
 
 TEST_F(VorkoFollow, TurnsBillboardsAndWorldCanvasesToThePlayersCamera) {

@@ -74,6 +74,9 @@ TEST_F(VorkoTest, KeepsElementsInTheAreaThatTheShellSaysIsFree) {
     shown<SafePadding>(padded)->update();
     EXPECT_EQ(rect->offsetMin(), Vector2(40, 0)) << "the shell's pixels are twice as large";
     EXPECT_EQ(rect->offsetMax(), Vector2(0, -20));
+    log.lines.clear();
+    shown<SafePadding>(padded)->update();
+    EXPECT_THAT(log.lines, testing::IsEmpty()) << "nothing has changed";
 }
 
 TEST(SafePaddingPatch, TakesWhatBothAreasHaveInCommon) {

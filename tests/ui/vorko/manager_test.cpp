@@ -120,6 +120,16 @@ TEST_F(VorkoManager, PutsElementsWhereTheEngineWantsThem) {
     EXPECT_TRUE(shown<Image>(image)) << "made anew";
 }
 
+TEST_F(VorkoManager, MakesElementsThatCannotLieWhereTheyShould) {
+    world.show();
+    manager.createVorkoUI(77, 77, engine::cGameEntity(image.entity));
+    EXPECT_TRUE(VorkoUIManager::getComponent<Image>(77)) << "its own parent";
+    for (int id = 1000; id < 4000; ++id)
+        manager.createVorkoUI(id, id == 1000 ? canvas.id() : id - 1, engine::cGameEntity(image.entity));
+    step();
+    EXPECT_TRUE(VorkoUIManager::getComponent<Image>(3999)) << "too deep";
+}
+
 TEST_F(VorkoManager, GivesElementsInTheWorldMaterialsOfTheirOwnOnceTheyDiffer) {
     canvas.with(kType_sVorkoUICanvasComponent, {{"__renderMode", eCanvasRenderMode::kWorldSpace}});
     auto& other = world.vorkoWidget("other").on(canvas).with(kType_sVorkoUIImageComponent, {{"__sprite", noSprite}});
@@ -198,6 +208,12 @@ TEST_F(VorkoManager, ShowsTheNewestFont) {
     manager.createVorkoUI(label.id(), canvas.id(), engine::cGameEntity(label.entity));
     step(5);
     EXPECT_EQ(text->settings().font, ui::FontManager::Get("Poppins-Regular"));
+    for (const char* const odd : {"../x", "/fonts/Roboto", "C:\\fonts\\x"}) {
+        call.sVorkoUITextComponent.mirel_set_font(caller, label.id(), odd);
+        step(5);
+        EXPECT_EQ(text->settings().font, ui::FontManager::Get("no such font"));
+        EXPECT_EQ(ui::FontManager::GetTMPFont(odd), ui::FontManager::GetTMPFont("no such font"));
+    }
 }
 
 } // namespace
