@@ -52,15 +52,17 @@ void Joystick::onDrag(stage::PointerData& data) {
     arrow->object()->setLocalRotation(stage::Quaternion::euler({0, 0, -clockwise}));
     arrow->object()->setActive(true);
     tellAxes(engine);
-    engine.notifyDragMove(input.x, input.y);
+    if (engine) engine.notifyDragMove(input.x, input.y);
     m_OnDrag(input.x, input.y);
 }
 
 void Joystick::tellAxes(const engine::sUiJoystickComponent& component) const {
     constexpr float halfTurn = 3.1415f; // games know the angles that come of it
-    component.api_setHorizontal(Horizontal());
-    component.api_setVertical(Vertical());
-    component.api_setDragAngle(std::atan2(Horizontal(), Vertical()) * 180 / halfTurn);
+    const Vector2 axes{Horizontal(), Vertical()};
+    // Whatever it hears, the game may end for it.
+    if (component) component.api_setHorizontal(axes.x);
+    if (component) component.api_setVertical(axes.y);
+    if (component) component.api_setDragAngle(std::atan2(axes.x, axes.y) / halfTurn * 180);
 }
 
 float Joystick::SnapFloat(float value) const {

@@ -27,11 +27,12 @@ int sMirelRenderApi::updateUiPropertiesAccordingly(int platformId, int* propIds,
     if (!control) return false;
     control->preIncUpdate();
     for (const int property : std::span(propIds, std::size_t(std::max(num, 0)))) {
+        if (!control) return true; // what it told has ended it
         const auto* const changed = control->getMethod(property);
         if (!changed) return false;
         if (control->hasBinding()) (*changed)(*control);
     }
-    control->postIncUpdate();
+    if (control) control->postIncUpdate();
     return true;
 }
 
@@ -153,8 +154,8 @@ void sMirelRenderApi::updateUiMaterial(const Object& object, const engine::sMate
         if (shader == "UI/UIDefault") return;
         model = stage::loadAsset<stage::Material>(set.materialName().value_or(""));
     }
-    // The values are for this widget alone, and the default material is everybody's.
-    if (!model && material == stage::Graphic::defaultMaterial()) model = material;
+    // The values are for this widget alone.
+    if (!model && UiBase::isShared(material)) model = material;
     if (model) {
         control->setUiMaterial(model->copy());
         control->updateMaterialDepthTest();

@@ -15,6 +15,19 @@ namespace ui {
 using engine::convert;
 using stage::Vector2;
 
+namespace {
+
+// The default one for signs that lie on top of all.
+const stage::Asset<stage::Material>& topMaterial() {
+    struct Top {
+        stage::Asset<stage::Material> material = stage::Graphic::defaultMaterial()->copy();
+        Top() { material->set("_ZTest", 8.f); }
+    };
+    return stage::ofApp<Top>().material;
+}
+
+} // namespace
+
 void UiBase::create(int platformId, const Object& object, const engine::cGameEntity& entity) {
     m_platformId = platformId;
     m_gameObject = object;
@@ -27,6 +40,7 @@ void UiBase::create(int platformId, const Object& object, const engine::cGameEnt
 
     // What the object's last widget left on it.
     stage::destroy(object->component<stage::SoftMask>());
+    for (const auto& graphic : object->componentsBelow<stage::Graphic>(true)) graphic->setMaterial(nullptr);
     if (m_uiWidgetComponent) m_canvas = object->component<stage::Canvas>();
 
     onInit();
@@ -44,6 +58,7 @@ Vector2 UiBase::getScreenPosition() const { return m_gameObject ? m_gameObject->
 void UiBase::update() {
     if (!UiRuntime::Instance()->m_enabledUpdateUI) return;
     onUpdate();
+    if (retired()) return; // for what it told
     updateParent();
     runtimeScaleChanged();
     updateOverrideSorting();
@@ -94,7 +109,6 @@ const PropertyHandlers::Handler* UiBase::getMethod(int property) const {
 // Place
 
 void UiBase::updateUiTransform() {
-    if (!m_uiWidgetComponent) return;
     runtimeScaleChanged();
     anchorsPivotChanged();
     offsetMinMaxChanged();
@@ -108,6 +122,7 @@ void UiBase::runtimeScaleChanged() {
 }
 
 void UiBase::anchorsPivotChanged() {
+    if (!m_uiWidgetComponent) return;
     const Vector2 x = convert(m_uiWidgetComponent.api_getAnchorsX()),
                   y = convert(m_uiWidgetComponent.api_getAnchorsY());
     m_rectTransform->setAnchorMin({x.x, y.x});
@@ -116,6 +131,7 @@ void UiBase::anchorsPivotChanged() {
 }
 
 void UiBase::offsetMinMaxChanged() {
+    if (!m_uiWidgetComponent) return;
     const Vector2 offset = convert(m_uiWidgetComponent.api_getOffset());
     if (!std::isfinite(offset.x) || !std::isfinite(offset.y)) return;
     m_rectTransform->setAnchoredPosition3D({offset.x, offset.y, 0});
@@ -123,6 +139,7 @@ void UiBase::offsetMinMaxChanged() {
 }
 
 void UiBase::angleChanged() {
+    if (!m_uiWidgetComponent) return;
     m_gameObject->setLocalRotation(stage::Quaternion::euler({0, 0, float(m_uiWidgetComponent.api_getAngle())}));
 }
 
@@ -133,7 +150,7 @@ void UiBase::updateUiGlobalRect() {
     const auto part = [&](const stage::Vector3& v) { return Vector2{v.x / float(screen.x), v.y / float(screen.y)}; };
     const Vector2 offset = part(corners[0]), size = part(corners[2] - corners[0]);
     m_uiBaseComponent.api_setGlobalOffset(offset.x, offset.y);
-    m_uiBaseComponent.api_setGlobalSize(size.x, size.y);
+    if (m_uiBaseComponent) m_uiBaseComponent.api_setGlobalSize(size.x, size.y);
 }
 
 // Place among others
@@ -176,6 +193,7 @@ void UiBase::updateOverrideSorting() {
 // Looks
 
 void UiBase::updateRaycastTarget() {
+    if (!m_uiWidgetComponent) return;
     const bool target = m_uiWidgetComponent._raycastTarget();
     if (const auto image = m_gameObject->component<stage::Image>()) image->setRaycastTarget(target);
     if (const auto text = m_gameObject->component<stage::Text>()) text->setRaycastTarget(target);
@@ -193,14 +211,23 @@ void UiBase::setUiMaterial(const stage::Asset<stage::Material>& material) {
 void UiBase::updateMaterialDepthTest() {
     const stage::Canvas* canvas = stage::Canvas::rootOf(*m_gameObject);
     if (!canvas || canvas->mode() != stage::CanvasMode::world) return;
-    const float test = canvas->sortingOrder() == UiCanvasImpl::Top ? 8 : 4; // always, or where nothing is nearer
+    const bool onTop = canvas->sortingOrder() == UiCanvasImpl::Top;
+    const float test = onTop ? 8 : 4; // always, or where nothing is nearer
     for (const auto& graphic : m_gameObject->componentsBelow<stage::Graphic>(true)) {
         const auto material = graphic->material();
+        if (isShared(material)) {
+            graphic->setMaterial(onTop ? topMaterial() : nullptr);
+            continue;
+        }
         if (material->number("_ZTest") == test) continue;
         const auto own = material->copy();
         own->set("_ZTest", test);
         graphic->setMaterial(own);
     }
+}
+
+bool UiBase::isShared(const stage::Asset<stage::Material>& material) {
+    return material == stage::Graphic::defaultMaterial() || material == topMaterial();
 }
 
 stage::Asset<stage::Sprite> UiBase::getSprite(const UiImageInfo& info) {

@@ -58,6 +58,8 @@ public:
     virtual void updateImage() {}
     // What stands in the world hides it, unless its canvas lies on top of all.
     void updateMaterialDepthTest();
+    // Whether others wear it, too: values are for a copy.
+    static bool isShared(const stage::Asset<stage::Material>& material);
 
     // The material that the engine may replace, and the one that takes its values: those of the graphic.
     stage::Asset<stage::Material> uiMaterial() const;

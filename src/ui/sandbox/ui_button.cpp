@@ -153,7 +153,10 @@ void UiButton::onPreIncUpdate() {
 }
 
 void UiButton::onPostIncUpdate() {
-    if (m_showAreaRefresh) refreshShowArea();
+    if (m_showAreaRefresh) {
+        refreshShowArea();
+        updateImageComp(); // it may be another object now
+    }
     UiImage::onPostIncUpdate();
     if (m_btnImageRefresh || m_imageInfoRefresh || m_showAreaRefresh) refreshBtnImage();
 }

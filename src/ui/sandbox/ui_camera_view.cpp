@@ -14,8 +14,10 @@ std::uint32_t UiCameraView::layerOfCamera() { return stage::layerMask({layer}); 
 void UiCameraView::onInit() {
     m_graphic = m_rawImage = m_gameObject->component<stage::RawImage>();
     m_rawImage->setColor(stage::Color::clear); // there is no picture yet
-    m_renderTexture = stage::makeAsset<stage::RenderTarget>(256, 256);
+    m_renderTexture = stage::makeAsset<stage::RenderTarget>(
+        stage::RenderTargetDescription{.width = 256, .height = 256, .samples = 4});
     m_camera = stage::newObject("MeshUiCamera")->add<stage::Camera>();
+    m_camera->target = m_renderTexture;
     m_camera->setEnabled(false);
     stage::pipelineHooks().beginCamera.add({this, &UiCameraView::beginCamera});
     stage::pipelineHooks().endCamera.add({this, &UiCameraView::endCamera});
@@ -29,7 +31,8 @@ void UiCameraView::onDestory() {
 }
 
 void UiCameraView::setRenderSize(const engine::sVector2& size) {
-    m_renderTexture->setSize(std::max(1, stage::toInt(size.x)), std::max(1, stage::toInt(size.y)));
+    constexpr int most = 4096; // more than any screen shows
+    m_renderTexture->setSize(std::clamp(stage::toInt(size.x), 1, most), std::clamp(stage::toInt(size.y), 1, most));
 }
 
 void UiCameraView::beginCamera(stage::Camera& camera) {
@@ -39,12 +42,13 @@ void UiCameraView::beginCamera(stage::Camera& camera) {
     camera.cullingMask = layerOfCamera();
     camera.clear = stage::CameraClear::color;
     camera.background = stage::Color::clear;
-    for (auto& target : m_meshTargets) target.setLayers(stage::layerNumber(layer));
+    for (const Object& shown : shownObjects()) m_meshTargets.emplace_back(shown).setLayers(stage::layerNumber(layer));
 }
 
 void UiCameraView::endCamera(stage::Camera& camera) {
     if (&camera != m_camera.get()) return;
-    for (const auto& target : m_meshTargets) target.restoreLayers();
+    // The last one first: a thing may be named twice.
+    for (; !m_meshTargets.empty(); m_meshTargets.pop_back()) m_meshTargets.back().restoreLayers();
     OnEndCameraRendering();
 }
 

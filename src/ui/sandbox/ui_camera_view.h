@@ -15,6 +15,8 @@ public:
 protected:
     void onInit() override;
     void setRenderSize(const engine::sVector2& size);
+    // What it shows, at each of its camera's turns.
+    virtual std::vector<Object> shownObjects() = 0;
 
     // Before the camera is given its layer and its texture, and after it has drawn.
     virtual void OnBeginCameraRendering() {}
@@ -25,11 +27,12 @@ protected:
     stage::Ref<stage::RawImage> m_rawImage;
     stage::Ref<stage::Camera> m_camera; // draws while it is enabled
     stage::Asset<stage::RenderTarget> m_renderTexture;
-    std::vector<graphics::MeshTarget> m_meshTargets;
 
 private:
     void beginCamera(stage::Camera& camera);
     void endCamera(stage::Camera& camera);
+
+    std::vector<graphics::MeshTarget> m_meshTargets; // during its turn
 };
 
 } // namespace ui

@@ -18,10 +18,6 @@ public:
     void SandboxOnEnable() override;
 };
 
-// Fingers reach canvases in the order in which these are sorted, in the world too.
-class UiGraphicsRaycaster : public stage::GraphicRaycaster {
-public:
-    int sortPriority() const override { return object()->component<stage::Canvas>()->sortingOrder(); }
-};
+using UiGraphicsRaycaster = stage::GraphicRaycaster;
 
 } // namespace ui

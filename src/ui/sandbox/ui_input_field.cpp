@@ -105,9 +105,9 @@ void UiInputField::updateFont() {
     for (const auto& text : texts()) {
         text->set(&TextSettings::font, UiFont::getByType(m_inputFieldComp._fontType()));
         text->set(&TextSettings::size, size);
-        text->setEnabled(size > 0);
     }
-    const auto& written = m_inputField->textPart;
+    const auto& written = m_inputField->textPart; // when its tips are seen, the field decides
+    written->setEnabled(size > 0);
     written->set(&TextSettings::style, UiFont::toFontStyle(m_inputFieldComp._fontStyle()));
     stage::Color color = convert(m_inputFieldComp.api_getTextColor());
     color.a *= float(m_inputFieldComp.api_getAlpha());

@@ -47,15 +47,21 @@ void UiMeshUi::updateRenderTexture() {
 
 void UiMeshUi::updateMeshTarget() {
     m_meshTargetPlatformId = m_meshUiComp.api_getMeshTargetPlatformId();
-    if (m_meshTargetPlatformId == -1) m_meshTargets.clear();
+    if (m_meshTargetPlatformId == -1) m_meshTargetIds.clear();
     refreshRawImage();
 }
 
 void UiMeshUi::updateMeshTargetIds(std::span<const int> ids) {
-    m_meshTargets.clear();
-    for (const int id : ids)
-        if (const Object object = Utils::getObject(id)) m_meshTargets.emplace_back(object);
+    m_meshTargetIds.assign(ids.begin(), ids.end());
     refreshRawImage();
+}
+
+std::vector<Object> UiMeshUi::shownObjects() {
+    // The id of what is gone may later be another's.
+    std::erase_if(m_meshTargetIds, [](int id) { return !Utils::getObject(id); });
+    std::vector<Object> shown;
+    for (const int id : m_meshTargetIds) shown.push_back(Utils::getObject(id));
+    return shown;
 }
 
 // The engine may name a camera that it shows only later in the frame.

@@ -9,11 +9,13 @@ class UiMeshUi : public UiCameraView {
 public:
     // Draws it once more, where it does not always do so.
     void updateRenderTexture();
+    // The things of these ids: which object shows one may change.
     void updateMeshTargetIds(std::span<const int> ids);
 
 protected:
     void onInit() override;
     void onUpdate() override;
+    std::vector<Object> shownObjects() override;
     void OnBeginCameraRendering() override;
     void OnEndCameraRendering() override;
     const PropertyHandlers& handlers() const override;
@@ -30,6 +32,7 @@ private:
 
     engine::sUiMeshUiComponent m_meshUiComp;
     int m_meshTargetPlatformId = -1, m_referenceCameraPlatformId = -1; // -1: none
+    std::vector<int> m_meshTargetIds;
     stage::Ref<stage::Camera> m_referenceCamera;
     stage::Color m_imageColor;
     bool m_isStatic = false;                                                 // drawn only when the engine asks for it

@@ -1,5 +1,6 @@
 #include "ui/sandbox/ui_monitor.h"
 #include "bindings/render/classes.h"
+#include "foundation/sandbox_behaviour.h"
 #include "render_host/objects/utils.h"
 #include "stage/scene/copy.h"
 #include "stage/scene/layers.h"
@@ -12,11 +13,17 @@ using stage::Quaternion;
 void UiMonitor::onInit() {
     UiCameraView::onInit();
     m_uiMonitorComponent = m_bindingObject._sUiMonitorComponent();
+    foundation::SandboxBehaviourManager::Instance().RegisterUpdate({this, &UiMonitor::frameUpdate});
 }
 
 void UiMonitor::onDestory() {
+    foundation::SandboxBehaviourManager::Instance().UnregisterUpdate({this, &UiMonitor::frameUpdate});
     UiCameraView::onDestory();
     stage::destroy(m_meshObj);
+}
+
+void UiMonitor::frameUpdate() {
+    if (m_waits && m_gameObject) onUpdate();
 }
 
 void UiMonitor::onUpdate() {
@@ -24,7 +31,8 @@ void UiMonitor::onUpdate() {
     if (!m_uiMonitorComponent) return;
     const engine::sGuid guid = m_uiMonitorComponent.api_getMeshObjectGuid();
     const bool watches = guid != engine::sGuid{}; // or it keeps what it has shown
-    if ((watches && !copyMesh(guid)) || !m_meshObj) return;
+    m_waits = watches && !copyMesh(guid);
+    if (m_waits || !m_meshObj) return;
     setRenderSize(m_uiMonitorComponent.api_getRenderSize());
     m_camera->object()->setPlacement(convert(m_uiMonitorComponent.api_getCameraPosition()),
                                      Quaternion::euler(convert(m_uiMonitorComponent.api_getCameraRotation())));
@@ -44,7 +52,6 @@ bool UiMonitor::copyMesh(const engine::sGuid& guid) {
     m_meshObj->setLocalScale(convert(m_uiMonitorComponent.api_getMeshSize()));
     // Out of sight but for the camera's turn.
     render_host::setLayerRecursive(m_meshObj, stage::layerNumber("NullSpace"));
-    m_meshTargets = {graphics::MeshTarget(m_meshObj)};
     return true;
 }
 

@@ -11,13 +11,16 @@ public:
 protected:
     void onInit() override;
     void onUpdate() override;
+    std::vector<Object> shownObjects() override { return {m_meshObj}; }
 
 private:
+    void frameUpdate();
     // False when it is not shown in the world.
     bool copyMesh(const engine::sGuid& guid);
 
     engine::sUiMonitorComponent m_uiMonitorComponent;
-    Object m_meshObj; // the copy
+    Object m_meshObj;     // the copy
+    bool m_waits = false; // for what it watches to be shown
 };
 
 struct cUiMonitorFactory : UiFactory<UiMonitor, engine::kType_cUiMonitorObject> {

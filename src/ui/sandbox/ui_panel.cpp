@@ -4,7 +4,6 @@
 #include "stage/scene/resources.h"
 #include "stage/ui/event_system.h"
 #include "stage/ui/mask.h"
-#include "ui/sandbox/control_looks.h"
 #include "ui/sandbox/ui_runtime.h"
 
 namespace ui {
@@ -34,7 +33,7 @@ void UiPanel::onInit() {
         if (const auto bar = child->component<stage::ScrollBar>())
             m_bars[bar->direction() == stage::Direction::leftToRight ? 0 : 1] = bar;
     m_panelImpl = m_gameObject->component<UiPanelImpl>();
-    m_panelImpl->m_control = this;
+    m_panelImpl->setControl(this);
     m_scrollRect->content->setAnchoredPosition({});
 }
 
@@ -43,10 +42,14 @@ void UiPanel::onDestory() { stage::ofApp<PendingScrollValues>().percent.erase(pl
 void UiPanel::onUpdate() {
     updateUiTransform();
     updateRaycastTarget();
-    m_scrollRect->movement = toMovement(m_panelComp._movementType());
-    m_scrollRect->view().object()->component<stage::RectMask>()->setEnabled(m_panelComp.api_getEnableCutting());
+    updateMovement();
+    updateCutting();
     refreshScrollBar();
     refreshScrollImg();
+}
+
+void UiPanel::updateCutting() {
+    m_scrollRect->view().object()->component<stage::RectMask>()->setEnabled(m_panelComp.api_getEnableCutting());
 }
 
 void UiPanel::updateRaycastTarget() {
@@ -190,14 +193,27 @@ const PropertyHandlers& UiPanel::handlers() const {
         {{"m_barBackgroundImage", "m_barBackgroundColor", "m_barImage", "m_barColor"}, &UiPanel::m_refresh},
         {{"m_barHoverImage", "m_barHoverColor", "m_barPressedImage", "m_barPressedColor"}, &UiPanel::m_refresh},
         {{"m_barDisabledImage", "m_barDisabledColor", "m_scrollBarWidth"}, &UiPanel::m_refresh},
-        {{"m_movementType", "m_enableCutting"}, &UiPanel::m_refresh},
+        {{"m_movementType"}, &UiPanel::updateMovement},
+        {{"m_enableCutting"}, &UiPanel::updateCutting},
         {{"m_verticalInMiddle", "m_horizonInMiddle", "m_firstSetScroll"}, [](UiPanel&) {}},
         {{"m_scrollBarValue", "m_scrollBarInMiddle", "m_scrollViewContentSize"}, [](UiPanel&) {}},
     });
     return all;
 }
 
+bool UiPanel::moves(const stage::ScrollView& view) {
+    constexpr float slow = 100; // squared
+    return dot(view.velocity(), view.velocity()) > slow;
+}
+
 // Drags
+
+void UiPanelImpl::setControl(const stage::Ref<UiPanel>& control) {
+    m_control = control;
+    m_isDragging = false; // that was another game's
+}
+
+bool UiPanelImpl::canTell() const { return m_control && m_control->m_panelComp; }
 
 UiPanelImpl::Step UiPanelImpl::stepTo(Vector2 position) const {
     const Vector2 last = position - m_preTouchPos;
@@ -206,6 +222,8 @@ UiPanelImpl::Step UiPanelImpl::stepTo(Vector2 position) const {
 }
 
 void UiPanelImpl::onBeginDrag(stage::PointerData& data) {
+    if (!canTell()) return;
+    m_isDragging = true;
     if (m_control->shows(eScrollBarShowType::ShowWhenScrolling)) m_control->showBar(true);
     m_preDragTime = stage::platform().clock.unscaledTime;
     m_beginTouchPos = m_preTouchPos = data.position;
@@ -213,31 +231,32 @@ void UiPanelImpl::onBeginDrag(stage::PointerData& data) {
 }
 
 void UiPanelImpl::onDrag(stage::PointerData& data) {
+    if (!m_isDragging || !canTell()) return;
     const auto [total, last, speed] = stepTo(data.position);
     m_control->m_panelComp.notifyOnScroll(data.position.x, data.position.y, total.x, total.y, last.x, last.y, speed);
     m_preTouchPos = data.position;
     m_preDragTime = stage::platform().clock.unscaledTime;
     // Otherwise the engine hears of the position when the content moves on by itself.
-    if (m_control->shows(eScrollBarShowType::Hide)) m_control->updateScrollValue();
+    if (canTell() && m_control->shows(eScrollBarShowType::Hide)) m_control->updateScrollValue();
 }
 
 void UiPanelImpl::onEndDrag(stage::PointerData& data) {
+    if (!std::exchange(m_isDragging, false) || !canTell()) return;
     if (m_control->shows(eScrollBarShowType::ShowWhenScrolling)) m_control->showBar(false);
     const auto [total, last, speed] = stepTo(data.position);
     m_control->m_panelComp.notifyOnScrollEnd(data.position.x, data.position.y, total.x, total.y, last.x, last.y, speed);
-    if (m_control->shows(eScrollBarShowType::Hide)) m_control->updateScrollValue();
+    if (canTell() && m_control->shows(eScrollBarShowType::Hide)) m_control->updateScrollValue();
 }
 
 void UiPanelImpl::SandboxUpdate() {
-    if (!m_control) return;
+    if (!canTell()) return;
     const Vector2 velocity = m_control->m_scrollRect->velocity();
     const float speed = dot(velocity, velocity);
-    constexpr float slow = 100;
-    updateContentsRaycastTarget(speed > slow);
+    updateContentsRaycastTarget(UiPanel::moves(*m_control->m_scrollRect));
     if (m_control->m_scrollRect->dragging()) return;
     if (speed > 0)
         m_control->updateScrollValue();
-    else if (lastSpeed > 0)
+    else if (std::exchange(lastSpeed, 0) > 0)
         m_control->m_panelComp.notifyOnScrollAnimationEnd();
     lastSpeed = speed;
 }

@@ -1,7 +1,7 @@
 // Holds other widgets, and scrolls them along one axis where the game wants it.
 #pragma once
 #include "foundation/sandbox_behaviour.h"
-#include "stage/ui/scroll_view.h"
+#include "ui/sandbox/control_looks.h"
 #include "ui/sandbox/ui_factory.h"
 
 namespace ui {
@@ -14,7 +14,8 @@ class UiPanelImpl : public foundation::SandboxBehaviour,
                     public stage::DragHandler,
                     public stage::EndDragHandler {
 public:
-    stage::Ref<UiPanel> m_control;
+    // Whose panel it is from now on.
+    void setControl(const stage::Ref<UiPanel>& control);
 
     void onBeginDrag(stage::PointerData& data) override;
     void onDrag(stage::PointerData& data) override;
@@ -30,6 +31,10 @@ private:
     Step stepTo(stage::Vector2 position) const;
     void updateContentsRaycastTarget(bool scrolling);
 
+    bool canTell() const; // the widget and its component are still there
+
+    stage::Ref<UiPanel> m_control;
+    bool m_isDragging = false;
     stage::Vector2 m_beginTouchPos, m_preTouchPos;
     double m_preDragTime = 0;
     float lastSpeed = 0; // squared, as the last frame had it
@@ -58,6 +63,8 @@ public:
     void updateRaycastTarget() override;
     void onDestory() override;
 
+    // So fast that nothing in it can be pressed.
+    static bool moves(const stage::ScrollView& view);
     // The scroll positions of all panels, once a frame.
     static void frameUpdate();
 
@@ -79,6 +86,8 @@ private:
     void showBar(bool shown) const;
     void refreshScrollBar();
     void refreshScrollImg();
+    void updateMovement() { m_scrollRect->movement = toMovement(m_panelComp._movementType()); }
+    void updateCutting();
 
     Object m_panelObject;
     stage::Ref<UiPanelImpl> m_panelImpl;

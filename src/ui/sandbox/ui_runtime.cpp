@@ -26,6 +26,7 @@ void UiRuntime::SandboxAwake() {
 }
 
 void UiRuntime::SandboxUpdate() {
+    m_released.clear();
     m_canvasList.update();
     UiVideo::frameUpdate();
     UiPanel::frameUpdate();
@@ -69,8 +70,20 @@ void UiRuntime::onReleaseObject(int platformId, const Object& object) {
 void UiRuntime::forget(int platformId) {
     const auto released = m_controls.extract(platformId);
     if (!released) return;
-    m_controlDict.erase(released.mapped()->gameObject());
-    released.mapped()->onDestory();
+    const auto control = m_released.emplace_back(released.mapped());
+    m_controlDict.erase(control->gameObject());
+    if (control->gameObject()) orphan(*control->gameObject());
+    control->onDestory();
+    control->retire();
+}
+
+// What stands below a widget that goes waits for another parent.
+void UiRuntime::orphan(const stage::SceneObject& object) const {
+    for (const auto& child : object.children())
+        if (m_controlDict.contains(child))
+            child->setParent(NoParent, stage::Keep::localPlacement);
+        else
+            orphan(*child);
 }
 
 stage::Asset<stage::Template> UiRuntime::GetPrefab(const std::string& name) {

@@ -52,9 +52,11 @@ public:
 
 private:
     void forget(int platformId);
+    void orphan(const stage::SceneObject& object) const;
 
     std::unordered_map<int, std::shared_ptr<UiBase>> m_controls;
     std::unordered_map<Object, stage::Ref<UiBase>> m_controlDict;
+    std::vector<std::shared_ptr<UiBase>> m_released; // until the next frame: one may be telling something
 };
 
 // Into the first scene, with the objects that it refers to.

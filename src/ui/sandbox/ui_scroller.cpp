@@ -15,6 +15,8 @@ using stage::Ref;
 using stage::Vector2;
 using List = stage::RecyclingListValues;
 
+constexpr int mostUnits = 1'000'000; // beside a list
+
 // Items
 
 void ItemCellView::refresh() {
@@ -31,6 +33,11 @@ void ItemCellView::setInstanceObject(const Object& item) {
             image->object()->add<UiScrollerDragEvent>()->scroller = m_uiScroller->gameObject();
 }
 
+void UiScrollerDragEvent::onBeforeDrag(stage::PointerData& data) {
+    const auto list = scroller ? scroller->component<stage::ScrollView>() : nullptr;
+    stopsList = list && UiPanel::moves(*list);
+    execute(scroller, PointerEvent::beforeDrag, data);
+}
 void UiScrollerDragEvent::onBeginDrag(stage::PointerData& data) {
     execute(scroller, PointerEvent::beginDrag, data);
     isDragging = true;
@@ -40,8 +47,7 @@ void UiScrollerDragEvent::onDrag(stage::PointerData& data) {
     if (isDragging) execute(scroller, PointerEvent::drag, data);
 }
 void UiScrollerDragEvent::onEndDrag(stage::PointerData& data) {
-    execute(scroller, PointerEvent::endDrag, data);
-    isDragging = false;
+    if (std::exchange(isDragging, false)) execute(scroller, PointerEvent::endDrag, data);
 }
 
 // The widget
@@ -65,7 +71,8 @@ void UiScroller::onInit() {
                                     cell->m_uiScroller = self;
                                     self->addToItemCellViewList(cell);
                                     return cell;
-                                }});
+                                },
+                                .equal = true});
     m_recyclingList->visibilityChanged.clear();
     m_recyclingList->visibilityChanged.add([self](const Ref<stage::RecyclingCell>& cell) {
         if (self) self->m_visibilityChangedItemCellViews.push_back(cell.as<ItemCellView>());
@@ -83,17 +90,12 @@ void UiScroller::onInit() {
     SandboxBehaviourManager::Instance().RegisterUpdate({this, &UiScroller::frameUpdate});
 }
 
-// Items belong to the engine, and may be on their way to another use.
 void UiScroller::onDestory() {
     SandboxBehaviourManager::Instance().UnregisterUpdate({this, &UiScroller::frameUpdate});
     if (!m_gameObject) return;
     m_scrollbar->valueChanged.removeAll({this, &UiScroller::onScrollbarValue});
     m_recyclingList->setSource({});
-    for (const auto& cell : m_recyclingList->container()->object()->children()) {
-        for (const auto& item : cell->children())
-            item->setParent(UiRuntime::Instance()->NoParent, stage::Keep::localPlacement);
-        stage::destroy(cell);
-    }
+    for (const auto& cell : m_recyclingList->container()->object()->children()) stage::destroy(cell);
 }
 
 void UiScroller::jumpToDataIndex(int index, int tweenType, float tweenTime) {
@@ -110,26 +112,32 @@ int UiScroller::getDataIndexByObject(const engine::cGameEntity& item) const {
 // In each frame
 
 void UiScroller::frameUpdate() {
-    if (!m_scrollerComp || !m_gameObject) return;
-    if (std::exchange(m_isDataDirty, false)) reload();
-    fillCells();
+    // Whatever the engine is told, it may end the list for it.
+    for (const auto step : {&UiScroller::reload, &UiScroller::fillCells, &UiScroller::tellVisibility,
+                            &UiScroller::tellPlace, &UiScroller::adoptInstanceObjects})
+        if (isShown()) (this->*step)();
+}
+
+void UiScroller::tellVisibility() {
     for (const auto& cell : std::exchange(m_visibilityChangedItemCellViews, {}))
-        if (cell)
+        if (cell && isShown())
             m_scrollerComp.notifyItemViewVisibilityChanged(cell->m_instanceObjectGuid, cell->dataIndex, cell->active);
+}
+
+void UiScroller::tellPlace() {
     if (std::exchange(m_isScrollbarValueDirty, false))
         m_scrollerComp.api_updateScrollbarValue(stage::clamp(1 - m_scrollbar->value(), 0, 1));
+    if (!isShown()) return;
     const float velocity = m_recyclingList->speed();
     if (!stage::approximately(m_scrollerComp.api_getLinearVelocity(), velocity))
         m_scrollerComp.notifyLinearVelocityChanged(velocity);
-    if (m_isStartDataIndexDirty && m_numOfCellViews > 0) {
-        m_scrollerComp.api_setItemViewIndex(getItemViewIndex());
-        m_scrollerComp.api_setDataIndex(getDataIndex());
-        m_isStartDataIndexDirty = false;
-    }
-    adoptInstanceObjects();
+    if (!isShown() || m_numOfCellViews == 0 || !std::exchange(m_isStartDataIndexDirty, false)) return;
+    m_scrollerComp.api_setItemViewIndex(getItemViewIndex());
+    if (isShown()) m_scrollerComp.api_setDataIndex(getDataIndex());
 }
 
 void UiScroller::reload() {
+    if (!std::exchange(m_isDataDirty, false)) return;
     m_scrollerItemSize = m_scrollerComp.api_getItemSize();
     const int count = m_scrollerComp.api_getNumberOfItems();
     if (count == m_numOfCellViews) {
@@ -146,12 +154,14 @@ void UiScroller::reload() {
 // A new cell gets its item from the engine; one that is used again keeps it, for other data.
 void UiScroller::fillCells() {
     for (const auto& cell : std::exchange(m_itemCellViews, {})) {
-        if (!cell) continue;
+        if (!cell || !isShown()) continue;
         if (cell->m_instanceObjectGuid != engine::sGuid{}) {
             m_scrollerComp.notifyGetCellView(cell->m_instanceObjectGuid, cell->dataIndex, true);
             continue;
         }
-        cell->m_instanceObjectGuid = m_scrollerComp.createInstanceObject();
+        const engine::sGuid item = m_scrollerComp.createInstanceObject();
+        if (!cell) continue;
+        cell->m_instanceObjectGuid = item;
         m_waiting.push_back(cell);
     }
 }
@@ -161,7 +171,7 @@ void UiScroller::adoptInstanceObjects() {
     if (m_waiting.empty()) return;
     for (const auto& child : m_gameObject->children()) {
         const auto control = UiRuntime::getControlFromGameObject(child);
-        if (!control || !control->hasBinding()) continue;
+        if (!control || !control->hasBinding() || !isShown()) continue;
         const engine::sGuid guid = control->bindingObject().guid();
         const auto found = std::ranges::find_if(
             m_waiting, [&](const auto& cell) { return cell && cell->m_instanceObjectGuid == guid; });
@@ -180,6 +190,7 @@ void UiScroller::onUpdate() {
     updateUiTransform();
     if (!m_scrollerComp) return;
     updateScrollDirection();
+    if (!isShown()) return;
     updateScrollerComp();
     updateImage();
     updateColors();
@@ -247,10 +258,11 @@ void UiScroller::updateScrollbar() {
     if (m_recyclingList->values().bar != needed) m_recyclingList->set(&List::bar, needed);
 
     const float width = needed == stage::BarNeeded::never ? 0 : m_scrollerComp.api_getScrollbarWidth();
-    const int room = int(width + m_scrollerComp.api_getScrollbarSpacing());
+    const auto units = [](float length) { return std::clamp(stage::toInt(length), -mostUnits, mostUnits); };
+    const int room = units(width + m_scrollerComp.api_getScrollbarSpacing());
     const Vector2 size = convert(m_scrollerComp._finalSize());
     const engine::sVector4 wanted = m_scrollerComp.api_getContentPadding();
-    stage::LayoutPadding padding{int(wanted.x), int(wanted.y), int(wanted.z), int(wanted.w)};
+    stage::LayoutPadding padding{units(wanted.x), units(wanted.y), units(wanted.z), units(wanted.w)};
 
     Vector2 edge; // from the middle, in halves of the list
     switch (m_scrollerComp.api_getScrollbarPosition()) {

@@ -24,22 +24,24 @@ public:
 // On what can be pressed in a list. Hands drags on, and tells a press from one.
 class UiScrollerDragEvent : public stage::Script,
                             public stage::PointerDownHandler,
+                            public stage::BeforeDragHandler,
                             public stage::BeginDragHandler,
                             public stage::DragHandler,
                             public stage::EndDragHandler {
 public:
     Object scroller;
 
-    // Went down here, and has not become a drag.
+    // Went down here while the list lay still, and has not become a drag.
     bool HasPressed() const { return hasPressed; }
 
-    void onPointerDown(stage::PointerData&) override { hasPressed = true; }
+    void onPointerDown(stage::PointerData&) override { hasPressed = !stopsList; }
+    void onBeforeDrag(stage::PointerData& data) override; // comes first
     void onBeginDrag(stage::PointerData& data) override;
     void onDrag(stage::PointerData& data) override;
     void onEndDrag(stage::PointerData& data) override;
 
 private:
-    bool isDragging = false, hasPressed = false;
+    bool isDragging = false, hasPressed = false, stopsList = false;
 };
 
 class UiScroller : public UiBase {
@@ -68,9 +70,12 @@ protected:
     const PropertyHandlers& handlers() const override;
 
 private:
+    bool isShown() const { return !retired() && m_scrollerComp && m_gameObject; }
     void frameUpdate();
     void reload();
     void fillCells();
+    void tellVisibility();
+    void tellPlace();
     void adoptInstanceObjects();
     void updateScrollerComp();
     void updateScrollDirection();

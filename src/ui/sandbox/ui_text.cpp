@@ -24,8 +24,8 @@ void UiText::onUpdate() {
     updateTextMode();
     updateBorderAndShadow();
     updateMeshModifier();
-    updatePreferredSize();
     updateRaycastTarget();
+    updatePreferredSize();
 }
 
 stage::Color UiText::faded(const engine::sColor& color) const {
@@ -110,8 +110,8 @@ void UiText::onPreIncUpdate() {
 void UiText::onPostIncUpdate() {
     if (m_borderAndShadowRefresh) updateBorderAndShadow();
     if (m_textModeRefresh) updateTextMode();
-    if (m_preferredSizeRefresh) updatePreferredSize();
     if (m_meshModifierRefresh) updateMeshModifier();
+    if (m_preferredSizeRefresh) updatePreferredSize();
 }
 
 const PropertyHandlers& UiText::handlers() const {

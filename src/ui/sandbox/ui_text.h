@@ -27,7 +27,7 @@ private:
     void updateFont();
     void updateTextMode();
     void updateMeshModifier();
-    void updatePreferredSize(); // the engine hears of a new one
+    void updatePreferredSize(); // the engine hears of a new one; it comes last, as the engine may end the text for it
     stage::Color faded(const engine::sColor& color) const;
 
     stage::Vector2 m_preferredSize; // as the engine knows it

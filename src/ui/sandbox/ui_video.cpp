@@ -104,10 +104,10 @@ void UiVideo::onUpdate() {
     if (!m_cppComp) return;
     updateColor();
     updateRaycastTarget();
-    updateUrl();
     updatePlayback();
     updateVolume();
     updateTexture();
+    updateUrl(); // last: the engine hears of it, and may end the video
 }
 
 void UiVideo::updateColor() { m_rawImage->setColor(faded(m_cppComp._color())); }

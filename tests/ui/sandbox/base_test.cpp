@@ -164,6 +164,75 @@ TEST_F(SandboxUi, ASignIsHiddenByWhatStandsBeforeItUnlessItLiesOnTop) {
     EXPECT_EQ(corners[2] - corners[0], stage::Vector3(2, 1, 0));
 }
 
+TEST_F(SandboxUi, SignsOnTopShareAMaterialWhileNothingIsSaidOfIt) {
+    auto& sign = standin::sign(world, {500, 250}).set("_alwaysOnTop", true);
+    auto& first = standin::picture(world, sign, {0, 0, 100, 100}, Color::white);
+    auto& second = standin::picture(world, sign, {0, 0, 100, 100}, Color::white);
+    world.show();
+    const auto material = [&](const Thing& thing) { return object(thing)->component<stage::Image>()->material(); };
+    const auto shared = material(first);
+    EXPECT_EQ(shared, material(second));
+    standin::Material look{.shader = shared->shader()->name};
+    look.parameters.push_back({"_FaceDilate", eMaterialParamType::kFloat, 0.5f});
+    call.updateMaterialParamSetForUI(api, idOf(first), standin::createMaterial(engine, look, first.entity));
+    EXPECT_EQ(material(first)->number("_FaceDilate"), 0.5f);
+    EXPECT_EQ(material(first)->integer("_ZTest"), 8);
+    EXPECT_EQ(material(second), shared);
+    EXPECT_EQ(shared->number("_FaceDilate"), 0);
+
+    sign.set("_alwaysOnTop", false);
+    world.changed(sign, {"m_alwaysOnTop"});
+    EXPECT_EQ(material(second), stage::Graphic::defaultMaterial());
+}
+
+TEST_F(SandboxUi, WhatStandsBelowAReleasedWidgetWaitsForAnotherParent) {
+    auto& page = standin::page(world);
+    const stage::Rect place{0, 0, 100, 100};
+    std::vector<std::pair<Thing*, Thing*>> families;
+    for (Thing* const above :
+         {&standin::picture(world, page, place, Color::white),
+          &standin::button(world, page, place, "", Color::white).set("_enableShowArea", true),
+          &standin::panel(world, page, place, eScrollBarType::Vertical, 200), &empty("node").on(page)})
+        families.emplace_back(above, &standin::label(world, *above, place, "below", 20, Color::black));
+    world.show();
+    for (const auto& [above, below] : families) {
+        const auto shown = object(*below);
+        release(*above);
+        ASSERT_TRUE(shown);
+        EXPECT_EQ(parent(shown), "NoParent");
+        below->on(page);
+        call.updateUiParent(api, idOf(*below));
+        EXPECT_EQ(shown->parent(), object(page)->child(0));
+    }
+}
+
+TEST_F(SandboxUi, AWidgetMayBeClosedWithinWhatItTells) {
+    auto& page = standin::page(world);
+    const stage::Rect place{0, 0, 100, 100};
+    const auto closes = [&](Thing& thing, const char* told) {
+        thing.set(told, [&](const standin::Arguments&) { return release(thing), standin::Value(); });
+    };
+    auto& label = standin::label(world, page, place, "text", 20, Color::black);
+    closes(label, "notifyTextPreferredSizeChanged");
+    auto& video = standin::video(world, page, place, "http://example.com/clip.mp4");
+    closes(video, "urlLegal");
+    Thing* open = nullptr;
+    open = &standin::list(
+        world, page, place, 10, 20,
+        [&](const Thing& list) -> Thing& { return release(list), standin::picture(world, page, {}, Color::white); },
+        [](Thing&, int) {});
+    auto& filled = standin::list(
+        world, page, place, 10, 20,
+        [&](const Thing& list) -> Thing& { return standin::picture(world, list, {}, Color::white); },
+        [](Thing&, int) {});
+    closes(filled, "notifyGetCellView");
+    const LogRecorder log;
+    world.show();
+    for (int i = 0; i < 3; ++i) frame();
+    for (const Thing* const thing : {&label, &video, static_cast<Thing*>(open), &filled}) EXPECT_FALSE(widget(*thing));
+    EXPECT_THAT(log.lines, testing::IsEmpty());
+}
+
 TEST_F(SandboxUi, OpeningAndClosingLeavesNothingBehind) {
     using Counts = std::vector<std::size_t>;
     const auto counts = [] {

@@ -1,4 +1,5 @@
 // Videos, and widgets that show things of the world.
+#include "render_host/objects/rendering_object.h"
 #include "sandbox_ui_test.h"
 #include "stage/effects/start.h"
 #include "stage/effects/video_player.h"
@@ -184,6 +185,53 @@ TEST_F(Views, AMeshViewShowsWhatTheEngineNamesAsItsCameraSeesIt) {
     call.updateMeshUiRenderTexture(api, idOf(view));
     frame();
     EXPECT_THAT(middleOf(object(view)), looks("neither"));
+}
+
+// The object that shows a mesh gives way to another when its number of levels changes.
+TEST_F(Views, FollowAThingFromObjectToObject) {
+    const standin::MeshLevel square{.positions = {-1, -1, 0, -1, 1, 0, 1, 1, 0, 1, -1, 0},
+                                    .indices = {0, 1, 2, 0, 2, 3},
+                                    .normals = {0, 0, -1, 0, 0, -1, 0, 0, -1, 0, 0, -1}};
+    auto& thing = world.instance(world.mesh({{square, square}, {}}), "poster", red).levels({0.5f, 0.1f});
+    auto& camera = world.camera().at({0, 0, -3});
+    auto& view = standin::meshView(world, page, {0, 0, 64, 64}, camera, {&thing, &thing});
+    world.sun(Color::white, 1).turned({30, 0, 0});
+    world.show();
+    frame();
+    const auto shown = [&] { return render_host::tryGetRenderGameObject(idOf(thing)); };
+    const auto former = shown();
+    EXPECT_THAT(middleOf(object(view)), looks("red"));
+    EXPECT_EQ(former->layer, 0) << "though it was named twice";
+    call.enableObjectLOD(api, idOf(thing), false);
+    ASSERT_FALSE(shown() == former);
+    frame();
+    EXPECT_THAT(middleOf(object(view)), looks("red"));
+}
+
+TEST_F(Views, AMonitorWaitsForWhatItWatches) {
+    auto& monitor = standin::monitor(world, page, {0, 0, 64, 64}, page, 3);
+    world.sun(Color::white, 1).turned({30, 0, 0});
+    world.show();
+    auto& late = box(red);
+    monitor.set("api_getMeshObjectGuid", late.guid());
+    world.changed(monitor);
+    frame();
+    world.showLate(late);
+    frame();
+    frame();
+    EXPECT_THAT(middleOf(object(monitor)), looks("red"));
+}
+
+// Or its camera would draw over the whole screen.
+TEST_F(Views, OutliveWhatTheyStandOn) {
+    auto& frame = standin::picture(world, page, {0, 0, 100, 100}, Color::white);
+    auto& thing = box(red);
+    auto& view = standin::meshView(world, frame, {0, 0, 64, 64}, world.camera().at({0, 0, -5}), {&thing});
+    world.sun(Color::white, 1).turned({30, 0, 0});
+    world.show();
+    release(frame);
+    this->frame();
+    EXPECT_THAT(middleOf(object(view)), looks("red"));
 }
 
 TEST_F(Views, AMeshViewWaitsForItsCamera) {

@@ -40,6 +40,8 @@ protected:
     }
     stage::Ref<ui::UiBase> widget(const standin::Thing& thing) const { return ui::UiRuntime::getControl(idOf(thing)); }
     ui::Object object(const standin::Thing& thing) const { return widget(thing)->gameObject(); }
+    // Without the rest of its world.
+    void release(const standin::Thing& thing) const { call.releaseObject(api, thing.guid(), idOf(thing)); }
 
     // Hears what is told to the engine as a whole.
     void onCall(const char* name, std::function<void(const standin::Arguments&)> hear) {

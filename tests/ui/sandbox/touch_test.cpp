@@ -129,6 +129,21 @@ TEST_F(Touched, ASignInTheWorldIsPressedWhereItIsSeen) {
     EXPECT_EQ(stage::EventSystem::current()->selected(), object(field)) << "an empty page lies before it";
 }
 
+TEST_F(Touched, TheScreenLiesAboveAllSigns) {
+    named("far", standin::button(world, standin::sign(world, {500, 500}).set("_alwaysOnTop", true), {0, 0, 500, 500},
+                                 "", Color::white));
+    named("near", standin::button(world, page, {900, 400, 200, 200}, "", Color::white));
+    world.camera().at({0, 0, -3});
+    world.show();
+    frame();
+    heard();
+    touchAndStep(1, TouchPhase::began, {1000, 500});
+    touchAndStep(1, TouchPhase::ended, {1000, 500});
+    EXPECT_THAT(heard("onDown"), ElementsAre("near onDown"));
+    touchAndStep(1, TouchPhase::began, {1150, 500});
+    EXPECT_THAT(heard("onDown"), ElementsAre("far onDown"));
+}
+
 TEST_F(Touched, WidgetsThatWantToKnowHearOfTenFingers) {
     const auto wants = [&](Thing& thing, const char* name) {
         names[standin::addComponent(engine, thing.entity, standin::kType_sUiTouchEventComponent)] = name;
@@ -215,6 +230,29 @@ TEST_F(Touched, APanelTellsHowFarItIsScrolledAndWhenItRests) {
     panel.set("api_getScrollScale", -rest.x / 4);
     world.changed(panel, {"m_scrollScale"});
     EXPECT_EQ(content->anchoredPosition(), rest);
+    panel.set("api_getScrollScale", 0).set("api_getEnableCutting", false);
+    world.changed(panel, {"m_enableCutting", "m_movementType"});
+    EXPECT_EQ(content->anchoredPosition(), rest) << "nobody spoke of the place";
+}
+
+TEST_F(Touched, APanelHearsNothingOfADragOnTheLastGamesPanel) {
+    const auto made = [&](standin::World& world, const Thing& page) -> Thing& {
+        return standin::panel(world, page, {0, 0, 200, 200}, eScrollBarType::Vertical, 600);
+    };
+    const Thing& first = made(world, page);
+    world.show();
+    frame();
+    const auto shown = object(first);
+    drag(1, {100, 50}, {100, 150});
+    world.release();
+    standin::World next(engine);
+    const Thing& second = made(next, standin::page(next));
+    next.show();
+    ASSERT_EQ(object(second), shown);
+    heard();
+    touchAndStep(1, TouchPhase::moved, {100, 170});
+    touchAndStep(1, TouchPhase::ended, {100, 170});
+    EXPECT_THAT(heard("notifyOnScroll"), IsEmpty());
 }
 
 TEST_F(Touched, StoppingAPanelKeepsWhatOthersTell) {
@@ -251,6 +289,7 @@ TEST_F(Touched, AnObjectThatIsUsedAgainShowsNothingOfItsLastUse) {
     const auto panelObject = object(panel), buttonObject = object(button);
     const auto picture = panelObject->componentsBelow<stage::ScrollBar>(true)[1]->targetGraphic().as<stage::Image>();
     const auto own = picture->sprite();
+    buttonObject->component<stage::Image>()->setMaterial(stage::Graphic::defaultMaterial()->copy());
     world.release();
 
     standin::World next(engine);
@@ -264,6 +303,20 @@ TEST_F(Touched, AnObjectThatIsUsedAgainShowsNothingOfItsLastUse) {
     const auto shown = buttonObject->component<stage::Image>();
     EXPECT_TRUE(shown->enabled());
     EXPECT_EQ(buttonObject->component<stage::Button>()->targetGraphic(), shown);
+    EXPECT_EQ(shown->material(), stage::Graphic::defaultMaterial());
+}
+
+TEST_F(Touched, AButtonKeepsItsLookWhenItGetsMargins) {
+    auto& button = standin::button(world, page, {0, 0, 100, 100}, "", Color::white)
+                       .set("_imageType", eImageType::kFilled)
+                       .set("_fillAmount", 0.25f);
+    world.show();
+    button.set("_enableShowArea", true);
+    world.changed(button, {"m_enableShowArea"});
+    const auto shown = object(button)->component<stage::Button>()->targetGraphic().as<stage::Image>();
+    EXPECT_EQ(shown->object()->name, "ShowArea");
+    EXPECT_EQ(shown->type(), stage::ImageType::filled);
+    EXPECT_EQ(shown->fillAmount(), 0.25f);
 }
 
 // Lists
@@ -329,6 +382,34 @@ TEST_F(TouchedList, APressThatBecomesADragIsNoClick) {
         touchAndStep(1, TouchPhase::ended, {100, y + 90});
         EXPECT_EQ(clicks, 1);
     }
+}
+
+TEST_F(TouchedList, StopsUnderTheFingerAndNothingIsPressed) {
+    const auto view = object(list)->component<stage::ScrollView>();
+    drag(1, {100, 50}, {100, 250}, 3);
+    touchAndStep(1, TouchPhase::ended, {100, 250});
+    frame();
+    EXPECT_GT(view->velocity().y, 100);
+    touchAndStep(1, TouchPhase::began, {100, 150});
+    EXPECT_EQ(view->velocity().y, 0);
+    touchAndStep(1, TouchPhase::ended, {100, 150});
+    EXPECT_EQ(clicks, 0);
+    touchAndStep(1, TouchPhase::began, {100, 150});
+    touchAndStep(1, TouchPhase::ended, {100, 150});
+    EXPECT_EQ(clicks, 1);
+}
+
+TEST_F(TouchedList, TakesPaddingThatIsNoNumber) {
+    for (const float odd : {std::nanf(""), stage::infinity, -3e38f}) {
+        list.set("api_getContentPadding", sVector4{odd, odd, odd, odd}).set("api_getScrollbarWidth", odd);
+        world.changed(list, {"m_contentPadding", "m_scrollbarWidth"});
+        frame();
+    }
+    list.set("api_getContentPadding", sVector4{}).set("api_getScrollbarWidth", 10);
+    list.set("api_getNumberOfItems", 2'000'000'000);
+    world.changed(list, {"m_contentPadding", "m_isDataDirty"});
+    frame();
+    EXPECT_FALSE(object(list)->component<stage::RecyclingList>()->activeCells().empty());
 }
 
 TEST_F(TouchedList, MayGoRoundAndRestOnItsItems) {
@@ -434,6 +515,9 @@ TEST_F(Touched, AllEditsOfAFrameGoTogether) {
     platform.input.type("x");
     frame();
     EXPECT_THAT(fieldOf(first)->text(), HasSubstr("x"));
+    first.set("api_getText", "x");
+    world.changed(first);
+    EXPECT_FALSE(fieldOf(first)->placeholder->enabled()) << "it would lie over the text";
 }
 
 // Joysticks
@@ -459,7 +543,14 @@ TEST_F(Touched, AJoystickIsFreeAgainAfterTheGameHasEnded) {
     EXPECT_THAT(heard(), Contains("stick notifyDragEnd 0.5 0"));
     EXPECT_EQ(joystick->handle->anchoredPosition(), Vector2());
     host::runtimeValue().setRunning(true);
-    drag(3, {150, 150}, {250, 150}, 1);
+    float angle = 0;
+    thing.set("api_setDragAngle", [&](const standin::Arguments& told) {
+        angle = told[0].as<float>();
+        return standin::Value();
+    });
+    drag(3, {150, 150}, {150, 50}, 1);
+    EXPECT_EQ(angle, 180.00533f) << "as games know it";
+    touchAndStep(3, TouchPhase::moved, {250, 150});
     EXPECT_THAT(heard(), Contains("stick notifyDragMove 1 0"));
     object(thing)->setActive(false);
     frame();
