@@ -60,6 +60,9 @@ inline Thing& list(World& world, const Thing& parent, stage::Rect place, int cou
                       .tells("m_isDataDirty")
                       .set("api_getItemSize", itemSize)
                       .set("api_getNumberOfItems", count)
+                      .set("api_getBackgroundImageType", eImageType::kSliced)
+                      .set("api_getScrollbarImageType", eImageType::kSliced)
+                      .set("api_getScrollHandleImageType", eImageType::kSliced)
                       .set("api_getScrollbarColor", record(rgb(0xe4e0ea)))
                       .set("api_getScrollHandleColor", record(rgb(0x8a8798)));
     const auto items = std::make_shared<std::vector<Thing*>>();
