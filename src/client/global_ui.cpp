@@ -4,6 +4,7 @@
 #include "stage/scene/layers.h"
 #include "stage/ui/canvas_scaler.h"
 #include "stage/ui/graphic_raycaster.h"
+#include "ui/app_scripts.h"
 #include "ui/ui_menu.h"
 
 namespace client {
@@ -37,6 +38,7 @@ void addGlobalUi() {
     global->m_GameMenuCanvas = addCanvas("GameMenuCanvas", gameMenu, root);
     ui::addUIMenu(global->m_GameMenuCanvas->object());
     global->m_MenuCanvas = addCanvas("MenuCanvas", menu, root);
+    ui::addCurrencyWidget(global->m_MenuCanvas->object());
     global->m_DialogCanvas = addCanvas("DialogCanvas", dialog, root);
     global->m_InvitationRoot = addCanvas("InvitationRoot", invitation, root)->object();
     global->m_ToastRoot = addCanvas("ToastRoot", toast, root)->object();

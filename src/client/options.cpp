@@ -60,6 +60,8 @@ Options readOptions(const std::vector<std::string>& words, const std::vector<std
             options.frames = frames(value());
         else if (*word == "--fast")
             options.fast = true;
+        else if (*word == "--gold")
+            options.gold = true;
         else if (*word == "--tour")
             options.tour = madeFolder(value());
         else if (*word == "--picture")
@@ -82,6 +84,7 @@ std::string help(const std::vector<std::string>& worlds) {
   --tour FOLDER    play all of them and save a picture of each station there
   --frames N       end after N frames; otherwise the game is played for some seconds
   --fast           run frames without waiting; each counts as long as it would take
+  --gold           show the player's gold, as the app does while the stores examine it
   --picture FILE   save the last frame's picture as a PNG
   --sound FILE     save what was heard as a WAV
   --help           this text

@@ -12,6 +12,7 @@ struct Options {
     std::string tour{};                   // where its pictures go; empty for a single game
     std::optional<std::int32_t> frames{}; // without it the game is played for some seconds
     bool fast = false;
+    bool gold = false; // the app shows what the player has of it
     std::string picture{}, sound{};
     std::vector<std::string> arguments{}; // the client's own
 };

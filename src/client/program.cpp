@@ -111,6 +111,7 @@ void play(stage::Platform& platform, const Options& options, const Way& way) {
     platform.facts.arguments = options.arguments;
 
     stage::App app(platform);
+    if (options.gold) host::setting().STAGE_ENV = nameOf(host::eStageEnv::STAGE_ENV_APPROVAL);
     playBackend(app);
     startRooms(app);
     const auto guest = stage::newObject("Guest")->add<Guest>();

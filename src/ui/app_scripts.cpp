@@ -1,8 +1,13 @@
 #include "ui/app_scripts.h"
 #include "app/screens/dialog_stack.h"
+#include "app/screens/look.h"
 #include "host/runtime_value.h"
 #include "host/sandbox_manager.h"
 #include "host/setting.h"
+#include "stage/scene/resources.h"
+#include "stage/ui/fitters.h"
+#include "stage/ui/safe_padding.h"
+#include "ui/small_scripts.h"
 
 namespace ui {
 
@@ -31,9 +36,46 @@ void UiCurrencyWidget::onStart() {
 }
 
 void UiCurrencyWidget::OnEvent(EventType, Arguments arguments) {
+    Initialize(); // the stage may have become another
     if (arguments[0].as<int>() == int(m_Type)) RefreshCountWidget(arguments[1].as<int>());
 }
 
 void UiCurrencyWidget::OnAddBtnClick() { app::DialogStack::Instance().Push(app::DialogViewConst::PaymentDialog); }
+
+void addCurrencyWidget(const stage::Ref<stage::SceneObject>& canvas) {
+    namespace look = app::look;
+    constexpr float height = 64;
+    const auto safe = look::filling("Safe", canvas);
+    safe->add<stage::SafePadding>();
+    const auto ground = look::plate("Gold", safe, look::night, height / 2);
+    const auto& object = ground->object();
+    ground->rect().setAnchorMin({0.5f, 1});
+    ground->rect().setAnchorMax({0.5f, 1});
+    ground->rect().setPivot({0.5f, 1});
+    ground->rect().setAnchoredPosition({0, -24});
+    ground->rect().setSizeDelta({0, height});
+    const auto line = object->add<stage::HorizontalLayout>();
+    line->setPadding({.left = 14, .right = 10});
+    line->setChildAlignment(stage::TextAnchor::middleCenter);
+    line->set(&stage::LineLayoutValues::spacing, 12);
+    line->set(&stage::LineLayoutValues::childForceExpandWidth, false);
+    line->set(&stage::LineLayoutValues::childForceExpandHeight, false);
+    object->add<stage::SizeFitter>()->setHorizontal(stage::FitMode::preferred);
+
+    look::coin(object, 36);
+    const auto count = look::label("Count", object, 30, look::Weight::semiBold, look::paper);
+    const auto add = look::picture("Add", object, 44)->object()->add<stage::Button>();
+    add->object()->component<stage::Image>()->setSprite(stage::loadAsset<stage::Sprite>("Textures/Ui/Circle"));
+    add->object()->component<stage::Image>()->setColor(look::accent);
+    const auto plus = look::label("Plus", add->object(), 34, look::Weight::semiBold, look::paper);
+    plus->setText("+");
+    plus->rect().stretch();
+
+    const auto widget = object->add<UiCurrencyWidget>();
+    widget->m_Type = foundation::ECurrencyType::Glod;
+    widget->m_CountText = count;
+    add->clicked.add({widget, &UiCurrencyWidget::OnAddBtnClick});
+    object->add<ProtectUIPenetrate>();
+}
 
 } // namespace ui

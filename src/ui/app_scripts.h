@@ -53,4 +53,7 @@ private:
     DESCRIBE(UiCurrencyWidget, m_Type, m_CountText)
 };
 
+// The player's gold, in the middle of the upper edge.
+void addCurrencyWidget(const stage::Ref<stage::SceneObject>& canvas);
+
 } // namespace ui

@@ -65,6 +65,14 @@ Ref<Image> picture(const char* name, const Parent& parent, float side) {
     return image;
 }
 
+Ref<Image> coin(const Parent& parent, float side) {
+    const auto image = picture("Coin", parent, side);
+    image->setSprite(loadAsset<Sprite>("Textures/Ui/Circle"));
+    image->setColor({1, 0.76f, 0.2f, 1});
+    image->setRaycastTarget(false);
+    return image;
+}
+
 Ref<Text> label(const char* name, const Parent& parent, int size, Weight weight, const Color& color,
                 TextAnchor anchor) {
     const auto text = part(name, parent)->add<Text>();

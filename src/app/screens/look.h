@@ -30,6 +30,7 @@ void place(stage::RectTransform& rect, stage::Vector2 lower, stage::Vector2 from
 Ref<stage::Image> plate(const char* name, const Parent& parent, const Color& color, float radius);
 Ref<stage::Image> fillPlate(const Ref<SceneObject>& object, const Color& color, float radius);
 Ref<stage::Image> picture(const char* name, const Parent& parent, float side);
+Ref<stage::Image> coin(const Parent& parent, float side);
 Ref<stage::Text> label(const char* name, const Parent& parent, int size, Weight weight = Weight::regular,
                        const Color& color = ink, stage::TextAnchor anchor = stage::TextAnchor::middleCenter);
 

@@ -65,10 +65,7 @@ stage::Ref<PaymentItem> addOffer(const stage::Ref<stage::SceneObject>& parent, s
     amount->component<stage::HorizontalLayout>()->set(&stage::LineLayoutValues::spacing, 8);
     amount->component<stage::RectTransform>()->setSizeDelta({size.x, 48});
     amount->component<stage::RectTransform>()->setAnchoredPosition({0, 24});
-    const auto coin = look::picture("Coin", amount, 30);
-    coin->setSprite(stage::loadAsset<stage::Sprite>("Textures/Ui/Circle"));
-    coin->setColor({1, 0.76f, 0.2f, 1});
-    coin->setRaycastTarget(false);
+    look::coin(amount, 30);
     item->m_CountTxt = text("Count", amount, 32, look::Weight::semiBold);
     item->m_MoneyTxt = text("Price", object, 26, look::Weight::regular);
     item->m_MoneyTxt->rect().setSizeDelta({size.x, 40});

@@ -1,5 +1,5 @@
 #include "client/demo/rooms.h"
-#include "records/play_records.h"
+#include "records/social_records.h"
 
 namespace client {
 
@@ -34,6 +34,7 @@ const std::map<std::string, Rooms::Answer, std::less<>> Rooms::answers = {
     {"pollJoinGame", &Rooms::pollJoinGame},
     {"leaveGameV1", &Rooms::leave},
     {"queryUserInfo", &Rooms::userInfo},
+    {"queryMyself", &Rooms::myself},
     // What it only takes note of
     {"playSingleGame", &Rooms::agree},
     {"joinSingleGame", &Rooms::agree},
@@ -183,6 +184,12 @@ Json Rooms::userInfo(const Json& arguments) {
     user.userID = textOf(arguments["queryUserID"]);
     user.homestead = records::HomesteadDetailInfo{records::HomesteadItem{game(games.empty() ? "" : games[0].id).id}};
     return toJson(user);
+}
+
+Json Rooms::myself(const Json&) {
+    records::MyAccountInfo account;
+    account.goldCash = 2480;
+    return toJson(account);
 }
 
 Json Rooms::agree(const Json&) { return Json::object({{"code", CodeMessage::CODE_SUCCESS}, {"pass", true}}); }
