@@ -80,7 +80,7 @@ void tree(World& world, Vector3 at, float high) {
 
 // Of those who look for the treasure.
 void camp(World& world, const Heights& heights) {
-    constexpr Color red = rgb(0xd1493a), cream = rgb(0xfaf0dc), wood = rgb(0x8a5f3c), gold = rgb(0xf2b84b);
+    constexpr Color red = rgb(0xd1493a), cream = rgb(0xe6d9bd), wood = rgb(0x8a5f3c), gold = rgb(0xf2b84b);
     const auto tent = [&](float x, float z, Color cloth) {
         const Vector3 at = heights.on(x, z);
         world.shape(kShapeCone, "tent", cloth).at(at + Vector3{0, 1.9f, 0}).size({6, 4.4f, 6});
@@ -135,7 +135,7 @@ void island(World& world) {
     auto& lamp = world.light(eLightType::kPoint, "lamp", rgb(0xffc070), 9, 22).at({1, 9, -3});
     world.eachStep = [&, bites = 0](float seconds) mutable {
         constexpr int last = 22;
-        while (bites < last && seconds > 1.5f + float(bites) * 0.2f) {
+        while (bites < last && seconds > 0.4f + float(bites) * 0.1f) {
             const float way = float(bites++);
             const Vector3 place{4 + way, 10.2f + 0.1f * way, -3 - 0.02f * way * way};
             dig(world.engine(), ground.part, place, 4.4f + std::sin(way * 1.9f) * 0.5f);
