@@ -1,5 +1,5 @@
-// What terrain must hold: showing ground of 256 x 128 x 256 cells, from its memory to the scene, costs at most 40 times a
-// loop that sums the same weights.
+// What terrain must hold: showing ground of 256 x 128 x 256 cells, from its memory to the scene, costs at most 40 times
+// a loop that sums the same weights.
 #include "bridge/sandbox_dll.h"
 #include "native/engine/control.h"
 #include "render_host/start.h"

@@ -120,12 +120,12 @@ TEST(TerrainLibrary, VoxelsHoldWhatTheFloorPutThere) {
 TEST(TerrainLibrary, StrokesLeaveNoGapsAndStampTheLeavesThatTheyTouch) {
     std::mt19937 random(52);
     const auto number = [&](float low, float high) { return std::uniform_real_distribution(low, high)(random); };
-    const Volume ground(40);
+    const Volume ground(32);
     ASSERT_EQ(tfGenerateFloor(ground, -1, 1, 1, 0), 0);
     auto before = ground.leaves();
     for (int i = 0; i < 40; ++i) {
         const auto pick = [&](int count) { return unsigned(random() % unsigned(count)); };
-        const Vector3 at{number(-42, 42), number(-8, 8), number(-42, 42)};
+        const Vector3 at{number(-34, 34), number(-8, 8), number(-34, 34)};
         const float high = number(0, 6), wide = number(0, 6), amount = number(-1, 1);
         const auto entry = std::array{tfAddOrSubtractTerrainVolume, tfGrowOrErodeTerrainVolume, tfPaintTerrainVolume,
                                       tfBulldozeTerrainVolume}[pick(4)];
