@@ -8,6 +8,7 @@ constexpr struct {
     const char* name;
     void (*fill)(World&);
 } worlds[] = {
+    // clang-format off
     {"lighthouse", lighthouse},
     {"market", market},
     {"windmill", windmill},
@@ -17,16 +18,10 @@ constexpr struct {
     {"kiosk", kiosk},
     {"regatta", regatta},
     {"polar_station", polarStation},
-    {"island", island},
-    {"polar_station", polarStation},
     {"lane", lane},
-    {"lighthouse", lighthouse},      {"market", market}, {"windmill", windmill}, {"festival", festival},
-    {"greenhouse", greenhouse},      {"fair", fair},     {"kiosk", kiosk},       {"regatta", regatta},
-    {"polar_station", polarStation}, {"island", island},
-    {"lighthouse", lighthouse}, {"market", market},         {"windmill", windmill},
-    {"festival", festival},     {"greenhouse", greenhouse}, {"fair", fair},
-    {"kiosk", kiosk},           {"regatta", regatta},       {"polar_station", polarStation},
+    {"island", island},
     {"autumn", autumn},
+    // clang-format on
 };
 
 } // namespace
