@@ -34,13 +34,17 @@ TEST_F(HubPageTest, ShowsEveryGameWhole) {
         for (const auto& game : games) {
             SCOPED_TRACE(stage::format("{0} on {1} x {2}", game.title, size.x, size.y));
             const auto card = page->card(game.id);
+            page->scrollTo(card);
             const auto corners = card->rect().worldCorners();
             const stage::Rect place{corners[0].x, corners[0].y, corners[2].x - corners[0].x,
                                     corners[2].y - corners[0].y};
             EXPECT_TRUE(place.x >= 0 && place.y >= 0 && place.max().x <= float(size.x) &&
                         place.max().y <= float(size.y));
-            for (const auto& other : seen) EXPECT_FALSE(place.overlaps(other));
-            seen.push_back(place);
+            stage::Rect onShelf = card->rect().rect();
+            onShelf.x += card->object()->localPosition().x;
+            onShelf.y += card->object()->localPosition().y;
+            for (const auto& other : seen) EXPECT_FALSE(onShelf.overlaps(other));
+            seen.push_back(onShelf);
             for (const auto& text : card->object()->componentsBelow<stage::Text>())
                 EXPECT_LE(text->preferredHeight(), text->rect().size().y) << text->text();
         }

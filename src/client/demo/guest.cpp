@@ -13,6 +13,8 @@ Routine<> Guest::only(std::string game) {
 Routine<> Guest::enter(std::string game) {
     co_await openHub();
     co_await waitFor([&] { return bool(phone->page->card(game)); }); // without a login there are no games
+    co_await layout();
+    phone->page->scrollTo(phone->page->card(game));
     co_await tap(phone->page->card(game));
     reached(game + " is tapped");
     co_await stage::nextFrame(); // the phone is turned
@@ -58,9 +60,14 @@ Routine<> Guest::look(std::string name, double seconds) {
     saw(name);
 }
 
+// The phone may have been turned, and then its page is laid out anew.
+Routine<> Guest::layout() {
+    co_await stage::nextFrame();
+    co_await stage::endOfFrame();
+}
+
 Routine<> Guest::tap(stage::Ref<stage::Button> button) {
-    co_await stage::nextFrame();                        // the phone may have been turned ...
-    co_await stage::endOfFrame();                       // ... and then its page is laid out anew
+    co_await layout();
     const auto corners = button->rect().worldCorners(); // on the screen, in pixels
     const stage::Vector3 middle = (corners[0] + corners[2]) / 2;
     stage::Touch finger{.position = {middle.x, middle.y}};

@@ -26,6 +26,7 @@ private:
     stage::Routine<> openHub();
     stage::Routine<> waitFor(std::function<bool()> event); // not for ever
     stage::Routine<> look(std::string name, double seconds);
+    stage::Routine<> layout();
     stage::Routine<> tap(stage::Ref<stage::Button> button);
     stage::Routine<> goBack();
 

@@ -5,8 +5,8 @@
 #include "stage/device/platform.h"
 #include "stage/scene/resources.h"
 #include "stage/ui/fitters.h"
+#include "stage/ui/mask.h"
 #include "stage/ui/safe_padding.h"
-#include "stage/ui/scroll_view.h"
 
 namespace client {
 
@@ -42,7 +42,8 @@ void HubPage::fill(const std::vector<Game>& games, const std::string& player) {
     place(*top->component<RectTransform>(), {0, 1}, {margin, -head}, {1, 1}, {-margin, 0});
     addHead(top, player);
 
-    const auto view = look::part("View", safe)->add<ScrollView>();
+    const auto view = m_view = look::part("View", safe)->add<ScrollView>();
+    view->object()->add<RectMask>();
     place(view->rect(), {0, 0}, {margin, margin}, {1, 1}, {-margin, -head});
     view->horizontal = false;
     const auto shelf = look::part("Shelf", view->object())->add<Shelf>();
@@ -137,17 +138,26 @@ Ref<Button> HubPage::card(const std::string& game) const {
     return found == m_cards.end() ? nullptr : found->second;
 }
 
+void HubPage::scrollTo(const Ref<Button>& card) {
+    const Matrix4 toView = m_view->object()->worldToLocal();
+    const auto corners = card->rect().worldCorners();
+    const float low = toView.point(corners[0]).y, high = toView.point(corners[2]).y;
+    const Rect view = m_view->rect().rect();
+    const float above = high - view.max().y, below = view.y - low;
+    if (above > 0 || below > 0) m_view->scrollBy(Axis::vertical, above > 0 ? -above : below);
+}
+
 Ref<Button> HubPage::messageButton() const { return m_message->activeSelf() ? m_messageButton : nullptr; }
 
 void HubPage::show(View view) {
-    m_view = view;
+    m_shown = view;
     m_ground->object()->setActive(view == View::games);
     m_games->setActive(view == View::games);
     m_waiting->setActive(view == View::waiting);
 }
 
 void HubPage::onUpdate() {
-    if (m_view != View::waiting) return;
+    if (m_shown != View::waiting) return;
     const double time = platform().clock.unscaledTime;
     for (std::size_t i = 0; i < m_dots.size(); ++i)
         m_dots[i]->setColor(

@@ -3,6 +3,7 @@
 #include "client/demo/games.h"
 #include "stage/core/event.h"
 #include "stage/ui/button.h"
+#include "stage/ui/scroll_view.h"
 #include "stage/ui/text.h"
 #include <map>
 
@@ -18,7 +19,7 @@ public:
     void fill(const std::vector<Game>& games, const std::string& player);
 
     enum class View { games, waiting, nothing };
-    View view() const { return m_view; }
+    View view() const { return m_shown; }
     void showGames() { show(View::games); }
     void showWaiting(const Game& game);
     void hide() { show(View::nothing); }
@@ -29,9 +30,10 @@ public:
     void closeMessage();
     stage::Event<> messageClosed;
 
-    // Where to tap.
-    stage::Ref<stage::Button> card(const std::string& game) const; // none of a game that is not listed
-    stage::Ref<stage::Button> messageButton() const;               // none without a message
+    // Where to tap. None of a game that is not listed.
+    stage::Ref<stage::Button> card(const std::string& game) const;
+    void scrollTo(const stage::Ref<stage::Button>& card); // so that all of it is seen
+    stage::Ref<stage::Button> messageButton() const;      // none without a message
 
     void onWake() override;
     void onUpdate() override;
@@ -42,8 +44,9 @@ private:
     void addMessage();
     void show(View view);
 
-    View m_view = View::nothing;
+    View m_shown = View::nothing;
     stage::Ref<stage::SceneObject> m_games, m_waiting, m_waitingTexts, m_message;
+    stage::Ref<stage::ScrollView> m_view;
     std::map<std::string, stage::Ref<stage::Button>> m_cards;
     stage::Ref<Cover> m_ground, m_waitingCover;
     stage::Ref<stage::Text> m_waitingTitle, m_messageTitle, m_messageText;
