@@ -14,16 +14,16 @@ struct VoxelMeshConfig {
 
 inline void* createVoxelSpotDefinition(Control& engine, int spotType, eVoxelSpotDefinitionType type,
                                        const std::vector<VoxelMeshConfig>& content) {
+    void* const definition = engine.create(kType_sVoxelSpotDefinition);
     std::vector<Value> configs;
     for (const auto& [name, meshes, materials] : content) {
-        void* const config = engine.create(kType_sVoxelMeshConfig);
+        void* const config = engine.create(kType_sVoxelMeshConfig, definition);
         engine.set(config, "spotMeshName", name);
         setList(engine, config, "meshesCount", "getMesh", std::vector<Value>(meshes.begin(), meshes.end()));
         setList(engine, config, "materialsCount", "getMaterial",
                 std::vector<Value>(materials.begin(), materials.end()));
         configs.push_back(config);
     }
-    void* const definition = engine.create(kType_sVoxelSpotDefinition);
     engine.set(definition, "spotTypeId", spotType);
     engine.set(definition, "spotDefinitionType", type);
     setList(engine, definition, "meshConfigCount", "getMeshConfig", std::move(configs));

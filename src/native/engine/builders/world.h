@@ -150,6 +150,9 @@ public:
     Thing& widget(eSandboxType type, eSandboxType part, std::string name);
     // Of the first: shows these things alone, as the camera sees them.
     Thing& meshView(const Thing& camera, std::vector<const Thing*> seen);
+    // What our side hears of in calls of its own: when it is shown or changed, and when it is released.
+    Thing& other(eSandboxType type, eSandboxType part, std::string name, std::function<void()> show,
+                 std::function<void()> release);
     // By its distance from the middle of what it is on. Its part is its rectangle.
     Thing& vorkoWidget(std::string name, Vector2 middle = {}, Vector2 size = {});
 
@@ -500,6 +503,16 @@ inline Thing& World::meshView(const Thing& camera, std::vector<const Thing*> see
         for (const Thing* const each : seen) ids.push_back(each->id());
         m_our.updateMeshUiMeshTargetIds(m_api, thing.m_id, ids.data(), int(ids.size()));
     };
+    return thing;
+}
+
+inline Thing& World::other(eSandboxType type, eSandboxType part, std::string name, std::function<void()> show,
+                           std::function<void()> release) {
+    Thing& thing = add(type, part, std::move(name));
+    thing.m_inSpace = false;
+    thing.m_create = [] {};
+    thing.m_describe = std::move(show);
+    thing.m_release = std::move(release);
     return thing;
 }
 

@@ -1,0 +1,131 @@
+#include "native/engine/builders/spots.h"
+#include "native/engine/builders/spot_shapes.h"
+#include "native/engine/builders/voxels.h"
+
+namespace standin {
+
+namespace {
+constexpr FFiVector3_byte chunk{16, 16, 16};
+}
+
+Spots& spots(World& world, int width, int height) {
+    const auto map = std::make_shared<Spots>(world, width, height);
+    world.other(
+        kType_cVoxelMapObject, kType_sVoxelMapComponent, "map", [map] { map->show(); }, [map] { map->release(); });
+    return *map;
+}
+
+Spots::Spots(World& world, int width, int height) : m_world(world), m_width(width), m_height(height) {}
+Spots::~Spots() { voxel_core::free_voxel_map(m_map); }
+
+const Resource* Spots::add(MeshLevel shape) {
+    if (shape.indices.empty()) return nullptr;
+    Resource& mesh = m_world.mesh({{std::move(shape)}, {}});
+    m_world.engine().set(mesh.object, "_isPlatformReadable", true);
+    return &mesh;
+}
+
+int Spots::solid(std::string name, SpotMaterial top, SpotMaterial sides) {
+    if (m_corners.empty())
+        for (unsigned mask = 1; mask < 255; ++mask) {
+            CornerPiece piece = cornerPiece(mask);
+            const Resource* const above = add(std::move(piece.top));
+            m_corners.push_back({"corner_" + std::to_string(mask), above, add(std::move(piece.sides))});
+        }
+    Type type{std::move(name), R"("Corner": "Simple20")", eVoxelSpotDefinitionType::CORNER, {}};
+    for (const Corner& corner : m_corners) {
+        Mesh& mesh = type.meshes.emplace_back(Mesh{corner.name, {}});
+        if (corner.top) mesh.parts.push_back({corner.top, top});
+        if (corner.sides) mesh.parts.push_back({corner.sides, sides});
+    }
+    m_types.push_back(std::move(type));
+    return int(m_types.size()) - 1;
+}
+
+int Spots::piece(std::string name, CenterType kind, std::vector<SpotVariant> variants) {
+    Type type{std::move(name), R"("Center": ")" + std::string(centerTypeNames[int(kind)]) + '"',
+              eVoxelSpotDefinitionType::CENTER, {}};
+    for (auto& [subtype, parts] : variants) {
+        Mesh& mesh = type.meshes.emplace_back(Mesh{subtype ? std::string("piece_0_") + subtype : "piece_0", {}});
+        for (auto& [shape, material] : parts) mesh.parts.push_back({add(std::move(shape)), material});
+    }
+    m_types.push_back(std::move(type));
+    return int(m_types.size()) - 1;
+}
+
+void* Spots::api() const { return m_world.engine().get(nullptr, "sMirelRenderApi.instance").as<void*>(); }
+
+voxel_core::Map Spots::map() {
+    if (m_map) return m_map;
+    for (const Type& type : m_types)
+        m_json += (m_json.empty() ? R"([{"name": ")" : R"(, {"name": ")") + type.name +
+                  R"(", "spot_definition_type": {)" + type.kind + "}}";
+    m_json += ']';
+    return m_map = voxel_core::new_voxel_map(std::int16_t(m_width), std::int16_t(m_height), chunk, m_json.data(),
+                                             unsigned(m_json.size()));
+}
+
+void Spots::fill(int type, stage::Int3 from, stage::Int3 to, SpotDirection direction, char subtype) {
+    std::vector<FFiVector3_short> spots;
+    for (int y = from.y; y <= to.y; ++y)
+        for (int z = from.z; z <= to.z; ++z)
+            for (int x = from.x; x <= to.x; ++x) spots.push_back(FFiVector3_short::from({x, y, z}));
+    voxel_core::set_voxel_map_spots(map(), unsigned(spots.size()), spots.data(),
+                                    std::vector(spots.size(), std::int32_t(type)).data(),
+                                    std::vector(spots.size(), std::int32_t(direction)).data(),
+                                    std::vector(spots.size(), std::uint8_t(subtype)).data());
+}
+
+void Spots::tellTypes() {
+    Control& engine = m_world.engine();
+    const auto keep = [&](void* object) { return m_told.push_back(object), object; };
+    std::map<const Resource*, std::map<unsigned, void*>> sets; // each is made once
+    const auto setOf = [&](const SpotMaterial& material) {
+        const auto channel = [](float part) { return unsigned(part * 255); };
+        const auto& [r, g, b, a] = material.color;
+        void*& set = sets[material.texture][channel(r) << 16 | channel(g) << 8 | channel(b)];
+        if (set) return set;
+        Material content;
+        content.parameters.push_back({"_MainColor", eMaterialParamType::kColor, record(material.color)});
+        if (material.texture)
+            content.parameters.push_back({"_MainTex", eMaterialParamType::kTexture, material.texture->id});
+        return set = keep(createMaterial(engine, std::move(content)));
+    };
+    for (int type = 0; type < int(m_types.size()); ++type) {
+        std::vector<VoxelMeshConfig> configs;
+        for (const Mesh& mesh : m_types[type].meshes) {
+            VoxelMeshConfig& config = configs.emplace_back();
+            config.spotMeshName = mesh.name.c_str();
+            for (const auto& [part, material] : mesh.parts) {
+                config.meshes.push_back(part->id);
+                config.materials.push_back(setOf(material));
+            }
+        }
+        void* const definition = keep(createVoxelSpotDefinition(engine, type, m_types[type].definition, configs));
+        engine.callbacks().sMirelRenderApi.loadVoxelSpotDefinition(api(), definition);
+    }
+}
+
+void Spots::show() {
+    const auto& our = m_world.engine().callbacks().sMirelRenderApi;
+    if (m_told.empty()) tellTypes();
+    if (m_isShown) {
+        const voxel_core::Map former = map();
+        const voxel_core::Block stored = voxel_core::save_voxel_map(former);
+        m_map = voxel_core::load_voxel_map(stored->memory, stored->memory_size, m_json.data(), unsigned(m_json.size()),
+                                           chunk);
+        voxel_core::free_ffi_memory(stored);
+        our.attachVoxelMap(api(), nullptr);
+        voxel_core::free_voxel_map(former);
+    }
+    our.attachVoxelMap(api(), map());
+    m_isShown = true;
+}
+
+void Spots::release() {
+    m_world.engine().callbacks().sMirelRenderApi.attachVoxelMap(api(), nullptr);
+    for (void* const object : m_told) m_world.engine().destroy(object);
+    m_told.clear();
+}
+
+} // namespace standin

@@ -1,0 +1,78 @@
+// A map made of cells, which the engine keeps in the voxel library and hands to our side. First its types, then what
+// stands where:
+//
+//     Spots& village = spots(world, 32, 12);
+//     const int grass = village.solid("grass", {rgb(0x7fa650)}, {rgb(0x8a6a4a)});
+//     village.fill(grass, {0, 0, 0}, {31, 0, 31});
+//
+// Cell (x, y, z) is one wide and has its middle there.
+#pragma once
+#include "native/engine/builders/world.h"
+#include "native/voxel_core/entries.h"
+
+namespace standin {
+
+struct SpotMaterial {
+    Color color;
+    const Resource* texture = nullptr; // covers a cell
+};
+struct SpotVariant {
+    char subtype; // 0 for the usual one
+    std::vector<std::pair<MeshLevel, SpotMaterial>> parts;
+};
+
+class Spots {
+public:
+    Spots(World& world, int width, int height);
+    ~Spots();
+    Spots(const Spots&) = delete;
+
+    // Cells of one solid type grow together.
+    int solid(std::string name, SpotMaterial top, SpotMaterial sides);
+    // Something that stands in a cell of its own, made to look north (along z).
+    int piece(std::string name, CenterType kind, std::vector<SpotVariant> variants);
+
+    // Both corners belong to it.
+    void fill(int type, stage::Int3 from, stage::Int3 to, SpotDirection direction = SpotDirection::NORTH,
+              char subtype = 0);
+    void put(int type, stage::Int3 at, SpotDirection direction = SpotDirection::NORTH, char subtype = 0) {
+        fill(type, at, at, direction, subtype);
+    }
+    void clear(stage::Int3 from, stage::Int3 to) { fill(-1, from, to); }
+
+    // Our side lets go of a map that it has built: to see what was changed since, it gets a new one.
+    void show();
+    void release();
+
+private:
+    struct Mesh {
+        std::string name;
+        std::vector<std::pair<const Resource*, SpotMaterial>> parts;
+    };
+    struct Type {
+        std::string name, kind; // as the library knows them
+        eVoxelSpotDefinitionType definition;
+        std::vector<Mesh> meshes;
+    };
+    struct Corner {
+        std::string name;
+        const Resource *top, *sides; // null for none
+    };
+    const Resource* add(MeshLevel shape);
+    void* api() const;
+    voxel_core::Map map(); // made when it is first needed: its types stand then
+    void tellTypes();
+
+    World& m_world;
+    const int m_width, m_height;
+    std::vector<Corner> m_corners; // all solid types have the same
+    std::vector<Type> m_types;
+    std::string m_json;        // its types, for the library
+    std::vector<void*> m_told; // its types, as objects of the engine
+    voxel_core::Map m_map = nullptr;
+    bool m_isShown = false;
+};
+
+Spots& spots(World& world, int width, int height);
+
+} // namespace standin
