@@ -16,6 +16,7 @@
 #include "terrain/start.h"
 #include "ui/start.h"
 #include "ui/vorko/start.h"
+#include "voxel/start.h"
 
 namespace client {
 
@@ -38,6 +39,7 @@ void startRooms(stage::App& app) {
     particles::startParticles(app);
     audio::startAudio(app);
     terrain::startTerrain(app);
+    voxel::startVoxel(app);
 }
 
 } // namespace client

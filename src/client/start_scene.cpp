@@ -16,6 +16,7 @@
 #include "stage/scene/scenes.h"
 #include "ui/sandbox/ui_event_proxy.h"
 #include "ui/sandbox/ui_runtime.h"
+#include "voxel/start.h"
 
 namespace client {
 
@@ -41,6 +42,8 @@ void addStartScene(std::function<void()> addMore) {
         stage::newObject("MirelApiCallingManager")->add<foundation::MirelApiCallingManager>();
         stage::newObject("bgminit")->add<audio::bgminit>();
         app::addPlayGame();
+        stage::newObject("Art");
+        voxel::addVoxelLevel();
         if (addMore) addMore();
     });
 }

@@ -1,0 +1,25 @@
+// The sides towards other cells look away from whoever sees the water through its surface.
+shader     Vorko/Scene/Voxel/Water
+uses       water.glsl
+
+pass       lit: blend=5,10 depthWrite=0
+
+[vertex]
+out vec3 world, facing;
+
+void vertex() {
+    vec4 at = objectToWorld * vec4(position, 1);
+    world = at.xyz;
+    facing = worldNormal(normal);
+    gl_Position = viewProjection * at;
+}
+
+[fragment]
+in vec3 world, facing;
+out vec4 result;
+
+void fragment() {
+    vec3 n = normalize(facing);
+    vec4 water = waterAt(world, n.y > 0.3 ? vec3(0, 1, 0) : n); // flat up to the shore
+    result = vec4(withAir(water.rgb, world), water.a);
+}

@@ -1,0 +1,92 @@
+#include "voxel/map/voxel_core.h"
+#include "stage/core/log.h"
+#include "stage/device/platform.h"
+#include "voxel/map/level_generator.h"
+#include "voxel/map/voxel_map.h"
+
+namespace voxel {
+
+std::shared_ptr<Logger> VoxelCore::logger;
+std::shared_ptr<FfiMemoryAllocator> VoxelCore::memoryAllocator;
+
+void VoxelCore::onStart() {
+    const auto generator = object()->component<levelGenerator>();
+    if (!generator || !generator->loadVoxelMapOnStartUp) return;
+    const stage::Clock& clock = stage::platform().clock;
+    const double begun = clock.realTime();
+    InitVoxelCore();
+    LoadVoxelMap();
+    stage::log("[VoxelCore] Load voxel map spent: {0}", clock.realTime() - begun);
+}
+
+void VoxelCore::onUpdate() {
+    if (voxelMaps.empty()) return;
+    const auto map = voxelMaps.back();
+    map->Update();
+}
+
+void VoxelCore::DisposeVoxelMaps() {
+    for (const auto& map : std::exchange(voxelMaps, {})) map->Dispose();
+}
+
+void VoxelCore::InitVoxelCore() {
+    context = Native::new_context();
+    logger = std::make_shared<Logger>(context);
+    memoryAllocator = std::make_shared<FfiMemoryAllocator>(context);
+}
+
+void VoxelCore::LoadVoxelMap() {
+    const auto generator = object()->component<levelGenerator>();
+    const FFiVector3_byte chunkSize = generator->GetChunkSize();
+    if (generator->voxelMap)
+        return SetCurrentVoxelMap(std::make_shared<VoxelMap>(this, *generator->voxelMap, chunkSize));
+    const auto map = std::make_shared<VoxelMap>(this, generator->width, generator->height, chunkSize);
+    SetCurrentVoxelMap(map);
+    InitGround(*map, generator->width);
+}
+
+// Grass all over, and two blocks of rock.
+void VoxelCore::InitGround(VoxelMap& map, int width) {
+    const int grass = map.GetSpotTypeByName("Grass1");
+    for (int z = 0; z < width; ++z)
+        for (int x = 0; x < width; ++x) map.EnableSpot({x, 0, z}, grass);
+    const int rock = map.GetSpotTypeByName("Rock1");
+    for (int y = 1; y <= 3; ++y)
+        for (int z = 2; z <= 4; ++z)
+            for (int x = 2; x <= 4; ++x) {
+                map.EnableSpot({x, y, z}, rock);
+                map.EnableSpot({x + 3, y, z + 3}, rock);
+            }
+}
+
+stage::Int3 VoxelCore::GetImpactSurfaceNormalBySpotDirection(SpotDirection direction) {
+    switch (direction) {
+    case SpotDirection::NORTH:
+        return {0, 0, 1};
+    case SpotDirection::EAST:
+        return {1, 0, 0};
+    case SpotDirection::SOUTH:
+        return {0, 0, -1};
+    case SpotDirection::WEST:
+        return {-1, 0, 0};
+    default:
+        return {};
+    }
+}
+
+SpotDirection VoxelCore::GetOppositeSpotDirection(SpotDirection direction) {
+    switch (direction) {
+    case SpotDirection::NORTH:
+        return SpotDirection::SOUTH;
+    case SpotDirection::EAST:
+        return SpotDirection::WEST;
+    case SpotDirection::SOUTH:
+        return SpotDirection::NORTH;
+    case SpotDirection::WEST:
+        return SpotDirection::EAST;
+    default:
+        return SpotDirection::UNDEFINED;
+    }
+}
+
+} // namespace voxel
