@@ -38,7 +38,7 @@ float patches(vec2 at) {
 
 // Each cell has a shade of its own, so that one can count them.
 float shadeOfCell(vec3 n) {
-    vec3 cell = floor(world - n * 0.25 + 0.5);
+    vec3 cell = floor(world - n * 0.07 + 0.5); // just below the surface, where no step ends
     return 1 + _CellShades * (2 * chance(cell.xz + cell.y * 17) - 1);
 }
 

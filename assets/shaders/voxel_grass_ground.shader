@@ -19,9 +19,14 @@ void fragment() {
 
     float dry = patches(world.xz * 0.35) * 0.6 + patches(world.xz * 1.7) * 0.4;
     vec3 green = mix(_GrassColor.rgb, _DryColor.rgb, smoothstep(0.35, 0.9, dry));
-    float near = clamp(1 - length(fwidth(world)) * 14, 0, 1); // farther away, single blades would flicker
+    float near = clamp(1 - length(fwidth(world)) * 14, 0, 1); // farther away, blades and pebbles would flicker
     green *= 1 + near * 0.16 * (chance(floor(world.xz * 14)) - 0.5);
+
     vec3 earth = _EarthColor.rgb * (0.82 + 0.3 * patches(vec2(along.x * 1.3, world.y * 4)));
+    vec2 place = onSide(n, world) * 4, cell = floor(place);
+    vec2 middle = 0.3 + 0.4 * vec2(chance(cell + 5), chance(cell + 9));
+    float pebble = smoothstep(0.22, 0.17, length((place - cell - middle) * vec2(0.8, 1.2)));
+    earth *= 1 + near * pebble * step(0.6, chance(cell)) * (0.5 * chance(cell + 3) - 0.1);
 
     result = inAir(mix(earth, green, grass) * tint.rgb * shadeOfCell(n), n);
 #endif

@@ -21,7 +21,7 @@ stage::Int3 chunkOf(stage::Int3 coord, int width, int height) {
 
 void levelGenerator::onWake() {
     OnlyInstance::onWake();
-    if (const Object art = stage::findObject("Art")) {
+    if (const Object art = stage::findObject("/Art")) {
         voxelMapRoot = childOf(art, VOXEL_MAP_ROOT_NAME);
         const auto children = art->children();
         const auto old = std::ranges::find(children, voxelMapTag, [](const Object& child) { return child->tag; });

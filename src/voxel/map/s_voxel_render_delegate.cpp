@@ -15,7 +15,7 @@ using Mesh = stage::Asset<stage::Mesh>;
 
 // On the object that holds a voxel map and what belongs to it.
 template <class T> stage::Ref<T> ofVoxelLevel() {
-    const auto level = stage::findObject("VoxelLevel");
+    const auto level = stage::findObject("/VoxelLevel"); // a root: games name their own things as they like
     if (!level) throw stage::NullReference("there is no 'VoxelLevel'");
     if (const auto component = level->component<T>()) return component;
     throw stage::NullReference("'VoxelLevel' has no " + stage::typeName(typeid(T)));

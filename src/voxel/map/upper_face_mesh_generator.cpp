@@ -26,7 +26,7 @@ stage::Asset<stage::Mesh> makeQuad() {
 } // namespace
 
 void UpperFaceMeshGenerator::onStart() {
-    const auto art = stage::findObject("Art");
+    const auto art = stage::findObject("/Art");
     if (!art) return stage::logError("墙顶面片创建失败, 找不到Art节点!");
     const auto children = art->children();
     const auto present = std::ranges::find(children, upperFaceTag, [](const auto& child) { return child->tag; });

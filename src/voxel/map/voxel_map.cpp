@@ -63,7 +63,7 @@ VoxelMap::VoxelMap(const stage::Ref<VoxelCore>& voxelCore, const stage::TextAsse
 
 VoxelMap::VoxelMap(const stage::Ref<VoxelCore>& voxelCore, native::VoxelCoreMap* map)
     : VoxelMap(voxelCore, std::make_shared<VoxelMapHandle>(map), nullptr) {
-    const auto art = stage::findObject("Art");
+    const auto art = stage::findObject("/Art");
     if (!art) throw stage::NullReference("there is no 'Art' to show a voxel map in");
     voxelMapRoot = stage::newObject(levelGenerator::VOXEL_MAP_ROOT_NAME, art);
 }
