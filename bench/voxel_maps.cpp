@@ -14,6 +14,7 @@
 #include "voxel/start.h"
 #include <benchmark/benchmark.h>
 #include <chrono>
+#include <malloc.h>
 
 using namespace stage;
 
@@ -34,6 +35,10 @@ template <class Action> double secondsOf(Action action) {
 }
 
 void chunkOfPieces(benchmark::State& state) {
+    // Freed memory stays with the program, as it does in a client that runs for a while: else most of the time would go
+    // into asking the system for it again.
+    mallopt(M_TRIM_THRESHOLD, 1 << 30);
+    mallopt(M_MMAP_THRESHOLD, 1 << 30);
     Platform platform;
     App app(platform);
     Silent silent;
@@ -78,26 +83,25 @@ void chunkOfPieces(benchmark::State& state) {
 
     voxel::Chunk chunk(findComponent<voxel::VoxelCore>(), {{0, 0, 0}, {8, 8, 8}}, findObject("Art"));
     drawFrame();
-    std::vector<double> own, plain, frame;
+    // The least of each: what other programs do meanwhile is no part of it.
+    double built = infinity, firstFrame = infinity, laterFrame = infinity, plain = infinity;
+    const auto note = [](double& least, auto action) { least = std::min(least, secondsOf(action)); };
     for (auto _ : state) {
-        own.push_back(secondsOf([&] {
+        note(built, [&] {
             chunk.SetMeshInfos(infos);
             chunk.RegenerateMesh();
-            drawFrame(); // takes the mesh to the device
-        }));
-        frame.push_back(secondsOf([] { drawFrame(); }));
-        plain.push_back(secondsOf(plainLoop));
-        state.SetIterationTime(own.back());
+        });
+        note(firstFrame, drawFrame); // takes the mesh to the device
+        note(laterFrame, drawFrame);
+        note(plain, plainLoop);
     }
-    const auto middle = [](std::vector<double>& times) {
-        std::ranges::nth_element(times, times.begin() + std::ptrdiff_t(times.size() / 2));
-        return times[times.size() / 2];
-    };
-    const double ownTime = middle(own) - middle(frame), plainTime = middle(plain);
-    state.counters["plain_ms"] = plainTime * 1000;
-    state.counters["times_plain"] = ownTime / plainTime;
+    const double own = built + std::max(0., firstFrame - laterFrame);
+    state.counters["built_ms"] = built * 1000;
+    state.counters["to_device_ms"] = (own - built) * 1000;
+    state.counters["plain_ms"] = plain * 1000;
+    state.counters["times_plain"] = own / plain;
     setLogHandler(former);
 }
-BENCHMARK(chunkOfPieces)->UseManualTime()->Unit(benchmark::kMillisecond)->MinTime(2);
+BENCHMARK(chunkOfPieces)->Unit(benchmark::kMillisecond)->MinTime(2);
 
 } // namespace

@@ -174,7 +174,10 @@ template <class T> void Mesh::read(VertexChannel channel, int first, std::span<T
     const int size = sizeOf(source.format), parts = std::min(wanted, source.dimension);
     for (T& value : into) {
         float numbers[4] = {0, 0, 0, channel == VertexChannel::color ? 1.f : 0.f};
-        for (int part = 0; part < parts; ++part) numbers[part] = readNumber(from + part * size, source.format);
+        if (source.format == VertexFormat::float32)
+            std::memcpy(numbers, from, std::size_t(parts) * sizeof(float));
+        else
+            for (int part = 0; part < parts; ++part) numbers[part] = readNumber(from + part * size, source.format);
         std::memcpy(static_cast<void*>(&value), numbers, sizeof(T));
         from += stride;
     }

@@ -18,32 +18,41 @@ void forEachTriangle(const Mesh& mesh, auto visit) {
     }
 }
 
-// For normals: right for stretched things, up to the length.
-Vector3 turnedNormal(const Matrix4& m, const Vector3& n) {
-    const Vector3 x = m.column(0).xyz(), y = m.column(1).xyz(), z = m.column(2).xyz();
-    const Vector3 turned = n.x * cross(y, z) + n.y * cross(z, x) + n.z * cross(x, y);
-    return normalized(m.mirrors() ? -turned : turned);
-}
+// How a placement moves what belongs to a vertex.
+struct Placed {
+    Matrix4 placement;
+    Vector3 yz, zx, xy; // for normals: right for stretched things, up to the length
 
-Vector4 turnedTangent(const Matrix4& m, const Vector4& tangent) {
-    const Vector3 along = normalized(m.vector(tangent.xyz()));
-    return {along.x, along.y, along.z, tangent.w};
-}
+    explicit Placed(const Matrix4& m) : placement(m) {
+        const Vector3 x = m.column(0).xyz(), y = m.column(1).xyz(), z = m.column(2).xyz();
+        const float side = m.mirrors() ? -1.f : 1.f;
+        yz = side * cross(y, z);
+        zx = side * cross(z, x);
+        xy = side * cross(x, y);
+    }
+    Vector3 normal(const Vector3& n) const { return normalized(n.x * yz + n.y * zx + n.z * xy); }
+    Vector4 tangent(const Vector4& tangent) const {
+        const Vector3 along = normalized(placement.vector(tangent.xyz()));
+        return {along.x, along.y, along.z, tangent.w};
+    }
+};
 
-// A channel of the parts, one after the other. Parts without it get the standard value.
+// A channel of the parts, one after the other, each value as `place` puts it. Parts without it get the standard value.
 template <class T>
-std::vector<T> joined(VertexChannel channel, std::span<const MeshPart> parts, std::size_t vertices,
-                      const T& standard = {}) {
+void join(Mesh& into, VertexChannel channel, std::span<const MeshPart> parts, const T& standard, auto place) {
     const auto has = [channel](const MeshPart& part) { return part.mesh->has(channel); };
-    if (std::none_of(parts.begin(), parts.end(), has)) return {};
-    std::vector<T> values(vertices, standard);
-    std::size_t start = 0;
+    if (std::none_of(parts.begin(), parts.end(), has)) return;
+    std::span<T> rest = into.rewrite<T>(channel);
     for (const MeshPart& part : parts) {
         const SubMesh& range = part.mesh->subMesh(part.subMesh);
-        part.mesh->read(channel, range.firstVertex, std::span(values).subspan(start, range.vertexCount));
-        start += range.vertexCount;
+        const std::span<T> own = rest.first(std::size_t(range.vertexCount));
+        rest = rest.subspan(own.size());
+        if (has(part))
+            part.mesh->read(channel, range.firstVertex, own);
+        else
+            std::fill(own.begin(), own.end(), standard);
+        place(own, part);
     }
-    return values;
 }
 
 } // namespace
@@ -89,8 +98,13 @@ void recalculateTangents(Mesh& mesh) {
 void combineMeshes(Mesh& into, std::span<const MeshPart> parts, Combine how) {
     std::vector<MeshPart> there;
     std::copy_if(parts.begin(), parts.end(), std::back_inserter(there), [](auto& part) { return bool(part.mesh); });
+    for (MeshPart& part : there)
+        if (part.mesh.get() == &into) part.mesh = into.copy(); // it is about to be written
     std::vector<SubMesh> subMeshes;
     std::vector<std::uint32_t> indices;
+    std::size_t indexCount = 0;
+    for (const MeshPart& part : there) indexCount += std::size_t(part.mesh->subMesh(part.subMesh).indexCount);
+    indices.reserve(indexCount);
     int vertices = 0;
     for (const MeshPart& part : there) {
         const SubMesh& range = part.mesh->subMesh(part.subMesh);
@@ -110,31 +124,24 @@ void combineMeshes(Mesh& into, std::span<const MeshPart> parts, Combine how) {
         vertices += range.vertexCount;
     }
 
-    auto positions = joined<Vector3>(VertexChannel::position, there, vertices);
-    auto normals = joined<Vector3>(VertexChannel::normal, there, vertices);
-    auto tangents = joined<Vector4>(VertexChannel::tangent, there, vertices);
-    const auto colors = joined<Color>(VertexChannel::color, there, vertices, Color::white);
-    std::vector<Vector4> uv[5];
-    for (int i = 0; i < 5; ++i) uv[i] = joined<Vector4>(VertexChannel(int(VertexChannel::uv0) + i), there, vertices);
-    const auto placeAll = [&](auto& values, auto placed) {
-        if (how != Combine::merged || values.empty()) return;
-        auto value = values.begin();
-        for (const MeshPart& part : there) {
-            const Matrix4 placement = part.placement;
-            const auto end = value + part.mesh->subMesh(part.subMesh).vertexCount;
-            for (; value != end; ++value) *value = placed(placement, *value);
-        }
-    };
-    placeAll(positions, [](const Matrix4& m, const Vector3& position) { return m.point(position); });
-    placeAll(normals, turnedNormal);
-    placeAll(tangents, turnedTangent);
-
     into.clear();
-    into.setPositions(positions);
-    into.setNormals(normals);
-    into.setTangents(tangents);
-    into.setColors(colors);
-    for (int i = 0; i < 5; ++i) into.setUv(i, uv[i]);
+    into.setVertexCount(vertices);
+    const auto placed = [how](auto operation) {
+        return [=](auto values, const MeshPart& part) {
+            if (how != Combine::merged) return;
+            const Placed placed(part.placement);
+            for (auto& value : values) value = operation(placed, value);
+        };
+    };
+    const auto asItIs = [](auto, const MeshPart&) {};
+    join(into, VertexChannel::position, there, Vector3(),
+         placed([](const Placed& at, const Vector3& position) { return at.placement.point(position); }));
+    join(into, VertexChannel::normal, there, Vector3(),
+         placed([](const Placed& at, const Vector3& normal) { return at.normal(normal); }));
+    join(into, VertexChannel::tangent, there, Vector4(),
+         placed([](const Placed& at, const Vector4& tangent) { return at.tangent(tangent); }));
+    join(into, VertexChannel::color, there, Vector4{1, 1, 1, 1}, asItIs);
+    for (int i = 0; i < 5; ++i) join(into, VertexChannel(int(VertexChannel::uv0) + i), there, Vector4(), asItIs);
     into.setRawIndices(indices, subMeshes);
     into.recalculateBounds();
 }

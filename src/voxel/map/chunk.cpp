@@ -130,8 +130,8 @@ Chunk::Object Chunk::CreateCombinedGameObject(const Material& material, const Pi
     if (recalculateNormals && mesh->has(stage::VertexChannel::normal)) {
         const auto shared = NormalSolver::RecalculateNormals(pieces);
         const auto normals = mesh->rewrite<stage::Vector3>(stage::VertexChannel::normal);
-        for (std::size_t i = 0; i < positions.size(); ++i)
-            if (const auto* normal = shared.find(NormalSolver::VertexKey(positions[i]))) normals[i] = *normal;
+        for (std::size_t i = 0; i < normals.size(); ++i)
+            if (const auto* normal = shared.ofVertex(i)) normals[i] = *normal;
     }
 
     const Object combined = stage::newObject(material->name, chunkRoot);

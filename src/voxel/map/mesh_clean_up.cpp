@@ -18,12 +18,12 @@ struct Vertex {
 
     // All of it in the middle between others, the weights being w.
     static Vertex between(const Vertex& a, const Vertex& b, const Vertex& c, const Vector3& w) {
-        const auto mix = [&](auto Vertex::*part) { return a.*part * w.x + b.*part * w.y + c.*part * w.z; };
+        const auto mix = [&](auto Vertex::* part) { return a.*part * w.x + b.*part * w.y + c.*part * w.z; };
         return {mix(&Vertex::position), mix(&Vertex::normal), mix(&Vertex::tangent), mix(&Vertex::uv),
                 mix(&Vertex::color)};
     }
     bool looksLike(const Vertex& other) const {
-        const auto close = [&](auto Vertex::*part) {
+        const auto close = [&](auto Vertex::* part) {
             const auto apart = this->*part - other.*part;
             return dot(apart, apart) < 1e-6f;
         };
@@ -38,7 +38,7 @@ struct Content {
     std::vector<std::uint32_t> indices;
 
     explicit Content(const stage::Mesh& mesh) : vertices(mesh.vertexCount()), indices(mesh.indices()) {
-        const auto take = [&](auto Vertex::*part, const auto& values) {
+        const auto take = [&](auto Vertex::* part, const auto& values) {
             for (std::size_t i = 0; i < values.size(); ++i) vertices[i].*part = values[i];
         };
         take(&Vertex::position, mesh.positions());
@@ -62,7 +62,7 @@ struct Content {
     }
 
     void write(stage::Mesh& mesh) const {
-        const auto all = [&](auto Vertex::*part) {
+        const auto all = [&](auto Vertex::* part) {
             std::vector<std::decay_t<decltype(Vertex().*part)>> values;
             for (const Vertex& vertex : vertices) values.push_back(vertex.*part);
             return values;

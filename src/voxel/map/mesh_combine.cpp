@@ -64,19 +64,17 @@ std::uint32_t& SharedNormals::slotOf(const VertexKey& key) {
     }
 }
 
-SharedNormals::Place& SharedNormals::placeAt(const VertexKey& key, int part) {
+std::uint32_t SharedNormals::placeAt(const VertexKey& key, int part) {
     std::uint32_t& slot = slotOf(key);
     if (!slot) {
         m_places.push_back({key, part});
         slot = std::uint32_t(m_places.size());
     }
-    return m_places[slot - 1];
+    return slot;
 }
 
 const stage::Vector3* SharedNormals::find(const VertexKey& key) const {
-    if (m_slots.empty()) return nullptr;
-    const std::uint32_t slot = const_cast<SharedNormals*>(this)->slotOf(key);
-    return slot && m_places[slot - 1].shared ? &m_places[slot - 1].sum : nullptr;
+    return m_slots.empty() ? nullptr : normalOf(const_cast<SharedNormals*>(this)->slotOf(key));
 }
 
 SharedNormals RecalculateNormals(std::span<const stage::MeshPart> parts) {
@@ -90,12 +88,17 @@ SharedNormals RecalculateNormals(std::span<const stage::MeshPart> parts) {
 
     SharedNormals result;
     result.m_slots.resize(std::bit_ceil(2 * vertices + 1));
+    result.m_places.reserve(vertices / 2); // most places have several
+    result.m_placeOfVertex.reserve(vertices);
     for (std::size_t part = 0; part < parts.size(); ++part) {
         const auto& [positions, normals, uses] = *corners[part];
         const stage::Matrix4& placement = parts[part].placement;
         for (std::size_t i = 0; i < uses.size(); ++i) {
-            if (!uses[i]) continue;
-            auto& place = result.placeAt(VertexKey(placement.point(positions[i])), int(part));
+            const std::uint32_t number =
+                uses[i] ? result.placeAt(VertexKey(placement.point(positions[i])), int(part)) : 0;
+            result.m_placeOfVertex.push_back(number);
+            if (!number) continue;
+            auto& place = result.m_places[number - 1];
             place.shared |= place.firstPart != int(part);
             place.normals += uses[i];
             place.sum += placement.vector(normals[i]) * float(uses[i]);

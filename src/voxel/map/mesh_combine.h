@@ -34,6 +34,8 @@ class SharedNormals {
 public:
     // Null where no two pieces meet.
     const stage::Vector3* find(const VertexKey& key) const;
+    // The same for a vertex of the combined mesh, by its number: nothing is searched then.
+    const stage::Vector3* ofVertex(std::size_t index) const { return normalOf(m_placeOfVertex[index]); }
 
 private:
     friend SharedNormals RecalculateNormals(std::span<const stage::MeshPart> parts);
@@ -46,10 +48,15 @@ private:
     };
 
     std::uint32_t& slotOf(const VertexKey& key);
-    Place& placeAt(const VertexKey& key, int part);
+    std::uint32_t placeAt(const VertexKey& key, int part);
+    const stage::Vector3* normalOf(std::uint32_t place) const {
+        return place && m_places[place - 1].shared ? &m_places[place - 1].sum : nullptr;
+    }
 
+    // Places count from 1 on; 0 is none.
     std::vector<Place> m_places;
-    std::vector<std::uint32_t> m_slots; // numbers of places from 1 on, found by their hash; 0 is free
+    std::vector<std::uint32_t> m_slots; // found by their hash
+    std::vector<std::uint32_t> m_placeOfVertex;
 };
 
 SharedNormals RecalculateNormals(std::span<const stage::MeshPart> parts);

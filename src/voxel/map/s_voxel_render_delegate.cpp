@@ -1,6 +1,6 @@
 #include "voxel/map/s_voxel_render_delegate.h"
 #include "render_host/materials/material_manager.h"
-#include "render_host/s_mirel_render_api.h"
+#include "render_host/meshes/mesh_resource_container.h"
 #include "stage/graphics/mesh_tools.h"
 #include "stage/scene/scenes.h"
 #include "voxel/map/mesh_stores.h"
@@ -25,7 +25,7 @@ Mesh meshOf(const engine::sVoxelMeshConfig& config) {
     std::vector<Mesh> meshes;
     const int count = config.meshesCount();
     for (int i = 0; i < count; ++i)
-        if (const auto resource = render_host::sMirelRenderApi::findMesh(config.getMesh(i))) {
+        if (const auto resource = render_host::findMesh(config.getMesh(i))) {
             const auto finest = resource->m_lodMeshes.find(0);
             if (finest == resource->m_lodMeshes.end()) throw stage::KeyMissing("a mesh of a voxel spot is empty");
             meshes.push_back(finest->second);

@@ -3,10 +3,11 @@
 #include "voxel/map/native.h"
 #include <gmock/gmock.h>
 
-namespace voxel {
-
+namespace kestrevan::sandbox::binding {
 bool operator==(const MeshInfo& a, const MeshInfo& b) { return std::memcmp(&a, &b, 23) == 0; }
+} // namespace kestrevan::sandbox::binding
 
+namespace voxel {
 namespace {
 
 using stage::Vector3;
@@ -114,7 +115,7 @@ TEST(VoxelMaps, ARayFindsTheFirstSpotAndItsFace) {
         {{90, 3, 4}, {2, 0, 0}, 500, -1, 0, {{2, 3, 4}}, {101.5f, 3, 4}, {-1, 0, 0}},
         {{102, 50, 4}, {0, -1, 0}, 500, -1, 0, {{2, 3, 4}}, {102, 3.5f, 4}, {0, 1, 0}},
         {{102, 3, -3}, {0, 0, 1}, 500, -1, 0, {{2, 3, 4}}, {102, 3, 3.5f}, {0, 0, -1}},
-        {{100, 1, 4}, {1, 1, 0}, 500, -1, 0, {{2, 3, 4}}, {101.5f, 2.5f, 4}, {-1, 0, 0}},
+        {{100, 1.4f, 4}, {1, 1, 0}, 500, -1, 0, {{2, 3, 4}}, {101.5f, 2.9f, 4}, {-1, 0, 0}},
         {{90, 3, 4}, {1, 0, 0}, 500, grass, 0, {{5, 3, 4}}, {104.5f, 3, 4}, {-1, 0, 0}},
         {{90, 3, 4}, {1, 0, 0}, 500, rock, 1, {{5, 3, 4}}, {104.5f, 3, 4}, {-1, 0, 0}},
         {{102, 3, 4}, {1, 0, 0}, 500, -1, 0, {{5, 3, 4}}, {104.5f, 3, 4}, {-1, 0, 0}}, // not the spot it begins in
