@@ -1,4 +1,6 @@
 #include "app/screens/look.h"
+#include "audio/ui/ui_button_sfx.h"
+#include "audio/ui/ui_enable_panel_sfx.h"
 #include "stage/effects/animator.h"
 #include "stage/scene/layers.h"
 #include "stage/scene/resources.h"
@@ -94,6 +96,7 @@ Ref<Button> button(const char* name, const Parent& parent, Emphasis emphasis) {
     const auto ground = plate(name, parent, high ? accent : quiet, height / 4);
     const auto button = ground->object()->add<Button>();
     button->setTargetGraphic(ground);
+    button->object()->add<audio::UIButtonSFX_VORKO>();
     const auto element = button->object()->add<LayoutElement>();
     element->set(&LayoutElementValues::minHeight, height);
     element->set(&LayoutElementValues::preferredHeight, height);
@@ -113,6 +116,7 @@ Ref<Text> labelOf(const Ref<Button>& button) { return button->object()->componen
 
 Ref<Button> closeButton(const Parent& parent, const Color& color) {
     const auto button = picture("Close", parent, 56)->object()->add<Button>();
+    button->object()->add<audio::UIButtonSFX_VORKO>();
     button->object()->component<Image>()->setColor({color.r, color.g, color.b, 0.12f});
     button->object()->component<Image>()->setSprite(loadAsset<Sprite>("Textures/Ui/Circle"));
     for (const float angle : {45.0f, -45.0f}) {
@@ -155,6 +159,7 @@ void addVeil(const Ref<SceneObject>& object) {
 }
 Ref<SceneObject> dialogCard(const Ref<SceneObject>& root, float width) {
     addVeil(root);
+    root->add<audio::UIEnablePanelSFX>();
     return card(root, width);
 }
 

@@ -1,4 +1,5 @@
 #include "app/screens/look.h"
+#include "audio/ui/ui_button_sfx.h"
 #include "stage/device/platform.h"
 #include "stage/scene/resources.h"
 
@@ -44,6 +45,7 @@ Ref<Toggle> switchButton(const char* name, const Parent& parent) {
     on->setRaycastTarget(false);
     const auto toggle = object->add<Toggle>();
     toggle->setGraphic(on);
+    object->add<audio::UIButtonSFX_VORKO>();
     const auto knob = picture("Knob", object, size.y - 12);
     knob->setSprite(loadAsset<Sprite>("Textures/Ui/Circle"));
     knob->setRaycastTarget(false);
@@ -79,6 +81,7 @@ Segments segments(const char* name, const Parent& parent, float width, int count
         text->rect().stretch();
         text->setRaycastTarget(true);
         segments.buttons.push_back(button->add<Button>());
+        button->add<audio::UIButtonSFX_VORKO>();
     }
     return segments;
 }

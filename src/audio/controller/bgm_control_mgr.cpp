@@ -137,6 +137,14 @@ bool BGMControlMgr::CheckCmdListConditions(const std::vector<GlobalCondition>& c
     });
 }
 
+OptText BGMControlMgr::lookupDataTable(std::string_view tableName, std::string_view keyName, std::string_view) {
+    if (tableName.empty())
+        stage::log("[BGMControlMgr]No table name , cannot get luatable");
+    else if (keyName.empty())
+        stage::log("[BGMControlMgr] No table keyName , cannot get specific value");
+    return {};
+}
+
 // Closest-objects
 
 SoundEmitterGroup::Level& BGMControlMgr::joinGroup(const std::string& tag, std::int32_t priority,

@@ -44,6 +44,9 @@ public:
     std::map<std::string, int> refsCount; // of sounds that several controllers want
     std::shared_ptr<BGMChatMgr> ChatMgr;  // nobody makes one
 
+    // Tables of scripts, which are never there to answer.
+    static OptText lookupDataTable(std::string_view tableName, std::string_view keyName, std::string_view columnName);
+
     // From the template of this name, or empty.
     Ref<stage::SceneObject> GenerateGameObject(const std::string& tag);
     Ref<BGMController> GenerateBGMController(const std::string& objectName);

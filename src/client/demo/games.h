@@ -12,10 +12,11 @@ struct Game {
     std::int32_t mapFormat = 94;
     std::string squad{};    // of the player, who plays it with them; empty where he comes alone
     bool losesLine = false; // soon after it has begun
+    double seconds = 5;     // that show what it is about
 
     bool isFull() const { return players >= seats; }
     records::GameInfo info() const;
-    DESCRIBE(Game, id, title, players, seats, focus, mapFormat, squad, losesLine)
+    DESCRIBE(Game, id, title, players, seats, focus, mapFormat, squad, losesLine, seconds)
 };
 
 std::vector<Game> demoGames(const std::string& assetFolder);

@@ -22,18 +22,19 @@ struct AudioCommandGroup {
     std::vector<AudioCommandEvent> events;
 };
 
-inline void* createAudioCommandGroup(Control& engine, const AudioCommandGroup& content) {
+// It ends with its owner, if it has one.
+inline void* createAudioCommandGroup(Control& engine, const AudioCommandGroup& content, void* owner = nullptr) {
     std::vector<Value> events;
     for (const auto& [condition, name, overridePool, overrideOwner, direct, list] : content.events) {
         std::vector<Value> commands;
         for (const auto& [type, parameter, track] : list) {
-            void* const command = engine.create(kType_sAudioCommand);
+            void* const command = engine.create(kType_sAudioCommand, owner);
             engine.set(command, "commandType", type);
             engine.set(command, "param", parameter);
             engine.set(command, "track", track);
             commands.push_back(command);
         }
-        void* const event = engine.create(kType_sAudioCommandEvent);
+        void* const event = engine.create(kType_sAudioCommandEvent, owner);
         engine.set(event, "condition", condition);
         engine.set(event, "customEventName", name);
         engine.set(event, "overrideCmdPool", overridePool);
@@ -42,7 +43,7 @@ inline void* createAudioCommandGroup(Control& engine, const AudioCommandGroup& c
         setList(engine, event, "commandNum", "getCommand", std::move(commands));
         events.push_back(event);
     }
-    void* const group = engine.create(kType_sAudioCommandGroup);
+    void* const group = engine.create(kType_sAudioCommandGroup, owner);
     engine.set(group, "controllerName", content.controllerName);
     engine.set(group, "onEnableWaitFrame", content.onEnableWaitFrame);
     engine.set(group, "maxDistance", content.maxDistance);

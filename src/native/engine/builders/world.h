@@ -13,6 +13,7 @@
 #include "native/engine/builders/material.h"
 #include "native/engine/builders/mesh.h"
 #include "native/engine/builders/particles.h"
+#include "native/engine/builders/sound.h"
 #include "native/engine/builders/terrain.h"
 #include "native/engine/builders/texture.h"
 #include "stage/core/maths.h"
@@ -116,6 +117,7 @@ private:
     bool m_moved = false, m_inSpace = true, m_takesDecals = true;
     // How our side hears of it: first that it is there, then, once all are, what it is like.
     std::function<void()> m_create, m_describe, m_release;
+    std::function<void(Pose)> m_place; // where it is not one of many that are placed together
 };
 
 class World {
@@ -156,6 +158,12 @@ public:
     // By its distance from the middle of what it is on. Its part is its rectangle.
     Thing& vorkoWidget(std::string name, Vector2 middle = {}, Vector2 size = {});
 
+    // Who hears, and what sounds there: the events say when, see sound.h. Their banks are there before them.
+    Thing& listener(std::string name = "listener");
+    Thing& sound(std::string name, std::vector<AudioCommandEvent> events, int maxDistance = 0);
+    void bank(std::string name) { m_banks.push_back(std::move(name)); }
+    void fire(Text event); // for all that sounds
+
     struct {
         Color above = rgb(0x8fa8c8), around = rgb(0x9aa0a0), below = rgb(0x5a5348); // light from all sides
         Color tint = Color::white;                                                  // of the sky's picture
@@ -193,10 +201,11 @@ private:
     void* addWind();
 
     Control& m_engine;
-    void* const m_api;
+    void *const m_api, *const m_host; // the engine's callers of the two families
     const sMirelRenderApiCallbacks& m_our;
     std::deque<Resource> m_textures, m_meshes;
     std::vector<const Resource*> m_sky; // its six faces
+    std::vector<std::string> m_banks;
     std::deque<Thing> m_things;
     std::vector<Thing*> m_shown;           // parents before their children
     std::vector<std::string> m_properties; // of widgets; their ids count from 1
@@ -291,6 +300,7 @@ inline Pose Thing::pose() const {
 inline World::World(Control& engine)
     : m_engine(engine)
     , m_api(engine.get(nullptr, "sMirelRenderApi.instance").as<void*>())
+    , m_host(engine.get(nullptr, "ssMirelApi._instance").as<void*>())
     , m_our(engine.callbacks().sMirelRenderApi) {
     void* const resources = engine.get(nullptr, "sResourceSystem.instance").as<void*>();
     engine.set(resources, "isAutoLODEnabled", true);
@@ -542,6 +552,29 @@ inline Thing& World::vorkoWidget(std::string name, Vector2 middle, Vector2 size)
     return thing;
 }
 
+inline Thing& World::listener(std::string name) {
+    Thing& thing = add(kType_cAudioListener, kType_sAudioListenerComponent, std::move(name));
+    thing.m_create = [&] { m_our.createFmodListener(m_api, thing.entity); };
+    thing.m_place = [&](Pose pose) {
+        m_our.updateAudioListenerTransform(m_api, thing.entity, record(pose.place), record(pose.turn));
+    };
+    thing.m_release = [&] { m_our.removeFmodListener(m_api, thing.guid()); };
+    return thing;
+}
+inline Thing& World::sound(std::string name, std::vector<AudioCommandEvent> events, int maxDistance) {
+    Thing& thing = add(kType_cAudioSource, kType_sAudioSourceComponent, std::move(name));
+    thing.m_create = [&] { m_our.createFmodController(m_api, thing.entity, thing.m_id); };
+    void* const commands =
+        createAudioCommandGroup(m_engine, {nullptr, 0, maxDistance, std::move(events)}, thing.entity);
+    thing.m_describe = [&, commands] { m_our.updateFmodController(m_api, thing.entity, commands); };
+    thing.m_place = [&](Pose pose) {
+        m_our.updateAudioControllerTransform(m_api, thing.entity, record(pose.place), record(pose.turn));
+    };
+    thing.m_release = [&] { m_our.removeFmodController(m_api, thing.guid()); };
+    return thing;
+}
+inline void World::fire(Text event) { m_engine.callbacks().ssMirelApi.fireFmodEvent(m_host, event); }
+
 inline void World::enlist(Thing& thing) {
     if (thing.m_id) return;
     if (thing.m_parent) enlist(const_cast<Thing&>(*thing.m_parent));
@@ -611,6 +644,8 @@ inline void World::show(int place) {
     for (auto& [object, id] : m_textures) id = m_our.createTexture(m_api, object, ++textures);
     for (auto& [object, id] : m_meshes) id = m_our.createMesh(m_api, object);
 
+    for (const std::string& bank : m_banks) m_engine.callbacks().ssMirelApi.loadBankFromFile(m_host, bank.c_str());
+
     for (Thing& thing : m_things) enlist(thing);
     for (Thing* thing : m_shown) thing->m_create();
     for (Thing* thing : m_shown) changed(*thing);
@@ -674,6 +709,10 @@ inline void World::tellMoved() {
         thing->m_moved |= thing->m_parent && thing->m_parent->m_moved;
         if (!thing->m_moved || !thing->m_inSpace) continue;
         const auto [place, turn] = thing->pose();
+        if (thing->m_place) {
+            thing->m_place({place, turn});
+            continue;
+        }
         ids.push_back(thing->m_id);
         places.push_back(record(place));
         turns.push_back(record(turn));
@@ -690,6 +729,7 @@ inline void World::release() {
     if (air.style) m_our.updateSceneStyle(m_api, 0);
     for (const Resource& mesh : m_meshes) m_our.releaseMesh(m_api, mesh.id);
     for (const Resource& texture : m_textures) m_our.releaseTexture(m_api, texture.id);
+    for (const std::string& bank : m_banks) m_engine.callbacks().ssMirelApi.unloadBank(m_host, bank.c_str());
     m_our.deactivePlace(m_api, m_place);
 
     for (const Thing& thing : m_things) m_engine.destroy(thing.entity);

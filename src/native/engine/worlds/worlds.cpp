@@ -22,6 +22,9 @@ constexpr struct {
     {"island", island},
     {"autumn", autumn},
     // clang-format on
+    {"lighthouse", lighthouse},      {"market", market}, {"windmill", windmill},   {"festival", festival},
+    {"greenhouse", greenhouse},      {"fair", fair},     {"kiosk", kiosk},         {"regatta", regatta},
+    {"polar_station", polarStation}, {"island", island}, {"courtyard", courtyard},
 };
 
 } // namespace

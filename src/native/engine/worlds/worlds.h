@@ -21,5 +21,6 @@ void polarStation(World& world);
 void island(World& world);
 void lane(World& world);
 void autumn(World& world);
+void courtyard(World& world);
 
 } // namespace standin

@@ -1,0 +1,247 @@
+// A courtyard to be heard: the player walks up to a fountain, a minstrel plays until two knights fight, and goes on
+// where he stopped; then the lamps are lit, one click after the other.
+#include "audio/controller/sound_static.h"
+#include "native/engine/builders/sky.h"
+#include "native/engine/worlds/worlds.h"
+
+namespace standin {
+namespace {
+
+using enum ePrimitiveShape;
+using Do = audio::BGMControllCommand;
+using When = audio::BGMControlCommandCondition;
+using Track = audio::BGMTrackIndex;
+
+constexpr Color sand = rgb(0xe8cda2), light = rgb(0xf6e6c8), dark = rgb(0x5b4a42), tile = rgb(0xb9583f),
+                stone = rgb(0xcdbb9d), leaves = rgb(0x6f8f4a), water = rgb(0x7cc3cf), steel = rgb(0xaab4c0),
+                red = rgb(0xb8323c), blue = rgb(0x2f6f9a), gold = rgb(0xf0b64a), skin = rgb(0xedc09a),
+                glow = rgb(0xffd27a);
+
+// What happens, in seconds. The knights fight again and again.
+constexpr float arrives = 5.5f, stepsEvery = 0.5f, fights = 6.5f, fightLasts = 4, fightsAgain = 24, lit = 12;
+
+AudioCommandEvent when(When condition, std::vector<AudioCommand> commands) {
+    return {.condition = int(condition), .customEventName = nullptr, .commands = std::move(commands)};
+}
+AudioCommandEvent when(Text event, std::vector<AudioCommand> commands) {
+    return {.condition = int(When::OnCustomEvent), .customEventName = event, .commands = std::move(commands)};
+}
+AudioCommand play(Text sound, Track track) { return {int(Do::PlayBGM), sound, int(track)}; }
+AudioCommand once(Text sound) { return {int(Do::PlayOneShot), sound, int(Track::Default)}; }
+
+// An opening with a round top, in a wall that looks at the court.
+void arch(World& world, const Thing& wall, float x, float width, float height) {
+    world.shape(kShapeBox, "opening", dark)
+        .on(wall)
+        .at({x, (height - width / 2) / 2, 0})
+        .size({width, height - width / 2, 0.1f});
+    world.shape(kShapeCylinder, "top", dark)
+        .on(wall)
+        .at({x, height - width / 2, 0})
+        .size({width, 0.1f, width})
+        .turned({90, 0, 0});
+}
+
+void wall(World& world, Vector3 place, float turn, float width, const Resource& bricks) {
+    auto& wall = world.group("wall").at(place).turned({0, turn, 0});
+    world.shape(kShapeBox, "bricks", Color::white)
+        .on(wall)
+        .at({0, 3, 0.55f})
+        .size({width, 6, 1})
+        .look("_MainTex", bricks)
+        .look("_UVSpaceType", 2)
+        .look("_UVParams", stage::Vector4{0.35f, 0.35f, 0, 1});
+    world.shape(kShapeBox, "ledge", light).on(wall).at({0, 3.75f, 0}).size({width, 0.2f, 0.3f});
+    world.shape(kShapeWedge, "roof", tile).on(wall).at({0, 6.5f, 0.2f}).size({width + 0.6f, 1, 2.2f});
+    const int arches = int(width / 2.6f);
+    for (int i = 0; i < arches; ++i) {
+        const float x = (float(i) - float(arches - 1) / 2) * 2.6f;
+        arch(world, wall, x, 1.7f, 3.2f);
+        world.shape(kShapeCylinder, "column", light).on(wall).at({x + 1.3f, 1.6f, -0.1f}).size({0.34f, 3.2f, 0.34f});
+        world.shape(kShapeBox, "window", dark).on(wall).at({x, 4.9f, 0.03f}).size({0.6f, 1, 0.1f});
+        world.shape(kShapeBox, "sill", light).on(wall).at({x, 4.35f, 0}).size({0.8f, 0.12f, 0.25f});
+    }
+}
+
+Thing& person(World& world, std::string name, Color coat, Color hair) {
+    auto& person = world.group(std::move(name));
+    world.shape(kShapeCone, "coat", coat).on(person).at({0, 0.7f, 0}).size({0.85f, 1.4f, 0.85f});
+    world.shape(kShapeSphere, "head", skin).on(person).at({0, 1.45f, 0}).size({0.44f, 0.48f, 0.44f});
+    world.shape(kShapeSphere, "hair", hair).on(person).at({0, 1.53f, 0.05f}).size({0.5f, 0.44f, 0.48f});
+    return person;
+}
+
+struct Knight {
+    Thing &body, &sword;
+};
+Knight knight(World& world, Color color) {
+    auto& body = person(world, "knight", color, steel);
+    world.shape(kShapeCone, "plume", color).on(body).at({0, 1.95f, 0.05f}).size({0.18f, 0.5f, 0.18f});
+    world.shape(kShapeCylinder, "shield", gold)
+        .on(body)
+        .at({-0.42f, 0.85f, -0.3f})
+        .size({0.7f, 0.08f, 0.7f})
+        .turned({90, 0, 0});
+    world.shape(kShapeCylinder, "badge", color)
+        .on(body)
+        .at({-0.42f, 0.85f, -0.33f})
+        .size({0.45f, 0.08f, 0.45f})
+        .turned({90, 0, 0});
+    auto& sword = world.group("sword").on(body).at({0.42f, 0.95f, -0.2f});
+    world.shape(kShapeBox, "blade", rgb(0xe8eef4)).on(sword).at({0, 0.62f, 0}).size({0.09f, 1.1f, 0.03f});
+    world.shape(kShapeBox, "guard", gold).on(sword).at({0, 0.08f, 0}).size({0.34f, 0.07f, 0.09f});
+    return {body, sword};
+}
+
+} // namespace
+
+void courtyard(World& world) {
+    world.bank("Courtyard");
+    const auto& paving = world.texture(bricks(rgb(0xd9c4a0), rgb(0xc0a884), 8, 8, 4));
+    const auto& masonry = world.texture(bricks(sand, rgb(0xd2b386), 8, 4, 8));
+    world.shape(kShapeBox, "court", Color::white)
+        .at({0, -0.5f, 0})
+        .size({60, 1, 60})
+        .look("_MainTex", paving)
+        .look("_UVSpaceType", 2)
+        .look("_UVParams", stage::Vector4{0.4f, 0.4f, 0, 1});
+    wall(world, {0, 0, 9}, 0, 21, masonry);
+    wall(world, {-10, 0, 0}, -90, 18, masonry);
+    wall(world, {10, 0, 0}, 90, 18, masonry);
+    auto& tower = world.group("tower").at({-6.5f, 0, 13});
+    world.shape(kShapeCylinder, "walls", sand).on(tower).at({0, 3.7f, 0}).size({3.6f, 7.4f, 3.6f});
+    world.shape(kShapeCone, "roof", tile).on(tower).at({0, 8.6f, 0}).size({4.6f, 2.4f, 4.6f});
+    for (const auto& [x, color] : {std::pair{-2.6f, red}, {0.f, gold}, {2.6f, blue}}) {
+        world.shape(kShapeBox, "banner", color).at({x + 1.3f, 4.6f, 8.9f}).size({0.8f, 2, 0.06f});
+        world.shape(kShapeCone, "end", color).at({x + 1.3f, 3.4f, 8.9f}).size({0.8f, 0.5f, 0.06f}).turned({0, 0, 180});
+    }
+    for (const auto& [x, z] : {std::pair{-7.4f, 6.2f}, {7.4f, 6.2f}}) {
+        world.shape(kShapeCylinder, "pot", tile).at({x, 0.4f, z}).size({1.1f, 0.8f, 1.1f});
+        world.shape(kShapeCylinder, "trunk", dark).at({x, 1.4f, z}).size({0.16f, 1.4f, 0.16f});
+        world.shape(kShapeSphere, "crown", leaves).at({x, 2.6f, z}).size({1.7f, 1.8f, 1.7f});
+    }
+
+    // It sounds louder from near by.
+    auto& fountain = world.group("fountain").at({0, 0, 2.5f});
+    const auto& basin = world.mesh(
+        {{turnedShape({{1.9f, 0.5f}, {1.95f, 0.75f}, {2.3f, 0.75f}, {2.3f, 0.6f}, {2.15f, 0.5f}, {2.15f, 0}}, 8)}, {}});
+    const auto& bowls = world.mesh({{turnedShape({{0, 2.5f},
+                                                  {0.12f, 2.4f},
+                                                  {0.55f, 2.45f},
+                                                  {0.3f, 2.2f},
+                                                  {0.12f, 2.1f},
+                                                  {0.12f, 1.6f},
+                                                  {1.1f, 1.65f},
+                                                  {0.8f, 1.35f},
+                                                  {0.22f, 1.2f},
+                                                  {0.3f, 0.4f}},
+                                                 40)},
+                                    {}});
+    world.instance(basin, "basin", stone).on(fountain);
+    world.instance(bowls, "bowls", stone).on(fountain);
+    for (const auto& [high, wide] : {std::pair{0.3f, 3.9f}, {1.6f, 1.95f}})
+        world.shape(kShapeCylinder, "water", water)
+            .on(fountain)
+            .at({0, high, 0})
+            .size({wide, high > 1 ? 0.06f : 0.5f, wide})
+            .look("_Smoothness", 0.85f);
+    world.sound("fountain", {when(When::ObjectStart, {play("event:/Courtyard/Fountain", Track::Self)})})
+        .on(fountain)
+        .at({0, 1, 0});
+    std::vector<Thing*> drops;
+    for (int i = 0; i < 48; ++i)
+        drops.push_back(&world.shape(kShapeSphere, "drop", rgb(0xe8f8fa)).on(fountain).size({0.08f, 0.12f, 0.08f}));
+
+    auto& minstrel = person(world, "minstrel", rgb(0x5f8f6a), rgb(0x7a4a2c)).at({-3.1f, 0.25f, 1.2f});
+    world.shape(kShapeBox, "bench", dark).at({-3.1f, 0.25f, 1.35f}).size({1.5f, 0.5f, 0.6f});
+    world.shape(kShapeCone, "hat", red)
+        .on(minstrel)
+        .at({0.05f, 1.85f, 0})
+        .size({0.5f, 0.45f, 0.5f})
+        .turned({0, 0, -14});
+    auto& lute = world.group("lute").on(minstrel).at({0.05f, 0.85f, -0.42f}).turned({0, 0, 62});
+    world.shape(kShapeSphere, "body", rgb(0xc98a4a)).on(lute).size({0.5f, 0.62f, 0.2f});
+    world.shape(kShapeBox, "neck", dark).on(lute).at({0, 0.6f, 0}).size({0.08f, 0.75f, 0.05f});
+    // The bass keeps in step with the melody.
+    world
+        .sound("music", {when(When::ObjectStart, {play("event:/Courtyard/Melody", Track::BGM),
+                                                  play("event:/Courtyard/Bass", Track::Other)}),
+                         when("fight", {play("event:/Courtyard/Fight", Track::BGM),
+                                        {int(Do::StopBGM), nullptr, int(Track::Other)}}),
+                         when("peace", {play("Param event:/Courtyard/Melody;StartFromLastStop 1;", Track::BGM),
+                                        play("Param event:/Courtyard/Bass;SyncPlay global.bgmTrack;", Track::Other)})})
+        .on(minstrel);
+
+    const Knight one = knight(world, red), other = knight(world, blue);
+    world.sound("swords", {when("clash", {once("event:/Courtyard/Clash")})}).at({3.6f, 1, 1.2f});
+
+    struct Lamp {
+        Thing &flame, &shine;
+    };
+    std::vector<Lamp> lamps;
+    for (const auto& [x, z] : {std::pair{-4.6f, -1.8f}, {4.8f, -1.8f}, {-4.9f, 6.4f}, {4.9f, 6.4f}}) {
+        auto& lamp = world.group("lamp").at({x, 0, z});
+        world.shape(kShapeCylinder, "post", dark).on(lamp).at({0, 1.25f, 0}).size({0.12f, 2.5f, 0.12f});
+        world.shape(kShapeCone, "hood", dark).on(lamp).at({0, 3, 0}).size({0.6f, 0.25f, 0.6f});
+        world.shape(kShapeSphere, "glass", rgb(0xd8d0c0)).on(lamp).at({0, 2.7f, 0}).size({0.34f, 0.42f, 0.34f});
+        auto& flame = world.shape(kShapeSphere, "flame", glow).on(lamp).at({0, -2, 0}).size({0.4f, 0.48f, 0.4f});
+        flame.look("_EmissionColor", glow).look("_EmissionIntensity", 1.5f);
+        lamps.push_back({flame, world.light(eLightType::kPoint, "shine", glow, 4, 6).on(lamp).at({0, -9, 0})});
+    }
+    world.sound("lamps", {when("light", {once("event:/Courtyard/Lamp")})}).at({0, 2, 0});
+
+    auto& player = world.camera();
+    world.listener().on(player);
+    world.sound("feet", {when("step", {once("event:/Courtyard/Step")})}).on(player);
+
+    clearSky(world, rgb(0x5f8fc4), rgb(0xf6d9b0));
+    world.air.fogStart = 30;
+    world.air.fogEnd = 200;
+    world.air.above = rgb(0x8c98b8);
+    world.air.around = rgb(0xb09a86);
+    world.air.below = rgb(0x8a6f58);
+    world.sun(rgb(0xffd29a), 1.2f).turned({34, 38, 0});
+
+    world.eachStep = [=, &world, &player, &minstrel, before = 0.f](float seconds) mutable {
+        const auto comes = [&](float time) { return before < time && time <= seconds; };
+        const float way = std::min(seconds / arrives, 1.f), eased = way * (2 - way);
+        const float sway = way < 1 ? 0.05f * std::abs(std::sin(seconds / stepsEvery * stage::pi)) : 0;
+        player.at({stage::lerp(1.4f, 0.3f, eased), 1.9f + sway, stage::lerp(-12.5f, -5.5f, eased)})
+            .facing({0.2f, 1.9f, 3});
+        for (float time = stepsEvery; time < arrives; time += stepsEvery)
+            if (comes(time)) world.fire("step");
+
+        const float sinceFight = std::fmod(seconds - fights + fightsAgain, fightsAgain);
+        const bool fighting = sinceFight < fightLasts && seconds >= fights;
+        const float beat = sinceFight / 0.5f,
+                    swing = fighting ? std::pow(std::abs(std::cos(beat * stage::pi)), 3.f) : 0;
+        for (const auto& [knight, side] : {std::pair{&one, -1.f}, {&other, 1.f}}) {
+            const float apart = fighting ? 0.75f + 0.25f * std::sin(beat * stage::pi) : 1.25f;
+            knight->body.at({3.6f + side * apart, fighting ? 0.08f * std::abs(std::sin(beat * stage::pi)) : 0, 1.2f})
+                .turned({0, side * 66, 0});
+            knight->sword.turned({-70 * swing, 0, 8});
+        }
+        for (float start = fights; start <= seconds; start += fightsAgain) {
+            if (comes(start)) world.fire("fight");
+            if (comes(start + fightLasts)) world.fire("peace");
+            for (float time = start + 0.5f; time < start + fightLasts; time += 0.5f)
+                if (comes(time)) world.fire("clash");
+        }
+        for (std::size_t i = 0; i < lamps.size(); ++i) {
+            if (!comes(lit + 0.4f * float(i))) continue;
+            world.fire("light");
+            lamps[i].flame.at({0, 2.7f, 0});
+            lamps[i].shine.at({0, 2.5f, -0.4f});
+        }
+
+        minstrel.turned({0, -20 + 4 * std::sin(seconds * 1.6f), fighting ? 0 : 3 * std::sin(seconds * 3.1f)});
+        for (std::size_t i = 0; i < drops.size(); ++i) {
+            const float time = std::fmod(seconds * 0.9f + float(i) / float(drops.size()), 1.f), turn = float(i) * 2.4f;
+            const float out = 0.05f + time * 1.4f;
+            drops[i]->at({out * std::cos(turn), 2.5f + time * 2 - time * time * 4, out * std::sin(turn)});
+        }
+        before = seconds;
+    };
+}
+
+} // namespace standin
