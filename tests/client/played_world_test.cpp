@@ -8,6 +8,7 @@
 #include "stage/graphics/frame_stats.h"
 #include "stage/graphics/pipeline.h"
 #include "stage/scene/scenes.h"
+#include "stage/sound/sounds.h"
 #include "stage/ui/recycling_list.h"
 #include "stage/ui/text.h"
 #include "support/app.h"
@@ -182,6 +183,45 @@ TEST_F(PlayedWorld, HasAPageOfItsOwnWithEveryControl) {
         {"water where the boat was", 0.48f, 0.6f, {0.2f, 0.5f, 0.6f}},
     });
     leave();
+}
+
+// The player walks up to a fountain. Music plays, gives way to a fight and goes on; then lamps are lit.
+TEST_F(PlayedWorld, CanBeHeard) {
+    const auto memory = std::make_shared<stage::SoundMemory>();
+    stage::soundSystem().mixer.setSink(memory);
+    stage::sceneSound().loadBank("Master");
+    host_api::ssMirelApi::enableRenderUpdate(false);
+    play("courtyard");
+    for (int frame = 0; frame < 13 * 60; ++frame) app.step(1. / 60);
+    const auto& heard = memory->stereo;
+    const auto begin = std::ranges::find_if(heard, [](float sample) { return sample != 0; }) - heard.begin();
+    const auto loudness = [&](double second, double tone, double length = 0.1) {
+        const auto at = begin + std::ptrdiff_t(second * stage::soundRate) * 2;
+        return loudnessOf(std::span(heard).subspan(std::size_t(at), std::size_t(length * stage::soundRate) * 2), tone);
+    };
+    constexpr struct {
+        const char* what;
+        double second, tone, loudness;
+    } table[] = {
+        {"melody", 0.6, 523, 0.8},
+        {"bass", 0.6, 330, 0.6},
+        {"melody, later", 5.35, 784, 0.8},
+        {"fight", 7.35, 147, 0.9},
+        {"melody in the fight", 8.35, 440, 0},
+        {"melody, where it stopped", 11.1, 440, 0.8},
+    };
+    for (const auto& [what, second, tone, expected] : table)
+        EXPECT_NEAR(loudness(second, tone), expected, 0.12) << what;
+    EXPECT_GT(loudness(0.5, 98, 0.12), 0.3) << "a step";
+    EXPECT_LT(loudness(6.05, 98, 0.12), 0.1) << "the player stands";
+    // The fountain's sound comes again every three seconds.
+    EXPECT_NEAR(loudness(0.05, 1350, 0.05), 0.1, 0.04) << "from afar";
+    EXPECT_NEAR(loudness(6.05, 1350, 0.05), 0.35, 0.06) << "near by";
+    EXPECT_GT(loudness(12, 1760, 0.06), 0.1) << "a lamp";
+    stage::soundSystem().mixer.setSink(nullptr);
+    leave();
+    step(50);
+    EXPECT_FALSE(stage::soundSystem().hasBank("Courtyard"));
 }
 
 TEST_F(PlayedWorld, DoesNotGrow) {

@@ -8,9 +8,9 @@ namespace audio {
 
 struct BGMChatScriptDescription {
     std::int32_t ID = 0;
-    std::string scriptBGMControllerPrefab; // from which the controller is made
-    std::string requestListRaw;            // the local keys that get the actors, "local.a;local.b"
-    std::string requiredStatesRaw;         // what each actor has to be, "awake,near;awake"
+    std::string scriptBGMControllerPrefab{}; // from which the controller is made
+    std::string requestListRaw{};            // the local keys that get the actors, "local.a;local.b"
+    std::string requiredStatesRaw{};         // what each actor has to be, "awake,near;awake"
     std::int32_t weight = 0;
 
     std::vector<std::string> GetRequestList() const;

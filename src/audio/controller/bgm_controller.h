@@ -23,10 +23,13 @@ struct BGMTest {
 
 class BGMController : public stage::Script, public SoundScript {
 public:
-    // Set after adding, they are prepared with the first condition that is raised.
+    // Whoever changes them after adding prepares them again.
     std::vector<std::shared_ptr<BGMCmcEntry>> GameObjectCmdList;
     std::int32_t MaxDistance = 0; // at which the nearest listener comes and goes; below 1 nobody looks
     bool AsyncPreLoad = false;    // it is switched on once without a word
+
+    // Reads the parameters of all commands. When that fails, each condition tries again.
+    void init();
 
     BGMCustomEventHandler customEventHandler; // for events that are meant for this one alone
 
@@ -58,8 +61,6 @@ public:
     void onSeen(bool seen) override;
 
 protected:
-    // Reads the parameters of all commands. When that fails, each condition tries again.
-    void init();
     std::set<std::string> eventNames() const;
     // The names under which the events for all, and for this one, reach it. Each reaches it once.
     void listenToAll(std::set<std::string> names) { listen(m_heardOfAll, std::move(names)); }
