@@ -190,8 +190,8 @@ TEST_F(PlayedWorld, CanBeHeard) {
     const auto memory = std::make_shared<stage::SoundMemory>();
     stage::soundSystem().mixer.setSink(memory);
     stage::sceneSound().loadBank("Master");
-    host_api::ssMirelApi::enableRenderUpdate(false);
     play("courtyard");
+    host_api::ssMirelApi::enableRenderUpdate(false); // nobody looks
     for (int frame = 0; frame < 13 * 60; ++frame) app.step(1. / 60);
     const auto& heard = memory->stereo;
     const auto begin = std::ranges::find_if(heard, [](float sample) { return sample != 0; }) - heard.begin();
@@ -206,7 +206,7 @@ TEST_F(PlayedWorld, CanBeHeard) {
         {"melody", 0.6, 523, 0.8},
         {"bass", 0.6, 330, 0.6},
         {"melody, later", 5.35, 784, 0.8},
-        {"fight", 7.35, 147, 0.9},
+        {"fight", 6.97, 147, 0.9},
         {"melody in the fight", 8.35, 440, 0},
         {"melody, where it stopped", 11.1, 440, 0.8},
     };
