@@ -24,8 +24,8 @@ struct sMirelRenderApi {
     // Pictures that the engine gets later, see host/sandbox_manager.h. The first two numbers are where it begins and
     // how much it takes of the screen.
     static constexpr const char* SnapShotLayer = "SnapShot"; // where they are alone who have their picture taken
-    static void screenCapture(int taskId, engine::sVector2 offset, engine::sVector2 size, bool eliminateBtn);
-    static void shotDesignatedNode(int taskId, engine::sVector2 offset, engine::sVector2 size, int* objIDs, int objSize,
+    static void screenCapture(int taskId, engine::sVector2 size, engine::sVector2 offset, bool eliminateBtn);
+    static void shotDesignatedNode(int taskId, engine::sVector2 size, engine::sVector2 offset, int* objIDs, int objSize,
                                    int cameraId, bool withSkyBox);
     static void shotNodeWithPixelSize(int taskId, engine::sVector2 size, int* objIDs, int objSize, int cameraId);
     // Small ones that it gets at once: a number 0xAARRGGBB for each pixel, the bottom row first. Of what is not there,

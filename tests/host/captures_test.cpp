@@ -67,7 +67,7 @@ protected:
     }
 
     void shoot(std::vector<int> ids, Vector2 offset, Vector2 size, int camera = 1, bool sky = false) {
-        call.shotDesignatedNode(nullptr, 7, {offset.x, offset.y}, {size.x, size.y}, ids.data(), int(ids.size()), camera,
+        call.shotDesignatedNode(nullptr, 7, {size.x, size.y}, {offset.x, offset.y}, ids.data(), int(ids.size()), camera,
                                 sky);
     }
 
@@ -98,7 +98,7 @@ TEST_F(Captures, ShowTheAskedPartOfTheScreen) {
         {{0, -0.5f}, {0.75f, 0.5f}, {120, 40}, "rrrb"},
     };
     for (const auto& [offset, size, pixels, colors] : cases) {
-        call.screenCapture(nullptr, 3, {offset.x, offset.y}, {size.x, size.y}, false);
+        call.screenCapture(nullptr, 3, {size.x, size.y}, {offset.x, offset.y}, false);
         EXPECT_EQ(lastAnswer(), (Answer{3, pixels, true}));
         EXPECT_EQ(row(0.9f), colors) << offset.x << " " << offset.y;
     }
@@ -174,15 +174,15 @@ TEST_F(Captures, AreAnsweredOnceWhateverGoesWrong) {
         {"an object that is no camera", [&] { shoot({red.id()}, {}, {1, 0.5f}, blue.id()); }},
         {"nothing of the screen", [&] { shoot({red.id()}, {}, {0, 1}); }},
         {"a rectangle beside the screen", [&] { shoot({red.id()}, {1.5f, 0}, {1, 0.5f}); }},
-        {"no screen", [&] { call.screenCapture(nullptr, 7, {0, 0}, {1, 0}, true); }},
-        {"less than a pixel of it", [&] { call.screenCapture(nullptr, 7, {0, 0}, {0.002f, 1}, true); }},
+        {"no screen", [&] { call.screenCapture(nullptr, 7, {1, 0}, {0, 0}, true); }},
+        {"less than a pixel of it", [&] { call.screenCapture(nullptr, 7, {0.002f, 1}, {0, 0}, true); }},
         {"a camera that goes meanwhile",
          [&] {
              shoot({red.id(), ball.id()}, {}, {1, 0.5f});
              call.releaseObject(nullptr, ball.guid(), ball.id());
              call.releaseObject(nullptr, camera.guid(), camera.id());
          }},
-        {"no main camera", [&] { call.screenCapture(nullptr, 7, {0, 0}, {1, 1}, true); }},
+        {"no main camera", [&] { call.screenCapture(nullptr, 7, {1, 1}, {0, 0}, true); }},
     };
     for (const auto& [what, ask] : cases) {
         SCOPED_TRACE(what);
@@ -194,7 +194,7 @@ TEST_F(Captures, AreAnsweredOnceWhateverGoesWrong) {
 
 TEST_F(Captures, LeaveOutTheMenuButton) {
     const auto menu = ui::UIMenu::instance();
-    call.screenCapture(nullptr, 7, {0, 0}, {1, 1}, true);
+    call.screenCapture(nullptr, 7, {1, 1}, {0, 0}, true);
     EXPECT_FALSE(menu->MenuButtonTmpState);
     EXPECT_EQ(lastAnswer().encoded, true);
     EXPECT_TRUE(menu->MenuButtonTmpState);

@@ -32,11 +32,11 @@ std::span<const int> list(const int* ids, int count) { return {ids, std::size_t(
 
 } // namespace
 
-void sMirelRenderApi::screenCapture(int taskId, engine::sVector2 offset, engine::sVector2 size, bool eliminateBtn) {
+void sMirelRenderApi::screenCapture(int taskId, engine::sVector2 size, engine::sVector2 offset, bool eliminateBtn) {
     run(SandboxManager::TakeScreenCapture(taskId, convert(size), convert(offset), eliminateBtn));
 }
 
-void sMirelRenderApi::shotDesignatedNode(int taskId, engine::sVector2 offset, engine::sVector2 size, int* objIDs,
+void sMirelRenderApi::shotDesignatedNode(int taskId, engine::sVector2 size, engine::sVector2 offset, int* objIDs,
                                          int objSize, int cameraId, bool withSkyBox) {
     run(SandboxManager::TakeShotDesignatedNode(taskId, convert(size), convert(offset),
                                                shownUnder(list(objIDs, objSize)), tryGetRenderGameObject(cameraId),
