@@ -16,6 +16,7 @@ using enum ePlayGameStateEnum;
 namespace {
 
 constexpr const char* dialogClass = "com.tamsor.development.orvellibrary.dialog.AvatarDialogHelper";
+constexpr DialogViewInfo question{.PrefabPath = DialogViewConst::PopUpDialog.PrefabPath, .UpWebView = true};
 
 } // namespace
 
@@ -42,8 +43,10 @@ void CheckTeamState::showDialog() {
     DialogManager::showDialog(stage::format(localized(AppLocalizationKey::KEY_REJOIN_GAME), lastRoomInfo->gameName),
                               localized(AppLocalizationKey::KEY_NETWORK_RECONNCT),
                               localized(AppLocalizationKey::KEY_CANCEL), here([this] { rejoin(); }),
-                              here([this] { transit(kIdleState, nullptr); }));
+                              here([this] { transit(kIdleState, nullptr); }), question);
 }
+
+void CheckTeamState::left(const PlayEvent&) { DialogStack::Instance().TryPop(question); }
 
 void CheckTeamState::onDialogSure(const OptText&) {
     if (isRunning) rejoin();

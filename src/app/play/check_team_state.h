@@ -14,6 +14,7 @@ public:
 
 private:
     void entered(const PlayEvent& event) override;
+    void left(const PlayEvent& event) override;
     void showDialog();
     void rejoin() const;
 

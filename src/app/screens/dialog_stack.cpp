@@ -36,10 +36,13 @@ bool DialogStack::TryPop(const DialogViewInfo& info) {
 void DialogStack::PopAll() {
     const auto all = std::exchange(m_UIViewData, {});
     for (auto dialog = all.rbegin(); dialog != all.rend(); ++dialog) stage::destroy(dialog->object);
+    for (const Object& dialog : std::exchange(m_closing, {})) stage::destroy(dialog);
 }
 
 void DialogStack::Forget(const Object& dialog) {
-    std::erase_if(m_UIViewData, [&](const Open& open) { return open.object == dialog; });
+    if (!std::erase_if(m_UIViewData, [&](const Open& open) { return open.object == dialog; })) return;
+    std::erase_if(m_closing, [](const Object& closed) { return !closed; });
+    m_closing.push_back(dialog);
 }
 
 DialogStack::Object DialogStack::Show(const DialogViewInfo& info) {

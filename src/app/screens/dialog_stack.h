@@ -40,7 +40,7 @@ public:
     void Pop();
     // Closes it wherever it stands. False when it is not open.
     bool TryPop(const DialogViewInfo& info);
-    void PopAll();
+    void PopAll(); // also what is closing by itself
     // It closes by itself; from now on another of its kind can open.
     void Forget(const Object& dialog);
 
@@ -57,6 +57,7 @@ private:
     std::vector<Open>& open();
 
     std::vector<Open> m_UIViewData; // the top one is the last
+    std::vector<Object> m_closing;
 };
 
 } // namespace app

@@ -38,9 +38,12 @@ void GameQuitMenu::OnSettingClicked() { DialogStack::Instance().Push(DialogViewC
 void GameQuitMenu::SetCurrentPlayers(const std::vector<PlayerInfo>& players) {
     auto before = std::exchange(m_currentPlayersPool, {});
     for (const PlayerInfo& player : players) {
-        auto& item = m_currentPlayersPool[player.pid] = before[player.pid];
-        before.erase(player.pid);
-        if (item) continue;
+        auto& item = m_currentPlayersPool[player.pid];
+        if (item) continue; // he is listed twice
+        if (const auto known = before.extract(player.pid)) {
+            item = known.mapped();
+            continue;
+        }
         item = stage::copy(m_playerAvatarItemPrefab->object(), m_avatarItemDepot)->component<PlayerAvatarItem>();
         item->Initialize(player);
     }

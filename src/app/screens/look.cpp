@@ -90,6 +90,44 @@ Ref<Text> label(const char* name, const Parent& parent, int size, Weight weight,
     return text;
 }
 
+namespace {
+
+class HeightLimit : public UiComponent, public LayoutPart {
+public:
+    float height = 0;
+
+    LayoutPart* layoutPart() override { return this; }
+    int layoutPriority() const override { return 1; } // above the text's own
+    LayoutWish layoutWish(Axis axis) override {
+        if (axis == Axis::horizontal) return {};
+        return {.preferred = std::min(height, object()->component<Text>()->preferredHeight())};
+    }
+
+private:
+    DESCRIBE(HeightLimit, height)
+};
+
+void shrinkToFit(const Ref<Text>& text, int smallest) {
+    text->set(&TextSettings::vertical, VerticalWrap::truncate);
+    text->set(&TextSettings::bestFit, true);
+    text->set(&TextSettings::minSize, smallest);
+    text->set(&TextSettings::maxSize, text->settings().size);
+}
+
+} // namespace
+
+void limitHeight(const Ref<Text>& text, float height) {
+    shrinkToFit(text, 18);
+    text->object()->add<HeightLimit>()->height = height;
+}
+
+// What a phone that lies on its side has room for, above the buttons.
+Ref<Text> message(const Parent& card) {
+    const auto text = label("Message", card, 32);
+    limitHeight(text, 440);
+    return text;
+}
+
 Ref<Button> button(const char* name, const Parent& parent, Emphasis emphasis) {
     constexpr float height = 88;
     const bool high = emphasis == Emphasis::high;
@@ -105,10 +143,7 @@ Ref<Button> button(const char* name, const Parent& parent, Emphasis emphasis) {
     text->rect().stretch();
     text->rect().setOffsetMin({16, 4});
     text->rect().setOffsetMax({-16, -4});
-    text->set(&TextSettings::vertical, VerticalWrap::truncate);
-    text->set(&TextSettings::bestFit, true);
-    text->set(&TextSettings::minSize, 18);
-    text->set(&TextSettings::maxSize, 30);
+    shrinkToFit(text, 18);
     return button;
 }
 
@@ -182,6 +217,7 @@ Header header(const Ref<SceneObject>& card) {
     const Header header{.title = label("Title", line, 36, Weight::semiBold, ink, TextAnchor::middleLeft),
                         .close = closeButton(line, ink)};
     takeRest(header.title);
+    limitHeight(header.title, 110); // two lines
     return header;
 }
 

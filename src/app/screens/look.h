@@ -34,6 +34,11 @@ Ref<stage::Image> coin(const Parent& parent, float side);
 Ref<stage::Text> label(const char* name, const Parent& parent, int size, Weight weight = Weight::regular,
                        const Color& color = ink, stage::TextAnchor anchor = stage::TextAnchor::middleCenter);
 
+// Of a dialog.
+Ref<stage::Text> message(const Parent& card);
+// Longer texts get smaller letters.
+void limitHeight(const Ref<stage::Text>& text, float height);
+
 enum class Emphasis { low, high };
 Ref<stage::Button> button(const char* name, const Parent& parent, Emphasis emphasis);
 Ref<stage::Text> labelOf(const Ref<stage::Button>& button);

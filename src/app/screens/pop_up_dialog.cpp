@@ -1,5 +1,4 @@
 #include "app/screens/pop_up_dialog.h"
-#include "app/screens/dialog_stack.h"
 #include "app/screens/look.h"
 
 namespace app {
@@ -61,8 +60,8 @@ void PopUpDialog::OnHideAnimationFinish() {
 
 stage::Ref<PopUpDialog> DialogManager::showDialog(const std::string& message, const std::string& sureText,
                                                   const std::string& cancelText, PopUpDialog::Action sure,
-                                                  PopUpDialog::Action cancel) {
-    const auto dialog = DialogStack::Instance().Push<PopUpDialog>(DialogViewConst::PopUpDialog);
+                                                  PopUpDialog::Action cancel, const DialogViewInfo& kind) {
+    const auto dialog = DialogStack::Instance().Push<PopUpDialog>(kind);
     if (!dialog) return {};
     dialog->Show(message, std::move(sure), std::move(cancel));
     dialog->setSureText(sureText);
@@ -74,7 +73,7 @@ void addPopUpDialog() {
     look::addScreen(DialogViewConst::PopUpDialog.PrefabPath, [](const auto& root) {
         const auto card = look::dialogCard(root);
         const auto dialog = root->template add<PopUpDialog>();
-        dialog->m_message = look::label("Message", card, 32);
+        dialog->m_message = look::message(card);
         const auto row = look::buttonRow(card);
         dialog->m_cancel = look::button("Cancel", row, look::Emphasis::low);
         dialog->m_sure = look::button("Sure", row, look::Emphasis::high);

@@ -2,6 +2,7 @@
 // may open the next one.
 #pragma once
 #include "app/screens/dialog.h"
+#include "app/screens/dialog_stack.h"
 
 namespace app {
 
@@ -50,7 +51,8 @@ public:
     // None without a template.
     static stage::Ref<PopUpDialog> showDialog(const std::string& message, const std::string& sureText,
                                               const std::string& cancelText, PopUpDialog::Action sure,
-                                              PopUpDialog::Action cancel);
+                                              PopUpDialog::Action cancel,
+                                              const DialogViewInfo& kind = DialogViewConst::PopUpDialog);
 };
 
 void addPopUpDialog();

@@ -58,7 +58,7 @@ void addQuitDialogs() {
     look::addScreen(DialogViewConst::QuitGameDialog.PrefabPath, [](const auto& root) {
         const auto card = look::dialogCard(root);
         const auto dialog = root->template add<QuitGameDialog>();
-        dialog->m_message = look::label("Message", card, 32);
+        dialog->m_message = look::message(card);
         const auto row = look::buttonRow(card);
         dialog->m_negativeButton = look::button("No", row, look::Emphasis::low);
         dialog->m_positiveButton = look::button("Yes", row, look::Emphasis::high);
@@ -79,7 +79,7 @@ void addQuitDialogs() {
         const auto dialog = root->template add<QuitAppDialog>();
         dialog->m_bgImageObj = ground->template add<stage::Button>();
         const auto card = look::card(root);
-        localize(look::label("Message", card, 32), "key_quit_app", kInternal);
+        localize(look::message(card), "key_quit_app", kInternal);
         const auto row = look::buttonRow(card);
         dialog->m_no = look::button("No", row, look::Emphasis::low);
         dialog->m_yes = look::button("Yes", row, look::Emphasis::high);

@@ -36,7 +36,7 @@ void addUpdateRemindDialog() {
     look::addScreen(DialogViewConst::UpdateRemindDialog.PrefabPath, [](const auto& root) {
         const auto card = look::dialogCard(root);
         const auto dialog = root->template add<UpdateRemindDialog>();
-        localize(look::label("Message", card, 32), "key_game_update");
+        localize(look::message(card), "key_game_update");
         const auto row = look::buttonRow(card);
         dialog->m_cancel = look::button("Later", row, look::Emphasis::low);
         dialog->m_update = look::button("Update", row, look::Emphasis::high);

@@ -59,9 +59,11 @@ TEST_F(ScreensTest, PlayersOfAGameStandOnPages) {
     }
     auto others = players(50);
     others[7].pid = "newcomer";
+    others.push_back(others[3]); // by mistake
     menu->SetCurrentPlayers(others);
     step();
     EXPECT_EQ(list->m_content->componentsBelow<PlayerAvatarItem>().size(), 50u);
+    EXPECT_EQ(menu->object()->componentsBelow<PlayerAvatarItem>(true).size(), 51u) << "and the one that is copied";
     for (const auto& [let, snapped] :
          {std::pair(-1100.f, -744.f), {-1200.f, -1488.f}, {-400.f, -744.f}, {-300.f, 0.f}, {500.f, 0.f}}) {
         list->m_content->setLocalPosition({let, 0, 0});

@@ -21,9 +21,9 @@ using stage::Ref;
 
 namespace {
 
-void showMenu(int players) {
+void showMenu(int players, const std::string& more = "") {
     const auto menu = DialogStack::Instance().Push<GameQuitMenu>(DialogViewConst::GameQuitMenu);
-    menu->m_gameTitle->setText("The Lighthouse at the End of the World 灯塔");
+    menu->m_gameTitle->setText("The Lighthouse at the End of the World 灯塔" + more);
     std::vector<GameQuitMenu::PlayerInfo> all;
     for (int i = 0; i < players; ++i) all.push_back({stage::format("{0}", i), "", "", ""});
     menu->SetCurrentPlayers(all);
@@ -58,6 +58,13 @@ const Screen screens[] = {
     {"menu", [] { showMenu(0); }},
     {"menu_with_5", [] { showMenu(5); }},
     {"menu_with_40", [] { showMenu(40); }},
+    {"menu_of_a_long_name", [] { showMenu(40, ", and What Became of Everybody Who Has Ever Lived There 和所有人"); }},
+    {"long_message",
+     [] {
+         std::string message = "Why this game is closed today:";
+         for (int i = 1; i <= 18; ++i) message += stage::format(" the {0}. lamp is out of order 灯坏了,", i);
+         DialogManager::showDialog(message, "OK", "Cancel", {}, {});
+     }},
     {"settings", dialog(DialogViewConst::SettingDialog)},
     {"settings_changed",
      [] {
@@ -127,7 +134,10 @@ TEST_F(Screens, AreNeverCutOff) {
     tour([](const std::string& name, stage::Int2 screen) {
         for (const auto& text : GlobalGameobject::UIRoot()->componentsBelow<stage::Text>()) {
             if (text->text().empty()) continue;
-            EXPECT_LE(text->preferredHeight(), text->rect().size().y + 1) << name << ": " << text->text();
+            const auto& shown = text->layout();
+            const bool fits = text->settings().bestFit ? shown.visible + 1 == int(shown.characters.size())
+                                                       : text->preferredHeight() <= text->rect().size().y + 1;
+            EXPECT_TRUE(fits) << name << ": " << text->text();
             for (const stage::Vector3& corner : text->rect().worldCorners())
                 EXPECT_TRUE(corner.x >= 0 && corner.y >= 0 && corner.x <= float(screen.x) &&
                             corner.y <= float(screen.y))

@@ -122,12 +122,16 @@ TEST_F(ScreensTest, AGameThatStopsLeavesNothingOpen) {
     ToastManager::Instance()->AddToast({"", "shown", "", 0});
     ToastManager::Instance()->AddToast({"", "waiting", "", 0});
     ToastDialogManager::Instance()->AddToastDialogContent("kept", {});
+    std::string answers;
+    click(ask(answers, "answered, and not yet gone")->m_sure);
     const auto dialog = DialogStack::Instance().Push(DialogViewConst::PopUpDialog);
     step();
     EXPECT_TRUE(root->componentBelow<CommonToast>() && root->componentBelow<ToastDialog>() && dialog);
     host_api::ssMirelApi::stopGame();
     step(2);
     EXPECT_FALSE(root->componentBelow<CommonToast>() || root->componentBelow<ToastDialog>() || dialog);
+    wait(0.2);
+    EXPECT_EQ(answers, "");
 }
 
 TEST_F(ScreensTest, TipsOverlapAndBoxesWait) {
