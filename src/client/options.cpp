@@ -49,10 +49,11 @@ Options readOptions(const std::vector<std::string>& words, const std::vector<std
     Options options{.world = worlds.at(0)};
     for (auto word = words.begin(); word != words.end(); ++word) {
         const auto value = [&] {
-            if (word + 1 == words.end()) throw stage::ArgumentError(*word + " wants a value.");
+            if (word + 1 == words.end() || (word + 1)->starts_with('-'))
+                throw stage::ArgumentError(*word + " wants a value.");
             return *++word;
         };
-        if (*word == "--help")
+        if (*word == "--help" || *word == "-h")
             options.help = true;
         else if (*word == "--world")
             options.world = worldIn(worlds, value());

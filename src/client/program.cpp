@@ -131,7 +131,9 @@ void play(stage::Platform& platform, const Options& options, const Way& way) {
         guest->play(options.world);
     } else {
         guest->saw.add([&, number = 0](const std::string& what) mutable {
-            savePicture(stage::format("{0}/{1:00}-{2}.png", options.tour, ++number, what));
+            try {
+                savePicture(stage::format("{0}/{1:00}-{2}.png", options.tour, ++number, what));
+            } catch (const stage::Error& error) { guest->giveUp(error.what()); }
         });
         guest->playAll();
     }
@@ -141,7 +143,7 @@ void play(stage::Platform& platform, const Options& options, const Way& way) {
     const std::string whole = options.tour.empty() ? "The world \"" + options.world + "\"" : "The tour";
     if (!failure.empty()) throw stage::Error(whole + " was not played: " + failure + ".");
 
-    if (options.tour.empty()) savePicture(options.picture);
+    if (!options.picture.empty()) savePicture(options.picture);
     if (!sound) return;
     sound->finish();
     way.say("sound: " + options.sound);
@@ -158,7 +160,7 @@ int runProgram(stage::Platform& platform, const std::vector<std::string>& words)
         for (const Game& game : demoGames(platform.facts.assetFolder)) worlds.push_back(game.id);
         Options options = readOptions(words, worlds);
         if (options.help) return std::fputs(help(worlds).c_str(), stdout) < 0;
-        if (options.picture.empty()) options.picture = storage + "/" + options.world + ".png";
+        if (options.picture.empty() && options.tour.empty()) options.picture = storage + "/" + options.world + ".png";
 
         const std::string logFile = storage + "/Logs/client.log";
         const ErrorsToFile log(logFile);

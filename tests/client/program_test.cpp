@@ -41,6 +41,7 @@ protected:
     // The assets as they are, but for one file of the demo.
     void changeDemo(const std::string& file, std::string_view content) {
         const std::string real = platform.facts.assetFolder, changed = folder / "assets";
+        if (real == changed) return stage::writeText(changed + "/demo/" + file, content);
         stage::makeFolder(changed);
         for (const auto& entry : std::filesystem::directory_iterator(real)) {
             const std::string name = entry.path().filename();
@@ -82,9 +83,14 @@ TEST_F(Program, GoesFromAColdStartToAPicture) {
 }
 
 TEST_F(Program, SavesAPictureOfEachStationOfATour) {
-    ASSERT_EQ(run({"--tour", folder / "tour", "--frames", "60", "--fast"}), 0) << complaint << log();
-    for (const char* station : {"01-games", "02-lighthouse-waiting"})
-        EXPECT_TRUE(stage::hasFile(folder / "tour/" + station + ".png")) << station << said;
+    const std::string last = folder / "last.png";
+    ASSERT_EQ(run({"--tour", folder / "tour", "--frames", "60", "--fast", "--picture", last}), 0) << complaint << log();
+    for (const std::string& file : {folder / "tour/01-games.png", folder / "tour/02-lighthouse-waiting.png", last})
+        EXPECT_TRUE(stage::hasFile(file)) << file << said;
+
+    stage::makeFolder(folder / "full/01-games.png"); // in the way
+    EXPECT_EQ(run({"--tour", folder / "full", "--fast"}), 1);
+    EXPECT_THAT(complaint, HasSubstr("01-games.png"));
 }
 
 TEST_F(Program, RefusesWhatItCannotDoBeforeAnythingStarts) {
@@ -100,6 +106,7 @@ TEST_F(Program, RefusesWhatItCannotDoBeforeAnythingStarts) {
         {{"--frames", "many"}, "not \"many\""},
         {{"--frames", "0"}, "not \"0\""},
         {{"--picture"}, "wants a value"},
+        {{"--picture", "--fast"}, "wants a value"},
         {{"--picture", folder / "missing/picture.png"}, "cannot be written"},
         {{"--picture", device}, "cannot be written"},
     };
@@ -110,7 +117,7 @@ TEST_F(Program, RefusesWhatItCannotDoBeforeAnythingStarts) {
     }
     EXPECT_TRUE(engine->calls().empty());
     EXPECT_TRUE(std::filesystem::is_symlink(device)) << "not ours to replace";
-    EXPECT_EQ(run({"--help"}), 0);
+    for (const char* help : {"--help", "-h"}) EXPECT_EQ(run({help}), 0);
     EXPECT_EQ(log(), "of the last run") << "somebody may want to read it";
 }
 
@@ -119,6 +126,12 @@ TEST_F(Program, SaysWhyAWorldDoesNotCome) {
     EXPECT_EQ(run({"--fast"}), 1);
     EXPECT_THAT(complaint, HasSubstr("did not start"));
 
+    for (const char* squad : {"", R"(, "squad": "s")"}) {
+        changeDemo("games.json",
+                   stage::format(R"([{{"id": "kiosk", "title": "K", "players": 2, "seats": 2{0}}}])", squad));
+        EXPECT_EQ(run({"--fast"}), 1);
+        EXPECT_THAT(complaint, HasSubstr("full")) << squad;
+    }
     changeDemo("login.json", "{}");
     EXPECT_EQ(run({"--fast"}), 1);
     EXPECT_THAT(complaint, HasSubstr("nothing came for 20 seconds"));

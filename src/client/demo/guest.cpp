@@ -1,5 +1,7 @@
 #include "client/demo/guest.h"
+#include "app/screens/ui_player_hub_message.h"
 #include "stage/device/platform.h"
+#include "stage/scene/scenes.h"
 
 namespace client {
 
@@ -7,7 +9,7 @@ using stage::Routine;
 
 Routine<> Guest::only(std::string game) {
     co_await enter(game);
-    if (!plays()) m_failure = phone->page->message();
+    if (!plays()) giveUp(refusal());
 }
 
 Routine<> Guest::enter(std::string game) {
@@ -20,20 +22,25 @@ Routine<> Guest::enter(std::string game) {
     co_await stage::nextFrame(); // the phone is turned
     co_await stage::endOfFrame();
     if (phone->page->view() == HubPage::View::waiting) saw(game + "-waiting");
-    co_await waitFor([this] { return plays() || phone->page->messageButton(); });
-    reached(plays() ? game + " runs" : phone->page->message());
+    co_await waitFor([this] { return plays() || isInHub() || phone->page->messageButton(); });
+    reached(plays() ? game + " runs" : refusal());
     co_await stage::endOfFrame();
     if (plays()) reached("the first picture of it is drawn");
 }
 
+std::string Guest::refusal() const {
+    const auto banner = stage::findComponent<app::UiPlayerHubMessage>(true);
+    return phone->page->messageButton() || !banner ? phone->page->message() : banner->m_messageText->text();
+}
+
 Routine<> Guest::openHub() {
-    co_await waitFor([this] { return phone->page->view() == HubPage::View::games && !phone->game(); });
+    co_await waitFor([this] { return isInHub(); });
     reached("the page of games is open");
 }
 
 Routine<> Guest::waitFor(std::function<bool()> event) {
     static constexpr double patience = 20;
-    auto impatience = after(patience, [this] { m_failure = stage::format("nothing came for {0} seconds", patience); });
+    auto impatience = after(patience, [this] { giveUp(stage::format("nothing came for {0} seconds", patience)); });
     co_await stage::until(std::move(event));
     impatience.stop();
 }
