@@ -35,8 +35,11 @@ private:
     double m_start = clock().realTime();
 };
 
-// A record that cannot be read is as good as none.
+// A record that cannot be read is as good as none, and so is one of resources that somebody has deleted since.
 bool checkSAUpdate(const std::string& infoPath) {
+    if (setting().InitResourcesPolicy != Setting::eInitResPolicy::kZipOnCloud &&
+        !stage::hasFolder(runtimeValue().StartupResPath()))
+        return true;
     std::optional<StreamingAssetsInfo> released;
     if (stage::hasFile(infoPath))
         stage::guard("the record of released files",
