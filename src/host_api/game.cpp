@@ -34,6 +34,7 @@ void ssMirelApi::startGame() {
     runtimeValue().setRunning(true);
     runtimeValue().isPausing = false;
     runtimeValue().isSeparating = false;
+    if (const auto runtime = ui::UiRuntime::Instance()) runtime->onReturnGame(); // the last one may have ended without
     terrain::TerrainManager::isRunning(true);
     if (const auto sound = audio::VorkoFModAudioManager::Instance()) sound->stopAllFmodAudioEvents();
 }

@@ -34,6 +34,9 @@ TEST_F(GameScene, APausedGameIsSeenAndOneThatThePlayerLeftIsNot) {
     EXPECT_TRUE(!now.isPausing && now.isSeparating && !pages->active());
     call.returnGame(api);
     EXPECT_TRUE(!now.isSeparating && pages->active());
+    call.separateGame(api);
+    call.startGame(api);
+    EXPECT_TRUE(!now.isSeparating && pages->active()) << "in the next game he is there";
 }
 
 TEST_F(GameScene, TheEngineStopsAndStartsThePicture) {
