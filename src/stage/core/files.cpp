@@ -162,6 +162,20 @@ std::vector<std::string> filesIn(const std::string& folder, Depth depth) {
                                 : namesOfFiles<fs::directory_iterator>(folder);
 }
 
+void removeDrafts(const std::string& folder) {
+    std::error_code result, ignored;
+    std::vector<std::string> drafts;
+    for (fs::recursive_directory_iterator entry(folder, result); entry != fs::recursive_directory_iterator() && !result;
+         entry.increment(result))
+        if (entry->is_regular_file(ignored) && entry->path().filename().native().starts_with(draftMark))
+            drafts.push_back(entry->path());
+    check("list", folder, result);
+    for (const std::string& draft : drafts) {
+        const File file(::open(draft.c_str(), O_WRONLY | O_NOFOLLOW | O_CLOEXEC));
+        if (::flock(file.number(), LOCK_EX | LOCK_NB) == 0) removeFile(draft); // else somebody is writing
+    }
+}
+
 void makeFolder(const std::string& path) {
     std::error_code result;
     fs::create_directories(path, result);

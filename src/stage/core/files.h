@@ -40,6 +40,9 @@ enum class Depth { folder, tree };
 // Paths from the folder, in order.
 std::vector<std::string> filesIn(const std::string& folder, Depth depth = Depth::folder);
 
+// Removes what was being written anywhere below the folder by programs that have been killed meanwhile.
+void removeDrafts(const std::string& folder);
+
 void makeFolder(const std::string& path);
 // Never overwrites: a file that is there already is an error.
 void copyFolder(const std::string& from, const std::string& to);

@@ -130,6 +130,7 @@ void HttpTransfer::open() {
     set(CURLOPT_XFERINFOFUNCTION, &notePace);
     set(CURLOPT_XFERINFODATA, this);
     set(CURLOPT_NOPROGRESS, 0L);
+    set(CURLOPT_QUICK_EXIT, 1L); // nobody waits for a server's name any more once the request is over
     const bool sends = m_request.method == "POST" || !m_request.body.empty();
     if (sends) {
         set(CURLOPT_POSTFIELDSIZE_LARGE, curl_off_t(m_request.body.size()));
