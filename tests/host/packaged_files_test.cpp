@@ -51,6 +51,9 @@ TEST_F(PackagedFiles, AreReleasedOnceAVersion) {
 
     start();
     EXPECT_FALSE(copied());
+    stage::removeFolder(storage + "/resources");
+    start();
+    EXPECT_THAT(stored(text), testing::StartsWith("locKey,"));
 
     // Another version brings its own files, but leaves the store's as the player has them.
     writeRecord(storage, "0.42.0.1");

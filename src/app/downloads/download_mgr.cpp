@@ -85,7 +85,9 @@ stage::Routine<> DownloadMgr::DownloadFileList(std::string fileName, ListFailure
 
 // Sets of files
 
+// None where something stands that the app has not put there.
 std::int64_t DownloadMgr::start(const AssetFileInfo& info, bool highPriority) {
+    if (!FileMgr::Instance().MakePlace(info)) return -1;
     return httpDownload->StartDownLoad({.fileUrl = FileMgr::GetRemotePath(info.m_filePath.value_or("")),
                                         .savePath = FileMgr::GetLocalPath(info),
                                         .totallength = info.m_size,
@@ -113,6 +115,14 @@ stage::Routine<> DownloadMgr::StartDownload(AssetFiles _fileList, std::shared_pt
         if (_fileList.empty()) break;
         Error = ErrorType::NetWorkError;
         co_await stage::seconds(pause);
+        co_await DownloadFileList(FileMgr::fileListName); // the server may have other files by now
+        for (AssetFileInfo& file : _fileList) {
+            progressTrace->erase(file);
+            const AssetFileInfo* const listed = FileMgr::Instance().GetServerAssetFileInfo(file.m_fileName);
+            file = listed ? *listed : AssetFileInfo();
+            if (listed) (*progressTrace)[file] = 0;
+        }
+        std::erase(_fileList, AssetFileInfo());
     }
     Error = ErrorType::None;
 }

@@ -6,7 +6,10 @@
 #include "stage/core/files.h"
 #include "stage/core/log.h"
 #include "stage/core/object_stream.h"
+#include "stage/net/address.h"
 #include <algorithm>
+#include <cctype>
+#include <set>
 
 namespace app {
 namespace {
@@ -30,6 +33,21 @@ bool hasPlace(const AssetFileInfo& file) {
     }
 }
 
+// Servers may list a path as an address has it: "%20" stays.
+std::string asAddress(std::string_view path) {
+    constexpr std::string_view forbidden = " \"#<>[\\]^`{|}";
+    const auto isHex = [&](std::size_t at) {
+        return at < path.size() && std::isxdigit(static_cast<unsigned char>(path[at]));
+    };
+    std::string address;
+    for (std::size_t i = 0; i < path.size(); ++i) {
+        const char c = path[i];
+        const bool isPlain = c > ' ' && c < 127 && forbidden.find(c) == forbidden.npos;
+        address += (c == '%' ? isHex(i + 1) && isHex(i + 2) : isPlain) ? std::string(1, c) : stage::escaped({&c, 1});
+    }
+    return address;
+}
+
 std::string withoutDashes(const OptText& digest) { return stage::replaced(digest.value_or(""), "-", ""); }
 
 } // namespace
@@ -38,8 +56,11 @@ std::string withoutDashes(const OptText& digest) { return stage::replaced(digest
 
 bool FileMgr::TakeServerFileList(stage::BytesView content) {
     m_serverFiles = stage::readObject<AssetFiles>(content);
-    if (m_serverFiles) std::erase_if(*m_serverFiles, [](const AssetFileInfo& file) { return !hasPlace(file); });
-    return m_serverFiles.has_value();
+    if (!m_serverFiles) return false;
+    for (AssetFileInfo& file : *m_serverFiles) // "/a.txt" is "a.txt"
+        if (file.m_filePath) file.m_filePath->erase(0, file.m_filePath->find_first_not_of("/\\"));
+    std::erase_if(*m_serverFiles, [](const AssetFileInfo& file) { return !hasPlace(file); });
+    return true;
 }
 
 void FileMgr::ReadFileList(const AssetFileInfo& info) { TakeServerFileList(stage::readFile(GetLocalPath(info))); }
@@ -98,7 +119,10 @@ bool FileMgr::CheckFileExistInList(const OptText& assetName) const {
 bool FileMgr::CheckFileExist(const OptText& assetName) const {
     if (!m_serverFiles) return false;
     const AssetFileInfo* const listed = GetServerAssetFileInfo(assetName);
-    return !listed || stage::hasFile(GetLocalPath(*listed));
+    if (!listed) return true;
+    const host::RuntimeValue& paths = host::runtimeValue();
+    const bool isUnpacked = assetName != paths.StartupResZipFileName || stage::hasFolder(paths.StartupResPath());
+    return isUnpacked && stage::hasFile(GetLocalPath(*listed));
 }
 
 bool FileMgr::CheckFileMD5(const OptText& assetName) const {
@@ -126,7 +150,7 @@ int FileMgr::CheckNeckFiles() const {
 // The files
 
 std::string FileMgr::GetRemotePath(std::string_view relativePath) {
-    return host::setting().InternalResRemotePrefix() + stage::replaced(relativePath, "\\", "/");
+    return host::setting().InternalResRemotePrefix() + asAddress(stage::replaced(relativePath, "\\", "/"));
 }
 
 std::string FileMgr::GetLocalPath(const AssetFileInfo& info) {
@@ -137,15 +161,26 @@ bool FileMgr::sameDigest(std::string_view one, std::string_view other) {
     return stage::sameText(withoutDashes(std::string(one)), withoutDashes(std::string(other)));
 }
 
+bool FileMgr::MakePlace(const AssetFileInfo& info) {
+    const std::string place = GetLocalPath(info);
+    if (!stage::hasFolder(place)) return true;
+    std::set<std::string> listed;
+    for (const AssetFileInfo& file : m_localFiles)
+        if (hasPlace(file)) listed.insert(GetLocalPath(file));
+    for (const std::string& file : stage::filesIn(place, stage::Depth::tree))
+        if (!listed.contains(place + "/" + file)) return false;
+    stage::removeFolder(place);
+    return true;
+}
+
 void FileMgr::SaveFile(stage::BytesView data, const std::string& fullPath) {
     stage::writeFile(stage::replaced(fullPath, "\\", "/"), data);
 }
 
 stage::Routine<> FileMgr::Decompress(std::string exePath, std::string zipPath, std::string outPath) {
     decompressFlag = false;
-    auto unpacking = stage::background([=] {
-        return stage::runProgram(exePath, {"x", zipPath, "-o" + outPath, "-r", "-aoa"});
-    });
+    auto unpacking =
+        stage::background([=] { return stage::runProgram(exePath, {"x", zipPath, "-o" + outPath, "-r", "-aoa"}); });
     co_await stage::until([&] { return unpacking.done(); });
     decompressFlag = true;
     if (const int status = unpacking.get())

@@ -61,6 +61,9 @@ public:
     // Whether two digests are the same, whatever their letter case and with "-" between the bytes or without.
     static bool sameDigest(std::string_view one, std::string_view other);
 
+    // For a file of the server's list, where the old list had a folder. False when that holds anything else.
+    bool MakePlace(const AssetFileInfo& info);
+
     static void SaveFile(stage::BytesView data, const std::string& fullPath);
     // Has a program unpack an archive, and fails when that does. One at a time.
     stage::Routine<> Decompress(std::string exePath, std::string zipPath, std::string outPath);

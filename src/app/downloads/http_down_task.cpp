@@ -44,6 +44,7 @@ bool HttpDownTask::fetch() {
     if (isArchive() && isThere()) return true; // and only has to be unpacked
 
     currentLength = 0;
+    if (!hasRoomForBoth()) stage::removeFile(savePath);
     stage::FileWriter file(savePath, std::max<std::int64_t>(0, listedLength)); // a full disk is noticed before we ask
     const auto body = ask();
     const std::int64_t stated = body->length();
@@ -60,7 +61,7 @@ bool HttpDownTask::fetch() {
     }
     if (currentLength != totalLength) throw stage::Error(fileUrl + " has another length than is listed");
     if (stage::hasText(digest) && !FileMgr::sameDigest(*digest, arrived.text()))
-        throw stage::Error(fileUrl + " is not the file that is listed");
+        throw AnotherFile(fileUrl + " is not the file that is listed");
     file.finish();
     return true;
 }
@@ -70,6 +71,16 @@ bool HttpDownTask::isThere() const {
     const auto length = std::filesystem::file_size(m_file.savePath, missing);
     if (missing || m_file.totallength != std::int64_t(length)) return false;
     return !stage::hasText(m_file.digest) || FileMgr::sameDigest(*m_file.digest, stage::md5OfFile(m_file.savePath));
+}
+
+// Of the old file and the new one. The old one is worth keeping where not even its own room would be enough.
+bool HttpDownTask::hasRoomForBoth() const {
+    namespace fs = std::filesystem;
+    std::error_code unknown;
+    const auto old = std::int64_t(fs::file_size(m_file.savePath, unknown));
+    if (unknown) return true;
+    const auto room = std::int64_t(fs::space(fs::path(m_file.savePath).parent_path(), unknown).available);
+    return unknown || m_file.totallength <= room || m_file.totallength > room + old;
 }
 
 int HttpDownTask::unpack() {

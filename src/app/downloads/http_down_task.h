@@ -1,6 +1,7 @@
 // One resource file on its way from the server to its place.
 #pragma once
 #include "app/downloads/http_download.h"
+#include "stage/core/error.h"
 #include <atomic>
 #include <deque>
 #include <mutex>
@@ -12,10 +13,15 @@ class HttpStream;
 
 namespace app {
 
+// All of a file has arrived, and it is not what the list says: that will hardly change.
+struct AnotherFile : stage::Error {
+    using stage::Error::Error;
+};
+
 class HttpDownTask {
 public:
     enum DownloadState { FAIL = -1, DOWNLOADING = 1, FINISHED = 2 };
-    static constexpr int mostUnpackings = 3;
+    static constexpr int mostUnpackings = 3, mostOtherFiles = 2;
 
     HttpDownTask(FileToFetch file, double patience) : m_file(std::move(file)), m_patience(patience) {}
 
@@ -35,6 +41,7 @@ public:
 
 private:
     bool isThere() const;
+    bool hasRoomForBoth() const;
     void abort();
     std::shared_ptr<stage::HttpStream> ask();
 

@@ -44,11 +44,15 @@ stage::Routine<> HttpDownloadCoroutine::DownloadCoroutine() {
 stage::Routine<> HttpDownloadCoroutine::download(HttpDownTaskPtr task) {
     constexpr int retryTimes = 15;
     bool fetched = false;
-    for (int attempt = 0; !fetched && attempt < retryTimes; ++attempt) {
+    int otherFiles = 0;
+    for (int attempt = 0; !fetched && attempt < retryTimes && otherFiles < HttpDownTask::mostOtherFiles; ++attempt) {
         std::string failure;
         try {
             fetched = co_await stage::background([task] { return task->fetch(); });
-        } catch (const stage::Error& error) { failure = error.what(); }
+        } catch (const stage::Error& error) {
+            failure = error.what();
+            otherFiles += dynamic_cast<const AnotherFile*>(&error) != nullptr;
+        }
         if (!fetched) ReporterManager::Instance()->ReportImmediate("csdownload", {"fail", failure});
     }
     const bool done = fetched && (!task->isArchive() || co_await unpack(task));

@@ -13,10 +13,14 @@ bool unpack(HttpDownTask& task) {
 
 bool download(HttpDownTask& task) {
     constexpr int mostFailures = 10;
-    for (int failures = 0; failures <= mostFailures; ++failures) {
+    int otherFiles = 0;
+    for (int failures = 0; failures <= mostFailures && otherFiles < HttpDownTask::mostOtherFiles; ++failures) {
         try {
             return task.fetch() && (!task.isArchive() || unpack(task));
-        } catch (const std::exception& error) { stage::log("FileDownload Exception : {0}", error.what()); }
+        } catch (const std::exception& error) {
+            stage::log("FileDownload Exception : {0}", error.what());
+            otherFiles += dynamic_cast<const AnotherFile*>(&error) != nullptr;
+        }
     }
     return false;
 }

@@ -17,6 +17,8 @@ void StartFlow::Start() {
     reports->Report(ClientMonitorData("start_loading", reports->startLoadingTime - reports->appOpenTime));
     const auto& screen = m_context.FlowUI;
     if (screen) screen->object()->setActive(true);
+    stage::guard("what was being written when the app was killed",
+                 [] { stage::removeDrafts(host::runtimeValue().StoragePath); });
     const std::int64_t space = FileMgr::GetFreeDiskSpace();
     if (space < MIN_DISK_SPACE) {
         if (screen) screen->NotEnoughSpace();

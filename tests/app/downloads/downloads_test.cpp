@@ -56,6 +56,18 @@ protected:
         while (!over() && std::chrono::steady_clock::now() < end) app.step(seconds), std::this_thread::yield();
         EXPECT_TRUE(over());
     }
+    void serveList(const std::vector<AssetFiles>& lists) {
+        std::vector<std::string> answers;
+        for (const AssetFiles& list : lists)
+            answers.push_back(LoopbackServer::reply(200, std::string(stage::asText(stage::writeObject(list)))));
+        serve("filelist.txt", answers);
+    }
+    // Of the app, up to its last step.
+    void start() {
+        host::setting().InitResourcesPolicy = host::Setting::eInitResPolicy::kZipOnCloud;
+        startScene();
+        stepUntil([&] { return said("FlowControl all end"); });
+    }
     // All files of the test's folder, drafts too.
     std::vector<std::string> files() const {
         std::vector<std::string> names;
@@ -125,7 +137,7 @@ TEST_P(Engines, TakeNothingButTheListedFile) {
         {"short", {cutsShort, isShort, tells}, 3},
         {"another", {lies, neverEnds, asksToLogIn, tells}, 4},
         {"no length", {saysNoLength}, 1},
-        {"never the file", {lies}, mostAttempts, false},
+        {"never the file", {lies}, 2, false},
         {"a digest in capitals", {tells}, 1, true, 8, "91-44-DA-26-B6-B5-8C-82-37-99-DD-4A-8A-88-4F-26"},
         {"no digest", {isShort, lies}, 2, true, 8, ""},
         {"no listed length", {fallsSilent, tells}, 2, true, -1},
@@ -220,12 +232,59 @@ TEST_F(Downloads, AStartBringsAllFiles) {
     EXPECT_TRUE(stage::hasFile(storage + "/resources/common/localization/en/application.csv"));
     EXPECT_THAT(files(), AllOf(Not(Contains(HasSubstr("evil"))), Each(Not(HasSubstr("draft")))));
 
-    requests();
-    lines.clear();
-    FileMgr::Instance().ReadLocalFileList();
-    startScene();
-    stepUntil([&] { return said("FlowControl all end"); });
-    EXPECT_THAT(requests(), ElementsAre("filelist.txt"));
+    for (const bool deleted : {false, true}) {
+        requests();
+        lines.clear();
+        if (deleted) stage::removeFolder(storage + "/resources");
+        FileMgr::Instance().ReadLocalFileList();
+        start();
+        EXPECT_EQ(requests().size(), deleted ? 2u : 1u);
+        EXPECT_TRUE(stage::hasFile(storage + "/resources/common/localization/en/application.csv"));
+    }
+}
+
+TEST_F(Downloads, PathsAreTakenAsServersListThem) {
+    const std::pair<const char*, const char*> paths[] = {
+        // and where they are asked for
+        {"/first.txt", "first.txt"},
+        {"100% sure #1.txt", "100%25%20sure%20%231.txt"},
+        {"al%20ready.txt", "al%20ready.txt"},
+        {"灯.txt", "%E7%81%AF.txt"},
+    };
+    AssetFiles list;
+    for (const auto& [path, asked] : paths) {
+        list.push_back(info(path, truth));
+        serve(asked, {tells});
+    }
+    serveList({list});
+    const std::string draft = storage + "/deep/.draft-of-a-killed-app";
+    stage::writeText(draft, "x");
+    start();
+    for (const auto& [path, asked] : paths) EXPECT_EQ(stage::readText(storage + "/" + path), truth) << path;
+    EXPECT_FALSE(stage::hasFile(draft));
+}
+
+TEST_F(Downloads, AFileThatHasChangedMeanwhileComesWithAnotherList) {
+    serveList({{info("a.txt", truth), info("gone.txt", truth)}, {info("a.txt", liar)}});
+    serve("a.txt", {lies});
+    start();
+    EXPECT_EQ(stage::readText(storage + "/a.txt"), liar);
+    EXPECT_EQ(std::ranges::count(requests(), "a.txt"), 3) << "two of them in vain";
+}
+
+TEST_F(Downloads, AnOldFolderGivesWayToAFile) {
+    const AssetFileInfo old = info("a/old.txt", truth), file = info("a", truth);
+    stage::writeText(storage + "/a/old.txt", truth);
+    stage::writeText(storage + "/a/of the player.txt", "mine");
+    FileMgr& files = FileMgr::Instance();
+    files.FileDownloadFinish({old});
+    EXPECT_FALSE(files.MakePlace(file));
+    EXPECT_EQ(stage::readText(storage + "/a/of the player.txt"), "mine");
+    stage::removeFile(storage + "/a/of the player.txt");
+    serveList({{file}});
+    serve("a", {tells});
+    start();
+    EXPECT_EQ(stage::readText(storage + "/a"), truth);
 }
 
 TEST_F(Downloads, OnlyWhatHasArrivedIsFinished) {
