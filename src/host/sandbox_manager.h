@@ -66,10 +66,16 @@ public:
     void PostPlayGame(records::GameInfo game, records::PlayerHubRoomInfo room);
     void PostPlayGame(records::GameInfo game); // without a room there is nothing to ask of the engine
     void PostLANReconnectPlayGame() { m_postLANReconnectPlayGame = true; }
-    void CancelPlayGame();
-    void QuitToPlayerHub();
     void GameStopped();
     void MainCityStopped() { isPlayMainCity = false; }
+
+    // The engine has a game: from the first request for it until it has left it. Whoever has it play something without
+    // a request from here sets this.
+    bool hasGame = false;
+    // It is to leave that game, or the way to it. `sandboxQuitHandler` tells when it has, in any case. What was posted
+    // until then is forgotten, and what the engine still tells of the game is not passed on.
+    void CancelPlayGame(); // the way
+    void QuitToPlayerHub();
 
     // The game and room of the last request; none in the player hub.
     std::optional<records::GameInfo> gameInfo;
@@ -131,6 +137,9 @@ private:
     bool ignoreInput() const;
     void MouseScreenCheck();
 
+    void leaveGame(void (*tellEngine)());
+    void forgetRequests();
+    bool isNews(eEventType type);
     void performRequest();
     void OnPostStartGame();
     void OnPostPrepareGame();
@@ -155,6 +164,7 @@ private:
     bool m_postPlayGameSingle = false, m_postLoadGame = false, m_postLANReconnectPlayGame = false;
     bool m_gameStarted = false;
     bool singlePlayer = false;
+    std::optional<double> m_leavesUntil; // while the engine leaves a game: when it must have
 };
 
 } // namespace host

@@ -6,6 +6,7 @@
 #include "host/sandbox_manager.h"
 #include "host/setting.h"
 #include "protocol/messages.h"
+#include "stage/device/platform.h"
 #include "stage/scene/of_app.h"
 #include <utility>
 
@@ -20,9 +21,7 @@ struct Runtime {
     bool m_hasNotifyMirelRuntimeReady = false;
 };
 
-void giveUp(std::string_view request) {
-    Log::w(Log::DefautChannel, "The request to {0} came to nothing: the player has left that game.", request);
-}
+constexpr double secondsToLeave = 5;
 
 // A desktop editor runs what belongs to its games in processes of their own.
 void startEditorProcesses(const Setting& set) {
@@ -84,15 +83,43 @@ void SandboxManager::PostPlayGame(records::GameInfo game) {
 }
 
 void SandboxManager::CancelPlayGame() {
-    m_postStartGame = m_postPrepareGame = m_postPlayGameWithRoom = m_postLoadGame = false;
-    AddAction([] { SandboxDLL::cancelPlayGame(); });
+    m_postStartGame = false;
+    leaveGame([] { SandboxDLL::cancelPlayGame(); });
 }
 
 void SandboxManager::QuitToPlayerHub() {
     gameInfo = {};
     roomInfo = {};
-    AddAction([] { engine::ssMirelApi::_instance().quitCurrentGame(); });
     m_gameStarted = false;
+    leaveGame([] { engine::ssMirelApi::_instance().quitCurrentGame(); });
+}
+
+void SandboxManager::forgetRequests() {
+    m_postPrepareGame = m_postPlayGameWithRoom = m_postPlayGameSingle = m_postLoadGame = false;
+    m_postLANReconnectPlayGame = isReconnect = false;
+}
+
+void SandboxManager::leaveGame(void (*tellEngine)()) {
+    forgetRequests();
+    if (m_leavesUntil) return;
+    m_leavesUntil = stage::platform().clock.realTime() + secondsToLeave;
+    const bool hadGame = std::exchange(hasGame, true);
+    AddAction([this, tellEngine, hadGame] {
+        tellEngine();
+        if (!hadGame) OnPlayGameCallback(int(eEventType::kQuitGame), 0, {}); // the engine has nothing to say of it
+    });
+}
+
+// Connections in the local network come and go beside the game.
+bool SandboxManager::isNews(eEventType type) {
+    if (type == eEventType::kQuitGame) {
+        forgetRequests();
+        m_leavesUntil.reset();
+        return std::exchange(hasGame, false);
+    }
+    if (type == eEventType::kStartLANConn || type == eEventType::kLANConnFailed) return true;
+    if (!m_leavesUntil) hasGame = true;
+    return !m_leavesUntil;
 }
 
 void SandboxManager::GameStopped() {
@@ -103,10 +130,15 @@ void SandboxManager::GameStopped() {
 void SandboxManager::performRequest() {
     const auto take = [this](bool& posted) { return !m_gameStarted && std::exchange(posted, false); };
     if (take(m_postStartGame)) return OnPostStartGame();
-    if (take(m_postPrepareGame)) return gameInfo ? OnPostPrepareGame() : giveUp("prepare");
-    if (take(m_postPlayGameWithRoom)) return gameInfo && roomInfo ? OnPostPlayGame() : giveUp("play in a room");
+    if (m_leavesUntil) {
+        if (stage::platform().clock.realTime() < *m_leavesUntil) return;
+        Log::w(Log::DefautChannel, "The engine does not say that it has left the game.");
+        return OnPlayGameCallback(int(eEventType::kQuitGame), 0, {});
+    }
+    if (take(m_postPrepareGame)) return OnPostPrepareGame();
+    if (take(m_postPlayGameWithRoom)) return OnPostPlayGame();
     if (take(m_postPlayGameSingle)) return;
-    if (take(m_postLoadGame)) return gameInfo ? OnPostLoadGame() : giveUp("load");
+    if (take(m_postLoadGame)) return OnPostLoadGame();
     if (std::exchange(m_postLANReconnectPlayGame, false)) SandboxDLL::postLANReconnectPlayGame();
 }
 
@@ -129,6 +161,7 @@ void SandboxManager::OnPostStartGame() {
 }
 
 void SandboxManager::OnPostPrepareGame() {
+    hasGame = true;
     protocol::FlatBufferBuilder builder(1024);
     const auto text = [&](const OptText& text) { return protocol::writeText(builder, text); };
     const auto id = text(gameInfo->id), assetID = text(gameInfo->assetID), common = text(gameInfo->commonAssetID());
@@ -137,11 +170,13 @@ void SandboxManager::OnPostPrepareGame() {
 }
 
 void SandboxManager::OnPostPlayGame() {
+    hasGame = true;
     SandboxDLL::postPlayGameInRoom(gameInfo->id, gameInfo->assetID, gameInfo->commonAssetID(), {}, {}, roomInfo->roomID,
                                    roomInfo->roomAddr, roomInfo->roomPort, roomInfo->roomToken, false);
 }
 
 void SandboxManager::OnPostLoadGame() {
+    hasGame = true;
     notBuiltYet("LuaConsoleManager");
     std::vector<std::string> names, assetIDs;
     for (const auto& place : gameInfo->gamePlaces.value_or(std::vector<records::GamePlace>())) {
@@ -156,7 +191,8 @@ void SandboxManager::OnPlayGameCallback(int result, int arg2, const OptText& gam
     switch (const eEventType type = eEventType(result)) {
 #define EVENT(code, Class, Base, handler)                                                                              \
     case eEventType::code:                                                                                             \
-        return handler(Class(type, gameId, arg2));
+        if (isNews(type)) handler(Class(type, gameId, arg2));                                                          \
+        return;
         SANDBOX_EVENTS(EVENT)
 #undef EVENT
     }

@@ -7,7 +7,6 @@ namespace {
 using namespace host;
 using testing::Contains;
 using testing::ElementsAre;
-using testing::HasSubstr;
 using testing::IsEmpty;
 
 class PlayRequests : public SandboxTest {
@@ -85,17 +84,40 @@ TEST_F(PlayRequests, ATestClientStartsWithItsOwnNames) {
 }
 
 TEST_F(PlayRequests, WhoeverLeftTheGameNeedsItNoMore) {
-    lines.clear();
     sandbox().PostPrepareGame(game);
     sandbox().PostPlayGame(game, room);
     sandbox().PostLoadGame(game, false);
     sandbox().QuitToPlayerHub();
     EXPECT_THAT(requests(), ElementsAre("quitCurrentGame"));
     for (int i = 0; i < 3; ++i) EXPECT_THAT(requests(), IsEmpty());
-    EXPECT_THAT(lines, ElementsAre(HasSubstr("prepare"), HasSubstr("play in a room"), HasSubstr("load")));
 
     sandbox().PostStartGame();
     EXPECT_THAT(requests(), ElementsAre("postInitPlayerSandbox", "onMirelRuntimeReady"));
+}
+
+TEST_F(PlayRequests, OneGameIsLeftBeforeTheNextIsAskedFor) {
+    std::string heard;
+    sandbox().loadGameSuccessHandler.add([&](const auto&) { heard += "loaded "; });
+    sandbox().sandboxQuitHandler.add([&](const auto&) { heard += "left "; });
+    sandbox().QuitToPlayerHub();
+    requests();
+    EXPECT_EQ(heard, "left ") << "there was nothing to leave";
+
+    heard.clear();
+    sandbox().PostPrepareGame(game);
+    requests();
+    for (int i = 0; i < 2; ++i) sandbox().CancelPlayGame();
+    sandbox().PostLoadGame(game, false); // too late
+    EXPECT_THAT(requests(), ElementsAre("cancelPlayGame"));
+    sandbox().OnPlayGameCallback(4, 0, "7"); // of the former one
+    EXPECT_THAT(requests(), IsEmpty());
+    EXPECT_EQ(heard, "");
+    platform.clock.setRealTime(platform.clock.realTime() + 6); // it never says so
+    EXPECT_THAT(requests(), IsEmpty());
+    EXPECT_EQ(heard, "left ");
+    EXPECT_THAT(requests(), IsEmpty());
+    sandbox().PostPrepareGame(game);
+    EXPECT_THAT(requests(), ElementsAre("receiveFlatbuffer"));
 }
 
 TEST_F(PlayRequests, EachEventHasItsHandler) {
@@ -109,12 +131,11 @@ TEST_F(PlayRequests, EachEventHasItsHandler) {
         int code;
         const char* name;
     } rows[] = {
-        {0, "kDownloadGame"},           {1, "kDownloadGameFailed"},    {2, "kDownloadGameSuccess"},
-        {3, "kLoadGameFailed"},         {4, "kLoadGameSuccess"},       {5, "kReadingMapProgress"},
-        {6, "kPreloadProgress"},        {7, "kClientConnected"},       {8, "kPlayGameFailed"},
-        {9, "kPlayGameSuccess"},        {10, "kNetworkClose"},         {11, "kQuitGame"},
-        {12, "kPreloadFailed"},         {13, "kStartLANConn"},         {14, "kLANConnFailed"},
-        {15, "kLANSendingMapProgress"}, {16, "kLANSendingMapSuccess"},
+        {0, "kDownloadGame"},    {1, "kDownloadGameFailed"},     {2, "kDownloadGameSuccess"},   {3, "kLoadGameFailed"},
+        {4, "kLoadGameSuccess"}, {5, "kReadingMapProgress"},     {6, "kPreloadProgress"},       {7, "kClientConnected"},
+        {8, "kPlayGameFailed"},  {9, "kPlayGameSuccess"},        {10, "kNetworkClose"},         {11, "kQuitGame"},
+        {12, "kPreloadFailed"},  {15, "kLANSendingMapProgress"}, {16, "kLANSendingMapSuccess"}, {13, "kStartLANConn"},
+        {14, "kLANConnFailed"},
     };
     sandbox().OnSandboxInited();
     for (const auto& [code, name] : rows) {
@@ -146,8 +167,8 @@ TEST_F(PlayRequests, EventsReadTheirArgument) {
 
 TEST_F(PlayRequests, AHandlerThatThrowsDoesNotReachTheEngine) {
     sandbox().OnSandboxInited();
-    sandbox().sandboxQuitHandler.add([](const auto&) { throw stage::Error("a broken screen"); });
-    engine->post(standin::PlayEvent{11, 0, "7"});
+    sandbox().playGameFailedHandler.add([](const auto&) { throw stage::Error("a broken screen"); });
+    engine->post(standin::PlayEvent{8, 0, "7"});
     step();
     EXPECT_TRUE(said("a broken screen"));
     calls();

@@ -1,4 +1,5 @@
 #include "app/backend/graph_query.h"
+#include "app/backend/http_request_mgr.h"
 #include "app/backend/texture_manager.h"
 #include "app/screens/toast_msg_mgr.h"
 #include "app/shell/common_headers.h"
@@ -66,7 +67,10 @@ stage::HttpRequest GraphQuery::PostRequestMessage(const QueryData& data, const s
         common.set(AppUtil::HEADER_PKG, AppUtil::packageName());
         common.set(AppUtil::HEADER_APP_VERSION, AppUtil::appVersion());
     }
-    stage::HttpRequest request{.address = data.m_url, .method = "POST", .headers = headers(data.uiStack)};
+    stage::HttpRequest request{.address = data.m_url,
+                               .method = "POST",
+                               .headers = headers(data.uiStack),
+                               .patience = HttpRequestMgr::patience};
     stage::append(request.body, stage::asBytes(command));
     return request;
 }

@@ -8,16 +8,9 @@ using namespace records;
 using enum ePlayGameStateEnum;
 
 AskingState::AskingState(ePlayGameStateEnum state, double pause, bool backToHome)
-    : PlayGameStateBehaviour(state)
+    : EnteringState(state)
     , pause(pause)
-    , backToHome(backToHome) {
-    on<CancelEvent>([this](const std::shared_ptr<CancelEvent>& cancel) {
-        if (cancel->userGiveUp) stateMachine->reportGiveUp();
-        closePlay();
-    });
-    serveRequests();
-    on<host::SandboxEventQuitGame>([this](const PlayEvent&) { closePlay(); }); // the player goes back
-}
+    , backToHome(backToHome) {}
 
 void AskingState::query() {
     log(": query, tryTimes:{0}", ++tryTimes);

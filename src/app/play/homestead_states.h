@@ -1,12 +1,12 @@
 // On the way to another player's homestead: which game it is, and what that game is like. The game that the player
 // comes from is over.
 #pragma once
-#include "app/play/play_game_state.h"
+#include "app/play/entering_state.h"
 
 namespace app {
 
 // Asks the backend up to three times.
-class AskingState : public PlayGameStateBehaviour {
+class AskingState : public EnteringState {
 protected:
     // Between two tries some seconds pass; the last failure may lead to the home page.
     AskingState(ePlayGameStateEnum state, double pause, bool backToHome);

@@ -9,12 +9,29 @@ namespace app {
 
 using namespace records;
 
+InGameState::InGameState(ePlayGameStateEnum state) : PlayGameStateBehaviour(state) {
+    on<PlayTeamGameEvent, SquadPlayGameEvent, PlayHomesteadEvent, PlayInvitationGameEvent, SquadTickRoomInfoEvent,
+       PlayGameWithRoomInfoEvent, host::SandboxEventStartLANConnect>(
+        [this](const PlayEvent& event) { TryPendingEvent(event); });
+    on(&InGameState::OnLANConnectionFailed);
+}
+
+void InGameState::left(const PlayEvent& event) {
+    pendingEvent = nullptr;
+    // The player may come back to the game in the local network.
+    if (!isOneOf<RunningEvent, host::SandboxEventNetworkClose>(event)) host::setting().IsLANConnectClientPlayer = false;
+}
+
+void InGameState::OnLANConnectionFailed(const std::shared_ptr<host::SandboxEventLANConnectionFailed>&) {
+    if (smapMode == eSandboxSmapMode::kLANConnection) return closeConnection();
+    if (!isOneOf<host::SandboxEventStartLANConnect>(pendingEvent)) return log(" : not lan connection mode");
+    stateMachine->ShowMessageLocalization("START_GAME_FAILED");
+    pendingEvent = nullptr; // the engine is leaving the game already
+}
+
 void InGameState::TryPendingEvent(const PlayEvent& wish) {
-    if (isCanceled || pendingEvent) {
-        log(" : already has pendingEvent : {0}, ignore event : {1}", nameOf(pendingEvent), nameOf(wish));
-        host::setting().IsLANConnectClientPlayer = false;
-        return;
-    }
+    if (pendingEvent)
+        return log(" : already has pendingEvent : {0}, ignore event : {1}", nameOf(pendingEvent), nameOf(wish));
     pendingEvent = wish;
     const auto leave = std::make_shared<LeaveGameEvent>();
     leave->uiStack = wish->uiStack;

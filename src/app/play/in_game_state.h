@@ -7,12 +7,12 @@ namespace app {
 
 class InGameState : public PlayGameStateBehaviour {
 protected:
-    using PlayGameStateBehaviour::PlayGameStateBehaviour;
+    explicit InGameState(ePlayGameStateEnum state);
 
     void TryPendingEvent(const PlayEvent& wish);
     PlayEvent pendingEvent;
-    void left(const PlayEvent&) override { pendingEvent = nullptr; }
-    bool isWanted() const override { return !isCanceled && !pendingEvent; }
+    void left(const PlayEvent& event) override;
+    bool isWanted() const override { return !pendingEvent; }
 
     void begin(records::eSandboxSmapMode mode);
     bool isOnline() const { return smapMode == records::eSandboxSmapMode::kMultiPlayer; }
@@ -22,6 +22,8 @@ protected:
     void ReportQuitSingleGame() const;
 
 private:
+    void OnLANConnectionFailed(const std::shared_ptr<host::SandboxEventLANConnectionFailed>& event);
+
     double gameStartTime = 0; // in seconds since the app's start
 };
 

@@ -19,7 +19,7 @@ JoinGameState::JoinGameState() : EnteringState(kJoinGameState) {
 }
 
 void JoinGameState::entered(const PlayEvent& event) {
-    if (host::setting().IsLANConnectClientPlayer) // the backend does not know that game
+    if (host::setting().IsLANConnectClientPlayer) // comes back to a game that the backend does not know
         return transit(kWaitForSandboxState,
                        std::make_shared<WaitForSandboxEvent>(true, eSandboxSmapMode::kLANConnection));
     roomInfo = {};
@@ -34,12 +34,6 @@ void JoinGameState::entered(const PlayEvent& event) {
     joinGameInput = {place.gameID, place.assetID, roomInfo->roomID, "", ssMirelApi::VERSION_STRING, true, password};
     retryTimes = 0;
     joinGame();
-}
-
-void JoinGameState::left(const PlayEvent& event) {
-    EnteringState::left(event);
-    // That was about this room.
-    if (!isOneOf<WaitForSandboxEvent>(event)) host::SandboxManager::instance()->isReconnect = false;
 }
 
 void JoinGameState::readRequest(const PlayEvent& event) {
@@ -109,7 +103,7 @@ void JoinGameState::PollJoinGameRequest() {
 
 void JoinGameState::OnPollJoinGameRoomInfoCallback(const GraphQLResult<PollJoinGame>* result) {
     const auto room = result ? result->Get<std::optional<RoomInfo>>("roomInfo") : std::nullopt;
-    const bool isReady = room && result->data;
+    const bool isReady = room && room->valid() && result->data;
     log(":pollJoinGameCallback {0}.{1}[end]", isReady ? "success" : "failed. will retry later",
         result ? result->mirelWebRequest.text() : "");
     if (isReady) return play(*room, result->Get<GameInfo>("game"));

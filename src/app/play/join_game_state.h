@@ -13,7 +13,6 @@ public:
 
 private:
     void entered(const PlayEvent& event) override;
-    void left(const PlayEvent& event) override;
     void readRequest(const PlayEvent& event);
 
     void joinGame();

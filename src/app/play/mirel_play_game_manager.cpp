@@ -12,14 +12,19 @@
 
 namespace app {
 
+using namespace host;
 using namespace records;
-using host::SandboxManager;
+using enum ePlayGameStateEnum;
 using stage::Json;
-namespace Log = host::Log;
 
 namespace {
 
 constexpr double secondsBetweenPolls = 1, secondsToLeave = 5;
+constexpr int mostFailuresInARow = 3;
+
+struct Current {
+    stage::Ref<MirelPlayGameManager> manager;
+};
 
 // The backend writes some of its texts as numbers.
 std::string textOf(const Json& value) {
@@ -32,71 +37,63 @@ const Json& dataOf(const Json& answer) {
     return answer["data"];
 }
 
-void tellShell(eEngineMessage message) { SandboxSDK::Instance()->EngineMessageToNativeByFlatBuffer(message); }
-
 } // namespace
 
-void MirelPlayGameManager::OnInitialize() {
-    const auto host = SandboxManager::instance();
-    host->downloadGameSuccessHandler.add({this, &MirelPlayGameManager::OnDownloadGameSuccess});
-    host->loadGameSuccessHandler.add({this, &MirelPlayGameManager::OnLoadGameSuccess});
-    host->networkCloseHandler.add({this, &MirelPlayGameManager::OnNetWorkClose});
-    const auto failed = [driver = stage::Ref(this)](const host::SandboxEvent& event) {
-        if (driver) driver->OnFailed(event);
-    };
-    host->downloadGameFailedHandler.add(failed);
-    host->preloadFailedHandler.add(failed);
-    host->loadGameFailedHandler.add(failed);
-    host->playGameFailedHandler.add(failed);
+MirelPlayGameManager::MirelPlayGameManager() : EnteringState(kHostShellPlayState) {
+    follow<SandboxEventDownloadGameSuccess>(
+        [this](const PlayEvent&) { currentGameState = eLoadingGameState::kLoadingGame; });
+    follow<SandboxEventLoadGameSuccess>([this](const PlayEvent&) {
+        m_gameLoaded = true;
+        playWhenReady();
+    });
+    follow<SandboxEventPlayGameSuccess>([this](const PlayEvent&) {
+        const auto running = std::make_shared<RunningEvent>();
+        running->smapMode = eSandboxSmapMode::kMultiPlayer;
+        transit(kRunningState, running);
+    });
+    follow<SandboxEventDownloadGameFailed, SandboxEventPreloadFailed, SandboxEventLoadGameFailed,
+           SandboxEventPlayGameFailed, SandboxEventQuitGame>(
+        [this](const PlayEvent& event) { fail(nameOf(event), UtilErrorCode::CODE_LOADGAME_FAIL); });
+    follow<SandboxEventNetworkClose>(
+        [this](const PlayEvent& event) { fail(nameOf(event), UtilErrorCode::CODE_NETWORK_ERROR); });
 }
 
-bool MirelPlayGameManager::isOurs(const host::SandboxEvent& event) const {
-    return currentGameState > eLoadingGameState::kFailed && event.isOf(m_gameInfo);
-}
+stage::Ref<MirelPlayGameManager> MirelPlayGameManager::Instance() { return stage::ofApp<Current>().manager; }
 
-void MirelPlayGameManager::OnDownloadGameSuccess(const host::SandboxEventDownloadGameSuccess& event) {
-    if (!isOurs(event)) return;
-    currentGameState = eLoadingGameState::kLoadingGame;
-    SandboxManager::instance()->PostLoadGame(m_gameInfo, false);
-}
+void MirelPlayGameManager::onWake() { stage::ofApp<Current>().manager = this; }
 
-void MirelPlayGameManager::OnLoadGameSuccess(const host::SandboxEventLoadGameSuccess& event) {
-    if (!isOurs(event)) return;
-    m_gameLoaded = true;
-    playWhenReady();
-}
-
-void MirelPlayGameManager::OnFailed(const host::SandboxEvent& event) {
-    if (isOurs(event)) fail(stage::typeName(typeid(event)), UtilErrorCode::CODE_LOADGAME_FAIL);
-}
-void MirelPlayGameManager::OnNetWorkClose(const host::SandboxEventNetworkClose& event) {
-    if (isOurs(event)) fail(std::string(nameOf(event.reason)), UtilErrorCode::CODE_NETWORK_ERROR);
-}
-
-void MirelPlayGameManager::CleanGameState() {
-    stopAll();
-    m_play.end();
+void MirelPlayGameManager::entered(const PlayEvent& event) {
+    const auto& play = dynamic_cast<const HostShellPlayEvent&>(*event);
+    currentGameState = eLoadingGameState::kDownLoadingGame;
+    matchingState = eMatchingState::kNone;
     m_gameLoaded = false;
     m_roomInfo.reset();
-    matchingState = eMatchingState::kNone;
-    currentGameState = eLoadingGameState::kIdle;
+    failuresInARow = 0;
+    stateMachine->setGameInfo(play.gameInfo);
+    stateMachine->startPlayTime = stage::platform().clock.realTime();
+    const auto hub = PlayerHubManager::Instance();
+    hub->gameMode = eSandboxSmapMode::kMultiPlayer;
+    hub->isHomesteadGame = hub->isHomesteadOwner = hub->isPrivateRoom = false;
+
+    if (!play.fromEngine)
+        return HttpRequestMgr::Instance()->CreateGameDetailRequest(play.gameInfo.id.value_or(""),
+                                                                   then(&MirelPlayGameManager::OnGameDetailResult));
+    SandboxSDK::Instance()->EngineMessageToNativeByFlatBuffer(eEngineMessage::msg_game_start);
+    orFail([&] {
+        if (!play.room) throw stage::Error("the engine names no room");
+        setRoom(*play.room);
+        startPreparation(false);
+    });
 }
 
-void MirelPlayGameManager::begin(GameInfo game) {
-    CleanGameState();
-    m_gameInfo = std::move(game);
-    object()->component<PlayerHubPlayGame>()->beginElsewhere(m_gameInfo);
-    if (const auto host = SandboxManager::instance(); host->roomInfo) host->QuitToPlayerHub(); // one game at a time
-    m_play.begin();
-    currentGameState = eLoadingGameState::kDownLoadingGame;
-}
+void MirelPlayGameManager::left(const PlayEvent&) { currentGameState = eLoadingGameState::kIdle; }
 
 // The host shell tells the player, whose answer makes the engine leave.
 void MirelPlayGameManager::fail(const std::string& reason, const char* dialog) {
     Log::w(Log::DefautChannel, "MirelPlayGameManager : the game cannot be played: {0}", reason);
-    CleanGameState();
+    stopWaiting();
     currentGameState = eLoadingGameState::kFailed;
-    host::setting().EatEscapeByWeb = false;
+    setting().EatEscapeByWeb = false;
     SandboxManager::ShowNativeDialog(dialog);
 }
 
@@ -109,13 +106,13 @@ void MirelPlayGameManager::orFail(const std::function<void()>& step) {
 // A team game: its places, the engine's preparation, and meanwhile a match, which ends in a room
 
 void MirelPlayGameManager::BeginPlayTeamGame(const PlayTeamGameEvent& event) {
-    begin(event.gameInfo.value());
-    HttpRequestMgr::Instance()->CreateGameDetailRequest(m_gameInfo.id.value_or(""),
-                                                        then(&MirelPlayGameManager::OnGameDetailResult));
+    const auto play = std::make_shared<HostShellPlayEvent>();
+    play->gameInfo = event.gameInfo.value();
+    transit(kIdleState, play);
 }
 
 MirelPlayGameManager::Answer MirelPlayGameManager::then(void (MirelPlayGameManager::*next)(const Json& answer)) {
-    return m_play.within([this, next](const OptText& error, const std::string& body) {
+    return here([this, next](const OptText& error, const std::string& body) {
         orFail([&] {
             if (error) throw stage::Error(*error);
             Log::i(Log::DefautChannel, "MirelPlayGameManager : result is {0}", body);
@@ -125,14 +122,15 @@ MirelPlayGameManager::Answer MirelPlayGameManager::then(void (MirelPlayGameManag
 }
 
 void MirelPlayGameManager::OnGameDetailResult(const Json& answer) {
-    const Json& game = dataOf(answer)["game"];
-    m_gameInfo.gamePlaces.emplace();
-    for (const Json& place : game["game_package_version_info"]["game_places"].items())
-        m_gameInfo.gamePlaces->push_back({textOf(place["place_name"]), textOf(place["asset_id"])});
-
-    SandboxManager::instance()->PostPrepareGame(m_gameInfo);
-    HttpRequestMgr::Instance()->CreateMatchPlayRequest(m_gameInfo.id.value_or(""), textOf(game["game_package_id"]),
-                                                       textOf(game["game_package_version"]),
+    const Json& detail = dataOf(answer)["game"];
+    GameInfo game = stateMachine->gameInfo().value();
+    game.gamePlaces.emplace();
+    for (const Json& place : detail["game_package_version_info"]["game_places"].items())
+        game.gamePlaces->push_back({textOf(place["place_name"]), textOf(place["asset_id"])});
+    stateMachine->setGameInfo(game);
+    startPreparation(false);
+    HttpRequestMgr::Instance()->CreateMatchPlayRequest(game.id.value_or(""), textOf(detail["game_package_id"]),
+                                                       textOf(detail["game_package_version"]),
                                                        then(&MirelPlayGameManager::OnMatchPlayCallback));
 }
 
@@ -142,8 +140,13 @@ void MirelPlayGameManager::OnMatchPlayCallback(const Json& answer) {
 }
 
 void MirelPlayGameManager::requestAssignment() {
-    HttpRequestMgr::Instance()->CreateMatchAssignmentRequest(m_currentMatchTicketId,
-                                                             then(&MirelPlayGameManager::OnMatchAssignmentCallback));
+    const auto goOn = then(&MirelPlayGameManager::OnMatchAssignmentCallback);
+    HttpRequestMgr::Instance()->CreateMatchAssignmentRequest(
+        m_currentMatchTicketId, here([this, goOn](const OptText& error, const std::string& body) {
+            failuresInARow = error ? failuresInARow + 1 : 0;
+            if (!error || failuresInARow == mostFailuresInARow) return goOn(error, body);
+            after(secondsBetweenPolls, [this] { requestAssignment(); });
+        }));
 }
 
 void MirelPlayGameManager::OnMatchAssignmentCallback(const Json& answer) {
@@ -154,83 +157,84 @@ void MirelPlayGameManager::OnMatchAssignmentCallback(const Json& answer) {
     if (state == "MATCHSTATE_ASSIGN_SANDBOX") {
         matchingState = eMatchingState::kASSIGN_SANDBOX;
         const Json& ticket = data["connect_ticket"];
-        setRoom(ticket["room_host"].as<std::string>(), textOf(ticket["room_id"]), textOf(ticket["token"]));
+        setRoom({ticket["room_host"].as<std::string>(), textOf(ticket["room_id"]), textOf(ticket["token"])});
         return playWhenReady();
     }
     if (state == "MATCHSTATE_MATCHING") matchingState = eMatchingState::kMATCHING;
-    if (state == "MATCHSTATE_WAITING_READY" && matchingState != eMatchingState::kWAITING_READY) {
-        matchingState = eMatchingState::kWAITING_READY;
-        const std::string assignment = textOf(data["assignment_detail_info"]["assign_id"]);
-        if (assignment.empty()) throw stage::Error("there is nothing to be ready for");
-        HttpRequestMgr::Instance()->CreatePlayerReadyRequest(assignment, {});
-    }
+    if (state == "MATCHSTATE_WAITING_READY" && matchingState != eMatchingState::kWAITING_READY)
+        beReady(textOf(data["assignment_detail_info"]["assign_id"]));
     after(secondsBetweenPolls, [this] { requestAssignment(); });
+}
+
+void MirelPlayGameManager::beReady(const std::string& assignment) {
+    if (assignment.empty()) throw stage::Error("there is nothing to be ready for");
+    matchingState = eMatchingState::kWAITING_READY;
+    HttpRequestMgr::Instance()->CreatePlayerReadyRequest(
+        assignment, here([this](const OptText& error, const std::string&) {
+            if (error) matchingState = eMatchingState::kMATCHING; // the next poll says it again
+        }));
 }
 
 // What the engine wants to be played: a game with its room, or the wardrobe
 
 void MirelPlayGameManager::OnFlatBufferPlayGameEvent(const protocol::sPlayGameEvent& event) {
     if (const auto* map = event.playGameData_as_sPlayLocalSmap()) {
-        if (protocol::readText(map->mapName()) != "avatar_setting") return;
-        CleanGameState();
-        object()->component<PlayerHubPlayGame>()->beginElsewhere({});
+        const OptText name = protocol::readText(map->mapName());
+        Log::i(Log::DefautChannel, "begin play local game {0}", name);
+        if (name != "avatar_setting") return;
+        transit(kIdleState, nullptr);
         return AvatarPlayerHub::ShowAvatarSetting();
     }
     const auto* online = protocol::onlineGame(event);
     if (!online) return;
-    begin(protocol::FlatBufferApi::Create(online->onlineGameInfo()).value_or(GameInfo()));
-    tellShell(eEngineMessage::msg_game_start);
-    orFail([&] {
-        const auto* room = online->roomInfo();
-        protocol::needed(room, "roomInfo");
-        setRoom(protocol::readText(room->roomHost()).value_or(""), protocol::readText(room->roomId()),
-                protocol::readText(room->roomToken()));
-        SandboxManager::instance()->PostPrepareGame(m_gameInfo);
-    });
+    const auto play = std::make_shared<HostShellPlayEvent>();
+    play->gameInfo = protocol::FlatBufferApi::Create(online->onlineGameInfo()).value_or(GameInfo());
+    play->fromEngine = true;
+    if (const auto* room = online->roomInfo())
+        play->room = {protocol::readText(room->roomHost()).value_or(""), protocol::readText(room->roomId()),
+                      protocol::readText(room->roomToken())};
+    transit(kIdleState, play);
 }
 
 // Into the room
 
-void MirelPlayGameManager::setRoom(const std::string& host, const OptText& id, const OptText& token) {
-    const auto parts = stage::split(host, ':');
-    if (parts.size() != 2) throw stage::FormatError("a room lies at an address and a port, not at " + host);
+void MirelPlayGameManager::setRoom(const HostShellPlayEvent::Room& room) {
+    const auto parts = stage::split(room.host, ':');
+    if (parts.size() != 2) throw stage::FormatError("a room lies at an address and a port, not at " + room.host);
+    const GameInfo game = stateMachine->gameInfo().value();
     m_roomInfo.emplace();
     m_roomInfo->roomAddr = std::string(parts[0]);
     m_roomInfo->roomPort = stage::parse<std::int32_t>(parts[1]);
-    m_roomInfo->roomID = id;
-    m_roomInfo->roomToken = token;
+    m_roomInfo->roomID = room.id;
+    m_roomInfo->roomToken = room.token;
     // For whoever comes back to it.
-    m_roomInfo->gameName = m_gameInfo.name;
-    m_roomInfo->gameVersion = m_gameInfo.version;
-    m_roomInfo->placeInfo = PlaceInfo{m_gameInfo.id, {}, m_gameInfo.assetID, m_gameInfo.commonGamePlaces};
-    m_roomInfo->gamePlaces = m_gameInfo.gamePlaces;
+    m_roomInfo->gameName = game.name;
+    m_roomInfo->gameVersion = game.version;
+    m_roomInfo->placeInfo = PlaceInfo{game.id, {}, game.assetID, game.commonGamePlaces};
+    m_roomInfo->gamePlaces = game.gamePlaces;
 }
 
 void MirelPlayGameManager::playWhenReady() {
     if (!m_gameLoaded || !m_roomInfo || currentGameState == eLoadingGameState::kSyncWorld) return;
     currentGameState = eLoadingGameState::kSyncWorld;
-    const auto machine = object()->component<PlayerHubPlayGame>();
-    machine->setGameInfo(m_gameInfo);
-    machine->setRoomInfo(m_roomInfo);
-    SandboxManager::instance()->PostPlayGame(m_gameInfo, *m_roomInfo);
+    stateMachine->setRoomInfo(m_roomInfo);
+    SandboxManager::instance()->PostPlayGame(stateMachine->gameInfo().value(), *m_roomInfo);
 }
 
 // Out again
 
 void MirelPlayGameManager::OnPlayHubLeaveGame() {
-    stopAll();
-    m_play.begin();
-    const auto leave = m_play.within([this] { OnNativeLeaveGame(); }); // once: it ends the period
-    after(secondsToLeave, leave);
-    HttpRequestMgr::Instance()->CreateLeaveGameRequest(m_currentMatchTicketId, [leave](const auto&...) { leave(); });
+    PlayGameStateBehaviour& played = *stateMachine->currentState; // the answer is for no other
+    const auto leaveIt = played.here([this] { OnNativeLeaveGame(); });
+    played.after(secondsToLeave, leaveIt);
+    HttpRequestMgr::Instance()->CreateLeaveGameRequest(m_currentMatchTicketId,
+                                                       [leaveIt](const auto&...) { leaveIt(); });
 }
 
-// When the game has run, the machine tells the host shell of its end.
 void MirelPlayGameManager::OnNativeLeaveGame() {
     Log::i(Log::DefautChannel, "OnNativeLeaveGame");
-    if (currentGameState != eLoadingGameState::kIdle) tellShell(eEngineMessage::msg_game_stop);
-    CleanGameState();
     SandboxManager::instance()->QuitToPlayerHub();
+    stateMachine->currentState->leave();
 }
 
 } // namespace app

@@ -1,7 +1,7 @@
 #include "app/play/play_game_idle_state.h"
-#include "app/play/mirel_play_game_manager.h"
 #include "app/play/player_hub_play_game.h"
 #include "app/play/prepare_game_state.h"
+#include "host/sandbox_manager.h"
 #include "host/setting.h"
 
 namespace app {
@@ -12,37 +12,47 @@ using enum ePlayGameStateEnum;
 
 PlayGameIdleState::PlayGameIdleState() : PlayGameStateBehaviour(kIdleState) {
     serveRequests();
-    on<SandboxEventLANConnectionFailed>([this](const PlayEvent&) {
-        stateMachine->ShowEngine(false);
-        setting().IsLANConnectClientPlayer = false;
+    on<SandboxEventStartLANConnect>([this](const PlayEvent& event) {
+        if (!m_next) transit(kIdleState, event); // else the player wants that game, not this one
+    });
+    on<CancelEvent>([this](const PlayEvent&) {
+        if (m_next) closePlay();
     });
     on<SandboxEventQuitGame>([this](const PlayEvent&) { UpdatePendingState(); });
+    on(&PlayGameIdleState::OnLANConnectionFailed);
     on(&PlayGameIdleState::OnPlayGameSuccess);
 }
 
 void PlayGameIdleState::entered(const PlayEvent& event) {
     stateMachine->setRoomInfo({});
     if (!event) return;
-    if (dynamic_cast<const PlayInvitationGameEvent*>(event.get())) return transit(kPlayInvitationGameState, event);
-
+    SandboxManager::instance()->isReconnect = false;
     setting().IsLANConnectClientPlayer = false;
+    if (isRequest(event)) m_next = event;
     m_close = std::dynamic_pointer_cast<CloseNativePlayEvent>(event);
-    if (dynamic_cast<const ClosePlayEvent*>(event.get())) m_close = std::make_shared<CloseNativePlayEvent>();
+    if (isOneOf<ClosePlayEvent>(event)) m_close = std::make_shared<CloseNativePlayEvent>();
     if (!prepareGame().hasGame()) return UpdatePendingState();
     log(" : prepare game must stop");
     prepareGame().Cancel();
 }
 
 void PlayGameIdleState::UpdatePendingState() {
+    if (const PlayEvent next = std::exchange(m_next, nullptr)) return transit(stateServing(next), next);
     if (m_close) stateMachine->receiveEvent(std::exchange(m_close, nullptr));
 }
 
 void PlayGameIdleState::left(const PlayEvent&) {
+    m_next.reset();
     m_close.reset();
-    MirelPlayGameManager::Instance()->CleanGameState(); // what it had is a play of the machine now, or given up for one
 }
 
-// A game that the driver, or the engine itself, has brought.
+void PlayGameIdleState::OnLANConnectionFailed(const std::shared_ptr<SandboxEventLANConnectionFailed>&) {
+    if (isOneOf<SandboxEventStartLANConnect>(m_next)) return closeConnection();
+    stateMachine->ShowEngine(false);
+    setting().IsLANConnectClientPlayer = false;
+}
+
+// A game that the engine has begun by itself.
 void PlayGameIdleState::OnPlayGameSuccess(const std::shared_ptr<SandboxEventPlayGameSuccess>&) {
     const auto running = std::make_shared<RunningEvent>();
     running->smapMode =

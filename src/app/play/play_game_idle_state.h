@@ -1,4 +1,4 @@
-// Nothing is played. Requests begin a play here, and every play ends here.
+// No play is open. Every play ends here, and the next one begins from here, as soon as the engine has left the last.
 #pragma once
 #include "app/play/play_game_state.h"
 
@@ -12,9 +12,11 @@ private:
     void entered(const PlayEvent& event) override;
     void left(const PlayEvent& event) override;
     void OnPlayGameSuccess(const std::shared_ptr<host::SandboxEventPlayGameSuccess>& event);
+    void OnLANConnectionFailed(const std::shared_ptr<host::SandboxEventLANConnectionFailed>& event);
     void UpdatePendingState();
 
-    // Waits until the engine has ended the preparation.
+    // What waits for the engine: the request to play next, or else the close of the last play.
+    PlayEvent m_next;
     std::shared_ptr<records::CloseNativePlayEvent> m_close;
 };
 

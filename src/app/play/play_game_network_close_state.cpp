@@ -14,7 +14,7 @@ using enum ePlayGameStateEnum;
 
 PlayGameNetworkCloseState::PlayGameNetworkCloseState() : PlayGameStateBehaviour(kNetworkCloseState) {
     on<ReconnectGameEvent>([this](const PlayEvent& event) { transit(kJoinGameState, event); });
-    on<LogoutEvent, ClosePlayEvent>([this](const PlayEvent& event) { transit(kIdleState, event); });
+    on<ClosePlayEvent>([this](const PlayEvent& event) { transit(kIdleState, event); });
     // The player has answered the host shell's dialog.
     on<SandboxEventQuitGame>([this](const PlayEvent&) { closePlay(); });
 }

@@ -18,18 +18,14 @@ using namespace records;
 using enum ePlayGameStateEnum;
 
 PlayGameRunningState::PlayGameRunningState() : InGameState(kRunningState) {
-    on<PlayTeamGameEvent, PlayHomesteadEvent, PlayInvitationGameEvent, SquadTickRoomInfoEvent,
-       PlayGameWithRoomInfoEvent, ReloadGameEvent, ReEnterGameEvent, SandboxEventStartLANConnect>(
-        [this](const PlayEvent& event) { TryPendingEvent(event); });
+    on<ReloadGameEvent, ReEnterGameEvent>([this](const PlayEvent& event) { TryPendingEvent(event); });
     on<TeleportEvent, TeleportToHomeEvent>([this](const PlayEvent& event) { OnTeleport(event); });
     on(&PlayGameRunningState::OnQuickTeleportEvent);
-    on(&PlayGameRunningState::OnLANConnectionFailed);
 
     on<CancelEvent>([this](const PlayEvent&) {
         if (gameRunning) PlayerHubUiManager::Instance()->quitGameMenuEvent();
     });
     follow<SandboxEventNetworkClose>([this](const PlayEvent& event) { transit(kNetworkCloseState, event); });
-    on<LogoutEvent>([this](const PlayEvent& event) { transit(kIdleState, event); });
     on<SandboxEventQuitGame, ClosePlayEvent>([this](const PlayEvent& event) { OnQuitGame(event); });
 }
 
@@ -47,14 +43,8 @@ void PlayGameRunningState::entered(const PlayEvent& event) {
 }
 
 void PlayGameRunningState::left(const PlayEvent& event) {
-    if (!isOneOf<SandboxEventNetworkClose>(event)) setting().IsLANConnectClientPlayer = false; // else it connects again
     gameRunning = false;
     InGameState::left(event);
-}
-
-// A room is forgotten as soon as the engine is asked to leave it.
-bool PlayGameRunningState::isWanted() const {
-    return InGameState::isWanted() && gameRunning && (!isOnline() || SandboxManager::instance()->roomInfo);
 }
 
 // Wishes
@@ -73,17 +63,10 @@ void PlayGameRunningState::OnQuickTeleportEvent(const std::shared_ptr<QuickTelep
     OnTeleport(teleport);
 }
 
-void PlayGameRunningState::OnLANConnectionFailed(const std::shared_ptr<SandboxEventLANConnectionFailed>& event) {
-    if (isOneOf<SandboxEventStartLANConnect>(pendingEvent))
-        pendingEvent = event; // the engine is leaving the game already
-    else
-        TryPendingEvent(event);
-}
-
 // The engine has left the game
 
 void PlayGameRunningState::OnQuitGame(const PlayEvent& event) {
-    gameRunning = false;
+    if (!std::exchange(gameRunning, false)) return;
     ReportQuitSingleGame();
     // Those who go from room to room stay in the backend's eyes.
     if (!isOnline() || isOneOf<TeleportEvent, TeleportToHomeEvent, PlayInvitationGameEvent>(pendingEvent))
@@ -103,7 +86,6 @@ void PlayGameRunningState::moveOn() {
             return playAgain<PlaySinglePlayerGameEvent>(again->gameInfo, wish->uiStack);
         return closePlay();
     }
-    if (isOneOf<SandboxEventLANConnectionFailed>(wish)) return transit(kWaitForSandboxState, wish);
     transit(stateServing(wish), wish);
 }
 

@@ -12,11 +12,10 @@ public:
 private:
     void entered(const PlayEvent& event) override;
     void left(const PlayEvent& event) override;
-    bool isWanted() const override;
+    bool isWanted() const override { return InGameState::isWanted() && gameRunning; }
 
     void OnTeleport(const PlayEvent& event);
     void OnQuickTeleportEvent(const std::shared_ptr<records::QuickTeleportEvent>& event);
-    void OnLANConnectionFailed(const std::shared_ptr<host::SandboxEventLANConnectionFailed>& event);
 
     void OnQuitGame(const PlayEvent& event);
     void moveOn();

@@ -1,4 +1,5 @@
 #include "app/play/play_game_state.h"
+#include "app/play/mirel_play_game_manager.h"
 #include "app/play/play_codes.h"
 #include "app/play/player_hub_manager.h"
 #include "app/play/player_hub_play_game.h"
@@ -40,6 +41,7 @@ ePlayGameStateEnum stateServing(const PlayEvent& request) {
         {typeid(PlaySmapLocalEvent), kSmapLocalState},
         {typeid(PlayerHubLocalGameLocalServer), kPlayerHUBClientConnectLocalServer},
         {typeid(host::SandboxEventStartLANConnect), kLANConnectState},
+        {typeid(HostShellPlayEvent), kHostShellPlayState},
     };
     const auto found = states.find(typeid(*request));
     return found == states.end() ? kIdleState : found->second;
@@ -73,7 +75,7 @@ void PlayGameStateBehaviour::serveRequests() {
     on<PlayTeamGameEvent, SquadPlayGameEvent, PlayHomesteadEvent, SquadTickRoomInfoEvent, SquadJoinGameEvent,
        PlayGameWithRoomInfoEvent, PlayInvitationGameEvent, PlaySinglePlayerGameEvent, PlaySmapLocalEvent,
        PlayerHubLocalGameLocalServer, host::SandboxEventStartLANConnect>(
-        [this](const PlayEvent& event) { transit(stateServing(event), event); });
+        [this](const PlayEvent& event) { transit(ePlayGameStateEnum::kIdleState, event); });
 }
 
 void PlayGameStateBehaviour::stopWaiting() {
@@ -113,6 +115,11 @@ void PlayGameStateBehaviour::refuse(const GameInfo& game) const {
     log(" : no compatible map. smap archive version is {0},app archive version is {1}", game.assetInfo->archiveVersion,
         host_api::ssMirelApi::SANDBOX_ARCHIVE_VERSION);
     PlayerHubManager::OnPlayIncompatibleGame(game);
+    closePlay();
+}
+
+void PlayGameStateBehaviour::closeConnection() const {
+    stateMachine->ShowMessageLocalization("START_GAME_FAILED");
     closePlay();
 }
 

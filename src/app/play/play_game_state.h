@@ -19,7 +19,8 @@ ENUMERATION(ePlayGameStateEnum, kIdleState, kPlayTeamGameState, kTickRoomInfoSta
             kJoinGameState, kRunningState, kNetworkCloseState, kSinglePlayerGameState, kSmapLocalState,
             kPlayInvitationGameState, kReloadGameState, kCheckLastPlayState, kPlayGameWithRoomState,
             kSquadPlayGameState, kGameInfoState, kUserInfoState, kPrepareGameState, kTeamInfoState, kPreloadFailedState,
-            kLANConnectState, kPlayerHUBClientConnectLocalServer)
+            kLANConnectState, kPlayerHUBClientConnectLocalServer,
+            kHostShellPlayState) // `MirelPlayGameManager`
 
 // Its class, for the log.
 std::string nameOf(const PlayEvent& event);
@@ -28,6 +29,7 @@ template <class... Events> bool isOneOf(const PlayEvent& event) {
 }
 // The state that serves a request to play; idle for all other events.
 ePlayGameStateEnum stateServing(const PlayEvent& request);
+inline bool isRequest(const PlayEvent& event) { return event && stateServing(event) != ePlayGameStateEnum::kIdleState; }
 
 class PlayGameStateBehaviour : public stage::Script {
 public:
@@ -40,6 +42,15 @@ public:
     void OnStateEnter(const PlayEvent& event);
     void OnEvent(const PlayEvent& event);
     void OnStateExit(const PlayEvent& event); // ends routines and delayed calls, and drops what `here` has wrapped
+
+    // The engine is to leave whatever it has. States on the way into a game end at once, before it is told to; all
+    // others wait until it has.
+    virtual void leave() {}
+
+    // For answers that arrive later: they count only for the entry that asked.
+    //
+    //     PlayerHubRequest::QueryGame(id, here([this](const GraphQLResult<GameInfo>* game) { ... }));
+    template <class Action> auto here(Action action) const { return m_stay.within(std::move(action)); }
 
     bool isRunning = false; // between entry and exit
     bool isCanceled = false;
@@ -72,13 +83,8 @@ protected:
     }
     virtual bool isWanted() const { return !isCanceled; }
 
-    // For states that have begun nothing yet: they go on to whatever the player asks for.
+    // For states in which no game runs yet: whatever the player asks for takes their place.
     void serveRequests();
-
-    // For answers that arrive later: they count only for the entry that asked.
-    //
-    //     PlayerHubRequest::QueryGame(id, here([this](const GraphQLResult<GameInfo>* game) { ... }));
-    template <class Action> auto here(Action action) const { return m_stay.within(std::move(action)); }
 
     // Ends routines and delayed calls, and drops what `here` has wrapped.
     void stopWaiting();
@@ -93,6 +99,9 @@ protected:
     void joinRoom(const records::PlayerHubRoomInfo& room, const OptText& password = {}) const;
     // Its map is of a newer format.
     void refuse(const records::GameInfo& game) const;
+
+    // The connection to a game in the local network has failed: tells the player, and closes the play.
+    void closeConnection() const;
 
     // What the backend says of a failure, or else the default.
     void ShowErrorMessage(const GraphQLError* error, const char* defaultKey) const;

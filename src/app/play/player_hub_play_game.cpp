@@ -7,7 +7,6 @@
 #include "foundation/event_bus.h"
 #include "host/app_log.h"
 #include "host/sandbox_manager.h"
-#include "host/setting.h"
 
 namespace app {
 
@@ -57,7 +56,8 @@ PlayGameStateBehaviour* PlayerHubPlayGame::getState(ePlayGameStateEnum state) co
 void PlayerHubPlayGame::transit(ePlayGameStateEnum state, const PlayEvent& event) {
     PlayGameStateBehaviour* const next = getState(state);
     if (!next) throw stage::KeyMissing(stage::format("the play-game flow has no {0}", state));
-    if (state != kIdleState) pendingCloseNativePlay.reset(); // it was meant for the play before
+    const bool begins = state != kIdleState || isRequest(event);
+    if (begins) pendingCloseNativePlay.reset(); // it was meant for the play before
     currentState->OnStateExit(event);
     currentState = next;
     try {
@@ -66,18 +66,7 @@ void PlayerHubPlayGame::transit(ePlayGameStateEnum state, const PlayEvent& event
         if (currentState == next && state != kIdleState) transit(kIdleState, std::make_shared<ClosePlayEvent>());
         throw;
     }
-    if (state != kIdleState) isIdle = false;
-}
-
-void PlayerHubPlayGame::beginElsewhere(GameInfo game) {
-    if (prepareGameState->isRunning) prepareGameState->OnStateExit(nullptr);
-    transit(kIdleState, nullptr);
-    pendingCloseNativePlay.reset();
-    setGameInfo(std::move(game));
-    startPlayTime = now();
-    const auto hub = PlayerHubManager::Instance();
-    hub->gameMode = eSandboxSmapMode::kMultiPlayer;
-    hub->isHomesteadGame = hub->isHomesteadOwner = hub->isPrivateRoom = false;
+    if (begins) isIdle = false;
 }
 
 // Whichever game the engine quits, it can play the next one then; and it finds games in the local network by itself.
@@ -95,8 +84,8 @@ void PlayerHubPlayGame::receiveEvent(const PlayEvent& event) {
         return;
     }
     if (isOneOf<CheckLastPlayGameEvent>(event)) return transit(kCheckLastPlayState, event);
+    if (isOneOf<LogoutEvent>(event)) return transit(kIdleState, event);
     if (isOneOf<SquadJoinGameEvent, PlayInvitationGameEvent, PlayGameWithRoomInfoEvent>(event)) startPlayTime = now();
-    if (isOneOf<host::SandboxEventStartLANConnect>(event)) host::setting().IsLANConnectClientPlayer = true;
     prepareGameState->OnEvent(event);
     currentState->OnEvent(event);
 }
@@ -110,7 +99,6 @@ void PlayerHubPlayGame::OnAcceptGameInvitation(const InviteMsg& invitation, cons
 
 void PlayerHubPlayGame::PlaySinglePlayerGame(const GameInfo& game) {
     startPlayTime = now();
-    setGameInfo(game);
     const auto event = std::make_shared<PlaySinglePlayerGameEvent>();
     event->gameInfo = game;
     receiveEvent(event);

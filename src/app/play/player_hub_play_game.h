@@ -2,6 +2,9 @@
 // states stand beside it on one object; one of them is current. The preparation runs beside the current one: it gets
 // the game ready in the engine.
 //
+// The engine has one game at a time. The idle state has the last one left before the next begins, so whatever the
+// engine tells is for the play of now.
+//
 // Transitions act at once, also from inside a state's entry, exit or event: what follows a `transit` runs when the next
 // state was entered, or even left. So let it be the last thing that a state does.
 #pragma once
@@ -51,9 +54,6 @@ public:
 
     // The player goes back: cancels what has begun. False when there is nothing to cancel.
     bool OnBackClick();
-
-    // A play that is no state's begins: until its game runs, `MirelPlayGameManager` has it.
-    void beginElsewhere(records::GameInfo game);
 
 private:
     template <class Event> void hear(const Event& event) {

@@ -2,7 +2,6 @@
 #include "app/play/player_hub_play_game.h"
 #include "app/screens/screen_orientation_controller.h"
 #include "bridge/sandbox_dll.h"
-#include "host/runtime_value.h"
 #include "host/sandbox_manager.h"
 #include "host/setting.h"
 #include "protocol/messages.h"
@@ -35,12 +34,11 @@ PrepareGameState::PrepareGameState() : PlayGameStateBehaviour(ePlayGameStateEnum
     });
     trackProgress<SandboxEventDownloadGameFailed>(eInnerState::downloading_failed);
     trackProgress<SandboxEventLoadGameSuccess>(eInnerState::load_success);
-    on<SandboxEventLoadGameFailed, SandboxEventPlayGameFailed, SandboxEventQuitGame, SandboxEventLANConnectionFailed>(
-        [this](const PlayEvent& event) {
-            if (!isRunning) return;
-            if (dynamic_cast<const SandboxEventLoadGameFailed*>(event.get())) SandboxManager::instance()->GameStopped();
-            OnStateExit(event);
-        });
+    on<SandboxEventLoadGameFailed, SandboxEventPlayGameFailed, SandboxEventQuitGame>([this](const PlayEvent& event) {
+        if (!isRunning) return;
+        if (isOneOf<SandboxEventLoadGameFailed>(event)) SandboxManager::instance()->GameStopped();
+        OnStateExit(event);
+    });
 }
 
 void PrepareGameState::entered(const PlayEvent& event) {
@@ -67,10 +65,14 @@ void PrepareGameState::prepare(const PrepareGameEvent& request) {
 
 void PrepareGameState::launch(const PlaySmapLocalEvent& map) {
     ScreenOrientationController::Instance()->SetLandscapeOrientation();
-    after(0, [map] { engine::SandboxDLL::launchLocalGame(map.scenePath, map.commonScenePath); });
+    after(0, [map] {
+        SandboxManager::instance()->hasGame = true;
+        engine::SandboxDLL::launchLocalGame(map.scenePath, map.commonScenePath);
+    });
 }
 
 void PrepareGameState::launch(const PlayerHubLocalGameLocalServer& game) {
+    SandboxManager::instance()->hasGame = true;
     protocol::FlatBufferBuilder builder(1024);
     const auto text = [&](const OptText& text) { return protocol::writeText(builder, text); };
     const auto path = text(game.assetPath), common = text(game.commonAssetPath), address = text(game.roomAddr);
@@ -78,7 +80,7 @@ void PrepareGameState::launch(const PlayerHubLocalGameLocalServer& game) {
         builder, protocol::CreatesAsyncLaunchLocalGameLocalServer(builder, path, common, address, game.roomPort));
 }
 
-bool PrepareGameState::hasGame() const { return isRunning || runtimeValue().isRunning(); }
+bool PrepareGameState::hasGame() const { return isRunning || SandboxManager::instance()->hasGame; }
 
 void PrepareGameState::Cancel() {
     if (!isRunning && hasGame()) return SandboxManager::instance()->QuitToPlayerHub();

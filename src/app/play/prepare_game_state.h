@@ -12,9 +12,9 @@ public:
 
     PrepareGameState();
 
-    // It runs from the request until the game has quit. A cancelled one ends with the engine's word that it has.
-    void Cancel();
-    bool hasGame() const; // or the engine plays one that somebody else got ready
+    // It runs from the request until the engine has left the game.
+    bool hasGame() const; // or the engine has one that somebody else got ready
+    void Cancel();        // whichever that is: ends with the engine's word that it has left it
     // The engine can play the game now.
     bool isLoadSuccess() const;
     std::string innerState() const; // for reports

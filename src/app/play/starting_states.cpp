@@ -6,6 +6,7 @@
 #include "app/play/player_hub_request.h"
 #include "app/play/prepare_game_state.h"
 #include "app/texts/localization_keys.h"
+#include "host/sandbox_manager.h"
 #include "host/setting.h"
 #include "host_api/ss_mirel_api.h"
 
@@ -89,6 +90,7 @@ void PlayGameWithRoomInfoState::OnGameInfo(GameInfo game) const {
 
 void LANConnectState::entered(const PlayEvent&) {
     host::setting().IsLANConnectClientPlayer = true;
+    host::SandboxManager::instance()->hasGame = true; // which it connects to by itself
     stateMachine->ShowEngine(true);
     PlayerHubManager::Instance()->gameMode = eSandboxSmapMode::kLANConnection;
     transit(kWaitForSandboxState, std::make_shared<WaitForSandboxEvent>(false, eSandboxSmapMode::kLANConnection));

@@ -80,20 +80,12 @@ void TickRoomInfoState::OnRoomInfoError(const GraphQLError& error) {
     fail(&error);
 }
 
-void TickRoomInfoState::givenUp() {
-    stopTicking();
-    PlayerHubRequest::LeaveGame({}, uiStack);
-}
-
 void TickRoomInfoState::left(const PlayEvent& event) {
-    stopTicking();
-    EnteringState::left(event);
-}
-
-void TickRoomInfoState::stopTicking() {
     ticker().setTicking(false);
     ticker().onRoomInfoHandler.remove({this, &TickRoomInfoState::OnRoomInfo});
     ticker().onRoomInfoErrorHandler.remove({this, &TickRoomInfoState::OnRoomInfoError});
+    // Else the backend goes on looking for a room.
+    if (!isOneOf<WaitForSandboxEvent, LogoutEvent>(event)) PlayerHubRequest::LeaveGame({}, uiStack);
 }
 
 } // namespace app

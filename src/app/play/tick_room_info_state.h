@@ -11,9 +11,7 @@ public:
 private:
     void entered(const PlayEvent& event) override;
     void prepare(const std::optional<records::GameInfo>& game, bool landscape) const;
-    void givenUp() override;
     void left(const PlayEvent& event) override;
-    void stopTicking();
 
     void OnRoomInfo(const records::RoomInfo& info);
     void OnRoomInfoError(const GraphQLError& error);

@@ -15,9 +15,7 @@ using namespace records;
 using enum ePlayGameStateEnum;
 
 WaitForSandboxState::WaitForSandboxState() : InGameState(kWaitForSandboxState) {
-    on<PlayTeamGameEvent, PlayHomesteadEvent, PlayInvitationGameEvent, SquadJoinGameEvent, SquadTickRoomInfoEvent,
-       PlayGameWithRoomInfoEvent, PlaySinglePlayerGameEvent, SandboxEventStartLANConnect>(
-        [this](const PlayEvent& event) { TryPendingEvent(event); });
+    on<SquadJoinGameEvent, PlaySinglePlayerGameEvent>([this](const PlayEvent& event) { TryPendingEvent(event); });
     on(&WaitForSandboxState::OnCancel);
     on<SandboxEventQuitGame, ClosePlayEvent>([this](const PlayEvent&) { OnQuitGame(); });
 
@@ -40,21 +38,15 @@ WaitForSandboxState::WaitForSandboxState() : InGameState(kWaitForSandboxState) {
     });
     follow<SandboxEventNetworkClose>([this](const PlayEvent& event) { transit(kNetworkCloseState, event); });
     follow<SandboxEventPreloadFailed>([this](const PlayEvent& event) { transit(kPreloadFailedState, event); });
-    follow<SandboxEventLANConnectionFailed>([this](const PlayEvent&) {
-        const bool isClient = std::exchange(setting().IsLANConnectClientPlayer, false);
-        if (!isClient || smapMode != eSandboxSmapMode::kLANConnection) return log(" : not lan connection mode");
-        closeConnection();
-    });
 }
 
 void WaitForSandboxState::entered(const PlayEvent& event) {
     hasPosted = false;
-    const auto* wait = dynamic_cast<const WaitForSandboxEvent*>(event.get());
-    if (!wait) return closeConnection(); // that of a running game has failed
-    begin(wait->smapMode);
+    const auto& wait = dynamic_cast<const WaitForSandboxEvent&>(*event);
+    begin(wait.smapMode);
     if (!isOnline() && smapMode != eSandboxSmapMode::kSinglePlayer)
         stateMachine->setGameInfo({}); // the hub has no such game
-    isLANReconnect = wait->isLANReconnect;
+    isLANReconnect = wait.isLANReconnect;
     if (prepareGame().isLoadSuccess() || isLANReconnect) BeginPostPlayGame();
 }
 
@@ -92,17 +84,14 @@ void WaitForSandboxState::OnQuitGame() {
 }
 
 void WaitForSandboxState::OnCancel(const std::shared_ptr<CancelEvent>& event) {
-    if (isCanceled) return;
-    isCanceled = true;
-    pendingEvent = nullptr;
     if (event->userGiveUp) stateMachine->reportGiveUp();
-    if (prepareGame().isRunning) return prepareGame().Cancel();
+    pendingEvent = nullptr;
     OnQuitGame();
 }
 
-void WaitForSandboxState::closeConnection() {
-    stateMachine->ShowMessageLocalization(AppLocalizationKey::START_GAME_FAILED);
-    closePlay();
+// What he wants instead comes all the same.
+void WaitForSandboxState::leave() {
+    if (!pendingEvent) OnQuitGame();
 }
 
 } // namespace app

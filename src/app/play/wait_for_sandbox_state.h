@@ -7,6 +7,7 @@ namespace app {
 class WaitForSandboxState : public InGameState {
 public:
     WaitForSandboxState();
+    void leave() override;
 
 private:
     void entered(const PlayEvent& event) override;
@@ -15,7 +16,6 @@ private:
     void OnQuitGame();
     void OnCancel(const std::shared_ptr<records::CancelEvent>& event);
     void giveUp();
-    void closeConnection();
 
     bool hasPosted = false;
     bool isLANReconnect = false;

@@ -48,7 +48,9 @@ void Backend::receive(const stage::HttpRequest& request, Reply reply) {
         treatment = chosen.front();
         chosen.pop_front();
     }
-    m_waiting.push_back({treatment.lost ? never : stage::platform().clock.unscaledTime + treatment.delay,
+    if (treatment.lost) treatment.delay = request.patience > 0 ? request.patience : never;
+    treatment.cutOff |= treatment.lost;
+    m_waiting.push_back({stage::platform().clock.unscaledTime + treatment.delay,
                          [=, this] { return answer(asked, treatment); }, std::move(reply)});
 }
 

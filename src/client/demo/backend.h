@@ -23,13 +23,14 @@ public:
     // What becomes of a request. Unless it comes to nothing, the backend does what it is asked after `delay`.
     struct Treatment {
         double delay = 0;       // seconds
-        bool lost = false;      // never answered
+        bool lost = false;      // never answered: whoever asked gives up by himself
         bool cutOff = false;    // ends with a network error
         std::int32_t error = 0; // refused with this code ...
         bool retryable = false; // ... and perhaps not the next time
     };
     // For one request of that name. Several are used up in their order.
     void treat(std::string operation, Treatment treatment) { m_treatments[std::move(operation)].push_back(treatment); }
+    void treatWell() { m_treatments.clear(); } // from now on
 
     // All so far, by the names of their first operations: "playTeamGame", "matchplay" for "/p/play/matchplay".
     std::vector<std::string> requests;

@@ -20,6 +20,7 @@ std::mutex guard; // of what follows; never held while our side is called
 std::deque<PlayEvent> events;
 std::multimap<std::string, std::vector<PlayEvent>> chosenAnswers;
 std::string lastGame;  // for which our side asked
+bool hasGame = false;  // from the first request or news until it is left
 bool underWay = false; // it runs, or our side has asked to play it
 
 void endGame() {
@@ -59,6 +60,7 @@ void answerRequest(const std::string& request, const std::string& gameId, std::v
     std::lock_guard lock(guard);
     if (auto chosen = chosenAnswers.extract(request)) answer = std::move(chosen.mapped());
     if (!gameId.empty()) lastGame = gameId;
+    hasGame = true;
     for (auto& event : answer) {
         if (event.gameId.empty()) event.gameId = lastGame;
         events.push_back(std::move(event));
@@ -72,6 +74,7 @@ void playLocalGame(const std::string& request, const std::string& scenePath) {
 
 void leaveGame() {
     std::lock_guard lock(guard);
+    if (!hasGame) return;
     events = {{left, 0, lastGame}};
     underWay = false;
 }
@@ -85,6 +88,7 @@ std::optional<PlayEvent> nextPlayEvent() {
     events.pop_front();
     for (const Play end : {downloadFailed, loadFailed, playFailed, networkClosed, left})
         if (event.code == end && events.empty()) underWay = false; // else our side has asked again meanwhile
+    if (event.code == left) hasGame = !events.empty();
     return event;
 }
 
@@ -103,6 +107,7 @@ void deliver(const PlayEvent& event) {
 
 void postPlayEvent(PlayEvent event) {
     std::lock_guard lock(guard);
+    hasGame = true;
     events.push_back(std::move(event));
 }
 
@@ -115,7 +120,7 @@ void forgetGame() {
     events.clear();
     chosenAnswers.clear();
     lastGame.clear();
-    underWay = false;
+    hasGame = underWay = false;
 }
 
 } // namespace standin

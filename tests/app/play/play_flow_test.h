@@ -40,6 +40,34 @@ protected:
     // The player answers a dialog of the host shell, or leaves with the back key.
     void leave() const { engine->askToLeave(); }
 
+    // All others come to the flow as events.
+    template <class Event> static void ask(const std::function<void(Event&)>& fill = {}) {
+        const auto event = std::make_shared<Event>();
+        if (fill) fill(*event);
+        machine().receiveEvent(event);
+    }
+    template <class Event> static void play(const char* id) {
+        ask<Event>([id](Event& event) { event.gameInfo = client::Game{.id = id}.info(); });
+    }
+    static records::RoomInfo room(const char* id) {
+        const records::GameInfo game = client::Game{.id = id}.info();
+        records::RoomGameInfo played;
+        played.gameID = game.id;
+        played.assetID = game.assetID;
+        return {stage::format("{0}-room", id), played};
+    }
+    static void join(const char* id) {
+        ask<records::PlayGameWithRoomInfoEvent>([id](auto& event) { event.roomInfo = room(id); });
+    }
+    static void accept(const char* id) {
+        ask<records::PlayInvitationGameEvent>([id](auto& event) {
+            event.inviteList.emplace().roomID = room(id).roomID;
+            event.inviteList->roomGameInfo.emplace().gameID = room(id).gameID;
+            event.inviteList->roomGameInfo->assetID = room(id).assetID;
+        });
+    }
+    static void cancel() { ask<records::CancelEvent>(); }
+
     // Real time goes along.
     void wait(double seconds) {
         constexpr double frame = 0.05;
@@ -53,12 +81,20 @@ protected:
     }
     // What happened since it was asked last.
     std::vector<std::string> story() { return std::exchange(m_story, {}); }
+    // The same: the last thing that the host shell heard.
+    std::string lastOfShell() {
+        std::string last;
+        for (const std::string& line : story())
+            if (line.starts_with("shell ")) last = line;
+        return last;
+    }
 
     static ::app::PlayerHubManager& hub() { return *::app::PlayerHubManager::Instance(); }
     static ::app::PlayerHubPlayGame& machine() { return dynamic_cast<::app::PlayerHubPlayGame&>(*hub().playGameSM); }
     static ::app::ePlayGameStateEnum state() { return machine().currentState->stateEnum; }
 
     client::Backend& backend = client::playBackend(app);
+    std::string engineGame; // that it was asked for last
 
 private:
     void record() {
@@ -83,8 +119,8 @@ private:
         });
         for (const char* name : {"postLoadGame", "postPlayGameInRoom", "launchLocalGame", "cancelPlayGame"})
             engine->set(nullptr, name, [this, name](const standin::Arguments& arguments) {
-                m_story.push_back(std::string("engine ") + name +
-                                  (arguments.empty() ? "" : " " + arguments[0].as<std::string>()));
+                if (!arguments.empty()) engineGame = arguments[0].as<std::string>();
+                m_story.push_back(std::string("engine ") + name + (arguments.empty() ? "" : " " + engineGame));
                 return nullptr;
             });
     }

@@ -12,33 +12,6 @@ using testing::Not;
 
 class PlayStates : public PlayFlowTest {
 protected:
-    template <class Event> static void ask(const std::function<void(Event&)>& fill = {}) {
-        const auto event = std::make_shared<Event>();
-        if (fill) fill(*event);
-        machine().receiveEvent(event);
-    }
-    template <class Event> static void play(const char* id) {
-        ask<Event>([id](Event& event) { event.gameInfo = client::Game{.id = id}.info(); });
-    }
-    static RoomInfo room(const char* id) {
-        const GameInfo game = client::Game{.id = id}.info();
-        RoomGameInfo played;
-        played.gameID = game.id;
-        played.assetID = game.assetID;
-        return {stage::format("{0}-room", id), played};
-    }
-    static void join(const char* id) {
-        ask<PlayGameWithRoomInfoEvent>([id](auto& event) { event.roomInfo = room(id); });
-    }
-    static void accept(const char* id) {
-        ask<PlayInvitationGameEvent>([id](auto& event) {
-            event.inviteList.emplace().roomID = room(id).roomID;
-            event.inviteList->roomGameInfo.emplace().gameID = room(id).gameID;
-            event.inviteList->roomGameInfo->assetID = room(id).assetID;
-        });
-    }
-    static void cancel() { ask<CancelEvent>(); }
-
     std::vector<std::string> asked() { return std::exchange(backend.requests, {}); }
     std::string played() const { return *machine().gameInfo()->id; }
 

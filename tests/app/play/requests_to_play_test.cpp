@@ -161,7 +161,7 @@ TEST_F(RequestsToPlay, AHomesteadIsLookedForThreeTimes) {
     leave();
     wait(1);
     EXPECT_EQ(state(), kIdleState);
-    EXPECT_EQ(story().back(), "shell MsgGameStop");
+    EXPECT_EQ(lastOfShell(), "shell MsgGameStop");
 
     backend.treat("leaveGameV1", {.lost = true});
     visit();

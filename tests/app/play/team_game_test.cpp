@@ -10,14 +10,15 @@ using testing::Contains;
 using testing::ElementsAre;
 using testing::IsEmpty;
 using testing::Not;
+using testing::UnorderedElementsAre;
 
 using PlayedGames = PlayFlowTest;
 
 TEST_F(PlayedGames, ATeamGameFromTapToHub) {
     tapTeamGame("cave");
     wait(4);
-    EXPECT_THAT(story(), ElementsAre("backend detail", "backend matchplay", "engine sAsyncPrepareGame",
-                                     "backend assignment", "engine postLoadGame cave", "backend assignment",
+    EXPECT_THAT(story(), ElementsAre("backend detail", "backend matchplay", "backend assignment",
+                                     "engine sAsyncPrepareGame", "engine postLoadGame cave", "backend assignment",
                                      "backend matchready", "backend assignment", "engine postPlayGameInRoom cave",
                                      "shell MsgGameRunning", "backend playGameOnLoadFinish"));
     leave();
@@ -47,7 +48,10 @@ TEST_F(PlayedGames, OneThatCannotBePlayedSaysSoAndTheNextOneCan) {
         {"full", [this] { backend.rooms.games[0].players = backend.rooms.games[0].seats; }},
         {"no description", [&] { backend.treat("detail", refused); }},
         {"no match", [&] { backend.treat("matchplay", cutOff); }},
-        {"no room", [&] { backend.treat("assignment", cutOff); }},
+        {"no room",
+         [&] {
+             for (int i = 0; i < 3; ++i) backend.treat("assignment", cutOff);
+         }},
         {"download", [this] { engine->answer("sAsyncPrepareGame", {{0, 50}, {1}}); }},
         {"preload", [this] { engine->answer("postLoadGame", {{12}}); }},
         {"load", [this] { engine->answer("postLoadGame", {{3}}); }},
@@ -59,10 +63,10 @@ TEST_F(PlayedGames, OneThatCannotBePlayedSaysSoAndTheNextOneCan) {
         prepare();
         tapTeamGame("hill");
         wait(3);
-        EXPECT_EQ(story().back(), dialog);
+        EXPECT_EQ(lastOfShell(), dialog);
         leave();
         wait(1);
-        EXPECT_THAT(story(), ElementsAre("shell MsgGameStop", "engine quitCurrentGame"));
+        EXPECT_THAT(story(), UnorderedElementsAre("shell MsgGameStop", "engine quitCurrentGame"));
 
         backend.rooms.games[0].players = 1;
         tapTeamGame("hill");

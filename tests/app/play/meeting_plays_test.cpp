@@ -1,0 +1,161 @@
+// Plays that meet: one is left while the next begins.
+#include "app/backend/login_manager.h"
+#include "app/play/avatar_player_hub.h"
+#include "app/play/play_flow_test.h"
+#include "host/setting.h"
+#include "ui/ui_menu.h"
+
+namespace {
+
+using namespace ::app;
+using namespace records;
+using enum ePlayGameStateEnum;
+using testing::Contains;
+using testing::Not;
+
+class MeetingPlays : public PlayFlowTest {
+protected:
+    struct Act {
+        const char* what;
+        std::function<void()> go;
+    };
+    const std::vector<Act> beginnings = {
+        {"a team game", [this] { tapTeamGame("cave"); }},
+        {"a squad game", [this] { tapSquadGame("cave"); }},
+        {"a room", [] { join("cave"); }},
+        {"an invitation", [] { accept("cave"); }},
+        {"a game for one", [] { play<PlaySinglePlayerGameEvent>("cave"); }},
+        {"the wardrobe", [] { AvatarPlayerHub::ShowAvatarSetting(); }},
+        {"the local network", [this] { engineSays(connecting); }},
+    };
+    const std::vector<Act> ends = {
+        {"left", [this] { leave(); }},
+        {"given up", [] { machine().OnBackClick(); }},
+        {"signed out", [] { LoginManager::Instance()->onLogoutFinishEvent(); }},
+        {"not even left", [] {}},
+    };
+    static constexpr int lost = 10, left = 11, preloadFailed = 12, connecting = 13, notConnected = 14;
+    void engineSays(int code, int argument = 0) { engine->post(standin::PlayEvent{code, argument}); }
+
+    std::string dialog() {
+        const auto all = story();
+        const auto found = std::ranges::find_if(all, [](auto& line) { return line.starts_with("shell Dialog"); });
+        return found == all.end() ? "none" : found->substr(found->rfind(' ') + 1);
+    }
+    void expectToPlay(const char* game, double seconds = 4) {
+        wait(seconds);
+        EXPECT_EQ(state(), kRunningState);
+        EXPECT_EQ(machine().gameInfo()->id, game);
+        EXPECT_EQ(engineGame, game);
+    }
+    void expectTheHub() {
+        wait(6);
+        EXPECT_EQ(state(), kIdleState);
+        EXPECT_FALSE(host::SandboxManager::instance()->hasGame);
+        tapTeamGame("hill"), expectToPlay("hill", 2);
+        leave(), wait(1);
+        story();
+    }
+};
+
+TEST_F(MeetingPlays, TheNextGameComesWhereverTheLastOneWas) {
+    for (const Act& beginning : beginnings)
+        for (const Act& end : ends)
+            for (const int frames : {0, 1, 2, 3, 4, 5, 6, 8, 12, 22, 30}) {
+                SCOPED_TRACE(stage::format("{0}, {1} after {2} frames", beginning.what, end.what, frames));
+                beginning.go(), wait(0.05 * frames);
+                end.go();
+                tapTeamGame("hill"), expectToPlay("hill", 2);
+                EXPECT_FALSE(host::setting().IsLANConnectClientPlayer);
+                leave(), wait(0.5);
+                ASSERT_EQ(state(), kIdleState);
+                ASSERT_EQ(lastOfShell(), "shell MsgGameStop");
+            }
+}
+
+TEST_F(MeetingPlays, WhoeverLeavesComesToTheHubFromAnywhere) {
+    for (const Act& beginning : beginnings)
+        for (const int frames : {1, 2, 3, 4, 5, 6, 8, 12, 22, 30}) {
+            SCOPED_TRACE(stage::format("{0} after {1} frames", beginning.what, frames));
+            beginning.go(), wait(0.05 * frames);
+            leave(), wait(1);
+            ASSERT_EQ(state(), kIdleState);
+            EXPECT_EQ(lastOfShell(), "shell MsgGameStop");
+            wait(2);
+            ASSERT_EQ(state(), kIdleState) << "it begins all the same";
+            story();
+        }
+}
+
+// Also while it enters its room.
+TEST_F(MeetingPlays, ATeamGameGivesWayToWhateverThePlayerAccepts) {
+    for (const auto& accepted : {+[] { accept("hill"); }, +[] { join("hill"); }})
+        for (int frames = 38; frames < 50; ++frames) {
+            SCOPED_TRACE(frames);
+            tapTeamGame("cave"), wait(0.05 * frames);
+            accepted(), expectToPlay("hill", 2);
+            leave(), wait(1);
+        }
+}
+
+TEST_F(MeetingPlays, TheMenusLateAnswerIsNotForTheNextGame) {
+    tapTeamGame("hill"), wait(1);
+    backend.treat("leavegame", {.delay = 3});
+    ui::UIMenu::instance()->OnQuitGame();
+    accept("cave"), wait(2.5);
+    expectToPlay("cave", 6);
+}
+
+TEST_F(MeetingPlays, WhatTheEngineCannotPrepareIsRefused) {
+    engine->answer("sAsyncPrepareGame", {{preloadFailed}});
+    backend.treat("joinGameV2", {.delay = 2});
+    accept("hill"), wait(1);
+    EXPECT_EQ(dialog(), "20020100");
+    leave(), expectTheHub();
+
+    engine->answer("postLoadGame", {{left}}); // by itself
+    tapTeamGame("hill"), wait(2);
+    EXPECT_EQ(dialog(), "20020100");
+    leave(), expectTheHub();
+}
+
+TEST_F(MeetingPlays, ALostRequestIsSentAgain) {
+    const std::pair<const char*, std::function<void()>> cases[] = {
+        {"matchready", [this] { tapTeamGame("cave"); }},
+        {"assignment", [this] { tapTeamGame("cave"); }},
+        {"roomInfo", [this] { tapSquadGame("cave"); }},
+        {"pollJoinGame", [] { join("cave"); }},
+    };
+    for (const auto& [request, begin] : cases) {
+        SCOPED_TRACE(request);
+        backend.treat(request, {.lost = true});
+        begin(), expectToPlay("cave", 16);
+        leave(), wait(1);
+    }
+}
+
+TEST_F(MeetingPlays, ARoomWithoutAGameIsNotReadyYet) {
+    platform.network = [this, network = platform.network, first = true](const auto& request, auto answer) mutable {
+        const bool isPoll = stage::asText(request.body).find("pollJoinGame") != std::string_view::npos;
+        if (!isPoll || !std::exchange(first, false)) return network(request, answer);
+        stage::HttpResult result{.status = 200};
+        stage::append(result.body,
+                      stage::asBytes(R"({"data":{"pollJoinGame":{"version":1},"roomInfo":{"roomID":"r"}}})"));
+        answer(result);
+    };
+    join("cave"), expectToPlay("cave");
+}
+
+TEST_F(MeetingPlays, ConnectionsInTheLocalNetworkFailForThemselves) {
+    tapSquadGame("cave"), wait(0.2);
+    engineSays(notConnected), expectToPlay("cave"); // it was another player's
+    engineSays(notConnected), expectToPlay("cave");
+
+    engineSays(connecting), engineSays(notConnected); // the game is being left for it
+    expectTheHub();
+    tapSquadGame("cave"), wait(0.2);
+    engineSays(connecting), expectToPlay("cave"); // the player wants this one
+    EXPECT_FALSE(host::setting().IsLANConnectClientPlayer);
+}
+
+} // namespace

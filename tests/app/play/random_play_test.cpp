@@ -1,0 +1,102 @@
+// A player who never waits: taps, goes back, accepts, signs out and loses his line in any frame. What he comes to must
+// be the hub or a game that he asked for, and the engine must be of the same mind.
+#include "app/backend/login_manager.h"
+#include "app/play/play_flow_test.h"
+#include "host/runtime_value.h"
+#include "host/setting.h"
+#include "ui/ui_menu.h"
+#include <random>
+
+namespace {
+
+using enum ::app::ePlayGameStateEnum;
+
+class RandomPlay : public PlayFlowTest, public testing::WithParamInterface<unsigned> {
+protected:
+    int below(int count) { return std::uniform_int_distribution(0, count - 1)(random); }
+    template <class T, std::size_t count> const T& one(const T (&choices)[count]) { return choices[below(count)]; }
+
+    void act() {
+        const char* const game = one({"hill", "cave", "boat"});
+        const std::pair<const char*, std::function<void()>> acts[] = {
+            {"team game", [&] { tapTeamGame(game); }},
+            {"squad game", [&] { tapSquadGame(game); }},
+            {"room", [&] { join(game); }},
+            {"invitation", [&] { accept(game); }},
+            {"game for one", [&] { play<records::PlaySinglePlayerGameEvent>(game); }},
+            {"leave", [&] { leave(); }},
+            {"back", [&] { machine().OnBackClick(); }},
+            {"menu", [&] { ui::UIMenu::instance()->OnQuitGame(); }},
+            {"sign out", [&] { ::app::LoginManager::Instance()->onLogoutFinishEvent(); }},
+            {"line lost", [&] { engineSays(10, 102); }},
+            {"given up", [&] { engineSays(11); }},
+            {"local network", [&] { engine->post(standin::PlayEvent{below(2) ? 13 : 14}); }},
+            {"backend",
+             [&] {
+                 backend.treat(one({"detail", "matchplay", "assignment", "matchready", "leavegame", "playTeamGame",
+                                    "roomInfo", "joinGameV2", "pollJoinGame", "leaveGameV1"}),
+                               one<client::Backend::Treatment>(
+                                   {{.delay = 0.3}, {.delay = 6}, {.lost = true}, {.cutOff = true}, {.error = 1058}}));
+             }},
+            {"failure", [&] { engineSays(one({1, 3, 8, 12})); }},
+        };
+        const auto& [name, go] = one(acts);
+        done += stage::format("{0} {1} ({2}), ", name, game, state());
+        go();
+    }
+    // Only of a game that it has.
+    void engineSays(int code, int argument = 0) {
+        if (host::SandboxManager::instance()->hasGame) engine->post(standin::PlayEvent{code, argument});
+    }
+
+    // He waits at last, and answers the dialogs that are open.
+    void comeToRest() {
+        backend.treatWell();
+        for (int i = 0; i < 4; ++i) {
+            wait(12);
+            if (state() == kIdleState || state() == kRunningState) return;
+            leave();
+        }
+    }
+    void expectOneMind() {
+        const bool plays = state() == kRunningState;
+        EXPECT_TRUE(plays || state() == kIdleState) << nameOf(state());
+        EXPECT_EQ(host::runtimeValue().isRunning(), plays);
+        EXPECT_GE(host::SandboxManager::instance()->hasGame, plays); // some news of it may be late
+        if (plays && machine().gameInfo()) EXPECT_EQ(engineGame, machine().gameInfo()->id);
+        if (!plays)
+            EXPECT_FALSE(host::SandboxManager::instance()->isReconnect || host::setting().IsLANConnectClientPlayer);
+    }
+
+    std::mt19937 random{GetParam()};
+    std::string done;
+};
+
+TEST_P(RandomPlay, EndsInTheHubOrInAGame) {
+    for (int round = 0; round < 10; ++round) {
+        done.clear();
+        for (int i = 0; i < 12; ++i) {
+            act();
+            for (int frames = below(2) ? below(3) : below(30); frames > 0; --frames) wait(0.05);
+        }
+        SCOPED_TRACE(done);
+        comeToRest();
+        expectOneMind();
+
+        tapTeamGame("hill");
+        wait(8);
+        EXPECT_EQ(state(), kRunningState);
+        EXPECT_EQ(machine().gameInfo()->id, "hill");
+        expectOneMind();
+        leave();
+        wait(1);
+        EXPECT_EQ(state(), kIdleState);
+        EXPECT_EQ(lastOfShell(), "shell MsgGameStop");
+        expectOneMind();
+        if (HasFailure()) return;
+    }
+}
+
+INSTANTIATE_TEST_SUITE_P(Seeds, RandomPlay, testing::Range(1u, 9u));
+
+} // namespace
