@@ -65,7 +65,9 @@ volatile std::sig_atomic_t asked = 0;
 
 // Answers why nothing was played; empty when it was, or when the user did not want to wait for it.
 std::string runFrames(stage::App& app, const Options& options, const Guest& guest) {
-    const auto game = std::ranges::find(guest.phone->games, options.world, &Game::id);
+    const auto& games = guest.phone->games;
+    const auto game = std::ranges::find(games, options.world, &Game::id);
+    const double enough = game == games.end() ? 0 : game->seconds; // to have seen it
     // A frame after a long stop must not make up for all of it.
     constexpr double longest = 1. / 3;
 
@@ -74,7 +76,7 @@ std::string runFrames(stage::App& app, const Options& options, const Guest& gues
     std::string failure;
     auto last = steady_clock::now();
     for (std::int32_t frame = 1; !app.ended(); ++frame) {
-        const bool seen = options.tour.empty() ? played >= game->seconds : guest.done();
+        const bool seen = options.tour.empty() ? played >= enough : guest.done();
         if (asked || !failure.empty() || (options.frames ? frame >= *options.frames : seen)) app.quit();
         const stage::Screen& screen = stage::platform().screen;
         double seconds = 1. / (screen.targetFrameRate > 0 ? screen.targetFrameRate : screen.refreshRate);

@@ -67,10 +67,8 @@ stage::HttpRequest GraphQuery::PostRequestMessage(const QueryData& data, const s
         common.set(AppUtil::HEADER_PKG, AppUtil::packageName());
         common.set(AppUtil::HEADER_APP_VERSION, AppUtil::appVersion());
     }
-    stage::HttpRequest request{.address = data.m_url,
-                               .method = "POST",
-                               .headers = headers(data.uiStack),
-                               .patience = HttpRequestMgr::patience};
+    stage::HttpRequest request{
+        .address = data.m_url, .method = "POST", .headers = headers(data.uiStack), .timeOut = HttpRequestMgr::timeOut};
     stage::append(request.body, stage::asBytes(command));
     return request;
 }

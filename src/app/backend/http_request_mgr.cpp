@@ -32,14 +32,14 @@ stage::Routine<> HttpRequestMgr::exchange(stage::HttpRequest request, Callback c
 void HttpRequestMgr::CreateGetRequest(const std::string& path, const std::string& query, stage::HttpHeaders headers,
                                       Callback callback) {
     const std::string address = state().s_apiUrl + path + (query.empty() ? "" : "?" + query);
-    run(exchange({.address = address, .headers = std::move(headers), .patience = patience}, std::move(callback)));
+    run(exchange({.address = address, .headers = std::move(headers), .timeOut = timeOut}, std::move(callback)));
 }
 
 void HttpRequestMgr::CreatePostRequest(const std::string& path, const std::string& body, stage::HttpHeaders headers,
                                        Callback callback) {
     if (!headers.find("Content-Type")) headers.set("Content-Type", "application/json");
     stage::HttpRequest request{
-        .address = state().s_apiUrl + path, .method = "POST", .headers = std::move(headers), .patience = patience};
+        .address = state().s_apiUrl + path, .method = "POST", .headers = std::move(headers), .timeOut = timeOut};
     stage::append(request.body, stage::asBytes(body));
     run(exchange(std::move(request), std::move(callback)));
 }

@@ -24,7 +24,7 @@ public:
     static void SetApiSvr(const std::string& url);
 
     // Seconds in which the backend's services begin to answer. One that doesn't is as good as cut off.
-    static constexpr double patience = 10;
+    static constexpr double timeOut = 10;
 
     static stage::HttpHeaders GetCommonHeaders(bool withToken);
     void CreateGetRequest(const std::string& path, const std::string& query, stage::HttpHeaders headers,

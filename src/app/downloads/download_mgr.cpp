@@ -66,7 +66,7 @@ stage::Routine<> DownloadMgr::DownloadFileList(std::string fileName, ListFailure
 
     const std::string address = host::setting().InternalListRemotePrefix() + fileName;
     for (int failures = 0;; ++failures) {
-        stage::HttpRequest request{.address = address, .patience = httpDownload->patience};
+        stage::HttpRequest request{.address = address, .timeOut = httpDownload->timeOut};
         AppUtil::AddDeviceHeader(request);
         const std::string failure = takeFileList(co_await stage::send(std::move(request)));
         if (failure.empty()) break;

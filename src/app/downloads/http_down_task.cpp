@@ -91,7 +91,7 @@ int HttpDownTask::unpack() {
 std::shared_ptr<stage::HttpStream> HttpDownTask::ask() {
     const std::lock_guard lock(m_asking);
     const auto body =
-        std::make_shared<stage::HttpStream>(stage::HttpRequest{.address = m_file.fileUrl, .patience = m_patience});
+        std::make_shared<stage::HttpStream>(stage::HttpRequest{.address = m_file.fileUrl, .timeOut = m_timeOut});
     if (m_ended) body->abort();
     m_body = body;
     return body;

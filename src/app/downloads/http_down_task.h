@@ -23,7 +23,7 @@ public:
     enum DownloadState { FAIL = -1, DOWNLOADING = 1, FINISHED = 2 };
     static constexpr int mostUnpackings = 3, mostOtherFiles = 2;
 
-    HttpDownTask(FileToFetch file, double patience) : m_file(std::move(file)), m_patience(patience) {}
+    HttpDownTask(FileToFetch file, double timeOut) : m_file(std::move(file)), m_timeOut(timeOut) {}
 
     // For a worker thread: one attempt. The file takes its place when all of it has arrived and is what the list says;
     // anything else is an error and leaves the old one. False when nothing is to be written.
@@ -46,7 +46,7 @@ private:
     std::shared_ptr<stage::HttpStream> ask();
 
     const FileToFetch m_file;
-    const double m_patience;
+    const double m_timeOut;
 
     std::mutex m_working; // held by the worker
     std::mutex m_asking;

@@ -23,7 +23,7 @@ public:
     virtual double GetDownloadProgress(std::int64_t taskId) const = 0;
     virtual void Destroy() = 0;
 
-    double patience = 60; // seconds without a byte that end an attempt
+    double timeOut = 60; // seconds without a byte that end an attempt
 };
 
 namespace HttpDownload {

@@ -18,7 +18,7 @@ HttpDownloadCoroutine::~HttpDownloadCoroutine() {
 std::int64_t HttpDownloadCoroutine::StartDownLoad(const FileToFetch& file, bool highPriority) {
     FileToFetch always = file;
     always.erase = true;
-    const auto& task = m_tasks.emplace_back(std::make_shared<HttpDownTask>(std::move(always), patience));
+    const auto& task = m_tasks.emplace_back(std::make_shared<HttpDownTask>(std::move(always), timeOut));
     m_waiting.add(task, highPriority);
     return std::int64_t(m_tasks.size()) - 1;
 }

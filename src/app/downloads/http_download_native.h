@@ -38,7 +38,7 @@ public:
     explicit HttpDownloadNative(std::int32_t maxThreadNum) : downloadMgr(std::make_unique<HttpDownMgr>(maxThreadNum)) {}
 
     std::int64_t StartDownLoad(const FileToFetch& file, bool highPriority) override {
-        return downloadMgr ? downloadMgr->DownLoadOneFile(std::make_shared<HttpDownTask>(file, patience), highPriority)
+        return downloadMgr ? downloadMgr->DownLoadOneFile(std::make_shared<HttpDownTask>(file, timeOut), highPriority)
                            : -1;
     }
     double GetDownloadProgress(std::int64_t taskId) const override {

@@ -48,7 +48,7 @@ void Backend::receive(const stage::HttpRequest& request, Reply reply) {
         treatment = chosen.front();
         chosen.pop_front();
     }
-    if (treatment.lost) treatment.delay = request.patience > 0 ? request.patience : never;
+    if (treatment.lost) treatment.delay = request.timeOut > 0 ? request.timeOut : never;
     treatment.cutOff |= treatment.lost;
     m_waiting.push_back({stage::platform().clock.unscaledTime + treatment.delay,
                          [=, this] { return answer(asked, treatment); }, std::move(reply)});

@@ -39,10 +39,10 @@ Routine<> Guest::openHub() {
 }
 
 Routine<> Guest::waitFor(std::function<bool()> event) {
-    static constexpr double patience = 20;
-    auto impatience = after(patience, [this] { giveUp(stage::format("nothing came for {0} seconds", patience)); });
+    static constexpr double timeOut = 20;
+    auto givingUp = after(timeOut, [this] { giveUp(stage::format("nothing came for {0} seconds", timeOut)); });
     co_await stage::until(std::move(event));
-    impatience.stop();
+    givingUp.stop();
 }
 
 Routine<> Guest::tour() {

@@ -164,7 +164,7 @@ void HttpTransfer::step() {
         result.failure = "the request was aborted";
     } else if (running) {
         if (!isSilent()) return;
-        result.failure = format("nothing came for {0} seconds", m_request.patience);
+        result.failure = format("nothing came for {0} seconds", m_request.timeOut);
     } else {
         int left;
         const CURLMsg* message = curl_multi_info_read(m_connections, &left);
@@ -179,7 +179,7 @@ void HttpTransfer::step() {
 bool HttpTransfer::isSilent() {
     const Time now = std::chrono::steady_clock::now();
     if (std::exchange(m_receivedBefore, received) != received) m_quietSince = now;
-    return m_request.patience > 0 && now - m_quietSince > std::chrono::duration<double>(m_request.patience);
+    return m_request.timeOut > 0 && now - m_quietSince > std::chrono::duration<double>(m_request.timeOut);
 }
 
 void HttpTransfer::abort() {

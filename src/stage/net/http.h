@@ -28,7 +28,7 @@ struct HttpRequest {
     HttpHeaders headers{};
     Bytes body{};
     std::size_t mostBytes = 64 << 20; // of the answer that are kept at a time; more is a failure
-    double patience = 0;              // seconds without a byte of the answer that are a failure; 0: none
+    double timeOut = 0;               // seconds without a byte of the answer that are a failure; 0: none
 };
 
 struct HttpResult {

@@ -36,7 +36,7 @@ class Downloads : public SandboxTest {
 protected:
     Downloads() {
         host::setting().cdn = *(host::setting().Prefix = server.address("/"));
-        manager->httpDownload->patience = 0.5;
+        manager->httpDownload->timeOut = 0.5;
         stage::makeFolder(storage);
         ReporterManager::Instance()->reporter = std::make_unique<::app::DummyReporter>(); // writes to the log
     }
@@ -104,7 +104,7 @@ class Engines : public Downloads, public WithParamInterface<DownloadMechanic> {
 protected:
     std::unique_ptr<IHttpDownload> makeEngine(int files) const {
         auto engine = ::app::HttpDownload::GetHttpDownload(GetParam(), files);
-        engine->patience = 0.5;
+        engine->timeOut = 0.5;
         return engine;
     }
     // How it ended: 100 or -1.
@@ -196,7 +196,7 @@ TEST_P(Engines, LeaveNothingHalfDone) {
     serve("file", {fallsSilent, tells});
     const ::app::FileToFetch file{address("file"), storage + "/file", 8};
     auto engine = makeEngine(1);
-    engine->patience = 60;
+    engine->timeOut = 60;
     const auto task = engine->StartDownLoad(file, false);
     stepUntil([&] { return engine->GetDownloadProgress(task) == 50; });
     engine = nullptr;
