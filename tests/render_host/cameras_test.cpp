@@ -49,17 +49,20 @@ TEST_F(Cameras, StandInThePlaceAndSeeWhatTheEngineWants) {
     EXPECT_EQ(manager.cameras().size(), 1u);
 }
 
-TEST_F(Cameras, ComeBackFromATextureToTheScreen) {
+TEST_F(Cameras, RestUntilTheirTextureComesAndGoBackToTheScreen) {
     const int texture = 1;
     auto& thing = world.camera().set("targetTextureId", texture);
+    world.show();
+    const auto camera = Utils::getComponent<stage::Camera>(1);
+    EXPECT_FALSE(camera->on());
     void* const resource = engine->create(engine::kType_sRenderTextureResource);
     engine->set(resource, "platformId", -1);
     engine->set(resource, "depth", 24);
     engine->set(resource, "width", 8);
     engine->set(resource, "height", 8);
     ASSERT_EQ(call.createRenderTexture(api, resource), texture);
-    world.show();
-    const auto camera = Utils::getComponent<stage::Camera>(1);
+    step();
+    EXPECT_TRUE(camera->on());
     EXPECT_EQ(camera->target, RenderTextureManager::Instance()->getRenderTexture(texture));
     EXPECT_EQ(camera->clear, stage::CameraClear::color);
     EXPECT_FALSE(stage::Camera::main());
@@ -68,6 +71,7 @@ TEST_F(Cameras, ComeBackFromATextureToTheScreen) {
     world.changed(thing);
     EXPECT_FALSE(camera->target);
     EXPECT_EQ(camera->clear, stage::CameraClear::sky);
+    EXPECT_EQ(camera->background, stage::CameraValues().background);
     EXPECT_EQ(stage::Camera::main(), camera);
 }
 

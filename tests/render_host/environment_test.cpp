@@ -103,6 +103,12 @@ TEST_F(Environment, ALowSunCastsNoShadowsUnderAFlatLight) {
     EXPECT_EQ(scene.ambientMode, AmbientMode::gradient);
 }
 
+TEST_F(Environment, AFlatLightHasTheColourOfTheSky) {
+    call.updateSourceType(api, engine::eSkySourceType::Color);
+    call.updateEnvironmentLight(api, {0.5f, 0, 0, 1}, {0, 1, 0, 1}, {0, 0, 1, 1});
+    EXPECT_EQ(scene.ambient().towards(stage::Vector3::up), stage::toLinear(Color{0.5f, 0, 0}));
+}
+
 TEST_F(Environment, FogBeginsAndEndsWhereTheEngineSays) {
     call.updateFog(api, fog(50, 50));
     EXPECT_TRUE(scene.fog);

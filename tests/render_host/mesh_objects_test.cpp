@@ -119,6 +119,17 @@ TEST_F(MeshObjects, LevelsFollowMeshAndEngine) {
     EXPECT_EQ(tryGetRenderObject(4)->renderingClass, eRenderingClass::kSimpleMesh);
 }
 
+TEST_F(MeshObjects, AllLevelsHearOfSizeAndLamps) {
+    create(entity({0.6f, 0.3f, 0.1f}), 1, mesh(3), true);
+    call.updatePrimitiveSize(api, 1, {2, 3, 4});
+    call.updateLightingGroup(api, 1, 5);
+    for (const Object& level : sMirelRenderApi::getLodMeshObjects(object(1))) {
+        const auto renderer = level->component<stage::Renderer>();
+        EXPECT_EQ(renderer->block().vector("_ObjectScale"), stage::Vector4(2, 3, 4, 0));
+        EXPECT_EQ(renderer->lightingLayer(), 5);
+    }
+}
+
 TEST_F(MeshObjects, ChangingTheFormKeepsPlaceNameAndLook) {
     create(entity(), 1, mesh(3), false, {1, 2, 3});
     const Object plain = object(1);

@@ -2,6 +2,8 @@
 #include "graphics/presentation/environment_manager.h"
 #include "graphics/start.h"
 #include "native/engine/builders/world.h"
+#include "render_host/materials/material_block_component.h"
+#include "render_host/objects/utils.h"
 #include "render_host/s_mirel_render_api.h"
 #include "render_host/start.h"
 #include "render_host/textures/platform_texture_container.h"
@@ -37,6 +39,20 @@ standin::MeshLevel square() {
     level.indices = {0, 2, 1, 1, 2, 3};
     level.uvs[0] = {0, 0, 1, 0, 0, 1, 1, 1};
     return level;
+}
+
+TEST_F(TexturedWorld, KnowsWhatIsSeen) {
+    standin::World world(engine);
+    world.shape(native::ePrimitiveShape::kShapeBox, "box", stage::Color::white);
+    world.show();
+    const auto& call = engine->callbacks().sMirelRenderApi;
+    const auto look = render_host::Utils::getComponent<render_host::MaterialBlockComponent>(1);
+    for (const bool visible : {true, false, true}) {
+        call.setObjectVisible(nullptr, 1, visible);
+        step();
+        EXPECT_EQ(look->matParamSet.isVisible, visible);
+    }
+    world.release();
 }
 
 TEST_F(TexturedWorld, ShowsEachCornerOfAPictureInItsPlace) {

@@ -141,6 +141,46 @@ TEST_F(BaseShader, StandsInTheAirOfItsWorld) {
     setGlobalKeyword("_WORLD_AIR", false);
 }
 
+// Light changes by leaps from triangle to triangle: that is no reason to read the coarser levels of the ramp.
+TEST_F(BaseShader, HasNoSeamsInAnyStyle) {
+    environment().ambientColor = Color::black;
+    sun->setEnabled(true);
+    sun->object()->setRotation({});
+    box->object()->setRotation(Quaternion::euler(0, 0, 30));
+    box->object()->setLocalScale({4, 4, 1});
+    const auto ramp = makeAsset<Texture>(TextureDescription{.width = 64, .height = 1, .levels = 0});
+    std::vector<Color> shades(64, Color::black);
+    shades.back() = shades[62] = Color::white;
+    ramp->wrap = Wrap::clamp;
+    ramp->setPixels(shades);
+    ramp->apply();
+    const auto before = globalProperties();
+    globalProperties().set("_Ramp", ramp);
+    setGlobalKeyword("_WORLD_AIR", true);
+    EXPECT_EQ(letters(), "wwww wwww wwww wwww ");
+    globalProperties() = before;
+    setGlobalKeyword("_WORLD_AIR", false);
+}
+
+TEST_F(BaseShader, SharesItsAirWithDecals) {
+    camera->givesDepth = true;
+    const auto decal = place("Box", {0, 0, -1}, Color::white);
+    const auto material = makeAsset<Material>(Shader::find("Vorko/Decal/Deferred"));
+    material->set("_MainColor", Color{1, 0, 0});
+    decal->setSharedMaterial(material);
+    decal->object()->setLocalScale({1, 1, 2});
+    EXPECT_EQ(letters(), "wwww wrrw wrrw wwww ");
+    const auto before = globalProperties();
+    globalProperties().set("heightFogParameter", Vector4{100, 1, 0, 0});
+    globalProperties().set("heightFogColor", Color{0, 0, 1});
+    setGlobalKeyword("_WORLD_AIR", true);
+    EXPECT_EQ(letters(), "bbbb bbbb bbbb bbbb ");
+    globalProperties().set("_FogEnable", 0.f);
+    EXPECT_EQ(letters(), "wwww wrrw wrrw wwww ");
+    globalProperties() = before;
+    setGlobalKeyword("_WORLD_AIR", false);
+}
+
 TEST_F(BaseShader, BendsPlantsMoreTheHigherTheyAre) {
     PropertyBlock& globals = globalProperties();
     const auto before = globals;

@@ -1,4 +1,5 @@
 // Whole pictures, drawn and read back.
+#include "stage/graphics/additional_data.h"
 #include "stage/graphics/builtin_meshes.h"
 #include "stage/graphics/draw_queue.h"
 #include "stage/graphics/environment.h"
@@ -259,6 +260,38 @@ TEST_F(SmallPicture, isShadedFromLamps) {
         }
     PipelineSettings::inForce().lampShadows = 0;
     EXPECT_GT((step(), pixels()[7].r), 0.3f);
+}
+
+TEST_F(SmallPicture, isShadedLessByWhatFades) {
+    sun->object()->setRotation(Quaternion::euler(0, 45, 0));
+    sun->shadows = LightShadows::soft;
+    place("Box", {0, 0, 2}, white)->object()->setLocalScale({4, 4, 1});
+    const auto veil = place("Box", {-1.75f, 0, 0}, white);
+    veil->object()->setLocalScale({0.6f, 4, 0.1f});
+    const Color dark = shown();
+    const auto material = veil->sharedMaterial();
+    material->set("_SrcBlend", 5);
+    material->set("_DstBlend", 10);
+    material->setQueue(3000);
+    material->set("_Transparency", 0.5f);
+    const float thin = shown().r;
+    material->set("_ZWrite", 0); // glass
+    const float none = shown().r;
+    EXPECT_GT(thin, dark.r + 0.1f);
+    EXPECT_LT(thin, none - 0.1f);
+    material->set("_ZWrite", 1);
+    additionalData<CameraAdditionalData>(*camera)->m_TransparentShadow = CameraAdditionalData::TransparentShadow::Off;
+    EXPECT_EQ(shown().r, none);
+}
+
+TEST_F(SmallPicture, goesOnWhenAPositionIsNoNumber) {
+    for (const char* shader : {"Vorko/Scene/Base", "UI/UIDefault"})
+        for (int i = 0; i < 40; ++i) {
+            const auto lost = place("Box", {NAN, i % 3 ? infinity : 0, i % 2 ? NAN : float(i)}, white);
+            lost->setSharedMaterial(makeAsset<Material>(Shader::find(shader)));
+        }
+    flat({}, red)->object()->setLocalScale({4, 4, 1});
+    EXPECT_EQ(shown(), red);
 }
 
 TEST_F(SmallPicture, smoothsEdgesWithSeveralSamples) {
