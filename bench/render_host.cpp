@@ -32,7 +32,7 @@ struct Host {
         graphics::startPresentation(app);
         const auto mesh = std::make_shared<render_host::MeshResource>();
         mesh->m_lodMeshes[0] = stage::loadAsset<stage::Mesh>("Models/Primitive_Box");
-        Api::meshResources().Add(mesh);
+        render_host::meshResources().Add(mesh);
         while (entities.size() < count)
             entities.push_back(engine.get(standin::createEntity(engine, native::kType_cMeshObject, "hut"), "guid")
                                    .as<native::sGuid>());
