@@ -31,7 +31,8 @@ void fillGroups(DrawItems& items) {
     }
     const float scale = far > near ? (steps - 1) / (far - near) : 0;
     const auto stepOf = [&](const DrawItems::Item& item) {
-        return std::size_t(toInt((item.depth - near) * scale)) % steps;
+        const float step = (item.depth - near) * scale; // no number, when things are infinitely far away
+        return step > 0 && step < steps ? int(step) : 0;
     };
     std::uint32_t starts[steps + 1] = {};
     for (const DrawItems::Item& item : items.opaque) ++starts[stepOf(item) + 1];
