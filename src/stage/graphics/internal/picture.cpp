@@ -69,7 +69,9 @@ void Picture::collect() {
     RendererTable& table = RendererTable::instance();
     const auto refused = std::uint8_t(forShadows() ? ShadowCasting::off : ShadowCasting::only);
     for (std::size_t i = 0; i < table.entries.size(); ++i) {
-        constexpr std::size_t ahead = 12;
+        // The entry first, so that it can be asked for its object without waiting.
+        constexpr std::size_t ahead = 24;
+        if (i + 2 * ahead < table.entries.size()) __builtin_prefetch(&table.entries[i + 2 * ahead]);
         if (i + ahead < table.entries.size()) __builtin_prefetch(&table.entries[i + ahead].object->layer);
 
         chooseLevels(); // again, when a renderer has had another picture made
