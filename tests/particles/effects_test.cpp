@@ -305,8 +305,8 @@ TEST_F(Effects, OneThatWasNothingForAWhileComesBack) {
         create(made, 1);
         const Object holder = render_host::tryGetRenderGameObject(1);
         void* const part = engine->get(made, "_sBaseParticleComponent").as<void*>();
-        for (const auto [type, templateType, shown] :
-             {std::tuple(between, 1, 0), std::tuple(before, 0, 1), std::tuple(between, 1, 0), std::tuple(before, 1, 1)}) {
+        for (const auto [type, templateType, shown] : {std::tuple(between, 1, 0), std::tuple(before, 0, 1),
+                                                       std::tuple(between, 1, 0), std::tuple(before, 1, 1)}) {
             engine->set(part, "particleType", type);
             engine->set(part, "template_", templateType);
             call.updateParticle(nullptr, 1, made, -1);

@@ -11,8 +11,8 @@ Lanes vectorOf(std::uint32_t bits) {
     bits = (bits ^ bits >> 12) * 0x297A2D39;
     bits ^= bits >> 15;
     constexpr std::uint32_t highest = 1023;
-    return Lanes{float(bits & highest), float(bits >> 10 & highest), float(bits >> 20 & highest), 0} *
-               (2.f / highest) - 1;
+    return Lanes{float(bits & highest), float(bits >> 10 & highest), float(bits >> 20 & highest), 0} * (2.f / highest) -
+           1;
 }
 
 } // namespace
@@ -41,10 +41,9 @@ Vector3 NoiseField::at(const Vector3& point) const {
             changes[y][z] = (right - left) * slopes[0];
         }
     const Lanes near = mix(values[0][0], values[1][0], shares[1]), far = mix(values[0][1], values[1][1], shares[1]);
-    const Vector3 alongX = vector(mix(mix(changes[0][0], changes[1][0], shares[1]),
-                                      mix(changes[0][1], changes[1][1], shares[1]), shares[2]));
-    const Vector3 alongY =
-        vector(mix(values[1][0] - values[0][0], values[1][1] - values[0][1], shares[2]) * slopes[1]);
+    const Vector3 alongX = vector(
+        mix(mix(changes[0][0], changes[1][0], shares[1]), mix(changes[0][1], changes[1][1], shares[1]), shares[2]));
+    const Vector3 alongY = vector(mix(values[1][0] - values[0][0], values[1][1] - values[0][1], shares[2]) * slopes[1]);
     const Vector3 alongZ = vector((far - near) * slopes[2]);
     constexpr float usual = 2.5f; // more is rare
     const Vector3 whirl{alongY.z - alongZ.y, alongZ.x - alongX.z, alongX.y - alongY.x};

@@ -166,8 +166,7 @@ void ParticleSystem::collide(const Spaces& spaces, float seconds) {
     const auto positions = boxRound(all.position);
     if (!positions || !all.count()) return; // one is nowhere, and will be dropped
     float farthest = 0;
-    for (std::size_t i = 0; i < all.count(); ++i)
-        farthest = std::max(farthest, length(wayOf(i)) + radiusOf(i) * ahead);
+    for (std::size_t i = 0; i < all.count(); ++i) farthest = std::max(farthest, length(wayOf(i)) + radiusOf(i) * ahead);
     Bounds part = toWorld * *positions;
     part.extents += Vector3::one * farthest;
     const NearColliders near(part, std::uint32_t(collision.collidesWith));

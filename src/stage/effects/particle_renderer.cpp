@@ -88,9 +88,9 @@ struct ParticleRenderer::View {
     Matrix4 toWorld;
     bool moves; // the particles' space is not the world
     Vector3 scale;
-    Axes quads;          // that face the camera
-    bool aligned;        // they are turned the way they start
-    float longer = 0;    // each stretched one
+    Axes quads;       // that face the camera
+    bool aligned;     // they are turned the way they start
+    float longer = 0; // each stretched one
 
     View(const Camera& camera, const ParticleSystem& system, const ParticleRenderer& renderer)
         : orthographic(camera.orthographic)

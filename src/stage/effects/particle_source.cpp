@@ -139,8 +139,8 @@ Color ParticleSource::textureAt(const ParticleShape& shape, Vector2 uv) {
     if (m_texture != shape.texture) {
         // Whatever its format is, and whether its pixels are still here or not.
         constexpr int most = 256;
-        const auto small = makeAsset<RenderTarget>(std::min(shape.texture->width(), most),
-                                                   std::min(shape.texture->height(), most));
+        const auto small =
+            makeAsset<RenderTarget>(std::min(shape.texture->width(), most), std::min(shape.texture->height(), most));
         CommandList list;
         list.blit(shape.texture, small);
         list.execute();
@@ -148,9 +148,7 @@ Color ParticleSource::textureAt(const ParticleShape& shape, Vector2 uv) {
         m_pixels = copyOf(small);
     }
     const float x = uv.x * float(m_pixels->width()), y = uv.y * float(m_pixels->height());
-    const auto pixel = [&](float x, float y) {
-        return m_pixels->pixel(toInt(std::floor(x)), toInt(std::floor(y)));
-    };
+    const auto pixel = [&](float x, float y) { return m_pixels->pixel(toInt(std::floor(x)), toInt(std::floor(y))); };
     if (!shape.textureBilinearFiltering) return pixel(x, y);
     const float left = std::floor(x - 0.5f), below = std::floor(y - 0.5f), right = x - 0.5f - left;
     return lerp(lerp(pixel(left, below), pixel(left + 1, below), right),
@@ -167,7 +165,7 @@ std::optional<ParticleStart> ParticleSource::onMesh(const ParticleShape& shape, 
     const int uvChannel = clamp(shape.textureUVChannel, 0, 4);
     if (m_points.mesh != mesh || m_points.version != mesh->version() || m_points.part != part ||
         m_points.uvChannel != uvChannel) {
-        m_points = {mesh,           mesh->version(), part,           uvChannel, mesh->positions(), mesh->normals(),
+        m_points = {mesh,           mesh->version(),     part, uvChannel, mesh->positions(), mesh->normals(),
                     mesh->colors(), mesh->uv(uvChannel), {}};
         // Those of the engine without colours hold zeros.
         if (std::ranges::all_of(m_points.colors, [](const Color& color) { return color == Color::clear; }))

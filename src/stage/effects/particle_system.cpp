@@ -1,6 +1,6 @@
-#include "stage/effects/particle_spaces.h"
 #include "stage/device/platform.h"
 #include "stage/effects/particle_renderer.h"
+#include "stage/effects/particle_spaces.h"
 #include <algorithm>
 #include <climits>
 #include <numeric>
@@ -147,6 +147,37 @@ void ParticleSystem::begin() {
 void ParticleSystem::stepAll(float seconds) {
     ofApp<LiveParticles>().born = 0;
     Stepped::stepAll(seconds);
+}
+
+// Modules are large, and of most a step reads only whether they are on: it would wait for each.
+void ParticleSystem::fetch() const {
+    for (const void* const part : std::initializer_list<const void*>{&main,
+                                                                     &main.startSpeed,
+                                                                     &main.gravityModifier,
+                                                                     &main.simulationSpeed,
+                                                                     &main.ringBufferMode,
+                                                                     &emission,
+                                                                     &emission.bursts,
+                                                                     &shape,
+                                                                     &velocityOverLifetime,
+                                                                     &limitVelocityOverLifetime,
+                                                                     &inheritVelocity,
+                                                                     &forceOverLifetime,
+                                                                     &colorOverLifetime,
+                                                                     &colorBySpeed,
+                                                                     &sizeOverLifetime,
+                                                                     &sizeBySpeed,
+                                                                     &rotationOverLifetime,
+                                                                     &rotationBySpeed,
+                                                                     &noise,
+                                                                     &collision,
+                                                                     &textureSheetAnimation,
+                                                                     &m_state,
+                                                                     &m_particles,
+                                                                     &m_particles.driven,
+                                                                     &m_particles.size,
+                                                                     &m_lastPosition})
+        __builtin_prefetch(part);
 }
 
 // How the emitter moves. Whoever makes, starts or switches one on places it only then: that way does not count.

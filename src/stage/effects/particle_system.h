@@ -68,6 +68,7 @@ public:
 
     void onAdded() override; // brings the renderer
     static void stepAll(float seconds);
+    void fetch() const;
     void step(float seconds);
 
 protected:

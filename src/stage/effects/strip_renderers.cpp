@@ -124,7 +124,8 @@ void StripRenderer::draw(DrawQueue& queue) const {
         const float inside = dot(from, going) > 0 ? 1.f : -1.f, width = length(from);
         const float bend = angle(from, to) * degree;
         const Vector3 middle = bend < 3 ? normalized(from + to) : Vector3();
-        const float reach = std::min(width / std::cos(bend / 2), std::hypot(width, std::min(length(coming), length(going))));
+        const float reach =
+            std::min(width / std::cos(bend / 2), std::hypot(width, std::min(length(coming), length(going))));
         const Vector3 inner = knot.position + middle * (reach * inside);
         Vector3 ahead = normalized(to - from * (dot(from, to) / (width * width))) * width;
         if (ahead == Vector3()) ahead = normalized(coming) * (-inside * width);

@@ -22,7 +22,7 @@ namespace {
 constexpr int soundRate = 48000;
 constexpr std::size_t fewestAhead = 3, mostAhead = 6; // pictures
 constexpr std::size_t bytesAhead = 8 << 20;           // that many if they are small
-constexpr double soundAhead = 1; // seconds, where there are no pictures
+constexpr double soundAhead = 1;                      // seconds, where there are no pictures
 constexpr std::size_t mostSound = 10 * soundRate * 2;
 constexpr int mostTracks = 8;
 constexpr int widest = 1920, highest = 1080;

@@ -140,7 +140,11 @@ void autumn(World& world) {
     auto& kite = world.group("kite");
     world.shape(kShapeBox, "cloth", red).on(kite).turned({0, 0, 45}).size({1.1f, 1.1f, 0.04f});
     for (const float turn : {0.f, 90.f})
-        world.shape(kShapeBox, "stick", lime).on(kite).at({0, 0, -0.03f}).turned({0, 0, turn}).size({1.55f, 0.05f, 0.04f});
+        world.shape(kShapeBox, "stick", lime)
+            .on(kite)
+            .at({0, 0, -0.03f})
+            .turned({0, 0, turn})
+            .size({1.55f, 0.05f, 0.04f});
 
     // The engine keeps where all these lie.
     static constexpr float warm[] = {0.98f, 0.8f, 0.25f}, pale[] = {0.95f, 0.95f, 0.9f};
