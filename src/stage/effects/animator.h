@@ -16,7 +16,7 @@ struct AnimationCall {
 struct AnimationState {
     std::string name;
     std::string clip{}; // what it shows; several states may show the same
-    float length = 0;   // in seconds
+    float length = 0; // in seconds
     bool loops = false;
     std::function<void(SceneObject& object, float time)> pose;
     std::vector<AnimationCall> calls{};

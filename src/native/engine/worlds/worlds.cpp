@@ -35,6 +35,8 @@ constexpr struct {
     {"kiosk", kiosk},
     {"regatta", regatta},
     {"polar_station", polarStation},
+    {"island", island},
+    {"lane", lane},
     {"autumn", autumn},
     // clang-format on
     {"lighthouse", lighthouse},      {"market", market}, {"windmill", windmill},   {"festival", festival},
