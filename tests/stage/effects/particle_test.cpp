@@ -3,6 +3,7 @@
 #include "stage/effects/particle_renderer.h"
 #include "stage/effects/strip_renderers.h"
 #include "stage/graphics/frame_stats.h"
+#include "stage/physics/ray_cast.h"
 #include "stage/scene/copy.h"
 #include "stage/scene/resources.h"
 #include "support/print_maths.h"
@@ -246,7 +247,22 @@ TEST_F(ParticleTest, BearAbsurdNumbers) {
             p.textureSheetAnimation.fps = x;
             p.textureSheetAnimation.startFrame = x;
         },
+        [](auto& p, float x) {
+            p.noise.frequency = p.noise.octaveScale = x;
+            p.noise.octaveCount = toInt(x);
+        },
+        [](auto& p, float x) { p.noise.strength[0] = p.noise.scrollSpeed = p.noise.sizeAmount = x; },
+        [](auto& p, float x) { p.noise.rotationAmount = p.noise.octaveMultiplier = x; },
+        [](auto& p, float x) { p.collision.bounce = p.collision.radiusScale = x; },
+        [](auto& p, float x) { p.collision.dampen = p.collision.lifetimeLoss = x; },
+        [](auto& p, float x) {
+            p.main.ringBufferMode = ParticleRingBuffer::loopUntilReplaced;
+            p.main.ringBufferLoopRange = {x, x / 2};
+        },
     };
+    const auto floor = newObject("floor");
+    floor->add<BoxCollider>()->size = {10, 1, 10};
+    floor->setPosition({0, -1, 0});
     for (const float x : absurd)
         for (const Set& set : sets) {
             const auto particles = system();
@@ -254,7 +270,10 @@ TEST_F(ParticleTest, BearAbsurdNumbers) {
             particles->main.prewarm = true;
             particles->limitVelocityOverLifetime.enabled = particles->sizeOverLifetime.enabled =
                 particles->rotationBySpeed.enabled = particles->colorBySpeed.enabled =
-                    particles->textureSheetAnimation.enabled = true;
+                    particles->textureSheetAnimation.enabled = particles->noise.enabled =
+                        particles->collision.enabled = true;
+            particles->collision.type = ParticleCollisionType::world;
+            particles->main.gravityModifier = 1;
             set(*particles, x);
             for (int i = 0; i < 3; ++i) {
                 app.step(0.1);
