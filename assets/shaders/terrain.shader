@@ -39,20 +39,22 @@ in vec4 first, second;
 out vec4 result;
 
 #ifdef PASS_lit
-vec3 spot, alongX, alongY; // in the textures, and how it changes from pixel to pixel
-vec3 sides;                // how much the surface looks along each axis
+vec3 spot;   // in the textures
+float level; // of their pictures, for one of a single pixel
+vec3 sides;  // how much the surface looks along each axis
 
 vec3 seenFromSides(sampler2D layer) {
     vec3 seen = vec3(0);
-    if (sides.x > 0) seen += textureGrad(layer, spot.zy, alongX.zy, alongY.zy).rgb * sides.x;
-    if (sides.y > 0) seen += textureGrad(layer, spot.xz, alongX.xz, alongY.xz).rgb * sides.y;
-    if (sides.z > 0) seen += textureGrad(layer, spot.xy, alongX.xy, alongY.xy).rgb * sides.z;
+    float level = level + log2(float(textureSize(layer, 0).x));
+    if (sides.x > 0) seen += textureLod(layer, spot.zy, level).rgb * sides.x;
+    if (sides.y > 0) seen += textureLod(layer, spot.xz, level).rgb * sides.y;
+    if (sides.z > 0) seen += textureLod(layer, spot.xy, level).rgb * sides.z;
     return seen;
 }
 
 // Where materials meet, the lighter grains of one lie on the darker ones of the other.
 void blend(inout vec4 sum, sampler2D layer, float weight) {
-    if (weight < 0.02) return;
+    if (weight < 0.05) return;
     vec3 seen = seenFromSides(layer);
     weight *= weight * (0.1 + dot(seen, vec3(1)));
     sum += vec4(seen, 1) * weight;
@@ -61,9 +63,9 @@ void blend(inout vec4 sum, sampler2D layer, float weight) {
 void fragment() {
     vec3 n = normalize(facing);
     spot = inVolume / _TextureSize;
-    alongX = dFdx(spot);
-    alongY = dFdy(spot);
-    sides = max(abs(n) - 0.35, 0);
+    vec3 alongX = dFdx(spot), alongY = dFdy(spot);
+    level = 0.5 * log2(max(dot(alongX, alongX), dot(alongY, alongY))) - 0.5;
+    sides = max(abs(n) - 0.5, 0);
     sides /= sides.x + sides.y + sides.z;
 
     vec4 sum = vec4(0);

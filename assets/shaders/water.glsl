@@ -12,9 +12,10 @@ vec3 waves(vec2 at, float seconds) {
     float pixel = length(fwidth(at));
     vec2 way = vec2(0.8, 0.6), slope = vec2(0);
     float often = 0.5, high = 0.26, sum = 0;
-    for (int i = 0; i < 6; ++i) {
+    for (int i = 0; i < 5; ++i) {
         float phase = dot(at, way) * often + seconds * sqrt(often) * 1.6;
-        float seen = high * clamp(1.5 - often * pixel, 0, 1); // those finer than a pixel would flicker
+        float seen = high * clamp(1.5 - often * pixel, 0, 1);
+        if (seen <= 0) break; // those finer than a pixel would flicker
         float crest = exp(sin(phase) - 1), steep = crest * cos(phase);
         sum += crest * seen;
         slope += way * (steep * often * seen);

@@ -128,7 +128,7 @@ void island(World& world) {
     world.air.above = rgb(0x9cc0e6);
     world.air.around = rgb(0xa9b8bf);
     world.sun(rgb(0xfff0d2), 1.25f).turned({42, 14, 0});
-    world.air.shadows = 130;
+    world.air.shadows = 100;
     world.camera().at({-56, 36, -54}).facing({7, 0, -10});
 
     // The hunters' lamp goes with them, into the mountain and round a bend.
