@@ -45,10 +45,10 @@ vec3 sides;  // how much the surface looks along each axis
 
 vec3 seenFromSides(sampler2D layer) {
     vec3 seen = vec3(0);
-    float level = level + log2(float(textureSize(layer, 0).x));
-    if (sides.x > 0) seen += textureLod(layer, spot.zy, level).rgb * sides.x;
-    if (sides.y > 0) seen += textureLod(layer, spot.xz, level).rgb * sides.y;
-    if (sides.z > 0) seen += textureLod(layer, spot.xy, level).rgb * sides.z;
+    float here = level + log2(float(textureSize(layer, 0).x));
+    if (sides.x > 0) seen += textureLod(layer, spot.zy, here).rgb * sides.x;
+    if (sides.y > 0) seen += textureLod(layer, spot.xz, here).rgb * sides.y;
+    if (sides.z > 0) seen += textureLod(layer, spot.xy, here).rgb * sides.z;
     return seen;
 }
 
