@@ -42,7 +42,8 @@ void BGMControlMgr::CreateBGMControlMgr() {
 void BGMControlMgr::setUp() {
     SetGlobalKey(SoundStatic::CONST_TRUE, true);
     SetGlobalKey(SoundStatic::CONST_FALSE, false);
-    for (int track = 0; track < int(m_trackList.size()); ++track) GetBGMTrackInstance(BGMTrackIndex(track));
+    for (const stage::Enumerator& track : enumerationOf(BGMTrackIndex()).all)
+        GetBGMTrackInstance(BGMTrackIndex(track.value));
     BGMCommandEx::addTo(customEventHandler);
     stage::log("[BGMControllMgr] Initialized");
 }
@@ -66,12 +67,12 @@ Ref<BGMController> BGMControlMgr::GenerateBGMController(const std::string& objec
 
 // Tracks
 
-const std::shared_ptr<BGMTrack>& BGMControlMgr::GetBGMTrackInstance(BGMTrackIndex trackIndex) {
-    if (nameOf(trackIndex).empty()) throw stage::IndexError(stage::format("there is no track {0}", int(trackIndex)));
-    auto& track = m_trackList[std::size_t(trackIndex)];
+std::shared_ptr<BGMTrack> BGMControlMgr::GetBGMTrackInstance(BGMTrackIndex trackIndex) {
+    auto& track = m_trackList[trackIndex];
     if (!track) {
         track = std::make_shared<BGMTrack>(trackIndex);
-        if (trackIndex != BGMTrackIndex::Self) SetGlobalKey(SoundStatic::CONST_TRACKS[int(trackIndex)], track);
+        if (const auto number = std::size_t(trackIndex); number < std::size(SoundStatic::CONST_TRACKS))
+            SetGlobalKey(SoundStatic::CONST_TRACKS[number], track);
     }
     return track;
 }
@@ -79,29 +80,36 @@ const std::shared_ptr<BGMTrack>& BGMControlMgr::GetBGMTrackInstance(BGMTrackInde
 int BGMControlMgr::GetCommandOwnerID() { return current().commandOwnerID++; }
 
 void BGMControlMgr::release(int commandOwnerID) {
-    for (const auto& track : m_trackList)
-        if (track) track->release(commandOwnerID);
+    for (const auto& [index, track] : m_trackList) track->release(commandOwnerID);
 }
+
 void BGMControlMgr::endGame() {
-    for (const auto& track : m_trackList)
-        if (track) track->endGame();
+    const auto tracks = m_trackList; // commands may ask for more
+    for (const auto& [index, track] : tracks) track->endGame();
+    std::erase_if(m_trackList, [](const auto& track) {
+        const bool isNamed = !nameOf(track.first).empty();
+        if (!isNamed) track.second->end();
+        return !isNamed;
+    });
 }
 
 void BGMControlMgr::onUpdate() {
     if (std::exchange(current().firstRun, false)) return;
-    for (auto& track : m_trackList) {
-        if (!track) continue;
-        if (track->toDestroy)
-            std::exchange(track, nullptr)->end();
-        else
-            std::shared_ptr(track)->processCmdPool();
+    const auto tracks = m_trackList;
+    for (const auto& [index, track] : tracks) {
+        if (track->toDestroy) {
+            m_trackList.erase(index);
+            track->end();
+        } else {
+            track->processCmdPool();
+        }
     }
 }
 
 void BGMControlMgr::onDestroy() {
     // Commands may hold the very tracks on which they wait.
-    for (const auto& track : m_trackList) {
-        if (!track) continue;
+    const auto tracks = std::exchange(m_trackList, {});
+    for (const auto& [index, track] : tracks) {
         track->ClearCmdPool();
         if (!stage::App::closing()) track->end();
     }

@@ -5,7 +5,6 @@
 #include "audio/controller/bgm_prefab_container.h"
 #include "audio/controller/bgm_track.h"
 #include "audio/controller/sound_emitter_group.h"
-#include <array>
 
 namespace audio {
 
@@ -18,9 +17,10 @@ public:
     // Once. It stays when scenes change.
     static void CreateBGMControlMgr();
 
-    // Made anew after a command has ended it.
-    const std::shared_ptr<BGMTrack>& GetBGMTrackInstance(BGMTrackIndex trackIndex);
-    const stage::SoundInstance& GetBGMEventInstance(BGMTrackIndex trackIndex) {
+    // Made when it is first asked for, and anew after a command has ended it. Games may use numbers beyond those that
+    // have names.
+    std::shared_ptr<BGMTrack> GetBGMTrackInstance(BGMTrackIndex trackIndex);
+    stage::SoundInstance GetBGMEventInstance(BGMTrackIndex trackIndex) {
         return GetBGMTrackInstance(trackIndex)->GetBGMEventInstance();
     }
     static int GetCommandOwnerID(); // the next one; they never come back while the app runs
@@ -73,7 +73,7 @@ private:
     void UpdateClosetLocation(SoundEmitterGroup& group);
     void UpdatGameObjectWithPriorityToLocation(const GameObjectWithPriority& closet);
 
-    std::array<std::shared_ptr<BGMTrack>, 7> m_trackList;
+    std::map<BGMTrackIndex, std::shared_ptr<BGMTrack>> m_trackList;
     int m_sequenceID = 0;
     std::map<std::string, Value> m_globalKeys;
     std::map<std::string, bool> m_globalConditions;

@@ -1,0 +1,106 @@
+// Games send whatever they like, in any order.
+#include "audio_test.h"
+#include "stage/core/random.h"
+
+namespace {
+
+class RandomPlay : public AudioTest {
+protected:
+    int below(int end) { return random.between(0, end); }
+    template <class List> const auto& any(const List& list) { return list[std::size_t(below(int(std::size(list))))]; }
+
+    std::string parameters() {
+        static constexpr const char* values[] = {"event:/Song",
+                                                 "event:/Click",
+                                                 "event:/Passing",
+                                                 "snapshot:/Quiet",
+                                                 "bus:/Music",
+                                                 "global.a",
+                                                 "local.a",
+                                                 "global.bgmTrack",
+                                                 "local.selfTrack",
+                                                 "local.builtin_gameObject",
+                                                 "local.builtin_controller",
+                                                 "ed.f(1)",
+                                                 "1",
+                                                 "-1",
+                                                 "0.02",
+                                                 "nan",
+                                                 "1e30",
+                                                 "99999999999",
+                                                 "true",
+                                                 "\"",
+                                                 "a",
+                                                 "source",
+                                                 "b",
+                                                 "string",
+                                                 "NumPlus",
+                                                 "closet",
+                                                 ""};
+        const auto& keys = enumerationOf(audio::ParamValueKey()).all;
+        if (!below(4)) return any(values);
+        std::string text = std::string("Param ") + any(values) + ";Event " + any(names) + ';';
+        for (int i = below(5); i > 0; --i) {
+            const std::string_view key = any(keys).name;
+            if (key != "GameObject") (((text += key) += ' ') += any(values)) += ';'; // no text may name that one
+        }
+        return text;
+    }
+    standin::AudioCommandEvent anyEvent() {
+        standin::AudioCommandEvent event{below(22), any(names), !below(5), !below(5), !below(3)};
+        for (int i = below(6); i > 0; --i) {
+            texts.push_back(parameters());
+            const Kind kind = below(2) ? any(std::array{Kind::PlayBGM, Kind::FireEvent, Kind::PlayOneShot, Kind::Wait})
+                                       : Kind(below(60));
+            event.commands.push_back({int(kind), texts.back().c_str(), below(20) ? below(7) : -1});
+        }
+        return event;
+    }
+    std::vector<standin::AudioCommandEvent> anyEvents() {
+        std::vector<standin::AudioCommandEvent> events;
+        for (int i = below(6); i > 0; --i) events.push_back(anyEvent());
+        return events;
+    }
+
+    static constexpr const char* names[] = {"a", "b", "NumPlus", "c"};
+    std::deque<std::string> texts;
+    stage::Random random{0};
+};
+
+} // namespace
+
+TEST_F(RandomPlay, DoesNoHarm) {
+    std::ptrdiff_t played = 0;
+    for (int game = 1; game <= 12; ++game) {
+        random = stage::Random(std::uint64_t(game));
+        stage::chance() = stage::Random(std::uint64_t(game));
+        std::vector<void*> entities;
+        for (int act = 0; act < 60; ++act) {
+            const int what = below(8);
+            if (what < 2 || entities.empty()) {
+                entities.push_back(addSource(anyEvents()).entity);
+            } else if (what == 2) {
+                void* const gone = entities.back();
+                entities.pop_back();
+                call.removeFmodController(api, engine->get(gone, "guid").as<engine::sGuid>());
+                engine->destroy(gone);
+            } else if (what == 3) {
+                update(any(entities), anyEvents(), below(30));
+            } else if (what < 6) {
+                hostCall.fireFmodEvent(api, any(names));
+            } else {
+                step(below(4));
+            }
+        }
+        for (void* const entity : entities) {
+            call.removeFmodController(api, engine->get(entity, "guid").as<engine::sGuid>());
+            engine->destroy(entity);
+        }
+        host().endGame();
+        for (int index = 0; index < 7; ++index) EXPECT_EQ(track(Track(index)).waiting(), 0) << "game " << game;
+        EXPECT_EQ(manager().customEventHandler.listeners(), 16) << "game " << game;
+        played += std::ranges::count_if(log.lines, [](const auto& line) { return line.ends_with("Start 1"); });
+        log.lines.clear();
+    }
+    EXPECT_GT(played, 5);
+}
