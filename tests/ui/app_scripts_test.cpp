@@ -34,7 +34,7 @@ protected:
     GameMenu() {
         stage::startUi(app);
         host_api::startHostApi(app);
-        for (const auto& info : {GameQuitMenu, QuitGameDialog})
+        for (const auto& info : {GameQuitMenu, QuitGameDialog, app::DialogViewConst::PaymentDialog})
             stage::addAsset(typeid(stage::Template), info.PrefabPath, [] {
                 const auto root = stage::newTemplate("dialog");
                 root->add<Dialog>();
@@ -117,6 +117,22 @@ TEST_F(GameMenu, AsksBeforeTheGameIsLeft) {
     host::runtimeValue().setRunning(false);
     frame();
     EXPECT_FALSE(dialog()) << "the game has ended by itself";
+}
+
+TEST_F(GameMenu, HasGoldBesideItWhileStoresExamineTheApp) {
+    const auto gold = stage::findComponent<ui::UiCurrencyWidget>(true);
+    auto& purse = foundation::CurrencyDataInfo::Instance();
+    EXPECT_FALSE(gold->object()->active());
+    host::setting().STAGE_ENV = "STAGE_ENV_APPROVAL";
+    purse.RefreshCurrencyData(foundation::ECurrencyType::Glod, 2480);
+    step();
+    EXPECT_TRUE(gold->object()->active());
+    EXPECT_EQ(gold->m_CountText->text(), "2480");
+    gold->object()->componentBelow<stage::Button>()->clicked();
+    EXPECT_TRUE(dialog());
+    host::setting().STAGE_ENV = {};
+    purse.RefreshCurrencyData(foundation::ECurrencyType::Glod, 2480);
+    EXPECT_FALSE(gold->object()->active());
 }
 
 // Small ones

@@ -39,8 +39,7 @@ void VorkoUIFollowManager::onDisable() {
 
 void VorkoUIFollowManager::SandboxLateUpdate() {
     // Another object may show the thing by now. Its id may later be another's.
-    std::erase_if(m_idToFollowObj,
-                  [](const auto& each) { return !render_host::tryGetRenderGameObject(each.second); });
+    std::erase_if(m_idToFollowObj, [](const auto& each) { return !render_host::tryGetRenderGameObject(each.second); });
     const auto camera = stage::Camera::main();
     if (!camera) return;
     for (const auto& [id, renderObjectId] : m_idToFollowObj) {

@@ -22,7 +22,7 @@ protected:
 #define ENGINE_CLASS(Name, Base)                                                                                       \
     {                                                                                                                  \
         [[maybe_unused]] const auto& places = call.Name;
-// clang-format off
+        // clang-format off
 #define ENGINE_END }
 // clang-format on
 #define ENGINE_CALLBACK(R, name, params, answer) addChange(places.name);
