@@ -1,3 +1,4 @@
+#include "audio/controller/bgm_control_mgr.h"
 #include "host/runtime_value.h"
 #include "host/setting.h"
 #include "stage/scene/resources.h"
@@ -8,8 +9,6 @@
 #include "vorko_test.h"
 
 using namespace stage;
-using testing::Contains;
-using testing::HasSubstr;
 
 namespace {
 
@@ -147,16 +146,19 @@ TEST_F(VorkoTexts, AreTypedWithTheEnginesEffects) {
 
     std::string typed;
     shown<TypewriterPlayer>(thing)->characterVisible.add([&](char32_t character) { typed += char(character); });
+    int ticks = 0;
+    audio::BGMControlMgr::CreateBGMControlMgr();
+    audio::BGMControlMgr::Instance()->customEventHandler.AddCustomEventListener(
+        "tick", [&](const audio::EventArguments&, Value&) { ++ticks; });
     const auto& show = call.sVorkoUITextAnimatorPlayerComponent.showText;
     show(caller, thing.id(), "new");
     app.step(0.05);
     EXPECT_EQ(typed, "n");
-    EXPECT_THAT(log.lines, testing::Not(Contains(HasSubstr("BGMControlMgr"))))
-        << "letters sound in running games alone";
+    EXPECT_EQ(ticks, 0) << "letters sound in running games alone";
     host::runtimeValue().setRunning(true);
     app.step(0.1);
     EXPECT_EQ(typed, "ne");
-    EXPECT_THAT(log.lines, Contains(HasSubstr("BGMControlMgr")));
+    EXPECT_EQ(ticks, 1);
     show(caller, thing.id(), "new");
     app.step(0.05);
     EXPECT_EQ(typed, "nen") << "the same text begins anew";
