@@ -195,7 +195,7 @@ TEST_F(VoxelMeshTest, TakesTemplatesFromTheFolderOfADefinition) {
 }
 
 // What an editor's scene has beyond a player's.
-TEST_F(VoxelMeshTest, KeepsAndSimplifiesMeshesInAnEditor) {
+TEST_F(VoxelMeshTest, KeepsMeshesInAnEditor) {
     host::setting().OnlyPlayer = false;
     const auto map = newMap(8);
     fill(map, {1, 1, 1}, {5, 1, 5}, ground);
@@ -209,6 +209,35 @@ TEST_F(VoxelMeshTest, KeepsAndSimplifiesMeshesInAnEditor) {
     EXPECT_FALSE(twin == mesh);
     EXPECT_EQ(twin->vertexCount(), mesh->vertexCount());
     EXPECT_EQ(twin->bounds(), mesh->bounds());
+}
+
+TEST_F(VoxelMeshTest, SimplifiesAndDropsPartsOfAChunk) {
+    host::setting().OnlyPlayer = false;
+    const auto map = newMap(8);
+    attach(map);
+    const auto other = stage::makeAsset<stage::Material>();
+    show(ground, floorOf(2));
+    show(rock, floorOf(1), {other});
+    voxel::Chunk chunk(stage::findComponent<voxel::VoxelCore>(), {{0, 0, 0}, {8, 8, 8}}, stage::findObject("Art"));
+    std::vector<voxel::MeshInfo> pieces;
+    for (const float x : {0, 2, 4})
+        pieces.push_back({ground, 1, 0, 0, 0, {{x, 0, 0}, voxel::MirrorOrRotation90::identity}});
+    pieces.push_back({rock, 1, 0, 0, 0, {{0, 1, 0}, voxel::MirrorOrRotation90::identity}});
+    chunk.SetMeshInfos(pieces);
+    chunk.RegenerateMesh();
+    ASSERT_EQ(shown().size(), 2u);
+    const auto meshOf = [](std::size_t object) {
+        return shown()[object]->component<stage::MeshHolder>()->sharedMesh();
+    };
+    const float area = areaOf(*meshOf(0));
+    EXPECT_EQ(meshOf(0)->vertexCount(), 3 * 4 * 4);
+    chunk.SimplifyChunkMeshes();
+    EXPECT_LT(meshOf(0)->vertexCount(), 7 * 3); // the points of the grid
+    EXPECT_FLOAT_EQ(areaOf(*meshOf(0)), area);
+
+    chunk.DestroyDirtyCombinedGameObjects({other, stage::makeAsset<stage::Material>()});
+    EXPECT_EQ(shown().size(), 1u);
+    EXPECT_EQ(shown()[0]->component<stage::MeshRenderer>()->sharedMaterial(), material());
 }
 
 TEST_F(VoxelMeshTest, DrawsInstancesOfThePartsOfCornerTemplates) {
