@@ -7,15 +7,12 @@
 namespace standin {
 
 // What shows of solid cells round a point where eight of them meet. All edges are a little rounded.
-struct CornerPiece {
-    MeshLevel top, sides; // what looks up, with its edges, and the rest; one of them may be empty
-};
-
+//
 // Bit x + 2y + 4z of the mask tells whether the cell on that side of the point is there. Between full and empty cells
 // stand up to twelve quarters of a square. Each keeps away from the edges; strips join two of them round each of the
 // six half axes, and what is left open in the middle is closed. Neighbours end in the same points, so there are no
 // gaps.
-inline CornerPiece cornerPiece(unsigned mask, float rounding = 0.06f) {
+inline MeshLevel cornerPiece(unsigned mask, float rounding = 0.06f) {
     using stage::Vector3;
     struct Quarter {    // lies across an axis
         int axis, u, v; // on which side of the two others: 1 or -1
@@ -37,11 +34,9 @@ inline CornerPiece cornerPiece(unsigned mask, float rounding = 0.06f) {
                       along(at.axis, outwards)};
     };
 
-    CornerPiece piece;
+    MeshLevel level;
     const auto add = [&](const std::vector<Vertex>& outline) {
-        const bool looksUp = std::ranges::any_of(outline, [](const Vertex& each) { return each.normal.y > 0; });
-        MeshLevel& level = looksUp ? piece.top : piece.sides;
-        const Vector3 look = looksUp ? Vector3::up : outline[0].normal;
+        const Vector3 look = outline[0].normal;
         const int first = int(level.positions.size() / 3);
         for (const auto& [place, normal] : outline) {
             level.positions.insert(level.positions.end(), {place.x, place.y, place.z});
@@ -98,7 +93,7 @@ inline CornerPiece cornerPiece(unsigned mask, float rounding = 0.06f) {
         }
         add(middle);
     }
-    return piece;
+    return level;
 }
 
 // Flat sides with these corners each, clockwise as seen from outside. A picture covers a cell.

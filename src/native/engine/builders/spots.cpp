@@ -19,35 +19,29 @@ Spots::Spots(World& world, int width, int height) : m_world(world), m_width(widt
 Spots::~Spots() { voxel_core::free_voxel_map(m_map); }
 
 const Resource* Spots::add(MeshLevel shape) {
-    if (shape.indices.empty()) return nullptr;
     Resource& mesh = m_world.mesh({{std::move(shape)}, {}});
     m_world.engine().set(mesh.object, "_isPlatformReadable", true);
     return &mesh;
 }
 
-int Spots::solid(std::string name, SpotMaterial top, SpotMaterial sides) {
+int Spots::solid(std::string name, const SpotLook& look) {
     if (m_corners.empty())
-        for (unsigned mask = 1; mask < 255; ++mask) {
-            CornerPiece piece = cornerPiece(mask);
-            const Resource* const above = add(std::move(piece.top));
-            m_corners.push_back({"corner_" + std::to_string(mask), above, add(std::move(piece.sides))});
-        }
+        for (unsigned mask = 1; mask < 255; ++mask) m_corners.push_back(add(cornerPiece(mask)));
     Type type{std::move(name), R"("Corner": "Simple20")", eVoxelSpotDefinitionType::CORNER, {}};
-    for (const Corner& corner : m_corners) {
-        Mesh& mesh = type.meshes.emplace_back(Mesh{corner.name, {}});
-        if (corner.top) mesh.parts.push_back({corner.top, top});
-        if (corner.sides) mesh.parts.push_back({corner.sides, sides});
-    }
+    for (std::size_t i = 0; i < m_corners.size(); ++i)
+        type.meshes.push_back({"corner_" + std::to_string(i + 1), {{m_corners[i], look}}});
     m_types.push_back(std::move(type));
     return int(m_types.size()) - 1;
 }
 
 int Spots::piece(std::string name, CenterType kind, std::vector<SpotVariant> variants) {
-    Type type{std::move(name), R"("Center": ")" + std::string(centerTypeNames[int(kind)]) + '"',
-              eVoxelSpotDefinitionType::CENTER, {}};
+    Type type{std::move(name),
+              R"("Center": ")" + std::string(centerTypeNames[int(kind)]) + '"',
+              eVoxelSpotDefinitionType::CENTER,
+              {}};
     for (auto& [subtype, parts] : variants) {
         Mesh& mesh = type.meshes.emplace_back(Mesh{subtype ? std::string("piece_0_") + subtype : "piece_0", {}});
-        for (auto& [shape, material] : parts) mesh.parts.push_back({add(std::move(shape)), material});
+        for (auto& [shape, look] : parts) mesh.parts.push_back({add(std::move(shape)), look});
     }
     m_types.push_back(std::move(type));
     return int(m_types.size()) - 1;
@@ -69,7 +63,7 @@ void Spots::fill(int type, stage::Int3 from, stage::Int3 to, SpotDirection direc
     std::vector<FFiVector3_short> spots;
     for (int y = from.y; y <= to.y; ++y)
         for (int z = from.z; z <= to.z; ++z)
-            for (int x = from.x; x <= to.x; ++x) spots.push_back(FFiVector3_short::from({x, y, z}));
+            for (int x = from.x; x <= to.x; ++x) spots.push_back({std::int16_t(x), std::int16_t(y), std::int16_t(z)});
     voxel_core::set_voxel_map_spots(map(), unsigned(spots.size()), spots.data(),
                                     std::vector(spots.size(), std::int32_t(type)).data(),
                                     std::vector(spots.size(), std::int32_t(direction)).data(),
@@ -79,26 +73,25 @@ void Spots::fill(int type, stage::Int3 from, stage::Int3 to, SpotDirection direc
 void Spots::tellTypes() {
     Control& engine = m_world.engine();
     const auto keep = [&](void* object) { return m_told.push_back(object), object; };
-    std::map<const Resource*, std::map<unsigned, void*>> sets; // each is made once
-    const auto setOf = [&](const SpotMaterial& material) {
-        const auto channel = [](float part) { return unsigned(part * 255); };
-        const auto& [r, g, b, a] = material.color;
-        void*& set = sets[material.texture][channel(r) << 16 | channel(g) << 8 | channel(b)];
-        if (set) return set;
-        Material content;
-        content.parameters.push_back({"_MainColor", eMaterialParamType::kColor, record(material.color)});
-        if (material.texture)
-            content.parameters.push_back({"_MainTex", eMaterialParamType::kTexture, material.texture->id});
-        return set = keep(createMaterial(engine, std::move(content)));
+    std::vector<std::pair<SpotLook, void*>> sets; // each is made once
+    const auto setOf = [&](const SpotLook& look) {
+        const auto known = std::ranges::find(sets, look, &std::pair<SpotLook, void*>::first);
+        if (known != sets.end()) return known->second;
+        Material content{.shader = look.shader, .name = look.shader};
+        content.parameters.push_back({"_MainColor", eMaterialParamType::kColor, record(look.color)});
+        for (const auto& [name, color] : look.colors)
+            content.parameters.push_back({name, eMaterialParamType::kColor, record(color)});
+        if (look.texture) content.parameters.push_back({"_MainTex", eMaterialParamType::kTexture, look.texture->id});
+        return sets.emplace_back(look, keep(createMaterial(engine, std::move(content)))).second;
     };
     for (int type = 0; type < int(m_types.size()); ++type) {
         std::vector<VoxelMeshConfig> configs;
         for (const Mesh& mesh : m_types[type].meshes) {
             VoxelMeshConfig& config = configs.emplace_back();
             config.spotMeshName = mesh.name.c_str();
-            for (const auto& [part, material] : mesh.parts) {
+            for (const auto& [part, look] : mesh.parts) {
                 config.meshes.push_back(part->id);
-                config.materials.push_back(setOf(material));
+                config.materials.push_back(setOf(look));
             }
         }
         void* const definition = keep(createVoxelSpotDefinition(engine, type, m_types[type].definition, configs));

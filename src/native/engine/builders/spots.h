@@ -2,7 +2,7 @@
 // stands where:
 //
 //     Spots& village = spots(world, 32, 12);
-//     const int grass = village.solid("grass", {rgb(0x7fa650)}, {rgb(0x8a6a4a)});
+//     const int grass = village.solid("grass", {rgb(0x7fa650)});
 //     village.fill(grass, {0, 0, 0}, {31, 0, 31});
 //
 // Cell (x, y, z) is one wide and has its middle there.
@@ -12,13 +12,16 @@
 
 namespace standin {
 
-struct SpotMaterial {
-    Color color;
-    const Resource* texture = nullptr; // covers a cell
+struct SpotLook {
+    Color color = Color::white;
+    const Resource* texture = nullptr;
+    std::string shader = "Vorko/Scene/Voxel/Base";
+    std::vector<std::pair<std::string, Color>> colors = {}; // that only this shader has
+    bool operator==(const SpotLook&) const = default;
 };
 struct SpotVariant {
     char subtype; // 0 for the usual one
-    std::vector<std::pair<MeshLevel, SpotMaterial>> parts;
+    std::vector<std::pair<MeshLevel, SpotLook>> parts;
 };
 
 class Spots {
@@ -28,7 +31,7 @@ public:
     Spots(const Spots&) = delete;
 
     // Cells of one solid type grow together.
-    int solid(std::string name, SpotMaterial top, SpotMaterial sides);
+    int solid(std::string name, const SpotLook& look);
     // Something that stands in a cell of its own, made to look north (along z).
     int piece(std::string name, CenterType kind, std::vector<SpotVariant> variants);
 
@@ -47,16 +50,12 @@ public:
 private:
     struct Mesh {
         std::string name;
-        std::vector<std::pair<const Resource*, SpotMaterial>> parts;
+        std::vector<std::pair<const Resource*, SpotLook>> parts;
     };
     struct Type {
         std::string name, kind; // as the library knows them
         eVoxelSpotDefinitionType definition;
         std::vector<Mesh> meshes;
-    };
-    struct Corner {
-        std::string name;
-        const Resource *top, *sides; // null for none
     };
     const Resource* add(MeshLevel shape);
     void* api() const;
@@ -65,7 +64,7 @@ private:
 
     World& m_world;
     const int m_width, m_height;
-    std::vector<Corner> m_corners; // all solid types have the same
+    std::vector<const Resource*> m_corners; // by mask, from 1 on; all solid types have the same
     std::vector<Type> m_types;
     std::string m_json;        // its types, for the library
     std::vector<void*> m_told; // its types, as objects of the engine

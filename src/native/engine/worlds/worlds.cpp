@@ -22,6 +22,7 @@ constexpr struct {
     {"island", island},
     {"autumn", autumn},
     {"courtyard", courtyard},
+    {"hill_village", hillVillage},
     // clang-format on
 };
 

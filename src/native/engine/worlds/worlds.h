@@ -22,5 +22,6 @@ void island(World& world);
 void lane(World& world);
 void autumn(World& world);
 void courtyard(World& world);
+void hillVillage(World& world);
 
 } // namespace standin

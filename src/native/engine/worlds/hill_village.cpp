@@ -1,0 +1,226 @@
+// A village of cells on an island in the sky. After a while its people have built another house.
+#include "native/engine/builders/sky.h"
+#include "native/engine/builders/spot_shapes.h"
+#include "native/engine/builders/spots.h"
+#include "native/engine/worlds/worlds.h"
+
+namespace standin {
+namespace {
+
+using stage::Int3;
+using enum SpotDirection;
+
+constexpr int wide = 40, high = 18, ground = 3, terrace = ground + 2, edge = 20; // the terrace begins there
+constexpr Color timber = rgb(0x7a5238), iron = rgb(0x4a4f58);
+
+struct Village {
+    Spots& spots;
+    int grass, rock, paving, stone, walls, leaves, roof, window, door, stairs, railing, trunk, lamp, flowers;
+
+    explicit Village(World& world);
+    void island() const;
+    // By its lower front corner and its size, walls included; the depth is even.
+    void house(Int3 at, int width, int depth, int height) const;
+    void tree(Int3 at, int height) const;
+};
+
+MeshLevel slope(float left, float right, float front) {
+    MeshLevel tiles;
+    addBar(tiles, left, right, {{front, front}, {0.5f, 0.5f}, {0.74f, 0.5f}, {front + 0.24f, front}});
+    return tiles;
+}
+MeshLevel box(Vector3 low, Vector3 high) { return boxes({{low, high}}); }
+
+Village::Village(World& world) : spots(standin::spots(world, wide, high)) {
+    const auto& masonry = world.texture(bricks(rgb(0xb5b1a6), rgb(0x98948a), 16, 8, 8));
+    const auto& slabs = world.texture(bricks(rgb(0xd2c7ae), rgb(0xb5aa92), 16, 16, 0));
+    const auto& shingles = world.texture(bricks(rgb(0xc8614a), rgb(0xa64c39), 8, 8, 4));
+    const SpotLook tiles{Color::white, &shingles}, flags{Color::white, &slabs}, lime{rgb(0xf5ead6)}, wood{timber},
+        metal{iron}, glass{rgb(0xa9d0e0)}, light{rgb(0xffdf9a)};
+
+    grass = spots.solid("grass", {Color::white, nullptr, "Vorko/Scene/Voxel/GrassGround"});
+    rock = spots.solid("rock", {rgb(0x9a8f86)});
+    paving = spots.solid("paving", flags);
+    stone = spots.solid("stone", {Color::white, &masonry});
+    walls = spots.solid("walls", lime);
+    leaves = spots.solid("leaves", {rgb(0x6a9a4a)});
+
+    // Rises to the north. Its ends stand out over the gable, the lowest over the wall below it.
+    MeshLevel gable;
+    addBar(gable, -0.5f, 0.5f, {{-0.5f, -0.5f}, {-0.5f, 0.5f}, {0.5f, 0.5f}});
+    std::vector<SpotVariant> slopes;
+    for (const auto& [letter, eaves, left, right] :
+         {std::tuple('\0', 'E', -0.5f, 0.5f), {'L', 'M', -0.8f, 0.5f}, {'R', 'S', -0.5f, 0.8f}}) {
+        slopes.push_back({letter, {{slope(left, right, -0.5f), tiles}, {gable, lime}}});
+        slopes.push_back({eaves, {{slope(left, right, -0.05f), tiles}}});
+    }
+    roof = spots.piece("roof", CenterType::BUILDING_ROOF_BASE, std::move(slopes));
+
+    window = spots.piece("window", CenterType::BUILDING,
+                         {{0,
+                           {{boxes({{{-0.5f, -0.5f, -0.56f}, {0.5f, -0.4f, -0.2f}},
+                                    {{-0.5f, 0.4f, -0.5f}, {0.5f, 0.5f, -0.2f}},
+                                    {{-0.5f, -0.4f, -0.5f}, {-0.4f, 0.4f, -0.2f}},
+                                    {{0.4f, -0.4f, -0.5f}, {0.5f, 0.4f, -0.2f}},
+                                    {{-0.04f, -0.4f, -0.46f}, {0.04f, 0.4f, -0.2f}},
+                                    {{-0.4f, -0.02f, -0.46f}, {0.4f, 0.05f, -0.2f}}}),
+                             wood},
+                            {box({-0.4f, -0.4f, -0.36f}, {0.4f, 0.4f, -0.3f}), glass}}}});
+    door = spots.piece("door", CenterType::BUILDING,
+                       {{0,
+                         {{boxes({{{-0.4f, -0.5f, -0.38f}, {0.4f, 1.38f, -0.28f}},
+                                  {{-0.5f, -0.5f, -0.52f}, {-0.4f, 1.5f, -0.2f}},
+                                  {{0.4f, -0.5f, -0.52f}, {0.5f, 1.5f, -0.2f}},
+                                  {{-0.4f, 1.38f, -0.52f}, {0.4f, 1.5f, -0.2f}}}),
+                           wood},
+                          {box({0.2f, 0.35f, -0.44f}, {0.29f, 0.44f, -0.38f}), light}}}});
+
+    MeshLevel steps;
+    for (int i = 0; i < 4; ++i) {
+        const float low = -0.5f + float(i) / 4;
+        addBox(steps, {-0.5f, low, low}, {0.5f, low + 0.25f, 0.5f});
+    }
+    stairs = spots.piece("stairs", CenterType::STAIRS, {{0, {{steps, flags}}}});
+
+    // On the south side of its cell, with another post where it ends.
+    constexpr float rail = -0.36f;
+    const auto fence = [&](std::vector<float> posts) {
+        std::vector<std::pair<Vector3, Vector3>> parts;
+        for (const float x : posts)
+            parts.push_back({{x - 0.06f, -0.5f, rail - 0.06f}, {x + 0.06f, 0.46f, rail + 0.06f}});
+        for (const float y : {-0.1f, 0.26f})
+            parts.push_back({{-0.5f, y, rail - 0.03f}, {0.5f, y + 0.09f, rail + 0.03f}});
+        return boxes(parts);
+    };
+    railing = spots.piece(
+        "railing", CenterType::GUARDRAILS,
+        {{0, {{fence({0}), wood}}}, {'L', {{fence({0, -0.44f}), wood}}}, {'R', {{fence({0, 0.44f}), wood}}}});
+    trunk =
+        spots.piece("trunk", CenterType::BILLBOARDS, {{0, {{box({-0.2f, -0.5f, -0.2f}, {0.2f, 0.5f, 0.2f}), wood}}}});
+    lamp = spots.piece("lamp", CenterType::BILLBOARDS,
+                       {{0,
+                         {{boxes({{{-0.12f, -0.5f, -0.12f}, {0.12f, -0.3f, 0.12f}},
+                                  {{-0.05f, -0.3f, -0.05f}, {0.05f, 1.5f, 0.05f}},
+                                  {{-0.2f, 1.9f, -0.2f}, {0.2f, 1.98f, 0.2f}}}),
+                           metal},
+                          {box({-0.15f, 1.5f, -0.15f}, {0.15f, 1.9f, 0.15f}), light}}}});
+
+    std::vector<SpotVariant> beds;
+    for (const auto& [letter, color] : {std::pair('A', rgb(0xf3c73f)), {'B', rgb(0xe0655f)}, {'C', rgb(0xf6f0e6)}}) {
+        MeshLevel stems, blossoms;
+        for (const auto& [x, z, tall] : {Vector3{-0.25f, -0.1f, 0.3f}, {0.1f, 0.2f, 0.42f}, {0.25f, -0.25f, 0.26f}}) {
+            addBox(stems, {x - 0.02f, -0.5f, z - 0.02f}, {x + 0.02f, tall - 0.5f, z + 0.02f});
+            addBox(blossoms, {x - 0.07f, tall - 0.5f, z - 0.07f}, {x + 0.07f, tall - 0.4f, z + 0.07f});
+        }
+        beds.push_back({letter, {{stems, {rgb(0x5b8a3e)}}, {blossoms, {color}}}});
+    }
+    flowers = spots.piece("flowers", CenterType::BILLBOARDS, std::move(beds));
+}
+
+void Village::island() const {
+    constexpr float middle = (wide - 1) / 2.f;
+    for (int z = 0; z < wide; ++z)
+        for (int x = 0; x < wide; ++x) {
+            const float out =
+                std::hypot(float(x) - middle, float(z) - middle) / middle + noise(float(x) / 5, float(z) / 5) * 0.16f;
+            if (out > 1.1f) continue;
+            const int depth = int((1.1f - out) * 9 + noise(float(x) / 2, float(z) / 2) * 1.6f);
+            for (int y = std::max(0, ground - depth); y < ground; ++y) spots.put(rock, {x, y, z});
+            spots.fill(grass, {x, ground, z}, {x, z < edge ? ground : terrace, z});
+            const float chance = noise(float(x) * 7.3f, float(z) * 3.1f);
+            if (chance > 0.86f)
+                spots.put(flowers, {x, (z < edge ? ground : terrace) + 1, z}, NORTH,
+                          char('A' + int(chance * 1000) % 3));
+        }
+}
+
+void Village::house(Int3 at, int width, int depth, int height) const {
+    const Int3 end = at + Int3{width - 1, height - 1, depth - 1};
+    spots.fill(walls, at, end);
+    spots.fill(stone, at, {end.x, at.y, end.z});
+    spots.clear(at + Int3{1, 0, 1}, end - Int3{1, 0, 1});
+    const int middle = at.x + width / 2;
+    spots.clear({middle, at.y, at.z}, {middle, at.y + 1, at.z});
+    spots.put(door, {middle, at.y, at.z});
+    for (int x = at.x + 1; x < end.x; x += 2)
+        if (std::abs(x - middle) > 1) spots.put(window, {x, at.y + 1, at.z});
+    for (int z = at.z + 1; z < end.z; z += 3) {
+        spots.put(window, {at.x, at.y + 1, z}, EAST);
+        spots.put(window, {end.x, at.y + 1, z}, WEST);
+    }
+
+    for (int i = 0; i <= depth / 2; ++i)
+        for (int x = at.x; x <= end.x; ++x) {
+            const bool first = x == at.x, last = x == end.x;
+            const char south = i ? (first ? 'L' : last ? 'R' : '\0') : first ? 'M' : last ? 'S' : 'E';
+            const char north = i ? (first ? 'R' : last ? 'L' : '\0') : first ? 'S' : last ? 'M' : 'E';
+            spots.put(roof, {x, end.y + i, at.z - 1 + i}, NORTH, south);
+            spots.put(roof, {x, end.y + i, end.z + 1 - i}, SOUTH, north);
+            if (i && (first || last) && at.z + i <= end.z - i)
+                spots.fill(walls, {x, end.y + i, at.z + i}, {x, end.y + i, end.z - i});
+        }
+    spots.fill(stone, {end.x - 1, end.y + 1, end.z - 1}, {end.x - 1, end.y + depth / 2 + 1, end.z - 1}); // the chimney
+}
+
+void Village::tree(Int3 at, int height) const {
+    const Int3 top = at + Int3{0, height, 0};
+    spots.fill(leaves, top + Int3{-1, -1, -1}, top + Int3{1, 1, 1});
+    spots.fill(leaves, top + Int3{-2, 0, -1}, top + Int3{2, 0, 1});
+    spots.fill(leaves, top + Int3{-1, 0, -2}, top + Int3{1, 0, 2});
+    spots.fill(leaves, top + Int3{0, 2, 0}, top + Int3{0, 2, 0});
+    spots.fill(trunk, at, top - Int3{0, 2, 0});
+}
+
+} // namespace
+
+void hillVillage(World& world) {
+    const Village village(world);
+    Spots& spots = village.spots;
+    village.island();
+
+    // A way from the square up to the terrace.
+    constexpr int way = 18;
+    spots.clear({way - 5, ground + 1, 4}, {way + 7, ground + 1, edge - 1});
+    spots.fill(village.paving, {way, ground, 3}, {way + 2, ground, edge - 1});
+    spots.fill(village.paving, {way - 3, ground, 9}, {way + 5, ground, 14});
+    spots.fill(village.paving, {way, terrace, edge}, {way + 2, terrace, edge + 4});
+    spots.clear({way, terrace + 1, edge}, {way + 2, terrace + 1, edge + 4});
+    spots.fill(village.stairs, {way, ground + 1, edge - 2}, {way + 2, ground + 1, edge - 2});
+    spots.fill(village.paving, {way, ground + 1, edge - 1}, {way + 2, ground + 1, edge - 1});
+    spots.fill(village.stairs, {way, terrace, edge - 1}, {way + 2, terrace, edge - 1});
+    spots.fill(village.stone, {1, ground + 1, edge}, {wide - 2, ground + 1, edge});
+    spots.fill(village.railing, {1, terrace + 1, edge}, {way - 1, terrace + 1, edge});
+    spots.fill(village.railing, {way + 3, terrace + 1, edge}, {wide - 2, terrace + 1, edge});
+    spots.put(village.railing, {way - 1, terrace + 1, edge}, NORTH, 'R');
+    spots.put(village.railing, {way + 3, terrace + 1, edge}, NORTH, 'L');
+    for (const auto& [x, z] : {std::pair(way - 2, 15), {way + 4, 15}, {way - 1, 5}, {way + 3, 5}})
+        spots.put(village.lamp, {x, ground + 1, z});
+
+    village.house({6, ground + 1, 10}, 7, 6, 3);
+    village.house({26, ground + 1, 9}, 8, 6, 4);
+    village.house({7, terrace + 1, 25}, 9, 6, 4);
+    for (const auto& [at, height] : {std::pair(Int3{4, ground + 1, 17}, 4),
+                                     {{36, ground + 1, 15}, 4},
+                                     {{19, terrace + 1, 31}, 5},
+                                     {{35, terrace + 1, 24}, 4},
+                                     {{24, terrace + 1, 35}, 5}})
+        village.tree(at, height);
+
+    world.air.sky = [](Vector3 way) {
+        const float low = 1 - stage::clamp(std::abs(way.y) * 1.4f, 0, 1);
+        const Color blue = stage::lerp(rgb(0x6fa9dc), rgb(0xe6f0f2), low * low);
+        return stage::lerp(blue, rgb(0xffffff), clouds(way, 0.35f));
+    };
+    world.sun(rgb(0xfff0d2), 1.15f).turned({46, 34, 0});
+    world.camera().at({9, 17, -13}).facing({20, 4.5f, 17});
+
+    world.eachStep = [village, isBuilt = false](float seconds) mutable {
+        constexpr float buildingTime = 3;
+        if (isBuilt || seconds < buildingTime) return;
+        isBuilt = true;
+        village.house({25, terrace + 1, 26}, 8, 6, 4);
+        village.spots.show();
+    };
+}
+
+} // namespace standin
