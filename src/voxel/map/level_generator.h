@@ -4,6 +4,7 @@
 #include "stage/scene/resources.h"
 #include "voxel/map/records.h"
 #include "voxel/only_instance.h"
+#include <iosfwd>
 
 namespace voxel {
 
@@ -55,6 +56,8 @@ public:
     stage::Int3 GetChunkCoordBySpotCoord(stage::Int3 spotCoord) const;
     stage::Int3 GetChunkCoordByVPointCoord(stage::Int3 vpointCoord) const;
 
+    // All voxel objects: their number, then a line each.
+    void WriteVoxelObjects(std::ostream& writer);
     void SetVoxelMap() { voxelMap = voxelMapData->voxelMapTxt; }
     static void DestoryVoxelMap(); // of whatever map the scene shows
 

@@ -36,8 +36,9 @@ void Logger::CallbackLog(LogMessage message) {
     stage::writeLog(levels[level - 1].type, levels[level - 1].line, std::string_view(message.message));
 }
 
-FfiMemoryAllocator::FfiMemoryAllocator(const Native::Context&)
-    : m_funcAllocMemory([](std::uint32_t bytes) { return static_cast<std::uint8_t*>(std::malloc(bytes)); })
-    , m_funcFreeMemory([](std::uint8_t* memory, std::uint32_t) { std::free(memory); }) {}
+std::uint8_t* FfiMemoryAllocator::FfiAllocMemory(std::uint32_t size) {
+    return static_cast<std::uint8_t*>(std::malloc(size));
+}
+void FfiMemoryAllocator::FfiFreeMemory(std::uint8_t* memory, std::uint32_t) { std::free(memory); }
 
 } // namespace voxel

@@ -112,13 +112,15 @@ public:
     static void CallbackLog(LogMessage message); // on any thread
 };
 
-// Memory for the library, if it were to ask: it keeps to its own.
+// Memory for the library, if it were to ask: it keeps to its own. Both may be called on any thread.
 class FfiMemoryAllocator {
 public:
-    explicit FfiMemoryAllocator(const Native::Context& context);
+    explicit FfiMemoryAllocator(const Native::Context&) {}
+    static std::uint8_t* FfiAllocMemory(std::uint32_t size);
+    static void FfiFreeMemory(std::uint8_t* memory, std::uint32_t size);
 
-    native::AllocFunction m_funcAllocMemory;
-    native::FreeFunction m_funcFreeMemory;
+    native::AllocFunction m_funcAllocMemory = FfiAllocMemory;
+    native::FreeFunction m_funcFreeMemory = FfiFreeMemory;
 };
 
 } // namespace voxel

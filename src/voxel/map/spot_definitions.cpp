@@ -1,6 +1,8 @@
 #include "voxel/map/spot_definitions.h"
 #include "stage/core/log.h"
-#include <algorithm>
+#include "voxel/map/mesh_stores.h"
+#include "voxel/map/voxel_core.h"
+#include "voxel/map/voxel_map.h"
 
 namespace voxel {
 
@@ -31,6 +33,19 @@ void SpotDefinitions::UpdateSpotTypeCategoryToSpotDefinitionDictionary() {
                    : says(BUILDING_CATEGORY_KEYWORD) ? SpotTypeCategory::Building
                                                      : SpotTypeCategory::Ornament]
             .push_back(definition);
+    }
+}
+
+void SpotDefinitions::LoadPrefabs() {
+    for (const auto& definition : spotDefinitions) {
+        if (!definition) continue;
+        const VoxelMap* const map = object()->component<VoxelCore>()->GetCurrentVoxelMap();
+        if (!map) throw stage::NullReference("there is no voxel map yet to number the types of spots");
+        const int type = map->GetSpotTypeByName(definition->GetName());
+        if (definition->spotDefinitionType == SpotDefinitionType::CENTER)
+            CenterMeshes::Instance()->LoadCenterPrefabs(type, *definition);
+        else
+            object()->component<cornerMeshes>()->LoadCornerPrefabs(type, *definition);
     }
 }
 

@@ -45,7 +45,10 @@ public:
     std::map<SpotTypeCategory, List> spotTypeCategoryToSpotDefinition;
 
     void onWake() override { UpdateSpotTypeCategoryToSpotDefinitionDictionary(); }
+    void onStart() override { LoadPrefabs(); }
     void UpdateSpotTypeCategoryToSpotDefinitionDictionary();
+    // Hands all meshes to the mesh stores. The voxel core must have its map by then.
+    void LoadPrefabs();
 
     std::string SerializeAsJson() const;
     const List& GetSpotDefinitionList() const { return spotDefinitions; }

@@ -1,0 +1,223 @@
+// The editor as its user has it: mouse and keyboard on a map.
+#include "editor_test.h"
+#include "stage/core/random.h"
+#include "stage/graphics/image_codec.h"
+#include <fstream>
+
+using stage::Int3;
+using stage::Key;
+
+using Editing = EditorTest;
+
+// The map begins with grass on its floor, and a block of rock from (2, 1, 2) to (4, 3, 4).
+
+TEST_F(Editing, AClickPutsASpotBeforeTheFaceAndCanBeTakenBack) {
+    hit(Key('3')); // bricks
+    ASSERT_EQ(&editor->CurrentState(), &editor->spotAddingState);
+    pointAt({8, 0, 1});
+    click();
+    EXPECT_EQ(typeAt({8, 1, 1}), type("Brick1"));
+    EXPECT_EQ(typeAt({8, 2, 1}), -1);
+
+    press(Key::leftButton);
+    pointAt({9, 0, 1});
+    release(Key::leftButton);
+    EXPECT_EQ(typeAt({9, 1, 1}), -1) << "pressed on one spot, released over another";
+
+    hit(Key('z'));
+    EXPECT_EQ(typeAt({8, 1, 1}), -1);
+    hit(Key('y'));
+    EXPECT_EQ(typeAt({8, 1, 1}), type("Brick1"));
+    hit(Key('y')); // there is nothing more
+    hit(Key('3'));
+    EXPECT_EQ(&editor->CurrentState(), &editor->defaultState);
+    click();
+    EXPECT_EQ(typeAt({8, 2, 1}), -1);
+}
+
+TEST_F(Editing, HoldingTheButtonFillsABox) {
+    hit(Key('2'));
+    pointAt({7, 0, 1});
+    press(Key::leftButton);
+    step(10);
+    ASSERT_EQ(&editor->CurrentState(), &editor->multiSpotAddingState);
+    pointAt({9, 0, 2});
+    release(Key::leftButton);
+    const int rock = type("Rock1"), grass = type("Grass1");
+    for (int x = 6; x <= 10; ++x)
+        for (int z = 0; z <= 3; ++z)
+            EXPECT_EQ(typeAt({x, 1, z}), x >= 7 && x <= 9 && z >= 1 && z <= 2 ? rock : -1) << x << ", " << z;
+
+    // Over another one, half of it.
+    hit(Key('1'));
+    pointAt({8, 0, 3});
+    press(Key::leftButton);
+    step(10);
+    pointAt({8, 0, 2});
+    release(Key::leftButton);
+    EXPECT_EQ(typeAt({8, 1, 2}), grass);
+    hit(Key('z'));
+    EXPECT_EQ(typeAt({8, 1, 2}), rock) << "what was there before";
+    EXPECT_EQ(typeAt({8, 1, 3}), -1);
+    hit(Key('z'));
+    EXPECT_EQ(typeAt({8, 1, 2}), -1);
+    hit(Key('y'));
+    hit(Key('y'));
+    EXPECT_EQ(typeAt({8, 1, 2}), grass);
+}
+
+TEST_F(Editing, TheSpaceBarGivesABoxItsHeight) {
+    hit(Key('2'));
+    pointAt({8, 0, 8});
+    press(Key::leftButton);
+    step(10);
+    hit(Key::space);
+    camera->object()->setPlacement({8, 3, -6}, {}); // from the front
+    step();
+    release(Key::leftButton);
+    EXPECT_EQ(typeAt({8, 3, 8}), type("Rock1"));
+    EXPECT_EQ(typeAt({8, 4, 8}), -1);
+    EXPECT_EQ(typeAt({8, 3, 7}), -1);
+}
+
+TEST_F(Editing, ErasesSpotsAndBoxes) {
+    hit(Key('`'));
+    ASSERT_EQ(&editor->CurrentState(), &editor->spotRemovingState);
+    pointAt({3, 3, 3});
+    click();
+    EXPECT_EQ(typeAt({3, 3, 3}), -1);
+    EXPECT_NE(typeAt({3, 2, 3}), -1);
+    hit(Key('z')); // cannot be taken back
+    EXPECT_EQ(typeAt({3, 3, 3}), -1);
+
+    pointAt({2, 3, 2});
+    press(Key::leftButton);
+    step(10);
+    pointAt({4, 3, 4});
+    release(Key::leftButton);
+    for (int x = 2; x <= 4; ++x)
+        for (int z = 2; z <= 4; ++z) EXPECT_EQ(typeAt({x, 3, z}), -1);
+    EXPECT_NE(typeAt({2, 2, 2}), -1);
+    hit(Key('`'));
+    EXPECT_EQ(&editor->CurrentState(), &editor->defaultState);
+}
+
+TEST_F(Editing, APressThatEndsBesideTheMapLeavesNothingBehind) {
+    hit(Key('2'));
+    pointAt({8, 0, 1});
+    press(Key::leftButton);
+    camera->object()->setPosition({100, 20, 100});
+    release(Key::leftButton);
+    step(20);
+    EXPECT_EQ(&editor->CurrentState(), &editor->spotAddingState);
+    pointAt({8, 0, 1});
+    EXPECT_EQ(typeAt({8, 1, 1}), -1);
+}
+
+TEST_F(Editing, SubtypesAreChosenWithTheSlot) {
+    hit(Key('4'));
+    const char letters[] = {'A', 'B', '\0', 'A'};
+    for (const char letter : letters) {
+        hit(Key('v'));
+        EXPECT_EQ(toolbar->GetSubtypeId(), letter);
+    }
+    hit(Key('1'));
+    EXPECT_EQ(toolbar->GetSubtypeId(), '\0');
+    hit(Key('v')); // has none
+    EXPECT_EQ(toolbar->GetSubtypeId(), '\0');
+}
+
+TEST_F(Editing, ASlotTakesWhatIsPickedInTheLibrary) {
+    EXPECT_EQ(toolbar->toolButtons[4]->toolType, voxel::ToolType::EMPTY) << "a type that is gone";
+    step(2);
+    const auto cells = library->spotLibraryPanel->componentsBelow<voxel::SpotButton>();
+    ASSERT_EQ(cells.size(), 2u);
+    EXPECT_EQ(cells[1]->spotType, "Rock1");
+    cells[1]->button->clicked();
+    EXPECT_EQ(library->curSelectedSpotButton, cells[1]);
+    hit(Key('6'));
+    EXPECT_EQ(toolbar->toolButtons[5]->GetSpotType(), "Rock1");
+    EXPECT_EQ(toolbar->toolButtons[1]->toolType, voxel::ToolType::EMPTY) << "it had the same";
+    EXPECT_EQ(library->curSelectedSpotButton, nullptr);
+    EXPECT_EQ(toolbar->toolbarSettings->GetToolButtonSpotType(5), "Rock1");
+
+    library->OnBuildingCategoryButtonClicked();
+    step(2);
+    EXPECT_EQ(library->spotLibraryPanel->componentsBelow<voxel::SpotButton>().size(), 1u);
+    hit(Key::tab);
+    EXPECT_FALSE(library->spotLibraryPanel->active());
+}
+
+TEST_F(Editing, PrefabsStandInRows) {
+    for (int i = 0; i < 6; ++i)
+        prefabs->CreateVoxelPrefabButton(
+            std::make_shared<voxel::VoxelPrefab>(voxel::VoxelPrefab{std::to_string(i), {}, {}}));
+    const auto place = [&](const char* name) {
+        return prefabs->GetVoxelPrefabButton(name)->object()->component<stage::RectTransform>()->anchoredPosition();
+    };
+    EXPECT_EQ(place("0"), (stage::Vector2{60, -60}));
+    EXPECT_EQ(place("5"), (stage::Vector2{170, -190}));
+    prefabs->UpdatePanelSize();
+    EXPECT_EQ(prefabs->prefabsRoot->sizeDelta().y, 270);
+    EXPECT_THROW(
+        prefabs->CreateVoxelPrefabButton(std::make_shared<voxel::VoxelPrefab>(voxel::VoxelPrefab{"1", {}, {}})),
+        stage::KeyTaken);
+
+    hit(Key('2'));
+    prefabs->TogglePrefabLibraryPanel();
+    step();
+    prefabs->GetVoxelPrefabButton("5")->object()->component<stage::Button>()->clicked();
+    EXPECT_EQ(prefabs->curSelectedPrefabButton, prefabs->GetVoxelPrefabButton("5"));
+    EXPECT_EQ(&editor->CurrentState(), &editor->defaultState);
+    prefabs->TogglePrefabLibraryPanel();
+    EXPECT_EQ(prefabs->curSelectedPrefabButton, nullptr);
+}
+
+TEST_F(Editing, AnyKeysAndClicksLeaveAMapThatCanBeEdited) {
+    for (unsigned seed = 1; seed <= 2; ++seed) {
+        stage::Random random(seed);
+        constexpr Key keys[] = {Key('1'), Key('2'), Key('4'), Key('v'),  Key('z'),
+                                Key('y'), Key('`'), Key::tab, Key::space};
+        log.lines.clear();
+        for (int i = 0; i < 50; ++i) {
+            if (random.between(0, 3) == 0) pointAt({random.between(-2, 14), 0, random.between(-2, 14)});
+            const Key key = random.between(0, 2) ? Key::leftButton : keys[random.between(0, int(std::size(keys)))];
+            press(key);
+            if (random.between(0, 4) == 0) step(10);
+            if (random.between(0, 5) == 0) library->ToggleSpotLibraryPanel();
+            release(key);
+        }
+        for (const std::string& line : log.lines) EXPECT_NE(line[0], '0') << seed << ": " << line;
+        while (&editor->CurrentState() != &editor->defaultState) editor->SetEditorState(editor->defaultState);
+        hit(Key('3'));
+        pointAt({11, 0, 11});
+        const auto hitAt = editor->GetRaycastResult().impact_tile_coords.ToVector3Int();
+        if (!editor->GetRaycastResult().did_impact || hitAt.y + 1 >= height) continue;
+        click();
+        EXPECT_EQ(typeAt(hitAt + Int3{0, 1, 0}), type("Brick1")) << seed;
+        hit(Key('3'));
+    }
+}
+
+// A box half drawn, into the folder that SCREENS names.
+TEST_F(Editing, Picture) {
+    const char* const folder = std::getenv("SCREENS");
+    if (!folder) GTEST_SKIP();
+    camera->cullingMask = ~0u;
+    hit(Key('4'));
+    for (int x = 6; x <= 11; ++x) {
+        pointAt({x, 0, 11});
+        click();
+    }
+    hit(Key('3'));
+    pointAt({7, 0, 2});
+    press(Key::leftButton);
+    step(10);
+    pointAt({10, 0, 6});
+    camera->object()->setPlacement({1, 11, -9}, stage::Quaternion::euler(38, 22, 0));
+    const stage::Vector3 onScreen = camera->worldToScreen({10, 0.5f, 6});
+    platform.input.movePointer({onScreen.x, onScreen.y});
+    step(30);
+    std::ofstream(std::string(folder) + "/voxel_editor.png", std::ios::binary)
+        << stage::textOf(stage::toPng(*stage::captureScreen()));
+}
