@@ -78,6 +78,7 @@ void Spots::tellTypes() {
         const auto known = std::ranges::find(sets, look, &std::pair<SpotLook, void*>::first);
         if (known != sets.end()) return known->second;
         Material content{.shader = look.shader, .name = look.shader};
+        if (look.seenThrough) content.srcBlend = 5, content.dstBlend = 10, content.renderQueue = 0; // the shader's
         content.parameters.push_back({"_MainColor", eMaterialParamType::kColor, record(look.color)});
         for (const auto& [name, color] : look.colors)
             content.parameters.push_back({name, eMaterialParamType::kColor, record(color)});

@@ -17,6 +17,7 @@ struct SpotLook {
     const Resource* texture = nullptr;
     std::string shader = "Vorko/Scene/Voxel/Base";
     std::vector<std::pair<std::string, Color>> colors = {}; // that only this shader has
+    bool seenThrough = false;
     bool operator==(const SpotLook&) const = default;
 };
 struct SpotVariant {

@@ -15,7 +15,7 @@ constexpr Color timber = rgb(0x7a5238), iron = rgb(0x4a4f58);
 
 struct Village {
     Spots& spots;
-    int grass, rock, paving, stone, walls, leaves, roof, window, door, stairs, railing, trunk, lamp, flowers;
+    int grass, rock, water, paving, stone, walls, leaves, roof, window, door, stairs, railing, trunk, lamp, flowers;
 
     explicit Village(World& world);
     void island() const;
@@ -40,6 +40,7 @@ Village::Village(World& world) : spots(standin::spots(world, wide, high)) {
 
     grass = spots.solid("grass", {Color::white, nullptr, "Vorko/Scene/Voxel/GrassGround"});
     rock = spots.solid("rock", {rgb(0x9a8f86)});
+    water = spots.solid("water", {.shader = "Vorko/Scene/Voxel/Water", .seenThrough = true});
     paving = spots.solid("paving", flags);
     stone = spots.solid("stone", {Color::white, &masonry});
     walls = spots.solid("walls", lime);
@@ -177,6 +178,13 @@ void hillVillage(World& world) {
     const Village village(world);
     Spots& spots = village.spots;
     village.island();
+
+    // A pond.
+    for (int z = 3; z <= 7; ++z) {
+        const int half = z == 3 || z == 7 ? 2 : 3;
+        spots.fill(village.water, {28 - half, ground, z}, {28 + half, ground, z});
+        spots.clear({28 - half, ground + 1, z}, {28 + half, ground + 1, z});
+    }
 
     // A way from the square up to the terrace.
     constexpr int way = 18;
