@@ -10,6 +10,7 @@
 #include "stage/core/object_stream.h"
 #include "support/loopback_server.h"
 #include <filesystem>
+#include <sys/mount.h>
 
 namespace {
 
@@ -158,6 +159,20 @@ TEST_P(Engines, TakeNothingButTheListedFile) {
         EXPECT_THAT(files(), Each(Not(HasSubstr("draft"))));
     }
     EXPECT_EQ(said("ReportImmediate:csdownload,fail," + address("file")), !native);
+}
+
+TEST_P(Engines, GiveUpTheOldFileWhereThereIsRoomForOne) {
+    const std::string disk = folder / "disk", path = disk + "/file", old(600'000, 'o'), other(700'000, 'n');
+    stage::makeFolder(disk);
+    if (::mount("none", disk.c_str(), "tmpfs", 0, "size=1m") != 0) GTEST_SKIP() << "only root has disks to give";
+    serve("file", {LoopbackServer::reply(200, other)});
+    stage::writeText(path, old);
+    const auto engine = makeEngine(1);
+    EXPECT_EQ(fetch(*engine, {address("file"), path, 2'000'000}), -1);
+    EXPECT_EQ(stage::readText(path), old) << "too large in any case";
+    EXPECT_EQ(fetch(*engine, {address("file"), path, std::int64_t(other.size())}), 100);
+    EXPECT_EQ(stage::readText(path), other);
+    ::umount(disk.c_str());
 }
 
 TEST_P(Engines, OnlyUnpackAnArchiveThatIsThere) {
