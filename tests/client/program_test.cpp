@@ -15,6 +15,7 @@
 namespace {
 
 using testing::AllOf;
+using testing::AnyOf;
 using testing::ContainsRegex;
 using testing::HasSubstr;
 using testing::Not;
@@ -126,15 +127,19 @@ TEST_F(Program, SaysWhyAWorldDoesNotCome) {
     EXPECT_EQ(run({"--fast"}), 1);
     EXPECT_THAT(complaint, HasSubstr("did not start"));
 
+    changeDemo("login.json", "{}");
+    EXPECT_EQ(run({"--fast"}), 1);
+    EXPECT_THAT(complaint, HasSubstr("nothing came for 20 seconds"));
+}
+
+// By the phone, or by the client itself.
+TEST_F(Program, SaysThatAGameIsFull) {
     for (const char* squad : {"", R"(, "squad": "s")"}) {
         changeDemo("games.json",
                    stage::format(R"([{{"id": "kiosk", "title": "K", "players": 2, "seats": 2{0}}}])", squad));
         EXPECT_EQ(run({"--fast"}), 1);
-        EXPECT_THAT(complaint, HasSubstr("full")) << squad;
+        EXPECT_THAT(complaint, AnyOf(HasSubstr("is full"), HasSubstr("1058"))) << squad;
     }
-    changeDemo("login.json", "{}");
-    EXPECT_EQ(run({"--fast"}), 1);
-    EXPECT_THAT(complaint, HasSubstr("nothing came for 20 seconds"));
 }
 
 TEST_F(Program, EndsAfterAHandshakeWithGarbage) {
