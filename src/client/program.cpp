@@ -67,7 +67,7 @@ volatile std::sig_atomic_t asked = 0;
 std::string runFrames(stage::App& app, const Options& options, const Guest& guest) {
     const auto& games = guest.phone->games;
     const auto game = std::ranges::find(games, options.world, &Game::id);
-    const double enough = game == games.end() ? 0 : game->seconds; // to have seen it
+    const double enough = game == games.end() ? 1 : game->seconds; // to have seen it
     // A frame after a long stop must not make up for all of it.
     constexpr double longest = 1. / 3;
 
