@@ -16,7 +16,7 @@ public:
     Int2 size() const { return m_size; }
     Rect safeArea() const;
     float refreshRate = 60;
-    float dpi() const { return m_dpi; } // never 0
+    float dpi() const { return m_dpi; } // pixels to an inch; 0 where the device does not say
 
     // How it stands; automatic only as a wish. Turning it between portrait and landscape changes the size in the next
     // frame.
@@ -44,19 +44,17 @@ public:
 
     // The device's side, between frames.
     void resize(Int2 pixels);
-    void setDpi(float dpi) { m_dpi = dpi > 0 ? dpi : usualDpi; }
+    void setDpi(float dpi) { m_dpi = dpi > 0 ? dpi : 0; }
     // What is hidden at each edge, in the device's pixels.
     void setHidden(float left, float bottom, float right, float top) { m_hidden = {left, bottom, right, top}; }
     void hold(Orientation held) { m_held = held; }
     void advance();
 
 private:
-    static constexpr float usualDpi = 160;
-
     Int2 m_pixels; // of the device, as it stands
     Int2 m_size;
     float m_scale = 1;
-    float m_dpi = usualDpi;
+    float m_dpi = 0;
     Vector4 m_hidden;
     Orientation m_orientation = Orientation::landscapeLeft;
     Orientation m_held = Orientation::none;

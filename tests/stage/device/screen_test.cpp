@@ -34,6 +34,6 @@ TEST(Screen, DrawsWithFewerPixelsFromTheNextFrameOn) {
     screen.advance();
     EXPECT_EQ(screen.size(), Int2(500, 250));
     EXPECT_EQ(screen.safeArea(), Rect(50, 0, 450, 240));
-    screen.setDpi(0);
-    EXPECT_GT(screen.dpi(), 0);
+    screen.setDpi(-1);
+    EXPECT_EQ(screen.dpi(), 0);
 }

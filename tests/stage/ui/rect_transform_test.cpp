@@ -179,6 +179,9 @@ TEST_F(RectTransformTest, coversTheScreenAsAnOverlay) {
     scaler->set(&Values::physicalUnit, centimeters);
     scaler->set(&Values::defaultSpriteDpi, 100);
     EXPECT_FLOAT_EQ(canvas->referencePixelsPerUnit(), 2.54f);
+    platform.screen.setDpi(0);
+    scaler->set(&Values::fallbackDpi, 508);
+    expectScreen(400, 400, 200);
     scaler->setEnabled(false);
     expectScreen(400, 400, 1);
 }
