@@ -20,6 +20,7 @@ struct Resources {
     std::map<std::type_index, Kind> kinds;
     std::map<AssetKey, std::function<AssetPointer()>> builders;
     std::map<AssetKey, AssetPointer> loaded;
+    std::map<AssetKey, std::vector<std::function<void(AssetPointer)>>> awaited; // while a worker reads them
 
     Resources() {
         kinds[typeid(TextAsset)] = {{".txt", ".csv", ".json"}, [](const std::string&, BytesView content) {
@@ -80,12 +81,19 @@ void findAssetLater(const std::type_info& kind, const std::string& path, std::fu
     const AssetKey key(kind, path);
     const std::string file = loaded(key) || resources().builders.contains(key) ? std::string() : fileOf(key);
     if (file.empty()) return done(findAsset(kind, path));
+    auto& waiting = resources().awaited[key];
+    waiting.push_back(std::move(done));
+    if (waiting.size() > 1) return; // a page of texts asks for one font many times
     runOnWorker([=] {
         Bytes content;
         const bool well = guard([&] { return "reading " + file; }, [&] { content = readFile(file); });
         toMainThread([=, content = std::move(content)] {
-            const AssetPointer asset = loaded(key); // another request may have come first
-            done(asset || !well ? asset : read(key, content));
+            const auto answered = resources().awaited.extract(key);
+            if (!answered) return; // an app that has ended had asked
+            AssetPointer asset = loaded(key);
+            if (!asset && well) asset = read(key, content);
+            for (const auto& answer : answered.mapped())
+                guard([&] { return "who waited for " + path; }, [&] { answer(asset); });
         });
     });
 }

@@ -116,21 +116,23 @@ TEST_F(ResourcesTest, AssetsAreFoundByKindAndPath) {
               std::vector<std::string>({"Test/deep/bad", "Test/lamp", "Test/note"}));
     EXPECT_EQ(assetsBelow(typeid(TextAsset), ""), assetsBelow(typeid(TextAsset), "Test/"));
 
-    int done = 0;
+    std::string answered;
     Asset<TextAsset> note;
-    const auto take = [&](const Asset<TextAsset>& asset) {
-        ++done;
-        note = asset;
+    const auto ask = [&](const char* path, char who) {
+        loadAssetLater<TextAsset>(path, [&, who](const Asset<TextAsset>& asset) {
+            answered += who;
+            note = asset;
+        });
     };
-    loadAssetLater<TextAsset>("Test/note", take);
-    loadAssetLater<TextAsset>("Test/note", take);
-    EXPECT_EQ(done, 0);
-    while (done < 2) step(), std::this_thread::yield();
+    for (char who = 'a'; who <= 'z'; ++who) ask("Test/note", who);
+    EXPECT_EQ(answered, "");
+    while (answered.size() < 26) step(), std::this_thread::yield();
+    EXPECT_EQ(answered, "abcdefghijklmnopqrstuvwxyz");
     EXPECT_EQ(note->text, "words");
-    loadAssetLater<TextAsset>("Test/note", take);
-    EXPECT_EQ(done, 3);
-    loadAssetLater<TextAsset>("Test/none", take);
-    EXPECT_EQ(done, 4);
+    answered.clear();
+    ask("Test/note", '1');
+    ask("Test/none", '2');
+    EXPECT_EQ(answered, "12");
     EXPECT_FALSE(note);
 
     addAsset(typeid(Template), "Test/house", [] {

@@ -203,14 +203,12 @@ TEST_F(VorkoManager, ShowsTheNewestFont) {
     const auto text = shown<stage::Text>(label);
     const auto newest = text->settings().font;
     EXPECT_TRUE(newest);
-    step(5);
+    waitForFont<stage::Font>("Font/Poppins-Regular");
     EXPECT_EQ(text->settings().font, newest);
     manager.createVorkoUI(label.id(), canvas.id(), engine::cGameEntity(label.entity));
-    step(5);
     EXPECT_EQ(text->settings().font, ui::FontManager::Get("Poppins-Regular"));
     for (const char* const odd : {"../x", "/fonts/Roboto", "C:\\fonts\\x"}) {
         call.sVorkoUITextComponent.mirel_set_font(caller, label.id(), odd);
-        step(5);
         EXPECT_EQ(text->settings().font, ui::FontManager::Get("no such font"));
         EXPECT_EQ(ui::FontManager::GetTMPFont(odd), ui::FontManager::GetTMPFont("no such font"));
     }

@@ -25,12 +25,6 @@ protected:
                                                    {"__outlineWidth", 0.25f},
                                                    {"__faceTex", -1}});
     }
-    // They come from a worker, to all who have asked in turn.
-    template <class Font> void waitForFont(const std::string& path) {
-        bool there = false;
-        loadAssetLater<Font>(path, [&](const auto&) { there = true; });
-        while (!there) step(), std::this_thread::yield();
-    }
 
     static constexpr const char* standard = "TMPFont/Vorko_UI_CN_Regular SDF";
     standin::Thing& canvas = page();

@@ -4,6 +4,7 @@
 #include "host/sandbox_manager.h"
 #include "native/engine/builders/world.h"
 #include "render_host/start.h"
+#include "stage/scene/resources.h"
 #include "stage/ui/canvas.h"
 #include "stage/ui/start.h"
 #include "support/app.h"
@@ -36,6 +37,12 @@ protected:
     void lateUpdate() { sandbox->sandboxLateUpdate(); }
     // As one of the engine's own threads does.
     template <class Work> static void elsewhere(Work work) { std::thread(work).join(); }
+    // They come from a worker, to all who have asked in turn.
+    template <class Font> void waitForFont(const std::string& path) {
+        bool there = false;
+        stage::loadAssetLater<Font>(path, [&](const auto&) { there = true; });
+        while (!there) this->step(), std::this_thread::yield();
+    }
     template <class T> static stage::Ref<T> shown(const standin::Thing& thing) {
         return ui::VorkoUIManager::getComponent<T>(thing.id());
     }
