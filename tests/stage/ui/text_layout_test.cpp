@@ -5,7 +5,7 @@
 #include "stage/ui/text_markup.h"
 #include "support/app.h"
 #include "support/print_maths.h"
-#include <chrono>
+#include <ctime>
 #include <gmock/gmock.h>
 
 using namespace stage;
@@ -103,11 +103,11 @@ TEST_F(TextLayoutTest, ReadsMarkupThatNothingClosesInOneGo) {
         opens += i % 2 ? "<b>" : "<size=9>";
         closes += i % 2 ? "</i>" : "</color>";
     }
-    const auto start = std::chrono::steady_clock::now();
+    const std::clock_t start = std::clock(); // of this program, however busy the machine is
     EXPECT_EQ(readMarkup(codePoints(opens + closes), FontStyle::normal).size(), opens.size() + closes.size());
     const RichMarkup rich = readMarkup(codePoints(opens + "<i>" + opens + closes), RichTextSettings());
     EXPECT_EQ(rich.looks.back().style, RichStyle::bold);
-    EXPECT_LT(std::chrono::steady_clock::now() - start, std::chrono::seconds(20));
+    EXPECT_LT((std::clock() - start) / CLOCKS_PER_SEC, 20) << "seconds";
 }
 
 TEST_F(TextLayoutTest, ShowsABoxForWhatNoFontHas) {
