@@ -93,6 +93,10 @@ void SpotRemovingState::Update() {
 }
 
 void MultiSpotState::Enter() { spotEditDirection = SpotEditDirection::HORIZONTAL; }
+void MultiSpotState::Exit(const EditorState&) {
+    editor.multiSpotEditCollider->object()->setActive(false);
+    editor.dottedLines->object()->setActive(false);
+}
 void MultiSpotState::Update() {
     Int3& end = editor.endCoords;
     if (input().wentDown(Key::space)) {
@@ -113,7 +117,6 @@ void MultiSpotState::Update() {
     }
     editor.showOutline(editor.startCoords, end);
     if (!input().wentUp(Key::leftButton)) return;
-    editor.multiSpotEditCollider->object()->setActive(false);
     editor.outlineArea->setLocalScale(Vector3::one);
     Apply(stage::min(editor.startCoords, end), stage::max(editor.startCoords, end));
 }
@@ -158,10 +161,10 @@ void cursorMovement::onStart() {
 
 void cursorMovement::onUpdate() {
     if (input().wentDown(Key('`'))) ToggleEraseMode();
-    if (const VoxelMap* const edited = map()) {
-        const stage::Ray ray = cam->screenRay(input().pointer());
-        raycastResult = edited->Raycast(ray.origin, ray.direction, 500, -1, false);
-    }
+    const VoxelMap* const edited = map();
+    if (!edited) return SetEditorState(defaultState); // whoever owns the map may take it away in the middle of a box
+    const stage::Ray ray = cam->screenRay(input().pointer());
+    raycastResult = edited->Raycast(ray.origin, ray.direction, 500, -1, false);
     state->Update();
     if (input().wentDown(Key('z'))) opStack.ForwardRevert();
     if (input().wentDown(Key('y'))) opStack.BackwardRevert();
@@ -239,18 +242,19 @@ void cursorMovement::beginLongPress() {
     longPress = after(LONG_PRESS_THRESHOLD, [this] { OnLongPressed(); });
 }
 
+// Told by the map and by the face that lies over it, whichever comes first.
 void cursorMovement::OnLongPressed() {
-    if (!raycastResult.did_impact) return;
+    const bool erases = state == &spotRemovingState;
+    if (!map() || !raycastResult.did_impact || (!erases && state != &spotAddingState)) return;
     startCoords = hitSpot();
-    if (const Int3 before = hitSpot() + hitFace(); state != &spotRemovingState && map()->IsInBounds(before))
-        startCoords = before;
+    if (const Int3 before = hitSpot() + hitFace(); !erases && map()->IsInBounds(before)) startCoords = before;
     endCoords = editCoords = startCoords;
     const float width = map()->width;
     layEditCollider({width / 2 - 0.5f, float(startCoords.y - 1), width / 2 - 0.5f},
                     Vector3{width, 1, width} * EDIT_COLLIDER_SCALE, false);
-    if (state == &spotRemovingState)
+    if (erases)
         SetEditorState(multiSpotRemovingState);
-    else if (state == &spotAddingState)
+    else
         SetEditorState(multiSpotAddingState);
 }
 

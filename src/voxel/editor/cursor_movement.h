@@ -65,6 +65,7 @@ public:
     using EditorState::EditorState;
     void Update() override;
     void Enter() override;
+    void Exit(const EditorState& nextState) override;
 
 private:
     virtual void Apply(stage::Int3 mins, stage::Int3 maxs) = 0;

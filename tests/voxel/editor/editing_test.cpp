@@ -127,6 +127,51 @@ TEST_F(Editing, SubtypesAreChosenWithTheSlot) {
     EXPECT_EQ(toolbar->GetSubtypeId(), '\0');
 }
 
+TEST_F(Editing, WhatIsOnTheScreenCoversTheMap) {
+    hit(Key('2'));
+    pointAt({7, 0, 11});
+    platform.input.movePointer({450, 44});
+    step();
+    ASSERT_TRUE(editor->GetRaycastResult().did_impact);
+    const Int3 behind = editor->GetRaycastResult().impact_tile_coords.ToVector3Int();
+    click();
+    EXPECT_EQ(editor->currentSpotType, "Brick1") << "the third slot";
+    EXPECT_EQ(typeAt(behind + Int3{0, 1, 0}), -1);
+    press(Key::leftButton);
+    step(10);
+    EXPECT_EQ(&editor->CurrentState(), &editor->spotAddingState);
+}
+
+TEST_F(Editing, ABoxThatIsGivenUpLeavesNoTrace) {
+    const auto begin = [&](Key tool) {
+        hit(tool);
+        pointAt({8, 0, 1});
+        press(Key::leftButton);
+        step(10);
+        hit(Key::space);
+        ASSERT_TRUE(editor->multiSpotEditCollider->object()->active());
+    };
+    const auto expectNoTrace = [&] {
+        EXPECT_FALSE(editor->multiSpotEditCollider->object()->active());
+        EXPECT_FALSE(editor->dottedLines->object()->active());
+        release(Key::leftButton);
+    };
+    begin(Key('`'));
+    hit(Key('2'));
+    EXPECT_EQ(&editor->CurrentState(), &editor->spotAddingState);
+    expectNoTrace();
+    EXPECT_EQ(typeAt({8, 0, 1}), type("Grass1"));
+
+    begin(Key('3'));
+    core->DisposeVoxelMaps();
+    step();
+    EXPECT_EQ(&editor->CurrentState(), &editor->defaultState);
+    expectNoTrace();
+    core->LoadVoxelMap();
+    step(2);
+    EXPECT_EQ(typeAt({8, 1, 1}), -1);
+}
+
 TEST_F(Editing, ASlotTakesWhatIsPickedInTheLibrary) {
     EXPECT_EQ(toolbar->toolButtons[4]->toolType, voxel::ToolType::EMPTY) << "a type that is gone";
     step(2);
@@ -181,14 +226,16 @@ TEST_F(Editing, AnyKeysAndClicksLeaveAMapThatCanBeEdited) {
         log.lines.clear();
         for (int i = 0; i < 50; ++i) {
             if (random.between(0, 3) == 0) pointAt({random.between(-2, 14), 0, random.between(-2, 14)});
+            if (random.between(0, 5) == 0)
+                platform.input.movePointer({float(random.between(0, 1280)), float(random.between(0, 720))});
             const Key key = random.between(0, 2) ? Key::leftButton : keys[random.between(0, int(std::size(keys)))];
             press(key);
             if (random.between(0, 4) == 0) step(10);
             if (random.between(0, 5) == 0) library->ToggleSpotLibraryPanel();
             release(key);
         }
-        for (const std::string& line : log.lines) EXPECT_NE(line[0], '0') << seed << ": " << line;
-        while (&editor->CurrentState() != &editor->defaultState) editor->SetEditorState(editor->defaultState);
+        for (const std::string& line : log.lines) EXPECT_TRUE(line.starts_with("3 ")) << seed << ": " << line;
+        editor->SetEditorState(editor->defaultState);
         hit(Key('3'));
         pointAt({11, 0, 11});
         const auto hitAt = editor->GetRaycastResult().impact_tile_coords.ToVector3Int();
@@ -205,8 +252,8 @@ TEST_F(Editing, Picture) {
     if (!folder) GTEST_SKIP();
     camera->cullingMask = ~0u;
     hit(Key('4'));
-    for (int x = 6; x <= 11; ++x) {
-        pointAt({x, 0, 11});
+    for (int x = 5; x <= 11; ++x) {
+        pointAt({x, 0, 0});
         click();
     }
     hit(Key('3'));

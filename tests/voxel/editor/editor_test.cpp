@@ -110,24 +110,32 @@ Ref<Image> picture(const char* name, const Object& parent, const char* sprite, V
                    const Color& color = Color::white) {
     const auto image = makeImage(parent);
     image->object()->name = name;
+    image->setType(ImageType::sliced);
     if (*sprite) image->setSprite(loadAsset<Sprite>(sprite));
     image->setColor(color);
     placeAt(image->object(), {0.5f, 0.5f}, {0.5f, 0.5f}, position, size);
     return image;
 }
 
-Ref<Text> words(const Object& parent, Vector2 position, Vector2 size) {
+Ref<Text> words(const Object& parent, Vector2 position, Vector2 size, const char* content = "") {
     const auto text = makeText(parent);
+    text->setText(content);
+    text->set(&TextSettings::anchor, TextAnchor::middleCenter);
     placeAt(text->object(), {0.5f, 0.5f}, {0.5f, 0.5f}, position, size);
     return text;
 }
 
-constexpr const char* plain = "Textures/builtin_images/UISprite";
+constexpr const char* plain = "Textures/builtin_images/Background";
 constexpr const char* disc = "Textures/Ui/Circle";
+constexpr Color highlight{1, 0.8f, 0.25f, 1};
 
 } // namespace
 
 EditorTest::EditorTest() {
+    const auto object = newObject("events");
+    events = object->add<EventSystem>();
+    object->add<InputModule>();
+    canvas->object()->add<GraphicRaycaster>();
     platform.screen.resize({1280, 720});
     step();
     addLevel();
@@ -137,6 +145,7 @@ EditorTest::EditorTest() {
     camera->object()->add<CameraController>();
     camera->cullingMask = 0; // drawing it takes longest by far
     step(2);
+    library->OnTerrainCategoryButtonClicked();
 }
 
 void EditorTest::addLevel() {
@@ -178,21 +187,24 @@ void EditorTest::addCursor() {
     cursor->setActive(false);
     cursor->add<RectTransform>();
     cursor->add<Canvas>()->setMode(CanvasMode::world);
+    cursor->add<GraphicRaycaster>();
     editor = cursor->add<cursorMovement>();
     editor->multiSpotEditCollider = renderer;
     editor->outlinePrefab = templateOf("Outline", [&](const Object& root) {
         root->add<MeshHolder>()->setSharedMesh(loadAsset<Mesh>("Models/Primitive_Box"));
         root->add<MeshRenderer>()->setSharedMaterial(glass(Color::white));
     });
-    editor->removeButton = picture("erase", canvas->object(), disc, {590, 310}, {56, 56});
-    editor->defaultRemoveModeSprite = loadAsset<Sprite>(disc);
-    editor->activeRemoveModeSprite = loadAsset<Sprite>(plain);
+    editor->removeButton = picture("erase", canvas->object(), plain, {580, 316}, {84, 48});
+    words(editor->removeButton->object(), {}, {84, 24}, "Erase");
+    editor->defaultRemoveModeSprite = loadAsset<Sprite>(plain);
+    editor->activeRemoveModeSprite = plainSprite(highlight);
     editor->dottedLines = picture("erasing", canvas->object(), plain, {0, 345}, {1280, 8});
     editor->dottedLines->object()->setActive(false);
     for (int face = 0; face < 6; ++face) {
         const Int3 way = directionOf(eCursorButtonType(face));
         const Vector3 out{float(way.x), float(way.y), float(way.z)};
         const auto side = picture("face", cursor, "", {}, {1, 1}, {1, 1, 1, 0.12f})->object();
+        side->layer = layerNumber("WorldUI"); // not what covers the map
         side->setLocalPosition(out / 2);
         side->setLocalRotation(Quaternion::euler(way.y ? 90 : 0, way.x ? 90 : 0, 0));
         const auto button = side->add<CursorButtonBehavior>();
@@ -205,17 +217,18 @@ void EditorTest::addCursor() {
 void EditorTest::addPanels() {
     const auto bar = picture("Toolbar", canvas->object(), plain, {0, -316}, {800, 84}, {0.12f, 0.14f, 0.18f, 0.85f});
     bar->object()->setActive(false);
-    bar->setType(ImageType::sliced);
     toolbar = bar->object()->add<Toolbar>();
     toolbar->defaultBackgroundSprite = toolbar->defaultSubtypeSprite = loadAsset<Sprite>(plain);
-    toolbar->activeBackgroundSprite = toolbar->selectedSubtypeSprite = toolbar->defaultVoxelSprite =
-        loadAsset<Sprite>(disc);
+    toolbar->activeBackgroundSprite = toolbar->selectedSubtypeSprite = plainSprite(highlight);
+    toolbar->defaultVoxelSprite = loadAsset<Sprite>(disc);
     toolbar->toolbarSettings = makeAsset<ToolbarSettings>();
     toolbar->toolbarSettings->toolButtonTypes = {"Grass1", "Rock1", "Brick1", "Fence1", "gone"};
     toolbar->spotDefinitions = core->object()->component<SpotDefinitions>();
     const auto slot = [](const Object& root) {
         root->add<RectTransform>()->setSizeDelta({68, 68});
-        root->add<Image>()->setSprite(loadAsset<Sprite>(plain));
+        const auto background = root->add<Image>();
+        background->setSprite(loadAsset<Sprite>(plain));
+        background->setType(ImageType::sliced);
         root->add<Button>();
     };
     toolbar->toolButtonPrefab = templateOf("slot", [&](const Object& root) {
@@ -224,7 +237,10 @@ void EditorTest::addPanels() {
         button->thumbnail = picture("thumbnail", root, disc, {0, 6}, {40, 40});
         button->buttonIndexText = words(root, {0, -22}, {60, 20});
     });
-    toolbar->toggleSpotTypeLibraryButtonPrefab = templateOf("library", slot);
+    toolbar->toggleSpotTypeLibraryButtonPrefab = templateOf("library", [&](const Object& root) {
+        slot(root);
+        words(root, {}, {60, 20}, "Library");
+    });
     const auto layout = bar->object()->add<GridLayout>();
     layout->set(&GridLayoutValues::cellSize, {68, 68});
     layout->set(&GridLayoutValues::spacing, {8, 8});
@@ -242,10 +258,15 @@ void EditorTest::addPanels() {
     library = newObject("library")->add<SpotLibrary>();
     library->spotLibraryPanel = panel->object();
     library->librarySlotDefaultBackgroundSprite = loadAsset<Sprite>(plain);
-    library->librarySlotSelectedBackgroundSprite = loadAsset<Sprite>(disc);
-    library->terrainCategoryImage = picture("terrain", panel->object(), plain, {-90, 255}, {80, 30});
-    library->ornamentCategoryImage = picture("ornament", panel->object(), plain, {0, 255}, {80, 30});
-    library->buildingCategoryImage = picture("building", panel->object(), plain, {90, 255}, {80, 30});
+    library->librarySlotSelectedBackgroundSprite = plainSprite(highlight);
+    const auto category = [&](const char* name, float x) {
+        const auto image = picture(name, panel->object(), plain, {x, 255}, {84, 30});
+        words(panel->object(), {x, 255}, {84, 30}, name)->setColor(Color::white);
+        return image;
+    };
+    library->terrainCategoryImage = category("Terrain", -90);
+    library->ornamentCategoryImage = category("Ornament", 0);
+    library->buildingCategoryImage = category("Building", 90);
     const auto view = makeScrollView(panel->object())->object();
     placeAt(view, {0.5f, 0.5f}, {0.5f, 0.5f}, {0, -20}, {270, 500});
     view->component<Image>()->setColor({1, 1, 1, 0.1f});

@@ -22,6 +22,12 @@ protected:
     int typeAt(stage::Int3 spot) const { return map().GetSpotTypeBySpotCoord(spot); }
     int type(const char* name) const { return map().GetSpotTypeByName(name); }
 
+    void step(int frames = 1) {
+        while (frames-- > 0) {
+            AppTest::step();
+            events->step();
+        }
+    }
     // Looks down at a spot from straight above, so that the pointer is over it.
     void pointAt(stage::Int3 spot);
     void press(stage::Key key) {
@@ -38,6 +44,7 @@ protected:
     }
     void click() { hit(stage::Key::leftButton); }
 
+    stage::Ref<stage::EventSystem> events;
     stage::Ref<voxel::VoxelCore> core;
     stage::Ref<voxel::cursorMovement> editor;
     stage::Ref<voxel::Toolbar> toolbar;
