@@ -118,6 +118,12 @@ void SpotTypeLibraryGridAdapter::SetIsItemSelected(int index, bool selected) {
 }
 
 void SpotTypeLibraryGridAdapter::UpdateCellViewsHolder(SpotButton& cell, const LibrarySlotItemModel& model) const {
+    // It is a type that was picked, not the cell that showed it.
+    const auto& library = SpotLibrary::Instance();
+    if (model.isSelected)
+        library->curSelectedSpotButton = &cell;
+    else if (library->curSelectedSpotButton.get() == &cell)
+        library->DeselectCurrentSpotButton();
     cell.RemoveOnClickedEvents(); // it may have shown another one
     cell.SetItemIndex(model.itemIndex);
     cell.SetSpotType(model.typeName);

@@ -103,11 +103,9 @@ void Toolbar::HideSubtypePanel() {
 void Toolbar::ResetToolButtonIfNeeded(const ToolButton& buttonToCompare) {
     for (const auto& other : toolButtons) {
         if (!other || other.get() == &buttonToCompare || other->toolType != buttonToCompare.toolType) continue;
-        const bool same = other->toolType == ToolType::SPOT ? other->GetSpotType() == buttonToCompare.GetSpotType()
-                          : other->toolType == ToolType::PREFAB
-                              ? other->voxelPrefabButton == buttonToCompare.voxelPrefabButton
-                              : false;
-        if (same) other->Reset();
+        if (other->toolType == ToolType::PREFAB ? other->voxelPrefabButton == buttonToCompare.voxelPrefabButton
+                                                : other->GetSpotType() == buttonToCompare.GetSpotType())
+            other->Reset();
     }
 }
 
@@ -139,9 +137,9 @@ void ToolButton::OnToolButtonClicked() {
         return library->DeselectCurrentSpotButton();
     }
     if (toolType != ToolType::SPOT || spotType.empty()) return;
-    const bool isOther = toolbar->curSelectedToolButton != stage::Ref<ToolButton>(this);
-    cursorMovement::instance()->SetCurrentSpotType(*this);
-    if (isOther) toolbar->OnToolButtonSelected(this);
+    const auto& editor = cursorMovement::instance();
+    editor->SetCurrentSpotType(*this);
+    if (editor->currentSpotType == spotType) toolbar->OnToolButtonSelected(this);
 }
 
 void ToolButton::SetToolButton(bool selected) {

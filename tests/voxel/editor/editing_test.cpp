@@ -125,6 +125,11 @@ TEST_F(Editing, SubtypesAreChosenWithTheSlot) {
     EXPECT_EQ(toolbar->GetSubtypeId(), '\0');
     hit(Key('v')); // has none
     EXPECT_EQ(toolbar->GetSubtypeId(), '\0');
+
+    toolbar->toolButtons[6]->RestoreTypeSettings("Grass1");
+    hit(Key('7')); // what is in hand already
+    EXPECT_EQ(&editor->CurrentState(), &editor->defaultState);
+    EXPECT_EQ(toolbar->curSelectedToolButton, nullptr);
 }
 
 TEST_F(Editing, WhatIsOnTheScreenCoversTheMap) {
@@ -186,9 +191,12 @@ TEST_F(Editing, ASlotTakesWhatIsPickedInTheLibrary) {
     EXPECT_EQ(library->curSelectedSpotButton, nullptr);
     EXPECT_EQ(toolbar->toolbarSettings->GetToolButtonSpotType(5), "Rock1");
 
+    cells[0]->button->clicked();
     library->OnBuildingCategoryButtonClicked();
     step(2);
     EXPECT_EQ(library->spotLibraryPanel->componentsBelow<voxel::SpotButton>().size(), 1u);
+    hit(Key('7'));
+    EXPECT_EQ(toolbar->toolButtons[6]->toolType, voxel::ToolType::EMPTY) << "nobody picked what its cell shows now";
     hit(Key::tab);
     EXPECT_FALSE(library->spotLibraryPanel->active());
 }
