@@ -21,10 +21,8 @@ float axis(std::initializer_list<Key> less, std::initializer_list<Key> more) {
     return float(std::ranges::any_of(more, held)) - float(std::ranges::any_of(less, held));
 }
 
-// By the shortest way round.
 void turnAround(stage::SceneObject& object, const Vector3& point, const Vector3& axis, float degrees) {
-    const Vector3 half = axis * std::sin(degrees * stage::degree / 2);
-    const Quaternion turn{half.x, half.y, half.z, std::cos(degrees * stage::degree / 2)};
+    const Quaternion turn = Quaternion::axisAngle(axis, degrees);
     object.setPlacement(point + turn * (object.position() - point), turn * object.rotation());
 }
 

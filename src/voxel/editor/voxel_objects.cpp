@@ -25,7 +25,7 @@ stage::Asset<stage::Template> templateOf(const std::string& type, const stage::R
     const std::size_t prefix = type.rfind(GrassManager::GRASS_PREFIX);
     const auto number = stage::tryParse<std::int32_t>(
         prefix == std::string::npos ? type : type.substr(prefix + std::string_view(GrassManager::GRASS_PREFIX).size()));
-    return number && grass ? grass->GetGrassPrefab(*number - 1) : nullptr;
+    return number && grass ? grass->GetGrassPrefab(std::max(*number, 0) - 1) : nullptr;
 }
 
 } // namespace
@@ -64,9 +64,9 @@ VoxelObject VoxelObjectManager::CreateVoxelObject(int spotID, const std::string&
         stage::copy(prefab->root.get(), parent ? parent : levelGenerator::instance()->GetVoxelObjectsRoot());
     made->setPlacement(position, rotation);
     const VoxelObject object(voxelObjectType, made);
-    spotID2VoxelObjects[spotID].push_back(object);
     if (const auto& grass = GrassManager::instance(); grass && IsGrassType(voxelObjectType))
         grass->AddGrassSpotID(spotID);
+    spotID2VoxelObjects[spotID].push_back(object);
     return object;
 }
 
@@ -85,7 +85,7 @@ std::optional<VoxelObject> VoxelObjectManager::CreateVoxelObjectInEditorMode(con
     return VoxelObject(voxelObjectType, made);
 }
 
-void VoxelObjectManager::DeleteVoxelObjectsOfType(int spotID, const std::string& voxelObjectType) {
+void VoxelObjectManager::DeleteVoxelObjectsOfType(int spotID, std::string voxelObjectType) {
     const auto spot = spotID2VoxelObjects.find(spotID);
     if (spot == spotID2VoxelObjects.end()) return;
     std::erase_if(spot->second, [&](const VoxelObject& object) {

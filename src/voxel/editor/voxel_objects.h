@@ -44,7 +44,7 @@ public:
     std::optional<VoxelObject> CreateVoxelObjectInEditorMode(const std::string& voxelObjectType,
                                                              const stage::Vector3& position,
                                                              const stage::Quaternion& rotation, const Parent& parent);
-    void DeleteVoxelObjectsOfType(int spotID, const std::string& voxelObjectType);
+    void DeleteVoxelObjectsOfType(int spotID, std::string voxelObjectType); // a copy: it may be that of one of them
 
     // Reads the next line. False, and an error in the log, for one that is no voxel object.
     static bool TryParseVoxelObject(std::istream& reader, int& spotID, std::string& voxelObjectType,

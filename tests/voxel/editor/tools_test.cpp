@@ -68,7 +68,8 @@ TEST_F(EditorTools, VoxelObjectsAreMadeWrittenAndRead) {
     const auto& objects = VoxelObjectManager::Instance();
     ASSERT_TRUE(objects->CreateVoxelObject(7, "VoxelObject_Grass_1", {1, 0.5f, -2}, {}));
     ASSERT_TRUE(objects->CreateVoxelObject(7, "VoxelObject_Grass_2", {}, {}));
-    EXPECT_FALSE(objects->CreateVoxelObject(7, "VoxelObject_Grass_3", {}, {}));
+    for (const char* number : {"3", "0", "-2147483648"})
+        EXPECT_FALSE(objects->CreateVoxelObject(7, "VoxelObject_Grass_" + std::string(number), {}, {}));
     EXPECT_FALSE(objects->CreateVoxelObject(7, "Lantern", {}, {}));
     EXPECT_TRUE(grass->GetGrassSpotIDs().contains(7));
 
@@ -89,8 +90,9 @@ TEST_F(EditorTools, VoxelObjectsAreMadeWrittenAndRead) {
     std::istringstream damaged("x^y^(1, 2, 3)/(0, 0, 0, 1)");
     EXPECT_THROW(VoxelObjectManager::TryParseVoxelObject(damaged, spot, type, position, rotation), stage::FormatError);
 
-    objects->DeleteVoxelObjectsOfType(7, "VoxelObject_Grass_1");
-    EXPECT_EQ(objects->GetVoxelObjectsCount(), 1);
+    objects->CreateVoxelObject(7, "VoxelObject_Grass_2", {}, {});
+    objects->DeleteVoxelObjectsOfType(7, objects->GetVoxelObjectsDict().at(7)[0].GetVoxelObjectType());
+    EXPECT_EQ(objects->GetVoxelObjectsCount(), 2);
     EXPECT_EQ(objects->GetVoxelObjectsDict().at(7)[0].GetVoxelObjectType(), "VoxelObject_Grass_2");
 }
 
