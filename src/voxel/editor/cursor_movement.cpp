@@ -52,7 +52,7 @@ void SpotAddingState::Update() {
     editor.showCursor(hits);
     if (input().wentUp(Key::leftButton)) editor.longPress.stop();
     if (!fits) return;
-    if (input().wentDown(Key::leftButton) && !editor.IsMouseOverUI()) {
+    if (editor.isPressed()) {
         pointerDownCoord = target;
         editor.beginLongPress();
     }
@@ -84,7 +84,7 @@ void SpotRemovingState::Update() {
     editor.showCursor(hits);
     if (input().wentUp(Key::leftButton)) editor.longPress.stop();
     if (!hits) return;
-    if (input().wentDown(Key::leftButton) && !editor.IsMouseOverUI()) {
+    if (editor.isPressed()) {
         editor.editCoords = target;
         editor.beginLongPress();
     }
@@ -238,6 +238,11 @@ bool cursorMovement::IsMouseOverUI() const {
     return std::ranges::any_of(hits, [](const auto& hit) { return hit.object->layer == stage::layerNumber("UI"); });
 }
 
+bool cursorMovement::isPressed() const {
+    return input().wentDown(Key::leftButton) && !input().held(Key::leftAlt) && !input().held(Key::rightAlt) &&
+           !IsMouseOverUI();
+}
+
 void cursorMovement::beginLongPress() {
     longPress = after(LONG_PRESS_THRESHOLD, [this] { OnLongPressed(); });
 }
@@ -282,8 +287,8 @@ void cursorMovement::layEditCollider(const Vector3& center, const Vector3& size,
 
 void CursorButtonBehavior::onPointerEnter(stage::PointerData&) { cursor->lastHitCursorButtonType = buttonType; }
 void CursorButtonBehavior::onPointerExit(stage::PointerData&) { longPress.stop(); }
-void CursorButtonBehavior::onPointerDown(stage::PointerData& data) {
-    if (data.button != stage::PointerButton::left) return;
+void CursorButtonBehavior::onPointerDown(stage::PointerData&) {
+    if (!cursor->isPressed()) return;
     cursor->UpdateStartEditDirection(buttonType);
     longPress = after(cursorMovement::LONG_PRESS_THRESHOLD, [this] { onLongPressed(); });
 }

@@ -51,9 +51,12 @@ TEST_F(EditorTools, TheCameraFliesDragsZoomsAndTurns) {
     EXPECT_EQ(eye(), Vector3({-1, 7, 0}));
     release(Key::middleButton);
 
+    hit(Key('2'));
     pointAt({3, 3, 3});
     const float away = distance(eye(), {3, 3, 3});
     press(Key::leftAlt), press(Key::leftButton);
+    step(10);
+    EXPECT_EQ(&editor->CurrentState(), &editor->spotAddingState) << "draws no box meanwhile";
     platform.input.movePointer({700, 300});
     step();
     EXPECT_NE(eye(), Vector3({3, 20, 3}));
