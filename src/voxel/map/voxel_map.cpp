@@ -193,8 +193,8 @@ void VoxelMap::UpdateChunks() {
 void VoxelMap::UpdateChunkMeshInfos(Chunk& chunk) const {
     const auto& [x, y, z] = chunk.chunkPos.coordinate;
     const FfiMemoryHandle pieces = Native::get_mesh_infos_from_chunk(voxelMapHandle, x, y, z);
-    if (pieces.IsInvalid()) return;
-    const auto infos = pieces.ToList<MeshInfo>();
+    const auto infos =
+        pieces.IsInvalid() ? std::vector<MeshInfo>() : pieces.ToList<MeshInfo>(); // none once it is empty
     chunk.SetMeshInfos(infos);
     stage::log("UpdateChunkMeshInfos() Chunk: {0}, MeshInfo count: {1}", chunk.place(), infos.size());
 }

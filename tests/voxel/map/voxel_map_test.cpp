@@ -224,6 +224,45 @@ TEST_F(VoxelMapTest, LivesThroughWhateverTheEngineDoesWithItsMaps) {
     for (const std::string& line : log.lines) EXPECT_TRUE(line.starts_with("3 ")) << line;
 }
 
+// Who edits a map sees what somebody sees who opens it then.
+TEST_F(VoxelMapTest, ShowsEditsAsIfTheMapWereNew) {
+    const auto core = stage::findComponent<voxel::VoxelCore>();
+    const auto verticesByChunk = [] {
+        std::map<std::string, int> vertices;
+        for (const auto& object : shown())
+            vertices[object->parent()->name] += object->component<stage::MeshHolder>()->sharedMesh()->vertexCount();
+        return vertices;
+    };
+    show(ground, square());
+    show(fence, square());
+    for (const std::uint64_t seed : {1, 2, 3}) {
+        stage::Random random(seed);
+        const auto map = newMap(20);
+        const auto edited = std::make_shared<voxel::VoxelMap>(core, map->get());
+        core->SetCurrentVoxelMap(edited);
+        for (int i = 0; i < 200; ++i) {
+            const stage::Int3 at{random.between(0, 20), random.between(0, 8), random.between(0, 20)};
+            edited->EnableSpot(at, random.between(0, 2) ? ground : fence);
+            if (random.between(0, 5) == 0) step();
+        }
+        for (int i = 0; i < 9 * 8 * 9; ++i)
+            edited->DisableSpot({i % 9, i / 9 % 8, i / 9 / 8}); // a chunk and its border
+        do step();
+        while (waiting());
+        const auto seen = verticesByChunk();
+        EXPECT_FALSE(seen.contains("Chunk (0, 0, 0)"));
+        detach();
+        const stage::Bytes stored = voxel::Native::save_voxel_map(map).ToByteArray();
+        const auto opened = voxel::Native::load_voxel_map(stored.data(), unsigned(stored.size()), types.data(),
+                                                          unsigned(types.size()), {8, 8, 8});
+        attach(opened);
+        do step();
+        while (waiting());
+        EXPECT_EQ(seen, verticesByChunk()) << seed;
+        detach();
+    }
+}
+
 TEST_F(VoxelMapTest, SendsTheLastEditOfEachSpotOnceAFrame) {
     const auto core = stage::findComponent<voxel::VoxelCore>();
     const auto definitions = stage::findComponent<voxel::SpotDefinitions>();
