@@ -211,7 +211,7 @@ void SpotMap::cast(RaycastResult& ray, std::int32_t type, bool invert) const {
 
     int at[3];
     for (int axis = 0; axis < 3; ++axis)
-        at[axis] = std::clamp(int(std::floor(from[axis] + to[axis] * distance)), 0, size[axis] - 1);
+        at[axis] = int(std::clamp(from[axis] + to[axis] * distance, 0., size[axis] - 1.));
     if (side >= 0) at[side] = to[side] > 0 ? 0 : size[side] - 1;
     while (true) {
         const std::int32_t hit = (*this)[{at[0], at[1], at[2]}].type;

@@ -125,6 +125,7 @@ TEST(VoxelMaps, ARayFindsTheFirstSpotAndItsFace) {
         {{90, 3, 4}, {}, 500, -1, 0},
         {{90, nan, 4}, {1, 0, 0}, 500, -1, 0},
         {{90, 3, 4}, {1, 0, 0}, nan, -1, 0},
+        {{1e30f, 1e30f, 4}, {-1, -1, 0}, stage::infinity, -1, 0},
     };
     for (const auto& each : cases) {
         SCOPED_TRACE(&each - cases);
