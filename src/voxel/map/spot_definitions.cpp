@@ -51,7 +51,8 @@ void SpotDefinitions::LoadPrefabs() {
 
 std::string SpotDefinitions::SerializeAsJson() const {
     Json list = Json::array();
-    for (const auto& definition : spotDefinitions) list.add(SpotDefinitionJsonConverter::WriteJson(*definition));
+    for (const auto& definition : spotDefinitions)
+        if (definition) list.add(SpotDefinitionJsonConverter::WriteJson(*definition));
     return list.write();
 }
 

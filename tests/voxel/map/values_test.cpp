@@ -54,6 +54,7 @@ TEST(SpotDefinitions, AreWrittenInOrderAndSortedByTheirFolders) {
         added.resourceFolder = folder;
         return added;
     };
+    all.spotDefinitions.push_back(nullptr); // an empty line in the scene's list
     EXPECT_EQ(all.SerializeAsJson(), "[]");
     add("Grass1", "Building/Terrain").simpleCorner = true;
     add("Water", "Building/b");
