@@ -101,28 +101,23 @@ void Chunk::GenerateCombinedGameObjects(PiecesByType& pieces) {
     for (auto& [spotType, byMaterial] : pieces) {
         const bool meetSmoothly = definitionTypeOf(spotType) == SpotDefinitionType::CORNER;
         stage::log("Chunk remesh - spotType: {0}", spotType);
-        for (auto& [material, all] : byMaterial) {
+        for (const auto& [material, all] : byMaterial) {
             if (!material) continue;
-            Pieces batch;
-            int vertices = 0;
-            const auto emit = [&] {
-                if (batch.empty()) return;
-                materialToCombinedGOs[material].push_back(CreateCombinedGameObject(material, batch, meetSmoothly));
-                batch.clear();
-                vertices = 0;
-            };
-            for (const stage::MeshPart& piece : all) {
-                const int more = piece.mesh->subMesh(piece.subMesh).vertexCount;
-                if (vertices + more > levelGenerator::MAX_VERTEX_COUNT) emit();
-                vertices += more;
-                batch.push_back(piece);
+            for (Batch rest = all; !rest.empty();) {
+                std::size_t count = 0;
+                for (int vertices = 0; count < rest.size(); ++count) {
+                    vertices += rest[count].mesh->subMesh(rest[count].subMesh).vertexCount;
+                    if (count && vertices > levelGenerator::MAX_VERTEX_COUNT) break;
+                }
+                materialToCombinedGOs[material].push_back(
+                    CreateCombinedGameObject(material, rest.first(count), meetSmoothly));
+                rest = rest.subspan(count);
             }
-            emit();
         }
     }
 }
 
-Chunk::Object Chunk::CreateCombinedGameObject(const Material& material, const Pieces& pieces, bool recalculateNormals) {
+Chunk::Object Chunk::CreateCombinedGameObject(const Material& material, Batch pieces, bool recalculateNormals) {
     const auto mesh = stage::makeAsset<stage::Mesh>();
     mesh->name = material->name + "_CombinedMesh";
     stage::combineMeshes(*mesh, pieces, stage::Combine::merged);

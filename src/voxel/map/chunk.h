@@ -35,8 +35,6 @@ class Chunk {
 public:
     using Material = stage::Asset<stage::Material>;
     using Object = stage::Ref<stage::SceneObject>;
-    using Pieces = std::vector<stage::MeshPart>;
-    using PiecesByType = Dictionary<int, Dictionary<Material, Pieces>>;
 
     const ChunkTransform chunkPos;
     bool needsRefreshRenderData = false;
@@ -63,9 +61,12 @@ public:
     void DrawInstancesInsideChunk() const;
 
 private:
+    using PiecesByType = Dictionary<int, Dictionary<Material, std::vector<stage::MeshPart>>>;
+    using Batch = std::span<const stage::MeshPart>; // of pieces that become one mesh
+
     PiecesByType piecesByType();
     void GenerateCombinedGameObjects(PiecesByType& pieces);
-    Object CreateCombinedGameObject(const Material& material, const Pieces& pieces, bool recalculateNormals);
+    Object CreateCombinedGameObject(const Material& material, Batch pieces, bool recalculateNormals);
     SpotDefinitionType definitionTypeOf(int spotType) const;
 
     stage::Ref<VoxelCore> voxelCore;
