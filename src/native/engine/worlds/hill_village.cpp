@@ -24,9 +24,24 @@ struct Village {
     void tree(Int3 at, int height) const;
 };
 
+// Sides between two pieces would glimmer through the joint.
+void dropSidesBetweenCells(MeshLevel& piece) {
+    std::vector<int> kept;
+    for (auto corner = piece.indices.begin(); corner != piece.indices.end(); corner += 3) {
+        const auto liesAt = [&](int axis, float border) {
+            return std::all_of(corner, corner + 3,
+                               [&](int i) { return piece.positions[std::size_t(i * 3 + axis)] == border; });
+        };
+        if (!liesAt(0, -0.5f) && !liesAt(0, 0.5f) && !liesAt(2, -0.5f) && !liesAt(2, 0.5f))
+            kept.insert(kept.end(), corner, corner + 3);
+    }
+    piece.indices = std::move(kept);
+}
+
 MeshLevel slope(float left, float right, float front) {
     MeshLevel tiles;
-    addBar(tiles, left, right, {{front, front}, {0.5f, 0.5f}, {0.74f, 0.5f}, {front + 0.24f, front}});
+    addBar(tiles, left, right, {{front, front}, {0.5f, 0.5f}, {0.75f, 0.5f}, {front + 0.25f, front}});
+    dropSidesBetweenCells(tiles);
     return tiles;
 }
 MeshLevel box(Vector3 low, Vector3 high) { return boxes({{low, high}}); }
@@ -46,9 +61,10 @@ Village::Village(World& world) : spots(standin::spots(world, wide, high)) {
     walls = spots.solid("walls", lime);
     leaves = spots.solid("leaves", {rgb(0x6a9a4a)});
 
-    // Rises to the north. Its ends stand out over the gable, the lowest over the wall below it.
+    // Rises to the north. Its ends stand out over the gable, the lowest over the wall below it. The gable reaches over
+    // the rounded edges of the wall.
     MeshLevel gable;
-    addBar(gable, -0.5f, 0.5f, {{-0.5f, -0.5f}, {-0.5f, 0.5f}, {0.5f, 0.5f}});
+    addBar(gable, -0.5f, 0.5f, {{-0.56f, -0.5f}, {-0.56f, 0.56f}, {0.56f, 0.56f}, {-0.5f, -0.5f}});
     std::vector<SpotVariant> slopes;
     for (const auto& [letter, eaves, left, right] :
          {std::tuple('\0', 'E', -0.5f, 0.5f), {'L', 'M', -0.8f, 0.5f}, {'R', 'S', -0.5f, 0.8f}}) {
@@ -69,7 +85,7 @@ Village::Village(World& world) : spots(standin::spots(world, wide, high)) {
                             {box({-0.4f, -0.4f, -0.36f}, {0.4f, 0.4f, -0.3f}), glass}}}});
     door = spots.piece("door", CenterType::BUILDING,
                        {{0,
-                         {{boxes({{{-0.4f, -0.5f, -0.38f}, {0.4f, 1.38f, -0.28f}},
+                         {{boxes({{{-0.42f, -0.5f, -0.38f}, {0.42f, 1.4f, -0.28f}},
                                   {{-0.5f, -0.5f, -0.52f}, {-0.4f, 1.5f, -0.2f}},
                                   {{0.4f, -0.5f, -0.52f}, {0.5f, 1.5f, -0.2f}},
                                   {{-0.4f, 1.38f, -0.52f}, {0.4f, 1.5f, -0.2f}}}),
@@ -214,6 +230,7 @@ void hillVillage(World& world) {
                                      {{24, terrace + 1, 35}, 5}})
         village.tree(at, height);
 
+    world.air.below = rgb(0x8b8f7a); // the meadows shine back
     world.air.sky = [](Vector3 way) {
         const float low = 1 - stage::clamp(std::abs(way.y) * 1.4f, 0, 1);
         const Color blue = stage::lerp(rgb(0x6fa9dc), rgb(0xe6f0f2), low * low);
