@@ -24,11 +24,16 @@ std::size_t spotCount(int width, int height) {
     return count;
 }
 
-int read(stage::BytesView saved, std::size_t at) { return stage::ByteReader(saved.subspan(at)).read<std::int16_t>(); }
-stage::BytesView withHead(stage::BytesView saved) {
-    if (saved.size() < 8 || stage::ByteReader(saved).read<std::uint32_t>() != savedMark)
-        throw stage::FormatError("these bytes are no map");
-    return saved;
+struct Sides {
+    int width, height;
+};
+// Throws unless all spots are there.
+Sides sidesOf(stage::BytesView saved) {
+    stage::ByteReader reader(saved);
+    if (reader.read<std::uint32_t>() != savedMark) throw stage::FormatError("these bytes are no map");
+    const int width = reader.read<std::int16_t>(), height = reader.read<std::int16_t>();
+    if (reader.left() != spotCount(width, height) * sizeof(Spot)) throw stage::FormatError("the map is not complete");
+    return {width, height};
 }
 
 // How a piece stands that looks north, east, south or west.
@@ -66,10 +71,9 @@ SpotMap::SpotMap(int width, int height, FFiVector3_byte chunk, std::vector<SpotT
 }
 
 SpotMap::SpotMap(stage::BytesView saved, FFiVector3_byte chunk, std::vector<SpotType> types)
-    : SpotMap(read(withHead(saved), 4), read(saved, 6), chunk, std::move(types)) {
-    stage::ByteReader reader(saved.subspan(8));
-    if (reader.left() != m_spots.size() * sizeof(Spot)) throw stage::FormatError("the map is not complete");
-    std::memcpy(static_cast<void*>(m_spots.data()), reader.take(reader.left()).data(), m_spots.size() * sizeof(Spot));
+    : SpotMap(sidesOf(saved).width, sidesOf(saved).height, chunk, std::move(types)) {
+    const stage::BytesView spots = saved.last(m_spots.size() * sizeof(Spot));
+    std::memcpy(static_cast<void*>(m_spots.data()), spots.data(), spots.size());
     eachBetween({}, {width, height, width}, [&](const Int3& at) {
         Spot& spot = m_spots[index(at)];
         if (spot.type < 0 || std::size_t(spot.type) >= this->types.size()) spot = {};
