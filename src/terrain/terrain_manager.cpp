@@ -138,7 +138,9 @@ void TerrainManager::onSolidReady() {
     isGeneratingSolid = false;
     m_isGenerating = isGeneratingWater;
     if (!m_isGenerating) host::SandboxManager::OnTerrainBusyEnd();
-    if (inPlayerMode() || host::runtimeValue().isRunning() || !terrainVolume) return;
+    if (!terrainVolume) return;
+    // `updateVolume` has hidden it, and who plays sees all of it.
+    if (inPlayerMode() || host::runtimeValue().isRunning()) return activeSolid(true);
     terrainVolume->data()->CommitChanges();
     activeSolid(m_isSolidActive);
 }

@@ -99,6 +99,28 @@ TEST_F(TerrainTest, LargeEditsTakeSomeFrames) {
     EXPECT_EQ(heights(ground->object()), std::set{2.5f});
 }
 
+TEST_F(TerrainTest, AVolumeThatTheEngineDeletedIsToldOnce) {
+    const Object object = show(entity());
+    step(3);
+    const unsigned handle = volumes["setVolumeHandle"];
+    TerrafelDLL::DeleteVolume(handle, false, true);
+    log.lines.clear();
+    step(3);
+    EXPECT_THAT(log.lines, SizeIs(1));
+
+    // Another takes its place, also in a game.
+    const auto other =
+        TerrafelDLL::NewEmptyTerrainVolume({{-8, -8, -8}, {8, 8, 8}}, "other", WritePermissions::ReadWrite, 32);
+    TerrafelDLL::GenerateFloor(other, -1, 1, 4, 0);
+    engine->callbacks().ssMirelApi.editorUpdateVolume(nullptr, int(other), int(volumes["setVolumeWaterHandle"]));
+    step(3);
+    const Object ground = volume(object)->object();
+    EXPECT_EQ(heights(ground), std::set{3.5f});
+    step();
+    const auto renderers = ground->componentsBelow<stage::MeshRenderer>();
+    EXPECT_TRUE(std::ranges::any_of(renderers, [](const auto& each) { return each->enabled(); }));
+}
+
 TEST_F(TerrainTest, NothingStaysBehind) {
     const auto count = [] {
         return std::pair(stage::findComponents<stage::MeshHolder>(true).size(),

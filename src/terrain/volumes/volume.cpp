@@ -71,9 +71,9 @@ void Volume::onUpdate() {
         previousLayer = object()->layer;
         ExtensionMethods::SetLayerRecursively(object(), previousLayer);
     }
+    const Region region = shownRegion();
     const auto renderer = object()->component<VolumeRenderer>();
     if (const auto material = renderer ? renderer->material() : nullptr) {
-        const Region region = mData ? mData->enclosingRegion() : Region();
         const Vector3 size = region.upperCorner - region.lowerCorner + Vector3i::one;
         material->set("_VolumeSize", stage::Vector4{size.x, size.y, size.z, 0});
         material->set("_World2Volume", object()->worldToLocal());
@@ -81,6 +81,17 @@ void Volume::onUpdate() {
     if (!mData || mData->IsVolumeHandleNull()) return;
     std::uint32_t budget = maxSyncOperationsInPlayMode;
     setMeshSyncronized(SynchronizeOctree(budget));
+}
+
+Region Volume::shownRegion() const {
+    if (!mData) return {};
+    try {
+        return mData->enclosingRegion();
+    } catch (const TerrafelException&) {
+        // The engine has deleted the volume, or named one that never was. It may still name another.
+        mData->setVolumeHandle(std::nullopt);
+        throw;
+    }
 }
 
 void Volume::SyncMaxOctree() {

@@ -56,6 +56,7 @@ protected:
 private:
     void RegisterVolumeData();
     void UnregisterVolumeData();
+    Region shownRegion() const;
 
     stage::Asset<VolumeData> mData;
     bool mIsMeshSyncronized = false;
