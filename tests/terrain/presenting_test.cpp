@@ -1,3 +1,4 @@
+#include "stage/graphics/start.h"
 #include "terrain/volumes/terrain_volume_generator.h"
 #include "terrain_test.h"
 #include <random>
@@ -122,26 +123,31 @@ TEST_F(TerrainTest, AVolumeThatTheEngineDeletedIsToldOnce) {
 }
 
 TEST_F(TerrainTest, NothingStaysBehind) {
-    const auto count = [] {
-        return std::pair(stage::findComponents<stage::MeshHolder>(true).size(),
-                         render_host::RenderManager::Instance()->TerrainBlockCount());
-    };
+    stage::startGraphics(app); // for materials
+    std::vector<stage::Asset<stage::SharedAsset>> assets;
+    const auto objects = [] { return stage::findComponents<stage::Component>(true).size(); };
     const auto once = [&] {
-        show(entity());
+        const Object object = show(entity());
         step(3);
-        EXPECT_GT(count().second, 8);
+        EXPECT_GT(render_host::RenderManager::Instance()->TerrainBlockCount(), 8);
+        for (const auto& holder : object->componentsBelow<stage::MeshHolder>(true))
+            assets.push_back(holder->sharedMesh());
+        for (const auto& renderer : object->componentsBelow<VolumeRenderer>()) assets.push_back(renderer->material());
         release();
         step();
     };
     once();
-    const auto before = count();
-    EXPECT_EQ(before.second, 0);
-    for (int i = 0; i < 4; ++i) once();
-    EXPECT_EQ(count(), before);
+    once();
+    const auto before = objects();
+    for (int i = 0; i < 18; ++i) once();
+    EXPECT_EQ(objects(), before);
+    EXPECT_EQ(render_host::RenderManager::Instance()->TerrainBlockCount(), 0);
+    EXPECT_THAT(assets, Each(testing::Property(&stage::Asset<stage::SharedAsset>::holders, 1)));
 }
 
 // Two terrains, shown, hidden, changed and released in any order, also by an editor.
 TEST_F(TerrainTest, GamesMayDoWhatTheyLike) {
+    stage::startGraphics(app);
     for (const bool onlyPlayer : {true, false}) {
         host::setting().OnlyPlayer = onlyPlayer;
         std::mt19937 random(onlyPlayer ? 1 : 2);
