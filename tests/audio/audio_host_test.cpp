@@ -191,6 +191,23 @@ TEST_F(AudioHost, ATypewriterTicksWhileAGameRuns) {
     EXPECT_EQ(ticks(), 3);
 }
 
+// A game may call its events what it likes.
+TEST_F(AudioHost, GamesGiveBackTheNamesThatTheyTook) {
+    const Source source = addSource({event(When::OnCustomEvent, {{Kind::Log, "mine"}}, "NumPlus")});
+    call.removeFmodController(api, guid(source));
+    host().endGame();
+    EXPECT_THAT(run({{Kind::FireEvent, "Event NumPlus;Param 2;Key1 3;LocalKey local.b;"}, {Kind::Log, "local.b"}}),
+                ElementsAre("3 [BGMControlMgr]Log:5"));
+}
+
+TEST_F(AudioHost, EndlessSoundsInEveryFrameDoNotHeapUp) {
+    addSource({event(When::Update, {{Kind::PlayOneShot, "event:/Song"}})});
+    step(100);
+    std::vector<stage::SoundInstance> sounds;
+    stage::sceneSound().event("event:/Song").instances(sounds);
+    EXPECT_EQ(sounds.size(), 32);
+}
+
 TEST_F(AudioHost, GamesLeaveNothingBehind) {
     const auto left = [&] {
         std::size_t sounds = 0, waiting = 0;
@@ -201,7 +218,8 @@ TEST_F(AudioHost, GamesLeaveNothingBehind) {
         }
         for (const Track index : {Default, BGM, Environment, Weather, Voice, Other, Self})
             waiting += track(index).waiting();
-        return std::array{stage::findComponents<stage::Component>(true).size(), sounds, waiting,
+        return std::array{stage::findComponents<stage::Component>(true).size(),
+                          std::size_t(manager().object()->childCount()), sounds, waiting,
                           manager().customEventHandler.listeners()};
     };
     const auto play = [&] {
@@ -212,6 +230,10 @@ TEST_F(AudioHost, GamesLeaveNothingBehind) {
                        {{Kind::PlayBGM, "event:/Passing", Self}, {Kind::PlayBGM, "event:/Song", BGM}}),
                  event(When::ObjectDisable,
                        {{Kind::Wait, "Key1 100;Key2 100;"}, {Kind::StartSnapshot, "snapshot:/Quiet"}}),
+                 event(When::ObjectStart, {{Kind::FireEvent, "Event StringConcat;Param global.name;Key1 x;GlobalKey "
+                                                             "global.name;"},
+                                           {Kind::SetClosetGameObject,
+                                            "SetObject global.name;ClosetGOTag a;ClosetType closet;PrefabKey a;"}}),
                  event(When::ObjectDestroy, {{Kind::Occupy, "", Voice}, {Kind::PlayBGM, "event:/Song", Voice}}),
                  onGo({{Kind::PlayOneShot, "event:/Click"}, {Kind::SaveBGM, "", BGM}})}));
         step(3);

@@ -35,6 +35,8 @@ TEST_F(Commands, SpeakThroughKeysAndConditions) {
          {said("True")}},
         {{{Kind::FireEvent, "Event IntCompareTo;Param 1.5;Key1 3;"}, {Kind::Log, "still here"}},
          {"", said("still here")}}, // a text with a fraction is no whole number
+        {{{Kind::FireEvent, "Event IsStringEqual;Param 1;Key1 1;LocalKey local.b;"}, {Kind::Log, "local.b"}},
+         {said("True")}},
         {{{Kind::LuaFunction, "Function ed.name();LocalKey local.b;"}, {Kind::Log, "local.b"}}, {said("")}},
         {{{Kind::LoadLuatable, "Param x;LocalKey local.b;"}, {Kind::Log, "local.b"}}, {said("")}},
         {{{Kind::LoadCSV, "Param table;GlobalKey global.table;"},

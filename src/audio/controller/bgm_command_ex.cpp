@@ -13,6 +13,14 @@ std::int32_t StringCompareTo(const Value& a, const Value& b) {
     return result ? result : sign(second, first);
 }
 
+// Games may join what they have joined, frame by frame.
+std::string StringConcat(const Value& a, const Value& b) {
+    constexpr std::size_t longest = 1'000'000;
+    std::string text = a.toText() + b.toText();
+    if (text.size() > longest) throw stage::OverflowError("the joined text is too long");
+    return text;
+}
+
 bool StringStartsWith(const Value& a, const Value& b) {
     const auto text = a.as<std::string>();
     if (text.empty()) throw stage::ArgumentError("an empty text starts with nothing");
@@ -38,7 +46,7 @@ constexpr struct {
     {"StringCompareTo", [](const Value& a, const Value& b) -> Value { return StringCompareTo(a, b); }},
     {"StringStartsWith", [](const Value& a, const Value& b) -> Value { return StringStartsWith(a, b); }},
     {"IntCompareTo", [](const Value& a, const Value& b) -> Value { return sign(whole(a), whole(b)); }},
-    {"StringConcat", [](const Value& a, const Value& b) -> Value { return a.toText() + b.toText(); }},
+    {"StringConcat", [](const Value& a, const Value& b) -> Value { return StringConcat(a, b); }},
     {"FloatCompareTo",
      [](const Value& a, const Value& b) -> Value { return FloatCompareTo(a.toNumber(), b.toNumber()); }},
     {"IsNumBigger", [](const Value& a, const Value& b) -> Value { return a.toNumber() > b.toNumber(); }},
@@ -62,14 +70,18 @@ constexpr struct {
 } // namespace
 
 void addTo(BGMCustomEventHandler& handler) {
-    for (const auto& [name, answer] : ofTwo)
+    for (const auto& [name, answer] : ofTwo) {
+        handler.RemoveCustomEventListener(name);
         handler.AddCustomEventListener(
             name, [answer](const EventArguments& given, Value& result) { result = answer(given[1], given[2]); },
             BGMEventFuncType::CustomEventReturnHandler2args);
-    for (const auto& [name, answer] : ofOne)
+    }
+    for (const auto& [name, answer] : ofOne) {
+        handler.RemoveCustomEventListener(name);
         handler.AddCustomEventListener(
             name, [answer](const EventArguments& given, Value& result) { result = answer(given[1]); },
             BGMEventFuncType::CustomEventReturnHandler1arg);
+    }
 }
 
 } // namespace audio::BGMCommandEx

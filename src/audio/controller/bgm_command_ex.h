@@ -5,6 +5,7 @@
 
 namespace audio::BGMCommandEx {
 
+// Anew, if they were there: whoever takes one of these names takes the function from all.
 void addTo(BGMCustomEventHandler& handler);
 
 } // namespace audio::BGMCommandEx

@@ -91,6 +91,8 @@ void BGMControlMgr::endGame() {
         if (!isNamed) track.second->end();
         return !isNamed;
     });
+    for (const auto& [name, closet] : std::exchange(SoundEmitterGroupCloset, {})) stage::destroy(closet.gameObject);
+    BGMCommandEx::addTo(customEventHandler);
 }
 
 void BGMControlMgr::onUpdate() {

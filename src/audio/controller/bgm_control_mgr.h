@@ -27,7 +27,7 @@ public:
     int GetSequenceID() { return m_sequenceID++; }
     // Lets go of whatever the controller has reserved.
     void release(int commandOwnerID);
-    // Nothing of the game waits on the tracks any more.
+    // Nothing of the game waits any more, its closest-objects go, and names that it took from `BGMCommandEx` come back.
     void endGame();
 
     // Keys bear their full names. Without a name nothing is kept.

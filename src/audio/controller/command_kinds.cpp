@@ -98,9 +98,19 @@ struct CommandKinds {
         track.SetParameterByCmd(command, track.BGMEventInst);
     }
 
+    // Games may play an endless sound in every frame.
+    static bool isCrowded(const std::string& path) {
+        constexpr std::size_t most = 32;
+        stage::SoundEvent event;
+        std::vector<SoundInstance> sounds;
+        soundSystem().event(path, event);
+        event.instances(sounds);
+        return sounds.size() >= most;
+    }
     static void playOneShot(BGMTrack& track, BGMCommand& command) {
-        if (command.valueOf(Key::Param).none()) return;
-        const SoundInstance sound = FmodInterface::CreateInstance(command.valueOf(Key::Param).as<std::string>());
+        const OptText path = command.textOf(Key::Param);
+        if (!path || isCrowded(*path)) return;
+        const SoundInstance sound = FmodInterface::CreateInstance(*path);
         sound.release(); // whatever fails below
         const Value offset = command.valueOf(Key::SetPosition);
         if (sound && command.owner)
