@@ -1,5 +1,6 @@
 #include "audio/fmod_interface.h"
 #include "audio/controller/bgm_control_mgr.h"
+#include "audio/emitters/lite_emitter.h"
 #include "stage/core/log.h"
 
 namespace audio {
@@ -56,6 +57,12 @@ bool FmodInterface::Exist(Path path) {
     return stage::soundSystem().event(path, event) == OK;
 }
 std::string FmodInterface::PathToGUID(Path path) { return read(GetEventDescription(path), &SoundEvent::id); }
+
+SoundEvent FmodInterface::preloadSampleData(Path path) {
+    SoundEvent event;
+    stage::soundSystem().event(path, event);
+    return event;
+}
 
 SoundInstance FmodInterface::CreateInstance(Path path) {
     SoundEvent event;
@@ -121,6 +128,10 @@ SoundResult FmodInterface::StopEventInstanceAllowFadeout(SoundInstance& sound) {
     std::exchange(sound, {}).release();
     return result;
 }
+void FmodInterface::StopByInstnace(const SoundInstance& sound) {
+    sound.stop(SoundStop::fadingOut);
+    sound.release();
+}
 void FmodInterface::stopEventInstance(SoundInstance& sound) {
     StopEventInstanceAllowFadeout(sound);
     kept().action = nullptr;
@@ -159,6 +170,17 @@ SoundResult FmodInterface::setInstCallback(const SoundInstance& sound, SoundInst
     if (!callback) return ERR_INVALID_PARAM;
     if (!data.none()) sound.setUserData(std::move(data));
     return sound.setCallback(std::move(callback), mask);
+}
+
+// Objects
+
+void FmodInterface::SetListenerLocation(int number, const Ref<stage::SceneObject>& object) {
+    stage::soundSystem().placeListener(number, object->position());
+}
+void FmodInterface::SetGameObjectLiteEmitterTo1P(const Ref<stage::SceneObject>& object, bool) {
+    if (!object) return;
+    object->component<LiteEmitter>()->Play1P = true;
+    stage::log("{0}-------------", object->name);
 }
 
 // Tracks

@@ -17,6 +17,7 @@ public:
 
     // Banks, buses and groups: one that is missing is a not-found error.
     static void Load(Path bankName); // that is logged here
+    static void LoadBank(Path bankName) { stage::sceneSound().loadBank(bankName); }
     static void UnloadBank(Path bankName) { stage::sceneSound().unloadBank(bankName); }
     static bool HasBankLoaded(Path bankName) { return stage::soundSystem().hasBank(bankName); }
     static stage::SoundBus GetBus(Path path) { return stage::sceneSound().bus(path); }
@@ -41,7 +42,9 @@ public:
     // Events
     static bool Exist(Path path);
     static std::string PathToGUID(Path path); // or a not-found error
+    static bool EventExist(Path path) { return !PathToGUID(path).empty(); }
     static SoundEvent GetEventDescription(Path path) { return stage::sceneSound().event(path); }
+    static SoundEvent preloadSampleData(Path path); // none for an unknown one; samples come with their bank
     static SoundInstance CreateInstance(Path path); // none for an unknown one, which is logged
     // None, too, for an unknown one. It plays until whoever asked for it lets go.
     static SoundInstance playEvent(Path path);
@@ -59,6 +62,7 @@ public:
         stage::sceneSound().attach(sound, object);
     }
     static void DetachInstanceFromGameObject(const SoundInstance& sound) { stage::sceneSound().detach(sound); }
+    static void Set3DAttributes(const SoundInstance& sound, const stage::Vector3& place) { sound.setPlace(place); }
     static bool IsPlaying(const SoundInstance& sound);
     static bool IsPlayingEventPath(const SoundInstance& sound, Path path);
     static bool IsOneShot(const SoundInstance& sound);
@@ -67,15 +71,25 @@ public:
     static bool GetEventPauseState(const SoundInstance& sound);
     static SoundResult StopEventInstanceAllowFadeout(SoundInstance& sound);
     static void stopEventInstance(SoundInstance& sound); // whoever waits for its end hears nothing
+    static void StopByInstnace(const SoundInstance& sound);
     static SoundResult GetPathFromEventDescription(const SoundInstance& sound, std::string& path);
     static SoundResult GetParameterDescriptionCount(const SoundInstance& sound, int& count);
     static SoundResult GetParameterByIndex(const SoundInstance& sound, int index, std::string& name, float& value);
     static SoundResult SetParameterByNameIfParameterExist(const SoundInstance& sound, Path name, float value);
+    static void setEventInstanceParam(const SoundInstance& sound, Path name, float value) {
+        sound.setParameter(name, value);
+    }
     static float getParamFromInstance(const SoundInstance& sound, Path name);
     static std::int32_t getTimeLineFromInstance(const SoundInstance& sound);
     static void setTimeLineToInstance(const SoundInstance& sound, std::int32_t time) { sound.setPosition(time); }
     static SoundResult setInstCallback(const SoundInstance& sound, SoundInstance::Listener callback, Value data,
                                        std::uint32_t mask);
+
+    // Objects
+    // A listener without a component: those in the scene have the numbers from 0 on.
+    static void SetListenerLocation(int number, const Ref<stage::SceneObject>& object);
+    // Lets its emitter play what only its own player hears. That is never taken back, whatever the flag says.
+    static void SetGameObjectLiteEmitterTo1P(const Ref<stage::SceneObject>& object, bool is1P);
 
     // The tracks of the music controller
     static void PlayBgm(Path path, Track track = Track::BGM);

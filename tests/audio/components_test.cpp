@@ -116,6 +116,8 @@ TEST_F(Components, EmittersPlayWhenTheirObjectSaysSo) {
     emitter->object()->setActive(false);
     EXPECT_FALSE(emitter->IsActive());
     emitter->TriggerOnce = true;
+    FmodInterface::SetGameObjectLiteEmitterTo1P(emitter->object(), false);
+    EXPECT_TRUE(emitter->Play1P);
     emitter->Play();
     EXPECT_FALSE(emitter->IsPlaying());
 }

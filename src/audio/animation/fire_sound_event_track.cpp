@@ -19,10 +19,12 @@ struct FireSoundEventBehaviour : stage::ClipBehaviour {
     }
     void fire() const {
         if (EventName.empty()) return;
-        if (const auto manager = BGMControlMgr::Instance())
+        if (const auto manager = BGMControlMgr::Instance()) {
             manager->customEventHandler.FireEvent({EventName, Param});
-        else
-            stage::logWarning("[FMOD]: BGMControlMgr.Instance is null!");
+            return;
+        }
+        stage::logWarning("[FMOD]: BGMControlMgr.Instance is null!");
+        stage::logWarning("[FMOD]: \r\nBC does not support previewing the timeline under the editor");
     }
 };
 

@@ -55,6 +55,10 @@ void LiteEmitter::HandleGameEvent(stage::EmitterGameEvent event) {
     if (event == StopEvent) Stop();
 }
 
+void LiteEmitter::onDisable() {
+    SoundEventHandler::onDisable();
+    stage::sceneSound().detach(m_instance);
+}
 void LiteEmitter::onDestroy() {
     SoundEventHandler::onDestroy();
     if (!stage::App::closing()) Stop();

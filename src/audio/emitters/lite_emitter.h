@@ -29,6 +29,7 @@ public:
     const stage::SoundInstance& EventInstance() const { return m_instance; }
 
     void HandleGameEvent(stage::EmitterGameEvent event) override;
+    void onDisable() override; // it sounds on, but stays where it is
     void onDestroy() override;
 
 private:
@@ -39,8 +40,8 @@ private:
     std::vector<ParamRef> m_cachedParams;
     bool m_hasTriggered = false, m_isActive = false;
 
-    DESCRIBE(LiteEmitter, Event, Event1P, Play1P, PlayEvent, StopEvent, TriggerOnce, Params, operation(Play),
-             operation(Stop), operation(Pause))
+    DESCRIBE(LiteEmitter, base(SoundEventHandler), Event, Event1P, Play1P, PlayEvent, StopEvent, TriggerOnce, Params,
+             operation(Play), operation(Stop), operation(Pause))
 };
 
 class LiteEmitter_VORKO : public LiteEmitter {};

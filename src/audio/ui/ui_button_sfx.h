@@ -14,6 +14,13 @@ struct SFXWithCondition {
     DESCRIBE(SFXWithCondition, Condition, EventPath)
 };
 
+// A picture with its sound, "atlas.sprite".
+struct SFXInfo {
+    std::string atlas, sprite, path;
+
+    OptText name() const { return atlas.empty() && sprite.empty() ? OptText() : atlas + "." + sprite; }
+};
+
 class UIButtonSFXBase : public stage::Script,
                         public SoundScript,
                         public ChosenSound,
