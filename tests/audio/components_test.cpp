@@ -122,6 +122,37 @@ TEST_F(Components, EmittersPlayWhenTheirObjectSaysSo) {
     EXPECT_FALSE(emitter->IsPlaying());
 }
 
+TEST_F(Components, ObjectsSoundWhenTheyAreTouched) {
+    const auto drum = stage::newObject("Drum"), player = stage::newObject("Player");
+    for (const auto& object : {drum, player}) object->add<stage::BoxCollider>();
+    player->tag = "player";
+    player->setPosition({5, 0, 0});
+    const auto controller = drum->add<BGMController>();
+    controller->CollisionTag = "player";
+    for (const auto& [when, words] : {std::pair{When::CollisionEnter, "boom"}, {When::CollisionExit, "bye"}}) {
+        const auto entry = std::make_shared<BGMCmcEntry>(when);
+        entry->Cmds.push_back(std::make_shared<BGMCmcEntry::Command>(Kind::Log, words));
+        controller->GameObjectCmdList.push_back(entry);
+    }
+    controller->init();
+    const auto emitter = drum->add<LiteEmitter>();
+    emitter->Event = "event:/Song";
+    emitter->PlayEvent = stage::EmitterGameEvent::CollisionEnter;
+    emitter->StopEvent = stage::EmitterGameEvent::CollisionExit;
+    EXPECT_THAT(said(), IsEmpty());
+    player->setPosition({0.9f, 0, 0});
+    EXPECT_THAT(said(), ElementsAre("boom"));
+    EXPECT_TRUE(emitter->IsPlaying());
+    drum->setActive(false); // and it is touched anew
+    drum->setActive(true);
+    EXPECT_THAT(said(), ElementsAre("boom"));
+    player->tag = "";
+    EXPECT_THAT(said(), ElementsAre("bye"));
+    stage::destroy(player);
+    EXPECT_THAT(said(), IsEmpty());
+    EXPECT_FALSE(emitter->IsPlaying());
+}
+
 TEST_F(Components, AnimationsAreHeard) {
     const auto hero = stage::newObject("Hero");
     const auto animator = hero->add<stage::Animator>();

@@ -10,11 +10,12 @@ using enum BGMControlCommandCondition;
 // Entries
 
 void BGMController::init() {
-    m_prepared = m_hasUpdates = false;
+    m_prepared = m_hasUpdates = m_hasContacts = false;
     if (m_commandOwnerID == -1) m_commandOwnerID = BGMControlMgr::GetCommandOwnerID();
-    bool hasUpdates = false, hasClicks = false;
+    bool hasUpdates = false, hasContacts = false, hasClicks = false;
     for (const auto& entry : GameObjectCmdList) {
         hasUpdates |= entry->condition == Update;
+        hasContacts |= entry->condition >= TriggerEnter && entry->condition <= CollisionExit2D;
         hasClicks |= entry->condition == MouseUpAsButton;
         for (const auto& command : entry->Cmds) {
             command->param = PreProcessParam(command->param);
@@ -27,6 +28,7 @@ void BGMController::init() {
     stage::colliderPointer().acted.remove(click);
     if (hasClicks) stage::colliderPointer().acted.add(click);
     m_hasUpdates = hasUpdates;
+    m_hasContacts = hasContacts;
     m_prepared = true;
 }
 
@@ -161,6 +163,13 @@ void BGMController::onStart() {
     HandleBGMCmcEntry(ObjectStart);
 }
 
+void BGMController::onFixedStep() {
+    if (!m_hasContacts) return;
+    constexpr BGMControlCommandCondition conditions[] = {TriggerEnter, TriggerExit, CollisionEnter, CollisionExit};
+    m_contacts.look(*object(), CollisionTag,
+                    [this](stage::Contacts::Change change) { raise(conditions[int(change)]); });
+}
+
 void BGMController::onUpdate() {
     calcInsideOrOut(false);
     if (m_hasUpdates) HandleBGMCmcEntry(Update);
@@ -170,6 +179,7 @@ void BGMController::onUpdate() {
 }
 
 void BGMController::onDisable() {
+    m_contacts = {};
     if (ending()) return;
     listenToAll({});
     raise(ObjectDisable);

@@ -3,6 +3,7 @@
 #include "audio/controller/bgm_custom_event_handler.h"
 #include "audio/controller/bgm_track.h"
 #include "audio/controller/command_scope.h"
+#include "stage/physics/contacts.h"
 #include "stage/scene/app.h"
 #include "stage/scene/script.h"
 #include "stage/sound/collider_pointer.h"
@@ -26,6 +27,7 @@ public:
     // Whoever changes them after adding prepares them again.
     std::vector<std::shared_ptr<BGMCmcEntry>> GameObjectCmdList;
     std::int32_t MaxDistance = 0; // at which the nearest listener comes and goes; below 1 nobody looks
+    std::string CollisionTag;     // of what has to touch the object; empty: anything
     bool AsyncPreLoad = false;    // it is switched on once without a word
 
     // Reads the parameters of all commands. When that fails, each condition tries again.
@@ -54,6 +56,7 @@ public:
     void onWake() override;
     void onEnable() override;
     void onStart() override;
+    void onFixedStep() override;
     void onUpdate() override;
     void onDisable() override;
     void onDestroy() override;
@@ -78,8 +81,10 @@ private:
     bool ending() const { return m_isQuitting || stage::App::closing(); }
 
     bool m_prepared = false;
-    bool m_hasUpdates = false; // some entry is for every frame
-    bool m_isInside = false;   // the nearest listener was near
+    bool m_hasUpdates = false;  // some entry is for every frame
+    bool m_hasContacts = false; // or for what touches the object
+    stage::Contacts m_contacts;
+    bool m_isInside = false; // the nearest listener was near
     bool m_isQuitting = false;
     int m_commandOwnerID = -1;
     std::shared_ptr<BGMState> m_controllerStates = std::make_shared<BGMState>();
@@ -88,7 +93,7 @@ private:
     std::map<std::string, Value> m_localKeys;
     std::set<std::string> m_heardOfAll, m_heardOfOwn;
 
-    DESCRIBE(BGMController, GameObjectCmdList, MaxDistance, AsyncPreLoad, operation(OnInvoked),
+    DESCRIBE(BGMController, GameObjectCmdList, MaxDistance, CollisionTag, AsyncPreLoad, operation(OnInvoked),
              operation(RefreshStates))
 };
 

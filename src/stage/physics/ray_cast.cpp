@@ -51,6 +51,12 @@ NearColliders::NearColliders(const Bounds& part, std::uint32_t layers) {
     }
 }
 
+std::vector<Ref<Collider>> NearColliders::all() const {
+    std::vector<Ref<Collider>> all;
+    for (const Near& near : m_all) all.emplace_back(const_cast<Collider*>(near.collider));
+    return all;
+}
+
 std::optional<RayHit> NearColliders::castRay(const Ray& ray, float farthest) const {
     std::optional<RayHit> nearest;
     const Ray straight{ray.origin, normalized(ray.direction)};

@@ -1,4 +1,4 @@
-// Rays against the colliders of the scene. Nothing here moves bodies or reports contacts.
+// Rays against the colliders of the scene. Nothing here moves bodies.
 #pragma once
 #include "stage/core/describe.h"
 #include "stage/scene/scene_object.h"
@@ -20,6 +20,8 @@ struct RayHit {
 // Surfaces are hit from outside only: a ray that begins in a box leaves it unseen.
 class Collider : public Component {
 public:
+    bool isTrigger = false; // others go through it, see contacts.h; rays hit it all the same
+
     std::optional<RayHit> cast(const Ray& ray, float farthest = infinity) const;
     // In the world. The point itself when it lies in a box.
     virtual Vector3 nearest(const Vector3& point) const = 0;
@@ -35,6 +37,8 @@ protected:
 
     void turnedOn() override;
     void turnedOff() override;
+
+    DESCRIBE(Collider, isTrigger)
 };
 
 // The nearest hit on all that are on. Unless told otherwise, the layer "Ignore Raycast" is left out.
@@ -47,6 +51,7 @@ public:
     NearColliders(const Bounds& part, std::uint32_t layers);
 
     bool empty() const { return m_all.empty(); }
+    std::vector<Ref<Collider>> all() const;
     std::optional<RayHit> castRay(const Ray& ray, float farthest = infinity) const;
 
 private:
@@ -67,7 +72,7 @@ protected:
     Bounds localBounds() const override { return {center, size / 2}; }
     Hit castLocally(const Ray& ray) const override;
 
-    DESCRIBE(BoxCollider, center, size)
+    DESCRIBE(BoxCollider, base(Collider), center, size)
 };
 
 class MeshCollider : public Collider {
@@ -85,7 +90,7 @@ protected:
 private:
     std::shared_ptr<TriangleTree> m_triangles;
 
-    DESCRIBE(MeshCollider, m_triangles)
+    DESCRIBE(MeshCollider, base(Collider), m_triangles)
 };
 
 } // namespace stage

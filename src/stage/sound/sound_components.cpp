@@ -19,6 +19,12 @@ void SoundEventHandler::onDestroy() {
     if (!App::closing()) HandleGameEvent(EmitterGameEvent::ObjectDestroy);
 }
 
+void SoundEventHandler::onFixedStep() {
+    using enum EmitterGameEvent;
+    constexpr EmitterGameEvent events[] = {TriggerEnter, TriggerExit, CollisionEnter, CollisionExit};
+    m_contacts.look(*object(), CollisionTag, [&](Contacts::Change change) { HandleGameEvent(events[int(change)]); });
+}
+
 void SoundEventHandler::turnedOn() {
     Script::turnedOn();
     colliderPointer().acted.add({this, &SoundEventHandler::pointed});
@@ -26,6 +32,7 @@ void SoundEventHandler::turnedOn() {
 
 void SoundEventHandler::turnedOff() {
     colliderPointer().acted.remove({this, &SoundEventHandler::pointed});
+    m_contacts = {};
     Script::turnedOff();
 }
 

@@ -1,6 +1,7 @@
 // What makes and hears sound in the scene.
 #pragma once
 #include "stage/core/describe.h"
+#include "stage/physics/contacts.h"
 #include "stage/scene/script.h"
 #include "stage/sound/collider_pointer.h"
 #include "stage/sound/scene_sound.h"
@@ -17,7 +18,7 @@ protected:
     void turnedOff() override;
 };
 
-// Contacts have numbers, but nothing here collides.
+// Nothing here is flat: the contacts of two dimensions have numbers, but never come.
 ENUMERATION(EmitterGameEvent, None, ObjectStart, ObjectDestroy, TriggerEnter, TriggerExit, TriggerEnter2D,
             TriggerExit2D, CollisionEnter, CollisionExit, CollisionEnter2D, CollisionExit2D, ObjectEnable,
             ObjectDisable, MouseEnter, MouseExit, MouseDown, MouseUp, Visible, InVisible)
@@ -25,11 +26,12 @@ ENUMERATION(EmitterGameEvent, None, ObjectStart, ObjectDestroy, TriggerEnter, Tr
 // A script that needs to know only that something happened to its object.
 class SoundEventHandler : public Script {
 public:
-    std::string CollisionTag; // only kept
+    std::string CollisionTag; // of what has to touch the object; empty: anything
 
     virtual void HandleGameEvent(EmitterGameEvent event) = 0;
 
     void onStart() override { HandleGameEvent(EmitterGameEvent::ObjectStart); }
+    void onFixedStep() override;
     void onDestroy() override;
     void onEnable() override { HandleGameEvent(EmitterGameEvent::ObjectEnable); }
     void onDisable() override { HandleGameEvent(EmitterGameEvent::ObjectDisable); }
@@ -41,6 +43,8 @@ protected:
 
 private:
     void pointed(PointerAct act, const Ref<Collider>& collider);
+
+    Contacts m_contacts;
 
     DESCRIBE(SoundEventHandler, CollisionTag)
 };
