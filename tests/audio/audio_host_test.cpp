@@ -200,6 +200,19 @@ TEST_F(AudioHost, GamesGiveBackTheNamesThatTheyTook) {
                 ElementsAre("3 [BGMControlMgr]Log:5"));
 }
 
+// Whoever leaves a game from its menu wants to hear the next one.
+TEST_F(AudioHost, GamesDoNotSilenceTheNextOne) {
+    run({{Kind::Pause, "bus:/Music"}, {Kind::StartSnapshot, "snapshot:/Quiet"}});
+    host().endGame();
+    step(2);
+    bool isPaused = true;
+    stage::sceneSound().bus("bus:/Music").paused(isPaused);
+    EXPECT_FALSE(isPaused);
+    std::vector<stage::SoundInstance> snapshots;
+    stage::sceneSound().event("snapshot:/Quiet").instances(snapshots);
+    EXPECT_THAT(snapshots, IsEmpty());
+}
+
 TEST_F(AudioHost, EndlessSoundsInEveryFrameDoNotHeapUp) {
     addSource({event(When::Update, {{Kind::PlayOneShot, "event:/Song"}})});
     step(100);

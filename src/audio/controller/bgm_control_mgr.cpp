@@ -92,6 +92,8 @@ void BGMControlMgr::endGame() {
         return !isNamed;
     });
     for (const auto& [name, closet] : std::exchange(SoundEmitterGroupCloset, {})) stage::destroy(closet.gameObject);
+    for (const std::string& path : std::exchange(pausedBuses, {}))
+        if (stage::SoundBus bus; stage::soundSystem().bus(path, bus) == SoundResult::OK) bus.setPaused(false);
     BGMCommandEx::addTo(customEventHandler);
 }
 

@@ -5,6 +5,7 @@
 #include "audio/controller/bgm_prefab_container.h"
 #include "audio/controller/bgm_track.h"
 #include "audio/controller/sound_emitter_group.h"
+#include <set>
 
 namespace audio {
 
@@ -27,7 +28,8 @@ public:
     int GetSequenceID() { return m_sequenceID++; }
     // Lets go of whatever the controller has reserved.
     void release(int commandOwnerID);
-    // Nothing of the game waits any more, its closest-objects go, and names that it took from `BGMCommandEx` come back.
+    // Nothing of the game waits any more. Its closest-objects and snapshots go, and what it has paused or taken from
+    // `BGMCommandEx` comes back.
     void endGame();
 
     // Keys bear their full names. Without a name nothing is kept.
@@ -42,6 +44,7 @@ public:
 
     BGMCustomEventHandler customEventHandler;
     std::map<std::string, int> refsCount; // of sounds that several controllers want
+    std::set<std::string> pausedBuses;    // by commands
     std::shared_ptr<BGMChatMgr> ChatMgr;  // nobody makes one
 
     // Tables of scripts, which are never there to answer.

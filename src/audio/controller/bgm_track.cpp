@@ -125,6 +125,7 @@ void BGMTrack::endGame() {
     ClearCmdPool();
     m_heldBack.clear();
     m_occupiedBy.reset();
+    stopSnapshots();
     // Their owners never come back.
     SavedEvents.clear();
     SavedParamEvents.clear();
@@ -137,6 +138,10 @@ void BGMTrack::end() {
     m_heldBack.clear();
     if (BGMEventInst == former || !IsOneShot()) StopBGM(nullptr, {});
     BGMEventInst.release();
+    stopSnapshots();
+}
+
+void BGMTrack::stopSnapshots() {
     for (const auto& [path, snapshot] : snapshots) {
         snapshot.stop(stage::SoundStop::fadingOut);
         snapshot.release();

@@ -84,6 +84,7 @@ private:
     using Pool = std::deque<std::shared_ptr<BGMCommand>>;
 
     void append(const std::shared_ptr<BGMCommand>& command);
+    void stopSnapshots();
     void forget(const std::function<bool(const BGMCommand&)>& which);
     CommandState run(BGMCommand& command);
     void HandleCommand(BGMCommand& command);

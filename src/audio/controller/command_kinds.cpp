@@ -128,6 +128,7 @@ struct CommandKinds {
     static void pause(BGMTrack& track, BGMCommand& command) {
         if (const OptText bus = command.textOf(Key::Param)) {
             command.result = sceneSound().bus(*bus).setPaused(true);
+            manager().pausedBuses.insert(*bus);
         } else if (track.BGMEventInst) {
             command.result = track.BGMEventInst.setPaused(true);
             track.BGMEventInst.position(track.LastStopTime);
@@ -136,6 +137,7 @@ struct CommandKinds {
     static void resume(BGMTrack& track, BGMCommand& command) {
         if (const OptText bus = command.rawOf(Key::Param)) {
             command.result = sceneSound().bus(*bus).setPaused(false);
+            manager().pausedBuses.erase(*bus);
             return;
         }
         if (track.BGMEventInst) command.result = track.BGMEventInst.setPaused(false);
