@@ -79,7 +79,7 @@ void UIButtonSFXBase::PlayOneShot() {
         return;
     }
     for (const std::string& path : paths)
-        if (FmodInterface::Exist(path)) FmodInterface::PlayOneShot(path);
+        if (!path.empty()) FmodInterface::PlayOneShot(path);
 }
 
 } // namespace audio
