@@ -11,6 +11,7 @@
 
 namespace stage {
 
+class KeptInstances;
 class Renderer;
 
 // A texture, or a temporary target by its name.
@@ -55,6 +56,9 @@ public:
     // Up to 1023 at once. Lists in the block have an entry for each.
     void drawInstanced(const Asset<Mesh>& mesh, int subMesh, const Asset<Material>& material, int pass,
                        std::span<const Matrix4> placements, const PropertyBlock& block = {});
+    // Any number, which need not be written again. Those whose blocks hold the same are drawn at once, in this order.
+    void drawKept(const Asset<Mesh>& mesh, int subMesh, const Asset<Material>& material, int pass,
+                  std::vector<std::shared_ptr<KeptInstances>> instances);
     // The shader places them.
     void drawMany(const Asset<Mesh>& mesh, int subMesh, const Asset<Material>& material, int pass, int count,
                   const PropertyBlock& block = {});

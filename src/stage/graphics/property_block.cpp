@@ -120,6 +120,10 @@ const Asset<GpuBuffer>* PropertyBlock::ownBuffer(PropertyId id) const {
     return entry == m_buffers.end() ? nullptr : &entry->value;
 }
 
+bool PropertyBlock::hasLists() const {
+    return std::ranges::any_of(m_values, [](const auto& entry) { return entry.value.count > 1; });
+}
+
 int PropertyBlock::integer(PropertyId id) const { return std::bit_cast<int>(vector(id).y); }
 float PropertyBlock::number(PropertyId id) const { return vector(id).x; }
 Vector4 PropertyBlock::vector(PropertyId id) const {

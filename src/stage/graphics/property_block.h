@@ -57,6 +57,7 @@ public:
 
     void clear();
     bool empty() const { return m_values.empty() && m_textures.empty() && m_buffers.empty(); }
+    bool hasLists() const; // or matrices
     // Two blocks of one version hold the same values.
     std::uint64_t version() const { return m_version; }
 

@@ -122,6 +122,11 @@ Asset<Mesh> MeshRenderer::mesh() const {
     return holder ? holder->sharedMesh() : nullptr;
 }
 
+void MeshRenderer::setPartPlacements(std::vector<Matrix4> placements) {
+    m_partPlacements = std::move(placements);
+    changed();
+}
+
 void MeshRenderer::changed() {
     m_parts.clear();
     Renderer::changed();
@@ -154,7 +159,7 @@ void MeshRenderer::refresh(RendererEntry& entry) const {
             m_parts.emplace_back(DrawGroup::of(kind, mesh, materials[i], block()));
         else if (!m_parts[i].fits(kind, block()))
             m_parts[i] = DrawPart(DrawGroup::of(kind, mesh, materials[i], block()));
-        m_parts[i].write(placement, {entry.layer, lightingLayer(), receivesShadows()}, block());
+        m_parts[i].write(placement, {entry.layer, lightingLayer(), receivesShadows()}, block(), m_partPlacements);
     }
     entry.group = m_parts.empty() ? nullptr : &m_parts[0].group();
     entry.groupVersion = m_parts.empty() ? 0 : m_parts[0].groupVersion;

@@ -36,6 +36,9 @@ public:
 
     // Values for this renderer, before those of its materials. Taken as a copy: what is written to the block later
     // shows at the next call.
+    //
+    // The vertices of a merged mesh say in the third number of uv0 which part they belong to. A list in the block then
+    // has an entry for each part, where the shader lets a value differ between instances.
     void setBlock(const PropertyBlock& block);
     const PropertyBlock& block() const { return m_block; }
 
@@ -117,6 +120,9 @@ public:
     void draw(DrawQueue& queue) const override;
     // What it draws; none draws nothing.
     virtual Asset<Mesh> mesh() const;
+    // Where the parts of a merged mesh stand inside of it, when their vertices are given as those of single things. The
+    // bounds of the mesh must be those of all.
+    void setPartPlacements(std::vector<Matrix4> placements);
 
 protected:
     void changed() override;
@@ -127,6 +133,9 @@ private:
 
     // What it draws, made when first needed after a change.
     mutable std::vector<DrawPart> m_parts;
+    std::vector<Matrix4> m_partPlacements;
+
+    DESCRIBE(MeshRenderer, base(Renderer), m_partPlacements)
 };
 
 // Bends its mesh with bones: scene objects, in the order of the mesh's bind poses.

@@ -5,6 +5,7 @@
 #include "stage/graphics/frame_draws.h"
 #include "stage/graphics/frame_stats.h"
 #include "stage/graphics/gpu_buffer.h"
+#include "stage/graphics/kept_instances.h"
 #include "stage/graphics/lod_group.h"
 #include "stage/scene/resources.h"
 #include "support/print_maths.h"
@@ -213,6 +214,67 @@ TEST_F(SmallPicture, goesOnWhereAnotherPictureWasDrawnInBetween) {
     });
     pipelineHooks().drawGroups.add(group);
     EXPECT_EQ(shown(), green);
+    pipelineHooks().drawGroups.remove(group);
+}
+
+// Four quarters of a plane that are one mesh, and the colour of each in a list.
+TEST_F(SmallPicture, givesEachPartOfAMergedMeshItsOwnValues) {
+    const auto merged = makeAsset<Mesh>();
+    std::vector<Vector3> corners, spots;
+    std::vector<std::uint32_t> triangles;
+    for (std::uint32_t part = 0; part < 4; ++part) {
+        for (const Vector3& corner : {Vector3{-1, -1, 0}, {-1, 0, 0}, {0, 0, 0}, {0, -1, 0}}) {
+            corners.push_back(corner + Vector3{float(part % 2), part < 2 ? 0.f : 1.f, 0});
+            spots.push_back({0, 0, float(part)});
+        }
+        for (const std::uint32_t i : {0, 1, 2, 0, 2, 3}) triangles.push_back(part * 4 + i);
+    }
+    merged->setPositions(corners);
+    merged->setUv(0, spots);
+    merged->setTriangles(triangles);
+    const auto renderer = flat({}, white);
+    renderer->object()->component<MeshHolder>()->setSharedMesh(merged);
+    const auto showColors = [&](std::initializer_list<Color> colors) {
+        std::vector<Vector4> list;
+        for (const Color& color : colors) list.push_back({color.r, color.g, color.b, 1});
+        PropertyBlock block;
+        block.set("_MainColor", list);
+        renderer->setBlock(block);
+        step();
+        const auto seen = pixels();
+        return std::vector{seen[0], seen[3], seen[12], seen[15]};
+    };
+    EXPECT_EQ(showColors({red, green, blue, white}), (std::vector{red, green, blue, white}));
+    EXPECT_EQ(showColors({blue, green}), (std::vector{blue, green, green, green})) << "none reads what others wrote";
+
+    // The parts change places.
+    renderer->setPartPlacements({Matrix4::trs({1, 1, 0}, {}), {}, {}, Matrix4::trs({-1, -1, 0}, {})});
+    EXPECT_EQ(showColors({red, green, blue, white}), (std::vector{white, green, blue, red}));
+}
+
+TEST_F(SmallPicture, keepsTheInstancesOfGroups) {
+    const auto mesh = loadAsset<Mesh>("Models/Primitive_Box");
+    const auto material = flatMaterial(white);
+    const auto at = [](float x, float y) { return Matrix4::trs({x, y, 0}, {}, {0.9f, 0.9f, 1}); };
+    const auto mirrored = Matrix4::trs({-0.5f, 0.5f, 0}, {}, {-0.9f, 0.9f, 1});
+    const auto below = std::make_shared<KeptInstances>(std::vector{at(-0.5f, -0.5f), at(0.5f, -0.5f)}),
+               above = std::make_shared<KeptInstances>(std::vector{mirrored, at(0.5f, 0.5f)});
+    below->block.set("_MainColor", std::vector<Vector4>{{1, 0, 0, 1}, {0, 1, 0, 1}});
+    const Callback<GroupWork&> group([&](GroupWork& work) {
+        if (work.pass == "UniversalForward") work.list.drawKept(mesh, 0, material, 0, {below, above});
+    });
+    pipelineHooks().drawGroups.add(group);
+    const auto corners = [&] {
+        step();
+        const auto seen = pixels();
+        return std::vector{seen[0], seen[3], seen[12], seen[15]};
+    };
+    EXPECT_EQ(corners(), (std::vector{red, green, white, white}));
+    EXPECT_EQ(frameStats().all.batches, 2) << "the mirrored one has its front on the other side";
+    material->set("_MainColor", blue);
+    EXPECT_EQ(corners(), (std::vector{red, green, blue, blue}));
+    above->block.set("_MainTex", Texture::black());
+    EXPECT_EQ(corners(), (std::vector{red, green, Color::black, Color::black}));
     pipelineHooks().drawGroups.remove(group);
 }
 

@@ -1,4 +1,5 @@
 #include "stage/graphics/internal/draw_group.h"
+#include <algorithm>
 #include <unordered_map>
 
 namespace stage {
@@ -21,8 +22,22 @@ Groups& groups() {
     return groups;
 }
 
-// Numbers that cannot differ by instance, textures and buffers, as bytes. Whoever holds the block keeps the assets, so
-// that their addresses stay theirs.
+DrawGroup::Key keyFor(const DrawGroup::Kind& kind, const Asset<Material>& material, const PropertyBlock& block) {
+    const Shader* shader = material ? material->shader().get() : nullptr;
+    return {kind, shader, shader ? heldBy(block, *shader) : ""};
+}
+
+// A merged mesh has as many parts as the longest list with an entry for each.
+std::size_t partsIn(const PropertyBlock& block, const Shader& shader) {
+    std::size_t parts = 1;
+    if (block.hasLists())
+        for (const ShaderProperty& property : shader.properties)
+            if (property.perInstance) parts = std::max(parts, block.own(property.id).slots.size());
+    return parts;
+}
+
+} // namespace
+
 std::string heldBy(const PropertyBlock& block, const Shader& shader) {
     std::string held;
     if (block.empty()) return held;
@@ -43,13 +58,6 @@ std::string heldBy(const PropertyBlock& block, const Shader& shader) {
     });
     return held;
 }
-
-DrawGroup::Key keyFor(const DrawGroup::Kind& kind, const Asset<Material>& material, const PropertyBlock& block) {
-    const Shader* shader = material ? material->shader().get() : nullptr;
-    return {kind, shader, shader ? heldBy(block, *shader) : ""};
-}
-
-} // namespace
 
 std::shared_ptr<DrawGroup> DrawGroup::of(const Kind& kind, const Asset<Mesh>& mesh, const Asset<Material>& material,
                                          const PropertyBlock& block) {
@@ -95,13 +103,22 @@ bool DrawPart::fits(const DrawGroup::Kind& kind, const PropertyBlock& block) con
            key.shader == (material ? material->shader().get() : nullptr);
 }
 
-void DrawPart::write(const Matrix4& placement, LitBy light, const PropertyBlock& block) {
+void DrawPart::write(const Matrix4& placement, LitBy light, const PropertyBlock& block,
+                     std::span<const Matrix4> parts) {
     const bool shown = m_group->refresh();
     groupVersion = m_group->version;
     m_blockVersion = block.version();
     if (!shown) return;
     const Shader& shader = *m_group->key.shader;
     const ShaderValues& under = *m_group->values;
+    const std::size_t count = std::max(parts.size(), partsIn(block, shader));
+    if (m_record.count() != int(count)) m_record = InstanceRecords(*m_group->material, int(count));
+    if (count > 1 || !parts.empty()) {
+        std::vector<Matrix4> placements(count, placement);
+        for (std::size_t i = 0; i < parts.size(); ++i) placements[i] = placement * parts[i];
+        m_record.write(*m_group->material, block, placements, light);
+        return m_record.join();
+    }
     if (block.empty()) return m_record.write(0, placement, light, under.instance);
     std::vector<Vector4> uniforms = under.uniforms, values = under.instance;
     overlay(shader, block, uniforms, values);

@@ -4,10 +4,15 @@
 #include "stage/graphics/internal/shader_source.h"
 #include "stage/graphics/mesh.h"
 #include <memory>
+#include <span>
 
 namespace stage {
 
 struct FrameDraw;
+
+// Numbers that cannot differ by instance, textures and buffers, as bytes. Whoever holds the block keeps the assets, so
+// that their addresses stay theirs.
+std::string heldBy(const PropertyBlock& block, const Shader& shader);
 
 struct DrawGroup : std::enable_shared_from_this<DrawGroup> {
     struct Kind {
@@ -71,7 +76,8 @@ public:
     bool current() const;
     // Whether such a thing still belongs to the group.
     bool fits(const DrawGroup::Kind& kind, const PropertyBlock& block) const;
-    void write(const Matrix4& placement, LitBy light, const PropertyBlock& block);
+    // `parts` are the placements of the parts of a merged mesh inside of it, if they have any.
+    void write(const Matrix4& placement, LitBy light, const PropertyBlock& block, std::span<const Matrix4> parts = {});
 
     std::uint32_t groupVersion = 0; // when it was written
 

@@ -72,6 +72,11 @@ InstanceRecords::InstanceRecords(const Material& material, int count)
 InstanceRecords::InstanceRecords(const Material& material, const PropertyBlock& block,
                                  std::span<const Matrix4> placements, LitBy light)
     : InstanceRecords(material, int(placements.size())) {
+    write(material, block, placements, light);
+}
+
+void InstanceRecords::write(const Material& material, const PropertyBlock& block, std::span<const Matrix4> placements,
+                            LitBy light) {
     const Shader& shader = *material.shader();
     const ShaderValues& under = MaterialValues::of(material);
     std::vector<Vector4> uniforms = under.uniforms, values = under.instance;
@@ -112,9 +117,15 @@ InstanceRecords::Hold::~Hold() {
 void InstanceRecords::write(int index, const Matrix4& placement, LitBy light, std::span<const Vector4> values) {
     Vector4* record = &store().slots[at(index)];
     std::memcpy(static_cast<void*>(record), placement.at, sizeof placement.at);
-    record->w = std::bit_cast<float>(light.bits());
+    record[0].w = std::bit_cast<float>(light.bits());
+    record[1].w = 0; // no parts
     std::copy(values.begin(), values.end(), record + placementSlots);
     store().change(at(index), at(index + 1));
+}
+
+void InstanceRecords::join() {
+    store().slots[at(0) + 1].w = std::bit_cast<float>(m_count - 1);
+    store().change(at(0), at(1));
 }
 
 GLuint InstanceRecords::buffer() { return store().upload(); }

@@ -21,7 +21,7 @@ public:
     InstanceRecords() = default;
     // Room for the material's shader.
     InstanceRecords(const Material& material, int count);
-    // And filled: a list in the block has an entry for each.
+    // And filled, see below.
     InstanceRecords(const Material& material, const PropertyBlock& block, std::span<const Matrix4> placements,
                     LitBy light = {});
     InstanceRecords(InstanceRecords&& other) noexcept { *this = std::move(other); }
@@ -29,6 +29,10 @@ public:
     ~InstanceRecords();
 
     void write(int index, const Matrix4& placement, LitBy light, std::span<const Vector4> values);
+    // All of them: a list in the block has an entry for each.
+    void write(const Material& material, const PropertyBlock& block, std::span<const Matrix4> placements, LitBy light);
+    // From now on they are those of the parts of one thing: who draws the first, draws them all.
+    void join();
     int count() const { return m_count; }
     // Where it begins, in slots of four floats; never 0.
     std::uint32_t at(int index) const { return m_start + std::uint32_t(index) * m_slots; }

@@ -66,8 +66,13 @@ std::string prelude(const Shader& shader, GLenum stage) {
 // What stands behind it.
 std::string entry(const Shader& shader, GLenum stage) {
     if (stage == GL_FRAGMENT_SHADER) return "\nvoid main() { fragment(); }\n";
+    // Of a merged mesh, each part has a record of its own: uv0 has its number.
     std::string text = "\nvoid main() {\n"
                        "    int at = int(order[min(gl_InstanceID, order.length() - 1)]);\n"
+                       "    uint parts = floatBitsToUint(instances[at + 1].w);\n"
+                       "    if (parts > 0u) at += int(min(uint(max(uv0.z, 0) + 0.5), parts)) * " +
+                       std::to_string(4 + shader.instanceSlots) +
+                       ";\n"
                        "    vec4 x = instances[at], y = instances[at + 1], z = instances[at + 2];\n"
                        "    objectToWorld = mat4(vec4(x.xyz, 0), vec4(y.xyz, 0), vec4(z.xyz, 0), "
                        "vec4(instances[at + 3].xyz, 1));\n"

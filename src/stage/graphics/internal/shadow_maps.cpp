@@ -61,8 +61,8 @@ void drawMap(const Look& look, const TargetPart& map, const Matrix4& view, const
     glEnable(GL_POLYGON_OFFSET_FILL);
     glPolygonOffset(1.5f, 2 + bias * 40);
     picture.draw(Picture::Part::shadow);
-    glDisable(GL_POLYGON_OFFSET_FILL);
     drawGroups(fromLight.culling);
+    glDisable(GL_POLYGON_OFFSET_FILL);
 }
 
 // Whether any of the lamp's light that falls into a side of its cube can be seen.
