@@ -108,8 +108,11 @@ Texture::Texture(const TextureDescription& description, OnGpuOnly) : m_onGpuOnly
     MemoryList::instance().textures.insert(this);
 }
 
-Texture::Texture(const TextureDescription& description) {
-    reset(description);
+Texture::Texture(const TextureDescription& description, CpuCopy copy) : m_copyDropped(copy == CpuCopy::drop) {
+    if (m_copyDropped)
+        setStorage(description);
+    else
+        reset(description);
     MemoryList::instance().textures.insert(this);
 }
 

@@ -37,8 +37,8 @@ public:
     Filter filter = Filter::bilinear;
     int anisotropy = 1;
 
-    // Its pixels start as zeros.
-    explicit Texture(const TextureDescription& description);
+    // Its pixels start as zeros. One that keeps no copy is filled on the device, by copies of others.
+    explicit Texture(const TextureDescription& description, CpuCopy copy = CpuCopy::keep);
     Texture(int width, int height, ColorSpace space = ColorSpace::srgb)
         : Texture(TextureDescription{.width = width, .height = height, .space = space}) {}
     ~Texture() override;
