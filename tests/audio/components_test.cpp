@@ -108,6 +108,8 @@ TEST_F(Components, EmittersPlayWhenTheirObjectSaysSo) {
     step();
     EXPECT_TRUE(emitter->IsPlaying());
     EXPECT_EQ(FmodInterface::getParamFromInstance(emitter->EventInstance(), "Mood"), 1);
+    emitter->SetParameter(0, 2);
+    EXPECT_EQ(FmodInterface::getParamFromInstance(emitter->EventInstance(), "Mood"), 2);
     emitter->Play1P = true;
     emitter->Play();
     step(10);

@@ -25,6 +25,8 @@ TEST_F(Tables, WithKeysComeBackAsTheyWereSaved) {
     EXPECT_EQ(saved.find({"wood", "day"}).at("path"), "event:/Lark, near");
     EXPECT_THROW(saved.find({"wood", "dawn"}), stage::KeyMissing);
     EXPECT_THROW(saved.ToDictionary(), stage::CastError);
+    EXPECT_THAT(saved.Keys(), ElementsAre("wood"));
+    EXPECT_EQ(BGMDataTable(saved.ToDictionary2Key()).LookUpDataTable({"wood", "day", "path"}), "event:/Lark, near");
     EXPECT_TRUE(CsvHelper::GetTable(folder / "nothing.csv").empty());
 }
 

@@ -50,6 +50,13 @@ public:
 
     const std::shared_ptr<BGMTrack>& GetBGMTrack(); // its own
     BGMState& GetStates() { return *m_controllerStates; }
+    // Answer whether that changed them.
+    bool AddState(const std::string& state) { return m_controllerStates->states.insert(state).second; }
+    bool RemoveState(const std::string& state) { return m_controllerStates->states.erase(state) > 0; }
+    void AddStates(const std::vector<std::string>& states) {
+        m_controllerStates->states.insert(states.begin(), states.end());
+    }
+    void ClearStates() { m_controllerStates->states.clear(); }
     void RefreshStates();
 
     void onAdded() override;

@@ -416,23 +416,23 @@ struct CommandKinds {
     }
 
     // The first of the three that is a controller.
-    static BGMState& statesOf(const BGMCommand& command) {
+    static BGMController& stated(const BGMCommand& command) {
         for (const Value& object : {command.valueOf(Key::Param), Value(command._object)})
-            if (const auto controller = object.none() ? nullptr : GetController(object)) return controller->GetStates();
-        return command.owner->GetStates();
+            if (const auto controller = object.none() ? nullptr : GetController(object)) return *controller;
+        return *command.owner;
     }
     static void addState(BGMTrack&, BGMCommand& command) {
         if (const CmdData* const state = command.given(Key::State))
-            statesOf(command).states.insert(state->stringValue.value_or(""));
+            stated(command).AddState(state->stringValue.value_or(""));
     }
     static void removeState(BGMTrack&, BGMCommand& command) {
         if (const CmdData* const state = command.given(Key::State))
-            statesOf(command).states.erase(state->stringValue.value_or(""));
+            stated(command).RemoveState(state->stringValue.value_or(""));
     }
     static void addStates(BGMTrack&, BGMCommand& command) {
         if (const CmdData* const state = command.given(Key::State))
             if (const auto names = state->value.as<std::shared_ptr<BGMTest>>())
-                statesOf(command).states.insert(names->result.begin(), names->result.end());
+                stated(command).AddStates(names->result);
     }
 };
 

@@ -49,6 +49,11 @@ void LiteEmitter::SetParameter(const std::string& name, float value) {
     m_instance.setParameter(name, value);
 }
 
+void LiteEmitter::SetParameter(int id, float value) {
+    if (stage::SoundParameter parameter; m_event.parameter(id, parameter) == SoundResult::OK)
+        SetParameter(parameter.name, value);
+}
+
 void LiteEmitter::HandleGameEvent(stage::EmitterGameEvent event) {
     if (event == stage::EmitterGameEvent::None) return;
     if (event == PlayEvent) Play();

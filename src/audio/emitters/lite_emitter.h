@@ -26,6 +26,8 @@ public:
     bool IsActive() const { return m_isActive; } // from playing to stopping, however long the event is
     // While it is active, also for its next sounds.
     void SetParameter(const std::string& name, float value);
+    void SetParameter(int id, float value); // by the number that the event gives it
+    const stage::SoundEvent& EventDescription() const { return m_event; }
     const stage::SoundInstance& EventInstance() const { return m_instance; }
 
     void HandleGameEvent(stage::EmitterGameEvent event) override;

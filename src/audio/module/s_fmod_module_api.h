@@ -57,6 +57,8 @@ public:
 
     void OnUpdate(double seconds); // lets go of what nobody has used for long
     void ClearAll();
+    void OnRestart() { ClearAll(); }
+    void Shutdown() { ClearAll(); }
 
 private:
     static constexpr double ms_ReleaseTime = 120; // seconds

@@ -66,7 +66,7 @@ void CsvHelper::Load(std::string_view text) {
         if (lines[line].empty()) continue;
         const auto cells = cellsOf(lines[line]);
         Row row;
-        Keys keys;
+        KeyPath keys;
         for (std::size_t column = 0; column < kept.size(); ++column) {
             const std::string& cell = kept[column] < cells.size() ? cells[kept[column]] : "";
             row[m_headers[column].name] = cell;
@@ -87,7 +87,7 @@ bool CsvHelper::AddHeader(const std::string& type, const std::string& headerName
     return true;
 }
 
-void CsvHelper::Add(const Row& row, const Keys& keys) {
+void CsvHelper::Add(const Row& row, const KeyPath& keys) {
     if (keys.empty()) return;
     if (keys.size() != keyCount())
         throw stage::ArgumentError(
@@ -96,15 +96,15 @@ void CsvHelper::Add(const Row& row, const Keys& keys) {
     m_rows.emplace_back(keys, row);
 }
 
-const CsvHelper::Row& CsvHelper::find(const Keys& keys) const {
+const CsvHelper::Row& CsvHelper::find(const KeyPath& keys) const {
     const auto place = m_places.find(keys);
     if (place == m_places.end()) throw stage::KeyMissing(keys.empty() ? "" : keys.back());
     return m_rows[place->second].second;
 }
-void CsvHelper::SetValue(const std::string& value, const std::string& headerName, const Keys& keys) {
+void CsvHelper::SetValue(const std::string& value, const std::string& headerName, const KeyPath& keys) {
     const_cast<Row&>(find(keys))[headerName] = value;
 }
-void CsvHelper::UpdateRowData(const Row& row, const Keys& keys) {
+void CsvHelper::UpdateRowData(const Row& row, const KeyPath& keys) {
     for (const CsvHeader& header : m_headers) {
         const auto cell = row.find(header.name);
         SetValue(cell == row.end() ? "" : cell->second, header.name, keys);
@@ -143,6 +143,20 @@ BGMDataTable::Rows CsvHelper::ToDictionary() const {
         rows[keys[0]] = row;
     }
     return rows;
+}
+std::map<std::string, BGMDataTable::Rows> CsvHelper::ToDictionary2Key() const {
+    std::map<std::string, BGMDataTable::Rows> rows;
+    for (const auto& [keys, row] : m_rows) {
+        if (keys.size() != 2) throw stage::CastError("this table does not have two keys");
+        rows[keys[0]][keys[1]] = row;
+    }
+    return rows;
+}
+
+std::set<std::string> CsvHelper::Keys() const {
+    std::set<std::string> all;
+    for (const auto& [keys, row] : m_rows) all.insert(keys[0]);
+    return all;
 }
 
 } // namespace audio
