@@ -104,3 +104,44 @@ TEST_F(RandomPlay, DoesNoHarm) {
     }
     EXPECT_GT(played, 5);
 }
+
+// Objects of the app that touch each other, and switch each other off by it.
+TEST_F(RandomPlay, OfTouchedObjectsDoesNoHarm) {
+    const auto object = [&](std::size_t number) { return manager().GetGlobalKey("global." + std::to_string(number)); };
+    const auto put = [&](std::size_t number) {
+        const auto made = manager().GenerateGameObject("drum");
+        made->add<stage::BoxCollider>()->isTrigger = below(2);
+        const auto controller = made->add<audio::BGMController>();
+        for (int i = below(5); i > 0; --i) {
+            const auto entry = std::make_shared<audio::BGMCmcEntry>(When(3 + below(8)));
+            entry->directProcess = below(2);
+            const std::string target = "global." + std::to_string(below(8));
+            const Kind kind = any(std::array{Kind::DisableObject, Kind::EnableObject, Kind::InvokeObject, Kind::PlayBGM,
+                                             Kind::RemoveClosetGameObject, Kind::Log});
+            entry->Cmds.push_back(std::make_shared<audio::BGMCmcEntry::Command>(kind, target + ";SetObject " + target));
+            controller->GameObjectCmdList.push_back(entry);
+        }
+        controller->init();
+        manager().SetGlobalKey("global." + std::to_string(number), made);
+    };
+    std::ptrdiff_t touched = 0;
+    for (std::uint64_t game = 1; game <= 10; ++game) {
+        random = stage::Random(game);
+        for (std::size_t i = 0; i < 8; ++i) put(i);
+        for (int act = 0; act < 200; ++act) {
+            const auto number = std::size_t(below(8));
+            const auto chosen = object(number).as<stage::Ref<stage::SceneObject>>();
+            if (!chosen)
+                put(number);
+            else if (!below(20))
+                stage::destroy(chosen);
+            else
+                chosen->setPosition({float(below(4)) * 0.8f, float(below(3)) * 0.8f, 0});
+            step();
+        }
+        for (std::size_t i = 0; i < 8; ++i) stage::destroy(object(i).as<stage::Ref<stage::SceneObject>>());
+        touched += std::ranges::count_if(log.lines, [](const auto& line) { return line.find("]Log:") != line.npos; });
+        log.lines.clear();
+    }
+    EXPECT_GT(touched, 50);
+}
