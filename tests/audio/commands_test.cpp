@@ -1,4 +1,5 @@
 // What each kind of command does, as a game sends it.
+#include "audio/controller/bgm_utils.h"
 #include "audio/tables/bgm_data_table.h"
 #include "audio_test.h"
 #include "stage/scene/scenes.h"
@@ -67,6 +68,21 @@ TEST_F(Commands, SpeakThroughKeysAndConditions) {
         for (std::size_t i = 0; i < lines.size(); ++i)
             if (!expected[i].empty()) EXPECT_EQ(lines[i], expected[i]);
     }
+}
+
+TEST_F(Commands, CompareStrictlyOnDemand) {
+    manager().SetGlobalKey("global.number", 1);
+    const auto compare = [&] {
+        return run({{Kind::FireEvent, "Event IsStringEqual;Param global.number;Key1 1;LocalKey local.a;"},
+                    {Kind::FireEvent, "Event IsStringEqual;Param 1;Key1 1;LocalKey local.b;"},
+                    {Kind::Log, "local.a"},
+                    {Kind::Log, "local.b"}});
+    };
+    EXPECT_THAT(compare(), ElementsAre(said("True"), said("True")));
+    audio::BGMEventMgr::Initialize();
+    EXPECT_THAT(compare(), ElementsAre(said("False"), said("True")));
+    host().endGame();
+    EXPECT_THAT(compare(), ElementsAre(said("True"), said("True")));
 }
 
 TEST_F(Commands, LookUpTables) {

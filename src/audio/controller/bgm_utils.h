@@ -19,7 +19,7 @@ struct BGMUtils {
 };
 
 struct BGMEventMgr {
-    // From then on the event "IsStringEqual" is strict: a number no longer equals its text.
+    // Makes the event "IsStringEqual" strict until the game ends: a number does not equal its text.
     static void Initialize();
 };
 
