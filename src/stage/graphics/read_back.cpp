@@ -1,4 +1,5 @@
 // Pixels on their way back from the graphics device.
+#include "stage/graphics/read_back.h"
 #include "stage/graphics/internal/drawing.h"
 #include "stage/graphics/pipeline.h"
 #include <algorithm>
@@ -28,6 +29,14 @@ void Texture::readPixels(const Rect& from, int x, int y) {
                          format()->glType, GLsizei(read.size()), read.data());
     for (int i = 0; i < height; ++i)
         std::copy_n(&read[i * row], row, &m_bytes[((std::size_t(y) + i) * this->width() + x) * pixel]);
+}
+
+Bytes bytesOnDevice(Texture& texture) {
+    const PixelFormat format = texture.format();
+    if (format.compressed()) throw NotSupported("blocks cannot be read back");
+    Bytes bytes(format.bytes(texture.width(), texture.height()) * texture.slices());
+    glGetTextureImage(readable(texture), 0, format->glOrder, format->glType, GLsizei(bytes.size()), bytes.data());
+    return bytes;
 }
 
 Asset<Texture> copyOf(const Asset<RenderTarget>& target, PixelFormat format) {
