@@ -8,6 +8,8 @@ uniform samplerCubeArrayShadow _LampShadows;
 float sunshine = 1; // what reaches the surface of the sun's light, but for shadows
 float sunlit = 0;   // then, what falls on it
 
+#include "fall_off.glsl"
+
 vec3 ambientLight(vec3 n) {
     vec3 light = ambient[0].rgb + ambient[1].rgb * n.y + ambient[2].rgb * n.z + ambient[3].rgb * n.x +
                  ambient[4].rgb * (n.x * n.y) + ambient[5].rgb * (n.y * n.z) + ambient[6].rgb * (3 * n.z * n.z - 1) +
@@ -77,12 +79,7 @@ void addLight(inout Reflected sum, int i, vec3 world, vec3 n, float smoothness) 
         way = light.position.xyz - world;
         float away = length(way);
         way /= max(away, 1e-4);
-        float near = max(away, light.shape.y), range = light.direction.w;
-        float edge = clamp(1 - pow(away / range, 4), 0, 1), left = 1 - near / range;
-        if (light.shape.x < 0)
-            strength = edge * edge / max(near * near, 0.01);
-        else
-            strength = left > 0 ? pow(left, light.shape.x) : 0;
+        strength = lampStrength(away, light.direction.w, light.shape.x, light.shape.y);
         if (light.position.w == 0) strength *= smoothstep(light.cone.x, light.cone.y, dot(-way, light.direction.xyz));
     }
     strength *= max(dot(n, way), 0);
