@@ -27,7 +27,8 @@ void CheckTeamState::entered(const PlayEvent&) {
     GraphQuery::SendRequest<RoomInfo>(GraphQuery::CreateRoomInfoQuery({}),
                                       here([this](const GraphQLResult<RoomInfo>* result) {
                                           lastRoomInfo = result ? result->data : std::nullopt;
-                                          if (!lastRoomInfo || !stage::guard("rejoining a game", [&] { showDialog(); }))
+                                          const bool isOpen = lastRoomInfo && lastRoomInfo->valid();
+                                          if (!isOpen || !stage::guard("rejoining a game", [&] { showDialog(); }))
                                               transit(kIdleState, nullptr);
                                       }));
 }

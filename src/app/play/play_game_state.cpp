@@ -42,6 +42,7 @@ ePlayGameStateEnum stateServing(const PlayEvent& request) {
         {typeid(PlayerHubLocalGameLocalServer), kPlayerHUBClientConnectLocalServer},
         {typeid(host::SandboxEventStartLANConnect), kLANConnectState},
         {typeid(HostShellPlayEvent), kHostShellPlayState},
+        {typeid(CheckLastPlayGameEvent), kCheckLastPlayState},
     };
     const auto found = states.find(typeid(*request));
     return found == states.end() ? kIdleState : found->second;

@@ -83,8 +83,7 @@ void PlayerHubPlayGame::receiveEvent(const PlayEvent& event) {
         pendingCloseNativePlay = *close;
         return;
     }
-    if (isOneOf<CheckLastPlayGameEvent>(event)) return transit(kCheckLastPlayState, event);
-    if (isOneOf<LogoutEvent>(event)) return transit(kIdleState, event);
+    if (isOneOf<CheckLastPlayGameEvent, LogoutEvent>(event)) return transit(kIdleState, event);
     if (isOneOf<SquadJoinGameEvent, PlayInvitationGameEvent, PlayGameWithRoomInfoEvent>(event)) startPlayTime = now();
     prepareGameState->OnEvent(event);
     currentState->OnEvent(event);

@@ -283,7 +283,16 @@ TEST_F(PlayStates, ARoomThatIsStillHeldCanBeJoinedAgain) {
     backend.treat("roomInfo", {.lost = true});
     ask<CheckLastPlayGameEvent>(), play<PlayTeamGameEvent>("hill"), wait(1);
     EXPECT_EQ(state(), kRunningState) << "the player does not wait for the answer";
+    ask<CheckLastPlayGameEvent>(), wait(2);
+    EXPECT_EQ(state(), kRunningState);
+    EXPECT_THAT(story(), Contains("engine cancelPlayGame")) << "one game at a time";
     leave(), wait(1);
+    asked = "";
+
+    backend.rooms.answer("playTeamGame", stage::Json::parse(R"({"input":{"gameID":"cave"}})"));
+    ask<CheckLastPlayGameEvent>(), wait(1);
+    EXPECT_EQ(state(), kIdleState);
+    EXPECT_EQ(asked, "") << "its room is not open yet";
 
     backend.rooms.answer("playTeamGame", stage::Json::parse(R"({"input":{"gameID":"hill"}})"));
     ask<CheckLastPlayGameEvent>(), wait(2);
