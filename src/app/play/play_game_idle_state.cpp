@@ -19,7 +19,9 @@ PlayGameIdleState::PlayGameIdleState() : PlayGameStateBehaviour(kIdleState) {
         if (m_next) closePlay();
     });
     on<SandboxEventQuitGame>([this](const PlayEvent&) { UpdatePendingState(); });
-    on(&PlayGameIdleState::OnLANConnectionFailed);
+    on<SandboxEventLANConnectionFailed>([this](const PlayEvent&) {
+        if (isOneOf<SandboxEventStartLANConnect>(m_next)) closeConnection();
+    });
     on(&PlayGameIdleState::OnPlayGameSuccess);
 }
 
@@ -44,12 +46,6 @@ void PlayGameIdleState::UpdatePendingState() {
 void PlayGameIdleState::left(const PlayEvent&) {
     m_next.reset();
     m_close.reset();
-}
-
-void PlayGameIdleState::OnLANConnectionFailed(const std::shared_ptr<SandboxEventLANConnectionFailed>&) {
-    if (isOneOf<SandboxEventStartLANConnect>(m_next)) return closeConnection();
-    stateMachine->ShowEngine(false);
-    setting().IsLANConnectClientPlayer = false;
 }
 
 // A game that the engine has begun by itself.

@@ -12,7 +12,6 @@ private:
     void entered(const PlayEvent& event) override;
     void left(const PlayEvent& event) override;
     void OnPlayGameSuccess(const std::shared_ptr<host::SandboxEventPlayGameSuccess>& event);
-    void OnLANConnectionFailed(const std::shared_ptr<host::SandboxEventLANConnectionFailed>& event);
     void UpdatePendingState();
 
     // What waits for the engine: the request to play next, or else the close of the last play.

@@ -10,8 +10,7 @@ namespace {
 using namespace ::app;
 using namespace records;
 using enum ePlayGameStateEnum;
-using testing::Contains;
-using testing::Not;
+using testing::IsEmpty;
 
 class MeetingPlays : public PlayFlowTest {
 protected:
@@ -147,6 +146,8 @@ TEST_F(MeetingPlays, ARoomWithoutAGameIsNotReadyYet) {
 }
 
 TEST_F(MeetingPlays, ConnectionsInTheLocalNetworkFailForThemselves) {
+    engineSays(notConnected), wait(0.2);
+    EXPECT_THAT(story(), IsEmpty()) << "the hub shows on";
     tapSquadGame("cave"), wait(0.2);
     engineSays(notConnected), expectToPlay("cave"); // it was another player's
     engineSays(notConnected), expectToPlay("cave");

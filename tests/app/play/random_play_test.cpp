@@ -1,6 +1,7 @@
 // A player who never waits: taps, goes back, accepts, signs out and loses his line in any frame. What he comes to must
 // be the hub or a game that he asked for, and the engine must be of the same mind.
 #include "app/backend/login_manager.h"
+#include "app/play/avatar_player_hub.h"
 #include "app/play/play_flow_test.h"
 #include "host/runtime_value.h"
 #include "host/setting.h"
@@ -24,6 +25,11 @@ protected:
             {"room", [&] { join(game); }},
             {"invitation", [&] { accept(game); }},
             {"game for one", [&] { play<records::PlaySinglePlayerGameEvent>(game); }},
+            {"homestead", [&] { tap("play_homestead", game, R"(,"homesteadOwnerID":"bob")"); }},
+            {"wardrobe", [] { ::app::AvatarPlayerHub::ShowAvatarSetting(); }},
+            {"teleport", [&] { hub().triggerQuickTeleport(game, stage::format("{0}-map", game), {}, {}, "token"); }},
+            {"home", [] { ask<records::TeleportToHomeEvent>([](auto& event) { event.hostID = "bob"; }); }},
+            {"again", [] { ::app::PlayerHubManager::reEnterGame(); }},
             {"leave", [&] { leave(); }},
             {"back", [&] { machine().OnBackClick(); }},
             {"menu", [&] { ui::UIMenu::instance()->OnQuitGame(); }},
@@ -54,7 +60,7 @@ protected:
         backend.treatWell();
         for (int i = 0; i < 4; ++i) {
             wait(12);
-            if (state() == kIdleState || state() == kRunningState) return;
+            if (state() == kIdleState || state() == kRunningState) return wait(5); // he reads what it says
             leave();
         }
     }
@@ -68,6 +74,15 @@ protected:
             EXPECT_FALSE(host::SandboxManager::instance()->isReconnect || host::setting().IsLANConnectClientPlayer);
     }
 
+    bool shellShowsGame() {
+        for (const std::string& line : story()) {
+            if (line == "shell MsgGameStart" || line == "shell MsgGameRunning") m_shellShowsGame = true;
+            if (line == "shell MsgGameStop") m_shellShowsGame = false;
+        }
+        return m_shellShowsGame;
+    }
+
+    bool m_shellShowsGame = false;
     std::mt19937 random{GetParam()};
     std::string done;
 };
@@ -82,6 +97,8 @@ TEST_P(RandomPlay, EndsInTheHubOrInAGame) {
         SCOPED_TRACE(done);
         comeToRest();
         expectOneMind();
+        const bool signedOut = done.find("sign out") != done.npos; // which the host shell sees by itself
+        if (state() == kIdleState) EXPECT_TRUE(!shellShowsGame() || signedOut);
 
         tapTeamGame("hill");
         wait(8);
@@ -91,7 +108,7 @@ TEST_P(RandomPlay, EndsInTheHubOrInAGame) {
         leave();
         wait(1);
         EXPECT_EQ(state(), kIdleState);
-        EXPECT_EQ(lastOfShell(), "shell MsgGameStop");
+        EXPECT_FALSE(shellShowsGame());
         expectOneMind();
         if (HasFailure()) return;
     }
