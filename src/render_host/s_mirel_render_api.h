@@ -21,8 +21,7 @@ struct sMirelRenderApi {
 
     static void showToast(int msgType, engine::Text msg);
 
-    // Pictures that the engine gets later, see host/sandbox_manager.h. The first two numbers are where it begins and
-    // how much it takes of the screen.
+    // Pictures that the engine gets later, see host/sandbox_manager.h.
     static constexpr const char* SnapShotLayer = "SnapShot"; // where they are alone who have their picture taken
     static void screenCapture(int taskId, engine::sVector2 size, engine::sVector2 offset, bool eliminateBtn);
     static void shotDesignatedNode(int taskId, engine::sVector2 size, engine::sVector2 offset, int* objIDs, int objSize,
