@@ -2,7 +2,6 @@
 #include "app/backend/graph_query.h"
 #include "app/play/player_hub_play_game.h"
 #include "app/shell/reporter_manager.h"
-#include "host/setting.h"
 #include "host_api/ss_mirel_api.h"
 
 namespace app {
@@ -14,12 +13,6 @@ InGameState::InGameState(ePlayGameStateEnum state) : PlayGameStateBehaviour(stat
        PlayGameWithRoomInfoEvent, host::SandboxEventStartLANConnect>(
         [this](const PlayEvent& event) { TryPendingEvent(event); });
     on(&InGameState::OnLANConnectionFailed);
-}
-
-void InGameState::left(const PlayEvent& event) {
-    pendingEvent = nullptr;
-    // The player may come back to the game in the local network.
-    if (!isOneOf<RunningEvent, host::SandboxEventNetworkClose>(event)) host::setting().IsLANConnectClientPlayer = false;
 }
 
 void InGameState::OnLANConnectionFailed(const std::shared_ptr<host::SandboxEventLANConnectionFailed>&) {

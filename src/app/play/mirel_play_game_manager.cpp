@@ -71,9 +71,7 @@ void MirelPlayGameManager::entered(const PlayEvent& event) {
     failuresInARow = 0;
     stateMachine->setGameInfo(play.gameInfo);
     stateMachine->startPlayTime = stage::platform().clock.realTime();
-    const auto hub = PlayerHubManager::Instance();
-    hub->gameMode = eSandboxSmapMode::kMultiPlayer;
-    hub->isHomesteadGame = hub->isHomesteadOwner = hub->isPrivateRoom = false;
+    PlayerHubManager::Instance()->gameMode = eSandboxSmapMode::kMultiPlayer;
 
     if (!play.fromEngine)
         return HttpRequestMgr::Instance()->CreateGameDetailRequest(play.gameInfo.id.value_or(""),

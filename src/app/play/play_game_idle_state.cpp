@@ -1,4 +1,5 @@
 #include "app/play/play_game_idle_state.h"
+#include "app/play/player_hub_manager.h"
 #include "app/play/player_hub_play_game.h"
 #include "app/play/prepare_game_state.h"
 #include "host/sandbox_manager.h"
@@ -30,6 +31,9 @@ void PlayGameIdleState::entered(const PlayEvent& event) {
     if (!event) return;
     SandboxManager::instance()->isReconnect = false;
     setting().IsLANConnectClientPlayer = false;
+    const auto hub = PlayerHubManager::Instance();
+    hub->setHomestead({});
+    hub->isPrivateRoom = false;
     if (isRequest(event)) m_next = event;
     m_close = std::dynamic_pointer_cast<CloseNativePlayEvent>(event);
     if (isOneOf<ClosePlayEvent>(event)) m_close = std::make_shared<CloseNativePlayEvent>();

@@ -86,7 +86,7 @@ void PlayGameRunningState::moveOn() {
             return playAgain<PlaySinglePlayerGameEvent>(again->gameInfo, wish->uiStack);
         return closePlay();
     }
-    transit(stateServing(wish), wish);
+    transit(kIdleState, wish);
 }
 
 template <class Event>
@@ -94,7 +94,7 @@ void PlayGameRunningState::playAgain(const std::optional<GameInfo>& game, const 
     const auto play = std::make_shared<Event>();
     play->gameInfo = game;
     play->uiStack = stack;
-    transit(stateServing(play), play);
+    transit(kIdleState, play);
 }
 
 // Reports

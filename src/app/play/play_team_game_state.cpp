@@ -35,9 +35,7 @@ template <class Event, class Input> void PlayTeamGameState::play(const Event& ev
     input.isAsync = input.optimized = true;
     input.privacy = PrivacyInfoWithEnum(event.privacyInfo.value_or(PrivacyInfo()));
 
-    const auto hub = PlayerHubManager::Instance();
-    hub->setHomestead({});
-    hub->isPrivateRoom = input.privacy->privacyType != PrivacyType::NONE;
+    PlayerHubManager::Instance()->isPrivateRoom = input.privacy->privacyType != PrivacyType::NONE;
     request = GraphQuery::CreatePlayTeamGame(input, uiStack);
     log(" : start send playTeamGame. gameID : {0}, version: {1}", game.id, game.version);
     tryTimes = 1;
@@ -75,10 +73,7 @@ void PlayTeamGameState::retry() {
 void PlayTeamGameState::visit(const PlayHomesteadEvent& event) {
     const GameInfo& game = event.gameInfo.value();
     begin(game);
-    const auto hub = PlayerHubManager::Instance();
-    hub->setHomestead(event.homesteadOwnerID);
-    hub->isPrivateRoom = false;
-
+    PlayerHubManager::Instance()->setHomestead(event.homesteadOwnerID);
     log(" : start send visitHomestead. gameID : {0}, version: {1}, inviteID : {2}", game.id, game.version,
         event.inviteID);
     GraphQuery::SendRequest<HomeSteadInfo>(

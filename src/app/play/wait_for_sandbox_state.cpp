@@ -5,7 +5,6 @@
 #include "app/play/prepare_game_state.h"
 #include "app/texts/localization_keys.h"
 #include "host/sandbox_manager.h"
-#include "host/setting.h"
 #include "host_api/ss_mirel_api.h"
 
 namespace app {
@@ -77,7 +76,7 @@ void WaitForSandboxState::giveUp() {
 }
 
 void WaitForSandboxState::OnQuitGame() {
-    if (const PlayEvent wish = pendingEvent) return transit(stateServing(wish), wish);
+    if (const PlayEvent wish = pendingEvent) return transit(kIdleState, wish);
     ReportQuitSingleGame();
     if (isOnline()) PlayerHubRequest::LeaveGame({}, uiStack);
     closePlay();

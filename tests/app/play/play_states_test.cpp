@@ -155,6 +155,7 @@ TEST_F(PlayStates, AnInvitationWinsOverWhateverBegins) {
     EXPECT_THAT(story(), Not(Contains("shell MsgGameStop")));
 }
 
+// Whatever is played next is of its own kind.
 TEST_F(PlayStates, OnlyAHomesteadHasAnOwner) {
     const auto visit = [this](const char* owner) {
         ask<PlayHomesteadEvent>([owner](auto& event) {
@@ -171,9 +172,20 @@ TEST_F(PlayStates, OnlyAHomesteadHasAnOwner) {
     visit("bob");
     EXPECT_FALSE(hub().isHomesteadOwner);
     leave(), wait(1);
-    join("hill"), wait(1);
+    play<PlaySinglePlayerGameEvent>("hill"), wait(1);
     EXPECT_EQ(state(), kRunningState);
     EXPECT_FALSE(hub().isHomesteadGame);
+    leave(), wait(1);
+
+    ask<PlayTeamGameEvent>([](auto& event) {
+        event.gameInfo = client::Game{.id = "hill"}.info();
+        event.privacyInfo.emplace().privacyType = "ONLY_FRIEND";
+    });
+    wait(1);
+    EXPECT_TRUE(hub().isPrivateRoom);
+    join("hill"), wait(2);
+    EXPECT_EQ(state(), kRunningState);
+    EXPECT_FALSE(hub().isPrivateRoom);
 }
 
 TEST_F(PlayStates, AWishWaitsUntilTheGameIsLeft) {
