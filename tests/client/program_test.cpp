@@ -15,7 +15,6 @@
 namespace {
 
 using testing::AllOf;
-using testing::AnyOf;
 using testing::ContainsRegex;
 using testing::HasSubstr;
 using testing::Not;
@@ -138,7 +137,7 @@ TEST_F(Program, SaysThatAGameIsFull) {
         changeDemo("games.json",
                    stage::format(R"([{{"id": "kiosk", "title": "K", "players": 2, "seats": 2{0}}}])", squad));
         EXPECT_EQ(run({"--fast"}), 1);
-        EXPECT_THAT(complaint, AnyOf(HasSubstr("is full"), HasSubstr("1058"))) << squad;
+        EXPECT_THAT(complaint, HasSubstr("is full")) << squad;
     }
 }
 

@@ -5,6 +5,7 @@
 #include "app/shell/native_messages.h"
 #include "app/shell/native_player_hub_monitor.h"
 #include "app/shell/ui_track.h"
+#include "app/texts/localization_manager.h"
 #include "bridge/native_library.h"
 #include "client/global_ui.h"
 #include "host/setting.h"
@@ -49,6 +50,7 @@ void HostShell::onWake() {
     const auto client = NativePlayerHubMonitor::Instance();
     client->onReadyEvent.add({this, &HostShell::openHub});
     client->onOtherMessage.add({this, &HostShell::receive});
+    app::LocalizationManager::Instance()->OnNativeSetLanguage("en"); // as the page
 }
 
 void HostShell::onUpdate() {
