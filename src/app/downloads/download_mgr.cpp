@@ -45,6 +45,8 @@ void giveWayToStartupResources() {
 
 double now() { return stage::platform().clock.realTime(); }
 bool isValid(const AssetFileInfo& file) { return FileMgr::Instance().ValidateAsset(file.m_fileName); }
+// It is here, or has no place: nobody waits for it.
+bool isSettled(const AssetFileInfo& file) { return isValid(file) || !FileMgr::Instance().MakePlace(file); }
 
 } // namespace
 
@@ -105,7 +107,7 @@ stage::Routine<> DownloadMgr::StartDownload(AssetFiles _fileList, std::shared_pt
     constexpr double pause = 2;
 
     m_windowTime = now();
-    std::erase_if(_fileList, isValid);
+    std::erase_if(_fileList, isSettled);
     for (const AssetFileInfo& file : _fileList) {
         if (file.m_fileName == host::RuntimeValue::StartupResZipFileName) giveWayToStartupResources();
         (*progressTrace)[file] = 0;
@@ -120,9 +122,9 @@ stage::Routine<> DownloadMgr::StartDownload(AssetFiles _fileList, std::shared_pt
             progressTrace->erase(file);
             const AssetFileInfo* const listed = FileMgr::Instance().GetServerAssetFileInfo(file.m_fileName);
             file = listed ? *listed : AssetFileInfo();
-            if (listed) (*progressTrace)[file] = 0;
         }
-        std::erase(_fileList, AssetFileInfo());
+        std::erase_if(_fileList, [](auto& file) { return file == AssetFileInfo() || isSettled(file); });
+        for (const AssetFileInfo& file : _fileList) (*progressTrace)[file] = 0;
     }
     Error = ErrorType::None;
 }

@@ -168,7 +168,10 @@ bool FileMgr::MakePlace(const AssetFileInfo& info) {
     for (const AssetFileInfo& file : m_localFiles)
         if (hasPlace(file)) listed.insert(GetLocalPath(file));
     for (const std::string& file : stage::filesIn(place, stage::Depth::tree))
-        if (!listed.contains(place + "/" + file)) return false;
+        if (!listed.contains(place + "/" + file)) {
+            stage::logError("{0} cannot be fetched: its place is a folder with {1}", info.m_fileName, file);
+            return false;
+        }
     stage::removeFolder(place);
     return true;
 }

@@ -291,13 +291,13 @@ TEST_F(Downloads, AnOldFolderGivesWayToAFile) {
     const AssetFileInfo old = info("a/old.txt", truth), file = info("a", truth);
     stage::writeText(storage + "/a/old.txt", truth);
     stage::writeText(storage + "/a/of the player.txt", "mine");
-    FileMgr& files = FileMgr::Instance();
-    files.FileDownloadFinish({old});
-    EXPECT_FALSE(files.MakePlace(file));
-    EXPECT_EQ(stage::readText(storage + "/a/of the player.txt"), "mine");
-    stage::removeFile(storage + "/a/of the player.txt");
+    FileMgr::Instance().FileDownloadFinish({old});
     serveList({{file}});
     serve("a", {tells});
+    start();
+    EXPECT_EQ(stage::readText(storage + "/a/of the player.txt"), "mine") << "and he need not wait";
+    stage::removeFile(storage + "/a/of the player.txt");
+    lines.clear();
     start();
     EXPECT_EQ(stage::readText(storage + "/a"), truth);
 }
