@@ -33,7 +33,7 @@ protected:
         {"signed out", [] { LoginManager::Instance()->onLogoutFinishEvent(); }},
         {"not even left", [] {}},
     };
-    static constexpr int lost = 10, left = 11, preloadFailed = 12, connecting = 13, notConnected = 14;
+    static constexpr int left = 11, preloadFailed = 12, connecting = 13, notConnected = 14;
     void engineSays(int code, int argument = 0) { engine->post(standin::PlayEvent{code, argument}); }
 
     std::string dialog() {
@@ -134,7 +134,7 @@ TEST_F(MeetingPlays, ALostRequestIsSentAgain) {
 }
 
 TEST_F(MeetingPlays, ARoomWithoutAGameIsNotReadyYet) {
-    platform.network = [this, network = platform.network, first = true](const auto& request, auto answer) mutable {
+    platform.network = [network = platform.network, first = true](const auto& request, auto answer) mutable {
         const bool isPoll = stage::asText(request.body).find("pollJoinGame") != std::string_view::npos;
         if (!isPoll || !std::exchange(first, false)) return network(request, answer);
         stage::HttpResult result{.status = 200};
