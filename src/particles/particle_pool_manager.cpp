@@ -47,7 +47,7 @@ void ParticlePoolManager::Recycle(const std::string& name, const Object& object)
     }
     if (const auto system = object->component<stage::ParticleSystem>()) {
         system->stop(true);
-        system->customData = {};
+        stage::copyFields(pool->prefab->component<stage::ParticleSystem>()->described(), system->described());
     }
     pool->DespawnInstance(object);
 }

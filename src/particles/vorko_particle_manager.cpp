@@ -111,7 +111,10 @@ template <auto ours> void copyModule(const auto& from, ParticleSystem& system) {
     copyRest(from, to);
 }
 template <auto ours> void switchOff(ParticleSystem& system) {
-    if constexpr (requires { (system.*ours).enabled; }) (system.*ours).enabled = false;
+    if constexpr (requires { (system.*ours).enabled; }) {
+        system.*ours = {}; // nothing of its last effect comes back
+        (system.*ours).enabled = false;
+    }
 }
 
 } // namespace

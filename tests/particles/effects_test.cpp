@@ -332,6 +332,7 @@ TEST_F(Effects, TheNextOneKnowsNothingOfTheLast) {
     EXPECT_TRUE(system(1)->customData.enabled);
     block->materialPropertyBlock.set("_Glow", 1.f);
     renderer->setBlock(block->materialPropertyBlock);
+    system(1)->shape.texture = stage::Texture::red();
     call.releaseObject(nullptr, {}, 1);
     create(made, 1);
     step();
@@ -339,6 +340,16 @@ TEST_F(Effects, TheNextOneKnowsNothingOfTheLast) {
     EXPECT_TRUE(block->materialPropertyBlock.empty());
     EXPECT_TRUE(renderer->block().empty());
     EXPECT_FALSE(system(1)->customData.enabled);
+    EXPECT_FALSE(system(1)->shape.texture);
+
+    void* const other = standin::createEntity(engine, native::kType_cVorkoParticleObject, "system");
+    create(other, 2);
+    const auto wind = system(2);
+    wind->velocityOverLifetime.velocity[0] = 9;
+    call.releaseObject(nullptr, {}, 2);
+    create(other, 2);
+    EXPECT_EQ(system(2), wind);
+    EXPECT_TRUE(wind->velocityOverLifetime.velocity[0].isZero());
 }
 
 TEST_F(Effects, ComingAndGoingLeavesNothingBehind) {
