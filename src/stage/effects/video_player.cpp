@@ -37,9 +37,10 @@ void VideoPlayer::fitTarget() {
         size = {targetTexture->width(), targetTexture->height()};
     if (size == m_fitted) return;
     m_source->fit(size.x, size.y);
-    // A picture that stands still was decoded for the old size.
-    const bool larger = !size.x || size.x > m_fitted.x || size.y > m_fitted.y;
-    if (larger && m_fitted.x && !m_playing && canSetTime()) m_source->seek(m_time);
+    // What is there was decoded for the old size. That shows where it stands still, and where much is missing.
+    const auto grown = [&](int times) { return size.x > m_fitted.x * times || size.y > m_fitted.y * times; };
+    const bool blurs = m_playing ? grown(2) : grown(1) || !size.x;
+    if (blurs && m_fitted.x && canSetTime()) m_source->seek(m_time);
     m_fitted = size;
 }
 

@@ -143,9 +143,12 @@ TEST_F(VideoTest, DecodesNoMoreThanIsShown) {
         return bytes;
     };
     EXPECT_LT(largest(), 16 * 9 * 4 * 3u);
+    // No time passes: what comes stands for the same moment. Playing or not, it is as sharp as its target.
+    player->targetTexture = makeAsset<RenderTarget>(80, 45);
+    await([&] { return largest() > 80 * 45 * 4; });
     player->pause();
-    player->targetTexture = makeAsset<RenderTarget>(160, 90);
-    await([&] { return largest() > 160 * 90 * 4; });
+    player->targetTexture = makeAsset<RenderTarget>(120, 68);
+    await([&] { return largest() > 120 * 68 * 4; });
 }
 
 TEST_F(VideoTest, TakesOnlyWhatGamesMayOpen) {
