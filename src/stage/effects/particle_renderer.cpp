@@ -368,6 +368,7 @@ void ParticleRenderer::drawMeshes(const ParticleSystem& system, const View& view
         indices.insert(indices.end(), part.begin(), part.end());
     }
     const Particles& particles = system.particles();
+    const bool faces = !view.aligned; // those that are turned the way they start look there
     Order order = this->order(particles, view);
     order.keep(indices.empty() ? 0 : ofApp<MeshCopies>().most(std::size_t(order.size()), positions.size()));
     order.each([&](std::size_t i) {
@@ -375,9 +376,9 @@ void ParticleRenderer::drawMeshes(const ParticleSystem& system, const View& view
         Axes axes{Vector3::right, Vector3::up, Vector3::forward};
         if (alignment == ParticleAlignment::local)
             axes = Axes::of(object()->rotation());
-        else if (alignment == ParticleAlignment::view)
+        else if (alignment == ParticleAlignment::view && faces)
             axes = view.axes;
-        else if (alignment == ParticleAlignment::facing)
+        else if (alignment == ParticleAlignment::facing && faces)
             axes = Axes::along(center - view.eye, view.axes.up);
         else if (alignment == ParticleAlignment::velocity)
             axes = Axes::along(view.way(particles.motion()[i]), Vector3::up);

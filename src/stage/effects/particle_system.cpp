@@ -330,6 +330,7 @@ void ParticleSystem::add(const Spaces& spaces, const ParticleSource::Turn& turn,
 // Their z axis looks along the way. That turns them within the axes that the renderer gives them.
 void ParticleSystem::align(std::size_t i, const Vector3& direction) {
     const auto renderer = object()->component<ParticleRenderer>();
+    if (renderer && renderer->alignment == ParticleAlignment::velocity) return; // which does it
     const bool inObject = renderer && renderer->alignment == ParticleAlignment::local;
     const Quaternion turn = Quaternion::look(inObject ? direction : object()->rotation() * direction);
     m_particles.rotation[i] += turn.euler() * Vector3{1, 1, -1} * degree;
