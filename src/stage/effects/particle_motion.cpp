@@ -43,9 +43,6 @@ void ParticleSystem::move(const Spaces& spaces, float seconds) {
         m_turned = true;
         for (std::size_t i = 0; i < all.count(); ++i) turn(i, seconds);
     }
-    if (collision.enabled && collision.type == ParticleCollisionType::world &&
-        collision.mode == ParticleCollisionMode::collision3D)
-        collide(spaces, seconds);
 }
 
 void ParticleSystem::push(std::size_t i, const Spaces& spaces, float seconds) {
@@ -74,6 +71,15 @@ Vector3 ParticleSystem::motionOf(std::size_t i, const Spaces& spaces) const {
     return motion * module.speedModifier.at(life, pick(modifierPick));
 }
 
+// Another motion, by its own velocity: what else drives it goes on.
+void ParticleSystem::redirect(std::size_t i, const Vector3& motion) {
+    const ParticleVelocity& module = velocityOverLifetime;
+    const float modifier =
+        module.enabled ? module.speedModifier.at(m_particles.life[i], m_particles.pick(i, modifierPick)) : 1;
+    if (modifier != 0) m_particles.velocity[i] += (motion - m_particles.motion()[i]) / modifier;
+    m_particles.driven[i] = motion;
+}
+
 void ParticleSystem::limit(std::size_t i, const Spaces& spaces, float seconds) {
     const ParticleLimitVelocity& module = limitVelocityOverLifetime;
     const float life = m_particles.life[i];
@@ -82,8 +88,7 @@ void ParticleSystem::limit(std::size_t i, const Spaces& spaces, float seconds) {
     const auto slowed = [&](float speed, float most) {
         return std::abs(speed) > most ? std::copysign(most + (std::abs(speed) - most) * keeps, speed) : speed;
     };
-    Vector3& motion = m_particles.driven[i];
-    Vector3 after = motion;
+    Vector3 after = m_particles.driven[i];
     if (module.separateAxes) {
         const Matrix4& toSpace = spaces.from(module.space);
         const Vector3 most = axes(module.limit, life, m_particles.pick(i, limitPick));
@@ -100,8 +105,7 @@ void ParticleSystem::limit(std::size_t i, const Spaces& spaces, float seconds) {
         if (module.multiplyDragByParticleVelocity) drag *= length(after);
         after *= clamp(1 - drag * seconds, 0, 1);
     }
-    m_particles.velocity[i] += after - motion;
-    motion = after;
+    redirect(i, after);
 }
 
 Vector3 ParticleSystem::noiseAt(std::size_t i) const {
@@ -153,10 +157,14 @@ void ParticleSystem::turn(std::size_t i, float seconds) {
 void ParticleSystem::collide(const Spaces& spaces, float seconds) {
     constexpr float thinnest = 0.002f; // a ray that begins on a surface would not see it
     constexpr float ahead = 16;        // radii: one that glides over a surface meets it far in front
+    if (!collision.enabled || collision.type != ParticleCollisionType::world ||
+        collision.mode != ParticleCollisionMode::collision3D)
+        return;
     Particles& all = m_particles;
     const Matrix4 toWorld = this->toWorld();
     const Vector3 scale = this->scale();
-    const auto wayOf = [&](std::size_t i) { return toWorld.vector(all.motion()[i]) * seconds; };
+    // New ones have not come as far.
+    const auto wayOf = [&](std::size_t i) { return toWorld.vector(all.motion()[i]) * std::min(seconds, all.age[i]); };
     const auto radiusOf = [&](std::size_t i) {
         const Vector3 size = all.size[i] * scale;
         return std::max(std::max({std::abs(size.x), std::abs(size.y), std::abs(size.z)}) / 2 * collision.radiusScale,
@@ -198,15 +206,15 @@ bool ParticleSystem::bounce(std::size_t i, const Vector3& normal) {
     const auto share = [&](const MinMaxCurve& curve, std::uint32_t number) {
         return curve.at(life, m_particles.pick(i, bouncePick + number));
     };
-    Vector3 motion = m_particles.motion()[i];
     // The noise goes on as it was.
-    if (noise.enabled) motion -= noiseAt(i) * noise.positionAmount.at(life, m_particles.pick(i, stirPick));
+    const Vector3 stirred =
+        noise.enabled ? noiseAt(i) * noise.positionAmount.at(life, m_particles.pick(i, stirPick)) : Vector3();
+    const Vector3 motion = m_particles.motion()[i] - stirred;
     const float into = -dot(motion, normal);
     if (!(into > 0)) return true;
     const Vector3 after =
         (motion + normal * (into * (1 + share(collision.bounce, 0)))) * (1 - share(collision.dampen, 1));
-    m_particles.velocity[i] += after - motion;
-    m_particles.driven[i] = after;
+    redirect(i, after + stirred);
     m_particles.age[i] += m_particles.lifetime[i] * share(collision.lifetimeLoss, 2);
     const float speed = length(after);
     return speed >= collision.minKillSpeed && speed <= collision.maxKillSpeed;

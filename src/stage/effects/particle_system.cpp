@@ -219,6 +219,7 @@ void ParticleSystem::simulate(float seconds, int mostSteps) {
         move(spaces, seconds / float(steps));
         emitDuring(spaces, seconds / float(steps));
         look();
+        collide(spaces, seconds / float(steps));
     }
     measure();
     tally();

@@ -100,6 +100,7 @@ private:
     // Of one particle.
     void push(std::size_t i, const Spaces& spaces, float seconds);
     Vector3 motionOf(std::size_t i, const Spaces& spaces) const;
+    void redirect(std::size_t i, const Vector3& motion);
     void limit(std::size_t i, const Spaces& spaces, float seconds);
     Vector3 noiseAt(std::size_t i) const; // with its strength
     void stir(std::size_t i, float seconds);

@@ -194,8 +194,10 @@ protected:
 };
 
 TEST_F(FallingParticle, ComesBackFromTheFloor) {
-    for (const ParticleSpace space : {ParticleSpace::local, ParticleSpace::world}) {
+    particles->velocityOverLifetime.enabled = true;
+    for (const auto& [space, modifier] : {std::pair(ParticleSpace::local, 1.f), {ParticleSpace::world, 2.f}}) {
         particles->main.simulationSpace = space;
+        particles->velocityOverLifetime.speedModifier = modifier;
         particles->clear();
         particles->emit(1);
         const float radius = 0.2f;
@@ -210,6 +212,16 @@ TEST_F(FallingParticle, ComesBackFromTheFloor) {
         step(200);
         EXPECT_NEAR(height(), radius, 0.01f);
     }
+}
+
+TEST_F(FallingParticle, MeetsTheFloorOnItsFirstWay) {
+    particles->object()->setPlacement({0, 0.3f, 0}, Quaternion::euler(90, 0, 0)); // z downwards
+    particles->main.startSpeed = 20;
+    particles->emission.enabled = true;
+    particles->emission.rateOverTime = 500;
+    step(5);
+    ASSERT_GT(particles->particleCount(), 40);
+    for (const Vector3& place : placesOf(*particles)) EXPECT_GT(particles->toWorld().point(place).y, 0);
 }
 
 TEST_F(FallingParticle, GlidesAndLosesWhatItMust) {

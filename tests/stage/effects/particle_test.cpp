@@ -123,6 +123,8 @@ TEST_F(ParticleTest, MoveAsTheirModulesSay) {
     EXPECT_PRED2(near, after([](auto& p) {
                      p.limitVelocityOverLifetime.enabled = true;
                      p.limitVelocityOverLifetime.dampen = 1;
+                     p.velocityOverLifetime.enabled = true;
+                     p.velocityOverLifetime.speedModifier = 2;
                  }),
                  Vector3(0, 0, 2));
     // A quarter round, at a distance of 2.
@@ -270,8 +272,8 @@ TEST_F(ParticleTest, BearAbsurdNumbers) {
             particles->main.prewarm = true;
             particles->limitVelocityOverLifetime.enabled = particles->sizeOverLifetime.enabled =
                 particles->rotationBySpeed.enabled = particles->colorBySpeed.enabled =
-                    particles->textureSheetAnimation.enabled = particles->noise.enabled =
-                        particles->collision.enabled = true;
+                    particles->textureSheetAnimation.enabled = particles->noise.enabled = particles->collision.enabled =
+                        true;
             particles->collision.type = ParticleCollisionType::world;
             particles->main.gravityModifier = 1;
             set(*particles, x);
@@ -399,6 +401,13 @@ TEST_F(EffectPicture, QuadsStandAsTheyAreTold) {
     expect(lying, "on their way to the right");
     particles->shape.rotation = {-90, 0, 0};
     expect(upright, "on their way up");
+    renderer->renderMode = ParticleRenderMode::mesh;
+    renderer->mesh = loadAsset<Mesh>("Models/Primitive_Box");
+    particles->main.startSize = {1, 1, 2};
+    camera->object()->setRotation(Quaternion::euler(0, 0, 90));
+    expect(lying, "as meshes on their way up, however the camera tilts");
+    camera->object()->setRotation({});
+    particles->main.startSize = {1, 2, 1};
     particles->shape.alignToDirection = false;
 
     // 2 high and 2.5 units a second make 1 + 1, seen from the side of their way.
