@@ -28,8 +28,9 @@ vec3 swaying(vec3 at) {
 
     vec2 lean = (idle + normalize(_WindDirection.xz + 1e-6) * gust * _WindStretch) * _BendStrength * _Sway;
     lean *= high / (1 + high); // stiffer near the ground
-    float angle = min(length(lean), 1.3);
-    at.xz += normalize(lean + 1e-6) * sin(angle) * high;
+    float far = length(lean), angle = min(far, 1.3);
+    if (!(far > 0 && far < 1e6)) return at; // games choose the wind, and some of its numbers are none
+    at.xz += lean / far * sin(angle) * high;
     at.y = root.y + cos(angle) * high;
     return at;
 }

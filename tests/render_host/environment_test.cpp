@@ -172,6 +172,12 @@ TEST_F(Environment, WindAndCloudsReachAllShaders) {
     call.updateGlobalWind(api, newWind);
     EXPECT_NEAR(gusts(), before, 1e-4f);
     EXPECT_EQ(globals.vector("_WindDrift").z, 7);
+    for (const float speed : {3e38f, 1e-3f}) {
+        step();
+        engine->set(newWind, "windTexOffsetSpeed", speed);
+        call.updateGlobalWind(api, newWind);
+    }
+    EXPECT_TRUE(std::isfinite(gusts())) << "after a storm that no number holds";
 }
 
 TEST_F(Environment, LightingLayersEndAt31) {

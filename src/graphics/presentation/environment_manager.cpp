@@ -42,7 +42,7 @@ void setDrift(const char* property, float speed) {
     const auto along = [&](float start, float formerSpeed, float part) {
         const float velocity = std::isfinite(part * speed) ? part * speed : 0;
         const float from = start + (formerSpeed - velocity) * now;
-        return std::pair(from - std::floor(from), velocity);
+        return std::pair(std::isfinite(from) ? from - std::floor(from) : 0, velocity);
     };
     const auto [x, speedX] = along(before.x, before.z, wind.x);
     const auto [y, speedY] = along(before.y, before.w, wind.z);

@@ -4,6 +4,7 @@
 #include "stage/graphics/texture.h"
 #include "support/print_maths.h"
 #include "support/small_picture.h"
+#include <random>
 
 using namespace stage;
 
@@ -197,6 +198,24 @@ TEST_F(BaseShader, BendsPlantsMoreTheHigherTheyAre) {
     EXPECT_EQ(letters(), "w... w... w... w... ") << "no wind moves what does not give way";
     globals.set("_BendStrength", 1.f);
     EXPECT_EQ(letters(), ".... ..w. ..w. .w.. ") << "leans to the right";
+    globals.set("_WindStretch", NAN);
+    EXPECT_EQ(letters(), "w... w... w... w... ") << "a wind that is no number";
+
+    // However it blows, a wide hedge stays where it has grown.
+    box->object()->setLocalScale({8, 4, 1});
+    std::minstd_rand random(3);
+    const auto number = [&] {
+        constexpr float all[] = {0, 1, 0.1f, -1, 7, -0.3f, 1e30f, 1e-30f, NAN, infinity, -infinity};
+        return all[random() % (random() % 4 ? 6 : std::size(all))];
+    };
+    for (int round = 0; round < 60; ++round) {
+        for (const char* value : {"_WindStretch", "_BendStrength", "_WindTexTiling", "_GlobalIdleWindSpeed",
+                                  "_GlobalIdleWindTiling", "_Sway"})
+            globals.set(value, number());
+        globals.set("_WindDirection", Vector4{number(), number(), number(), 0});
+        globals.set("_WindDrift", Vector4{number(), number(), number(), number()});
+        ASSERT_EQ(letters().substr(15), "wwww ") << "round " << round;
+    }
     globals = before;
 }
 

@@ -262,6 +262,76 @@ TEST_F(SmallPicture, isShadedFromLamps) {
     EXPECT_GT((step(), pixels()[7].r), 0.3f);
 }
 
+TEST_F(SmallPicture, isLitByLampsThatFadeAsTheySay) {
+    environment().ambientMode = AmbientMode::color;
+    environment().ambientColor = Color::black;
+    sun->setEnabled(false);
+    place("Box", {0, 0, 0.5f}, white)->object()->setLocalScale({4, 4, 1});
+    const auto lamp = newObject("lamp")->add<Light>();
+    lamp->range = 8;
+    const auto shape = additionalData<LightAdditionalData>(*lamp);
+    const auto lightFrom = [&](float away) {
+        lamp->object()->setPosition({-0.25f, -0.25f, -away}); // before the pixel that is read
+        return toLinear(shown().r);
+    };
+    lamp->intensity = 0.5f;
+    EXPECT_NEAR(lightFrom(2), lightFrom(1) / 4, 0.01f) << "with the square";
+    shape->useInverseSquareFallOff = false;
+    const struct {
+        float exponent, radius, away, light;
+    } rows[] = {{1, 0, 2, 0.75f}, {1, 0, 6, 0.25f}, {2, 0, 4, 0.25f}, {0, 0, 6, 1},    {1, 4, 2, 0.5f},
+                {-3, 0, 6, 1},    {1, 0, 9, 0},     {0, 0, 9, 0},     {1, 0, 4, 0.5f}, {1, -5, 4, 0.5f}};
+    for (const auto& row : rows) {
+        shape->falloffExponent = row.exponent;
+        shape->sourceRadius = row.radius;
+        EXPECT_NEAR(lightFrom(row.away), row.light / 2, 0.01f)
+            << row.away << " away, to the power of " << row.exponent << ", radius " << row.radius;
+    }
+}
+
+// Whatever games make of their lamps: light is never taken away, and those that are right still shine.
+TEST_F(SmallPicture, isNeverDarkenedByLamps) {
+    environment().ambientMode = AmbientMode::color;
+    environment().ambientColor = {0.2f, 0.2f, 0.2f};
+    sun->object()->setRotation({});
+    sun->intensity = 0.1f;
+    const auto wall = place("Box", {0, 0, 0.5f}, white);
+    wall->object()->setLocalScale({4, 4, 1});
+    wall->sharedMaterial()->set("_Smoothness", 0.5f);
+    const auto good = newObject("lamp")->add<Light>();
+    good->object()->setPosition({0, 0, -1});
+    good->intensity = 0.1f;
+    const float lit = shown().r;
+    PipelineSettings::inForce().lampShadows = 4;
+
+    std::minstd_rand random(5);
+    const auto pick = [&](int count) { return int(random() % std::uint32_t(count)); };
+    const auto number = [&] {
+        const float all[] = {0, 1, 2, 0.3f, -1, NAN, infinity, -infinity, 1e30f, 1e-30f};
+        return all[pick(4) ? pick(4) : pick(int(std::size(all)))];
+    };
+    std::vector<Ref<Light>> lamps;
+    for (int i = 0; i < 30; ++i) lamps.push_back(newObject("any")->add<Light>());
+    for (int round = 0; round < 60; ++round) {
+        for (const auto& lamp : lamps) {
+            lamp->object()->setPosition({number(), number(), -number()});
+            lamp->object()->setRotation(Quaternion::euler(number(), number(), number()));
+            lamp->type = LightType(pick(4));
+            lamp->shadows = LightShadows(pick(3));
+            lamp->color = {number(), number(), number()};
+            for (float* value :
+                 {&lamp->intensity, &lamp->range, &lamp->spotAngle, &lamp->innerSpotAngle, &lamp->shadowStrength,
+                  &lamp->shadowBias, &lamp->shadowNormalBias, &lamp->shadowNearPlane})
+                *value = number();
+            const auto shape = additionalData<LightAdditionalData>(*lamp);
+            shape->useInverseSquareFallOff = pick(2);
+            for (float* value : {&shape->falloffExponent, &shape->sourceRadius, &shape->specularIntensity})
+                *value = number();
+        }
+        ASSERT_GE(shown().r, lit - 0.01f) << "round " << round;
+    }
+}
+
 TEST_F(SmallPicture, isShadedLessByWhatFades) {
     sun->object()->setRotation(Quaternion::euler(0, 45, 0));
     sun->shadows = LightShadows::soft;

@@ -13,22 +13,6 @@ namespace {
 Vector4 with(const Vector3& v, float w) { return {v.x, v.y, v.z, w}; }
 Vector4 asVector(const Color& color) { return {color.r, color.g, color.b, color.a}; }
 
-// All that reach the view: the sun first, then the others that shine from afar, then those that have a place.
-std::vector<const Light*> lightsFor(const Frustum& frustum, const Light* sun) {
-    std::vector<const Light*> lights;
-    for (const Light* light : Light::all()) {
-        if (light->intensity <= 0 || light->type == LightType::area) continue;
-        if (light->type == LightType::directional ||
-            frustum.sees({light->object()->position(), Vector3::one * light->range}))
-            lights.push_back(light);
-    }
-    const auto place = [sun](const Light* light) {
-        return light->type != LightType::directional ? 2 : light == sun ? 0 : 1;
-    };
-    std::stable_sort(lights.begin(), lights.end(), [&](auto* a, auto* b) { return place(a) < place(b); });
-    return lights;
-}
-
 Vector4 shapeOf(const Light& light) {
     const auto data = light.object()->component<LightAdditionalData>();
     if (!data) return {-1, 0, 1, light.shadowBias};
@@ -51,6 +35,27 @@ LightRecord recordOf(const Light& light) {
             shapeOf(light),
             {-1, clamp(light.shadowStrength, 0, 1), clamp(light.shadowNearPlane, 0.01f, range / 2),
              0.5f + light.shadowNormalBias * 3}};
+}
+
+// Games choose these numbers, and some are none: such a light would blacken all that it reaches.
+bool sound(const LightRecord& light) {
+    return std::isfinite((light.position + light.direction + light.color + light.shape + light.shadow).sum());
+}
+
+// All that reach the view: the sun first, then the others that shine from afar, then those that have a place.
+std::vector<const Light*> lightsFor(const Frustum& frustum, const Light* sun) {
+    std::vector<const Light*> lights;
+    for (const Light* light : Light::all()) {
+        if (light->intensity <= 0 || light->type == LightType::area) continue;
+        const bool reaches = light->type == LightType::directional ||
+                             frustum.sees({light->object()->position(), Vector3::one * light->range});
+        if (reaches && sound(recordOf(*light))) lights.push_back(light);
+    }
+    const auto place = [sun](const Light* light) {
+        return light->type != LightType::directional ? 2 : light == sun ? 0 : 1;
+    };
+    std::stable_sort(lights.begin(), lights.end(), [&](auto* a, auto* b) { return place(a) < place(b); });
+    return lights;
 }
 
 // Gives the nearest lamps that cast shadows the numbers of their maps.
@@ -83,7 +88,7 @@ ViewLights describeLight(const Look& look, ViewConstants& view) {
             shadowing.emplace_back(distance(lights[i].position.xyz(), view.viewer.xyz()), &lights[i]);
     }
     auto withShadows = numberMaps(std::move(shadowing));
-    const bool shines = sun && sun->intensity > 0 && sun->type == LightType::directional;
+    const bool shines = sun && everywhere && seen[0] == sun.get();
     view.shadow = {0, 0, 0, shines ? 0.f : -1.f};
     const auto grid = std::make_shared<const LightGrid>(std::move(lights), everywhere);
     view.lightStart = grid->start;
