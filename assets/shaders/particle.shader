@@ -47,4 +47,5 @@ void fragment() {
     result.a *= clamp(distanceBehind() / _SoftDistance, 0, 1);
 #endif
     result.rgb = withAir(result.rgb, world);
+    if (_DstBlend == 1) result.rgb -= withAir(vec3(0), world); // what glows adds light, not the air before it
 }

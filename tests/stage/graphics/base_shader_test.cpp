@@ -182,6 +182,25 @@ TEST_F(BaseShader, SharesItsAirWithDecals) {
     setGlobalKeyword("_WORLD_AIR", false);
 }
 
+// Flames fade in the mist; all that is round them would else show as a bright square.
+TEST_F(BaseShader, GlowsWithoutTheAirBeforeIt) {
+    const auto flame = makeAsset<Material>(Shader::find("Vorko/Particle"));
+    flame->set("_DstBlend", 1);
+    flame->set("_Cull", 2);
+    box->setSharedMaterial(flame);
+    const auto before = globalProperties();
+    globalProperties().set("_FogEnable", 1.f);
+    environment().fog = true;
+    environment().fogColor = {0, 0, 1};
+    environment().fogStart = 0;
+    environment().fogEnd = 8; // 4 units before the camera, half of it is left
+    EXPECT_NEAR(toLinear(shown().r), 0.5f, 0.03f);
+    EXPECT_NEAR(toLinear(shown().b), 0.5f, 0.03f);
+    flame->set("_Color", Color::black);
+    EXPECT_EQ(shown().b, 0);
+    globalProperties() = before;
+}
+
 TEST_F(BaseShader, BendsPlantsMoreTheHigherTheyAre) {
     PropertyBlock& globals = globalProperties();
     const auto before = globals;
