@@ -146,8 +146,11 @@ TEST_F(MeshObjects, ChangingTheFormKeepsPlaceNameAndLook) {
         EXPECT_EQ(object(1)->component<SandboxObjectManager>()->ObjectType, engine::kType_cMeshObject);
     };
 
+    plain->component<MaterialBlockComponent>()->onSeen(true);
     call.enableObjectLOD(api, 1, true); // the engine has no sizes for it
     EXPECT_NE(object(1), plain);
+    for (const Object& level : sMirelRenderApi::getLodMeshObjects(object(1)))
+        EXPECT_FALSE(level->component<MaterialBlockComponent>()->matParamSet.isVisible) << "no camera has seen it yet";
     EXPECT_FALSE(plain->active());
     EXPECT_THAT(meshes(1), ElementsAre("0", "1", "2"));
     const auto sizes = heights(1);

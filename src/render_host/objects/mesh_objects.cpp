@@ -43,6 +43,7 @@ struct Look {
         block = renderer->block();
         materialPropertyBlock = component->materialPropertyBlock;
         set = component->matParamSet;
+        set.isVisible = false; // what shows it next has not been seen yet
         shadowCasting = renderer->shadowCasting();
         lightingLayer = renderer->lightingLayer();
     }
