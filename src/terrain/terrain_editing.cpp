@@ -188,7 +188,9 @@ void TerrainManager::handleOperator(bool suppressStep, const Vector3& position) 
     float left = length(way);
     const Vector3 step = normalized(way) * (brushOuterRadius * 0.5f);
     const float stride = std::max(length(step), 10.f);
-    if (!suppressStep)
+    const auto [lower, upper] = editedVolume()->data()->enclosingRegion();
+    // A longer way does not lead over the ground: a brush that was larger than it has left the last place far outside.
+    if (!suppressStep && left < distance(Vector3(lower), Vector3(upper)))
         for (Vector3 at = lastHitPosInVolumeSpace; left > stride; left -= stride)
             doHandleOperator(at += step, brushOuterRadius, mBrushHeight);
     doHandleOperator(position, brushOuterRadius, mBrushHeight);

@@ -4,6 +4,7 @@
 #include "terrain/editing/picking.h"
 #include "terrain_test.h"
 #include <numeric>
+#include <random>
 
 namespace {
 
@@ -84,6 +85,57 @@ TEST_F(TerrainEditing, PlayersNeverEdit) {
     strokeCalls();
     for (int i = 0; i < 3; ++i) frame();
     EXPECT_THAT(strokeCalls(), IsEmpty());
+}
+
+// With brushes of any size, some of them larger than the ground, or with sizes that are none.
+TEST_F(TerrainEditing, EditorsMayDoWhatTheyLike) {
+    show(entity());
+    std::mt19937 random(52);
+    const auto any = [&](int count) { return int(random() % unsigned(count)); };
+    const float sizes[] = {0, 3, 7.5f, -2, 1e30f, NAN};
+    for (int i = 0; i < 1500; ++i) {
+        switch (any(8)) {
+        case 0:
+            general.editorSelectGizmoMode(nullptr, 1 << any(12));
+            break;
+        case 1:
+            general.editorTerrainBrush(nullptr, sizes[any(6)], sizes[any(6)], sizes[any(6)]);
+            break;
+        case 2:
+            general.editorTerrainBrushShape(nullptr, any(5) - 1);
+            break;
+        case 3:
+            general.editorTerrainMaterial(nullptr, any(10) - 1);
+            break;
+        case 4:
+            general.editorTerrainPlaneLock(nullptr, any(2));
+            general.editorTerrainSolid(nullptr, any(2));
+            break;
+        case 5:
+            any(2) ? platform.input.press(stage::Key::leftButton) : platform.input.release(stage::Key::leftButton);
+            break;
+        default:
+            platform.input.movePointer({float(any(1400)), float(any(800))});
+            frame();
+        }
+    }
+
+    // New ground can be dug as ever.
+    platform.input.release(stage::Key::leftButton);
+    general.editorTerrainClear(nullptr);
+    general.editorTerrainGenerate(nullptr, 40, 20, 20);
+    general.editorTerrainSolid(nullptr, true);
+    general.editorTerrainPlaneLock(nullptr, false);
+    general.editorTerrainBrush(nullptr, 3, 3, 1);
+    general.editorTerrainBrushShape(nullptr, 0);
+    general.editorTerrainMaterial(nullptr, 0);
+    general.editorSelectGizmoMode(nullptr, 32);
+    platform.input.movePointer(middle);
+    for (int i = 0; i < 4; ++i) frame();
+    EXPECT_EQ(sumAt({0, 0, 0}), 255);
+    platform.input.press(stage::Key::leftButton);
+    for (int i = 0; i < 2; ++i) frame();
+    EXPECT_EQ(sumAt({0, 0, 0}), 0);
 }
 
 TEST_F(TerrainEditing, ModesSelectOperations) {
