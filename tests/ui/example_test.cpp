@@ -220,7 +220,7 @@ void ExamplePage::addLists() {
     view->rect().stretch();
     view->object()->component<Image>()->setColor({0.95f, 0.96f, 0.98f, 1});
     const auto cells = view->object()->add<RecyclingList>();
-    cells->container()->object()->component<LayoutGroup>()->setPadding({6, 6, 6, 6});
+    cells->set(&RecyclingListValues::padding, {6, 6, 6, 6});
     cells->set(&RecyclingListValues::spacing, 4);
     const auto ground = makePanel(cellTemplate.get());
     ground->setColor(Color::white);

@@ -18,10 +18,6 @@ void RecyclingList::onWake() {
     object->layer = this->object()->layer;
     object->setSiblingIndex(0); // below the bars
     m_container = object->add<RectTransform>();
-    if (m_values.direction == Axis::horizontal)
-        object->add<HorizontalLayout>();
-    else
-        object->add<VerticalLayout>();
 }
 
 Ref<ScrollView> RecyclingList::view() const { return object()->component<ScrollView>(); }
@@ -162,7 +158,6 @@ void RecyclingList::arrange() {
         }
     }
 
-    m_padding = padding();
     m_viewSize = view->view().size();
     // A loop has a third to each side, of at least a view, before it has to go back.
     const float length = round();
@@ -176,7 +171,8 @@ void RecyclingList::arrange() {
     m_container->setAnchorMin(across ? Vector2{0, 0} : Vector2{0, 1});
     m_container->setAnchorMax(across ? Vector2{0, 1} : Vector2{1, 1});
     m_container->setPivot(across ? Vector2{0, 0.5f} : Vector2{0.5f, 1});
-    m_container->setSize(m_values.direction, before() + whole + float(across ? m_padding.right : m_padding.bottom));
+    m_container->setSize(m_values.direction,
+                         before() + whole + float(across ? m_values.padding.right : m_values.padding.bottom));
     m_container->setSize(across ? Axis::vertical : Axis::horizontal,
                          along(view->view().size(), across ? Axis::vertical : Axis::horizontal));
     for (const auto& cell : std::exchange(m_cells, {})) release(cell); // other places
@@ -209,8 +205,9 @@ void RecyclingList::release(const Ref<RecyclingCell>& cell) {
 void RecyclingList::put(RecyclingCell& cell) const {
     const bool across = m_values.direction == Axis::horizontal;
     const Axis other = across ? Axis::vertical : Axis::horizontal;
-    const float from = float(across ? m_padding.top : m_padding.left);
-    const float until = float(across ? m_padding.bottom : m_padding.right);
+    const LayoutPadding& padding = m_values.padding;
+    const float from = float(across ? padding.top : padding.left);
+    const float until = float(across ? padding.bottom : padding.right);
     cell.rect().setFromEdge(m_values.direction, startOf(cell.cellIndex), sizeOf(cell.cellIndex));
     cell.rect().setFromEdge(other, from, along(m_container->size(), other) - from - until);
 }
@@ -276,11 +273,6 @@ void RecyclingList::wrap() {
     }
 }
 
-LayoutPadding RecyclingList::padding() const {
-    const auto layout = m_container ? m_container->object()->component<LayoutGroup>() : Ref<LayoutGroup>();
-    return layout ? layout->padding() : LayoutPadding();
-}
-
 // In the middle of a movement, which goes on.
 void RecyclingList::rearrange() {
     const bool settled = m_settled;
@@ -293,7 +285,7 @@ void RecyclingList::rearrange() {
 
 void RecyclingList::onLateUpdate() {
     const auto view = this->view();
-    if (!m_arranged || padding() != m_padding || (view && view->view().size() != m_viewSize)) rearrange();
+    if (!m_arranged || (view && view->view().size() != m_viewSize)) rearrange();
     wrap();
     snap();
 }

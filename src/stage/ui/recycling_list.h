@@ -7,7 +7,7 @@
 namespace stage {
 
 // The base of what stands on a cell's template.
-class RecyclingCell : public UiComponent, public LayoutPart {
+class RecyclingCell : public UiComponent {
 public:
     std::int32_t dataIndex = -1; // from 0; what it showed last while it is not active
     std::int32_t cellIndex = -1; // its place in the list, which a loop goes through several times
@@ -15,9 +15,6 @@ public:
 
     // Its content may have changed. New and reused cells are not told: whoever gives them out fills them.
     virtual void refresh() {}
-
-    LayoutPart* layoutPart() override { return this; }
-    bool ignoresLayout() const override { return true; } // the list places it
 
 private:
     friend class RecyclingList;
@@ -43,11 +40,12 @@ struct RecyclingListValues {
     Axis direction = Axis::vertical;
     float lookAheadBefore = 0, lookAheadAfter = 0; // beyond the view, where there are cells already
     float spacing = 0;
+    LayoutPadding padding; // around all cells
     bool loop = false;
     BarNeeded bar = BarNeeded::ifNeeded;
     ListSnapping snapping;
 
-    DESCRIBE(RecyclingListValues, direction, lookAheadBefore, lookAheadAfter, spacing, loop, bar, snapping)
+    DESCRIBE(RecyclingListValues, direction, lookAheadBefore, lookAheadAfter, spacing, padding, loop, bar, snapping)
 };
 
 class RecyclingList : public UiComponent {
@@ -95,7 +93,7 @@ public:
     int firstIndex() const; // of the first cell in view; -1 without cells
     std::vector<Ref<RecyclingCell>> activeCells() const { return m_cells; }
 
-    // In which the cells lie, inside the padding of its layout. It lies in the view's viewport, if there is one
+    // In which the cells lie. None before the list is first seen. It lies in the view's viewport, if there is one
     // already.
     const Ref<RectTransform>& container() const { return m_container; }
     Ref<ScrollView> view() const;
@@ -110,7 +108,6 @@ private:
     void changed() { m_arranged = false; }
     void rearrange();
     void arrange();
-    LayoutPadding padding() const;
     void put(RecyclingCell& cell) const;
     void showCells();
     void onScrolled(Vector2 position);
@@ -122,7 +119,9 @@ private:
     float viewLength() const;
     float furthest() const;
     float round() const; // the length after which a loop repeats itself
-    float before() const { return float(m_values.direction == Axis::horizontal ? m_padding.left : m_padding.top); }
+    float before() const {
+        return float(m_values.direction == Axis::horizontal ? m_values.padding.left : m_values.padding.top);
+    }
     void wrap();
     void snap();
     Routine<> go(float to, Ease ease, float seconds, std::function<void()> done);
@@ -135,7 +134,6 @@ private:
     float m_equalSize = 0;     // of all of them; or else
     std::vector<float> m_ends; // of each, as endOf has it
     int m_rounds = 1;          // of the data in the list
-    LayoutPadding m_padding;
     Vector2 m_viewSize;
     float m_shifted = 0; // by all wraps
     bool m_arranged = false;

@@ -95,7 +95,8 @@ void UiScroller::onDestory() {
     if (!m_gameObject) return;
     m_scrollbar->valueChanged.removeAll({this, &UiScroller::onScrollbarValue});
     m_recyclingList->setSource({});
-    for (const auto& cell : m_recyclingList->container()->object()->children()) stage::destroy(cell);
+    if (const auto items = m_recyclingList->container())
+        for (const auto& cell : items->object()->children()) stage::destroy(cell);
 }
 
 void UiScroller::jumpToDataIndex(int index, int tweenType, float tweenTime) {
@@ -289,7 +290,7 @@ void UiScroller::updateScrollbar() {
     bar.setPivot((edge + Vector2{1, 1}) / 2);
     bar.setAnchoredPosition(edge * size / 2);
     bar.setSizeDelta(across ? Vector2{size.x, width} : Vector2{width, size.y});
-    m_recyclingList->container()->object()->component<stage::LayoutGroup>()->setPadding(padding);
+    if (m_recyclingList->values().padding != padding) m_recyclingList->set(&List::padding, padding);
 }
 
 void UiScroller::onPostIncUpdate() {

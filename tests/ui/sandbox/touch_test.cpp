@@ -412,6 +412,32 @@ TEST_F(TouchedList, TakesPaddingThatIsNoNumber) {
     EXPECT_FALSE(object(list)->component<stage::RecyclingList>()->activeCells().empty());
 }
 
+TEST_F(TouchedList, MayBeMadeWhereNobodySeesIt) {
+    const LogRecorder log;
+    const auto made = [&]() -> Thing& {
+        auto& hidden =
+            standin::list(
+                world, list, {0, 0, 400, 300}, 100, 100,
+                [&](const Thing& list) -> Thing& { return standin::button(world, list, {}, "", Color::white); },
+                [](Thing&, int) {})
+                .set("api_getContentPadding", sVector4{7, 0, 0, 0});
+        world.showLate(hidden);
+        world.changed(hidden, {"m_isDataDirty"});
+        frame();
+        return hidden;
+    };
+    call.setObjectVisible(api, idOf(list), false);
+    const Thing &later = made(), &never = made();
+    release(never);
+    call.setObjectVisible(api, idOf(list), true);
+    frame();
+    frame();
+    const auto cells = object(later)->component<stage::RecyclingList>()->activeCells();
+    ASSERT_FALSE(cells.empty());
+    EXPECT_EQ(cells[0]->rect().offsetMin().x, 7);
+    EXPECT_THAT(log.lines, IsEmpty());
+}
+
 TEST_F(TouchedList, MayGoRoundAndRestOnItsItems) {
     const auto view = object(list)->component<stage::ScrollView>();
     const auto firstIndex = [&] {
@@ -445,8 +471,8 @@ TEST_F(TouchedList, MayGoRoundAndRestOnItsItems) {
 
 TEST_F(TouchedList, MayLieAcross) {
     const auto bar = object(list)->componentBelow<stage::ScrollBar>(true);
-    const auto items = object(list)->component<stage::RecyclingList>()->container();
-    const auto padding = [&] { return items->object()->component<stage::LayoutGroup>()->padding(); };
+    const auto items = object(list)->component<stage::RecyclingList>();
+    const auto padding = [&] { return items->values().padding; };
     list.set("api_getScrollbarPosition", eScrollbarPosition::Right).set("api_getScrollbarWidth", 20);
     list.set("api_getScrollbarSpacing", 5).set("api_getContentPadding", sVector4{0, 10, 0, 0});
     world.changed(list, {"m_scrollbarPosition", "m_contentPadding"});
@@ -469,7 +495,7 @@ TEST_F(TouchedList, MayLieAcross) {
         EXPECT_FLOAT_EQ(corners[0].y, 25);
     }
     drag(1, {300, 150}, {100, 150});
-    EXPECT_LT(items->anchoredPosition().x, -100);
+    EXPECT_LT(items->container()->anchoredPosition().x, -100);
 }
 
 TEST_F(TouchedList, ComesAndGoesWithoutTrace) {
