@@ -235,6 +235,7 @@ protected:
                                       : stage::TouchPhase::ended;
         down = phase != stage::TouchPhase::ended;
         platform.input.touch({.position = place, .phase = phase, .fingerId = finger});
+        platform.input.type(std::array{"", "", "abc", "\n"}[std::size_t(below(4))]);
     }
 
     void play(unsigned number, int frames) {

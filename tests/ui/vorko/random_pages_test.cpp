@@ -35,7 +35,8 @@ protected:
     // What a game may say, and what it should not.
     template <class T> T odd() {
         if constexpr (std::is_same_v<T, Text>) {
-            static constexpr Text texts[] = {nullptr, "", "x", "<b>some\n<size=20>words</b> here", "../x", "1e9"};
+            static constexpr Text texts[] = {
+                nullptr, "", "x", "<b>some\n<size=20>words</b> here", "<wave>{fade}more,</wave> typed", "../x", "1e9"};
             return pick(texts);
         } else if constexpr (std::is_same_v<T, bool>) {
             return below(2);
@@ -69,9 +70,9 @@ protected:
         if (things.size() > 60) return;
         using Answers = std::vector<std::pair<std::string, Value>>;
         // Whatever it is told, the game may do something about it.
-        const Value hear = [this](const Arguments&) {
+        const Value hear = [this](const Arguments& told) {
             if (below(2) && m_acting < 3) act();
-            return Value();
+            return told.size() == 3 ? told[2] : Value(); // a letter that the player writes
         };
         const auto other = [&] { return Value(pick(things)->entity); };
         static constexpr std::pair<eSandboxType, eSandboxType> kinds[] = {
@@ -89,8 +90,11 @@ protected:
             {kType_sVorkoUIRawImageComponent, kType_sVorkoUIVideoPlayerComponent},
             {kType_sVorkoUITextComponent, kType_sVorkoUIContentSizeFitterComponent},
             {kType_sVorkoUITMPTextComponent, kType_sVorkoUILayoutElementComponent},
+            {kType_sVorkoUITMPTextComponent, kType_sVorkoUITextAnimatorComponent},
+            {kType_sVorkoUITMPTextComponent, kType_sVorkoUITextAnimatorPlayerComponent},
             {kType_sVorkoUIToggleGroupComponent, kType_sVorkoUICanvasGroupComponent},
             {kType_sVorkoUIVerticalLayoutGroupComponent, kType_sVorkoUILayoutGroupComponent},
+            {kType_sVorkoUIHorizontalLayoutGroupComponent, kType_sVorkoUIHorizontalOrVerticalLayoutGroupComponent},
             {kType_sVorkoUIGridLayoutGroupComponent, kType_sVorkoUILayoutGroupComponent},
             {kType_sVorkoUICanvasComponent, kType_sVorkoUICanvasScalerComponent},
             {kType_sVorkoUISafePaddingComponent, kType_sVorkoUIAspectRatioFitterComponent},
@@ -114,6 +118,8 @@ protected:
                                      {"__template", other()},
                                      {"__font", "Poppins-Regular"},
                                      {"__text", "text"},
+                                     {"__textComponent", other()},
+                                     {"__placeholder", other()},
                                      {"__fontSize", 20},
                                      {"invokeClickEvent", hear},
                                      {"invokeOnClickEvent", hear},
@@ -125,7 +131,8 @@ protected:
                                      {"invokePointerDownEvent", hear},
                                      {"invokePointerUpEvent", hear},
                                      {"invokeDragEvent", hear},
-                                     {"invokeEndEditEvent", hear}});
+                                     {"invokeEndEditEvent", hear},
+                                     {"onValidateInput", hear}});
         things.push_back(&thing);
         world.showLate(thing);
     }
@@ -168,6 +175,8 @@ protected:
                                                    : stage::TouchPhase::ended;
         m_down = phase != stage::TouchPhase::ended;
         platform.input.touch({.position = {float(below(400)), float(below(200))}, .phase = phase});
+        static constexpr const char* letters[] = {"", "", "abc", "\u00e9\n", "\b\b"};
+        platform.input.type(pick(letters));
     }
 
     void play(unsigned number, int frames) {
