@@ -189,9 +189,10 @@ TEST_F(Views, AMeshViewShowsWhatTheEngineNamesAsItsCameraSeesIt) {
 
 // The object that shows a mesh gives way to another when its number of levels changes.
 TEST_F(Views, FollowAThingFromObjectToObject) {
-    const standin::MeshLevel square{.positions = {-1, -1, 0, -1, 1, 0, 1, 1, 0, 1, -1, 0},
-                                    .indices = {0, 1, 2, 0, 2, 3},
-                                    .normals = {0, 0, -1, 0, 0, -1, 0, 0, -1, 0, 0, -1}};
+    standin::MeshLevel square;
+    square.positions = {-1, -1, 0, -1, 1, 0, 1, 1, 0, 1, -1, 0};
+    square.indices = {0, 1, 2, 0, 2, 3};
+    square.normals = {0, 0, -1, 0, 0, -1, 0, 0, -1, 0, 0, -1};
     auto& thing = world.instance(world.mesh({{square, square}, {}}), "poster", red).levels({0.5f, 0.1f});
     auto& camera = world.camera().at({0, 0, -3});
     auto& view = standin::meshView(world, page, {0, 0, 64, 64}, camera, {&thing, &thing});

@@ -62,7 +62,8 @@ TEST_F(VorkoFollow, GoesOnWithTheOthersWhenOneHasGone) {
 
 // The object that shows a mesh gives way to another when its number of levels changes.
 TEST_F(VorkoFollow, StaysWithAThingThatAnotherObjectShows) {
-    const standin::MeshLevel dot{.positions = {0, 0, 0}, .indices = {0, 0, 0}, .normals = {0, 0, -1}};
+    standin::MeshLevel dot;
+    dot.positions = {0, 0, 0}, dot.indices = {0, 0, 0}, dot.normals = {0, 0, -1};
     auto& tower = world.instance(world.mesh({{dot, dot}, {}}), "tower").levels({0.5f, 0.1f});
     auto& flag = world.vorkoWidget("flag").over(tower, {});
     auto& sign = world.vorkoWidget("sign");
