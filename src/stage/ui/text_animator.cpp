@@ -43,20 +43,19 @@ TextEffect TextAnimator::find(Kind kind, std::string_view tag) const {
 }
 
 // False when it means nothing.
-bool TextAnimator::take(const MarkupTag& tag) {
-    constexpr int open = std::numeric_limits<int>::max();
+bool TextAnimator::take(const MarkupTag& tag, Open& open) {
+    auto& sameName = open[tag.name];
     if (tag.closes) {
-        const auto partner = std::find_if(m_stretches.rbegin(), m_stretches.rend(), [&](const Stretch& stretch) {
-            return stretch.tag == tag.name && stretch.end == open;
-        });
-        if (partner == m_stretches.rend()) return false;
-        partner->end = int(tag.begin);
+        if (sameName.empty()) return false;
+        m_stretches[sameName.back()].end = int(tag.begin);
+        sameName.pop_back();
         return true;
     }
     const Kind kind = tag.name == "in" ? in : during;
     TextEffect effect = find(kind, kind == in ? tag.value : tag.name);
     if (!effect) return false;
-    m_stretches.push_back({kind, tag.name, int(tag.end), open, std::move(effect)});
+    sameName.push_back(m_stretches.size());
+    m_stretches.push_back({kind, int(tag.end), std::numeric_limits<int>::max(), std::move(effect)});
     return true;
 }
 
@@ -67,9 +66,10 @@ void TextAnimator::readMarkup(std::u32string_view text, std::vector<RichLook>& l
         m_shownAt.assign(text.size(), m_time);
     }
     m_stretches.clear();
+    Open open;
     std::size_t from = 0;
     while (const auto tag = findTag(text, from)) {
-        const bool taken = looks[tag->begin].character && take(*tag); // or it is one of the text itself
+        const bool taken = looks[tag->begin].character && take(*tag, open); // or it is one of the text itself
         from = taken ? tag->end : tag->begin + 1;
         for (std::size_t i = tag->begin; taken && i < tag->end; ++i) looks[i].character = 0;
     }

@@ -7,6 +7,7 @@
 #include "stage/ui/mesh_effect.h"
 #include "stage/ui/rich_text.h"
 #include "stage/ui/text_effects.h"
+#include <map>
 
 namespace stage {
 
@@ -50,13 +51,13 @@ private:
     enum Kind { in, during };
     struct Stretch {
         Kind kind;
-        std::string tag;
         int begin, end; // characters
         TextEffect effect;
     };
+    using Open = std::map<std::string, std::vector<std::size_t>>; // stretches that no tag has closed yet, by its name
 
     TextEffect find(Kind kind, std::string_view tag) const;
-    bool take(const MarkupTag& tag);
+    bool take(const MarkupTag& tag, Open& open);
     // Whether any effect goes on.
     bool apply(Kind kind, int character, Letter& letter, const LetterMoment& at) const;
 

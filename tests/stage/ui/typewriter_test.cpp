@@ -2,6 +2,7 @@
 #include "stage/ui/typewriter_player.h"
 #include "support/print_maths.h"
 #include "support/ui.h"
+#include <ctime>
 #include <gmock/gmock.h>
 
 using namespace stage;
@@ -84,6 +85,19 @@ TEST_F(TypewriterTest, WaitsForItsFont) {
     EXPECT_FALSE(visible(0));
     step(10);
     EXPECT_EQ(typed, "ab");
+}
+
+// Players write what they like.
+TEST_F(TypewriterTest, ReadsTagsThatNothingClosesInOneGo) {
+    std::u32string tags;
+    for (int i = 0; i < 50'000; ++i) tags += U"<wave>";
+    for (int i = 0; i < 50'000; ++i) tags += U"</shake>";
+    std::vector<RichLook> looks(tags.size(), {.character = U'x'});
+    const std::clock_t start = std::clock(); // of this program, however busy the machine is
+    animator->readMarkup(tags, looks);
+    EXPECT_LT((std::clock() - start) / CLOCKS_PER_SEC, 20) << "seconds";
+    EXPECT_EQ(looks.front().character, U'\0');
+    EXPECT_EQ(looks.back().character, U'x') << "it closes nothing";
 }
 
 TEST_F(TypewriterTest, MovesLettersAsTheirTagsSay) {
