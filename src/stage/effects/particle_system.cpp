@@ -123,13 +123,14 @@ int ParticleSystem::room() const {
 }
 
 int ParticleSystem::makeRoom(int wanted) {
-    const int missing = std::min(wanted, std::max(0, main.maxParticles)) - room();
+    wanted = std::max(0, std::min(wanted, main.maxParticles));
+    const int missing = wanted - room();
     if (main.ringBufferMode != ParticleRingBuffer::disabled && missing > 0) {
         std::vector<std::uint32_t> oldest(std::size_t(std::min(missing, particleCount())));
         std::iota(oldest.begin(), oldest.end(), 0);
         m_particles.remove(oldest);
     }
-    return clamp(wanted, 0, room());
+    return std::min(wanted, room());
 }
 
 // Stepping

@@ -292,6 +292,7 @@ TEST_F(ParticleTest, BearAbsurdNumbers) {
     many->emission.rateOverTime = 1e9f;
     step();
     many->emit(std::numeric_limits<int>::max());
+    more->emit(std::numeric_limits<int>::min());
     more->emit(10);
     EXPECT_EQ(many->particleCount() + more->particleCount(), ParticleSystem::mostParticles);
     destroy(many->object());
@@ -464,6 +465,47 @@ TEST_F(EffectPicture, StartOnAMeshInItsColors) {
     colored({0, 1, 0}, true);
     shape.useMeshColors = shape.textureColorAffectsParticles = false;
     colored(Color::white, true);
+}
+
+// Any values, also those that no game should send.
+void shuffle(const Type& type, void* at, Random& random) {
+    constexpr float numbers[] = {0, 0.1f, 0.5f, 1, 1, 2, 3, -1, 50, 1e30f, infinity, NAN};
+    const auto any = [&] { return numbers[random.between(0, random.between(0, 4) ? 7 : int(std::size(numbers)))]; };
+    if (type.kind == Type::boolean) *static_cast<bool*>(at) = random.between(0, 2);
+    if (type.kind == Type::whole || type.kind == Type::enumeration) *static_cast<std::int32_t*>(at) = toInt(any());
+    if (type.kind == Type::floating) *static_cast<float*>(at) = any();
+    if (type.kind == Type::record)
+        for (const Field& field : type.described().fields) shuffle(field.type(), field.in(at), random);
+    if (type.kind == Type::list)
+        for (std::size_t i = 0; i < type.count(at); ++i) shuffle(type.element(), type.item(at, i), random);
+    if (*type.id == typeid(MinMaxCurve))
+        *static_cast<MinMaxCurve*>(at) =
+            random.between(0, 2) ? MinMaxCurve(any(), any()) : MinMaxCurve(any(), Curve({{0, any()}, {1, any()}}));
+}
+
+TEST_F(EffectPicture, AnyMixOfValuesIsBorne) {
+    place("Box", {0, -1, 0}, {1, 1, 1})->object()->add<BoxCollider>();
+    Random random(1);
+    for (int i = 0; i < 300; ++i) {
+        SCOPED_TRACE(i);
+        const auto particles = still(1);
+        const auto renderer = particles->object()->component<ParticleRenderer>();
+        particles->emission.bursts.resize(2);
+        renderer->mesh = particles->shape.mesh = loadAsset<Mesh>("Models/Primitive_Box");
+        particles->shape.texture = Texture::red();
+        for (int turn = 0; turn < 3; ++turn) {
+            for (const Described& each : {described(*particles), described(*renderer)})
+                for (const Field& field : each.type->fields) shuffle(field.type(), field.in(each.object), random);
+            particles->main.maxParticles = 50;
+            particles->main.stopAction = ParticleStopAction::none;
+            particles->play();
+            particles->emit(random.between(0, 9));
+            app.step(0.1);
+            EXPECT_LE(particles->particleCount(), 50);
+            EXPECT_TRUE(std::isfinite(renderer->bounds().center.sum()));
+        }
+        destroy(particles->object());
+    }
 }
 
 TEST_F(EffectPicture, CopiesOfMeshesShareALimit) {
