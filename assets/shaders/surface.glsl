@@ -25,6 +25,9 @@ pass       lit: cull=_Cull blend=_SrcBlend,_DstBlend depthWrite=_ZWrite depthTes
 pass       shadow: cull=_Cull colorMask=0
 pass       depth: cull=_Cull colorMask=0
 
+[both]
+#include "texture_spot.glsl"
+
 [vertex]
 #ifndef _SWAYS
 #define swaying(at) at
@@ -41,22 +44,11 @@ flat out vec4 glow;      // and the part of its own colour that glows
 void vertex() {
     world = swaying((objectToWorld * vec4(position, 1)).xyz);
     facing = worldNormal(normal);
-    spot = vec3(uv0.xy, 0);
-    side = vec3(0, 0, -1);
-    if (_UVSpaceType == 2) {
-        spot = world;
-        side = facing;
-    } else if (_UVSpaceType == 1 && _PrimitiveScaleType == 0) {
-        spot = (position + 0.5) * _ObjectScale.xyz;
-        side = normal;
-    } else if (_UVSpaceType == 1) { // round a thin tube, then along it
-        spot.xy *= vec2(0.314 * _ObjectScale.x, _ObjectScale.y);
-    }
-    // Turned about its middle, repeated, moved.
-    vec2 often = _UVParams.xy * _MainTex_ST.xy;
-    mat2 turn = mat2(_UVParams.w * often.x, -_UVParams.z * often.y, _UVParams.z * often.x, _UVParams.w * often.y);
+    findTexture(_UVSpaceType, _PrimitiveScaleType, _ObjectScale.xyz, uv0.xy, position, normal, world, facing, spot, side);
+    vec4 params = vec4(_UVParams.xy * _MainTex_ST.xy, _UVParams.zw);
+    mat2 turn = textureTurn(params);
     texturing = vec4(turn[0], turn[1]);
-    start.xy = 0.5 * often - turn * vec2(0.5) + _UVOffsets.xy * _MainTex_ST.xy + _MainTex_ST.zw;
+    start.xy = textureStart(params, _UVOffsets.xy * _MainTex_ST.xy + _MainTex_ST.zw);
     start.zw = vec2(_Smoothness, _Metallic);
     glow = vec4(_EmissionColor.rgb * _EmissionIntensity, _EmissionStrength);
     tint = color * _MainColor * vec4(1, 1, 1, _Transparency);
@@ -70,14 +62,7 @@ in vec4 tint;
 flat in vec4 texturing, start, glow;
 out vec4 result;
 
-// Upright and readable from outside, whichever side looks at us.
-vec2 textureSpot() {
-    vec3 part = abs(side);
-    vec2 uv = part.z >= max(part.x, part.y) ? vec2(-sign(side.z) * spot.x, spot.y)
-              : part.x >= part.y            ? vec2(sign(side.x) * spot.z, spot.y)
-                                            : vec2(sign(side.y) * spot.x, spot.z);
-    return mat2(texturing) * uv + start.xy;
-}
+vec2 textureSpot() { return mat2(texturing) * flattened(spot, side) + start.xy; }
 
 // Between 0 and 1, different for each of four by four neighbours.
 float threshold(vec2 pixel) {
