@@ -6,7 +6,7 @@ pass       copy: cull=0 depthTest=8 depthWrite=0
 out vec2 uv;
 
 void vertex() {
-    uv = uv0.xy;
+    uv = uv0.xy * _MainTex_ST.xy + _MainTex_ST.zw;
     gl_Position = viewProjection * objectToWorld * vec4(position, 1);
 }
 

@@ -59,14 +59,10 @@ Asset<RenderTarget> CreateRT2D(int w, int h, PixelFormat pixels, int msaaSamples
                               Filter::bilinear, format("{0}_{1}x{2}_{3}", name, w, h, pixels->name));
 }
 Asset<RenderTarget> CreateRT2DArray(int w, int h, int slices, PixelFormat pixels, const std::string& name) {
-    return make<RenderTarget>(stage::RenderTargetDescription{.width = w,
-                                                             .height = h,
-                                                             .format = pixels,
-                                                             .space = ColorSpace::linear,
-                                                             .kind = TextureKind::array,
-                                                             .slices = slices},
-                              Filter::bilinear,
-                              format("{0}_2DArray_{1}x{2}x{3}_{4}", name, w, h, slices, pixels->name));
+    return make<RenderTarget>(
+        stage::RenderTargetDescription{
+            .width = w, .height = h, .format = pixels, .kind = TextureKind::array, .slices = slices},
+        Filter::bilinear, format("{0}_2DArray_{1}x{2}x{3}_{4}", name, w, h, slices, pixels->name));
 }
 
 Asset<Texture> CreateTexture3D(int w, int h, int d, PixelFormat pixels, const std::string& name) {

@@ -10,7 +10,7 @@ using stage::PixelFormat;
 using stage::RenderTarget;
 using stage::Texture;
 
-// Their values are linear, whatever they hold. Targets are there at once, and volumes are read smoothly.
+// Their values are linear, but for those of arrays, which hold colours.
 Asset<RenderTarget> CreateRT3D(int w, int h, int d, PixelFormat format, bool randomWrite, const std::string& name);
 Asset<RenderTarget> CreateRT3D(int w, int h, int d, PixelFormat format, Filter filter, bool randomWrite,
                                const std::string& name);

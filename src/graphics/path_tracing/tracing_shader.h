@@ -1,6 +1,7 @@
 // A kernel that sends out rays, one a thread, and what it is told.
 #pragma once
 #include "stage/graphics/command_list.h"
+#include "stage/graphics/gpu_buffer.h"
 
 namespace PathTracing {
 
