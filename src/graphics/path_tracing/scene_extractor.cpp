@@ -1,0 +1,162 @@
+#include "graphics/path_tracing/scene_extractor.h"
+#include "stage/graphics/render_target.h"
+#include "stage/scene/resources.h"
+#include "stage/scene/scene_object.h"
+
+namespace PathTracing {
+namespace {
+
+using stage::Asset;
+using stage::Color;
+using stage::LightType;
+using stage::MeshRenderer;
+using stage::Texture;
+using stage::Vector3;
+using Names = SceneExtractor::Names;
+
+template <class T> T look(const MeshRenderer& renderer, const Names& names, const T& standard, auto read, auto counts) {
+    if (!renderer.block().empty()) {
+        for (const std::string& name : names)
+            if (const T value = read(renderer.block(), name); counts(value)) return value;
+        return standard;
+    }
+    const std::string* name = SceneExtractor::FindProperty(*renderer.sharedMaterial(), names);
+    return name ? read(*renderer.sharedMaterial(), *name) : standard;
+}
+
+Vector3 linear(const Color& color) { return MathUtil::ToVector3(toLinear(color)); }
+
+ExtractedMaterial::Texture extracted(const Asset<Texture>& texture) {
+    return texture ? std::make_shared<ExtractedTexture>(ExtractedTexture{.texture = texture}) : nullptr;
+}
+
+// Reads what the things of games are drawn with as their shader does: a zero counts, and textures lie where it lays
+// them.
+class GameSceneExtractor : public SceneExtractor {
+public:
+    GameSceneExtractor() {
+        albedoNames.push_back("_MainColor");
+        glossnessNames.push_back("_Smoothness");
+    }
+
+    std::optional<ExtractedMaterial> ExtractMaterial(const MeshRenderer& renderer) const override {
+        auto material = SceneExtractor::ExtractMaterial(renderer);
+        const Asset<stage::Material> from = renderer.sharedMaterial();
+        if (!material || !from->has("_UVSpaceType")) return material;
+        const auto value = [&](stage::PropertyId id) {
+            return renderer.block().own(id).slots.empty() ? from->vector(id) : renderer.block().vector(id);
+        };
+        const stage::Vector4 offsets = value("_UVOffsets"), params = value("_UVParams");
+        const stage::Vector2 scale = from->textureScale("_MainTex"), offset = from->textureOffset("_MainTex");
+        material->glossness = value("_Smoothness").x;
+        material->uvTileOffset = {offsets.x * scale.x + offset.x, offsets.y * scale.y + offset.y,
+                                  value("_UVSpaceType").x, value("_PrimitiveScaleType").x};
+        material->uvCustomParam = {params.x * scale.x, params.y * scale.y, params.z, params.w};
+        material->customData = value("_ObjectScale");
+        material->shaderID = 1;
+        return material;
+    }
+};
+
+} // namespace
+
+const std::string* SceneExtractor::FindProperty(const stage::Material& material, const Names& names) {
+    for (const std::string& name : names)
+        if (material.has(name)) return &name;
+    return nullptr;
+}
+
+Asset<Texture> SceneExtractor::GetTexture(const MeshRenderer& renderer, const Names& names,
+                                          const Asset<Texture>& standard) {
+    const auto read = [](const stage::PropertyBlock& from, const std::string& name) {
+        const Asset<Texture> texture = from.texture(name);
+        const bool flat = texture && texture->kind() == stage::TextureKind::flat && !texture.as<stage::RenderTarget>();
+        return flat ? texture : Asset<Texture>();
+    };
+    const auto found =
+        look<Asset<Texture>>(renderer, names, standard, read, [](auto& texture) { return bool(texture); });
+    return found ? found : standard;
+}
+float SceneExtractor::GetFloat(const MeshRenderer& renderer, const Names& names, float standard) {
+    return look(
+        renderer, names, standard, [](auto& from, auto& name) { return from.number(name); },
+        [](float value) { return value != 0; });
+}
+Color SceneExtractor::GetColor(const MeshRenderer& renderer, const Names& names, const Color& standard) {
+    return look(
+        renderer, names, standard, [](auto& from, auto& name) { return from.color(name); },
+        [](const Color& value) { return !(value == Color::clear); });
+}
+
+bool SceneExtractor::ExtractRenderer(const stage::Ref<MeshRenderer>& renderer, stage::Ref<MeshRenderer>& out,
+                                     Asset<stage::Mesh>& mesh, std::string& meshName) const {
+    const auto holder = renderer->object()->component<stage::MeshHolder>();
+    if (!(layerMask >> renderer->object()->layer & 1) || !renderer->sharedMaterial() || !holder ||
+        !holder->sharedMesh())
+        return false;
+    out = renderer;
+    mesh = holder->sharedMesh();
+    meshName = mesh->name;
+    return true;
+}
+
+std::optional<ExtractedMaterial> SceneExtractor::ExtractMaterial(const MeshRenderer& renderer) const {
+    if (!renderer.sharedMaterial()) return {};
+    ExtractedMaterial material;
+    material.albedoTex = extracted(GetTexture(renderer, albedoTextureNames, Texture::white()));
+    material.metallicGlossTex = extracted(GetTexture(renderer, metallicGlossTextureNames, Texture::black()));
+    material.normalTex = extracted(GetTexture(renderer, normalTextureNames, {}));
+    material.emissionTex = extracted(GetTexture(renderer, emissionTextureNames, {}));
+    material.albedo = linear(GetColor(renderer, albedoNames, Color::white));
+    material.emission =
+        linear(GetColor(renderer, emissionNames, Color::black)) * GetFloat(renderer, emissionIntensityNames, 1) +
+        material.albedo * GetFloat(renderer, albedoEmissionStrengthNames, 0);
+    material.metallic = GetFloat(renderer, metallicNames, 0);
+    material.glossness = GetFloat(renderer, glossnessNames, 0.5f);
+    return material;
+}
+
+bool SceneExtractor::ExtractLight(const stage::Light& light, LightData& data, float defaultLightSource) const {
+    using BakeType = stage::LightAdditionalData::BakeType;
+    const auto more = light.object()->component<stage::LightAdditionalData>();
+    if (!light.enabled() || !more || more->bakeType == BakeType::realtime) return false;
+    const stage::SceneObject& object = *light.object();
+    data.color = linear(light.color) * light.intensity;
+    data.position = object.position();
+    data.direction = object.forward();
+    data.attenuation = light.range;
+    data.setMixed(more->bakeType == BakeType::mixed);
+    data.setCustomFalloff(!more->useInverseSquareFallOff);
+    data.falloffExponent = std::max(0.f, more->falloffExponent);
+    switch (light.type) {
+    case LightType::directional:
+        data.setType(LightBakeType::Directional);
+        data.dimension.z = 0.0046748472f; // as wide as the sun is seen
+        break;
+    case LightType::spot: {
+        const auto halfCone = [](float angle) { return std::cos(angle * stage::degree / 2); };
+        const float outer = halfCone(light.spotAngle), edge = std::max(0.001f, halfCone(light.innerSpotAngle) - outer);
+        data.dimension = {1 / edge, -outer / edge, defaultLightSource};
+        data.sourceRadius = std::max(0.f, more->sourceRadius);
+        data.setType(LightBakeType::Spot);
+        break;
+    }
+    case LightType::point:
+        data.dimension.z = defaultLightSource;
+        data.sourceRadius = std::max(0.f, more->sourceRadius);
+        data.setType(LightBakeType::Point);
+        break;
+    case LightType::area:
+        data.dPdu = object.right() * light.areaSize.x;
+        data.dPdv = object.up() * light.areaSize.y;
+        data.setType(LightBakeType::Rect);
+    }
+    return true;
+}
+
+void addSceneExtractor() {
+    stage::addAsset(typeid(SceneExtractor), "Settings/SceneExtractor",
+                    [] { return std::make_shared<GameSceneExtractor>(); });
+}
+
+} // namespace PathTracing
