@@ -26,6 +26,7 @@ public:
     // A missing one is a not-found error.
     int kernel(std::string_view name) const;
     Int3 groupSize(int kernel);
+    int kernelCount() const { return int(m_kernels.size()); }
 
     // Numbers are for all kernels.
     template <class T> void set(PropertyId id, const T& value) { m_numbers.set(id, value); }
