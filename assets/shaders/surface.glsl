@@ -1,5 +1,5 @@
 // What the things of a game look like, by the values that their materials and the engine give them.
-keywords   _ALPHATEST_ON _STATIC_BATCH
+keywords   _ALPHATEST_ON _TEXTUREMODE_TEXTUREARRAY
 
 instance   color _MainColor = 1 1 1 1
 instance   texture2D _MainTex = white
@@ -14,6 +14,10 @@ instance   color _EmissionColor = 0 0 0 0
 instance   float _EmissionIntensity = 1
 instance   float _EmissionStrength = 0
 instance   float _Transparency = 1
+instance   float _MainTexIndex = -1
+instance   vector _MainTexAtlas = 0 0 1 0
+instance   float _MainTexWrapMode = 0
+texture2DArray _MainTexArray = white
 float      _Cutoff = 0.5
 int        _Cull = 2
 int        _SrcBlend = 1
@@ -64,6 +68,24 @@ out vec4 result;
 
 vec2 textureSpot() { return mat2(texturing) * flattened(spot, side) + start.xy; }
 
+// Things that are drawn together may have their textures in an array: whole slices, or parts of them, see
+// graphics/instancing/texture_array.h.
+vec4 mainTexture(vec2 uv) {
+#ifdef _TEXTUREMODE_TEXTUREARRAY
+    if (_MainTexIndex >= 0) {
+        vec4 part = _MainTexAtlas;
+        if (part.zw == vec2(1, 0)) return texture(_MainTexArray, vec3(uv, _MainTexIndex));
+        vec2 side = textureSize(_MainTexArray, 0).xy * part.z, across = dFdx(uv) * side, up = dFdy(uv) * side;
+        float last = part.z < 1 ? part.w - 3 : part.w - 1; // parts smaller than a block are not there
+        float level = clamp(log2(max(dot(across, across), dot(up, up))) / 2, 0, max(last, 0));
+        vec2 edge = exp2(ceil(level)) / side / 2;
+        uv = clamp(_MainTexWrapMode == 0 ? fract(uv) : uv, edge, 1 - edge);
+        return textureLod(_MainTexArray, vec3(part.xy + uv * part.z, _MainTexIndex), level);
+    }
+#endif
+    return texture(_MainTex, uv);
+}
+
 // Between 0 and 1, different for each of four by four neighbours.
 float threshold(vec2 pixel) {
     vec4 at = floor(vec4(pixel, pixel / 2));
@@ -72,7 +94,7 @@ float threshold(vec2 pixel) {
 }
 
 void fragment() {
-    vec4 surface = texture(_MainTex, textureSpot()) * tint;
+    vec4 surface = mainTexture(textureSpot()) * tint;
 #ifdef _ALPHATEST_ON
     if (surface.a < _Cutoff) discard;
 #endif

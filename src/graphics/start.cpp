@@ -1,5 +1,7 @@
 #include "graphics/start.h"
 #include "bindings/render_api/classes.h"
+#include "graphics/instancing/hierarchical_instancing.h"
+#include "graphics/instancing/instancing_callbacks.h"
 #include "graphics/presentation/camera_callbacks.h"
 #include "graphics/presentation/environment_callbacks.h"
 #include "graphics/quality/quality_callbacks.h"
@@ -12,6 +14,9 @@ void startPresentation(stage::App&) {
     engine::serve<CameraCallbacks>();
     engine::serve<EnvironmentCallbacks>();
     engine::serve<QualityCallbacks>();
+    engine::serve<InstancingCallbacks>();
+    stage::pipelineHooks().drawGroups.add(
+        [](stage::GroupWork& work) { HierarchicalInstancedData::instance().DrawAllInstances(work); });
 }
 
 } // namespace graphics

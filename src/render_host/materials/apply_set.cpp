@@ -1,10 +1,12 @@
 // From a material set of the engine to the renderer of one object.
 #include "bindings/render/classes.h"
+#include "graphics/instancing/texture_manager.h"
 #include "graphics/presentation/deferred_decal_projector.h"
 #include "particles/particle_update_system.h"
 #include "render_host/materials/material_block_component.h"
 #include "render_host/materials/material_manager.h"
 #include "render_host/materials/render_manager.h"
+#include "render_host/materials/texture_lists.h"
 #include "render_host/materials/write_value.h"
 #include "render_host/s_mirel_render_api.h"
 #include "stage/core/log.h"
@@ -19,9 +21,12 @@ struct Look {
     stage::Material& material;
     stage::PropertyBlock& values;
 
-    // One that is missing leaves the material's own or, as none, what the shader declares.
+    // In place of one that is missing stands what is registered for the shader, else the material's own or, as none,
+    // what the shader declares.
     void setTexture(const std::string& name, engine::TextureId id) const {
-        const auto texture = textureOf(id);
+        auto texture = textureOf(id);
+        if (!texture && material.shader())
+            texture = graphics::TextureManager::Instance().GetShaderDefaultMirelTexture(name, material.shader()->name);
         if (texture || material.has(name)) values.set(name, texture ? texture : material.texture(name));
     }
 
@@ -146,10 +151,13 @@ void RenderManager::updateByMaterialParamSet(const stage::Ref<stage::SceneObject
             continue;
         std::visit(Write{{look.values, name}, look, name, ages ? object : nullptr, materialName}, value);
     }
-    for (const auto& [name, type, numbers, vectors, textures] : arraysOf(set)) {
-        if (!numbers.empty()) look.values.set(name + "Array", numbers);
-        if (!vectors.empty()) look.values.set(name + "Array", vectors);
-        if (!textures.empty()) look.setTexture(name, textures[0]); // there are no texture arrays
+    const auto arrays = arraysOf(set);
+    const TextureLists textureLists(entry.sandboxId, shader, arrays);
+    for (const auto& array : arrays) {
+        if (!array.numbers.empty()) look.values.set(array.name + "Array", array.numbers);
+        if (!array.vectors.empty()) look.values.set(array.name + "Array", array.vectors);
+        if (!array.textures.empty() && !textureLists.write(array, look.values))
+            look.setTexture(array.name, array.textures[0]);
     }
     if (material->has("_ObjectScale")) {
         const stage::Vector3 scale = renderer->object()->scale();

@@ -1,6 +1,6 @@
 // Material sets with all their values: for the sky, for voxels and for merged meshes.
 #include "bindings/render/classes.h"
-#include "graphics/presentation/texture_manager.h"
+#include "graphics/instancing/texture_manager.h"
 #include "render_host/materials/material_manager.h"
 #include "render_host/materials/write_value.h"
 #include "stage/core/log.h"

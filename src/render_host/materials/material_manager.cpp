@@ -1,6 +1,6 @@
 #include "render_host/materials/material_manager.h"
 #include "bindings/render/classes.h"
-#include "graphics/presentation/texture_manager.h"
+#include "graphics/instancing/texture_manager.h"
 #include "stage/core/log.h"
 #include "stage/graphics/pipeline_settings.h"
 #include "stage/scene/resources.h"

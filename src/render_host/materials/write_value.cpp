@@ -4,7 +4,7 @@
 namespace render_host {
 
 stage::Asset<stage::Texture> textureOf(engine::TextureId id) {
-    const auto& textures = PlatformTextureContainer::Instance();
+    auto& textures = PlatformTextureContainer::Instance();
     const auto cube = textures.findCubemap(id.value);
     return cube ? cube : textures.findTexture(id.value);
 }

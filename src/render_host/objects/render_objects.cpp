@@ -1,5 +1,6 @@
 // The table of objects, and the way of a plain one: created, named, selected, released.
 #include "bindings/convert.h"
+#include "graphics/instancing/texture_manager.h"
 #include "render_host/materials/material_manager.h"
 #include "render_host/materials/render_manager.h"
 #include "render_host/objects/binding_object_factory.h"
@@ -99,6 +100,7 @@ void sMirelRenderApi::releaseObject(engine::sGuid, int objId) {
         stage::guard("the release of an object",
                      [&] { BindingObjectFactory::Instance()->DestoryObject(shown, objId); });
     }
+    graphics::TextureManager::Instance().ReleaseNonSharedTextureArray(objId);
     SelectedRenderObjIds().erase(objId);
     RenderObjects().erase(objId);
 }

@@ -19,7 +19,8 @@ void sMirelRenderApi::releaseTexture(int id) { PlatformTextureContainer::Instanc
 void sMirelRenderApi::unloadTexture(int id) { releaseTexture(id); }
 
 void sMirelRenderApi::updateTextureDebugName(int id, engine::Text debugName) {
-    const auto texture = PlatformTextureContainer::Instance().findTexture(id);
+    const auto* const entry = PlatformTextureContainer::Instance().findAvatarTexture(id);
+    const auto texture = entry ? entry->texture : nullptr;
     if (!texture || !stage::hasText(debugName)) return;
     texture->name =
         stage::format("{0}_{1}_{2}x{3}", debugName, texture->format()->name, texture->width(), texture->height());

@@ -1,6 +1,7 @@
 #include "render_host/textures/platform_texture_container.h"
 #include "bindings/resources/classes.h"
 #include "bindings/resources/texture_data.h"
+#include "graphics/instancing/texture_manager.h"
 #include "graphics/quality/device_quality_mgr.h"
 #include "host/setting.h"
 #include "render_host/textures/cube_map.h"
@@ -40,14 +41,28 @@ void FillTextureData(stage::Texture& texture, const engine::TextureData& data, s
 
 PlatformTextureContainer& PlatformTextureContainer::Instance() { return stage::ofApp<PlatformTextureContainer>(); }
 
-PlatformTextureContainer::Texture PlatformTextureContainer::findTexture(int id) const {
-    const auto found = m_textures.find(id);
-    return found == m_textures.end() ? nullptr : found->second.texture;
+PlatformTextureContainer::Texture PlatformTextureContainer::findTexture(int id) {
+    graphics::VRPTexture* const found = findAvatarTexture(id);
+    if (!found) return {};
+    found->autoDeleteMirelTexture = false;
+    if (!found->texture && found->textureArrayIndex >= 0) {
+        stage::logWarning(
+            "Texture id {0} mirelTexture is null, this texture is in TextureArray.We must reload this texture.", id);
+        graphics::TextureManager::Instance().CopyTextureFromTextureArray(*found);
+    }
+    return found->texture;
 }
 
 graphics::VRPTexture* PlatformTextureContainer::findAvatarTexture(int id) {
     const auto found = m_textures.find(id);
     return found == m_textures.end() ? nullptr : &found->second;
+}
+
+graphics::VRPTexture* PlatformTextureContainer::findAvatarTextureByMirelTex(const Texture& texture) {
+    if (texture)
+        for (auto& [id, entry] : m_textures)
+            if (entry.texture == texture) return &entry;
+    return nullptr;
 }
 
 PlatformTextureContainer::Texture PlatformTextureContainer::findCubemap(int id) const {
@@ -80,18 +95,42 @@ int PlatformTextureContainer::internalCreateTexture(const engine::sBaseTextureRe
         FillTextureData(*source, data, stage::CpuCopy::keep);
         releaseTexture(id); // a flat one
         m_cubemaps[id] = cubeFrom(source);
-        if (host::setting().IsElectronEditor) m_textures[id] = {id, source};
+        if (host::setting().IsElectronEditor) m_textures.try_emplace(id, id, source);
         return id;
     }
     if (findCubemap(id)) releaseTexture(id);
-    Texture& texture = m_textures.try_emplace(id, id).first->second.texture;
-    if (!texture) texture = stage::makeAsset<stage::Texture>(1, 1);
+    const auto [found, added] = m_textures.try_emplace(id, id);
+    graphics::VRPTexture& entry = found->second;
+    if (added) entry.autoDeleteMirelTexture = host::setting().OnlyPlayer;
+    const Texture texture = entry.texture ? entry.texture : stage::makeAsset<stage::Texture>(1, 1);
     FillTextureData(*texture, data, host::setting().OnlyPlayer ? stage::CpuCopy::drop : stage::CpuCopy::keep);
+    filled(entry, texture);
     return id;
 }
 
+void PlatformTextureContainer::refillTexture(int id, const stage::Texture& picture) {
+    const Texture texture = findTexture(id);
+    if (!texture) return;
+    texture->reset(picture.description());
+    texture->wrap = picture.wrap;
+    texture->filter = picture.filter;
+    texture->setBytes(picture.bytes());
+    texture->apply();
+    filled(*findAvatarTexture(id), texture);
+}
+
+// Its copy in a texture array has to follow.
+void PlatformTextureContainer::filled(graphics::VRPTexture& entry, const Texture& texture) {
+    const stage::TextureDescription before = entry.description;
+    entry.SetMirelTexture(texture);
+    if (entry.textureArrayIndex < 0) return;
+    auto& arrays = graphics::TextureManager::Instance();
+    entry.description == before ? arrays.RefreshTexture(entry) : arrays.RemoveTexture(entry);
+}
+
 void PlatformTextureContainer::releaseTexture(int id) {
-    if (const Texture texture = findTexture(id)) texture->destroy();
+    const graphics::VRPTexture* const entry = findAvatarTexture(id);
+    if (entry && entry->texture) entry->texture->destroy();
     if (const Texture cube = findCubemap(id)) cube->destroy();
     m_textures.erase(id);
     m_cubemaps.erase(id);

@@ -1,6 +1,6 @@
 // The textures that the engine has sent, by its own ids. Flat ones and cubes share the ids.
 #pragma once
-#include "graphics/presentation/vrp_texture.h"
+#include "graphics/instancing/texture_array.h"
 #include <unordered_map>
 
 namespace engine {
@@ -15,9 +15,11 @@ public:
 
     static PlatformTextureContainer& Instance();
 
-    // None for an id that is not there.
-    Texture findTexture(int id) const;
+    // None for an id that is not there. One that was left in a texture array alone is copied out of it, and stays.
+    Texture findTexture(int id);
+    // As it is.
     graphics::VRPTexture* findAvatarTexture(int id);
+    graphics::VRPTexture* findAvatarTextureByMirelTex(const Texture& texture);
     Texture findCubemap(int id) const;
 
     // Gives the id, or -1 for a texture that cannot be shown. Whoever shows the texture of the id sees the new picture;
@@ -25,8 +27,12 @@ public:
     int internalCreateTexture(const engine::sBaseTextureResource& resource, int id);
     // Nobody shows it any more.
     void releaseTexture(int id);
+    // Gives a texture that is there the picture of another.
+    void refillTexture(int id, const stage::Texture& picture);
 
 private:
+    static void filled(graphics::VRPTexture& entry, const Texture& texture);
+
     std::unordered_map<int, graphics::VRPTexture> m_textures;
     std::unordered_map<int, Texture> m_cubemaps;
 };

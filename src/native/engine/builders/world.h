@@ -10,6 +10,7 @@
 // The world is left-handed: x right, y up, z forward. Angles are degrees.
 #pragma once
 #include "native/engine/builders/entity.h"
+#include "native/engine/builders/groups.h"
 #include "native/engine/builders/material.h"
 #include "native/engine/builders/mesh.h"
 #include "native/engine/builders/particles.h"
@@ -133,6 +134,9 @@ public:
     // Fills a box of its size, a capsule a tenth of the width and depth.
     Thing& shape(ePrimitiveShape shape, std::string name, Color color);
     Thing& instance(const Resource& mesh, std::string name, Color color = Color::white);
+    // Many at once. The mesh lies within the radius, and its levels of detail reach so far.
+    Thing& crowd(const Resource& mesh, float radius, std::string name, std::vector<Copy> copies,
+                 std::vector<float> reach = {});
     Thing& group(std::string name); // holds others together
     // Ground and water; its part is the terrain, in which `dig` can dig. Its materials are our side's own.
     Thing& terrain(std::string name, const Landscape& landscape);
@@ -361,6 +365,18 @@ inline Thing& World::instance(const Resource& mesh, std::string name, Color colo
                                  record(turn), record(thing.m_size));
     };
     return withMaterial(thing, color);
+}
+
+inline Thing& World::crowd(const Resource& mesh, float radius, std::string name, std::vector<Copy> copies,
+                           std::vector<float> reach) {
+    Thing& thing = add(kType_cInstancedStaticMeshObject, kType_sInstancedStaticMeshComponent, std::move(name));
+    thing.m_inSpace = false;
+    const auto id = std::make_shared<int>();
+    thing.m_create = [&thing, &mesh, this, id, radius, copies, reach] {
+        *id = showGroup(m_engine, mesh.id, radius, thing.m_material, copies, reach);
+    };
+    thing.m_release = [this, id] { m_our.removeStaticMeshInstance(m_api, *id); };
+    return thing;
 }
 
 inline Thing& World::group(std::string name) {
