@@ -19,9 +19,9 @@ protected:
         std::vector<Copy> copies;
         for (int i = 0; i < trees; ++i)
             copies.push_back({{any(-5, 5), 0, any(-5, 5)},
-                               any(0, 360),
-                               Vector3{any(0, 1) < 0.3f ? -1.f : 1.f, 1, 1} * any(0.8f, 1.6f),
-                               {any(0.2f, 1), any(0.2f, 1), 0.2f}});
+                              any(0, 360),
+                              Vector3{any(0, 1) < 0.3f ? -1.f : 1.f, 1, 1} * any(0.8f, 1.6f),
+                              {any(0.2f, 1), any(0.2f, 1), 0.2f}});
         return copies;
     }
 
