@@ -33,7 +33,8 @@ float sunThroughClouds(vec3 world) {
     dark = min(dark, _GlobalShadowStrength);
     float slant = max(-lights[int(shadow.w)].direction.y, 0);
     float near = 100 / (100 + distance(world, viewer.xyz));
-    return 1 - dark * mix(1, slant, _GlobalNdotLStrength) * mix(1, near, _HorizonFade);
+    float left = 1 - dark * mix(1, slant, _GlobalNdotLStrength) * mix(1, near, _HorizonFade);
+    return left <= 1 ? max(left, 0) : 1; // games choose the clouds, and some of their numbers are none
 }
 
 // Fog that lies low and thins out upwards. Towards the sun it shines.
@@ -58,7 +59,7 @@ vec3 withLowFog(vec3 seen, vec3 world) {
         float scattered = (1 - gg) / pow(max(1 + gg - 2 * g * sunwards, 1e-3), 1.5) * heightFogScattering.z;
         color += lights[int(shadow.w)].color.rgb * scattered;
     }
-    return mix(seen, color, part);
+    return mix(seen, color, part > 0 ? min(part, 1) : 0);
 }
 #else
 #define sunThroughClouds(world) 1

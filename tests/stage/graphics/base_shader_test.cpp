@@ -35,7 +35,14 @@ protected:
         return rows;
     }
 
+    // What games make of a value.
+    float number() {
+        constexpr float all[] = {0, 1, 0.1f, -1, 7, -0.3f, 1e30f, 1e-30f, NAN, infinity, -infinity};
+        return all[random() % (random() % 4 ? 6 : std::size(all))];
+    }
+
     Ref<MeshRenderer> box = place("Box", {}, Color::white);
+    std::minstd_rand random{3};
 };
 
 TEST_F(BaseShader, PlacesTheTexture) {
@@ -142,6 +149,44 @@ TEST_F(BaseShader, StandsInTheAirOfItsWorld) {
     setGlobalKeyword("_WORLD_AIR", false);
 }
 
+// However a game sets them, they take some of the sun's light, and nothing else.
+TEST_F(BaseShader, IsNeitherBlackenedNorLitByClouds) {
+    PropertyBlock& globals = globalProperties();
+    const auto before = globals;
+    environment().ambientColor = {0.2f, 0.2f, 0.2f};
+    const float shade = shown().r;
+    sun->setEnabled(true);
+    sun->object()->setRotation(Quaternion::euler(30, 0, 0));
+    sun->intensity = 0.3f;
+    const float sunny = shown().r;
+    setGlobalKeyword("_WORLD_AIR", true);
+    for (int round = 0; round < 100; ++round) {
+        for (const char* value : {"_CloudNoiseShadowStrength", "_CloudShadowCloudMix", "_GlobalShadowStrength",
+                                  "_GlobalNdotLStrength", "_HorizonFade"})
+            globals.set(value, number());
+        for (const char* value : {"_CloudShadowTexTillingOffset", "_CloudShadowSmooth", "_CloudDrift"})
+            globals.set(value, Vector4{number(), number(), number(), number()});
+        const float seen = shown().r;
+        ASSERT_TRUE(seen >= shade - 0.01f && seen <= sunny + 0.01f) << seen << " in round " << round;
+    }
+    globals = before;
+    setGlobalKeyword("_WORLD_AIR", false);
+}
+
+TEST_F(BaseShader, StaysWhiteInAnyWhiteMist) {
+    PropertyBlock& globals = globalProperties();
+    const auto before = globals;
+    setGlobalKeyword("_WORLD_AIR", true);
+    globals.set("heightFogColor", Color::white);
+    for (int round = 0; round < 100; ++round) {
+        for (const char* value : {"heightFogParameter", "heightFogFadeEnd"})
+            globals.set(value, Vector4{number(), number(), number(), number()});
+        ASSERT_EQ(shown(), Color::white) << "round " << round;
+    }
+    globals = before;
+    setGlobalKeyword("_WORLD_AIR", false);
+}
+
 // Light changes by leaps from triangle to triangle: that is no reason to read the coarser levels of the ramp.
 TEST_F(BaseShader, HasNoSeamsInAnyStyle) {
     environment().ambientColor = Color::black;
@@ -222,11 +267,6 @@ TEST_F(BaseShader, BendsPlantsMoreTheHigherTheyAre) {
 
     // However it blows, a wide hedge stays where it has grown.
     box->object()->setLocalScale({8, 4, 1});
-    std::minstd_rand random(3);
-    const auto number = [&] {
-        constexpr float all[] = {0, 1, 0.1f, -1, 7, -0.3f, 1e30f, 1e-30f, NAN, infinity, -infinity};
-        return all[random() % (random() % 4 ? 6 : std::size(all))];
-    };
     for (int round = 0; round < 60; ++round) {
         for (const char* value : {"_WindStretch", "_BendStrength", "_WindTexTiling", "_GlobalIdleWindSpeed",
                                   "_GlobalIdleWindTiling", "_Sway"})
