@@ -23,7 +23,7 @@ int        _Cull = 2
 int        _SrcBlend = 1
 int        _DstBlend = 0
 int        _ZWrite = 1
-uses       lighting.glsl
+uses       bones.glsl lighting.glsl
 
 pass       lit: cull=_Cull blend=_SrcBlend,_DstBlend depthWrite=_ZWrite depthTest=4
 pass       shadow: cull=_Cull colorMask=0
@@ -46,8 +46,10 @@ flat out vec4 start;     // of the texture; smoothness, metal
 flat out vec4 glow;      // and the part of its own colour that glows
 
 void vertex() {
-    world = swaying((objectToWorld * vec4(position, 1)).xyz);
-    facing = worldNormal(normal);
+    vec3 at = position, n = normal;
+    bend(at, n);
+    world = swaying((objectToWorld * vec4(at, 1)).xyz);
+    facing = worldNormal(n);
     findTexture(_UVSpaceType, _PrimitiveScaleType, _ObjectScale.xyz, uv0.xy, position, normal, world, facing, spot, side);
     vec4 params = vec4(_UVParams.xy * _MainTex_ST.xy, _UVParams.zw);
     mat2 turn = textureTurn(params);

@@ -8,13 +8,16 @@ Asset<Material> flatMaterial(const Color& color) {
         instance   color _MainColor = 1 1 1 1
         texture2D  _MainTex = white
         int        _Cull = 2
+        uses       bones.glsl
         pass       flat: cull=_Cull
 
         [vertex]
         out vec2 uv;
         void vertex() {
             uv = uv0.xy;
-            gl_Position = viewProjection * objectToWorld * vec4(position, 1);
+            vec3 at = position, facing = normal;
+            bend(at, facing);
+            gl_Position = viewProjection * objectToWorld * vec4(at, 1);
         }
         [fragment]
         in vec2 uv;

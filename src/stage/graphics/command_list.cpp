@@ -127,7 +127,7 @@ void CommandList::drawRenderer(const Ref<Renderer>& renderer, const Asset<Materi
         const auto drawn = renderer.as<MeshRenderer>();
         if (!drawn) return;
         const Matrix4 placement = drawn->object()->localToWorld();
-        drawNow({drawn->mesh(), subMesh}, {&placement, 1}, material, pass, &drawn->block());
+        drawNow({drawn->mesh(), subMesh}, {&placement, 1}, material, pass, &drawn->values());
     });
 }
 

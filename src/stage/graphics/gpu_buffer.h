@@ -24,6 +24,8 @@ public:
     // device may want parts to begin at multiples of 16 elements.
     Asset<GpuBuffer> part(int first, int count) const;
 
+    // Each takes the other's content, and whoever was given one of them reads the new one. They must be of one size.
+    void swap(GpuBuffer& other);
     // At once, for all that is drawn or computed later. Bytes past the end are an argument error.
     void setBytes(BytesView bytes, std::size_t offset = 0);
     // Waits for the GPU.

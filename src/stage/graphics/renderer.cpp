@@ -144,6 +144,7 @@ void MeshRenderer::refresh(RendererEntry& entry) const {
     entry.bounds = mesh ? placement * mesh->bounds() : Bounds{placement.column(3).xyz(), {}};
 
     const auto& materials = sharedMaterials();
+    const PropertyBlock& block = values();
     const int parts = mesh ? mesh->subMeshCount() : 0, wanted = parts ? int(materials.size()) : 0;
     if (wanted < int(m_parts.size())) m_parts.erase(m_parts.begin() + wanted, m_parts.end());
     for (int i = 0; i < wanted; ++i) {
@@ -156,10 +157,10 @@ void MeshRenderer::refresh(RendererEntry& entry) const {
                                    shadowCasting() == ShadowCasting::twoSided,
                                    std::max(0, i - parts + 1)};
         if (i == int(m_parts.size()))
-            m_parts.emplace_back(DrawGroup::of(kind, mesh, materials[i], block()));
-        else if (!m_parts[i].fits(kind, block()))
-            m_parts[i] = DrawPart(DrawGroup::of(kind, mesh, materials[i], block()));
-        m_parts[i].write(placement, {entry.layer, lightingLayer(), receivesShadows()}, block(), m_partPlacements);
+            m_parts.emplace_back(DrawGroup::of(kind, mesh, materials[i], block));
+        else if (!m_parts[i].fits(kind, block))
+            m_parts[i] = DrawPart(DrawGroup::of(kind, mesh, materials[i], block));
+        m_parts[i].write(placement, {entry.layer, lightingLayer(), receivesShadows()}, block, m_partPlacements);
     }
     entry.group = m_parts.empty() ? nullptr : &m_parts[0].group();
     entry.groupVersion = m_parts.empty() ? 0 : m_parts[0].groupVersion;
@@ -178,60 +179,60 @@ void MeshRenderer::draw(DrawQueue& queue) const {
 
 void SkinnedRenderer::setSharedMesh(const Asset<Mesh>& mesh) {
     m_sharedMesh = mesh;
-    m_bent = nullptr;
     changed();
 }
 
 void SkinnedRenderer::setBones(std::vector<Ref<SceneObject>> bones) {
     m_bones = std::move(bones);
-    m_bent = nullptr;
+    changed();
 }
 
-Asset<Mesh> SkinnedRenderer::mesh() const {
-    if (!m_sharedMesh || !m_sharedMesh->readable() || !m_sharedMesh->has(VertexChannel::boneWeights))
-        return m_sharedMesh;
+// From the mesh as it was made to where the bones have taken it, in the object's own space.
+void SkinnedRenderer::takePose() const {
     std::uint64_t pose = m_sharedMesh->version();
     const auto mix = [&](std::uint64_t more) { pose = pose * 0x9E3779B97F4A7C15ull + more; };
-    const Matrix4 toLocal = object()->worldToLocal();
     mix(object()->placementVersion());
-    std::vector<Matrix4> bones(m_sharedMesh->bindPoses.size());
-    for (std::size_t i = 0; i < bones.size() && i < m_bones.size(); ++i) {
-        if (!m_bones[i]) continue;
-        bones[i] = toLocal * m_bones[i]->localToWorld() * m_sharedMesh->bindPoses[i];
-        mix(m_bones[i]->placementVersion());
-    }
-    if (m_bent && pose == m_pose) return m_bent;
+    for (const Ref<SceneObject>& bone : m_bones) mix(bone ? bone->placementVersion() : 0);
+    if (m_boneBuffer && pose == m_pose) return;
     m_pose = pose;
-    if (!m_bent) m_bent = m_sharedMesh->copy();
 
-    auto positions = m_sharedMesh->positions(), normals = m_sharedMesh->normals();
-    const auto weights = m_sharedMesh->boneWeights();
-    for (std::size_t i = 0; i < positions.size(); ++i) {
-        Vector3 position, normal;
-        float sum = 0;
-        for (int k = 0; k < 4; ++k) {
-            const auto bone = std::size_t(weights[i].bones[k]);
-            const float weight = weights[i].weights[k];
-            if (weight <= 0 || bone >= bones.size()) continue;
-            sum += weight;
-            position += bones[bone].point(positions[i]) * weight;
-            if (!normals.empty()) normal += bones[bone].vector(normals[i]) * weight;
-        }
-        if (sum <= 0) continue;
-        positions[i] = position / sum;
-        if (!normals.empty()) normals[i] = normalized(normal);
+    const Matrix4 toLocal = object()->worldToLocal();
+    const std::vector<Matrix4>& poses = m_sharedMesh->bindPoses;
+    std::vector<Matrix4> bones(mostBones);
+    std::optional<Bounds> all;
+    for (std::size_t i = 0; i < std::min({poses.size(), m_bones.size(), bones.size()}); ++i) {
+        if (m_bones[i]) bones[i] = toLocal * m_bones[i]->localToWorld() * poses[i];
+        const Bounds bent = bones[i] * m_sharedMesh->bounds();
+        all = all ? all->with(bent) : bent;
     }
-    m_bent->setPositions(positions);
-    if (!normals.empty()) m_bent->setNormals(normals);
-    m_bent->recalculateBounds();
-    return m_bent;
+    m_bounds = all.value_or(m_sharedMesh->bounds());
+    if (!m_boneBuffer) m_boneBuffer = makeAsset<GpuBuffer>(mostBones * 4, 16, GpuBuffer::Use::constant);
+    m_boneBuffer->setBytes({reinterpret_cast<const std::uint8_t*>(bones.data()), bones.size() * sizeof bones[0]});
 }
 
-void SkinnedRenderer::draw(DrawQueue& queue) const {
-    const Asset<Mesh> bent = mesh();
-    const int last = bent ? bent->subMeshCount() - 1 : -1;
-    for (int i = 0; i < int(sharedMaterials().size()) && last >= 0; ++i)
-        queue.add(bent, std::min(i, last), sharedMaterials()[i], object()->localToWorld(), &block());
+const PropertyBlock& SkinnedRenderer::values() const {
+    if (!m_sharedMesh || m_sharedMesh->bindPoses.empty()) return block();
+    takePose();
+    if (m_blockVersion != block().version()) {
+        m_blockVersion = block().version();
+        m_values = block();
+        m_values.set("_BoneBuffer", m_boneBuffer);
+    }
+    return m_values;
+}
+
+Bounds SkinnedRenderer::bounds() const {
+    if (!m_sharedMesh || m_sharedMesh->bindPoses.empty()) return MeshRenderer::bounds();
+    takePose();
+    return object()->localToWorld() * m_bounds;
+}
+
+// Its bones move by themselves: each picture asks anew.
+void SkinnedRenderer::refresh(RendererEntry& entry) const {
+    MeshRenderer::refresh(entry);
+    entry.bounds = bounds();
+    entry.group = nullptr;
+    entry.record = 0;
 }
 
 } // namespace stage

@@ -1,6 +1,7 @@
 // What makes a scene object visible.
 #pragma once
 #include "stage/core/describe.h"
+#include "stage/graphics/gpu_buffer.h"
 #include "stage/graphics/material.h"
 #include "stage/graphics/mesh.h"
 #include "stage/scene/component.h"
@@ -124,6 +125,9 @@ public:
     // bounds of the mesh must be those of all.
     void setPartPlacements(std::vector<Matrix4> placements);
 
+    // What it is drawn with: its block, and what it adds of its own.
+    virtual const PropertyBlock& values() const { return block(); }
+
 protected:
     void changed() override;
     void refresh(RendererEntry& entry) const override;
@@ -138,9 +142,11 @@ private:
     DESCRIBE(MeshRenderer, base(Renderer), m_partPlacements)
 };
 
-// Bends its mesh with bones: scene objects, in the order of the mesh's bind poses.
+// Bends its mesh with bones: scene objects, in the order of the mesh's bind poses. Shaders do it that use bones.glsl.
 class SkinnedRenderer : public MeshRenderer {
 public:
+    static constexpr int mostBones = 200; // what the shaders have room for; further ones hold still
+
     const Asset<Mesh>& sharedMesh() const { return m_sharedMesh; }
     void setSharedMesh(const Asset<Mesh>& mesh);
     const std::vector<Ref<SceneObject>>& bones() const { return m_bones; }
@@ -148,18 +154,25 @@ public:
 
     Ref<SceneObject> rootBone; // kept for those who set up the bones
 
-    void draw(DrawQueue& queue) const override;
-    // As the bones bend it, in the object's own space.
-    Asset<Mesh> mesh() const override;
+    // Wherever the bones can move a point of the mesh to.
+    Bounds bounds() const override;
+    Asset<Mesh> mesh() const override { return m_sharedMesh; }
+    const PropertyBlock& values() const override;
 
 protected:
-    void refresh(RendererEntry& entry) const override { Renderer::refresh(entry); }
+    void refresh(RendererEntry& entry) const override;
 
 private:
+    void takePose() const;
+
     Asset<Mesh> m_sharedMesh;
     std::vector<Ref<SceneObject>> m_bones;
-    mutable Asset<Mesh> m_bent;
+    // As the bones stood when somebody asked last.
     mutable std::uint64_t m_pose = 0;
+    mutable Bounds m_bounds; // of the bent mesh
+    mutable Asset<GpuBuffer> m_boneBuffer;
+    mutable PropertyBlock m_values;
+    mutable std::uint64_t m_blockVersion = ~0ull;
 
     DESCRIBE(SkinnedRenderer, base(MeshRenderer), m_sharedMesh, m_bones, rootBone)
 };

@@ -6,7 +6,7 @@
 //     instance   color _MainColor = 1 1 1 1           may differ between objects that are drawn together
 //     texture2D  _MainTex = white                     also 2DArray, 3D, Cube; brings _MainTex_ST, scale and offset
 //     floats     _Weights = 16                        a list and its length; also vectors
-//     buffer     _Lines                               declared in the GLSL, by this name
+//     buffer     _Lines                               declared in the GLSL, by this name; HAS_Lines when there is one
 //     uses       lighting.glsl                        another file's declarations and GLSL, both before its own GLSL
 //     pass       lit: cull=_Cull blend=_SrcBlend,_DstBlend depthWrite=_ZWrite depthTest=4
 //     pass       mask: stencil=_Stencil stencilTest=8 stencilPass=2      see `ShaderPass`

@@ -152,7 +152,7 @@ TEST_F(SmallPicture, bendsMeshesWithTheirBones) {
     step();
     EXPECT_EQ(pixels()[7], nothing);
     EXPECT_EQ(pixels()[4], red);
-    EXPECT_EQ(renderer->bounds().max().x, 0);
+    EXPECT_EQ(renderer->bounds().min().x, -2) << "it may reach as far as its bones";
 }
 
 TEST_F(SmallPicture, choosesLevelsOfDetailByHeight) {

@@ -181,6 +181,7 @@ Drawing::Drawing() : m_framebuffer(GlName::framebuffer()), m_noMesh(GlName::vert
     glVertexAttrib4f(int(VertexChannel::normal), 0, 0, -1, 0);
     glVertexAttrib4f(int(VertexChannel::tangent), 1, 0, 0, 1);
     glVertexAttrib4f(int(VertexChannel::color), 1, 1, 1, 1);
+    glVertexAttrib4f(int(VertexChannel::boneWeights), 0, 0, 0, 0);
 }
 
 Drawing& Drawing::instance() {
@@ -414,7 +415,7 @@ bool Drawing::bind(const DrawCall& call) {
     const Shader* shader = call.material.shader().get();
     if (!shader || call.pass < 0 || call.pass >= int(shader->passes.size()) || call.records < 1 || call.times < 1)
         return false;
-    const Program* program = shader->source->program(call.material, call.pass);
+    const Program* program = shader->source->program(call.material, call.pass, call.block);
     if (!program) return false;
 
     const ShaderValues* values = &MaterialValues::of(call.material);

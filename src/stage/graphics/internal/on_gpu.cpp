@@ -329,6 +329,13 @@ Asset<GpuBuffer> GpuBuffer::part(int first, int count) const {
     return part;
 }
 
+void GpuBuffer::swap(GpuBuffer& other) {
+    if (m_count != other.m_count || m_elementBytes != other.m_elementBytes)
+        throw ArgumentError("buffers of different sizes cannot be swapped");
+    std::swap(m_start, other.m_start);
+    std::swap(m_onGpu, other.m_onGpu);
+}
+
 void GpuBuffer::setBytes(BytesView bytes, std::size_t offset) {
     const std::size_t size = std::size_t(m_count) * m_elementBytes;
     if (offset > size || bytes.size() > size - offset) throw ArgumentError("these bytes lie past the buffer's end");

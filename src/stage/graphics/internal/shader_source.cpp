@@ -103,15 +103,25 @@ std::string partsFor(std::string_view text, std::string_view stage) {
 
 } // namespace
 
-const Program* ShaderSource::program(const Material& material, int pass) {
+const Program* ShaderSource::program(const Material& material, int pass, const PropertyBlock* block) {
     const Shader& shader = *material.shader();
     std::uint64_t on = 0;
     for (std::size_t i = 0; i < shader.keywords.size(); ++i)
         if (material.keyword(shader.keywords[i]) || globalKeyword(shader.keywords[i])) on |= 1ull << i;
+    std::string buffers;
+    std::uint64_t bit = 1ull << shader.keywords.size();
+    for (const ShaderProperty& property : shader.properties) {
+        if (property.kind != PropertyKind::buffer) continue;
+        if ((block && block->ownBuffer(property.id)) || material.ownBuffer(property.id)) {
+            on |= bit;
+            buffers += "#define HAS" + std::string(property.id.name()) + " 1\n";
+        }
+        bit <<= 1;
+    }
     const auto [place, missing] = m_programs.try_emplace({pass, on});
     if (!missing) return place->second.get();
 
-    std::string switches = "#version 450 core\n#define PASS_" + shader.passes[pass].name + "\n";
+    std::string switches = "#version 450 core\n#define PASS_" + shader.passes[pass].name + "\n" + buffers;
     for (std::size_t i = 0; i < shader.keywords.size(); ++i)
         if (on >> i & 1) switches += "#define " + shader.keywords[i] + " 1\n";
     guard("shader " + shader.name, [&] {

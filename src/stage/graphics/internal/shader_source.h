@@ -18,9 +18,9 @@ class ShaderSource {
 public:
     explicit ShaderSource(std::string text) : m_text(std::move(text)) {}
 
-    // For the declared ones among the keywords of the material and of all. Null for text that does not compile, which
-    // is logged once.
-    const Program* program(const Material& material, int pass);
+    // For the declared ones among the keywords of the material and of all, and for the buffers that block and material
+    // bring. Null for text that does not compile, which is logged once.
+    const Program* program(const Material& material, int pass, const PropertyBlock* block = nullptr);
     // Global values, else the declared ones.
     const ShaderValues& standard(const Shader& shader);
 

@@ -1,0 +1,23 @@
+// What has bones bends with them: whoever draws it brings a buffer of them.
+buffer     _BoneBuffer
+
+[vertex]
+#ifdef HAS_BoneBuffer
+layout(std140) uniform _BoneBuffer { mat4 bones[200]; }; // from the mesh as it was made to the mesh as it stands
+
+void bend(inout vec3 at, inout vec3 facing) {
+    vec4 which = boneIndices, share = boneWeights;
+    if (share == vec4(0)) { // characters have both in one number: 3.05 is half of bone 3
+        which = floor(uv4);
+        share = (uv4 - which) * 10;
+    }
+    float sum = dot(share, vec4(1));
+    if (sum <= 0) return;
+    ivec4 bone = clamp(ivec4(which), 0, 199);
+    mat4 moved = bones[bone.x] * share.x + bones[bone.y] * share.y + bones[bone.z] * share.z + bones[bone.w] * share.w;
+    at = (moved * vec4(at, 1)).xyz / sum;
+    facing = mat3(moved) * facing;
+}
+#else
+void bend(inout vec3 at, inout vec3 facing) {}
+#endif
