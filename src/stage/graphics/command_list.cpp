@@ -122,12 +122,15 @@ void CommandList::drawMesh(const Asset<Mesh>& mesh, const Matrix4& placement, co
     drawInstanced(mesh, subMesh, material, pass, {&placement, 1}, block);
 }
 
-void CommandList::drawRenderer(const Ref<Renderer>& renderer, const Asset<Material>& material, int subMesh, int pass) {
+void CommandList::drawRenderer(const Ref<Renderer>& renderer, const Asset<Material>& material, int subMesh, int pass,
+                               const std::optional<PropertyBlock>& block) {
     add([=] {
         const auto drawn = renderer.as<MeshRenderer>();
         if (!drawn) return;
         const Matrix4 placement = drawn->object()->localToWorld();
-        drawNow({drawn->mesh(), subMesh}, {&placement, 1}, material, pass, &drawn->values());
+        PropertyBlock values = block ? *block : drawn->values();
+        if (const auto bones = drawn->values().ownBuffer("_BoneBuffer")) values.set("_BoneBuffer", *bones); // its pose
+        drawNow({drawn->mesh(), subMesh}, {&placement, 1}, material, pass, &values);
     });
 }
 

@@ -70,6 +70,7 @@ public:
         if (m_area.width < 1 || m_area.height < 1) return;
         addFeatures();
         look();
+        guard("clearing", [this] { clear(); });
         configure();
         const Matrix4 culling = m_look.culling;
         work(beforeDepth, [&] {
@@ -81,7 +82,6 @@ public:
             m_lampShadows = drawLampShadows(m_look, m_lights.withShadows, groups);
         });
         work(beforeOpaque, [&] {
-            clear();
             m_picture->draw(Picture::Part::opaque);
             drawGroups("UniversalForward", culling);
         });
@@ -104,7 +104,7 @@ private:
         m_area = m_output ? Rect{0, 0, float(m_output->width()), float(m_output->height())} : m_camera.pixels();
         if (!m_output) m_output = m_camera.target ? m_camera.target : screenTarget();
         m_turn.color = m_turn.depth = m_output;
-        m_drawn = m_area;
+        m_turn.area = m_area;
         const auto data = m_camera.object()->component<CameraAdditionalData>();
         const bool finished = toScreen || (data && data->postProcessing);
         m_smooth = finished && settings.fxaa;
@@ -114,9 +114,9 @@ private:
         if (scale == 1 && !hdr && !m_smooth && !m_effects && m_output->depthBits() > 0) return;
 
         const auto side = [&](float pixels) { return std::max(1, toInt(round(pixels * scale))); };
-        m_drawn = {0, 0, float(side(m_area.width)), float(side(m_area.height))};
-        m_temporary = RenderTarget::temporary({.width = toInt(m_drawn.width),
-                                               .height = toInt(m_drawn.height),
+        m_turn.area = {0, 0, float(side(m_area.width)), float(side(m_area.height))};
+        m_temporary = RenderTarget::temporary({.width = toInt(m_turn.area.width),
+                                               .height = toInt(m_turn.area.height),
                                                .depthBits = 24,
                                                .format = hdr ? GraphicsFormat::RGBA16Float : m_output->format(),
                                                .space = m_output->space(),
@@ -158,8 +158,8 @@ private:
     void bind() {
         Drawing& drawing = Drawing::instance();
         if (drawing.state() == m_bound) return;
-        m_view.size = {m_drawn.width, m_drawn.height, 1 / m_drawn.width, 1 / m_drawn.height};
-        drawing.setAim({{m_turn.color}, m_turn.depth, m_drawn, m_view, m_lights.grid});
+        m_view.size = {m_turn.area.width, m_turn.area.height, 1 / m_turn.area.width, 1 / m_turn.area.height};
+        drawing.setAim({{m_turn.color}, m_turn.depth, m_turn.area, m_view, m_lights.grid});
         globalProperties().set(depthTexture, Asset<Texture>(m_depth));
         globalProperties().set(sunShadows, Asset<Texture>(m_sunShadows));
         globalProperties().set(lampShadows, Asset<Texture>(m_lampShadows));
@@ -203,14 +203,15 @@ private:
     }
 
     void clear() {
+        bind();
         const float far = 1;
         const bool depth = m_camera.clear != CameraClear::nothing;
         Drawing::instance().clear(m_startsPicture ? &m_camera.background : nullptr, depth ? &far : nullptr);
     }
 
     void drawDepth(const Matrix4& culling) {
-        const auto target = RenderTarget::temporary({.width = toInt(m_drawn.width),
-                                                     .height = toInt(m_drawn.height),
+        const auto target = RenderTarget::temporary({.width = toInt(m_turn.area.width),
+                                                     .height = toInt(m_turn.area.height),
                                                      .depthBits = 24,
                                                      .format = GraphicsFormat::none});
         Drawing& drawing = Drawing::instance();
@@ -240,7 +241,7 @@ private:
         copyDepth(*m_temporary, *m_output, m_area); // for cameras that draw on top
         // Later passes draw on the finished picture.
         m_turn.color = m_turn.depth = m_output;
-        m_drawn = m_area;
+        m_turn.area = m_area;
     }
 
     Camera& m_camera;
@@ -250,7 +251,7 @@ private:
     int m_face;
     bool m_smooth = false, m_effects = false;
     std::uint64_t m_bound = 0; // how `bind` left the state of drawing
-    Rect m_area, m_drawn;
+    Rect m_area;
     Look m_look;
     ViewConstants m_view;
     ViewLights m_lights;

@@ -33,13 +33,15 @@ struct CameraTurn {
     Camera& camera;
     // What it draws into. The depth comes with the colour, or is a target of its own.
     Asset<RenderTarget> color, depth;
+    // Its part of them, in pixels. What lies outside belongs to other cameras.
+    Rect area{};
     std::vector<std::shared_ptr<RenderPass>> passes{};
 
     void add(std::shared_ptr<RenderPass> pass) { passes.push_back(std::move(pass)); }
 };
 
-// Passes run by event number, equal ones as they were added. What they write into the list is done when they return;
-// its target and view are those of the camera.
+// Passes run by event number, equal ones as they were added, on what the camera has cleared. What they write into the
+// list is done when they return; its target and view are those of the camera.
 class RenderPass {
 public:
     int event = afterTransparent;

@@ -22,6 +22,7 @@ constexpr std::pair<std::string_view, StateValue ShaderPass::*> states[] = {
     {"depthTest", &ShaderPass::depthTest},
     {"depthWrite", &ShaderPass::depthWrite},
     {"colorMask", &ShaderPass::colorMask},
+    {"edges", &ShaderPass::edges},
     {"stencil", &ShaderPass::stencil},
     {"stencilRead", &ShaderPass::stencilRead},
     {"stencilWrite", &ShaderPass::stencilWrite},

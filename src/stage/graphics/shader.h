@@ -43,6 +43,7 @@ struct StateValue {
 struct ShaderPass {
     std::string name;
     StateValue cull{2}, depthTest{4}, depthWrite{1}, source{1}, destination{0}, colorMask{15};
+    StateValue edges{0}; // 1: of triangles, the edges alone
 
     // 8 bits a pixel, in targets of more than 16 bits of depth. The test compares the reference with what is there,
     // both cut to the read mask, by the numbers of the depth test. What then becomes of the bits of the write mask,

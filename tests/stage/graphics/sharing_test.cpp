@@ -123,6 +123,53 @@ TEST_F(SmallPicture, leavesItsDepthToCamerasThatClearNothing) {
     }
 }
 
+TEST_F(SmallPicture, keepsWhatPassesDrawBeforeAnythingElse) {
+    addPass(beforeDepth, [&](CommandList& list, const CameraTurn& turn) {
+        const Rect& part = turn.area;
+        list.setViewport({part.x, part.y, part.width, 1});
+        list.clearColor(&turn.camera == camera.get() ? red : green);
+    });
+    const auto right = newObject("right")->add<Camera>();
+    right->copyFrom(*camera);
+    camera->viewport = {0, 0, 0.5f, 1};
+    right->viewport = {0.5f, 0, 0.5f, 1};
+    camera->background = right->background = blue;
+    step();
+    const auto seen = pixels();
+    EXPECT_EQ((std::vector{seen[1], seen[2], seen[5], seen[6]}), (std::vector{red, green, blue, blue}));
+}
+
+TEST_F(SmallPicture, drawsARendererAsAPassWants) {
+    // A triangle's edges alone, in a colour that the renderer knows nothing of.
+    const auto edges = makeAsset<Material>(readShaders(R"(
+        shader     Edges
+        instance   color _MainColor = 1 1 1 1
+        pass       flat: cull=0 edges=1
+        [vertex]
+        void vertex() { gl_Position = viewProjection * objectToWorld * vec4(position, 1); }
+        [fragment]
+        out vec4 result;
+        void fragment() { result = _MainColor; }
+    )")[0]);
+    const auto box = flat({}, white);
+    box->object()->component<MeshHolder>()->setSharedMesh(wholePictureMesh());
+    box->object()->setLocalScale({0.9f, 0.9f, 1});
+    box->setShadowCasting(ShadowCasting::only); // nobody else draws it
+    std::optional<PropertyBlock> block;
+    addPass(afterOpaque, [&](CommandList& list, const CameraTurn&) { list.drawRenderer(box, edges, 0, 0, block); });
+    PropertyBlock own;
+    own.set("_MainColor", green);
+    box->setBlock(own);
+    step();
+    EXPECT_EQ(pixels()[0], green);
+    EXPECT_NE(pixels()[5], pixels()[6]); // one of them lies on the diagonal
+    own.set("_MainColor", red);
+    block = own;
+    step();
+    EXPECT_EQ(pixels()[0], red);
+    EXPECT_EQ(box->block().color("_MainColor"), green);
+}
+
 TEST_F(SmallPicture, showsWhatAPassAsksForInLaterPictures) {
     addPass(beforeOpaque, [&](CommandList&, const CameraTurn& turn) {
         if (&turn.camera == camera.get()) return;

@@ -369,6 +369,7 @@ void Drawing::setState(const Shader& shader, std::span<const Vector4> uniforms, 
     const int cull = read(pass.cull);
     enable(GL_CULL_FACE, !call.twoSided && (cull == 1 || cull == 2));
     glCullFace(cull == 1 ? GL_FRONT : GL_BACK);
+    glPolygonMode(GL_FRONT_AND_BACK, read(pass.edges) ? GL_LINE : GL_FILL);
     glFrontFace(call.mirrored != m_aim.view.viewProjection.mirrors() ? GL_CCW : GL_CW);
 
     glEnable(GL_DEPTH_TEST); // off would also keep depth from being written
