@@ -105,6 +105,10 @@ public:
     static void onUploadSnapshot(const stage::Asset<stage::RenderTarget>& picture, int type);
     static void onGetAvatarStringCallBack(const stage::OptText& data);
     static void onGetParticleStringCallBack(const stage::OptText& data);
+    stage::Event<int /*result*/, const stage::OptText& /*info*/> loginMirelEvent;
+    void OnLoginCallback(int result, const stage::OptText& info) { loginMirelEvent(result, info); }
+    stage::Event<const stage::OptText& /*server configuration*/> serverConfigEvent;
+    void OnServerConfigCallback(const stage::OptText& serverConfig) { serverConfigEvent(serverConfig); }
     static std::string RoomSvrVersion();
     ProfilerHeader GetProfilerHeader() const;
     static stage::Ref<stage::Camera> EditCamera();
@@ -123,6 +127,8 @@ public:
 
     // The host shell knows its dialogs by code.
     static void ShowNativeDialog(const stage::OptText& code);
+    // Tries a game in the local network, on the server that the settings name.
+    static void onSendAddrToSandbox();
 
 private:
     static void HandleFilesInStreamingAssets();

@@ -1,9 +1,13 @@
 #include "app/play/player_hub_manager.h"
+#include "app/shell/native_messages.h"
+#include "app/shell/native_player_hub_monitor.h"
 #include "bridge/sandbox_dll.h"
 #include "host/not_built.h"
 #include "host/sandbox_manager.h"
+#include "host/setting.h"
 #include "host_api/ss_mirel_api.h"
 #include "protocol/messages.h"
+#include "stage/core/json.h"
 #include "stage/core/log.h"
 #include "stage/graphics/camera.h"
 #include "stage/graphics/image_codec.h"
@@ -95,6 +99,17 @@ void SandboxManager::ShowNativeDialog(const OptText& code) {
     protocol::FlatBufferBuilder builder;
     const auto dialog = protocol::CreatesDialogMessage(builder, protocol::writeText(builder, code));
     protocol::sendToHostShell(builder, protocol::sMessageType::DialogMessage, dialog);
+}
+
+void SandboxManager::onSendAddrToSandbox() {
+    const OptText& address = setting().localTestServerAddr;
+    if (!stage::hasText(address)) return;
+    stage::logWarning("button clicked start sending msg");
+    protocol::FlatBufferBuilder builder;
+    protocol::sendToEngine(builder, protocol::CreatesLANConnectServer(builder, protocol::writeText(builder, address)));
+    app::NativePlayerHubMonitor::Instance()->SendNativeMessage(
+        app::eNativeMessage::msg_native_LAN_connect_server,
+        stage::format("{{\n\t\"server_addr\":{0}\n}}", stage::Json(*address).write()));
 }
 
 } // namespace host

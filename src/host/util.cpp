@@ -6,7 +6,18 @@
 namespace host {
 namespace {
 
-constexpr const char* recordAudio = "android.permission.RECORD_AUDIO";
+// "" for what needs none.
+std::string permissionFor(Util::ePermissionType type) {
+    switch (type) {
+    case Util::ePermissionType::kMicrophone:
+        return "android.permission.RECORD_AUDIO";
+    case Util::ePermissionType::kReadStorage:
+        return "android.permission.READ_EXTERNAL_STORAGE";
+    case Util::ePermissionType::kWriteStorage:
+        return "android.permission.WRITE_EXTERNAL_STORAGE";
+    }
+    return "";
+}
 
 } // namespace
 
@@ -25,11 +36,13 @@ const char* Util::GetNetworkTypeString() {
 }
 
 bool Util::hasPermission(ePermissionType type) {
-    return type != ePermissionType::kMicrophone || stage::platform().services.permissions.contains(recordAudio);
+    const std::string permission = permissionFor(type);
+    return permission.empty() || stage::platform().services.permissions.contains(permission);
 }
 
 void Util::requirePermission(ePermissionType type) {
-    if (type == ePermissionType::kMicrophone) stage::platform().services.requestedPermissions.push_back(recordAudio);
+    const std::string permission = permissionFor(type);
+    if (!permission.empty()) stage::platform().services.requestedPermissions.push_back(permission);
 }
 
 void Util::InitWindows() { SetEnvPath::SetPath(std::filesystem::current_path() / "Qt.runtime"); }

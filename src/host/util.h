@@ -6,7 +6,7 @@ namespace host {
 
 namespace Util {
 
-enum class ePermissionType : int { kMicrophone };
+enum class ePermissionType : int { kMicrophone, kReadStorage, kWriteStorage };
 
 bool CheckNetwork();
 const char* GetNetworkTypeString();

@@ -1,5 +1,6 @@
 #include "engine_api/messages_generated.h"
 #include "host/sandbox_test.h"
+#include "host/setting.h"
 #include "stage/graphics/render_target.h"
 #include "stage/graphics/start.h"
 
@@ -44,6 +45,15 @@ TEST_F(SandboxServices, AnswersReachWhoeverListens) {
     }
     step();
     EXPECT_THAT(heard, ElementsAre("suits [1] True", "upload True"));
+}
+
+TEST_F(SandboxServices, AServerInTheLocalNetworkIsTriedWhenTheSettingsNameOne) {
+    sandbox().onSendAddrToSandbox();
+    EXPECT_THAT(engine->calls(), testing::IsEmpty());
+    host::setting().localTestServerAddr = "10.0.0.7";
+    sandbox().onSendAddrToSandbox();
+    ASSERT_THAT(engine->calls(), testing::SizeIs(1));
+    EXPECT_EQ(engine->calls()[0].name, "receiveFlatbuffer");
 }
 
 TEST_F(SandboxServices, TheHostShellShowsADialogByItsCode) {

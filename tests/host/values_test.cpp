@@ -1,8 +1,11 @@
+#include "host/ide_update_checker.h"
 #include "host/not_built.h"
 #include "host/runtime_value.h"
 #include "host/setting.h"
+#include "host/storage_path_manager.h"
 #include "host/util.h"
 #include "stage/core/error.h"
+#include "stage/core/json.h"
 #include "stage/graphics/environment.h"
 #include "support/app.h"
 #include "support/log_recorder.h"
@@ -126,16 +129,20 @@ TEST_F(Values, DebugConfigurationIsLookedForUntilItIsThere) {
     EXPECT_EQ(config->ResPath, "");
 }
 
-TEST_F(Values, MicrophoneNeedsPermission) {
-    constexpr auto microphone = Util::ePermissionType::kMicrophone;
+TEST_F(Values, MicrophoneAndStorageNeedPermission) {
+    using enum Util::ePermissionType;
     constexpr auto other = Util::ePermissionType(7);
-    EXPECT_FALSE(Util::hasPermission(microphone));
     EXPECT_TRUE(Util::hasPermission(other));
-    Util::requirePermission(microphone);
     Util::requirePermission(other);
-    EXPECT_THAT(platform.services.requestedPermissions, testing::ElementsAre("android.permission.RECORD_AUDIO"));
-    platform.services.permissions.insert("android.permission.RECORD_AUDIO");
-    EXPECT_TRUE(Util::hasPermission(microphone));
+    for (const auto type : {kMicrophone, kReadStorage, kWriteStorage}) {
+        EXPECT_FALSE(Util::hasPermission(type));
+        Util::requirePermission(type);
+        platform.services.permissions.insert(platform.services.requestedPermissions.back());
+        EXPECT_TRUE(Util::hasPermission(type));
+    }
+    EXPECT_THAT(platform.services.requestedPermissions,
+                testing::ElementsAre("android.permission.RECORD_AUDIO", "android.permission.READ_EXTERNAL_STORAGE",
+                                     "android.permission.WRITE_EXTERNAL_STORAGE"));
 }
 
 TEST_F(Values, NetworkHasAName) {
@@ -154,6 +161,23 @@ TEST_F(Values, LibraryFolderStandsInThePathOnce) {
     EXPECT_EQ(path.get(), "/usr/bin:/opt/game/libraries");
     SetEnvPath::SetPath("/opt/other");
     EXPECT_EQ(path.get(), "/opt/other:/usr/bin:/opt/game/libraries");
+}
+
+TEST_F(Values, OtherProcessesAreKnownByNumberAndStart) {
+    using StoragePathManager::checkProcessById;
+    const std::vector<StoragePathManager::Process> processes{{getpid(), " 9:30"}, {7, " 9:31"}};
+    EXPECT_TRUE(checkProcessById(processes, "7 9:31"));
+    EXPECT_FALSE(checkProcessById(processes, "7 9:30")) << "its number was given again";
+    EXPECT_FALSE(checkProcessById(processes, std::to_string(getpid()) + " 9:30")) << "this one";
+}
+
+TEST_F(Values, ReleasesOfTheEditorSayWhereTheyAre) {
+    const auto all = stage::Json::parse(R"({"servers":["a","b"],"latestVersion":{"file":"editor.zip"}})")
+                         .as<IdeUpdateChecker::ReleaseDir>();
+    EXPECT_THAT(all.addresses(), testing::ElementsAre("a/editor.zip", "b/editor.zip"));
+    const auto releases = stage::Json::parse(R"({"releases":[{"version":"3"},{"version":"2"}]})");
+    EXPECT_EQ(releases.as<IdeUpdateChecker::EditorReleaseDir>().LatestVersion(), "2");
+    EXPECT_EQ(IdeUpdateChecker::EditorReleaseDir().LatestVersion(), std::nullopt);
 }
 
 TEST_F(Values, WhatIsNotBuiltIsSaidOnce) {

@@ -84,6 +84,11 @@ TEST_F(RenderObjects, APoolHoldsOneMoreThanItsLimit) {
     stage::destroy(objects[1]); // by someone else
     EXPECT_EQ(pool.TryGet(), objects[0]);
     EXPECT_EQ(pool.TryGet(), nullptr);
+    EXPECT_TRUE(pool.TryRelease(objects[0]) && pool.TryRelease(objects[2]));
+    pool.ReleaseAll();
+    EXPECT_EQ(pool.TryGet(), nullptr);
+    step();
+    EXPECT_FALSE(objects[0] || objects[2]);
 }
 
 TEST_F(RenderObjects, ALightStartsAnewForEachEntity) {

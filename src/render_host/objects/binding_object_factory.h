@@ -51,6 +51,10 @@ public:
     // An entity of a type without factory gets a plain object at its place.
     Object CreateObject(const Presented& wanted);
     void DestoryObject(const Object& object, int id);
+    // Destroys what waits in the pools.
+    void ReleasePool() {
+        for (auto& [type, use] : m_SanboxTypes) use.pool.ReleaseAll();
+    }
 
 protected:
     void OnInitialize() override;

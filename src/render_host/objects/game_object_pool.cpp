@@ -1,5 +1,6 @@
 #include "render_host/objects/game_object_pool.h"
 #include "stage/scene/of_app.h"
+#include <utility>
 
 namespace render_host {
 namespace {
@@ -32,6 +33,12 @@ bool GameObjectPool::TryRelease(const Object& object) {
     m_List.push_back(object);
     ++g_AllCurrentCount();
     return true;
+}
+
+void GameObjectPool::ReleaseAll() {
+    g_AllCurrentCount() -= int(m_List.size());
+    for (const Object& object : std::exchange(m_List, {}))
+        if (object) stage::destroy(object);
 }
 
 } // namespace render_host

@@ -15,6 +15,8 @@ public:
     Object TryGet();
     // False when one of the limits has been passed: one object more than a limit still finds room.
     bool TryRelease(const Object& object);
+    // Destroys what waits here.
+    void ReleaseAll();
 
 private:
     int m_MaxCount;

@@ -19,6 +19,10 @@ public:
     // with the name, the mark, the layer and the place of the former one.
     Object switchOrUpdateMeshObject(const Object& object, const engine::cGameEntity& entity, int meshId,
                                     bool enableLod);
+    // Destroys what waits in the pools.
+    void ReleasePool() {
+        for (GameObjectPool& pool : m_Pools) pool.ReleaseAll();
+    }
 
 private:
     static constexpr int mostLevels = 8;
