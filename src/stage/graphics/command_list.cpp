@@ -123,13 +123,13 @@ void CommandList::drawMesh(const Asset<Mesh>& mesh, const Matrix4& placement, co
 }
 
 void CommandList::drawRenderer(const Ref<Renderer>& renderer, const Asset<Material>& material, int subMesh, int pass,
-                               const std::optional<PropertyBlock>& block) {
+                               const PropertyBlock& block) {
     add([=] {
         const auto drawn = renderer.as<MeshRenderer>();
         if (!drawn) return;
         const Matrix4 placement = drawn->object()->localToWorld();
-        PropertyBlock values = block ? *block : drawn->values();
-        if (const auto bones = drawn->values().ownBuffer("_BoneBuffer")) values.set("_BoneBuffer", *bones); // its pose
+        PropertyBlock values = drawn->values();
+        values.set(block);
         drawNow({drawn->mesh(), subMesh}, {&placement, 1}, material, pass, &values);
     });
 }

@@ -51,9 +51,9 @@ public:
     // Draws. Pass -1 means all.
     void drawMesh(const Asset<Mesh>& mesh, const Matrix4& placement, const Asset<Material>& material, int subMesh = 0,
                   int pass = -1, const PropertyBlock& block = {});
-    // The part of a renderer's mesh, with its block or, this once, with another one.
+    // The part of a renderer's mesh. The block's values come before its own, this once.
     void drawRenderer(const Ref<Renderer>& renderer, const Asset<Material>& material, int subMesh = 0, int pass = -1,
-                      const std::optional<PropertyBlock>& block = {});
+                      const PropertyBlock& block = {});
     // Up to 1023 at once. Lists in the block have an entry for each.
     void drawInstanced(const Asset<Mesh>& mesh, int subMesh, const Asset<Material>& material, int pass,
                        std::span<const Matrix4> placements, const PropertyBlock& block = {});

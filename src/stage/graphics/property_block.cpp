@@ -105,6 +105,12 @@ void PropertyBlock::set(PropertyId id, std::span<const Vector4> values) {
 }
 void PropertyBlock::set(PropertyId id, const Asset<Texture>& texture) { put(m_textures, id, texture); }
 void PropertyBlock::set(PropertyId id, const Asset<GpuBuffer>& buffer) { put(m_buffers, id, buffer); }
+void PropertyBlock::set(const PropertyBlock& all) {
+    for (const auto& [id, place] : all.m_values)
+        put(id, place.count, [&](auto i) { return all.m_slots[place.first + i]; }, place.color);
+    for (const auto& [id, texture] : all.m_textures) set(id, texture);
+    for (const auto& [id, buffer] : all.m_buffers) set(id, buffer);
+}
 
 PropertyBlock::Value PropertyBlock::own(PropertyId id) const {
     const auto entry = findNamed(m_values, id);

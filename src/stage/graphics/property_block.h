@@ -43,6 +43,7 @@ public:
     void set(PropertyId id, std::span<const Vector4> values);
     void set(PropertyId id, const Asset<Texture>& texture);
     void set(PropertyId id, const Asset<GpuBuffer>& buffer);
+    void set(const PropertyBlock& all); // that the other block holds
 
     // What was never set reads as 0, identity, empty or none; a material asks its shader first.
     int integer(PropertyId id) const;

@@ -155,7 +155,7 @@ TEST_F(SmallPicture, drawsARendererAsAPassWants) {
     box->object()->component<MeshHolder>()->setSharedMesh(wholePictureMesh());
     box->object()->setLocalScale({0.9f, 0.9f, 1});
     box->setShadowCasting(ShadowCasting::only); // nobody else draws it
-    std::optional<PropertyBlock> block;
+    PropertyBlock block;
     addPass(afterOpaque, [&](CommandList& list, const CameraTurn&) { list.drawRenderer(box, edges, 0, 0, block); });
     PropertyBlock own;
     own.set("_MainColor", green);
@@ -163,8 +163,7 @@ TEST_F(SmallPicture, drawsARendererAsAPassWants) {
     step();
     EXPECT_EQ(pixels()[0], green);
     EXPECT_NE(pixels()[5], pixels()[6]); // one of them lies on the diagonal
-    own.set("_MainColor", red);
-    block = own;
+    block.set("_MainColor", red);
     step();
     EXPECT_EQ(pixels()[0], red);
     EXPECT_EQ(box->block().color("_MainColor"), green);
