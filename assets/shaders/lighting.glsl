@@ -1,6 +1,6 @@
 // What light makes of a surface in the air of its world.
 keywords   _VORKO_HARDWARE_VERY_LOW
-uses       air.glsl
+uses       air.glsl baked_light.glsl
 
 [fragment]
 uniform sampler2DArrayShadow _SunShadows;
@@ -10,11 +10,17 @@ float sunlit = 0;   // then, what falls on it
 
 #include "fall_off.glsl"
 
-vec3 ambientLight(vec3 n) {
+// From all sides, on a surface at that point of the world.
+vec3 ambientLight(vec3 world, vec3 n) {
     vec3 light = ambient[0].rgb + ambient[1].rgb * n.y + ambient[2].rgb * n.z + ambient[3].rgb * n.x +
                  ambient[4].rgb * (n.x * n.y) + ambient[5].rgb * (n.y * n.z) + ambient[6].rgb * (3 * n.z * n.z - 1) +
                  ambient[7].rgb * (n.x * n.z) + ambient[8].rgb * (n.x * n.x - n.y * n.y);
-    return max(light, 0);
+    light = max(light, 0);
+#ifdef _VOLUMETRICGI_ON
+    vec4 baked = bakedLight(world, n);
+    light = mix(light, baked.rgb, baked.a);
+#endif
+    return light;
 }
 
 // 1 in the sun, less in its shadow.
@@ -108,10 +114,10 @@ Reflected directLight(vec3 world, vec3 n, float smoothness) {
 vec3 reflectedLight(vec3 color, vec3 world, vec3 n, float smoothness, float metallic) {
     sunshine = sunThroughClouds(world);
     Reflected direct = directLight(world, n, smoothness);
-    vec3 seen = color * (ambientLight(n) + direct.spread) * (1 - metallic);
+    vec3 seen = color * (ambientLight(world, n) + direct.spread) * (1 - metallic);
     float shine = mix(smoothness, 1, metallic);
     if (shine > 0) {
-        vec3 around = ambientLight(reflect(normalize(world - viewer.xyz), n));
+        vec3 around = ambientLight(world, reflect(normalize(world - viewer.xyz), n));
         seen += mix(vec3(0.04), color, metallic) * shine * (around + direct.mirrored);
     }
     return seen * styleOf(sunlit);

@@ -44,15 +44,15 @@ vec4 waterAt(vec3 world, vec3 up) {
     vec3 color = mix(_ShallowColor.rgb, _DeepColor.rgb, 1 - exp(-deep * 0.45));
     sunshine = sunThroughClouds(world);
     Reflected light = directLight(world, n, 0.85);
-    vec3 result = color * (ambientLight(up) + light.spread);
-    vec3 sky = ambientLight(reflect(look, n));
+    vec3 result = color * (ambientLight(world, up) + light.spread);
+    vec3 sky = ambientLight(world, reflect(look, n));
     result = mix(result, sky, 0.04 + 0.6 * grazing) + light.mirrored * 0.25;
 
     // Two lines of foam: one where the water ends, one that comes and goes before it.
     float lapping = deep + 0.3 * wave.z - 0.06;
     float coming = 0.28 + 0.1 * sin(time.x * 0.8);
     float foam = smoothstep(0.14, 0.04, lapping) + 0.6 * smoothstep(0.07, 0.01, abs(lapping - coming));
-    result = mix(result, ambientLight(up) + light.spread, min(foam, 1) * 0.75);
+    result = mix(result, ambientLight(world, up) + light.spread, min(foam, 1) * 0.75);
     float clear = exp(-through * 0.4) * (1 - grazing);
     return vec4(result * styleOf(sunlit), max((1 - clear) * 0.96, min(foam, 1) * 0.75) * smoothstep(0, 0.05, deep));
 }

@@ -1,0 +1,49 @@
+// A ball at the place of each probe, lit as the probe says. Quads without a mesh, of which each instance has some.
+shader     Hidden/VolumetricProbePreview
+queue      2000, RenderType Opaque
+vector     _VolumeGrid = 1 1 1 0
+float      _RadiusScale = 0.03
+float      _MinScreenFraction = 0
+int        _InstancesPerGeometry = 16
+int        _BatchOffset = 0
+uses       baked_light.glsl
+pass       lit: cull=0
+
+[vertex]
+flat out vec3 probe;
+out vec2 spot; // on the ball, from -1 to 1
+
+void vertex() {
+    int number = (_BatchOffset + gl_InstanceID) * _InstancesPerGeometry + gl_VertexID / 4;
+    ivec3 grid = ivec3(_VolumeGrid.xyz + 0.5);
+    ivec3 at = ivec3(number % grid.x, number / grid.x % grid.y, number / (grid.x * grid.y));
+#ifdef _ADAPTIVE_PROBE
+    vec3 within = vec3(at) / grid;
+#else
+    vec3 within = vec3(at) / max(grid - 1, 1);
+#endif
+    probe = _VolumeMin.xyz + within / _VolumeInvSize.xyz;
+    float every = 1;
+#ifdef _ADAPTIVE_PROBE // where they stand farther apart, the grid has more places than probes
+    every = round(probesAt(probe).apart.x * _VolumeInvSize.x * grid.x);
+#endif
+    gl_Position = vec4(0);
+    if (at.z >= grid.z || every == 0 || any(notEqual(at % int(every), ivec3(0)))) return;
+
+    float away = (viewProjection * vec4(probe, 1)).w;
+    float radius = max(_RadiusScale * every, _MinScreenFraction * away / projection[1][1]);
+    spot = vec2(gl_VertexID + 1 >> 1 & 1, gl_VertexID >> 1 & 1) * 2 - 1;
+    vec3 place = probe + transpose(mat3(view)) * vec3(spot * radius, 0);
+    gl_Position = viewProjection * vec4(place, 1);
+}
+
+[fragment]
+flat in vec3 probe;
+in vec2 spot;
+out vec4 result;
+
+void fragment() {
+    float near = 1 - dot(spot, spot);
+    if (near < 0) discard;
+    result = vec4(lightOf(probesAt(probe), transpose(mat3(view)) * vec3(spot, sqrt(near))), 1);
+}
