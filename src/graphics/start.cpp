@@ -5,6 +5,8 @@
 #include "graphics/presentation/camera_callbacks.h"
 #include "graphics/presentation/environment_callbacks.h"
 #include "graphics/quality/quality_callbacks.h"
+#include "graphics/volumetric_lightmap/baked_light_callbacks.h"
+#include "graphics/volumetric_lightmap/volumetric_lightmap_feature.h"
 #define ENGINE_LIST "engine_api/classes/render_api.def"
 #include "bindings/serve.h"
 
@@ -17,6 +19,10 @@ void startPresentation(stage::App&) {
     engine::serve<InstancingCallbacks>();
     stage::pipelineHooks().drawGroups.add(
         [](stage::GroupWork& work) { HierarchicalInstancedData::instance().DrawAllInstances(work); });
+    engine::serve<PathTracing::BakedLightCallbacks>();
+    render_host::BindingObjectFactory::declare<PathTracing::cVolumetricLightObject,
+                                               PathTracing::cVolumetricLightVolumeObject>();
+    stage::pipelineRenderers()[0].features.push_back(std::make_shared<PathTracing::VolumetricLightmapFeature>());
 }
 
 } // namespace graphics

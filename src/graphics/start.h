@@ -1,4 +1,4 @@
-// What the engine asks of cameras, sky and quality levels.
+// What the engine asks of cameras, sky, baked light and quality levels.
 #pragma once
 
 namespace stage {

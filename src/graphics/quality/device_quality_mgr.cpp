@@ -1,6 +1,6 @@
 #include "graphics/quality/device_quality_mgr.h"
 #include "graphics/quality/black_list_manager.h"
-#include "host/not_built.h"
+#include "graphics/volumetric_lightmap/volumetric_lightmap.h"
 #include "stage/graphics/pipeline_settings.h"
 #include "stage/graphics/shader_globals.h"
 #include "stage/scene/resources.h"
@@ -9,25 +9,29 @@
 namespace graphics {
 
 using enum QualityLevel;
+using PathTracing::VolumetricLightmap;
 
 namespace {
 
 struct Tier {
     const char *settings, *keyword;
+    VolumetricLightmap::Quality bakedLight;
 };
-constexpr Tier tiers[] = {{"Settings/Low", "_VORKO_HARDWARE_VERY_LOW"},
-                          {"Settings/Low", "_VORKO_HARDWARE_LOW"},
-                          {"Settings/Medium", "_VORKO_HARDWARE_MED"},
-                          {"Settings/High", "_VORKO_HARDWARE_HIGH"},
-                          {"Settings/Ultra", "_VORKO_HARDWARE_ULTRA"}};
+constexpr Tier tiers[] = {{"Settings/Low", "_VORKO_HARDWARE_VERY_LOW", VolumetricLightmap::Quality::Low},
+                          {"Settings/Low", "_VORKO_HARDWARE_LOW", VolumetricLightmap::Quality::Low},
+                          {"Settings/Medium", "_VORKO_HARDWARE_MED", VolumetricLightmap::Quality::Middle},
+                          {"Settings/High", "_VORKO_HARDWARE_HIGH", VolumetricLightmap::Quality::High},
+                          {"Settings/Ultra", "_VORKO_HARDWARE_ULTRA", VolumetricLightmap::Quality::High}};
 
 void apply(QualityLevel level) {
+    const auto lightmap = VolumetricLightmap::Instance();
+    if (!lightmap) VolumetricLightmap::SetQuality(VolumetricLightmap::Quality::Off);
     if (level < VeryLow || level > Ultra) return;
     const Tier& wanted = tiers[int(level)];
     stage::setQualityLevel(int(level));
     stage::PipelineSettings::setActive(stage::loadAsset<stage::PipelineSettings>(wanted.settings));
     for (const Tier& tier : tiers) stage::setGlobalKeyword(tier.keyword, &tier == &wanted);
-    host::notBuiltYet("VolumetricLightmap");
+    if (lightmap) lightmap->SetQualityLocal(wanted.bakedLight);
 }
 
 } // namespace

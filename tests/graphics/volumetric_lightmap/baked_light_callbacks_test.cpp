@@ -1,0 +1,91 @@
+#include "even_light.h"
+#include "graphics/quality/device_quality_mgr.h"
+#include "graphics/volumetric_lightmap/volumetric_lightmap.h"
+#include "native/engine/builders/world.h"
+#include "render_host/objects/utils.h"
+#include "render_host/render_host_test.h"
+
+namespace {
+
+using namespace PathTracing;
+using render_host::Utils::getComponent;
+using standin::kType_cVolumetricLightObject, standin::kType_cVolumetricLightVolumeObject;
+using Quality = VolumetricLightmap::Quality;
+
+struct EnginesBakedLight : RenderHostTest {
+    // An entity that the engine shows under this id.
+    struct Shown {
+        void *entity, *part;
+    };
+    Shown show(int id, standin::eSandboxType type, standin::eSandboxType partType) {
+        void* const entity = standin::createEntity(engine, type, "light");
+        void* const part = standin::addComponent(engine, entity, partType);
+        engine->set(part, "_volumeSize", standin::sVector3{2, 4, 6});
+        engine->set(part, "_volumeGrid", standin::sVector3{10.7f, 3.2f, 5.9f});
+        engine->set(part, "_quality", standin::eGIQuality::kMiddle);
+        engine->set(part, "_multiplier", 0.5f);
+        call.createObject(api, entity, id, {1, 2, 3}, {0, 0, 0, 1}, {1, 1, 1});
+        return {entity, part};
+    }
+    Shown light(int id) { return show(id, kType_cVolumetricLightObject, standin::kType_sVolumetricLightComponent); }
+    void release(const Shown& shown, int id) {
+        call.releaseObject(api, engine->get(shown.entity, "guid").as<standin::sGuid>(), id);
+    }
+};
+
+TEST_F(EnginesBakedLight, ShinesAsTheEngineSays) {
+    const auto [entity, part] = light(7);
+    const auto lightmap = getComponent<VolumetricLightmap>(7);
+    ASSERT_TRUE(lightmap);
+    EXPECT_EQ(lightmap->volumeGrid, (stage::Int3{10, 3, 5}));
+    EXPECT_EQ(std::pair(lightmap->quality, lightmap->multiplier), std::pair(Quality::Middle, 0.5f));
+    EXPECT_FALSE(lightmap->isValid());
+
+    const stage::Bytes bytes = saved(*EvenLight().data());
+    engine->set(part, "lightDataSize", int(bytes.size()));
+    engine->set(part, "getLightData", [&](const standin::Arguments& to) {
+        std::ranges::copy(bytes, to[0].as<unsigned char*>());
+        return standin::Value();
+    });
+    call.updateVolumetricLightdata(api, 7, entity);
+    step(20);
+    EXPECT_TRUE(lightmap->isValid());
+
+    call.showVolumetricLightmap(api, 7, true, true, true);
+    call.setVolumetricLightmapQuality(api, 7, 3);
+    call.setVolumetricLightmapMultiplier(api, 7, 2);
+    EXPECT_TRUE(lightmap->showVolume && lightmap->showProbe && lightmap->previewBakedLight);
+    EXPECT_EQ(std::pair(lightmap->quality, lightmap->multiplier), std::pair(Quality::High, 2.f));
+    graphics::DeviceQualityMgr::Instance().setQualityLevel(graphics::QualityLevel::Low, false);
+    EXPECT_EQ(lightmap->quality, Quality::Low);
+    call.setVolumetricLightmapQuality(api, 99, 3); // nobody
+    call.clearVolumetricLightdata(api, 7);
+    EXPECT_FALSE(lightmap->isValid());
+}
+
+TEST_F(EnginesBakedLight, IsSharedUntilTheLastOfItsEntitiesIsReleased) {
+    const auto first = light(7), second = light(8);
+    const auto lightmap = getComponent<VolumetricLightmap>(7);
+    EXPECT_EQ(getComponent<VolumetricLightmap>(8), lightmap);
+    release(second, 8);
+    EXPECT_TRUE(lightmap);
+    release(first, 7);
+    EXPECT_FALSE(lightmap);
+}
+
+TEST_F(EnginesBakedLight, IsFinerInTheBoxesThatTheEngineShows) {
+    const auto volume = [&](int id) {
+        return show(id, kType_cVolumetricLightVolumeObject, standin::kType_sVolumetricLightVolumeComponent);
+    };
+    volume(5);
+    EXPECT_THAT(log.lines, testing::Contains(testing::EndsWith("Volumetric Object is not created!!!")));
+    light(7);
+    const auto box = volume(6);
+    const auto lightmap = getComponent<VolumetricLightmap>(7);
+    call.updateVolumetricVolume(api, 6, {10, 0, 0}, {2, 2, 2});
+    EXPECT_THAT(lightmap->boxes(), testing::ElementsAre(stage::Bounds{{10, 0, 0}, {1, 1, 1}}));
+    release(box, 6);
+    EXPECT_THAT(lightmap->boxes(), testing::IsEmpty());
+}
+
+} // namespace
