@@ -38,6 +38,33 @@ struct InstancingCallbacks {
                                                          int arraysNum, float* floatParams, float* textureIds);
     static void setInstancingMaterialTexture(int instanceId, int platformId, engine::Text textureParamName,
                                              engine::Text shaderName);
+
+    // Scenery that the engine has merged, in place of the objects that it was. Vertices say which of them they belong
+    // to, and lists have an entry for each.
+    static int createStaticBatchMeshObject(int numObjects, int* objects, int lodsNum);
+    static void updateStaticBatchMesh(int batchObjId, int verticesNum, float* positions, float* uvs, float* normals,
+                                      int* colors, float* materials, int indicesNum, int* indices, int texId,
+                                      engine::eMaterialType materialType, int uvSpaceType, bool castShadows,
+                                      float alphaCutout, int emissionEnable, int lod, int albedoArrayKey,
+                                      int normalArrayKey);
+    static void updateStaticBatchBakeMesh(int batchObjId, int verticesNum, float* positions, float* uvs, float* normals,
+                                          int* colors, float* materials, int indicesNum, int* indices, bool castShadows,
+                                          float alphaCutout, int emissionEnable, int lod);
+    static void setStaticBatchBakeParams(int batchObjId, int lod, int objectsNum, engine::Text paramName,
+                                         float* paramValues, int paramSize);
+    static void setStaticBatchBakeTextures(int batchObjId, int lod, int objectsNum, engine::Text paramName,
+                                           int* textureIds);
+    static void updateStaticBatchUVParam(int batchObjId, int lod, float scaleXParam, float scaleYParam,
+                                         float rotationParam, float uvOffsetX, float uvOffsetY);
+    static void setStaticBatchObjectVisible(int batchObjId, int visible);
+    static void unpackStaticBatchMesh(int batchId);
+    static void unpackBakedCombineMeshes();
+
+    // Scenery that we merge for the engine, which keeps what comes of it. Spaces have ids of the engine.
+    static void startBatch(engine::sGuid staticSpaceId, engine::sBatchPrepareObject batchPrepareObject, bool bakeOnly);
+    static void startBatchByBuffer(engine::sGuid staticSpaceId, unsigned char* buffer, int length, int* bakedTextures,
+                                   int texturesLength);
+    static void revertBatch(engine::sGuid staticSpaceId);
 };
 
 } // namespace graphics

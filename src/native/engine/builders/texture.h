@@ -14,15 +14,26 @@ struct Texture {
 };
 
 // A field of 4 x 4 pixels for each colour, row by row from the bottom. A square has coarser levels, too. Colours that
-// can be seen through need a format of their own.
-inline Texture painted(unsigned width, std::vector<stage::Color> colors) {
+// can be seen through need a format of their own, and so does what is to go into texture arrays.
+inline Texture painted(unsigned width, std::vector<stage::Color> colors, bool forArrays = false) {
     const unsigned height = unsigned(colors.size()) / width;
     const bool opaque =
         std::all_of(colors.begin(), colors.end(), [](const stage::Color& color) { return color.a >= 1; });
-    Texture texture{opaque ? eTextureFormat::kDXT1 : eTextureFormat::kDXT5, 4 * width, 4 * height, {}};
+    Texture texture{forArrays ? eTextureFormat::kASTC_RGBA_4x4
+                    : opaque  ? eTextureFormat::kDXT1
+                              : eTextureFormat::kDXT5,
+                    4 * width,
+                    4 * height,
+                    {}};
     const auto add = [&] {
         Bytes& blocks = texture.levels.emplace_back();
         for (const stage::Color& color : colors) {
+            if (forArrays) {
+                blocks.insert(blocks.end(), {0xFC, 0xFD, 0xFF, 0xFF, 0xFF, 0xFF, 0xFF, 0xFF}); // all of one colour
+                for (const float part : {color.r, color.g, color.b, color.a})
+                    blocks.insert(blocks.end(), 2, std::uint8_t(part * 255 + 0.5f));
+                continue;
+            }
             const auto alpha = std::uint8_t(color.a * 255);
             if (!opaque) blocks.insert(blocks.end(), {alpha, alpha, 0, 0, 0, 0, 0, 0});
             const unsigned packed = unsigned(color.r * 31) << 11 | unsigned(color.g * 63) << 5 | unsigned(color.b * 31);
@@ -47,7 +58,8 @@ inline Texture painted(unsigned width, std::vector<stage::Color> colors) {
 }
 
 // Rows of bricks with joints between them, or tiles when the rows are not shifted.
-inline Texture bricks(stage::Color brick, stage::Color joint, int width, int height, int shift) {
+inline Texture bricks(stage::Color brick, stage::Color joint, int width, int height, int shift,
+                      bool forArrays = false) {
     constexpr int side = 32;
     std::vector<stage::Color> colors;
     for (int y = 0; y < side; ++y)
@@ -56,7 +68,7 @@ inline Texture bricks(stage::Color brick, stage::Color joint, int width, int hei
             const float shade = 0.88f + 0.04f * float((at / width * 5 + row * 3) % 4);
             colors.push_back(y % height && at % width ? brick * shade : joint);
         }
-    return painted(side, std::move(colors));
+    return painted(side, std::move(colors), forArrays);
 }
 
 // A square picture in full colours, as a PNG file; row by row from the bottom.

@@ -94,6 +94,9 @@ public:
 
     // As the world sees it.
     Pose pose() const;
+    Vector3 size() const { return m_size; }
+    const Material& material() const { return m_material; }
+    void* materialSet() const { return m_materialSet; } // once it is shown
 
     sGuid guid() const { return m_engine.get(entity, "guid").as<sGuid>(); }
 
@@ -349,6 +352,7 @@ inline Thing& World::withMaterial(Thing& thing, Color color) {
 
 inline Thing& World::shape(ePrimitiveShape shape, std::string name, Color color) {
     Thing& thing = add(kType_cPrimitiveObject, kType_sPrimitiveRenderComponent, std::move(name));
+    thing.set("shape", std::to_string(int(shape)));
     thing.m_create = [&, shape] {
         const auto [place, turn] = thing.pose();
         m_our.createBasicPrimitive(m_api, thing.guid(), thing.m_id, shape, record(place), record(turn),

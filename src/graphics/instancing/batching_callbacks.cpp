@@ -1,0 +1,260 @@
+#include "bindings/convert.h"
+#include "bindings/render/classes.h"
+#include "bridge/sandbox_dll.h"
+#include "graphics/instancing/batch_render_object.h"
+#include "graphics/instancing/instancing_callbacks.h"
+#include "graphics/instancing/static_space.h"
+#include "graphics/instancing/texture_array_config.h"
+#include "graphics/instancing/texture_manager.h"
+#include "render_host/materials/material_manager.h"
+#include "render_host/objects/rendering_object.h"
+#include "render_host/textures/platform_texture_container.h"
+#include "stage/core/log.h"
+#include "stage/graphics/mesh_tools.h"
+#include "stage/scene/of_app.h"
+#include <map>
+
+namespace graphics {
+namespace {
+
+using render_host::MaterialManager;
+
+// All merged scenery.
+struct StaticBatchManager {
+    std::map<int, BatchRenderObject> batchRenderObjects;
+    int BatchObjectIdCounter = 0;
+    std::map<std::array<std::uint32_t, 4>, stage::Ref<StaticSpace>> staticSpaces;
+
+    static StaticBatchManager& Instance() { return stage::ofApp<StaticBatchManager>(); }
+    static std::array<std::uint32_t, 4> key(const engine::sGuid& guid) {
+        return {guid.m_data0, guid.m_data1, guid.m_data2, guid.m_data3};
+    }
+};
+
+BatchRenderObject* batchOf(int id) {
+    auto& all = StaticBatchManager::Instance().batchRenderObjects;
+    const auto found = all.find(id);
+    return found == all.end() ? nullptr : &found->second;
+}
+
+struct BatchMesh {
+    int verticesNum;
+    const float *positions, *uvs, *normals;
+    const int* colors;
+    const float* materials;
+    int indicesNum;
+    const int* indices;
+};
+
+stage::Asset<stage::Mesh> meshOf(const BatchMesh& source) {
+    const auto count = std::size_t(std::max(source.verticesNum, 0));
+    std::vector<stage::Vector3> positions(count), normals(count), uvs(count);
+    std::vector<stage::ByteColor> colors(count);
+    for (std::size_t i = 0; i < count; ++i) {
+        const float* const position = source.positions + 3 * i;
+        const float* const normal = source.normals + 3 * i;
+        const auto color = std::uint32_t(source.colors[i]); // 0xAARRGGBB
+        positions[i] = {position[0], position[1], position[2]};
+        normals[i] = {normal[0], normal[1], normal[2]};
+        uvs[i] = {source.uvs[2 * i], source.uvs[2 * i + 1], source.materials[i]};
+        colors[i] = {std::uint8_t(color >> 16), std::uint8_t(color >> 8), std::uint8_t(color),
+                     std::uint8_t(color >> 24)};
+    }
+    const auto mesh = stage::makeAsset<stage::Mesh>();
+    mesh->setPositions(positions);
+    mesh->setNormals(normals);
+    mesh->setUv(0, uvs);
+    mesh->setColors(colors);
+    mesh->setTriangles(std::vector<std::uint32_t>(source.indices, source.indices + std::max(source.indicesNum, 0)));
+    stage::recalculateTangents(*mesh);
+    mesh->dropCopy();
+    return mesh;
+}
+
+void setMesh(BatchRenderObject& batch, int lod, const BatchMesh& source, bool castShadows, bool emissionEnable) {
+    const auto renderer = batch.GetRenderer(lod);
+    batch.ApplyLODMesh(meshOf(source), lod, castShadows);
+    const auto& material = MaterialManager::Instance().defaultMaterial();
+    renderer->setSharedMaterial(material);
+    batch.Apply(lod);
+    if (lod == 0)
+        batch.Name() =
+            stage::format("{0}_{1}{2}", material->name, batch.Name(), emissionEnable ? "_emissionEnable" : "");
+}
+
+// The default material, which reads its textures from an array.
+stage::Asset<stage::Material> materialWithArray(const std::string& property, TextureManager::Key array) {
+    auto key = render_host::MaterialKey::FromMirelMaterial(*MaterialManager::Instance().defaultMaterial());
+    key.SetKeywordEnable("_TEXTUREMODE_TEXTUREARRAY", true);
+    const auto material = MaterialManager::Instance().GetMaterial(key);
+    TextureManager::Instance().RegisterShaderTextureArrayKey(*material, property, array, false);
+    return material;
+}
+
+} // namespace
+
+// Merged by the engine
+
+int InstancingCallbacks::createStaticBatchMeshObject(int numObjects, int* objects, int lodsNum) {
+    StaticBatchManager& manager = StaticBatchManager::Instance();
+    const int id = manager.BatchObjectIdCounter++;
+    manager.batchRenderObjects.try_emplace(id, id, std::vector(objects, objects + std::max(numObjects, 0)), lodsNum);
+    return id;
+}
+
+void InstancingCallbacks::updateStaticBatchMesh(int batchObjId, int verticesNum, float* positions, float* uvs,
+                                                float* normals, int* colors, float* materials, int indicesNum,
+                                                int* indices, int, engine::eMaterialType, int, bool castShadows, float,
+                                                int emissionEnable, int lod, int, int) {
+    updateStaticBatchBakeMesh(batchObjId, verticesNum, positions, uvs, normals, colors, materials, indicesNum, indices,
+                              castShadows, 0, emissionEnable, lod);
+    if (!batchOf(batchObjId)) return;
+    const auto& material = MaterialManager::Instance().defaultMaterial();
+    material->set("_MainColor", stage::Color::white);
+    material->set("_VertexColor", 1);
+}
+
+void InstancingCallbacks::updateStaticBatchBakeMesh(int batchObjId, int verticesNum, float* positions, float* uvs,
+                                                    float* normals, int* colors, float* materials, int indicesNum,
+                                                    int* indices, bool castShadows, float, int emissionEnable,
+                                                    int lod) {
+    if (BatchRenderObject* const batch = batchOf(batchObjId))
+        setMesh(*batch, lod, {verticesNum, positions, uvs, normals, colors, materials, indicesNum, indices},
+                castShadows, emissionEnable > 0);
+}
+
+void InstancingCallbacks::setStaticBatchBakeParams(int batchObjId, int lod, int objectsNum, engine::Text paramName,
+                                                   float* paramValues, int paramSize) {
+    BatchRenderObject* const batch = batchOf(batchObjId);
+    if (!batch || objectsNum < 1) return;
+    stage::PropertyBlock& block = batch->GetMaterialPropertyBlock(lod);
+    const std::string name = paramName.value_or("");
+    if (paramSize == 1) {
+        block.set(name, std::span<const float>(paramValues, std::size_t(objectsNum)));
+    } else {
+        std::vector<stage::Vector4> vectors;
+        vectors.resize(std::size_t(objectsNum));
+        for (stage::Vector4& vector : vectors)
+            for (int i = 0; i < paramSize; ++i, ++paramValues)
+                if (i < 4) (&vector.x)[i] = *paramValues;
+        block.set(name, vectors);
+    }
+    batch->Apply(lod);
+}
+
+void InstancingCallbacks::setStaticBatchBakeTextures(int batchObjId, int lod, int objectsNum, engine::Text paramName,
+                                                     int* textureIds) {
+    BatchRenderObject* const batch = batchOf(batchObjId);
+    const auto renderer = batch ? batch->GetRenderer(lod) : nullptr;
+    const auto material = renderer ? renderer->sharedMaterial() : nullptr;
+    if (!material || !material->shader() || objectsNum < 1) return;
+    stage::PropertyBlock& block = batch->GetMaterialPropertyBlock(lod);
+    const std::string name = paramName.value_or(""), shader = material->shader()->name;
+    TextureManager& textures = TextureManager::Instance();
+    CreateBatchTextureArrays();
+    const TextureManager::Key key = textures.GetTextureArrayKey(shader, name);
+
+    std::vector<float> slices;
+    std::vector<stage::Vector4> parts;
+    auto& all = render_host::PlatformTextureContainer::Instance();
+    const VRPTexture* const standard = textures.GetShaderDefaultTexture(name, shader);
+    for (int i = 0; i < objectsNum; ++i) {
+        VRPTexture* const texture = all.findAvatarTexture(textureIds[i]);
+        if (key && texture && texture->textureArrayIndex < 0) textures.AddTexture(*texture, key);
+        const VRPTexture* const shown = texture && texture->key == key ? texture : standard;
+        slices.push_back(shown ? float(shown->textureArrayIndex) : 0);
+        parts.push_back(shown ? shown->uvOffsetScale : VRPTexture::whole);
+    }
+    if (key && material->has(name + "Index")) {
+        block.set(name + "Index", slices);
+        block.set(name + "Atlas", parts);
+        renderer->setSharedMaterial(materialWithArray(name, key));
+    } else {
+        for (int i = 0; i < objectsNum; ++i)
+            if (const auto texture = all.findTexture(textureIds[i])) {
+                block.set(name, texture);
+                break;
+            }
+    }
+    batch->Apply(lod);
+}
+
+void InstancingCallbacks::updateStaticBatchUVParam(int batchObjId, int lod, float scaleXParam, float scaleYParam,
+                                                   float rotationParam, float uvOffsetX, float uvOffsetY) {
+    BatchRenderObject* const batch = batchOf(batchObjId);
+    if (!batch) return;
+    const float angle = rotationParam * stage::degree;
+    stage::PropertyBlock& block = batch->GetMaterialPropertyBlock(lod);
+    block.set("_UVParams", stage::Vector4{scaleXParam, scaleYParam, std::sin(angle), std::cos(angle)});
+    block.set("_UVOffsets", stage::Vector4{uvOffsetX, uvOffsetY, 0, 0});
+    batch->Apply(lod);
+}
+
+void InstancingCallbacks::setStaticBatchObjectVisible(int batchObjId, int visible) {
+    if (BatchRenderObject* const batch = batchOf(batchObjId)) batch->SetActive(visible > 0);
+}
+
+void InstancingCallbacks::unpackStaticBatchMesh(int batchId) {
+    StaticBatchManager& manager = StaticBatchManager::Instance();
+    if (BatchRenderObject* const batch = batchOf(batchId)) batch->Release();
+    manager.batchRenderObjects.erase(batchId);
+    if (manager.batchRenderObjects.empty()) manager.BatchObjectIdCounter = 0;
+}
+
+void InstancingCallbacks::unpackBakedCombineMeshes() {
+    auto& all = StaticBatchManager::Instance().batchRenderObjects;
+    while (!all.empty()) unpackStaticBatchMesh(all.begin()->first);
+}
+
+// Merged by us
+
+namespace {
+
+stage::Ref<StaticSpace> CreateStaticSpace(const engine::sGuid& guid) {
+    const auto space = stage::newObject("StaticSpace")->add<StaticSpace>();
+    // Of two with one id, the first is the one that can be taken back.
+    StaticBatchManager::Instance().staticSpaces.try_emplace(StaticBatchManager::key(guid), space);
+    return space;
+}
+
+} // namespace
+
+void InstancingCallbacks::startBatch(engine::sGuid staticSpaceId, engine::sBatchPrepareObject batchPrepareObject,
+                                     bool bakeOnly) {
+    std::vector<StaticSpace::Source> sources;
+    for (int i = 0; i < batchPrepareObject.meshEntitiesNum(); ++i) {
+        const int id = batchPrepareObject.getMeshPlatformId(i);
+        const auto object = render_host::tryGetRenderGameObject(id);
+        const auto renderer = object ? object->component<stage::MeshRenderer>() : nullptr;
+        const auto set = batchPrepareObject.getEntityMaterialParamSet(i);
+        if (renderer && set)
+            sources.push_back(
+                {id, {renderer, MaterialManager::ConvertToVRPMaterialParam(set), batchPrepareObject.meshEntityId(i)}});
+    }
+    CreateStaticSpace(staticSpaceId)
+        ->StartBatch(std::move(sources), bakeOnly,
+                     [staticSpaceId](const StaticBatchData& data, const std::vector<int>& textureIds) {
+                         const stage::Bytes bytes = data.ConvertToBytes();
+                         const auto ids = data.GetOrigMeshIds();
+                         engine::SandboxDLL::setStaticBatchBakeData(bytes.data(), unsigned(bytes.size()), staticSpaceId,
+                                                                    ids.data(), int(ids.size()), textureIds.data(),
+                                                                    int(textureIds.size()));
+                     });
+}
+
+void InstancingCallbacks::startBatchByBuffer(engine::sGuid staticSpaceId, unsigned char* buffer, int length,
+                                             int* bakedTextures, int texturesLength) {
+    if (!buffer || length <= 0) return;
+    auto data = StaticBatchData::ConvertFromBytes({buffer, std::size_t(length)});
+    CreateStaticSpace(staticSpaceId)
+        ->StartBatch(std::move(data), {bakedTextures, bakedTextures + std::max(texturesLength, 0)});
+}
+
+void InstancingCallbacks::revertBatch(engine::sGuid staticSpaceId) {
+    const auto space = StaticBatchManager::Instance().staticSpaces.extract(StaticBatchManager::key(staticSpaceId));
+    if (!space || !space.mapped()) return;
+    space.mapped()->Revert();
+    stage::destroy(space.mapped()->object());
+}
+
+} // namespace graphics

@@ -1,0 +1,107 @@
+#include "graphics/instancing/static_space.h"
+#include "graphics/instancing/texture_array_config.h"
+#include "graphics/instancing/texture_manager.h"
+#include "render_host/objects/rendering_object.h"
+#include "render_host/textures/platform_texture_container.h"
+#include "stage/core/log.h"
+#include <algorithm>
+#include <utility>
+
+namespace graphics {
+namespace {
+
+using render_host::PlatformTextureContainer;
+
+// Whether each texture that the shader reads from an array is in there, or can be.
+bool AddMaterialTextureToArray(const MaterialParamSet& set) {
+    TextureManager& textures = TextureManager::Instance();
+    return std::ranges::all_of(set.parameters, [&](const MaterialParam& param) {
+        const auto key = textures.GetTextureArrayKey(set.shaderName, param.name);
+        if (param.shaderVariantType != ShaderVariantType::eTexture || !key || !param.textureValue) return true;
+        VRPTexture* const texture =
+            PlatformTextureContainer::Instance().findAvatarTextureByMirelTex(param.textureValue);
+        if (texture && (texture->key == key || (textures.CanAddTexture(*texture, set.shaderName, param.name) &&
+                                                textures.AddTexture(*texture, key) >= 0)))
+            return true;
+        stage::log("Texture [{0}] with format {1} can not be added to TextureArray for shader {2} as param {3}",
+                   param.textureValue->name, param.textureValue->format()->name, set.shaderName, param.name);
+        return false;
+    });
+}
+
+} // namespace
+
+const std::vector<std::string>& GetStaticBatchShaders() {
+    static const std::vector<std::string> shaders{"Vorko/Scene/Base", "Vorko/Scene/Voxel/Base"};
+    return shaders;
+}
+
+int StaticSpace::GetBakedTextureIndex(const stage::Asset<stage::Texture>& texture) {
+    const VRPTexture* const known = PlatformTextureContainer::Instance().findAvatarTextureByMirelTex(texture);
+    if (!known) return -1;
+    const auto at = std::ranges::find(m_batchedTextureIds, known->platformId);
+    const int index = int(at - m_batchedTextureIds.begin());
+    if (at == m_batchedTextureIds.end()) m_batchedTextureIds.push_back(known->platformId);
+    return index;
+}
+
+VRPTexture* StaticSpace::GetAvatarTextureByIndex(int index) const {
+    if (index < 0 || index >= int(m_batchedTextureIds.size())) return nullptr;
+    return PlatformTextureContainer::Instance().findAvatarTexture(m_batchedTextureIds[std::size_t(index)]);
+}
+
+void StaticSpace::StartBatch(std::vector<Source> sources, bool bakeOnly, Finished finished) {
+    stage::log("Start Batch......");
+    std::vector<MaterialParamSet> sets;
+    for (const Source& source : sources) sets.push_back(source.entity.materialParamSet);
+    StaticBatchData data;
+    data.textureArrayKeySlices = CreateBatchTextureArrays(sets);
+    const StaticBatchRule rule{GetStaticBatchShaders()};
+    std::erase_if(sources, [&](const Source& source) {
+        return !rule.IsObeyRules(source.entity) || !AddMaterialTextureToArray(source.entity.materialParamSet);
+    });
+    std::vector<BatchMeshEntity> entities;
+    for (Source& source : sources) entities.push_back(std::move(source.entity));
+
+    DefaultStaticBatchStrategy strategy;
+    strategy.MaxBatchMeshesNum = StaticBatchBranchNum;
+    strategy.MaxVertexCount = StaticBatchMaxVertexNum;
+    std::vector<int> merged;
+    for (const auto& cluster : strategy.DivideClusters(entities)) {
+        data.batchMeshRenderDatas.push_back(DefaultStaticBatchStrategy::CreateRenderData(
+            cluster, [this](const auto& texture) { return GetBakedTextureIndex(texture); }));
+        for (const BatchMeshEntity* const entity : cluster)
+            merged.push_back(sources[std::size_t(entity - entities.data())].objectId);
+    }
+    stage::log("#######Batch Finish!");
+    if (merged.empty()) return;
+    if (!bakeOnly) run(show(std::make_shared<const StaticBatchData>(data), std::move(merged)));
+    finished(data, m_batchedTextureIds);
+}
+
+void StaticSpace::StartBatch(StaticBatchData data, std::vector<int> textureIds) {
+    CreateBatchTextureArrays();
+    m_batchedTextureIds = std::move(textureIds);
+    run(show(std::make_shared<const StaticBatchData>(std::move(data)), {}));
+}
+
+stage::Routine<> StaticSpace::show(std::shared_ptr<const StaticBatchData> data, std::vector<int> sources) {
+    for (const BatchMeshClusterRenderData& cluster : data->batchMeshRenderDatas) {
+        stage::guard("merged scenery", [&] {
+            DefaultStaticBatchStrategy::CreateBatchClusterGameObject(cluster, [this](int index) {
+                return GetAvatarTextureByIndex(index);
+            })->setParent(object(), stage::Keep::worldPlacement);
+        });
+        co_await stage::nextFrame();
+    }
+    for (const int id : sources)
+        if (const auto source = render_host::tryGetRenderGameObject(id)) source->setActive(false);
+    m_hidden = std::move(sources);
+}
+
+void StaticSpace::Revert() {
+    for (const int id : std::exchange(m_hidden, {}))
+        if (const auto source = render_host::tryGetRenderGameObject(id)) source->setActive(true);
+}
+
+} // namespace graphics

@@ -1,0 +1,44 @@
+// Which properties of shaders may read their textures from arrays, and how large those are.
+#pragma once
+#include "graphics/presentation/material_param_set.h"
+#include "stage/core/describe.h"
+#include "stage/graphics/formats.h"
+
+namespace graphics {
+
+// Engine textures of this format go into arrays.
+inline constexpr stage::TextureFormat validFormat = stage::TextureFormat::ASTC_4;
+
+struct ShaderTextureArrayConfig {
+    std::string shader, textureParamName;
+
+    DESCRIBE(ShaderTextureArrayConfig, shader, textureParamName)
+};
+
+struct TextureArrayKeyConfig {
+    int width = 0, height = 0;
+    int filterMode = 2, wrapMode = 0; // numbers of stage::Filter and stage::Wrap
+    bool linear = false;
+    std::string usageName;
+    bool CustomSlices = false; // as many as the materials need
+    int maxSlice = 1;          // else
+    bool sharedTextureArray = true;
+    std::vector<ShaderTextureArrayConfig> shaderTextureArrayConfigs;
+
+    DESCRIBE(TextureArrayKeyConfig, width, height, filterMode, wrapMode, linear, usageName, CustomSlices, maxSlice,
+             sharedTextureArray, shaderTextureArrayConfigs)
+
+    int slicesFor(const std::vector<MaterialParamSet>& sets) const;
+};
+
+struct TextureArrayConfig {
+    std::vector<TextureArrayKeyConfig> textureArrayKeys;
+
+    DESCRIBE(TextureArrayConfig, textureArrayKeys)
+};
+
+// Makes the arrays that are not there yet, each with white for what has no texture, and answers how many slices each
+// has. Without a configuration there are none.
+std::vector<std::int32_t> CreateBatchTextureArrays(const std::vector<MaterialParamSet>& sets = {});
+
+} // namespace graphics
