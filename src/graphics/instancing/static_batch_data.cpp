@@ -10,7 +10,8 @@ using stage::append;
 using stage::Bytes;
 using stage::BytesView;
 
-constexpr std::size_t mostBytes = 512 << 20;
+// Scenery is never packed as tightly as this.
+std::size_t mostBytes(BytesView packed) { return (1 << 20) + std::min<std::size_t>(packed.size(), 2 << 20) * 256; }
 
 // Numbers, vectors, colours and ids stand as they lie in memory.
 class Writer {
@@ -146,7 +147,7 @@ Bytes StaticBatchData::ConvertToBytes() const {
 }
 
 StaticBatchData StaticBatchData::ConvertFromBytes(BytesView bytes) {
-    const Bytes plain = stage::decompress(bytes, stage::Wrapping::none, mostBytes);
+    const Bytes plain = stage::decompress(bytes, stage::Wrapping::none, mostBytes(bytes));
     Reader from(plain);
     StaticBatchData data;
     for (std::size_t clusters = from.count(sizeof(std::int32_t)); clusters > 0; --clusters)

@@ -3,6 +3,7 @@
 #include "stage/graphics/material.h"
 #include "stage/graphics/shader_globals.h"
 #include <algorithm>
+#include <bit>
 
 namespace graphics {
 namespace {
@@ -129,7 +130,9 @@ void TextureManager::CopyTextureFromTextureArray(VRPTexture& texture) const {
     stage::TextureDescription description = texture.description;
     description.width = std::min(description.width, texture.key->width);
     description.height = std::min(description.height, texture.key->height);
-    description.levels = description.levels > 1 ? 0 : 1;
+    if (texture.textureAtlasSlot >= 0) // those smaller than a block are not there
+        description.levels = std::min(description.levels,
+                                      int(std::bit_width(unsigned(description.width / description.format->blockSide))));
     const auto copied = stage::makeAsset<stage::Texture>(description, stage::CpuCopy::drop);
     copied->name =
         stage::format("Texture_{0}_{1}x{2}", description.format->name, description.width, description.height);

@@ -143,6 +143,10 @@ bool MaterialManager::useMaterialPropertyBlock(const Set& set) {
     return shader && !shader->property("_SRPBatchEnable");
 }
 
+bool MaterialManager::IsSRPBatchMaterial(const Material& material) {
+    return material && material->has("_SRPBatchEnable") && stage::PipelineSettings::inForce().srpBatcher;
+}
+
 void MaterialManager::SetTransparent(stage::Material& material) {
     material.setTag("RenderType", "Transparent");
     material.set("_SrcBlend", 5);

@@ -54,6 +54,8 @@ public:
 
     // Whether the set's values go to the renderer's block.
     static bool useMaterialPropertyBlock(const Set& set);
+    // Whether a material has values of its own for one object.
+    static bool IsSRPBatchMaterial(const Material& material);
 
     static void SetTransparent(stage::Material& material);
     static void SetTransparentCutout(stage::Material& material);

@@ -125,7 +125,8 @@ void PlatformTextureContainer::filled(graphics::VRPTexture& entry, const Texture
     entry.SetMirelTexture(texture);
     if (entry.textureArrayIndex < 0) return;
     auto& arrays = graphics::TextureManager::Instance();
-    entry.description == before ? arrays.RefreshTexture(entry) : arrays.RemoveTexture(entry);
+    const auto kind = [](const stage::TextureDescription& of) { return std::tuple(of.width, of.height, of.format); };
+    kind(entry.description) == kind(before) ? arrays.RefreshTexture(entry) : arrays.RemoveTexture(entry);
 }
 
 void PlatformTextureContainer::releaseTexture(int id) {

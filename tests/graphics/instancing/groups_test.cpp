@@ -51,4 +51,64 @@ TEST_F(Groups, LookLikeAsManyObjects) {
     }
 }
 
+// Games choose the numbers.
+TEST_F(Groups, BearWhatTheyCannotShow) {
+    World world(engine);
+    const auto& mesh = world.mesh(tree());
+    world.show();
+    void* const api = nullptr;
+    void* const look = createMaterial(engine, {});
+    constexpr sVector4 far{1e9f, 1e9f, 1e9f, 1e9f};
+    EXPECT_EQ(call.createStaticMeshInstance(api, -1, -1, look, 64, true, far), -1);
+    EXPECT_EQ(call.createStaticMeshInstance(api, -1, mesh.id, nullptr, 64, true, far), -1);
+    const int id = call.createStaticMeshInstance(api, -1, mesh.id, look, 9999, true, far);
+    EXPECT_EQ(call.createStaticMeshInstance(api, id, mesh.id, look, 64, true, far), id) << "the one of that id";
+    const int next = call.createStaticMeshInstance(api, -1, mesh.id, look, 64, true, far);
+    EXPECT_EQ(next, id + 1);
+
+    const auto add = [&](int instance) {
+        return call.addStaticMeshInstanceData(api, id, instance, {}, {0, 0, 0, 1}, {1, 1, 1});
+    };
+    EXPECT_EQ(add(7), 7);
+    EXPECT_EQ(add(7), -1) << "it is taken";
+    EXPECT_EQ(add(8), 8);
+    call.removeStaticMeshInstanceData(api, id, 7); // the tree may still know both
+
+    const auto seen = picture();
+    float values[8] = {1, 0, 0, 1, 0, 1, 0, 1};
+    const auto setAll = [&](int group) {
+        for (const int at : {-1, 0, 99}) {
+            call.setInstancingMaterialParamFloats(api, group, at, "_Smoothness", 2, values);
+            call.setInstancingMaterialParamVectors(api, group, at, "_MainColor", 2, values);
+            call.setInstancingMaterialParamTextureIndices(api, group, at, "_MainTex", 2, values, values);
+            call.setInstancingMaterialParamVectors(api, group, at, "_MainColor", 0, values);
+        }
+        call.setInstancingMaterialTexture(api, group, 99, "_MainTex", "Vorko/Scene/Base");
+        call.setInstancingMesh(api, group, 99);
+        call.updateStaticMeshInstanceMaterial(api, group, nullptr, true);
+    };
+    setAll(id); // before there is a tree
+    EXPECT_EQ(picture(), seen);
+
+    const stage::Matrix4 places[2] = {{}, Matrix4::trs({2, 0, 0}, {})};
+    const auto show = [&](std::vector<ClusterNode> nodes, int bottom, int leaves, std::vector<int> order) {
+        call.setInstanceClusterTree(api, id, reinterpret_cast<int*>(nodes.data()), order.data(),
+                                    const_cast<float*>(places[0].at), int(nodes.size()), int(order.size()), bottom,
+                                    leaves, 0);
+        setAll(id);
+        return picture() != seen;
+    };
+    const Vector3 low{-9, -9, -9}, high{9, 9, 9};
+    EXPECT_FALSE(show({}, 0, 0, {})) << "no node";
+    EXPECT_TRUE(show({{0, 1, -1, -1, low, high}}, 0, 0, {0, 1})) << "the only one";
+    EXPECT_TRUE(show({{0, 99, 0, 0, low, high}}, -5, 77, {0, 1})) << "its own child, and far too many instances";
+    EXPECT_TRUE(show({{0, 1, 1, 2, low, high}, {-3, 0, 9, -9, low, high}, {1, 1, -1, -1, low, high}}, 1, 3, {1, 99}));
+    EXPECT_FALSE(show({{5, 2, -1, -1, low, high}}, 0, 1, {0, 1})) << "it ends before it begins";
+    for (const int group : {-1, 99}) setAll(group);
+    for (const int group : {id, id, next, 99}) call.removeStaticMeshInstance(api, group);
+    EXPECT_EQ(picture(), seen);
+    engine->destroy(look);
+    world.release();
+}
+
 } // namespace

@@ -2,6 +2,7 @@
 #include "graphics/instancing/static_batch_data.h"
 #include "native/engine/builders/merged.h"
 #include "stage/graphics/frame_stats.h"
+#include "stage/scene/scenes.h"
 #include "world_picture.h"
 
 using namespace stage;
@@ -68,6 +69,78 @@ TEST_F(Street, LooksTheSameHoweverItIsDrawn) {
         EXPECT_LT(difference(single.picture, other->picture), 0.01) << name;
         EXPECT_LT(other->draws, single.draws / 2) << name;
     }
+}
+
+TEST_F(Street, ComesBackWhenItIsUnpacked) {
+    World world(engine);
+    const auto things = build(world);
+    world.show();
+    void* const api = nullptr;
+    const auto object = [&](std::size_t i) { return render_host::tryGetRenderGameObject(things[i]->id()); };
+    object(1)->setActive(false);
+    int first[] = {things[0]->id(), things[1]->id(), 999}, second[] = {things[2]->id()};
+    EXPECT_EQ(call.createStaticBatchMeshObject(api, 3, first, 1), 0);
+    EXPECT_EQ(call.createStaticBatchMeshObject(api, 1, second, 3), 1);
+    EXPECT_FALSE(object(0)->activeSelf());
+
+    float corners[] = {0, 0, 0, 0, 1, 0, 1, 0, 0}, spots[6] = {}, parts[] = {0, 1, 7};
+    int colors[] = {int(0x80FF0000), -1, -1}, triangle[] = {0, 1, 2}, wrong[] = {0, 1, 3};
+    for (const int batch : {0, 1, 5})
+        for (const int level : {0, 2, 9, -1})
+            for (int* const indices : {triangle, wrong}) {
+                call.updateStaticBatchBakeMesh(api, batch, 3, corners, spots, corners, colors, parts, 3, indices, true,
+                                               0, 1, level);
+                float values[] = {1, 2, 3, 4, 5, 6, 7, 8, 9, 10};
+                for (const int size : {-1, 0, 1, 3, 5})
+                    call.setStaticBatchBakeParams(api, batch, level, 2, "_MainColor", values, size);
+                int textures[] = {-1, 999};
+                call.setStaticBatchBakeTextures(api, batch, level, 2, "_MainTex", textures);
+                call.updateStaticBatchUVParam(api, batch, level, 1, 1, 90, 0, 0);
+            }
+    const auto shown = findObject("Base__objId_0_batchNum=3_emissionEnable");
+    ASSERT_TRUE(shown);
+    const auto renderer = shown->component<MeshRenderer>();
+    EXPECT_EQ(renderer->block().vectors("_MainColor"), (std::vector<Vector4>{{1, 2, 3, 4}, {6, 7, 8, 9}}));
+    call.setStaticBatchObjectVisible(api, 0, false);
+    EXPECT_EQ(renderer->shadowCasting(), ShadowCasting::only);
+    step();
+
+    call.unpackBakedCombineMeshes(api);
+    EXPECT_TRUE(object(0)->activeSelf());
+    EXPECT_FALSE(object(1)->activeSelf()) << "it was hidden before";
+    EXPECT_FALSE(shown);
+    EXPECT_EQ(call.createStaticBatchMeshObject(api, 0, first, 1), 0) << "they are counted anew";
+    call.unpackStaticBatchMesh(api, 0);
+    call.unpackStaticBatchMesh(api, 77);
+    world.release();
+}
+
+// What is merged is hidden, and nothing else.
+TEST_F(Street, StaysWhereItCannotBeMerged) {
+    BakedScenery kept;
+    World world(engine);
+    auto things = build(world);
+    const auto& statue = world.mesh({{turnedShape({{0, 2}, {0.5f, 0}}, 5)}, {}}); // which keeps no copy
+    things.push_back(&world.instance(statue, "statue").at({0, 0, -2}));
+    Thing& merged = mergedByUs(world, things, kept);
+    world.show();
+    step(5);
+    const auto shown = [&](std::size_t i) {
+        return render_host::tryGetRenderGameObject(things[i]->id())->activeSelf();
+    };
+    EXPECT_FALSE(shown(0));
+    EXPECT_TRUE(shown(things.size() - 1));
+    EXPECT_EQ(kept.sources.size(), things.size() - 1);
+
+    // Another one under its id is not taken back with it; bytes that are none show nothing.
+    const sGuid space = merged.guid();
+    unsigned char garbage[] = {1, 2, 3};
+    call.startBatchByBuffer(nullptr, space, garbage, 3, nullptr, 0);
+    call.startBatchByBuffer(nullptr, space, nullptr, 0, nullptr, 0);
+    call.revertBatch(nullptr, space);
+    EXPECT_TRUE(shown(0));
+    call.revertBatch(nullptr, space);
+    world.release();
 }
 
 } // namespace

@@ -1,5 +1,7 @@
 #include "../render_host_test.h"
+#include "graphics/instancing/texture_manager.h"
 #include "native/engine/builders/material.h"
+#include "native/engine/builders/texture.h"
 #include "render_host/materials/material_block_component.h"
 #include "render_host/materials/render_manager.h"
 #include "render_host/objects/sandbox_object_manager.h"
@@ -112,6 +114,35 @@ TEST_F(Looks, SomeNumbersAreSwitches) {
     const auto on = box->sharedMaterial();
     EXPECT_FALSE(use(0.999f));
     EXPECT_TRUE(on->keyword("_TEXTUREMODE_TEXTUREARRAY")) << "others may use it";
+}
+
+TEST_F(Looks, ListsOfTexturesLieInAnArrayOfTheObjectsOwn) {
+    auto& arrays = graphics::TextureManager::Instance();
+    arrays.RegisterShaderTextureArrayKey("Vorko/Scene/Base", "_Skins",
+                                         arrays.RegisterTextureKey({.width = 64,
+                                                                    .height = 64,
+                                                                    .textureFormat = stage::TextureFormat::ASTC_4,
+                                                                    .usageName = "Skins",
+                                                                    .sharedTextureArray = false},
+                                                                   1));
+    for (const int id : {0, 1, 2})
+        call.createTexture(
+            api,
+            standin::createTexture(
+                engine, standin::painted(id ? 8 : 16, std::vector(id ? 64 : 256, stage::Color::white), true)),
+            id);
+    const auto box = showMesh();
+    look({.arrays = {{"_Skins", eMaterialParamType::kTexture, {1, 0, 2, 99}}}});
+    const auto textures = box->block().texture("_SkinsArray");
+    ASSERT_TRUE(textures);
+    EXPECT_EQ(textures->slices(), 2) << "two halves fit into one";
+    const auto places = box->block().numbers("_SkinsIndex");
+    ASSERT_EQ(places.size(), 20u);
+    EXPECT_THAT(std::vector(places.begin(), places.begin() + 5), testing::ElementsAre(0, 1, 0, -1, -1));
+    EXPECT_EQ(box->block().vectors("_SkinsAtlas")[2], (Vector4{0.5f, 0, 0.5f, 6}));
+
+    call.releaseObject(api, {}, 1);
+    EXPECT_FALSE(textures);
 }
 
 TEST_F(Looks, EachLevelOfDetailHasTheLook) {
