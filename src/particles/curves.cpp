@@ -92,6 +92,26 @@ Curve convertToAnimationCurve(const native::sMinMaxCurve& widths) {
     return Curve({{0, widths.min / widestOf(widths)}, {1, widths.max / widestOf(widths)}});
 }
 
+Gradient FromsColorAlphaGradient(const native::sColorGradient& colors) {
+    return engine::convert(
+        colors, {colors.mode, colors.colorCount, engine::element(colors.colorsA, 0), colors.colorsA, colors.times});
+}
+
+MinMaxGradient ConvertFromsColorAlphaGradient(const native::sColorGradient& colors,
+                                              const native::sAlphaGradient& alphas) {
+    const Gradient both = engine::convert(colors, alphas);
+    const bool changes = (colors.mode && colors.colorCount) || (alphas.mode && alphas.count);
+    return changes ? MinMaxGradient(both) : MinMaxGradient(both.at(0));
+}
+
+MinMaxGradient convert(const native::sColorGradient& colors) {
+    return ConvertFromsColorAlphaGradient(colors, {.alpha = 1});
+}
+MinMaxGradient convert(const native::sAlphaGradient& alphas) {
+    if (!alphas.mode || !alphas.count) return stage::Color{0, 0, 0, alphas.alpha};
+    return Gradient({}, engine::convert(native::sColorGradient(), alphas).alphas());
+}
+
 } // namespace ExtensionMethods
 
 MinMaxCurve ParticleManager::FromsMinMaxCurve(float multiplier, int mode, float min, float max, int count,
@@ -100,11 +120,15 @@ MinMaxCurve ParticleManager::FromsMinMaxCurve(float multiplier, int mode, float 
     return {multiplier, engine::curveOf(count, times, values, mode == 2 ? 1 : multiplier)};
 }
 
+std::array<MinMaxCurve, 2> ParticleManager::FromsMinMaxCurveVector2(const native::sMinMaxCurveVector2& c) {
+    return {FromsMinMaxCurve(c.multiplyX, c.mode, c.minX, c.maxX, c.valueCountX, c.timesX, c.valuesX),
+            FromsMinMaxCurve(c.multiplyY, c.mode, c.minY, c.maxY, c.valueCountY, c.timesY, c.valuesY)};
+}
+
 stage::MinMaxAxes ParticleManager::FromsMinMaxCurveVector3(const native::sMinMaxCurveVector3& c) {
-    const auto x = FromsMinMaxCurve(c.multiplyX, c.mode, c.minX, c.maxX, c.valueCountX, c.timesX, c.valuesX);
+    const auto [x, y] = FromsMinMaxCurveVector2(c);
     if (c.isSeparated != 1) return {x, x, x};
-    return {x, FromsMinMaxCurve(c.multiplyY, c.mode, c.minY, c.maxY, c.valueCountY, c.timesY, c.valuesY),
-            FromsMinMaxCurve(c.multiplyZ, c.mode, c.minZ, c.maxZ, c.valueCountZ, c.timesZ, c.valuesZ)};
+    return {x, y, FromsMinMaxCurve(c.multiplyZ, c.mode, c.minZ, c.maxZ, c.valueCountZ, c.timesZ, c.valuesZ)};
 }
 
 MinMaxCurve ParticleManager::ChangeDataToPIValue(MinMaxCurve degrees) {

@@ -25,6 +25,14 @@ stage::MinMaxCurve convert(const native::sMinMaxCurve& curve);
 // Widths along a strip, as parts of `widestOf` where they are two constants and of the record's multiplier otherwise.
 stage::Curve convertToAnimationCurve(const native::sMinMaxCurve& widths);
 float widestOf(const native::sMinMaxCurve& widths);
+// Colours alone, opaque unless they say otherwise.
+stage::MinMaxGradient convert(const native::sColorGradient& colors);
+stage::Gradient FromsColorAlphaGradient(const native::sColorGradient& colors); // with their own alphas
+// Alphas alone: of white where they change, else of black.
+stage::MinMaxGradient convert(const native::sAlphaGradient& alphas);
+// Both, changing where one of them does.
+stage::MinMaxGradient ConvertFromsColorAlphaGradient(const native::sColorGradient& colors,
+                                                     const native::sAlphaGradient& alphas);
 } // namespace ExtensionMethods
 
 } // namespace particles

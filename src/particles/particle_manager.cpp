@@ -5,6 +5,7 @@
 #include "particles/presenters.h"
 #include "render_host/materials/material_block_component.h"
 #include "render_host/objects/rendering_object.h"
+#include "stage/core/json.h"
 #include "stage/graphics/camera.h"
 #include "stage/scene/resources.h"
 
@@ -176,6 +177,51 @@ void ParticleManager::updateParticleTransform(const Object& holder, float scale,
 
 void ParticleManager::particleEmit(const Object& holder, int count) {
     if (const auto system = systemIn(holder)) system->emit(count);
+}
+
+void ParticleManager::particleActiveChange(const Object& holder, bool active) {
+    holder->setActive(active);
+    if (holder->childCount()) holder->child(0)->setActive(active);
+}
+void ParticleManager::particlePlay(const Object& holder) {
+    if (const auto system = systemIn(holder)) system->play();
+}
+void ParticleManager::particleStop(const Object& holder) {
+    if (const auto system = systemIn(holder)) system->stop();
+}
+void ParticleManager::particlePause(const Object& holder) {
+    if (const auto system = systemIn(holder)) system->pause();
+}
+void ParticleManager::ClearParticle(const Object& holder) {
+    if (const auto system = systemIn(holder)) system->clear();
+}
+
+void ParticleManager::SetDuration(const Object& holder, float seconds) {
+    if (!holder->childCount()) return;
+    for (const auto& system : holder->componentsBelow<ParticleSystem>()) {
+        if (std::abs(system->main.duration - seconds) <= 0.0001f) continue;
+        system->stop();
+        system->main.duration = seconds;
+        system->play();
+    }
+}
+
+bool ParticleManager::updatePropValue(ParticleSystem& system, std::string_view path, const std::string& text) {
+    const auto [type, at] = stage::find(stage::described(system), path, stage::Bases::ignored);
+    if (!type) return false;
+    const bool isText = type->kind == stage::Type::Kind::text;
+    (isText ? stage::Json(text) : stage::Json::parse(stage::toLower(text))).read(*type, at);
+    return true;
+}
+
+void ParticleManager::setMaterialColor(const Object& object, const std::string& property, stage::Color color) {
+    if (std::max({color.r, color.g, color.b}) < 0.01f) color = {0.01f, 0.01f, 0.01f, color.a};
+    const auto renderer = object->component<stage::Renderer>();
+    if (const auto material = renderer ? renderer->ownMaterial() : nullptr) material->set(property, color);
+}
+
+stage::Asset<stage::Material> ParticleManager::createMaterial(const std::string& name) {
+    return stage::loadAsset<stage::Material>("FX/Materials/" + name);
 }
 
 void ParticleManager::setClipDistance(float distance) {

@@ -26,6 +26,19 @@ struct ParticleManager {
     static void updateParticleTransform(const Object& holder, float scale, const stage::Vector3& size);
     static void particleEmit(const Object& holder, int count);
 
+    // By hand; a holder without a child has nothing to change.
+    static void particleActiveChange(const Object& holder, bool active);
+    static void particlePlay(const Object& holder);
+    static void particleStop(const Object& holder);
+    static void particlePause(const Object& holder);
+    static void ClearParticle(const Object& holder);
+    static void SetDuration(const Object& holder, float seconds);
+    // False when the path, as in "main.duration", leads nowhere. A text that does not fit is an error.
+    static bool updatePropValue(stage::ParticleSystem& system, std::string_view path, const std::string& text);
+    // Never quite black.
+    static void setMaterialColor(const Object& object, const std::string& property, stage::Color color);
+    static stage::Asset<stage::Material> createMaterial(const std::string& name);
+
     static Object CreateTrailEffectObject(const engine::cGameEntity& entity);
     static void UpdateTrailEffect(const Object& object, const engine::cGameEntity& entity);
     static Object CreateLineEffectObject(const engine::cGameEntity& entity);
@@ -41,6 +54,7 @@ struct ParticleManager {
 
     static stage::MinMaxCurve FromsMinMaxCurve(float multiplier, int mode, float min, float max, int count,
                                                const float* times, const float* values);
+    static std::array<stage::MinMaxCurve, 2> FromsMinMaxCurveVector2(const native::sMinMaxCurveVector2& axes);
     static stage::MinMaxAxes FromsMinMaxCurveVector3(const native::sMinMaxCurveVector3& axes);
     // From degrees to radians.
     static stage::MinMaxCurve ChangeDataToPIValue(stage::MinMaxCurve degrees);

@@ -63,6 +63,11 @@ void ParticleUpdateSystem::ParticleMaterialInfo::UpdateShader(const stage::Scene
     renderer->setBlock(block->materialPropertyBlock);
 }
 
+void ParticleUpdateSystem::EnableCustomData(const Object& object, bool on) {
+    const auto system = object->childCount() ? object->child(0)->component<ParticleSystem>() : nullptr;
+    if (system) system->customData.enabled = on;
+}
+
 int ParticleUpdateSystem::RegisterCustomVertexData(const std::string& material, const std::string& parameter,
                                                    bool isColor) {
     auto& slots = m_customVertexDataInfo[material];

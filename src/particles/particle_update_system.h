@@ -28,6 +28,7 @@ public:
     void UpdateCustomDataColorCurve(const Object& object, const std::string& material, const std::string& parameter,
                                     const stage::MinMaxGradient& gradient);
     void DeleteCustomData(const Object& object) { m_customDataParticles.erase(object); }
+    static void EnableCustomData(const Object& object, bool on);
 
     // Eight numbers go to the shader for each particle of a material. The first slot of a parameter: a colour takes
     // four, all of one stream. -1 when there is no room.

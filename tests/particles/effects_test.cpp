@@ -53,15 +53,18 @@ protected:
 TEST(EffectCurves, FollowTheEnginesRules) {
     const float times[] = {0, 1}, values[] = {4, 6};
     const auto second = [&](int mode) {
-        return ExtensionMethods::convert({mode, 2, 0, 0, 2, values, times}).curveMax.keys()[1].value;
+        return ExtensionMethods::convert(native::sMinMaxCurve{mode, 2, 0, 0, 2, values, times})
+            .curveMax.keys()[1]
+            .value;
     };
     EXPECT_EQ(second(1), 3);
     EXPECT_EQ(second(2), 6);
-    EXPECT_EQ(ExtensionMethods::convert({1, 2, 0, 0, 0, values, times}).at(1), 0) << "not 0 / 0";
-    const MinMaxCurve ordered = ExtensionMethods::convert({0, 0, 5, 2, 1, nullptr, nullptr});
+    EXPECT_EQ(ExtensionMethods::convert(native::sMinMaxCurve{1, 2, 0, 0, 0, values, times}).at(1), 0) << "not 0 / 0";
+    const MinMaxCurve ordered = ExtensionMethods::convert(native::sMinMaxCurve{0, 0, 5, 2, 1, nullptr, nullptr});
     EXPECT_EQ(ordered.constantMin, 2);
     EXPECT_EQ(ordered.constantMax, 5);
-    EXPECT_EQ(ExtensionMethods::convert({1, 0, 5, 2, 1, nullptr, nullptr}).mode, MinMaxCurve::Mode::twoConstants);
+    EXPECT_EQ(ExtensionMethods::convert(native::sMinMaxCurve{1, 0, 5, 2, 1, nullptr, nullptr}).mode,
+              MinMaxCurve::Mode::twoConstants);
     const auto widths = ExtensionMethods::convertToAnimationCurve({0, 0, 0.5f, 3, 2, nullptr, nullptr});
     EXPECT_FLOAT_EQ(widths.keys()[0].value, 0.5f / 3);
     EXPECT_FLOAT_EQ(widths.keys()[1].value, 1);
@@ -76,6 +79,27 @@ TEST(EffectCurves, FollowTheEnginesRules) {
     EXPECT_EQ(ParticleManager::FromsMinMaxCurveVector3(axes)[1].constantMax, 1);
     axes.isSeparated = 1;
     EXPECT_EQ(ParticleManager::FromsMinMaxCurveVector3(axes)[1].constantMax, 2);
+}
+
+TEST(EffectCurves, ColoursAndAlphasComeAloneOrTogether) {
+    using namespace ExtensionMethods;
+    const float times[] = {0, 1}, rising[] = {0, 1}, falling[] = {1, 0}, none[] = {0, 0};
+    const native::sColorGradient redden{1, 2, rising, none, none, falling, times},
+        black{0, 1, none, none, none, none, times};
+    const native::sAlphaGradient fade{1, 2, 0.5f, falling, times}, half{0, 0, 0.5f, nullptr, nullptr};
+    const struct {
+        const char* what;
+        stage::MinMaxGradient made;
+        stage::Color end;
+    } rows[] = {{"colours", convert(redden), {1, 0, 0, 1}},
+                {"one colour", convert(black), {0, 0, 0, 1}},
+                {"alphas", convert(fade), {1, 1, 1, 0}},
+                {"one alpha", convert(half), {0, 0, 0, 0.5f}},
+                {"both", ConvertFromsColorAlphaGradient(redden, half), {1, 0, 0, 0.5f}},
+                {"fading black", ConvertFromsColorAlphaGradient(black, fade), {0, 0, 0, 0}},
+                {"neither", ConvertFromsColorAlphaGradient(black, half), {0, 0, 0, 0.5f}}};
+    for (const auto& row : rows) EXPECT_EQ(row.made.at(1), row.end) << row.what;
+    EXPECT_EQ(FromsColorAlphaGradient(redden).at(1), (stage::Color{1, 0, 0, 0}));
 }
 
 TEST_F(Effects, ASystemTakesOverItsModules) {
@@ -276,6 +300,32 @@ TEST_F(Effects, OneThatHasEndedHoldsNobodyUp) {
     stage::destroy(ended);
     EXPECT_TRUE(moves(2));
     world.release();
+}
+
+TEST_F(Effects, CanBeDrivenByHand) {
+    create(entity(9, ""), 1);
+    const Object holder = render_host::tryGetRenderGameObject(1);
+    const auto shown = system(1);
+    ParticleManager::particlePlay(holder);
+    ParticleManager::particlePause(holder);
+    EXPECT_TRUE(shown->isPaused());
+    ParticleManager::SetDuration(holder, 3);
+    EXPECT_EQ(shown->main.duration, 3);
+    EXPECT_TRUE(shown->isPlaying());
+    EXPECT_TRUE(ParticleManager::updatePropValue(*shown, "main.duration", "2.5"));
+    EXPECT_TRUE(ParticleManager::updatePropValue(*shown, "main.loop", "False"));
+    EXPECT_EQ(shown->main.duration, 2.5f);
+    EXPECT_FALSE(shown->main.loop);
+    EXPECT_FALSE(ParticleManager::updatePropValue(*shown, "main.durability", "2"));
+    EXPECT_THROW(ParticleManager::updatePropValue(*shown, "main.duration", "long"), stage::Error);
+    ParticleUpdateSystem::EnableCustomData(holder, true);
+    EXPECT_TRUE(shown->customData.enabled);
+    ParticleManager::particleActiveChange(holder, false);
+    EXPECT_FALSE(holder->activeSelf() || shown->object()->activeSelf());
+    const auto renderer = shown->object()->component<stage::ParticleRenderer>();
+    renderer->setSharedMaterial(stage::makeAsset<stage::Material>());
+    ParticleManager::setMaterialColor(shown->object(), "_MainColor", {0, 0, 0, 0.5f});
+    EXPECT_EQ(renderer->sharedMaterial()->color("_MainColor"), (stage::Color{0.01f, 0.01f, 0.01f, 0.5f}));
 }
 
 TEST_F(Effects, AChangedTemplateSwapsWhatStandsInTheHolder) {
