@@ -1,4 +1,5 @@
 #include "app/screens/notch_screen_manager.h"
+#include "protocol/messages.h"
 #include "stage/core/json.h"
 #include "stage/core/log.h"
 #include <bit>
@@ -24,11 +25,22 @@ void NotchScreenManager::OnNotchSizeChanged(const std::string& json) {
     stage::log("NotchScreen {0}", json);
     stage::guard("a notch report", [&] {
         const auto inset = stage::Json::parse(json).as<NotchSafeInset>();
-        if (inset == mNotchSafeInset) return;
-        mNotchSafeInset = inset;
-        onNotchSafeInsetChanged(inset);
-        updateScreenNotch(inset);
+        if (setInset(inset)) updateScreenNotch(inset);
     });
+}
+
+void NotchScreenManager::OnNotch(const protocol::sNotchSafeArea& area) {
+    const NotchSafeInset inset{int(area.left()), int(area.top()), int(area.right()), int(area.bottom())};
+    stage::log("NotchScreen l:{0}, t:{1}, r:{2}, b:{3}", inset.left, inset.top, inset.right, inset.bottom);
+    setInset(inset);
+    updateScreenNotch(inset);
+}
+
+bool NotchScreenManager::setInset(const NotchSafeInset& inset) {
+    if (inset == mNotchSafeInset) return false;
+    mNotchSafeInset = inset;
+    onNotchSafeInsetChanged(inset);
+    return true;
 }
 
 void NotchScreenManager::OnOrientationChanged(const std::string& text) {

@@ -6,6 +6,10 @@
 #include "stage/core/value.h"
 #include <array>
 
+namespace kestrevan::sandbox::fb::async {
+struct sNotchSafeArea;
+}
+
 namespace app {
 
 // Pixels from each edge.
@@ -39,11 +43,14 @@ public:
     // The host shell calls these by name. What cannot be read changes nothing.
     void OnNotchSizeChanged(const std::string& json);
     void OnOrientationChanged(const std::string& rotation);
+    // As the engine tells it.
+    void OnNotch(const kestrevan::sandbox::fb::async::sNotchSafeArea& area);
 
 protected:
     void OnInitialize() override { object()->staysLoaded = true; }
 
 private:
+    bool setInset(const NotchSafeInset& inset); // whether that is news
     void updateScreenNotch(const NotchSafeInset& inset);
 
     NotchSafeInset mNotchSafeInset;

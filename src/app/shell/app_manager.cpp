@@ -4,6 +4,7 @@
 #include "app/screens/dialog_stack.h"
 #include "app/shell/sandbox_sdk.h"
 #include "app/shell/ui_track.h"
+#include "foundation/timing.h"
 #include "host/sandbox_manager.h"
 #include "protocol/flat_buffer_api.h"
 #include "protocol/messages.h"
@@ -47,6 +48,14 @@ void AppManager::QuitAppDialog() {
 void AppManager::onQuitApp() {
     ReportGraphql::ReportQuitPlayerHub(GraphQuery::QuitHubReason::QUIT_BUTTON, createQuitUIStack(),
                                        [](auto, const auto&) { stage::App::current().quit(); });
+    constexpr float patience = 5; // seconds
+    object()->add<foundation::DelayTask>()->Delay(patience, [] { stage::App::current().quit(); });
+}
+
+void AppManager::ExitDetection() {
+    if (!stage::platform().input.wentUp(stage::Key::escape)) return;
+    protocol::FlatBufferBuilder builder;
+    protocol::sendToEngine(builder, protocol::CreatesOnBackPress(builder));
 }
 
 std::string AppManager::createQuitUIStack() {

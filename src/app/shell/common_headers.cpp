@@ -42,14 +42,26 @@ void AppUtil::StandaloneCommonHeaderHelper::init(CommonHeader& target) {
         target.m_a_virtual_server = config->virtualServer();
 }
 
-stage::HttpHeaders AppUtil::GetCommonHeaderMap() {
-    CommonHeader record;
-    if (facts().platform == stage::PlatformKind::desktop)
+AppUtil::CommonHeader& AppUtil::commonHeader() {
+    struct Kept {
+        CommonHeader record;
+        bool filled = false;
+    };
+    auto& [record, filled] = stage::ofApp<Kept>();
+    if (!filled && facts().platform == stage::PlatformKind::desktop)
         StandaloneCommonHeaderHelper::init(record);
-    else if (!onAndroid())
+    else if (!filled && !onAndroid())
         throw stage::NotSupported("CommonHeaderHelper");
-    return ConvertCommonHeaderToDic(record);
+    filled = !onAndroid();
+    return record;
 }
+
+void AppUtil::SetOpenID(const std::optional<Account>& account) {
+    commonHeader().m_a_open_id =
+        account ? OptText(stage::format("{0}@tamsor-{1}", account->appId, account->userId)) : std::nullopt;
+}
+
+stage::HttpHeaders AppUtil::GetCommonHeaderMap() { return ConvertCommonHeaderToDic(commonHeader()); }
 std::string AppUtil::GetCommonHeaderStr() { return DictionaryToJsonString(GetCommonHeaderMap()); }
 
 stage::HttpHeaders AppUtil::ConvertCommonHeaderToDic(const CommonHeader& record) {

@@ -39,7 +39,15 @@ struct StandaloneCommonHeaderHelper {
     static void init(CommonHeader& target);
 };
 
-// The app's own record: empty on the phone but for the virtual server, which is always there.
+// The app's own record, kept as it was first filled: empty on the phone but for the virtual server, which is always
+// there.
+CommonHeader& commonHeader();
+// The player's account with the maker's login kit, or none.
+struct Account {
+    std::string appId;
+    std::int64_t userId = 0;
+};
+void SetOpenID(const std::optional<Account>& account);
 stage::HttpHeaders GetCommonHeaderMap();
 std::string GetCommonHeaderStr();
 stage::HttpHeaders ConvertCommonHeaderToDic(const CommonHeader& record);

@@ -1,4 +1,5 @@
 #include "app/screens/notch_screen_behaviour.h"
+#include "protocol/messages.h"
 #include "stage/scene/copy.h"
 #include "stage/scene/scene_object.h"
 #include "support/app.h"
@@ -34,6 +35,17 @@ TEST_F(Notch, ReportsAreNewsOnce) {
     EXPECT_EQ(changes, 2);
     EXPECT_FALSE(notch->ScreenNotchSizeUpdate());
     EXPECT_EQ(notch->SceenNotchMin(), Vector2(10, 40)) << "the engine is never told of no notch";
+}
+
+TEST_F(Notch, TheEngineTellsAllReportsOnce) {
+    protocol::FlatBufferBuilder builder;
+    builder.Finish(protocol::CreatesNotchSafeArea(builder, 10, 20, 30, 40));
+    const auto* const area = flatbuffers::GetRoot<protocol::sNotchSafeArea>(builder.GetBufferPointer());
+    for (int i = 0; i < 2; ++i) {
+        notch->OnNotch(*area);
+        EXPECT_TRUE(notch->ScreenNotchSizeUpdate()) << i;
+        EXPECT_EQ(notch->ScreenNotchSize(), stage::Vector4(10, 40, 30, 20));
+    }
 }
 
 TEST_F(Notch, TheScreenTurns) {

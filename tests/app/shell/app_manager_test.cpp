@@ -4,6 +4,7 @@
 #include "host/global_gameobject.h"
 #include "host/sandbox_test.h"
 #include "stage/net/http.h"
+#include "stage/scene/copy.h"
 #include "stage/scene/resources.h"
 
 namespace {
@@ -49,11 +50,34 @@ TEST_F(WaysOut, TheBackendHearsThatThePlayerLeaves) {
         answer({.status = 500});
     };
     startScene();
-    manager()->onQuitApp();
+    stage::sendMessage(manager()->object()->name, "onQuitApp", ""); // as the host shell does
     EXPECT_THAT(stage::asText(report.body), HasSubstr("QUIT_BUTTON"));
     EXPECT_EQ(*report.headers.find("m-a-ui-stack"), R"([{"button":"quit"},{"page":"quitDialog"}])");
     step(2);
     EXPECT_EQ(calls().back(), "quitPlayerSandbox") << "whatever it answers";
+}
+
+TEST_F(WaysOut, ABackendThatSaysNothingHoldsNobody) {
+    platform.network = [&](const stage::HttpRequest&, const auto&) {};
+    startScene();
+    manager()->onQuitApp();
+    step(2);
+    EXPECT_NE(calls().back(), "quitPlayerSandbox");
+    for (int i = 0; i < 6; ++i) app.step(1);
+    EXPECT_EQ(calls().back(), "quitPlayerSandbox");
+}
+
+TEST_F(WaysOut, TheEngineGetsTheBackKeyOnceItIsLetGo) {
+    startScene();
+    platform.input.press(stage::Key::escape);
+    step();
+    calls();
+    app::AppManager::ExitDetection();
+    EXPECT_THAT(calls(), IsEmpty());
+    platform.input.release(stage::Key::escape);
+    step();
+    app::AppManager::ExitDetection();
+    EXPECT_EQ(calls().back(), "receiveFlatbuffer");
 }
 
 } // namespace

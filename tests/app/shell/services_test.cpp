@@ -28,6 +28,12 @@ TEST_F(ShellServices, HeadersNameAppAndDevice) {
     EXPECT_EQ(AppUtil::GetCommonHeaderStr(),
               R"({"m-a-pack-name":"sandbox","m-a-channel-id":"self-tamsor-1","m-a-s-t":"android",)"
               R"("m-a-app-v":"0.43.0.254482","m-a-lang":"pt_BR","m-a-virtual-server":""})");
+    platform.facts.appId = "another";
+    AppUtil::SetOpenID(AppUtil::Account{"7", 42});
+    EXPECT_EQ(*AppUtil::GetCommonHeaderMap().find("m-a-open-id"), "7@tamsor-42");
+    EXPECT_EQ(*AppUtil::GetCommonHeaderMap().find("m-a-pack-name"), "sandbox") << "kept as it was";
+    AppUtil::SetOpenID({});
+    EXPECT_FALSE(AppUtil::GetCommonHeaderMap().find("m-a-open-id"));
     stage::HttpHeaders headers;
     headers.set("m-a-s-t", "android");
     EXPECT_FALSE(AppUtil::CheckHeaders(headers));
