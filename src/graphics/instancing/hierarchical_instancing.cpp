@@ -59,8 +59,10 @@ HierarchicalInstancedStaticMesh::seenFrom(const stage::Vector3& viewer, const st
     return seen;
 }
 
-void HierarchicalInstancedStaticMesh::DrawInstanced(stage::GroupWork& work) {
+void HierarchicalInstancedStaticMesh::DrawInstanced(stage::GroupWork& work, bool GPUDriven) {
     if (!active || (work.pass == "ShadowCaster" && !m_bCasterShadows)) return;
+    const int pass = _Instance.GetPass(work.pass);
+    if (GPUDriven && m_indirect.DrawInstancedIndirect(*this, work, pass)) return;
     std::vector<std::vector<std::shared_ptr<stage::KeptInstances>>> levels(m_meshes.size());
     for (const auto& [cluster, lod, distance] : seenFrom(work.camera.object()->position(), work.frustum)) {
         const auto& instances = cluster->levels[std::size_t(lod)];
@@ -68,8 +70,7 @@ void HierarchicalInstancedStaticMesh::DrawInstanced(stage::GroupWork& work) {
         levels[std::size_t(lod)].push_back(instances);
     }
     for (std::size_t lod = 0; lod < levels.size(); ++lod)
-        if (!levels[lod].empty())
-            work.list.drawKept(m_meshes[lod], 0, m_material, _Instance.GetPass(work.pass), std::move(levels[lod]));
+        if (!levels[lod].empty()) work.list.drawKept(m_meshes[lod], 0, m_material, pass, std::move(levels[lod]));
 }
 
 // All groups
@@ -102,7 +103,7 @@ void HierarchicalInstancedData::DrawAllInstances(stage::GroupWork& work) {
     constexpr std::uint32_t defaultLayer = 1;
     if (!(work.camera.cullingMask & defaultLayer)) return;
     for (const auto& each : m_InstancedStaticMeshes)
-        if (const Mesh mesh = each.lock()) mesh->DrawInstanced(work);
+        if (const Mesh mesh = each.lock()) mesh->DrawInstanced(work, m_bGPUDriven);
 }
 
 } // namespace graphics

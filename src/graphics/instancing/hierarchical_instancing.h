@@ -1,6 +1,7 @@
 // Groups of many things of one mesh, such as the trees of a forest. Near ones form clusters, each of which is culled,
 // has its level of detail, and may have values of its own. What is drawn of a group takes one draw for each level.
 #pragma once
+#include "graphics/instancing/indirect_instances.h"
 #include "stage/core/cluster_tree.h"
 #include "stage/graphics/kept_instances.h"
 #include "stage/graphics/mesh.h"
@@ -64,12 +65,13 @@ public:
     };
     std::vector<Seen> seenFrom(const stage::Vector3& viewer, const stage::Frustum& frustum) const;
 
-    void DrawInstanced(stage::GroupWork& work);
+    void DrawInstanced(stage::GroupWork& work, bool GPUDriven);
 
 private:
     Meshes m_meshes;
     HISMClusterTree m_tree;
     std::vector<Cluster> m_clusters;
+    IndirectInstances m_indirect;
 };
 
 class HierarchicalInstancedData {
@@ -85,6 +87,8 @@ public:
     Mesh GetHInstancedStaticMesh(const IHISMInstance& owner) const;
 
     void DrawAllInstances(stage::GroupWork& work);
+
+    bool m_bGPUDriven = false; // kernels choose what is seen; no device has needed it yet
 
 private:
     std::vector<std::weak_ptr<HierarchicalInstancedStaticMesh>> m_InstancedStaticMeshes;

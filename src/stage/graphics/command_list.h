@@ -60,6 +60,11 @@ public:
     // Any number, which need not be written again. Those whose blocks hold the same are drawn at once, in this order.
     void drawKept(const Asset<Mesh>& mesh, int subMesh, const Asset<Material>& material, int pass,
                   std::vector<std::shared_ptr<KeptInstances>> instances);
+    // Those that a kernel has chosen. It has put the numbers of their records (`KeptInstances::recordsOf`) into a
+    // buffer and how many there are into the second of the five numbers with this index; the others are ours.
+    void drawChosen(const Asset<Mesh>& mesh, int subMesh, const Asset<Material>& material, int pass,
+                    const PropertyBlock& block, const Asset<GpuBuffer>& records, const Asset<GpuBuffer>& arguments,
+                    int index);
     // The shader places them.
     void drawMany(const Asset<Mesh>& mesh, int subMesh, const Asset<Material>& material, int pass, int count,
                   const PropertyBlock& block = {});

@@ -29,6 +29,34 @@ void KeptInstances::refresh(const Asset<Material>& material) {
     m_blockVersion = block.version();
 }
 
+std::vector<std::uint32_t> KeptInstances::recordsOf(std::span<const std::shared_ptr<KeptInstances>> instances,
+                                                    const Asset<Material>& material) {
+    std::vector<std::uint32_t> records;
+    if (!material || !material->shader()) return records;
+    for (const auto& kept : instances) {
+        kept->refresh(material);
+        if (!kept->m_numbers[true].empty() || kept->m_held != instances[0]->m_held) return {};
+        records.insert(records.end(), kept->m_numbers[false].begin(), kept->m_numbers[false].end());
+    }
+    return records;
+}
+
+void CommandList::drawChosen(const Asset<Mesh>& mesh, int subMesh, const Asset<Material>& material, int pass,
+                             const PropertyBlock& block, const Asset<GpuBuffer>& records,
+                             const Asset<GpuBuffer>& arguments, int index) {
+    add([=] {
+        if (mesh && material && records && arguments)
+            Drawing::instance().draw({.material = *material,
+                                      .pass = pass,
+                                      .block = &block,
+                                      .mesh = mesh.get(),
+                                      .subMesh = subMesh,
+                                      .chosen = records.get(),
+                                      .arguments = arguments.get(),
+                                      .argument = index});
+    });
+}
+
 void CommandList::drawKept(const Asset<Mesh>& mesh, int subMesh, const Asset<Material>& material, int pass,
                            std::vector<std::shared_ptr<KeptInstances>> instances) {
     add([=, instances = std::move(instances)] {

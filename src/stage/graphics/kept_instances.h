@@ -18,6 +18,11 @@ public:
 
     const std::vector<Matrix4>& placements() const { return m_placements; }
 
+    // Where the records of all of them lie, for kernels that choose among them. Empty when one draw cannot show them
+    // all: some are mirrored, or their blocks hold different things.
+    static std::vector<std::uint32_t> recordsOf(std::span<const std::shared_ptr<KeptInstances>> instances,
+                                                const Asset<Material>& material);
+
 private:
     friend class CommandList;
 

@@ -1,3 +1,4 @@
+#include "graphics/instancing/hierarchical_instancing.h"
 #include "stage/graphics/frame_stats.h"
 #include "world_picture.h"
 #include <random>
@@ -49,6 +50,33 @@ TEST_F(Groups, LookLikeAsManyObjects) {
         EXPECT_LT(difference(single, together), 0.001) << trees;
         EXPECT_GT(difference(together, pictureOf([](World&) {})), 0.003) << trees;
     }
+}
+
+TEST_F(Groups, LookTheSameWhenAKernelChoosesWhatIsSeen) {
+    auto& all = graphics::HierarchicalInstancedData::instance();
+    auto copies = forest(200);
+    for (Copy& copy : copies) copy.size.x = std::abs(copy.size.x);
+    for (const std::vector<float>& reach : {std::vector<float>{}, {11, 99}}) {
+        const auto seen = [&](bool byKernel) {
+            all.m_bGPUDriven = byKernel;
+            auto shown = pictureOf([&](World& world) {
+                auto near = tree(), far = tree();
+                if (!reach.empty()) near.levels.push_back(far.levels[0]);
+                world.crowd(world.mesh(near), 1.3f, "trees", copies, reach);
+            });
+            all.m_bGPUDriven = false;
+            return std::pair(shown, frameStats().all.drawCalls);
+        };
+        const auto [plain, instances] = seen(false);
+        const auto [chosen, draws] = seen(true);
+        EXPECT_LT(difference(plain, chosen), 0.001);
+        EXPECT_LT(draws, instances / 4) << "nobody but the kernel counts them";
+    }
+    for (Copy& copy : copies) copy.size.x *= -1; // more than it can do at once
+    all.m_bGPUDriven = true;
+    EXPECT_GT(difference(pictureOf([](World&) {}),
+                         pictureOf([&](World& world) { world.crowd(world.mesh(tree()), 1.3f, "trees", copies); })),
+              0.01);
 }
 
 // Games choose the numbers.

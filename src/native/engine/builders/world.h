@@ -86,6 +86,7 @@ public:
     Thing& look(std::string property, const Resource& texture);
     Thing& look(std::string property, stage::Vector4 numbers);
     Thing& withoutDecals() { return m_takesDecals = false, *this; }
+    Thing& withoutShadow() { return m_castsShadow = false, *this; }
     // A plant, which the wind moves.
     Thing& sways() { return m_material.shader = "Vorko/Scene/Plant", m_material.cullMode = 0, *this; }
     Thing& seeThrough(float opacity) { return m_material.transparency = opacity, *this; }
@@ -118,7 +119,7 @@ private:
     Material m_material;
     void* m_materialSet = nullptr;
     int m_id = 0;
-    bool m_moved = false, m_inSpace = true, m_takesDecals = true;
+    bool m_moved = false, m_inSpace = true, m_takesDecals = true, m_castsShadow = true;
     // How our side hears of it: first that it is there, then, once all are, what it is like.
     std::function<void()> m_create, m_describe, m_release;
     std::function<void(Pose)> m_place; // where it is not one of many that are placed together
@@ -345,6 +346,7 @@ inline Thing& World::withMaterial(Thing& thing, Color color) {
         if (const float opacity = thing.m_material.transparency; opacity >= 0)
             m_our.updateMeshTransparency(m_api, thing.m_id, thing.m_materialSet, opacity);
         if (!thing.m_takesDecals) m_our.toggleReceiveDecal(m_api, thing.m_id, false);
+        if (!thing.m_castsShadow) m_our.setObjectCastShadows(m_api, thing.m_id, eShadowMode::Off, true);
         if (former) m_engine.destroy(former);
     };
     return thing;
@@ -378,6 +380,7 @@ inline Thing& World::crowd(const Resource& mesh, float radius, std::string name,
     const auto id = std::make_shared<int>();
     thing.m_create = [&thing, &mesh, this, id, radius, copies, reach] {
         *id = showGroup(m_engine, mesh.id, radius, thing.m_material, copies, reach);
+        if (!thing.m_castsShadow) m_our.setInstancingCastShadow(m_api, *id, false);
     };
     thing.m_release = [this, id] { m_our.removeStaticMeshInstance(m_api, *id); };
     return thing;

@@ -23,6 +23,7 @@ constexpr struct {
     {"autumn", autumn},
     {"courtyard", courtyard},
     {"hill_village", hillVillage},
+    {"forest", forest},
     // clang-format on
 };
 

@@ -23,5 +23,6 @@ void lane(World& world);
 void autumn(World& world);
 void courtyard(World& world);
 void hillVillage(World& world);
+void forest(World& world);
 
 } // namespace standin

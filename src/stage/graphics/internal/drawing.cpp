@@ -404,8 +404,11 @@ void Drawing::needQuads(int count) {
 
 void Drawing::draw(const DrawCall& call, bool again) {
     if (!(again && m_repeatable) && !bind(call)) return;
-    glBindBufferRange(GL_SHADER_STORAGE_BUFFER, orderBinding, call.order.buffer, GLintptr(call.order.offset),
-                      GLsizeiptr(call.records * sizeof(std::uint32_t)));
+    if (call.chosen)
+        BufferOnGpu::bind(GL_SHADER_STORAGE_BUFFER, orderBinding, *call.chosen);
+    else
+        glBindBufferRange(GL_SHADER_STORAGE_BUFFER, orderBinding, call.order.buffer, GLintptr(call.order.offset),
+                          GLsizeiptr(call.records * sizeof(std::uint32_t)));
     drawShape(call);
     if (m_writes) glMemoryBarrier(GL_ALL_BARRIER_BITS);
 }
@@ -451,6 +454,17 @@ void Drawing::drawShape(const DrawCall& call) {
         const MeshOnGpu::Part& part = mesh.parts[call.subMesh];
         glBindVertexArray(mesh.vertexArray);
         const DriverTime driver;
+        if (call.arguments) {
+            const GLuint indices[] = {GLuint(part.count)};
+            const GLuint start[] = {GLuint(part.offset / (mesh.indexType == GL_UNSIGNED_SHORT ? 2 : 4)), 0, 0};
+            const GLuint buffer = BufferOnGpu::of(*call.arguments);
+            const GLintptr at = call.argument * 5 * GLintptr(sizeof(GLuint));
+            glNamedBufferSubData(buffer, at, sizeof indices, indices);
+            glNamedBufferSubData(buffer, at + 2 * GLintptr(sizeof(GLuint)), sizeof start, start);
+            glBindBuffer(GL_DRAW_INDIRECT_BUFFER, buffer);
+            glDrawElementsIndirect(part.mode, mesh.indexType, reinterpret_cast<const void*>(at));
+            return countDraw(part.mode, part.count, 1); // nobody knows how many they are
+        }
         glDrawElementsInstanced(part.mode, part.count, mesh.indexType, reinterpret_cast<const void*>(part.offset),
                                 instances);
         return countDraw(part.mode, part.count, instances);

@@ -54,6 +54,9 @@ struct DrawCall {
     // Numbers of the records of its instances, as 32 bits each. Above 1 time, the shader tells those of the last apart.
     StreamBuffer::Piece order{};
     int records = 1, times = 1;
+    // Or a kernel has chosen them: their numbers, and arguments with how many there are, see `CommandList::drawChosen`.
+    const GpuBuffer *chosen = nullptr, *arguments = nullptr;
+    int argument = 0;
     bool mirrored = false, twoSided = false;
 
     bool bindsLike(const DrawCall& other) const {
