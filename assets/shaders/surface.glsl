@@ -70,20 +70,13 @@ out vec4 result;
 
 vec2 textureSpot() { return mat2(texturing) * flattened(spot, side) + start.xy; }
 
-// Things that are drawn together may have their textures in an array: whole slices, or parts of them, see
-// graphics/instancing/texture_array.h.
+#include "array_texture.glsl"
+
+// Things that are drawn together may have their textures in an array.
 vec4 mainTexture(vec2 uv) {
 #ifdef _TEXTUREMODE_TEXTUREARRAY
-    if (_MainTexIndex >= 0) {
-        vec4 part = _MainTexAtlas;
-        if (part.zw == vec2(1, 0)) return texture(_MainTexArray, vec3(uv, _MainTexIndex));
-        vec2 texels = textureSize(_MainTexArray, 0).xy * part.z, across = dFdx(uv) * texels, up = dFdy(uv) * texels;
-        float last = part.z < 1 ? part.w - 3 : part.w - 1; // parts smaller than a block are not there
-        float level = clamp(log2(max(dot(across, across), dot(up, up))) / 2, 0, max(last, 0));
-        vec2 edge = exp2(ceil(level)) / texels / 2;
-        uv = clamp(_MainTexWrapMode == 0 ? fract(uv) : uv, edge, 1 - edge);
-        return textureLod(_MainTexArray, vec3(part.xy + uv * part.z, _MainTexIndex), level);
-    }
+    if (_MainTexIndex >= 0)
+        return arrayTexture(_MainTexArray, _MainTexIndex, _MainTexAtlas, _MainTexWrapMode == 0, uv);
 #endif
     return texture(_MainTex, uv);
 }

@@ -1,8 +1,8 @@
 // How water looks: clear at the shore, deep farther out, with waves, foam and the sun on it. A shader of water says
 // `uses water.glsl`, blends by alpha and asks `waterAt`.
 queue      2950, RenderType Transparent, ReadsDepth yes
-color      _ShallowColor = 0.2 0.74 0.74 1
-color      _DeepColor = 0.04 0.29 0.5 1
+color      _DepthGradientShallow = 0.2 0.74 0.74 1
+color      _DepthGradientDeep = 0.04 0.29 0.5 1
 float      _Waves = 1
 uses       lighting.glsl depth.glsl
 
@@ -41,7 +41,7 @@ vec4 waterAt(vec3 world, vec3 up) {
     if (dot(n, look) > 0) n = -n; // from below
     float grazing = pow(1 - max(dot(n, -look), 0), 5);
 
-    vec3 color = mix(_ShallowColor.rgb, _DeepColor.rgb, 1 - exp(-deep * 0.45));
+    vec3 color = mix(_DepthGradientShallow.rgb, _DepthGradientDeep.rgb, 1 - exp(-deep * 0.45));
     sunshine = sunThroughClouds(world);
     Reflected light = directLight(world, n, 0.85);
     vec3 result = color * (ambientLight(world, up) + light.spread);

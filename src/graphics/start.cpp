@@ -1,5 +1,8 @@
 #include "graphics/start.h"
 #include "bindings/render_api/classes.h"
+#include "graphics/characters/avatar_bones.h"
+#include "graphics/characters/character_callbacks.h"
+#include "graphics/characters/presenters.h"
 #include "graphics/instancing/hierarchical_instancing.h"
 #include "graphics/instancing/instancing_callbacks.h"
 #include "graphics/presentation/camera_callbacks.h"
@@ -14,6 +17,9 @@ namespace graphics {
 
 void startPresentation(stage::App&) {
     engine::serve<CameraCallbacks>();
+    engine::serve<CharacterCallbacks>();
+    serveAvatarBones();
+    render_host::BindingObjectFactory::declare<cCharacterMaterialNode, cCharacterMeshObject, cWaterObject>();
     engine::serve<EnvironmentCallbacks>();
     engine::serve<QualityCallbacks>();
     engine::serve<InstancingCallbacks>();

@@ -1,7 +1,7 @@
 #include "graphics/presentation/mesh_object.h"
 #include "bindings/resources/classes.h"
 #include "bindings/resources/mesh_data.h"
-#include "host/not_built.h"
+#include "graphics/characters/animated_object_component.h"
 #include "render_host/meshes/mesh_resource_container.h"
 #include "stage/graphics/renderer.h"
 #include "stage/scene/resources.h"
@@ -41,7 +41,7 @@ void MeshObjectApi::UpdateSkinnedMeshObject(const Object& object, const engine::
     auto renderer = object->component<stage::SkinnedRenderer>();
     if (renderer && renderer->rootBone) return;
     if (!renderer) renderer = object->add<stage::SkinnedRenderer>();
-    host::notBuiltYet("AnimatedObjectComponent");
+    if (!object->component<AnimatedObjectComponent>()) object->add<AnimatedObjectComponent>();
 
     const auto mesh = render_host::findMesh(meshId);
     renderer->setSharedMesh(mesh && mesh->m_lodMeshes.contains(0) ? mesh->m_lodMeshes.at(0) : nullptr);

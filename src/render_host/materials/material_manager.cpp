@@ -1,5 +1,6 @@
 #include "render_host/materials/material_manager.h"
 #include "bindings/render/classes.h"
+#include "graphics/characters/character_textures.h"
 #include "graphics/instancing/texture_manager.h"
 #include "stage/core/log.h"
 #include "stage/graphics/pipeline_settings.h"
@@ -27,6 +28,7 @@ void MaterialManager::OnInitialize() {
     }
     graphics::TextureManager::Instance().AddDefaultMirelTexture(
         stage::loadAsset<stage::Texture>("Textures/Skybox/SkyFallback"), "_Tex", "Skybox/Cubemap");
+    graphics::RegisterCharacterTextureArrays40();
 }
 
 const MaterialManager::Material& MaterialManager::defaultMaterial() {

@@ -1,5 +1,6 @@
 // The engine's meshes. Whoever shows one holds the mesh itself: an update fills it anew, a release destroys it.
 #include "bindings/resources/classes.h"
+#include "graphics/characters/character_pre_skinning_manager.h"
 #include "host/setting.h"
 #include "render_host/meshes/fill_mesh.h"
 #include "render_host/s_mirel_render_api.h"
@@ -7,6 +8,9 @@
 #include <utility>
 
 namespace render_host {
+
+using graphics::CharacterPreSkinningManager;
+
 namespace {
 
 // `id` names new levels, -1 before there is one.
@@ -37,6 +41,8 @@ void build(MeshResource& entry, const engine::sMeshResource& resource, int id) {
         compact ? fillMeshCompactly(*mesh, content) : fillMesh(*mesh, content, isCharacter);
         if (!content.skin.empty())
             for (const engine::MeshBone& bone : entry.m_bones) mesh->bindPoses.push_back(bone.bindPose);
+        if (!content.skin.empty() && CharacterPreSkinningManager::EnablePreSkinning())
+            CharacterPreSkinningManager::Instance()->AddMesh(mesh);
         if (!keepsCopy) mesh->dropCopy();
     }
     entry.m_extent = data.extent;
@@ -64,7 +70,11 @@ void sMirelRenderApi::releaseMesh(int id) {
     if (!entry) return;
     meshResources().SetItem(id, nullptr);
     for (const auto& [level, mesh] : std::exchange(entry->m_lodMeshes, {}))
-        if (mesh) mesh->destroy();
+        if (mesh) {
+            if (CharacterPreSkinningManager::EnablePreSkinning())
+                CharacterPreSkinningManager::Instance()->RemoveMesh(mesh);
+            mesh->destroy();
+        }
 }
 
 void sMirelRenderApi::unloadMesh(int id) {

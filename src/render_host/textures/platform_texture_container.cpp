@@ -129,6 +129,10 @@ void PlatformTextureContainer::filled(graphics::VRPTexture& entry, const Texture
     kind(entry.description) == kind(before) ? arrays.RefreshTexture(entry) : arrays.RemoveTexture(entry);
 }
 
+void PlatformTextureContainer::setTexture(int id, const Texture& texture) {
+    filled(m_textures.try_emplace(id, id).first->second, texture);
+}
+
 void PlatformTextureContainer::releaseTexture(int id) {
     const graphics::VRPTexture* const entry = findAvatarTexture(id);
     if (entry && entry->texture) entry->texture->destroy();

@@ -25,6 +25,8 @@ public:
     // Gives the id, or -1 for a texture that cannot be shown. Whoever shows the texture of the id sees the new picture;
     // a cube stays as it is.
     int internalCreateTexture(const engine::sBaseTextureResource& resource, int id);
+    // One of our own making, for an id of the engine.
+    void setTexture(int id, const Texture& texture);
     // Nobody shows it any more.
     void releaseTexture(int id);
     // Gives a texture that is there the picture of another.

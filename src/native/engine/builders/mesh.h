@@ -27,6 +27,7 @@ struct MeshBone {
 struct Mesh {
     std::vector<MeshLevel> levels; // the finest first
     std::vector<MeshBone> bones;
+    bool isAvatar = false; // put together while the game runs
 };
 
 // What an outline gives when it is turned about the upright axis, as on a lathe: x is how far out, y how high, the top
@@ -108,6 +109,8 @@ inline void* createMesh(Control& engine, Mesh content) {
     ofLevel("hasTangent", [](Level level, To) { return !level.tangents.empty(); });
     ofLevel("getTangents", [](Level level, To to) { return copyStream(level.tangents, to); });
 
+    engine.set(mesh, "characterMeshFlag", held->isAvatar);
+    engine.set(mesh, "runTimeCookedCharacterMeshFlag", held->isAvatar);
     engine.set(mesh, "boneCount", held->bones.size());
     ofBone("boneName", &MeshBone::name);
     ofBone("parentBoneIndex", &MeshBone::parent);

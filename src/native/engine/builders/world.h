@@ -122,6 +122,7 @@ private:
     bool m_moved = false, m_inSpace = true, m_takesDecals = true, m_castsShadow = true;
     // How our side hears of it: first that it is there, then, once all are, what it is like.
     std::function<void()> m_create, m_describe, m_release;
+    std::function<void(float seconds)> m_step;
     std::function<void(Pose)> m_place; // where it is not one of many that are placed together
 };
 
@@ -141,6 +142,13 @@ public:
     // Many at once. The mesh lies within the radius, and its levels of detail reach so far.
     Thing& crowd(const Resource& mesh, float radius, std::string name, std::vector<Copy> copies,
                  std::vector<float> reach = {});
+    // Somebody whose bones a function moves in each step: each from the mesh as it was made to the mesh as it stands.
+    // What he shows are meshes that bend with him, within the bounds.
+    using Bones = std::vector<stage::Matrix4>;
+    Thing& avatar(std::string name, std::function<void(float seconds, Bones& bones)> move);
+    Thing& avatarPart(const Thing& avatar, const Resource& mesh, const stage::Bounds& bounds, std::string shader);
+    // The colours of his head, which our side lays over each other as the material says.
+    Resource& headTexture(Material layers);
     Thing& group(std::string name); // holds others together
     // Ground and water; its part is the terrain, in which `dig` can dig. Its materials are our side's own.
     Thing& terrain(std::string name, const Landscape& landscape);
@@ -212,6 +220,7 @@ private:
     void *const m_api, *const m_host; // the engine's callers of the two families
     const sMirelRenderApiCallbacks& m_our;
     std::deque<Resource> m_textures, m_meshes;
+    std::deque<std::pair<Resource, Material>> m_headTextures;
     std::vector<const Resource*> m_sky; // its six faces
     std::vector<std::string> m_banks;
     std::deque<Thing> m_things;
@@ -384,6 +393,46 @@ inline Thing& World::crowd(const Resource& mesh, float radius, std::string name,
     };
     thing.m_release = [this, id] { m_our.removeStaticMeshInstance(m_api, *id); };
     return thing;
+}
+
+inline Thing& World::avatar(std::string name, std::function<void(float seconds, Bones& bones)> move) {
+    constexpr int mostBones = 200; // so many are always told
+    Thing& thing = add(kType_cNpcAvatarInstance, kType_sAvatarDisplayComponent, std::move(name));
+    thing.m_create = [&] {
+        const auto [place, turn] = thing.pose();
+        m_our.createAvatarInstance(m_api, thing.m_id, false, thing.entity, 0, record(place), record(turn),
+                                   thing.m_size.x);
+    };
+    thing.m_step = [&thing, this, move, bones = Bones(mostBones)](float seconds) mutable {
+        move(seconds, bones);
+        m_engine.callbacks().ssMirelApi.updateAvatarAnimation(m_host, unsigned(thing.m_id), mostBones, bones[0].at,
+                                                              sizeof bones[0]);
+    };
+    thing.m_describe = [&] { thing.m_step(0); };
+    return thing;
+}
+
+inline Thing& World::avatarPart(const Thing& avatar, const Resource& mesh, const stage::Bounds& bounds,
+                                std::string shader) {
+    Thing& thing = addObject(kType_cCharacterMeshObject, kType_sCharacterMeshComponent, "part").on(avatar);
+    thing.m_size = avatar.m_size;
+    withMaterial(thing, Color::white);
+    thing.m_material.shader = std::move(shader);
+    const auto describe = thing.m_describe;
+    thing.m_step = [&](float) { m_our.updateCharacterMeshAnimation(m_api, thing.m_id, unsigned(avatar.m_id)); };
+    thing.m_describe = [&, bounds, describe] {
+        const Vector3 middle = bounds.center, size = bounds.size();
+        float numbers[] = {middle.x, middle.y, middle.z, size.x, size.y, size.z};
+        m_our.updateCharacterMesh(m_api, thing.m_id, mesh.id);
+        m_our.updateCharacterMeshBound(m_api, thing.m_id, numbers);
+        describe();
+        thing.m_step(0);
+    };
+    return thing;
+}
+
+inline Resource& World::headTexture(Material layers) {
+    return m_headTextures.emplace_back(Resource{nullptr}, std::move(layers)).first;
 }
 
 inline Thing& World::group(std::string name) {
@@ -665,6 +714,12 @@ inline void World::show(int place) {
     m_our.updateScreenOrientation(m_api, eScreenOrientation::kLandscapeSensor);
     int textures = 0;
     for (auto& [object, id] : m_textures) id = m_our.createTexture(m_api, object, ++textures);
+    for (auto& [head, layers] : m_headTextures) {
+        constexpr int side = 512;
+        void* const set = createMaterial(m_engine, layers);
+        head.id = m_our.blendTexture(m_api, ++textures, set, side, side);
+        m_engine.destroy(set);
+    }
     for (auto& [object, id] : m_meshes) id = m_our.createMesh(m_api, object);
 
     for (const std::string& bank : m_banks) m_engine.callbacks().ssMirelApi.loadBankFromFile(m_host, bank.c_str());
@@ -720,7 +775,10 @@ inline void World::changed(Thing& thing, const std::vector<std::string>& propert
 }
 
 inline void World::step() {
-    if (eachStep) eachStep(float(++m_steps) / 60);
+    const float seconds = float(++m_steps) / 60;
+    if (eachStep) eachStep(seconds);
+    for (Thing* thing : m_shown)
+        if (thing->m_step) thing->m_step(seconds);
     tellMoved();
 }
 
@@ -752,6 +810,7 @@ inline void World::release() {
     if (air.style) m_our.updateSceneStyle(m_api, 0);
     for (const Resource& mesh : m_meshes) m_our.releaseMesh(m_api, mesh.id);
     for (const Resource& texture : m_textures) m_our.releaseTexture(m_api, texture.id);
+    for (const auto& [head, layers] : m_headTextures) m_our.releaseTexture(m_api, head.id);
     for (const std::string& bank : m_banks) m_engine.callbacks().ssMirelApi.unloadBank(m_host, bank.c_str());
     m_our.deactivePlace(m_api, m_place);
 

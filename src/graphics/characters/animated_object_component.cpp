@@ -1,0 +1,43 @@
+#include "graphics/characters/animated_object_component.h"
+#include "bindings/resources/mesh_data.h"
+#include <cstring>
+
+namespace graphics {
+
+AnimatedObjectComponent::Bone AnimatedObjectComponent::findChild(const std::string& name, const Bone& object) {
+    if (object->name == name) return object;
+    for (const Bone& child : object->children())
+        if (const Bone found = findChild(name, child)) return found;
+    return nullptr;
+}
+
+void AnimatedObjectComponent::initAnimation(const engine::sMeshResource& resource) {
+    m_bones.clear();
+    m_bindPoses.clear();
+    for (const engine::MeshBone& bone : engine::readBones(resource)) {
+        m_bones.push_back(findChild(bone.name.value_or(""), object()));
+        m_bindPoses.push_back(bone.bindPose);
+    }
+}
+
+void AnimatedObjectComponent::updateBones(int boneCount, const float* positions, int stridePositions,
+                                          const float* rotations, int strideRotations, const float* scales,
+                                          int strideScales) {
+    const auto read = [](auto& value, const float* from, int stride, int i) {
+        const auto* bytes = reinterpret_cast<const std::uint8_t*>(from) + std::ptrdiff_t(stride) * i;
+        std::memcpy(static_cast<void*>(&value), bytes, sizeof value);
+    };
+    for (int i = 0; i < std::min(boneCount, int(m_bones.size())); ++i) {
+        if (!m_bones[i]) continue;
+        stage::Vector3 position, scale;
+        stage::Quaternion rotation;
+        read(position, positions, stridePositions, i);
+        read(rotation, rotations, strideRotations, i);
+        read(scale, scales, strideScales, i);
+        m_bones[i]->setLocalPosition(position);
+        m_bones[i]->setLocalRotation(rotation);
+        m_bones[i]->setLocalScale(scale);
+    }
+}
+
+} // namespace graphics

@@ -1,0 +1,27 @@
+// The skeleton of a shown mesh, which the engine poses frame by frame.
+#pragma once
+#include "stage/scene/scene_object.h"
+#include "stage/scene/script.h"
+
+namespace engine {
+class sMeshResource;
+}
+
+namespace graphics {
+
+class AnimatedObjectComponent : public stage::Script {
+public:
+    using Bone = stage::Ref<stage::SceneObject>;
+
+    std::vector<stage::Matrix4> m_bindPoses;
+    std::vector<Bone> m_bones; // found by name; some may be missing
+
+    void initAnimation(const engine::sMeshResource& resource);
+    // The object itself or what stands below it, in depth before breadth.
+    static Bone findChild(const std::string& name, const Bone& object);
+    // Strides are in bytes, as the engine's vectors may lie among other things.
+    void updateBones(int boneCount, const float* positions, int stridePositions, const float* rotations,
+                     int strideRotations, const float* scales, int strideScales);
+};
+
+} // namespace graphics

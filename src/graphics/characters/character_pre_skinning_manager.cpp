@@ -1,0 +1,153 @@
+#include "graphics/characters/character_pre_skinning_manager.h"
+#include "graphics/characters/avatar_bones.h"
+#include "stage/graphics/render_target.h"
+#include "stage/graphics/shader_globals.h"
+#include "stage/scene/resources.h"
+#include <algorithm>
+
+namespace graphics {
+namespace {
+
+template <class T> stage::Asset<stage::GpuBuffer> bufferOf(const std::vector<T>& elements) {
+    const auto buffer = stage::makeAsset<stage::GpuBuffer>(std::max(1, int(elements.size())), int(sizeof(T)));
+    buffer->set(std::span(elements));
+    return buffer;
+}
+
+struct Switch {
+    bool on = false;
+    ~Switch() { stage::setGlobalKeyword("CHARACTER_PRESKINNED", false); }
+};
+
+} // namespace
+
+bool CharacterPreSkinningManager::EnablePreSkinning() { return stage::ofApp<Switch>().on; }
+void CharacterPreSkinningManager::EnablePreSkinning(bool enable) {
+    stage::ofApp<Switch>().on = enable;
+    stage::setGlobalKeyword("CHARACTER_PRESKINNED", enable);
+}
+
+void CharacterPreSkinningManager::OnInitialize() {
+    m_PreSkinningShader = stage::loadAsset<stage::ComputeShader>("Character3.0/Shaders/CharacterPreSkinning");
+    const auto addPicture = [this](const char* name, const char* output, stage::PixelFormat format) {
+        const auto target =
+            stage::makeAsset<stage::RenderTarget>(stage::RenderTargetDescription{.width = PRESKINNED_TEXTURE_DIM,
+                                                                                 .height = PRESKINNED_TEXTURE_DIM,
+                                                                                 .format = format,
+                                                                                 .space = stage::ColorSpace::linear,
+                                                                                 .randomWrite = true});
+        target->filter = stage::Filter::point;
+        m_PreSkinningShader->setTexture(0, output, target);
+        stage::globalProperties().set(name, stage::Asset<stage::Texture>(target));
+    };
+    addPicture("_PreSkinnedPositionTex", "_OutputPositionTex", stage::GraphicsFormat::RGBA16Float);
+    addPicture("_PreSkinnedNormalTex", "_OutputNormalTex", stage::GraphicsFormat::RGBA8);
+}
+
+// Meshes
+
+void CharacterPreSkinningManager::AddMesh(const stage::Asset<stage::Mesh>& mesh) {
+    std::vector<Geometry>& known = m_Meshes[mesh];
+    known.assign(mesh->vertexCount(), {});
+    using stage::VertexChannel;
+    for (const auto& [channel, member] : {std::pair(VertexChannel::position, &Geometry::position),
+                                          {VertexChannel::normal, &Geometry::normal},
+                                          {VertexChannel::uv4, &Geometry::weight}}) {
+        std::vector<stage::Vector4> values(known.size());
+        mesh->read(channel, 0, std::span(values));
+        for (std::size_t i = 0; i < known.size(); ++i) known[i].*member = values[i];
+    }
+    m_IsGeometryDirty = true;
+}
+
+void CharacterPreSkinningManager::RemoveMesh(const stage::Asset<stage::Mesh>& mesh) {
+    if (m_Meshes.erase(mesh)) m_IsGeometryDirty = true;
+}
+
+// Characters
+
+CharacterPreSkinningManager::Character* CharacterPreSkinningManager::find(const CharacterMeshComponent& comp) {
+    const auto found = std::ranges::find(m_Instances, &comp, [](const Character& each) { return each.comp.get(); });
+    return found == m_Instances.end() ? nullptr : &*found;
+}
+
+void CharacterPreSkinningManager::AddInstance(CharacterMeshComponent& comp) {
+    if (!EnablePreSkinning() || find(comp)) return;
+    m_Instances.push_back({&comp});
+    m_IsInstanceDirty = true;
+}
+
+void CharacterPreSkinningManager::RemoveInstance(CharacterMeshComponent& comp) {
+    if (!std::erase_if(m_Instances, [&](const Character& each) { return each.comp.get() == &comp; })) return;
+    comp.UpdatePreSkinnedOffset(-1);
+    m_IsInstanceDirty = true;
+}
+
+void CharacterPreSkinningManager::UpdateInstance(CharacterMeshComponent& comp) {
+    if (find(comp)) m_IsInstanceDirty = true;
+}
+
+void CharacterPreSkinningManager::UpdateInstanceBoneMatrices(CharacterMeshComponent& comp,
+                                                             std::span<const stage::Vector4> matrices) {
+    Character* const known = find(comp);
+    if (!known || matrices.empty()) return;
+    m_IsInstanceDirty |= known->matrices.empty();
+    known->matrices.assign(matrices.begin(), matrices.end());
+}
+
+// Each frame
+
+void CharacterPreSkinningManager::onLateUpdate() {
+    if (!EnablePreSkinning()) return;
+    PrepareGeometry();
+    if (!m_InstanceData.empty()) PreSkinning();
+}
+
+void CharacterPreSkinningManager::PrepareGeometry() {
+    if (std::exchange(m_IsGeometryDirty, false)) {
+        std::vector<Geometry> all;
+        std::erase_if(m_Meshes, [](const auto& known) { return known.first.holders() == 1; }); // nobody shows them
+        m_VertexOffsets.clear();
+        for (const auto& [mesh, vertices] : m_Meshes) {
+            m_VertexOffsets[mesh] = int(all.size());
+            all.insert(all.end(), vertices.begin(), vertices.end());
+        }
+        m_PreSkinningShader->setBuffer(0, "_GeometryBuffer", bufferOf(all));
+        m_IsInstanceDirty = true;
+    }
+    if (std::exchange(m_IsInstanceDirty, false)) UpdateInstanceBuffer();
+}
+
+void CharacterPreSkinningManager::UpdateInstanceBuffer() {
+    std::erase_if(m_Instances, [](const Character& each) { return !each.comp; });
+    m_InstanceData.clear();
+    int pixel = 0, mostVertices = 0;
+    for (Character& each : m_Instances) {
+        const auto mesh = each.comp->mesh();
+        const auto known = m_Meshes.find(mesh);
+        const int count = known == m_Meshes.end() ? 0 : int(known->second.size());
+        each.isBent = count && !each.matrices.empty() && int(m_InstanceData.size()) < MAX_INSTANCE_COUNT &&
+                      count <= PRESKINNED_TEXTURE_DIM * PRESKINNED_TEXTURE_DIM - pixel;
+        each.comp->UpdatePreSkinnedOffset(each.isBent ? pixel : -1);
+        if (!each.isBent) continue;
+        const int bone = int(m_InstanceData.size()) * AvatarAnimationBonesData::shaderMaxSupportBoneCount;
+        m_InstanceData.push_back({m_VertexOffsets.at(known->first), count, bone, pixel});
+        pixel += (count + TILE_SIZE - 1) / TILE_SIZE * TILE_SIZE;
+        mostVertices = std::max(mostVertices, count);
+    }
+    m_MaxVertexCountPerInstance = mostVertices;
+    m_PreSkinningShader->setBuffer(0, "_InstanceBuffer", bufferOf(m_InstanceData));
+    m_PreSkinningShader->set("_MostVertices", mostVertices);
+}
+
+void CharacterPreSkinningManager::PreSkinning() {
+    std::vector<stage::Vector4> bones;
+    for (const Character& each : m_Instances)
+        if (each.isBent) bones.insert(bones.end(), each.matrices.begin(), each.matrices.end());
+    m_PreSkinningShader->setBuffer(0, "_BoneMatricesBuffer", bufferOf(bones));
+    const int vertices = int(m_InstanceData.size()) * m_MaxVertexCountPerInstance;
+    const int threads = m_PreSkinningShader->groupSize(0).x;
+    m_PreSkinningShader->dispatch(0, (vertices + threads - 1) / threads);
+}
+
+} // namespace graphics
