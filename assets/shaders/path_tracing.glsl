@@ -42,12 +42,17 @@ vec3 vertexPart(int vertex, int kind) {
     return vec3(vertices[at], vertices[at + 1], vertices[at + 2]);
 }
 
+vec3 position(int vertex) { // which comes first
+    int at = vertex * vertexStride;
+    return vec3(vertices[at], vertices[at + 1], vertices[at + 2]);
+}
+
 // Where the ray enters the box, or leaves it when it starts inside; -1 for a miss.
 float meetBox(Node box, vec3 origin, vec3 inverse, float far) {
     vec3 a = (box.low - origin) * inverse, b = (box.high - origin) * inverse;
     vec3 low = min(a, b), high = max(a, b);
     float enter = max(max(low.x, low.y), low.z), leave = min(min(high.x, high.y), min(high.z, far));
-    return leave >= max(enter, 0) ? max(enter, 1e-20) : -1;
+    return leave * 1.00001 >= max(enter, 0) ? max(enter, 1e-20) : -1; // rounding makes no gaps
 }
 
 // The nearest thing within `far`, or any when `anyOne` is enough.
@@ -55,6 +60,7 @@ Hit trace(vec3 origin, vec3 way, float far, bool anyOne) {
     Hit hit = Hit(-1, -1, -1, vec2(0));
     if (TLASStartIndex < 0) return hit;
     const int end = -1; // of an instance, and of the walk
+    const float edge = 1e-5; // so that no ray slips through between two triangles
     int stack[64];
     stack[0] = end;
     int waiting = 1, at = TLASStartIndex, instance = -1;
@@ -80,13 +86,13 @@ Hit trace(vec3 origin, vec3 way, float far, bool anyOne) {
             continue;
         } else {
             for (int i = node.left; i < node.left + node.right; ++i) {
-                vec3 a = vertexPart(indices[3 * i], positions);
-                vec3 e1 = vertexPart(indices[3 * i + 1], positions) - a, e2 = vertexPart(indices[3 * i + 2], positions) - a;
+                vec3 a = position(indices[3 * i]);
+                vec3 e1 = position(indices[3 * i + 1]) - a, e2 = position(indices[3 * i + 2]) - a;
                 vec3 p = cross(to, e2), s = from - a, q = cross(s, e1);
                 float scale = 1 / dot(p, e1);
                 vec2 place = vec2(dot(s, p), dot(to, q)) * scale;
                 float away = dot(e2, q) * scale;
-                if (place.x >= 0 && place.y >= 0 && place.x + place.y <= 1 && away >= 0 && away <= far) {
+                if (place.x >= -edge && place.y >= -edge && place.x + place.y <= 1 + edge && away >= 0 && away <= far) {
                     far = away;
                     hit = Hit(away, instance, i, place);
                     if (anyOne) return hit;
@@ -269,11 +275,10 @@ vec3 reflectedLight(Surface surface, vec3 way) {
 uniform int _Bounces;
 uniform float _EnableEmissionGlobal;
 
-// What comes along a ray, against its way. `first` is what it meets.
-vec3 lightAlong(vec3 origin, vec3 way, Hit first) {
+// What comes along a ray, against its way. `hit` is what it meets, after so many bounces.
+vec3 lightAlong(vec3 origin, vec3 way, Hit hit, int bounce) {
     vec3 sum = vec3(0), share = vec3(1);
-    for (int bounce = 0;; ++bounce) {
-        Hit hit = bounce == 0 ? first : trace(origin, way, 1e5, false);
+    for (;; ++bounce) {
         if (hit.away < 0) return sum + share * skyLight(way);
         Surface surface = surfaceAt(hit, origin, way);
         if (surface.back) return sum; // nothing shines on the inside of things
@@ -298,5 +303,6 @@ vec3 lightAlong(vec3 origin, vec3 way, Hit first) {
             if (random() >= most) return sum;
             share /= most;
         }
+        hit = trace(origin, way, 1e5, false);
     }
 }

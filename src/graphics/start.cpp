@@ -5,11 +5,14 @@
 #include "graphics/characters/presenters.h"
 #include "graphics/instancing/hierarchical_instancing.h"
 #include "graphics/instancing/instancing_callbacks.h"
+#include "graphics/path_tracing/baking_callbacks.h"
+#include "graphics/path_tracing/scene_extractor.h"
 #include "graphics/presentation/camera_callbacks.h"
 #include "graphics/presentation/environment_callbacks.h"
 #include "graphics/quality/quality_callbacks.h"
 #include "graphics/volumetric_lightmap/baked_light_callbacks.h"
 #include "graphics/volumetric_lightmap/volumetric_lightmap_feature.h"
+#include "graphics/volumetric_lightmap/volumetric_lightmap_resource.h"
 #define ENGINE_LIST "engine_api/classes/render_api.def"
 #include "bindings/serve.h"
 
@@ -26,6 +29,9 @@ void startPresentation(stage::App&) {
     stage::pipelineHooks().drawGroups.add(
         [](stage::GroupWork& work) { HierarchicalInstancedData::instance().DrawAllInstances(work); });
     engine::serve<PathTracing::BakedLightCallbacks>();
+    engine::serve<PathTracing::BakingCallbacks>();
+    PathTracing::addSceneExtractor();
+    PathTracing::addLightmapResources();
     render_host::BindingObjectFactory::declare<PathTracing::cVolumetricLightObject,
                                                PathTracing::cVolumetricLightVolumeObject>();
     stage::pipelineRenderers()[0].features.push_back(std::make_shared<PathTracing::VolumetricLightmapFeature>());

@@ -107,8 +107,8 @@ private:
     };
 
     // Sorts the boxes into bins along each axis and weighs the cuts between those.
-    Cut cheapest(int first, int last, const Box& all, const Box& middles) const {
-        const int bins = std::min(m_bins, std::max(4, (last - first) / 2));
+    Cut cheapest(int first, int last, const Box& all, const Box& middles) {
+        const int bins = std::min(m_bins, std::max(4, (last - first) / 4));
         Cut best;
         for (int axis = 0; axis < 3; ++axis) {
             Cut cut;
@@ -117,35 +117,39 @@ private:
             cut.scale = float(bins) * 0.9999f / (along(middles.max, axis) - cut.start);
             if (!(cut.scale > 0 && cut.scale < stage::infinity)) continue;
 
-            std::array<Box, mostBins> boxes;
-            std::array<int, mostBins> counts{};
+            std::fill_n(m_content.begin(), bins, Bin());
             for (int i = first; i < last; ++i) {
-                const int bin = std::clamp(cut.binOf(m_entries[i]), 0, bins - 1);
-                boxes[bin].add(m_entries[i].box);
-                ++counts[bin];
+                Bin& bin = m_content[std::clamp(cut.binOf(m_entries[i]), 0, bins - 1)];
+                bin.box.add(m_entries[i].box);
+                ++bin.count;
             }
-            std::array<float, mostBins> above{}; // what the bins from here on cost
             Box right;
             int rightCount = 0;
-            for (int bin = bins - 1; bin > 0; --bin) {
-                right.add(boxes[bin]);
-                rightCount += counts[bin];
-                above[bin] = rightCount ? right.area() * float(rightCount) : stage::infinity;
+            for (int i = bins - 1; i > 0; --i) {
+                right.add(m_content[i].box);
+                rightCount += m_content[i].count;
+                m_content[i].fromHere = rightCount ? right.area() * float(rightCount) : stage::infinity;
             }
             Box left;
             int leftCount = 0;
-            for (int bin = 1; bin < bins; ++bin) {
-                left.add(boxes[bin - 1]);
-                leftCount += counts[bin - 1];
+            for (int i = 1; i < bins; ++i) {
+                left.add(m_content[i - 1].box);
+                leftCount += m_content[i - 1].count;
                 if (!leftCount) continue;
-                cut.cost = m_stepCost + boxCost * (left.area() * float(leftCount) + above[bin]) / all.area();
-                cut.bin = bin;
+                cut.cost = m_stepCost + boxCost * (left.area() * float(leftCount) + m_content[i].fromHere) / all.area();
+                cut.bin = i;
                 if (cut.cost < best.cost) best = cut;
             }
         }
         return best;
     }
 
+    struct Bin {
+        Box box;
+        int count = 0;
+        float fromHere = 0; // what this one and all after it cost
+    };
+    std::array<Bin, mostBins> m_content;
     Tree& m_tree;
     std::vector<Entry> m_entries;
     const bool m_sah, m_severalInLeaf;

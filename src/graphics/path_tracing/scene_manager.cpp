@@ -1,0 +1,306 @@
+#include "graphics/path_tracing/scene_manager.h"
+#include "graphics/path_tracing/adaptive_volumetric_lightmap_render.h"
+#include "graphics/volumetric_lightmap/volumetric_lightmap.h"
+#include "stage/core/files.h"
+#include "stage/core/log.h"
+#include "stage/device/platform.h"
+#include "stage/graphics/environment.h"
+#include "stage/graphics/lod_group.h"
+#include "stage/scene/copy.h"
+#include "stage/scene/scenes.h"
+#include "stage/ui/scroll_bar.h"
+#include "stage/ui/text.h"
+#include <unordered_set>
+
+namespace PathTracing {
+namespace {
+
+using stage::Light;
+using stage::MeshRenderer;
+using stage::Ref;
+using stage::Routine;
+
+std::weak_ptr<SceneManager> latest;
+
+// Gives the lightmap its former light back, unless the new one is worth keeping.
+class FormerLight {
+public:
+    explicit FormerLight(const Ref<VolumetricLightmap>& lightmap) : m_lightmap(lightmap), m_light(*lightmap) {}
+    ~FormerLight() {
+        if (m_lightmap) static_cast<BakedLight&>(*m_lightmap) = std::move(m_light);
+    }
+    FormerLight(const FormerLight&) = delete;
+    void replaced() { m_lightmap = nullptr; }
+
+private:
+    Ref<VolumetricLightmap> m_lightmap;
+    BakedLight m_light;
+};
+
+// Rays meet the finest level of a thing alone: the others lie in the same place.
+std::unordered_set<Ref<stage::Renderer>> coarserLevels() {
+    std::unordered_set<Ref<stage::Renderer>> coarser;
+    for (const auto& group : stage::findComponents<stage::LodGroup>()) {
+        for (std::size_t i = 1; i < group->levels().size(); ++i)
+            coarser.insert(group->levels()[i].renderers.begin(), group->levels()[i].renderers.end());
+        if (group->levels().empty()) continue;
+        for (const auto& renderer : group->levels()[0].renderers) coarser.erase(renderer);
+    }
+    return coarser;
+}
+
+bool shines(const Light& light) {
+    using enum stage::LightType;
+    const bool reaches = light.range > 0.001f && light.range < stage::infinity;
+    return light.intensity > 0.001f && (light.type == directional || light.type == area || reaches) &&
+           (light.type != spot || light.spotAngle > 0.001f);
+}
+
+} // namespace
+
+void SkyAmbient::InitAmbientSH() {
+    params = graphics::SphericalHarmonicsUtils::SH2Params(stage::environment().ambient());
+}
+
+void SkyAmbient::SetAmbientSH(TracingShader& shader) const {
+    shader.Set("ambient_SHAr", params.SHAr);
+    shader.Set("ambient_SHAg", params.SHAg);
+    shader.Set("ambient_SHAb", params.SHAb);
+    shader.Set("ambient_SHBr", params.SHBr);
+    shader.Set("ambient_SHBg", params.SHBg);
+    shader.Set("ambient_SHBb", params.SHBb);
+    shader.Set("ambient_SHC", params.SHC);
+}
+
+std::shared_ptr<SceneManager> SceneManager::Instance() { return latest.lock(); }
+std::shared_ptr<SceneManager> SceneManager::Create() {
+    const auto created = std::make_shared<SceneManager>();
+    latest = created;
+    return created;
+}
+
+void SceneManager::SetResourceAndExtractor(const stage::Asset<VolumetricLightmapResource>& resource,
+                                           const stage::Asset<SceneExtractor>& extractor) {
+    Resource = resource;
+    Setting = resource->Setting;
+    TracingResource = resource->TracingResource;
+    m_SceneExtractor = extractor;
+    TracingShader = PathTracing::TracingShader(extractor->customTracingCS ? extractor->customTracingCS
+                                                                          : TracingResource.DefaultTracingShader);
+}
+
+// The bake, seen from outside
+
+void SceneManager::StartBake() {
+    const auto manager = Instance();
+    if (!manager || manager->m_IsProcessing) return;
+    manager->EnableProgressBarGUI();
+    manager->m_StartTime = stage::platform().clock.realTime();
+    manager->m_IsProcessing = true;
+    manager->m_IsFinished = false;
+}
+
+void SceneManager::CancelBake() {
+    if (const auto manager = Instance()) manager->m_IsProcessing = false;
+}
+
+void SceneManager::FinishBake() {
+    const auto itself = shared_from_this(); // whoever listens may let go of it
+    const auto elapsed = float(stage::platform().clock.realTime() - m_StartTime);
+    stage::log("Baking Finished in {0}s.", elapsed);
+    m_IsProcessing = false;
+    if (latest.lock() == itself) latest.reset();
+    stage::guard("listeners to the end of a bake",
+                 [&] { OnFinished(m_IsFinished ? m_Lightmap : nullptr, m_BakedData.bytes(), elapsed); });
+    if (m_Lightmap) m_Lightmap->UpdateVolumetricShader();
+}
+
+void SceneManager::EnableProgressBarGUI() {
+    if (!Resource || !Resource->ProgressBar) return;
+    const Ref<stage::SceneObject> bar = stage::copy(Resource->ProgressBar->root.get());
+    OnProgress.add([bar](const ProgressProxy& progress) {
+        if (!bar) return;
+        if (const auto part = bar->find("Scrollbar")) part->component<stage::ScrollBar>()->setSize(progress.progress);
+        if (const auto part = bar->find("Info")) part->component<stage::Text>()->setText(progress.info);
+    });
+    OnFinished.add([bar](auto&&...) { stage::destroy(bar); });
+}
+
+void SceneManager::report(std::string title, std::string info, float progress) {
+    Progress.title = std::move(title);
+    Progress.info = std::move(info);
+    Progress.progress = progress;
+    OnProgress(Progress);
+}
+
+void SceneManager::fail(const std::string& error) {
+    Progress.error = error;
+    report(Progress.title, error, Progress.progress);
+}
+
+// The bake itself
+
+Routine<bool> SceneManager::run(Routine<> inner, std::string pattern) {
+    while (m_IsProcessing && m_Lightmap) {
+        inner.step();
+        if (inner.done()) co_return m_IsProcessing;
+        const float progress = inner.progress();
+        report(Progress.title, stage::format(pattern, progress * 100, Progress.title), progress);
+        co_await stage::nextFrame();
+    }
+    co_return false;
+}
+
+Routine<> SceneManager::RenderProbesFunc() {
+    try {
+        co_await bake();
+    } catch (const std::exception& error) {
+        fail(error.what()); // whoever waits for the light learns why there is none
+        throw;
+    }
+}
+
+Routine<> SceneManager::bake() {
+    Progress.title = "GPULightmapper";
+    const Ref<VolumetricLightmap> lightmap = stage::findComponent<VolumetricLightmap>();
+    if (!lightmap) co_return fail("Error: Voluemtric Volume is not found. Please add VolumetricVolume first.");
+    m_Lightmap = lightmap;
+    Content content = PrepareScene();
+
+    Progress.title = "Create Light Data";
+    if (!co_await run(CreateLightData(content.lights, Setting.DetailDensity), "Create Light Data...{0:0.0}%"))
+        co_return;
+    if ((m_LightCount < 1 && !content.hasEmission) || content.renderers.empty())
+        co_return fail("Error: No Light or Renderer.");
+
+    lightmap->CalculateVolumeBounds();
+    for (const ExtractedRenderer& found : content.renderers)
+        if (found.renderer) lightmap->EncapsulateSceneBound(found.renderer->bounds());
+    if (length(lightmap->bounds().size()) <= 0.001f) co_return;
+    VolumetricLightmap::SetQuality(VolumetricLightmap::Quality::Off); // the former light is no part of the new one
+    if (Setting.GISetting.EnableAmbientSH) m_SkyAmbient.InitAmbientSH();
+
+    Progress.title = "Create Acceleration Structure";
+    if (!co_await run(CreateAccelerationStructure(std::move(content.renderers), false),
+                      "Create Acceleration Structure...{0:0.0}%"))
+        co_return;
+
+    Progress.title = "Prepare baking";
+    AdaptiveVolumetricLightmapRender render(*this, lightmap);
+    if (!co_await run(render.Init(), "Prepare Baking...{0:0.0}%")) co_return;
+    FormerLight former(lightmap);
+    static_cast<BakedLight&>(*lightmap) = render.result();
+
+    Progress.title = "Baking"; // and "Denoising", which the render says
+    if (!co_await run(render.FrameTick(), "{1}...{0:0.0}%")) co_return;
+
+    // From here on the bake goes on to its end.
+    Progress.title = "Saving";
+    Routine<> saving =
+        LightmapDataPath.empty() ? render.ShadingData->Save(&m_BakedData) : render.ShadingData->Save(LightmapDataPath);
+    for (saving.step(); !saving.done(); saving.step()) {
+        report(Progress.title, stage::format("Save Light Data...{0:0.0}%", saving.progress() * 100), saving.progress());
+        co_await stage::nextFrame();
+    }
+    former.replaced();
+    m_IsFinished = true;
+}
+
+// The scene
+
+SceneManager::Content SceneManager::PrepareScene() const {
+    Content content;
+    content.renderers = PostProcessRenderers(stage::findComponents<MeshRenderer>(), content.hasEmission);
+    content.lights = stage::findComponents<Light>();
+    return content;
+}
+
+void SceneManager::PrepareScene(bool enableDebugAccelerationStructure) {
+    Content content = PrepareScene();
+    if (Setting.GISetting.EnableAmbientSH) m_SkyAmbient.InitAmbientSH();
+    CreateLightData(std::move(content.lights), Setting.DetailDensity).runToEnd();
+    CreateAccelerationStructure(std::move(content.renderers), enableDebugAccelerationStructure).runToEnd();
+}
+
+std::vector<SceneManager::ExtractedRenderer>
+SceneManager::PostProcessRenderers(const std::vector<Ref<MeshRenderer>>& renderers, bool& hasEmission) const {
+    std::vector<ExtractedRenderer> taken;
+    std::unordered_set<Ref<MeshRenderer>> known;
+    const auto coarser = coarserLevels();
+    hasEmission = false;
+    for (const Ref<MeshRenderer>& renderer : renderers) {
+        ExtractedRenderer found;
+        if (!renderer->enabled() || coarser.contains(renderer) ||
+            !m_SceneExtractor->ExtractRenderer(renderer, found.renderer, found.mesh, found.meshName))
+            continue;
+        const stage::Mesh& mesh = *found.mesh;
+        if (mesh.vertexCount() < 3 || mesh.subMeshCount() < 1 || mesh.subMesh(0).indexCount < 3 ||
+            mesh.subMesh(0).topology != stage::Topology::triangles || !known.insert(found.renderer).second)
+            continue;
+        const auto material = m_SceneExtractor->ExtractMaterial(*found.renderer);
+        if (!material || !material->isValid()) continue;
+        found.extractedMaterial = *material;
+        hasEmission |= material->isEmission() && Setting.GISetting.EnableEmissionGlobal;
+        taken.push_back(std::move(found));
+    }
+    return taken;
+}
+
+Routine<> SceneManager::CreateLightData(std::vector<Ref<Light>> lights, float lightGridDensity) {
+    std::vector<LightData> records;
+    std::vector<Ref<Light>> baked;
+    using enum stage::LightType;
+    for (const stage::LightType type : {directional, point, spot, area})
+        for (const Ref<Light>& light : lights) {
+            LightData record;
+            if (light->type != type || !shines(*light) ||
+                !m_SceneExtractor->ExtractLight(*light, record, Setting.GISetting.PointLightSource))
+                continue;
+            records.push_back(record);
+            baked.push_back(light);
+        }
+    co_yield 0.2f;
+
+    m_LightCount = int(records.size());
+    if (records.empty()) records.emplace_back(); // a buffer is never empty
+    m_SceneLightsBuffer = stage::makeAsset<stage::GpuBuffer>(int(records.size()), int(sizeof(LightData)));
+    m_SceneLightsBuffer->set(std::span<const LightData>(records));
+    Routine<> grid = m_LightGrid.CreateLightGrid(TracingResource.LightGridCSShader, baked, lightGridDensity);
+    for (grid.step(); !grid.done(); grid.step()) co_yield 0.2f + 0.8f * grid.progress();
+    co_yield 1;
+}
+
+Routine<> SceneManager::CreateAccelerationStructure(std::vector<ExtractedRenderer> renderers, bool enableCPUDebug) {
+    Renderers.clear();
+    m_AccelStructureRR = std::make_shared<AccelerationStructure>(enableCPUDebug);
+    for (const auto type : {VertexAttributeType::NORMAL, VertexAttributeType::TANGENT, VertexAttributeType::COLOR})
+        m_AccelStructureRR->RequestAttribute(type);
+    if (!AccelerationStructureTempPath.empty()) {
+        m_AccelStructureRR->TemporaryDataPath = AccelerationStructureTempPath;
+        stage::makeFolder(AccelerationStructureTempPath);
+    }
+    TimeMarker marker;
+    for (std::size_t i = 0; i < renderers.size(); ++i) {
+        const ExtractedRenderer& found = renderers[i];
+        marker.BeginMark();
+        // The settings are crossed, and have been adjusted to that.
+        if (found.renderer &&
+            m_AccelStructureRR->AddInstance(found.extractedMaterial, found.mesh, found.meshName,
+                                            found.renderer->object()->localToWorld(), Setting.TLASSetting))
+            Renderers.push_back(found.renderer);
+        if (marker.EndMark()) co_yield float(i + 1) / float(renderers.size());
+    }
+    m_AccelStructureRR->BuildAccelerationStructure(Setting.BLASSetting);
+    m_isPrepared = true;
+    co_yield 1;
+}
+
+void SceneManager::UpdateAccelerationStructure(PathTracing::TracingShader& shader) const {
+    m_AccelStructureRR->UpdateAccelerationStructure(shader);
+    m_SkyAmbient.SetAmbientSH(shader);
+    shader.Set("_SceneLightsCount", m_LightCount);
+    shader.Set("_SceneLights", m_SceneLightsBuffer);
+    m_LightGrid.SetShaderParams(shader);
+}
+
+} // namespace PathTracing
