@@ -1,6 +1,7 @@
 shader     Copy
 texture2D  _MainTex = black
 pass       copy: cull=0 depthTest=8 depthWrite=0
+pass       over: cull=0 depthTest=8 depthWrite=0 blend=1,10
 
 [vertex]
 out vec2 uv;

@@ -1,4 +1,5 @@
 #include "graphics/volumetric_lightmap/volumetric_lightmap_feature.h"
+#include "graphics/path_tracing/camera_based_render.h"
 #include "graphics/volumetric_lightmap/volumetric_lightmap.h"
 
 namespace PathTracing {
@@ -20,6 +21,19 @@ struct PreviewPass : stage::RenderPass {
     const Draw draw;
 };
 
+// Over what the camera has drawn, whose sky stays.
+struct CameraBasedPTPass : stage::RenderPass {
+    CameraBasedPTPass() { event = stage::beforePostProcessing; }
+    void execute(stage::CommandList& list, const stage::CameraTurn& turn) override {
+        const auto traced = CameraBasedRender::Instance();
+        if (!traced || !traced->ResultRT || stage::Camera::main() != stage::Ref(&turn.camera)) return;
+        list.beginScope("CameraBasedPT_Preview");
+        static const auto over = stage::makeAsset<stage::Material>(stage::Shader::find("Copy"));
+        list.blit(traced->ResultRT, turn.color, over, over->pass("over"));
+        list.endScope();
+    }
+};
+
 } // namespace
 
 VolumetricLightmapFeature::VolumetricLightmapFeature() {
@@ -27,7 +41,8 @@ VolumetricLightmapFeature::VolumetricLightmapFeature() {
     m_passes = {std::make_shared<PreviewPass>("VolumetricProbe_Preview", stage::afterSky,
                                               &VolumetricLightmap::DrawProbePreview),
                 std::make_shared<PreviewPass>("VolumetricVolume_Preview", stage::afterTransparent,
-                                              &VolumetricLightmap::DrawVolumePreview)};
+                                              &VolumetricLightmap::DrawVolumePreview),
+                std::make_shared<CameraBasedPTPass>()};
 }
 
 void VolumetricLightmapFeature::addPasses(stage::CameraTurn& turn) {

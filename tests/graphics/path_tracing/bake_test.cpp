@@ -1,0 +1,242 @@
+#include "graphics/path_tracing/baking_ticker.h"
+#include "graphics/path_tracing/camera_based_render.h"
+#include "graphics/volumetric_lightmap/volumetric_lightmap.h"
+#include "graphics/volumetric_lightmap/volumetric_lightmap_feature.h"
+#include "stage/core/compress.h"
+#include "stage/graphics/environment.h"
+#include "stage/graphics/pipeline.h"
+#include "stage/graphics/read_back.h"
+#include "stage/graphics/start.h"
+#include "support/app.h"
+#include "support/print_maths.h"
+#include <gmock/gmock.h>
+
+using namespace PathTracing;
+using namespace stage;
+
+namespace {
+
+// A closed room with a lamp, which bakes in a moment.
+class Bake : public AppTest {
+protected:
+    Bake() {
+        startGraphics(app);
+        addLightmapResources();
+        addSceneExtractor();
+        lightmap = newObject("light")->add<VolumetricLightmap>();
+    }
+
+    // A box around the room of this size, seen from inside.
+    Asset<Material> wall(const Vector3& at, const Vector3& size, const Color& color = Color::white) {
+        const auto object = newObject("wall");
+        object->setPosition(at);
+        object->setLocalScale(size);
+        object->add<MeshHolder>()->setSharedMesh(loadAsset<Mesh>("Models/Primitive_Box"));
+        const auto material = makeAsset<Material>(Shader::find("Vorko/Scene/Base"));
+        material->set("_MainColor", color);
+        object->add<MeshRenderer>()->setSharedMaterial(material);
+        return material;
+    }
+    std::vector<Asset<Material>> room() {
+        std::vector<Asset<Material>> walls;
+        for (int axis = 0; axis < 3; ++axis)
+            for (const float side : {-1.f, 1.f}) {
+                Vector3 at, size{4.4f, 4.4f, 4.4f};
+                (&at.x)[axis] = 2.1f * side;
+                (&size.x)[axis] = 0.2f;
+                walls.push_back(wall(at, size));
+            }
+        return walls;
+    }
+    Ref<Light> lamp(const Vector3& at, LightAdditionalData::BakeType bakeType = LightAdditionalData::BakeType::mixed) {
+        const auto object = newObject("lamp");
+        object->setPosition(at);
+        const auto light = object->add<Light>();
+        light->range = 6;
+        additionalData<LightAdditionalData>(*light)->bakeType = bakeType;
+        return light;
+    }
+
+    std::shared_ptr<SceneManager> begin(int samples = 4) {
+        const auto manager = SceneManager::Create();
+        manager->SetResourceAndExtractor(VolumetricLightmapResource::Resource(),
+                                         loadAsset<SceneExtractor>("Settings/SceneExtractor"));
+        manager->Setting.DetailDensity = 1;
+        manager->Setting.GISetting.SamplePerPixel = samples;
+        manager->Setting.GISetting.Bounces = 2;
+        manager->OnFinished.add([this](const Ref<VolumetricLightmap>& result, BytesView data, float) {
+            finished = true;
+            baked = bool(result);
+            bytes.assign(data.begin(), data.end());
+        });
+        manager->OnProgress.add([this](const ProgressProxy& progress) { info = progress.info; });
+        manager->AddBakingTicker<BakingTicker>();
+        SceneManager::StartBake();
+        return manager;
+    }
+    void finish() {
+        for (int i = 0; i < 500 && !finished; ++i) step();
+        ASSERT_TRUE(finished);
+    }
+
+    // What the nearest probe gives on average.
+    Color meanAt(const Vector3& place) const {
+        const VolumetricLightData& data = *lightmap->volumetricLightData;
+        const auto texel = [](const VolumetricDataLayer& layer, const Int3& at) {
+            const Bytes all = bytesOnDevice(*layer.texture);
+            const std::size_t number = (std::size_t(at.z) * layer.dimension.y + at.y) * layer.dimension.x + at.x;
+            return ByteReader(BytesView(all).subspan(number * 4)).read<std::uint32_t>();
+        };
+        const Vector3 cubes =
+            (place - lightmap->volumeMin) / lightmap->volumeSize * MathUtil::ToVector3(data.Indirection.dimension);
+        const Int3 cube = MathUtil::FloorToInt(cubes);
+        const std::uint32_t brick = texel(data.Indirection, cube);
+        const int side = int(brick >> 24), number = int(brick & 0xFFFFFF), row = data.Ambient.dimension.x / 5;
+        const Vector3 inside = (cubes - MathUtil::ToVector3(cube / side * side)) / float(side) * 4;
+        const Int3 probe = MathUtil::FloorToInt(inside + Vector3::one / 2);
+        return MathUtil::DecodeR11G11B10(texel(data.Ambient, Int3{number % row, number / row, 0} * 5 + probe));
+    }
+
+    Ref<VolumetricLightmap> lightmap;
+    bool finished = false, baked = false;
+    Bytes bytes;
+    std::string info;
+};
+
+} // namespace
+
+TEST_F(Bake, LeavesItsLightAndItsBytes) {
+    room();
+    lamp({0, 1, 0});
+    begin();
+    finish();
+    EXPECT_TRUE(baked) << info;
+    EXPECT_TRUE(lightmap->isValid());
+    EXPECT_FALSE(bytes.empty());
+}
+
+// What each wall sends out comes back from the others, and half of that from them, and so on.
+TEST_F(Bake, AddsUpAllBouncesInAGlowingRoom) {
+    for (const auto& material : room()) {
+        material->set("_MainColor", toSrgb(Color{0.5f, 0.5f, 0.5f}));
+        material->set("_EmissionColor", toSrgb(Color{0.2f, 0.1f, 0}));
+    }
+    const auto manager = begin(64);
+    manager->Setting.GISetting.Bounces = 32;
+    finish();
+    ASSERT_TRUE(baked) << info;
+    for (const Vector3& place : {Vector3{0, 0, 0}, Vector3{1.2f, -0.8f, 1}, Vector3{-1.9f, 0, 0}}) {
+        const Color mean = meanAt(place);
+        EXPECT_NEAR(mean.r, 0.4f, 0.03f);
+        EXPECT_NEAR(mean.g, 0.2f, 0.02f);
+        EXPECT_EQ(mean.b, 0) << "the sky is blue, but nothing comes in";
+    }
+}
+
+TEST_F(Bake, IsBrighterNearTheLampAndDarkBeyondTheWall) {
+    room();
+    lamp({1, 0, 0});
+    begin(64);
+    finish();
+    ASSERT_TRUE(baked) << info;
+    EXPECT_GT(meanAt({1.9f, 0, 0}).r, 1.2f * meanAt({-1.9f, 0, 0}).r);
+    EXPECT_GT(meanAt({-1.9f, 0, 0}).r, 0.02f);
+}
+
+TEST_F(Bake, ThatComesToNothingLeavesTheLightAsItWas) {
+    room();
+    lamp({0, 1, 0});
+    lightmap->volumeGrid = {1, 2, 3};
+    lightmap->densityDetail = 7;
+    const auto former = lightmap->volumetricLightData = std::make_shared<VolumetricLightData>();
+    struct Case {
+        const char* name;
+        std::function<void(SceneManager&)> change;
+        const char* reason;
+    };
+    const Case cases[] = {
+        {"too many probes", [](SceneManager& bake) { bake.Setting.DetailDensity = 0.001f; }, "Probes Count"},
+        {"no distance between probes", [](SceneManager& bake) { bake.Setting.DetailDensity = 0; },
+         "cells of some size"},
+        {"a distance that is none", [](SceneManager& bake) { bake.Setting.DetailDensity = NAN; }, "cells of some size"},
+        {"a place that is no folder", [](SceneManager& bake) { bake.LightmapDataPath = "/dev/null/light"; }, "light"},
+        {"cancelled at once", [](SceneManager&) { SceneManager::CancelBake(); }, ""},
+        {"cancelled in the middle",
+         [](SceneManager& bake) {
+             bake.Setting.GISetting.SamplePerPixel = 0; // would go on for ever
+             bake.OnProgress.add([](const ProgressProxy& progress) {
+                 if (progress.title == "Baking") SceneManager::CancelBake();
+             });
+         },
+         "Baking"},
+    };
+    for (const auto& [name, change, reason] : cases) {
+        SCOPED_TRACE(name);
+        finished = false;
+        change(*begin());
+        finish();
+        EXPECT_FALSE(baked);
+        EXPECT_TRUE(bytes.empty());
+        EXPECT_THAT(info, testing::HasSubstr(reason));
+        EXPECT_EQ(lightmap->volumetricLightData, former);
+        EXPECT_EQ(lightmap->volumeGrid, (Int3{1, 2, 3}));
+        EXPECT_EQ(lightmap->densityDetail, 7);
+        EXPECT_EQ(SceneManager::Instance(), nullptr);
+    }
+}
+
+TEST_F(Bake, NeedsALightThatIsNotOnlyDrawn) {
+    room();
+    lamp({0, 1, 0}, LightAdditionalData::BakeType::realtime);
+    begin();
+    finish();
+    EXPECT_FALSE(baked);
+    EXPECT_EQ(info, "Error: No Light or Renderer.");
+}
+
+// A red and a green wall, lit by a lamp: what is drawn with baked light looks as the path tracer sees it.
+TEST_F(Bake, LooksLikeTheTracedPicture) {
+    const auto walls = room();
+    walls[0]->set("_MainColor", Color{0.8f, 0.2f, 0.15f});
+    walls[1]->set("_MainColor", Color{0.2f, 0.6f, 0.2f});
+    lamp({0.3f, 0.8f, 0.2f})->intensity = 2;
+    pipelineRenderers()[0].features.push_back(std::make_shared<VolumetricLightmapFeature>());
+    const auto camera = newObject("camera")->add<Camera>();
+    camera->object()->tag = "MainCamera";
+    camera->object()->setPosition({0, 0, -1.9f});
+    camera->fieldOfView = 80;
+    camera->target = makeAsset<RenderTarget>(16, 9, 24);
+    const auto picture = [&] {
+        step();
+        std::vector<Color> pixels = copyOf(camera->target)->pixels();
+        for (Color& pixel : pixels) pixel = toLinear(pixel);
+        return pixels;
+    };
+    const auto apart = [](const std::vector<Color>& a, const std::vector<Color>& b) {
+        float sum = 0, all = 0;
+        for (std::size_t i = 0; i < a.size(); ++i) {
+            sum += length(MathUtil::ToVector3(a[i]) - MathUtil::ToVector3(b[i]));
+            all += length(MathUtil::ToVector3(b[i]));
+        }
+        return sum / all;
+    };
+
+    environment().ambientMode = AmbientMode::color;
+    environment().ambientColor = Color::black;
+    lightmap->SetQualityLocal(VolumetricLightmap::Quality::High);
+    const auto before = picture();
+    begin(256)->Setting.DetailDensity = 0.5f;
+    finish();
+    ASSERT_TRUE(baked) << info;
+    const auto baked = picture();
+
+    const auto tracer = newObject("tracer")->add<CameraBasedRender>();
+    tracer->SamplePerPixel = 256;
+    tracer->MaxSamplePerFrame = 16;
+    tracer->MaxBounces = 2;
+    while (!tracer->finished()) step();
+    const auto traced = picture();
+    EXPECT_GT(apart(before, traced), 0.2f) << "there is light that only walls can have brought";
+    EXPECT_LT(apart(baked, traced), 0.06f);
+    RenderTarget::setActive(nullptr);
+}
