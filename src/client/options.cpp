@@ -63,6 +63,8 @@ Options readOptions(const std::vector<std::string>& words, const std::vector<std
             options.fast = true;
         else if (*word == "--gold")
             options.gold = true;
+        else if (*word == "--traced")
+            options.traced = true;
         else if (*word == "--tour")
             options.tour = madeFolder(value());
         else if (*word == "--picture")
@@ -86,6 +88,7 @@ std::string help(const std::vector<std::string>& worlds) {
   --frames N       end after N frames; otherwise the game is played for some seconds
   --fast           run frames without waiting; each counts as long as it would take
   --gold           show the player's gold, as the app does while the stores examine it
+  --traced         end with a picture that follows rays of light, to compare with what is drawn
   --picture FILE   save the last frame's picture as a PNG
   --sound FILE     save what was heard as a WAV
   --help           this text

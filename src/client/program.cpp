@@ -4,6 +4,7 @@
 #include "client/options.h"
 #include "client/start_rooms.h"
 #include "client/start_scene.h"
+#include "graphics/path_tracing/camera_based_render.h"
 #include "host/setting.h"
 #include "host_api/ss_mirel_api.h"
 #include "stage/core/error.h"
@@ -63,6 +64,13 @@ private:
 
 volatile std::sig_atomic_t asked = 0;
 
+stage::Ref<PathTracing::CameraBasedRender> traceLastPicture() {
+    const auto tracer = stage::newObject("Path tracer")->add<PathTracing::CameraBasedRender>();
+    tracer->MaxBounces = 4;
+    tracer->SamplePerPixel = 32;
+    return tracer;
+}
+
 // Answers why nothing was played; empty when it was, or when the user did not want to wait for it.
 std::string runFrames(stage::App& app, const Options& options, const Guest& guest) {
     const auto& games = guest.phone->games;
@@ -75,9 +83,14 @@ std::string runFrames(stage::App& app, const Options& options, const Guest& gues
     double played = 0;
     std::string failure;
     auto last = steady_clock::now();
+    stage::Ref<PathTracing::CameraBasedRender> tracer;
     for (std::int32_t frame = 1; !app.ended(); ++frame) {
-        const bool seen = options.tour.empty() ? played >= enough : guest.done();
-        if (asked || !failure.empty() || (options.frames ? frame >= *options.frames : seen)) app.quit();
+        bool seen = options.frames ? frame >= *options.frames : options.tour.empty() ? played >= enough : guest.done();
+        if (seen && options.traced) {
+            if (!tracer) tracer = traceLastPicture();
+            seen = tracer->finished();
+        }
+        if (asked || !failure.empty() || seen) app.quit();
         const stage::Screen& screen = stage::platform().screen;
         double seconds = 1. / (screen.targetFrameRate > 0 ? screen.targetFrameRate : screen.refreshRate);
         if (options.fast) {
