@@ -1,5 +1,6 @@
 // What light makes of a surface in the air of its world.
-keywords   _VORKO_HARDWARE_VERY_LOW
+keywords   _VORKO_HARDWARE_VERY_LOW _OCCLUSION
+texture2D  _OcclusionTex = white
 uses       air.glsl baked_light.glsl
 
 [fragment]
@@ -110,15 +111,27 @@ Reflected directLight(vec3 world, vec3 n, float smoothness) {
     return sum;
 }
 
+// How much light from all sides reaches this pixel, and how much of the lamps' does: less in corners.
+vec2 openness() {
+#ifdef _OCCLUSION
+    return texture(_OcclusionTex, gl_FragCoord.xy * size.zw).rg;
+#else
+    return vec2(1);
+#endif
+}
+
 // A metal mirrors in its own colour and spreads nothing; all else mirrors a little, in white.
 vec3 reflectedLight(vec3 color, vec3 world, vec3 n, float smoothness, float metallic) {
     sunshine = sunThroughClouds(world);
     Reflected direct = directLight(world, n, smoothness);
-    vec3 seen = color * (ambientLight(world, n) + direct.spread) * (1 - metallic);
+    vec2 open = openness();
+    direct.spread *= open.y;
+    direct.mirrored *= open.y;
+    vec3 seen = color * (ambientLight(world, n) * open.x + direct.spread) * (1 - metallic);
     float shine = mix(smoothness, 1, metallic);
     if (shine > 0) {
         vec3 around = ambientLight(world, reflect(normalize(world - viewer.xyz), n));
-        seen += mix(vec3(0.04), color, metallic) * shine * (around + direct.mirrored);
+        seen += mix(vec3(0.04), color, metallic) * shine * (around * open.x + direct.mirrored);
     }
     return seen * styleOf(sunlit);
 }

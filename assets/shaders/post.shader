@@ -1,87 +1,145 @@
-shader     Post
-keywords   _BLOOM _ACES
+shader     Post/Colors
+keywords   _BLOOM _ACES _FRINGES _LOOKUP _GRAIN _EXPOSURE
 
-texture2D  _MainTex = black
 texture2D  _BloomTex = black
-vector     _BloomFilter = 1 0.5 65000 0.7
+float      _Threshold = 1
+float      _SoftKnee = 0.5
+float      _Clamp = 65000
 vector     _BloomTint = 0 0 0 0
+float      _Spread = 0.7
+texture2D  _ExposureTex = white
+float      _LeastExposure = 0
+float      _MostExposure = 1000
+float      _Adapted = 1
+vector     _Fringes = 0 0 0 0
+int        _FixedDirection = 0
+int        _Colors = 3
 vector     _ColorFilter = 1 1 1 1
-vector     _Adjust = 1 1 0 0
+float      _Contrast = 1
+float      _Saturation = 1
+float      _Hue = 0
+matrix     _Mixer
+vector     _Lift = 0 0 0 0
+vector     _Gamma = 1 1 1 0
+vector     _Gain = 1 1 1 0
+texture2D  _LookupTex = white
+float      _Lookup = 0
 vector     _VignetteColor = 0 0 0 0
-vector     _Texel = 0 0 0 0
+float      _Grain = 0
+float      _GrainSize = 1
+float      _GrainFade = 0
+uses       post.glsl
 
 pass       bright: cull=0 depthTest=8 depthWrite=0
-pass       blur: cull=0 depthTest=8 depthWrite=0
+pass       halve: cull=0 depthTest=8 depthWrite=0
 pass       spread: cull=0 depthTest=8 depthWrite=0
+pass       adapt: cull=0 depthTest=8 depthWrite=0 blend=5,10
 pass       grade: cull=0 depthTest=8 depthWrite=0
 pass       smooth: cull=0 depthTest=8 depthWrite=0
 
-[vertex]
-out vec2 uv;
-
-void vertex() {
-    uv = uv0.xy;
-    gl_Position = vec4(position.xy, 0, 1);
-}
-
 [fragment]
-in vec2 uv;
-out vec4 result;
-
-vec3 blurred(sampler2D source, float radius) {
-    vec2 step = _Texel.xy * radius;
-    return (texture(source, uv + step).rgb + texture(source, uv - step).rgb +
-            texture(source, uv + vec2(step.x, -step.y)).rgb + texture(source, uv - vec2(step.x, -step.y)).rgb) / 4;
-}
-
 #ifdef PASS_bright
 void fragment() {
-    vec3 seen = min(blurred(_MainTex, 0.5), _BloomFilter.z);
-    float most = max(seen.r, max(seen.g, seen.b)), threshold = _BloomFilter.x, knee = threshold * _BloomFilter.y + 1e-5;
-    float soft = clamp(most - threshold + knee, 0, 2 * knee);
-    result = vec4(seen * max(soft * soft / (4 * knee), most - threshold) / max(most, 1e-5), 1);
+    vec3 seen = min(blurred(_MainTex, 0.5), _Clamp);
+    float most = max(seen.r, max(seen.g, seen.b)), knee = _Threshold * _SoftKnee + 1e-5;
+    float soft = clamp(most - _Threshold + knee, 0, 2 * knee);
+    result = vec4(seen * max(soft * soft / (4 * knee), most - _Threshold) / max(most, 1e-5), 1);
 }
 #endif
 
-#ifdef PASS_blur
+#ifdef PASS_halve
 void fragment() { result = vec4(blurred(_MainTex, 1), 1); }
 #endif
 
 #ifdef PASS_spread
-void fragment() { result = vec4(mix(texture(_MainTex, uv).rgb, blurred(_BloomTex, 0.5), _BloomFilter.w), 1); }
+void fragment() { result = vec4(mix(texture(_MainTex, uv).rgb, blurred(_BloomTex, 0.5), _Spread), 1); }
+#endif
+
+#ifdef PASS_adapt
+// Eyes need a while: alpha says how much of the way to the right exposure they have gone.
+void fragment() {
+    float sum = 0;
+    for (int i = 0; i < 256; ++i)
+        sum += log(max(lightness(textureLod(_MainTex, (vec2(i & 15, i >> 4) + 0.5) / 16, 0).rgb), 1e-3));
+    float wanted = 0.18 / exp(sum / 256);
+    result = vec4(vec3(clamp(wanted, _LeastExposure, _MostExposure)), _Adapted);
+}
 #endif
 
 #ifdef PASS_grade
+#ifdef _FRINGES
+// A lens bends red light less than blue: towards the rim the colours part.
+vec3 seenAt(vec2 uv) {
+    vec2 away = uv * 2 - 1, way = _Fringes.xy;
+    if (_FixedDirection == 0) way = mat2(way.x, way.y, -way.y, way.x) * away * dot(away, away);
+    vec3 sum = vec3(0), parts = vec3(0);
+    for (int i = 0; i < _Colors; ++i) {
+        float at = (i + 0.5) / _Colors;
+        vec3 part = max(vec3(1 - 2 * at, 1 - abs(2 * at - 1), 2 * at - 1), 0);
+        sum += texture(_MainTex, uv - way * (at - 0.5)).rgb * part;
+        parts += part;
+    }
+    return sum / parts;
+}
+#else
+#define seenAt(uv) texture(_MainTex, uv).rgb
+#endif
+
+vec3 toLooks(vec3 c) { return mix(c * 12.92, 1.055 * pow(c, vec3(1 / 2.4)) - 0.055, greaterThan(c, vec3(0.0031308))); }
+
+#ifdef _LOOKUP
+// A row of squares: red grows to the right, green upwards, blue from square to square.
+vec3 lookedUp(vec3 c) {
+    float side = textureSize(_LookupTex, 0).y;
+    vec3 at = toLooks(clamp(c, 0, 1)) * (side - 1);
+    float square = floor(at.z);
+    vec2 spot = vec2(at.x + 0.5 + square * side, at.y + 0.5) / (side * vec2(side, 1));
+    vec3 low = textureLod(_LookupTex, spot, 0).rgb;
+    vec3 high = textureLod(_LookupTex, spot + vec2(square < side - 1 ? 1 / side : 0, 0), 0).rgb;
+    return mix(c, mix(low, high, at.z - square), _Lookup);
+}
+#else
+#define lookedUp(c) c
+#endif
+
 void fragment() {
-    vec4 seen = texture(_MainTex, uv);
-    vec3 c = seen.rgb;
+    vec3 c = seenAt(uv);
 #ifdef _BLOOM
     c += texture(_BloomTex, uv).rgb * _BloomTint.rgb;
 #endif
-    c *= _ColorFilter.rgb; // with the exposure
-    c = 0.18 * pow(max(c, 1e-6) / 0.18, vec3(_Adjust.x)); // middle grey stays
+#ifdef _EXPOSURE
+    c *= texture(_ExposureTex, vec2(0.5)).r;
+#endif
+    c = mat3(_Mixer) * (c * _ColorFilter.rgb); // with the exposure
+    c = 0.18 * pow(max(c, 1e-6) / 0.18, vec3(_Contrast)); // middle grey stays
     vec3 axis = vec3(0.57735);
-    c = c * cos(_Adjust.z) + cross(axis, c) * sin(_Adjust.z) + axis * dot(axis, c) * (1 - cos(_Adjust.z));
-    c = max(mix(vec3(dot(c, vec3(0.2126, 0.7152, 0.0722))), c, _Adjust.y), 0);
+    c = c * cos(_Hue) + cross(axis, c) * sin(_Hue) + axis * dot(axis, c) * (1 - cos(_Hue));
+    c = max(mix(vec3(lightness(c)), c, _Saturation), 0);
+    c = pow(max(c * _Gain.rgb + _Lift.rgb * (1 - min(c, 1)), 0), _Gamma.rgb);
 #ifdef _ACES
     c = clamp(c * (2.51 * c + 0.03) / (c * (2.43 * c + 0.59) + 0.14), 0, 1);
 #endif
+    c = lookedUp(c);
     vec2 out_ = (uv - 0.5) * 2;
     c = mix(c, _VignetteColor.rgb, clamp(dot(out_, out_) * 0.5 * _VignetteColor.a, 0, 1));
-    result = vec4(c, seen.a);
+#ifdef _GRAIN
+    vec2 grain = floor(uv * size.xy / _GrainSize) + floor(fract(time.x * 7) * 1000);
+    float darkened = 1 - sqrt(clamp(lightness(c), 0, 1)) * _GrainFade;
+    c = max(c + sqrt(c) * (dice(grain) - 0.5) * _Grain * darkened, 0);
+#endif
+    result = vec4(c, texture(_MainTex, uv).a);
 }
 #endif
 
 #ifdef PASS_smooth
-float light(vec3 c) { return sqrt(dot(c, vec3(0.299, 0.587, 0.114))); }
+float light(vec2 at) { return sqrt(dot(texture(_MainTex, at).rgb, vec3(0.299, 0.587, 0.114))); }
 
 // Blurs along edges: across them the steps of single pixels vanish.
 void fragment() {
     vec4 seen = texture(_MainTex, uv);
-    vec2 t = _Texel.xy;
-    float middle = light(seen.rgb), a = light(texture(_MainTex, uv + vec2(-t.x, t.y)).rgb),
-          b = light(texture(_MainTex, uv + t).rgb), c = light(texture(_MainTex, uv - t).rgb),
-          d = light(texture(_MainTex, uv + vec2(t.x, -t.y)).rgb);
+    vec2 t = 1 / vec2(textureSize(_MainTex, 0));
+    float middle = light(uv), a = light(uv + vec2(-t.x, t.y)), b = light(uv + t), c = light(uv - t),
+          d = light(uv + vec2(t.x, -t.y));
     float low = min(middle, min(min(a, b), min(c, d))), high = max(middle, max(max(a, b), max(c, d)));
     result = seen;
     if (high - low < max(0.03, high * 0.12)) return;
@@ -89,7 +147,7 @@ void fragment() {
     along = clamp(along / (min(abs(along.x), abs(along.y)) + max((a + b + c + d) / 32, 0.008)), -8, 8) * t;
     vec3 near = (texture(_MainTex, uv - along / 6).rgb + texture(_MainTex, uv + along / 6).rgb) / 2;
     vec3 wide = near / 2 + (texture(_MainTex, uv - along / 2).rgb + texture(_MainTex, uv + along / 2).rgb) / 4;
-    float l = light(wide);
+    float l = sqrt(dot(wide, vec3(0.299, 0.587, 0.114)));
     result.rgb = l < low || l > high ? near : wide;
 }
 #endif

@@ -33,7 +33,8 @@ bool startsPicture(const Camera& camera) {
 }
 
 // What a camera's turn makes for its shaders.
-const PropertyId depthTexture = "_CameraDepthTexture", sunShadows = "_SunShadows", lampShadows = "_LampShadows";
+const PropertyId depthTexture = "_CameraDepthTexture", occlusionTexture = "_OcclusionTex", sunShadows = "_SunShadows",
+                 lampShadows = "_LampShadows";
 
 // While it lasts, something else may be drawn: at its end, all is as it was before.
 class Aside {
@@ -50,8 +51,8 @@ public:
 private:
     static std::pair<PropertyId, Asset<Texture>> present(PropertyId id) { return {id, globalProperties().texture(id)}; }
 
-    const std::pair<PropertyId, Asset<Texture>> m_textures[3] = {present(depthTexture), present(sunShadows),
-                                                                 present(lampShadows)};
+    const std::pair<PropertyId, Asset<Texture>> m_textures[4] = {present(depthTexture), present(occlusionTexture),
+                                                                 present(sunShadows), present(lampShadows)};
     std::optional<Aim> m_aim;
 };
 
@@ -74,7 +75,8 @@ public:
         configure();
         const Matrix4 culling = m_look.culling;
         work(beforeDepth, [&] {
-            if (m_camera.givesDepth || m_picture->readsDepth()) drawDepth(culling);
+            if (m_camera.givesDepth || m_wanted.depth || m_picture->readsDepth()) drawDepth(culling);
+            if (m_wanted.depth) findOcclusion();
         });
         work(beforeShadows, [&] {
             const DrawGroups groups = [&](const Matrix4& light) { drawGroups("ShadowCaster", light); };
@@ -86,9 +88,10 @@ public:
             drawGroups("UniversalForward", culling);
         });
         work(beforeSky, [&] { drawSky(); });
+        showOcclusion(nullptr); // of what is opaque alone
         work(beforeTransparent, [&] { m_picture->draw(Picture::Part::transparent); });
         work(beforePostProcessing, [&] {
-            if (m_effects) drawEffects(m_turn.color);
+            if (m_wanted.any) drawEffects(m_turn.color, m_occlusion);
         });
         work(beforeFinalCopy, [&] { copyToOutput(); });
         runPasses(1 << 30);
@@ -108,13 +111,14 @@ private:
         const auto data = m_camera.object()->component<CameraAdditionalData>();
         const bool finished = toScreen || (data && data->postProcessing);
         m_smooth = finished && settings.fxaa;
-        m_effects = finished && hasEffects();
+        if (finished) m_wanted = wantedEffects();
         const float scale = toScreen ? settings.renderScale() : 1;
         const bool hdr = finished && settings.hdr;
-        if (scale == 1 && !hdr && !m_smooth && !m_effects && m_output->depthBits() > 0) return;
-
-        const auto side = [&](float pixels) { return std::max(1, toInt(round(pixels * scale))); };
-        m_turn.area = {0, 0, float(side(m_area.width)), float(side(m_area.height))};
+        const auto side = [&](float pixels) { return std::max(1.f, std::floor(pixels * scale)); };
+        const Rect drawn{0, 0, side(m_area.width), side(m_area.height)};
+        const bool sameSize = drawn.width == m_area.width && drawn.height == m_area.height;
+        if (sameSize && !hdr && !m_smooth && !m_wanted.any && m_output->depthBits() > 0) return;
+        m_turn.area = drawn;
         m_temporary = RenderTarget::temporary({.width = toInt(m_turn.area.width),
                                                .height = toInt(m_turn.area.height),
                                                .depthBits = 24,
@@ -161,6 +165,7 @@ private:
         m_view.size = {m_turn.area.width, m_turn.area.height, 1 / m_turn.area.width, 1 / m_turn.area.height};
         drawing.setAim({{m_turn.color}, m_turn.depth, m_turn.area, m_view, m_lights.grid});
         globalProperties().set(depthTexture, Asset<Texture>(m_depth));
+        globalProperties().set(occlusionTexture, m_shownOcclusion);
         globalProperties().set(sunShadows, Asset<Texture>(m_sunShadows));
         globalProperties().set(lampShadows, Asset<Texture>(m_lampShadows));
         m_bound = drawing.state();
@@ -223,6 +228,18 @@ private:
         m_depth = target;
     }
 
+    void findOcclusion() {
+        if (!m_depth) return;
+        bind(); // its depth
+        m_occlusion = drawOcclusion(*m_depth);
+        showOcclusion(m_occlusion ? Asset<Texture>(*m_occlusion) : nullptr);
+    }
+    // Surfaces that are drawn from now on have it.
+    void showOcclusion(const Asset<Texture>& occlusion) {
+        if (m_shownOcclusion != occlusion) m_bound = 0;
+        m_shownOcclusion = occlusion;
+    }
+
     void drawSky() {
         if (m_startsPicture && m_camera.clear == CameraClear::sky && environment().sky)
             stage::drawSky(environment().sky);
@@ -249,7 +266,10 @@ private:
     CameraTurn m_turn;
     Asset<RenderTarget> m_output, m_temporary, m_depth, m_sunShadows, m_lampShadows;
     int m_face;
-    bool m_smooth = false, m_effects = false;
+    bool m_smooth = false;
+    WantedEffects m_wanted;
+    std::optional<Scratch> m_occlusion;
+    Asset<Texture> m_shownOcclusion;
     std::uint64_t m_bound = 0; // how `bind` left the state of drawing
     Rect m_area;
     Look m_look;

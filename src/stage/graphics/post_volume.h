@@ -1,5 +1,4 @@
-// Effects on the finished picture. One global volume holds their values; those that nobody draws yet are kept all the
-// same. Drawn: Tonemapping, ColorAdjustments, Bloom, Vignette.
+// Effects on the finished picture. One global volume holds their values.
 #pragma once
 #include "stage/core/describe.h"
 #include "stage/core/maths.h"
@@ -11,7 +10,7 @@
 
 namespace stage {
 
-// In force only once it has been written.
+// In force only once it has been written. Games choose these values: what is no number leaves them as they are.
 template <class T> struct Override {
     T value{};
     bool on = false;
@@ -19,9 +18,17 @@ template <class T> struct Override {
     Override() = default;
     Override(const T& standard) : value(standard) {}
     void set(const T& to) {
+        if (!sound(to)) return;
         value = to;
         on = true;
     }
+
+private:
+    static bool sound(float number) { return std::isfinite(number); }
+    static bool sound(const Vector2& v) { return sound(v.x + v.y); }
+    static bool sound(const Vector4& v) { return sound(v.sum()); }
+    static bool sound(const Color& c) { return sound(c.r + c.g + c.b + c.a); }
+    static bool sound(const auto&) { return true; }
 };
 
 struct PostEffect {
@@ -44,9 +51,9 @@ struct ColorAdjustments : PostEffect {
     Override<float> hueShift; // degrees
     Override<Color> colorFilter{Color::white};
     Override<bool> autoExposure;
-    Override<float> autoExposureSpeed, autoExposureMin, autoExposureMax;
+    Override<float> autoExposureSpeed{1}, autoExposureMin, autoExposureMax{10}; // factors
 };
-struct LiftGammaGain : PostEffect { Override<Vector4> lift, gamma, gain; };
+struct LiftGammaGain : PostEffect { Override<Vector4> lift, gamma, gain; }; // a colour that tints, and how much is added
 struct Vignette : PostEffect { Override<Color> color{Color::black}; Override<float> intensity; };
 struct Bloom : PostEffect {
     Override<float> intensity, threshold{0.9f}, softKnee{0.5f}, clamp{65472}, scatter{0.7f};
@@ -67,8 +74,10 @@ struct Water : PostEffect {
     Override<Asset<Texture>> waterTexture;
 };
 struct Glitch : PostEffect {
-    Override<float> speed, offset, fade, blockLayer1_U, blockLayer1_V, blockLayer2_U, blockLayer2_V,
-        blockLayer1_Intensity, blockLayer2_Intensity, rgbSplit_Intensity;
+    Override<float> speed, offset, fade, rgbSplit_Intensity;
+    // Two layers of blocks: how large each is, as a part of the picture, and how rarely one slips.
+    Override<float> blockLayer1_U{0.125f}, blockLayer1_V{0.075f}, blockLayer2_U{0.125f}, blockLayer2_V{0.075f},
+        blockLayer1_Intensity{20}, blockLayer2_Intensity{8.8f};
 };
 struct RadiaBlur : PostEffect { Override<float> radius; Override<std::int32_t> sample; Override<Vector2> center; };
 struct DepthOfField : PostEffect {

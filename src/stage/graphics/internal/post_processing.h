@@ -1,13 +1,22 @@
 // Draws the effects of the global volume.
 #pragma once
-#include "stage/graphics/command_list.h"
+#include "stage/graphics/internal/post_pass.h"
+#include <optional>
 
 namespace stage {
 
-// Whether the volume wants any that are drawn.
-bool hasEffects();
-// Changes the picture in place.
-void drawEffects(const Asset<RenderTarget>& picture);
+// What the volume would change in a camera's picture.
+struct WantedEffects {
+    bool any = false;
+    bool depth = false; // some ask how far away things are
+};
+WantedEffects wantedEffects();
+
+// Both are for the present view, whose depth shaders know already. Surfaces read the first one: how much light reaches
+// into corners. None when that does not matter.
+std::optional<Scratch> drawOcclusion(const RenderTarget& depth);
+void drawEffects(const Asset<RenderTarget>& picture, const std::optional<Scratch>& occlusion);
+
 // Copies into a part of the target and takes the steps out of edges.
 void copySmoothed(const Asset<RenderTarget>& from, const Asset<RenderTarget>& to, const TextureRegion& part);
 
