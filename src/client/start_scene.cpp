@@ -12,6 +12,7 @@
 #include "client/global_ui.h"
 #include "foundation/command_queue.h"
 #include "graphics/presentation/environment_manager.h"
+#include "graphics/presentation/screen_size_manager.h"
 #include "host/sandbox_manager.h"
 #include "stage/scene/scenes.h"
 #include "ui/sandbox/ui_event_proxy.h"
@@ -31,7 +32,9 @@ void addStartScene(std::function<void()> addMore) {
         ui::addEventSystem();
         // In this order: the first loads the engine, which the others reach through the second.
         stage::newObject("FlowControl")->add<app::FlowControl>();
-        stage::newObject("SandboxManager")->add<host::SandboxManager>();
+        const auto sandbox = stage::newObject("SandboxManager");
+        sandbox->add<host::SandboxManager>();
+        sandbox->add<graphics::ScreenSizeManager>();
         stage::newObject("SingletonCreator")->add<foundation::SingletonCreator>();
         stage::newObject("NotchScreenManager")->add<app::NotchScreenManager>(); // the host shell knows this name
         stage::newObject("AppUpdateChecker")->add<app::AppUpdateChecker>();     // and this one

@@ -9,6 +9,7 @@
 #include "graphics/path_tracing/scene_extractor.h"
 #include "graphics/presentation/camera_callbacks.h"
 #include "graphics/presentation/environment_callbacks.h"
+#include "graphics/presentation/finish_callbacks.h"
 #include "graphics/quality/quality_callbacks.h"
 #include "graphics/volumetric_lightmap/baked_light_callbacks.h"
 #include "graphics/volumetric_lightmap/volumetric_lightmap_feature.h"
@@ -24,6 +25,7 @@ void startPresentation(stage::App&) {
     serveAvatarBones();
     render_host::BindingObjectFactory::declare<cCharacterMaterialNode, cCharacterMeshObject, cWaterObject>();
     engine::serve<EnvironmentCallbacks>();
+    engine::serve<FinishCallbacks>();
     engine::serve<QualityCallbacks>();
     engine::serve<InstancingCallbacks>();
     stage::pipelineHooks().drawGroups.add(

@@ -2,7 +2,8 @@
 #include "bindings/render_api/classes.h"
 #include "bindings/resources/classes.h"
 #include "bindings/resources/texture_data.h"
-#include "host/not_built.h"
+#include "graphics/presentation/screen_blur.h"
+#include "graphics/presentation/screen_size_manager.h"
 
 namespace render_host {
 
@@ -21,9 +22,10 @@ int RenderTextureManager::createRenderTexture(const engine::sRenderTextureResour
     if (isBlurTexture(resource)) return BlurRenderTextureId();
     const auto size = engine::sizeOf(resource);
     if (!size) return InvalidRenderTextureId;
-    host::notBuiltYet("The render scale of render textures");
-    m_renderTextures[++m_avaiableId] =
-        stage::RenderTarget::temporary({.width = size->width, .height = size->height, .depthBits = size->depth});
+    const float scale = graphics::ScreenSizeManager::renderScale();
+    const auto side = [scale](int pixels) { return std::max(1, stage::toInt(float(pixels) * scale)); };
+    m_renderTextures[++m_avaiableId] = stage::RenderTarget::temporary(
+        {.width = side(size->width), .height = side(size->height), .depthBits = size->depth});
     return m_avaiableId;
 }
 
@@ -42,10 +44,7 @@ void RenderTextureManager::releaseRenderTexture(int id) {
 
 stage::Asset<stage::RenderTarget> RenderTextureManager::getRenderTexture(int id) {
     if (id == InvalidRenderTextureId) return nullptr;
-    if (id == BlurRenderTextureId()) {
-        host::notBuiltYet("The blurred screen");
-        return nullptr;
-    }
+    if (id == BlurRenderTextureId()) return graphics::ScreenBlur::blurTex();
     const auto found = m_renderTextures.find(id);
     return found == m_renderTextures.end() ? nullptr : found->second;
 }

@@ -69,9 +69,12 @@ void setQualityLevel(int wanted) {
 float resolutionFactor() { return quality().factor; }
 void setResolutionFactor(float wanted) {
     quality().factor = wanted;
-    Screen& screen = platform().screen;
-    constexpr float usualDpi = 160;
-    screen.setScale(std::min(1.f, wanted * 500 / (screen.dpi() > 0 ? screen.dpi() : usualDpi)));
+    platform().screen.setScale(std::min(1.f, wanted * 500 / dotsPerInch()));
+}
+float dotsPerInch() {
+    constexpr float usual = 160;
+    const float dpi = platform().screen.dpi();
+    return dpi > 0 ? dpi : usual;
 }
 
 } // namespace stage

@@ -15,6 +15,8 @@ public:
     std::string name;
     bool hdr = false;
     bool fxaa = false;
+    bool taa = false; // stored only, like its scale: our pictures remember no earlier ones
+    float taaScale = 0;
     bool srpBatcher = true; // stored only: where the values of shaders with `_SRPBatchEnable` belong
     int shaderDetail = 700; // stored only: our shaders know no levels
     int shadowMapSize = 1024;
@@ -58,5 +60,6 @@ void setQualityLevel(int level);
 // Draws with fewer pixels than the screen has, from the next frame on: 1 stands for 500 dots to the inch.
 float resolutionFactor();
 void setResolutionFactor(float factor);
+float dotsPerInch(); // of the screen, or what is usual where the device does not say
 
 } // namespace stage

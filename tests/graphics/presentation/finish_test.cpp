@@ -1,0 +1,193 @@
+#include "graphics/presentation/post_processing_manager.h"
+#include "graphics/presentation/screen_blur.h"
+#include "graphics/presentation/screen_size_manager.h"
+#include "graphics/quality/device_quality_mgr.h"
+#include "render_host/render_host_test.h"
+#include "render_host/textures/render_texture_manager.h"
+#include "stage/graphics/camera.h"
+#include "stage/graphics/pipeline.h"
+#include "stage/graphics/start.h"
+
+namespace {
+
+using namespace graphics;
+using enum QualityLevel;
+using Type = engine::ePostProcessingType;
+
+constexpr int bits(std::initializer_list<Type> types) {
+    int all = 0;
+    for (const Type type : types) all |= 1 << int(type);
+    return all;
+}
+
+class Finish : public RenderHostTest {
+protected:
+    Finish() { stage::startGraphics(app); }
+
+    static void setLevel(QualityLevel level) { DeviceQualityMgr::Instance().m_currentLevel = level; }
+    stage::PostVolume& send(const engine::sPostProcessingData& data) const {
+        call.updatePostProcessingData(api, data);
+        return *PostProcessingManager::Instance()->globalVolume;
+    }
+};
+
+TEST_F(Finish, ADeviceShowsTheEffectsThatItCanAfford) {
+    engine::sPostProcessingData data{};
+    data.enable = -1;
+    data.ambientOcclusion_quality = 2;
+    const struct {
+        QualityLevel device;
+        bool forced, colors, others;
+        int occlusionQuality;
+    } rows[] = {{Unknow, false, false, false, 0}, {VeryLow, false, true, false, 0}, {Low, false, true, false, 0},
+                {Medium, false, true, true, 1},   {High, false, true, true, 2},     {Ultra, false, true, true, 2},
+                {VeryLow, true, true, true, 0},   {Low, false, true, false, 0}};
+    for (const auto& row : rows) {
+        SCOPED_TRACE(nameOf(row.device));
+        setLevel(row.device);
+        call.forcePostProcessEnable(api, row.forced);
+        const stage::PostVolume& volume = send(data);
+        for (const bool shown :
+             {bool(volume.active<stage::Tonemapping>()), bool(volume.active<stage::ColorLookup>()),
+              bool(volume.active<stage::ChannelMixer>()), bool(volume.active<stage::ColorAdjustments>()),
+              bool(volume.active<stage::LiftGammaGain>())})
+            EXPECT_EQ(shown, row.colors);
+        for (const bool shown :
+             {bool(volume.active<stage::Vignette>()), bool(volume.active<stage::Blur>()),
+              bool(volume.active<stage::AmbientOcclusion>()), bool(volume.active<stage::FilmGrain>()),
+              bool(volume.active<stage::ChromaticAberration>()), bool(volume.active<stage::Bloom>()),
+              bool(volume.active<stage::Ice>()), bool(volume.active<stage::Water>()),
+              bool(volume.active<stage::RadiaBlur>()), bool(volume.active<stage::Glitch>()),
+              bool(volume.active<stage::LightShaft>()), bool(volume.active<stage::DepthOfField>())})
+            EXPECT_EQ(shown, row.others);
+        if (const auto* occlusion = volume.active<stage::AmbientOcclusion>())
+            EXPECT_EQ(occlusion->quality.value, row.occlusionQuality);
+    }
+}
+
+TEST_F(Finish, EffectsHaveTheValuesOfTheGame) {
+    setLevel(High);
+    engine::sPostProcessingData data{};
+    data.enable = bits({Type::kGaussianBlur, Type::kBloom, Type::kDepthOfField, Type::kIce, Type::kColorGrading});
+    data.gaussionBlur_intensity = 0.5f;
+    data.bloom_size = 5;
+    data.colorGrading_mixergreen[2] = 40;
+    data.ice_iceTexture = 7;
+    stage::PostVolume& volume = send(data);
+    EXPECT_EQ(volume.effect<stage::Blur>().intensity.value, 1.5f);
+    EXPECT_EQ(volume.effect<stage::Bloom>().scatter.value, 0.5f);
+    EXPECT_EQ(volume.effect<stage::ChannelMixer>().greenOutBlueIn.value, 40);
+    EXPECT_EQ(volume.effect<stage::Ice>().iceTexture.value, stage::Texture::grey());
+    EXPECT_FALSE(volume.effect<stage::ColorLookup>().texture.value);
+    using stage::DepthOfFieldMode, stage::TonemappingMode;
+    const struct {
+        int number;
+        DepthOfFieldMode focus;
+        TonemappingMode tones;
+    } modes[] = {{0, DepthOfFieldMode::gaussian, TonemappingMode::ACES},
+                 {1, DepthOfFieldMode::bokeh, TonemappingMode::none},
+                 {2, DepthOfFieldMode::gaussian, TonemappingMode::none}};
+    for (const auto& [number, focus, tones] : modes) {
+        data.depthOfField_dofMode = data.colorGrading_gradingMethod = number;
+        send(data);
+        EXPECT_EQ(volume.effect<stage::DepthOfField>().mode.value, focus);
+        EXPECT_EQ(volume.effect<stage::Tonemapping>().mode.value, tones);
+    }
+
+    // One that somebody else switches on again is let alone: the game has said already that it is off.
+    data.enable = 0;
+    send(data);
+    EXPECT_FALSE(volume.active<stage::Bloom>());
+    volume.effect<stage::Bloom>().active = true;
+    send(data);
+    EXPECT_TRUE(volume.active<stage::Bloom>());
+}
+
+TEST_F(Finish, PicturesFitTheDevice) {
+    const auto sizes = stage::newObject("SandboxManager")->add<ScreenSizeManager>();
+    stage::PipelineSettings& settings = stage::PipelineSettings::inForce();
+    const struct {
+        QualityLevel level;
+        stage::Int2 screen, fitted;
+        float scale, ofTargets;
+    } rows[] = {
+        {Medium, {1080, 2400}, {1080, 2400}, 640.5f / 1080, 640.5f / 1080},
+        {Low, {1080, 2400}, {540, 1200}, 540.5f / 540, 540.5f / 1080},
+        {VeryLow, {1280, 720}, {853, 480}, 480.5f / 480, 480.5f / 1080},
+        {High, {1280, 720}, {1280, 720}, 720.5f / 720, 720.5f / 1080},
+        {Unknow, {1280, 720}, {960, 540}, 480.5f / 540, 480.5f / 1080},
+    };
+    for (const float dpi : {0.f, 400.f})
+        for (const auto& row : rows) {
+            SCOPED_TRACE(nameOf(row.level));
+            platform.screen.resize(row.screen);
+            platform.screen.setDpi(dpi);
+            setLevel(row.level);
+            step(20);
+            EXPECT_EQ(platform.screen.size(), row.fitted);
+            EXPECT_FLOAT_EQ(settings.renderScale(), row.scale);
+            EXPECT_FLOAT_EQ(call.getRenderScale(api), row.scale);
+            EXPECT_FLOAT_EQ(sizes->GetRenderScale(), row.ofTargets);
+        }
+    platform.facts.platform = stage::PlatformKind::desktop;
+    step();
+    EXPECT_EQ(settings.renderScale(), 2);
+}
+
+TEST_F(Finish, EdgesAreSmoothUnlessTheEngineWantsThemSharp) {
+    const auto sizes = stage::newObject("SandboxManager")->add<ScreenSizeManager>();
+    const stage::PipelineSettings& settings = stage::PipelineSettings::inForce();
+    setLevel(High);
+    const struct {
+        int taaScale;
+        bool noTaau, noFxaa, taa, fxaa;
+    } rows[] = {{0, false, false, false, true},  {0, false, true, false, false},  {900, false, false, true, false},
+                {900, true, false, false, true}, {900, true, true, false, false}, {900, false, true, true, false}};
+    for (const auto& row : rows) {
+        sizes->high.taaScale = row.taaScale;
+        call.forceDisableTaauFxaa(api, row.noTaau, row.noFxaa);
+        step();
+        EXPECT_EQ(settings.taa, row.taa);
+        EXPECT_EQ(settings.fxaa, row.fxaa);
+    }
+}
+
+TEST_F(Finish, HdrComesBackAsItWas) {
+    stage::PipelineSettings& settings = stage::PipelineSettings::inForce();
+    for (const bool own : {true, false}) {
+        settings.hdr = own;
+        for (const bool forced : {true, true, false}) {
+            call.forceHDREnable(api, forced);
+            EXPECT_EQ(settings.hdr, forced || own);
+        }
+    }
+}
+
+TEST_F(Finish, TheBlurredScreenIsATextureOfTheEngine) {
+    engine->set(nullptr, "sMirelRenderApi.instance", engine->create(engine::kType_sMirelRenderApi));
+    constexpr int blurId = 77;
+    engine->set(engine->get(nullptr, "sMirelRenderApi.instance").as<void*>(), "blurRenderTextureId", blurId);
+    platform.screen.resize({64, 64});
+    const auto camera = stage::newObject("camera")->add<stage::Camera>();
+    camera->clear = stage::CameraClear::color;
+    camera->background = stage::Color::white;
+    camera->viewport = {0, 0, 0.5f, 1};
+    step();
+
+    const auto shown = [] { return render_host::RenderTextureManager::Instance()->getRenderTexture(blurId); };
+    const auto blurred = shown();
+    call.updateScreenBlur(api, 0);
+    EXPECT_EQ(stage::copyOf(blurred)->pixel(33, 32).r, 0);
+    call.updateScreenBlur(api, 3);
+    const auto soft = stage::copyOf(blurred);
+    EXPECT_GT(soft->pixel(36, 32).r, 0.1f);
+    EXPECT_LT(soft->pixel(28, 32).r, 0.95f);
+    EXPECT_GT(soft->pixel(2, 32).r, soft->pixel(61, 32).r);
+
+    platform.screen.resize({32, 48});
+    call.updateScreenBlur(api, 1);
+    EXPECT_EQ(shown(), blurred) << "who shows it need not ask again";
+    EXPECT_EQ(blurred->height(), 48);
+}
+
+} // namespace
