@@ -1,7 +1,7 @@
 // What light makes of a surface in the air of its world.
 keywords   _VORKO_HARDWARE_VERY_LOW _OCCLUSION
 texture2D  _OcclusionTex = white
-uses       air.glsl baked_light.glsl
+uses       air.glsl baked_light.glsl reflections.glsl
 
 [fragment]
 uniform sampler2DArrayShadow _SunShadows;
@@ -130,8 +130,10 @@ vec3 reflectedLight(vec3 color, vec3 world, vec3 n, float smoothness, float meta
     vec3 seen = color * (ambientLight(world, n) * open.x + direct.spread) * (1 - metallic);
     float shine = mix(smoothness, 1, metallic);
     if (shine > 0) {
-        vec3 around = ambientLight(world, reflect(normalize(world - viewer.xyz), n));
-        seen += mix(vec3(0.04), color, metallic) * shine * (around * open.x + direct.mirrored);
+        vec3 look = normalize(world - viewer.xyz), way = reflect(look, n), part = mix(vec3(0.04), color, metallic);
+        vec3 around = mirrored(world, way, smoothness, ambientLight(world, way)) * open.x;
+        float grazing = pow(1 - max(dot(n, -look), 0), 5) * smoothness; // then everything is a mirror
+        seen += shine * (mix(part, vec3(1), grazing) * around + part * direct.mirrored);
     }
     return seen * styleOf(sunlit);
 }

@@ -10,6 +10,13 @@ struct Light {
     vec4 shadow; // the number of its map, or -1; strength; near plane; how far surfaces step out of their own
 };
 
+struct ReflectionBox {
+    vec4 middle; // w: number of its cube
+    vec4 reach;  // half its size; w: how far outside it still shows, ever less
+    vec4 eye;    // where the cube was taken; w: 1 when things are as far away as the box
+    vec4 light;  // x: how bright
+};
+
 layout(std140, binding = 0) uniform View {
     mat4 view;
     mat4 projection;
@@ -27,6 +34,8 @@ layout(std140, binding = 0) uniform View {
     vec4 lightStart; // of the grid of cells, and how many lights reach everything
     vec4 lightScale; // cells a unit
     vec4 lightCells; // how many along each axis
+    vec4 reflections; // number of boxes, brightness of the cube 0 outside of them or -1
+    ReflectionBox reflectionBoxes[8];
 };
 
 layout(std430, binding = 2) readonly buffer Lights { Light lights[]; }; // those that reach everything first

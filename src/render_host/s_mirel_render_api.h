@@ -129,6 +129,9 @@ struct sMirelRenderApi {
     static void updateLightCullingMask(int objId, int space);
     static void updateLightingGroup(int objID, int group);
     static void updateReflectionProbe(engine::cGameEntity entity, int objId);
+    static void updateReflectionProbeObject(const engine::cGameEntity& entity, const Object& object);
+    static void bakeReflectionProbe(engine::cGameEntity entity, int objId); // the engine keeps the cube
+    static void showStoredCube(const engine::cGameEntity& entity, const Object& object);
 
     // Screen and light.
     static int getDesktopHeight();

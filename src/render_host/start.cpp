@@ -15,7 +15,7 @@ void startRenderHost(stage::App&) {
     engine::serve<sMirelRenderApi>();
     foundation::SingletonCreator::declare<BindingObjectFactory, RenderTextureManager>();
     using namespace SanboxTypeFactory;
-    BindingObjectFactory::declare<cMeshObject, cLightObject, cCamera>();
+    BindingObjectFactory::declare<cMeshObject, cLightObject, cReflectionProbe, cCamera>();
     // What the levels of detail of a mesh are put below.
     stage::addAsset(typeid(stage::Template), "Prefabs/Mesh/MeshObjectPrefab", [] {
         const auto root = stage::newTemplate("MeshObject");

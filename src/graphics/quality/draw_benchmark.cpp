@@ -91,9 +91,8 @@ public:
         draw(clear, {30, 23}, 4, 12);
 
         const auto full = target(1), half = target(2), quarter = target(4);
-        const auto blurring = stage::makeAsset<stage::Material>(stage::Shader::find("Post"));
-        blurring->set("_Texel", stage::Vector4{1 / float(m_screen->width()), 1 / float(m_screen->height()), 0, 0});
-        const int blur = blurring->pass("blur");
+        const auto blurring = stage::makeAsset<stage::Material>(stage::Shader::find("Post/Colors"));
+        const int blur = blurring->pass("halve");
         m_picture.blit(m_screen, full, blurring, blur);
         m_picture.blit(full, half, blurring, blur);
         m_picture.blit(half, quarter, blurring, blur);

@@ -1,20 +1,44 @@
 #include "bindings/convert.h"
 #include "bindings/environment/classes.h"
+#include "graphics/presentation/reflection_probe_utility.h"
 #include "render_host/s_mirel_render_api.h"
 #include "stage/graphics/additional_data.h"
+#include "stage/graphics/camera.h"
 #include "stage/graphics/reflection_probe.h"
 #include <bit>
 
 namespace render_host {
 
 using engine::convert;
+namespace Cubes = graphics::ReflectionProbeUtility;
+
+namespace {
+
+stage::Ref<stage::ReflectionProbe> probeOf(const Object& object) {
+    const auto probe = object->component<stage::ReflectionProbe>();
+    return probe ? probe : object->add<stage::ReflectionProbe>();
+}
+
+// As the player sees the world, but from the probe.
+stage::Ref<stage::Camera> cameraOf(const Object& object) {
+    auto camera = object->component<stage::Camera>();
+    if (!camera) camera = object->add<stage::Camera>();
+    camera->setEnabled(false); // it draws when it is asked to
+    const auto player = stage::Camera::main();
+    constexpr std::uint32_t otherwise = 1 << 2; // this layer is seen by one of the two
+    camera->cullingMask = (player ? player->cullingMask : ~0u) ^ otherwise;
+    return camera;
+}
+
+} // namespace
 
 void sMirelRenderApi::updateReflectionProbe(engine::cGameEntity entity, int objId) {
-    const Object object = tryGetRenderGameObject(objId);
-    if (!object) return;
+    if (const Object object = tryGetRenderGameObject(objId)) updateReflectionProbeObject(entity, object);
+}
+
+void sMirelRenderApi::updateReflectionProbeObject(const engine::cGameEntity& entity, const Object& object) {
     const engine::sReflectionProbeComponent from = entity._sReflectionProbeComponent();
-    auto probe = object->component<stage::ReflectionProbe>();
-    if (!probe) probe = object->add<stage::ReflectionProbe>();
+    const auto probe = probeOf(object);
     probe->resolution = int(std::bit_floor(unsigned(std::max(1, from._resolution()))));
     probe->intensity = from._intensity();
     probe->importance = from._importance();
@@ -36,6 +60,31 @@ void sMirelRenderApi::updateReflectionProbe(engine::cGameEntity entity, int objI
     auto& numbers = data->sphericalHarmonics.at;
     if (from.sphericalHarmonicsSize() == int(sizeof numbers / sizeof(float)))
         from.getSphericalHarmonics(&numbers[0][0]);
+}
+
+void sMirelRenderApi::showStoredCube(const engine::cGameEntity& entity, const Object& object) {
+    const engine::sReflectionProbeComponent from = entity._sReflectionProbeComponent();
+    stage::Bytes bytes(std::size_t(std::max(0, from.cubemapSize())));
+    if (bytes.empty()) return;
+    from.getCubemap(bytes.data());
+    probeOf(object)->setCustomTexture(Cubes::ConvertFromByte(bytes));
+}
+
+void sMirelRenderApi::bakeReflectionProbe(engine::cGameEntity entity, int objId) {
+    const Object object = tryGetRenderGameObject(objId);
+    if (!object) return;
+    const auto probe = probeOf(object);
+    Cubes::Cube cube = probe->customTexture();
+    if (!cube || cube->width() != probe->resolution || !cube->readable()) {
+        if (cube) cube->destroy();
+        cube = Cubes::makeCube(probe->resolution);
+    }
+    cameraOf(object)->renderToCube(cube);
+    Cubes::BlurCubemap(cube);
+    cube->apply(stage::Texture::LowerLevels::leave);
+    probe->setCustomTexture(cube);
+    stage::Bytes bytes = Cubes::ConvertToByte(*cube);
+    entity._sReflectionProbeComponent().setCubemap(bytes.data(), int(bytes.size()));
 }
 
 } // namespace render_host

@@ -4,6 +4,8 @@
 #include "graphics/presentation/light_manager.h"
 #include "render_host/objects/mesh_object_pool.h"
 #include "render_host/s_mirel_render_api.h"
+#include "stage/graphics/additional_data.h"
+#include "stage/graphics/reflection_probe.h"
 
 namespace render_host::SanboxTypeFactory {
 
@@ -40,6 +42,27 @@ void cLightObject::OnWillBeUnused(const Object& object, int id) {
     graphics::LightManager::Instance()->UnRegisterLight(id);
     // The next one starts anew: its layers and the shadows of a sun would stay.
     stage::destroy(object->component<stage::Light>());
+}
+
+// Reflection probes
+
+Object cReflectionProbe::OnCreate(const Presented& wanted) {
+    return stage::newObject(stage::format("ReflectionProbe_{0}", wanted.id));
+}
+
+void cReflectionProbe::OnWillBeUsed(const Object& object, const Presented& wanted) {
+    sMirelRenderApi::updateReflectionProbeObject(wanted.entity, object);
+    object->setPlacement(wanted.position, wanted.rotation);
+    // One whose cube is damaged is there all the same, and can be baked anew.
+    stage::guard("the cube of a probe", [&] { sMirelRenderApi::showStoredCube(wanted.entity, object); });
+}
+
+void cReflectionProbe::OnWillBeUnused(const Object& object, int) {
+    const auto probe = object->component<stage::ReflectionProbe>();
+    if (const auto& cube = probe->customTexture()) cube->destroy();
+    // The next one starts anew.
+    stage::destroy(probe);
+    stage::destroy(object->component<stage::ReflectionProbeAdditionalData>());
 }
 
 // Cameras

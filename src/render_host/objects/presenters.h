@@ -25,6 +25,14 @@ struct cLightObject : iSanboxTypeFactoryInterface {
     void OnWillBeUnused(const Object& object, int id) override;
 };
 
+struct cReflectionProbe : iSanboxTypeFactoryInterface {
+    std::vector<engine::eSandboxType> SanboxTypes() const override { return {engine::kType_cReflectionProbeObject}; }
+    bool IsUseDefaultPool() const override { return true; }
+    Object OnCreate(const Presented& wanted) override;
+    void OnWillBeUsed(const Object& object, const Presented& wanted) override;
+    void OnWillBeUnused(const Object& object, int id) override;
+};
+
 struct cCamera : iSanboxTypeFactoryInterface {
     std::vector<engine::eSandboxType> SanboxTypes() const override { return {engine::kType_cCamera}; }
     bool IsUseDefaultPool() const override { return false; }

@@ -1,4 +1,4 @@
-// What shiny surfaces inside a box reflect.
+// What shiny surfaces inside a box reflect. The box does not turn with its object.
 #pragma once
 #include "stage/core/describe.h"
 #include "stage/core/maths.h"
@@ -18,14 +18,32 @@ public:
     bool hdr = true;
     bool boxProjection = false;
     Vector3 boxSize{10, 10, 10}, boxCenter;
-    Asset<Texture> customTexture; // a cube
-    Asset<Texture> bakedTexture;
+    Asset<Texture> bakedTexture; // a cube, with softer levels for duller surfaces
 
-    // The one in force.
-    const Asset<Texture>& texture() const { return mode == Mode::custom ? customTexture : bakedTexture; }
+    // In place of the baked one. Whoever changes its pixels sets it again.
+    const Asset<Texture>& customTexture() const { return m_customTexture; }
+    void setCustomTexture(const Asset<Texture>& cube) {
+        m_customTexture = cube;
+        ++m_version;
+    }
+
+    // The one in force, and a number that changes with its pixels.
+    const Asset<Texture>& texture() const { return mode == Mode::custom ? m_customTexture : bakedTexture; }
+    std::uint32_t version() const { return m_version; }
+
+    // Those that are on.
+    static const std::vector<ReflectionProbe*>& all();
+
+protected:
+    void turnedOn() override;
+    void turnedOff() override;
+
+private:
+    Asset<Texture> m_customTexture;
+    std::uint32_t m_version = 0;
 
     DESCRIBE(ReflectionProbe, mode, resolution, intensity, importance, hdr, boxProjection, boxSize, boxCenter,
-             customTexture, bakedTexture)
+             bakedTexture, m_customTexture)
 };
 
 } // namespace stage

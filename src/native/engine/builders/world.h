@@ -168,6 +168,8 @@ public:
     Thing& widget(eSandboxType type, eSandboxType part, std::string name);
     // Of the first: shows these things alone, as the camera sees them.
     Thing& meshView(const Thing& camera, std::vector<const Thing*> seen);
+    // What our side makes by the type of its entity.
+    Thing& addObject(eSandboxType type, eSandboxType part, std::string name);
     // What our side hears of in calls of its own: when it is shown or changed, and when it is released.
     Thing& other(eSandboxType type, eSandboxType part, std::string name, std::function<void()> show,
                  std::function<void()> release);
@@ -206,8 +208,6 @@ public:
 
 private:
     Thing& add(eSandboxType type, eSandboxType part, std::string name);
-    // One that our side makes by the type of its entity.
-    Thing& addObject(eSandboxType type, eSandboxType part, std::string name);
     Thing& withMaterial(Thing& thing, Color color);
     Thing& effect(eSandboxType type, eSandboxType part, std::string name, const Resource& texture, bool glows,
                   std::function<void(Thing&)> describe);

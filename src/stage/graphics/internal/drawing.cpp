@@ -31,6 +31,9 @@ struct SamplerKind {
         case GL_SAMPLER_CUBE:
             kind = TextureKind::cube;
             break;
+        case GL_SAMPLER_CUBE_MAP_ARRAY:
+            kind = TextureKind::cubes;
+            break;
         case GL_SAMPLER_CUBE_MAP_ARRAY_SHADOW:
             shadow = true;
             kind = TextureKind::cubes;
@@ -73,7 +76,7 @@ Asset<Texture> standIn(std::string_view name, const SamplerKind& wanted) {
         glClearTexImage(TextureOnGpu::of(*target).texture, 0, GL_DEPTH_COMPONENT, GL_FLOAT, &far);
         return texture = target;
     }
-    TextureDescription description{.kind = wanted.kind};
+    TextureDescription description{.kind = wanted.kind, .slices = wanted.kind == TextureKind::cubes ? 6 : 1};
     if (wanted.whole) description.format = GraphicsFormat::RGBA8Integer;
     texture = makeAsset<Texture>(description);
     if (!wanted.whole)

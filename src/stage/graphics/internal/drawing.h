@@ -15,6 +15,14 @@ struct TargetPart {
     int slice = 0;
 };
 
+// Inside the box, surfaces mirror this cube.
+struct ReflectionBox {
+    Vector4 middle; // w: number of the cube
+    Vector4 reach;  // half its size; w: how far outside it still shows, ever less
+    Vector4 eye;    // where the cube was taken; w: 1 when things are as far away as the box
+    Vector4 light;  // x: how bright
+};
+
 // Laid out as the block `View` in assets/shaders/view.glsl.
 struct ViewConstants {
     Matrix4 view, projection, viewProjection;
@@ -29,6 +37,8 @@ struct ViewConstants {
     Vector4 shadowSteps; // how far surfaces step out of their own shadow
     Matrix4 shadowMaps[4];
     Vector4 lightStart, lightScale, lightCells; // see `LightGrid`
+    Vector4 reflections;                        // number of boxes, brightness of the cube 0 outside of them or -1
+    ReflectionBox reflectionBoxes[8];
 };
 
 // What is drawn into, how it is looked at, and in which light.

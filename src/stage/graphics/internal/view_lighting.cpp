@@ -2,6 +2,7 @@
 #include "stage/device/platform.h"
 #include "stage/graphics/additional_data.h"
 #include "stage/graphics/environment.h"
+#include "stage/graphics/internal/reflections.h"
 #include "stage/graphics/light.h"
 #include "stage/graphics/pipeline_settings.h"
 #include "stage/scene/scene_object.h"
@@ -76,7 +77,8 @@ std::vector<LightRecord> numberMaps(std::vector<std::pair<float, LightRecord*>> 
 ViewLights describeLight(const Look& look, ViewConstants& view) {
     const Environment& air = environment();
     const auto sun = air.activeSun();
-    const std::vector<const Light*> seen = lightsFor(Frustum::of(look.culling), sun.get());
+    const Frustum frustum = Frustum::of(look.culling);
+    const std::vector<const Light*> seen = lightsFor(frustum, sun.get());
     std::vector<LightRecord> lights;
     for (const Light* light : seen) lights.push_back(recordOf(*light));
     int everywhere = 0;
@@ -99,6 +101,7 @@ ViewLights describeLight(const Look& look, ViewConstants& view) {
     view.time = {float(clock.time), float(clock.delta), 0, 0};
     view.fog = {air.fogStart, 1 / std::max(air.fogEnd - air.fogStart, 1e-4f), air.fog ? 1.f : 0.f, 0};
     view.fogColor = asVector(toLinear(air.fogColor));
+    describeReflections(frustum, view);
     const SphericalHarmonics ambient = air.ambient();
     for (int i = 0; i < 9; ++i) view.ambient[i] = {ambient.at[0][i], ambient.at[1][i], ambient.at[2][i], 0};
     return {grid, std::move(withShadows)};
