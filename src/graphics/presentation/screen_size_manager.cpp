@@ -41,7 +41,7 @@ ScreenSizeManager::Sizes ScreenSizeManager::sizes() const {
     case QualityLevel::Ultra:
         return ultra;
     default: // not known yet
-        return {low.screen, veryLow.render, veryLow.render, veryLow.render};
+        return {low.screen, veryLow.render, veryLow.render, veryLow.taaScale};
     }
 }
 
