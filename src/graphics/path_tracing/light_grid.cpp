@@ -12,7 +12,7 @@ using stage::LightType;
 using stage::Vector3;
 using stage::Vector4;
 
-constexpr std::int64_t mostCells = 256 * 256 * 256, mostEntries = 64 << 20; // each entry takes 4 bytes
+constexpr std::int64_t mostCells = 256 * 256 * 256, mostEntries = 16 << 20; // each entry takes 4 bytes
 
 int groups(std::int64_t count, int size) { return int(MathUtil::RoundBy(count, size)); }
 
