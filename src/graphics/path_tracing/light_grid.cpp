@@ -175,11 +175,7 @@ stage::Routine<> LightGrid::CreateLightGrid(stage::Asset<stage::ComputeShader> s
     shader->dispatch(compact, groups(total, shader->groupSize(compact).x));
     co_yield 1;
 
-    // What only the building needed goes, also where the shader still names it.
-    for (const int kernel : {build, compact})
-        for (const char* name : {"_GridPerLightBuffer", "_GridOffsetCountPerLightBuffer", "_LightGridIndirectBuffer",
-                                 "_LightDataBuffer", "_LightGridBuffer", "_LightCountPerGridBuffer"})
-            shader->setBuffer(kernel, name, nullptr);
+    shader->forgetResources(); // what only the building needed
     co_yield 1;
 }
 

@@ -110,6 +110,10 @@ void SceneManager::FinishBake() {
     stage::log("Baking Finished in {0}s.", elapsed);
     m_IsProcessing = false;
     if (latest.lock() == itself) latest.reset();
+    const auto& kernels = TracingResource;
+    for (const auto& shader : {kernels.VoxelCullingShader, TracingShader.RayTracingCS, kernels.AccumulateCSShader,
+                               kernels.BrickManagementCSShader, kernels.LightGridCSShader})
+        shader->forgetResources();
     stage::guard("listeners to the end of a bake",
                  [&] { OnFinished(m_IsFinished ? m_Lightmap : nullptr, m_BakedData.bytes(), elapsed); });
     if (m_Lightmap) m_Lightmap->UpdateVolumetricShader();

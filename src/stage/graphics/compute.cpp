@@ -48,6 +48,10 @@ void ComputeShader::setBuffer(int kernel, PropertyId id, const Asset<GpuBuffer>&
     at(kernel).resources.set(id, buffer);
 }
 
+void ComputeShader::forgetResources() {
+    for (Kernel& kernel : m_kernels) kernel.resources.clear();
+}
+
 namespace {
 
 // A number or vector, or a list of them, in the type that the code gives it.

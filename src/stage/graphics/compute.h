@@ -33,6 +33,8 @@ public:
     // What a kernel names as an image, it may write: a level of the texture.
     void setTexture(int kernel, PropertyId id, const Asset<Texture>& texture, int level = 0);
     void setBuffer(int kernel, PropertyId id, const Asset<GpuBuffer>& buffer);
+    // Lets go of them all.
+    void forgetResources();
 
     // Done before anything that is asked for later. More than 65,535 groups are fine.
     void dispatch(int kernel, int groupsX, int groupsY = 1, int groupsZ = 1);

@@ -4,6 +4,8 @@
 #include "graphics/volumetric_lightmap/volumetric_lightmap_feature.h"
 #include "stage/core/compress.h"
 #include "stage/graphics/environment.h"
+#include "stage/graphics/internal/gl.h"
+#include "stage/graphics/lod_group.h"
 #include "stage/graphics/pipeline.h"
 #include "stage/graphics/read_back.h"
 #include "stage/graphics/start.h"
@@ -239,4 +241,112 @@ TEST_F(Bake, LooksLikeTheTracedPicture) {
     EXPECT_GT(apart(before, traced), 0.2f) << "there is light that only walls can have brought";
     EXPECT_LT(apart(baked, traced), 0.06f);
     RenderTarget::setActive(nullptr);
+}
+
+// The finest alone is traced, or each level would stand in the other's light.
+TEST_F(Bake, SeesOneLevelOfDetail) {
+    room();
+    lamp({0, 1, 0});
+    std::vector<LodLevel> levels;
+    for (const float height : {0.5f, 0.1f}) {
+        const auto object = newObject("level");
+        object->add<MeshHolder>()->setSharedMesh(loadAsset<Mesh>("Models/Primitive_Sphere"));
+        const auto renderer = object->add<MeshRenderer>();
+        renderer->setSharedMaterial(makeAsset<Material>(Shader::find("Vorko/Scene/Base")));
+        levels.push_back({height, {renderer}});
+    }
+    newObject("thing")->add<LodGroup>()->setLevels(levels);
+    const auto manager = begin(1);
+    finish();
+    EXPECT_EQ(manager->Renderers.size(), 7u);
+    EXPECT_THAT(manager->Renderers, testing::Contains(levels[0].renderers[0].as<MeshRenderer>()));
+}
+
+// Finer probes stand along the surfaces in the importance volume; those inside of things are left out.
+TEST_F(Bake, IsFinerWhereThatIsImportant) {
+    room();
+    lamp({0, 1, 0});
+    wall({}, Vector3::one * 1.9f);
+    const auto volume = lightmap->AddVolume();
+    volume->size = {4, 4, 4};
+    const auto bricksOfSize = [this](int size) {
+        const Bytes all = bytesOnDevice(*lightmap->volumetricLightData->Indirection.texture);
+        int count = 0;
+        for (std::size_t i = 3; i < all.size(); i += 4) count += all[i] == size;
+        return count;
+    };
+    int fine[2];
+    for (const float culling : {1.f, 0.4f}) {
+        finished = false;
+        const auto manager = begin(1);
+        manager->Setting.DetailDensity = 0.2f;
+        manager->Setting.VoxelCullingFraction = culling;
+        finish();
+        ASSERT_TRUE(baked) << info;
+        fine[culling < 1] = bricksOfSize(1);
+    }
+    EXPECT_EQ(fine[0], 6 * 6 * 6) << "as many as the volume touches: no place in it is far from a wall";
+    EXPECT_EQ(fine[0] - fine[1], 8) << "those in the middle of the block";
+    EXPECT_GT(bricksOfSize(16) + bricksOfSize(4), 0);
+}
+
+TEST_F(Bake, GoesOnWhenAViewThatSharesItCloses) {
+    room();
+    lamp({0, 1, 0});
+    const auto camera = newObject("camera")->add<Camera>();
+    camera->object()->tag = "MainCamera";
+    camera->target = makeAsset<RenderTarget>(4, 4, 24);
+    const auto manager = begin(8);
+    step(3);
+    const auto view = newObject("view")->add<CameraBasedRender>();
+    step(3);
+    destroy(view->object());
+    EXPECT_EQ(SceneManager::Instance(), manager);
+    finish();
+    EXPECT_TRUE(baked);
+    // One that outlives the bake goes on with its scene.
+    finished = false;
+    begin(8);
+    step(2);
+    const auto later = newObject("view")->add<CameraBasedRender>();
+    later->SamplePerPixel = 0;
+    finish();
+    EXPECT_TRUE(baked);
+    step(2);
+    EXPECT_EQ(SceneManager::Instance(), nullptr);
+}
+
+TEST_F(Bake, EndsWithItsGame) {
+    room();
+    lamp({0, 1, 0});
+    begin(0);
+    step(20);
+    EXPECT_FALSE(finished);
+    destroy(lightmap->object());
+    step(2);
+    EXPECT_TRUE(finished);
+    EXPECT_FALSE(baked);
+}
+
+TEST_F(Bake, LeavesNothingBehind) {
+    room();
+    lamp({0, 1, 0});
+    const auto left = [] {
+        int count = int(findComponents<Component>(true).size());
+        for (GLuint name = 1; name < 20'000; ++name) count += glIsBuffer(name) + glIsTexture(name);
+        return count;
+    };
+    int afterTwo = 0;
+    for (int i = 0; i < 20; ++i) {
+        finished = false;
+        begin(1);
+        if (i % 2) {
+            step(1 + i % 7);
+            SceneManager::CancelBake();
+        }
+        finish();
+        step(2);
+        if (i == 1) afterTwo = left();
+    }
+    EXPECT_LE(left(), afterTwo);
 }
