@@ -272,7 +272,7 @@ vec3 reflectedLight(Surface surface, vec3 way) {
     return sum;
 }
 
-uniform int _Bounces;
+uniform int _Bounces; // no more than 64, or light would never end in a white room
 uniform float _EnableEmissionGlobal;
 
 // What comes along a ray, against its way. `hit` is what it meets, after so many bounces.
@@ -283,7 +283,7 @@ vec3 lightAlong(vec3 origin, vec3 way, Hit hit, int bounce) {
         Surface surface = surfaceAt(hit, origin, way);
         if (surface.back) return sum; // nothing shines on the inside of things
         sum += share * (surface.glow * _EnableEmissionGlobal + reflectedLight(surface, way));
-        if (bounce >= _Bounces) return sum;
+        if (bounce >= min(_Bounces, 64)) return sum;
 
         vec3 spread = surface.color * (1 - surface.metallic), mirrored = mirrors(surface);
         float odds = dot(mirrored, vec3(1)) / max(dot(spread + mirrored, vec3(1)), 1e-5);

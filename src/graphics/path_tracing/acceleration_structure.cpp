@@ -25,9 +25,7 @@ constexpr Attribute attributes[] = {
 
 Intersection::Rows rowsOf(const Matrix4& matrix) { return {matrix.row(0), matrix.row(1), matrix.row(2)}; }
 
-std::vector<BBox> triangleBoxes(const stage::Mesh& mesh) {
-    const std::vector<Vector3> positions = mesh.positions();
-    const std::vector<std::uint32_t> indices = mesh.indices();
+std::vector<BBox> triangleBoxes(const std::vector<Vector3>& positions, const std::vector<std::uint32_t>& indices) {
     std::vector<BBox> boxes(indices.size() / 3);
     for (std::size_t i = 0; i < boxes.size(); ++i) {
         const Vector3 &a = positions[indices[3 * i]], &b = positions[indices[3 * i + 1]],
@@ -59,7 +57,24 @@ bool AccelerationStructure::AddInstance(const ExtractedMaterial& material, const
 int AccelerationStructure::AddMesh(const Asset<stage::Mesh>& mesh, const std::string& cacheName,
                                    const BuildParam& param) {
     const auto [place, added] = m_meshIDs.try_emplace(mesh, int(m_meshBvhs.size()));
-    if (added) m_meshBvhs.push_back({mesh, RadeonBVH::CreateBLAS(triangleBoxes(*mesh), param), cacheName});
+    if (!added) return place->second;
+    if (m_attributes.empty()) BuildVertexAttribute();
+    MeshBVH& entry = m_meshBvhs.emplace_back();
+    entry.name = cacheName;
+    entry.vertexCount = mesh->vertexCount();
+    entry.indices = mesh->indices();
+    entry.bvh = RadeonBVH::CreateBLAS(triangleBoxes(mesh->positions(), entry.indices), param);
+    entry.vertices.resize(std::size_t(entry.vertexCount) * m_vertexStride);
+    for (std::size_t type = 0; type < m_attributes.size(); ++type) {
+        if (m_attributes[type].offset == INVALID_OFFSET) continue;
+        std::vector<Vector4> values(entry.vertexCount, attributes[type].standard);
+        mesh->read(attributes[type].channel, 0, std::span(values));
+        float* at = entry.vertices.data() + m_attributes[type].offset;
+        for (const Vector4& value : values) {
+            std::copy_n(&value.x, attributes[type].dimension, at);
+            at += m_vertexStride;
+        }
+    }
     return place->second;
 }
 
@@ -81,7 +96,6 @@ void AccelerationStructure::BuildAccelerationStructure(const BuildParam& param) 
     m_DefaultTex2DArray = TextureExtension::CreateRT2DArray(2, 2, 1, stage::GraphicsFormat::RGBA8, "AccelStructure");
     if (const BVHFlat tlas = CreateTLAS(param); tlas.isValid()) {
         FlattenNodes(tlas);
-        BuildVertexAttribute();
         BuildGeometries();
         BuildInstances();
         BuildMaterials();
@@ -136,23 +150,12 @@ void AccelerationStructure::BuildVertexAttribute() {
 
 void AccelerationStructure::BuildGeometries() {
     int firstVertex = 0;
-    for (const MeshBVH& entry : m_meshBvhs) {
-        const stage::Mesh& mesh = *entry.mesh;
-        const int count = mesh.vertexCount();
-        m_vertices.resize(m_vertices.size() + std::size_t(count) * m_vertexStride);
-        float* const vertices = &m_vertices[std::size_t(firstVertex) * m_vertexStride];
-        for (std::size_t type = 0; type < m_attributes.size(); ++type) {
-            if (m_attributes[type].offset == INVALID_OFFSET) continue;
-            std::vector<Vector4> values(count, attributes[type].standard);
-            mesh.read(attributes[type].channel, 0, std::span(values));
-            for (int i = 0; i < count; ++i)
-                std::copy_n(&values[i].x, attributes[type].dimension,
-                            vertices + std::size_t(i) * m_vertexStride + m_attributes[type].offset);
-        }
-        const std::vector<std::uint32_t> indices = mesh.indices();
-        const auto vertex = [&](int triangle, int corner) { return int(indices[3 * triangle + corner]) + firstVertex; };
-        for (const int i : entry.bvh.sortedIndices) m_indices.push_back({vertex(i, 0), vertex(i, 1), vertex(i, 2)});
-        firstVertex += count;
+    for (const MeshBVH& mesh : m_meshBvhs) {
+        m_vertices.insert(m_vertices.end(), mesh.vertices.begin(), mesh.vertices.end());
+        const auto vertex = [&](int at) { return int(mesh.indices[at]) + firstVertex; };
+        for (const int i : mesh.bvh.sortedIndices)
+            m_indices.push_back({vertex(3 * i), vertex(3 * i + 1), vertex(3 * i + 2)});
+        firstVertex += mesh.vertexCount;
     }
 }
 
@@ -166,7 +169,7 @@ void AccelerationStructure::BuildMaterials() {
     std::unordered_map<ExtractedTexture, int> ids;
     std::vector<ExtractedTexture> textures;
     const auto idOf = [&](const ExtractedMaterial::Texture& texture) {
-        if (!texture) return -1;
+        if (!texture || !texture->texture) return -1; // or gone by now
         const auto [place, added] = ids.try_emplace(*texture, int(textures.size()));
         if (added) textures.push_back(*texture);
         return place->second;

@@ -58,7 +58,7 @@ public:
 
     std::string TemporaryDataPath; // kept for whoever saves trees
 
-    // Of positions and the first texture coordinates there are always some.
+    // Before the first instance. Positions and the first texture coordinates always are.
     void RequestAttribute(VertexAttributeType type) { m_RequestedAttribute |= 1u << int(type); }
     bool IsAttributeRequested(VertexAttributeType type) const { return m_RequestedAttribute >> int(type) & 1; }
     void ResetAttribute() { m_RequestedAttribute |= 0x11; }
@@ -81,10 +81,13 @@ public:
     void DrawBVHGizmo(int depth, unsigned mode) const;
 
 private:
+    // Taken as it is: the mesh may change before all is built.
     struct MeshBVH {
-        stage::Asset<stage::Mesh> mesh;
-        BVHFlat bvh;
         std::string name;
+        BVHFlat bvh;
+        int vertexCount = 0;
+        std::vector<float> vertices;
+        std::vector<std::uint32_t> indices;
         int root = 0; // in the table of nodes
     };
     struct MeshInstance {

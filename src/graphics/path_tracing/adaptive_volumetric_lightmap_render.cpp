@@ -193,7 +193,8 @@ void AdaptiveVolumetricLightmapRender::rasterize(const Asset<stage::RenderTarget
     commands.name = "Voxelize";
     commands.setTarget(target);
     commands.setView({}, {});
-    for (const auto& renderer : m_SceneManager.Renderers) commands.drawRenderer(renderer, material);
+    for (const auto& renderer : m_SceneManager.Renderers)
+        if (renderer) commands.drawRenderer(renderer, material);
     commands.execute();
     target->destroy();
 }

@@ -263,12 +263,11 @@ Routine<> SceneManager::CreateLightData(std::vector<Ref<Light>> lights, float li
             records.push_back(record);
             baked.push_back(light);
         }
-    co_yield 0.2f;
-
     m_LightCount = int(records.size());
     if (records.empty()) records.emplace_back(); // a buffer is never empty
     m_SceneLightsBuffer = stage::makeAsset<stage::GpuBuffer>(int(records.size()), int(sizeof(LightData)));
     m_SceneLightsBuffer->set(std::span<const LightData>(records));
+    // Its first step looks at the lights, which may be gone in the next frame.
     Routine<> grid = m_LightGrid.CreateLightGrid(TracingResource.LightGridCSShader, baked, lightGridDensity);
     for (grid.step(); !grid.done(); grid.step()) co_yield 0.2f + 0.8f * grid.progress();
     co_yield 1;

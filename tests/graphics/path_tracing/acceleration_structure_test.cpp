@@ -48,6 +48,8 @@ protected:
     const Asset<Mesh> mesh = cube();
 
     void scatter(int count) {
+        scene.RequestAttribute(VertexAttributeType::NORMAL);
+        scene.RequestAttribute(VertexAttributeType::COLOR);
         Random chance(3);
         const auto place = [&] { return chance.between(-5.f, 5.f); };
         const auto size = [&] { return chance.between(0.2f, 2.f); };
@@ -57,8 +59,6 @@ protected:
                                               {size(), size(), size()}));
             ASSERT_TRUE(scene.AddInstance(plain(), mesh, "cube", placements.back(), {}));
         }
-        scene.RequestAttribute(VertexAttributeType::NORMAL);
-        scene.RequestAttribute(VertexAttributeType::COLOR);
         scene.BuildAccelerationStructure({});
     }
     // Against all triangles, one by one.
@@ -125,9 +125,9 @@ TEST_F(AccelerationStructures, SharesAMeshAndLeavesOutWhatRaysCannotUse) {
 }
 
 TEST_F(AccelerationStructures, MayIgnoreBacksAndWhatLiesBehindTheFirstHit) {
-    placements = {};
-    scene.AddInstance(plain(), mesh, "cube", {}, {});
     scene.RequestAttribute(VertexAttributeType::NORMAL);
+    scene.AddInstance(plain(), mesh, "cube", {}, {});
+    mesh->clear(); // what was added stays
     scene.BuildAccelerationStructure({});
     const Intersection::Ray inside{{0.1f, 0, 0}, 0, Vector3::right, 10};
     EXPECT_NEAR(scene.Trace(inside, 0).hitT, 0.4f, 1e-5f);

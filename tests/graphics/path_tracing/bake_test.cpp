@@ -2,6 +2,7 @@
 #include "graphics/path_tracing/camera_based_render.h"
 #include "graphics/volumetric_lightmap/volumetric_lightmap.h"
 #include "graphics/volumetric_lightmap/volumetric_lightmap_feature.h"
+#include "graphics/volumetric_lightmap/volumetric_lightmap_render.h"
 #include "stage/core/compress.h"
 #include "stage/graphics/environment.h"
 #include "stage/graphics/internal/gl.h"
@@ -123,16 +124,38 @@ TEST_F(Bake, AddsUpAllBouncesInAGlowingRoom) {
         material->set("_MainColor", toSrgb(Color{0.5f, 0.5f, 0.5f}));
         material->set("_EmissionColor", toSrgb(Color{0.2f, 0.1f, 0}));
     }
-    const auto manager = begin(64);
-    manager->Setting.GISetting.Bounces = 32;
-    finish();
-    ASSERT_TRUE(baked) << info;
-    for (const Vector3& place : {Vector3{0, 0, 0}, Vector3{1.2f, -0.8f, 1}, Vector3{-1.9f, 0, 0}}) {
-        const Color mean = meanAt(place);
-        EXPECT_NEAR(mean.r, 0.4f, 0.03f);
-        EXPECT_NEAR(mean.g, 0.2f, 0.02f);
-        EXPECT_EQ(mean.b, 0) << "the sky is blue, but nothing comes in";
+    for (const bool preview : {false, true}) {
+        SCOPED_TRACE(preview);
+        finished = false;
+        const auto manager = begin(64);
+        manager->Setting.GISetting.Bounces = 32;
+        manager->Setting.PreviewBaking = preview;
+        finish();
+        ASSERT_TRUE(baked) << info;
+        for (const Vector3& place : {Vector3{0, 0, 0}, Vector3{1.2f, -0.8f, 1}, Vector3{-1.9f, 0, 0}}) {
+            const Color mean = meanAt(place);
+            EXPECT_NEAR(mean.r, 0.4f, 0.03f);
+            EXPECT_NEAR(mean.g, 0.2f, 0.02f);
+            EXPECT_EQ(mean.b, 0) << "the sky is blue, but nothing comes in";
+        }
     }
+
+    // The same in an even grid.
+    const auto manager = SceneManager::Create();
+    manager->SetResourceAndExtractor(VolumetricLightmapResource::Resource(),
+                                     loadAsset<SceneExtractor>("Settings/SceneExtractor"));
+    manager->Setting.DetailDensity = 1;
+    manager->Setting.GISetting.SamplePerPixel = 64;
+    manager->PrepareScene(false);
+    VolumetricLightmapRender even(*manager, lightmap);
+    even.Init().runToEnd();
+    even.FrameTick().runToEnd();
+    const Bytes all = bytesOnDevice(*even.ShadingData->Ambient.texture);
+    const auto [w, h, d] = even.VolumeGrid;
+    const Color middle = MathUtil::DecodeR11G11B10(
+        ByteReader(BytesView(all).subspan(4 * std::size_t(((d / 2) * h + h / 2) * w + w / 2))).read<std::uint32_t>());
+    EXPECT_NEAR(middle.r, 0.4f, 0.03f);
+    EXPECT_EQ(middle.b, 0);
 }
 
 TEST_F(Bake, IsBrighterNearTheLampAndDarkBeyondTheWall) {
