@@ -11,7 +11,6 @@ namespace {
 using stage::Asset;
 using stage::GraphicsFormat;
 using stage::Int3;
-using stage::PropertyId;
 using stage::Routine;
 using stage::Vector3;
 
@@ -70,9 +69,8 @@ Routine<> AdaptiveVolumetricLightmapRender::InitVolume() {
     const stage::Bounds bounds = m_Lightmap->bounds();
     const Vector3 cells = bounds.size() / density;
     // The places for bricks lie in a volume that has no layers.
-    const float coarsest = float(BrickSize) / coarsestCells;
-    RequireRoom((cells / BrickSize + Vector3::one / coarsest) *
-                Vector3{1, 1, 1.f / VolumetricLightData::SHCOEFF_COUNT});
+    const Vector3 places = cells / BrickSize + Vector3::one * (coarsestCells / BrickSize);
+    RequireRoom(places * Vector3{1, 1, 1.f / VolumetricLightData::SHCOEFF_COUNT});
     const Int3 top = MathUtil::DivideAndRoundUp(MathUtil::CeilToInt(cells), coarsestCells);
     VolumeGrid = top * coarsestCells;
     VolumeSize = MathUtil::ToVector3(VolumeGrid) * density;
@@ -201,10 +199,9 @@ void AdaptiveVolumetricLightmapRender::rasterize(const Asset<stage::RenderTarget
 
 Routine<> AdaptiveVolumetricLightmapRender::cullVoxels(Asset<stage::RenderTarget> voxels,
                                                        Asset<stage::GpuBuffer> records) {
-    constexpr int passes = 256; // kernels stop when they know enough
+    constexpr int passes = 4; // of 125 rays each, which tell the inside of things from a room
     TracingShader culling(m_SceneManager.TracingResource.VoxelCullingShader);
     culling.InitSetter("VoxelCullingRayGen");
-    culling.Set("_NumSamples", passes);
     culling.Set("_HitRecordBuffer", records);
     culling.Set("_VolumeMin", vector(VolumeMin));
     culling.Set("_VolumeSize", vector(VolumeSize));

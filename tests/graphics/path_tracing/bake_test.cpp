@@ -3,7 +3,7 @@
 #include "graphics/volumetric_lightmap/volumetric_lightmap.h"
 #include "graphics/volumetric_lightmap/volumetric_lightmap_feature.h"
 #include "graphics/volumetric_lightmap/volumetric_lightmap_render.h"
-#include "stage/core/compress.h"
+#include "stage/core/random.h"
 #include "stage/graphics/environment.h"
 #include "stage/graphics/internal/gl.h"
 #include "stage/graphics/lod_group.h"
@@ -372,4 +372,48 @@ TEST_F(Bake, LeavesNothingBehind) {
         if (i == 1) afterTwo = left();
     }
     EXPECT_LE(left(), afterTwo);
+}
+
+// Things come and go while light is baked, views open and close, and the engine changes its mind.
+TEST_F(Bake, BearsWhateverHappensMeanwhile) {
+    Random chance(11);
+    room();
+    lamp({0, 1, 0});
+    const auto camera = newObject("camera")->add<Camera>();
+    camera->object()->tag = "MainCamera";
+    camera->target = makeAsset<RenderTarget>(4, 4, 24);
+    std::vector<Ref<SceneObject>> views;
+    const auto any = [&](const char* name) {
+        const auto all = findComponents<Component>();
+        std::vector<Ref<SceneObject>> named;
+        for (const auto& part : all)
+            if (part->object()->name == name) named.push_back(part->object());
+        return named.empty() ? Ref<SceneObject>() : named[chance.between(0, int(named.size()))];
+    };
+    const std::function<void()> events[] = {
+        [&] {
+            if (const auto running = SceneManager::Instance(); !running || !running->IsProcessing())
+                begin(chance.between(0, 6))->Setting.DetailDensity = chance.between(0.5f, 2.f);
+        },
+        [&] { SceneManager::CancelBake(); },
+        [&] { lamp({chance.between(-1.f, 1.f), 0, 0})->range = chance.between(0.f, 9.f); },
+        [&] { wall({chance.between(-2.f, 2.f), 0, 0}, Vector3::one * chance.between(0.f, 1.f)); },
+        [&] { destroy(any("wall")); },
+        [&] { destroy(any("lamp")); },
+        [&] {
+            if (const auto found = any("wall")) found->component<MeshHolder>()->ownMesh()->clear();
+        },
+        [&] { views.push_back(newObject("view")->add<CameraBasedRender>()->object()); },
+        [&] { destroy(any("view")); },
+        [&] { destroy(any("light")); },
+        [&] { lightmap = newObject("light")->add<VolumetricLightmap>(); },
+        [&] { lightmap ? void(lightmap->AddVolume()) : void(); },
+    };
+    for (int i = 0; i < 250; ++i) {
+        if (!SceneManager::Instance() || chance.between(0, 12) > 0)
+            events[chance.between(0, int(std::size(events)))]();
+        step(chance.between(0, 4));
+    }
+    SceneManager::CancelBake();
+    step(3);
 }
