@@ -360,11 +360,11 @@ TEST_F(Bake, LeavesNothingBehind) {
         return count;
     };
     int afterTwo = 0;
-    for (int i = 0; i < 20; ++i) {
+    for (int i = -2; i < 20; ++i) { // the first two make what stays for all
         finished = false;
         begin(1);
-        if (i % 2) {
-            step(1 + i % 7);
+        if (i & 1) {
+            step(1 + (i + 2) % 7);
             SceneManager::CancelBake();
         }
         finish();
@@ -410,8 +410,7 @@ TEST_F(Bake, BearsWhateverHappensMeanwhile) {
         [&] { lightmap ? void(lightmap->AddVolume()) : void(); },
     };
     for (int i = 0; i < 250; ++i) {
-        if (!SceneManager::Instance() || chance.between(0, 12) > 0)
-            events[chance.between(0, int(std::size(events)))]();
+        if (!SceneManager::Instance() || chance.between(0, 12) > 0) events[chance.between(0, int(std::size(events)))]();
         step(chance.between(0, 4));
     }
     SceneManager::CancelBake();
