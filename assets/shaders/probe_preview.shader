@@ -31,7 +31,8 @@ void vertex() {
     if (at.z >= grid.z || every == 0 || any(notEqual(at % int(every), ivec3(0)))) return;
 
     float away = (viewProjection * vec4(probe, 1)).w;
-    float radius = max(_RadiusScale * every, _MinScreenFraction * away / projection[1][1]);
+    // Those right before the viewer hide no more than others do.
+    float wide = away / projection[1][1], radius = clamp(2 * _RadiusScale * every, _MinScreenFraction * wide, 0.025 * wide);
     spot = vec2(gl_VertexID + 1 >> 1 & 1, gl_VertexID >> 1 & 1) * 2 - 1;
     vec3 place = probe + transpose(mat3(view)) * vec3(spot * radius, 0);
     gl_Position = viewProjection * vec4(place, 1);

@@ -24,6 +24,7 @@ constexpr struct {
     {"courtyard", courtyard},
     {"hill_village", hillVillage},
     {"forest", forest},
+    {"sunroom", sunroom},
     // clang-format on
 };
 

@@ -24,5 +24,6 @@ void autumn(World& world);
 void courtyard(World& world);
 void hillVillage(World& world);
 void forest(World& world);
+void sunroom(World& world);
 
 } // namespace standin
