@@ -33,6 +33,11 @@ public:
     ~VolumetricLightData() { Release(); }
 
     bool isValid() const { return Ambient.isValid(); }
+    // Probes along each axis, where they stand closest: what there is, whatever a game says of it.
+    stage::Int3 grid() const {
+        constexpr int betweenCubes = 4;
+        return Indirection.isValid() ? Indirection.dimension * betweenCubes : Ambient.dimension;
+    }
     void CreateIndirection(int w, int h, int d, stage::GraphicsFormat format) { Indirection.Create(w, h, d, format); }
     void Create(int w, int h, int d, stage::GraphicsFormat ambientFormat, stage::GraphicsFormat shcoeffFormat);
     void Release(); // the textures are gone for all who hold them

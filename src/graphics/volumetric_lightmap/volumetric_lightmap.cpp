@@ -159,8 +159,8 @@ void VolumetricLightmap::EncapsulateSceneBound(const stage::Bounds& box) {
 }
 
 void VolumetricLightmap::DrawProbePreview(stage::CommandList* list) const {
-    if (!showProbe) return;
-    VolumetricProbePreviewer::Instance().DrawProbe(list, volumeGrid, volumeMin, volumeMin + volumeSize,
+    if (!showProbe || !isValid()) return;
+    VolumetricProbePreviewer::Instance().DrawProbe(list, volumetricLightData->grid(), volumeMin, volumeMin + volumeSize,
                                                    densityDetail * 2 * DefaultProbeScale, DefaultMinScreenFraction);
 }
 

@@ -4,6 +4,11 @@
 #include "native/engine/builders/world.h"
 #include "render_host/objects/utils.h"
 #include "render_host/render_host_test.h"
+#include "stage/graphics/camera.h"
+#include "stage/graphics/frame_stats.h"
+#include "stage/graphics/shader_globals.h"
+#include "stage/graphics/start.h"
+#include <random>
 
 namespace {
 
@@ -13,6 +18,8 @@ using standin::kType_cVolumetricLightObject, standin::kType_cVolumetricLightVolu
 using Quality = VolumetricLightmap::Quality;
 
 struct EnginesBakedLight : RenderHostTest {
+    EnginesBakedLight() { stage::startGraphics(app); }
+
     // An entity that the engine shows under this id.
     struct Shown {
         void *entity, *part;
@@ -86,6 +93,76 @@ TEST_F(EnginesBakedLight, IsFinerInTheBoxesThatTheEngineShows) {
     EXPECT_THAT(lightmap->boxes(), testing::ElementsAre(stage::Bounds{{10, 0, 0}, {1, 1, 1}}));
     release(box, 6);
     EXPECT_THAT(lightmap->boxes(), testing::IsEmpty());
+}
+
+// Games come and go in the middle of loading, with light that is good, damaged, old or none, boxes in any order, and
+// numbers that are none.
+TEST_F(EnginesBakedLight, LeavesNothingBehindHoweverItIsPlayedWith) {
+    const stage::Bytes good = saved(*EvenLight().data()), cut(good.begin(), good.end() - 9), later{2, 0, 0, 0};
+    const auto textures = [] {
+        return std::ranges::count(stage::memoryUses(), stage::MemoryKind::texture, &stage::MemoryUse::kind);
+    };
+    std::mt19937 random(5);
+    const auto anyOf = [&](const auto& choices) { return choices[random() % std::size(choices)]; };
+    constexpr float nan = std::numeric_limits<float>::quiet_NaN();
+    constexpr float numbers[] = {0, 1, -1, 0.5f, 1e30f, nan};
+    const auto camera = stage::newObject("camera")->add<stage::Camera>();
+    camera->target = stage::makeAsset<stage::RenderTarget>(4, 4, 24);
+    std::map<int, Shown> there;
+    std::ptrdiff_t before = 0;
+    for (int game = 0; game < 12; ++game) {
+        for (int i = 0; i < 60; ++i) {
+            const int id = 1 + int(random() % 6);
+            const auto known = there.find(id);
+            if (known == there.end()) {
+                there[id] = id < 4 ? light(id)
+                                   : show(id, kType_cVolumetricLightVolumeObject,
+                                          standin::kType_sVolumetricLightVolumeComponent);
+                continue;
+            }
+            const auto [entity, part] = known->second;
+            const stage::Bytes data = anyOf(std::array{good, good, cut, later, stage::Bytes()});
+            const standin::sVector3 size{anyOf(numbers), anyOf(numbers), anyOf(numbers)};
+            switch (random() % 8) {
+            case 0:
+                release(known->second, id);
+                there.erase(known);
+                break;
+            case 1:
+            case 2:
+                engine->set(part, "_volumeSize", size);
+                engine->set(part, "lightDataSize", int(data.size()));
+                engine->set(part, "getLightData", [data](const standin::Arguments& to) {
+                    std::ranges::copy(data, to[0].as<unsigned char*>());
+                    return standin::Value();
+                });
+                call.updateVolumetricLightdata(api, id, entity);
+                break;
+            case 3:
+                call.showVolumetricLightmap(api, id, random() % 2, random() % 2, random() % 2);
+                break;
+            case 4:
+                call.setVolumetricLightmapQuality(api, id, int(random() % 6) - 1);
+                break;
+            case 5:
+                call.setVolumetricLightmapMultiplier(api, id, anyOf(numbers));
+                break;
+            case 6:
+                call.updateVolumetricVolume(api, id, size, size);
+                break;
+            case 7:
+                if (random() % 4 == 0) call.clearVolumetricLightdata(api, id);
+            }
+            step(int(random() % 3));
+        }
+        for (const auto& [id, shown] : there) release(shown, id);
+        there.clear();
+        step(2);
+        EXPECT_FALSE(VolumetricLightmap::Instance());
+        EXPECT_FALSE(stage::globalKeyword("_VOLUMETRICGI_ON"));
+        if (game == 1) before = textures();
+    }
+    EXPECT_EQ(textures(), before);
 }
 
 } // namespace

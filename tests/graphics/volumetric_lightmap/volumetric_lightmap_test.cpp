@@ -147,10 +147,16 @@ TEST_F(BakedLightTest, IsShownToWhoeverBuildsTheScene) {
     wall->setEnabled(false);
     load(saved(*EvenLight().data()));
     const Color nothing = shown();
-    lightmap->densityDetail = 100; // balls of 6 units a side, the nearest one at z = -5
     lightmap->showProbe = true;
+    const auto small =
+        std::exchange(camera->target, makeAsset<RenderTarget>(RenderTargetDescription{
+                                          .width = 200, .height = 200, .depthBits = 24, .space = ColorSpace::linear}));
     camera->object()->setPosition({0, 0, -20});
-    EXPECT_SEES(light.mean);
+    step();
+    const auto picture = copyOf(camera->target);
+    EXPECT_TRUE(MathUtil::Equal(picture->pixel(100, 100), light.mean, 0.01f)) << "a probe stands in the middle";
+    EXPECT_TRUE(MathUtil::Equal(picture->pixel(120, 100), nothing, 0.01f));
+    camera->target = small;
     lightmap->showProbe = false;
     EXPECT_SEES(nothing);
     lightmap->showVolume = true;
