@@ -43,32 +43,37 @@ protected:
         std::vector<Color> picture;
         int draws;
     };
-    Seen seen(const std::function<void(World&)>& fill) {
-        World world(engine);
-        fill(world);
-        world.show();
+    Seen seen() {
         step(5); // merged things come one a frame
-        Seen seen{picture(), int(frameStats().all.batches)};
-        world.release();
-        return seen;
+        return {picture(), int(frameStats().all.batches)};
     }
+
+    const sGuid space{1, 2, 3, 4};
+    BakedScenery kept;
 };
 
 TEST_F(Street, LooksTheSameHoweverItIsDrawn) {
-    BakedScenery kept;
-    const Seen nothing = seen([](World&) {}), single = seen([](World& world) { build(world); }),
-               byEngine = seen([](World& world) { mergedByEngine(world, build(world)); }),
-               byUs = seen([&](World& world) { mergedByUs(world, build(world), kept); }),
-               again = seen([&](World& world) {
-                   for (const Thing* const thing : build(world)) const_cast<Thing*>(thing)->at({0, -100, 0});
-                   rebuilt(world, kept);
-               });
+    const Seen nothing = seen();
+    World world(engine);
+    const auto things = build(world);
+    world.show();
+    const Seen single = seen();
     EXPECT_GT(difference(nothing.picture, single.picture), 0.5);
-    EXPECT_EQ(kept.sources.size(), 16u);
-    for (const auto& [name, other] : {std::pair{"by the engine", &byEngine}, {"by us", &byUs}, {"rebuilt", &again}}) {
-        EXPECT_LT(difference(single.picture, other->picture), 0.01) << name;
-        EXPECT_LT(other->draws, single.draws / 2) << name;
-    }
+    const auto expectSame = [&](const char* way, const Undo& undo) {
+        const Seen merged = seen();
+        EXPECT_LT(difference(single.picture, merged.picture), 0.01) << way;
+        EXPECT_LT(merged.draws, single.draws / 2) << way;
+        undo();
+    };
+    expectSame("by the engine", mergeByEngine(engine, things));
+    expectSame("by us", mergeByUs(engine, space, things, kept));
+    EXPECT_EQ(kept.sources.size(), things.size());
+    EXPECT_EQ(difference(single.picture, seen().picture), 0) << "all is as it was";
+
+    for (const Thing* const thing : things) call.setObjectVisible(nullptr, thing->id(), false);
+    expectSame("rebuilt", rebuild(engine, space, kept));
+    EXPECT_EQ(difference(nothing.picture, seen().picture), 0);
+    world.release();
 }
 
 TEST_F(Street, ComesBackWhenItIsUnpacked) {
@@ -117,13 +122,12 @@ TEST_F(Street, ComesBackWhenItIsUnpacked) {
 
 // What is merged is hidden, and nothing else.
 TEST_F(Street, StaysWhereItCannotBeMerged) {
-    BakedScenery kept;
     World world(engine);
     auto things = build(world);
     const auto& statue = world.mesh({{turnedShape({{0, 2}, {0.5f, 0}}, 5)}, {}}); // which keeps no copy
     things.push_back(&world.instance(statue, "statue").at({0, 0, -2}));
-    Thing& merged = mergedByUs(world, things, kept);
     world.show();
+    mergeByUs(engine, space, things, kept);
     step(5);
     const auto shown = [&](std::size_t i) {
         return render_host::tryGetRenderGameObject(things[i]->id())->activeSelf();
@@ -133,7 +137,6 @@ TEST_F(Street, StaysWhereItCannotBeMerged) {
     EXPECT_EQ(kept.sources.size(), things.size() - 1);
 
     // Another one under its id is not taken back with it; bytes that are none show nothing.
-    const sGuid space = merged.guid();
     unsigned char garbage[] = {1, 2, 3};
     call.startBatchByBuffer(nullptr, space, garbage, 3, nullptr, 0);
     call.startBatchByBuffer(nullptr, space, nullptr, 0, nullptr, 0);

@@ -74,109 +74,83 @@ inline std::set<std::pair<std::string, eMaterialParamType>> parametersOf(const s
 
 } // namespace merging
 
+// Each answers what undoes it.
+using Undo = std::function<void()>;
+
 // Basic shapes that look alike but for their numbers, colours and textures; what they do not name is 0.
-inline Thing& mergedByEngine(World& world, std::vector<const Thing*> things) {
-    Control& engine = world.engine();
-    const auto batch = std::make_shared<int>(-1);
-    const auto show = [&engine, things, batch] {
-        void* const api = engine.get(nullptr, "sMirelRenderApi.instance").as<void*>();
-        const sMirelRenderApiCallbacks& our = engine.callbacks().sMirelRenderApi;
-        const int count = int(things.size());
-        std::vector<int> ids;
-        merging::Vertices all;
+inline Undo mergeByEngine(Control& engine, const std::vector<const Thing*>& things) {
+    void* const api = engine.get(nullptr, "sMirelRenderApi.instance").as<void*>();
+    const sMirelRenderApiCallbacks& our = engine.callbacks().sMirelRenderApi;
+    const int count = int(things.size());
+    std::vector<int> ids;
+    merging::Vertices all;
+    for (const Thing* const thing : things) {
+        all.add(our, api, *thing, int(ids.size()));
+        ids.push_back(thing->id());
+    }
+    const int batch = our.createStaticBatchMeshObject(api, count, ids.data(), 1);
+    our.updateStaticBatchBakeMesh(api, batch, int(all.parts.size()), all.positions.data(), all.uvs.data(),
+                                  all.normals.data(), all.colors.data(), all.parts.data(), int(all.indices.size()),
+                                  all.indices.data(), true, 0, 0, 0);
+    for (const auto& [name, type] : merging::parametersOf(things)) {
+        std::vector<float> numbers;
+        std::vector<int> textures;
         for (const Thing* const thing : things) {
-            all.add(our, api, *thing, int(ids.size()));
-            ids.push_back(thing->id());
-        }
-        *batch = our.createStaticBatchMeshObject(api, count, ids.data(), 1);
-        our.updateStaticBatchBakeMesh(api, *batch, int(all.parts.size()), all.positions.data(), all.uvs.data(),
-                                      all.normals.data(), all.colors.data(), all.parts.data(), int(all.indices.size()),
-                                      all.indices.data(), true, 0, 0, 0);
-        for (const auto& [name, type] : merging::parametersOf(things)) {
-            std::vector<float> numbers;
-            std::vector<int> textures;
-            for (const Thing* const thing : things) {
-                const MaterialParameter* const own = merging::find(*thing, name);
-                const Function* const asked = own ? own->value.function() : nullptr;
-                const Value value = asked ? (*asked)({}) : own ? own->value : Value();
-                if (type == eMaterialParamType::kTexture) {
-                    textures.push_back(own ? value.as<int>() : -1);
-                } else if (type == eMaterialParamType::kFloat) {
-                    // Its own size is in the vertices already.
-                    const float number = value.as<float>();
-                    numbers.push_back(name == "_UVSpaceType" && number == 1 ? 0 : number);
-                } else {
-                    const sColor color = value.as<sColor>();
-                    const Color linear = toLinear(Color{color.r, color.g, color.b, color.a});
-                    numbers.insert(numbers.end(), {linear.r, linear.g, linear.b, linear.a});
-                }
+            const MaterialParameter* const own = merging::find(*thing, name);
+            const Function* const asked = own ? own->value.function() : nullptr;
+            const Value value = asked ? (*asked)({}) : own ? own->value : Value();
+            if (type == eMaterialParamType::kTexture) {
+                textures.push_back(own ? value.as<int>() : -1);
+            } else if (type == eMaterialParamType::kFloat) {
+                // Its own size is in the vertices already.
+                const float number = value.as<float>();
+                numbers.push_back(name == "_UVSpaceType" && number == 1 ? 0 : number);
+            } else {
+                const sColor color = value.as<sColor>();
+                const Color linear = toLinear(Color{color.r, color.g, color.b, color.a});
+                numbers.insert(numbers.end(), {linear.r, linear.g, linear.b, linear.a});
             }
-            if (textures.empty())
-                our.setStaticBatchBakeParams(api, *batch, 0, count, name.c_str(), numbers.data(),
-                                             int(numbers.size()) / count);
-            else
-                our.setStaticBatchBakeTextures(api, *batch, 0, count, name.c_str(), textures.data());
         }
-    };
-    return world.other(kType_cInstancedStaticMeshObject, kType_sCombinedStaticMeshComponent, "merged", show,
-                       [&engine, batch] {
-                           engine.callbacks().sMirelRenderApi.unpackStaticBatchMesh(
-                               engine.get(nullptr, "sMirelRenderApi.instance").as<void*>(), *batch);
-                       });
+        if (textures.empty())
+            our.setStaticBatchBakeParams(api, batch, 0, count, name.c_str(), numbers.data(),
+                                         int(numbers.size()) / count);
+        else
+            our.setStaticBatchBakeTextures(api, batch, 0, count, name.c_str(), textures.data());
+    }
+    return [=, &our] { our.unpackStaticBatchMesh(api, batch); };
 }
 
-// Any things. What was merged is in `kept` as soon as the world is shown.
-inline Thing& mergedByUs(World& world, std::vector<const Thing*> things, BakedScenery& kept, bool bakeOnly = false) {
-    Control& engine = world.engine();
-    const auto space = std::make_shared<sGuid>();
-    const auto show = [&engine, things, space, &kept, bakeOnly] {
-        engine.set(nullptr, "setStaticBatchBakeData", [&kept](const Arguments& arguments) -> Value {
-            const auto bytes = arguments[0].as<const unsigned char*>();
-            kept.data.assign(bytes, bytes + arguments[1].as<unsigned>());
-            const auto ids = arguments[3].as<const sGuid*>();
-            kept.sources.assign(ids, ids + arguments[4].as<int>());
-            const auto textures = arguments[5].as<const int*>();
-            kept.textures.assign(textures, textures + arguments[6].as<int>());
-            return {};
-        });
-        void* const list = engine.create(kType_sBatchPrepareObject);
-        const auto at = [things](const Arguments& index) { return things.at(index[0].as<std::size_t>()); };
-        engine.set(list, "meshEntitiesNum", things.size());
-        engine.set(list, "getMeshPlatformId", [at](const Arguments& index) { return at(index)->id(); });
-        engine.set(list, "meshEntityId", [at](const Arguments& index) { return at(index)->guid(); });
-        engine.set(list, "getEntityMaterialParamSet",
-                   [at](const Arguments& index) { return at(index)->materialSet(); });
-        engine.callbacks().sMirelRenderApi.startBatch(engine.get(nullptr, "sMirelRenderApi.instance").as<void*>(),
-                                                      *space, list, bakeOnly);
-        engine.destroy(list);
-    };
-    Thing& merged = world.other(kType_cInstancedStaticMeshObject, kType_sStaticBatchBufferComponent, "merged", show,
-                                [&engine, space] {
-                                    engine.callbacks().sMirelRenderApi.revertBatch(
-                                        engine.get(nullptr, "sMirelRenderApi.instance").as<void*>(), *space);
-                                });
-    *space = merged.guid();
-    return merged;
+// Any things. Our side merges those that it can, under an id that no other scenery has.
+inline Undo mergeByUs(Control& engine, sGuid space, const std::vector<const Thing*>& things, BakedScenery& kept) {
+    void* const api = engine.get(nullptr, "sMirelRenderApi.instance").as<void*>();
+    const sMirelRenderApiCallbacks& our = engine.callbacks().sMirelRenderApi;
+    engine.set(nullptr, "setStaticBatchBakeData", [&kept](const Arguments& arguments) -> Value {
+        const auto bytes = arguments[0].as<const unsigned char*>();
+        kept.data.assign(bytes, bytes + arguments[1].as<unsigned>());
+        const auto ids = arguments[3].as<const sGuid*>();
+        kept.sources.assign(ids, ids + arguments[4].as<int>());
+        const auto textures = arguments[5].as<const int*>();
+        kept.textures.assign(textures, textures + arguments[6].as<int>());
+        return {};
+    });
+    void* const list = engine.create(kType_sBatchPrepareObject);
+    const auto at = [&things](const Arguments& index) { return things.at(index[0].as<std::size_t>()); };
+    engine.set(list, "meshEntitiesNum", things.size());
+    engine.set(list, "getMeshPlatformId", [at](const Arguments& index) { return at(index)->id(); });
+    engine.set(list, "meshEntityId", [at](const Arguments& index) { return at(index)->guid(); });
+    engine.set(list, "getEntityMaterialParamSet", [at](const Arguments& index) { return at(index)->materialSet(); });
+    our.startBatch(api, space, list, false);
+    engine.destroy(list);
+    return [=, &our] { our.revertBatch(api, space); };
 }
 
-// What was merged at an earlier visit. The same textures have to be there, under the same ids.
-inline Thing& rebuilt(World& world, const BakedScenery& kept) {
-    Control& engine = world.engine();
-    const auto space = std::make_shared<sGuid>();
-    const auto show = [&engine, space, &kept] {
-        Bytes data = kept.data;
-        std::vector<int> textures = kept.textures;
-        engine.callbacks().sMirelRenderApi.startBatchByBuffer(
-            engine.get(nullptr, "sMirelRenderApi.instance").as<void*>(), *space, data.data(), int(data.size()),
-            textures.data(), int(textures.size()));
-    };
-    Thing& merged = world.other(kType_cInstancedStaticMeshObject, kType_sStaticBatchBufferComponent, "rebuilt", show,
-                                [&engine, space] {
-                                    engine.callbacks().sMirelRenderApi.revertBatch(
-                                        engine.get(nullptr, "sMirelRenderApi.instance").as<void*>(), *space);
-                                });
-    *space = merged.guid();
-    return merged;
+// What was merged at an earlier visit, in place of its sources. The same textures have to be there, under the same ids.
+inline Undo rebuild(Control& engine, sGuid space, BakedScenery kept) {
+    void* const api = engine.get(nullptr, "sMirelRenderApi.instance").as<void*>();
+    const sMirelRenderApiCallbacks& our = engine.callbacks().sMirelRenderApi;
+    our.startBatchByBuffer(api, space, kept.data.data(), int(kept.data.size()), kept.textures.data(),
+                           int(kept.textures.size()));
+    return [=, &our] { our.revertBatch(api, space); };
 }
 
 } // namespace standin

@@ -25,6 +25,7 @@ constexpr struct {
     {"hill_village", hillVillage},
     {"forest", forest},
     {"sunroom", sunroom},
+    {"street", street},
     // clang-format on
 };
 

@@ -25,5 +25,6 @@ void courtyard(World& world);
 void hillVillage(World& world);
 void forest(World& world);
 void sunroom(World& world);
+void street(World& world);
 
 } // namespace standin

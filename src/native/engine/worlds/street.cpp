@@ -1,0 +1,174 @@
+// A street of an old town. Every few seconds it is drawn in another way, and the board says in which: nobody should see
+// any difference.
+#include "native/engine/builders/merged.h"
+#include "native/engine/builders/pages.h"
+#include "native/engine/builders/sky.h"
+#include "native/engine/worlds/worlds.h"
+#include <utility>
+
+namespace standin {
+namespace {
+
+using enum ePrimitiveShape;
+
+constexpr Color plaster[] = {rgb(0xe9cfa3), rgb(0xd98e73), rgb(0xa9c0b4), rgb(0xe8dcc6), rgb(0xc9a0a0), rgb(0xf0c36d)},
+                tile = rgb(0xb1573f), timber = rgb(0x5b4232), glass = rgb(0x6f8ea3), stone = rgb(0xb9b0a2),
+                iron = rgb(0x30383c), leaf = rgb(0x6f9a4c);
+
+// What never moves.
+class Town {
+public:
+    explicit Town(World& world) : m_world(world) {}
+
+    Thing& add(ePrimitiveShape shape, Vector3 place, Vector3 size, Color color) {
+        Thing& thing = m_world.shape(shape, "part", color).at(place).size(size);
+        m_parts.push_back(&thing);
+        return thing;
+    }
+    // Its front looks to the street, which runs along z; `side` is -1 on the left.
+    void house(float side, float z, float width, int floors, int number) {
+        const float high = 1.5f * float(floors) + 0.5f, front = side * 4.2f, deep = 4, middle = front + side * deep / 2;
+        const bool built = number % 3 == 0;
+        Thing& walls =
+            add(kShapeBox, {middle, high / 2, z}, {deep, high, width}, built ? Color::white : plaster[number % 6]);
+        if (built) walls.look("_MainTex", number % 2 ? m_red : m_yellow).look("_UVSpaceType", 1.f);
+        add(kShapeBox, {front - side * 0.03f, 0.25f, z}, {0.2f, 0.5f, width + 0.02f}, stone);
+        // Two wedges, one the mirror image of the other, with the ridge along the street.
+        for (const float half : {-1.f, 1.f})
+            add(kShapeWedge, {middle + half * deep * 0.28f, high + 0.75f, z}, {width + 0.3f, 1.5f, half * deep * 0.56f},
+                tile * (0.9f + 0.05f * float(number % 4)))
+                .turned({0, 90, 0});
+        add(kShapeBox, {middle + side, high + 1.6f, z + width * 0.25f}, {0.5f, 1.1f, 0.5f}, Color::white)
+            .look("_MainTex", m_red)
+            .look("_UVSpaceType", 1.f);
+        const int columns = width > 3.4f ? 3 : 2;
+        for (int floor = 0; floor < floors; ++floor)
+            for (int column = 0; column < columns; ++column) {
+                const float y = 1.2f + 1.5f * float(floor),
+                            at = z + width * ((float(column) + 0.5f) / float(columns) - 0.5f);
+                if (!floor && column == number % columns) {
+                    add(kShapeBox, {front, 0.8f, at}, {0.16f, 1.6f, 0.8f}, timber);
+                    add(kShapeBox, {front - side * 0.15f, 0.06f, at}, {0.5f, 0.12f, 1}, stone);
+                    continue;
+                }
+                add(kShapeBox, {front, y, at}, {0.14f, 0.95f, 0.75f}, Color::white);
+                add(kShapeBox, {front - side * 0.02f, y, at}, {0.14f, 0.8f, 0.6f}, glass).look("_Smoothness", 0.7f);
+                for (const float edge : {-0.5f, 0.5f})
+                    add(kShapeBox, {front - side * 0.03f, y, at + edge}, {0.1f, 0.95f, 0.22f},
+                        plaster[(number + 3) % 6] * 0.55f);
+                if (floor && (number + column) % 2)
+                    add(kShapeBox, {front - side * 0.16f, y - 0.55f, at}, {0.26f, 0.16f, 0.8f}, leaf);
+            }
+    }
+    void lamp(Vector3 foot) {
+        add(kShapeCylinder, foot + Vector3{0, 1.4f, 0}, {0.1f, 2.8f, 0.1f}, iron);
+        add(kShapeBox, foot + Vector3{0, 2.95f, 0}, {0.3f, 0.4f, 0.3f}, rgb(0xffe9b0));
+        add(kShapeCone, foot + Vector3{0, 3.3f, 0}, {0.5f, 0.3f, 0.5f}, iron);
+    }
+    void tree(Vector3 foot, float size) {
+        add(kShapeCylinder, foot + Vector3{0, 0.9f, 0} * size, Vector3{0.18f, 1.8f, 0.18f} * size, timber);
+        for (const auto& [x, y, z] : {Vector3{0, 2.4f, 0}, {0.4f, 2, 0.2f}, {-0.35f, 2.1f, -0.25f}})
+            add(kShapeSphere, foot + Vector3{x, y, z} * size, Vector3::one * 1.3f * size, leaf * (0.9f + 0.08f * y));
+    }
+    void ground() {
+        add(kShapeBox, {0, -0.5f, 24}, {5, 1, 72}, Color::white).look("_MainTex", m_cobbles).look("_UVSpaceType", 2.f);
+        for (const float side : {-1.f, 1.f}) add(kShapeBox, {side * 3.4f, -0.42f, 24}, {1.8f, 1, 72}, stone);
+        add(kShapeBox, {0, -0.56f, 24}, {90, 1, 90}, leaf * 0.85f);
+    }
+    const std::vector<const Thing*>& parts() const { return m_parts; }
+
+private:
+    World& m_world;
+    const Resource &m_red = m_world.texture(bricks(rgb(0xa65a45), rgb(0xcbb9a5), 16, 8, 8, true)),
+                   &m_yellow = m_world.texture(bricks(rgb(0xc9a45f), rgb(0xe2d3b2), 16, 8, 8, true)),
+                   &m_cobbles = m_world.texture(bricks(rgb(0x9a948a), rgb(0x77716a), 8, 8, 4, true));
+    std::vector<const Thing*> m_parts;
+};
+
+// Draws it in one way after the other.
+class Ways {
+public:
+    Ways(World& world, std::vector<const Thing*> parts) : m_engine(world.engine()), m_parts(std::move(parts)) {}
+
+    std::string next() {
+        const sGuid space{0x57, 1, 2, 3};
+        if (m_undo) std::exchange(m_undo, nullptr)();
+        switch (m_way++ % 4) {
+        case 0:
+            show(true);
+            return std::to_string(m_parts.size()) + " things";
+        case 1:
+            m_undo = mergeByEngine(m_engine, m_parts);
+            return "Merged by the engine";
+        case 2:
+            m_undo = mergeByUs(m_engine, space, m_parts, m_kept);
+            return "Merged by the phone";
+        default:
+            show(false);
+            m_undo = rebuild(m_engine, space, m_kept);
+            return "From the last visit";
+        }
+    }
+
+private:
+    void show(bool visible) const {
+        void* const api = m_engine.get(nullptr, "sMirelRenderApi.instance").as<void*>();
+        for (const Thing* const part : m_parts)
+            m_engine.callbacks().sMirelRenderApi.setObjectVisible(api, part->id(), visible);
+    }
+
+    Control& m_engine;
+    std::vector<const Thing*> m_parts;
+    BakedScenery m_kept;
+    Undo m_undo;
+    int m_way = 0;
+};
+
+} // namespace
+
+void street(World& world) {
+    Town town(world);
+    town.ground();
+    int number = 1;
+    for (const float side : {-1.f, 1.f})
+        for (float z = side < 0 ? 1.5f : 0.5f; z < 46; ++number) {
+            const float width = 3 + 0.35f * float(number * 7 % 5);
+            town.house(side, z + width / 2, width, 2 + number * 5 % 3 / 2 + (number % 4 == 0), number);
+            z += width + (number % 5 ? 0 : 1.6f);
+        }
+    for (int i = 0; i < 6; ++i) {
+        town.lamp({i % 2 ? 2.75f : -2.75f, 0.08f, 3 + 7 * float(i)});
+        town.tree({i % 2 ? -2.9f : 2.9f, 0.08f, 5.5f + 7 * float(i)}, 0.8f + 0.1f * float(i % 3));
+    }
+
+    const Pages pages{world};
+    auto& canvas = pages.canvas("board", eCanvasRenderMode::kWorldSpace, {1.55f, 1.5f}, {260, 74});
+    canvas.set("__anchoredPosition3D", sVector3{1.55f, 1.5f, 1}).set("__localScale", sVector3{0.007f, 0.007f, 0.007f});
+    canvas.set("__localEulerAngles", sVector3{0, 14, 0});
+    auto& board = pages.panel("board", {}, {260, 74}, rgb(0x26352f), 10).on(canvas);
+    auto& words =
+        pages.text("High Street", {}, {250, 60}, 21, rgb(0xf4ead2), eUITextAlignment::kMiddleCenter).on(board);
+    for (const float x : {-0.7f, 0.7f})
+        world.shape(kShapeCylinder, "post", timber)
+            .at({1.55f + x * 0.97f, 0.85f, 1.1f - x * 0.24f})
+            .size({0.07f, 1.8f, 0.07f});
+
+    clearSky(world, rgb(0x6fa3d0), rgb(0xe6e2d6));
+    world.air.above = rgb(0x9fb4cc);
+    world.air.around = rgb(0xa8a294);
+    world.air.below = rgb(0x6d6252);
+    world.air.fogStart = 25;
+    world.air.fogEnd = 110;
+    world.air.shadows = 45;
+    world.sun(rgb(0xffedcb), 1.25f).turned({42, 55, 0});
+    world.camera().at({-0.5f, 2.1f, -3.6f}).facing({0.1f, 2.2f, 6});
+
+    const auto ways = std::make_shared<Ways>(world, town.parts());
+    world.eachStep = [&words, pages, ways, until = 0.f](float seconds) mutable {
+        if (seconds < until) return;
+        until = seconds + 2;
+        pages.write(words, ways->next());
+    };
+}
+
+} // namespace standin
