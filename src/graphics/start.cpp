@@ -5,6 +5,8 @@
 #include "graphics/characters/presenters.h"
 #include "graphics/instancing/hierarchical_instancing.h"
 #include "graphics/instancing/instancing_callbacks.h"
+#include "graphics/outline/outline_callbacks.h"
+#include "graphics/outline/selection_outline_feature.h"
 #include "graphics/path_tracing/baking_callbacks.h"
 #include "graphics/path_tracing/scene_extractor.h"
 #include "graphics/presentation/camera_callbacks.h"
@@ -28,6 +30,8 @@ void startPresentation(stage::App&) {
     engine::serve<FinishCallbacks>();
     engine::serve<QualityCallbacks>();
     engine::serve<InstancingCallbacks>();
+    engine::serve<OutlineCallbacks>();
+    stage::pipelineRenderers()[0].features.push_back(std::make_shared<SelectionOutlineFeature>());
     stage::pipelineHooks().drawGroups.add(
         [](stage::GroupWork& work) { HierarchicalInstancedData::instance().DrawAllInstances(work); });
     engine::serve<PathTracing::BakedLightCallbacks>();

@@ -5,6 +5,7 @@
 #include "app/screens/toast_manager.h"
 #include "audio/vorko_fmod_audio_manager.h"
 #include "foundation/event_bus.h"
+#include "graphics/outline/selection_outline_mgr.h"
 #include "graphics/presentation/camera_manager.h"
 #include "graphics/presentation/environment_manager.h"
 #include "host/not_built.h"
@@ -47,7 +48,7 @@ void ssMirelApi::stopGame() {
     if (app::ToastDialogManager::HasInstance()) app::ToastDialogManager::Instance()->ClearAll();
     app::DialogStack::Instance().PopAll();
     notBuiltYet("EditingSoftOutlineManager");
-    notBuiltYet("SelectionOutlineMgr");
+    graphics::SelectionOutlineMgr::Instance().Clear();
     if (const auto sound = audio::VorkoFModAudioManager::Instance()) sound->endGame();
     stage::platform().services.haptic.reset();
 }

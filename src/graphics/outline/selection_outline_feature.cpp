@@ -1,0 +1,83 @@
+#include "graphics/outline/selection_outline_feature.h"
+#include "graphics/outline/editing_soft_outline.h"
+#include "graphics/outline/selection_outline_mgr.h"
+#include "graphics/outline/soft_mask.h"
+#include "graphics/presentation/lod.h"
+#include "host/runtime_value.h"
+#include "stage/graphics/renderer.h"
+#include "stage/scene/of_app.h"
+#include <cmath>
+
+namespace graphics {
+namespace {
+
+using stage::CameraTurn;
+using stage::CommandList;
+
+struct HardOutlinePass : stage::RenderPass {
+    HardOutlinePass() { event = stage::afterSky; }
+    void execute(CommandList& list, const CameraTurn&) override {
+        SelectionOutlineMgr::Instance().RenderHardOutline(list);
+    }
+};
+
+// What has spread beyond a blurred mask of the chosen things is laid over the picture.
+struct SoftOutlinePass : stage::RenderPass {
+    SoftOutlinePass() { event = stage::beforePostProcessing; }
+
+    virtual void drawMask(CommandList& list, const stage::Asset<stage::Material>& material) {
+        SelectionOutlineMgr::Instance().RenderSoftOutline(list, material);
+    }
+    void execute(CommandList& list, const CameraTurn& turn) override {
+        static const auto material = stage::makeAsset<stage::Material>(stage::Shader::find("Hidden/MirelOutline"));
+        layMask(list, turn, material, 0.5f, [&] { drawMask(list, material); });
+    }
+};
+
+struct EditingSoftOutlinePass : SoftOutlinePass {
+    void drawMask(CommandList& list, const stage::Asset<stage::Material>& material) override {
+        std::vector<stage::Ref<stage::Renderer>> chosen;
+        for (const auto& [id, object] : editingSoftOutline().m_drawObjs)
+            if (const auto renderer = object ? shownRenderer(*object) : nullptr; renderer && renderer->seen())
+                chosen.push_back(renderer);
+        for (const auto& [id, object] : editingSoftOutline().m_drawInstancingObjs)
+            if (const auto renderer = object ? object->component<stage::Renderer>() : nullptr)
+                chosen.push_back(renderer);
+        for (const char* pass : {"whole", "seen"})
+            for (std::size_t i = 0; i < chosen.size(); ++i) {
+                stage::PropertyBlock values;
+                // To the eye it is one blue, but a line runs wherever two colours meet.
+                values.set("_OutlineColor", stage::Color{0, 0.2f * std::fmod(float(i) * 0.618f, 1.f), 1});
+                values.set("_BackFade", 0.5f);
+                list.drawRenderer(chosen[i], material, 0, material->pass(pass), values);
+            }
+    }
+
+private:
+    // Of levels of detail, the one that the main camera shows.
+    static stage::Ref<stage::Renderer> shownRenderer(const stage::SceneObject& object) {
+        const auto group = object.component<stage::LodGroup>();
+        if (!group) return object.component<stage::Renderer>();
+        const int level = LodUtil::getCurrentLOD(*group);
+        if (level < 0 || level >= int(group->levels().size())) return {};
+        const auto& renderers = group->levels()[std::size_t(level)].renderers;
+        return renderers.empty() ? nullptr : renderers[0];
+    }
+};
+
+} // namespace
+
+EditingSoftOutline& editingSoftOutline() { return stage::ofApp<EditingSoftOutline>(); }
+
+void SelectionOutlineFeature::addPasses(CameraTurn& turn) {
+    const EditingSoftOutline& editing = editingSoftOutline();
+    if (&turn.camera != stage::Camera::main().get() && &turn.camera != editing.m_renderCamera.get()) return;
+    const SelectionOutlineMgr& chosen = SelectionOutlineMgr::Instance();
+    if (chosen.hasHardOutlines()) turn.add(std::make_shared<HardOutlinePass>());
+    if (chosen.hasSoftOutlines()) turn.add(std::make_shared<SoftOutlinePass>());
+    const bool edits = !host::runtimeValue().isRunning() || host::runtimeValue().isSeparating;
+    if (editing.m_outlineEnabled && edits && !(editing.m_drawObjs.empty() && editing.m_drawInstancingObjs.empty()))
+        turn.add(std::make_shared<EditingSoftOutlinePass>());
+}
+
+} // namespace graphics

@@ -1,0 +1,86 @@
+// Lines round chosen things.
+#include "../instancing/world_picture.h"
+#include "graphics/outline/selection_outline_mgr.h"
+#include "host/runtime_value.h"
+#include "native/engine/builders/marks.h"
+#include "stage/graphics/pipeline.h"
+
+using namespace stage;
+using namespace standin;
+
+namespace {
+
+using enum ePrimitiveShape;
+
+constexpr Color red{1, 0, 0}, green{0, 1, 0}, blue{0, 0, 1}, white = Color::white;
+
+struct Outlines : WorldPicture {
+    Outlines() {
+        host::runtimeValue().setRunning(true);
+        camera->background = Color::black;
+    }
+
+    // How many pixels have about that colour, and nothing of others.
+    int count(const Color& color) {
+        int all = 0;
+        for (const Color& pixel : picture()) {
+            const Color off = pixel - color;
+            all += std::abs(off.r) + std::abs(off.g) + std::abs(off.b) < 0.35f;
+        }
+        return all;
+    }
+};
+
+TEST_F(Outlines, GoRoundThingsAndLeaveThemAsTheyWere) {
+    World world(engine);
+    auto& box = world.shape(kShapeBox, "box", white).at({-2, 1, 0}).size({2, 2, 2}).look("_EmissionColor", white);
+    auto& other = world.shape(kShapeBox, "other", white).at({2, 1, 0}).size({2, 2, 2}).look("_EmissionColor", white);
+    world.shape(kShapeBox, "wall", green).at({-2, 1.5f, -3}).size({3, 3, 0.2f}).look("_EmissionColor", green);
+    world.show();
+    const auto plain = picture();
+    const int whole = count(white);
+    for (const bool soft : {false, true}) {
+        outline(world, box, red, {.width = 20, .soft = soft, .canBeHidden = false});
+        outline(world, box, blue, {.width = 20, .soft = soft}); // the first one stays
+        outline(world, other, blue, {.width = 20, .soft = soft});
+        EXPECT_GT(count(red), 20) << soft;
+        EXPECT_GT(count(blue), 20) << soft;
+        EXPECT_NEAR(count(white), whole, whole / 12) << soft;
+        const int before = count(red);
+
+        call.hideSelectionOutline(nullptr, box.id());
+        outline(world, box, red, {.width = 20, .soft = soft}); // now behind the wall
+        EXPECT_LT(count(red), before) << soft;
+        for (const Thing* thing : {&box, &other}) call.hideSelectionOutline(nullptr, thing->id());
+        EXPECT_EQ(difference(plain, picture()), 0) << soft;
+    }
+    world.release();
+}
+
+// More than there ever were places for, on objects that go and come.
+TEST_F(Outlines, EndWithTheirThings) {
+    const auto fill = [&](World& world, std::vector<Thing*>& things) {
+        for (int i = 0; i < 70; ++i)
+            things.push_back(&world.shape(kShapeSphere, "ball", white).at({float(i % 10) - 5, float(i / 10), 2}));
+        world.show();
+    };
+    for (const bool soft : {false, true}) {
+        std::vector<Thing*> things;
+        {
+            World world(engine);
+            fill(world, things);
+            picture();
+            for (const Thing* thing : things)
+                outline(world, *thing, thing == things.back() ? red : blue, {.width = 10, .soft = soft});
+            EXPECT_GT(count(red), 3) << soft;
+            world.release();
+        }
+        things.clear();
+        World next(engine);
+        fill(next, things);
+        EXPECT_EQ(count(red) + count(blue), 0) << soft;
+        next.release();
+    }
+}
+
+} // namespace
