@@ -9,6 +9,7 @@
 #include "graphics/outline/selection_outline_feature.h"
 #include "graphics/path_tracing/baking_callbacks.h"
 #include "graphics/path_tracing/scene_extractor.h"
+#include "graphics/picking/start.h"
 #include "graphics/presentation/camera_callbacks.h"
 #include "graphics/presentation/environment_callbacks.h"
 #include "graphics/presentation/finish_callbacks.h"
@@ -32,6 +33,7 @@ void startPresentation(stage::App&) {
     engine::serve<InstancingCallbacks>();
     engine::serve<OutlineCallbacks>();
     stage::pipelineRenderers()[0].features.push_back(std::make_shared<SelectionOutlineFeature>());
+    startPicking();
     stage::pipelineHooks().drawGroups.add(
         [](stage::GroupWork& work) { HierarchicalInstancedData::instance().DrawAllInstances(work); });
     engine::serve<PathTracing::BakedLightCallbacks>();

@@ -1,0 +1,11 @@
+shader     Hidden/Selector
+// Each thing in the colour of its id, bit for bit.
+instance   vector _meshID = 1 1 1 1
+pass       pick: cull=0
+
+[vertex]
+void vertex() { gl_Position = viewProjection * objectToWorld * vec4(position, 1); }
+
+[fragment]
+out vec4 result;
+void fragment() { result = _meshID; }

@@ -1,0 +1,55 @@
+// What lies under a finger.
+#include "../instancing/world_picture.h"
+
+using namespace stage;
+using namespace standin;
+
+namespace {
+
+using enum ePrimitiveShape;
+
+struct Picking : WorldPicture {
+    int at(const Vector3& place, bool ignore = true, int space = 0) {
+        const Vector3 point = camera->worldToScreen(place);
+        return call.getSelectObjectID(nullptr, {point.x, point.y, 0}, ignore, space);
+    }
+};
+
+TEST_F(Picking, FindsTheNearestThing) {
+    World world(engine);
+    std::vector<const Thing*> boxes;
+    for (int i = 0; i < 300; ++i)
+        boxes.push_back(&world.shape(kShapeBox, "box", Color::white).at({float(i % 20) - 10, 0, float(i) / 20}));
+    auto& front = world.shape(kShapeSphere, "front", Color::white).at({0, 2, -4});
+    const auto& mesh = world.mesh({{turnedShape({{0, 1}, {0.5f, 1}, {0.5f, 0}}, 8)}, {}});
+    world.crowd(mesh, 1, "crowd", {{{-3, 2, -4}}, {{3, 2, -4}}});
+    world.show();
+    picture();
+
+    const auto before = RenderTarget::active();
+    const Thing& far = *boxes[258 - std::size_t(boxes[0]->id())];
+    EXPECT_EQ(far.id(), 258); // more than one byte
+    for (const Thing* box : boxes)
+        if (box != &far) call.updateIgnoredObjects(nullptr, box->id());
+    EXPECT_EQ(at(far.pose().place), 258);
+    EXPECT_EQ(at({0, 2, -4}), front.id());
+    EXPECT_EQ(at({0, 40, 20}), -1) << "the sky";
+    EXPECT_EQ(at({0, 2, -4}, true, 2), -1) << "another space";
+    EXPECT_EQ(RenderTarget::active(), before);
+
+    call.updateIgnoredObjects(nullptr, -1);
+    EXPECT_EQ(at({0, 2, -4}), front.id());
+    call.updateIgnoredObjects(nullptr, front.id());
+    EXPECT_NE(at({0, 2, -4}), front.id());
+    EXPECT_EQ(at({0, 2, -4}, false), front.id());
+
+    // Single ones of a group have numbers of their own.
+    const int left = at({-3, 2.5f, -4}), right = at({3, 2.5f, -4});
+    EXPECT_EQ(left + right, 0 + 1);
+    const Vector3 point = camera->worldToScreen({3, 2.5f, -4});
+    const auto& gizmos = engine->callbacks().sMirelGizmoRenderApi;
+    EXPECT_EQ(gizmos.getSelectQuadID(nullptr, {point.x, point.y, 0}), right);
+    world.release();
+}
+
+} // namespace
