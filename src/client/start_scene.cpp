@@ -13,6 +13,7 @@
 #include "foundation/command_queue.h"
 #include "graphics/presentation/environment_manager.h"
 #include "graphics/presentation/screen_size_manager.h"
+#include "graphics/sightview/sight_view_world.h"
 #include "host/sandbox_manager.h"
 #include "stage/scene/scenes.h"
 #include "ui/sandbox/ui_event_proxy.h"
@@ -26,6 +27,7 @@ constexpr int startScreenOrder = 900; // below all that the app shows later
 void addStartScene(std::function<void()> addMore) {
     stage::addScene(startScene, [addMore = std::move(addMore)] {
         graphics::addEnvironment();
+        graphics::addSightViewWorld();
         addGlobalUi(); // whoever wakes may have something to show
         app::addDownloadSlider(addCanvas("DownloadSlider", startScreenOrder)->object());
         ui::addUiRuntime();

@@ -14,6 +14,7 @@
 #include "graphics/presentation/environment_callbacks.h"
 #include "graphics/presentation/finish_callbacks.h"
 #include "graphics/quality/quality_callbacks.h"
+#include "graphics/sightview/start.h"
 #include "graphics/volumetric_lightmap/baked_light_callbacks.h"
 #include "graphics/volumetric_lightmap/volumetric_lightmap_feature.h"
 #include "graphics/volumetric_lightmap/volumetric_lightmap_resource.h"
@@ -34,6 +35,7 @@ void startPresentation(stage::App&) {
     engine::serve<OutlineCallbacks>();
     stage::pipelineRenderers()[0].features.push_back(std::make_shared<SelectionOutlineFeature>());
     startPicking();
+    startSightView();
     stage::pipelineHooks().drawGroups.add(
         [](stage::GroupWork& work) { HierarchicalInstancedData::instance().DrawAllInstances(work); });
     engine::serve<PathTracing::BakedLightCallbacks>();

@@ -155,6 +155,7 @@ public:
     // Lies on all that stands in the box of its size, seen along its z axis.
     Thing& decal(std::string name, const Resource& texture);
     Thing& light(eLightType type, std::string name, Color color, float brightness, float distance = 10);
+    Thing& agent(std::string name);            // who sees, where not everything is to be seen: see marks.h
     Thing& sun(Color color, float brightness); // turned({50, 30, 0}) it shines forward, down and a little to the right
     Thing& camera(std::string name = "camera");
     // A particle system.
@@ -437,6 +438,15 @@ inline Resource& World::headTexture(Material layers) {
 
 inline Thing& World::group(std::string name) {
     return addObject(kType_cFolderObject, kType_sRenderComponent, std::move(name));
+}
+
+inline Thing& World::agent(std::string name) {
+    Thing& thing = addObject(kType_cSightViewAgent, kType_sSightViewComponent, std::move(name));
+    thing.m_release = [this, release = thing.m_release] {
+        m_engine.callbacks().ssMirelApi.updateSightVeiwSetting(m_host, false, 0, {}, 0);
+        release();
+    };
+    return thing;
 }
 
 inline Thing& World::terrain(std::string name, const Landscape& landscape) {

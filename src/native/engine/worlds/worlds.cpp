@@ -26,6 +26,7 @@ constexpr struct {
     {"forest", forest},
     {"sunroom", sunroom},
     {"street", street},
+    {"maze", maze},
     // clang-format on
 };
 

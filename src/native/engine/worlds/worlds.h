@@ -26,5 +26,6 @@ void hillVillage(World& world);
 void forest(World& world);
 void sunroom(World& world);
 void street(World& world);
+void maze(World& world);
 
 } // namespace standin

@@ -1,0 +1,54 @@
+#include "graphics/sightview/sight_view_world.h"
+#include "graphics/outline/soft_mask.h"
+#include "stage/graphics/additional_data.h"
+#include "stage/graphics/builtin_meshes.h"
+#include "stage/graphics/camera.h"
+#include "stage/scene/layers.h"
+#include "stage/scene/of_app.h"
+#include "stage/scene/scenes.h"
+
+namespace graphics {
+namespace {
+
+struct SightViewPass : stage::RenderPass {
+    const stage::Asset<stage::Material> colorMaterial =
+        stage::makeAsset<stage::Material>(stage::Shader::find("Hidden/SightView"));
+
+    void execute(stage::CommandList& list, const stage::CameraTurn& turn) override {
+        colorMaterial->set("_Color", SightViewWorld::Instance()->color);
+        layMask(list, turn, colorMaterial, 0.5f, [&] {
+            list.drawMesh(stage::wholePictureMesh(), stage::Matrix4(), colorMaterial, 0, colorMaterial->pass("seen"));
+        });
+    }
+};
+
+stage::Ref<SightViewWorld>& registered() {
+    struct Registered {
+        stage::Ref<SightViewWorld> world;
+    };
+    return stage::ofApp<Registered>().world;
+}
+
+} // namespace
+
+stage::Ref<SightViewWorld> SightViewWorld::Instance() { return registered(); }
+void SightViewWorld::onWake() {
+    if (!registered()) registered() = this;
+}
+
+void addSightViewWorld() {
+    const auto world = stage::newObject("SightViewWorld")->add<SightViewWorld>();
+    world->SightExtraAmount = 1.2f;
+    world->setEnabled(false);
+}
+
+// Who cannot see the marks sees no fog either: cameras for small pictures of single things.
+void SightViewRenderFeature::addPasses(stage::CameraTurn& turn) {
+    const auto world = SightViewWorld::Instance();
+    const auto data = turn.camera.object()->component<stage::CameraAdditionalData>();
+    const bool overlay = data && data->renderType == stage::CameraAdditionalData::RenderType::overlay;
+    if (!world || !world->on() || overlay || !(turn.camera.cullingMask & stage::layerMask({"Player"}))) return;
+    turn.add(std::make_shared<SightViewPass>());
+}
+
+} // namespace graphics

@@ -1,0 +1,8 @@
+// Connects the fog of what nobody sees with the engine.
+#pragma once
+
+namespace graphics {
+
+void startSightView();
+
+} // namespace graphics

@@ -1,0 +1,149 @@
+// A maze of hedges at dusk, seen from above. What the player with the lantern cannot see lies in the dark, but
+// treasures shine through it.
+#include "native/engine/builders/marks.h"
+#include "native/engine/worlds/worlds.h"
+#include <random>
+#include <utility>
+
+namespace standin {
+namespace {
+
+using enum ePrimitiveShape;
+
+constexpr Color leaves = rgb(0x4f8a4a), gravel = rgb(0xd8c7a0), wood = rgb(0x8a5a36), gold = rgb(0xf6c445),
+                coat = rgb(0xc9473b), skin = rgb(0xf0c8a4);
+
+constexpr float cell = 2, hedge = 1.7f, sight = 9;
+
+// Hedges, and treasures in between.
+constexpr std::string_view plan[] = {
+    "#####################", //
+    "#.....#...#.....#..T#", //
+    "#.###.#.#.#.###.#.#.#", //
+    "#.#T#...#...#.#...#.#", //
+    "#.#.#####.###.#####.#", //
+    "#.#.....#.#.......#.#", //
+    "#.#####.#.#.#####.#.#", //
+    "#.....#...#.#T..#...#", //
+    "#####.#####.##..###.#", //
+    "#T....#.......#.....#", //
+    "#####################", //
+};
+constexpr int rows = int(std::size(plan)), columns = int(plan[0].size());
+
+Vector3 placeOf(float column, float row) {
+    return {(column - float(columns - 1) / 2) * cell, 0, (float(rows - 1) / 2 - row) * cell};
+}
+
+// The walk through it, from corner to corner, and back.
+constexpr Vector2 way[] = {{7, 9},  {11, 9}, {11, 5}, {17, 5}, {17, 7}, {19, 7}, {19, 9}, {15, 9}, {15, 7},
+                           {14, 7}, {15, 7}, {15, 9}, {19, 9}, {19, 7}, {17, 7}, {17, 5}, {11, 5}, {11, 9}};
+
+Vector3 walked(float distance) {
+    const auto corner = [](std::size_t i) { return placeOf(way[i % std::size(way)].x, way[i % std::size(way)].y); };
+    for (std::size_t i = 0;; ++i) {
+        const float part = length(corner(i + 1) - corner(i));
+        if (distance < part) return corner(i) + (corner(i + 1) - corner(i)) * (distance / part);
+        distance -= part;
+    }
+}
+
+Texture foliage() {
+    constexpr unsigned side = 32;
+    std::vector<Color> colors;
+    for (unsigned i = 0; i < side * side; ++i)
+        colors.push_back(Color::white * (0.72f + 0.28f * float((i * 7919u ^ i / side * 104729u) % 97) / 96));
+    for (Color& color : colors) color.a = 1;
+    return painted(side, std::move(colors));
+}
+
+Thing& chest(World& world, Vector3 place, float turn) {
+    auto& chest = world.shape(kShapeBox, "chest", wood)
+                      .at(place + Vector3{0, 0.3f, 0})
+                      .size({1, 0.6f, 0.65f})
+                      .turned({0, turn, 0});
+    world.shape(kShapeCylinder, "lid", wood).on(chest).at({0, 0.3f, 0}).size({0.65f, 1, 0.65f}).turned({0, 0, 90});
+    world.shape(kShapeBox, "band", gold).on(chest).at({0, 0.32f, -0.02f}).size({0.16f, 0.62f, 0.7f});
+    return chest;
+}
+
+} // namespace
+
+void maze(World& world) {
+    const auto& foliageTexture = world.texture(foliage());
+    world.shape(kShapeBox, "lawn", rgb(0x6f9a55))
+        .at({0, -0.55f, 0})
+        .size({140, 1, 140})
+        .look("_MainTex", foliageTexture)
+        .look("_UVSpaceType", 2.f)
+        .look("_UVParams", stage::Vector4{0.2f, 0.2f, 0, 1});
+    world.shape(kShapeBox, "gravel", gravel)
+        .at({0, -0.5f, 0})
+        .size({cell * columns, 1, cell * rows})
+        .look("_MainTex", foliageTexture)
+        .look("_UVSpaceType", 2.f)
+        .look("_UVParams", stage::Vector4{0.7f, 0.7f, 0, 1});
+
+    std::vector<Wall> walls;
+    const auto grow = [&](float fromColumn, float fromRow, float toColumn, float toRow) {
+        const Vector3 from = placeOf(fromColumn, toRow), to = placeOf(toColumn, fromRow), half{cell / 2, 0, cell / 2};
+        const Vector3 low = from - half, high = to + half;
+        walls.push_back({{low.x, low.z}, {high.x, high.z}});
+        world.shape(kShapeBox, "hedge", leaves)
+            .at((low + high) / 2 + Vector3{0, hedge / 2, 0})
+            .size({high.x - low.x, hedge, high.z - low.z})
+            .look("_MainTex", foliageTexture)
+            .look("_UVSpaceType", 2.f)
+            .look("_UVParams", stage::Vector4{0.4f, 0.4f, 0, 1});
+    };
+    std::vector<Thing*> treasures;
+    for (int row = 0; row < rows; ++row)
+        for (int column = 0; column < columns; ++column) {
+            const char what = plan[row][std::size_t(column)];
+            if (what == 'T') treasures.push_back(&chest(world, placeOf(float(column), float(row)), float(row * 40)));
+            if (what != '#' || (column > 0 && plan[row][std::size_t(column - 1)] == '#')) continue;
+            int end = column;
+            while (end + 1 < columns && plan[row][std::size_t(end + 1)] == '#') ++end;
+            grow(float(column), float(row), float(end), float(row));
+        }
+
+    // Blossoms on the hedges.
+    std::minstd_rand random(3);
+    const auto any = [&](float from, float to) { return std::uniform_real_distribution(from, to)(random); };
+    std::vector<Copy> blossoms;
+    for (const Wall& wall : walls)
+        for (float size = (wall.high.x - wall.low.x) * (wall.high.y - wall.low.y) * 1.4f; size > 0; --size)
+            blossoms.push_back({{any(wall.low.x, wall.high.x), hedge, any(wall.low.y, wall.high.y)},
+                                0,
+                                Vector3::one * any(0.1f, 0.22f),
+                                any(0, 1) < 0.6f ? rgb(0xfff4e4) : rgb(0xf2a0b4)});
+    world.crowd(world.mesh({{turnedShape({{0, 0.5f}, {0.9f, 0.3f}, {1, 0}, {0, -0.2f}}, 7)}, {}}), 1, "blossoms",
+                blossoms);
+
+    auto& player = world.group("player");
+    auto& body = world.shape(kShapeCone, "coat", coat).on(player).at({0, 0.65f, 0}).size({0.9f, 1.3f, 0.9f});
+    world.shape(kShapeSphere, "head", skin).on(player).at({0, 1.35f, 0}).size({0.5f, 0.5f, 0.5f});
+    world.light(eLightType::kPoint, "lantern", rgb(0xffc47a), 3.5f, 9).on(player).at({0.5f, 1.6f, 0.4f});
+
+    world.sun(rgb(0xffdcb8), 0.9f).turned({52, -38, 0});
+    world.air.above = rgb(0x8c9cc8);
+    world.air.around = rgb(0x7a86a8);
+    world.air.below = rgb(0x4a4c58);
+
+    auto& camera = world.camera().set("_fieldOfView", 42);
+    Thing& eyes = world.agent("eyes");
+    world.eachStep = [&, treasures, walls, first = true](float seconds) mutable {
+        if (std::exchange(first, false)) {
+            outline(world, body, Color::white);
+            for (const Thing* treasure : treasures) outline(world, *treasure, gold, {.soft = true});
+        }
+        const float distance = seconds * 2.4f + 9;
+        const Vector3 at = walked(distance), ahead = walked(distance + 0.2f), eye = at + Vector3{0, 0.9f, 0};
+        player.at(at).facing(ahead);
+        eyes.at(at);
+        see(world, eyes, lookRound(eye, sight, walls), eye, sight, {0.05f, 0.07f, 0.16f, 0.86f});
+        camera.at(at + Vector3{0, 17, -9}).facing(at + Vector3{0, 0, 0.6f});
+    };
+}
+
+} // namespace standin
