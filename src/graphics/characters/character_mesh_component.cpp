@@ -45,11 +45,11 @@ void CharacterMeshComponent::UpdatePropeties() {
     if (!inMaterial) renderer->setBlock(values);
 }
 
-void CharacterMeshComponent::UpdateCustomMaterial(stage::Material& material) const {
+void CharacterMeshComponent::UpdateCustomMaterial(stage::PropertyBlock& values) const {
     if (CharacterPreSkinningManager::EnablePreSkinning())
-        material.set("_VertexOffset", m_VertexOffset);
+        values.set("_VertexOffset", m_VertexOffset);
     else
-        setMaterialAvatarBonesData(m_avatarId, material);
+        setMaterialAvatarBonesData(m_avatarId, values);
 }
 
 void CharacterMeshComponent::UpdatePreSkinnedOffset(int vertOffset) {

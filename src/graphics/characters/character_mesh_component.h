@@ -18,8 +18,8 @@ public:
     void setBoneMatrices(unsigned avatarID);
     // Tells the shader of them.
     void UpdatePropeties();
-    // For another material that the mesh is drawn with, such as an outline.
-    void UpdateCustomMaterial(stage::Material& material) const;
+    // For whoever draws the mesh with a material of his own, such as an outline.
+    void UpdateCustomMaterial(stage::PropertyBlock& values) const;
     // Where its vertices begin among those that were bent before they are drawn.
     void UpdatePreSkinnedOffset(int vertOffset);
 

@@ -1,4 +1,5 @@
 #include "graphics/outline/selection_outline_mgr.h"
+#include "graphics/characters/character_mesh_component.h"
 #include "host/runtime_value.h"
 #include "render_host/materials/material_block_component.h"
 #include "stage/graphics/lod_group.h"
@@ -32,6 +33,15 @@ std::vector<stage::Ref<MeshRenderer>> shownRenderers(const render_host::Object& 
     return shown;
 }
 
+// Of one draw. An avatar stands as it stands.
+stage::PropertyBlock valuesFor(const MeshRenderer& renderer, const stage::Color& color) {
+    stage::PropertyBlock values = renderer.values();
+    if (const auto character = renderer.object()->component<CharacterMeshComponent>())
+        character->UpdateCustomMaterial(values);
+    values.set("_OutlineColor", color);
+    return values;
+}
+
 } // namespace
 
 void SelectionOutlineMgr::Select(int id, const Outline& outline) {
@@ -55,11 +65,11 @@ void SelectionOutlineMgr::eachRenderer(bool soft, auto draw) const {
 void SelectionOutlineMgr::RenderHardOutline(stage::CommandList& list) const {
     static const auto mask = makeAsset<Material>(Shader::find("Morwent/LowPolyOutlineMask"));
     static const auto line = makeAsset<Material>(Shader::find("Morwent/LowPolyOutline"));
-    eachRenderer(false,
-                 [&](const auto& renderer, int part, const Outline&) { list.drawRenderer(renderer, mask, part); });
     eachRenderer(false, [&](const auto& renderer, int part, const Outline& outline) {
-        stage::PropertyBlock values = renderer->values();
-        values.set("_OutlineColor", outline.color);
+        list.drawRenderer(renderer, mask, part, 0, valuesFor(*renderer, outline.color));
+    });
+    eachRenderer(false, [&](const auto& renderer, int part, const Outline& outline) {
+        stage::PropertyBlock values = valuesFor(*renderer, outline.color);
         values.set("_OutlineWidth", outline.width);
         values.set("_ZTest", outline.canOccluded ? 4 : 8);
         constexpr int copies = 16; // which the shader moves to all sides
@@ -72,8 +82,7 @@ void SelectionOutlineMgr::RenderHardOutline(stage::CommandList& list) const {
 void SelectionOutlineMgr::RenderSoftOutline(stage::CommandList& list, const stage::Asset<Material>& material) const {
     for (const char* pass : {"whole", "seen"})
         eachRenderer(true, [&](const auto& renderer, int part, const Outline& outline) {
-            stage::PropertyBlock values;
-            values.set("_OutlineColor", outline.color);
+            stage::PropertyBlock values = valuesFor(*renderer, outline.color);
             values.set("_BackFade", outline.canOccluded ? 0.3f : 1);
             list.drawRenderer(renderer, material, part, material->pass(pass), values);
         });

@@ -10,12 +10,13 @@ struct OutlineStyle {
     bool canBeHidden = true;
 };
 
-// Until it is outlined with nothing. The thing must be shown already.
+// Round the thing and all that is on it. They must be shown already, and a game must run.
 inline void outline(const World& world, const Thing& thing, Color color, OutlineStyle style = {}) {
     Control& engine = world.engine();
-    engine.callbacks().sMirelRenderApi.showSelectionOutline(engine.get(nullptr, "sMirelRenderApi.instance").as<void*>(),
-                                                            thing.id(), record(color), style.width, style.canBeHidden,
-                                                            style.soft, false);
+    void* const api = engine.get(nullptr, "sMirelRenderApi.instance").as<void*>();
+    for (const Thing* part : world.whole(thing))
+        engine.callbacks().sMirelRenderApi.showSelectionOutline(api, part->id(), record(color), style.width,
+                                                                style.canBeHidden, style.soft, false);
 }
 
 // Seen from above.

@@ -37,6 +37,7 @@ public:
     Person& sits(Vector3 seat, Vector3 lookingAt);
     Person& talks() { return m_talks = true, *this; }
     Person& waves() { return m_waves = true, *this; }
+    const Thing& avatar() const { return *m_avatar; }
 
 private:
     friend class People;

@@ -196,6 +196,9 @@ public:
         float shadows = 50;                   // how far away they are still seen
     } air;
 
+    // The thing and all that is on it.
+    std::vector<const Thing*> whole(const Thing& thing) const;
+
     // Called once a step, at 60 steps a second. What it moves is told to our side at once.
     std::function<void(float seconds)> eachStep;
 
@@ -770,6 +773,14 @@ inline void World::showLate(Thing& first) {
     const std::vector<Thing*> late(m_shown.begin() + std::ptrdiff_t(known), m_shown.end());
     for (Thing* thing : late) thing->m_create();
     for (Thing* thing : late) changed(*thing);
+}
+
+inline std::vector<const Thing*> World::whole(const Thing& thing) const {
+    std::vector<const Thing*> all{&thing};
+    for (std::size_t i = 0; i < all.size(); ++i)
+        for (const Thing& each : m_things)
+            if (each.m_parent == all[i]) all.push_back(&each);
+    return all;
 }
 
 inline void World::changed(Thing& thing, const std::vector<std::string>& properties) {

@@ -1,6 +1,7 @@
 // A maze of hedges at dusk, seen from above. What the player with the lantern cannot see lies in the dark, but
 // treasures shine through it.
 #include "native/engine/builders/marks.h"
+#include "native/engine/builders/people.h"
 #include "native/engine/worlds/worlds.h"
 #include <random>
 #include <utility>
@@ -11,7 +12,7 @@ namespace {
 using enum ePrimitiveShape;
 
 constexpr Color leaves = rgb(0x4f8a4a), gravel = rgb(0xd8c7a0), wood = rgb(0x8a5a36), gold = rgb(0xf6c445),
-                coat = rgb(0xc9473b), skin = rgb(0xf0c8a4);
+                coat = rgb(0xc9473b);
 
 constexpr float cell = 2, hedge = 1.7f, sight = 9;
 
@@ -36,17 +37,8 @@ Vector3 placeOf(float column, float row) {
 }
 
 // The walk through it, from corner to corner, and back.
-constexpr Vector2 way[] = {{7, 9},  {11, 9}, {11, 5}, {17, 5}, {17, 7}, {19, 7}, {19, 9}, {15, 9}, {15, 7},
-                           {14, 7}, {15, 7}, {15, 9}, {19, 9}, {19, 7}, {17, 7}, {17, 5}, {11, 5}, {11, 9}};
-
-Vector3 walked(float distance) {
-    const auto corner = [](std::size_t i) { return placeOf(way[i % std::size(way)].x, way[i % std::size(way)].y); };
-    for (std::size_t i = 0;; ++i) {
-        const float part = length(corner(i + 1) - corner(i));
-        if (distance < part) return corner(i) + (corner(i + 1) - corner(i)) * (distance / part);
-        distance -= part;
-    }
-}
+constexpr Vector2 way[] = {{7, 9},  {11, 9}, {11, 5}, {17, 5}, {17, 7}, {19, 7}, {19, 9}, {15, 9}, {15, 7}, {14, 7},
+                           {15, 7}, {15, 9}, {19, 9}, {19, 7}, {17, 7}, {17, 5}, {11, 5}, {11, 9}, {7, 9}};
 
 Texture foliage() {
     constexpr unsigned side = 32;
@@ -120,10 +112,13 @@ void maze(World& world) {
     world.crowd(world.mesh({{turnedShape({{0, 0.5f}, {0.9f, 0.3f}, {1, 0}, {0, -0.2f}}, 7)}, {}}), 1, "blossoms",
                 blossoms);
 
-    auto& player = world.group("player");
-    auto& body = world.shape(kShapeCone, "coat", coat).on(player).at({0, 0.65f, 0}).size({0.9f, 1.3f, 0.9f});
-    world.shape(kShapeSphere, "head", skin).on(player).at({0, 1.35f, 0}).size({0.5f, 0.5f, 0.5f});
-    world.light(eLightType::kPoint, "lantern", rgb(0xffc47a), 3.5f, 9).on(player).at({0.5f, 1.6f, 0.4f});
+    People people(world);
+    std::vector<Vector3> walk;
+    for (const Vector2 corner : way) walk.push_back(placeOf(corner.x, corner.y));
+    const Thing& player = people.add({.hair = rgb(0x8a4a2a), .cut = Hair::bob, .top = coat, .extra = Extra::backpack})
+                              .walks(walk, 1.6f, 9)
+                              .avatar();
+    world.light(eLightType::kPoint, "lantern", rgb(0xffc47a), 3.5f, 9).on(player).at({0.4f, 1.5f, 0.6f});
 
     world.sun(rgb(0xffdcb8), 0.9f).turned({52, -38, 0});
     world.air.above = rgb(0x8c9cc8);
@@ -132,17 +127,15 @@ void maze(World& world) {
 
     auto& camera = world.camera().set("_fieldOfView", 42);
     Thing& eyes = world.agent("eyes");
-    world.eachStep = [&, treasures, walls, first = true](float seconds) mutable {
+    world.eachStep = [&, treasures, walls, first = true](float) mutable {
         if (std::exchange(first, false)) {
-            outline(world, body, Color::white);
+            outline(world, player, Color::white);
             for (const Thing* treasure : treasures) outline(world, *treasure, gold, {.soft = true});
         }
-        const float distance = seconds * 2.4f + 9;
-        const Vector3 at = walked(distance), ahead = walked(distance + 0.2f), eye = at + Vector3{0, 0.9f, 0};
-        player.at(at).facing(ahead);
+        const Vector3 at = player.pose().place, eye = at + Vector3{0, 0.9f, 0};
         eyes.at(at);
         see(world, eyes, lookRound(eye, sight, walls), eye, sight, {0.05f, 0.07f, 0.16f, 0.86f});
-        camera.at(at + Vector3{0, 17, -9}).facing(at + Vector3{0, 0, 0.6f});
+        camera.at(at + Vector3{0, 12, -6.4f}).facing(at + Vector3{0, 0, 0.6f});
     };
 }
 
