@@ -1,4 +1,5 @@
 // What hangs in the air of a game's world. Most of it counts only once a game has asked for it.
+uses       debug_view.glsl
 keywords   _WORLD_AIR
 float      _FogEnable = 1
 texture2D  _Ramp = white
@@ -69,6 +70,9 @@ vec3 withLowFog(vec3 seen, vec3 world) {
 
 // What is seen of a colour at that point of the world.
 vec3 withAir(vec3 seen, vec3 world) {
+#ifdef _DEBUG_VIEW
+    return shownAspect();
+#endif
     float part = clamp((distance(world, viewer.xyz) - fog.x) * fog.y, 0, 1) * fog.z;
     return mix(seen, mix(withLowFog(seen, world), fogColor.rgb, part), _FogEnable);
 }

@@ -74,7 +74,7 @@ float lamplight(Light lamp, vec3 world, vec3 n) {
 
 // What a surface gives back: some of the light goes to all sides, some as off a mirror, the sharper the smoother it is.
 struct Reflected {
-    vec3 spread, mirrored;
+    vec3 spread, shine;
 };
 
 void addLight(inout Reflected sum, int i, vec3 world, vec3 n, float smoothness) {
@@ -97,7 +97,7 @@ void addLight(inout Reflected sum, int i, vec3 world, vec3 n, float smoothness) 
     if (smoothness <= 0) return;
     float sharp = exp2(10 * smoothness + 1);
     float met = max(dot(n, normalize(way + normalize(viewer.xyz - world))), 0);
-    sum.mirrored += light.color.rgb * light.shape.z * strength * pow(met, sharp) * (sharp + 8) / 8;
+    sum.shine += light.color.rgb * light.shape.z * strength * pow(met, sharp) * (sharp + 8) / 8;
 }
 
 // Of all lights that reach the point.
@@ -126,14 +126,21 @@ vec3 reflectedLight(vec3 color, vec3 world, vec3 n, float smoothness, float meta
     Reflected direct = directLight(world, n, smoothness);
     vec2 open = openness();
     direct.spread *= open.y;
-    direct.mirrored *= open.y;
+    direct.shine *= open.y;
     vec3 seen = color * (ambientLight(world, n) * open.x + direct.spread) * (1 - metallic);
     float shine = mix(smoothness, 1, metallic);
     if (shine > 0) {
         vec3 look = normalize(world - viewer.xyz), way = reflect(look, n), part = mix(vec3(0.04), color, metallic);
         vec3 around = mirrored(world, way, smoothness, ambientLight(world, way)) * open.x;
         float grazing = pow(1 - max(dot(n, -look), 0), 5) * smoothness; // then everything is a mirror
-        seen += shine * (mix(part, vec3(1), grazing) * around + part * direct.mirrored);
+        seen += shine * (mix(part, vec3(1), grazing) * around + part * direct.shine);
     }
+#ifdef _DEBUG_VIEW
+    vec3 light = ambientLight(world, n) * open.x + direct.spread, spread = color * light * (1 - metallic);
+    vec3 sun = shadow.w < 0 ? vec3(0) : lights[int(shadow.w)].color.rgb * sunlit * open.y;
+    vec3 away = reflect(normalize(world - viewer.xyz), n);
+    findAspect(world, n, color, smoothness, metallic, open.x, mirrored(world, away, 1, ambientLight(world, away)), light,
+               direct.spread - sun, spread, seen - spread);
+#endif
     return seen * styleOf(sunlit);
 }

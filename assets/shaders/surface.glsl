@@ -78,6 +78,9 @@ vec4 mainTexture(vec2 uv) {
     if (_MainTexIndex >= 0)
         return arrayTexture(_MainTexArray, _MainTexIndex, _MainTexAtlas, _MainTexWrapMode == 0, uv);
 #endif
+#ifdef _DEBUG_VIEW
+    textureLevel = textureQueryLod(_MainTex, uv).x;
+#endif
     return texture(_MainTex, uv);
 }
 

@@ -46,7 +46,7 @@ vec4 waterAt(vec3 world, vec3 up) {
     Reflected light = directLight(world, n, 0.85);
     vec3 result = color * (ambientLight(world, up) + light.spread);
     vec3 way = reflect(look, n), sky = mirrored(world, way, 0.9, ambientLight(world, way));
-    result = mix(result, sky, 0.04 + 0.6 * grazing) + light.mirrored * 0.25;
+    result = mix(result, sky, 0.04 + 0.6 * grazing) + light.shine * 0.25;
 
     // Two lines of foam: one where the water ends, one that comes and goes before it.
     float lapping = deep + 0.3 * wave.z - 0.06;

@@ -1,5 +1,6 @@
 #include "graphics/quality/quality_callbacks.h"
 #include "graphics/quality/device_quality_mgr.h"
+#include "stage/graphics/debug_view.h"
 
 namespace graphics {
 
@@ -15,5 +16,7 @@ void QualityCallbacks::setQualityLevel(int level, bool isGlobalSet) {
     quality.setQualityLevel(wanted == QualityLevel::Unknow ? quality.m_benchMarkLevel : wanted, isGlobalSet);
     quality.qualityChangeEvent(wanted);
 }
+
+void QualityCallbacks::showDebugView(int mode) { stage::setDebugMode(stage::DebugMode(mode)); }
 
 } // namespace graphics

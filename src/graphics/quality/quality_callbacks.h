@@ -11,6 +11,7 @@ struct QualityCallbacks {
     static int getBenchmarkHardwareLevel();
     static float getBenchmarkTimeScore();
     static void setQualityLevel(int level, bool isGlobalSet);
+    static void showDebugView(int mode);
 };
 
 } // namespace graphics

@@ -2,6 +2,7 @@
 #include "stage/device/platform.h"
 #include "stage/graphics/additional_data.h"
 #include "stage/graphics/camera.h"
+#include "stage/graphics/debug_view.h"
 #include "stage/graphics/environment.h"
 #include "stage/graphics/frame_draws.h"
 #include "stage/graphics/internal/frame_counting.h"
@@ -91,7 +92,7 @@ public:
         showOcclusion(nullptr); // of what is opaque alone
         work(beforeTransparent, [&] { m_picture->draw(Picture::Part::transparent); });
         work(beforePostProcessing, [&] {
-            if (m_wanted.any) drawEffects(m_turn.color, m_occlusion);
+            if (m_wanted.any && debugMode() == DebugMode::none) drawEffects(m_turn.color, m_occlusion);
         });
         work(beforeFinalCopy, [&] { copyToOutput(); });
         runPasses(1 << 30);
@@ -211,7 +212,8 @@ private:
         bind();
         const float far = 1;
         const bool depth = m_camera.clear != CameraClear::nothing;
-        Drawing::instance().clear(m_startsPicture ? &m_camera.background : nullptr, depth ? &far : nullptr);
+        const Color& background = debugMode() == DebugMode::none ? m_camera.background : Color::black;
+        Drawing::instance().clear(m_startsPicture ? &background : nullptr, depth ? &far : nullptr);
     }
 
     void drawDepth(const Matrix4& culling) {
@@ -241,7 +243,8 @@ private:
     }
 
     void drawSky() {
-        if (m_startsPicture && m_camera.clear == CameraClear::sky && environment().sky)
+        if (m_startsPicture && m_camera.clear == CameraClear::sky && environment().sky &&
+            debugMode() == DebugMode::none)
             stage::drawSky(environment().sky);
     }
 

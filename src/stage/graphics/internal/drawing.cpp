@@ -1,4 +1,5 @@
 #include "stage/graphics/internal/drawing.h"
+#include "stage/graphics/debug_view.h"
 #include "stage/graphics/internal/frame_counting.h"
 #include "stage/graphics/internal/instances.h"
 #include "stage/graphics/shader_globals.h"
@@ -369,14 +370,20 @@ void Drawing::setState(const Shader& shader, std::span<const Vector4> uniforms, 
         return toInt(uniform ? uniforms[property->slot].x : value.number);
     };
     const auto enable = [](GLenum what, bool on) { on ? glEnable(what) : glDisable(what); };
+    // Surfaces of the world may be shown as edges, or as so many layers.
+    const DebugMode debug = debugMode();
+    const bool surface =
+        debug != DebugMode::none && read(pass.colorMask) != 0 && std::ranges::count(shader.keywords, "_DEBUG_VIEW") > 0;
+    const bool layers = surface && debug == DebugMode::overdraw;
     const int cull = read(pass.cull);
     enable(GL_CULL_FACE, !call.twoSided && (cull == 1 || cull == 2));
     glCullFace(cull == 1 ? GL_FRONT : GL_BACK);
-    glPolygonMode(GL_FRONT_AND_BACK, read(pass.edges) ? GL_LINE : GL_FILL);
+    glPolygonMode(GL_FRONT_AND_BACK,
+                  read(pass.edges) || (surface && debug == DebugMode::wireframe) ? GL_LINE : GL_FILL);
     glFrontFace(call.mirrored != m_aim.view.viewProjection.mirrors() ? GL_CCW : GL_CW);
 
     glEnable(GL_DEPTH_TEST); // off would also keep depth from being written
-    glDepthFunc(comparison(read(pass.depthTest)));
+    glDepthFunc(layers ? GL_ALWAYS : comparison(read(pass.depthTest)));
     glDepthMask(read(pass.depthWrite) != 0);
 
     glEnable(GL_STENCIL_TEST);
@@ -385,7 +392,7 @@ void Drawing::setState(const Shader& shader, std::span<const Vector4> uniforms, 
                 stencilChange(read(pass.stencilPass)));
     glStencilMask(GLuint(read(pass.stencilWrite)));
 
-    const int source = read(pass.source), destination = read(pass.destination);
+    const int source = layers ? 1 : read(pass.source), destination = layers ? 1 : read(pass.destination);
     enable(GL_BLEND, source != 1 || destination != 0);
     // Alpha tells how much of what lies behind the picture is covered, and that only grows.
     glBlendFuncSeparate(blendFactor(source), blendFactor(destination), GL_ONE, GL_ONE_MINUS_SRC_ALPHA);

@@ -53,7 +53,8 @@ std::string prelude(const Shader& shader, GLenum stage) {
     if (!uniforms.empty())
         text +=
             format("layout(std140, binding = {0}) uniform Properties {{\n", int(propertiesBinding)) + uniforms + "};\n";
-    text += std::string("flat ") + (vertex ? "out" : "in") + " uint litBy;\n";
+    const std::string passed = std::string("flat ") + (vertex ? "out" : "in") + " uint ";
+    text += passed + "litBy;\n#ifdef _DEBUG_VIEW\n" + passed + "thing;\n#endif\n";
     if (vertex)
         text += format("layout(std430, binding = {0}) readonly buffer Instances {{ vec4 instances[]; }};\n"
                        "layout(std430, binding = {1}) readonly buffer Order {{ uint order[]; }};\n"
@@ -76,7 +77,10 @@ std::string entry(const Shader& shader, GLenum stage) {
                        "    vec4 x = instances[at], y = instances[at + 1], z = instances[at + 2];\n"
                        "    objectToWorld = mat4(vec4(x.xyz, 0), vec4(y.xyz, 0), vec4(z.xyz, 0), "
                        "vec4(instances[at + 3].xyz, 1));\n"
-                       "    litBy = floatBitsToUint(x.w);\n";
+                       "    litBy = floatBitsToUint(x.w);\n"
+                       "#ifdef _DEBUG_VIEW\n"
+                       "    thing = uint(at);\n"
+                       "#endif\n";
     for (const ShaderProperty& property : shader.properties)
         if (property.perInstance && property.kind != PropertyKind::texture)
             text += format("    instance{0} = instances[at + {1}];\n", property.id.name(), 4 + property.slot);

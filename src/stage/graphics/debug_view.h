@@ -1,0 +1,30 @@
+// Shows one thing about surfaces in place of their look, to whoever looks for a fault.
+#pragma once
+
+namespace stage {
+
+enum class DebugMode {
+    none,
+    depth,
+    viewSpaceNormal,
+    worldSpaceNormal,
+    albedo,
+    metallic,
+    smoothness,
+    additionalLight, // of all but the sun
+    reflectionProbe, // as a mirror would show it
+    ambientOcclusion,
+    radiance, // all light that arrives
+    diffuse,
+    specular,
+    wireframe,
+    overdraw, // the brighter, the more lies there
+    mipmap,   // red the finest level of the texture, violet a coarse one
+    objectId,
+};
+
+// Of all cameras. Another number than those is none.
+DebugMode debugMode();
+void setDebugMode(DebugMode mode);
+
+} // namespace stage
