@@ -5,13 +5,14 @@
 #include "graphics/volumetric_lightmap/volumetric_lightmap_render.h"
 #include "stage/core/random.h"
 #include "stage/graphics/environment.h"
-#include "stage/graphics/internal/gl.h"
 #include "stage/graphics/lod_group.h"
 #include "stage/graphics/pipeline.h"
 #include "stage/graphics/read_back.h"
 #include "stage/graphics/start.h"
 #include "support/app.h"
 #include "support/print_maths.h"
+#define GL_GLEXT_PROTOTYPES
+#include <GL/glcorearb.h>
 #include <gmock/gmock.h>
 
 using namespace PathTracing;
