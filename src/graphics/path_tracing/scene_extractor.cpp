@@ -39,6 +39,14 @@ public:
         glossnessNames.push_back("_Smoothness");
     }
 
+    // Glass and leaves let light through.
+    bool ExtractRenderer(const stage::Ref<MeshRenderer>& renderer, stage::Ref<MeshRenderer>& out,
+                         Asset<stage::Mesh>& mesh, std::string& meshName) const override {
+        const Asset<stage::Material> look = renderer->sharedMaterial();
+        const bool solid = look && look->queue() <= stage::lastOpaqueQueue && !look->keyword("_ALPHATEST_ON");
+        return solid && SceneExtractor::ExtractRenderer(renderer, out, mesh, meshName);
+    }
+
     std::optional<ExtractedMaterial> ExtractMaterial(const MeshRenderer& renderer) const override {
         auto material = SceneExtractor::ExtractMaterial(renderer);
         const Asset<stage::Material> from = renderer.sharedMaterial();
