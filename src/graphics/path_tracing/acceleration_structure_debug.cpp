@@ -20,14 +20,7 @@ void submit() { VolumetricProbePreviewer::Instance().DrawLineSubmit(nullptr); }
 
 void AccelerationStructureDebug::onEnable() {
     object()->root()->staysLoaded = true;
-    m_SceneManager = SceneManager::Instance();
-    if (!m_SceneManager) {
-        m_SceneManager = SceneManager::Create();
-        m_SceneManager->SetResourceAndExtractor(
-            Resource ? Resource : VolumetricLightmapResource::Resource(),
-            Extractor ? Extractor : stage::loadAsset<SceneExtractor>("Settings/SceneExtractor"));
-        m_SceneManager->PrepareScene(true);
-    }
+    m_SceneManager = SceneManager::ForView(Resource, Extractor);
     m_QueryResultBuffer = stage::makeAsset<stage::GpuBuffer>(1, int(sizeof(HitResult)));
     m_queryShader = TracingShader(stage::loadAsset<stage::ComputeShader>("shaders/query_ray"));
     m_queryShader.InitSetter("QueryRay");

@@ -20,14 +20,7 @@ void CameraBasedRender::onEnable() {
     ResultRT = TextureExtension::CreateRT2D(stage::toInt(pixels.width), stage::toInt(pixels.height),
                                             stage::GraphicsFormat::RGBA32Float, true, "_CameraBaseRT");
     m_NumPixels = ResultRT->width() * ResultRT->height();
-    m_SceneManager = SceneManager::Instance();
-    if (!m_SceneManager) {
-        m_SceneManager = SceneManager::Create();
-        m_SceneManager->SetResourceAndExtractor(
-            Resource ? Resource : VolumetricLightmapResource::Resource(),
-            Extractor ? Extractor : stage::loadAsset<SceneExtractor>("Settings/SceneExtractor"));
-        m_SceneManager->PrepareScene(true);
-    }
+    m_SceneManager = SceneManager::ForView(Resource, Extractor);
     m_TracingShader = TracingShader(stage::loadAsset<stage::ComputeShader>("shaders/camera_tracing"));
     m_TracingShader.InitSetter("PathTracingRayGen");
 }

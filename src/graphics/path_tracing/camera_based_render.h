@@ -15,7 +15,7 @@ public:
     int MaxBatchPerFrame = 0;  // pixels; 0 takes all of them
     int SamplePerPixel = 4096; // below 1 it never stops
     bool EnableEmissionGlobal = true;
-    stage::Asset<VolumetricLightmapResource> Resource; // none: those of every bake
+    stage::Asset<VolumetricLightmapResource> Resource;
     stage::Asset<SceneExtractor> Extractor;
 
     // The one that is there.

@@ -79,6 +79,17 @@ std::shared_ptr<SceneManager> SceneManager::Create() {
     return created;
 }
 
+std::shared_ptr<SceneManager> SceneManager::ForView(const stage::Asset<VolumetricLightmapResource>& resource,
+                                                    const stage::Asset<SceneExtractor>& extractor) {
+    if (const auto present = Instance()) return present;
+    const auto created = Create();
+    created->SetResourceAndExtractor(resource ? resource : VolumetricLightmapResource::Resource(),
+                                     extractor ? extractor
+                                               : stage::loadAsset<SceneExtractor>("Settings/SceneExtractor"));
+    created->PrepareScene(true);
+    return created;
+}
+
 void SceneManager::SetResourceAndExtractor(const stage::Asset<VolumetricLightmapResource>& resource,
                                            const stage::Asset<SceneExtractor>& extractor) {
     Resource = resource;

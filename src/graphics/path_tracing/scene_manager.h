@@ -44,6 +44,10 @@ public:
     // The latest one that is still held. A bake's ends with the bake, or with the last view that shares it.
     static std::shared_ptr<SceneManager> Instance();
     static std::shared_ptr<SceneManager> Create();
+    // The scene for a view: that of the instance, or else one of its own. Without resource or extractor it takes those
+    // of every bake.
+    static std::shared_ptr<SceneManager> ForView(const stage::Asset<VolumetricLightmapResource>& resource,
+                                                 const stage::Asset<SceneExtractor>& extractor);
 
     VolumetricLightmapSetting Setting;
     PathTracing::TracingResource TracingResource;
