@@ -49,8 +49,8 @@ inline Ring lookRound(Vector3 eye, float radius, const std::vector<Wall>& walls)
         const Vector3 way{std::cos(angle * stage::degree), 0, std::sin(angle * stage::degree)};
         float away = radius;
         for (const Wall& wall : walls) {
-            const auto [x0, x1] = std::minmax((wall.low.x - eye.x) / way.x, (wall.high.x - eye.x) / way.x);
-            const auto [z0, z1] = std::minmax((wall.low.y - eye.z) / way.z, (wall.high.y - eye.z) / way.z);
+            const auto [x0, x1] = std::minmax({(wall.low.x - eye.x) / way.x, (wall.high.x - eye.x) / way.x});
+            const auto [z0, z1] = std::minmax({(wall.low.y - eye.z) / way.z, (wall.high.y - eye.z) / way.z});
             const float in = std::max(x0, z0), out = std::min(x1, z1);
             if (in < out && in > 0) away = std::min(away, in);
         }
