@@ -211,6 +211,44 @@ TEST_F(Bake, ThatComesToNothingLeavesTheLightAsItWas) {
     }
 }
 
+// Under an even sky, a thing that stands alone has the colours of its texture, wherever its shader lays that.
+TEST_F(Bake, SeesTexturesWhereTheyAreDrawn) {
+    pipelineRenderers()[0].features.push_back(std::make_shared<VolumetricLightmapFeature>());
+    environment().ambientMode = AmbientMode::color;
+    environment().ambientColor = toSrgb(Color{0.8f, 0.8f, 0.8f});
+    const auto camera = newObject("camera")->add<Camera>();
+    camera->object()->tag = "MainCamera";
+    camera->object()->setPlacement({2, 1.5f, -2}, Quaternion::look({-2, -1.5f, 2}));
+    camera->clear = CameraClear::color;
+    camera->fieldOfView = 40;
+    camera->target = makeAsset<RenderTarget>(24, 24, 24);
+    const auto texture = makeAsset<Texture>(64, 64);
+    for (int i = 0; i < 64 * 64; ++i)
+        texture->setPixel(i % 64, i / 64, {i % 64 < 20 ? 1.f : 0.2f, i / 64 < 40 ? 0.1f : 0.9f, 0.5f});
+    texture->apply();
+    const auto picture = [&] {
+        step();
+        return copyOf(camera->target)->pixels();
+    };
+    for (const int space : {0, 1, 2}) {
+        const auto material = wall({0.1f, 0, 0}, {1, 1.3f, 0.8f});
+        material->set("_MainTex", texture);
+        material->set("_UVSpaceType", space);
+        material->set("_ObjectScale", Vector4{1, 1.3f, 0.8f, 0});
+        material->set("_UVParams", Vector4{0.7f, 0.9f, 0.5f, 0.866f});
+        const auto drawn = picture();
+        const auto tracer = newObject("tracer")->add<CameraBasedRender>();
+        tracer->SamplePerPixel = 8;
+        while (!tracer->finished()) step();
+        const auto traced = picture();
+        int other = 0;
+        for (std::size_t i = 0; i < drawn.size(); ++i) other += distance(drawn[i], traced[i]) > 0.1f;
+        EXPECT_LT(other, int(drawn.size()) / 5) << space << ": edges alone may differ";
+        destroy(tracer->object());
+        destroy(findObject("wall"));
+    }
+}
+
 TEST_F(Bake, NeedsALightThatIsNotOnlyDrawn) {
     room();
     lamp({0, 1, 0}, LightAdditionalData::BakeType::realtime);
