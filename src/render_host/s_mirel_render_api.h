@@ -19,6 +19,8 @@ struct sMirelRenderApi {
     static void updateObjectSelectionState(int objId, bool isSelected);
     static void releaseObject(engine::sGuid guid, int objId);
 
+    static bool isCSMScrolling() { return false; } // shadow maps are drawn anew for each picture
+
     static void showToast(int msgType, engine::Text msg);
 
     // Pictures that the engine gets later, see host/sandbox_manager.h.

@@ -15,7 +15,10 @@ public:
             .set("_volumeSize", record(size));
         m_light.set("_detailDensity", 0.5f).set("_volumeDensity", 0.5f).set("_voxelCullingFraction", 1);
         m_light.set("_bounces", 4).set("_samplePerPixel", 256).set("_samplePerFrame", 8).set("_batchPerFrame", 8192);
-        m_light.set("_enableEmission", true).set("_quality", eGIQuality::kHigh).set("_multiplier", 1);
+        m_light.set("_enableEmission", true)
+            .set("_progressiveView", true)
+            .set("_quality", eGIQuality::kHigh)
+            .set("_multiplier", 1);
         for (const std::string record : {"VolumeMin", "VolumeSize", "VolumeGrid"})
             m_light.set("set" + record, [&light = m_light, record](const Arguments& given) {
                 const sVector3 value{given[0].as<float>(), given[1].as<float>(), given[2].as<float>()};

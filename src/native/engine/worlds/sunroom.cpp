@@ -43,10 +43,10 @@ void sunroom(World& world) {
     // At first it is lit as from all sides. Once the light is baked, its probes are seen for a while.
     world.eachStep = [light, before = 0.f, baked = 1e6f](float seconds) mutable {
         const auto comes = [&](float time) { return before < time && time <= seconds; };
-        if (comes(0.5f)) light->bake();
+        if (before == 0) light->bake();
         if (light->baked()) baked = std::min(baked, seconds);
-        if (comes(baked + 0.5f)) light->show(true);
-        if (comes(baked + 1.5f)) light->show(false);
+        if (comes(baked + 0.3f)) light->show(true);
+        if (comes(baked + 0.8f)) light->show(false);
         before = seconds;
     };
 }
