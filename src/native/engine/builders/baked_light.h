@@ -14,7 +14,7 @@ public:
             .at(middle)
             .set("_volumeSize", record(size));
         m_light.set("_detailDensity", 0.5f).set("_volumeDensity", 0.5f).set("_voxelCullingFraction", 1);
-        m_light.set("_bounces", 4).set("_samplePerPixel", 256).set("_samplePerFrame", 8).set("_batchPerFrame", 8192);
+        m_light.set("_bounces", 4).set("_samplePerPixel", 128).set("_samplePerFrame", 8).set("_batchPerFrame", 8192);
         m_light.set("_enableEmission", true)
             .set("_progressiveView", true)
             .set("_quality", eGIQuality::kHigh)

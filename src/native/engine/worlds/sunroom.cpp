@@ -3,6 +3,7 @@
 #include "native/engine/builders/baked_light.h"
 #include "native/engine/builders/sky.h"
 #include "native/engine/worlds/worlds.h"
+#include <utility>
 
 namespace standin {
 void sunroom(World& world) {
@@ -40,14 +41,10 @@ void sunroom(World& world) {
     // Probes stand a quarter unit before the walls' faces and behind them, so that each knows one side alone.
     const Vector3 middle = Vector3{0, high / 2, 0} + Vector3::one / 4;
     const auto light = std::make_shared<BakedLight>(world, middle, Vector3{wide, high, deep} + Vector3::one);
-    // At first it is lit as from all sides. Once the light is baked, its probes are seen for a while.
-    world.eachStep = [light, before = 0.f, baked = 1e6f](float seconds) mutable {
-        const auto comes = [&](float time) { return before < time && time <= seconds; };
-        if (before == 0) light->bake();
-        if (light->baked()) baked = std::min(baked, seconds);
-        if (comes(baked + 0.3f)) light->show(true);
-        if (comes(baked + 0.8f)) light->show(false);
-        before = seconds;
+    // At first it is lit as from all sides. While its light is baked, one sees the probes that learn of it.
+    world.eachStep = [light, begun = false](float) mutable {
+        if (!std::exchange(begun, true)) light->bake();
+        light->show(!light->baked());
     };
 }
 
