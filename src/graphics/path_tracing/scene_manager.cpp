@@ -22,19 +22,29 @@ using stage::Routine;
 
 std::weak_ptr<SceneManager> latest;
 
-// Gives the lightmap its former light back, unless the new one is worth keeping.
-class FormerLight {
+// Shows light in the making, and gives the lightmap its former one back unless that is finished. Meanwhile the engine
+// may have given it another, or none: that stays.
+class LightInTheMaking {
 public:
-    explicit FormerLight(const Ref<VolumetricLightmap>& lightmap) : m_lightmap(lightmap), m_light(*lightmap) {}
-    ~FormerLight() {
-        if (m_lightmap) static_cast<BakedLight&>(*m_lightmap) = std::move(m_light);
+    LightInTheMaking(const Ref<VolumetricLightmap>& lightmap, BakedLight made)
+        : m_lightmap(lightmap)
+        , m_former(*lightmap)
+        , m_made(std::move(made)) {
+        static_cast<BakedLight&>(*lightmap) = m_made;
     }
-    FormerLight(const FormerLight&) = delete;
-    void replaced() { m_lightmap = nullptr; }
+    ~LightInTheMaking() {
+        if (m_lightmap && m_lightmap->volumetricLightData == m_made.volumetricLightData)
+            static_cast<BakedLight&>(*m_lightmap) = std::move(m_former);
+    }
+    LightInTheMaking(const LightInTheMaking&) = delete;
+    void finish() {
+        if (m_lightmap) m_lightmap->Take(std::move(m_made));
+        m_lightmap = nullptr;
+    }
 
 private:
     Ref<VolumetricLightmap> m_lightmap;
-    BakedLight m_light;
+    BakedLight m_former, m_made;
 };
 
 // Rays meet the finest level of a thing alone: the others lie in the same place.
@@ -203,8 +213,7 @@ Routine<> SceneManager::bake() {
     Progress.title = "Prepare baking";
     AdaptiveVolumetricLightmapRender render(*this, lightmap);
     if (!co_await run(render.Init(), "Prepare Baking...{0:0.0}%")) co_return;
-    FormerLight former(lightmap);
-    static_cast<BakedLight&>(*lightmap) = render.result();
+    LightInTheMaking light(lightmap, render.result());
 
     Progress.title = "Baking"; // and "Denoising", which the render says
     if (!co_await run(render.FrameTick(), "{1}...{0:0.0}%")) co_return;
@@ -217,7 +226,7 @@ Routine<> SceneManager::bake() {
         report(Progress.title, stage::format("Save Light Data...{0:0.0}%", saving.progress() * 100), saving.progress());
         co_await stage::nextFrame();
     }
-    former.replaced();
+    light.finish();
     m_IsFinished = true;
 }
 

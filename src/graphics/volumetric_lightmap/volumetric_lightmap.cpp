@@ -100,12 +100,17 @@ void VolumetricLightmap::UpdateVolumetricShader() {
     updateQuality();
 }
 
-void VolumetricLightmap::Reset() {
+void VolumetricLightmap::Take(BakedLight light) {
     m_loading.stop();
     dataAsset.reset();
-    m_shown = {};
-    m_shown.densityDetail = densityDetail;
-    static_cast<BakedLight&>(*this) = m_shown;
+    static_cast<BakedLight&>(*this) = std::move(light);
+}
+
+void VolumetricLightmap::Reset() {
+    BakedLight none;
+    none.densityDetail = densityDetail;
+    Take(std::move(none));
+    m_shown = *this;
     updateQuality();
 }
 

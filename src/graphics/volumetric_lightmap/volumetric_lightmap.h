@@ -64,6 +64,8 @@ public:
     // Loads stored light over frames; without any, what lies in `dataPath`. Until then, and when it is damaged, the old
     // light shines on where it did.
     void Init(stage::Bytes bytes);
+    // Light that has been baked anew: what is still being loaded gives way.
+    void Take(BakedLight light);
     // After a change of the baked light.
     void UpdateVolumetricShader();
     void Reset();

@@ -249,6 +249,36 @@ TEST_F(Bake, SeesTexturesWhereTheyAreDrawn) {
     }
 }
 
+TEST_F(Bake, BearsThatTheEngineClearsAndLoadsLightMeanwhile) {
+    room();
+    lamp({0, 1, 0});
+    begin();
+    finish();
+    ASSERT_TRUE(baked) << info;
+    const Bytes stored = bytes;
+    const Vector3 size = lightmap->volumeSize;
+
+    for (const bool cancelled : {false, true}) {
+        finished = false;
+        info.clear();
+        begin(cancelled ? 0 : 40);
+        while (!info.starts_with("Baking...")) step();
+        if (cancelled) {
+            lightmap->Init(stored);
+            step(20);
+            SceneManager::CancelBake();
+        } else {
+            lightmap->Reset();
+        }
+        const auto loaded = lightmap->volumetricLightData;
+        finish();
+        EXPECT_EQ(baked, !cancelled);
+        EXPECT_TRUE(lightmap->isValid());
+        EXPECT_EQ(lightmap->volumeSize, size);
+        if (cancelled) EXPECT_EQ(lightmap->volumetricLightData, loaded);
+    }
+}
+
 TEST_F(Bake, NeedsALightThatIsNotOnlyDrawn) {
     room();
     lamp({0, 1, 0}, LightAdditionalData::BakeType::realtime);
