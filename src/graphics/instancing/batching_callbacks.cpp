@@ -23,7 +23,7 @@ using render_host::MaterialManager;
 struct StaticBatchManager {
     std::map<int, BatchRenderObject> batchRenderObjects;
     int BatchObjectIdCounter = 0;
-    std::map<std::array<std::uint32_t, 4>, stage::Ref<StaticSpace>> staticSpaces;
+    std::multimap<std::array<std::uint32_t, 4>, stage::Ref<StaticSpace>> staticSpaces; // the oldest of an id first
 
     static StaticBatchManager& Instance() { return stage::ofApp<StaticBatchManager>(); }
     static std::array<std::uint32_t, 4> key(const engine::sGuid& guid) {
@@ -212,8 +212,7 @@ namespace {
 
 stage::Ref<StaticSpace> CreateStaticSpace(const engine::sGuid& guid) {
     const auto space = stage::newObject("StaticSpace")->add<StaticSpace>();
-    // Of two with one id, the first is the one that can be taken back.
-    StaticBatchManager::Instance().staticSpaces.try_emplace(StaticBatchManager::key(guid), space);
+    StaticBatchManager::Instance().staticSpaces.emplace(StaticBatchManager::key(guid), space);
     return space;
 }
 
@@ -250,11 +249,16 @@ void InstancingCallbacks::startBatchByBuffer(engine::sGuid staticSpaceId, unsign
         ->StartBatch(std::move(data), {bakedTextures, bakedTextures + std::max(texturesLength, 0)});
 }
 
+// Of several with one id, the one that was there first.
 void InstancingCallbacks::revertBatch(engine::sGuid staticSpaceId) {
-    const auto space = StaticBatchManager::Instance().staticSpaces.extract(StaticBatchManager::key(staticSpaceId));
-    if (!space || !space.mapped()) return;
-    space.mapped()->Revert();
-    stage::destroy(space.mapped()->object());
+    auto& spaces = StaticBatchManager::Instance().staticSpaces;
+    const auto first = spaces.lower_bound(StaticBatchManager::key(staticSpaceId));
+    if (first == spaces.end() || first->first != StaticBatchManager::key(staticSpaceId)) return;
+    const auto space = first->second;
+    spaces.erase(first);
+    if (!space) return;
+    space->Revert();
+    stage::destroy(space->object());
 }
 
 } // namespace graphics
