@@ -94,8 +94,6 @@ void fragment() { result = texelFetch(_MainTex, ivec3(gl_FragCoord.xy, 1), 0); }
             description.kind = TextureKind::array;
             description.slices = 2;
             const auto slices = makeAsset<Texture>(description, CpuCopy::drop);
-            if (!texture->format().compressed())
-                expectNear(seen(slices, lastSlice), {0, 0, 0, each.opaque ? 1.f : 0.f});
             CommandList list;
             list.copy(texture, {}, slices, {.slice = 1});
             list.execute();

@@ -197,22 +197,15 @@ Bytes decoded(PixelFormat format, BytesView blocks, int width, int height) {
 
 void TextureOnGpu::upload(Texture& texture) {
     if (!this->texture) this->texture = storage(texture, storedFormat(texture));
+    if (texture.m_bytes.empty()) return;
     const PixelFormat format = texture.format();
-    const bool empty = texture.m_bytes.empty();
-    if (empty && !format.compressed()) {
-        for (int level = 0; level < texture.levels(); ++level)
-            glClearTexImage(this->texture, level, format->glOrder, format->glType, nullptr);
-        return;
-    }
-    const Bytes zeros(empty ? texture.picture(0, 0).bytes : 0);
     const GLenum target = targetOf(texture);
     const int levels = texture.m_makeLowerLevels ? 1 : texture.levels();
     for (int level = 0; level < levels; ++level) {
         const int slices = texture.isVolume() ? std::max(1, texture.slices() >> level) : texture.slices();
         for (int slice = 0; slice < slices; ++slice) {
             const auto part = texture.picture(level, slice);
-            BytesView bytes =
-                empty ? BytesView(zeros).first(part.bytes) : BytesView(texture.m_bytes).subspan(part.at, part.bytes);
+            BytesView bytes = BytesView(texture.m_bytes).subspan(part.at, part.bytes);
             Bytes plain;
             PixelFormat stored = format;
             if (keptDecoded(format)) {

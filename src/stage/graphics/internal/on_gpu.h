@@ -71,7 +71,7 @@ struct TextureOnGpu {
     void uploadPart(const Texture& texture, int x, int y, int width, int height, BytesView pixels);
 
 private:
-    void upload(Texture& texture); // without a copy: zeros
+    void upload(Texture& texture);
     void allocate(const RenderTarget& target);
 };
 
