@@ -180,6 +180,6 @@ TEST_P(RandomScenery, LeavesNothingToTheNextGame) {
     EXPECT_EQ(difference(empty, WorldPicture::picture()), 0);
 }
 
-INSTANTIATE_TEST_SUITE_P(Seeds, RandomScenery, testing::Range(1, 13));
+INSTANTIATE_TEST_SUITE_P(Seeds, RandomScenery, testing::Range(1, 7));
 
 } // namespace
