@@ -2,8 +2,6 @@
 #include "graphics/instancing/texture_manager.h"
 #include "stage/core/cluster_tree.h"
 #include "stage/core/log.h"
-#include "stage/graphics/gpu_buffer.h"
-#include "stage/graphics/mesh_tools.h"
 #include "stage/scene/scene_object.h"
 #include <algorithm>
 #include <map>
@@ -21,24 +19,24 @@ constexpr const char* placementRows[] = {"_PlacementRow0", "_PlacementRow1", "_P
 stage::Asset<stage::Mesh> meshOf(const BatchMeshEntity& entity) { return entity.meshRenderer->mesh(); }
 const stage::Material& materialOf(const BatchMeshEntity& entity) { return *entity.meshRenderer->sharedMaterial(); }
 
-// What the renderer says of a property, else its material; lists have it in this form. None: what the shader declares.
+// As lists have it.
+Vector4 linear(const Vector4& color) {
+    const auto [r, g, b, a] = toLinear(stage::Color{color.x, color.y, color.z, color.w});
+    return {r, g, b, a};
+}
+
+// What the renderer says of a property, else its material. None: what the shader declares.
 std::optional<Vector4> ownValue(const BatchMeshEntity& entity, const ShaderProperty& property) {
-    for (const PropertyBlock* const block :
-         {&entity.meshRenderer->block(), (const PropertyBlock*)&materialOf(entity)}) {
+    const PropertyBlock* const blocks[] = {&entity.meshRenderer->block(), &materialOf(entity)};
+    for (const PropertyBlock* const block : blocks) {
         const auto [slots, color] = block->own(property.id);
-        if (slots.empty()) continue;
-        if (!color || property.kind != PropertyKind::color) return slots[0];
-        const stage::Color linear = toLinear(stage::Color{slots[0].x, slots[0].y, slots[0].z, slots[0].w});
-        return Vector4{linear.r, linear.g, linear.b, linear.a};
+        if (!slots.empty()) return color && property.kind == PropertyKind::color ? linear(slots[0]) : slots[0];
     }
     return {};
 }
 
 Vector4 declaredValue(const ShaderProperty& property) {
-    const Vector4& value = property.standard[0];
-    if (property.kind != PropertyKind::color) return value;
-    const stage::Color linear = toLinear(stage::Color{value.x, value.y, value.z, value.w});
-    return {linear.r, linear.g, linear.b, linear.a};
+    return property.kind == PropertyKind::color ? linear(property.standard[0]) : property.standard[0];
 }
 
 stage::Asset<stage::Texture> textureOf(const BatchMeshEntity& entity, const ShaderProperty& property) {

@@ -27,13 +27,15 @@ DrawGroup::Key keyFor(const DrawGroup::Kind& kind, const Asset<Material>& materi
     return {kind, shader, shader ? heldBy(block, *shader) : ""};
 }
 
-// A merged mesh has as many parts as the longest list with an entry for each.
+// A merged mesh has as many parts as the longest list with an entry for each. Games send such lists: those of far more
+// entries than meshes have parts are cut.
 std::size_t partsIn(const PropertyBlock& block, const Shader& shader) {
+    constexpr std::size_t most = 65536;
     std::size_t parts = 1;
     if (block.hasLists())
         for (const ShaderProperty& property : shader.properties)
             if (property.perInstance) parts = std::max(parts, block.own(property.id).slots.size());
-    return parts;
+    return std::min(parts, most);
 }
 
 } // namespace
