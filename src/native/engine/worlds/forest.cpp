@@ -229,6 +229,10 @@ void forest(World& world) {
                                 lerp(rgb(0x8b8f86), rgb(0x9da07a), any(0, 1))};
                 }));
 
+    std::vector<Vector3> path;
+    for (float z = -9; z < 34; z += 1) path.push_back(pathAt(z));
+    walkers(world, path);
+
     clearSky(world, rgb(0x8fb6d8), mist);
     world.air.above = rgb(0x93a7a8);
     world.air.around = rgb(0x8f9a7c);

@@ -13,7 +13,8 @@ void market(World& world);
 void windmill(World& world);
 void greenhouse(World& world);
 void kiosk(World& world);
-void orderPad(World& world, const Thing& page); // in the kiosk
+void orderPad(World& world, const Thing& page);               // in the kiosk
+void walkers(World& world, const std::vector<Vector3>& path); // in the forest
 void fair(World& world);
 void festival(World& world);
 void regatta(World& world);
