@@ -2,7 +2,6 @@
 #include "engine_api/records/environment.h"
 #include "graphics/presentation/environment_manager.h"
 #include "graphics/presentation/sky_param.h"
-#include "host/not_built.h"
 #include "stage/scene/copy.h"
 #include "stage/scene/of_app.h"
 #include "stage/scene/resources.h"
@@ -37,8 +36,9 @@ native::sFogData fogOf(const graphics::SkyParam& sky) {
 } // namespace
 
 AvatarGltfImporter::AvatarGltfImporter() {
-    host::notBuiltYet("AvatarMaterialGenerator");
-    stage::ofApp<GltfImporterSettings>().onInstantiated = PostPostInstantiationCallBack;
+    auto& importer = stage::ofApp<GltfImporterSettings>();
+    importer.defaultMaterialGenerator = std::make_shared<graphics::AvatarMaterialGenerator>();
+    importer.onInstantiated = PostPostInstantiationCallBack;
 }
 
 void AvatarGltfImporter::PostPostInstantiationCallBack(const GltfImport* import, IGltfInstantiator* instantiator) {

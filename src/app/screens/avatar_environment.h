@@ -1,6 +1,7 @@
 // The fog and the light that an imported avatar scene brings along. Nothing here imports scenes: whoever does calls
 // what is set as `onInstantiated`.
 #pragma once
+#include "graphics/characters/avatar_material_generator.h"
 #include "stage/core/describe.h"
 #include "stage/core/json.h"
 #include "stage/scene/script.h"
@@ -18,6 +19,7 @@ public:
     virtual void AddEnvironment(int node, const stage::Ref<stage::SceneObject>& environment) = 0;
 };
 struct GltfImporterSettings {
+    std::shared_ptr<const graphics::AvatarMaterialGenerator> defaultMaterialGenerator;
     std::function<void(const GltfImport*, IGltfInstantiator*)> onInstantiated;
 };
 

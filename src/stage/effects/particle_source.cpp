@@ -165,8 +165,8 @@ std::optional<ParticleStart> ParticleSource::onMesh(const ParticleShape& shape, 
     const int uvChannel = clamp(shape.textureUVChannel, 0, 4);
     if (m_points.mesh != mesh || m_points.version != mesh->version() || m_points.part != part ||
         m_points.uvChannel != uvChannel) {
-        m_points = {mesh,           mesh->version(),     part, uvChannel, mesh->positions(), mesh->normals(),
-                    mesh->colors(), mesh->uv(uvChannel), {}};
+        m_points = {mesh,           mesh->version(),     part, uvChannel,          mesh->positions(), mesh->normals(),
+                    mesh->colors(), mesh->uv(uvChannel), {},   mesh->boneWeights()};
         // Those of the engine without colours hold zeros.
         if (std::ranges::all_of(m_points.colors, [](const Color& color) { return color == Color::clear; }))
             m_points.colors.clear();
@@ -179,7 +179,7 @@ std::optional<ParticleStart> ParticleSource::onMesh(const ParticleShape& shape, 
         for (std::uint32_t& index : m_points.indices)
             index = std::min(index, std::uint32_t(std::max<std::size_t>(m_points.positions.size(), 1) - 1));
     }
-    const auto& [_, version, chosen, channel, positions, normals, colors, uv, indices] = m_points;
+    const auto& [_, version, chosen, channel, positions, normals, colors, uv, indices, weights] = m_points;
     if (positions.empty()) return ParticleStart();
 
     const float at = along(shape.meshSpawnMode, shape.meshSpawnSpread, shape.meshSpawnSpeed, turn, random);
@@ -217,7 +217,9 @@ std::optional<ParticleStart> ParticleSource::onMesh(const ParticleShape& shape, 
         if (shape.textureAlphaAffectsParticles) start.color.a *= color.a;
     }
     if (!shown) return start;
-    const Matrix4 toHere = object.worldToLocal() * shape.meshRenderer->object()->localToWorld();
+    Matrix4 toHere = object.worldToLocal() * shape.meshRenderer->object()->localToWorld();
+    const auto skinned = shape.meshRenderer.as<SkinnedRenderer>();
+    if (skinned && !weights.empty()) toHere = toHere * skinned->bending(weights[corners[0]]);
     start.position = toHere.point(start.position);
     start.direction = normalized(toHere.vector(start.direction));
     return start;

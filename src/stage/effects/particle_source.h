@@ -37,6 +37,7 @@ private:
         std::vector<Color> colors;
         std::vector<Vector2> uv;
         std::vector<std::uint32_t> indices; // three a triangle
+        std::vector<BoneWeights> weights;
     } m_points;
     Asset<Texture> m_texture, m_pixels; // the last one, and a small copy to read from
 };

@@ -2,6 +2,7 @@
 #include "stage/graphics/internal/picture.h"
 #include "stage/scene/scene_object.h"
 #include <algorithm>
+#include <numeric>
 
 namespace stage {
 
@@ -187,7 +188,25 @@ void SkinnedRenderer::setBones(std::vector<Ref<SceneObject>> bones) {
     changed();
 }
 
-// From the mesh as it was made to where the bones have taken it, in the object's own space.
+// From the mesh as it was made to where a bone has taken it, in the object's own space.
+Matrix4 SkinnedRenderer::moved(int bone) const {
+    const bool known = bone >= 0 && std::size_t(bone) < std::min(m_bones.size(), m_sharedMesh->bindPoses.size());
+    if (!known || !m_bones[bone]) return {};
+    return object()->worldToLocal() * m_bones[bone]->localToWorld() * m_sharedMesh->bindPoses[bone];
+}
+
+Matrix4 SkinnedRenderer::bending(const BoneWeights& weights) const {
+    const float sum = std::accumulate(weights.weights.begin(), weights.weights.end(), 0.f);
+    if (!m_sharedMesh || sum <= 0) return {};
+    Matrix4 all;
+    std::ranges::fill(all.at, 0.f);
+    for (int i = 0; i < 4; ++i) {
+        const Matrix4 bone = moved(weights.bones[i]);
+        for (int k = 0; k < 16; ++k) all.at[k] += bone.at[k] * weights.weights[i] / sum;
+    }
+    return all;
+}
+
 void SkinnedRenderer::takePose() const {
     std::uint64_t pose = m_sharedMesh->version();
     const auto mix = [&](std::uint64_t more) { pose = pose * 0x9E3779B97F4A7C15ull + more; };
@@ -196,12 +215,10 @@ void SkinnedRenderer::takePose() const {
     if (m_boneBuffer && pose == m_pose) return;
     m_pose = pose;
 
-    const Matrix4 toLocal = object()->worldToLocal();
-    const std::vector<Matrix4>& poses = m_sharedMesh->bindPoses;
     std::vector<Matrix4> bones(mostBones);
     std::optional<Bounds> all;
-    for (std::size_t i = 0; i < std::min({poses.size(), m_bones.size(), bones.size()}); ++i) {
-        if (m_bones[i]) bones[i] = toLocal * m_bones[i]->localToWorld() * poses[i];
+    for (std::size_t i = 0; i < std::min({m_sharedMesh->bindPoses.size(), m_bones.size(), bones.size()}); ++i) {
+        bones[i] = moved(int(i));
         const Bounds bent = bones[i] * m_sharedMesh->bounds();
         all = all ? all->with(bent) : bent;
     }

@@ -157,12 +157,15 @@ public:
     // Wherever the bones can move a point of the mesh to.
     Bounds bounds() const override;
     Asset<Mesh> mesh() const override { return m_sharedMesh; }
+    // Where the bones have taken a point of the mesh with these weights, in the object's own space.
+    Matrix4 bending(const BoneWeights& weights) const;
     const PropertyBlock& values() const override;
 
 protected:
     void refresh(RendererEntry& entry) const override;
 
 private:
+    Matrix4 moved(int bone) const;
     void takePose() const;
 
     Asset<Mesh> m_sharedMesh;

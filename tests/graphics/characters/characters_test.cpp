@@ -2,6 +2,7 @@
 #include "bindings/convert.h"
 #include "graphics/characters/animated_object_component.h"
 #include "graphics/characters/avatar_bones.h"
+#include "graphics/characters/avatar_material_generator.h"
 #include "graphics/characters/character_mesh_component.h"
 #include "graphics/characters/character_pre_skinning_manager.h"
 #include "graphics/quality/device_quality_mgr.h"
@@ -206,6 +207,25 @@ TEST_F(Characters, AnimatedThingsTakeTheirPoseFromWhereverItLies) {
     EXPECT_TRUE(litAt(1, 0.5f));
     EXPECT_TRUE(litAt(0, -0.5f));
     world.release();
+}
+
+TEST_F(Characters, ImportedOnesLookAsTheirFileSays) {
+    const graphics::AvatarMaterialGenerator generator;
+    const auto made = [&](const char* extras) {
+        return generator.GenerateMaterial("coat", Json::parse(extras), [](const std::string& id) {
+            return id == "wool" ? stage::Texture::red() : nullptr;
+        });
+    };
+    const auto coat = made(R"({"shader": "Vorko/Character/V4_1/Body",
+                               "parameters": {"_BaseMap": "wool", "_MainColor": [1, 0.5, 0, 0.5], "_Cutoff": 0.25}})");
+    EXPECT_EQ(coat->name, "coat");
+    EXPECT_EQ(coat->texture("_BaseMap"), stage::Texture::red());
+    EXPECT_EQ(coat->color("_MainColor"), (Color{1, 0.5f, 0, 0.5f}));
+    EXPECT_EQ(coat->number("_Cutoff"), 0.25f);
+    EXPECT_EQ(coat->tag("RenderType"), "Transparent");
+    EXPECT_EQ(made(R"({"parameters": {"_AlphaTest": 1}})")->queue(), 2450);
+    for (const char* const odd : {"null", "[]", R"({"shader": 3, "material": "no such", "parameters": [1]})"})
+        EXPECT_EQ(made(odd)->shader()->name, "Vorko/Scene/Base") << odd;
 }
 
 // ---- Colours

@@ -467,6 +467,25 @@ TEST_F(EffectPicture, StartOnAMeshInItsColors) {
     colored(Color::white, true);
 }
 
+TEST_F(EffectPicture, StartWhereBonesHaveTakenTheMesh) {
+    const auto mesh = makeAsset<Mesh>();
+    mesh->setPositions(std::vector<Vector3>{{-1, 0, 0}, {0, 1, 0}, {1, 0, 0}});
+    mesh->setTriangles(std::vector<std::uint32_t>{0, 1, 2});
+    mesh->setBoneWeights(std::vector(3, BoneWeights{{0, 1}, {0.5f, 0.5f}}));
+    mesh->bindPoses.resize(2);
+    const auto skin = newObject("skin")->add<SkinnedRenderer>();
+    const auto moved = newObject("moved");
+    moved->setPosition({20, 0, 0});
+    skin->setSharedMesh(mesh);
+    skin->setBones({moved, newObject("still")});
+    const auto particles = still(0.1f);
+    particles->shape.enabled = true;
+    particles->shape.shapeType = ParticleShapeType::skinnedMeshRenderer;
+    particles->shape.meshRenderer = skin;
+    particles->emit(5);
+    for (const Vector3& position : particles->particles().position) EXPECT_NEAR(position.x, 10, 1.01f);
+}
+
 // Any values, also those that no game should send.
 void shuffle(const Type& type, void* at, Random& random) {
     constexpr float numbers[] = {0, 0.1f, 0.5f, 1, 1, 2, 3, -1, 50, 1e30f, infinity, NAN};

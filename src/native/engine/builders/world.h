@@ -152,6 +152,8 @@ public:
     Thing& group(std::string name); // holds others together
     // Ground and water; its part is the terrain, in which `dig` can dig. Its materials are our side's own.
     Thing& terrain(std::string name, const Landscape& landscape);
+    // Water that fills a box of the size up to its top.
+    Thing& lake(std::string name, Vector3 size, Color shallow, Color deep);
     // Lies on all that stands in the box of its size, seen along its z axis.
     Thing& decal(std::string name, const Resource& texture);
     Thing& light(eLightType type, std::string name, Color color, float brightness, float distance = 10);
@@ -456,6 +458,16 @@ inline Thing& World::terrain(std::string name, const Landscape& landscape) {
     Thing& thing = addObject(kType_cTerrainObject, kType_sTerrainComponent, std::move(name));
     landscape.fill(m_engine, thing.part);
     thing.set("initLoadTerrainMaterial", [](const Arguments& layer) { return -2 - layer[0].as<int>(); });
+    return thing;
+}
+
+inline Thing& World::lake(std::string name, Vector3 size, Color shallow, Color deep) {
+    Thing& thing = addObject(kType_cWaterObject, kType_sWaterComponent, std::move(name));
+    thing.m_describe = [&thing, this, size, shallow, deep] {
+        m_our.updateWaterMesh(m_api, thing.m_id, 1, record(size));
+        m_our.updateWaterMaterial(m_api, thing.m_id, record(shallow), record(Color::white), 1, size.y, record(deep), 1,
+                                  1, false);
+    };
     return thing;
 }
 

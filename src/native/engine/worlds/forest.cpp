@@ -6,7 +6,7 @@
 namespace standin {
 namespace {
 
-constexpr Color bark = rgb(0x6d5340), mist = rgb(0xe9e3cc);
+constexpr Color mist = rgb(0xe9e3cc);
 
 // Where the path runs, from the viewer into the forest.
 Vector3 pathAt(float z) { return {2.6f * std::sin(z * 0.11f + 0.4f) - 1 + 0.02f * z, 0, z}; }

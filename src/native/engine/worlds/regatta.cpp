@@ -1,6 +1,5 @@
 // A small regatta. The player rigs a boat on a page with every control there is, and sails it with the joystick.
 #include "native/engine/builders/page_controls.h"
-#include "native/engine/builders/sea.h"
 #include "native/engine/builders/sky.h"
 #include "native/engine/worlds/worlds.h"
 
@@ -141,7 +140,7 @@ Thing& board(const Pages& pages) {
 } // namespace
 
 void regatta(World& world) {
-    auto& water = world.instance(world.mesh({{sea()}, {}}), "sea", rgb(0x2f7f94)).look("_Smoothness", 0.7f);
+    world.lake("sea", {400, 10, 400}, rgb(0x3f9fa4), rgb(0x1f5f80)).at({0, -5, 0});
     const auto& hull = world.mesh(
         {{turnedShape({{0, 0.2f}, {0.46f, 0.2f}, {0.5f, 0.26f}, {0.42f, 0}, {0.22f, -0.2f}, {0, -0.25f}}, 28)}, {}});
     const Boat own = boat(world, hull, cream, red), otto = boat(world, hull, blue, cream),
@@ -169,13 +168,12 @@ void regatta(World& world) {
     world.sun(rgb(0xfff1d6), 1.2f).turned({38, 40, 0});
     world.camera().at({1.2f, 4.6f, -11}).facing({1.2f, 2, 4});
 
-    world.eachStep = [=, &water](float seconds) {
+    world.eachStep = [=](float seconds) {
         const auto swim = [&](const Boat& boat, Vector3 place, float heading, float phase) {
             const float waves = 0.4f + voyage->wind;
             boat.body.at(place + Vector3{0, 0.1f * waves * std::sin(seconds * 1.3f + phase), 0})
                 .turned({0, heading, 4 * waves * std::sin(seconds + phase)});
         };
-        water.at({std::fmod(seconds * 0.8f, seaPeriod), 0, -22});
         voyage->sail(1 / 60.f);
         swim(own, voyage->place, voyage->heading, 0);
         swim(otto, {-3 + std::sin(seconds / 5), 0, 8}, 10, 1);
