@@ -85,7 +85,7 @@ void walkers(World& world, const std::vector<Vector3>& path) {
     }
 
     // Two have met; their child has seen the viewer.
-    const Vector3 left = beside(11, -2.05f), right = beside(10, -1.1f);
+    const Vector3 near = beside(10, 1.15f), far = beside(11, 2.15f);
     people
         .add({.skin = brown,
               .hair = black,
@@ -94,10 +94,10 @@ void walkers(World& world, const std::vector<Vector3>& path) {
               .top = rgb(0xc8603a),
               .worn = Worn::skirt,
               .below = rgb(0x3d5a66)})
-        .stands(left, right + Vector3{0.3f, 0, -1.2f})
+        .stands(near, far + Vector3{0.3f, 0, -1.2f})
         .talks();
     people.add({.skin = rosy, .hair = chestnut, .top = rgb(0xe9dfc6), .trim = rgb(0x4f7fa0), .cloth = Cloth::checked})
-        .stands(right + Vector3{0.1f, 0, 0.7f}, left + Vector3{0, 0, -0.6f});
+        .stands(far + Vector3{0.1f, 0, 0.7f}, near + Vector3{0, 0, -0.6f});
     people
         .add({.skin = olive,
               .hair = black,
@@ -108,7 +108,7 @@ void walkers(World& world, const std::vector<Vector3>& path) {
               .below = rgb(0x5a6a9a),
               .isChild = true,
               .laughs = true})
-        .stands(beside(9, -1.45f), path[4])
+        .stands(beside(9, -1.15f), path[4])
         .waves();
 }
 
