@@ -30,12 +30,11 @@ void fragment() {
 #endif
 
 #ifdef PASS_draw
-// Drawn out, away from the sun.
+// Drawn out, away from the sun. The rounds before have filled the gaps between the samples.
 void fragment() {
     vec2 way = (_Sun.xy - uv) * _Length;
     vec4 sum = vec4(0);
-    float turn = threshold(gl_FragCoord.xy);
-    for (int i = 0; i < 12; ++i) sum += textureLod(_MainTex, uv + way * ((i + turn) / 12), 0);
+    for (int i = 0; i < 12; ++i) sum += textureLod(_MainTex, uv + way * (i / 12.0), 0);
     result = sum / 12;
 }
 #endif

@@ -23,6 +23,7 @@ constexpr struct {
     {"autumn", autumn},
     {"courtyard", courtyard},
     {"hill_village", hillVillage},
+    {"mirror_hall", mirrorHall},
     {"forest", forest},
     {"sunroom", sunroom},
     {"street", street},

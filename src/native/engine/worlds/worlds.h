@@ -24,6 +24,7 @@ void lane(World& world);
 void autumn(World& world);
 void courtyard(World& world);
 void hillVillage(World& world);
+void mirrorHall(World& world);
 void forest(World& world);
 void sunroom(World& world);
 void street(World& world);
