@@ -7,6 +7,7 @@
 #include "stage/graphics/camera.h"
 #include "stage/graphics/pipeline.h"
 #include "stage/graphics/start.h"
+#include <random>
 
 namespace {
 
@@ -188,6 +189,70 @@ TEST_F(Finish, TheBlurredScreenIsATextureOfTheEngine) {
     call.updateScreenBlur(api, 1);
     EXPECT_EQ(shown(), blurred) << "who shows it need not ask again";
     EXPECT_EQ(blurred->height(), 48);
+}
+
+// Games may send anything, at any time. Afterwards the picture is itself again.
+TEST_F(Finish, BearsWhateverGamesSend) {
+    platform.screen.resize({48, 27});
+    stage::newObject("SandboxManager")->add<ScreenSizeManager>();
+    const auto camera = stage::newObject("camera")->add<stage::Camera>();
+    camera->clear = stage::CameraClear::color;
+    camera->background = {0.5f, 0.4f, 0.3f};
+    setLevel(High);
+    const auto picture = [&] {
+        step(20); // until the screen stands
+        return stage::captureScreen()->pixels();
+    };
+    const auto plain = picture();
+    for (unsigned seed = 1; seed <= 5; ++seed) {
+        SCOPED_TRACE(seed);
+        std::minstd_rand random(seed);
+        const auto any = [&](int below) { return int(random() % unsigned(below)); };
+        const auto number = [&] {
+            constexpr float odd[] = {0, 1, -1, 0.5f, 3, 100, -1e20f, 3e38f, NAN, INFINITY};
+            return odd[any(std::size(odd))];
+        };
+        for (int i = 0; i < 12; ++i) {
+            engine::sPostProcessingData data;
+            std::array<float, sizeof data / sizeof(float)> numbers;
+            for (float& each : numbers) each = number();
+            std::memcpy(&data, numbers.data(), sizeof data);
+            // Flags are bytes of 0 or 1, whatever lies around them.
+            for (auto* flag :
+                 {&data.ambientOcclusion_debug, &data.colorGrading_autoExposure, &data.chromaticAberration_fastMode,
+                  &data.chromaticAberration_fixedDirection, &data.depthOfField_highQualitySampling})
+                *flag = any(2);
+            data.enable = int(random());
+            call.updatePostProcessingData(api, data);
+            switch (any(6)) {
+            case 0:
+                setLevel(QualityLevel(any(6) - 1));
+                break;
+            case 1:
+                call.updateScreenBlur(api, number());
+                break;
+            case 2:
+                call.setRenderScale(api, number());
+                break;
+            case 3:
+                call.forceHDREnable(api, any(2));
+                break;
+            case 4:
+                call.forcePostProcessEnable(api, any(2));
+                break;
+            case 5:
+                platform.screen.resize({1 + any(48), 1 + any(48)});
+                break;
+            }
+            step();
+        }
+        call.updatePostProcessingData(api, {});
+        call.forceHDREnable(api, false);
+        setLevel(High);
+        platform.screen.resize({48, 27});
+        EXPECT_TRUE(picture() == plain);
+    }
+    EXPECT_THAT(log.lines, testing::Not(testing::Contains(testing::HasSubstr("rror"))));
 }
 
 } // namespace

@@ -1,0 +1,105 @@
+#include "stage/graphics/additional_data.h"
+#include "stage/graphics/environment.h"
+#include "stage/graphics/reflection_probe.h"
+#include "support/print_maths.h"
+#include "support/small_picture.h"
+
+using namespace stage;
+
+namespace {
+
+// A mirror that fills the picture.
+class ReflectionsTest : public SmallPicture {
+protected:
+    ReflectionsTest() {
+        sun->setEnabled(false);
+        environment().ambientMode = AmbientMode::color;
+        environment().ambientColor = Color::black;
+        mirror = place("Box", {}, Color::white);
+        mirror->object()->setLocalScale({3, 3, 1});
+        mirror->sharedMaterial()->set("_Metallic", 1);
+        mirror->sharedMaterial()->set("_Smoothness", 1);
+    }
+    ~ReflectionsTest() override { environment().reflection = nullptr; }
+
+    static Asset<Texture> cube(const Color& color, int side = 1) {
+        const auto made = makeAsset<Texture>(
+            TextureDescription{.width = side, .height = side, .levels = 0, .kind = TextureKind::cube});
+        fill(*made, color);
+        return made;
+    }
+    static void fill(Texture& cube, const Color& color, int faces = 6) {
+        Bytes pixels;
+        for (int i = 0; i < cube.width() * cube.width(); ++i)
+            for (const float channel : {color.r, color.g, color.b, color.a})
+                pixels.push_back(std::uint8_t(channel * 255));
+        for (int face = 0; face < faces; ++face) cube.setBytes(pixels, 0, face);
+        cube.apply();
+    }
+    static Ref<ReflectionProbe> probe(const Color& color, const Vector3& size, int importance = 1) {
+        const auto made = newObject("probe")->add<ReflectionProbe>();
+        made->mode = ReflectionProbe::Mode::custom;
+        made->boxSize = size;
+        made->importance = importance;
+        made->setCustomTexture(cube(color));
+        return made;
+    }
+    void expectShown(const Color& color, const char* when) {
+        const Color seen = shown();
+        for (const auto channel : {&Color::r, &Color::g, &Color::b})
+            EXPECT_NEAR(seen.*channel, color.*channel, 0.02f) << when << ": " << testing::PrintToString(seen);
+    }
+
+    Ref<MeshRenderer> mirror;
+};
+
+constexpr Color red{1, 0, 0}, green{0, 1, 0}, blue{0, 0, 1};
+
+TEST_F(ReflectionsTest, ShowTheProbeThatCountsMost) {
+    expectShown(Color::black, "nothing around");
+    environment().reflection = cube(red, 4);
+    expectShown(red, "the sky");
+    const auto room = probe(green, {9, 9, 9});
+    expectShown(green, "a room");
+    const auto niche = probe(blue, {4, 4, 4});
+    expectShown(blue, "a niche in the room");
+    room->importance = 2;
+    expectShown(green, "a more important room");
+    room->object()->setPosition({20, 0, 0});
+    expectShown(blue, "the niche alone");
+    niche->intensity = 0.5f;
+    expectShown(toSrgb(blue * 0.5f), "a darker one");
+    niche->boxSize = {4, 4, NAN};
+    expectShown(red, "a box that is none");
+    stage::destroy(niche->object());
+    environment().reflection->destroy();
+    expectShown(Color::black, "nothing around again");
+}
+
+TEST_F(ReflectionsTest, FollowTheirCube) {
+    const auto shownByIt = probe(green, {9, 9, 9});
+    expectShown(green, "at first");
+    const auto own = cube(blue, 2); // which is larger than all before
+    shownByIt->setCustomTexture(own);
+    expectShown(blue, "another cube");
+    fill(*own, red);
+    shownByIt->setCustomTexture(own);
+    expectShown(red, "the same, painted over");
+    shownByIt->setEnabled(false);
+    expectShown(Color::black, "switched off");
+}
+
+// Close to a wall, that shows where the middle of the room sees another one.
+TEST_F(ReflectionsTest, KnowHowFarTheWallsAre) {
+    const auto room = probe(green, {14, 60, 60});
+    room->object()->setPosition({6, 0, 0});
+    const auto sides = cube(Color::black, 4);
+    fill(*sides, Color::white, 2); // the walls to the right and the left
+    room->setCustomTexture(sides);
+    mirror->object()->setPlacement({0, 0, 0}, Quaternion::euler(0, 15, 0));
+    expectShown(Color::black, "as seen from the middle");
+    room->boxProjection = true;
+    expectShown(Color::white, "as seen from beside the left wall");
+}
+
+} // namespace
