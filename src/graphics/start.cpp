@@ -5,6 +5,7 @@
 #include "graphics/characters/presenters.h"
 #include "graphics/instancing/hierarchical_instancing.h"
 #include "graphics/instancing/instancing_callbacks.h"
+#include "graphics/lowpoly/low_poly_callbacks.h"
 #include "graphics/outline/outline_callbacks.h"
 #include "graphics/outline/selection_outline_feature.h"
 #include "graphics/path_tracing/baking_callbacks.h"
@@ -32,6 +33,7 @@ void startPresentation(stage::App&) {
     engine::serve<FinishCallbacks>();
     engine::serve<QualityCallbacks>();
     engine::serve<InstancingCallbacks>();
+    engine::serve<LowPolyCallbacks>();
     engine::serve<OutlineCallbacks>();
     stage::pipelineRenderers()[0].features.push_back(std::make_shared<SelectionOutlineFeature>());
     startPicking();

@@ -1,0 +1,29 @@
+shader     Morwent/LowPolyEditor/ColoringModel
+// The mesh as it is painted, without light; and which way its faces look.
+texture2D  _MainTex = white
+pass       paint: cull=2
+pass       sides: cull=2
+
+[vertex]
+out vec2 uv;
+out vec3 at;
+
+void vertex() {
+    uv = uv0.xy * _MainTex_ST.xy + _MainTex_ST.zw;
+    at = (view * objectToWorld * vec4(position, 1)).xyz;
+    gl_Position = projection * vec4(at, 1);
+}
+
+[fragment]
+in vec2 uv;
+in vec3 at;
+out vec4 result;
+
+#ifdef PASS_paint
+void fragment() { // to be read as it looks
+    vec3 paint = texture(_MainTex, uv).rgb;
+    result = vec4(mix(paint * 12.92, 1.055 * pow(paint, vec3(1 / 2.4)) - 0.055, greaterThan(paint, vec3(0.0031308))), 1);
+}
+#else
+void fragment() { result = vec4(normalize(cross(dFdx(at), dFdy(at))) * 0.5 + 0.5, 1); }
+#endif
