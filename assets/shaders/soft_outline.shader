@@ -3,6 +3,7 @@ uses       bones.glsl
 // A mask of chosen things in their colours, fainter where they are hidden; then what makes a soft line of it.
 instance   color _OutlineColor = 1 1 1 1
 instance   float _BackFade = 0.3
+vector     _OutlineTint = 1 1 1 1
 texture2D  _MainTex = black
 texture2D  _DepthRT = black
 
@@ -39,14 +40,15 @@ void fragment() {
     vec4 here = texelFetch(_DepthRT, at, 0);
     if (here.a == 0) {
         vec4 spread = texture(_MainTex, gl_FragCoord.xy / textureSize(_DepthRT, 0));
-        result = spread * min(2, 1 / max(spread.a, 1e-3)); // at the edge, half of it has gone
+        result = spread * _OutlineTint * min(2, 1 / max(spread.a, 1e-3)); // at the edge, half of it has gone
         return;
     }
     // Inside, a thin line where another colour begins.
     result = vec4(0);
     for (int i = 0; i < 4; ++i) {
         vec4 beside = texelFetch(_DepthRT, at + ivec2[](ivec2(1, 0), ivec2(-1, 0), ivec2(0, 1), ivec2(0, -1))[i], 0);
-        if (beside.a > 0 && distance(here.rgb / here.a, beside.rgb / beside.a) > 0.02) result = here;
+        if (beside.a > 0 && distance(here.rgb / here.a, beside.rgb / beside.a) > 0.02)
+            result = here * _OutlineTint;
     }
 }
 #endif

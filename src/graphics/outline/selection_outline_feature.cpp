@@ -25,16 +25,20 @@ struct HardOutlinePass : stage::RenderPass {
 struct SoftOutlinePass : stage::RenderPass {
     SoftOutlinePass() { event = stage::beforePostProcessing; }
 
+    virtual stage::Vector4 tint() const { return {1, 1, 1, 1}; }
     virtual void drawMask(CommandList& list, const stage::Asset<stage::Material>& material) {
         SelectionOutlineMgr::Instance().RenderSoftOutline(list, material);
     }
     void execute(CommandList& list, const CameraTurn& turn) override {
         static const auto material = stage::makeAsset<stage::Material>(stage::Shader::find("Hidden/MirelOutline"));
+        list.setGlobal("_OutlineTint", tint());
         layMask(list, turn, material, 0.5f, [&] { drawMask(list, material); });
     }
 };
 
+// All in one blue: the colours of the mask only tell things apart, for a line runs wherever two of them meet.
 struct EditingSoftOutlinePass : SoftOutlinePass {
+    stage::Vector4 tint() const override { return {0, 0, 1, 1}; }
     void drawMask(CommandList& list, const stage::Asset<stage::Material>& material) override {
         std::vector<stage::Ref<stage::Renderer>> chosen;
         for (const auto& [id, object] : editingSoftOutline().m_drawObjs)
@@ -46,8 +50,7 @@ struct EditingSoftOutlinePass : SoftOutlinePass {
         for (const char* pass : {"whole", "seen"})
             for (std::size_t i = 0; i < chosen.size(); ++i) {
                 stage::PropertyBlock values;
-                // To the eye it is one blue, but a line runs wherever two colours meet.
-                values.set("_OutlineColor", stage::Color{0, 0.2f * std::fmod(float(i) * 0.618f, 1.f), 1});
+                values.set("_OutlineColor", stage::Color{0.5f + 0.5f * std::fmod(float(i) * 0.618f, 1.f), 0, 1});
                 values.set("_BackFade", 0.5f);
                 list.drawRenderer(chosen[i], material, 0, material->pass(pass), values);
             }

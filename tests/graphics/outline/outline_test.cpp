@@ -1,5 +1,6 @@
 // Lines round chosen things.
 #include "../instancing/world_picture.h"
+#include "graphics/outline/editing_soft_outline.h"
 #include "graphics/outline/selection_outline_mgr.h"
 #include "host/runtime_value.h"
 #include "native/engine/builders/marks.h"
@@ -81,6 +82,26 @@ TEST_F(Outlines, EndWithTheirThings) {
         EXPECT_EQ(count(red) + count(blue), 0) << soft;
         next.release();
     }
+}
+
+// What the editor's tools will fill in.
+TEST_F(Outlines, ShowWhatAnEditorHasChosen) {
+    World world(engine);
+    std::vector<const Thing*> things;
+    for (int i = 0; i < 2; ++i)
+        things.push_back(&world.shape(kShapeBox, "box", white).at({float(i), 1, float(i)}).size({4, 2, 1}));
+    world.show();
+    const auto plain = picture();
+    auto& chosen = graphics::editingSoftOutline();
+    chosen.m_drawObjs[7] = render_host::tryGetRenderGameObject(things[0]->id());
+    EXPECT_EQ(difference(plain, picture()), 0) << "a game runs";
+    host::runtimeValue().isSeparating = true;
+    const int one = count(blue);
+    EXPECT_GT(one, 20);
+    chosen.m_drawObjs[8] = render_host::tryGetRenderGameObject(things[1]->id());
+    EXPECT_GT(count(blue), one) << "a line between them, too";
+    world.release();
+    EXPECT_EQ(count(blue), 0);
 }
 
 } // namespace

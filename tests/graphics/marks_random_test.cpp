@@ -1,0 +1,103 @@
+// Games mark, ask and end as they like.
+#include "graphics/outline/editing_soft_outline.h"
+#include "graphics/sightview/sight_view_world.h"
+#include "host/runtime_value.h"
+#include "instancing/world_picture.h"
+#include "native/engine/builders/marks.h"
+#include "stage/graphics/frame_stats.h"
+#include <random>
+
+using namespace stage;
+using namespace standin;
+
+namespace {
+
+using enum ePrimitiveShape;
+
+struct Marks : WorldPicture {
+    Marks() {
+        host::runtimeValue().setRunning(true);
+        graphics::addSightViewWorld();
+    }
+
+    void play(unsigned seed) {
+        std::minstd_rand random(seed);
+        const auto any = [&](int below) { return int(random() % unsigned(below)); };
+        const auto number = [&] {
+            constexpr float odd[] = {0, -1, NAN, INFINITY, 1e30f, 3.5f, 12};
+            return any(3) ? float(any(2000)) / 100 - 10 : odd[any(7)];
+        };
+        World world(engine);
+        std::vector<const Thing*> things;
+        for (int i = 0; i < 12; ++i)
+            things.push_back(
+                &world.shape(kShapeSphere, "ball", Color::white).at({float(i % 4) * 2 - 3, 1, float(i / 4)}));
+        const Thing& agent = world.agent("agent");
+        world.crowd(world.mesh({{turnedShape({{0, 1}, {0.5f, 0}}, 5)}, {}}), 1, "crowd", {{{0, 0, -2}}, {{1, 0, -2}}});
+        world.show();
+        const auto& host = engine->callbacks().ssMirelApi;
+        graphics::EditingSoftOutline& editing = graphics::editingSoftOutline();
+        for (int step = 0; step < 60; ++step) {
+            const Thing& thing = *things[std::size_t(any(12))];
+            switch (any(9)) {
+            case 0:
+                outline(world, thing, {1, 0, 0, 0.5f},
+                        {.width = number(), .soft = any(2) == 0, .canBeHidden = any(2) == 0});
+                break;
+            case 1:
+                call.hideSelectionOutline(nullptr, any(20));
+                break;
+            case 2:
+                call.getSelectObjectID(nullptr, {number() * 20, number() * 20, 0}, any(2) == 0, any(6) - 1);
+                call.updateIgnoredObjects(nullptr, any(14) - 1);
+                break;
+            case 3: {
+                std::vector<Wall> walls{{{1, -1}, {2, number()}}, {{number(), 3}, {4, 4}}};
+                const Vector3 eye{number(), 1, number()};
+                see(world, agent, lookRound(eye, 8, walls), eye, number(), {0, 0, 0, 0.8f});
+                break;
+            }
+            case 4:
+                host.updateSightVeiwSetting(nullptr, any(2) == 0, number(), {}, number());
+                break;
+            case 5:
+                call.showDebugView(nullptr, any(19) - 1);
+                break;
+            case 6:
+                call.setObjectVisible(nullptr, thing.id(), any(2) == 0);
+                break;
+            case 7:
+                editing.m_drawObjs[any(3)] = render_host::tryGetRenderGameObject(thing.id());
+                host::runtimeValue().isSeparating = any(2) == 0;
+                break;
+            case 8:
+                camera->target = makeAsset<RenderTarget>(RenderTargetDescription{
+                    .width = 8 + any(20), .height = 9, .depthBits = 24, .samples = any(2) ? 4 : 1});
+                camera->viewport = {any(2) ? 0.5f : 0, 0, 1, 1};
+                break;
+            }
+            if (any(3) == 0) this->step();
+        }
+        world.release();
+        host.stopGame(nullptr);
+        host::runtimeValue().setRunning(true);
+        call.showDebugView(nullptr, 0);
+        call.updateIgnoredObjects(nullptr, -1);
+        editing = {};
+        camera->target = makeAsset<RenderTarget>(16, 16, 24);
+        this->step(2);
+    }
+};
+
+TEST_F(Marks, BearWhateverGamesDo) {
+    std::size_t uses = 0;
+    for (unsigned seed = 1; seed <= 8; ++seed) {
+        play(seed);
+        if (seed == 4) uses = memoryUses().size();
+    }
+    EXPECT_LE(memoryUses().size(), uses + 2);
+    for (const std::string& line : log.lines)
+        EXPECT_TRUE(line.starts_with("3 ") || line.starts_with("2 ")) << line.substr(0, 300);
+}
+
+} // namespace
