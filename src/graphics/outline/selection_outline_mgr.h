@@ -28,7 +28,7 @@ public:
 
 private:
     bool has(bool soft) const;
-    // Objects are looked up each time: another may have taken a place.
+    // Objects are looked up by their ids each time, as they may be replaced.
     void eachRenderer(bool soft, auto draw) const;
 
     std::map<int, Outline> drawObjs;

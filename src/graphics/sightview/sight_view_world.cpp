@@ -11,10 +11,8 @@ namespace graphics {
 namespace {
 
 struct SightViewPass : stage::RenderPass {
-    const stage::Asset<stage::Material> colorMaterial =
-        stage::makeAsset<stage::Material>(stage::Shader::find("Hidden/SightView"));
-
     void execute(stage::CommandList& list, const stage::CameraTurn& turn) override {
+        static const auto colorMaterial = stage::makeAsset<stage::Material>(stage::Shader::find("Hidden/SightView"));
         colorMaterial->set("_Color", SightViewWorld::Instance()->color);
         layMask(list, turn, colorMaterial, 0.5f, [&] {
             list.drawMesh(stage::wholePictureMesh(), stage::Matrix4(), colorMaterial, 0, colorMaterial->pass("seen"));
@@ -38,7 +36,7 @@ void SightViewWorld::onWake() {
 
 void addSightViewWorld() {
     const auto world = stage::newObject("SightViewWorld")->add<SightViewWorld>();
-    world->SightExtraAmount = 1.2f;
+    world->SightExtraAmount = 1.2f; // walls are seen, not only the ground before them
     world->setEnabled(false);
 }
 

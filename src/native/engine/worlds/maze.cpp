@@ -11,8 +11,8 @@ namespace {
 
 using enum ePrimitiveShape;
 
-constexpr Color leaves = rgb(0x4f8a4a), gravel = rgb(0xd8c7a0), wood = rgb(0x8a5a36), gold = rgb(0xf6c445),
-                coat = rgb(0xc9473b);
+constexpr Color leaves = rgb(0x4f8a4a), lawn = rgb(0x6f9a55), gravel = rgb(0xd8c7a0), wood = rgb(0x8a5a36),
+                gold = rgb(0xf6c445), coat = rgb(0xc9473b);
 
 constexpr float cell = 2, hedge = 1.7f, sight = 9;
 
@@ -62,31 +62,21 @@ Thing& chest(World& world, Vector3 place, float turn) {
 } // namespace
 
 void maze(World& world) {
-    const auto& foliageTexture = world.texture(foliage());
-    world.shape(kShapeBox, "lawn", rgb(0x6f9a55))
-        .at({0, -0.55f, 0})
-        .size({140, 1, 140})
-        .look("_MainTex", foliageTexture)
-        .look("_UVSpaceType", 2.f)
-        .look("_UVParams", stage::Vector4{0.2f, 0.2f, 0, 1});
-    world.shape(kShapeBox, "gravel", gravel)
-        .at({0, -0.5f, 0})
-        .size({cell * columns, 1, cell * rows})
-        .look("_MainTex", foliageTexture)
-        .look("_UVSpaceType", 2.f)
-        .look("_UVParams", stage::Vector4{0.7f, 0.7f, 0, 1});
+    const auto& leafTexture = world.texture(foliage());
+    const auto leafy = [&](Thing& thing, float often) {
+        thing.look("_MainTex", leafTexture).look("_UVSpaceType", 2.f);
+        thing.look("_UVParams", stage::Vector4{often, often, 0, 1});
+    };
+    leafy(world.shape(kShapeBox, "lawn", lawn).at({0, -0.55f, 0}).size({140, 1, 140}), 0.2f);
+    leafy(world.shape(kShapeBox, "gravel", gravel).at({0, -0.5f, 0}).size({cell * columns, 1, cell * rows}), 0.7f);
 
     std::vector<Wall> walls;
-    const auto grow = [&](float fromColumn, float fromRow, float toColumn, float toRow) {
-        const Vector3 from = placeOf(fromColumn, toRow), to = placeOf(toColumn, fromRow), half{cell / 2, 0, cell / 2};
-        const Vector3 low = from - half, high = to + half;
-        walls.push_back({{low.x, low.z}, {high.x, high.z}});
-        world.shape(kShapeBox, "hedge", leaves)
-            .at((low + high) / 2 + Vector3{0, hedge / 2, 0})
-            .size({high.x - low.x, hedge, high.z - low.z})
-            .look("_MainTex", foliageTexture)
-            .look("_UVSpaceType", 2.f)
-            .look("_UVParams", stage::Vector4{0.4f, 0.4f, 0, 1});
+    const auto grow = [&](int row, int from, int to) {
+        const Vector3 middle = placeOf(float(from + to) / 2, float(row)),
+                      size{cell * float(to - from + 1), hedge, cell};
+        walls.push_back(
+            {{middle.x - size.x / 2, middle.z - size.z / 2}, {middle.x + size.x / 2, middle.z + size.z / 2}});
+        leafy(world.shape(kShapeBox, "hedge", leaves).at(middle + Vector3{0, hedge / 2, 0}).size(size), 0.4f);
     };
     std::vector<Thing*> treasures;
     for (int row = 0; row < rows; ++row)
@@ -96,7 +86,7 @@ void maze(World& world) {
             if (what != '#' || (column > 0 && plan[row][std::size_t(column - 1)] == '#')) continue;
             int end = column;
             while (end + 1 < columns && plan[row][std::size_t(end + 1)] == '#') ++end;
-            grow(float(column), float(row), float(end), float(row));
+            grow(row, column, end);
         }
 
     // Blossoms on the hedges.
