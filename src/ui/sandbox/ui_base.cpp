@@ -1,5 +1,7 @@
 #include "ui/sandbox/ui_base.h"
 #include "bindings/scene/find_object.h"
+#include "host/runtime_value.h"
+#include "host/setting.h"
 #include "render_host/textures/platform_texture_container.h"
 #include "stage/device/platform.h"
 #include "stage/ui/button.h"
@@ -113,6 +115,8 @@ void UiBase::updateUiTransform() {
     anchorsPivotChanged();
     offsetMinMaxChanged();
     angleChanged();
+    if (!host::setting().OnlyPlayer && m_uiWidgetComponent && m_uiWidgetComponent.api_isRightClickCreate())
+        takePlaceOfClick();
 }
 
 void UiBase::runtimeScaleChanged() {
@@ -134,8 +138,33 @@ void UiBase::offsetMinMaxChanged() {
     if (!m_uiWidgetComponent) return;
     const Vector2 offset = convert(m_uiWidgetComponent.api_getOffset());
     if (!std::isfinite(offset.x) || !std::isfinite(offset.y)) return;
+    if (host::runtimeValue().isUiEditorMode && m_uiWidgetComponent.IsUseAbsoluteCoord())
+        return takeAbsolutePlace(offset);
     m_rectTransform->setAnchoredPosition3D({offset.x, offset.y, 0});
     m_rectTransform->setSizeDelta(convert(m_uiWidgetComponent._addedSize()));
+}
+
+// The editor has moved it by so much on the screen, and wants to know what that makes below its parent.
+void UiBase::takeAbsolutePlace(Vector2 place) {
+    const Vector2 former = m_rectTransform->anchoredPosition(), way = place - former;
+    const Vector2 moved = former + m_gameObject->parent()->worldToLocal().vector({way.x, way.y, 0}).xy();
+    m_rectTransform->setAnchoredPosition3D({moved.x, moved.y, 0});
+    m_uiWidgetComponent.binding_setOffset(moved.x, moved.y, 0);
+    if (m_uiWidgetComponent) m_uiWidgetComponent.UseAbsoluteCoord(false);
+}
+
+// The creator has asked for it with a click, and it appears there.
+void UiBase::takePlaceOfClick() {
+    const auto canvas = m_rectTransform ? m_gameObject->componentAbove<stage::Canvas>() : nullptr;
+    const auto parent = m_gameObject->parent() ? m_gameObject->parent()->component<stage::RectTransform>() : nullptr;
+    if (!canvas || !parent) return;
+    const auto place = stage::screenToLocal(*parent, convert(m_uiWidgetComponent.api_rightClickCreatePos()),
+                                            canvas->pointerCamera().get());
+    if (!place) return;
+    m_gameObject->setLocalPosition({place->x, place->y, 0});
+    const Vector2 offset = m_rectTransform->anchoredPosition();
+    m_uiWidgetComponent.api_setRightClickCreate(false);
+    if (m_uiWidgetComponent) m_uiWidgetComponent.binding_setOffset(offset.x, offset.y, 0);
 }
 
 void UiBase::angleChanged() {

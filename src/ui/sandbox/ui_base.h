@@ -92,6 +92,8 @@ private:
     void runtimeScaleChanged();
     void anchorsPivotChanged();
     void offsetMinMaxChanged();
+    void takeAbsolutePlace(stage::Vector2 place);
+    void takePlaceOfClick();
     void angleChanged();
     void updateOverrideSorting();
 

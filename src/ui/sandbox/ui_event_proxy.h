@@ -16,8 +16,11 @@ public:
 
     // Right after the module's work. What it found counts once.
     void processEvents();
+    // The left mouse button goes down; nobody else has heard of it yet.
+    stage::Event<const Hits&> leftPressed;
 
 protected:
+    void onLeftPress(const Hits& hits) override { leftPressed(hits); }
     void onFingerPass() override { m_cachedTouchRaycastResult.clear(); }
     void onFingerHits(const stage::PointerData& data) override { m_cachedTouchRaycastResult[data.id] = data.hits; }
 

@@ -1,5 +1,6 @@
 #include "ui/sandbox/ui_roots.h"
 #include "app/screens/notch_screen_manager.h"
+#include "host/runtime_value.h"
 #include "stage/core/log.h"
 #include "stage/device/platform.h"
 #include "ui/sandbox/ui_canvas_impl.h"
@@ -10,7 +11,10 @@ namespace ui {
 using engine::convert;
 using stage::Vector2;
 
-void UiRoot::onInit() { m_gameObject->component<UiCanvasImpl>()->m_control = this; }
+void UiRoot::onInit() {
+    m_gameObject->component<UiCanvasImpl>()->m_control = this;
+    UiRuntime::Instance()->m_canvasList.add(this);
+}
 
 void UiCanvasImpl::SandboxOnEnable() {
     if (m_control && m_control->isBindingValid()) m_control->doUpdateCanvas();
@@ -23,7 +27,6 @@ void UiScreen::onInit() {
     m_screenComp = m_bindingObject._sUiScreenUiComponent();
     m_panelObject = m_gameObject->child(0);
     m_panelObject->name = m_gameObject->name;
-    UiRuntime::Instance()->m_canvasList.add(this);
 }
 
 void UiScreen::doUpdateCanvas() {
@@ -36,16 +39,18 @@ void UiScreen::updateScaleAndSize() {
     if (!m_screenComp) return;
     const stage::Int2 pixels = stage::platform().screen.size();
     const float scale = UiRuntime::Instance()->getScreenScale();
-    Vector2 low, high; // what the notch takes
-    if (m_screenComp._shapedScreenAdaptation() != engine::eShapedScreenAdaptation::kNone) {
+    const bool edited = host::runtimeValue().isUiEditorMode; // then the editor puts it where it wants
+    Vector2 low, high;                                       // what the notch takes
+    if (!edited && m_screenComp._shapedScreenAdaptation() != engine::eShapedScreenAdaptation::kNone) {
         const auto notch = app::NotchScreenManager::Instance();
         low = notch->SceenNotchMin();
         high = notch->SceenNotchMax();
     }
     const auto panel = m_panelObject->component<stage::RectTransform>();
     panel->setSizeDelta((Vector2{float(pixels.x), float(pixels.y)} - low - high) / scale);
-    panel->setAnchoredPosition((low - high) / 2);
-    m_panelObject->setLocalScale({scale, scale, 0});
+    if (!edited) panel->setAnchoredPosition((low - high) / 2);
+    const float shown = edited ? scale * m_screenComp.api_getScale() : scale;
+    m_panelObject->setLocalScale({shown, shown, 0});
 }
 
 const PropertyHandlers& UiScreen::handlers() const {

@@ -18,6 +18,9 @@ public:
     Object UiCanvasRoot;                // of all widgets, which are shown or hidden with it
     Object UiScreenRoot, UiSurfaceRoot; // of the roots on the screen, and of those in the world
     Object NoParent;                    // of what waits for its parent to be shown
+    // Below and above what is edited, once the layout editor is there: none in a player's client.
+    stage::Ref<stage::Canvas> DefaultCanvs;
+    Object IdeCanvasPanel;
 
     UiCanvasList m_canvasList;
     engine::eScreenOrientation m_uiScreenOrientationSetting = engine::eScreenOrientation::kPortrait; // of the game

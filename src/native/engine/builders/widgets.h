@@ -9,12 +9,13 @@
 namespace standin {
 
 inline Thing& page(World& world, std::string name = "page") {
-    return world.widget(kType_cUiScreenUiObject, kType_sUiScreenUiComponent, std::move(name));
+    return world.widget(kType_cUiScreenUiObject, kType_sUiScreenUiComponent, std::move(name)).set("api_getScale", 1);
 }
 
 inline Thing& sign(World& world, stage::Vector2 size, std::string name = "sign") {
     return world.widget(kType_cUiSurfaceUiObject, kType_sUiSurfaceUiComponent, std::move(name))
-        .set("api_getSize", sVector2{size.x, size.y});
+        .set("api_getSize", sVector2{size.x, size.y})
+        .set("api_getScale", 1);
 }
 
 inline Thing& picture(World& world, const Thing& parent, stage::Rect place, Color color, int texture = -1) {
