@@ -4,6 +4,7 @@
 #include "app/screens/start.h"
 #include "app/shell/start.h"
 #include "audio/start.h"
+#include "editor/start.h"
 #include "graphics/start.h"
 #include "host/start.h"
 #include "host_api/start.h"
@@ -40,6 +41,7 @@ void startRooms(stage::App& app) {
     audio::startAudio(app);
     terrain::startTerrain(app);
     voxel::startVoxel(app);
+    editor::startEditor(app);
 }
 
 } // namespace client

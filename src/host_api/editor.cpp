@@ -1,12 +1,9 @@
-#include "host/runtime_value.h"
 #include "host_api/ss_mirel_api.h"
 #include "stage/scene/app.h"
 #include "stage/ui/event_system.h"
 #include "ui/sandbox/ui_runtime.h"
 
 namespace host_api {
-
-void ssMirelApi::uiEditorEndDragResource() { host::runtimeValue().isUiDraggingResource = false; }
 
 void ssMirelApi::ssIdeClosed(bool closed) {
     if (closed) stage::App::current().quit();

@@ -58,7 +58,6 @@ struct ssMirelApi {
     static stage::Ref<stage::SceneObject> IntPtrtoGameObject(void* pointer); // what is shown of an entity, or none
 
     // The editor.
-    static void uiEditorEndDragResource();
     static void ssIdeClosed(bool closed);
     static constexpr engine::Ignored ExportSelectedToFbx{}, updateSelectedMonitorByGuid{};
     static void updateUiFocus(int platformId, bool focus); // gives a widget the player's keys, or takes them

@@ -70,6 +70,30 @@ Color chest(Vector2 p, const Color& wood, const Color& metal) {
     return drawn;
 }
 
+// Pointers of an editor, on 96 pixels: white with a dark rim.
+Color pointer(float distance) { return rimmed(distance - 2, 6, 0.1f); }
+// Both ways along x.
+float arrows(Vector2 p) {
+    const Vector2 right{48 + std::abs(p.x - 48), p.y};
+    return std::min(stroke(right, {48, 48}, {74, 48}, 13), triangle(right, {72, 64}, {91, 48}, {72, 32}));
+}
+// The same along a direction.
+float arrows(Vector2 p, Vector2 along) {
+    const Vector2 way = p - Vector2{48, 48}, unit = normalized(along);
+    return arrows(Vector2{48 + dot(way, unit), 48 + dot(way, Vector2{-unit.y, unit.x})});
+}
+// Round the lower right corner of something.
+float turn(Vector2 p) {
+    const Vector2 center{26, 70};
+    const float arc = std::max({std::abs(distance(p, center) - 40) - 5, center.x - p.x, p.y - center.y});
+    return std::min({arc, triangle(p, {50, 68}, {66, 90}, {82, 68}), triangle(p, {28, 14}, {6, 30}, {28, 46})});
+}
+float hand(Vector2 p, float fingers) {
+    float found = rectangle(p, {18, 12}, {62, 50}, 16);
+    for (const float x : {24.f, 35.f, 46.f, 57.f}) found = std::min(found, stroke(p, {x, 40}, {x, 46 + fingers}, 10));
+    return std::min(found, stroke(p, {60, 26}, {70 + fingers / 4, 40 + fingers / 4}, 10));
+}
+
 struct Drawing {
     const char* path;
     int side;
@@ -132,6 +156,38 @@ constexpr Drawing drawings[] = {
     // Over a running game.
     {"Textures/Ui/Menu", 128, [](Vector2 p) { return menu(p, false); }},
     {"Textures/Ui/MenuAlert", 128, [](Vector2 p) { return menu(p, true); }},
+
+    // Of the editor for layouts: pointers, the frame's corners, and where a widget's pivot and anchors are.
+    {"Textures/Ui/cursor_normal", 96,
+     [](Vector2 p) {
+         return pointer(std::min(triangle(p, {6, 90}, {62, 62}, {34, 34}), stroke(p, {34, 62}, {60, 36}, 11)));
+     }},
+    {"Textures/Ui/cursor_prepare_drag", 96, [](Vector2 p) { return pointer(hand(p, 32)); }},
+    {"Textures/Ui/cursor_drag", 96, [](Vector2 p) { return pointer(hand(p, 10)); }},
+    {"Textures/Ui/cursor_move", 96, [](Vector2 p) { return pointer(std::min(arrows(p), arrows(p, {0, 1}))); }},
+    {"Textures/Ui/cursor_rotate", 96, [](Vector2 p) { return pointer(turn(p)); }},
+    {"Textures/Ui/cursor_ew", 96, [](Vector2 p) { return pointer(arrows(p)); }},
+    {"Textures/Ui/cursor_ns", 96, [](Vector2 p) { return pointer(arrows(p, {0, 1})); }},
+    {"Textures/Ui/cursor_nesw", 96, [](Vector2 p) { return pointer(arrows(p, {1, 1})); }},
+    {"Textures/Ui/cursor_nwse", 96, [](Vector2 p) { return pointer(arrows(p, {1, -1})); }},
+    {"Textures/Ui/resizebutton/selectbutton", 64,
+     [](Vector2 p) { return lerp(Color{0.03f, 0.4f, 0.62f}, Color::white, covered(box(p, 64, 10, 0))); }},
+    {"Textures/Ui/anchor", 64,
+     [](Vector2 p) {
+         const float out = circle(p, {32, 32}, 31);
+         Color drawn = lerp(Color{0.03f, 0.4f, 0.62f}, Color::white, covered(out + 9));
+         drawn = lerp(drawn, {0.03f, 0.4f, 0.62f}, covered(circle(p, {32, 32}, 9)));
+         drawn.a = covered(out);
+         return drawn;
+     }},
+    // The lower right one.
+    {"Textures/Ui/Img_Anchor", 64,
+     [](Vector2 p) {
+         const float out = triangle(p, {1, 63}, {63, 34}, {34, 1});
+         Color drawn = lerp(Color{0.25f, 0.13f, 0}, {1, 0.7f, 0.1f}, covered(out + 7));
+         drawn.a = covered(out);
+         return drawn;
+     }},
 
     // What rewards come in.
     {"Avatar/Textures/UI/Chest/Avatar_Chest_Icon1", 128,

@@ -1,0 +1,163 @@
+#include "editor/layout/align_line_manager.h"
+#include "editor/layout/ui_drag_operation.h"
+#include "editor/layout/ui_editor_manager.h"
+#include "host/runtime_value.h"
+#include "stage/ui/image.h"
+
+namespace editor {
+
+using stage::Color;
+using stage::Rect;
+using stage::Vector2;
+using enum eAlignCheckRect;
+
+namespace {
+
+constexpr eAlignCheckRect allLines[] = {kBottom, kHorizontalMiddle, kTop, kLeft, kVerticalMiddle, kRight};
+
+// Horizontal lines have their place on the y axis.
+constexpr bool isHorizonDir(eAlignCheckRect line) { return line <= kTop; }
+float placeOf(const Rect& rect, eAlignCheckRect line) {
+    const float part = float(int(line) % 3) / 2;
+    return isHorizonDir(line) ? rect.y + rect.height * part : rect.x + rect.width * part;
+}
+std::pair<float, float> reachOf(const Rect& rect, eAlignCheckRect line) {
+    return isHorizonDir(line) ? std::pair{rect.x, rect.max().x} : std::pair{rect.y, rect.max().y};
+}
+Rect screenRect() {
+    const stage::Int2 size = host::RuntimeValue::ScreenSize();
+    return {0, 0, float(size.x), float(size.y)};
+}
+
+} // namespace
+
+void AlignLineManager::updateAlignLines(const Widgets& widgets, bool fixControlOffset) {
+    UiRenderLineManager& lines = *m_editor.lines;
+    const auto& all = m_editor.curEditUiObjectChildren;
+    if (all.empty()) return;
+    lines.hideAlignment();
+    const Rect bounds = boundsOnScreen(widgets);
+    if (all.size() == 1) {
+        adsorbAlignLine({}, bounds, widgets);
+    } else {
+        if (lines.enableDrawCheckRects) drawCompared(bounds, screenRect(), {0, 0, 1});
+        if (fixControlOffset) {
+            const auto found = findLines(bounds);
+            const Vector2 way = adsorbAlignLine(found, bounds, widgets);
+            if (lines.enableDrawSelfRects) drawCompared(bounds, bounds, {0, 1, 0});
+            drawGuides(found, {bounds.x + way.x, bounds.y + way.y, bounds.width, bounds.height});
+        }
+    }
+    if (lines.enableAnchorLine) lines.drawAnchorLine();
+}
+
+AlignLineManager::IntersectResult AlignLineManager::findLines(const Rect& bounds) const {
+    const auto& lines = *m_editor.lines;
+    IntersectResult found;
+    for (const Widget& other : m_editor.curEditUiObjectChildren) {
+        if (!other || !other->gameObject()->active() || m_editor.selection->isSelectedObject(other)) continue;
+        const Rect its = boundsOnScreen({other});
+        bool aligned = false;
+        for (const auto line : allLines) {
+            const float offset = placeOf(its, line) - placeOf(bounds, line);
+            if (!(std::abs(offset) <= lines.collsionSize)) continue;
+            const auto [start, end] = reachOf(its, line);
+            found[line].push_back({offset, start, end});
+            aligned = true;
+        }
+        if (lines.enableColor) setUiDebugColor(other, aligned ? Color{0, 1, 0} : Color::white);
+    }
+    return found;
+}
+
+// The nearest line of each direction decides; an edge of the screen only where it is nearer still.
+Vector2 AlignLineManager::adsorbAlignLine(const IntersectResult& found, const Rect& bounds,
+                                          const Widgets& widgets) const {
+    const auto& lines = *m_editor.lines;
+    std::optional<float> best[2]; // across, upwards
+    std::map<eAlignCheckRect, std::optional<float>> ofLine;
+    for (const auto& [line, candidates] : found)
+        for (const AlignRectUiInfo& each : candidates) {
+            const auto take = [&](std::optional<float>& nearest) {
+                if (!nearest || std::abs(each.absorbOffset) < std::abs(*nearest)) nearest = each.absorbOffset;
+            };
+            take(ofLine[line]);
+            take(best[isHorizonDir(line)]);
+        }
+    if (lines.enableScreenAbsorb) {
+        const Rect screen = screenRect();
+        const auto limitOf = [&](bool upwards) {
+            return std::min(best[upwards] ? std::abs(*best[upwards]) : lines.collsionSize, lines.collsionSize);
+        };
+        const float limits[] = {limitOf(false), limitOf(true)};
+        for (const auto line : {kTop, kBottom, kLeft, kRight}) {
+            const float offset = placeOf(screen, line) - placeOf(bounds, line);
+            if (std::abs(offset) < limits[isHorizonDir(line)]) best[isHorizonDir(line)] = offset;
+        }
+    }
+    const Vector2 way{best[0].value_or(0), best[1].value_or(0)};
+    if (!lines.enableNormalAbsorb || (!best[0] && !best[1])) return way;
+
+    const bool resizes = m_editor.frame->IsResizing();
+    for (const Widget& widget : widgets) {
+        stage::RectTransform& rect = rectOf(widget);
+        if (!resizes) {
+            rect.setAnchoredPosition(rect.anchoredPosition() + rounded(inParent(rect, way)));
+            continue;
+        }
+        // Each side goes its own way; those that met nothing stay.
+        const auto unit = [&](eAlignCheckRect line) {
+            const auto& offset = ofLine[line];
+            if (!offset) return std::optional<float>();
+            const Vector2 step = isHorizonDir(line) ? Vector2{0, *offset} : Vector2{*offset, 0};
+            const Vector2 units = inParent(rect, step);
+            return std::optional(isHorizonDir(line) ? units.y : units.x);
+        };
+        const auto stretch = [&](eAlignCheckRect low, eAlignCheckRect middle, eAlignCheckRect high, float pivot) {
+            const auto lower = unit(low), upper = unit(high), between = unit(middle);
+            if (!lower && !upper) return std::pair{0.f, 0.f};
+            const float both = lower.value_or(0) + upper.value_or(0);
+            return std::pair{stage::round((between ? *between * 2 : both) * pivot),
+                             stage::round(upper.value_or(0) - lower.value_or(0))};
+        };
+        const auto [x, width] = stretch(kLeft, kVerticalMiddle, kRight, rect.pivot().x);
+        const auto [y, height] = stretch(kBottom, kHorizontalMiddle, kTop, rect.pivot().y);
+        rect.setSizeDelta(rect.sizeDelta() + Vector2{width, height});
+        rect.setAnchoredPosition(rect.anchoredPosition() + Vector2{x, y});
+    }
+    return way;
+}
+
+void AlignLineManager::drawGuides(const IntersectResult& found, const Rect& bounds) const {
+    constexpr float beyond = 10; // pixels at both ends
+    for (const auto& [line, candidates] : found) {
+        auto [start, end] = reachOf(bounds, line);
+        for (const AlignRectUiInfo& each : candidates) {
+            start = std::min(start, each.start);
+            end = std::max(end, each.end);
+        }
+        const float at = placeOf(bounds, line);
+        start -= beyond, end += beyond;
+        if (isHorizonDir(line))
+            m_editor.lines->drawAlignLine({start, at}, {end, at});
+        else
+            m_editor.lines->drawAlignLine({at, start}, {at, end});
+    }
+}
+
+void AlignLineManager::drawCompared(const Rect& from, const Rect& to, const Color& color) const {
+    for (const auto line : allLines) {
+        const float at = placeOf(from, line);
+        const auto [start, end] = reachOf(to, line);
+        if (isHorizonDir(line))
+            m_editor.lines->drawCheckLine({start, at}, {end, at}, color);
+        else
+            m_editor.lines->drawCheckLine({at, start}, {at, end}, color);
+    }
+}
+
+void AlignLineManager::setUiDebugColor(const Widget& widget, const Color& color) {
+    if (const auto image = widget ? widget->gameObject()->component<stage::Image>() : nullptr) image->setColor(color);
+}
+
+} // namespace editor

@@ -1,0 +1,29 @@
+// How the roots of a game's UI are shown while one of them is edited: that one at the engine's zoom, moved by the
+// creator, before a dark ground; one in the world above all else.
+#pragma once
+#include "ui/sandbox/ui_roots.h"
+
+namespace editor {
+
+class UiEditorManager;
+
+class ScreenEditorManager {
+public:
+    // Makes the ground, which lies behind the canvases of games.
+    explicit ScreenEditorManager(UiEditorManager& editor);
+
+    void update();
+    void leave(); // all are as the game has them
+
+private:
+    void showScreen(ui::UiScreen& screen);
+    void showSurface(ui::UiSurface& surface);
+    void setBlackBackground(const stage::Rect& edited); // round it
+    void dealCanvasPosition();
+
+    UiEditorManager& m_editor;
+    ui::Object m_defaultPanel;
+    std::array<stage::Ref<stage::RectTransform>, 4> m_bands;
+};
+
+} // namespace editor

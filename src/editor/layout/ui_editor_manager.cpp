@@ -1,0 +1,127 @@
+#include "editor/layout/ui_editor_manager.h"
+#include "bindings/host_api/classes.h"
+#include "editor/layout/cursor_manager.h"
+#include "editor/layout/surface_move_camera.h"
+#include "editor/layout/ui_drag_operation.h"
+#include "host/runtime_value.h"
+#include "stage/device/platform.h"
+#include "stage/scene/of_app.h"
+#include "stage/ui/control_factory.h"
+#include "stage/ui/graphic_raycaster.h"
+#include "ui/sandbox/joystick.h"
+#include "ui/sandbox/ui_canvas_impl.h"
+#include "ui/sandbox/ui_event_proxy.h"
+#include "ui/sandbox/ui_panel.h"
+#include "ui/sandbox/ui_runtime.h"
+
+namespace editor {
+namespace {
+
+struct Current {
+    stage::Ref<UiEditorManager> editor;
+};
+
+bool isPressed(stage::Key key) {
+    const int state = engine::ssMirelApi::_instance().getSandboxKeyState(int(key));
+    return state == 1 || state == 2;
+}
+
+// Units are pixels, as nothing scales it.
+stage::Ref<stage::Canvas> addCanvas(const char* name, int order) {
+    const auto canvas = stage::newObject(name, ui::UiRuntime::Instance()->UiRoot)->add<stage::Canvas>();
+    canvas->setSortingOrder(order);
+    canvas->object()->add<stage::GraphicRaycaster>();
+    return canvas;
+}
+
+} // namespace
+
+stage::Ref<UiEditorManager> UiEditorManager::Instance() { return stage::ofApp<Current>().editor; }
+
+bool UiEditorManager::isOn() { return host::runtimeValue().isUiEditorMode; }
+bool UiEditorManager::handleClickShift() {
+    return isPressed(stage::Key::leftShift) || isPressed(stage::Key::rightShift);
+}
+bool UiEditorManager::handleClickCtrl() {
+    return isPressed(stage::Key::leftControl) || isPressed(stage::Key::rightControl);
+}
+bool UiEditorManager::isOtherUiEditorLogicProcessing() {
+    const stage::Input& input = stage::platform().input;
+    return input.held(stage::Key::space) || input.held(stage::Key::middleButton);
+}
+
+void UiEditorManager::SandboxAwake() {
+    const auto runtime = ui::UiRuntime::Instance();
+    runtime->DefaultCanvs = addCanvas("DefaultCanvas", ui::UiCanvasImpl::Normal);
+    const auto panel = stage::newObject("Panel", addCanvas("IdeCanvas", ui::UiCanvasImpl::Top)->object());
+    panel->add<stage::RectTransform>()->stretch();
+    panel->component<stage::RectTransform>()->setPivot({});
+    runtime->IdeCanvasPanel = panel;
+
+    // From below.
+    lines.emplace(*this, panel);
+    frame = UiDragOperation::create(*this, panel);
+    selection.emplace(*this);
+    alignment.emplace(*this);
+    band.emplace(*this);
+    canvases.emplace(*this);
+    camera = runtime->object()->add<SurfaceMoveCamera>();
+    cursor = stage::makeImage(panel)->object()->add<CursorManager>();
+    cursor->object()->name = "CustomCursor";
+    if (const auto events = stage::findComponent<ui::UiEventProxy>())
+        events->leftPressed.add({this, &UiEditorManager::onLeftPress});
+    stage::ofApp<Current>().editor = this;
+}
+
+void UiEditorManager::SandboxUpdate() {
+    if (isOn() && host::runtimeValue().isRunning()) setMode(false); // games are played, not edited
+    ui::UiRuntime::Instance()->DefaultCanvs->object()->setActive(isOn() && !host::runtimeValue().isScreenUiShowMode);
+    if (isOn()) {
+        canvases->update();
+        veilHollowWidgets(true);
+        band->update();
+        frame->update();
+        lines->update();
+    }
+    selection->update();
+}
+
+void UiEditorManager::setMode(bool on) {
+    if (std::exchange(host::runtimeValue().isUiEditorMode, on) == on) return;
+    if (on) return cursor->SwitchOn();
+    cursor->SwitchOff();
+    if (selection->SelectedCount() > 0) {
+        selection->ClearAllSelected();
+        selection->sendSelectionToSandbox();
+    }
+    frame->setSelectRectActive(false);
+    lines->hideAll();
+    canvases->leave();
+    camera->ReturnOriginalPosition();
+    veilHollowWidgets(false);
+}
+
+void UiEditorManager::resetView() {
+    CurEditUiScale = 1;
+    CurEditUiLocalPosition = {};
+}
+
+float UiEditorManager::pixelsPerUnit() const {
+    return CurEditUiScale * (IsEditingScreenUi ? ui::UiRuntime::Instance()->getScreenScale() : 1);
+}
+
+// Panels and joysticks have pictures that nobody sees in a game.
+void UiEditorManager::veilHollowWidgets(bool shown) const {
+    for (const Widget& widget : curEditUiObjectChildren) {
+        if (!widget) continue;
+        const auto veil = [&](const ui::Object& object, float alpha) {
+            if (const auto image = object ? object->component<stage::Image>() : nullptr)
+                image->setColor({1, 1, 1, shown ? alpha : 0});
+        };
+        if (widget->gameObject()->component<ui::UiPanelImpl>()) veil(widget->gameObject(), 100 / 255.f);
+        if (widget->gameObject()->component<ui::VariableJoystick>())
+            veil(widget->gameObject()->find("Image"), 50 / 255.f);
+    }
+}
+
+} // namespace editor

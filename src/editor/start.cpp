@@ -1,0 +1,19 @@
+#include "editor/start.h"
+#include "editor/layout/layout_callbacks.h"
+#include "editor/layout/ui_editor_manager.h"
+#include "host/setting.h"
+#include "ui/sandbox/ui_runtime.h"
+
+namespace editor {
+
+void startEditor(stage::App&) {
+    serveHostCallbacks();
+    serveRenderCallbacks();
+    // By the engine's first frame it is decided what this client is.
+    foundation::SandboxBehaviourManager::Instance().RegisterStart([] {
+        if (host::setting().OnlyPlayer) return;
+        if (ui::UiRuntime::Instance()) stage::newObject("LayoutEditor")->add<UiEditorManager>();
+    });
+}
+
+} // namespace editor

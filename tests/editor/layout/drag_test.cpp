@@ -1,0 +1,207 @@
+// One drag of each kind, as the engine hears of it, and where widgets snap.
+#include "layout_test.h"
+#include "native/engine/builders/controls.h"
+#include "support/log_recorder.h"
+
+namespace {
+
+using stage::Color;
+using stage::Key;
+using stage::Vector2;
+using testing::ElementsAre;
+using testing::StartsWith;
+
+class Drags : public LayoutTest {
+protected:
+    Drags() { edit(page, {&widget, &other}); }
+
+    stage::RectTransform& rect(const standin::Thing& thing) {
+        return *object(thing)->component<stage::RectTransform>();
+    }
+
+    standin::Thing& widget = standin::picture(world, page, {400, 400, 200, 100}, Color::white);
+    standin::Thing& other = standin::picture(world, page, {1500, 30, 100, 100}, Color::white);
+};
+
+TEST_F(Drags, EachKindInTheEnginesCalls) {
+    click({500, 450});
+    engine->forgetCalls();
+    struct Case {
+        const char* kind;
+        Vector2 from, to;
+        std::vector<std::string> calls;
+    } const cases[] = {
+        {"move", {500, 450}, {512, 470}, {"applyMirelDrag 412 420 200 100 0 0"}},
+        {"right side", {617, 470}, {637, 490}, {"applyMirelDrag 412 420 220 100 0 0"}},
+        {"upper left corner", {417, 515}, {407, 525}, {"applyMirelDrag 402 420 230 110 0 0"}},
+    };
+    for (const auto& [kind, from, to, calls] : cases) {
+        drag(from, to);
+        lift();
+        std::vector<std::string> all = {"beginMirelDrag"};
+        all.insert(all.end(), calls.begin(), calls.end());
+        all.push_back(calls.back());
+        all.back().back() = '1'; // the last word
+        all.push_back("endMirelDrag");
+        std::vector<std::string> found = heard("");
+        std::erase_if(found, [](const std::string& call) { return call.find("MirelDrag") == std::string::npos; });
+        EXPECT_EQ(found, all) << kind;
+    }
+}
+
+TEST_F(Drags, TurnsAboutItsPivotAsFarAsThePointerGoes) {
+    rect(widget).setPivot({0.5f, 0.5f});
+    click({400, 400});
+    const Vector2 middle = editor::pivotOnScreen(rect(widget));
+    const Vector2 corner = editor::onScreen(rect(widget), {1, 1}) + Vector2{8, 8}, arm = corner - middle;
+    drag(corner, middle + Vector2{-arm.y, arm.x});
+    EXPECT_NEAR(object(widget)->localRotation().euler().z, 90, 0.01f);
+    EXPECT_EQ(editor::pivotOnScreen(rect(widget)), middle);
+}
+
+TEST_F(Drags, SeveralTurnTogetherAndExchangeTheirPlaces) {
+    heldKey = int(Key::leftControl);
+    click({500, 450});
+    click({1550, 80});
+    heldKey = 0;
+    const Vector2 first = editor::onScreen(rect(widget), {0.5f, 0.5f}),
+                  second = editor::onScreen(rect(other), {0.5f, 0.5f});
+    const stage::Rect all = editor::boundsOnScreen(layout().selection->selectGameObjects());
+    const Vector2 corner = all.max() + Vector2{5, 5};
+    drag(corner, all.center() * 2 - corner);
+    EXPECT_LT(distance(editor::onScreen(rect(widget), {0.5f, 0.5f}), all.center() * 2 - first), 0.01f);
+    EXPECT_LT(distance(editor::onScreen(rect(other), {0.5f, 0.5f}), all.center() * 2 - second), 0.01f);
+}
+
+TEST_F(Drags, WhatLiesInASelectedOneMovesWithIt) {
+    auto& panel = standin::panel(world, page, {100, 700, 300, 200}, standin::eScrollBarType::None, 0);
+    auto& inside = standin::inputField(world, panel, {20, 20, 50, 50}, "", Color::black);
+    world.showLate(panel);
+    click({350, 850});
+    heldKey = int(Key::leftControl);
+    click({145, 745});
+    heldKey = 0;
+    EXPECT_EQ(layout().selection->SelectedCount(), 2);
+    EXPECT_EQ(stage::EventSystem::current()->selected(), layout().frame->object()) << "the field gets no keys";
+    drag({145, 745}, {165, 755});
+    EXPECT_EQ(rect(panel).anchoredPosition(), Vector2(120, 710));
+    EXPECT_EQ(rect(inside).anchoredPosition(), Vector2(20, 20));
+}
+
+TEST_F(Drags, StepsOfLessThanAUnitAreLostAndShiftKeepsTheWay) {
+    click({500, 450});
+    drag({500, 450}, {502.5f, 453.5f});
+    EXPECT_EQ(rect(widget).anchoredPosition(), Vector2(402, 404));
+    for (int i = 1; i <= 5; ++i) point({502.5f + 0.4f * float(i), 453.5f});
+    EXPECT_EQ(rect(widget).anchoredPosition(), Vector2(402, 404));
+    heldKey = int(Key::leftShift);
+    point({520, 460});
+    point({530, 500});
+    EXPECT_EQ(rect(widget).anchoredPosition().y, 404);
+    EXPECT_GT(rect(widget).anchoredPosition().x, 420);
+}
+
+TEST_F(Drags, ShiftKeepsTheShapeAndTenPixelsAreLeft) {
+    click({500, 450});
+    heldKey = int(Key::leftShift);
+    drag({605, 450}, {705, 450});
+    EXPECT_EQ(rect(widget).size(), Vector2(300, 150));
+    lift();
+    heldKey = 0;
+    drag({705, 450}, {300, 450});
+    EXPECT_EQ(rect(widget).size(), Vector2(10, 150));
+}
+
+TEST_F(Drags, AnchorsGoToTheEngineAndTheWidgetStays) {
+    // As the engine answers.
+    widget.set("applyAnchorsDrag", [&](const standin::Arguments& to) {
+        const auto number = [&](int i) { return to[std::size_t(i)].as<float>(); };
+        widget.set("api_getAnchorsX", standin::sVector2{number(0), number(2)});
+        widget.set("api_getAnchorsY", standin::sVector2{number(1), number(3)});
+        widget.set("api_getOffset", standin::sVector2{number(6), number(7)});
+        widget.set("_addedSize", standin::sVector2{number(4) - (number(2) - number(0)) * 2000,
+                                                   number(5) - (number(3) - number(1)) * 1000});
+        world.changed(widget, {"m_anchorsX", "m_anchorsY", "m_offset", "m_addedSize"});
+        return standin::Value();
+    });
+    click({500, 450});
+    heard("");
+    drag({5, 5}, {505, 255}); // the upper right one; all four lie round the page's corner
+    lift();
+    EXPECT_THAT(heard("applyAnchorsDrag"), ElementsAre("applyAnchorsDrag 0 0 0.25 0.25 200 100 400 400"));
+    EXPECT_EQ(rect(widget).anchorMax(), Vector2(0.25f, 0.25f));
+    EXPECT_EQ(editor::onScreen(rect(widget), {}), Vector2(400, 400));
+    EXPECT_EQ(rect(widget).size(), Vector2(200, 100));
+}
+
+TEST_F(Drags, SnapToWhatIsNearest) {
+    struct Case {
+        const char* what;
+        Vector2 to, place; // of the lower left corner
+    } const cases[] = {
+        {"lower edges", {700, 31}, {700, 30}},          {"upper edges", {700, 28}, {700, 30}}, // both are 100 high
+        {"left edges", {1502, 300}, {1500, 300}},       {"right edges", {1399, 300}, {1400, 300}},
+        {"middles", {1448, 300}, {1450, 300}},          {"out of reach", {1503, 300}, {1503, 300}},
+        {"the screen's left edge", {1, 300}, {0, 300}}, {"not at exactly its reach", {2, 300}, {2, 300}},
+        {"the screen's top", {700, 901}, {700, 900}},
+    };
+    click({500, 450});
+    for (const auto& [what, to, place] : cases) {
+        // A slow last step.
+        const Vector2 from = rect(widget).anchoredPosition();
+        drag(from + Vector2{70, 50}, to + Vector2{70, 47});
+        point(to + Vector2{70, 50});
+        EXPECT_EQ(rect(widget).anchoredPosition(), place) << what;
+        lift();
+    }
+}
+
+// A snap that comes last changes all of them.
+TEST_F(Drags, WhatSnapsTogetherIsWrittenAsItIs) {
+    std::vector<standin::Thing*> row = {&widget};
+    for (const float x : {700.f, 1000.f})
+        row.push_back(&standin::picture(world, page, {x, 400, 200, 100}, Color::white));
+    auto& fourth = standin::picture(world, page, {1000, 700, 301, 100}, Color::white);
+    world.showLate(*row[1]);
+    int ids[] = {idOf(*row[0]), idOf(*row[1]), idOf(*row[2]), idOf(fourth)};
+    call.updateCurEditUiDictionary(api, 4, ids);
+    click({500, 450});
+    heldKey = int(Key::leftControl);
+    click({800, 450});
+    click({1100, 450});
+    heldKey = 0;
+    drag({1204, 450}, {1300, 450});
+    point({1304, 450});
+    const stage::Rect all = editor::boundsOnScreen(layout().selection->selectGameObjects());
+    EXPECT_EQ(all.max().x, 1301) << "in line with the fourth";
+    for (standin::Thing* const each : row) {
+        std::string last;
+        for (const auto& call : engine->calls())
+            if (call.object == each->part && call.name.ends_with("applyMirelDrag")) last = call.text;
+        const Vector2 place = rect(*each).anchoredPosition(), size = rect(*each).sizeDelta();
+        EXPECT_THAT(last, testing::EndsWith(
+                              stage::format("applyMirelDrag {0} {1} {2} {3} 0 0", place.x, place.y, size.x, size.y)));
+    }
+}
+
+TEST_F(Drags, AFailingStepDoesNotStopTheNextFrames) {
+    click({500, 450});
+    const LogRecorder log;
+    layout().frame->addUpdateDelegate([] { throw stage::Error("this step fails"); });
+    frame(3);
+    EXPECT_EQ(log.lines.size(), 1);
+    drag({500, 450}, {510, 450});
+    EXPECT_EQ(rect(widget).anchoredPosition(), Vector2(410, 400));
+}
+
+TEST_F(Drags, WhatHasNoSizeKeepsNumbers) {
+    rect(widget).setSizeDelta({0, 100});
+    const standin::ssMirelApiCallbacks& host = engine->callbacks().ssMirelApi;
+    host.uiEditorModeSelectObj(api, widget.entity, idOf(widget), false);
+    frame();
+    drag({408, 450}, {430, 450});
+    lift();
+    EXPECT_THAT(heard("applyMirelDrag"), testing::Each(StartsWith("applyMirelDrag 400 400 0 100 0")));
+}
+
+} // namespace

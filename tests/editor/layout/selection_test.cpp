@@ -1,0 +1,117 @@
+// What a creator selects, and what the engine hears of it.
+#include "host/runtime_value.h"
+#include "layout_test.h"
+
+namespace {
+
+using stage::Color;
+using stage::Key;
+using testing::ElementsAre;
+using testing::IsEmpty;
+using Ids = std::vector<int>;
+
+class Selection : public LayoutTest {
+protected:
+    Selection() { edit(page, {&a, &b, &low, &middle, &top}); }
+
+    standin::Thing& a = standin::picture(world, page, {100, 100, 200, 100}, Color::white);
+    standin::Thing& b = standin::picture(world, page, {500, 100, 200, 100}, Color::white);
+    standin::Thing& low = standin::picture(world, page, {1000, 500, 400, 400}, Color::white);
+    standin::Thing& middle = standin::picture(world, page, {1050, 550, 300, 300}, Color::white);
+    standin::Thing& top = standin::picture(world, page, {1100, 600, 200, 200}, Color::white);
+};
+
+TEST_F(Selection, ControlAddsAndTakesOut) {
+    click({150, 150});
+    heldKey = int(Key::leftControl);
+    click({550, 150});
+    click({150, 150});
+    click({550, 150}); // the last one stays
+    EXPECT_THAT(reported, ElementsAre(Ids{idOf(a)}, Ids{idOf(a), idOf(b)}, Ids{idOf(b)}));
+    heldKey = 0;
+    reported.clear();
+    click({150, 150});
+    click({50, 700});
+    EXPECT_THAT(reported, ElementsAre(Ids{idOf(a)}, Ids{0})) << "nothing selected is a 0 of its own";
+    EXPECT_FALSE(layout().frame->object()->active());
+}
+
+TEST_F(Selection, ClicksGoThroughAStackFromTheTop) {
+    for (int i = 0; i < 4; ++i) click({1200, 700});
+    EXPECT_THAT(reported, ElementsAre(Ids{idOf(top)}, Ids{idOf(middle)}, Ids{idOf(low)}, Ids{idOf(top)}));
+}
+
+TEST_F(Selection, ABandSelectsWhatLiesWhollyInIt) {
+    drag({50, 50}, {51.3f, 51.3f});
+    EXPECT_FALSE(layout().band->UserIsDragging());
+    point({600, 250}); // half of b
+    EXPECT_THAT(reported, ElementsAre(Ids{idOf(a)}));
+    point({750, 250});
+    point({600, 250});
+    lift();
+    EXPECT_THAT(reported, ElementsAre(Ids{idOf(a)}, Ids{idOf(a), idOf(b)}, Ids{idOf(a)}));
+    EXPECT_THAT(heard("applyMirelDrag"), IsEmpty()) << "the frame appears below the pointer, and is not dragged";
+}
+
+TEST_F(Selection, APressBetweenTheSelectedMeansWhatLiesThere) {
+    auto& between = standin::picture(world, page, {350, 100, 100, 100}, Color::white);
+    world.showLate(between);
+    click({150, 150});
+    heldKey = int(Key::rightControl);
+    click({550, 150});
+    heldKey = 0;
+    click({400, 150});
+    EXPECT_EQ(reported.back(), Ids{idOf(between)});
+}
+
+TEST_F(Selection, WhatTheEngineSelectsItDoesNotHearAgain) {
+    const standin::ssMirelApiCallbacks& host = engine->callbacks().ssMirelApi;
+    const auto select = [&](const standin::Thing& thing, bool more) {
+        host.uiEditorModeSelectObj(api, thing.entity, idOf(thing), more);
+        return layout().selection->SelectedCount();
+    };
+    EXPECT_EQ(select(a, false), 1);
+    EXPECT_EQ(select(b, true), 2);
+    EXPECT_EQ(select(b, true), 2);
+    EXPECT_EQ(select(b, false), 1);
+    EXPECT_EQ(select(page, false), 0) << "a root is no widget";
+    EXPECT_THAT(reported, IsEmpty());
+}
+
+TEST_F(Selection, EndsWithTheWidgetOrTheMode) {
+    click({150, 150});
+    heldKey = int(Key::leftControl);
+    click({550, 150});
+    reported.clear();
+    release(b);
+    frame();
+    EXPECT_THAT(reported, ElementsAre(Ids{idOf(a)}));
+    host::runtimeValue().setRunning(true);
+    frame();
+    EXPECT_THAT(reported, ElementsAre(Ids{idOf(a)}, Ids{0}));
+    EXPECT_FALSE(host::runtimeValue().isUiEditorMode) << "a game that runs is not edited";
+    host::runtimeValue().setRunning(false);
+}
+
+TEST_F(LayoutTest, ASignInTheWorldIsReportedAMomentAfterItsClick) {
+    auto& sign = standin::sign(world, {500, 250}).at({0, 0, 0});
+    auto& picture = standin::picture(world, sign, {0, 0, 500, 250}, Color::white);
+    world.camera().at({0, 0, -2});
+    world.show();
+    frame(2);
+    click({1000, 500});
+    EXPECT_THAT(reported, IsEmpty());
+    frame(10);
+    EXPECT_THAT(reported, ElementsAre(Ids{idOf(picture)}));
+}
+
+TEST_F(SandboxUiTest, APlayerHasNoLayoutEditor) {
+    editor::startEditor(app);
+    frame();
+    frame();
+    EXPECT_FALSE(editor::UiEditorManager::Instance());
+    engine->callbacks().ssMirelApi.changeToUIEditorMode(api, true);
+    EXPECT_FALSE(host::runtimeValue().isUiEditorMode);
+}
+
+} // namespace
