@@ -1,6 +1,7 @@
 #include "editor/start.h"
 #include "editor/layout/layout_callbacks.h"
 #include "editor/layout/ui_editor_manager.h"
+#include "editor/lod_manager.h"
 #include "host/setting.h"
 #include "ui/sandbox/ui_runtime.h"
 
@@ -12,6 +13,7 @@ void startEditor(stage::App&) {
     // By the engine's first frame it is decided what this client is.
     foundation::SandboxBehaviourManager::Instance().RegisterStart([] {
         if (host::setting().OnlyPlayer) return;
+        stage::newObject("LodManager")->add<LodManager>();
         if (ui::UiRuntime::Instance()) stage::newObject("LayoutEditor")->add<UiEditorManager>();
     });
 }
