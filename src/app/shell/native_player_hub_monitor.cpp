@@ -81,6 +81,12 @@ void NativePlayerHubMonitor::sendInit() const {
                    write(LocalizationManager::ConvertLanguage(LocalizationManager::Instance()->currentLanguage)),
                systemLanguage = write(LocalizationManager::ConvertLanguage(osLanguage)),
                environment = write(setting().SENTRY_ENV);
+    if (!setting().OnlyPlayer)
+        return protocol::sendToEngine(
+            builder, protocol::CreatesInitEditorSandbox(
+                         builder, storagePath, write(host::RuntimeValue::InstallDataPath()), deviceInfo, serverConfig,
+                         write(DeviceID::getDeviceID()), storagePath, appLanguage, appVersion, systemLanguage,
+                         write(setting().explorer), write(setting().creatorUrl), false, 0, 0, environment));
     protocol::sendToEngine(
         builder, protocol::CreatesInitPlayerHubSandbox(builder, storagePath, deviceInfo, serverConfig, deviceId,
                                                        appVersion, appLanguage, systemLanguage, false, 0, environment));

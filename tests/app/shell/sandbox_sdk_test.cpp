@@ -158,4 +158,15 @@ TEST_F(HostShell, IsPlayedByTheClientWhereThereIsNone) {
         EXPECT_TRUE(said(stage::format("onMessage msg_native_{0} end", request))) << request;
 }
 
+TEST_F(HostShell, StartsAnEditorWithAMessageOfItsOwn) {
+    host::setting().SimulateHostShell = true;
+    host::setting().OnlyPlayer = false;
+    host::setting().currentServerConfig = R"({"backend":{"apiSvr":"https://a.example/graphql"}})";
+    platform.facts.deviceId = "first";
+    startScene();
+    step(2);
+    EXPECT_TRUE(sandbox().isLoadedDLL());
+    EXPECT_NE(app::DeviceID::getDeviceID(), "first") << "a player's message would have laid it down";
+}
+
 } // namespace
