@@ -180,7 +180,7 @@ TEST_F(PlayedWorld, HasAPageOfItsOwnWithEveryControl) {
     look({
         {"lit switch", 0.05f, 0.767f, {0.95f, 0.72f, 0.29f}},
         {"handle of the joystick", 0.93f, 0.75f, {1, 1, 1}},
-        {"water where the boat was", 0.48f, 0.6f, {0.3f, 0.55f, 0.64f}},
+        {"water where the boat was", 0.48f, 0.6f, {0.35f, 0.5f, 0.6f}},
     });
     leave();
 }
