@@ -42,6 +42,7 @@ public:
     static bool handleClickShift();
     static bool handleClickCtrl();
 
+    // Its parts. They need the scene, and are made when it wakes.
     std::optional<UiRenderLineManager> lines;
     std::optional<UiSelectManager> selection;
     std::optional<AlignLineManager> alignment;

@@ -1,4 +1,5 @@
 #include "editor/layout/ui_render_line_manager.h"
+#include "editor/layout/ui_drag_operation.h"
 #include "editor/layout/ui_editor_manager.h"
 #include "host/runtime_value.h"
 #include "stage/ui/image.h"
@@ -109,8 +110,12 @@ void UiRenderLineManager::update() {
     m_outlines.hide();
     if (const auto root = ui::UiRuntime::getControl(m_editor.EditUiObjId); root && root->gameObject()->active())
         drawOutline(*root->rootObject()->component<RectTransform>());
-    for (const Widget& widget : m_editor.selection->selectGameObjects())
-        if (widget && widget->gameObject()->active()) drawOutline(rectOf(widget));
+    // One alone has the frame's.
+    if (m_editor.selection->single() && m_editor.frame->object()->active())
+        drawOutline(*m_editor.frame->object()->component<RectTransform>());
+    else
+        for (const Widget& widget : m_editor.selection->selectGameObjects())
+            if (widget && widget->gameObject()->active()) drawOutline(rectOf(widget));
     drawImageCornerLine();
 }
 

@@ -134,6 +134,19 @@ TEST_F(Drags, AnchorsGoToTheEngineAndTheWidgetStays) {
     EXPECT_EQ(rect(widget).size(), Vector2(200, 100));
 }
 
+TEST_F(Drags, AnchorsStayWhereTheParentHasNoSize) {
+    auto& node = world.widget(standin::kType_cUiEmptyNodeObject, standin::kType_sUiWidgetComponent, "node")
+                     .on(page)
+                     .frame({700, 700, 0, 100});
+    auto& inside = standin::picture(world, node, {50, 50, 100, 100}, Color::white);
+    world.showLate(node);
+    click({800, 800});
+    drag({705, 705}, {725, 725}); // the upper right one
+    lift();
+    EXPECT_THAT(heard("applyAnchorsDrag"), ElementsAre("applyAnchorsDrag 0 0 0 0.2 100 100 50 50"));
+    EXPECT_EQ(rect(inside).anchoredPosition(), Vector2(50, 50));
+}
+
 TEST_F(Drags, SnapToWhatIsNearest) {
     struct Case {
         const char* what;

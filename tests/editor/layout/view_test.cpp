@@ -162,6 +162,18 @@ TEST_F(Views, APanelIsEditedAlone) {
     EXPECT_TRUE(layout().IsEditingScreenUi) << "as before";
 }
 
+// The engine has added a way on the screen to the widget's place.
+TEST_F(Views, AWayOnTheScreenIsLongerOnASmallPage) {
+    auto& picture = standin::picture(world, page, {100, 100, 50, 50}, Color::white);
+    edit(page, {&picture});
+    page.set("api_getScale", 0.5f);
+    frame();
+    picture.set("api_getOffset", standin::sVector2{130, 120}).set("IsUseAbsoluteCoord", true);
+    world.changed(picture, {"m_offset"});
+    EXPECT_EQ(object(picture)->component<stage::RectTransform>()->anchoredPosition(), Vector2(160, 140));
+    EXPECT_THAT(heard("binding_setOffset"), testing::ElementsAre("binding_setOffset 160 140 0"));
+}
+
 TEST_F(Views, NewWidgetsAppearWhereTheCreatorPoints) {
     auto& clicked = standin::picture(world, page, {0, 0, 50, 50}, Color::white).set("api_isRightClickCreate", true);
     clicked.set("api_rightClickCreatePos", standin::sVector2{700, 300});
