@@ -4,16 +4,16 @@
 namespace stage {
 namespace {
 
-const PropertyId shownMode = "_DebugMode";
+DebugMode shown = DebugMode::none; // every draw asks
 
 } // namespace
 
-DebugMode debugMode() { return DebugMode(globalProperties().integer(shownMode)); }
+DebugMode debugMode() { return shown; }
 
 void setDebugMode(DebugMode mode) {
-    if (mode < DebugMode::none || mode > DebugMode::objectId) mode = DebugMode::none;
-    globalProperties().set(shownMode, int(mode));
-    setGlobalKeyword("_DEBUG_VIEW", mode != DebugMode::none);
+    shown = mode < DebugMode::none || mode > DebugMode::objectId ? DebugMode::none : mode;
+    globalProperties().set("_DebugMode", int(shown));
+    setGlobalKeyword("_DEBUG_VIEW", shown != DebugMode::none);
 }
 
 } // namespace stage

@@ -35,7 +35,11 @@ struct Outlines : WorldPicture {
 TEST_F(Outlines, GoRoundThingsAndLeaveThemAsTheyWere) {
     World world(engine);
     auto& box = world.shape(kShapeBox, "box", white).at({-2, 1, 0}).size({2, 2, 2}).look("_EmissionColor", white);
-    auto& other = world.shape(kShapeBox, "other", white).at({2, 1, 0}).size({2, 2, 2}).look("_EmissionColor", white);
+    const auto pillar = [](float radius) { return turnedShape({{0, 2}, {radius, 2}, {radius, 0}}, 8); };
+    auto& other = world.instance(world.mesh({{pillar(1), pillar(0.5f)}, {}}), "with levels", white)
+                      .at({2, 0, 0})
+                      .levels({0.2f, 0})
+                      .look("_EmissionColor", white);
     world.shape(kShapeBox, "wall", green).at({-2, 1.5f, -3}).size({3, 3, 0.2f}).look("_EmissionColor", green);
     world.show();
     const auto plain = picture();

@@ -23,6 +23,9 @@ TEST_F(Picking, FindsTheNearestThing) {
     auto& front = world.shape(kShapeSphere, "front", Color::white).at({0, 2, -4});
     const auto& mesh = world.mesh({{turnedShape({{0, 1}, {0.5f, 1}, {0.5f, 0}}, 8)}, {}});
     world.crowd(mesh, 1, "crowd", {{{-3, 2, -4}}, {{3, 2, -4}}});
+    const MeshLevel tall = turnedShape({{0.7f, 4}, {0.7f, 0}}, 8), thick = turnedShape({{2, 1}, {2, 0}}, 5);
+    auto& steps =
+        world.instance(world.mesh({{tall, thick}, {}}), "steps", Color::white).at({-7, 2, -2}).levels({0.2f, 0});
     world.show();
     picture();
 
@@ -34,6 +37,8 @@ TEST_F(Picking, FindsTheNearestThing) {
     EXPECT_EQ(at(far.pose().place), 258);
     EXPECT_EQ(at({0, 2, -4}), front.id());
     EXPECT_EQ(at({0, 40, 20}), -1) << "the sky";
+    EXPECT_EQ(at({-7, 5, -2}), steps.id());
+    EXPECT_NE(at({-5.5f, 2.5f, -2}), steps.id()) << "a level that is not shown";
     EXPECT_EQ(at({0, 2, -4}, true, 2), -1) << "another space";
     EXPECT_EQ(RenderTarget::active(), before);
 
