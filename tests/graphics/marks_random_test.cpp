@@ -1,10 +1,12 @@
 // Games mark, ask and end as they like.
 #include "graphics/outline/editing_soft_outline.h"
+#include "graphics/sightview/sight_view_agent.h"
 #include "graphics/sightview/sight_view_world.h"
 #include "host/runtime_value.h"
 #include "instancing/world_picture.h"
 #include "native/engine/builders/marks.h"
 #include "stage/graphics/frame_stats.h"
+#include "stage/scene/scenes.h"
 #include <random>
 
 using namespace stage;
@@ -39,7 +41,7 @@ struct Marks : WorldPicture {
         graphics::EditingSoftOutline& editing = graphics::editingSoftOutline();
         for (int step = 0; step < 60; ++step) {
             const Thing& thing = *things[std::size_t(any(12))];
-            switch (any(9)) {
+            switch (any(10)) {
             case 0:
                 outline(world, thing, {1, 0, 0, 0.5f},
                         {.width = number(), .soft = any(2) == 0, .canBeHidden = any(2) == 0});
@@ -69,6 +71,9 @@ struct Marks : WorldPicture {
             case 7:
                 editing.m_drawObjs[any(3)] = render_host::tryGetRenderGameObject(thing.id());
                 host::runtimeValue().isSeparating = any(2) == 0;
+                break;
+            case 9:
+                for (const auto& each : findComponents<graphics::SightViewAgent>()) each->usingMeshMask = any(2) == 0;
                 break;
             case 8:
                 camera->target = makeAsset<RenderTarget>(RenderTargetDescription{

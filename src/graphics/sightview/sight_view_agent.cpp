@@ -1,9 +1,10 @@
 #include "graphics/sightview/sight_view_agent.h"
 #include "bindings/convert.h"
 #include "graphics/sightview/sight_view_world.h"
-#include "render_host/materials/material_manager.h"
+#include "stage/graphics/builtin_meshes.h"
 #include "stage/graphics/camera.h"
 #include "stage/scene/layers.h"
+#include "stage/scene/scene_object.h"
 #include <cmath>
 
 namespace graphics {
@@ -36,40 +37,72 @@ struct MaskMesh {
     }
 };
 
+// Seen wherever the agent stands.
+const stage::Asset<stage::Mesh>& wholeView() {
+    static const auto mesh = [] {
+        const auto everywhere = stage::wholePictureMesh()->copy();
+        everywhere->setBounds({{}, Vector3::one * 1e6f});
+        return everywhere;
+    }();
+    return mesh;
+}
+
 } // namespace
 
 void SightViewAgent::onWake() {
-    static const auto material = stage::makeAsset<stage::Material>(stage::Shader::find("Custom/SightViewMaskMesh"));
     object()->layer = stage::layerNumber("Player");
     m_maskMesh = stage::makeAsset<stage::Mesh>();
     m_maskMesh->name = "SightView Mask Mesh";
-    object()->add<stage::MeshHolder>()->setSharedMesh(m_maskMesh);
+    object()->add<stage::MeshHolder>();
     m_renderer = object()->add<stage::MeshRenderer>();
-    m_renderer->setSharedMaterial(material);
     m_renderer->setShadowCasting(stage::ShadowCasting::off);
     m_renderer->setEnabled(false);
 }
 
 void SightViewAgent::onLateUpdate() {
+    static const auto byMesh = stage::makeAsset<stage::Material>(stage::Shader::find("Custom/SightViewMaskMesh")),
+                      byPixel = stage::makeAsset<stage::Material>(stage::Shader::find("Custom/SightViewMask"));
     const auto world = SightViewWorld::Instance();
     const bool on = world && world->on();
     m_renderer->setEnabled(on);
     if (!on) return;
-    UpdateMaskMesh(world->SightExtraAmount);
+    if (usingMeshMask) UpdateMaskMesh(world->SightExtraAmount);
+    object()->component<stage::MeshHolder>()->setSharedMesh(usingMeshMask ? m_maskMesh : wholeView());
+    m_renderer->setSharedMaterial(usingMeshMask ? byMesh : byPixel);
+    m_renderer->setBlock(usingMeshMask ? meshValues(*world) : pixelValues(*world));
+}
 
+stage::PropertyBlock SightViewAgent::meshValues(const SightViewWorld& world) const {
     // Its circle lies higher than its feet, and still round them as the player sees it.
     const Vector3 origin = engine::convert(CircleStruct.circleOrigin);
     Vector3 center = origin;
     if (const auto camera = stage::Camera::main()) {
         const Vector3 way = camera->object()->position() - origin;
-        if (way.y != 0) center += way * ((world->CircleHeight - origin.y) / way.y);
+        if (way.y != 0) center += way * ((world.CircleHeight - origin.y) / way.y);
     }
     stage::PropertyBlock values;
     values.set("_visionHeight", CircleStruct.visionHeight);
-    values.set("_circleHeight", world->CircleHeight);
+    values.set("_circleHeight", world.CircleHeight);
     values.set("_circleOrigin", stage::Vector4{center.x, center.z, 0, 0});
     values.set("_circleRadiusSqr", CircleStruct.maskRadius * CircleStruct.maskRadius);
-    m_renderer->setBlock(values);
+    return values;
+}
+
+stage::PropertyBlock SightViewAgent::pixelValues(const SightViewWorld& world) const {
+    std::vector<stage::Vector4> edges(maxPossibleCornorPerAgent);
+    for (std::size_t i = 0; i < rays.size(); ++i)
+        edges[i] = {rays[i].angle, rays[i].distance, rays[i].hit ? 1.f : 0.f, 0};
+    stage::PropertyBlock values;
+    values.set("_edgeAngleLenghCut", std::span<const stage::Vector4>(edges));
+    values.set("_numSegments", int(rays.size()));
+    values.set("_circleOrigin", stage::Vector4{CircleStruct.circleOrigin.x, CircleStruct.circleOrigin.z, 0, 0});
+    values.set("_visionHeight", CircleStruct.visionHeight);
+    values.set("_unobscuredRadius", CircleStruct.unobscuredRadius);
+    values.set("_circleRadius", CircleStruct.circleRadius);
+    values.set("_viewRadius", CircleStruct.maskRadius);
+    values.set("_maxDistance", world.maxDistance);
+    values.set("_extraRadius", world.SightExtraAmount);
+    return values;
 }
 
 // A fan round the eye, to where the rays have ended, and a strip of each obstacle between two of them.

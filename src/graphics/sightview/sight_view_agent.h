@@ -7,17 +7,23 @@
 
 namespace graphics {
 
+class SightViewWorld;
+
 class SightViewAgent : public stage::Script {
 public:
     static constexpr int maxPossibleCornorPerAgent = 125; // rays
 
     struct Ray {
+        float angle, distance; // degrees, from x towards z
         bool hit;
         stage::Vector3 point; // where it ended
         stage::Vector3 direction;
     };
 
     native::CircleStruct CircleStruct{};
+    // By a mesh as wide as the rays reach. Otherwise each pixel looks for its ray: that costs more, but what lies
+    // within the unobscured radius is always seen.
+    bool usingMeshMask = true;
     float MeshMaskRadius = 15; // rays that meet nothing reach at least so far
     std::vector<Ray> rays;     // all round, each to the right of the one before as seen from below
 
@@ -25,6 +31,8 @@ public:
     void onLateUpdate() override;
 
 private:
+    stage::PropertyBlock meshValues(const SightViewWorld& world) const;
+    stage::PropertyBlock pixelValues(const SightViewWorld& world) const;
     void UpdateMaskMesh(float ofObstacles);
 
     stage::Asset<stage::Mesh> m_maskMesh;

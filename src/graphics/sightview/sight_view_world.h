@@ -9,7 +9,7 @@ namespace graphics {
 // Stands in the first scene. While it is off there is no fog.
 class SightViewWorld : public stage::Script {
 public:
-    float maxDistance = 1000;   // kept; the rays end earlier
+    float maxDistance = 1000;   // of what is seen, where agents use no mesh
     float SightExtraAmount = 0; // how much is seen of what stops a ray
     float CircleHeight = 3.5f;  // of the plane in which circles of sight lie
     stage::Color color = stage::Color::black;

@@ -22,8 +22,8 @@ struct SightViewCallbacks {
         world->setEnabled(enable);
     }
 
-    static void updateSightViewCastData(int platformID, engine::CircleStruct _circle, float* /*angles*/,
-                                        float* /*distances*/, std::uint8_t* _hits, float* _points, float* _directions) {
+    static void updateSightViewCastData(int platformID, engine::CircleStruct _circle, float* _angles, float* _distances,
+                                        std::uint8_t* _hits, float* _points, float* _directions) {
         const auto agent = render_host::Utils::getComponent<SightViewAgent>(platformID);
         if (!agent) return;
         const int count = _circle.numSegments;
@@ -37,7 +37,8 @@ struct SightViewCallbacks {
             return stage::Vector3{list[3 * i], list[3 * i + 1], list[3 * i + 2]};
         };
         for (int i = 0; i < count; ++i)
-            agent->rays.push_back({_hits[i] != 0, vector(_points, i), vector(_directions, i)});
+            agent->rays.push_back(
+                {_angles[i], _distances[i], _hits[i] != 0, vector(_points, i), vector(_directions, i)});
     }
 };
 

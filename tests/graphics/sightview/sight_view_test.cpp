@@ -1,7 +1,9 @@
 // Fog over what nobody sees.
 #include "../instancing/world_picture.h"
+#include "graphics/sightview/sight_view_agent.h"
 #include "graphics/sightview/sight_view_world.h"
 #include "native/engine/builders/marks.h"
+#include "stage/scene/scenes.h"
 
 using namespace stage;
 using namespace standin;
@@ -40,17 +42,20 @@ TEST_F(SightView, ShowsWhatEachAgentSees) {
     };
     look(left, 20);
     look(right, 12);
-    picture();
-    EXPECT_TRUE(seen(-25, 0));
-    for (int i = 0; i < 12; ++i) { // all round, as no ray has met anything
-        const float x = std::sin(float(i) * 30 * degree), z = std::cos(float(i) * 30 * degree);
-        EXPECT_TRUE(seen(-25 + 17 * x, 17 * z)) << i;
-        EXPECT_FALSE(seen(-25 + 23 * x, 23 * z)) << i;
+    for (const bool byMesh : {true, false}) {
+        for (const auto& agent : findComponents<graphics::SightViewAgent>()) agent->usingMeshMask = byMesh;
+        picture();
+        EXPECT_TRUE(seen(-25, 0)) << byMesh;
+        for (int i = 0; i < 12; ++i) { // all round, as no ray has met anything
+            const float x = std::sin(float(i) * 30 * degree), z = std::cos(float(i) * 30 * degree);
+            EXPECT_TRUE(seen(-25 + 17 * x, 17 * z)) << byMesh << i;
+            EXPECT_FALSE(seen(-25 + 23 * x, 23 * z)) << byMesh << i;
+        }
+        EXPECT_TRUE(seen(25, 9)) << byMesh;
+        EXPECT_TRUE(seen(16, 0)) << byMesh;
+        EXPECT_FALSE(seen(25, 15)) << byMesh;
+        EXPECT_FALSE(seen(34, 0)) << "behind the wall " << byMesh;
     }
-    EXPECT_TRUE(seen(25, 9));
-    EXPECT_TRUE(seen(16, 0));
-    EXPECT_FALSE(seen(25, 15));
-    EXPECT_FALSE(seen(34, 0)) << "behind the wall";
 
     // More rays than there is place for change nothing.
     Ring many;
