@@ -65,10 +65,13 @@ void VolumetricProbePreviewer::DrawProbe(CommandList* list, Int3 grid, const Vec
     block.set("_RadiusScale", radiusScale);
     block.set("_MinScreenFraction", minScreenFraction);
     block.set("_InstancesPerGeometry", QUAD_PER_INSTANCE);
+    const auto& material = materialOf(m_ProbePreviewMat, "Hidden/VolumetricProbePreview");
+    for (const char* keyword : {"_VOLUMETRICGI_ON", "_SHORDER_THREE"}) // also while surfaces show none of it
+        material->setKeyword(keyword, true);
     for (std::int64_t first = 0; first < instances; first += MAX_PROBE_PER_BATCH) {
         block.set("_BatchOffset", int(first));
-        draw(list, materialOf(m_ProbePreviewMat, "Hidden/VolumetricProbePreview"), Topology::quads,
-             int(std::min<std::int64_t>(instances - first, MAX_PROBE_PER_BATCH)), Bounds::between(min, max), block);
+        draw(list, material, Topology::quads, int(std::min<std::int64_t>(instances - first, MAX_PROBE_PER_BATCH)),
+             Bounds::between(min, max), block);
     }
 }
 

@@ -148,6 +148,7 @@ TEST_F(BakedLightTest, IsShownToWhoeverBuildsTheScene) {
     load(saved(*EvenLight().data()));
     const Color nothing = shown();
     lightmap->showProbe = true;
+    lightmap->SetQualityLocal(Quality::Off);
     const auto small =
         std::exchange(camera->target, makeAsset<RenderTarget>(RenderTargetDescription{
                                           .width = 200, .height = 200, .depthBits = 24, .space = ColorSpace::linear}));
