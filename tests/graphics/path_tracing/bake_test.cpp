@@ -169,6 +169,17 @@ TEST_F(Bake, IsBrighterNearTheLampAndDarkBeyondTheWall) {
     EXPECT_GT(meanAt({-1.9f, 0, 0}).r, 0.02f);
 }
 
+// Surfaces of a room read the next probe behind its wall, too.
+TEST_F(Bake, LetsNothingThroughThinWalls) {
+    room();
+    lamp({4.5f, 0, 0});
+    begin(32)->Setting.DetailDensity = 0.9f;
+    finish();
+    ASSERT_TRUE(baked) << info;
+    EXPECT_EQ(meanAt({2.7f, 0, 0}), (Color{0, 0, 0, 1}));
+    EXPECT_GT(meanAt({3.6f, 0, 0}).r, 0.01f);
+}
+
 TEST_F(Bake, ThatComesToNothingLeavesTheLightAsItWas) {
     room();
     lamp({0, 1, 0});
