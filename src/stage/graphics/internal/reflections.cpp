@@ -49,10 +49,12 @@ public:
     static constexpr std::size_t most = 32;
 
     void take(std::vector<Taken> wanted) {
+        const int largestSide = wanted.size() <= 8 ? 512 : 256; // many would fill the memory
         int side = 1;
         for (const Taken& each : wanted)
             if (each.cube) side = std::max(side, std::min(each.cube->width(), largestSide));
-        if (!all || side > all->width() || wanted.size() * 6 > std::size_t(all->slices())) {
+        if (!all || side > all->width() || all->width() > largestSide ||
+            wanted.size() * 6 > std::size_t(all->slices())) {
             m_taken.clear();
             all = makeAsset<RenderTarget>(
                 RenderTargetDescription{.width = side,
@@ -73,7 +75,6 @@ public:
 
 private:
     static constexpr int levels = 7; // from a mirror to the dullest shine
-    static constexpr int largestSide = 512;
 
     std::vector<Taken> m_taken;
 };
