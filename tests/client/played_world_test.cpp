@@ -2,11 +2,14 @@
 #include "bridge/sandbox_dll.h"
 #include "client/start_rooms.h"
 #include "client/start_scene.h"
+#include "graphics/quality/device_quality_mgr.h"
 #include "host/sandbox_manager.h"
 #include "host_api/ss_mirel_api.h"
 #include "render_host/objects/rendering_object.h"
 #include "stage/graphics/frame_stats.h"
 #include "stage/graphics/pipeline.h"
+#include "stage/graphics/post_volume.h"
+#include "stage/graphics/reflection_probe.h"
 #include "stage/scene/scenes.h"
 #include "stage/sound/sounds.h"
 #include "stage/ui/recycling_list.h"
@@ -183,6 +186,21 @@ TEST_F(PlayedWorld, HasAPageOfItsOwnWithEveryControl) {
         {"water where the boat was", 0.48f, 0.6f, {0.35f, 0.5f, 0.6f}},
     });
     leave();
+}
+
+// The hall is baked as soon as it is shown. What the game has laid over the picture goes with it.
+TEST_F(PlayedWorld, MirrorsItself) {
+    graphics::DeviceQualityMgr::Instance().setQualityLevel(graphics::QualityLevel::High, false);
+    play("mirror_hall");
+    look({
+        {"the wall behind the player, in the ball", 0.305f, 0.513f, {0.38f, 0.49f, 0.38f}},
+        {"the cup", 0.68f, 0.43f, {0.5f, 0.36f, 0.19f}},
+    });
+    const stage::Ref<stage::PostVolume> effects = stage::PostVolume::global();
+    EXPECT_TRUE(effects->active<stage::LightShaft>());
+    leave();
+    EXPECT_FALSE(effects->active<stage::LightShaft>());
+    EXPECT_THAT(stage::ReflectionProbe::all(), testing::IsEmpty());
 }
 
 // The player walks up to a fountain. Music plays, gives way to a fight and goes on; then lamps are lit.
