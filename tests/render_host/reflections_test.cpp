@@ -7,11 +7,13 @@
 #include "stage/core/compress.h"
 #include "stage/core/files.h"
 #include "stage/graphics/command_list.h"
+#include "stage/graphics/frame_stats.h"
 #include "stage/graphics/image_codec.h"
 #include "stage/graphics/pipeline.h"
 #include "stage/graphics/read_back.h"
 #include "stage/graphics/reflection_probe.h"
 #include "stage/graphics/start.h"
+#include <random>
 
 namespace {
 
@@ -160,6 +162,34 @@ TEST_F(ReflectionsOfGames, DamagedBytesGiveNoCube) {
     damaged.bake();
     EXPECT_TRUE(Utils::getComponent<stage::ReflectionProbe>(1)->texture()) << "it can be baked anew";
     world.release();
+}
+
+TEST_F(ReflectionsOfGames, LeaveNothingBehind) {
+    platform.screen.resize({16, 16});
+    std::minstd_rand random(5);
+    const auto any = [&](int below) { return int(random() % unsigned(below)); };
+    std::size_t afterTwo = 0;
+    for (int game = 1; game <= 8; ++game) {
+        standin::World world(engine);
+        std::deque<standin::Reflections> rooms;
+        for (int i = 0; i < 3; ++i) {
+            constexpr int resolutions[] = {-7, 0, 1, 5, 16, 64, 100'000'000};
+            const float side = any(4) ? float(any(20)) : NAN;
+            rooms.emplace_back(world, Vector3{float(any(9)), 0, 0}, Vector3{side, 6, 9}, resolutions[any(7)]);
+        }
+        world.shape(engine::ePrimitiveShape::kShapeSphere, "ball", Color::white).look("_Metallic", 1);
+        world.camera().at({0, 0, -4});
+        world.show();
+        for (int turn = 0; turn < 6; ++turn) {
+            rooms[std::size_t(any(3))].bake();
+            step();
+        }
+        world.release();
+        step();
+        EXPECT_TRUE(stage::ReflectionProbe::all().empty());
+        if (game == 2) afterTwo = stage::memoryUses().size();
+    }
+    EXPECT_EQ(stage::memoryUses().size(), afterTwo);
 }
 
 } // namespace

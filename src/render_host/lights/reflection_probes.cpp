@@ -6,6 +6,7 @@
 #include "stage/graphics/camera.h"
 #include "stage/graphics/reflection_probe.h"
 #include <bit>
+#include <utility>
 
 namespace render_host {
 
@@ -76,8 +77,8 @@ void sMirelRenderApi::bakeReflectionProbe(engine::cGameEntity entity, int objId)
     const auto probe = probeOf(object);
     Cubes::Cube cube = probe->customTexture();
     if (!cube || cube->width() != probe->resolution || !cube->readable()) {
-        if (cube) cube->destroy();
-        cube = Cubes::makeCube(probe->resolution);
+        const Cubes::Cube former = std::exchange(cube, Cubes::makeCube(probe->resolution));
+        if (former) former->destroy();
     }
     cameraOf(object)->renderToCube(cube);
     Cubes::BlurCubemap(cube);
