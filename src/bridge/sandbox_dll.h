@@ -1,6 +1,7 @@
 // The plain entries of the sandbox engine.
 #pragma once
 #include "bridge/wrapper.h"
+#include "engine_api/records/profiling.h"
 #include "stage/core/error.h"
 #include <vector>
 

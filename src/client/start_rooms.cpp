@@ -4,6 +4,7 @@
 #include "app/screens/start.h"
 #include "app/shell/start.h"
 #include "audio/start.h"
+#include "diagnostics/start.h"
 #include "editor/start.h"
 #include "graphics/start.h"
 #include "host/start.h"
@@ -42,6 +43,7 @@ void startRooms(stage::App& app) {
     terrain::startTerrain(app);
     voxel::startVoxel(app);
     editor::startEditor(app);
+    diagnostics::startDiagnostics(app);
 }
 
 } // namespace client

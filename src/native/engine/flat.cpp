@@ -1,5 +1,6 @@
 // Every plain entry answers what a test has put under its name. A file of the engine that does more defines the entry
 // again: this one is weak.
+#include "engine_api/records/profiling.h"
 #include "native/engine/object.h"
 
 using namespace native;

@@ -74,6 +74,7 @@ void destroyed(eSandboxType type);
 void destroyAll();
 
 void* hostApi(); // null while the engine is not initialised
+int steps();     // since it was initialised
 // For the next step.
 void postCall(std::function<void()> call);
 void postMessage(Bytes message);

@@ -21,12 +21,14 @@ struct News {
 };
 std::mutex guard; // of the news; never held while our side is called
 News news;
+int stepped = 0;
 
 } // namespace
 
 namespace standin {
 
 void* hostApi() { return standinControl()->get(nullptr, "ssMirelApi._instance").as<void*>(); }
+int steps() { return stepped; }
 
 void postCall(std::function<void()> call) {
     std::lock_guard lock(guard);
@@ -56,6 +58,7 @@ extern "C" EXPORT void initializeSandboxBinding(eApplicationMode mode) {
 extern "C" EXPORT void updateSandboxes() {
     const auto& on = callbacks().ssMirelApi;
     if (!hostApi()) return;
+    ++stepped;
     News arrived;
     {
         std::lock_guard lock(guard);
@@ -79,6 +82,7 @@ extern "C" EXPORT void quitPlayerSandbox() {
         std::lock_guard lock(guard);
         news = {};
     }
+    stepped = 0;
     forgetGame();
     for (const auto& [type, name] : singletons) standinControl()->set(nullptr, name, {});
     destroyAll();
