@@ -57,7 +57,8 @@ void vertex() {
     start.xy = textureStart(params, _UVOffsets.xy * _MainTex_ST.xy + _MainTex_ST.zw);
     start.zw = vec2(_Smoothness, _Metallic);
     glow = vec4(_EmissionColor.rgb * _EmissionIntensity, _EmissionStrength);
-    tint = color * _MainColor * vec4(1, 1, 1, _Transparency);
+    // Meshes of avatars that have no colours hold zeros.
+    tint = (color == vec4(0) ? vec4(1) : color) * _MainColor * vec4(1, 1, 1, _Transparency);
     gl_Position = viewProjection * vec4(world, 1);
 }
 
