@@ -1,21 +1,12 @@
 // Avatars: how their meshes stand, and what light does with them. Skin and hair are told from cloth by the shader that
 // uses this. They are bent here, or were before anything is drawn: see CharacterPreSkinning.compute.
-keywords   CHARACTER_PRESKINNED _ALPHATEST_ON _TEXTUREMODE_TEXTUREARRAY
+keywords   CHARACTER_PRESKINNED _TEXTUREMODE_TEXTUREARRAY
 texture2D  _PreSkinnedPositionTex = black
 texture2D  _PreSkinnedNormalTex = black
 int        _VertexOffset = -1
 color      _MainColor = 1 1 1 1
 float      _Transparency = 1
-float      _Cutoff = 0.5
-int        _Cull = 2
-int        _SrcBlend = 1
-int        _DstBlend = 0
-int        _ZWrite = 1
-uses       bones.glsl lighting.glsl
-
-pass       lit: cull=_Cull blend=_SrcBlend,_DstBlend depthWrite=_ZWrite depthTest=4
-pass       shadow: cull=_Cull colorMask=0
-pass       depth: cull=_Cull colorMask=0
+uses       solid.glsl
 
 [vertex]
 out vec3 world, facing;

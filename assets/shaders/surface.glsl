@@ -1,5 +1,5 @@
 // What the things of a game look like, by the values that their materials and the engine give them.
-keywords   _ALPHATEST_ON _TEXTUREMODE_TEXTUREARRAY
+keywords   _TEXTUREMODE_TEXTUREARRAY
 
 instance   color _MainColor = 1 1 1 1
 instance   texture2D _MainTex = white
@@ -18,16 +18,7 @@ instance   float _MainTexIndex = -1
 instance   vector _MainTexAtlas = 0 0 1 0
 instance   float _MainTexWrapMode = 0
 texture2DArray _MainTexArray = white
-float      _Cutoff = 0.5
-int        _Cull = 2
-int        _SrcBlend = 1
-int        _DstBlend = 0
-int        _ZWrite = 1
-uses       bones.glsl lighting.glsl
-
-pass       lit: cull=_Cull blend=_SrcBlend,_DstBlend depthWrite=_ZWrite depthTest=4
-pass       shadow: cull=_Cull colorMask=0
-pass       depth: cull=_Cull colorMask=0
+uses       solid.glsl
 
 [both]
 #include "texture_spot.glsl"

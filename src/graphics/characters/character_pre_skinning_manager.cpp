@@ -106,8 +106,8 @@ void CharacterPreSkinningManager::onLateUpdate() {
 void CharacterPreSkinningManager::PrepareGeometry() {
     if (std::exchange(m_IsGeometryDirty, false)) {
         std::vector<Geometry> all;
-        std::erase_if(m_Meshes, [](const auto& known) { return known.first.holders() == 1; }); // nobody shows them
         m_VertexOffsets.clear();
+        std::erase_if(m_Meshes, [](const auto& known) { return known.first.holders() == 1; }); // nobody shows them
         for (const auto& [mesh, vertices] : m_Meshes) {
             m_VertexOffsets[mesh] = int(all.size());
             all.insert(all.end(), vertices.begin(), vertices.end());

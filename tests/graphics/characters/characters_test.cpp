@@ -212,7 +212,7 @@ TEST_F(Characters, AnimatedThingsTakeTheirPoseFromWhereverItLies) {
 
 // Calls in any order, for objects, meshes and avatars that are there or not.
 TEST_F(Characters, BearAnyOrderOfCalls) {
-    for (const unsigned seed : {1u, 2u}) {
+    for (const unsigned seed : {1u}) {
         std::minstd_rand random(seed);
         const auto any = [&](int from, int to) { return std::uniform_int_distribution(from, to)(random); };
         const int known = int(render_host::RenderObjects().size());

@@ -78,7 +78,7 @@ void walkers(World& world, const std::vector<Vector3>& path) {
     for (std::size_t i = path.size(); i-- > 0;) round.push_back(beside(i, -0.4f));
     round.push_back(round.front());
 
-    float from = 3;
+    float from = -1.2f; // then they are well placed when the game has been played for some seconds
     for (const PersonLook& look : hikers) {
         people.add(look).walks(round, look.isChild ? 1.15f : look.isOld ? 0.8f : 1, from);
         from += 10.5f;
@@ -110,6 +110,24 @@ void walkers(World& world, const std::vector<Vector3>& path) {
               .laughs = true})
         .stands(beside(9, -1.15f), path[4])
         .waves();
+
+    // One rests on a trunk and watches them go by.
+    const Vector3 seat = beside(12, -1.1f);
+    world.shape(ePrimitiveShape::kShapeCylinder, "trunk", rgb(0x7d6450))
+        .at(seat + Vector3{0, 0.15f, 0})
+        .turned({0, 75, 90})
+        .size({0.32f, 1.7f, 0.32f});
+    people
+        .add({.skin = pale,
+              .hair = grey,
+              .cut = Hair::bun,
+              .top = rgb(0x8a5f8f),
+              .below = rgb(0x4d4a5a),
+              .extra = Extra::scarf,
+              .extraColor = rgb(0xe0a04a),
+              .isOld = true,
+              .laughs = true})
+        .sits(seat + Vector3{0, 0.31f, 0}, path[9]);
 }
 
 } // namespace standin

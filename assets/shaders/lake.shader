@@ -1,8 +1,11 @@
-// The sides towards other cells look away from whoever sees the water through its surface.
+// Lakes, and water in cells: its sides towards other cells look away from whoever sees it through its surface. Who dives
+// sees the other side.
 shader     Vorko/Scene/Voxel/Water
+shader     Vorko/BasicPrimitive/CartoonWater
+int        _Cull = 2
 uses       water.glsl
 
-pass       lit: blend=5,10 depthWrite=0
+pass       lit: cull=_Cull blend=5,10 depthWrite=0
 
 [vertex]
 out vec3 world, facing;
