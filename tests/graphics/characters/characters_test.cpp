@@ -212,77 +212,74 @@ TEST_F(Characters, AnimatedThingsTakeTheirPoseFromWhereverItLies) {
 
 // Calls in any order, for objects, meshes and avatars that are there or not.
 TEST_F(Characters, BearAnyOrderOfCalls) {
-    for (const unsigned seed : {1u}) {
-        std::minstd_rand random(seed);
-        const auto any = [&](int from, int to) { return std::uniform_int_distribution(from, to)(random); };
-        const int known = int(render_host::RenderObjects().size());
-        std::vector<void*> resources;
-        for (int i = 0; i < 3; ++i) resources.push_back(standin::createMesh(engine, board(i + 1)));
-        std::vector<int> meshes;
-        void* const look = createMaterial(engine, {.shader = bodyShader});
-        std::vector<float> numbers(3200);
-        std::vector<void*> entities;
-        for (const auto type : {kType_cCharacterMeshObject, kType_cCharacterMaterialNode, kType_cWaterObject})
-            entities.push_back(createEntity(engine, type, "any"));
-        for (int turn = 0; turn < 150; ++turn) {
-            for (float& number : numbers) number = float(any(-3, 3));
-            const int object = any(900, 906),
-                      mesh = meshes.empty() ? any(-2, 5) : meshes[any(0, int(meshes.size()) - 1)];
-            const auto avatar = unsigned(any(0, 3));
-            switch (any(0, 15)) {
-            case 0:
-            case 1:
-                call.createObject(nullptr, entities[any(0, 2)], object, {}, {0, 0, 0, 1}, {1, 1, 1});
-                break;
-            case 2:
-                call.releaseObject(nullptr, {}, object);
-                break;
-            case 3:
-                meshes.push_back(call.createMesh(nullptr, resources[any(0, 2)]));
-                break;
-            case 4:
-                call.releaseMesh(nullptr, mesh);
-                break;
-            case 5:
-                call.updateMesh(nullptr, resources[any(0, 2)], mesh);
-                break;
-            case 6:
-            case 7:
-                call.updateCharacterMesh(nullptr, object, mesh);
-                break;
-            case 8:
-                call.updateCharacterMeshAnimation(nullptr, object, avatar);
-                break;
-            case 9:
-                call.updateCharacterMeshBound(nullptr, object, numbers.data());
-                break;
-            case 10:
-                call.updateCharacterMeshLod(nullptr, object, any(-1, 2));
-                break;
-            case 11:
-                host.updateAvatarAnimation(nullptr, avatar, any(0, 200), numbers.data(), any(0, 1) ? 64 : any(-9, 99));
-                break;
-            case 12:
-                call.updateMaterialParamSetForMesh(nullptr, object, look);
-                break;
-            case 13:
-                call.updateWaterMesh(nullptr, object, 1, {numbers[0], numbers[1], numbers[2]});
-                break;
-            case 14:
-                CharacterPreSkinningManager::EnablePreSkinning(any(0, 1));
-                break;
-            default:
-                call.initAnimation(nullptr, object, resources[any(0, 2)], mesh);
-                call.updateObjectBones(nullptr, object, any(-1, 9), numbers.data(), 12, numbers.data(), 16,
-                                       numbers.data(), 12);
-            }
-            if (turn % 10 == 0) step();
+    std::minstd_rand random(1);
+    const auto any = [&](int from, int to) { return std::uniform_int_distribution(from, to)(random); };
+    const int known = int(render_host::RenderObjects().size());
+    std::vector<void*> resources;
+    for (int i = 0; i < 3; ++i) resources.push_back(standin::createMesh(engine, board(i + 1)));
+    std::vector<int> meshes;
+    void* const look = createMaterial(engine, {.shader = bodyShader});
+    std::vector<float> numbers(3200);
+    std::vector<void*> entities;
+    for (const auto type : {kType_cCharacterMeshObject, kType_cCharacterMaterialNode, kType_cWaterObject})
+        entities.push_back(createEntity(engine, type, "any"));
+    for (int turn = 0; turn < 150; ++turn) {
+        for (float& number : numbers) number = float(any(-3, 3));
+        const int object = any(900, 906), mesh = meshes.empty() ? any(-2, 5) : meshes[any(0, int(meshes.size()) - 1)];
+        const auto avatar = unsigned(any(0, 3));
+        switch (any(0, 15)) {
+        case 0:
+        case 1:
+            call.createObject(nullptr, entities[any(0, 2)], object, {}, {0, 0, 0, 1}, {1, 1, 1});
+            break;
+        case 2:
+            call.releaseObject(nullptr, {}, object);
+            break;
+        case 3:
+            meshes.push_back(call.createMesh(nullptr, resources[any(0, 2)]));
+            break;
+        case 4:
+            call.releaseMesh(nullptr, mesh);
+            break;
+        case 5:
+            call.updateMesh(nullptr, resources[any(0, 2)], mesh);
+            break;
+        case 6:
+        case 7:
+            call.updateCharacterMesh(nullptr, object, mesh);
+            break;
+        case 8:
+            call.updateCharacterMeshAnimation(nullptr, object, avatar);
+            break;
+        case 9:
+            call.updateCharacterMeshBound(nullptr, object, numbers.data());
+            break;
+        case 10:
+            call.updateCharacterMeshLod(nullptr, object, any(-1, 2));
+            break;
+        case 11:
+            host.updateAvatarAnimation(nullptr, avatar, any(0, 200), numbers.data(), any(0, 1) ? 64 : any(-9, 99));
+            break;
+        case 12:
+            call.updateMaterialParamSetForMesh(nullptr, object, look);
+            break;
+        case 13:
+            call.updateWaterMesh(nullptr, object, 1, {numbers[0], numbers[1], numbers[2]});
+            break;
+        case 14:
+            CharacterPreSkinningManager::EnablePreSkinning(any(0, 1));
+            break;
+        default:
+            call.initAnimation(nullptr, object, resources[any(0, 2)], mesh);
+            call.updateObjectBones(nullptr, object, any(-1, 9), numbers.data(), 12, numbers.data(), 16, numbers.data(),
+                                   12);
         }
-        for (int object = 900; object <= 906; ++object) call.releaseObject(nullptr, {}, object);
-        for (const int mesh : meshes) call.releaseMesh(nullptr, mesh);
-        CharacterPreSkinningManager::EnablePreSkinning(false);
-        EXPECT_EQ(int(render_host::RenderObjects().size()), known);
+        if (turn % 10 == 0) step();
     }
+    for (int object = 900; object <= 906; ++object) call.releaseObject(nullptr, {}, object);
+    for (const int mesh : meshes) call.releaseMesh(nullptr, mesh);
+    CharacterPreSkinningManager::EnablePreSkinning(false);
+    EXPECT_EQ(int(render_host::RenderObjects().size()), known);
 }
 
 TEST_F(Characters, ImportedOnesLookAsTheirFileSays) {
