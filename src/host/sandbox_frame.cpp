@@ -3,6 +3,7 @@
 #include "bindings/host_api/classes.h"
 #include "bridge/editor_object.h"
 #include "bridge/sandbox_dll.h"
+#include "diagnostics/monitor/fps.h"
 #include "foundation/sandbox_behaviour.h"
 #include "host/engine_log.h"
 #include "host/not_built.h"
@@ -128,7 +129,7 @@ void SandboxManager::sandboxLateUpdate() {
     if (setting().IsElectronEditor) engine::EditorObject::editorLoopUpate(stage::platform().clock.delta);
     MouseScreenCheck();
     foundation::SandboxBehaviourManager::Instance().Update();
-    notBuiltYet("FPS");
+    diagnostics::FPS::Instance().Update();
 }
 
 void SandboxManager::MouseScreenCheck() {
