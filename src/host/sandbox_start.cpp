@@ -2,10 +2,10 @@
 #include "bindings/binding_delegates_container.h"
 #include "bindings/host_api/classes.h"
 #include "bridge/sandbox_dll.h"
+#include "diagnostics/profiler/profiler_native.h"
 #include "graphics/quality/device_quality_mgr.h"
 #include "host/app_log.h"
 #include "host/engine_log.h"
-#include "host/not_built.h"
 #include "host/sandbox_manager.h"
 #include "host/setting.h"
 #include "render_host/s_mirel_render_api.h"
@@ -35,7 +35,7 @@ void NativeOnPlayGameCallback(int result, int arg2, engine::Text gameId) {
 stage::Ref<SandboxManager> SandboxManager::instance() { return stage::ofApp<Woken>().last; }
 
 void SandboxManager::GlobalInitialize() {
-    notBuiltYet("ProfilerNative");
+    diagnostics::ProfilerNative::Initialize();
     EngineLog::Init();
     if (setting().isLocalTest) setting().IgnoreLogin = setting().EnableGuestLogin = true;
     if (setting().isDesktopEditor()) stage::platform().screen.resize({1024, 768});
