@@ -4,21 +4,29 @@ namespace stage {
 namespace {
 
 FrameStats finished, counted;
-std::chrono::steady_clock::time_point frameStart;
-double driverBefore = 0; // since the last frame
+std::chrono::steady_clock::time_point stepStart, frameStart;
+double driverBeforeStep = 0, driverBefore = 0; // since the last frame
+
+double secondsSince(std::chrono::steady_clock::time_point start) {
+    return std::chrono::duration<double>(std::chrono::steady_clock::now() - start).count();
+}
 
 } // namespace
 
 const FrameStats& frameStats() { return finished; }
 FrameStats& countedStats() { return counted; }
+void beginStep() {
+    stepStart = std::chrono::steady_clock::now();
+    driverBeforeStep = counted.renderTime;
+}
 void beginStats() {
     frameStart = std::chrono::steady_clock::now();
     driverBefore = counted.renderTime;
 }
 
 void finishStats() {
-    const std::chrono::duration<double> whole = std::chrono::steady_clock::now() - frameStart;
-    counted.frameTime = whole.count() - (counted.renderTime - driverBefore);
+    counted.frameTime = secondsSince(frameStart) - (counted.renderTime - driverBefore);
+    counted.stepTime = secondsSince(stepStart) - (counted.renderTime - driverBeforeStep);
     finished = counted;
     counted = {.number = finished.number + 1};
 }

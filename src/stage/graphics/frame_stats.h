@@ -13,8 +13,9 @@ struct FrameStats {
         std::int64_t triangles = 0, vertices = 0;
     };
 
-    std::uint32_t number = 1;             // of the frame
-    double frameTime = 0, renderTime = 0; // seconds: the client's share, and waiting for the driver
+    std::uint32_t number = 1; // of the frame
+    // Seconds. Drawing and the whole step are the client's share alone, without waiting for the driver.
+    double frameTime = 0, stepTime = 0, renderTime = 0;
     std::int32_t setPassCalls = 0, shadowCasters = 0, targetChanges = 0;
     Draws all{}, instanced{};
     Draws dynamicBatched{}, staticBatched{}; // we have no such batching
@@ -33,5 +34,17 @@ struct MemoryUse {
 };
 // Everything that is there, used or not.
 std::vector<MemoryUse> memoryUses();
+
+// The same, added up: cheap enough for each frame.
+struct MemoryTotals {
+    struct Total {
+        std::int32_t count = 0;
+        std::size_t bytes = 0;
+    };
+    Total textures, textureArrays, renderTargets, meshes;
+    Total vertexBuffers;         // of the meshes that are on the graphics device
+    std::size_t deviceBytes = 0; // of all of them there
+};
+MemoryTotals memoryTotals();
 
 } // namespace stage

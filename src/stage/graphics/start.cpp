@@ -4,6 +4,7 @@
 #include "stage/graphics/compute.h"
 #include "stage/graphics/head_text.h"
 #include "stage/graphics/image_codec.h"
+#include "stage/graphics/internal/frame_counting.h"
 #include "stage/graphics/pipeline.h"
 #include "stage/scene/app.h"
 #include "stage/scene/resources.h"
@@ -66,6 +67,7 @@ void startGraphics(App& app) {
     addBuiltinMeshes();
     addBuiltinTextures();
     addPipelineSettings();
+    app.at(Moment::begun, beginStep);
     app.at(Moment::drawing, drawFrame);
 }
 

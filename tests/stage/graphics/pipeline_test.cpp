@@ -234,4 +234,12 @@ TEST_F(SmallPicture, countsWhatAFrameTook) {
     ASSERT_NE(mesh, uses.end());
     EXPECT_EQ(mesh->kind, MemoryKind::mesh);
     EXPECT_GT(mesh->bytes, 24u * 12 * 2); // on both sides
+
+    EXPECT_GT(stats.stepTime, stats.frameTime);
+    const MemoryTotals totals = memoryTotals();
+    const auto& [textures, arrays, targets, meshes, buffers, device] = totals;
+    EXPECT_EQ(std::size_t(textures.count + arrays.count + targets.count + meshes.count), uses.size());
+    EXPECT_GE(buffers.count, 1);
+    EXPECT_GE(buffers.bytes, 24u * 12);
+    EXPECT_LT(device, textures.bytes + arrays.bytes + targets.bytes + meshes.bytes);
 }

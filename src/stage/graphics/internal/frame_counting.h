@@ -8,6 +8,7 @@ namespace stage {
 
 // Of the frame being drawn.
 FrameStats& countedStats();
+void beginStep();
 void beginStats();
 void finishStats();
 

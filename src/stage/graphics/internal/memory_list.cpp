@@ -8,31 +8,62 @@ MemoryList& MemoryList::instance() {
     return list;
 }
 
+MemoryKind MemoryList::kindOf(const Texture& texture) {
+    if (texture.m_onGpuOnly) return MemoryKind::renderTarget;
+    return texture.kind() == TextureKind::array ? MemoryKind::textureArray : MemoryKind::texture;
+}
+
+MemoryList::Bytes MemoryList::bytesOf(const Texture& texture) {
+    Bytes bytes{.here = texture.m_bytes.size()};
+    if (!texture.m_onGpu) return bytes;
+    if (texture.format()) bytes.onDevice += texture.description().bytes();
+    // Depth takes four bytes a pixel.
+    if (texture.m_onGpu->depth || !texture.format())
+        bytes.onDevice += std::size_t(4) * texture.width() * texture.height();
+    return bytes;
+}
+
+MemoryList::Bytes MemoryList::bytesOf(const Mesh& mesh) {
+    Bytes bytes{.here = mesh.m_indices.size() * sizeof mesh.m_indices[0]};
+    for (const Mesh::Channel& channel : mesh.m_channels) bytes.here += channel.bytes.size();
+    if (mesh.m_onGpu) bytes.onDevice = mesh.m_onGpu->vertexBytes + mesh.m_onGpu->indexBytes;
+    return bytes;
+}
+
 std::vector<MemoryUse> MemoryList::uses() {
     std::vector<MemoryUse> uses;
-    textures.each([&](const Texture& texture) {
-        const bool target = texture.m_onGpuOnly;
-        const MemoryKind kind = target                                 ? MemoryKind::renderTarget
-                                : texture.kind() == TextureKind::array ? MemoryKind::textureArray
-                                                                       : MemoryKind::texture;
-        std::size_t bytes = texture.m_bytes.size();
-        if (texture.m_onGpu) {
-            bytes += texture.format() ? texture.description().bytes() : 0;
-            // Depth takes four bytes a pixel.
-            if (texture.m_onGpu->depth || !texture.format())
-                bytes += std::size_t(4) * texture.width() * texture.height();
-        }
-        uses.push_back({kind, texture.name, bytes});
-    });
-    meshes.each([&](const Mesh& mesh) {
-        std::size_t bytes = mesh.m_indices.size() * sizeof mesh.m_indices[0];
-        for (const Mesh::Channel& channel : mesh.m_channels) bytes += channel.bytes.size();
-        uses.push_back({MemoryKind::mesh, mesh.name,
-                        bytes + (mesh.m_onGpu ? mesh.m_onGpu->vertexBytes + mesh.m_onGpu->indexBytes : 0)});
-    });
+    const auto add = [&](MemoryKind kind, const std::string& name, Bytes bytes) {
+        uses.push_back({kind, name, bytes.here + bytes.onDevice});
+    };
+    textures.each([&](const Texture& texture) { add(kindOf(texture), texture.name, bytesOf(texture)); });
+    meshes.each([&](const Mesh& mesh) { add(MemoryKind::mesh, mesh.name, bytesOf(mesh)); });
     return uses;
 }
 
+MemoryTotals MemoryList::totals() {
+    MemoryTotals totals;
+    const auto add = [&](MemoryTotals::Total& total, Bytes bytes) {
+        ++total.count;
+        total.bytes += bytes.here + bytes.onDevice;
+        totals.deviceBytes += bytes.onDevice;
+    };
+    textures.each([&](const Texture& texture) {
+        const MemoryKind kind = kindOf(texture);
+        add(kind == MemoryKind::renderTarget   ? totals.renderTargets
+            : kind == MemoryKind::textureArray ? totals.textureArrays
+                                               : totals.textures,
+            bytesOf(texture));
+    });
+    meshes.each([&](const Mesh& mesh) {
+        add(totals.meshes, bytesOf(mesh));
+        if (!mesh.m_onGpu) return;
+        ++totals.vertexBuffers.count;
+        totals.vertexBuffers.bytes += mesh.m_onGpu->vertexBytes;
+    });
+    return totals;
+}
+
 std::vector<MemoryUse> memoryUses() { return MemoryList::instance().uses(); }
+MemoryTotals memoryTotals() { return MemoryList::instance().totals(); }
 
 } // namespace stage

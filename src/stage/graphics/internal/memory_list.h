@@ -35,6 +35,15 @@ public:
 
     static MemoryList& instance();
     std::vector<MemoryUse> uses();
+    MemoryTotals totals();
+
+private:
+    struct Bytes {
+        std::size_t here = 0, onDevice = 0;
+    };
+    static MemoryKind kindOf(const Texture& texture);
+    static Bytes bytesOf(const Texture& texture);
+    static Bytes bytesOf(const Mesh& mesh);
 };
 
 } // namespace stage
