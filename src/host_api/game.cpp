@@ -5,10 +5,10 @@
 #include "app/screens/toast_manager.h"
 #include "audio/vorko_fmod_audio_manager.h"
 #include "foundation/event_bus.h"
+#include "graphics/outline/editing_soft_outline.h"
 #include "graphics/outline/selection_outline_mgr.h"
 #include "graphics/presentation/camera_manager.h"
 #include "graphics/presentation/environment_manager.h"
-#include "host/not_built.h"
 #include "host/runtime_value.h"
 #include "host/setting.h"
 #include "host_api/ss_mirel_api.h"
@@ -20,7 +20,6 @@
 
 namespace host_api {
 
-using host::notBuiltYet;
 using host::runtimeValue;
 using host::setting;
 
@@ -47,7 +46,7 @@ void ssMirelApi::stopGame() {
     if (const auto toasts = app::ToastManager::Instance()) toasts->ClearAll();
     if (app::ToastDialogManager::HasInstance()) app::ToastDialogManager::Instance()->ClearAll();
     app::DialogStack::Instance().PopAll();
-    notBuiltYet("EditingSoftOutlineManager");
+    graphics::editingSoftOutline().Clear();
     graphics::SelectionOutlineMgr::Instance().Clear();
     if (const auto sound = audio::VorkoFModAudioManager::Instance()) sound->endGame();
     stage::platform().services.haptic.reset();

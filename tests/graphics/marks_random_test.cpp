@@ -38,7 +38,6 @@ struct Marks : WorldPicture {
         world.crowd(world.mesh({{turnedShape({{0, 1}, {0.5f, 0}}, 5)}, {}}), 1, "crowd", {{{0, 0, -2}}, {{1, 0, -2}}});
         world.show();
         const auto& host = engine->callbacks().ssMirelApi;
-        graphics::EditingSoftOutline& editing = graphics::editingSoftOutline();
         for (int step = 0; step < 60; ++step) {
             const Thing& thing = *things[std::size_t(any(12))];
             switch (any(10)) {
@@ -69,7 +68,7 @@ struct Marks : WorldPicture {
                 call.setObjectVisible(nullptr, thing.id(), any(2) == 0);
                 break;
             case 7:
-                editing.m_drawObjs[any(3)] = render_host::tryGetRenderGameObject(thing.id());
+                call.showSelectionOutline(nullptr, thing.id() + any(3), {}, 1, false, true, true);
                 host::runtimeValue().isSeparating = any(2) == 0;
                 break;
             case 9:
@@ -88,7 +87,7 @@ struct Marks : WorldPicture {
         host::runtimeValue().setRunning(true);
         call.showDebugView(nullptr, 0);
         call.updateIgnoredObjects(nullptr, -1);
-        editing = {};
+        graphics::editingSoftOutline().Clear();
         camera->target = makeAsset<RenderTarget>(16, 16, 24);
         this->step(2);
     }

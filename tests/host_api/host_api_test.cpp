@@ -49,7 +49,7 @@ TEST_F(HostApi, AGameStopsInOrderAndLeavesNothingOn) {
     EXPECT_TRUE(runtimeValue().isPausing);
     EXPECT_EQ(platform.screen.targetFrameRate, -1);
     EXPECT_FALSE(platform.services.haptic);
-    EXPECT_THAT(log.lines, ElementsAre("3 running False", "3 EditingSoftOutlineManager is not built yet."));
+    EXPECT_THAT(log.lines, ElementsAre("3 running False"));
 }
 
 TEST_F(HostApi, TheEngineSaysWhetherAGameRuns) {

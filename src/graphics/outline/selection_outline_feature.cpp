@@ -41,9 +41,11 @@ struct EditingSoftOutlinePass : SoftOutlinePass {
     stage::Vector4 tint() const override { return {0, 0, 1, 1}; }
     void drawMask(CommandList& list, const stage::Asset<stage::Material>& material) override {
         std::vector<stage::Ref<stage::Renderer>> chosen;
-        for (const auto& [id, object] : editingSoftOutline().m_drawObjs)
-            if (const auto renderer = object ? shownRenderer(*object) : nullptr; renderer && renderer->seen())
+        for (const int id : editingSoftOutline().m_drawObjs) {
+            const auto object = render_host::tryGetRenderGameObject(id);
+            if (const auto renderer = object ? LodUtil::shownRenderer(*object) : nullptr; renderer && renderer->seen())
                 chosen.push_back(renderer);
+        }
         for (const auto& [id, object] : editingSoftOutline().m_drawInstancingObjs)
             if (const auto renderer = object ? object->component<stage::Renderer>() : nullptr)
                 chosen.push_back(renderer);
@@ -55,25 +57,14 @@ struct EditingSoftOutlinePass : SoftOutlinePass {
                 list.drawRenderer(chosen[i], material, 0, material->pass(pass), values);
             }
     }
-
-private:
-    // Of levels of detail, the one that the main camera shows.
-    static stage::Ref<stage::Renderer> shownRenderer(const stage::SceneObject& object) {
-        const auto group = object.component<stage::LodGroup>();
-        if (!group) return object.component<stage::Renderer>();
-        const int level = LodUtil::getCurrentLOD(*group);
-        if (level < 0 || level >= int(group->levels().size())) return {};
-        const auto& renderers = group->levels()[std::size_t(level)].renderers;
-        return renderers.empty() ? nullptr : renderers[0];
-    }
 };
 
 } // namespace
 
-EditingSoftOutline& editingSoftOutline() { return stage::ofApp<EditingSoftOutline>(); }
+EditingSoftOutlineManager& editingSoftOutline() { return stage::ofApp<EditingSoftOutlineManager>(); }
 
 void SelectionOutlineFeature::addPasses(CameraTurn& turn) {
-    const EditingSoftOutline& editing = editingSoftOutline();
+    const EditingSoftOutlineManager& editing = editingSoftOutline();
     if (&turn.camera != stage::Camera::main().get() && &turn.camera != editing.m_renderCamera.get()) return;
     const SelectionOutlineMgr& chosen = SelectionOutlineMgr::Instance();
     if (chosen.hasHardOutlines()) turn.add(std::make_shared<HardOutlinePass>());

@@ -1,5 +1,6 @@
 #include "graphics/presentation/lod.h"
 #include "bindings/render/classes.h"
+#include "stage/scene/scene_object.h"
 #include <cmath>
 
 namespace graphics {
@@ -27,6 +28,15 @@ int LodUtil::getCurrentLOD(const stage::LodGroup& group) {
     if (!camera) return -1;
     const int level = group.levelFor(*camera);
     return level < 0 ? int(group.levels().size()) : level;
+}
+
+stage::Ref<stage::Renderer> LodUtil::shownRenderer(const stage::SceneObject& object) {
+    const auto group = object.component<stage::LodGroup>();
+    if (!group) return object.component<stage::Renderer>();
+    const int level = getCurrentLOD(*group);
+    if (level < 0 || level >= int(group->levels().size())) return {};
+    const auto& renderers = group->levels()[std::size_t(level)].renderers;
+    return renderers.empty() ? nullptr : renderers[0];
 }
 
 } // namespace graphics

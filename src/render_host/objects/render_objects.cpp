@@ -1,7 +1,7 @@
 // The table of objects, and the way of a plain one: created, named, selected, released.
 #include "bindings/convert.h"
 #include "graphics/instancing/texture_manager.h"
-#include "graphics/outline/selection_outline_mgr.h"
+#include "graphics/outline/outline_callbacks.h"
 #include "render_host/materials/material_manager.h"
 #include "render_host/materials/render_manager.h"
 #include "render_host/objects/binding_object_factory.h"
@@ -102,7 +102,7 @@ void sMirelRenderApi::releaseObject(engine::sGuid, int objId) {
                      [&] { BindingObjectFactory::Instance()->DestoryObject(shown, objId); });
     }
     graphics::TextureManager::Instance().ReleaseNonSharedTextureArray(objId);
-    graphics::SelectionOutlineMgr::Instance().UnSelect(objId);
+    graphics::OutlineCallbacks::hideSelectionOutline(objId);
     SelectedRenderObjIds().erase(objId);
     RenderObjects().erase(objId);
 }

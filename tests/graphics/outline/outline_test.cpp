@@ -88,24 +88,44 @@ TEST_F(Outlines, EndWithTheirThings) {
     }
 }
 
-// What the editor's tools will fill in.
 TEST_F(Outlines, ShowWhatAnEditorHasChosen) {
+    const auto choose = [this](int id) { call.showSelectionOutline(nullptr, id, {}, 0, true, true, true); };
     World world(engine);
     std::vector<const Thing*> things;
     for (int i = 0; i < 2; ++i)
         things.push_back(&world.shape(kShapeBox, "box", white).at({float(i), 1, float(i)}).size({4, 2, 1}));
     world.show();
     const auto plain = picture();
-    auto& chosen = graphics::editingSoftOutline();
-    chosen.m_drawObjs[7] = render_host::tryGetRenderGameObject(things[0]->id());
+    choose(things[0]->id());
     EXPECT_EQ(difference(plain, picture()), 0) << "a game runs";
     host::runtimeValue().isSeparating = true;
     const int one = count(blue);
     EXPECT_GT(one, 20);
-    chosen.m_drawObjs[8] = render_host::tryGetRenderGameObject(things[1]->id());
+    choose(things[1]->id());
     EXPECT_GT(count(blue), one) << "a line between them, too";
+    call.hideSelectionOutline(nullptr, things[1]->id());
+    EXPECT_EQ(count(blue), one);
+
+    const int id = things[0]->id();
     world.release();
     EXPECT_EQ(count(blue), 0);
+
+    for (const bool before : {true, false}) { // whether it is chosen before it is there
+        World next(engine);
+        auto& thing = next.shape(kShapeBox, "box", white).size({4, 2, 1});
+        if (before) choose(id);
+        next.show();
+        ASSERT_EQ(thing.id(), id) << "of one that has ended";
+        EXPECT_EQ(count(blue) > 20, before);
+        if (!before) choose(id);
+        EXPECT_GT(count(blue), 20);
+        graphics::editingSoftOutline().Clear();
+        EXPECT_EQ(count(blue), 0);
+        call.hideSelectionOutline(nullptr, id);
+        choose(id);
+        EXPECT_GT(count(blue), 20);
+        next.release();
+    }
 }
 
 } // namespace
