@@ -2,6 +2,9 @@
 #include "editor/layout/layout_callbacks.h"
 #include "editor/layout/ui_editor_manager.h"
 #include "editor/lod_manager.h"
+#include "editor/marks/gizmo_parts.h"
+#include "editor/marks/marks_callbacks.h"
+#include "editor/marks/wire_frames.h"
 #include "host/setting.h"
 #include "ui/sandbox/ui_runtime.h"
 
@@ -10,6 +13,11 @@ namespace editor {
 void startEditor(stage::App&) {
     serveHostCallbacks();
     serveRenderCallbacks();
+    serveHostMarks();
+    serveRenderMarks();
+    serveDrawerMarks();
+    addGizmoTemplates();
+    stage::pipelineRenderers()[0].features.push_back(std::make_shared<WireFrameFeature>());
     // By the engine's first frame it is decided what this client is.
     foundation::SandboxBehaviourManager::Instance().RegisterStart([] {
         if (host::setting().OnlyPlayer) return;

@@ -4,6 +4,7 @@
 #include "bridge/editor_object.h"
 #include "bridge/sandbox_dll.h"
 #include "diagnostics/monitor/fps.h"
+#include "editor/marks/draw_utility.h"
 #include "foundation/sandbox_behaviour.h"
 #include "host/engine_log.h"
 #include "host/not_built.h"
@@ -54,7 +55,7 @@ void SandboxManager::onLateUpdate() {
     if (!enableSandboxUpdate) return;
     collectInputs();
     SandboxDLL::updateSandboxes();
-    notBuiltYet("DrawUtility");
+    editor::DrawUtility::Instance().Draw();
 }
 
 void SandboxManager::collectInputs() {

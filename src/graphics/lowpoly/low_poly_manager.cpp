@@ -1,4 +1,5 @@
 #include "graphics/lowpoly/low_poly_manager.h"
+#include "editor/marks/gizmo_manager.h"
 #include "stage/scene/copy.h"
 #include "stage/scene/layers.h"
 #include "stage/scene/resources.h"
@@ -6,43 +7,19 @@
 #include "stage/ui/image.h"
 
 namespace graphics {
-namespace {
-
-using render_host::Object;
-using stage::RectTransform;
-using stage::Ref;
-
-Ref<RectTransform> part(const char* name, const Object& parent) {
-    const auto object = stage::newObject(name, parent);
-    object->layer = parent->layer;
-    return object->add<RectTransform>();
-}
-
-} // namespace
 
 void BoxSelect::Show(bool show) {
     if (!show) {
         if (m_boxSelectFrame) stage::destroy(m_boxSelectFrame->object());
         return;
     }
-    if (m_boxSelectFrame || !canvas) return;
-    m_boxSelectFrame = part("UIFrame", canvas);
+    const auto gizmos = editor::GizmoManager::Instance();
+    const auto frame = stage::loadAsset<stage::Template>("Prefabs/Gizmo/UIFrame");
+    if (m_boxSelectFrame || !gizmos || !frame) return;
+    m_boxSelectFrame = stage::copy(frame->root.get(), gizmos->getCanvas()->object())->component<stage::RectTransform>();
     m_boxSelectFrame->setAnchorMin({});
     m_boxSelectFrame->setAnchorMax({});
     m_boxSelectFrame->setPivot({});
-    m_boxSelectFrame->object()->add<stage::Image>()->setColor({0.35f, 0.65f, 1, 0.2f});
-    constexpr float width = 2;
-    for (const auto& [low, high] : {std::pair<stage::Vector2, stage::Vector2>{{0, 0}, {1, 0}},
-                                    {{0, 1}, {1, 1}},
-                                    {{0, 0}, {0, 1}},
-                                    {{1, 0}, {1, 1}}}) {
-        const auto edge = part("Edge", m_boxSelectFrame->object());
-        edge->setAnchorMin(low);
-        edge->setAnchorMax(high);
-        edge->setAnchoredPosition({});
-        edge->setSizeDelta({width, width});
-        edge->object()->add<stage::Image>()->setColor({0.35f, 0.65f, 1, 1});
-    }
 }
 
 void BoxSelect::Update(stage::Vector2 topLeft, stage::Vector2 bottomRight) const {
@@ -50,6 +27,16 @@ void BoxSelect::Update(stage::Vector2 topLeft, stage::Vector2 bottomRight) const
     m_boxSelectFrame->setAnchoredPosition(topLeft);
     m_boxSelectFrame->setSizeDelta(bottomRight - topLeft);
 }
+
+namespace {
+
+stage::Ref<stage::RectTransform> part(const char* name, const render_host::Object& parent) {
+    const auto object = stage::newObject(name, parent);
+    object->layer = parent->layer;
+    return object->add<stage::RectTransform>();
+}
+
+} // namespace
 
 HUD::HUD() {
     m_hud = stage::newObject("LowPolyHUD");

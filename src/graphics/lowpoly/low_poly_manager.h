@@ -10,10 +10,8 @@ namespace graphics {
 // The frame that is drawn up to choose what lies in it.
 class BoxSelect {
 public:
-    render_host::Object canvas; // of the editor's tools, which bring it; nothing is shown without
-
     void Show(bool show);
-    // In the canvas, from its lower left corner.
+    // On the screen, from its lower left corner.
     void Update(stage::Vector2 topLeft, stage::Vector2 bottomRight) const;
 
 private:

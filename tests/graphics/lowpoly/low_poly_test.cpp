@@ -96,17 +96,6 @@ TEST_F(LowPoly, TellsCountsAndTools) {
     }
     call.setLowPolyCursor(nullptr, eLowPolyExtension::kNoExtension);
     EXPECT_FALSE(pointer);
-
-    graphics::BoxSelect& box = graphics::LowPolyManager::Instance().boxSelect;
-    call.showBoxSelectFrame(nullptr, true); // there is no canvas yet
-    box.canvas = newObject("Gizmos");
-    box.canvas->add<RectTransform>();
-    for (int i = 0; i < 2; ++i) call.showBoxSelectFrame(nullptr, true);
-    call.updateBoxSelectFrame(nullptr, {10, 20}, {110, 70});
-    ASSERT_EQ(box.canvas->children().size(), 1u);
-    EXPECT_EQ(box.canvas->children()[0]->component<RectTransform>()->size(), (Vector2{100, 50}));
-    call.showBoxSelectFrame(nullptr, false);
-    EXPECT_TRUE(box.canvas->children().empty());
 }
 
 } // namespace

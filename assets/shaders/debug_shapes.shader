@@ -1,0 +1,51 @@
+shader     Hidden/DebugDrawer
+queue      3000, RenderType Transparent
+// Lines, copies of a mesh, and icons that look at the viewer, each from a record without gaps.
+texture2DArray _MainTex = white
+buffer     _perLineBuffer
+buffer     _InstanceBuffer
+pass       lines: cull=0 blend=5,10 depthWrite=0
+pass       primitives: cull=0 blend=5,10 depthWrite=0
+pass       billboards: cull=0 blend=5,10 depthWrite=0
+
+[vertex]
+#ifdef PASS_lines
+layout(std430) readonly buffer _perLineBuffer { float values[]; };
+#else
+layout(std430) readonly buffer _InstanceBuffer { float values[]; };
+#endif
+out vec4 tint;
+out vec3 spot;
+
+vec4 four(int at) { return vec4(values[at], values[at + 1], values[at + 2], values[at + 3]); }
+mat4 matrix(int at) { return mat4(four(at), four(at + 4), four(at + 8), four(at + 12)); }
+
+void vertex() {
+    spot = vec3(0);
+#if defined(PASS_lines)
+    int record = gl_VertexID / 2 * 12;
+    tint = four(record);
+    gl_Position = viewProjection * vec4(four(record + 4 + gl_VertexID % 2 * 4).xyz, 1);
+#elif defined(PASS_primitives)
+    int record = gl_InstanceID * 21;
+    tint = vec4(four(record).rgb, four(record).a * values[record + 20]);
+    gl_Position = viewProjection * matrix(record + 4) * vec4(position, 1);
+#else
+    int record = gl_InstanceID * 23;
+    mat4 placed = matrix(record);
+    tint = four(record + 19) * vec4(1, 1, 1, values[record + 17]);
+    spot = vec3(uv0.xy, floatBitsToInt(values[record + 16]));
+    gl_Position = projection * (view * placed[3] + vec4(position.xy * length(placed[0].xyz), 0, 0));
+#endif
+}
+
+[fragment]
+in vec4 tint;
+in vec3 spot;
+out vec4 result;
+void fragment() {
+    result = tint;
+#ifdef PASS_billboards
+    result *= texture(_MainTex, spot);
+#endif
+}

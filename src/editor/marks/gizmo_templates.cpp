@@ -1,0 +1,317 @@
+// What handles and signs look like. All point or open along z, and have about the size of a unit.
+#include "editor/marks/gizmo_parts.h"
+#include "editor/marks/orientation_gizmo.h"
+#include "foundation/round_line_renderer.h"
+#include "stage/physics/ray_cast.h"
+#include "stage/scene/layers.h"
+#include "stage/scene/resources.h"
+#include "stage/ui/canvas.h"
+#include "stage/ui/control_factory.h"
+#include "stage/ui/graphic_raycaster.h"
+#include "stage/ui/mesh_effect.h"
+
+namespace editor {
+
+using stage::Asset;
+using stage::Color;
+using stage::Material;
+using stage::Mesh;
+using stage::MeshRenderer;
+using stage::Quaternion;
+using stage::Ref;
+using stage::Vector2;
+using stage::Vector3;
+using Object = Ref<stage::SceneObject>;
+
+namespace {
+
+Asset<Material> lineMaterial() { return stage::makeAsset<Material>(stage::Shader::find("Morwent/IDE/Gizmo/Line")); }
+Asset<Material> gizmoMaterial(const Color& color = Color::white, bool behind = false) {
+    const auto material = stage::makeAsset<Material>(stage::Shader::find("Morwent/IDE/Gizmo/Gizmo"));
+    material->set("_Color", color);
+    material->set("_Cull", 0);
+    material->set("_Behind", int(behind));
+    return material;
+}
+
+Ref<MeshRenderer> show(const Object& object, const Asset<Mesh>& mesh) {
+    object->add<stage::MeshHolder>()->setSharedMesh(mesh);
+    const auto renderer = object->add<MeshRenderer>();
+    renderer->setSharedMaterial(gizmoMaterial());
+    renderer->setShadowCasting(stage::ShadowCasting::off);
+    return renderer;
+}
+Ref<MeshRenderer> part(const Object& parent, const Asset<Mesh>& mesh, const Vector3& place = {},
+                       const Vector3& size = Vector3::one, const Quaternion& turn = {}) {
+    const Object object = stage::newObject("Part", parent);
+    object->setLocalPosition(place);
+    object->setLocalRotation(turn);
+    object->setLocalScale(size);
+    return show(object, mesh);
+}
+Asset<Mesh> shape(const char* name) { return stage::loadAsset<Mesh>(std::string("Models/Primitive_") + name); }
+
+const Quaternion upright = Quaternion::euler(90, 0, 0); // turns up to forward
+
+// A flat band round z. Its texture runs along it, and from its inner to its outer rim.
+Asset<Mesh> band(float inner, float outer, float from, float to) {
+    const int steps = std::max(1, stage::toInt((to - from) / 6));
+    std::vector<Vector3> positions;
+    std::vector<Vector2> uvs;
+    std::vector<std::uint32_t> quads;
+    for (int i = 0; i <= steps; ++i) {
+        const float part = float(i) / float(steps), angle = (from + (to - from) * part) * stage::degree;
+        for (const float radius : {inner, outer}) {
+            positions.push_back({std::cos(angle) * radius, std::sin(angle) * radius, 0});
+            uvs.push_back({part, radius == inner ? 0.f : 1.f});
+        }
+        const auto at = std::uint32_t(2 * i);
+        if (i < steps) quads.insert(quads.end(), {at, at + 1, at + 3, at + 2});
+    }
+    const auto mesh = stage::makeAsset<Mesh>();
+    mesh->setPositions(positions);
+    mesh->setUv(0, uvs);
+    mesh->setIndices(quads, stage::Topology::quads);
+    return mesh;
+}
+Asset<Mesh> square(float half) {
+    const auto mesh = stage::makeAsset<Mesh>();
+    mesh->setPositions(std::vector<Vector3>{{-half, -half, 0}, {-half, half, 0}, {half, half, 0}, {half, -half, 0}});
+    mesh->setUv(0, std::vector<Vector2>{{0, 0}, {0, 1}, {1, 1}, {1, 0}});
+    mesh->setIndices(std::vector<std::uint32_t>{0, 1, 2, 3}, stage::Topology::quads);
+    return mesh;
+}
+
+void stick(const Object& root, const char* end) {
+    part(root, shape("Cylinder"), {0, 0, 0.4f}, {0.05f, 0.8f, 0.05f}, upright);
+    part(root, shape(end), {0, 0, 0.88f}, {0.18f, 0.24f, 0.18f}, upright);
+}
+
+Ref<stage::LineRenderer> line(const char* name, const Object& parent) {
+    const auto line = stage::newObject(name, parent)->add<stage::LineRenderer>();
+    line->useWorldSpace = false;
+    line->widthMultiplier = 0.01f;
+    line->setSharedMaterial(lineMaterial());
+    return line;
+}
+
+// Three-dimensional things
+
+void arrow(const Object& root) { stick(root, "Cone"); }
+void ring(const Object& root) { part(root, band(0.9f, 1, 0, 360)); }
+void resize(const Object& root) { stick(root, "Box"); }
+void center(const Object& root) { part(root, shape("Sphere"), {}, Vector3::one * 0.2f); }
+void cube(const Object& root) { show(root, shape("Box")); }
+
+// Stands where players will.
+void portalFigure(const Object& root) {
+    const auto material = gizmoMaterial({0.35f, 0.75f, 1}, true);
+    part(root, shape("Cone"), {0, 0.65f, 0}, {0.7f, 1.3f, 0.5f})->setSharedMaterial(material);
+    part(root, shape("Sphere"), {0, 1.4f, 0}, Vector3::one * 0.5f)->setSharedMaterial(material);
+    part(root, band(0.6f, 0.75f, 0, 360), {0, 0.02f, 0}, Vector3::one, upright)->setSharedMaterial(material);
+}
+
+void round(const Object& root) {
+    const auto rings = root->add<foundation::RoundLineRenderer>();
+    rings->m_LineX = line("LineX", root);
+    rings->m_LineY = line("LineY", root);
+    rings->m_LineZ = line("LineZ", root);
+    rings->m_Material = lineMaterial();
+}
+
+void translatePlane(const Object& root) {
+    const auto plane = root->add<GizmoTranslatePlane>();
+    plane->m_PlaneRenderer = part(root, square(0.25f), {0.25f, 0.25f, 0});
+    plane->m_Line1Renderer = part(root, shape("Box"), {0.25f, 0.5f, 0}, {0.5f, 0.03f, 0.03f});
+    plane->m_Line2Renderer = part(root, shape("Box"), {0.5f, 0.25f, 0}, {0.03f, 0.5f, 0.03f});
+}
+
+void quarterRing(const Object& root) { part(root, band(0.75f, 1, 0, 90)); }
+void sector(const Object& root) { show(root, square(1))->setSharedMaterial(gizmoMaterial({1, 0.75f, 0.1f, 0.4f})); }
+void ringArrow(const Object& root) {
+    part(root, band(0.85f, 1, 20, 70));
+    part(root, shape("Cone"), {0.92f, 0.22f, 0}, {0.3f, 0.3f, 0.1f}, Quaternion::euler(0, 0, 190));
+    part(root, shape("Cone"), {0.22f, 0.92f, 0}, {0.3f, 0.3f, 0.1f}, Quaternion::euler(0, 0, 80));
+}
+
+void lineBetween(const Object& root) {
+    const auto line = root->add<stage::LineRenderer>();
+    line->setSharedMaterial(lineMaterial());
+    line->points = {{}, {}};
+}
+
+void mirror(const Object& root) { root->add<GizmoMirror>()->mirrorPlane = part(root, nullptr); }
+
+void wireCone(const Object& root) {
+    const auto cone = root->add<WireConeGenerator>();
+    cone->m_lineLeft = line("Left", root);
+    cone->m_lineRight = line("Right", root);
+    cone->m_lineUp = line("Up", root);
+    cone->m_lineDown = line("Down", root);
+    cone->m_lineRing = line("Ring", root);
+    cone->m_Material = lineMaterial();
+}
+
+void rotateLine(const Object& root) {
+    for (const char* name : {"LineX", "LineY", "LineZ"}) line(name, root);
+}
+
+// On the screen
+
+void letters(const Ref<stage::Text>& text, int size) {
+    text->set(&stage::TextSettings::size, size);
+    text->set(&stage::TextSettings::anchor, stage::TextAnchor::middleCenter);
+    text->setColor(Color::white);
+    text->setRaycastTarget(false);
+    text->object()->add<stage::Outline>()->setColor(Color::black);
+}
+
+void textOnScreen(const Object& root) {
+    root->add<stage::RectTransform>()->setSizeDelta({160, 30});
+    const auto text = stage::makeText(root);
+    text->rect().stretch();
+    letters(text, 20);
+    root->add<GizmoUIText>()->m_Text = text;
+}
+
+// Two thin frames, a bright one in a dark one.
+void frameOnScreen(const Object& root) {
+    const auto glass = root->add<stage::Image>();
+    glass->setColor({0.35f, 0.65f, 1, 0.2f});
+    glass->setRaycastTarget(false);
+    const auto edges = [](const Object& parent, const Color& color, float inset) {
+        for (int side = 0; side < 4; ++side) {
+            const auto edge = stage::makeImage(parent);
+            edge->setColor(color);
+            edge->setRaycastTarget(false);
+            const bool upright = side < 2, far = side % 2 == 1;
+            stage::RectTransform& rect = edge->rect();
+            rect.setAnchorMin(upright ? Vector2{float(far), 0} : Vector2{0, float(far)});
+            rect.setAnchorMax(upright ? Vector2{float(far), 1} : Vector2{1, float(far)});
+            const float at = far ? -inset - 2 : inset;
+            rect.setOffsetMin(upright ? Vector2{at, inset} : Vector2{inset, at});
+            rect.setOffsetMax(upright ? Vector2{at + 2, -inset} : Vector2{-inset, at + 2});
+        }
+    };
+    edges(root, {0.1f, 0.1f, 0.1f}, 0);
+    edges(root, {0.3f, 0.8f, 1}, 2);
+}
+
+// In the world, a unit wide.
+void progressBar(const Object& root) {
+    root->add<stage::Canvas>()->setMode(stage::CanvasMode::world);
+    root->component<stage::RectTransform>()->setSizeDelta({1, 1});
+    const auto disc = [](const char* name, const Object& parent, const Color& color, float size) {
+        const auto image = stage::makeImage(parent);
+        image->object()->name = name;
+        image->setSprite(stage::loadAsset<stage::Sprite>("Textures/Ui/Circle"));
+        image->setColor(color);
+        image->setRaycastTarget(false);
+        image->rect().setSizeDelta({size, size});
+        return image;
+    };
+    const Object bar = disc("ProgressBar", root, {0.1f, 0.12f, 0.15f}, 1)->object();
+    const auto ring = disc("Ring", bar, {0.3f, 0.9f, 0.5f}, 0.9f);
+    ring->setType(stage::ImageType::filled);
+    ring->setFillOrigin(2); // from above
+    disc("Middle", bar, {0.1f, 0.12f, 0.15f}, 0.6f);
+}
+
+void canvas(const Object& root) { root->add<stage::Canvas>(); }
+
+void orientation(const Object& root) {
+    constexpr int width = OrientationGizmo::ViewportWidth, height = OrientationGizmo::ViewportHeight;
+    const int layer = stage::layerNumber("axis");
+    const auto gizmo = root->add<OrientationGizmo>();
+
+    const Object axes = gizmo->gizmoRootTransform = stage::newObject("Axes", root);
+    const std::pair<Vector3, Color> directions[] = {
+        {Vector3::right, {0.9f, 0.2f, 0.2f}}, {Vector3::up, {0.3f, 0.8f, 0.2f}}, {Vector3::forward, {0.2f, 0.45f, 1}}};
+    for (const auto& [direction, color] : directions) {
+        const Object axis = stage::newObject("Axis", axes);
+        axis->setLocalRotation(Quaternion::look(direction, direction.y > 0 ? Vector3::forward : Vector3::up));
+        stick(axis, "Cone");
+        for (const auto& renderer : axis->componentsBelow<MeshRenderer>(true)) {
+            renderer->setSharedMaterial(gizmoMaterial(color));
+            renderer->object()->layer = layer;
+        }
+    }
+    const Object cube = gizmo->cube = stage::newObject("Cube", axes);
+    cube->layer = layer;
+    cube->add<stage::BoxCollider>();
+    show(cube, shape("Box"))
+        ->setSharedMaterial(stage::makeAsset<Material>(stage::Shader::find("Morwent/IDE/Gizmo/OrientationCube")));
+
+    const auto camera = gizmo->axisCamera = stage::newObject("Camera", root)->add<stage::Camera>();
+    camera->object()->setLocalPosition({0, 0, -5});
+    camera->cullingMask = 1u << layer;
+    camera->clear = stage::CameraClear::color;
+    camera->background = Color::clear;
+    camera->orthographic = true;
+    camera->orthographicSize = 1.1f;
+    camera->target = stage::makeAsset<stage::RenderTarget>(width, height, 24);
+
+    const Object screen = stage::newObject("Canvas", root);
+    screen->add<stage::Canvas>();
+    screen->add<stage::GraphicRaycaster>();
+    const auto picture = stage::makeRawImage(screen);
+    picture->setTexture(camera->target);
+    picture->setRaycastTarget(false);
+    stage::RectTransform& rect = picture->rect();
+    rect.setAnchorMin({1, 1});
+    rect.setAnchorMax({1, 1});
+    rect.setPivot({0, 0}); // so that its own points are those of the picture
+    rect.setSizeDelta({width, height});
+    rect.setAnchoredPosition({-width, -height});
+    gizmo->buttonCanvas = gizmo->renderTextureRectTransform = &rect;
+
+    constexpr Vector2 places[] = {{0, 58}, {68, 0}, {0, -58}, {-68, 0}};
+    for (const Vector2 place : places) {
+        const auto button = stage::makeButton(picture->object());
+        button->object()->component<stage::RectTransform>()->setSizeDelta({50, 22});
+        button->object()->component<stage::RectTransform>()->setAnchoredPosition(place);
+        button->object()->componentBelow<stage::Text>(true)->set(&stage::TextSettings::size, 13);
+        gizmo->buttons.push_back(button);
+    }
+}
+
+void primitive(const Object& root) { show(root, shape("Box")); }
+void image(const Object& root) { root->add<stage::Image>(); }
+
+} // namespace
+
+void addGizmoTemplates() {
+    constexpr std::pair<const char*, void (*)(const Object& root)> all[] = {
+        {"Gizmo/Translate", arrow},
+        {"Gizmo/Rotate", ring},
+        {"Gizmo/Resize", resize},
+        {"Gizmo/Center", center},
+        {"Gizmo/PortalFigure", portalFigure},
+        {"Gizmo/Round", round},
+        {"Gizmo/TranslateArrow", arrow},
+        {"Gizmo/TranslatePlane", translatePlane},
+        {"Gizmo/RotatePlaneQuarter", quarterRing},
+        {"Gizmo/RotateRing", sector},
+        {"Gizmo/RotateRingArrow", ringArrow},
+        {"Gizmo/RotateLine", rotateLine},
+        {"Gizmo/Line", lineBetween},
+        {"Gizmo/Cube", cube},
+        {"Gizmo/Mirror", mirror},
+        {"Gizmo/WireCone", wireCone},
+        {"Gizmo/UIText", textOnScreen},
+        {"Gizmo/UIFrame", frameOnScreen},
+        {"Gizmo/ProgressBar_Canvas", progressBar},
+        {"Gizmo/OrientationGizmo", orientation},
+        {"GizmoUICanvas", canvas},
+        {"Primitive/template", primitive},
+        {"Ui/Image", image},
+    };
+    for (const auto& [name, build] : all)
+        stage::addAsset(typeid(stage::Template), std::string("Prefabs/") + name, [=] {
+            const auto root = stage::newTemplate(std::string(name).substr(std::string(name).rfind('/') + 1));
+            build(root.get());
+            return std::make_shared<stage::Template>(root);
+        });
+}
+
+} // namespace editor

@@ -1,0 +1,168 @@
+// Lines, boxes, frames and edges.
+#include "editor/marks/draw_utility.h"
+#include "editor/marks/gizmo_drawer.h"
+#include "editor/marks/wire_frames.h"
+#include "host/runtime_value.h"
+#include "marks_test.h"
+#include "stage/graphics/frame_draws.h"
+
+using namespace stage;
+using standin::record;
+using standin::World;
+
+namespace {
+
+using enum standin::eGizmoType;
+
+struct Marks : MarksTest {
+    Marks() {
+        camera->object()->setPlacement({0, 0, -5}, {});
+        camera->orthographic = true;
+        camera->orthographicSize = 1;
+    }
+    // Pixels that are mostly of this colour.
+    int count(const Color& color) {
+        int all = 0;
+        for (const Color& pixel : picture()) all += dot(pixel - color, pixel - color) < 0.1f;
+        return all;
+    }
+    void line(Vector3 from, Vector3 to, const Color& color) {
+        host.debugDrawLine(nullptr, record(from), record(to), 1, {color.r, color.g, color.b});
+    }
+
+    editor::DrawUtility& draw = editor::DrawUtility::Instance();
+};
+
+constexpr Color green{0, 1, 0}, almostBlack{0.004f, 0, 0};
+
+TEST_F(Marks, LinesHaveTheirOwnColors) {
+    for (const bool darkFirst : {true, false}) {
+        line({-1, 0.5f, 0}, {1, 0.5f, 0}, darkFirst ? almostBlack : green);
+        line({-1, -0.5f, 0}, {1, -0.5f, 0}, darkFirst ? green : almostBlack);
+        draw.Draw();
+        EXPECT_EQ(frameDraws().size(), 2) << "one draw for each colour";
+        EXPECT_GE(count(green), side);
+        EXPECT_EQ(count(green), 0) << "for one frame";
+    }
+    line({}, {}, green);
+    line({}, {NAN, 0, 0}, green);
+    EXPECT_EQ(count(green), 0);
+}
+
+TEST_F(Marks, ListsOfLinesAreWhole) {
+    float points[] = {0, 0, 0, 1, 0, 0, 0, 0, 0}, colors[] = {0, 1, 0};
+    host.newDebugDrawLine(nullptr, points, 9, colors, 3);
+    picture();
+    EXPECT_TRUE(log.lines.empty());
+    host.newDebugDrawLine(nullptr, points, 8, colors, 3);
+    EXPECT_TRUE(said("8 numbers are no list of vectors"));
+}
+
+TEST_F(Marks, BoxesStayUntilTheyAreCleared) {
+    const auto object = newObject("box");
+    const engine::sGuid one{1, 0, 0, 0}, other{2, 0, 0, 0};
+    draw.DrawFrameBound(*object, one, 0);
+    EXPECT_GT(count({0, 1, 0.59f}), side) << "edges";
+    draw.ClearMeshInstance(draw.lineMesh(), draw.boundMaterial(), other);
+    EXPECT_GT(count({0, 1, 0.59f}), side);
+    draw.ClearMeshInstance(draw.lineMesh(), draw.boundMaterial(), one);
+    const auto empty = picture();
+
+    draw.DrawCubeBound(*object, one, 9);
+    object->setPosition({5, 0, 0});
+    draw.DrawCubeBound(*object, other, 0);
+    const auto boxed = picture();
+    EXPECT_GT(difference(empty, boxed), 0.2);
+    EXPECT_EQ(difference(boxed, picture()), 0);
+    draw.ClearCubeBound(other);
+    EXPECT_EQ(difference(boxed, picture()), 0);
+    draw.ClearCubeBound(one);
+    EXPECT_EQ(difference(empty, picture()), 0);
+}
+
+TEST_F(Marks, GhostsShowForAFrame) {
+    World world(engine);
+    const auto& mesh = world.mesh({{standin::turnedShape({{0, 0.5f}, {0.5f, -0.5f}}, 8)}, {}});
+    world.show();
+    const auto empty = picture();
+    call.drawPhantomMesh(nullptr, mesh.id, 0, {0, 0, 0}, {0, 0, 0, 1}, {1, 1, 1}, 0.5f, 0);
+    EXPECT_GT(difference(empty, picture()), 0.05);
+    EXPECT_EQ(difference(empty, picture()), 0);
+    call.drawPhantomMesh(nullptr, 77, 0, {0, 0, 0}, {0, 0, 0, 1}, {1, 1, 1}, 0.5f, 0);
+    call.drawWaterGizmo(nullptr, 77, {}, {}, {});
+    EXPECT_EQ(difference(empty, picture()), 0);
+    world.release();
+}
+
+// Edges
+
+TEST_F(Marks, EdgesLieOnThingsAsTheyStand) {
+    World world(engine);
+    auto& ball = world.shape(standin::ePrimitiveShape::kShapeSphere, "ball", Color::black).at({-0.5f, 0, 0});
+    const auto edges = [&] { return editor::WireFrames::Instance().seenBy(*camera).size(); };
+    const Gizmo mark = gizmo(kWireFrame);
+    call.createGizmoWireFrame(nullptr, mark.guid, 0, 1);
+    EXPECT_EQ(edges(), 0) << "not there yet";
+    world.show();
+    ASSERT_EQ(ball.id(), 1);
+    const auto marked = picture();
+    EXPECT_EQ(edges(), 1);
+
+    for (int i = 1; i <= 100; ++i)
+        call.updateBoundGizmo(nullptr, mark.id, 0, int(kWireFrame), {}, {0, 0, 0, 1}, {float(i), 1, 1});
+    call.createGizmoWireFrame(nullptr, mark.guid, 0, 1);
+    EXPECT_EQ(edges(), 1) << "after a hundred sizes and a second mark";
+    EXPECT_EQ(difference(marked, picture()), 0);
+    ball.at({0.5f, 0, 0});
+    world.step();
+    EXPECT_GT(difference(marked, picture()), 0.1);
+
+    call.createGizmoWireFrame(nullptr, mark.guid, 5, 1);
+    EXPECT_EQ(edges(), 2);
+    camera->cullingMask = ~(1u << 5);
+    EXPECT_EQ(edges(), 1);
+    editor::WireFrames::Instance().enableWireFrame(false);
+    EXPECT_EQ(edges(), 0);
+    editor::WireFrames::Instance().enableWireFrame(true);
+
+    const auto single = newObject("one of a group");
+    single->add<MeshHolder>()->setSharedMesh(draw.lineMesh());
+    single->add<MeshRenderer>();
+    single->setActive(false);
+    editor::WireFrames::Instance().addWireFrameObject(single, 0);
+    EXPECT_EQ(edges(), 2);
+    call.createGizmoWireFrame(nullptr, gizmo(kWireFrame).guid, 0, 99);
+    EXPECT_FALSE(single->active()) << "another mark took its place";
+
+    call.deleteGizmo(nullptr, mark.guid, mark.id);
+    EXPECT_EQ(edges(), 0);
+    world.release();
+}
+
+// What the engine draws in each step
+
+TEST_F(Marks, ShapesOfTheEngineLastAFrame) {
+    const auto& drawer = engine->callbacks().sMirelGizmoRenderApi;
+    float quads[] = {1, 2, 3, 1, 0, 0, 4, 5, 6, 0, 1, 0}, icon[] = {7, 8, 9}, shapes[26] = {};
+    int ids[] = {11, 12}, name = int(standin::eGizmoIconNameId::kCamera_s), priorities[] = {-1, 5};
+    drawer.drawGizmoQuad(nullptr, quads, ids, 2);
+    drawer.drawGizmoIcon(nullptr, icon, &name, ids, 1);
+    drawer.drawGizmoLine(nullptr, shapes, 2);
+    drawer.drawGizmoWireCircle(nullptr, shapes, 2);
+    drawer.drawGizmoWireCube(nullptr, shapes, priorities, 2); // there are no such priorities
+    for (const int priority : {-1, 0, 4, 5}) drawer.drawSingleWireCube(nullptr, {}, {}, {}, {}, priority);
+    EXPECT_FALSE(drawer.hasQuadsDrawing(nullptr));
+    picture();
+    EXPECT_TRUE(drawer.hasQuadsDrawing(nullptr));
+    const auto& shown = editor::GizmoDrawer::Instance();
+    ASSERT_EQ(shown.getQuads().size(), 2);
+    EXPECT_EQ(shown.getQuads()[1].pos, (Vector3{4, 5, 6}));
+    EXPECT_EQ(shown.getQuads()[1].color, green);
+    EXPECT_EQ(shown.getQuads()[1].selectId, 12);
+    EXPECT_EQ(shown.getIcons()[0].nameId, engine::eGizmoIconNameId::kCamera_s);
+    EXPECT_EQ(shown.getQuadsScale(), Vector3::one * (12.f / side));
+    picture();
+    EXPECT_FALSE(drawer.hasQuadsDrawing(nullptr));
+}
+
+} // namespace

@@ -1,0 +1,208 @@
+// Handles and signs that the engine keeps in the world.
+#include "bindings/audio_voxel_gizmo/classes.h"
+#include "editor/marks/gizmo_manager.h"
+#include "editor/marks/gizmo_parts.h"
+#include "foundation/round_line_renderer.h"
+#include "host/setting.h"
+#include "marks_test.h"
+#include "render_host/objects/sandbox_object_manager.h"
+#include "stage/scene/scenes.h"
+#include "stage/ui/image.h"
+#include <random>
+
+using namespace stage;
+using standin::record;
+
+namespace {
+
+using enum standin::eGizmoType;
+using render_host::Object;
+
+constexpr Color red{1, 0, 0}, green{0, 1, 0}, blue{0, 0, 1}, yellow{1, 0.92156863f, 0.015686275f};
+constexpr Color thin(const Color& color) { return {color.r, color.g, color.b, 0.16f}; }
+
+struct Gizmos : MarksTest {
+    static Color colorOf(const Gizmo& gizmo) {
+        return objectOf(gizmo)->componentBelow<Renderer>(true)->sharedMaterial()->color("_Color");
+    }
+};
+
+TEST_F(Gizmos, AreYellowWhenTouched) {
+    const struct {
+        Type type;
+        int color;
+        Color plain, touched;
+    } rows[] = {
+        {kTranslateArrow, 1, green, yellow},
+        {kCube, 4, Color::white, yellow},
+        {kTranslatePlane, 2, thin(blue), thin(yellow)},
+        {kRotateQuarterRing, 0, thin(red), yellow},
+        {kRotateRingArrow, 4, thin(red), yellow}, // they have no white
+        {kLine, 2, blue, yellow},
+        {kResize, 1, {0, 0.5f, 0}, green}, // the older ones shine instead
+        {kRotate, 3, yellow * 0.5f + Color{0, 0, 0, 0.5f}, yellow},
+    };
+    for (const auto& row : rows) {
+        const Gizmo made = gizmo(row.type);
+        color(made, row.color);
+        EXPECT_EQ(colorOf(made), row.plain) << int(row.type);
+        color(made, row.color, true);
+        EXPECT_EQ(colorOf(made), row.touched) << int(row.type);
+    }
+    const Gizmo line = gizmo(kLine);
+    call.updateGizmoColor(nullptr, line.id, int(kLine), 1, true, false);
+    EXPECT_EQ(colorOf(line), red) << "it is not visible";
+    auto& gizmos = *editor::GizmoManager::Instance();
+    EXPECT_EQ(gizmos.GetMaterial(1, true), gizmos.GetMaterial(1, true));
+    EXPECT_NE(gizmos.GetLineMaterial(1, true, false), gizmos.GetLineMaterial(1, true, false));
+}
+
+TEST_F(Gizmos, ComeAndGoByTheirIds) {
+    const auto objects = rootObjects().size();
+    const Gizmo text = gizmo(kRotateRingText, {}, {0, 90, 0}, {5, 5, 5}), cube = gizmo(kCube, {1, 2, 3}, {0, 90, 0});
+    EXPECT_EQ(objectOf(text)->localScale(), Vector3::one);
+    EXPECT_EQ(objectOf(text)->rotation(), Quaternion());
+    EXPECT_EQ(objectOf(cube)->position(), (Vector3{1, 2, 3}));
+    EXPECT_EQ(objectOf(cube)->component<render_host::SandboxObjectManager>()->objectGuid.m_data0, cube.guid.m_data0);
+
+    void* const plain = standin::createEntity(engine, standin::kType_cGizmoEx, "no gizmo");
+    call.createGizmo(nullptr, plain, 5, nullptr, int(kCube), 0, {}, {}, {});
+    EXPECT_FALSE(render_host::tryGetRenderObject(5));
+    const auto before = rootObjects().size();
+    call.createGizmo(nullptr, cube.entity, cube.id, nullptr, int(kCube), 0, {}, {}, {});
+    EXPECT_EQ(rootObjects().size(), before) << "the id is taken";
+
+    const Object shown = objectOf(cube);
+    for (int twice = 0; twice < 2; ++twice) call.deleteGizmo(nullptr, cube.guid, cube.id);
+    EXPECT_FALSE(shown);
+    EXPECT_FALSE(render_host::tryGetRenderObject(cube.id));
+    call.deleteGizmo(nullptr, text.guid, text.id);
+    EXPECT_LE(rootObjects().size(), objects + 1) << "but for the canvas";
+    host::setting().IsElectronEditor = true;
+    EXPECT_EQ(objectOf(gizmo(kStartPortal))->childCount(), 0) << "that editor has its own figure";
+}
+
+TEST_F(Gizmos, ShowWhatTheEngineMeasures) {
+    const Gizmo ring = gizmo(kRotateRing);
+    call.updateRotateRing(nullptr, ring.id, 2, 0.5f);
+    const auto material = objectOf(ring)->component<Renderer>()->sharedMaterial();
+    EXPECT_EQ(material->number("_RadiansFrom"), 0.5f);
+    EXPECT_EQ(material->number("_RadiansTo"), 2);
+
+    const Gizmo progress = gizmo(kProgressBar);
+    call.updateGizmoSize2D(nullptr, progress.id, int(kProgressBar), {}, {}, 0.3f, 0);
+    EXPECT_EQ(objectOf(progress)->find("ProgressBar/Ring")->component<Image>()->fillAmount(), 0.3f);
+
+    platform.screen.resize({800, 600});
+    step();
+    const Gizmo frame = gizmo(kSelectFrame);
+    call.updateGizmoSize2D(nullptr, frame.id, int(kSelectFrame), {10, 20, 30}, {0, 0}, 200, 100);
+    const auto rect = objectOf(frame)->component<RectTransform>();
+    EXPECT_EQ(rect->worldCorners()[0], (Vector3{10, 20, 0}));
+    EXPECT_EQ(rect->worldCorners()[2], (Vector3{210, 120, 0}));
+
+    const Gizmo text = gizmo(kRotateRingText);
+    call.updateTextGizmo(nullptr, text.entity, text.id, {0.9f, 0.9f, 0}); // it has no text yet
+    standin::addComponent(engine, text.entity, standin::kType_sUITextGizmoComponent);
+    engine->set(engine->get(text.entity, "_sUITextGizmoComponent").as<void*>(), "_textstr", "45°");
+    call.updateTextGizmo(nullptr, text.entity, text.id, {0.5f, 0.75f, 3});
+    EXPECT_EQ(objectOf(text)->component<editor::GizmoUIText>()->m_Text->text(), "45°");
+    EXPECT_EQ(objectOf(text)->component<RectTransform>()->anchoredPosition3D(), (Vector3{0, 150, 3}));
+
+    const Gizmo line = gizmo(kLine);
+    call.updateLineGizmo(nullptr, line.id, {1, 0, 0}, {2, 0, 0}, 0.1f, 0.3f, true, 4, false);
+    const auto shown = objectOf(line)->component<LineRenderer>();
+    EXPECT_EQ(shown->points[1], (Vector3{2, 0, 0}));
+    EXPECT_FLOAT_EQ(shown->widthCurve.at(0.5f), 0.2f);
+    EXPECT_FALSE(shown->useWorldSpace);
+}
+
+TEST_F(Gizmos, FrameWhatIsChosen) {
+    const Object canvas = editor::GizmoManager::Instance()->getCanvas()->object();
+    for (int twice = 0; twice < 2; ++twice) call.showBoxSelectFrame(nullptr, true);
+    call.updateBoxSelectFrame(nullptr, {10, 20}, {110, 70});
+    ASSERT_EQ(canvas->childCount(), 1);
+    EXPECT_EQ(canvas->child(0)->component<RectTransform>()->size(), (Vector2{100, 50}));
+    call.showBoxSelectFrame(nullptr, false);
+    EXPECT_EQ(canvas->childCount(), 0);
+}
+
+TEST_F(Gizmos, ShowWhereFiguresCanWalk) {
+    const Gizmo ways = gizmo(kNavMesh);
+    float corners[] = {0, 0, 0, 0, 0, 1, 1, 0, 0};
+    int triangle[] = {0, 1, 2}, areas[] = {1, 2, 3};
+    call.updateGizmoMeshInfo(nullptr, ways.id, int(kNavMesh), corners, triangle, areas, 9, 3);
+    const auto holder = objectOf(ways)->component<MeshHolder>();
+    EXPECT_EQ(holder->sharedMesh()->vertexCount(), 3);
+    EXPECT_NEAR(holder->sharedMesh()->colors()[2].g, 0.753f, 0.01f);
+    call.updateGizmoMeshInfo(nullptr, ways.id, int(kNavMesh), nullptr, nullptr, nullptr, 0, 0);
+    EXPECT_FALSE(holder->sharedMesh());
+    const Gizmo cube = gizmo(kCube);
+    call.updateGizmoMeshInfo(nullptr, cube.id, int(kCube), corners, triangle, areas, 9, 3);
+    EXPECT_GT(objectOf(cube)->component<MeshHolder>()->sharedMesh()->vertexCount(), 3) << "no ways";
+}
+
+TEST_F(Gizmos, TellTheEngineOfClicksOnIcons) {
+    for (const Type type : {kIconSpotLight, kIconBaseParticle, kIconSurfaceUI}) {
+        const Gizmo icon = gizmo(type);
+        engine->forgetCalls();
+        PointerData click;
+        EXPECT_TRUE(execute(objectOf(icon), PointerEvent::click, click));
+        EXPECT_NE(engine.lastCall().find("sendGizmoIconClicked"), std::string::npos) << engine.lastCall();
+    }
+    EXPECT_FALSE(objectOf(gizmo(kElectronStartPortal))->component<editor::GizmoClick>());
+}
+
+// Any calls in any order, also for ids that are gone or of other kinds.
+TEST_F(Gizmos, BearRandomEditors) {
+    for (unsigned seed = 0; seed < 8; ++seed) {
+        std::mt19937 random(seed);
+        const auto any = [&](int count) { return int(random() % unsigned(count)); };
+        const auto number = [&] { return any(9) == 0 ? NAN : float(any(7)) - 3; };
+        const auto vector = [&] { return record(Vector3{number(), number(), number()}); };
+        std::vector<Gizmo> made{gizmo(kCube)};
+        for (int i = 0; i < 150; ++i) {
+            const Gizmo& one = made[std::size_t(any(int(made.size())))];
+            const int type = any(3) ? int(one.type) : any(40);
+            switch (any(9)) {
+            case 0:
+                made.push_back(gizmo(Type(any(38)), {number(), number(), 0}, {}, {number(), 1, 1}));
+                break;
+            case 1:
+                call.deleteGizmo(nullptr, one.guid, one.id);
+                break;
+            case 2:
+                call.updateGizmoColor(nullptr, one.id, type, any(9) - 2, any(2), any(2));
+                break;
+            case 3:
+                call.updateBoundGizmo(nullptr, one.id, any(32), type, vector(), {0, 0, 0, 1}, vector());
+                break;
+            case 4:
+                call.updateGizmoSize2D(nullptr, one.id, type, vector(), {number(), number()}, number(), number());
+                break;
+            case 5:
+                call.updateLineGizmo(nullptr, one.id, vector(), vector(), number(), number(), true, 1, any(2));
+                break;
+            case 6:
+                call.createGizmoWireFrame(nullptr, one.guid, any(32), any(2) ? one.id : any(9));
+                break;
+            case 7:
+                call.showSelectionOutline(nullptr, one.id, {}, 1, true, true, true);
+                call.updateRotateRing(nullptr, one.id, number(), number());
+                break;
+            case 8:
+                host.debugDrawLine(nullptr, vector(), vector(), 1, vector());
+                picture();
+                break;
+            }
+        }
+        for (const Gizmo& each : made) call.deleteGizmo(nullptr, each.guid, each.id);
+        host.stopGame(nullptr);
+        picture();
+        EXPECT_TRUE(render_host::RenderObjects().empty());
+        std::erase(log.lines, "3 ProfilerManager is not built yet.");
+        EXPECT_TRUE(log.lines.empty()) << seed << ": " << log.lines[0];
+    }
+}
+
+} // namespace
