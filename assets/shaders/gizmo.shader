@@ -5,7 +5,7 @@ queue      3950, RenderType Transparent
 // Handles of an editor, without light. However thin their colour is inside, it is full towards the rim, and the
 // rim itself is dark: so they are seen on any ground.
 instance   color _Color = 1 1 1 1
-int        _Cull = 2
+int        _Cull = 0
 int        _Behind = 0
 float      _RadiansFrom = 0
 float      _RadiansTo = 0

@@ -112,11 +112,9 @@ GizmoManager::Material GizmoManager::GetMaterial(int color, bool highlighted, bo
 
 GizmoManager::Material GizmoManager::GetTwoSidedTransparentMaterial(int color, bool highlighted, bool transparent) {
     auto& material = m_TSTMaterials[keyOf(color, highlighted, transparent)];
-    if (!material) {
+    if (!material)
         material =
             makeMaterial("Morwent/IDE/Gizmo/GizmoTransparentTwoSided", plainColorOf(color), highlighted, transparent);
-        material->set("_Cull", 0);
-    }
     return material;
 }
 

@@ -29,7 +29,6 @@ Asset<Material> lineMaterial() { return stage::makeAsset<Material>(stage::Shader
 Asset<Material> gizmoMaterial(const Color& color = Color::white, bool behind = false) {
     const auto material = stage::makeAsset<Material>(stage::Shader::find("Morwent/IDE/Gizmo/Gizmo"));
     material->set("_Color", color);
-    material->set("_Cull", 0);
     material->set("_Behind", int(behind));
     return material;
 }

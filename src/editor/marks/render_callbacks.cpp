@@ -50,32 +50,29 @@ namespace {
 
 // Calls the action with the object of that id, if there is one.
 void with(int objId, auto action) {
-    const auto gizmos = GizmoManager::Instance();
-    const Object object = render_host::tryGetRenderGameObject(objId);
-    if (gizmos && object) action(*gizmos, object);
+    if (const Object object = render_host::tryGetRenderGameObject(objId)) action(object);
 }
 
 } // namespace
 
 void MarksCallbacks::updateGizmoColor(int objId, int gizmotype, int color, bool highlighted, bool visible) {
-    with(objId, [&](GizmoManager& gizmos, const Object& object) {
-        gizmos.UpdateGizmoColor(object, eGizmoType(gizmotype), color, highlighted, visible);
+    with(objId, [&](const Object& object) {
+        if (const auto gizmos = GizmoManager::Instance())
+            gizmos->UpdateGizmoColor(object, eGizmoType(gizmotype), color, highlighted, visible);
     });
 }
 
 void MarksCallbacks::updateRotateRing(int objId, float from, float to) {
-    with(objId, [&](GizmoManager&, const Object& object) { GizmoManager::UpdateRotateRing(object, from, to); });
+    with(objId, [&](const Object& object) { GizmoManager::UpdateRotateRing(object, from, to); });
 }
 
 void MarksCallbacks::updateTextGizmo(engine::cGameEntity entity, int objId, engine::sVector3 screenpos) {
-    with(objId, [&](GizmoManager&, const Object& object) {
-        GizmoManager::UpdateTextGizmo(entity, object, convert(screenpos));
-    });
+    with(objId, [&](const Object& object) { GizmoManager::UpdateTextGizmo(entity, object, convert(screenpos)); });
 }
 
 void MarksCallbacks::updateBoundGizmo(int objId, int layer, int gizmotype, engine::sVector3 pos,
                                       engine::sQuaternion rot, engine::sVector3 size) {
-    with(objId, [&](GizmoManager&, const Object& object) {
+    with(objId, [&](const Object& object) {
         object->setPlacement(convert(pos), convert(rot));
         const auto mark = object->component<render_host::SandboxObjectManager>();
         GizmoManager::UpdateGizmoSize(mark ? mark->objectGuid : engine::sGuid(), object, layer, eGizmoType(gizmotype),
@@ -85,21 +82,21 @@ void MarksCallbacks::updateBoundGizmo(int objId, int layer, int gizmotype, engin
 
 void MarksCallbacks::updateGizmoSize2D(int objId, int gizmotype, engine::sVector3 pos, engine::sVector2 pivot,
                                        float width, float height) {
-    with(objId, [&](GizmoManager&, const Object& object) {
+    with(objId, [&](const Object& object) {
         GizmoManager::UpdateGizmoSize2D(object, eGizmoType(gizmotype), {pos.x, pos.y}, convert(pivot), width, height);
     });
 }
 
 void MarksCallbacks::updateLineGizmo(int objId, engine::sVector3 start, engine::sVector3 end, float startwidth,
                                      float endwidth, bool, float, bool useWorldSpace) {
-    with(objId, [&](GizmoManager&, const Object& object) {
+    with(objId, [&](const Object& object) {
         GizmoManager::UpdateLineGizmo(object, convert(start), convert(end), startwidth, endwidth, useWorldSpace);
     });
 }
 
 void MarksCallbacks::updateGizmoMeshInfo(int objId, int gizmotype, float* positions, int* indices, int*, int vernum,
                                          int indnum) {
-    with(objId, [&](GizmoManager&, const Object& object) {
+    with(objId, [&](const Object& object) {
         std::vector<Vector3> vertices;
         for (int i = 0; i + 2 < vernum; i += 3) vertices.push_back({positions[i], positions[i + 1], positions[i + 2]});
         const std::vector<std::uint32_t> triangles(indices, indices + (vertices.empty() ? 0 : std::max(indnum, 0)));

@@ -1,4 +1,5 @@
 // Lines, boxes, frames and edges.
+#include "bindings/convert.h"
 #include "editor/marks/draw_utility.h"
 #include "editor/marks/gizmo_drawer.h"
 #include "editor/marks/wire_frames.h"
@@ -136,6 +137,36 @@ TEST_F(Marks, EdgesLieOnThingsAsTheyStand) {
 
     call.deleteGizmo(nullptr, mark.guid, mark.id);
     EXPECT_EQ(edges(), 0);
+    world.release();
+}
+
+// Somebody whose one bone moves him to the side.
+TEST_F(Marks, EdgesBendWithBones) {
+    float place = 0.5f;
+    World world(engine);
+    auto& avatar = world.avatar("one", [&](float, World::Bones& bones) { bones[0] = Matrix4::trs({place, 0, 0}, {}); });
+    standin::MeshLevel level = standin::turnedShape({{0, 0.2f}, {0.2f, 0}, {0, -0.2f}}, 4);
+    for (std::size_t i = 0; i < level.positions.size() / 3; ++i)
+        level.skin.insert(level.skin.end(), {0, 0, 0, 0, 1, 0, 0, 0});
+    const auto& mesh = world.mesh({{level}, {{"bone", -1, engine::convert(Matrix4())}}, true});
+    auto& part = world.avatarPart(avatar, mesh, {{}, {2, 2, 2}}, "Vorko/Character/V4_1/Body");
+    world.show();
+    const auto changed = [&](bool right, const std::vector<Color>& a, const std::vector<Color>& b) {
+        int count = 0;
+        for (int i = 0; i < side * side; ++i)
+            count += (i % side >= side / 2) == right && !(a[std::size_t(i)] == b[std::size_t(i)]);
+        return count;
+    };
+    for (const bool right : {true, false}) {
+        place = right ? 0.5f : -0.5f;
+        world.step();
+        const auto plain = picture();
+        call.createGizmoWireFrame(nullptr, {1, 0, 0, 0}, 0, part.id());
+        const auto marked = picture();
+        EXPECT_GT(changed(right, plain, marked), 10);
+        EXPECT_EQ(changed(!right, plain, marked), 0);
+        editor::WireFrames::Instance().ClearWireFrame({1, 0, 0, 0});
+    }
     world.release();
 }
 

@@ -3,6 +3,7 @@
 #include "editor/marks/draw_utility.h"
 #include "editor/start.h"
 #include "graphics/instancing/world_picture.h"
+#include "host/sandbox_manager.h"
 #include "host_api/start.h"
 #include "stage/ui/start.h"
 
@@ -16,12 +17,12 @@ protected:
         host_api::startHostApi(app);
         editor::startEditor(app);
         camera->background = stage::Color::black;
-        log.lines.clear();
+        step();
+        log.lines.clear(); // of the start
     }
 
-    // As the host does after each step of the engine.
+    // After one step of the engine.
     std::vector<stage::Color> picture() {
-        editor::DrawUtility::Instance().Draw();
         step();
         return copyOf(camera->target)->pixels();
     }
@@ -50,6 +51,7 @@ protected:
     }
     static render_host::Object objectOf(const Gizmo& gizmo) { return render_host::tryGetRenderGameObject(gizmo.id); }
 
+    const stage::Ref<host::SandboxManager> manager = stage::newObject("host")->add<host::SandboxManager>();
     const standin::ssMirelApiCallbacks& host = engine->callbacks().ssMirelApi;
     int lastId = 1000;
 };

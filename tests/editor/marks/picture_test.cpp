@@ -105,7 +105,6 @@ TEST_P(EditedWorld, Pictures) {
         }
         editor::DrawUtility::Instance().drawPhantomMesh(stage::loadAsset<stage::Mesh>("Models/Primitive_Cone"),
                                                         stage::Matrix4::trs({0, 1, 5}, {}, {1, 2, 1}), 0);
-        editor::DrawUtility::Instance().Draw();
         step();
     }
     std::ofstream(stage::format("{0}/editor_marks_{1}.png", folder, GetParam()), std::ios::binary)

@@ -6,7 +6,6 @@
 #include "editor/marks/primitive_gizmos.h"
 #include "foundation/round_line_renderer.h"
 #include "host/runtime_value.h"
-#include "host/sandbox_manager.h"
 #include "marks_test.h"
 #include "stage/device/platform.h"
 #include "stage/graphics/builtin_meshes.h"
@@ -49,13 +48,12 @@ struct Orientation : MarksTest {
                         rotation = {q.x, q.y, q.z, q.w};
                         return standin::Value();
                     });
-        host->sandboxUpdate();
+        manager->sandboxUpdate();
         return OrientationGizmo::viewOf(rotation);
     }
 
     static constexpr Vector2 middle{1000 - 95, 600 - 72.5f};
     const standin::sMirelGizmoRenderApiCallbacks& drawer = engine->callbacks().sMirelGizmoRenderApi;
-    Ref<host::SandboxManager> host = newObject("SandboxManager")->add<host::SandboxManager>();
     Ref<OrientationGizmo> gizmo;
 };
 
