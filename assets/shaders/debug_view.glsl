@@ -1,6 +1,7 @@
 // One thing about surfaces in place of their look, see debug_view.h in the stage.
 keywords   _DEBUG_VIEW
 int        _DebugMode = 0
+vector     _DebugRange = 0 1 0 0
 
 [fragment]
 #ifdef _DEBUG_VIEW
@@ -34,5 +35,9 @@ void findAspect(vec3 world, vec3 n, vec3 color, float smoothness, float metallic
     aspect = pow(max(number, 0), vec3(2.2));
 }
 
-vec3 shownAspect() { return _DebugMode == 14 ? vec3(0.09, 0.03, 0.01) : aspect; } // which adds up
+vec3 shownAspect() {
+    if (_DebugMode == 14) return vec3(0.09, 0.03, 0.01); // which adds up
+    vec3 seen = (pow(aspect, vec3(1 / 2.2)) - _DebugRange.x) / max(_DebugRange.y - _DebugRange.x, 1e-3);
+    return pow(clamp(seen, 0, 1), vec3(2.2));
+}
 #endif

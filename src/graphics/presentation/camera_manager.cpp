@@ -52,6 +52,11 @@ stage::Ref<stage::SceneObject> CameraManager::CreateCamera(const std::string& na
     return object;
 }
 
+void CameraManager::RegisterCamera(const Camera& camera) {
+    m_cameras.push_back(camera);
+    if (camera->object()->name == "EditCamera") EditCamera = camera;
+}
+
 void CameraManager::UnregisterCamera(const Camera& camera) {
     const auto found = std::ranges::find(m_cameras, camera);
     if (found != m_cameras.end()) m_cameras.erase(found);

@@ -19,13 +19,15 @@ public:
 
     // The one that the engine calls the player's.
     Camera CurrentMainCamera;
+    // The one whose object is named "EditCamera": what developers' tools count is what it sees.
+    Camera EditCamera;
     // Told when the stage's main camera may be another one now, or none.
     stage::Event<Camera> OnMainCameraChange;
     void MainCameraMayHaveChanged() { OnMainCameraChange(stage::Camera::main()); }
 
     // In the current place. It looks as its template does until it is updated.
     stage::Ref<stage::SceneObject> CreateCamera(const std::string& name, const stage::Vector3& position);
-    void RegisterCamera(const Camera& camera) { m_cameras.push_back(camera); }
+    void RegisterCamera(const Camera& camera);
     void UnregisterCamera(const Camera& camera);
     const std::vector<Camera>& cameras() const { return m_cameras; }
 

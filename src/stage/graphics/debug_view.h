@@ -1,5 +1,6 @@
 // Shows one thing about surfaces in place of their look, to whoever looks for a fault.
 #pragma once
+#include "stage/core/maths.h"
 
 namespace stage {
 
@@ -26,5 +27,9 @@ enum class DebugMode {
 // Of all cameras. Another number than those is none.
 DebugMode debugMode();
 void setDebugMode(DebugMode mode);
+
+// What is black, and what is white: 0 and 1 unless somebody wants to tell close values apart.
+Vector2 debugRange();
+void setDebugRange(Vector2 range);
 
 } // namespace stage
