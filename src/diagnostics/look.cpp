@@ -123,6 +123,7 @@ Ref<Toggle> toggle(const char* name, const Parent& parent, const char* label) {
     place(toggle->object()->find("Background")->component<RectTransform>().operator*(), {0, 0.5f}, {0, -13}, {0, 0.5f},
           {26, 13});
     toggle->object()->find("Label")->component<RectTransform>()->setOffsetMin({34, 0});
+    wish(toggle->object(), -1, 34);
     toggle->setOn(false);
     return toggle;
 }
@@ -167,12 +168,14 @@ Ref<InputField> inputField(const char* name, const Parent& parent, const char* p
 Ref<ScrollView> list(const char* name, const Parent& parent, float spacing) {
     const auto list = makeScrollView(parent);
     list->object()->name = name;
-    list->object()->component<Image>()->setColor({});
+    list->object()->component<Image>()->setColor({0, 0, 0, 0});
     list->horizontal = false;
     list->movement = ScrollMovement::clamped;
     destroy(list->bar(Axis::horizontal)->object());
     for (const auto& part : list->bar(Axis::vertical)->object()->componentsBelow<Image>(true))
         part->setColor(part->object()->name == "Handle" ? quietInk : Color{1, 1, 1, 0.06f});
+    list->verticalVisibility = BarVisibility::autoHide; // columns stay where they are when it comes
+    list->viewport->setOffsetMax({-14, 0});
     column(list->content->object(), 0, spacing);
     return list;
 }

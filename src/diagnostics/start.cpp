@@ -1,9 +1,16 @@
 #include "diagnostics/start.h"
 #include "diagnostics/monitor/display_debug_text.h"
+#include "diagnostics/monitor/heatmap.h"
+#include "diagnostics/monitor/window.h"
+#include "stage/graphics/pipeline_settings.h"
 
 namespace diagnostics {
 
 // What a tool needs from the start is begun here, a line for each.
-void startDiagnostics(stage::App&) { serveDebugTexts(); }
+void startDiagnostics(stage::App&) {
+    addPerformanceMonitor();
+    stage::pipelineRenderers()[0].features.push_back(std::make_shared<HeatmapFeature>());
+    serveDebugTexts();
+}
 
 } // namespace diagnostics

@@ -1,0 +1,44 @@
+#include "diagnostics/monitor/occlusion_buffer.h"
+#include "bridge/sandbox_dll.h"
+#include <limits>
+
+namespace diagnostics {
+
+void OcclusionBuffer::makeRoom() {
+    _data.assign(std::size_t(_width) * std::size_t(_height), 0);
+    _colors.assign(_data.size(), {0, 0, 0, 255});
+}
+
+void OcclusionBuffer::onEnable() {
+    makeRoom();
+    _rawTexture = stage::makeAsset<stage::Texture>(_width, _height);
+    image->setTexture(_rawTexture);
+}
+
+void OcclusionBuffer::onUpdate() {
+    constexpr int largest = 4096;
+    int width = _width, height = _height;
+    engine::SandboxDLL::getMaskedSOCBuffer(&width, &height, _data.data());
+    if (width < 1 || height < 1 || width > largest || height > largest) return;
+    if (width != _width || height != _height) { // its next picture fits in
+        _width = width;
+        _height = height;
+        makeRoom();
+        _rawTexture->reset({.width = width, .height = height});
+    }
+    float min = std::numeric_limits<float>::max(), max = -min;
+    for (const float value : _data)
+        if (value > 0) {
+            min = std::min(min, value);
+            max = std::max(max, value);
+        }
+    const float scale = max > min ? 223 / (max - min) : 0;
+    for (std::size_t i = 0; i < _data.size(); ++i) {
+        const auto grey = std::uint8_t(_data[i] > 0 ? (_data[i] - min) * scale + 32 : 0);
+        _colors[i] = {grey, grey, grey, 255};
+    }
+    _rawTexture->setPixels(_colors);
+    _rawTexture->apply();
+}
+
+} // namespace diagnostics

@@ -1,0 +1,6 @@
+// The monitor's window as a template, "PerformanceMonitorCanvas".
+#pragma once
+
+namespace diagnostics {
+void addPerformanceMonitor();
+}

@@ -1,0 +1,136 @@
+#include "monitor_test.h"
+#include "diagnostics/device_models.h"
+#include "diagnostics/fps_model.h"
+#include "diagnostics/monitor/detail_panel_view.h"
+#include "graphics/presentation/screen_size_manager.h"
+#include "graphics/quality/device_quality_mgr.h"
+#include "host/sandbox_manager.h"
+#include "stage/ui/slider.h"
+
+using namespace diagnostics;
+using testing::ElementsAre;
+
+namespace {
+
+TEST_F(MonitorTest, ItsPanelsShowTogether) {
+    const auto seen = [&] {
+        std::string all;
+        for (const char* path : {"HUDPanel/RealTimeInfoPanel", "HUDPanel/QualitySettingPanel", "HUDPanel/ServerPanel",
+                                 "RenderInfoPanel", "DeviceInfoPanel", "HeatmapIndicator"})
+            all += shows(path) ? '1' : '0';
+        return all;
+    };
+    EXPECT_EQ(seen(), "000000");
+    monitor->ShowPerformanceInfo(true);
+    monitor->ShowDeviceInfo(true);
+    monitor->ShowHeatmap(true);
+    pass(0.5);
+    EXPECT_EQ(seen(), "111111");
+    monitor->ShowPerformanceInfo(false);
+    EXPECT_EQ(seen(), "000011");
+    monitor->m_btnClose->clicked();
+    EXPECT_EQ(seen(), "000001");
+
+    const auto host = stage::newObject("SandboxManager")->add<host::SandboxManager>();
+    window = open();
+    step();
+    window->component<MonitorManager>()->ShowPerformanceInfo(true);
+    host->sandboxQuitHandler({host::eEventType::kQuitGame, "game", 1});
+    EXPECT_EQ(seen(), "000000");
+}
+
+TEST_F(MonitorTest, ItsButtonsReachTheEngine) {
+    monitor->ShowPerformanceInfo(true);
+    step();
+    const auto press = [&](const stage::Ref<stage::Button>& button) {
+        engine->forgetCalls();
+        button->clicked();
+        return texts(button->object()) + ": " + engine.lastCall();
+    };
+    EXPECT_EQ(press(monitor->m_btnRecord), "EndRecord: profilerBeginAnalyze");
+    EXPECT_EQ(press(monitor->m_btnRecord), "StartRecord: profilerEndAnalyze");
+    EXPECT_EQ(press(monitor->m_btnExport), "Export 1: profilerExportAnalysisData");
+    EXPECT_EQ(press(monitor->m_btnExport), "Export 2: profilerExportAnalysisData");
+    EXPECT_EQ(press(monitor->m_btnLuaProfiler), "Stop Lua Profiler: startLuaProfiler 1");
+    EXPECT_FALSE(monitor->m_luaProfileMode->interactable());
+    EXPECT_EQ(press(monitor->m_btnLuaProfiler), "Start Lua Profiler: endLuaProfiler");
+    monitor->m_luaProfileMode->setValue(1);
+    EXPECT_EQ(press(monitor->m_btnLuaProfiler), "Stop Lua Profiler: startLuaProfiler 2");
+}
+
+TEST_F(MonitorTest, TheDetailsChosenLastShowEverywhere) {
+    struct Choice {
+        explicit Choice(int count) : object(stage::newObject("choice")) {
+            object->setActive(false);
+            const auto group = object->add<stage::ToggleGroup>();
+            for (int i = 0; i < count; ++i) {
+                const auto toggle = stage::newObject("toggle", object)->add<stage::Toggle>();
+                toggle->setGroup(group);
+                items.push_back({toggle, stage::newObject("panel", object)});
+            }
+            object->add<DetailPanelView>()->DetailItemList = items;
+        }
+        std::string shown() const {
+            std::string all;
+            for (const auto& [toggle, panel] : items) all += panel->active() && toggle->isOn() ? '1' : '0';
+            return all;
+        }
+        stage::Ref<stage::SceneObject> object;
+        std::vector<DetailPanelView::DetailItem> items;
+    } three(3), two(2);
+    three.object->setActive(true);
+    EXPECT_EQ(three.shown(), "100");
+    three.items[2].Toggle->setOn(true);
+    EXPECT_EQ(three.shown(), "001");
+    two.object->setActive(true);
+    EXPECT_EQ(two.shown(), "10") << "it has no third one";
+    two.items[1].Toggle->setOn(true);
+    three.object->setActive(false);
+    three.object->setActive(true);
+    EXPECT_EQ(three.shown(), "010");
+}
+
+TEST_F(MonitorTest, TheFrameRateStartsAnewWhenItShows) {
+    monitor->ShowPerformanceInfo(true);
+    pass(2);
+    const auto shown = [&] { return texts(window->find("HUDPanel/RealTimeInfoPanel/FPS/Now")); };
+    EXPECT_EQ(shown(), "50.0 FPS 20.0 ms");
+    const auto rates = monitor->GetModel<FPSModel>();
+    EXPECT_GT(rates->Sample()[50], 0);
+    monitor->ShowPerformanceInfo(false);
+    EXPECT_THAT(rates->Sample(), testing::Each(0));
+    pass(1);
+    EXPECT_THAT(rates->Sample(), testing::Each(0)) << "nobody looks";
+}
+
+TEST_F(MonitorTest, OnlyAHandAtTheSlidersChangesSizes) {
+    using graphics::ScreenSizeManager;
+    graphics::DeviceQualityMgr::Instance().m_currentLevel = graphics::QualityLevel::High;
+    const auto sizes = stage::newObject("SandboxManager")->add<ScreenSizeManager>();
+    sizes->setEnabled(false); // the screen stays as it is
+    const int former = sizes->low.render;
+    monitor->ShowPerformanceInfo(true);
+    step();
+    const char* const line = "HUDPanel/QualitySettingPanel/Panels/Debug view/Render";
+    EXPECT_EQ(texts(window->find(line)), "Render:720");
+    EXPECT_EQ(sizes->low.render, former);
+    find<stage::Slider>("HUDPanel/QualitySettingPanel/Panels/Debug view/Render/Slider")->setValue(500.7f);
+    EXPECT_EQ(texts(window->find(line)), "Render:501");
+    for (const auto& level : {sizes->veryLow, sizes->low, sizes->medium, sizes->high, sizes->ultra})
+        EXPECT_EQ(level.render + level.renderWithoutTaau, 1000);
+    EXPECT_EQ(sizes->high.screen, 1080);
+}
+
+TEST_F(MonitorTest, KnowsTheDevice) {
+    const auto facts = monitor->GetModel<DeviceInfoModel>();
+    facts->CPUInfo = "Eight";
+    facts->CPUCore = 8;
+    facts->OS = "System 5";
+    monitor->ShowDeviceInfo(true);
+    step();
+    const std::string text = texts(window->find("DeviceInfoPanel"));
+    EXPECT_TRUE(text.starts_with("<color=#66D1F8>CPU</color> : Eight [8]\n<color=#66D1F8>RAM</color> : ")) << text;
+    EXPECT_TRUE(text.ends_with(" Hz\n<color=#66D1F8>OS</color> : System 5")) << text;
+}
+
+} // namespace
