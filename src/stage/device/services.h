@@ -19,6 +19,8 @@ struct Services {
     };
     std::optional<Haptic> haptic; // what is to be felt; none stops it
 
+    bool keepsScreenOn = false; // else it goes dark when the player has set it to
+
     std::string clipboard;
     std::vector<std::string> openedAddresses; // in the phone's browser
 };

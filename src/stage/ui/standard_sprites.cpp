@@ -94,6 +94,71 @@ float hand(Vector2 p, float fingers) {
     return std::min(found, stroke(p, {60, 26}, {70 + fingers / 4, 40 + fingers / 4}, 10));
 }
 
+// A person from the chest up.
+float person(Vector2 p, Vector2 neck, float size) {
+    const float body = std::max(circle(p, {neck.x, neck.y - size * 0.95f}, size * 0.85f), neck.y - size - p.y);
+    return std::min(circle(p, {neck.x, neck.y + size * 0.45f}, size * 0.45f), body);
+}
+// One before the other, with a gap between them.
+Color friends(Vector2 p) {
+    const float front = person(p, {48, 62}, 46), behind = std::max(person(p, {88, 68}, 38), 7 - front);
+    return white(covered(std::min(front, behind)));
+}
+
+// Teeth all round, and a hole.
+Color gear(Vector2 p) {
+    const Vector2 out = p - Vector2{64, 64};
+    const float wave = std::cos(8 * std::atan2(out.y, out.x));
+    return white(covered(std::max(length(out) - 46 - 10 * clamp(wave * 3, -1, 1), 20 - length(out))));
+}
+
+// An arrow through an open door.
+Color leave(Vector2 p) {
+    const float frame = std::max(std::abs(rectangle(p, {20, 18}, {84, 110}, 12)) - 5, p.x - 66);
+    const float arrow = std::min(
+        {stroke(p, {50, 64}, {108, 64}, 11), stroke(p, {88, 84}, {108, 64}, 11), stroke(p, {88, 44}, {108, 64}, 11)});
+    return white(covered(std::min(frame, arrow)));
+}
+
+Color lock(Vector2 p) {
+    const float bow = std::max(std::abs(rectangle(p, {40, 40}, {88, 112}, 24)) - 6, 60 - p.y);
+    const float body = rectangle(p, {26, 16}, {102, 70}, 12);
+    return white(covered(std::max(std::min(bow, body), 8 - circle(p, {64, 44}, 0))));
+}
+
+// An arrow that goes round.
+Color refresh(Vector2 p) {
+    const Vector2 out = p - Vector2{64, 64};
+    const bool open = out.x > 0 && out.y > 0 && out.y < out.x * 1.2f;
+    const float ring = open ? 20 : std::abs(length(out) - 40) - 6;
+    return white(covered(std::min(ring, triangle(p, {70, 84}, {98, 118}, {112, 76}))));
+}
+
+// Two lines in a bubble.
+Color chat(Vector2 p) {
+    const float bubble = std::min(rectangle(p, {12, 34}, {116, 114}, 28), triangle(p, {30, 12}, {34, 44}, {62, 40}));
+    const float lines = std::min(stroke(p, {38, 84}, {90, 84}, 9), stroke(p, {38, 62}, {72, 62}, 9));
+    return white(covered(std::max(bubble, -lines)));
+}
+
+float crossedOut(Vector2 p, float shape, bool off) {
+    const float line = stroke(p, {22, 106}, {106, 22}, 10);
+    return off ? std::min(std::max(shape, 14 - line - 5), line) : shape;
+}
+Color speaker(Vector2 p, bool off) {
+    const float box = std::min(rectangle(p, {18, 46}, {46, 82}, 5), triangle(p, {28, 64}, {66, 106}, {66, 22}));
+    const float waves =
+        std::max(std::min(std::abs(circle(p, {62, 64}, 24)) - 4.5f, std::abs(circle(p, {62, 64}, 42)) - 4.5f),
+                 std::abs(p.y - 64) - (p.x - 66) * 1.1f);
+    return white(covered(crossedOut(p, std::min(box, waves), off)));
+}
+Color microphone(Vector2 p, bool off) {
+    const float head = rectangle(p, {46, 50}, {82, 114}, 18);
+    const float bow = std::max(std::abs(rectangle(p, {32, 36}, {96, 130}, 32)) - 4.5f, p.y - 72);
+    const float foot = std::min(stroke(p, {64, 36}, {64, 16}, 9), stroke(p, {46, 14}, {82, 14}, 9));
+    return white(covered(crossedOut(p, std::min({head, bow, foot}), off)));
+}
+
 struct Drawing {
     const char* path;
     int side;
@@ -188,6 +253,21 @@ constexpr Drawing drawings[] = {
          drawn.a = covered(out);
          return drawn;
      }},
+    {"Textures/Ui/Friends", 128, friends},
+    {"Textures/Ui/Chat", 128, chat},
+    {"Textures/Ui/Unfold", 128,
+     [](Vector2 p) {
+         return white(covered(std::min(stroke(p, {30, 80}, {64, 46}, 13), stroke(p, {64, 46}, {98, 80}, 13))));
+     }},
+    {"Textures/Ui/Speaker", 128, [](Vector2 p) { return speaker(p, false); }},
+    {"Textures/Ui/SpeakerOff", 128, [](Vector2 p) { return speaker(p, true); }},
+    {"Textures/Ui/Microphone", 128, [](Vector2 p) { return microphone(p, false); }},
+    {"Textures/Ui/MicrophoneOff", 128, [](Vector2 p) { return microphone(p, true); }},
+    {"Textures/Ui/Gear", 128, gear},
+    {"Textures/Ui/Leave", 128, leave},
+    {"Textures/Ui/Lock", 128, lock},
+    {"Textures/Ui/Refresh", 128, refresh},
+    {"Textures/Ui/Ring", 128, [](Vector2 p) { return white(covered(std::abs(circle(p, {64, 64}, 54)) - 9)); }},
 
     // What rewards come in.
     {"Avatar/Textures/UI/Chest/Avatar_Chest_Icon1", 128,
