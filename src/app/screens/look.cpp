@@ -1,4 +1,5 @@
 #include "app/screens/look.h"
+#include "app/shell/ui_track.h"
 #include "audio/ui/ui_button_sfx.h"
 #include "audio/ui/ui_enable_panel_sfx.h"
 #include "stage/effects/animator.h"
@@ -18,6 +19,7 @@ void addScreen(const std::string& path, void (*build)(const Ref<SceneObject>& ro
         const auto root = newTemplate(path.substr(path.rfind('/') + 1));
         root->layer = std::max(0, layerNumber("UI"));
         root->add<RectTransform>()->stretch();
+        root->add<UiPageTrack>()->name = root->name; // those of its copies say that they are copies
         build(root.get());
         return std::make_shared<Template>(root);
     });
@@ -107,14 +109,14 @@ private:
     DESCRIBE(HeightLimit, height)
 };
 
+} // namespace
+
 void shrinkToFit(const Ref<Text>& text, int smallest) {
     text->set(&TextSettings::vertical, VerticalWrap::truncate);
     text->set(&TextSettings::bestFit, true);
     text->set(&TextSettings::minSize, smallest);
     text->set(&TextSettings::maxSize, text->settings().size);
 }
-
-} // namespace
 
 void limitHeight(const Ref<Text>& text, float height) {
     shrinkToFit(text, 18);
@@ -128,13 +130,18 @@ Ref<Text> message(const Parent& card) {
     return text;
 }
 
+Ref<Button> pressable(const Ref<SceneObject>& object) {
+    object->add<audio::UIButtonSFX_VORKO>();
+    object->add<UiButtonTrack>();
+    return object->add<Button>();
+}
+
 Ref<Button> button(const char* name, const Parent& parent, Emphasis emphasis) {
     constexpr float height = 88;
     const bool high = emphasis == Emphasis::high;
     const auto ground = plate(name, parent, high ? accent : quiet, height / 4);
-    const auto button = ground->object()->add<Button>();
+    const auto button = pressable(ground->object());
     button->setTargetGraphic(ground);
-    button->object()->add<audio::UIButtonSFX_VORKO>();
     const auto element = button->object()->add<LayoutElement>();
     element->set(&LayoutElementValues::minHeight, height);
     element->set(&LayoutElementValues::preferredHeight, height);
@@ -149,9 +156,20 @@ Ref<Button> button(const char* name, const Parent& parent, Emphasis emphasis) {
 
 Ref<Text> labelOf(const Ref<Button>& button) { return button->object()->componentBelow<Text>(true); }
 
+Ref<Image> addIcon(const Ref<Button>& button, const char* sprite) {
+    constexpr float side = 40, distance = 24;
+    const auto text = labelOf(button);
+    const auto icon = part("Icon", button->object())->add<Image>();
+    icon->setSprite(loadAsset<Sprite>(sprite));
+    icon->setColor(text->color());
+    icon->setRaycastTarget(false);
+    place(icon->rect(), {0, 0.5f}, {distance, -side / 2}, {0, 0.5f}, {distance + side, side / 2});
+    text->rect().setOffsetMin({distance + side + 12, 4});
+    return icon;
+}
+
 Ref<Button> closeButton(const Parent& parent, const Color& color) {
-    const auto button = picture("Close", parent, 56)->object()->add<Button>();
-    button->object()->add<audio::UIButtonSFX_VORKO>();
+    const auto button = pressable(picture("Close", parent, 56)->object());
     button->object()->component<Image>()->setColor({color.r, color.g, color.b, 0.12f});
     button->object()->component<Image>()->setSprite(loadAsset<Sprite>("Textures/Ui/Circle"));
     for (const float angle : {45.0f, -45.0f}) {

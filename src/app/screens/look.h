@@ -37,11 +37,16 @@ Ref<stage::Text> label(const char* name, const Parent& parent, int size, Weight 
 // Of a dialog.
 Ref<stage::Text> message(const Parent& card);
 // Longer texts get smaller letters.
+void shrinkToFit(const Ref<stage::Text>& text, int smallest);
 void limitHeight(const Ref<stage::Text>& text, float height);
 
+// Makes a button of it, which sounds and is marked for `UiTrack` by its name.
+Ref<stage::Button> pressable(const Ref<SceneObject>& object);
 enum class Emphasis { low, high };
 Ref<stage::Button> button(const char* name, const Parent& parent, Emphasis emphasis);
 Ref<stage::Text> labelOf(const Ref<stage::Button>& button);
+// Left of its text.
+Ref<stage::Image> addIcon(const Ref<stage::Button>& button, const char* sprite);
 Ref<stage::Button> closeButton(const Parent& parent, const Color& color); // a cross
 
 // Slides from one side to the other.

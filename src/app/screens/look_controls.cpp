@@ -80,8 +80,7 @@ Segments segments(const char* name, const Parent& parent, float width, int count
         const auto text = label("Text", button, 28, Weight::semiBold);
         text->rect().stretch();
         text->setRaycastTarget(true);
-        segments.buttons.push_back(button->add<Button>());
-        button->add<audio::UIButtonSFX_VORKO>();
+        segments.buttons.push_back(pressable(button));
     }
     return segments;
 }

@@ -2,6 +2,7 @@
 // the request as a header.
 #pragma once
 #include "stage/core/describe.h"
+#include "stage/scene/scene_object.h"
 #include "stage/scene/script.h"
 
 namespace app {
@@ -55,5 +56,11 @@ class UiButtonTrack : public UiTrack {
 public:
     BaseUiStack uiStack() const override { return ButtonStack(name); }
 };
+
+// Of a pressed button; none where it is not marked.
+inline stage::Ref<UiTrack> trackOf(const stage::Ref<stage::Component>& button) {
+    return button->object()->component<UiTrack>();
+}
+inline OptText uiStackOf(const stage::Ref<UiTrack>& track) { return track ? OptText(track->track()) : std::nullopt; }
 
 } // namespace app
