@@ -3,6 +3,7 @@
 #include "app/play/start.h"
 #include "app/screens/start.h"
 #include "app/shell/start.h"
+#include "app/social/start.h"
 #include "audio/start.h"
 #include "diagnostics/start.h"
 #include "editor/start.h"
@@ -34,6 +35,7 @@ void startRooms(stage::App& app) {
     app::startScreens(app);
     app::startBackend(app);
     app::startPlay(app);
+    app::startSocial(app);
     render_host::startRenderHost(app);
     graphics::startPresentation(app);
     ui::startSandboxUi(app);

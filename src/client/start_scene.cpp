@@ -7,6 +7,7 @@
 #include "app/screens/notch_screen_manager.h"
 #include "app/shell/app_manager.h"
 #include "app/shell/app_update_checker.h"
+#include "app/social/start.h"
 #include "app/start_up/flow_control.h"
 #include "audio/controller/bgm_control_mgr.h"
 #include "client/global_ui.h"
@@ -47,6 +48,7 @@ void addStartScene(std::function<void()> addMore) {
         stage::newObject("MirelApiCallingManager")->add<foundation::MirelApiCallingManager>();
         stage::newObject("bgminit")->add<audio::bgminit>();
         app::addPlayGame();
+        app::addSocial();
         stage::newObject("Art");
         voxel::addVoxelLevel();
         if (addMore) addMore();

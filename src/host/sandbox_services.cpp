@@ -1,8 +1,8 @@
 #include "app/play/player_hub_manager.h"
 #include "app/shell/native_messages.h"
 #include "app/shell/native_player_hub_monitor.h"
+#include "app/social/web/ui_login.h"
 #include "bridge/sandbox_dll.h"
-#include "host/not_built.h"
 #include "host/sandbox_manager.h"
 #include "host/setting.h"
 #include "host_api/ss_mirel_api.h"
@@ -31,7 +31,8 @@ void NativeGetSuitListCallback(engine::Text jsonData, int callType, int result) 
 }
 
 void NativeBoolCallback(int success, int callType) {
-    if (callType == EUploadAvatarBodySnapshot && success) notBuiltYet("UiLogin");
+    if (const auto hub = app::UiLogin::Instance(); hub && callType == EUploadAvatarBodySnapshot && success)
+        hub->RefreshAvatar();
     const auto host = SandboxManager::instance();
     if (host && callType == EUploadAvatarSuitList) host->uploadAvatarResultEvent(success != 0);
 }

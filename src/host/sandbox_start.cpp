@@ -73,6 +73,9 @@ void SandboxManager::OnSandboxInited() {
            quality.IsLowMemoryDevice, quality.IsResFilterRequired);
     Log::i(Log::DefautChannel, "use remote files : {0}", setting().UseRemoteInternalRes());
     logArguments("OnSandboxInited ");
+    const Setting& set = setting();
+    if (set.OnlyPlayer && set.WebPlayerHub && set.IgnoreLogin && set.isLocalTest && set.localTestServerAddr != "")
+        SandboxDLL::initPlayerHubClient(set.localTestServerAddr);
 }
 
 void SandboxManager::setLoadedDLL(bool loaded) {

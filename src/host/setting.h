@@ -14,7 +14,6 @@ struct Setting {
 
     // What this build is: a player whose hub is the host shell's.
     static constexpr bool NativePlayerHub = true;
-    static constexpr bool WebPlayerHub = false;
     static constexpr bool isMirelEditor = false;
     static constexpr bool EmbeddedWindow = false;
     static constexpr bool SimulateAndroidTouchOnMirelRemote = false;
@@ -29,6 +28,8 @@ struct Setting {
     static constexpr const char* StreamingAssetsInfoName = "SAInfo";
     static constexpr const char* InternalResourcesInfoName = "SAIntResInfo";
     static constexpr const char* MapCacheDataInfoName = "SAMapInfo";
+
+    bool WebPlayerHub = false; // the hub's pages are ours, and so are their requests to play
 
     // Where the first resources come from, and where remote ones lie.
     eInitResPolicy InitResourcesPolicy = eInitResPolicy::kZipEmbedded;

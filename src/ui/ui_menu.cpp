@@ -3,8 +3,9 @@
 #include "app/play/player_hub_manager.h"
 #include "app/play/player_hub_ui_manager.h"
 #include "app/screens/dialog_stack.h"
+#include "app/screens/look.h"
+#include "app/social/message_preview.h"
 #include "bindings/host_api/classes.h"
-#include "host/not_built.h"
 #include "host/runtime_value.h"
 #include "host/sandbox_manager.h"
 #include "stage/core/log.h"
@@ -30,7 +31,6 @@ stage::Ref<UIMenu> UIMenu::instance() { return stage::ofApp<Current>().menu; }
 void UIMenu::SandboxAwake() {
     stage::ofApp<Current>().menu = this;
     app::PlayerHubUiManager::Instance()->quitGameMenuEvent.add({this, &UIMenu::OnBackClick});
-    host::notBuiltYet("MessagePreview");
 }
 
 void UIMenu::SetMenuButtonStatus(bool isAlert) {
@@ -93,6 +93,24 @@ void UIMenu::OnQuitGame() {
     CloseGameMenu();
 }
 
+// The chat
+
+void UIMenu::foldChat(bool folded) {
+    if (chatRootExtendButton->object()->activeSelf() == folded) return;
+    chatRootExtendButton->object()->setActive(folded);
+    stage::RectTransform& panel = *chatPanelButton->object()->component<stage::RectTransform>();
+    panel.setSize(stage::Axis::horizontal, panel.size().x * (folded ? 2 : 0.5f));
+}
+void UIMenu::OnChatRootExtendButtonClicked() {
+    foldChat(false);
+    if (const auto preview = app::MessagePreview::instance()) preview->ShowPreviewArea(true);
+}
+void UIMenu::showChat(bool running) const {
+    const bool shown = running && stage::platform().facts.platform != stage::PlatformKind::android;
+    messagePreview->setActive(shown);
+    chatPanelButton->object()->setActive(shown && menuButton->object()->activeSelf());
+}
+
 // In each frame
 
 void UIMenu::SandboxUpdate() {
@@ -102,6 +120,7 @@ void UIMenu::SandboxUpdate() {
         DialogStack::Instance().TryPop(DialogViewConst::QuitGameDialog); // there is nothing to leave
     }
     menuButton->object()->setActive(running && isShowSystemBar && buttonActive && MenuButtonTmpState);
+    showChat(running);
     if (buttonActive && app::PlayerHubManager::HasInstance())
         for (const auto& button : m_offlineHideBtn)
             button->setInteractable(!app::PlayerHubManager::Instance()->isOfflineGame());
@@ -114,8 +133,46 @@ void UIMenu::layOut() const {
     const Vector2 size = object()->component<stage::RectTransform>()->size();
     const float scale = std::max({size.x / 2340, size.y / 1080, size.x / 1920});
     menuButton->rect().setAnchoredPosition({36 * scale, -24 * scale});
+    const auto put = [scale](const stage::Ref<stage::SceneObject>& object, float x, float y) {
+        object->component<stage::RectTransform>()->setAnchoredPosition({x * scale, y * scale});
+        object->setLocalScale({scale, scale, 0});
+    };
     menuButton->object()->setLocalScale({scale, scale, 0});
+    put(messagePreview, 36, -24 - 102);
+    put(chatPanelButton->object(), 36 + 112, -24);
 }
+
+namespace {
+
+void addChatButtons(const stage::Ref<UIMenu>& menu) {
+    namespace look = app::look;
+    constexpr float side = 96;
+    const auto addButton = [](const char* name, const look::Parent& parent, const char* sprite) {
+        const auto ground = look::plate(name, parent, {0.1f, 0.12f, 0.16f, 0.6f}, side / 2);
+        ground->rect().setAnchorMin({0, 1});
+        ground->rect().setAnchorMax({0, 1});
+        ground->rect().setPivot({0, 1});
+        ground->rect().setSizeDelta({side, side});
+        const auto icon = look::part("Icon", ground->object())->add<stage::Image>();
+        icon->setSprite(stage::loadAsset<stage::Sprite>(sprite));
+        icon->setRaycastTarget(false);
+        look::place(icon->rect(), {0, 0.5f}, {22, -26}, {0, 0.5f}, {74, 26});
+        ground->object()->add<ProtectUIPenetrate>();
+        return look::pressable(ground->object());
+    };
+    menu->chatPanelButton = addButton("Chat", menu->object(), "Textures/Ui/Chat");
+    menu->chatRootExtendButton = addButton("Unfold", menu->chatPanelButton->object(), "Textures/Ui/Unfold");
+    menu->chatRootExtendButton->object()->component<stage::RectTransform>()->setAnchoredPosition({side, 0});
+    menu->chatRootExtendButton->object()->component<stage::Image>()->setColor({1, 1, 1, 0});
+    menu->chatPanelButton->object()->setActive(false);
+    menu->chatRootExtendButton->object()->setActive(false);
+    menu->chatPanelButton->clicked.add([] {
+        if (const auto preview = app::MessagePreview::instance()) preview->OnHideButtonClicked();
+    });
+    menu->chatRootExtendButton->clicked.add({menu, &UIMenu::OnChatRootExtendButtonClicked});
+}
+
+} // namespace
 
 void addUIMenu(const stage::Ref<stage::SceneObject>& canvas) {
     const auto object = stage::newObject("UIMenu", canvas);
@@ -131,6 +188,8 @@ void addUIMenu(const stage::Ref<stage::SceneObject>& canvas) {
     place.setSizeDelta({96, 96});
 
     const auto menu = object->add<UIMenu>();
+    menu->messagePreview = app::addMessagePreview(object);
+    addChatButtons(menu);
     menu->menuButton = button;
     menu->sprite_normalMenu = stage::loadAsset<stage::Sprite>("Textures/Ui/Menu");
     menu->sprite_alertMenu = stage::loadAsset<stage::Sprite>("Textures/Ui/MenuAlert");

@@ -21,6 +21,12 @@ public:
     // Set by the scene.
     stage::Ref<stage::Image> menuButton;
     stage::Asset<stage::Sprite> sprite_normalMenu, sprite_alertMenu;
+    // The chat lines, and beside the menu's button one that folds them away. Folded, it is twice as wide and has
+    // another that brings them back. Phones have their own.
+    stage::Ref<stage::SceneObject> messagePreview;
+    stage::Ref<stage::Button> chatPanelButton, chatRootExtendButton;
+    void foldChat(bool folded);
+    void OnChatRootExtendButtonClicked();
     std::vector<stage::Ref<stage::Button>> m_offlineHideBtn; // of no use to who plays alone
 
     // The button shows while a game runs and all of these are set, the first two by the engine.
@@ -48,6 +54,7 @@ private:
     void CloseGameMenu();
     void setActive(bool open);
     void layOut() const;
+    void showChat(bool running) const;
 
     bool active = false; // it is open, as the engine wants to know
     int m_untold = 0;    // how often it was opened or closed since the engine heard of it

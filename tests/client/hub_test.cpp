@@ -1,6 +1,6 @@
 // From the page of games to a running game and back: the client, the phone around it and the backend together.
-#include "app/screens/game_quit_menu.h"
 #include "app/screens/quit_dialogs.h"
+#include "app/social/game_quit_menu.h"
 #include "client/demo/backend.h"
 #include "client/demo/guest.h"
 #include "client/start_rooms.h"

@@ -1,4 +1,5 @@
 // The whole client with a game that is played, as the player sees it.
+#include "app/screens/screen_orientation_helper.h"
 #include "bridge/sandbox_dll.h"
 #include "client/start_rooms.h"
 #include "client/start_scene.h"
@@ -6,6 +7,7 @@
 #include "host/sandbox_manager.h"
 #include "host_api/ss_mirel_api.h"
 #include "render_host/objects/rendering_object.h"
+#include "stage/device/host_shell.h"
 #include "stage/graphics/frame_stats.h"
 #include "stage/graphics/pipeline.h"
 #include "stage/graphics/post_volume.h"
@@ -38,6 +40,11 @@ protected:
         platform.facts.persistentFolder = folder / "storage";
         platform.facts.packageFolder = folder / "package";
         platform.screen.resize({width, height});
+        const auto display = std::make_shared<stage::HostObject>();
+        display->methods["getDeviceOrientation"] = [](const auto&) {
+            return stage::Value(app::ScreenOrientationHelper::ROTATION_0);
+        };
+        platform.hostShell->classes[app::ScreenOrientationHelper::CLASS_NAME] = display;
         client::startRooms(app);
         client::addStartScene();
         stage::loadScene(client::startScene);

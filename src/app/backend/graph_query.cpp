@@ -100,6 +100,11 @@ void GraphQuery::UnregisterMessage(MessageType type) {
     state().s_requestData.erase(type);
 }
 
+void GraphQuery::SetVariable(MessageType type, const std::string& name, std::string value) {
+    const auto found = state().s_requestData.find(type);
+    if (found != state().s_requestData.end()) found->second.m_variables.value()[name] = std::move(value);
+}
+
 const QueryData& GraphQuery::registered(MessageType type) {
     const auto found = state().s_requestData.find(type);
     if (found != state().s_requestData.end()) return found->second;

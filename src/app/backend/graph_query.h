@@ -84,6 +84,7 @@ public:
     // Requests that are sent again and again. An answer goes to the handler that its type has when it arrives.
     static void RegisterMessage(MessageType type, QueryData data, MessageArriveHandler handler);
     static void UnregisterMessage(MessageType type);
+    static void SetVariable(MessageType type, const std::string& name, std::string value); // while it is registered
     static void BeginRequest(MessageType type);
     static void BeginRequest(MessageType type, const std::string& command);
     static void BeginRequest(MessageType type, QueryData data, MessageArriveDeletegate callback); // registers it first

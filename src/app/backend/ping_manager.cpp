@@ -30,9 +30,7 @@ float firstWait() {
 } // namespace
 
 void PingManager::onStart() {
-    const auto login = LoginManager::Instance();
-    login->loginBase->onPostLogin.add({this, &PingManager::PingStart});
-    login->onLogoutFinishEvent.add({this, &PingManager::OnLogout});
+    LoginManager::Instance()->onLogoutFinishEvent.add({this, &PingManager::OnLogout});
 }
 
 void PingManager::PingStart() {

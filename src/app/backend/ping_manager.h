@@ -17,7 +17,7 @@ class PingManager : public stage::Script {
 public:
     void onStart() override;
     void onUpdate() override;
-    void PingStart();
+    void PingStart(); // after each login
     void OnLogout();
 
     // How many lists of machines have come.

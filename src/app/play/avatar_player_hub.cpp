@@ -1,10 +1,22 @@
 #include "app/play/avatar_player_hub.h"
 #include "app/play/player_hub_manager.h"
+#include "app/social/web/ui_login.h"
 #include "host/runtime_value.h"
+#include "host/setting.h"
 
 namespace app {
 
-void AvatarPlayerHub::onStart() { PlayerHubManager::Instance()->avatarPlayerHub = this; }
+void AvatarPlayerHub::onStart() {
+    PlayerHubManager::Instance()->avatarPlayerHub = this;
+    const auto hub = UiLogin::Instance();
+    if (!host::setting().WebPlayerHub || !hub) return;
+    hub->webWrapper->onRegisterFunction.add([hub] {
+        hub->m_webBrowser->RegisterFunction("setAvatar", [hub](const stage::Json&) {
+            hub->webWrapper->HidePlayerHubWeb(false);
+            ShowAvatarSetting();
+        });
+    });
+}
 
 void AvatarPlayerHub::ShowAvatarSetting() {
     const std::string scene = host::runtimeValue().StoragePath + "/resources/common/game/internal/WardrobePlaceHolder";

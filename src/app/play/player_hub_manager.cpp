@@ -7,6 +7,7 @@
 #include "app/shell/reporter_manager.h"
 #include "app/shell/sandbox_sdk.h"
 #include "app/shell/ui_track.h"
+#include "app/social/team_invitation_message.h"
 #include "host/sandbox_manager.h"
 
 namespace app {
@@ -16,6 +17,8 @@ using namespace records;
 namespace {
 
 constexpr std::int32_t firstIncompatibleArchive = 95;
+
+TeamInvitationMessage& newsOfOthers() { return *MessageManager::Instance()->teamMessage(); }
 
 struct IncompatibleGameMessage {
     GameInfo game;
@@ -29,9 +32,7 @@ void PlayerHubManager::OnInitialize() {
     ServerTimeInLogin = clock.wallTime() / 1000;
     GameTimePassedInLogin = clock.realTime();
     m_roomInfoTicker = object()->add<RoomInfoTicker>();
-    const auto login = LoginManager::Instance();
-    login->loginBase->onPostLogin.add({m_roomInfoTicker, &RoomInfoTicker::BeginRequest});
-    login->onLogoutFinishEvent.add({this, &PlayerHubManager::OnLogoutFinish});
+    LoginManager::Instance()->onLogoutFinishEvent.add({this, &PlayerHubManager::OnLogoutFinish});
 }
 
 void PlayerHubManager::OnLogoutFinish() {
@@ -64,6 +65,12 @@ void PlayerHubManager::setServerConfig(std::optional<ServerConfig> config) {
     HttpRequestMgr::SetApiSvr(server);
 }
 
+void PlayerHubManager::setWebBackendConfig(std::optional<WebBackendConfig> config) {
+    m_webBackendConfig = std::move(config);
+    ReporterManager::Instance()->serverId =
+        m_webBackendConfig && m_webBackendConfig->backend ? m_webBackendConfig->backend->plog_serverid : std::nullopt;
+}
+
 void PlayerHubManager::EndFlowEvent() {
     if (const auto host = host::SandboxManager::instance()) host->StartSandbox();
     onEndFlowEvent();
@@ -76,6 +83,21 @@ std::optional<GameInfo> PlayerHubManager::currentGame() const {
 }
 std::optional<PlayerHubRoomInfo> PlayerHubManager::currentRoomInfo() const {
     return playGameSM ? playGameSM->roomInfo() : std::nullopt;
+}
+
+bool PlayerHubManager::isInSquad() const { return newsOfOthers().inSquad(); }
+std::optional<SquadInfo> PlayerHubManager::currentSquadInfo() const { return newsOfOthers().currentSquadInfo(); }
+void PlayerHubManager::RegisterSquadInfoListener(const SquadInfoListener& listener) {
+    newsOfOthers().onSquadInfoEvent.add(listener);
+}
+void PlayerHubManager::UnregisterSquadInfoListener(const SquadInfoListener& listener) {
+    if (MessageManager::HasInstance()) newsOfOthers().onSquadInfoEvent.remove(listener);
+}
+void PlayerHubManager::RegisterSquadInvitationListener(const SquadInvitationListener& listener) {
+    newsOfOthers().onSquadInvitationEvent.add(listener);
+}
+void PlayerHubManager::UnregisterSquadInvitationListener(const SquadInvitationListener& listener) {
+    if (MessageManager::HasInstance()) newsOfOthers().onSquadInvitationEvent.remove(listener);
 }
 
 void PlayerHubManager::setHomestead(const OptText& ownerID) {

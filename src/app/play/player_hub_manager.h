@@ -31,6 +31,9 @@ public:
     const std::optional<ServerConfig>& serverConfig() const { return m_config; }
     void setServerConfig(std::optional<ServerConfig> config);
 
+    const std::optional<WebBackendConfig>& webBackendConfig() const { return m_webBackendConfig; }
+    void setWebBackendConfig(std::optional<WebBackendConfig> config);
+
     // The start-up steps are over: the handshake with the host shell begins.
     void EndFlowEvent();
     stage::Event<> onEndFlowEvent;
@@ -48,7 +51,17 @@ public:
     IPlayGameStateMachine* playGameSM = nullptr;
     std::optional<records::GameInfo> currentGame() const;
     std::optional<records::PlayerHubRoomInfo> currentRoomInfo() const;
+
+    // The player's squad, if he has one. It may play without him.
+    bool isInSquad() const;
+    std::optional<records::SquadInfo> currentSquadInfo() const;
     bool isInSquadPlay() const { return playGameSM && playGameSM->isSquadPlayGame(); }
+    using SquadInfoListener = stage::Callback<const std::optional<records::SquadInfo>&>;
+    void RegisterSquadInfoListener(const SquadInfoListener& listener);
+    void UnregisterSquadInfoListener(const SquadInfoListener& listener);
+    using SquadInvitationListener = stage::Callback<const records::SquadMyInviteInfoReply&>;
+    void RegisterSquadInvitationListener(const SquadInvitationListener& listener);
+    void UnregisterSquadInvitationListener(const SquadInvitationListener& listener);
 
     // Whose routines end with the login.
     stage::Ref<PlayerHubRequest> m_playerHubRequest;
@@ -80,6 +93,7 @@ private:
 
     std::optional<records::DisplayUserInfo> m_userInfos;
     std::optional<ServerConfig> m_config;
+    std::optional<WebBackendConfig> m_webBackendConfig;
 };
 
 } // namespace app

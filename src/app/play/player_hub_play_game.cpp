@@ -40,6 +40,7 @@ void PlayerHubPlayGame::onWake() {
     const auto hub = PlayerHubManager::Instance();
     hub->playerHubPlayGameMgr = this;
     hub->playGameSM = this;
+    hub->RegisterSquadInfoListener({this, &PlayerHubPlayGame::OnSquadInfoHander});
 }
 
 void PlayerHubPlayGame::onDestroy() {

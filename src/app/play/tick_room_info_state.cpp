@@ -41,7 +41,7 @@ void TickRoomInfoState::entered(const PlayEvent& event) {
         if (teleport->isToHomestead && teleport->roomInfo) hub->setHomestead(teleport->roomInfo->homesteadOwnerID);
         prepare(teleport->gameInfo, false);
     }
-    ticker().roomInfoInput.businessToken = businessToken;
+    ticker().roomInfoInput = {{}, {}, businessToken}; // whatever was asked before
     ticker().onRoomInfoHandler.add({this, &TickRoomInfoState::OnRoomInfo});
     ticker().onRoomInfoErrorHandler.add({this, &TickRoomInfoState::OnRoomInfoError});
     ticker().setTicking(true);

@@ -4,8 +4,8 @@
 #include "app/screens/look.h"
 #include "app/screens/text_localization.h"
 #include "app/shell/app_manager.h"
+#include "app/social/web/ui_login.h"
 #include "app/texts/localization_keys.h"
-#include "host/not_built.h"
 #include "host/setting.h"
 #include "stage/scene/copy.h"
 #include "ui/ui_menu.h"
@@ -26,7 +26,7 @@ void QuitGameDialog::Show() { DialogStack::Instance().Push(DialogViewConst::Quit
 void QuitGameDialog::Hide() { DialogStack::Instance().Pop(); }
 
 void QuitAppDialog::onStart() {
-    host::notBuiltYet("PlayerHubWebWrapper"); // its pages lie above the dialog, and have to hide meanwhile
+    if (const auto hub = UiLogin::Instance()) hub->SaveWebBrowserVisibility(); // pages lie above the dialog
     m_yes->clicked.add([] { OnQuitYesButtonClicked(); });
     for (const auto& button : {m_no, m_bgImageObj}) button->clicked.add({this, &QuitAppDialog::OnQuitNoButtonClicked});
 }
@@ -39,7 +39,10 @@ void QuitAppDialog::OnQuitYesButtonClicked() {
     ReportGraphql::ReportQuitPlayerHub(GraphQuery::QuitHubReason::QUIT_BUTTON, AppManager::createQuitUIStack(),
                                        [](auto, const auto&) {});
 }
-void QuitAppDialog::OnQuitNoButtonClicked() { stage::destroy(object()); }
+void QuitAppDialog::OnQuitNoButtonClicked() {
+    if (const auto hub = UiLogin::Instance()) hub->RestoreWebBrowserVisibility();
+    stage::destroy(object());
+}
 
 void UiQuitGame::onStart() {
     m_quitButton->object()->setActive(host::setting().OnlyPlayer && !host::setting().IgnoreLogin);

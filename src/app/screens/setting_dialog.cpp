@@ -24,6 +24,8 @@ struct Changed {
 
 } // namespace
 
+void SettingDialog::forgetChange() { stage::ofApp<Changed>().m_settingChanged = false; }
+
 void SettingDialog::onWake() {
     m_toggle->valueChanged.add({this, &SettingDialog::OnAutoSetClicked});
     for (std::size_t i = 0; i < m_buttons.size(); ++i)

@@ -19,6 +19,8 @@ public:
     stage::Ref<stage::Button> m_backButton;
     stage::Ref<stage::Button> m_consoleButton; // five quick taps open the script console
 
+    static void forgetChange(); // of the quality: the next game shows it
+
     void onWake() override;
     void onStart() override;
     void onEnable() override;

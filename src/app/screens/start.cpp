@@ -1,6 +1,5 @@
 #include "app/screens/start.h"
 #include "app/screens/avatar_environment.h"
-#include "app/screens/game_quit_menu.h"
 #include "app/screens/logo_background.h"
 #include "app/screens/payment_dialog.h"
 #include "app/screens/pop_up_dialog.h"
@@ -20,7 +19,6 @@ void startScreens(stage::App&) {
     addToastDialog();
     addToastViews();
     addQuitDialogs();
-    addGameQuitMenu();
     addSettingDialog();
     addPaymentDialog();
     addUpdateRemindDialog();

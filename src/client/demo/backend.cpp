@@ -12,13 +12,14 @@ using stage::Json;
 
 // GraphQL holds several operations and says what it refuses in a list; all else is one, with a code in its answer.
 struct Backend::Asked {
-    bool isGraphQL;
+    bool isGraphQL, isPicture;
     std::vector<Operation> operations;
 
     explicit Asked(const stage::HttpRequest& request) {
         const std::string_view address = request.address, body = stage::asText(request.body);
         const std::string_view path = address.substr(0, address.find('?'));
         isGraphQL = path.ends_with("/graphql");
+        isPicture = path.ends_with(".png");
         if (isGraphQL) {
             operations = operationsIn(Json::parse(body)["query"].as<std::string>());
             return;
@@ -56,11 +57,13 @@ void Backend::receive(const stage::HttpRequest& request, Reply reply) {
 
 HttpResult Backend::answer(const Asked& asked, const Treatment& treatment) {
     if (treatment.cutOff) return {.failure = "The connection was cut off."};
+    if (asked.isPicture) return {.status = 200, .body = people.picture(asked.operations[0].name)};
     Json content;
     try {
         if (treatment.error) throw Refusal(treatment.error, "This request is refused.");
         Json data = Json::object();
-        for (const auto& [name, arguments] : asked.operations) data.set(name, rooms.answer(name, arguments));
+        for (const auto& [name, arguments] : asked.operations)
+            data.set(name, people.serves(name) ? people.answer(name, arguments) : rooms.answer(name, arguments));
         content = asked.isGraphQL ? Json::object({{"data", data}})
                                   : Json::object({{"code", 0}, {"data", data.members().front().value}});
     } catch (const Refusal& refusal) { content = asked.refusal(refusal.code, refusal.what(), treatment.retryable); }
@@ -82,6 +85,8 @@ void Backend::step() {
 Backend& playBackend(stage::App& app) {
     Backend& backend = stage::ofApp<Backend>();
     backend.rooms.games = demoGames(stage::platform().facts.assetFolder);
+    backend.people.all = demoPeople(stage::platform().facts.assetFolder);
+    backend.people.rooms = &backend.rooms;
     stage::platform().network = [&backend](const stage::HttpRequest& request, Backend::Reply reply) {
         backend.receive(request, std::move(reply));
     };

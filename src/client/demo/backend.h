@@ -4,7 +4,7 @@
 //     backend.treat("joinGameV2", {.error = 1058, .retryable = true}); // the next one is refused
 //     backend.treat("leaveGameV1", {.lost = true});                    // and that one never answered
 #pragma once
-#include "client/demo/rooms.h"
+#include "client/demo/people.h"
 #include <deque>
 #include <functional>
 
@@ -19,6 +19,7 @@ namespace client {
 class Backend {
 public:
     Rooms rooms; // with the demo's games, until they are changed
+    People people;
 
     // What becomes of a request. Unless it comes to nothing, the backend does what it is asked after `delay`.
     struct Treatment {

@@ -1,5 +1,9 @@
 #include "client/demo/guest.h"
 #include "app/screens/ui_player_hub_message.h"
+#include "app/social/friend_invitation_dialog.h"
+#include "app/social/game_quit_menu.h"
+#include "app/social/notifications.h"
+#include "client/demo/backend.h"
 #include "stage/device/platform.h"
 #include "stage/scene/scenes.h"
 
@@ -54,11 +58,53 @@ Routine<> Guest::tour() {
         co_await enter(game.id);
         if (game.losesLine) co_await waitFor([this] { return bool(phone->page->messageButton()); });
         co_await look(game.id, visit);
+        if (plays()) co_await meetOthers(game.id);
         co_await goBack();
     }
     co_await openHub();
     co_await look("games-again", glance);
     m_done = true;
+}
+
+// What comes over a game from other players, each thing in one of the games.
+Routine<> Guest::meetOthers(std::string game) {
+    constexpr double moment = 0.7;
+    People& people = stage::ofApp<Backend>().people;
+    if (game == "lighthouse") {
+        people.wantInSquad("13", 3);
+        co_await lookAtMenu("squad-invitation");
+    } else if (game == "market") {
+        people.invite(records::InviteType::ROOM_INVITATION, "11", "hill_village");
+        co_await look("invitation", moment);
+        co_await tap(stage::findComponent<app::NotificationDialog>()->m_nope);
+        co_await lookAtMenu("players");
+    } else if (game == "windmill") {
+        // On Android the phone shows the chat.
+        stage::platform().facts.platform = stage::PlatformKind::iOS;
+        for (const char* line :
+             {"Maya: Who turns the sails?", "Leo Fischer: The wind, if you wait long enough", "陈雨桐：哈哈"})
+            people.say(line);
+        co_await look("chat", moment);
+        stage::platform().facts.platform = stage::PlatformKind::android;
+    } else if (game == "greenhouse") {
+        co_await lookAtMenu("squad");
+        people.invite(records::InviteType::SQUAD_ROOM_INVITATION, "2", game);
+        co_await look("squad-moves-on", moment);
+    } else if (game == "regatta") {
+        co_await lookAtMenu("private-room");
+    }
+}
+
+Routine<> Guest::lookAtMenu(std::string name) {
+    constexpr double answers = 1.5; // from the backend
+    co_await tap(ui::UIMenu::instance()->menuButton->object()->component<stage::Button>());
+    co_await look("menu-" + name, answers);
+    if (name == "players") {
+        co_await tap(app::GameQuitMenu::instance()->m_inviteButton);
+        co_await look("friends", answers);
+        co_await tap(stage::findComponent<app::FriendInvitationDialog>()->m_close);
+    }
+    co_await tap(app::GameQuitMenu::instance()->m_closeButton);
 }
 
 Routine<> Guest::look(std::string name, double seconds) {

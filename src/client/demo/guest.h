@@ -28,6 +28,8 @@ private:
     stage::Routine<> tour();
     stage::Routine<> openHub();
     stage::Routine<> waitFor(std::function<bool()> event); // not for ever
+    stage::Routine<> meetOthers(std::string game);
+    stage::Routine<> lookAtMenu(std::string name);
     stage::Routine<> look(std::string name, double seconds);
     stage::Routine<> layout();
     stage::Routine<> tap(stage::Ref<stage::Button> button);

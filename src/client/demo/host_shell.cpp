@@ -5,8 +5,11 @@
 #include "app/shell/native_messages.h"
 #include "app/shell/native_player_hub_monitor.h"
 #include "app/shell/ui_track.h"
+#include "app/social/im_manager.h"
+#include "app/social/team_invitation_message.h"
 #include "app/texts/localization_manager.h"
 #include "bridge/native_library.h"
+#include "client/demo/backend.h"
 #include "client/global_ui.h"
 #include "host/setting.h"
 #include "native/engine/control.h"
@@ -32,6 +35,8 @@ namespace {
 // Dialogs come through it, and so does what the player answers.
 standin::Control& engine() { return *bridge::Entry("standinControl").call<standin::Control*>(); }
 
+People& people() { return stage::ofApp<Backend>().people; }
+
 const protocol::sDialogMessage* dialogIn(const stage::Bytes& message) {
     const auto* content = protocol::GetsAsyncProtocol(message.data())->content_as_sFlatBufferMessage();
     return content ? content->param_as_sDialogMessage() : nullptr;
@@ -54,11 +59,13 @@ void HostShell::onWake() {
 }
 
 void HostShell::onUpdate() {
+    app::MessageManager::Instance()->teamMessage()->ProcessJsonData(people().news());
     if (stage::platform().input.wentDown(stage::Key::escape)) goBack();
 }
 
 void HostShell::openHub() {
     m_game.reset();
+    people().leaveSquad();
     ScreenOrientationController::Instance()->SetPortraitOrientation();
     page->showGames();
 }
@@ -69,6 +76,7 @@ void HostShell::play(const Game& game) {
     m_game = game;
     ScreenOrientationController::Instance()->SetLandscapeOrientation();
     page->showWaiting(game);
+    if (!game.squad.empty()) people().joinSquad(4, game.id);
     records::SquadPlayGameEvent request; // a team game's is the same without a squad
     request.squadID = game.squad;
     request.gameInfo = game.info();
@@ -131,6 +139,7 @@ stage::Ref<HostShell> playHostShell() {
         const auto* dialog = dialogIn(message);
         if (shell && dialog) shell->showDialog(protocol::readText(dialog->code()));
     });
+    app::IMManager::Instance()->Connect();
     const auto login = Json::parse(stage::readText(demo + "login.json"));
     if (!login["userInfo"].present()) return shell; // nobody signs in
     auto reply = login.as<records::LoginReply>();

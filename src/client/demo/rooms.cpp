@@ -33,7 +33,6 @@ const std::map<std::string, Rooms::Answer, std::less<>> Rooms::answers = {
     {"joinGameV2", &Rooms::joinGame},
     {"pollJoinGame", &Rooms::pollJoinGame},
     {"leaveGameV1", &Rooms::leave},
-    {"queryUserInfo", &Rooms::userInfo},
     {"queryMyself", &Rooms::myself},
     // What it only takes note of
     {"playSingleGame", &Rooms::agree},
@@ -50,6 +49,19 @@ Json Rooms::answer(const std::string& operation, const Json& arguments) {
 }
 
 std::string Rooms::seat() const { return m_seat.empty() ? "" : m_plays.at(m_seat).game; }
+
+namespace {
+
+Game gameIn(const std::vector<Game>& games, const std::string& id) {
+    const auto found = std::ranges::find(games, id, &Game::id);
+    return found == games.end() ? Game() : *found;
+}
+
+} // namespace
+
+std::string Rooms::titleOf(const std::string& id) const { return gameIn(games, id).title; }
+int Rooms::playersIn(const std::string& id) const { return gameIn(games, id).players; }
+float Rooms::focusOf(const std::string& id) const { return gameIn(games, id).focus; }
 
 const Game& Rooms::game(const std::string& id) const {
     for (const Game& game : games)
@@ -89,6 +101,7 @@ records::RoomInfo Rooms::room(const std::string& token, const Play& play) const 
     room.roomPort = port;
     room.roomToken = "key-of-" + token;
     if (!play.owner.empty()) room.homesteadInfo = records::RoomHomesteadInfo{play.owner};
+    if (!played.privateRoom.empty()) room.privacy = records::RoomPrivacyInfo{"ONLY_INVITE", "1", played.privateRoom};
     room.commonGamePlaces = info.commonGamePlaces;
     room.gamePlaces = info.gamePlaces;
     return room;
@@ -176,14 +189,6 @@ Json Rooms::leave(const Json& arguments) {
     const std::string ticket = textOf(arguments["match_ticket_id"]);
     if (ticket.empty() || ticket == m_seat) m_seat.clear();
     return toJson(CodeMessage());
-}
-
-// Everybody lives in the first game.
-Json Rooms::userInfo(const Json& arguments) {
-    records::DisplayUserInfo user;
-    user.userID = textOf(arguments["queryUserID"]);
-    user.homestead = records::HomesteadDetailInfo{records::HomesteadItem{game(games.empty() ? "" : games[0].id).id}};
-    return toJson(user);
 }
 
 Json Rooms::myself(const Json&) {

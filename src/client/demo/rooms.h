@@ -23,6 +23,10 @@ public:
     stage::Json answer(const std::string& operation, const stage::Json& arguments);
     // The game in which the player has his seat; empty when he has none.
     std::string seat() const;
+    // Of a game; of one that there is not, nothing.
+    std::string titleOf(const std::string& id) const;
+    int playersIn(const std::string& id) const;
+    float focusOf(const std::string& id) const;
 
 private:
     // A wish to play, from the request on. The room of a game that nobody plays has to be opened first.
@@ -51,7 +55,6 @@ private:
     stage::Json joinGame(const stage::Json& arguments);
     stage::Json pollJoinGame(const stage::Json& arguments);
     stage::Json leave(const stage::Json& arguments);
-    stage::Json userInfo(const stage::Json& arguments);
     stage::Json myself(const stage::Json& arguments);
     stage::Json agree(const stage::Json& arguments);
 

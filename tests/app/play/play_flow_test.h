@@ -5,6 +5,7 @@
 #include "app/play/player_hub_manager.h"
 #include "app/play/player_hub_play_game.h"
 #include "app/play/start.h"
+#include "app/social/message_manager.h"
 #include "client/demo/backend.h"
 #include "host/sandbox_test.h"
 #include "stage/net/http.h"
@@ -27,6 +28,7 @@ protected:
         shell.send("msg_native_login", R"({"token":"key","userInfo":{"userID":"ann","name":"Ann"},"svrInfo":{}})");
         step(3);
         engine->forgetCalls();
+        ::app::MessageManager::Instance()->stopAll(); // whatever others want is no part of it
         story();
     }
 
@@ -109,7 +111,7 @@ private:
             for (const char* text : {"code", "value"}) // of a dialog, of an error
                 if (const auto& said = json["param"][text]; said.present() && line != "shell MsgGameRunning")
                     line += " " + said.as<std::string>();
-            m_story.push_back(line);
+            if (line != "shell MsgReportPlayIndeed") m_story.push_back(line); // reports are no part of it
         });
         // Of the messages only what the client thought of itself.
         engine->set(nullptr, "receiveFlatbuffer", [this](const standin::Arguments& arguments) {

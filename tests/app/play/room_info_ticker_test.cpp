@@ -18,7 +18,7 @@ protected:
             [&](const GraphQLError& error) { heard += "error " + *error.message + ";"; });
         ticker->onSquadInfoHandler.add(
             [&](const records::SquadInfo* squad) { heard += squad ? *squad->squadName + ";" : "no squad;"; });
-        LoginManager::Instance()->loginBase->onPostLogin();
+        PlayerHubManager::Instance()->m_roomInfoTicker->BeginRequest();
         at(100);
     }
 

@@ -1,10 +1,10 @@
 #include "app/backend/graph_query.h"
 #include "app/screens/dialog_stack.h"
 #include "app/screens/game_network_close.h"
-#include "app/screens/game_quit_menu.h"
-#include "app/screens/player_lists.h"
 #include "app/screens/quit_dialogs.h"
 #include "app/shell/sandbox_sdk.h"
+#include "app/social/game_quit_menu.h"
+#include "app/social/player_lists.h"
 #include "host/global_gameobject.h"
 #include "host/setting.h"
 #include "screens_test.h"
@@ -99,13 +99,13 @@ TEST_F(ScreensTest, AFingerTurnsThePagesOfPlayers) {
         wait(0.5);
         return -list->m_content->localPosition().x / ExtendPlayerListModule::pageWidth;
     };
-    EXPECT_EQ(swipe(1050, 950), 0);
-    EXPECT_EQ(swipe(1050, 500), 1);
-    EXPECT_EQ(swipe(1050, 500), 2);
-    EXPECT_EQ(swipe(1050, 500), 2) << "the last one";
+    EXPECT_EQ(swipe(900, 800), 0);
+    EXPECT_EQ(swipe(900, 350), 1);
+    EXPECT_EQ(swipe(900, 350), 2);
+    EXPECT_EQ(swipe(900, 350), 2) << "the last one";
     EXPECT_EQ(list->m_scrollIndicator->child(2)->component<stage::Image>()->color(),
               ExtendPlayerListModule::indicatorOn);
-    EXPECT_EQ(swipe(500, 1050), 1);
+    EXPECT_EQ(swipe(350, 900), 1);
 }
 
 TEST_F(ScreensTest, ALostConnectionIsExplained) {

@@ -1,31 +1,52 @@
 // Every screen, held upright and lying, in both languages.
+#include "app/play/player_hub_manager.h"
 #include "app/screens/dialog_stack.h"
 #include "app/screens/download_slider.h"
 #include "app/screens/game_network_close.h"
-#include "app/screens/game_quit_menu.h"
 #include "app/screens/look.h"
 #include "app/screens/setting_dialog.h"
 #include "app/screens/toast_dialog.h"
 #include "app/screens/toast_manager.h"
 #include "app/screens/toast_msg_mgr.h"
 #include "app/screens/ui_player_hub_message.h"
+#include "app/social/friend_invitation_dialog.h"
+#include "app/social/function_button_controller.h"
+#include "app/social/game_quit_menu.h"
+#include "app/social/message_preview.h"
+#include "app/social/team_invitation_message.h"
 #include "host/global_gameobject.h"
+#include "host/runtime_value.h"
 #include "render_host/s_mirel_render_api.h"
 #include "screens_test.h"
 #include "stage/graphics/image_codec.h"
+#include <cstring>
 #include <fstream>
 
 using namespace app;
+using client::Backend;
 using host::GlobalGameobject;
 using stage::Ref;
 
 namespace {
 
+Backend& backend() { return stage::ofApp<Backend>(); }
+
+// What the other players want.
+void tellNews() { MessageManager::Instance()->teamMessage()->ProcessJsonData(backend().people.news()); }
+
+void invite(records::InviteType type) {
+    host::runtimeValue().setRunning(true);
+    backend().people.invite(type, "2", "market");
+    tellNews();
+}
+
 void showMenu(int players, const std::string& more = "") {
     const auto menu = DialogStack::Instance().Push<GameQuitMenu>(DialogViewConst::GameQuitMenu);
     menu->m_gameTitle->setText("The Lighthouse at the End of the World 灯塔" + more);
     std::vector<GameQuitMenu::PlayerInfo> all;
-    for (int i = 0; i < players; ++i) all.push_back({stage::format("{0}", i), "", "", ""});
+    for (const client::Person& person : backend().people.all)
+        if (int(all.size()) < players)
+            all.push_back({person.id, "", person.name, "http://demo/pictures/" + person.id + ".png"});
     menu->SetCurrentPlayers(all);
 }
 auto dialog(const DialogViewInfo& info) {
@@ -59,6 +80,75 @@ const Screen screens[] = {
     {"menu_with_5", [] { showMenu(5); }},
     {"menu_with_40", [] { showMenu(40); }},
     {"menu_of_a_long_name", [] { showMenu(40, ", and What Became of Everybody Who Has Ever Lived There 和所有人"); }},
+    {"menu_with_a_squad",
+     [] {
+         backend().people.joinSquad(5, "");
+         tellNews();
+         showMenu(23);
+     }},
+    {"menu_with_an_invitation",
+     [] {
+         backend().people.wantInSquad("13", 3);
+         tellNews();
+         showMenu(23);
+     }},
+    {"menu_of_a_private_room",
+     [] {
+         showMenu(9);
+         records::RoomInfo room;
+         room.privacy = records::RoomPrivacyInfo{"ONLY_FRIEND", "1", "Sunday Sailors 周日水手"};
+         PlayerHubManager::Instance()->setUserInfo([] {
+             records::DisplayUserInfo user;
+             user.userID = "1";
+             return user;
+         }());
+         GameQuitMenu::instance()->OnRoomInfoReceived(room);
+     }},
+    {"friends", dialog(DialogViewConst::FriendInvitationDialog)},
+    {"recommended",
+     [] {
+         const auto friends =
+             DialogStack::Instance().Push<FriendInvitationDialog>(DialogViewConst::FriendInvitationDialog);
+         friends->after(0.2, [friends] { friends->OnRecommendButtonClicked(); });
+     }},
+    {"squad_invitations",
+     [] {
+         for (const auto& [leader, members] : {std::pair("13", 3), {"2", 4}, {"4", 1}, {"14", 2}})
+             backend().people.wantInSquad(leader, members);
+         tellNews();
+         DialogStack::Instance().Push(DialogViewConst::SquadInvitationDialog);
+     }},
+    {"invitation", [] { invite(records::InviteType::ROOM_INVITATION); }},
+    {"invitation_home", [] { invite(records::InviteType::HOMESTEAD_INVITATION); }},
+    {"countdown",
+     [] {
+         records::InviteMsg invitation;
+         invitation.inviteType = "SQUAD_ROOM_INVITATION";
+         MessageManager::Instance()->teamMessage()->m_standaloneImp->AddInvitation(invitation, "");
+     }},
+    {"invitation_failed",
+     [] {
+         MessageManager::Instance()->teamMessage()->m_standaloneImp->AddErrorMessage(
+             stage::format(localized("error_code_1092"), "Maximiliane von Hohenfels"));
+     }},
+    {"chat",
+     [] {
+         const auto menu = ui::UIMenu::instance();
+         menu->messagePreview->setActive(true);
+         menu->menuButton->object()->setActive(true);
+         menu->chatPanelButton->object()->setActive(true);
+         for (const char* line :
+              {"Maya: The boat leaves in two minutes!", "陈雨桐：等等我，我还在灯塔上。",
+               "Leo Fischer: Bring the ropes, and somebody please close the gate behind the goats this time",
+               "Maya: [voice]"})
+             MessagePreview::instance()->AddNewMessage("", line, 1, false);
+     }},
+    {"voice_buttons",
+     [] {
+         const auto voice = addFunctionButtons(GlobalGameobject::DialogCanvas()->object());
+         voice->SwitchButton->object()->parent()->setActive(true);
+         voice->ShowToast();
+     }},
     {"long_message",
      [] {
          std::string message = "Why this game is closed today:";
@@ -101,6 +191,7 @@ protected:
         for (const char* language : {"en", "zh_CN"})
             for (const stage::Int2 size : {stage::Int2{720, 1560}, {1560, 720}, {1024, 768}})
                 for (const Screen& screen : screens) {
+                    if (const char* wanted = std::getenv("SCREEN"); wanted && !strstr(screen.name, wanted)) continue;
                     LocalizationManager::Instance()->OnNativeSetLanguage(language);
                     this->platform.screen.resize(size);
                     this->step();
@@ -116,9 +207,15 @@ private:
         for (constexpr double frame = 0.1; seconds > 0; seconds -= frame) this->app.step(frame);
     }
     void clear() {
+        host::runtimeValue().setRunning(false);
+        backend().people.leaveSquad();
+        tellNews();
+        for (const auto& invitation : GlobalGameobject::InvitationRoot()->children()) stage::destroy(invitation);
         DialogStack::Instance().PopAll();
         ToastManager::Instance()->ClearAll();
         if (ToastDialogManager::HasInstance()) ToastDialogManager::Instance()->ClearAll();
+        ui::UIMenu::instance()->messagePreview->setActive(false);
+        ui::UIMenu::instance()->chatPanelButton->object()->setActive(false);
         if (const auto box = GlobalGameobject::ToastRoot()->componentBelow<ToastBoxView>()) box->ClickConfirmBtn();
         pass(1);
         for (const auto& canvas : {GlobalGameobject::DialogCanvas()->object(), GlobalGameobject::ToastRoot()})
@@ -138,6 +235,7 @@ TEST_F(Screens, AreNeverCutOff) {
             const bool fits = text->settings().bestFit ? shown.visible + 1 == int(shown.characters.size())
                                                        : text->preferredHeight() <= text->rect().size().y + 1;
             EXPECT_TRUE(fits) << name << ": " << text->text();
+            if (text->object()->componentAbove<stage::ScrollView>()) continue; // the player gets there
             for (const stage::Vector3& corner : text->rect().worldCorners())
                 EXPECT_TRUE(corner.x >= 0 && corner.y >= 0 && corner.x <= float(screen.x) &&
                             corner.y <= float(screen.y))
@@ -146,7 +244,7 @@ TEST_F(Screens, AreNeverCutOff) {
     });
 }
 
-// Into the folder that SCREENS names, to be looked at.
+// Into the folder that SCREENS names, to be looked at; SCREEN leaves out those without this in their name.
 TEST_F(ScreenPictures, AreSaved) {
     const char* folder = std::getenv("SCREENS");
     if (!folder) GTEST_SKIP();

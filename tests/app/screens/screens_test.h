@@ -1,7 +1,10 @@
-// The app's screens on the canvases of its first scene, with the texts that it ships.
+// The app's screens on the canvases of its first scene, with the texts that it ships and the demo's backend.
 #pragma once
+#include "app/backend/graph_query.h"
 #include "app/screens/start.h"
+#include "app/social/start.h"
 #include "app/texts/localization_manager.h"
+#include "client/demo/backend.h"
 #include "client/global_ui.h"
 #include "stage/effects/start.h"
 #include "stage/ui/button.h"
@@ -16,6 +19,10 @@ protected:
         stage::startUi(this->app);
         stage::startEffects(this->app);
         ::app::startScreens(this->app);
+        ::app::startSocial(this->app);
+        client::playBackend(this->app);
+        ::app::GraphQuery::setApiSvr("http://localhost:8080/graphql");
+        stage::newObject("GraphQuery")->add<::app::GraphQuery>();
         client::addGlobalUi();
         ::app::LocalizationManager::staticInitLanguage("en");
         ::app::LocalizationManager::Instance()->OnLoadLocalization(); // remembers the folder

@@ -41,6 +41,7 @@ public:
     stage::Ref<stage::LayoutElement> m_room;          // for as many rows as there are
 
     void UpdateLayout() override;
+    float height() const; // with all that is shown, as long as it is not made smaller
     // Shows the nearest page as a whole.
     void OnScrollPointerUp();
 
@@ -66,6 +67,27 @@ public:
     DESCRIBE(CompressPlayerListModule, base(PlayerListModule))
 };
 
+// The player's squad.
+class TeamListModule : public stage::Script {
+public:
+    stage::Ref<GameQuitMenu> m_gameQuitMenu;
+    stage::Ref<stage::Text> m_title;
+    stage::Ref<stage::SceneObject> m_content;
+
+    void UpdateSquadName(const std::string& name);
+    void UpdateLayout();
+
+    void onEnable() override;
+    void onUpdate() override;
+
+private:
+    void showTitle() const;
+
+    std::string m_squadName;
+
+    DESCRIBE(TeamListModule, m_gameQuitMenu, m_title, m_content, m_squadName)
+};
+
 // On the scroll view: tells the list when the player lets go.
 class ScrollPageManager : public stage::Script, public stage::EndDragHandler {
 public:
@@ -76,10 +98,13 @@ public:
     DESCRIBE(ScrollPageManager, m_extendPlayerListModule)
 };
 
-// Into the game's menu, as wide as given. Both list the menu's players.
+// Into the game's menu, as wide as given. The first two list the menu's players.
 stage::Ref<ExtendPlayerListModule> addPagedPlayers(const stage::Ref<GameQuitMenu>& menu,
                                                    const stage::Ref<stage::SceneObject>& parent, float width);
 stage::Ref<CompressPlayerListModule> addPlayerRow(const stage::Ref<GameQuitMenu>& menu,
                                                   const stage::Ref<stage::SceneObject>& parent, float width);
+// Its title and its row are placed by the caller.
+stage::Ref<TeamListModule> addSquadList(const stage::Ref<GameQuitMenu>& menu,
+                                        const stage::Ref<stage::SceneObject>& parent, float width);
 
 } // namespace app

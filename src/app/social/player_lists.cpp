@@ -1,5 +1,5 @@
-#include "app/screens/player_lists.h"
-#include "app/screens/game_quit_menu.h"
+#include "app/social/player_lists.h"
+#include "app/social/game_quit_menu.h"
 #include "app/screens/look.h"
 #include "app/texts/localization_keys.h"
 #include "app/texts/localization_manager.h"
@@ -16,9 +16,10 @@ using stage::SceneObject;
 
 namespace {
 
-constexpr float avatar = 92, gap = 32;
+constexpr float avatar = 92, gap = 32, name = 52; // the name stands below its avatar
 constexpr int playersInRow = 6, rowsOnPage = 3;
-constexpr float heightOf(int rows) { return float(rows) * (avatar + gap) - gap; }
+constexpr float heightOf(int rows) { return float(rows) * (avatar + name); }
+constexpr float title = 44, spacing = 14;
 
 void setWidth(const Ref<SceneObject>& object, float width) {
     object->component<stage::RectTransform>()->setSize(stage::Axis::horizontal, width);
@@ -60,6 +61,11 @@ void ExtendPlayerListModule::UpdateLayout() {
     for (int place = 0; const auto& [pid, item] : players) move(item->object(), m_scrollPages[place++ / playersOnPage]);
     makeDots();
     showTitle(m_itemCount);
+}
+
+float ExtendPlayerListModule::height() const {
+    const float dots = m_scrollIndicator->activeSelf() ? spacing + 12 : 0;
+    return title + spacing + m_room->layoutWish(stage::Axis::vertical).preferred + dots;
 }
 
 void ExtendPlayerListModule::makePages(int count) {
@@ -108,22 +114,54 @@ void CompressPlayerListModule::UpdateLayout() {
     showTitle(count);
 }
 
+// The squad
+
+void TeamListModule::onEnable() { UpdateLayout(); }
+void TeamListModule::onUpdate() {
+    if (int(m_gameQuitMenu->m_squadMembersPool.size()) != m_content->childCount()) UpdateLayout();
+}
+
+void TeamListModule::UpdateLayout() {
+    for (const auto& [pid, item] : m_gameQuitMenu->m_squadMembersPool)
+        if (item->object()->parent() != m_content) move(item->object(), m_content);
+    setWidth(m_content, float(m_content->childCount()) * (avatar + gap) - gap);
+    showTitle();
+}
+
+void TeamListModule::UpdateSquadName(const std::string& name) {
+    m_squadName = name;
+    showTitle();
+}
+
+// Squads without a name of their own are called after their leader, in English.
+void TeamListModule::showTitle() const {
+    constexpr std::string_view ending = "'s Group";
+    std::string name = m_squadName;
+    if (name.ends_with(ending))
+        name = stage::format(localized(AppLocalizationKey::KEY_ONES_GROUP), name.substr(0, name.size() - ending.size()));
+    m_title->setText(stage::format("{0} ({1})", name, m_content->childCount()));
+}
+
 namespace {
 
 // A title above a window as wide as a page, through which the player moves the list. All of it is made smaller to fit.
 template <class Module>
 Ref<Module> addList(const char* name, const Ref<GameQuitMenu>& menu, const Ref<SceneObject>& parent, float width) {
     const auto object = look::part(name, parent);
-    object->add<stage::VerticalLayout>()->set(&LineLayoutValues::spacing, 16);
+    const auto column = object->add<stage::VerticalLayout>();
+    column->set(&LineLayoutValues::spacing, spacing);
+    column->set(&LineLayoutValues::childForceExpandHeight, false);
     const auto module = object->add<Module>();
     module->m_gameQuitMenu = menu;
-    module->m_avatarItemDepot = menu->m_avatarItemDepot;
+    if constexpr (requires { module->m_avatarItemDepot; }) module->m_avatarItemDepot = menu->m_avatarItemDepot;
     module->m_title =
-        look::label("Title", object, 26, look::Weight::regular, look::quietInk, stage::TextAnchor::middleLeft);
+        look::label("Title", object, 32, look::Weight::semiBold, look::quietInk, stage::TextAnchor::middleLeft);
+    const auto height = module->m_title->object()->template add<stage::LayoutElement>();
+    height->set(&stage::LayoutElementValues::preferredHeight, title);
 
     const float scale = width / ExtendPlayerListModule::pageWidth;
     const auto room = look::part("Room", object)->add<stage::LayoutElement>();
-    room->set(&stage::LayoutElementValues::preferredHeight, avatar * scale);
+    room->set(&stage::LayoutElementValues::preferredHeight, heightOf(1) * scale);
     const auto fromCorner = [](const char* name, const Ref<SceneObject>& parent) {
         const auto object = look::part(name, parent);
         const auto rect = object->component<stage::RectTransform>();
@@ -172,7 +210,7 @@ Ref<ExtendPlayerListModule> addPagedPlayers(const Ref<GameQuitMenu>& menu, const
     const auto grid = page->add<stage::GridLayout>();
     grid->setPadding({int(gap) / 2, int(gap) / 2, 0, 0});
     grid->set(&stage::GridLayoutValues::cellSize, {avatar, avatar});
-    grid->set(&stage::GridLayoutValues::spacing, {gap, gap});
+    grid->set(&stage::GridLayoutValues::spacing, {gap, name});
     module->m_scrollPagePrefab = page;
     const auto dot = look::picture("Dot", menu->m_avatarItemDepot, 12);
     dot->setSprite(stage::loadAsset<stage::Sprite>("Textures/Ui/Circle"));
@@ -182,6 +220,12 @@ Ref<ExtendPlayerListModule> addPagedPlayers(const Ref<GameQuitMenu>& menu, const
 
 Ref<CompressPlayerListModule> addPlayerRow(const Ref<GameQuitMenu>& menu, const Ref<SceneObject>& parent, float width) {
     const auto module = addList<CompressPlayerListModule>("PlayerRow", menu, parent, width);
+    module->m_content->component<stage::HorizontalLayout>()->set(&LineLayoutValues::spacing, gap);
+    return module;
+}
+
+Ref<TeamListModule> addSquadList(const Ref<GameQuitMenu>& menu, const Ref<SceneObject>& parent, float width) {
+    const auto module = addList<TeamListModule>("Squad", menu, parent, width);
     module->m_content->component<stage::HorizontalLayout>()->set(&LineLayoutValues::spacing, gap);
     return module;
 }

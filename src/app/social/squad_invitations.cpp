@@ -1,0 +1,191 @@
+#include "app/social/squad_invitations.h"
+#include "app/play/player_hub_manager.h"
+#include "app/screens/dialog_stack.h"
+#include "app/screens/text_localization.h"
+#include "app/social/faces.h"
+#include "app/social/game_quit_menu.h"
+#include "app/social/invite_errors.h"
+#include "app/social/team_invitation_message.h"
+#include "app/texts/localization_keys.h"
+#include "stage/scene/copy.h"
+
+namespace app {
+
+using namespace records;
+using stage::Ref;
+
+// All invitations
+
+const std::optional<SquadMyInviteInfoReply>& SquadInvitationHelper::m_squadMyInviteInfoReply() {
+    return MessageManager::Instance()->teamMessage()->m_squadMyInviteInfoReply;
+}
+bool SquadInvitationHelper::inSquad() { return MessageManager::Instance()->teamMessage()->inSquad(); }
+
+void SquadInvitationHelper::onStart() {
+    PlayerHubManager::Instance()->RegisterSquadInvitationListener(
+        {this, &SquadInvitationHelper::OnSquadInvitationUpdated});
+}
+
+void SquadInvitationHelper::OnSquadInvitationUpdated(const SquadMyInviteInfoReply& reply) {
+    m_declinedInvitations.clear();
+    tellLatest();
+    const auto menu = ui::UIMenu::instance();
+    if (!menu) return;
+    GameQuitMenu::m_isInvited() = reply.list && !reply.list->empty();
+    menu->SetMenuButtonStatus(GameQuitMenu::m_isInvited());
+}
+
+void SquadInvitationHelper::DeclineInvitation(const OptText& squadID) {
+    m_declinedInvitations.insert(squadID.value_or(""));
+    tellLatest();
+}
+
+void SquadInvitationHelper::tellLatest() {
+    const auto latest = GetLatestPendingInvitation();
+    squadInvitationUpdateEvent(latest ? &*latest : nullptr);
+}
+
+std::vector<MyInviteInfoItem> SquadInvitationHelper::pending() const {
+    std::vector<MyInviteInfoItem> pending;
+    if (const auto& reply = m_squadMyInviteInfoReply(); reply && reply->list)
+        std::ranges::copy_if(*reply->list, std::back_inserter(pending), [this](const MyInviteInfoItem& invitation) {
+            return !m_declinedInvitations.contains(invitation.squadID.value_or(""));
+        });
+    return pending;
+}
+std::optional<MyInviteInfoItem> SquadInvitationHelper::GetLatestPendingInvitation() const {
+    const auto all = pending();
+    return all.empty() ? std::nullopt : std::optional(all.front());
+}
+
+namespace {
+
+// The squad that the player has joined goes to the game's menu, if that is open then.
+void accept(const OptText& squadID, const OptText& uiStack, std::function<void()> joined) {
+    GraphQuery::SendRequest<SquadInfo>(GraphQuery::CreateSquadAcceptInviteMutation(squadID, uiStack),
+                                       [joined](const GraphQLResult<SquadInfo>* result) {
+                                           if (!result || result->hasError() ||
+                                               !result->mirelWebRequest.error().empty())
+                                               return;
+                                           if (const auto menu = GameQuitMenu::instance())
+                                               menu->OnSquadInfoReceived(result->data);
+                                           if (joined) joined();
+                                       });
+}
+
+} // namespace
+
+// The card
+
+void InvitationModule::onWake() {
+    m_acceptButton->clicked.add([this] { OnAcceptClicked(trackOf(m_acceptButton)); });
+    m_declineButton->clicked.add([this] { OnRejectClicked(trackOf(m_declineButton)); });
+    m_viewAllInvitations->clicked.add([] { OnViewInvitationClicked(); });
+}
+void InvitationModule::onEnable() {
+    LocalizationManager::Instance()->updateLanguageEvent.add({this, &InvitationModule::OnLanguageChange});
+}
+void InvitationModule::onDisable() {
+    if (LocalizationManager::HasInstance())
+        LocalizationManager::Instance()->updateLanguageEvent.remove({this, &InvitationModule::OnLanguageChange});
+}
+
+void InvitationModule::SetSquadInvitationInfo(const OptText& squadID, const OptText& leaderName,
+                                              std::vector<std::string> avatarUrls) {
+    if (squadID == m_currentInvitation.squadID) return;
+    m_currentInvitation = {squadID, leaderName, std::move(avatarUrls)};
+    OnLanguageChange();
+    showMembers(m_snapShot, m_snapshotAvatarPrefab, m_currentInvitation.avatarUrls);
+}
+
+void InvitationModule::OnLanguageChange() {
+    m_slogan->setText(fitted(
+        stage::format(localized(AppLocalizationKey::KEY_JOIN_ONES_GROUP), m_currentInvitation.leaderName), 28, 280));
+}
+
+void InvitationModule::OnAcceptClicked(const Ref<UiTrack>& track) {
+    GameQuitMenu::m_isInvited() = false;
+    accept(m_currentInvitation.squadID, uiStackOf(track), {});
+}
+
+void InvitationModule::OnRejectClicked(const Ref<UiTrack>& track) {
+    GraphQuery::squadRejectInviteMutation(m_currentInvitation.squadID, uiStackOf(track), broadcastInviteErrors);
+    SquadInvitationHelper::Instance()->DeclineInvitation(m_currentInvitation.squadID);
+}
+
+void InvitationModule::OnViewInvitationClicked() {
+    DialogStack::Instance().Push(DialogViewConst::SquadInvitationDialog);
+}
+
+// The dialog
+
+const DialogViewInfo& SquadInvitationDialog::view() const { return DialogViewConst::SquadInvitationDialog; }
+
+void SquadInvitationDialog::onEnable() {
+    SheetDialog::onEnable();
+    clearRows();
+    for (const MyInviteInfoItem& invitation : SquadInvitationHelper::Instance()->pending()) {
+        const auto item = stage::copy(m_squadInvitationItem->object(), m_content)->component<SquadInvitationItem>();
+        item->m_squadInvitationDialog = this;
+        item->Initialize({invitation.squadID, invitation.leaderUserName, picturesOf(invitation.members)});
+    }
+    fitToRows();
+}
+
+void SquadInvitationItem::onWake() {
+    m_acceptButton->clicked.add([this] { OnAcceptButtonClicked(trackOf(m_acceptButton)); });
+    m_declineButton->clicked.add([this] { OnDeclineButtonClicked(trackOf(m_declineButton)); });
+}
+
+void SquadInvitationItem::Initialize(const SquadInvitationInfo& invitation) {
+    m_invitation = invitation;
+    m_teamName->setText(
+        fitted(stage::format(localized(AppLocalizationKey::KEY_ONES_GROUP), invitation.leaderName), 36, 400));
+    showMembers(m_snapshot, m_snapshotAvatarPrefab, invitation.avatarUrls);
+}
+
+void SquadInvitationItem::OnAcceptButtonClicked(const Ref<UiTrack>& track) {
+    accept(m_invitation.squadID, uiStackOf(track), [dialog = m_squadInvitationDialog] {
+        if (dialog) dialog->OnBackButtonClicked();
+    });
+}
+
+void SquadInvitationItem::OnDeclineButtonClicked(const Ref<UiTrack>& track) {
+    GraphQuery::squadRejectInviteMutation(m_invitation.squadID, uiStackOf(track), broadcastInviteErrors);
+    const auto dialog = m_squadInvitationDialog;
+    const OptText squadID = m_invitation.squadID;
+    stage::destroy(object());
+    dialog->RebuildContentLayout();
+    SquadInvitationHelper::Instance()->DeclineInvitation(squadID);
+}
+
+// How it looks
+
+namespace {
+
+Ref<SquadInvitationItem> addItem(const Ref<stage::SceneObject>& depot) {
+    const auto row = addRow("Invitation", depot);
+    const auto item = row->add<SquadInvitationItem>();
+    item->m_snapshot = addSnapshot(row);
+    putPicture(item->m_snapshot);
+    item->m_snapshotAvatarPrefab = addSnapshotAvatar(depot);
+    item->m_teamName = addRowText("Name", row, RowText::alone);
+    item->m_acceptButton = addRowButton("Accept", row, 0, look::Emphasis::high);
+    item->m_declineButton = addRowButton("Decline", row, 1, look::Emphasis::low);
+    localize(look::labelOf(item->m_acceptButton), AppLocalizationKey::KEY_ACCEPT);
+    localize(look::labelOf(item->m_declineButton), AppLocalizationKey::KEY_DECLINE);
+    return item;
+}
+
+} // namespace
+
+void addSquadInvitationDialog() {
+    look::addScreen(DialogViewConst::SquadInvitationDialog.PrefabPath, [](const auto& root) {
+        const auto dialog = root->template add<SquadInvitationDialog>();
+        const Sheet sheet = addSheet(root, dialog, false);
+        localize(sheet.title, AppLocalizationKey::KEY_GROUP_INVITATIONS);
+        dialog->m_squadInvitationItem = addItem(sheet.depot);
+    });
+}
+
+} // namespace app

@@ -1,0 +1,54 @@
+#include "app/social/start.h"
+#include "app/backend/ping_manager.h"
+#include "app/play/avatar_player_hub.h"
+#include "app/social/friend_invitation_dialog.h"
+#include "app/social/function_button_controller.h"
+#include "app/social/game_quit_menu.h"
+#include "app/social/im_manager.h"
+#include "app/social/notifications.h"
+#include "app/social/squad_invitations.h"
+#include "app/social/web/ui_login.h"
+#include "app/social/web/web_play_game.h"
+#include "bindings/host_api/classes.h"
+#include "host/global_gameobject.h"
+#define ENGINE_LIST "engine_api/classes/host_api.def"
+#include "bindings/serve.h"
+
+namespace app {
+
+namespace {
+
+// What the engine tells of the player's voice and account.
+struct SocialCallbacks {
+    static void voiceParticipantInfo(engine::Text id, bool speak) {
+        if (const auto hub = UiLogin::Instance()) hub->SpeechDetected(id, speak);
+    }
+    static void ssIdeLogout(bool) {} // the host shell keeps the login
+};
+
+} // namespace
+
+void startSocial(stage::App&) {
+    engine::serve<SocialCallbacks>();
+    foundation::SingletonCreator::declare<SquadInvitationHelper, IMManager>();
+    addChattingItem();
+    addGameQuitMenu();
+    addFriendInvitationDialog();
+    addSquadInvitationDialog();
+    addNotifications();
+}
+
+void addSocial() {
+    const auto hub = stage::newObject("InAppBrowserBridge"); // pages know this name
+    hub->staysLoaded = true;
+    hub->add<InAppBrowserBridge>();
+    hub->add<WebBrowser>();
+    hub->add<PlayerHubWebWrapper>();
+    hub->add<PingManager>();
+    hub->add<UiLogin>();
+    hub->add<WebPlayGame>();
+    hub->add<AvatarPlayerHub>();
+    addFunctionButtons(host::GlobalGameobject::GameMenuCanvas()->object());
+}
+
+} // namespace app

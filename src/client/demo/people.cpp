@@ -1,0 +1,256 @@
+#include "client/demo/people.h"
+#include "app/social/im_manager.h"
+#include "bridge/chat_service.h"
+#include "client/demo/portrait.h"
+#include "stage/core/files.h"
+#include "stage/device/platform.h"
+#include "stage/graphics/image_codec.h"
+#include "stage/graphics/texture.h"
+#include <utility>
+
+namespace client {
+
+using namespace records;
+using stage::Json;
+using stage::toJson;
+
+namespace {
+
+std::string pictureOf(const std::string& name) { return "http://localhost:8080/pictures/" + name + ".png"; }
+std::string textOf(const Json& value) { return value.present() ? value.as<std::string>() : ""; }
+std::string roomOf(const std::string& game) { return game + "-room"; }
+
+RelationUserInfo relation(const Person& person, const std::string& title) {
+    RelationUserInfo user;
+    user.userID = user.numberID = person.id;
+    user.name = person.name;
+    user.iconURL = pictureOf(person.id);
+    user.status = "ONLINE";
+    if (!person.game.empty())
+        user.playingGame = UserPlayingGame{person.game, UserPlayingGameInfo{UserPlayingGameDetail{title}}};
+    user.friendship = Friendship{person.isFriend ? "FRIEND" : "STRANGER"};
+    return user;
+}
+
+} // namespace
+
+const std::map<std::string, People::Answer, std::less<>> People::answers = {
+    {"queryIMFriends", &People::friends},
+    {"userListRecommend", &People::recommended},
+    {"userListInGame", &People::inGame},
+    {"queryUserInfo", &People::userInfo},
+    {"squadInfo", &People::squads},
+    {"squadAcceptInvite", &People::acceptSquad},
+    {"squadRejectInvite", &People::rejectSquad},
+    {"inviteMembers", &People::invited},
+    {"inviteToMyHomestead", &People::agree},
+    {"sendFriendRequest", &People::agree},
+    {"acceptInvite", &People::agree},
+    {"rejectInvite", &People::agree},
+    {"isOnline", &People::agree},
+    {"teamInfo", &People::nothing},
+};
+
+bool People::serves(std::string_view operation) const { return answers.contains(operation); }
+Json People::answer(const std::string& operation, const Json& arguments) {
+    return (this->*answers.at(operation))(arguments);
+}
+
+const Person& People::person(const std::string& id) const {
+    for (const Person& person : all)
+        if (person.id == id) return person;
+    throw Refusal(Refusal::unknown, "There is nobody with the number \"" + id + "\".");
+}
+
+// Players
+
+Json People::friends(const Json&) {
+    std::vector<RelationUserInfo> friends;
+    for (const Person& person : all)
+        if (person.isFriend) friends.push_back(relation(person, rooms->titleOf(person.game)));
+    return toJson(friends);
+}
+
+Json People::recommended(const Json&) {
+    UserListRecommendReply reply;
+    reply.list.emplace();
+    for (const Person& person : all)
+        if (!person.isFriend && &person != &all.front())
+            reply.list->push_back({relation(person, rooms->titleOf(person.game))});
+    return toJson(reply);
+}
+
+// Those who like it best, and then whoever else is free, as many as play there.
+Json People::inGame(const Json& arguments) {
+    const std::string game = textOf(arguments["gameID"]);
+    const int count = rooms->playersIn(game);
+    Json players = Json::array();
+    for (const bool likes : {true, false})
+        for (const Person& person : all)
+            if (int(players.items().size()) < count && &person != &all.front() && (person.game == game) == likes) {
+                DisplayUserInfo user;
+                user.userID = user.numberID = person.id;
+                user.name = person.name;
+                user.iconURL = pictureOf(person.id);
+                players.add(toJson(user));
+            }
+    return players;
+}
+
+// Everybody lives in the first game.
+Json People::userInfo(const Json& arguments) {
+    DisplayUserInfo user;
+    user.userID = textOf(arguments["queryUserID"]);
+    for (const Person& person : all)
+        if (person.id == user.userID) user.name = person.name;
+    user.numberID = user.userID;
+    user.iconURL = pictureOf(*user.userID);
+    user.homestead = HomesteadDetailInfo{HomesteadItem{rooms->games.empty() ? "" : rooms->games[0].id}};
+    return toJson(user);
+}
+
+// Squads
+
+std::vector<SquadMemberItem> People::squadOf(const std::string& leaderId, int members) const {
+    std::vector<SquadMemberItem> squad;
+    const auto add = [&](const Person& person) {
+        if (int(squad.size()) < members) squad.push_back({person.id, person.id, 0, pictureOf(person.id), person.name});
+    };
+    add(person(leaderId));
+    for (const Person& person : all)
+        if (person.isFriend && person.id != leaderId) add(person);
+    return squad;
+}
+
+void People::wantInSquad(const std::string& leaderId, int members) {
+    MyInviteInfoItem invitation;
+    invitation.squadID = "squad-of-" + leaderId;
+    invitation.squadType = "GAMEREADY";
+    invitation.leaderUserID = leaderId;
+    invitation.leaderUserName = person(leaderId).name;
+    invitation.leaderIconURL = pictureOf(leaderId);
+    invitation.members = squadOf(leaderId, members);
+    m_squadInvitations.push_back(invitation);
+    ++m_version;
+}
+
+void People::joinSquad(int members, const std::string& game, const std::string& leaderId) {
+    SquadInfo squad;
+    squad.squadID = "squad-of-" + leaderId;
+    squad.squadType = "GAMEREADY";
+    squad.leaderUserID = leaderId;
+    squad.squadName = person(leaderId).name + "'s Group";
+    squad.members = squadOf(leaderId, members - 1);
+    const Person& player = all.front();
+    squad.members->push_back({player.id, player.id, 0, pictureOf(player.id), player.name});
+    if (!game.empty()) {
+        squad.playingGame.emplace();
+        squad.playingGame->gameID = game;
+        squad.playingGame->roomID = roomOf(game);
+    }
+    m_squad = squad;
+    m_squadInvitations.clear();
+    ++m_version;
+}
+void People::leaveSquad() {
+    if (!m_squad && m_squadInvitations.empty()) return;
+    m_squad.reset();
+    m_squadInvitations.clear();
+    ++m_version;
+}
+
+Json People::squads(const Json&) {
+    SquadInfoReply reply;
+    reply.list.emplace();
+    if (m_squad) reply.list->push_back(*m_squad);
+    return toJson(reply);
+}
+
+Json People::acceptSquad(const Json& arguments) {
+    const std::string id = textOf(arguments["squadID"]);
+    for (const MyInviteInfoItem& invitation : std::vector(m_squadInvitations)) {
+        if (invitation.squadID != id) continue;
+        joinSquad(int(invitation.members->size()) + 1, "", *invitation.leaderUserID);
+        return toJson(*m_squad);
+    }
+    throw Refusal(Refusal::unknown, "This squad wants nobody.");
+}
+
+Json People::rejectSquad(const Json& arguments) {
+    const std::string id = textOf(arguments["squadID"]);
+    std::erase_if(m_squadInvitations, [&](const MyInviteInfoItem& invitation) { return invitation.squadID == id; });
+    return true;
+}
+
+// Invitations
+
+void People::invite(InviteType type, const std::string& friendId, const std::string& game) {
+    InviteMsg invitation;
+    invitation.inviteType = std::string(nameOf(type));
+    invitation.inviteID = stage::format("invitation-{0}", ++m_version);
+    invitation.inviterID = friendId;
+    invitation.inviterName = person(friendId).name;
+    invitation.roomID = roomOf(game);
+    invitation.roomGameInfo.emplace();
+    invitation.roomGameInfo->gameID = game;
+    invitation.roomGameInfo->gameName = rooms->titleOf(game);
+    invitation.roomGameInfo->iconURL = pictureOf(game);
+    m_invitations = {invitation};
+}
+
+Json People::invited(const Json& arguments) { return Json::object({{"userIDList", arguments["input"]["userIDList"]}}); }
+Json People::agree(const Json&) { return Json::object({{"code", CodeMessage::CODE_SUCCESS}, {"ok", true}}); }
+Json People::nothing(const Json&) { return nullptr; }
+
+void People::say(const std::string& line) {
+    const Json message = Json::object({{"id", ++m_lines},
+                                       {"msg_type", int(app::IMManager::IMchannel_room)},
+                                       {"content_type", 1},
+                                       {"content", line},
+                                       {"sender_name", ""},
+                                       {"game_extra", R"({"strID": "2"})"}});
+    static constinit bridge::Entry receiveChat{engine::ChatService::library, "receiveChat"};
+    receiveChat.call<void>(std::uint32_t(app::IMManager::callback_newMsg), message.write().c_str());
+}
+
+stage::OptText People::news() {
+    if (std::exchange(m_told, m_version) == m_version) return {};
+    SquadInfoVersionReply squads;
+    squads.list.emplace();
+    if (m_squad)
+        squads.list->push_back({m_squad->squadID, m_squad->squadType, stage::format("{0}", m_version), m_squad});
+    const Json invitations = Json::object(
+        {{"version", stage::format("{0}", m_version)}, {"inviteList", toJson(std::exchange(m_invitations, {}))}});
+    return Json::object(
+               {{"data", Json::object({{"squadInfoVersion", toJson(squads)},
+                                       {"inviteMsg", invitations},
+                                       {"squadMyInviteInfo", toJson(SquadMyInviteInfoReply{m_squadInvitations})}})}})
+        .write();
+}
+
+// Pictures
+
+stage::Bytes People::picture(std::string_view file) const {
+    const std::string name(file.substr(0, file.rfind('.')));
+    for (const Person& person : all)
+        if (person.id == name) return drawPortrait(stage::parse<int>(name), stage::parseEnum<Hair>(person.hair));
+    const std::string cover = stage::platform().facts.assetFolder + "/demo/covers/" + name + ".jpg";
+    if (!stage::hasFile(cover)) return {};
+    // A square round what there is to see.
+    stage::Texture wide(1, 1);
+    stage::loadImage(wide, stage::readFile(cover));
+    const int side = std::min(wide.width(), wide.height()) / 2;
+    stage::Texture icon(side, side);
+    const int left = std::clamp(int(float(wide.width()) * rooms->focusOf(name)) - side, 0, wide.width() - 2 * side);
+    std::vector<stage::Color> pixels;
+    for (int y = 0; y < side; ++y)
+        for (int x = 0; x < side; ++x) pixels.push_back(wide.pixel(left + 2 * x, 2 * y));
+    icon.setPixels(pixels);
+    return stage::toPng(icon);
+}
+
+std::vector<Person> demoPeople(const std::string& assetFolder) {
+    return Json::parse(stage::readText(assetFolder + "/demo/people.json")).as<std::vector<Person>>();
+}
+
+} // namespace client

@@ -1,0 +1,64 @@
+// The other players: the backend's friends, squads and invitations, and where to find their pictures.
+#pragma once
+#include "client/demo/rooms.h"
+#include "records/social_records.h"
+#include "stage/core/bytes.h"
+
+namespace client {
+
+struct Person {
+    std::string id{}, name{};
+    std::string hair{}; // a name of `Hair`
+    std::string game{}; // that he plays; empty when he is free
+    bool isFriend = false;
+
+    DESCRIBE(Person, id, name, hair, game, isFriend)
+};
+
+class People {
+public:
+    std::vector<Person> all; // the first one is the player
+    const Rooms* rooms = nullptr;
+
+    bool serves(std::string_view operation) const;
+    stage::Json answer(const std::string& operation, const stage::Json& arguments);
+    // A PNG, by the last part of its address: "7.png" for a person, "market.png" for a game. Empty when there is none.
+    stage::Bytes picture(std::string_view name) const;
+
+    // What others want of the player. The client learns of it through `news`.
+    void invite(records::InviteType type, const std::string& friendId, const std::string& game);
+    void wantInSquad(const std::string& leaderId, int members);
+    void joinSquad(int members, const std::string& game, const std::string& leaderId = "2");
+    void leaveSquad();
+    void say(const std::string& line); // in the player's game, through the chat service
+
+    // As the client reads it; empty when nothing has happened since.
+    stage::OptText news();
+
+private:
+    using Answer = stage::Json (People::*)(const stage::Json& arguments);
+    static const std::map<std::string, Answer, std::less<>> answers;
+
+    const Person& person(const std::string& id) const;
+    std::vector<records::SquadMemberItem> squadOf(const std::string& leaderId, int members) const;
+
+    stage::Json friends(const stage::Json& arguments);
+    stage::Json recommended(const stage::Json& arguments);
+    stage::Json inGame(const stage::Json& arguments);
+    stage::Json userInfo(const stage::Json& arguments);
+    stage::Json squads(const stage::Json& arguments);
+    stage::Json acceptSquad(const stage::Json& arguments);
+    stage::Json rejectSquad(const stage::Json& arguments);
+    stage::Json invited(const stage::Json& arguments);
+    stage::Json agree(const stage::Json& arguments);
+    stage::Json nothing(const stage::Json& arguments);
+
+    std::optional<records::SquadInfo> m_squad;
+    std::vector<records::MyInviteInfoItem> m_squadInvitations;
+    std::vector<records::InviteMsg> m_invitations;
+    int m_version = 0, m_told = 0, m_lines = 0;
+};
+
+std::vector<Person> demoPeople(const std::string& assetFolder);
+
+} // namespace client
