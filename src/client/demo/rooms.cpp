@@ -34,6 +34,7 @@ const std::map<std::string, Rooms::Answer, std::less<>> Rooms::answers = {
     {"pollJoinGame", &Rooms::pollJoinGame},
     {"leaveGameV1", &Rooms::leave},
     {"queryMyself", &Rooms::myself},
+    {"nodes", &Rooms::machinesToPing},
     // What it only takes note of
     {"playSingleGame", &Rooms::agree},
     {"joinSingleGame", &Rooms::agree},
@@ -196,6 +197,8 @@ Json Rooms::myself(const Json&) {
     account.goldCash = 2480;
     return toJson(account);
 }
+
+Json Rooms::machinesToPing(const Json&) { return Json::array(); } // this one is near
 
 Json Rooms::agree(const Json&) { return Json::object({{"code", CodeMessage::CODE_SUCCESS}, {"pass", true}}); }
 

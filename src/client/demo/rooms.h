@@ -56,6 +56,7 @@ private:
     stage::Json pollJoinGame(const stage::Json& arguments);
     stage::Json leave(const stage::Json& arguments);
     stage::Json myself(const stage::Json& arguments);
+    stage::Json machinesToPing(const stage::Json& arguments);
     stage::Json agree(const stage::Json& arguments);
 
     std::map<std::string, Play> m_plays; // by token

@@ -55,7 +55,7 @@ protected:
         GraphQuery::setApiSvr("https://a.example/graphql");
         manager = stage::newObject("PingManager")->add<PingManager>();
         step();
-        LoginManager::Instance()->loginBase->onPostLogin();
+        manager->PingStart();
     }
 
     static std::string list(const std::string& cmd, const std::string& target, int times) {
@@ -104,7 +104,7 @@ TEST_F(PingTest, GoesOnWithWhatTheNewestListNames) {
     const auto asked = requests.size();
     for (int i = 0; i < 20; ++i) app.step(100);
     EXPECT_EQ(requests.size(), asked);
-    LoginManager::Instance()->loginBase->onPostLogin();
+    manager->PingStart();
     EXPECT_EQ(requests.size(), asked + 1);
 }
 

@@ -1,11 +1,13 @@
 // The whole way from a tap in the hub to the game and back: the first scene with a signed-in player, a stand-in engine
 // and the demo's backend. What the client asks of them and tells the host shell is written down in order.
 #pragma once
+#include "app/backend/ping_manager.h"
 #include "app/backend/start.h"
 #include "app/play/player_hub_manager.h"
 #include "app/play/player_hub_play_game.h"
 #include "app/play/start.h"
 #include "app/social/message_manager.h"
+#include "app/social/web/ui_login.h"
 #include "client/demo/backend.h"
 #include "host/sandbox_test.h"
 #include "stage/net/http.h"
@@ -28,7 +30,10 @@ protected:
         shell.send("msg_native_login", R"({"token":"key","userInfo":{"userID":"ann","name":"Ann"},"svrInfo":{}})");
         step(3);
         engine->forgetCalls();
-        ::app::MessageManager::Instance()->stopAll(); // whatever others want is no part of it
+        // News of others and the network's quality are no part of it.
+        ::app::MessageManager::Instance()->stopAll();
+        ::app::UiLogin::Instance()->m_pingManager->OnLogout();
+        backend.requests.clear();
         story();
     }
 
