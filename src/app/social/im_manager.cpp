@@ -34,6 +34,8 @@ bool isPortrait(Orientation orientation) {
 }
 Orientation screenOrientation() { return stage::platform().screen.orientation(); }
 
+std::string textOf(const Json& value) { return value.present() ? value.as<std::string>() : ""; }
+
 // The service knows players by numbers, and keeps the id of ours in a text of its own.
 std::string senderOf(const Json& value) {
     std::string sender;
@@ -85,7 +87,7 @@ void receiveLine(const Json& value, const std::string& sender) {
                                                                 : IMManager::channel_room;
     const std::string text = shownText(value);
     if (const auto preview = MessagePreview::instance())
-        preview->AddNewMessage(value["sender_name"].as<OptText>().value_or(""), text, channel, false);
+        preview->AddNewMessage(textOf(value["sender_name"]), text, channel, false);
     if (channel != IMManager::channel_room) return;
     const auto* self = PlayerHubManager::currentUser();
     if (value["content_type"].as<int>() == IMManager::msg_system)

@@ -5,7 +5,7 @@
 struct RecordedFlow : app::ISandboxPlayGameListener, app::IPlayGameStateMachine {
     const std::optional<records::GameInfo>& gameInfo() const override { return game; }
     const std::optional<records::PlayerHubRoomInfo>& roomInfo() const override { return room; }
-    bool isSquadPlayGame() const override { return false; }
+    bool isSquadPlayGame() const override { return squadPlay; }
     void OnAcceptGameInvitation(const records::InviteMsg& invitation, const stage::OptText& uiStack) override {
         accepted = *invitation.roomID + *uiStack;
     }
@@ -18,4 +18,5 @@ struct RecordedFlow : app::ISandboxPlayGameListener, app::IPlayGameStateMachine 
     std::optional<records::PlayerHubRoomInfo> room;
     app::PlayEvent event;
     std::string accepted;
+    bool squadPlay = false;
 };

@@ -116,7 +116,8 @@ void InAppBrowserBridge::OnBrowserJSEventReady(const std::string& text) {
         if (comma == data.data.npos || !view.isTrusted()) return;
         const std::string arguments = data.data.substr(comma + 1);
         stage::log("InAppBrowserBridge: OnJsEventReady args={0}", arguments);
-        for (const Json& function : Json::parse(arguments)[0]["events"].items())
+        const Json declared = Json::parse(arguments);
+        for (const Json& function : declared[0]["events"].items())
             view.mEventReadySet.insert(function.as<std::string>());
     });
 }

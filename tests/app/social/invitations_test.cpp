@@ -1,0 +1,194 @@
+// What others want of the player, and what becomes of it.
+#include "app/play/player_hub_manager.h"
+#include "app/play/recorded_flow.h"
+#include "app/screens/dialog_stack.h"
+#include "app/social/friend_invitation_dialog.h"
+#include "app/social/game_quit_menu.h"
+#include "app/social/squad_invitations.h"
+#include "host/global_gameobject.h"
+#include "host/sandbox_manager.h"
+#include "social_test.h"
+#include "stage/graphics/frame_stats.h"
+#include "stage/scene/world.h"
+
+using namespace app;
+using testing::ElementsAre;
+using testing::IsEmpty;
+using enum GameQuitMenu::DisplayMode;
+using enum records::InviteType;
+
+namespace {
+
+class Invitations : public SocialTest {
+protected:
+    static std::string shown() {
+        const auto& root = host::GlobalGameobject::InvitationRoot();
+        std::string shown;
+        for (const auto& widget : root->children())
+            if (widget) shown += widget->component<NotificationDialog>() ? "dialog " : "countdown ";
+        for (const auto& widget : root->children()) stage::destroy(widget);
+        return shown;
+    }
+};
+
+} // namespace
+
+TEST_F(Invitations, ComeUpByTypeSquadGameAndPlatform) {
+    struct Case {
+        records::InviteType type;
+        bool runs, inSquad, squadPlays; // in the room of the invitation
+        const char *phone, *desktop;
+    };
+    PlayerHubManager& hub = *PlayerHubManager::Instance();
+    RecordedFlow flow;
+    hub.playGameSM = &flow;
+    for (const Case& c : {Case{TEAM_INVITATION, true, false, false, "dialog ", "dialog "},
+                          {ROOM_INVITATION, false, false, false, "", "dialog "}, // the host shell shows it
+                          {ROOM_INVITATION, true, true, false, "", ""},
+                          {SQUAD_ROOM_INVITATION, true, true, true, "countdown ", "countdown "},
+                          {SQUAD_ROOM_INVITATION, true, true, false, "", ""},
+                          {HOMESTEAD_INVITATION, true, false, false, "dialog ", "dialog "},
+                          {HOMESTEAD_INVITATION, false, false, false, "", ""}}) {
+        run(c.runs);
+        flow.squadPlay = true;
+        for (const auto& [kind, expected] :
+             {std::pair(stage::PlatformKind::android, c.phone), {stage::PlatformKind::desktop, c.desktop}}) {
+            platform.facts.platform = kind;
+            backend.people.leaveSquad();
+            if (c.inSquad) backend.people.joinSquad(3, c.squadPlays ? "market" : "");
+            tell();
+            backend.people.invite(c.type, "3", "market");
+            tell();
+            EXPECT_EQ(shown(), expected) << nameOf(c.type) << c.runs << c.inSquad << c.squadPlays;
+        }
+    }
+    hub.playGameSM = nullptr;
+}
+
+TEST_F(Invitations, OfUnknownKindsLoseNoOthers) {
+    run(true);
+    news().ProcessJsonData(R"({"data":{"inviteMsg":{"version":"7","inviteList":[{"inviteType":"NEW_KIND"},)"
+                           R"({"inviteType":"ROOM_INVITATION","inviteID":"a\"b"}]},"squadMyInviteInfo":{"list":[]}}})");
+    const auto dialog = host::GlobalGameobject::InvitationRoot()->componentBelow<NotificationDialog>();
+    ASSERT_TRUE(dialog);
+    std::string query;
+    platform.network = [&](const stage::HttpRequest& request, auto) { query = stage::asText(request.body); };
+    dialog->m_nope->clicked();
+    EXPECT_FALSE(dialog);
+    EXPECT_THAT(query, testing::HasSubstr(R"(rejectInvite(input:{inviteID:\"a\\\"b\"}))")) << "whole";
+    EXPECT_TRUE(news().m_squadMyInviteInfoReply);
+}
+
+TEST_F(Invitations, OfTheSquadAreFollowedAfterThreeSeconds) {
+    run(true);
+    records::InviteMsg invitation;
+    invitation.inviteType = "SQUAD_ROOM_INVITATION";
+    news().m_standaloneImp->AddInvitation(invitation, "");
+    const auto countdown = host::GlobalGameobject::InvitationRoot()->componentBelow<SquadInviteNotification>();
+    EXPECT_TRUE(countdown->OnBackEvent()) << "changes nothing";
+    const double begin = platform.clock.realTime();
+    platform.clock.setRealTime(begin + 2.9);
+    step();
+    ASSERT_TRUE(countdown);
+    EXPECT_THAT(countdown->m_content->text(), testing::HasSubstr(" 1 s"));
+    asked();
+    platform.clock.setRealTime(begin + 3.1);
+    step(2);
+    EXPECT_FALSE(countdown);
+    EXPECT_THAT(asked(), ElementsAre("acceptInvite"));
+}
+
+TEST_F(Invitations, OfTheHostShellExpireOnce) {
+    const auto phone = news().m_androidImp;
+    for (const char* id : {"kept", "joined", "other"})
+        phone->addAutoDestroy(
+            stage::Json::object({{"inviteID", id}, {"inviteType", "ROOM_INVITATION"}, {"duration", 1}}).write());
+    phone->joinInvitation(R"({"inviteID":"joined","inviteType":"ROOM_INVITATION"})");
+    step(int(1.2 / frame));
+    EXPECT_THAT(asked(), ElementsAre("acceptInvite", "rejectInvite", "rejectInvite"));
+    phone->DestroyAll();
+}
+
+TEST_F(Invitations, OfSquadsAreAnsweredInTheMenu) {
+    run(true);
+    backend.people.wantInSquad("13", 3);
+    backend.people.wantInSquad("3", 1);
+    tell();
+    for (int time = 0; time < 2; ++time) { // a menu opened again shows the same card
+        const auto menu = DialogStack::Instance().Push<GameQuitMenu>(DialogViewConst::GameQuitMenu);
+        EXPECT_EQ(menu->displayMode(), eNoTeamInvited);
+        EXPECT_EQ(menu->m_InvitationModule->m_snapShot->childCount(), 3);
+        DialogStack::Instance().TryPop(DialogViewConst::GameQuitMenu);
+    }
+    const auto menu = DialogStack::Instance().Push<GameQuitMenu>(DialogViewConst::GameQuitMenu);
+    menu->m_InvitationModule->m_declineButton->clicked();
+    step(3);
+    EXPECT_EQ(menu->m_InvitationModule->m_slogan->text(), "Join Leo Fischer's...") << "the next one";
+    menu->m_InvitationModule->m_viewAllInvitations->clicked();
+    const auto all = stage::findComponent<SquadInvitationDialog>();
+    ASSERT_EQ(all->m_content->childCount(), 1);
+    all->m_content->child(0)->component<SquadInvitationItem>()->m_acceptButton->clicked();
+    step(3);
+    EXPECT_FALSE(all);
+    ASSERT_TRUE(menu) << "it lies below";
+    EXPECT_EQ(menu->displayMode(), eTeamList);
+    EXPECT_EQ(menu->m_squadMembersPool.size(), 2u);
+    EXPECT_FALSE(GameQuitMenu::m_isInvited());
+}
+
+TEST_F(Invitations, TheMenuFollowsTheRoom) {
+    const auto menu = DialogStack::Instance().Push<GameQuitMenu>(DialogViewConst::GameQuitMenu);
+    records::RoomInfo room;
+    room.privacy = records::RoomPrivacyInfo{"PASSWORD", "2", "Sailors"};
+    for (const char* host : {"2", "1", "2"}) {
+        room.privacy->hostUserID = host;
+        menu->OnRoomInfoReceived(room);
+        EXPECT_EQ(menu->displayMode(), ePrivateRoom);
+        EXPECT_EQ(menu->privateRoomSettingButton->object()->active(), host == std::string("1"));
+    }
+    EXPECT_EQ(menu->m_privateRoomName->text(), "Sailors");
+    room.privacy.reset();
+    menu->OnRoomInfoReceived(room);
+    EXPECT_EQ(menu->displayMode(), eNoTeam);
+}
+
+TEST_F(Invitations, FriendsAreInvitedOnceAndNotFromHere) {
+    RecordedFlow flow;
+    flow.game = records::GameInfo();
+    flow.game->id = "market";
+    PlayerHubManager::Instance()->playGameSM = &flow;
+    const auto dialog = DialogStack::Instance().Push<FriendInvitationDialog>(DialogViewConst::FriendInvitationDialog);
+    dialog->OnRefreshButtonClicked(); // while the first answer is awaited
+    step(3);
+    const auto friends = dialog->m_content->componentsBelow<FriendInvitationItem>();
+    EXPECT_EQ(friends.size(), 11u) << "two of them play this game";
+    EXPECT_FALSE(friends[0]->m_addButton->object()->active());
+    for (int time = 0; time < 2; ++time) friends[0]->m_inviteButton->clicked();
+    EXPECT_THAT(asked(), ElementsAre("queryIMFriends", "inviteMembers"));
+    PlayerHubManager::Instance()->playGameSM = nullptr;
+}
+
+// However often they are opened, and whatever happens meanwhile.
+TEST_F(Invitations, LeaveNothingBehind) {
+    run(true);
+    const auto openAll = [&](int times) {
+        for (int i = 0; i < times; ++i) {
+            backend.people.wantInSquad("13", 3);
+            tell();
+            DialogStack::Instance().Push(DialogViewConst::GameQuitMenu);
+            step(2);
+            DialogStack::Instance().Push(DialogViewConst::FriendInvitationDialog);
+            DialogStack::Instance().Push(DialogViewConst::SquadInvitationDialog);
+            step(i % 3);
+            if (i % 2) DialogStack::Instance().PopAll();
+            backend.people.leaveSquad();
+            tell();
+            DialogStack::Instance().PopAll();
+        }
+        step(100);
+        return std::vector<std::size_t>{stage::findComponents<stage::Component>(true).size(),
+                                        stage::memoryUses().size(), stage::world().tasks(), backend.unanswered()};
+    };
+    const auto before = openAll(4);
+    EXPECT_EQ(openAll(20), before) << "components, pictures and meshes, routines, requests";
+}

@@ -1,0 +1,78 @@
+// The client's first scene with a player signed in, the demo's backend, and a chat service and web pages in the test's
+// hand.
+#pragma once
+#include "app/social/im_manager.h"
+#include "app/social/team_invitation_message.h"
+#include "app/social/web/ui_login.h"
+#include "app/texts/localization_manager.h"
+#include "bridge/chat_service.h"
+#include "client/demo/backend.h"
+#include "client/start_rooms.h"
+#include "client/start_scene.h"
+#include "host/runtime_value.h"
+#include "host_api/ss_mirel_api.h"
+#include "stage/device/web_view.h"
+#include "stage/scene/scenes.h"
+#include "support/app.h"
+#include "support/host_shell.h"
+#include "support/temporary_folder.h"
+#include <filesystem>
+#include <gmock/gmock.h>
+
+struct TestPages : stage::WebView {
+    void open(int view, const std::string& address) override { done("open", view, address); }
+    void show(int view) override { done("show", view); }
+    void hide(int view) override { done("hide", view); }
+    void close(int view) override { done("close", view); }
+    void run(int view, const std::string& script) override { done("run", view, script); }
+    void done(const char* what, int view, const std::string& with = "") {
+        calls.push_back(stage::format("{0} {1} {2}", what, view, with));
+    }
+    std::vector<std::string> take() { return std::exchange(calls, {}); }
+    std::vector<std::string> calls;
+};
+
+class SocialTest : public AppTest {
+protected:
+    SocialTest() {
+        platform.facts.appVersion = host_api::ssMirelApi::VERSION_STRING;
+        platform.facts.persistentFolder = folder / "storage";
+        platform.facts.packageFolder = folder / "package";
+        platform.webView = pages;
+        const std::string texts = "resources/common/localization";
+        std::filesystem::create_directories(folder / "storage/resources/common");
+        std::filesystem::copy("assets/package/" + texts, folder / ("storage/" + texts),
+                              std::filesystem::copy_options::recursive);
+        client::startRooms(app);
+        client::addStartScene();
+        stage::loadScene(client::startScene);
+        step(2);
+        shell.send(
+            "msg_native_init",
+            R"({"serverConfig":"{\"backend\":{\"apiSvr\":\"https://a.example/graphql\"},)"
+            R"(\"hubGamesURL\":\"https://hub.example/home/games\",\"defaultParams\":\"v=1\"}","appLanguage":"en"})");
+        step(3);
+        shell.send("msg_native_login", R"({"token":"key","userInfo":{"userID":"1","name":"Player"},"svrInfo":{}})");
+        step(3);
+        ::app::LocalizationManager::Instance()->OnNativeSetLanguage("en");
+        ::app::LocalizationManager::Instance()->OnLoadLocalization();
+        backend.requests.clear();
+        pages->calls.clear();
+    }
+
+    app::TeamInvitationMessage& news() { return *app::MessageManager::Instance()->teamMessage(); }
+    void tell() { news().ProcessJsonData(backend.people.news()); }
+    static void run(bool running) { host::runtimeValue().setRunning(running); }
+    // What was asked, without the heartbeat.
+    std::vector<std::string> asked() {
+        std::erase(backend.requests, "isOnline");
+        std::erase_if(backend.requests, [](const std::string& name) { return name.ends_with(".png"); });
+        return std::exchange(backend.requests, {});
+    }
+
+    const TemporaryFolder folder;
+    const TestEngine engine{TestEngine::notStarted};
+    const TestHostShell shell{platform, engine};
+    const std::shared_ptr<TestPages> pages = std::make_shared<TestPages>();
+    client::Backend& backend = client::playBackend(app);
+};

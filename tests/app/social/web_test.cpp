@@ -1,0 +1,155 @@
+// The hub's web pages: what they may ask, and when they are asked.
+#include "app/play/player_hub_manager.h"
+#include "app/play/recorded_flow.h"
+#include "app/social/function_button_controller.h"
+#include "app/social/web/in_app_browser.h"
+#include "social_test.h"
+
+using namespace app;
+using stage::Json;
+using testing::ElementsAre;
+using testing::IsEmpty;
+
+namespace {
+
+class Web : public SocialTest {
+protected:
+    // As a page's view reports it.
+    void say(const char* message, const std::string& data, int view = 1) {
+        stage::sendToScene("InAppBrowserBridge", message, Json::object({{"webID", view}, {"data", data}}).write());
+        step();
+    }
+    void load(const std::string& address, int view = 1) {
+        say("OnBrowserStartedLoading", address, view);
+        say("OnBrowserFinishedLoading", address, view);
+    }
+    void call(const std::string& function, const std::string& arguments, int view = 1) {
+        say("OnBrowserJSCallback", function + "," + arguments, view);
+    }
+
+    const stage::Ref<UiLogin> hub = UiLogin::Instance();
+    WebBrowser& browser = *hub->m_webBrowser;
+    const std::string ours = "https://hub.example/home", theirs = "https://hub.example.evil.example/home";
+};
+
+} // namespace
+
+TEST_F(Web, CallsWaitForTheirPage) {
+    const auto ask = [&](const char* function) { browser.ExcuteJS(1, function, Json::array({"x", Json()})); };
+    ask("early");
+    ask("late");
+    for (const char* tab : {"a", "b"}) browser.ExcuteJS(1, "switchTab", Json::array({tab}));
+    step();
+    EXPECT_THAT(pages->take(), IsEmpty());
+    say("OnBrowserStartedLoading", ours);
+    say("OnBrowserJSEventReady", R"(ready,[{"events":["early"]}])");
+    EXPECT_THAT(pages->take(), ElementsAre(R"(run 1 early("x", null);)"));
+    say("OnBrowserFinishedLoading", ours);
+    EXPECT_THAT(pages->take(), ElementsAre(R"(run 1 late("x", null);)", R"(run 1 switchTab("b");)"));
+    ask("now");
+    EXPECT_THAT(pages->take(), ElementsAre(R"(run 1 now("x", null);)"));
+    say("OnBrowserClosed", "");
+    ask("early");
+    step();
+    EXPECT_THAT(pages->take(), IsEmpty()) << "it is not ready any more";
+}
+
+TEST_F(Web, OnlyPagesOfOurServersAreHeardAndAsked) {
+    std::string heard;
+    browser.RegisterFunction("tell", [&](const Json& arguments) { heard += arguments[0].as<std::string>(); });
+    const auto exchange = [&](const std::string& name) {
+        call("tell", "[\"" + name + "\"]");
+        browser.ExcuteJS(1, name, Json::array());
+        step();
+    };
+    exchange("none");
+    load(ours);
+    exchange("ours");
+    say("OnBrowserStartedLoading", theirs); // a link was followed, and the page before may still speak
+    exchange("between");
+    say("OnBrowserFinishedLoading", theirs);
+    exchange("theirs");
+    load(ours);
+    exchange("again");
+    EXPECT_EQ(heard, "oursagain");
+    EXPECT_THAT(pages->take(),
+                ElementsAre("run 1 none();", "run 1 ours();", "run 1 between();", "run 1 theirs();", "run 1 again();"));
+    // A page cannot speak as anybody else: all of it is the data of a message.
+    call("tell", R"(["x"]"},"webID":0,"object":"SandboxSDK)");
+    EXPECT_EQ(heard, "oursagain");
+}
+
+TEST_F(Web, AnswersTheFunctionsOfItsPages) {
+    RecordedFlow flow;
+    hub->mirelPlayGameListener = &flow;
+    hub->webWrapper->onRegisterFunction();
+    load(ours);
+    const std::string game = R"({"id":"boat","assetID":"boat-map"})",
+                      room = R"({"roomID":"r","gameID":"boat","assetID":"m"})";
+    const auto opened = [&] {
+        std::string all;
+        for (const auto& address : std::exchange(platform.services.openedAddresses, {})) all += address + " ";
+        return all;
+    };
+    struct Case {
+        const char* function;
+        std::string arguments, expected;
+    };
+    const std::string refused = "run 1 closeNativePlayInGameDetail(); ";
+    for (const Case& c : {Case{"openExternalUrl", R"(["https://a.example/?x=1"])", "https://a.example/?x=1 "},
+                          {"openExternalUrl", R"(["\"market://details?id=a\""])", "market://details?id=a "},
+                          {"openExternalUrl", R"(["shop:app",{"uiStack":[]}])", "shop:app "},
+                          {"openExternalUrl", R"([" File:///etc/passwd"])", ""},
+                          {"openExternalUrl", R"-(["java\nscript:alert(1)"])-", ""},
+                          {"openExternalUrl", R"-(["javascript:alert(1)"])-", ""},
+                          {"openExternalUrl", R"([{"a":1}])", ""},
+                          {"homeGameDetail", R"([{"id":""}])", ""},
+                          {"nativePlayMultiplayerGame", "[{\"gameDetail\":" + game + "}]", ""},
+                          {"nativePlayMultiplayerGame", "[{\"id\":\"boat\"}]", refused},
+                          {"nativePlayMultiplayerGame", "nonsense", ""},
+                          {"squadPlay", R"([{"squadID":5}])", refused},
+                          {"nativePlaySingleGame", "[{}]", refused},
+                          {"muteSelfMic", "[true]", "run 1 switchSelfMicStatus(false); "},
+                          {"nobodyKnows", "[]", ""}}) {
+        pages->calls.clear();
+        call(c.function, c.arguments);
+        step(2);
+        std::string done = opened();
+        for (const std::string& did : pages->take()) done += did + " ";
+        EXPECT_EQ(done, c.expected) << c.function << c.arguments;
+    }
+    EXPECT_FALSE(platform.services.requestedPermissions.empty()) << "of the microphone";
+
+    call("nativeJoinGame", "[{\"roomInfo\":" + room + "},{\"uiStack\":\"home\"}]");
+    EXPECT_EQ(flow.got<records::PlayGameWithRoomInfoEvent>().roomInfo->roomID, "r");
+    EXPECT_EQ(flow.event->uiStack, "\"home\"");
+    call("cancelPlay", "[null]");
+    EXPECT_NO_THROW(flow.got<records::CancelEvent>());
+    call("joinTeamVoice", R"([{"squadID":"s"}])");
+    EXPECT_EQ(FunctionButtonController::Instance()->squadID, "s");
+    call("homeGameDetail", R"([{"id":"../x?"}])");
+    EXPECT_THAT(pages->take()[0], testing::StartsWith("open 1 https://hub.example/home/games/..%2Fx%3F?v=1&language="));
+    for (const auto& [page, shown] : {std::pair("/home/games", true),
+                                      {"/home/games/7", false},
+                                      {"/friend/list", true},
+                                      {"/discovery", false},
+                                      {"/community/home", true}}) {
+        call("switchPage", stage::format("[\"{0}\"]", page));
+        EXPECT_EQ(NavigationBar::existence().m_currentExistence, shown) << page;
+    }
+    hub->mirelPlayGameListener = nullptr;
+}
+
+TEST_F(Web, PagesComeBackAsTheyWere) {
+    EXPECT_FALSE(browser.OnBackClicked());
+    hub->webWrapper->ShowBrowser("", 1);
+    hub->SaveWebBrowserVisibility();
+    hub->SaveWebBrowserVisibility(); // by the next one, while nothing is shown
+    hub->RestoreWebBrowserVisibility();
+    EXPECT_FALSE(browser.isWebActive(1));
+    hub->RestoreWebBrowserVisibility();
+    EXPECT_TRUE(browser.isWebActive(1));
+    hub->RestoreWebBrowserVisibility();
+    EXPECT_FALSE(browser.isWebActive(0));
+    EXPECT_THROW(browser.HideBrowser(2), stage::IndexError);
+}
