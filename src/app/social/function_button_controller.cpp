@@ -128,7 +128,7 @@ Ref<stage::Button> addSwitch(const char* name, const Parent& row, const stage::A
 
 Ref<stage::Text> addNotice(const char* name, const Parent& buttons) {
     const auto notice = plate(name, buttons, night, 24);
-    place(notice->rect(), {0.5f, 1}, {-240, 16}, {0.5f, 1}, {240, 88});
+    place(notice->rect(), {0.5f, 0}, {-240, 128}, {0.5f, 0}, {240, 200});
     notice->object()->setActive(false);
     const auto text = label("Text", notice->object(), 28, Weight::regular, paper);
     text->rect().stretch();

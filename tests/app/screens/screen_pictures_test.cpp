@@ -147,6 +147,7 @@ const Screen screens[] = {
      [] {
          const auto voice = addFunctionButtons(GlobalGameobject::DialogCanvas()->object());
          voice->SwitchButton->object()->parent()->setActive(true);
+         voice->SetToastText();
          voice->ShowToast();
      }},
     {"long_message",
