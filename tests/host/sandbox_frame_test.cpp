@@ -45,7 +45,8 @@ protected:
 };
 
 TEST_F(SandboxFrame, TheFirstFrameStartsAndStepsTheEngine) {
-    EXPECT_THAT(calls(), ElementsAre("initializeSandboxBinding", "sendCommandScreenSize", "sendCommandKeycodeArray",
+    EXPECT_THAT(calls(), ElementsAre("initProfilerStartSampleFunc", "initProfilerEndSampleFunc",
+                                     "initializeSandboxBinding", "sendCommandScreenSize", "sendCommandKeycodeArray",
                                      "sendCommandTouchReset", "sendCommandMouseWheel", "sendCommandMouseAxis"));
     EXPECT_FALSE(sandbox().isLoadedDLL());
     step();
