@@ -105,6 +105,22 @@ TEST_F(Hub, IsReachedThroughTheMenuOfAGameToo) {
     EXPECT_FALSE(menuButton->object()->active());
 }
 
+TEST_F(Hub, KnowsWhoseRoomAGameIsPlayedIn) {
+    using Mode = app::GameQuitMenu::DisplayMode;
+    for (const auto& [game, mode] :
+         {std::pair("regatta", Mode::ePrivateRoom), {"kiosk", Mode::eTeamList}, {"windmill", Mode::eNoTeam}}) {
+        ASSERT_EQ(enter(game), "");
+        ui::UIMenu::instance()->triggerMenu();
+        const auto menu = app::GameQuitMenu::instance();
+        EXPECT_TRUE(
+            stepUntil([&] { return menu->displayMode() == mode && menu->m_currentPlayersPool.size() > 1; }, 100));
+        EXPECT_EQ(menu->privateRoomSettingButton->object()->active(), mode == Mode::ePrivateRoom) << "he is the host";
+        EXPECT_EQ(menu->m_squadMembersPool.size(), mode == Mode::eTeamList ? 4u : 0u);
+        leave();
+        EXPECT_FALSE(menu);
+    }
+}
+
 TEST_F(Hub, SaysWhatGoesWrong) {
     for (const auto& [game, message] : {std::pair{"night_train", "Night Train is full"},
                                         {"castle", "Crooked Castle did not start"},
