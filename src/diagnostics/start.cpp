@@ -1,4 +1,5 @@
 #include "diagnostics/start.h"
+#include "diagnostics/consoles/lua_console_manager.h"
 #include "diagnostics/monitor/display_debug_text.h"
 #include "diagnostics/monitor/heatmap.h"
 #include "diagnostics/monitor/window.h"
@@ -11,6 +12,7 @@ void startDiagnostics(stage::App&) {
     addPerformanceMonitor();
     stage::pipelineRenderers()[0].features.push_back(std::make_shared<HeatmapFeature>());
     serveDebugTexts();
+    startLuaConsole();
 }
 
 } // namespace diagnostics

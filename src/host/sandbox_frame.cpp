@@ -3,6 +3,7 @@
 #include "bindings/host_api/classes.h"
 #include "bridge/editor_object.h"
 #include "bridge/sandbox_dll.h"
+#include "diagnostics/consoles/lua_console_manager.h"
 #include "diagnostics/monitor/fps.h"
 #include "editor/marks/draw_utility.h"
 #include "foundation/sandbox_behaviour.h"
@@ -18,6 +19,7 @@
 namespace host {
 
 namespace SandboxDLL = engine::SandboxDLL;
+using diagnostics::LuaConsoleManager;
 using engine::ssMirelApi;
 
 namespace {
@@ -151,6 +153,7 @@ void SandboxManager::onQuit() {
     if (!hasStartedEngine()) return; // it ends also when the host shell never confirmed it
     if (m_isLoadedDLL) stage::guard("the HTML log", EngineLog::Shutdown);
     m_ideManager.reset();
+    if (LuaConsoleManager::HasInstance()) LuaConsoleManager::Instance()->CloseLuaConsole(); // it reads the engine's log
     SandboxDLL::quitPlayerSandbox();
     engine::BindingDelegatesContainer::disposeBindingDelegates();
     setLoadedDLL(false);

@@ -1,8 +1,8 @@
 #include "bindings/host_api/classes.h"
 #include "bridge/editor_object.h"
 #include "bridge/sandbox_dll.h"
+#include "diagnostics/consoles/lua_console_manager.h"
 #include "host/app_log.h"
-#include "host/not_built.h"
 #include "host/sandbox_manager.h"
 #include "host/setting.h"
 #include "protocol/messages.h"
@@ -177,7 +177,7 @@ void SandboxManager::OnPostPlayGame() {
 
 void SandboxManager::OnPostLoadGame() {
     hasGame = true;
-    notBuiltYet("LuaConsoleManager");
+    if (diagnostics::LuaConsoleManager::HasInstance()) diagnostics::LuaConsoleManager::Instance()->ClearAllLogger();
     std::vector<std::string> names, assetIDs;
     for (const auto& place : gameInfo->gamePlaces.value_or(std::vector<records::GamePlace>())) {
         names.push_back(place.placeName.value_or(""));

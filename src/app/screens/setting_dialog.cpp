@@ -4,7 +4,7 @@
 #include "app/screens/text_localization.h"
 #include "app/screens/toast_msg_mgr.h"
 #include "app/texts/localization_keys.h"
-#include "host/not_built.h"
+#include "diagnostics/consoles/lua_console_manager.h"
 #include "stage/scene/of_app.h"
 #include "stage/scene/tween.h"
 
@@ -117,7 +117,7 @@ void SettingDialog::OnLuaConsoleButtonClicked() {
     constexpr double longestPause = 1;
     const double now = stage::platform().clock.realTime();
     if (now - std::exchange(m_consoleLastClickedTime, now) > longestPause) m_consoleClickedCount = 0;
-    if (++m_consoleClickedCount == 5) host::notBuiltYet("LuaConsoleManager");
+    if (++m_consoleClickedCount == 5) diagnostics::LuaConsoleManager::Instance()->ShowLuaConsole();
 }
 
 void addSettingDialog() {

@@ -103,6 +103,9 @@ public:
         postCall([this] { registered.ssMirelApi.QuitGame(hostApi()); });
     }
     void leaveWorldsEmpty() override { standin::leaveWorldsEmpty(); }
+    void logScript(int terminal, int level, std::string line) override {
+        standin::logScript(terminal, level, std::move(line));
+    }
     void shell(std::function<void(const Bytes&)> receiver) override {
         std::lock_guard lock(guard);
         hostShell = std::move(receiver);

@@ -73,6 +73,9 @@ public:
     virtual void askToLeave() = 0;
     // Games bring no world to look at: for tests that play many.
     virtual void leaveWorldsEmpty() = 0;
+    // A script of the game logs a line: 0 here, 1 on the server, 2 in the editor. The levels are 2 for information, 3
+    // for warnings and 4 for errors.
+    virtual void logScript(int terminal, int level, std::string line) = 0;
     // The host shell gets the messages that our side has for it, at once and on the same thread.
     virtual void shell(std::function<void(const Bytes&)> receiver) = 0;
 

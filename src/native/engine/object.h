@@ -80,6 +80,8 @@ void postCall(std::function<void()> call);
 void postMessage(Bytes message);
 void postPlayEvent(PlayEvent event);
 void tellShell(const Bytes& message);
+void logScript(int terminal, int level, std::string line);
+void forgetScriptLogs();
 
 // How to make an object of each class.
 extern sBindingBase* (*makers[kType_maxValue])();

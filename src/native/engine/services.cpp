@@ -51,10 +51,4 @@ LOG_ENTRY(sandboxLogWarning, "warning")
 LOG_ENTRY(sandboxLogError, "error")
 LOG_ENTRY(sandboxLogAssert, "assert")
 
-// The consoles read until there is no item left: no answer must mean none.
-EXPORT int readFrontInGameLogItemLevel(int terminal) {
-    const Value level = ask(nullptr, "readFrontInGameLogItemLevel", {terminal}, Note::yes);
-    return level.none() ? -1 : level.as<int>();
-}
-
 } // extern "C"

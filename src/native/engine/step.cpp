@@ -84,6 +84,7 @@ extern "C" EXPORT void quitPlayerSandbox() {
     }
     stepped = 0;
     forgetGame();
+    forgetScriptLogs();
     for (const auto& [type, name] : singletons) standinControl()->set(nullptr, name, {});
     destroyAll();
 }

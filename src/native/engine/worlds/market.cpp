@@ -10,6 +10,29 @@ using enum ePrimitiveShape;
 constexpr Color cream = rgb(0xfbf1dc), slate = rgb(0x5d6a80), tile = rgb(0xc0604a), wood = rgb(0x7b563c),
                 stone = rgb(0xd9cbb4), glass = rgb(0x6c8ea6), leaves = rgb(0x6c9a4e);
 
+// What the scripts of the square have to say, and when: in seconds of a day that begins anew.
+constexpr float day = 12;
+constexpr struct {
+    float time;
+    int level;
+    const char* line;
+} diary[] = {
+    {0, 2, "Market: 3 stalls and 6 guests are ready"},
+    {0.2f, 2, "Clock: it is ten past two"},
+    {0.8f, 2, "Stall 1: sold 4 oranges for 12 coins"},
+    {1.4f, 3, "Stall 2: only 3 plums are left"},
+    {1.9f, 2, "Fountain: 40 drops in the air"},
+    {2.5f, 4,
+     "Stall 3: no price for 'quince'\n    stall.lua:48: in function 'sell'\n    stall.lua:112: in function 'onTouch'"},
+    {3.1f, 2,
+     "Guest 5: looks for pears, finds them at stall 1 and buys 2 for 5 coins; she has 31 coins left and goes on "
+     "to the fountain"},
+    {3.6f, 3, "Flags: the wind is stronger than the line should bear (7.4 m/s)"},
+    {4.2f, 2, "Stall 2: sold 1 apple for 2 coins"},
+    {6.5f, 2, "Guest 2: has found no figs"},
+    {9, 2, "Stall 1: sold 6 pears for 14 coins"},
+};
+
 Color sky(Vector3 way) {
     const Color blue = lerp(rgb(0xd7ebf2), rgb(0x3f86cf), std::pow(stage::clamp(way.y, 0, 1), 0.6f) * 1.1f);
     return lerp(blue, Color::white, clouds(way, 0.36f) * 0.95f);
@@ -184,7 +207,12 @@ void market(World& world) {
     world.sun(rgb(0xffe3b0), 1.25f).turned({30, 52, 0});
     world.camera().at({-2.5f, 4.4f, -14}).facing({0.6f, 4.9f, 6});
 
-    world.eachStep = [=, &minutes](float seconds) {
+    world.eachStep = [=, &minutes, &world, before = -1.f](float seconds) mutable {
+        for (const auto& [time, level, line] : diary) {
+            const float at = time + std::floor(seconds / day) * day;
+            if (before < at && at <= seconds) world.engine().logScript(0, level, line);
+        }
+        before = seconds;
         minutes.turned({0, 0, -seconds * 6});
         for (std::size_t i = 0; i < drops.size(); ++i) {
             const float time = std::fmod(seconds * 0.9f + float(i) / float(drops.size()), 1.f), way = float(i) * 2.4f;

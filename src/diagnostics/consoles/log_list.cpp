@@ -1,0 +1,60 @@
+#include "diagnostics/consoles/log_list.h"
+#include "diagnostics/look.h"
+#include "stage/core/error.h"
+
+namespace diagnostics {
+namespace {
+
+const char* colorOf(LogLevel level) {
+    switch (level) {
+    case LogLevel::Warning:
+        return "<color=#FFAD00>";
+    case LogLevel::Error:
+        return "<color=#FD2954>";
+    default:
+        return "<color=#FFFFFF>";
+    }
+}
+
+} // namespace
+
+bool LogFilter::shows(const LogItem& item) const {
+    if (!m_levelFilter.contains(item.level)) return false;
+    if (m_textFilter.empty()) return true;
+    try {
+        return stage::found(item.content, m_textFilter);
+    } catch (const stage::FormatError&) { return item.content.find(m_textFilter) != item.content.npos; }
+}
+
+void LogList::Add(std::vector<LogItem> news, const LogFilter& filter) {
+    const auto first = news.size() > logItemMaxSize ? news.end() - logItemMaxSize : news.begin();
+    for (auto item = first; item != news.end(); ++item) {
+        if (m_logItems.size() == logItemMaxSize) {
+            stage::destroy(m_logItems.front().view->object());
+            m_logItems.pop_front();
+        }
+        std::erase(item->content, '\0');
+        item->view = look::text("Row", object()->component<stage::ScrollView>()->content->object());
+        item->view->setText(colorOf(item->level) + item->content + "</color>");
+        item->view->object()->setActive(filter.shows(*item));
+        m_logItems.push_back(std::move(*item));
+    }
+}
+
+void LogList::Clear() {
+    for (const LogItem& item : std::exchange(m_logItems, {})) stage::destroy(item.view->object());
+}
+
+void LogList::Refresh(const LogFilter& filter) {
+    for (const LogItem& item : m_logItems) item.view->object()->setActive(filter.shows(item));
+}
+
+void LogList::FollowNewest() {
+    constexpr float nearIt = 0.05f;
+    const auto view = object()->component<stage::ScrollView>();
+    const bool dragged = view->dragging();
+    if (std::exchange(m_dragged, dragged) || dragged) m_autoScroll = !dragged && view->position().y < nearIt;
+    if (m_autoScroll) view->setPosition(stage::Axis::vertical, 0);
+}
+
+} // namespace diagnostics

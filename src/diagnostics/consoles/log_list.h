@@ -1,0 +1,45 @@
+// Lines of a log, each a row of its own, the newest last.
+#pragma once
+#include "stage/ui/scroll_view.h"
+#include "stage/ui/text.h"
+#include <deque>
+#include <set>
+
+namespace diagnostics {
+
+enum class LogLevel : std::int32_t { Info = 2, Warning, Error }; // the numbers are the engine's
+
+struct LogItem {
+    LogLevel level;
+    std::string content;
+    stage::Ref<stage::Text> view{}; // its row
+};
+
+struct LogFilter {
+    std::set<LogLevel> m_levelFilter{LogLevel::Info, LogLevel::Warning, LogLevel::Error};
+    std::string m_textFilter; // a pattern; one that is none is sought as it stands
+
+    bool shows(const LogItem& item) const;
+};
+
+// Stands on a scroll view.
+class LogList : public stage::Script {
+public:
+    static constexpr std::size_t logItemMaxSize = 500; // the oldest give way
+
+    void Add(std::vector<LogItem> news, const LogFilter& filter);
+    void Clear();
+    void Refresh(const LogFilter& filter);
+    const std::deque<LogItem>& items() const { return m_logItems; }
+
+    // Stays at the newest row, unless the player has moved away from there.
+    void FollowNewest();
+
+private:
+    std::deque<LogItem> m_logItems;
+    bool m_autoScroll = true, m_dragged = false;
+
+    DESCRIBE(LogList)
+};
+
+} // namespace diagnostics

@@ -1,0 +1,147 @@
+#include "app/screens/screens_test.h"
+#include "diagnostics/consoles/lua_console_manager.h"
+#include "diagnostics/consoles/lua_console_module.h"
+#include "host/global_gameobject.h"
+#include "host/setting.h"
+#include "stage/core/files.h"
+#include "support/test_engine.h"
+
+using namespace diagnostics;
+using Terminal = LuaConsoleModule::Terminal;
+
+namespace {
+
+class LuaConsole : public ScreensTest {
+protected:
+    LuaConsole() {
+        startLuaConsole();
+        host::setting().IsDebugQuickOpen = true;
+        host::setting().localUserId = "7";
+        console = open();
+    }
+    stage::Ref<LuaConsoleModule> open() {
+        LuaConsoleManager::Instance()->ShowLuaConsole();
+        step();
+        return host::GlobalGameobject::DialogCanvas()->object()->componentBelow<LuaConsoleModule>();
+    }
+    // For the next lines.
+    void read() {
+        wait(1);
+        while (console->isReading()) step();
+        step();
+    }
+    void print(int count, int level = 2, Terminal terminal = Terminal::Client) {
+        for (int i = 0; i < count; ++i) engine->logScript(int(terminal), level, stage::format("line {0}", ++printed));
+    }
+    std::vector<std::string> shown(Terminal terminal = Terminal::Client) const {
+        std::vector<std::string> lines;
+        for (const LogItem& item : console->m_logLists[int(terminal)]->items())
+            if (item.view->object()->activeSelf()) lines.push_back(item.view->text());
+        return lines;
+    }
+    std::vector<std::string> commands() {
+        std::vector<std::string> all;
+        for (const auto& call : engine->calls())
+            if (call.name == "sendConsoleCMD" && call.text != "sendConsoleCMD 1 ") all.push_back(call.text.substr(15));
+        engine->forgetCalls();
+        return all;
+    }
+
+    TestEngine engine;
+    stage::Ref<LuaConsoleModule> console;
+    int printed = 0;
+};
+
+TEST_F(LuaConsole, KeepsTheNewest500Lines) {
+    print(600);
+    read();
+    EXPECT_EQ(shown().size(), 500u);
+    EXPECT_EQ(shown().front(), "<color=#FFFFFF>line 101</color>");
+
+    console->OnCloseClicked();
+    print(10'000);
+    open();
+    read();
+    EXPECT_EQ(shown().size(), 500u);
+    EXPECT_EQ(shown().front(), "<color=#FFFFFF>line 10101</color>");
+
+    click(console->m_clearButton);
+    EXPECT_TRUE(shown().empty());
+}
+
+TEST_F(LuaConsole, ShowsTheChosenLevelsAndWhatIsSought) {
+    for (const auto& [level, line] : {std::pair{2, "plain"}, {3, "careful"}, {4, "wrong (1)"}, {7, "odd"}})
+        engine->logScript(0, level, line + std::string("\0", 1));
+    read();
+    EXPECT_THAT(shown(), testing::ElementsAre("<color=#FFFFFF>plain</color>", "<color=#FFAD00>careful</color>",
+                                              "<color=#FD2954>wrong (1)</color>", "<color=#FFFFFF>odd</color>"));
+    click(console->m_levelButtons[0]);
+    click(console->m_levelButtons[1]);
+    print(1, 3);
+    read();
+    EXPECT_THAT(shown(), testing::ElementsAre("<color=#FD2954>wrong (1)</color>"));
+    click(console->m_levelButtons[1]);
+    EXPECT_EQ(shown().size(), 3u);
+    click(console->m_levelButtons[0]);
+
+    for (const auto& [pattern, count] : {std::pair{"^.{3,5}$", 2}, {"(1", 1}, {"Plain", 0}, {"", 5}}) {
+        console->m_searchInput->setText(pattern);
+        console->OnSearchClicked();
+        EXPECT_EQ(int(shown().size()), count) << pattern;
+    }
+}
+
+TEST_F(LuaConsole, TalksToTheScripts) {
+    EXPECT_THAT(commands(), testing::ElementsAre("0 7", "3 07"));
+    const auto run = [&](const auto& field, const std::string& command) {
+        field->setText(command);
+        field->beginEdit();
+        platform.input.type("\n");
+        step();
+    };
+    run(console->m_clientCMDInput, "one()");
+    run(console->m_clientCMDInput, "two()");
+    EXPECT_THAT(commands(), testing::ElementsAre("5 one()", "5 two()"));
+    EXPECT_EQ(console->m_clientCMDInput->text(), "");
+    for (const auto& [button, command] : {std::pair{console->m_historyUp, "two()"},
+                                          {console->m_historyUp, "one()"},
+                                          {console->m_historyUp, "one()"},
+                                          {console->m_historyDown, "two()"},
+                                          {console->m_historyDown, "two()"}}) {
+        click(button);
+        EXPECT_EQ(console->m_clientCMDInput->text(), command);
+    }
+
+    click(console->m_terminalButtons[1]);
+    run(console->m_serverCMDInput, "three()");
+    print(1, 4, Terminal::Server);
+    EXPECT_THAT(commands(), testing::ElementsAre("3 17", "2 three()"));
+    read();
+    EXPECT_EQ(shown(Terminal::Server).size(), 2u);
+    click(console->m_terminalButtons[0]);
+    EXPECT_THAT(commands(), testing::ElementsAre("3 07"));
+
+    click(console->m_loadButton);
+    EXPECT_TRUE(commands().empty());
+    stage::writeText(platform.facts.persistentFolder + "/LuaCmd.txt", "four()\nfive()");
+    click(console->m_loadButton);
+    EXPECT_THAT(commands(), testing::ElementsAre("5 four()\nfive()"));
+
+    click(console->m_closeButton);
+    EXPECT_THAT(commands(), testing::ElementsAre("4 7"));
+    EXPECT_TRUE(shown(Terminal::Server).empty());
+}
+
+// Whoever closes it may end the engine next.
+TEST_F(LuaConsole, ReadsNoMoreOnceItIsClosed) {
+    print(10'000);
+    wait(1);
+    LuaConsoleManager::Instance()->CloseLuaConsole();
+    engine->restart();
+    step(100);
+    EXPECT_FALSE(console);
+    EXPECT_TRUE(engine->calls().empty());
+    EXPECT_TRUE(open());
+}
+
+} // namespace
