@@ -10,7 +10,7 @@ constexpr struct {
     LogLevel level;
     const char* name;
     stage::Color color;
-} levels[] = {{LogLevel::Info, "Info", look::ink},
+} levels[] = {{LogLevel::Info, "Info", {0.5f, 0.62f, 0.75f, 1}},
               {LogLevel::Warning, "Warnings", {1, 0.68f, 0, 1}},
               {LogLevel::Error, "Errors", {0.99f, 0.16f, 0.33f, 1}}};
 
@@ -61,7 +61,7 @@ void buildLogWindow(LogWindow& window, const char* title) {
     window.m_window = &panel->rect();
 
     window.m_titleBar = look::row("Title", panel->object());
-    window.m_titleBar->add<stage::Image>()->setColor({}); // where a finger takes the window
+    window.m_titleBar->add<stage::Image>()->setColor(stage::Color::clear); // where a finger takes the window
     look::text("Text", window.m_titleBar, title);
     window.m_closeButton = app::look::closeButton(window.m_titleBar, look::ink);
     look::wish(window.m_closeButton->object(), look::controlHeight, look::controlHeight);
@@ -76,6 +76,7 @@ void buildLogWindow(LogWindow& window, const char* title) {
         const auto mask = app::look::plate("Mask", button->object(), {color.r, color.g, color.b, 0.3f}, 5);
         mask->rect().stretch();
         mask->setRaycastTarget(false);
+        mask->object()->setSiblingIndex(0); // behind the name
         window.m_levelButtons.push_back(button);
     }
     window.m_clearButton = look::button("Clear", window.m_tools, "Clear");
@@ -84,6 +85,7 @@ void buildLogWindow(LogWindow& window, const char* title) {
 
 stage::Ref<LogList> addLogList(const stage::Ref<stage::SceneObject>& parent) {
     const auto view = look::list("Lines", parent, 4);
+    view->object()->component<stage::Image>()->setColor({0.03f, 0.04f, 0.06f, 0.85f}); // red letters on a red house
     const auto room = view->object()->add<stage::LayoutElement>();
     room->set(&stage::LayoutElementValues::preferredHeight, 0);
     room->set(&stage::LayoutElementValues::flexibleHeight, 1);
