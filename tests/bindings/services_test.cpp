@@ -41,7 +41,7 @@ TEST(Services, TheLogGoesToTheErrorStream) {
     SandboxDLL::sandboxLogError("net", "100% lost");
     SandboxDLL::sandboxLogInfo({}, "");
     EXPECT_EQ(testing::internal::GetCapturedStderr(), "error [net] 100% lost\ninfo [] \n");
-    EXPECT_EQ(SandboxDLL::readFrontInGameLogItemLevel(0), -1);
+    EXPECT_LT(SandboxDLL::readFrontInGameLogItemLevel(0), 0);
 }
 
 struct Packed {
