@@ -230,15 +230,15 @@ void InstancingCallbacks::startBatch(engine::sGuid staticSpaceId, engine::sBatch
             sources.push_back(
                 {id, {renderer, MaterialManager::ConvertToVRPMaterialParam(set), batchPrepareObject.meshEntityId(i)}});
     }
-    CreateStaticSpace(staticSpaceId)
-        ->StartBatch(std::move(sources), bakeOnly,
-                     [staticSpaceId](const StaticBatchData& data, const std::vector<int>& textureIds) {
-                         const stage::Bytes bytes = data.ConvertToBytes();
-                         const auto ids = data.GetOrigMeshIds();
-                         engine::SandboxDLL::setStaticBatchBakeData(bytes.data(), unsigned(bytes.size()), staticSpaceId,
-                                                                    ids.data(), int(ids.size()), textureIds.data(),
-                                                                    int(textureIds.size()));
-                     });
+    const auto space = CreateStaticSpace(staticSpaceId);
+    space->batchStrategy = eStaticBatchStrategy::OneFrame;
+    space->StartBatch(
+        std::move(sources), bakeOnly, [staticSpaceId](const StaticBatchData& data, const std::vector<int>& textureIds) {
+            const stage::Bytes bytes = data.ConvertToBytes();
+            const auto ids = data.GetOrigMeshIds();
+            engine::SandboxDLL::setStaticBatchBakeData(bytes.data(), unsigned(bytes.size()), staticSpaceId, ids.data(),
+                                                       int(ids.size()), textureIds.data(), int(textureIds.size()));
+        });
 }
 
 void InstancingCallbacks::startBatchByBuffer(engine::sGuid staticSpaceId, unsigned char* buffer, int length,

@@ -50,53 +50,83 @@ VRPTexture* StaticSpace::GetAvatarTextureByIndex(int index) const {
     return PlatformTextureContainer::Instance().findAvatarTexture(m_batchedTextureIds[std::size_t(index)]);
 }
 
+void StaticSpace::tell(float progress, std::string info) {
+    m_progress = progress * 100;
+    m_progressInfo = std::move(info);
+}
+
 void StaticSpace::StartBatch(std::vector<Source> sources, bool bakeOnly, Finished finished) {
+    run(batch(std::move(sources), bakeOnly, std::move(finished)));
+}
+
+stage::Routine<> StaticSpace::batch(std::vector<Source> sources, bool bakeOnly, Finished finished) {
     stage::log("Start Batch......");
+    tell(0, "Prepare Batch Meshes...");
     std::vector<MaterialParamSet> sets;
     for (const Source& source : sources) sets.push_back(source.entity.materialParamSet);
-    StaticBatchData data;
-    data.textureArrayKeySlices = CreateBatchTextureArrays(sets);
+    const auto data = std::make_shared<StaticBatchData>();
+    data->textureArrayKeySlices = CalculateTextureArraySlices(sets);
+    CreateBatchTextureArrays(data->textureArrayKeySlices);
     const StaticBatchRule rule{GetStaticBatchShaders()};
     std::erase_if(sources, [&](const Source& source) {
         return !rule.IsObeyRules(source.entity) || !AddMaterialTextureToArray(source.entity.materialParamSet);
     });
     std::vector<BatchMeshEntity> entities;
-    for (Source& source : sources) entities.push_back(std::move(source.entity));
+    for (const Source& source : sources) entities.push_back(source.entity);
 
     DefaultStaticBatchStrategy strategy;
     strategy.MaxBatchMeshesNum = StaticBatchBranchNum;
     strategy.MaxVertexCount = StaticBatchMaxVertexNum;
+    strategy.divideGridSize = divideGridSize;
+    auto clusters = strategy.DivideClusters(entities);
     std::vector<int> merged;
-    for (const auto& cluster : strategy.DivideClusters(entities)) {
-        data.batchMeshRenderDatas.push_back(DefaultStaticBatchStrategy::CreateRenderData(
-            cluster, [this](const auto& texture) { return GetBakedTextureIndex(texture); }));
-        for (const BatchMeshEntity* const entity : cluster)
+    for (std::size_t i = 0; i < clusters.size(); ++i) {
+        tell(0.05f + 0.85f * float(i) / float(clusters.size()),
+             stage::format("Generate batchMeshRenderDatas index = {0}", i));
+        if (batchStrategy == eStaticBatchStrategy::Default) {
+            co_await stage::nextFrame();
+            // The game has gone on.
+            std::erase_if(clusters[i], [&](const BatchMeshEntity* entity) { return !rule.IsObeyRules(*entity); });
+            if (clusters[i].size() < 2) continue;
+        }
+        data->batchMeshRenderDatas.push_back(DefaultStaticBatchStrategy::CreateRenderData(
+            clusters[i], [this](const auto& texture) { return GetBakedTextureIndex(texture); }));
+        for (const BatchMeshEntity* const entity : clusters[i])
             merged.push_back(sources[std::size_t(entity - entities.data())].objectId);
     }
+    if (!merged.empty() && !bakeOnly) {
+        co_await show(data);
+        for (const int id : merged) {
+            const auto source = render_host::tryGetRenderGameObject(id);
+            if (!source || !source->activeSelf()) continue;
+            source->setActive(false);
+            m_hidden.push_back(id);
+        }
+    }
+    tell(1, "Static batch finished......");
     stage::log("#######Batch Finish!");
-    if (merged.empty()) return;
-    if (!bakeOnly) run(show(std::make_shared<const StaticBatchData>(data), std::move(merged)));
-    finished(data, m_batchedTextureIds);
+    if (!merged.empty()) finished(*data, m_batchedTextureIds);
 }
 
 void StaticSpace::StartBatch(StaticBatchData data, std::vector<int> textureIds) {
-    CreateBatchTextureArrays();
+    CreateBatchTextureArrays(data.textureArrayKeySlices);
     m_batchedTextureIds = std::move(textureIds);
-    run(show(std::make_shared<const StaticBatchData>(std::move(data)), {}));
+    run(show(std::make_shared<const StaticBatchData>(std::move(data))));
 }
 
-stage::Routine<> StaticSpace::show(std::shared_ptr<const StaticBatchData> data, std::vector<int> sources) {
-    for (const BatchMeshClusterRenderData& cluster : data->batchMeshRenderDatas) {
+stage::Routine<> StaticSpace::show(std::shared_ptr<const StaticBatchData> data) {
+    const auto& clusters = data->batchMeshRenderDatas;
+    for (std::size_t i = 0; i < clusters.size(); ++i) {
+        tell(0.9f + 0.1f * float(i) / float(clusters.size()),
+             stage::format("Create Batch GameObjects: {0}/{1}", i, clusters.size()));
         stage::guard("merged scenery", [&] {
-            DefaultStaticBatchStrategy::CreateBatchClusterGameObject(cluster, [this](int index) {
+            DefaultStaticBatchStrategy::CreateBatchClusterGameObject(clusters[i], [this](int index) {
                 return GetAvatarTextureByIndex(index);
             })->setParent(object(), stage::Keep::worldPlacement);
         });
         co_await stage::nextFrame();
     }
-    for (const int id : sources)
-        if (const auto source = render_host::tryGetRenderGameObject(id)) source->setActive(false);
-    m_hidden = std::move(sources);
+    tell(1, "Create Batch GameObjects completed");
 }
 
 void StaticSpace::Revert() {

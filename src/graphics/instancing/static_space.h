@@ -8,6 +8,9 @@ namespace graphics {
 // Shaders of what may be merged.
 const std::vector<std::string>& GetStaticBatchShaders();
 
+// Whether a merge takes a step in each frame, or is done in one.
+enum class eStaticBatchStrategy { Default, OneFrame };
+
 class StaticSpace : public stage::Script {
 public:
     static constexpr int StaticBatchBranchNum = 64, StaticBatchMaxVertexNum = 20000;
@@ -17,8 +20,11 @@ public:
         BatchMeshEntity entity;
     };
 
-    // Merges what can be merged, at once; the new objects come one a frame, and then the sources are hidden. Baking
-    // only makes the data. Where there is any, `finished` gets it.
+    eStaticBatchStrategy batchStrategy = eStaticBatchStrategy::Default;
+    stage::Vector2 divideGridSize; // of the regions that are merged apart, along x and z; without, all is one
+
+    // Merges what can be merged. The new objects come one a frame, and then the sources are hidden; baking only makes
+    // the data. Where there is any, `finished` gets it in the end.
     using Finished = std::function<void(const StaticBatchData&, const std::vector<int>& textureIds)>;
     void StartBatch(std::vector<Source> sources, bool bakeOnly, Finished finished);
     // From what an earlier merge gave: an object a frame. The engine itself leaves out the sources.
@@ -26,13 +32,21 @@ public:
     // Shows the sources again.
     void Revert();
 
+    // In percent, and in words.
+    float StaticBatchProgress() const { return m_progress; }
+    const std::string& GetBatchProgressText() const { return m_progressInfo; }
+
 private:
-    stage::Routine<> show(std::shared_ptr<const StaticBatchData> data, std::vector<int> sources);
+    stage::Routine<> batch(std::vector<Source> sources, bool bakeOnly, Finished finished);
+    stage::Routine<> show(std::shared_ptr<const StaticBatchData> data);
+    void tell(float progress, std::string info);
     int GetBakedTextureIndex(const stage::Asset<stage::Texture>& texture);
     VRPTexture* GetAvatarTextureByIndex(int index) const;
 
     std::vector<int> m_batchedTextureIds;
     std::vector<int> m_hidden; // objects
+    float m_progress = 0;
+    std::string m_progressInfo;
 };
 
 } // namespace graphics

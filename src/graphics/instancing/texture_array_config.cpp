@@ -2,6 +2,7 @@
 #include "graphics/instancing/texture_manager.h"
 #include "graphics/quality/device_quality_mgr.h"
 #include "stage/scene/resources.h"
+#include <algorithm>
 #include <set>
 
 namespace graphics {
@@ -43,18 +44,26 @@ int TextureArrayKeyConfig::slicesFor(const std::vector<MaterialParamSet>& sets) 
     return slices;
 }
 
-std::vector<std::int32_t> CreateBatchTextureArrays(const std::vector<MaterialParamSet>& sets) {
+std::vector<std::int32_t> CalculateTextureArraySlices(const std::vector<MaterialParamSet>& sets) {
+    std::vector<std::int32_t> slices;
+    if (const auto config = stage::loadData<TextureArrayConfig>("TextureArrayConfig"))
+        for (const TextureArrayKeyConfig& each : config->data.textureArrayKeys) slices.push_back(each.slicesFor(sets));
+    return slices;
+}
+
+void CreateBatchTextureArrays(const std::vector<std::int32_t>& slices) {
     const auto config = stage::loadData<TextureArrayConfig>("TextureArrayConfig");
-    if (!config) return {};
+    if (!config) return;
+    constexpr int most = 256; // that every device can have; counts may come with games
     TextureManager& textures = TextureManager::Instance();
     const int mipLevel = DeviceQualityMgr::Instance().IsResFilterRequired;
-    std::vector<std::int32_t> slices;
-    for (const TextureArrayKeyConfig& each : config->data.textureArrayKeys) {
-        slices.push_back(each.slicesFor(sets));
+    const auto& keys = config->data.textureArrayKeys;
+    for (std::size_t i = 0; i < keys.size(); ++i) {
+        const TextureArrayKeyConfig& each = keys[i];
         const TextureManager::Key key = textures.RegisterTextureKey(
             {each.width << mipLevel, each.height << mipLevel, validFormat, each.linear, each.usageName,
              stage::Filter(each.filterMode), stage::Wrap(each.wrapMode), each.sharedTextureArray},
-            slices.back());
+            std::clamp(i < slices.size() ? slices[i] : each.maxSlice, 1, most));
         stage::Asset<stage::Texture> standard;
         for (const auto& [shader, property] : each.shaderTextureArrayConfigs) {
             textures.RegisterShaderTextureArrayKey(shader, property, key);
@@ -63,7 +72,6 @@ std::vector<std::int32_t> CreateBatchTextureArrays(const std::vector<MaterialPar
             textures.AddDefaultTextureToArray(standard, property, shader);
         }
     }
-    return slices;
 }
 
 } // namespace graphics

@@ -37,8 +37,10 @@ struct TextureArrayConfig {
     DESCRIBE(TextureArrayConfig, textureArrayKeys)
 };
 
-// Makes the arrays that are not there yet, each with white for what has no texture, and answers how many slices each
-// has. Without a configuration there are none.
-std::vector<std::int32_t> CreateBatchTextureArrays(const std::vector<MaterialParamSet>& sets = {});
+// How many slices each array takes for these materials.
+std::vector<std::int32_t> CalculateTextureArraySlices(const std::vector<MaterialParamSet>& sets);
+// Makes the arrays that are not there yet, each with white for what has no texture. Those whose slices nobody has
+// counted are as the configuration says. Without a configuration there are none.
+void CreateBatchTextureArrays(const std::vector<std::int32_t>& slices = {});
 
 } // namespace graphics

@@ -1,4 +1,4 @@
-#include "graphics/instancing/static_batch_strategy.h"
+#include "graphics/instancing/static_space.h"
 #include "stage/scene/resources.h"
 #include "support/picture.h"
 #include <gmock/gmock.h>
@@ -90,6 +90,42 @@ TEST_F(Merging, PutsTogetherWhatIsNearAndAlike) {
     block.set("_Cutoff", 0.1f); // there is one for all
     boxes[1].meshRenderer->setBlock(block);
     EXPECT_THAT(sizesOf(boxes), ElementsAre());
+}
+
+TEST_F(Merging, TakesOneFrameOrAStepInEach) {
+    std::vector<StaticSpace::Source> sources;
+    for (int i = 0; i < 130; ++i) {
+        sources.push_back({i, box({float(i % 13) * 2, 0, float(i / 13) * 2})});
+        sources.back().entity.materialParamSet.parameters.clear();
+    }
+    const auto merge = [&](eStaticBatchStrategy strategy, const std::function<void(int)>& eachFrame) {
+        const auto space = newObject("space")->add<StaticSpace>();
+        space->batchStrategy = strategy;
+        StaticBatchData merged;
+        space->StartBatch(sources, true, [&](const StaticBatchData& data, const auto&) { merged = data; });
+        for (int frame = 0; merged.batchMeshRenderDatas.empty() && frame < 99; ++frame) {
+            const float progress = space->StaticBatchProgress();
+            EXPECT_LT(progress, 100);
+            eachFrame(frame);
+            step();
+            EXPECT_GT(space->StaticBatchProgress(), progress) << space->GetBatchProgressText();
+        }
+        EXPECT_EQ(space->StaticBatchProgress(), 100);
+        return merged;
+    };
+    const auto atOnce = merge(eStaticBatchStrategy::OneFrame, [](int) { ADD_FAILURE() << "it waits"; });
+    EXPECT_EQ(atOnce.GetOrigMeshIds().size(), 130u);
+    int frames = 0;
+    EXPECT_EQ(merge(eStaticBatchStrategy::Default, [&](int) { ++frames; }), atOnce);
+    EXPECT_EQ(frames, int(atOnce.batchMeshRenderDatas.size()));
+
+    // The game goes on meanwhile.
+    const BatchGuid last = atOnce.batchMeshRenderDatas.back().origMeshIds[0];
+    const auto without = merge(eStaticBatchStrategy::Default, [&](int frame) {
+        if (frame == 1) destroy(sources[last.m_data0 - 1].entity.meshRenderer->object());
+    });
+    EXPECT_EQ(without.GetOrigMeshIds().size(), 129u);
+    EXPECT_THAT(without.GetOrigMeshIds(), testing::Not(testing::Contains(last)));
 }
 
 } // namespace

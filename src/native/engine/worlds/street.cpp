@@ -89,6 +89,11 @@ private:
 class Ways {
 public:
     Ways(World& world, std::vector<const Thing*> parts) : m_engine(world.engine()), m_parts(std::move(parts)) {}
+    Ways(const Ways&) = delete;
+    // The next game has a place of its own.
+    ~Ways() {
+        if (m_undo) m_undo();
+    }
 
     std::string next() {
         const sGuid space{0x57, 1, 2, 3};
