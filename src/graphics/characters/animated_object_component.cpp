@@ -1,4 +1,6 @@
 #include "graphics/characters/animated_object_component.h"
+#include "bindings/convert.h"
+#include "bindings/resources/classes.h"
 #include "bindings/resources/mesh_data.h"
 #include <cstring>
 
@@ -11,12 +13,21 @@ AnimatedObjectComponent::Bone AnimatedObjectComponent::findChild(const std::stri
     return nullptr;
 }
 
-void AnimatedObjectComponent::initAnimation(const engine::sMeshResource& resource) {
+void AnimatedObjectComponent::initAnimation(const engine::sMeshResource& resource, bool updateMeshBindPose) {
     m_bones.clear();
     m_bindPoses.clear();
     for (const engine::MeshBone& bone : engine::readBones(resource)) {
         m_bones.push_back(findChild(bone.name.value_or(""), object()));
         m_bindPoses.push_back(bone.bindPose);
+        if (!updateMeshBindPose) continue;
+        stage::Matrix4 local;
+        m_bindPoses.back() = {};
+        if (const Bone& found = m_bones.back()) {
+            m_bindPoses.back() = found->worldToLocal() * object()->localToWorld();
+            local = stage::Matrix4::trs(found->localPosition(), found->localRotation(), found->localScale());
+        }
+        resource.updateBoneBindPose(int(m_bones.size()) - 1, engine::convert(m_bindPoses.back()),
+                                    engine::convert(local));
     }
 }
 

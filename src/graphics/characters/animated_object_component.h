@@ -16,7 +16,8 @@ public:
     std::vector<stage::Matrix4> m_bindPoses;
     std::vector<Bone> m_bones; // found by name; some may be missing
 
-    void initAnimation(const engine::sMeshResource& resource);
+    // As the mesh describes it, or as the objects stand now: then the mesh hears of that.
+    void initAnimation(const engine::sMeshResource& resource, bool updateMeshBindPose = false);
     // The object itself or what stands below it, in depth before breadth.
     static Bone findChild(const std::string& name, const Bone& object);
     // Strides are in bytes, as the engine's vectors may lie among other things.

@@ -23,6 +23,8 @@ std::vector<stage::Asset<stage::Material>> takeRenderer(const Object& object) {
     return materials;
 }
 
+stage::Asset<stage::Material> defaultMaterial() { return stage::loadAsset<stage::Material>("Materials/MeshDefault"); }
+
 // At its place when the mesh is not bent.
 Object addBone(const engine::MeshBone& bone, const Object& parent, const stage::Matrix4& meshToWorld) {
     const Object added = stage::newObject(bone.name.value_or(""), parent);
@@ -52,8 +54,24 @@ void MeshObjectApi::UpdateSkinnedMeshObject(const Object& object, const engine::
     }
     if (!bones.empty()) renderer->rootBone = bones[0];
     renderer->setBones(std::move(bones));
-    if (materials.empty()) materials = {stage::loadAsset<stage::Material>("Materials/MeshDefault")};
+    if (materials.empty()) materials = {defaultMaterial()};
     renderer->setSharedMaterials(std::move(materials));
+}
+
+void MeshObjectApi::UpdateStaticMeshObject(const Object& object, int meshId) {
+    const auto mesh = render_host::findMesh(meshId);
+    auto holder = object->component<stage::MeshHolder>();
+    if (!holder) holder = object->add<stage::MeshHolder>();
+    holder->setSharedMesh(mesh && !mesh->m_lodMeshes.empty() ? mesh->m_lodMeshes.rbegin()->second : nullptr);
+    auto renderer = object->component<stage::MeshRenderer>();
+    if (!renderer) renderer = object->add<stage::MeshRenderer>();
+    renderer->setSharedMaterials({defaultMaterial()});
+}
+
+void MeshObjectApi::clearMeshObject(const Object& object) {
+    if (const auto holder = object->component<stage::MeshHolder>()) stage::destroy(holder);
+    for (const auto& renderer : object->components<stage::MeshRenderer>()) stage::destroy(renderer);
+    for (const Object& child : object->children()) stage::destroy(child);
 }
 
 MeshTarget::MeshTarget(const Object& mesh) {

@@ -14,6 +14,10 @@ namespace MeshObjectApi {
 // skeleton keeps it.
 void UpdateSkinnedMeshObject(const stage::Ref<stage::SceneObject>& object, const engine::sMeshResource& meshAgent,
                              int meshId);
+// Shows the coarsest level of the mesh, without a skeleton.
+void UpdateStaticMeshObject(const stage::Ref<stage::SceneObject>& object, int meshId);
+// Takes all that away again, with everything below the object.
+void clearMeshObject(const stage::Ref<stage::SceneObject>& object);
 
 } // namespace MeshObjectApi
 

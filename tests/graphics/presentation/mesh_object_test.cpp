@@ -1,7 +1,9 @@
 #include "bindings/convert.h"
 #include "bindings/resources/classes.h"
+#include "graphics/characters/animated_object_component.h"
 #include "graphics/presentation/mesh_object.h"
 #include "native/engine/builders/mesh.h"
+#include "render_host/meshes/mesh_resource_container.h"
 #include "stage/graphics/renderer.h"
 #include "stage/graphics/start.h"
 #include "support/app.h"
@@ -60,6 +62,41 @@ TEST_F(MeshObjects, GetASkeletonAsTheMeshDescribesIt) {
 
     graphics::MeshObjectApi::UpdateSkinnedMeshObject(object, mesh, 99);
     EXPECT_EQ(renderer->bones()[1], hand);
+
+    // Whoever has moved the bones can make that the pose in which they rest.
+    std::map<int, std::pair<Matrix4, Matrix4>> told;
+    engine->set(mesh.__Instance(), "updateBoneBindPose", [&](const standin::Arguments& arguments) -> standin::Value {
+        told[arguments[0].as<int>()] = {engine::convert(arguments[1].as<native::sMatrix4x4>()),
+                                        engine::convert(arguments[2].as<native::sMatrix4x4>())};
+        return {};
+    });
+    const auto animated = object->component<graphics::AnimatedObjectComponent>();
+    animated->initAnimation(mesh);
+    EXPECT_TRUE(told.empty());
+    hand->setPosition({10, 8, 0});
+    destroy(object->find("odd"));
+    animated->initAnimation(mesh, true);
+    ASSERT_EQ(told.size(), 3u);
+    expectNear(told[1].first.point({0, 4, 0}), {});
+    expectNear(told[1].second.point({}), shoulder->worldToLocal().point({10, 8, 0}));
+    EXPECT_EQ(told[2], std::pair(Matrix4(), Matrix4())) << "it is gone";
+
+    graphics::MeshObjectApi::clearMeshObject(object);
+    EXPECT_FALSE(object->component<MeshRenderer>());
+    EXPECT_TRUE(object->children().empty());
+}
+
+TEST_F(MeshObjects, ShowTheCoarsestLevelWithoutASkeleton) {
+    const auto object = newObject("far away");
+    const auto fine = makeAsset<Mesh>(), coarse = makeAsset<Mesh>();
+    const int id = render_host::meshResources().Add(
+        std::make_shared<render_host::MeshResource>(render_host::MeshResource{{{0, fine}, {1, coarse}}, {}, {}}));
+    for (const auto& [mesh, shown] : {std::pair(id, coarse), {99, Asset<Mesh>()}}) {
+        graphics::MeshObjectApi::UpdateStaticMeshObject(object, mesh);
+        EXPECT_EQ(object->component<MeshHolder>()->sharedMesh(), shown);
+        EXPECT_EQ(object->components<MeshRenderer>().size(), 1u);
+        EXPECT_TRUE(object->component<MeshRenderer>()->sharedMaterial());
+    }
 }
 
 TEST_F(MeshObjects, ReturnToTheirLayers) {
