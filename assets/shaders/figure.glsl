@@ -1,6 +1,6 @@
 // Avatars: how their meshes stand, and what light does with them. Skin and hair are told from cloth by the shader that
 // uses this. They are bent here, or were before anything is drawn: see CharacterPreSkinning.compute.
-keywords   CHARACTER_PRESKINNED _TEXTUREMODE_TEXTUREARRAY
+keywords   CHARACTER_PRESKINNED CHARACTER_PRESKINNED_TILED _TEXTUREMODE_TEXTUREARRAY
 texture2D  _PreSkinnedPositionTex = black
 texture2D  _PreSkinnedNormalTex = black
 int        _VertexOffset = -1
@@ -13,11 +13,18 @@ out vec3 world, facing;
 out vec4 along; // the way of the texture's u, or of hair; which side v lies on
 out vec3 spot;  // in the texture; which of those in a list
 
+#include "preskinned.glsl"
+
+#ifdef CHARACTER_PRESKINNED_TILED
+const bool inTiles = true;
+#else
+const bool inTiles = false;
+#endif
+
 void stand(inout vec3 at, inout vec3 n, inout vec3 way) {
-#ifdef CHARACTER_PRESKINNED
+#if defined(CHARACTER_PRESKINNED) || defined(CHARACTER_PRESKINNED_TILED)
     if (_VertexOffset >= 0) {
-        int vertex = _VertexOffset + gl_VertexID, width = textureSize(_PreSkinnedPositionTex, 0).x;
-        ivec2 pixel = ivec2(vertex % width, vertex / width);
+        ivec2 pixel = pixelOf(_VertexOffset + gl_VertexID, textureSize(_PreSkinnedPositionTex, 0).x, inTiles);
         at = texelFetch(_PreSkinnedPositionTex, pixel, 0).xyz;
         n = texelFetch(_PreSkinnedNormalTex, pixel, 0).xyz * 2 - 1;
         return;

@@ -14,17 +14,32 @@ template <class T> stage::Asset<stage::GpuBuffer> bufferOf(const std::vector<T>&
     return buffer;
 }
 
-struct Switch {
-    bool on = false;
-    ~Switch() { stage::setGlobalKeyword("CHARACTER_PRESKINNED", false); }
+struct Switches {
+    bool preSkinned = false, tiled = false;
+
+    ~Switches() { SetShaderKeywords(false, false); }
+    void apply() const { SetShaderKeywords(preSkinned && !tiled, preSkinned && tiled); }
+
+private:
+    static void SetShaderKeywords(bool inLines, bool inTiles) {
+        stage::setGlobalKeyword("CHARACTER_PRESKINNED", inLines);
+        stage::setGlobalKeyword("CHARACTER_PRESKINNED_TILED", inTiles);
+    }
 };
+Switches& switches() { return stage::ofApp<Switches>(); }
 
 } // namespace
 
-bool CharacterPreSkinningManager::EnablePreSkinning() { return stage::ofApp<Switch>().on; }
+bool CharacterPreSkinningManager::EnablePreSkinning() { return switches().preSkinned; }
 void CharacterPreSkinningManager::EnablePreSkinning(bool enable) {
-    stage::ofApp<Switch>().on = enable;
-    stage::setGlobalKeyword("CHARACTER_PRESKINNED", enable);
+    switches().preSkinned = enable;
+    switches().apply();
+}
+
+bool CharacterPreSkinningManager::EnableTiled() { return switches().tiled; }
+void CharacterPreSkinningManager::EnableTiled(bool enable) {
+    switches().tiled = enable;
+    switches().apply();
 }
 
 void CharacterPreSkinningManager::OnInitialize() {
@@ -37,11 +52,17 @@ void CharacterPreSkinningManager::OnInitialize() {
                                                                                  .space = stage::ColorSpace::linear,
                                                                                  .randomWrite = true});
         target->filter = stage::Filter::point;
-        m_PreSkinningShader->setTexture(0, output, target);
+        for (int kernel = 0; kernel < m_PreSkinningShader->kernelCount(); ++kernel)
+            m_PreSkinningShader->setTexture(kernel, output, target);
         stage::globalProperties().set(name, stage::Asset<stage::Texture>(target));
     };
     addPicture("_PreSkinnedPositionTex", "_OutputPositionTex", stage::GraphicsFormat::RGBA16Float);
     addPicture("_PreSkinnedNormalTex", "_OutputNormalTex", stage::GraphicsFormat::RGBA8);
+}
+
+void CharacterPreSkinningManager::setBuffer(const char* name, const stage::Asset<stage::GpuBuffer>& buffer) {
+    for (int kernel = 0; kernel < m_PreSkinningShader->kernelCount(); ++kernel)
+        m_PreSkinningShader->setBuffer(kernel, name, buffer);
 }
 
 // Meshes
@@ -112,7 +133,7 @@ void CharacterPreSkinningManager::PrepareGeometry() {
             m_VertexOffsets[mesh] = int(all.size());
             all.insert(all.end(), vertices.begin(), vertices.end());
         }
-        m_PreSkinningShader->setBuffer(0, "_GeometryBuffer", bufferOf(all));
+        setBuffer("_GeometryBuffer", bufferOf(all));
         m_IsInstanceDirty = true;
     }
     if (std::exchange(m_IsInstanceDirty, false)) UpdateInstanceBuffer();
@@ -136,7 +157,7 @@ void CharacterPreSkinningManager::UpdateInstanceBuffer() {
         mostVertices = std::max(mostVertices, count);
     }
     m_MaxVertexCountPerInstance = mostVertices;
-    m_PreSkinningShader->setBuffer(0, "_InstanceBuffer", bufferOf(m_InstanceData));
+    setBuffer("_InstanceBuffer", bufferOf(m_InstanceData));
     m_PreSkinningShader->set("_MostVertices", mostVertices);
 }
 
@@ -144,10 +165,11 @@ void CharacterPreSkinningManager::PreSkinning() {
     std::vector<stage::Vector4> bones;
     for (const Character& each : m_Instances)
         if (each.isBent) bones.insert(bones.end(), each.matrices.begin(), each.matrices.end());
-    m_PreSkinningShader->setBuffer(0, "_BoneMatricesBuffer", bufferOf(bones));
+    setBuffer("_BoneMatricesBuffer", bufferOf(bones));
     const int vertices = int(m_InstanceData.size()) * m_MaxVertexCountPerInstance;
-    const int threads = m_PreSkinningShader->groupSize(0).x;
-    m_PreSkinningShader->dispatch(0, (vertices + threads - 1) / threads);
+    const int kernel = m_PreSkinningShader->kernel(EnableTiled() ? "PreSkinningKernelTiled" : "PreSkinningKernel");
+    const int threads = m_PreSkinningShader->groupSize(kernel).x;
+    m_PreSkinningShader->dispatch(kernel, (vertices + threads - 1) / threads);
 }
 
 } // namespace graphics

@@ -16,6 +16,9 @@ public:
 
     static bool EnablePreSkinning();
     static void EnablePreSkinning(bool enable); // for meshes and characters that come from then on
+    // The pixels of neighbouring vertices lie in tiles, not in lines.
+    static bool EnableTiled();
+    static void EnableTiled(bool enable);
 
     // One that still has its copy in memory. Again when it is filled anew.
     void AddMesh(const stage::Asset<stage::Mesh>& mesh);
@@ -46,6 +49,7 @@ private:
     };
 
     Character* find(const CharacterMeshComponent& comp);
+    void setBuffer(const char* name, const stage::Asset<stage::GpuBuffer>& buffer);
     void PrepareGeometry();
     void UpdateInstanceBuffer();
     void PreSkinning();

@@ -99,9 +99,11 @@ TEST_F(Characters, StandAsTheirAvatarStands) {
 
 // Three figures of two meshes; one goes, and one shows another level of its mesh.
 TEST_F(Characters, LookTheSameWhenBentBeforeTheyAreDrawn) {
-    std::vector<std::vector<Color>> seen[2];
-    for (const bool before : {false, true}) {
-        CharacterPreSkinningManager::EnablePreSkinning(before);
+    enum Way { drawn, before, beforeInTiles };
+    std::vector<std::vector<Color>> seen[3];
+    for (const Way way : {drawn, before, beforeInTiles}) {
+        CharacterPreSkinningManager::EnablePreSkinning(way != drawn);
+        CharacterPreSkinningManager::EnableTiled(way == beforeInTiles);
         World world(engine);
         const Resource &small = world.mesh(board()), &fine = world.mesh(board(9));
         std::vector<Thing*> parts;
@@ -112,22 +114,23 @@ TEST_F(Characters, LookTheSameWhenBentBeforeTheyAreDrawn) {
         const auto look = [&] {
             world.step();
             step(3); // who has just been seen is bent from the next frame on
-            seen[before].push_back(picture());
+            seen[way].push_back(picture());
         };
         look();
         call.updateCharacterMeshLod(nullptr, parts[2]->id(), 1);
         look();
         call.setObjectVisible(nullptr, parts[0]->id(), false);
         look();
-        if (before) {
+        if (way != drawn) {
             const auto last = render_host::tryGetRenderGameObject(parts[2]->id());
             EXPECT_GE(last->component<MeshRenderer>()->block().integer("_VertexOffset"), 0);
             EXPECT_EQ(last->component<MeshRenderer>()->block().integer("_VertexOffset") % 16, 0);
         }
         world.release();
     }
-    for (int i = 0; i < 3; ++i) EXPECT_LT(difference(seen[0][i], seen[1][i]), 0.002) << i;
-    EXPECT_GT(difference(seen[0][0], seen[0][2]), 0.02);
+    for (const Way way : {before, beforeInTiles})
+        for (int i = 0; i < 3; ++i) EXPECT_LT(difference(seen[drawn][i], seen[way][i]), 0.002) << way << ", " << i;
+    EXPECT_GT(difference(seen[drawn][0], seen[drawn][2]), 0.02);
 }
 
 TEST_F(Characters, HaveTheLevelAndTheBoundsThatTheEngineWants) {
