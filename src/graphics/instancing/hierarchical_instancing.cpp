@@ -25,11 +25,14 @@ void HierarchicalInstancedStaticMesh::SetClusterTree(HISMClusterTree tree, std::
             if (known != former.end()) level->block = known->levels[lod]->block;
         }
     }
+    m_indirect = {};
     _Instance.OnBuildTree(m_tree);
 }
 
 void HierarchicalInstancedStaticMesh::SetMesh(const Meshes& meshes) {
-    if (meshes.size() == m_meshes.size()) m_meshes = meshes;
+    if (meshes.size() != m_meshes.size()) return;
+    m_meshes = meshes;
+    m_indirect = {};
 }
 
 stage::PropertyBlock& HierarchicalInstancedStaticMesh::GetMaterialPropertyBlock(int instanceIndex, int lod) {

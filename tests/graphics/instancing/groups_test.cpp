@@ -79,6 +79,29 @@ TEST_F(Groups, LookTheSameWhenAKernelChoosesWhatIsSeen) {
               0.01);
 }
 
+TEST_F(Groups, MoveAlsoWhenAKernelChoosesWhatIsSeen) {
+    graphics::HierarchicalInstancedData::instance().m_bGPUDriven = true;
+    World world(engine);
+    const auto& mesh = world.mesh(tree());
+    world.show();
+    const auto nothing = picture();
+    void* const look = createMaterial(engine, {});
+    const int id = call.createStaticMeshInstance(nullptr, -1, mesh.id, look, 64, true, {1e9f, 1e9f, 1e9f, 1e9f});
+    const auto seenAt = [&](const Vector3& at) {
+        ClusterNode node{0, 0, -1, -1, Vector3::one * -99, Vector3::one * 99};
+        int first = 0;
+        call.setInstanceClusterTree(nullptr, id, &node.firstThing, &first, Matrix4::trs(at, {}).at, 1, 1, 0, 0, 0);
+        return difference(nothing, picture()) > 0.001;
+    };
+    for (int i = 0; i < 3; ++i) {
+        EXPECT_FALSE(seenAt({90, 0, 0}));
+        EXPECT_TRUE(seenAt({}));
+    }
+    call.removeStaticMeshInstance(nullptr, id);
+    engine->destroy(look);
+    world.release();
+}
+
 // Games choose the numbers.
 TEST_F(Groups, BearWhatTheyCannotShow) {
     World world(engine);
