@@ -8,7 +8,6 @@
 #include "editor/marks/draw_utility.h"
 #include "foundation/sandbox_behaviour.h"
 #include "host/engine_log.h"
-#include "host/not_built.h"
 #include "host/runtime_value.h"
 #include "host/sandbox_manager.h"
 #include "host/setting.h"

@@ -7,7 +7,9 @@
 #include "marks_test.h"
 #include "render_host/objects/sandbox_object_manager.h"
 #include "stage/scene/scenes.h"
+#include "stage/ui/event_system.h"
 #include "stage/ui/image.h"
+#include "stage/ui/input_module.h"
 #include <random>
 
 using namespace stage;
@@ -143,14 +145,31 @@ TEST_F(Gizmos, ShowWhereFiguresCanWalk) {
 }
 
 TEST_F(Gizmos, TellTheEngineOfClicksOnIcons) {
-    for (const Type type : {kIconSpotLight, kIconBaseParticle, kIconSurfaceUI}) {
-        const Gizmo icon = gizmo(type);
+    platform.screen.resize({400, 400});
+    camera->target = nullptr;
+    const Object events = newObject("events");
+    const auto system = events->add<EventSystem>();
+    events->add<InputModule>();
+    const Vector3 place = camera->object()->position() + camera->object()->forward() * 5;
+    const auto clicked = [&] {
         engine->forgetCalls();
-        PointerData click;
-        EXPECT_TRUE(execute(objectOf(icon), PointerEvent::click, click));
-        EXPECT_NE(engine.lastCall().find("sendGizmoIconClicked"), std::string::npos) << engine.lastCall();
+        platform.input.movePointer({200, 200});
+        for (const bool down : {true, false}) {
+            step();
+            system->step();
+            down ? platform.input.press(Key::leftButton) : platform.input.release(Key::leftButton);
+        }
+        step();
+        system->step();
+        return std::ranges::any_of(engine->calls(), [](const auto& call) {
+            return call.text.find("sendGizmoIconClicked") != std::string::npos;
+        });
+    };
+    for (const Type type : {kIconSpotLight, kIconBaseParticle, kIconSurfaceUI, kElectronStartPortal}) {
+        const Gizmo icon = gizmo(type, place, {25, 0, 0});
+        EXPECT_EQ(clicked(), type != kElectronStartPortal) << int(type);
+        call.deleteGizmo(nullptr, icon.guid, icon.id);
     }
-    EXPECT_FALSE(objectOf(gizmo(kElectronStartPortal))->component<editor::GizmoClick>());
 }
 
 // Any calls in any order, also for ids that are gone or of other kinds.
