@@ -3,12 +3,14 @@ queue      3000, RenderType Transparent
 color      _Color = 0.17 0.96 0.82 1
 float      FPSSampleLength = 64
 floats     FPSSample = 65
-float      FPSUperBound = 0
+float      FPSUperBound = 1e9
+float      FPSGraphHight = 0
+float      FPSGraphPos = 0
 vector     _ClipRect = -1e9 -1e9 1e9 1e9
 pass       ui: cull=0 blend=5,10 depthWrite=0 depthTest=8
 
-// The line of the last frame rates, the newest at the right, over bars of 30 and 60 frames a second. Without an upper
-// bound, the highest of them decides how much fits in.
+// The line of the last frame rates, the newest at the right, over bars of 30 and 60 frames a second. The highest of them
+// decides how much fits in. On the screen, the graph begins at a place and has a height, and ends at the upper bound.
 [vertex]
 out vec2 uv;
 out vec2 place;
@@ -31,12 +33,10 @@ float sampleAt(float at) {
 
 void fragment() {
     if (any(lessThan(place, _ClipRect.xy)) || any(greaterThan(place, _ClipRect.zw))) discard;
-    float top = FPSUperBound;
-    if (top <= 0) {
-        top = 60;
-        for (int i = 0; i < int(FPSSampleLength); ++i) top = max(top, FPSSample[i]);
-        top *= 1.15;
-    }
+    if (FPSGraphPos + uv.y * FPSGraphHight > FPSUperBound) discard;
+    float top = 60;
+    for (int i = 0; i < int(FPSSampleLength); ++i) top = max(top, FPSSample[i]);
+    top *= 1.15;
     float at = uv.x * (FPSSampleLength - 1), height = sampleAt(at) / top;
     // As thick across as along, however steep it is.
     vec2 pixel = vec2(dFdx(uv.x), abs(dFdy(uv.y)));

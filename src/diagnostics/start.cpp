@@ -3,6 +3,8 @@
 #include "diagnostics/monitor/display_debug_text.h"
 #include "diagnostics/monitor/heatmap.h"
 #include "diagnostics/monitor/window.h"
+#include "diagnostics/profiler/callbacks.h"
+#include "diagnostics/profiler/window.h"
 #include "stage/graphics/pipeline_settings.h"
 
 namespace diagnostics {
@@ -11,8 +13,11 @@ namespace diagnostics {
 void startDiagnostics(stage::App&) {
     addPerformanceMonitor();
     stage::pipelineRenderers()[0].features.push_back(std::make_shared<HeatmapFeature>());
+    addProfilerWindow();
     serveDebugTexts();
     startLuaConsole();
+    serveProfilerHostCallbacks();
+    serveProfilerRenderCallbacks();
 }
 
 } // namespace diagnostics

@@ -1,11 +1,11 @@
 #include "editor/marks/gizmo_manager.h"
 #include "bindings/audio_voxel_gizmo/classes.h"
 #include "bindings/scene/classes.h"
+#include "diagnostics/profiler/profiler_manager.h"
 #include "editor/marks/draw_utility.h"
 #include "editor/marks/gizmo_parts.h"
 #include "editor/marks/wire_frames.h"
 #include "foundation/round_line_renderer.h"
-#include "host/not_built.h"
 #include "host/runtime_value.h"
 #include "host/setting.h"
 #include "render_host/objects/sandbox_object_manager.h"
@@ -158,11 +158,12 @@ Object GizmoManager::CreateGizmo(const engine::cGameEntity& entity, eGizmoType t
     return object;
 }
 
-void GizmoManager::DeleteGizmo(const engine::sGuid& guid) {
+void GizmoManager::DeleteGizmo(const engine::sGuid& guid, const Object& object) {
     DrawUtility::Instance().ClearFrameBound(guid);
     DrawUtility::Instance().ClearCubeBound(guid);
     WireFrames::Instance().ClearWireFrame(guid);
-    host::notBuiltYet("ProfilerManager"); // which may show figures of the object
+    if (diagnostics::ProfilerManager::HasInstance())
+        diagnostics::ProfilerManager::Instance()->ShowRenderInfo(object, false);
 }
 
 // Changes

@@ -20,7 +20,7 @@ public:
     // None for an entity that is no gizmo. The path is that of a template for kinds that have none of their own.
     render_host::Object CreateGizmo(const engine::cGameEntity& entity, engine::eGizmoType type,
                                     const std::string& prefabPath);
-    static void DeleteGizmo(const engine::sGuid& guid);
+    static void DeleteGizmo(const engine::sGuid& guid, const render_host::Object& object);
 
     // A touched one is yellow. Where it is not visible, some kinds keep their colour.
     void UpdateGizmoColor(const render_host::Object& object, engine::eGizmoType type, int color, bool highlighted,

@@ -41,8 +41,9 @@ void MarksCallbacks::createGizmo(engine::cGameEntity entity, int id, engine::Tex
 }
 
 void MarksCallbacks::deleteGizmo(engine::sGuid guid, int objId) {
-    GizmoManager::DeleteGizmo(guid);
-    if (const Object object = render_host::tryGetRenderGameObject(objId)) stage::destroy(object);
+    const Object object = render_host::tryGetRenderGameObject(objId);
+    GizmoManager::DeleteGizmo(guid, object);
+    if (object) stage::destroy(object);
     render_host::RenderObjects().erase(objId);
 }
 

@@ -54,3 +54,5 @@ using GetAllocateDataFunc = void (*)(AllocatedDataInternal** data, int* count);
 using GetAllocateLabelNameFunc = const char* (*)(int labelId);
 
 } // namespace kestrevan::sandbox::binding
+
+namespace native = kestrevan::sandbox::binding;

@@ -1,10 +1,18 @@
 #include "render_host/materials/render_manager.h"
+#include "diagnostics/profiler/profiler_manager.h"
 #include "stage/device/platform.h"
 
 namespace render_host {
 
 void RenderManager::RegisterRenderer(const stage::Ref<stage::Renderer>& renderer) {
     if (const auto mesh = GetRenderMesh(renderer)) m_allRenderers.insert({renderer, mesh});
+}
+
+// Its object may show something else next, which nobody has chosen for a label.
+void RenderManager::UnregisterRenderer(const stage::Ref<stage::Renderer>& renderer) {
+    m_allRenderers.erase({renderer, {}});
+    if (renderer && diagnostics::ProfilerManager::HasInstance())
+        diagnostics::ProfilerManager::Instance()->ShowRenderInfo(renderer->object(), false);
 }
 
 void RenderManager::UpdateRenderMesh(const stage::Ref<stage::SceneObject>& object) {

@@ -29,7 +29,7 @@ public:
     // Without a mesh it stays unknown.
     void RegisterRenderer(const stage::Ref<stage::Renderer>& renderer);
     void UpdateRenderMesh(const stage::Ref<stage::SceneObject>& object);
-    void UnregisterRenderer(const stage::Ref<stage::Renderer>& renderer) { m_allRenderers.erase({renderer, {}}); }
+    void UnregisterRenderer(const stage::Ref<stage::Renderer>& renderer);
     static stage::Asset<stage::Mesh> GetRenderMesh(const stage::Ref<stage::Renderer>& renderer);
 
     const std::vector<stage::Ref<stage::SceneObject>>& Terrains() const { return m_terrainObjs; }

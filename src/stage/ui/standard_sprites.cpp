@@ -188,6 +188,8 @@ constexpr Drawing drawings[] = {
 
     // These fill their texture.
     {"Textures/Ui/Plate", 96, [](Vector2 p) { return white(covered(box(p, 96, 0, 44))); }, 100, 46},
+    {"Textures/Ui/PlateRim", 96,
+     [](Vector2 p) { return white(covered(box(p, 96, 0, 44)) * (1 - covered(box(p, 96, 0, 44) + 7))); }, 100, 46},
     {"Textures/Ui/Square", 32, [](Vector2) { return white(1); }},
     {"Textures/Ui/Circle", 256, [](Vector2 p) { return white(covered(circle(p, {128, 128}, 128))); }},
     {"Textures/Ui/EquilateralTriangle", 256,

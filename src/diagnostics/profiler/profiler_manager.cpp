@@ -1,0 +1,24 @@
+#include "diagnostics/profiler/profiler_manager.h"
+#include "diagnostics/monitor/render_info.h"
+#include "diagnostics/profiler/open_window.h"
+
+namespace diagnostics {
+
+const stage::Ref<MonitorManager>& ProfilerManager::MonitorMgr() {
+    if (!m_monitor) m_monitor = openWindow<MonitorManager>("PerformanceMonitorCanvas");
+    return m_monitor;
+}
+
+void ProfilerManager::ShowHeatMapInfo(bool enable) {
+    if (m_heatmapFeature) m_heatmapFeature->profileData.vertexHeatMapTileSize = enable ? 8 : 0;
+    MonitorMgr()->ShowHeatmap(enable);
+}
+
+void ProfilerManager::ShowRenderInfo(const stage::Ref<stage::SceneObject>& sceneObject, bool enable) {
+    if (!sceneObject || (!enable && !m_monitor)) return;
+    const auto renderer = sceneObject->component<stage::Renderer>();
+    const auto model = MonitorMgr()->GetModel<RenderInfoModel>();
+    enable ? model->RegisterRender(renderer) : model->UnRegisterRender(renderer);
+}
+
+} // namespace diagnostics

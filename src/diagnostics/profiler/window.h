@@ -1,0 +1,6 @@
+#pragma once
+
+namespace diagnostics {
+// "FrameStatsNewCanvas".
+void addProfilerWindow();
+} // namespace diagnostics

@@ -1,0 +1,17 @@
+#include "diagnostics/tools.h"
+#include "diagnostics/profiler/frame_stats_gui.h"
+#include "diagnostics/profiler/frame_stats_manager.h"
+#include "diagnostics/profiler/profiler_manager.h"
+
+namespace diagnostics {
+
+const std::vector<Tool>& tools() {
+    static const std::vector<Tool> tools{
+        {"monitor", [] { ProfilerManager::Instance()->ShowPerformanceInfo(true); }},
+        {"profiler", [] { FrameStatsManager::Instance()->ShowFrameStatsInfo(true); }},
+        {"statistics", [] { FrameStatsGUI::Instance()->Show(FrameStatsGUI::ShowMode::Full); }},
+    };
+    return tools;
+}
+
+} // namespace diagnostics
