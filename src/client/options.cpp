@@ -1,4 +1,5 @@
 #include "client/options.h"
+#include "diagnostics/tools.h"
 #include "host/start.h"
 #include "stage/core/error.h"
 #include "stage/core/files.h"
@@ -38,6 +39,18 @@ std::string worldIn(const std::vector<std::string>& worlds, const std::string& n
     return name;
 }
 
+std::vector<std::string> tools() {
+    std::vector<std::string> names;
+    for (const auto& tool : diagnostics::tools()) names.push_back(tool.name);
+    return names;
+}
+
+std::string toolOf(const std::string& name) {
+    if (!std::ranges::count(tools(), name))
+        throw stage::ArgumentError("There is no tool \"" + name + "\", only " + listed(tools()) + ".");
+    return name;
+}
+
 std::string madeFolder(const std::string& path) {
     stage::makeFolder(path);
     return path;
@@ -65,6 +78,10 @@ Options readOptions(const std::vector<std::string>& words, const std::vector<std
             options.gold = true;
         else if (*word == "--traced")
             options.traced = true;
+        else if (*word == "--upright")
+            options.upright = true;
+        else if (*word == "--tool")
+            options.tool = toolOf(value());
         else if (*word == "--tour")
             options.tour = madeFolder(value());
         else if (*word == "--picture")
@@ -89,6 +106,10 @@ std::string help(const std::vector<std::string>& worlds) {
   --fast           run frames without waiting; each counts as long as it would take
   --gold           show the player's gold, as the app does while the stores examine it
   --traced         end with a picture that follows rays of light, to compare with what is drawn
+  --upright        hold the phone upright while the game runs
+  --tool NAME      open a developer's tool over the game:
+                   )" +
+           listed(tools()) + R"(
   --picture FILE   save the last frame's picture as a PNG
   --sound FILE     save what was heard as a WAV
   --help           this text

@@ -1,9 +1,11 @@
 #include "client/program.h"
+#include "app/screens/screen_orientation_controller.h"
 #include "client/demo/backend.h"
 #include "client/demo/guest.h"
 #include "client/options.h"
 #include "client/start_rooms.h"
 #include "client/start_scene.h"
+#include "diagnostics/tools.h"
 #include "graphics/path_tracing/camera_based_render.h"
 #include "host/setting.h"
 #include "host_api/ss_mirel_api.h"
@@ -71,6 +73,12 @@ stage::Ref<PathTracing::CameraBasedRender> traceLastPicture() {
     return tracer;
 }
 
+void beginGame(const Options& options) {
+    if (options.upright) app::ScreenOrientationController::Instance()->SetPortraitOrientation();
+    for (const auto& tool : diagnostics::tools())
+        if (tool.name == options.tool) tool.open();
+}
+
 // Answers why nothing was played; empty when it was, or when the user did not want to wait for it.
 std::string runFrames(stage::App& app, const Options& options, const Guest& guest) {
     const auto& games = guest.phone->games;
@@ -104,7 +112,9 @@ std::string runFrames(stage::App& app, const Options& options, const Guest& gues
         app.step(seconds);
         if (app.ended()) break;
         failure = guest.failure();
-        if (guest.plays()) played += seconds;
+        if (!guest.plays()) continue;
+        if (played == 0) beginGame(options);
+        played += seconds;
     }
     if (asked) return {};
     return failure.empty() && played == 0 ? "these were too few frames" : failure;
