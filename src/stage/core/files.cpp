@@ -183,11 +183,19 @@ void makeFolder(const std::string& path) {
 }
 
 void copyFolder(const std::string& from, const std::string& to) {
-    makeFolder(to);
-    std::error_code result;
-    fs::copy(from, to, fs::copy_options::recursive, result);
-    check("copy the folder", from, result);
-    makeWritable(to); // what is installed often is not, and its copy neither
+    makeFolder(to); // not as the original is: what is installed is often read-only, and nothing could be put into it
+    std::error_code listed, copied;
+    for (fs::directory_iterator entry(from, listed); entry != fs::directory_iterator(); entry.increment(listed)) {
+        const std::string original = entry->path(), copy = to + "/" + entry->path().filename().string();
+        if (hasFolder(original)) {
+            copyFolder(original, copy);
+        } else {
+            fs::copy_file(original, copy, copied);
+            check("copy", original, copied);
+            makeWritable(copy);
+        }
+    }
+    check("copy the folder", from, listed);
 }
 
 void removeFile(const std::string& path) {
@@ -195,9 +203,12 @@ void removeFile(const std::string& path) {
 }
 
 void removeFolder(const std::string& path) {
-    if (hasFolder(path)) makeWritable(path);
     std::error_code result;
     fs::remove_all(path, result);
+    if (result == std::errc::permission_denied) { // by a read-only folder
+        makeWritable(path);
+        fs::remove_all(path, result);
+    }
     check("remove the folder", path, result);
 }
 

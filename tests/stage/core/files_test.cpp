@@ -72,9 +72,7 @@ TEST(Files, FoldersAreListedCopiedAndRemoved) {
     const TemporaryFolder folder;
     for (const char* name : {"from/b", "from/a.zip", "from/deep/c"}) writeText(folder / name, name);
     EXPECT_THAT(filesIn(folder / "from"), ElementsAre("a.zip", "b"));
-    std::filesystem::permissions(folder / "from/deep", std::filesystem::perms(0555));
     copyFolder(folder / "from", folder / "to/there");
-    EXPECT_EQ(int(std::filesystem::status(folder / "to/there/deep").permissions()), 0755) << "copies can be changed";
     EXPECT_THAT(filesIn(folder / "to/there", Depth::tree), ElementsAre("a.zip", "b", "deep/c"));
     EXPECT_EQ(readText(folder / "to/there/deep/c"), "from/deep/c");
     EXPECT_THROW(copyFolder(folder / "from", folder / "to/there"), Error);
@@ -90,6 +88,30 @@ TEST(Files, FoldersAreListedCopiedAndRemoved) {
     removeFolder(folder / "from");
     EXPECT_FALSE(hasFolder(folder / "from"));
     EXPECT_THROW(filesIn(folder / "from"), NotFound);
+}
+
+// As an installed app finds them. Root, who may write everywhere, becomes nobody for it.
+TEST(Files, ReadOnlyFoldersAreCopiedAndRemoved) {
+    const pid_t user = ::fork();
+    if (user == 0) {
+        const bool became = ::getuid() != 0 || ::setuid(65534) == 0;
+        const bool well = became && guard("read-only folders", [] {
+                              const TemporaryFolder folder;
+                              const std::string from = folder / "from", to = folder / "to";
+                              writeText(from + "/deep/a", "installed");
+                              std::filesystem::permissions(from + "/deep/a", std::filesystem::perms(0444));
+                              std::filesystem::permissions(from + "/deep", std::filesystem::perms(0555));
+                              copyFolder(from, to);
+                              writeText(to + "/deep/a", "changed");
+                              writeText(to + "/deep/b", "added");
+                              removeFolder(from);
+                              if (hasFolder(from)) throw Error("it is still there");
+                          });
+        ::_exit(well ? 0 : 1);
+    }
+    int status = -1;
+    ::waitpid(user, &status, 0);
+    EXPECT_EQ(status, 0);
 }
 
 TEST(Files, ProgramsGetTheirArgumentsAsTheyAre) {
