@@ -113,8 +113,9 @@ int tell(const Ref<SceneObject>& object, std::string_view operation, const Value
 
 void sendMessage(std::string_view objectName, std::string_view operation, const std::string& text) {
     // Games name their widgets as they like, so others may have this name, too.
-    const auto hears = [&](SceneObject& each) { return each.name == objectName && tell(&each, operation, text) > 0; };
-    if (!findObject(hears)) logWarning("{0}: no script of an object '{1}' has it", operation, objectName);
+    for (const auto& object : findAllNamed(objectName))
+        if (tell(object, operation, text) > 0) return;
+    logWarning("{0}: no script of an object '{1}' has it", operation, objectName);
 }
 
 } // namespace stage

@@ -22,6 +22,16 @@ Ref<SceneObject> first(const std::vector<Ref<SceneObject>>& objects, auto matche
     return {};
 }
 
+// The active ones with this name or tag, parents first.
+std::vector<Ref<SceneObject>> all(std::string SceneObject::* text, std::string_view wanted) {
+    std::vector<Ref<SceneObject>> matches;
+    first(rootObjects(), [&](SceneObject& each) {
+        if (each.*text == wanted) matches.push_back(&each);
+        return false;
+    });
+    return matches;
+}
+
 } // namespace
 
 void addScene(std::string name, std::function<void()> build) { builders()[std::move(name)] = std::move(build); }
@@ -62,19 +72,12 @@ Ref<SceneObject> findObject(std::string_view name) {
     return {};
 }
 
-Ref<SceneObject> findObject(const std::function<bool(SceneObject&)>& matches) { return first(rootObjects(), matches); }
+std::vector<Ref<SceneObject>> findAllNamed(std::string_view name) { return all(&SceneObject::name, name); }
 
 Ref<SceneObject> findTagged(std::string_view tag) {
     return first(rootObjects(), [&](const SceneObject& each) { return each.tag == tag; });
 }
 
-std::vector<Ref<SceneObject>> findAllTagged(std::string_view tag) {
-    std::vector<Ref<SceneObject>> matches;
-    first(rootObjects(), [&](SceneObject& each) {
-        if (each.tag == tag) matches.push_back(&each);
-        return false;
-    });
-    return matches;
-}
+std::vector<Ref<SceneObject>> findAllTagged(std::string_view tag) { return all(&SceneObject::tag, tag); }
 
 } // namespace stage

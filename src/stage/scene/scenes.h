@@ -16,7 +16,7 @@ const std::string& loadedScene();
 std::vector<Ref<SceneObject>> rootObjects();
 // Active ones only. "/Name" looks at roots, "/Name/Child" follows the path from there.
 Ref<SceneObject> findObject(std::string_view name);
-Ref<SceneObject> findObject(const std::function<bool(SceneObject&)>& matches); // parents first
+std::vector<Ref<SceneObject>> findAllNamed(std::string_view name); // parents first
 Ref<SceneObject> findTagged(std::string_view tag);
 std::vector<Ref<SceneObject>> findAllTagged(std::string_view tag);
 

@@ -24,7 +24,8 @@ struct Door : Script {
     void onWake() override { widthWhenWoken = width; }
     void open(const std::string& text) { heard = text; }
     void fail(const std::string&) { throw Error("a handler that throws"); }
-    DESCRIBE(Door, width, handle, outside, other, operation(open), operation(fail))
+    void leave(const std::string&) { destroy(object()); }
+    DESCRIBE(Door, width, handle, outside, other, operation(open), operation(fail), operation(leave))
 };
 
 struct ResourcesTest : AppTest {
@@ -89,6 +90,11 @@ TEST_F(ResourcesTest, MessagesReachWhatIsOpened) {
     platform.sceneMessage("house", "open", "two");
     EXPECT_EQ(object->component<Door>()->heard, "two");
     EXPECT_EQ(object->find("child")->component<Door>()->heard, "all");
+
+    const auto second = house({});
+    platform.sceneMessage("house", "leave", "");
+    EXPECT_FALSE(object);
+    EXPECT_TRUE(second) << "a message is heard once, also by one that goes with it";
 }
 
 struct Lamp {
