@@ -27,14 +27,15 @@ class MirelLogHandler : public stage::LogHandler {
 
 struct TakenOver {
     TakenOver() {
-        s_DefaultLogHandler = stage::setLogHandler(&handler);
-        isTakenOver = true;
+        s_DefaultLogHandler = stage::logHandler();
+        isTakenOver =
+            true; // before ours is asked, or a line of another thread would write itself until the stack is full
+        stage::setLogHandler(&handler);
     }
     ~TakenOver() {
         // Unless somebody came after us, who then has ours as his former one.
         if (stage::logHandler() == &handler) stage::setLogHandler(s_DefaultLogHandler);
         isTakenOver = false;
-        s_DefaultLogHandler = nullptr;
     }
 };
 
