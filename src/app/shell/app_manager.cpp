@@ -48,8 +48,8 @@ void AppManager::QuitAppDialog() {
 void AppManager::onQuitApp() {
     ReportGraphql::ReportQuitPlayerHub(GraphQuery::QuitHubReason::QUIT_BUTTON, createQuitUIStack(),
                                        [](auto, const auto&) { stage::App::current().quit(); });
-    constexpr float patience = 5; // seconds
-    object()->add<foundation::DelayTask>()->Delay(patience, [] { stage::App::current().quit(); });
+    constexpr float timeOut = 5; // seconds
+    object()->add<foundation::DelayTask>()->Delay(timeOut, [] { stage::App::current().quit(); });
 }
 
 void AppManager::ExitDetection() {

@@ -3,7 +3,7 @@
 
 namespace audio {
 
-constexpr int patience = 21; // frames in which the picture or text may still come
+constexpr int timeOut = 21; // frames in which the picture or text may still come
 
 void UIEnablePanelSFX::OnInvoked() {
     if (PanelType == PanelMode::Normal)
@@ -43,7 +43,7 @@ void UIEnablePanelSFX::save(const OptText& path) {
 
 stage::Routine<> UIEnablePanelSFX::playBySprite() {
     for (int frames = 0; !GetImageName(Source); ++frames) {
-        if (frames == patience) co_return;
+        if (frames == timeOut) co_return;
         co_await stage::nextFrame();
     }
     const OptText path = lookUp(GetImageName(Source));
@@ -55,7 +55,7 @@ stage::Routine<> UIEnablePanelSFX::playByText() {
     OptText path;
     for (int frames = 0; frames == 0 || !GetText(Source) || (valueType != ValueType::Manual && !hasText(path));
          ++frames) {
-        if (frames == patience) co_return;
+        if (frames == timeOut) co_return;
         path = lookUp(GetText(Source));
         co_await stage::nextFrame();
     }

@@ -1,7 +1,7 @@
 #include "graphics/presentation/environment_manager.h"
 #include "native/engine/builders/world.h"
 #include "render_host/objects/utils.h"
-#include "render_host_test.h"
+#include "render_host/render_host_test.h"
 #include "stage/graphics/additional_data.h"
 #include "stage/graphics/environment.h"
 #include "stage/graphics/pipeline_settings.h"

@@ -1,8 +1,8 @@
 #include "graphics/presentation/camera_manager.h"
 #include "native/engine/builders/world.h"
 #include "render_host/objects/utils.h"
+#include "render_host/render_host_test.h"
 #include "render_host/textures/render_texture_manager.h"
-#include "render_host_test.h"
 
 namespace {
 
