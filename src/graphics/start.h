@@ -1,4 +1,4 @@
-// What the engine asks of cameras, sky, baked light and quality levels.
+// All that stands on the stage's renderer: each folder of this room has its lines there.
 #pragma once
 
 namespace stage {

@@ -2,7 +2,7 @@
 #include "bindings/convert.h"
 #include "particles/curves.h"
 #include "particles/particle_update_system.h"
-#include "render_host/s_mirel_render_api.h"
+#include "render_host/meshes/mesh_resource_container.h"
 #include "render_host/textures/platform_texture_container.h"
 #include "stage/graphics/lod_group.h"
 
@@ -10,7 +10,6 @@ namespace particles {
 namespace {
 
 using engine::convert;
-using render_host::sMirelRenderApi;
 using stage::MinMaxCurve;
 using stage::ParticleSystem;
 using Component = engine::sBaseParticleComponent;

@@ -3,14 +3,12 @@
 #include "foundation/sandbox_behaviour.h"
 #include "particles/curves.h"
 #include "render_host/materials/material_block_component.h"
-#include "render_host/s_mirel_render_api.h"
 #include "stage/core/log.h"
 
 namespace particles {
 namespace {
 
 using render_host::MaterialBlockComponent;
-using render_host::sMirelRenderApi;
 using stage::ParticleSystem;
 
 // ---- One value

@@ -160,7 +160,7 @@ TEST_F(Captures, AreAnsweredOnceWhateverGoesWrong) {
     const auto settings = stage::makeAsset<stage::PipelineSettings>();
     settings->fxaa = true;
     stage::PipelineSettings::setActive(settings);
-    const auto shown = render_host::Utils::getObject(red.id());
+    const auto shown = render_host::tryGetRenderGameObject(red.id());
     const auto light = render_host::Utils::getComponent<stage::Light>(lamp.id());
     const auto state = [&] {
         return std::tuple(shown->layer, light->cullingMask, settings->fxaa, ui::UIMenu::instance()->MenuButtonTmpState,

@@ -7,7 +7,6 @@
 #include "particles/start.h"
 #include "particles/vorko_particle_manager.h"
 #include "render_host/materials/material_block_component.h"
-#include "render_host/s_mirel_render_api.h"
 #include "render_host/start.h"
 #include "stage/effects/start.h"
 #include "stage/graphics/camera.h"
@@ -21,7 +20,6 @@
 namespace {
 
 using namespace particles;
-using render_host::sMirelRenderApi;
 using stage::MinMaxCurve;
 
 class Effects : public AppTest {

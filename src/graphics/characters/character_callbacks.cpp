@@ -13,8 +13,8 @@
 
 namespace graphics {
 
+using render_host::tryGetRenderGameObject;
 using render_host::Utils::getComponent;
-using render_host::Utils::getObject;
 
 void CharacterCallbacks::createAvatarInstance(int id, bool, engine::cGameEntity, int, engine::sVector3 pos,
                                               engine::sQuaternion rot, float scale) {
@@ -26,7 +26,7 @@ void CharacterCallbacks::createAvatarInstance(int id, bool, engine::cGameEntity,
 }
 
 void CharacterCallbacks::updateCharacterMesh(int objId, int meshId) {
-    const auto object = getObject(objId);
+    const auto object = tryGetRenderGameObject(objId);
     if (!object) return;
     render_host::sMirelRenderApi::updateMeshObjectMesh(object, meshId);
     const auto character = object->component<CharacterMeshComponent>();
@@ -73,7 +73,7 @@ void CharacterCallbacks::updateCharacterMeshLod(int objId, int LODQuality) {
 }
 
 void CharacterCallbacks::initAnimation(int objId, engine::sMeshResource resource, int meshId) {
-    const auto object = getObject(objId);
+    const auto object = tryGetRenderGameObject(objId);
     if (!resource || !object) return;
     MeshObjectApi::UpdateSkinnedMeshObject(object, resource, meshId);
     if (const auto animated = object->component<AnimatedObjectComponent>()) animated->initAnimation(resource);

@@ -11,7 +11,7 @@ namespace PathTracing {
 
 void BakingCallbacks::startBake(int objID) {
     if (const auto running = SceneManager::Instance(); running && running->IsProcessing()) return;
-    const render_host::Object object = render_host::Utils::getObject(objID);
+    const render_host::Object object = render_host::tryGetRenderGameObject(objID);
     if (!object) return;
     const engine::sVolumetricLightComponent component =
         render_host::Utils::getObject(object)._sVolumetricLightComponent();

@@ -7,9 +7,8 @@
 namespace render_host::Utils {
 
 // None where nothing is shown under the id.
-inline Object getObject(int platformId) { return tryGetRenderGameObject(platformId); }
 template <class T> stage::Ref<T> getComponent(int platformId) {
-    const Object object = getObject(platformId);
+    const Object object = tryGetRenderGameObject(platformId);
     return object ? object->component<T>() : nullptr;
 }
 // The entity that an object presents. One that presents none is an error.

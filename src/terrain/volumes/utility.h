@@ -9,12 +9,6 @@ namespace terrain {
 
 namespace ExtensionMethods {
 
-// The object first, then what is below it.
-inline void SetLayerRecursively(const stage::Ref<stage::SceneObject>& object, int layer) {
-    object->layer = layer;
-    for (const auto& child : object->children()) SetLayerRecursively(child, layer);
-}
-
 template <class T> stage::Ref<T> GetOrAddComponent(const stage::Ref<stage::SceneObject>& object) {
     const auto present = object->component<T>();
     return present ? present : object->add<T>();

@@ -1,4 +1,5 @@
 #include "terrain/volumes/volume.h"
+#include "render_host/objects/rendering_object.h"
 #include "stage/core/log.h"
 #include "stage/graphics/camera.h"
 #include "stage/scene/of_app.h"
@@ -69,7 +70,7 @@ void Volume::onUpdate() {
     }
     if (object()->layer != previousLayer) {
         previousLayer = object()->layer;
-        ExtensionMethods::SetLayerRecursively(object(), previousLayer);
+        render_host::setLayerRecursive(object(), previousLayer);
     }
     const Region region = shownRegion();
     const auto renderer = object()->component<VolumeRenderer>();

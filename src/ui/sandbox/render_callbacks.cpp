@@ -141,7 +141,7 @@ void sMirelRenderApi::updateUiImage(int platformId) {
 }
 
 void sMirelRenderApi::updateMaterialParamSetForUI(int objId, engine::sMaterialParamSet set) {
-    updateUiMaterial(Utils::getObject(objId), set);
+    updateUiMaterial(render_host::tryGetRenderGameObject(objId), set);
 }
 
 void sMirelRenderApi::updateUiMaterial(const Object& object, const engine::sMaterialParamSet& set) {

@@ -58,9 +58,9 @@ void UiMeshUi::updateMeshTargetIds(std::span<const int> ids) {
 
 std::vector<Object> UiMeshUi::shownObjects() {
     // The id of what is gone may later be another's.
-    std::erase_if(m_meshTargetIds, [](int id) { return !Utils::getObject(id); });
+    std::erase_if(m_meshTargetIds, [](int id) { return !render_host::tryGetRenderGameObject(id); });
     std::vector<Object> shown;
-    for (const int id : m_meshTargetIds) shown.push_back(Utils::getObject(id));
+    for (const int id : m_meshTargetIds) shown.push_back(render_host::tryGetRenderGameObject(id));
     return shown;
 }
 

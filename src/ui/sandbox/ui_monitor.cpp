@@ -1,7 +1,8 @@
 #include "ui/sandbox/ui_monitor.h"
 #include "bindings/render/classes.h"
+#include "bindings/scene/find_object.h"
 #include "foundation/sandbox_behaviour.h"
-#include "render_host/objects/utils.h"
+#include "render_host/objects/rendering_object.h"
 #include "stage/scene/copy.h"
 #include "stage/scene/layers.h"
 
@@ -43,7 +44,8 @@ void UiMonitor::onUpdate() {
 
 bool UiMonitor::copyMesh(const engine::sGuid& guid) {
     const auto entity = engine::findObject(guid);
-    const Object watched = entity ? render_host::Utils::getObject(entity._sRenderComponent().platformId()) : nullptr;
+    const Object watched =
+        entity ? render_host::tryGetRenderGameObject(entity._sRenderComponent().platformId()) : nullptr;
     if (!watched || !watched->active()) return false;
     stage::destroy(m_meshObj);
     m_meshObj = stage::copy(watched, convert(m_uiMonitorComponent.api_getMeshPosition()),

@@ -1,7 +1,6 @@
 #include "graphics/instancing/texture_manager.h"
 #include "graphics/start.h"
 #include "native/engine/builders/texture.h"
-#include "render_host/s_mirel_render_api.h"
 #include "render_host/start.h"
 #include "render_host/textures/platform_texture_container.h"
 #include "stage/graphics/command_list.h"
