@@ -28,6 +28,14 @@ template <class Control> Ref<Control> darkened(const Ref<Control>& control, cons
     return control;
 }
 
+// Into the room that it has.
+void shrinkToFit(const Ref<Text>& text) {
+    text->set(&TextSettings::vertical, VerticalWrap::truncate);
+    text->set(&TextSettings::bestFit, true);
+    text->set(&TextSettings::minSize, 10);
+    text->set(&TextSettings::maxSize, letters);
+}
+
 void color(const Ref<SceneObject>& object, const char* path, const Color& color) {
     if (const auto part = *path ? object->find(path) : object) part->component<Image>()->setColor(color);
 }
@@ -96,9 +104,12 @@ Ref<Text> text(const char* name, const Parent& parent, const char* content, cons
 
 Ref<Text> figure(const char* caption, const Parent& parent) {
     const auto line = row(caption, parent);
-    text("Caption", line, caption, quietInk);
+    const auto name = text("Caption", line, caption, quietInk);
+    name->object()->component<LayoutElement>()->set(&LayoutElementValues::flexibleWidth, 0);
     const auto value = text("Value", line, "", ink, TextAnchor::middleRight);
-    value->set(&TextSettings::horizontal, HorizontalWrap::overflow);
+    wish(value->object(), -1, lineHeight);
+    value->object()->component<LayoutElement>()->set(&LayoutElementValues::preferredWidth, 0);
+    shrinkToFit(value);
     return value;
 }
 
@@ -107,9 +118,7 @@ Ref<Button> button(const char* name, const Parent& parent, const char* label) {
     color(button->object(), "", raised);
     const auto text = button->object()->componentBelow<Text>(true);
     text->setText(label);
-    text->set(&TextSettings::bestFit, true);
-    text->set(&TextSettings::minSize, 12);
-    text->set(&TextSettings::maxSize, letters);
+    shrinkToFit(text);
     text->rect().setOffsetMin({6, 2});
     text->rect().setOffsetMax({-6, -2});
     return button;

@@ -32,7 +32,7 @@ void RenderModel::Update() {
     if (Enable()) static_cast<Geometry&>(*this) = CalcVertexTriangle();
 }
 
-void RenderView::onStart() {
+void RenderView::onWake() {
     CloseUpdateToggle->valueChanged.add({this, &RenderView::OnToggleCloseUpdateChanged});
     ShowDeviceButton->clicked.add({this, &RenderView::OnShowDeviceInfoClicked});
     m_showDeviceButtonLabel = ShowDeviceButton->object()->child(0)->component<stage::Text>();

@@ -27,7 +27,9 @@ public:
     stage::Ref<stage::Toggle> CloseUpdateToggle; // on: it counts
     stage::Ref<stage::Button> ShowDeviceButton;
 
-    void onStart() override;
+    void onWake() override;
+    void onEnable() override { Model->setEnable(CloseUpdateToggle->isOn()); }
+    void onDisable() override { Model->setEnable(false); }
     void onUpdate() override;
     void OnToggleCloseUpdateChanged(bool value) { Model->setEnable(value); }
     void OnShowDeviceInfoClicked();

@@ -159,7 +159,7 @@ public:
     Thing& light(eLightType type, std::string name, Color color, float brightness, float distance = 10);
     Thing& agent(std::string name);            // who sees, where not everything is to be seen: see marks.h
     Thing& sun(Color color, float brightness); // turned({50, 30, 0}) it shines forward, down and a little to the right
-    Thing& camera(std::string name = "camera");
+    Thing& camera(std::string name = "EditCamera"); // what the developer's tools look through
     // A particle system.
     Thing& particles(std::string name, const Resource& texture, bool glows);
     // Older effects. The first is one of particles.
