@@ -86,10 +86,11 @@ TEST(World, IsShownAndReleasedInOrder) {
     world.show(3);
     EXPECT_EQ(whatHappened(),
               "create place 3\nactivate place 3\ntexture 41\nmesh 42\n"
-              "instance boat\nshape mast\nshape flag\nobject camera\nobject lamp\nobject sun\nobject score\n"
+              "instance boat\nshape mast\nshape flag\nobject EditCamera\nobject lamp\nobject sun\nobject score\n"
               "vorko element panel\nvorko element picture\n  of 8\n"
               "material of 1\nmaterial of 2\nmaterial of 3\n  texture 41\n"
-              "current camera camera\ncamera camera\nlight lamp\nlight sun\nsky light sun\nsun from 40\nwidget score\n"
+              "current camera EditCamera\ncamera EditCamera\nlight lamp\nlight sun\nsky light sun\nsun from 40\nwidget "
+              "score\n"
               "complete panel\ncomplete picture\n");
 
     world.changed(score, {"m_text", "m_fontSize"});
@@ -99,7 +100,7 @@ TEST(World, IsShownAndReleasedInOrder) {
 
     world.release();
     EXPECT_EQ(whatHappened(),
-              "remove element 9\nremove element 8\nrelease score\nrelease sun\nrelease lamp\nrelease camera\n"
+              "remove element 9\nremove element 8\nrelease score\nrelease sun\nrelease lamp\nrelease EditCamera\n"
               "release flag\nrelease mast\nrelease boat\nrelease mesh 42\nrelease texture 41\n"
               "deactivate place 3\n");
     EXPECT_EQ(engine->liveBlocks(), before);
