@@ -1,6 +1,7 @@
 #include "app/play/play_game_network_close_state.h"
 #include "app/backend/login_manager.h"
 #include "app/play/play_codes.h"
+#include "app/play/player_hub_play_game.h"
 #include "app/screens/game_network_close.h"
 #include "app/shell/ui_track.h"
 #include "host/sandbox_manager.h"
@@ -30,6 +31,12 @@ void PlayGameNetworkCloseState::entered(const PlayEvent& event) {
 // The engine may have left the game before the player has answered.
 void PlayGameNetworkCloseState::left(const PlayEvent&) {
     if (!onPhone()) DialogManager::Instance()->m_gameNetworkClose->DestroyDialog();
+}
+
+void PlayGameNetworkCloseState::OnRoomInfo(const RoomInfo& info) {
+    stateMachine->setGameInfo(GameInfo(info));
+    stateMachine->setRoomInfo(PlayerHubRoomInfo(info));
+    transit(kJoinGameState, std::make_shared<ReconnectGameEvent>());
 }
 
 void PlayGameNetworkCloseState::confirm(eNetworkCloseReason reason) {

@@ -8,6 +8,9 @@ class PlayGameNetworkCloseState : public PlayGameStateBehaviour {
 public:
     PlayGameNetworkCloseState();
 
+    // The player goes on in this room.
+    void OnRoomInfo(const records::RoomInfo& info);
+
 private:
     void entered(const PlayEvent& event) override;
     void left(const PlayEvent& event) override;

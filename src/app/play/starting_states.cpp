@@ -16,7 +16,9 @@ using namespace records;
 using enum ePlayGameStateEnum;
 
 void PlayInvitationGameState::entered(const PlayEvent& event) {
-    const auto& invitation = dynamic_cast<const PlayInvitationGameEvent&>(*event).inviteList.value();
+    const auto* accepted = dynamic_cast<const PlayInvitationGameEvent*>(event.get());
+    if (!accepted) return stateMachine->ShowEngine(true);
+    const auto& invitation = accepted->inviteList.value();
     const PlayerHubRoomInfo room(RoomInfo(invitation.roomID, invitation.roomGameInfo.value_or(RoomGameInfo())));
     if (!room.valid()) {
         log(" : invalid roomInfo : {0}", room.ToString());
@@ -27,6 +29,14 @@ void PlayInvitationGameState::entered(const PlayEvent& event) {
     stateMachine->setRoomInfo(room);
     stateMachine->ShowEngine(true);
     joinRoom(room);
+}
+
+void PlayInvitationGameState::OnAcceptInviteCallback(const GraphQLResult<CodeMessage>* reply) {
+    if (!isRunning) return;
+    const bool agreed = reply && reply->data && reply->data->code == CodeMessage::CODE_SUCCESS;
+    const auto room = stateMachine->roomInfo();
+    if (!agreed || !room || !room->valid()) return fail(nullptr);
+    joinRoom(*room);
 }
 
 void PlaySinglePlayerGameState::entered(const PlayEvent& event) {

@@ -4,10 +4,12 @@
 
 namespace app {
 
-// The player has accepted an invitation to a room.
-class PlayInvitationGameState : public PlayGameStateBehaviour {
+// The player has accepted an invitation to a room. Entered without one, it waits until the backend agrees to his
+// joining the machine's room.
+class PlayInvitationGameState : public EnteringState {
 public:
-    PlayInvitationGameState() : PlayGameStateBehaviour(ePlayGameStateEnum::kPlayInvitationGameState) {}
+    PlayInvitationGameState() : EnteringState(ePlayGameStateEnum::kPlayInvitationGameState) {}
+    void OnAcceptInviteCallback(const GraphQLResult<records::CodeMessage>* reply);
 
 private:
     void entered(const PlayEvent& event) override;

@@ -1,4 +1,7 @@
+#include "app/backend/graph_query.h"
 #include "app/play/play_flow_test.h"
+#include "app/play/play_game_network_close_state.h"
+#include "app/play/starting_states.h"
 #include "app/screens/game_network_close.h"
 
 namespace {
@@ -312,7 +315,42 @@ TEST_F(PlayStates, ARoomThatIsStillHeldCanBeJoinedAgain) {
     EXPECT_EQ(state(), kRunningState);
 }
 
-// Nothing leads the player this way yet.
+// Nothing leads the player these three ways yet.
+TEST_F(PlayStates, AfterALostLineAnotherRoomCanBeJoined) {
+    play<PlayTeamGameEvent>("hill"), wait(1);
+    engine->post(standin::PlayEvent{10, 103}), wait(1);
+    dynamic_cast<PlayGameNetworkCloseState&>(*machine().currentState).OnRoomInfo(room("cave"));
+    wait(3);
+    EXPECT_EQ(state(), kRunningState);
+    EXPECT_EQ(played(), "cave");
+    EXPECT_EQ(machine().roomInfo()->roomID, "cave-room");
+}
+
+TEST_F(PlayStates, TheBackendMayHaveToAgreeToAnInvitation) {
+    const auto accept = [this] {
+        machine().transit(kPlayInvitationGameState, nullptr);
+        machine().setGameInfo(GameInfo(room("hill")));
+        machine().setRoomInfo(PlayerHubRoomInfo(room("hill")));
+        auto& invitation = dynamic_cast<PlayInvitationGameState&>(*machine().currentState);
+        GraphQuery::SendRequest<CodeMessage>(GraphQuery::CreateAcceptInvite("i1", {}),
+                                             [&](const auto* reply) { invitation.OnAcceptInviteCallback(reply); });
+    };
+    accept(), wait(3);
+    EXPECT_EQ(state(), kRunningState);
+    EXPECT_EQ(played(), "hill");
+    leave(), wait(1);
+    story();
+
+    backend.treat("acceptInvite", {.error = 500});
+    accept(), wait(3.5);
+    EXPECT_EQ(state(), kIdleState);
+    EXPECT_THAT(story(), Not(Contains("shell MsgGameStop"))) << "the player still reads why";
+    expectBackInTheHub();
+
+    accept(), cancel();
+    expectBackInTheHub();
+}
+
 TEST_F(PlayStates, TheGameOfARoomIsLookedUp) {
     const auto enter = [this] {
         const auto request = std::make_shared<PlayGameWithRoomInfoEvent>();
