@@ -4,6 +4,7 @@
 #include "diagnostics/monitor/heatmap.h"
 #include "diagnostics/monitor/window.h"
 #include "diagnostics/profiler/callbacks.h"
+#include "diagnostics/profiler/triggers.h"
 #include "diagnostics/profiler/window.h"
 #include "stage/graphics/pipeline_settings.h"
 
@@ -18,6 +19,8 @@ void startDiagnostics(stage::App&) {
     startLuaConsole();
     serveProfilerHostCallbacks();
     serveProfilerRenderCallbacks();
+    offerTrigger<ProfilerTrigger>("Monitor");
+    offerTrigger<FSProfilerTrigger>("Profiler");
 }
 
 } // namespace diagnostics

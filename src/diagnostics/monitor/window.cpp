@@ -13,6 +13,7 @@
 #include "diagnostics/monitor/render_info.h"
 #include "diagnostics/monitor/render_model.h"
 #include "diagnostics/profiler/info_views.h"
+#include "diagnostics/profiler/seperate_profile_view.h"
 #include "stage/device/platform.h"
 #include "stage/scene/resources.h"
 #include "stage/ui/fitters.h"
@@ -274,14 +275,15 @@ void addDebugViews(const Parent& parent) {
     const auto group = tabs->add<ToggleGroup>();
     const auto panels = look::column(look::part("Panels", parent));
     const auto view = parent->add<DetailPanelView>();
-    const auto tab = [&](const char* caption) {
+    const auto tab = [&](const char* caption, float width) {
         const auto toggle = look::toggle(caption, tabs, caption);
+        look::wish(toggle->object(), width, look::controlHeight);
         toggle->setGroup(group);
         const auto panel = look::column(look::part(caption, panels));
         view->DetailItemList.push_back({toggle, panel});
         return panel;
     };
-    const auto debug = tab("Debug view");
+    const auto debug = tab("View", 84);
     const auto surfaces = debug->add<DebugView>();
     surfaces->debugMode = look::dropdown("Mode", debug);
     const auto slider = [&](const char* caption, float from, float to, Ref<Text>* name = nullptr) {
@@ -300,9 +302,11 @@ void addDebugViews(const Parent& parent) {
     surfaces->renderScale = slider("Render", 240, 1440, &surfaces->renderScaleName);
     surfaces->taaScale = slider("Taa", 0, 1440, &surfaces->taaScaleName);
 
-    const auto occlusion = tab("Occlusion")->add<OcclusionBuffer>();
+    const auto occlusion = tab("Occlusion", 130)->add<OcclusionBuffer>();
     occlusion->image = look::part("Picture", occlusion->object())->add<RawImage>();
     look::wish(occlusion->image->object(), -1, 160);
+
+    addDebugSwitches(tab("Parts", 90));
 }
 
 void addRecording(const Parent& parent, MonitorManager& manager) {

@@ -145,6 +145,11 @@ EXPORT void getNetwrokStat(int* uploadSpeed, int* downloadSpeed, int* httpUpload
     getFrameNetworkStat(uploadSpeed, downloadSpeed, httpUploadSpeed, httpDownloadSpeed, &traffic);
 }
 
+EXPORT int getRoomSvrSRtt() {
+    const Value given = ask(nullptr, "getRoomSvrSRtt", {}, Note::no);
+    return given.none() ? figures().rtt : given.as<int>();
+}
+
 EXPORT void getFramePhysicsStat(float* physicsFPS, int* staticRigidbody, int* dynamicRigidbody,
                                 int* characterControllers, int* constraint, int* ropes, int* objectCollisionEvents,
                                 int* callbackCollisionEvents) {

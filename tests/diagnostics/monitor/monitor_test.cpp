@@ -111,10 +111,10 @@ TEST_F(MonitorTest, OnlyAHandAtTheSlidersChangesSizes) {
     const int former = sizes->low.render;
     monitor->ShowPerformanceInfo(true);
     step();
-    const char* const line = "HUDPanel/QualitySettingPanel/Panels/Debug view/Render";
+    const char* const line = "HUDPanel/QualitySettingPanel/Panels/View/Render";
     EXPECT_EQ(texts(window->find(line)), "Render:720");
     EXPECT_EQ(sizes->low.render, former);
-    find<stage::Slider>("HUDPanel/QualitySettingPanel/Panels/Debug view/Render/Slider")->setValue(500.7f);
+    find<stage::Slider>("HUDPanel/QualitySettingPanel/Panels/View/Render/Slider")->setValue(500.7f);
     EXPECT_EQ(texts(window->find(line)), "Render:501");
     for (const auto& level : {sizes->veryLow, sizes->low, sizes->medium, sizes->high, sizes->ultra})
         EXPECT_EQ(level.render + level.renderWithoutTaau, 1000);

@@ -1,9 +1,12 @@
 // The profiler's window with each of its tabs, held upright and lying, into the folder that SCREENS names.
+#include "diagnostics/monitor/window.h"
+#include "diagnostics/profiler/profiler_manager.h"
 #include "profiler_test.h"
 #include "stage/core/files.h"
 #include "stage/graphics/image_codec.h"
 #include "stage/graphics/pipeline.h"
 #include "stage/ui/scroll_view.h"
+#include "stage/ui/toggle.h"
 
 using namespace diagnostics;
 
@@ -39,4 +42,10 @@ TEST_F(ProfilerTest, HasItsPicturesTaken) {
         save("shrunk");
         window->m_btnFullScreen->clicked();
     }
+    FrameStatsManager::Instance()->ShowFrameStatsInfo(false);
+    addPerformanceMonitor();
+    const auto monitor = ProfilerManager::Instance()->MonitorMgr();
+    monitor->ShowPerformanceInfo(true);
+    monitor->object()->find("HUDPanel/QualitySettingPanel/Tabs/Parts")->component<stage::Toggle>()->setOn(true);
+    save("switches");
 }
