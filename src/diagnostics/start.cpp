@@ -1,4 +1,5 @@
 #include "diagnostics/start.h"
+#include "diagnostics/consoles/log_viewer.h"
 #include "diagnostics/consoles/lua_console_manager.h"
 #include "diagnostics/monitor/display_debug_text.h"
 #include "diagnostics/monitor/heatmap.h"
@@ -21,6 +22,7 @@ void startDiagnostics(stage::App&) {
     serveProfilerRenderCallbacks();
     offerTrigger<ProfilerTrigger>("Monitor");
     offerTrigger<FSProfilerTrigger>("Profiler");
+    addLogViewer();
 }
 
 } // namespace diagnostics

@@ -1,8 +1,12 @@
 #include "host/app_log.h"
 #include "bridge/sandbox_dll.h"
+#include "host_api/ss_mirel_api.h"
 #include "stage/core/secrets.h"
 #include "stage/scene/of_app.h"
 #include <atomic>
+#include <deque>
+#include <mutex>
+#include <utility>
 
 namespace host::Log {
 
@@ -16,6 +20,23 @@ std::atomic<bool> engineTakesLines = false;
 std::atomic<bool> isTakenOver = false;
 std::atomic<stage::LogHandler*> s_DefaultLogHandler = nullptr; // the former one, if any, while ours is in its place
 
+// For the log viewer.
+struct Kept {
+    std::mutex lock;
+    std::deque<Line> lines;
+};
+Kept& kept() {
+    static Kept& kept = *new Kept; // threads may write when the program ends
+    return kept;
+}
+void keep(LogType type, std::string_view channel, std::string_view content) {
+    constexpr std::size_t most = 500;
+    Line line{type, std::string(channel), stage::hideSecrets(content)};
+    const std::lock_guard lock(kept().lock);
+    if (kept().lines.size() == most) kept().lines.pop_front();
+    kept().lines.push_back(std::move(line));
+}
+
 class MirelLogHandler : public stage::LogHandler {
     void logFormat(LogType type, std::string_view format, std::span<const stage::TextArgument> arguments) override {
         LogWithType(type, DefautChannel, stage::formatList(format, arguments));
@@ -28,14 +49,15 @@ class MirelLogHandler : public stage::LogHandler {
 struct TakenOver {
     TakenOver() {
         s_DefaultLogHandler = stage::logHandler();
-        isTakenOver =
-            true; // before ours is asked, or a line of another thread would write itself until the stack is full
+        // Before ours is asked, or a line of another thread would write itself until the stack is full.
+        isTakenOver = true;
         stage::setLogHandler(&handler);
     }
     ~TakenOver() {
         // Unless somebody came after us, who then has ours as his former one.
         if (stage::logHandler() == &handler) stage::setLogHandler(s_DefaultLogHandler);
         isTakenOver = false;
+        takeLines(); // the next app begins with none
     }
 };
 
@@ -48,6 +70,7 @@ constinit const Level e(SandboxDLL::sandboxLogError, LogType::error);
 constinit const Level a(SandboxDLL::sandboxLogAssert, LogType::assertion);
 
 void Level::operator()(std::string_view channel, std::string_view content) const {
+    if (host_api::ssMirelApi::isDebug) keep(m_consoleType, channel, content);
     if (engineTakesLines)
         m_engineEntry(std::string(channel), stage::hideSecrets(content));
     else if (isTakenOver)
@@ -59,6 +82,12 @@ void Level::operator()(std::string_view channel, std::string_view content) const
 void LogWithType(LogType type, std::string_view channel, std::string_view content) {
     static constexpr const Level* levels[] = {&e, &a, &w, &d, &e};
     (*levels[int(type)])(channel, content);
+}
+
+std::vector<Line> takeLines() {
+    const std::lock_guard lock(kept().lock);
+    const std::deque<Line> lines = std::exchange(kept().lines, {});
+    return {lines.begin(), lines.end()};
 }
 
 void takeOver() { stage::ofApp<TakenOver>(); }

@@ -29,6 +29,13 @@ inline constexpr const char* DefautChannel = "Mirel";
 // One of the stage's lines.
 void LogWithType(stage::LogType type, std::string_view channel, std::string_view content);
 
+// What was logged since the last call, the newest 500 lines of it. Kept in builds for debugging alone.
+struct Line {
+    stage::LogType type;
+    std::string channel, text;
+};
+std::vector<Line> takeLines();
+
 // From here on the stage's lines come here too, until the app ends.
 void takeOver();
 // Whether the engine is there to take lines.

@@ -37,6 +37,8 @@ public:
     void OnSandboxInited(); // ... which ends with the engine's word that it is initialised
     bool isLoadedDLL() const { return m_isLoadedDLL; }
 
+    stage::Ref<stage::SceneObject> reporterGo; // the log viewer, in a build for debugging
+
     // While this is set the engine is stepped once a frame, when all scripts had their update.
     bool enableSandboxUpdate = true;
     void onLateUpdate() override;

@@ -8,6 +8,7 @@
 #include "host/engine_log.h"
 #include "host/sandbox_manager.h"
 #include "host/setting.h"
+#include "host/util.h"
 #include "render_host/s_mirel_render_api.h"
 #include "stage/scene/of_app.h"
 
@@ -52,6 +53,7 @@ bool SandboxManager::hasStartedEngine() { return stage::ofApp<Engine>().started;
 void SandboxManager::onWake() {
     stage::ofApp<Woken>().last = this;
     HandleFilesInStreamingAssets();
+    Util::InitReporter();
 }
 
 void SandboxManager::onStart() { setting().saveDefaltSyncSetting(); }

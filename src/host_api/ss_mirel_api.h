@@ -16,7 +16,7 @@ struct ssMirelApi {
     // This build, and what it can play with.
     static constexpr const char* VERSION_STRING = "0.43.0.254482";
     static constexpr const char* BRANCH = "release";
-    static constexpr bool isDebug = false;
+    static inline bool isDebug = false; // with what is for developers alone; tests and demos choose it
     static constexpr int H5_VERSION = 0;
     static constexpr int SANDBOX_ARCHIVE_VERSION = 94; // newer games cannot be played
     static constexpr int NETWORK_COMPATIBLE_VERSION = 14;

@@ -5,6 +5,8 @@
 #include "app/screens/toast_msg_mgr.h"
 #include "app/texts/localization_keys.h"
 #include "diagnostics/consoles/lua_console_manager.h"
+#include "host/sandbox_manager.h"
+#include "host_api/ss_mirel_api.h"
 #include "stage/scene/of_app.h"
 #include "stage/scene/tween.h"
 
@@ -31,6 +33,11 @@ void SettingDialog::onWake() {
     for (std::size_t i = 0; i < m_buttons.size(); ++i)
         m_buttons[i]->clicked.add([this, i] { OnQualityButtonClicked(levels[i]); });
     m_backButton->clicked.add([this] { OnBackEvent(); });
+    m_showLogViewBtn->object()->setActive(host_api::ssMirelApi::isDebug);
+    m_showLogViewBtn->clicked.add([] {
+        const auto host = host::SandboxManager::instance();
+        if (host && host->reporterGo) host->reporterGo->setActive(true);
+    });
     m_consoleButton->clicked.add({this, &SettingDialog::OnLuaConsoleButtonClicked});
 }
 
@@ -151,6 +158,8 @@ void addSettingDialog() {
         }
         dialog->m_alertText = look::label("Alert", card, 24, look::Weight::regular, look::quietInk);
         localize(dialog->m_alertText, KEY_SETTING_CHANGED_ALERT);
+        dialog->m_showLogViewBtn = look::button("Log", card, look::Emphasis::low);
+        look::labelOf(dialog->m_showLogViewBtn)->setText("Log");
     });
 }
 

@@ -17,7 +17,8 @@ public:
     stage::Ref<stage::RectTransform> m_buttonIndicator; // slides below the chosen one
     stage::Ref<stage::Text> m_alertText;
     stage::Ref<stage::Button> m_backButton;
-    stage::Ref<stage::Button> m_consoleButton; // five quick taps open the script console
+    stage::Ref<stage::Button> m_consoleButton;  // five quick taps open the script console
+    stage::Ref<stage::Button> m_showLogViewBtn; // in builds for debugging
 
     static void forgetChange(); // of the quality: the next game shows it
 
@@ -41,7 +42,8 @@ private:
     int m_consoleClickedCount = 0;
     double m_consoleLastClickedTime = 0;
 
-    DESCRIBE(SettingDialog, m_toggle, m_buttons, m_buttonIndicator, m_alertText, m_backButton, m_consoleButton)
+    DESCRIBE(SettingDialog, m_toggle, m_buttons, m_buttonIndicator, m_alertText, m_backButton, m_consoleButton,
+             m_showLogViewBtn)
 };
 
 void addSettingDialog();

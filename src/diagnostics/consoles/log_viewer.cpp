@@ -1,0 +1,38 @@
+#include "diagnostics/consoles/log_viewer.h"
+#include "diagnostics/look.h"
+#include "host/app_log.h"
+
+namespace diagnostics {
+namespace {
+
+LogLevel levelOf(stage::LogType type) {
+    switch (type) {
+    case stage::LogType::log:
+        return LogLevel::Info;
+    case stage::LogType::warning:
+        return LogLevel::Warning;
+    default:
+        return LogLevel::Error;
+    }
+}
+
+} // namespace
+
+// Other threads log, too: rows are made here alone.
+void LogViewer::onUpdate() {
+    std::vector<LogItem> news;
+    for (host::Log::Line& line : host::Log::takeLines())
+        news.push_back({levelOf(line.type), "[" + line.channel + "] " + line.text});
+    m_logList->Add(std::move(news), filter());
+    LogWindow::onUpdate();
+}
+
+void addLogViewer() {
+    look::addWindow(logViewerPath, [](const auto& root) {
+        const auto viewer = root->template add<LogViewer>();
+        buildLogWindow(*viewer, "Log of the app");
+        viewer->m_logList = addLogList(viewer->m_window->object());
+    });
+}
+
+} // namespace diagnostics

@@ -1,0 +1,65 @@
+#include "app/screens/dialog_stack.h"
+#include "app/screens/screens_test.h"
+#include "app/screens/setting_dialog.h"
+#include "diagnostics/consoles/log_viewer.h"
+#include "host/app_log.h"
+#include "host/sandbox_manager.h"
+#include "host_api/ss_mirel_api.h"
+#include <thread>
+
+using namespace diagnostics;
+namespace Log = host::Log;
+
+namespace {
+
+class LogViewerTest : public ScreensTest {
+protected:
+    LogViewerTest() { addLogViewer(); }
+    ~LogViewerTest() override { host_api::ssMirelApi::isDebug = false; }
+
+    // As the player does.
+    stage::Ref<LogViewer> open(bool isDebug) {
+        host_api::ssMirelApi::isDebug = isDebug;
+        host = stage::newObject("SandboxManager")->add<host::SandboxManager>();
+        const auto settings =
+            app::DialogStack::Instance().Push<app::SettingDialog>(app::DialogViewConst::SettingDialog);
+        EXPECT_EQ(settings->m_showLogViewBtn->object()->active(), isDebug);
+        click(settings->m_showLogViewBtn);
+        step();
+        return host->reporterGo ? host->reporterGo->component<LogViewer>() : stage::Ref<LogViewer>();
+    }
+
+    stage::Ref<host::SandboxManager> host;
+};
+
+TEST_F(LogViewerTest, IsThereInBuildsForDebuggingAlone) {
+    EXPECT_FALSE(open(false));
+    Log::e("Net", "lost");
+    EXPECT_TRUE(Log::takeLines().empty());
+}
+
+TEST_F(LogViewerTest, ShowsTheNewestLinesOfAllThreadsWithoutSecrets) {
+    const auto viewer = open(true);
+    ASSERT_TRUE(viewer);
+    viewer->OnClearClicked();
+    Log::w("Net", "slow");
+    std::thread([] { Log::a("Login", "{0}", R"({"token":"abc"})"); }).join();
+    step();
+    std::vector<std::string> lines;
+    for (const LogItem& item : viewer->m_logList->items()) lines.push_back(item.view->text());
+    ASSERT_EQ(lines.size(), 2u);
+    EXPECT_EQ(lines[0], "<color=#FFAD00>[Net] slow</color>");
+    EXPECT_THAT(lines[1], testing::StartsWith("<color=#FD2954>[Login] "));
+    EXPECT_THAT(lines[1], testing::Not(testing::HasSubstr("abc")));
+
+    viewer->OnCloseClicked();
+    for (int i = 1; i <= 600; ++i) Log::i("Frame", "{0}", i);
+    step();
+    EXPECT_EQ(viewer->m_logList->items().size(), 2u);
+    host->reporterGo->setActive(true);
+    step();
+    EXPECT_EQ(viewer->m_logList->items().size(), 500u);
+    EXPECT_EQ(viewer->m_logList->items().front().content, "[Frame] 101");
+}
+
+} // namespace
