@@ -1,4 +1,5 @@
 #include "diagnostics/start.h"
+#include "diagnostics/consoles/cvar_console.h"
 #include "diagnostics/consoles/log_viewer.h"
 #include "diagnostics/consoles/lua_console_manager.h"
 #include "diagnostics/monitor/display_debug_text.h"
@@ -23,6 +24,7 @@ void startDiagnostics(stage::App&) {
     offerTrigger<ProfilerTrigger>("Monitor");
     offerTrigger<FSProfilerTrigger>("Profiler");
     addLogViewer();
+    addCVarConsole();
 }
 
 } // namespace diagnostics

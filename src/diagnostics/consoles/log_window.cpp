@@ -50,23 +50,28 @@ void onReturn(const stage::Ref<stage::InputField>& field, std::function<void()> 
     });
 }
 
-void buildLogWindow(LogWindow& window, const char* title) {
-    const auto panel = look::panel("Window", window.object());
+stage::Ref<stage::SceneObject> addConsole(const stage::Ref<stage::SceneObject>& root) {
+    const auto panel = look::panel("Window", root);
     // The longer side of the screen leaves more room beside it.
     look::place(panel->rect(), {0.35f, 0.35f}, {-230, -230}, {0.65f, 0.65f}, {230, 230});
     const auto column = panel->object()->add<stage::VerticalLayout>();
     column->setPadding({14, 14, 10, 14});
     column->set(&stage::LineLayoutValues::spacing, 8);
     column->set(&stage::LineLayoutValues::childForceExpandHeight, false);
-    window.m_window = &panel->rect();
+    return panel->object();
+}
 
-    window.m_titleBar = look::row("Title", panel->object());
+void buildLogWindow(LogWindow& window, const char* title) {
+    const auto console = addConsole(window.object());
+    window.m_window = console->component<stage::RectTransform>();
+
+    window.m_titleBar = look::row("Title", console);
     window.m_titleBar->add<stage::Image>()->setColor(stage::Color::clear); // where a finger takes the window
     look::text("Text", window.m_titleBar, title);
     window.m_closeButton = app::look::closeButton(window.m_titleBar, look::ink);
     look::wish(window.m_closeButton->object(), look::controlHeight, look::controlHeight);
 
-    window.m_tools = look::row("Tools", panel->object());
+    window.m_tools = look::row("Tools", console);
     window.m_searchInput = look::inputField("ConsoleSearchInput", window.m_tools, "Text or pattern");
     window.m_searchButton = look::button("Search", window.m_tools, "Search");
     look::wish(window.m_searchButton->object(), 76, look::controlHeight);

@@ -41,6 +41,8 @@ private:
 // When the player ends the text with the return key.
 void onReturn(const stage::Ref<stage::InputField>& field, std::function<void()> action);
 
+// A column on dark glass in the middle of the screen.
+stage::Ref<stage::SceneObject> addConsole(const stage::Ref<stage::SceneObject>& root);
 // Fills what the window needs into the root of its template. What follows is put below its tools.
 void buildLogWindow(LogWindow& window, const char* title);
 // Takes the room that the window has left.
