@@ -135,6 +135,8 @@ void play(stage::Platform& platform, const Options& options, const Way& way) {
     platform.facts.appVersion = host_api::ssMirelApi::VERSION_STRING;
     platform.facts.arguments = options.arguments;
 
+    host_api::ssMirelApi::isDebug = !options.tool.empty(); // some tools are there in no other build
+
     stage::App app(platform);
     if (options.gold) host::setting().STAGE_ENV = nameOf(host::eStageEnv::STAGE_ENV_APPROVAL);
     playBackend(app);
