@@ -55,6 +55,7 @@ void Util::InitReporter() {
     const auto viewer = stage::copy(stage::loadAsset<stage::Template>(diagnostics::logViewerPath)->root.get());
     viewer->name = "Reporter";
     viewer->staysLoaded = true;
+    viewer->setActive(false);
     SandboxManager::instance()->reporterGo = viewer;
 }
 

@@ -46,8 +46,8 @@ void cVarDebugConsoleManager::OnInitialize() {
 cVarDebugConsoleManager::Group& cVarDebugConsoleManager::groupOf(const std::string& name) {
     for (Group& group : m_groups)
         if (group.name == name) return group;
-    Group& group = m_groups.emplace_back(Group{name, {}});
-    look::button(name.c_str(), m_mainPanel, name.c_str())->clicked.add([this, &group] {
+    Group& group = m_groups.emplace_back(Group{name, look::button(name.c_str(), m_mainPanel, name.c_str()), {}});
+    group.tab->clicked.add([this, &group] {
         showPanel(group, functions);
         m_dropDown->setValue(functions);
     });
@@ -92,11 +92,13 @@ void cVarDebugConsoleManager::showDebugCanvas() {
     m_dropDown->setValue(functions);
 }
 
-void cVarDebugConsoleManager::showPanel(const Group& group, Kind kind) {
+void cVarDebugConsoleManager::showPanel(Group& group, Kind kind) {
     if (m_currentActivePanel) m_currentActivePanel->setActive(false);
     m_currentActivePanel = group.panels[kind];
     m_currentActivePanel->setActive(true);
+    m_currentGroup->tab->targetGraphic()->setColor(look::raised);
     m_currentGroup = &group;
+    group.tab->targetGraphic()->setColor(look::chosen);
     m_indicateTextBox->setText(group.name);
 }
 

@@ -14,11 +14,12 @@ public:
     // Stays where it is.
     struct Group {
         std::string name;
+        stage::Ref<stage::Button> tab;
         std::array<stage::Ref<stage::SceneObject>, 3> panels; // by kind
     };
 
     void showDebugCanvas();
-    void showPanel(const Group& group, Kind kind);
+    void showPanel(Group& group, Kind kind);
     void onDropdownChanged(int value) { showPanel(*m_currentGroup, Kind(value)); }
     void onCloseButtonClicked();
 
@@ -36,7 +37,7 @@ private:
     stage::Ref<stage::Dropdown> m_dropDown;
     stage::Ref<stage::Text> m_indicateTextBox;
     std::deque<Group> m_groups;
-    const Group* m_currentGroup = nullptr;
+    Group* m_currentGroup = nullptr;
 };
 
 struct cVarDebugTrigger : QuickTaps {

@@ -17,7 +17,7 @@ using stage::Color;
 enum class ConsoleCMD { RegistUser, GetServerLog, LuaCMD, SetReadState, UnregistUser, ClientLuaCMD };
 enum ReadState { NullLogger = -2, TotalFinish = -1 }; // in place of a level
 
-constexpr Color colorNormal = look::raised, colorSelected{30 / 255.f, 144 / 255.f, 1, 150 / 255.f};
+constexpr Color colorNormal = look::raised, colorSelected = look::chosen;
 
 void send(ConsoleCMD command, const std::string& text = "") { SandboxDLL::sendConsoleCMD(int(command), text); }
 

@@ -24,6 +24,7 @@ protected:
         const auto settings =
             app::DialogStack::Instance().Push<app::SettingDialog>(app::DialogViewConst::SettingDialog);
         EXPECT_EQ(settings->m_showLogViewBtn->object()->active(), isDebug);
+        EXPECT_FALSE(host->reporterGo && host->reporterGo->active());
         click(settings->m_showLogViewBtn);
         step();
         return host->reporterGo ? host->reporterGo->component<LogViewer>() : stage::Ref<LogViewer>();
