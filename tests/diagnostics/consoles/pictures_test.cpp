@@ -40,14 +40,13 @@ TEST_F(ConsolePictures, AreSaved) {
             sheet.m_allTaggedMethods.push_back({meta("switch"), cVarCall<bool>([](bool) {})});
             sheet.m_allTaggedMethods.push_back({meta("value"), cVarCall<float>([](float) {})});
         }
-    for (int i = 1; i <= 40; ++i) {
-        const std::string line = i % 7 ? stage::format("line {0}", i) : std::string(300, 'w') + " 很长的一行";
-        engine->logScript(0, 2 + i % 5 / 2, line);
-        (i % 5 / 2 == 0 ? host::Log::i : i % 5 / 2 == 1 ? host::Log::w : host::Log::e)("Net", line);
-    }
-
     for (const stage::Int2 size : {stage::Int2{1560, 720}, {720, 1560}, {1024, 768}}) {
         platform.screen.resize(size);
+        for (int i = 1; i <= 40; ++i) {
+            const std::string line = i % 7 ? stage::format("line {0}", i) : std::string(300, 'w') + " 很长的一行";
+            engine->logScript(0, 2 + i % 5 / 2, line);
+            (i % 5 / 2 == 0 ? host::Log::i : i % 5 / 2 == 1 ? host::Log::w : host::Log::e)("Net", line);
+        }
         const auto save = [&](const char* name) {
             for (int i = 0; i < 15; ++i) app.step(0.1);
             stage::writeFile(stage::format("{0}/{1}_{2}.png", folder, name, size.x),
