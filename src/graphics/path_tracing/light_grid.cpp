@@ -27,9 +27,13 @@ Bounds LightExtension::GetBounds(const stage::Light& light) {
     case LightType::point:
         return {at, Vector3::one * range};
     case LightType::spot: {
-        const float along = std::cos(light.spotAngle * stage::degree / 2), aside = std::sqrt(1 - along * along);
-        const Vector3 end = at + way * range * along, rim = disc * range * aside;
-        return Bounds{at, {}}.with(at + way * range).with(end - rim).with(end + rim);
+        const float along = std::cos(light.spotAngle * stage::degree / 2), aside = side(along);
+        // Towards a side of the box that the cone looks at, and towards any other.
+        const auto reach = [&](float part) {
+            return range * (part > along ? 1 : std::max(part * along + side(part) * aside, 0.f));
+        };
+        return Bounds::between(at - Vector3{reach(-way.x), reach(-way.y), reach(-way.z)},
+                               at + Vector3{reach(way.x), reach(way.y), reach(way.z)});
     }
     case LightType::area:
         return Bounds{at, disc * range}.with(at + way * range);
@@ -74,7 +78,7 @@ std::vector<LightGrid::Range> LightGrid::CalculatGridOffsetCount(const std::vect
         const double box = double(cells.x) * cells.y * cells.z;
         // The part of the box that the ball or the cone fills, and half a cell more all round.
         const float range = light.attenuation, angle = light.dimension.x;
-        float part = range * range * range * stage::pi / 3 / std::max(extent.x * extent.y * extent.z, 1.f);
+        float part = range * range * range * stage::pi / 3 / (extent.x * extent.y * extent.z);
         const auto widened = [&](float by) { return std::pow(diagonal / 2 * by / range + 1, 3.f); };
         if (light.type == 1) part *= 4 * widened(1);
         if (light.type == 2) part *= 2 * (1 - std::cos(angle / 2)) * widened(1 / std::sin(angle) + 1);

@@ -6,6 +6,7 @@
 #include "stage/scene/scene_object.h"
 #include "support/app.h"
 #include "support/print_maths.h"
+#include <gmock/gmock.h>
 
 using namespace PathTracing;
 using namespace stage;
@@ -95,6 +96,21 @@ TEST_F(LightGrids, KnowAllLampsThatReachAPlace) {
         EXPECT_LT(listed.size(), 30u) << "then it would save nothing";
     }
     EXPECT_GT(met, 100);
+}
+
+TEST_F(LightGrids, KnowSmallLampsAndWideConesToTheirEnds) {
+    add(LightType::point, {}, 0.3f);
+    add(LightType::spot, {2, 0, 0}, 0.4f, 60);
+    add(LightType::spot, {-5, 0, 0}, 2, 170)->object()->setRotation(Quaternion::look({1, 1, 0}));
+    build(0.05f);
+    EXPECT_THAT(listedAt({-3.1f, 0, 0}), testing::Contains(2));
+    Random chance(6);
+    for (int i = 0; i < 100; ++i) {
+        const Vector3 way = normalized(Vector3{chance.between(-1.f, 1.f), chance.between(-1.f, 1.f), 2});
+        EXPECT_THAT(listedAt(way * chance.between(0.f, 0.29f)), testing::Contains(0));
+        if (angle(way, Vector3::forward) < 29)
+            EXPECT_THAT(listedAt(Vector3{2, 0, 0} + way * chance.between(0.f, 0.39f)), testing::Contains(1));
+    }
 }
 
 TEST_F(LightGrids, BecomeCoarserWhereThereWouldBeTooManyCells) {
