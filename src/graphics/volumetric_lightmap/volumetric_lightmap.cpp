@@ -73,6 +73,7 @@ stage::Routine<> VolumetricLightmap::load() {
         if (!stage::guard("loading baked light", [&] { loading.step(); })) {
             dataAsset.reset();
             static_cast<BakedLight&>(*this) = m_shown;
+            UpdateVolumetricShader(); // which was off if it has just been switched on
             co_return;
         }
         co_yield loading.progress();
