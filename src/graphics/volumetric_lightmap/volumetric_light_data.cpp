@@ -22,7 +22,7 @@ namespace {
 constexpr const char* fileName = "/VolumetricLightmap.bytes";
 constexpr int largestSide = 2048;
 // More than the largest bake takes. Stored bytes come with games: they may say anything of their size.
-constexpr std::size_t mostBytes = 512 << 20;
+constexpr std::size_t mostBytes = 1 << 30;
 constexpr int mostPacked = 1032; // how many bytes one can hold at best
 
 // How the newer bytes begin.
