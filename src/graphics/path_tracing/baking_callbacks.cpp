@@ -19,8 +19,8 @@ void BakingCallbacks::startBake(int objID) {
     stage::log("Baking Scene: {0}", stage::loadedScene());
 
     const auto manager = SceneManager::Create();
-    const auto resource = stage::loadAsset<VolumetricLightmapResource>("Settings/VolumetricLightmapResource");
-    manager->SetResourceAndExtractor(resource, stage::loadAsset<SceneExtractor>("Settings/SceneExtractor"));
+    manager->SetResourceAndExtractor(VolumetricLightmapResource::Resource(),
+                                     stage::loadAsset<SceneExtractor>("Settings/SceneExtractor"));
     VolumetricLightmapSetting& setting = manager->Setting;
     setting.PreviewBaking = component._progressiveView();
     setting.DetailDensity = component._detailDensity();
