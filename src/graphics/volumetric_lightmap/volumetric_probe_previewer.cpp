@@ -55,6 +55,7 @@ void draw(CommandList* list, const stage::Asset<stage::Material>& material, Topo
 } // namespace
 
 VolumetricProbePreviewer& VolumetricProbePreviewer::Instance() { return stage::ofApp<VolumetricProbePreviewer>(); }
+void VolumetricProbePreviewer::Dispose() { m_ProbePreviewMat = m_lines.material = m_quads.material = nullptr; }
 
 void VolumetricProbePreviewer::DrawProbe(CommandList* list, Int3 grid, const Vector3& min, const Vector3& max,
                                          float radiusScale, float minScreenFraction) {

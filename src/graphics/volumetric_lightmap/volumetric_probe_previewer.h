@@ -31,6 +31,7 @@ public:
 
     // Of the running app.
     static VolumetricProbePreviewer& Instance();
+    void Dispose(); // of its materials, until it draws again
 
     // Everything goes into the list, or without one into all pictures of this frame. Probes are balls, as large as the
     // scale says beside the way from one to the next, and never smaller than that share of the picture's height.

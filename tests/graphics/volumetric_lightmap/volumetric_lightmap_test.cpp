@@ -92,6 +92,11 @@ TEST_F(BakedLightTest, StaysWhenItsSuccessorIsDamaged) {
     EXPECT_EQ(lightmap->volumeMin, (Vector3{-5, -5, -5}));
     lightmap->UpdateVolumetricShader();
     EXPECT_SEES(lit);
+    lightmap->object()->setActive(false);
+    load(damaged);
+    lightmap->object()->setActive(true);
+    step(20);
+    EXPECT_SEES(lit);
 
     load({2, 0, 0, 0, 0, 0, 0, 0}); // of a later version
     EXPECT_SEES(sky);
@@ -174,6 +179,7 @@ TEST_F(BakedLightTest, LinesBeyondAFullQueueAreDrawnToo) {
     draw(Color::white, VolumetricProbePreviewer::MAX_INSTANCE_COUNT - 1);
     EXPECT_SEES(nothing);
     draw(Color::white, 1);
+    previewer.Dispose();
     draw({0, 0, 0, 0}, 5);
     step();
     const auto seen = pixels();
