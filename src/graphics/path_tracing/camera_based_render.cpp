@@ -20,6 +20,7 @@ void CameraBasedRender::onEnable() {
     ResultRT = TextureExtension::CreateRT2D(stage::toInt(pixels.width), stage::toInt(pixels.height),
                                             stage::GraphicsFormat::RGBA32Float, true, "_CameraBaseRT");
     m_NumPixels = ResultRT->width() * ResultRT->height();
+    m_SampleIndex = m_ProcessedSamples = 0;
     m_SceneManager = SceneManager::ForView(Resource, Extractor);
     m_TracingShader = TracingShader(stage::loadAsset<stage::ComputeShader>("shaders/camera_tracing"));
     m_TracingShader.InitSetter("PathTracingRayGen");
