@@ -7,7 +7,8 @@
 
 struct Node { vec3 low; int left; vec3 high; int right; };
 struct VertexAttribute { uint format, offset, dimension, padding; };
-struct Instance { vec4 rows[3]; int material, wearing, padding0, padding1; };
+struct Instance { vec4 rows[3]; int material, looks, padding0, padding1; };
+const int wornAsInGames = 1, twoSided = 2; // bits of `looks`
 struct Material {
     vec3 albedo;
     float metallic;
@@ -117,7 +118,7 @@ struct Surface {
     vec3 place, normal; // towards the one who looks
     vec3 color, glow;
     float smoothness, metallic;
-    bool back; // seen from behind
+    bool back; // the inside of a thing
 };
 
 vec4 texel(int id, vec2 uv) {
@@ -135,8 +136,8 @@ vec4 texel(int id, vec2 uv) {
 
 // By the mesh's coordinates, tiled; or as the things of games do, whose material then holds the offset, the kinds of space and
 // tube, the turn and the size.
-vec2 wornAt(Material material, int wearing, vec2 uv, vec3 position, vec3 normal, vec3 world, vec3 facing) {
-    if (wearing == 0) return uv * material.tileOffset.xy + material.tileOffset.zw;
+vec2 wornAt(Material material, int looks, vec2 uv, vec3 position, vec3 normal, vec3 world, vec3 facing) {
+    if ((looks & wornAsInGames) == 0) return uv * material.tileOffset.xy + material.tileOffset.zw;
     vec3 spot, side;
     findTexture(int(material.tileOffset.z), int(material.tileOffset.w), material.data.xyz, uv, position, normal, world, facing,
                 spot, side);
@@ -159,11 +160,12 @@ Surface surfaceAt(Hit hit, vec3 origin, vec3 way) {
     vec3 tint = vertexPart(corner.x, colors) * share.x + vertexPart(corner.y, colors) * share.y +
                 vertexPart(corner.z, colors) * share.z;
     vec3 world = origin + way * hit.away;
-    uv = wornAt(material, instance.wearing, uv, moved(back, world), own, world, n);
+    uv = wornAt(material, instance.looks, uv, moved(back, world), own, world, n);
 
     Surface surface;
-    surface.back = dot(n, way) > 0;
-    surface.normal = surface.back ? -n : n;
+    bool behind = dot(n, way) > 0;
+    surface.back = behind && (instance.looks & twoSided) == 0;
+    surface.normal = behind ? -n : n;
     surface.place = world + surface.normal * 1e-3;
     surface.color = material.albedo * tint;
     if (material.albedoTexture >= 0) surface.color *= texel(material.albedoTexture, uv).rgb;

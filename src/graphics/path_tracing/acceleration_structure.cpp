@@ -307,12 +307,14 @@ Intersection::HitResult AccelerationStructure::Trace(const Intersection::Ray& ra
             inverse = MathUtil::Invert(here.direction);
             next = node.left;
         } else {
+            const Instance& thing = m_instanceTable[2 * std::size_t(instance)];
+            const bool ignoresBacks =
+                flags & Intersection::RAY_FLAG_CULL_BACK_FACING_TRIANGLES && !(thing.shaderID & TwoSided);
             for (int i = node.left; i < node.left + node.right; ++i) {
                 const Int3 ids = m_indices[i];
                 const auto of = [&](VertexAttributeType type, int id) { return FetchAttribute3(id, type); };
                 using enum VertexAttributeType;
-                if (flags & Intersection::RAY_FLAG_CULL_BACK_FACING_TRIANGLES &&
-                    dot(of(NORMAL, ids.x) + of(NORMAL, ids.y) + of(NORMAL, ids.z), here.direction) >= 0)
+                if (ignoresBacks && dot(of(NORMAL, ids.x) + of(NORMAL, ids.y) + of(NORMAL, ids.z), here.direction) >= 0)
                     continue;
                 if (!IntersectTriangle(here, of(POSITION, ids.x), of(POSITION, ids.y), of(POSITION, ids.z),
                                        result.barycentric, here.tmax))
@@ -321,7 +323,7 @@ Intersection::HitResult AccelerationStructure::Trace(const Intersection::Ray& ra
                 result.hitT = here.tmax;
                 result.instanceID = instance;
                 result.primitiveID = i;
-                result.materialID = m_instanceTable[2 * std::size_t(instance)].materialID;
+                result.materialID = thing.materialID;
                 if (flags & Intersection::RAY_FLAG_ACCEPT_FIRST_HIT_AND_END_SEARCH) return result;
             }
         }

@@ -14,6 +14,12 @@ struct ExtractedTexture {
     bool operator==(const ExtractedTexture&) const = default;
 };
 
+// See path_tracing.glsl.
+enum ShaderID {
+    WornAsInGames = 1, // how textures lie on it
+    TwoSided = 2,      // its backs are lit, too
+};
+
 struct ExtractedMaterial {
     using Texture = std::shared_ptr<const ExtractedTexture>; // or none
 
@@ -21,7 +27,7 @@ struct ExtractedMaterial {
     stage::Vector3 albedo{1, 1, 1}, emission; // linear
     float metallic = 0, glossness = 0.5f;
     stage::Vector4 uvTileOffset{1, 1, 0, 0}, uvCustomParam, customData;
-    int shaderID = 0; // how it lays its textures, see path_tracing.glsl
+    int shaderID = 0; // bits of ShaderID
 
     bool isValid() const { return albedoTex && albedoTex->texture; }
     bool isEmission() const { return !MathUtil::Equal(emission, {}, 0.001f); }

@@ -61,7 +61,7 @@ public:
                                   value("_UVSpaceType").x, value("_PrimitiveScaleType").x};
         material->uvCustomParam = {params.x * scale.x, params.y * scale.y, params.z, params.w};
         material->customData = value("_ObjectScale");
-        material->shaderID = 1;
+        material->shaderID = WornAsInGames | (value("_Cull").x == 0 ? TwoSided : 0);
         return material;
     }
 };

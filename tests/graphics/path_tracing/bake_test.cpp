@@ -260,6 +260,37 @@ TEST_F(Bake, SeesTexturesWhereTheyAreDrawn) {
     }
 }
 
+// A glowing box, seen from inside.
+TEST_F(Bake, SeesBacksWhereTheyAreDrawn) {
+    pipelineRenderers()[0].features.push_back(std::make_shared<VolumetricLightmapFeature>());
+    environment().ambientMode = AmbientMode::color;
+    environment().ambientColor = Color::black;
+    const auto material = wall({}, {4, 4, 4});
+    material->set("_EmissionColor", Color{0.8f, 0.5f, 0.2f});
+    const auto camera = newObject("camera")->add<Camera>();
+    camera->object()->tag = "MainCamera";
+    camera->clear = CameraClear::color;
+    camera->background = Color::black;
+    camera->target = makeAsset<RenderTarget>(4, 4, 24);
+    const auto shown = [&] {
+        step();
+        return copyOf(camera->target)->pixel(2, 2);
+    };
+    for (const int cull : {2, 0}) {
+        material->set("_Cull", cull);
+        const Color drawn = shown();
+        EXPECT_EQ(drawn.r > 0.5f, cull == 0);
+        const auto tracer = newObject("tracer")->add<CameraBasedRender>();
+        tracer->SamplePerPixel = 1;
+        tracer->MaxBounces = 0;
+        step(3);
+        ASSERT_TRUE(tracer->ResultRT);
+        const Color traced = copyOf(tracer->ResultRT, GraphicsFormat::RGBA32Float)->pixel(2, 2);
+        EXPECT_TRUE(MathUtil::Equal(toSrgb(traced), Color(drawn.r, drawn.g, drawn.b, float(cull == 0)), 0.02f)) << cull;
+        destroy(tracer->object());
+    }
+}
+
 TEST_F(Bake, BearsThatTheEngineClearsAndLoadsLightMeanwhile) {
     room();
     lamp({0, 1, 0});
@@ -343,6 +374,11 @@ TEST_F(Bake, LooksLikeTheTracedPicture) {
     const auto traced = picture();
     EXPECT_GT(apart(before, traced), 0.2f) << "there is light that only walls can have brought";
     EXPECT_LT(apart(baked, traced), 0.06f);
+    tracer->setEnabled(false);
+    tracer->setEnabled(true);
+    EXPECT_FALSE(tracer->finished()) << "it starts anew";
+    while (!tracer->finished()) step();
+    EXPECT_LT(apart(picture(), traced), 0.01f);
     RenderTarget::setActive(nullptr);
 }
 
