@@ -34,7 +34,11 @@ void CameraBasedRender::onDisable() {
 }
 
 void CameraBasedRender::RenderFrame() {
-    if (!m_RenderCamera || m_NumPixels == 0 || finished() || !m_SceneManager->isPrepared()) return;
+    if (!m_RenderCamera || m_NumPixels == 0 || finished()) return;
+    // The bake that it shares may have come to nothing before there was a scene.
+    if (!m_SceneManager->isPrepared() && !m_SceneManager->IsProcessing())
+        m_SceneManager = SceneManager::ForView(Resource, Extractor);
+    if (!m_SceneManager->isPrepared()) return;
     UpdateState();
     const int batch = MaxBatchPerFrame > 0 ? std::min(MaxBatchPerFrame, m_NumPixels) : m_NumPixels;
     for (int i = 0; i < MaxSamplePerFrame; ++i) {

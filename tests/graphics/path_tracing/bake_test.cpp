@@ -453,6 +453,13 @@ TEST_F(Bake, GoesOnWhenAViewThatSharesItCloses) {
     EXPECT_TRUE(baked);
     step(2);
     EXPECT_EQ(SceneManager::Instance(), nullptr);
+    // And one whose bake ends before there is a scene finds its own.
+    begin(8);
+    const auto last = newObject("view")->add<CameraBasedRender>();
+    last->SamplePerPixel = 1;
+    SceneManager::CancelBake();
+    step(5);
+    EXPECT_TRUE(last->finished());
 }
 
 TEST_F(Bake, EndsWithItsGame) {
