@@ -2,6 +2,7 @@
 #include "graphics/path_tracing/math_util.h"
 #include "graphics/path_tracing/texture_extension.h"
 #include "stage/core/files.h"
+#include "stage/core/log.h"
 #include "stage/core/text.h"
 #include "stage/graphics/read_back.h"
 #include "stage/graphics/shader_globals.h"
@@ -22,7 +23,7 @@ namespace {
 constexpr const char* fileName = "/VolumetricLightmap.bytes";
 constexpr int largestSide = 2048;
 // More than the largest bake takes. Stored bytes come with games: they may say anything of their size.
-constexpr std::size_t mostBytes = 1 << 30;
+constexpr std::size_t megabyte = 1 << 20, mostBytes = 1024 * megabyte;
 constexpr int mostPacked = 1032; // how many bytes one can hold at best
 
 // How the newer bytes begin.
@@ -165,6 +166,7 @@ Routine<> VolumetricLightData::LoadSeparated(BytesView bytes) {
     const std::size_t said =
         words + storedBytes(header.indirection) + storedBytes(header.ambient) + storedBytes(stacked(header.ambient));
     const std::size_t limit = std::min(said, mostBytes);
+    stage::log("VolumetricLightmapData->CacheBuffer: {0}MB", limit / megabyte);
     SerializedDataProxy layers;
     layers.data.reserve(std::min(packed.size() * mostPacked, limit));
     for (auto unpacking = MiscUtil::Decompress(packed, &layers, 30, true, limit); !unpacking.done();
@@ -212,6 +214,7 @@ Routine<> VolumetricLightData::Save(std::string folder) const {
 
 Routine<> VolumetricLightData::Load(std::string folder) {
     const Bytes bytes = stage::readFile(folder + fileName);
+    stage::log("VolumetricLightmapData->ReadFile: {0}MB", bytes.size() / megabyte);
     co_await Load(BytesView(bytes));
 }
 
