@@ -26,22 +26,20 @@ in vec2 uv;
 in vec2 place;
 out vec4 result;
 
-float sampleAt(float at) {
-    int left = int(clamp(at, 0, FPSSampleLength - 1));
-    return mix(FPSSample[left], FPSSample[min(left + 1, int(FPSSampleLength) - 1)], fract(at));
-}
-
 void fragment() {
     if (any(lessThan(place, _ClipRect.xy)) || any(greaterThan(place, _ClipRect.zw))) discard;
     if (FPSGraphPos + uv.y * FPSGraphHight > FPSUperBound) discard;
     float top = 60;
     for (int i = 0; i < int(FPSSampleLength); ++i) top = max(top, FPSSample[i]);
     top *= 1.15;
-    float at = uv.x * (FPSSampleLength - 1), height = sampleAt(at) / top;
+    // From one sample to the next. After the last one stands its value once more.
+    float at = uv.x * (FPSSampleLength - 1);
+    float from = FPSSample[int(at)] / top, to = FPSSample[int(at) + 1] / top, height = mix(from, to, fract(at));
     // As thick across as along, however steep it is.
     vec2 pixel = vec2(dFdx(uv.x), abs(dFdy(uv.y)));
-    float slope = (sampleAt(at + 0.5) - sampleAt(at - 0.5)) / top / pixel.y * pixel.x * (FPSSampleLength - 1);
-    float away = abs(uv.y - height) / pixel.y / sqrt(1 + slope * slope);
+    float slope = (to - from) / pixel.y * pixel.x * (FPSSampleLength - 1);
+    float beyond = max(uv.y - max(from, to), min(from, to) - uv.y) / pixel.y;
+    float away = max(abs(uv.y - height) / pixel.y / sqrt(1 + slope * slope), beyond);
     float line = clamp(2.0 - away, 0, 1);
     float below = uv.y < height ? mix(0.08, 0.4, uv.y / max(height, 1e-3)) : 0;
     result = vec4(_Color.rgb, max(line, below));

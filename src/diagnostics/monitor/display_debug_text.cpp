@@ -1,18 +1,11 @@
 #include "diagnostics/monitor/display_debug_text.h"
 #include "bindings/host_api/classes.h"
 #include "stage/device/platform.h"
-#include "stage/scene/app.h"
-#include "stage/scene/scene_object.h"
 #define ENGINE_LIST "engine_api/classes/host_api.def"
 #include "bindings/serve.h"
 
 namespace diagnostics {
 namespace {
-
-struct Single {
-    stage::Ref<DisplayDebugText> _instance;
-    bool _isQuit = false;
-};
 
 struct DebugTextCallbacks {
     static void printOnScreen(float x, float y, engine::Text printString) {
@@ -25,22 +18,9 @@ struct DebugTextCallbacks {
 
 } // namespace
 
-stage::Ref<DisplayDebugText> DisplayDebugText::Instance() {
-    Single& single = stage::ofApp<Single>();
-    if (single._isQuit || stage::App::closing()) return {};
-    if (!single._instance) {
-        const auto object = stage::newObject("[DisplayDebugText]");
-        object->staysLoaded = true;
-        single._instance = object->add<DisplayDebugText>();
-    }
-    return single._instance;
-}
-
 void DisplayDebugText::printTextOnScreen(float, float, std::string_view text) { _textToPrint = text; }
 
 void DisplayDebugText::onWake() { stage::debugGui().drawing.add({this, &DisplayDebugText::draw}); }
-
-void DisplayDebugText::onQuit() { stage::ofApp<Single>() = {._instance = {}, ._isQuit = true}; }
 
 void DisplayDebugText::draw(stage::DebugGui& gui) {
     const stage::Int2 screen = stage::platform().screen.size();

@@ -1,14 +1,13 @@
 // Two texts of the engine over everything else on the screen.
 #pragma once
-#include "stage/scene/script.h"
+#include "diagnostics/single_script.h"
 #include "stage/ui/debug_gui.h"
 
 namespace diagnostics {
 
-class DisplayDebugText : public stage::Script {
+class DisplayDebugText : public SingleScript<DisplayDebugText> {
 public:
-    // Made when it is first asked for; none once the app quits.
-    static stage::Ref<DisplayDebugText> Instance();
+    static constexpr const char* objectName = "[DisplayDebugText]";
 
     std::string _textToPrint, ScreenLogText;
 
@@ -17,7 +16,6 @@ public:
     void flushScreenLog(std::string_view text) { ScreenLogText = text; }
 
     void onWake() override;
-    void onQuit() override;
 
 private:
     void draw(stage::DebugGui& gui);

@@ -1,16 +1,9 @@
 #include "diagnostics/profiler/frame_stats_gui.h"
 #include "diagnostics/formats.h"
 #include "diagnostics/profiler/video_memory.h"
-#include "stage/scene/app.h"
-#include "stage/scene/scene_object.h"
 
 namespace diagnostics {
 namespace {
-
-struct Single {
-    stage::Ref<FrameStatsGUI> _instance;
-    bool _isQuit = false;
-};
 
 std::string batched(const char* kind, const stage::FrameStats::Draws& draws) {
     return stage::format("  ({0})Batched(DC): <b>{1}</b>\tBatches: <b>{2}</b> \tTris: <b>{3}</b>\tVerts: <b>{4}</b>\n",
@@ -19,19 +12,6 @@ std::string batched(const char* kind, const stage::FrameStats::Draws& draws) {
 }
 
 } // namespace
-
-stage::Ref<FrameStatsGUI> FrameStatsGUI::Instance() {
-    Single& single = stage::ofApp<Single>();
-    if (single._isQuit || stage::App::closing()) return {};
-    if (!single._instance) {
-        const auto object = stage::newObject("[FrameStats]");
-        object->staysLoaded = true;
-        single._instance = object->add<FrameStatsGUI>();
-    }
-    return single._instance;
-}
-
-void FrameStatsGUI::onQuit() { stage::ofApp<Single>() = {._instance = {}, ._isQuit = true}; }
 
 void FrameStatsGUI::Show(ShowMode mode) {
     m_mode = mode;

@@ -1,23 +1,21 @@
 // A box in the upper right corner that tells what drawing takes. It needs no window, and no engine that runs.
 #pragma once
 #include "diagnostics/profiler/frame_times.h"
-#include "stage/scene/script.h"
+#include "diagnostics/single_script.h"
 #include "stage/ui/debug_gui.h"
 
 namespace diagnostics {
 
-class FrameStatsGUI : public stage::Script {
+class FrameStatsGUI : public SingleScript<FrameStatsGUI> {
 public:
-    enum class ShowMode { None, Simple, Full }; // the last two look the same
+    static constexpr const char* objectName = "[FrameStats]";
 
-    // Made when it is first asked for; none once the app quits.
-    static stage::Ref<FrameStatsGUI> Instance();
+    enum class ShowMode { None, Simple, Full }; // the last two look the same
 
     void Show(ShowMode mode);
 
     void onWake() override { stage::debugGui().drawing.add({this, &FrameStatsGUI::draw}); }
     void onUpdate() override;
-    void onQuit() override;
 
 private:
     void draw(stage::DebugGui& gui);

@@ -50,7 +50,7 @@ void ProfilerMainView::onUpdate() {
     handOverPointer(m_drag->m_isDragging || IsPointerOverUIObject());
 }
 
-// Whoever hides the window under the pointer leaves the game its mouse.
+// Hidden under the pointer, it gives the game its mouse back.
 void ProfilerMainView::onDisable() { handOverPointer(false); }
 
 void ProfilerMainView::handOverPointer(bool isOnProfiler) {

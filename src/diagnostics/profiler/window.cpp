@@ -15,34 +15,35 @@ constexpr float width = 664, margin = 12, gap = 8, inner = width - 2 * margin, l
 
 Asset<Sprite> sprite(const char* name) { return loadAsset<Sprite>(std::string("Textures/") + name); }
 
-// Figures one below the other in columns, which fill the parent. Answers their texts.
+// Answers the text of its value.
+Ref<Text> addFigure(const Parent& row, const ProfilerFigure& figure, bool besideStandards) {
+    const auto cell = [&](const char* name, const char* content, const Color& color, TextAnchor anchor) {
+        const auto text = look::text(name, row, content, color, anchor);
+        text->rect().stretch();
+        text->set(&TextSettings::horizontal, HorizontalWrap::overflow);
+        return text;
+    };
+    cell("Caption", figure.caption, look::quietInk, TextAnchor::middleLeft);
+    if (*figure.standard) cell("Standard", figure.standard, look::quietInk, TextAnchor::middleRight);
+    const auto value = cell("Value", "-", look::ink, TextAnchor::middleRight);
+    if (besideStandards) value->rect().setOffsetMax({-88, 0});
+    return value;
+}
+
+// One below the other in columns, which fill the parent.
 FigureTexts addFigures(const Parent& parent, const ProfilerFigures& figures, int columns) {
     const int rows = (int(figures.size()) + columns - 1) / columns;
+    const auto columnOf = [&](const ProfilerFigure& figure) { return int(&figure - figures.data()) / rows; };
     FigureTexts texts;
-    for (int first = 0; first < int(figures.size()); first += rows) {
-        const int end = std::min(first + rows, int(figures.size()));
-        const bool hasStandards =
-            std::any_of(&figures[first], &figures[end - 1] + 1, [](auto& figure) { return *figure.standard; });
-        const float left = float(first / rows) / float(columns), right = left + 1 / float(columns);
-        for (int i = first; i < end; ++i) {
-            const ProfilerFigure& figure = figures[std::size_t(i)];
-            const auto row = look::part(figure.name, parent);
-            const float top = 1 - float(i - first) / float(rows);
-            look::place(*row->component<RectTransform>(), {left, top - 1 / float(rows)}, {margin, 0}, {right, top},
-                        {-margin, 0});
-            const auto cell = [&](const char* name, const char* content, const Color& color, TextAnchor anchor,
-                                  float fromRight) {
-                const auto text = look::text(name, row, content, color, anchor);
-                text->rect().stretch();
-                text->rect().setOffsetMax({-fromRight, 0});
-                text->set(&TextSettings::horizontal, HorizontalWrap::overflow);
-                return text;
-            };
-            constexpr float standard = 88;
-            cell("Caption", figure.caption, look::quietInk, TextAnchor::middleLeft, 0);
-            texts.push_back(cell("Value", "-", look::ink, TextAnchor::middleRight, hasStandards ? standard : 0));
-            if (*figure.standard) cell("Standard", figure.standard, look::quietInk, TextAnchor::middleRight, 0);
-        }
+    for (const ProfilerFigure& figure : figures) {
+        const int column = columnOf(figure), line = int(texts.size()) % rows;
+        const auto row = look::part(figure.name, parent);
+        look::place(*row->component<RectTransform>(),
+                    {float(column) / float(columns), 1 - float(line + 1) / float(rows)}, {margin, 0},
+                    {float(column + 1) / float(columns), 1 - float(line) / float(rows)}, {-margin, 0});
+        const bool besideStandards = std::ranges::any_of(
+            figures, [&](const ProfilerFigure& other) { return *other.standard && columnOf(other) == column; });
+        texts.push_back(addFigure(row, figure, besideStandards));
     }
     return texts;
 }
