@@ -5,7 +5,11 @@
 #include "graphics/presentation/screen_size_manager.h"
 #include "graphics/quality/device_quality_mgr.h"
 #include "host/sandbox_manager.h"
+#include "stage/graphics/debug_view.h"
+#include "stage/ui/input_field.h"
 #include "stage/ui/slider.h"
+#include "support/log_recorder.h"
+#include <random>
 
 using namespace diagnostics;
 using testing::ElementsAre;
@@ -119,6 +123,34 @@ TEST_F(MonitorTest, OnlyAHandAtTheSlidersChangesSizes) {
     for (const auto& level : {sizes->veryLow, sizes->low, sizes->medium, sizes->high, sizes->ultra})
         EXPECT_EQ(level.render + level.renderWithoutTaau, 1000);
     EXPECT_EQ(sizes->high.screen, 1080);
+}
+
+// Whatever a hand does to it, in whatever order.
+TEST_F(MonitorTest, BearsRandomPlay) {
+    const auto sizes = stage::newObject("SandboxManager")->add<graphics::ScreenSizeManager>();
+    sizes->setEnabled(false);
+    const LogRecorder log;
+    std::minstd_rand random(7);
+    const auto any = [&](const auto& all) -> const auto& { return all[random() % all.size()]; };
+    for (int round = 0; round < 150; ++round) {
+        monitor->ShowPerformanceInfo(random() % 8);
+        if (random() % 6 == 0) monitor->ShowDeviceInfo(random() % 2);
+        if (random() % 6 == 0) monitor->ShowHeatmap(random() % 2);
+        if (random() % 9 == 0) platform.screen.resize(random() % 2 ? stage::Int2{200, 100} : stage::Int2{100, 200});
+        if (const auto toggles = window->componentsBelow<stage::Toggle>(); !toggles.empty())
+            any(toggles)->setOn(random() % 2);
+        if (const auto sliders = window->componentsBelow<stage::Slider>(); !sliders.empty())
+            any(sliders)->setNormalizedValue(float(random() % 11) / 10);
+        if (const auto buttons = window->componentsBelow<stage::Button>(); !buttons.empty()) any(buttons)->clicked();
+        if (const auto lists = window->componentsBelow<stage::Dropdown>(); !lists.empty())
+            any(lists)->setValue(int(random() % 17));
+        if (const auto fields = window->componentsBelow<stage::InputField>(); !fields.empty())
+            any(fields)->endEdit(any(std::vector<std::string>{"", "0", "-7", "3", "2147483647", "x"}));
+        pass(random() % 10 ? frame : 1.2);
+    }
+    stage::setDebugMode(stage::DebugMode::none);
+    stage::setDebugRange({0, 1});
+    EXPECT_THAT(log.lines, testing::IsEmpty());
 }
 
 TEST_F(MonitorTest, KnowsTheDevice) {
