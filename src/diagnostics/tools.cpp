@@ -7,10 +7,24 @@
 #include "host/sandbox_manager.h"
 
 namespace diagnostics {
+namespace {
+
+// The monitor with one of its lists open, and with all figures that somebody has to ask for.
+void openList(const char* block) {
+    const auto tools = ProfilerManager::Instance();
+    tools->ShowPerformanceInfo(true);
+    const auto panel = tools->MonitorMgr()->object()->find("HUDPanel/RealTimeInfoPanel");
+    panel->find(block)->find("Details")->component<stage::Toggle>()->setOn(true);
+    panel->find("Render/Count")->component<stage::Toggle>()->setOn(true);
+}
+
+} // namespace
 
 const std::vector<Tool>& tools() {
     static const std::vector<Tool> tools{
         {"monitor", [] { ProfilerManager::Instance()->ShowPerformanceInfo(true); }},
+        {"memory", [] { openList("Memory"); }},
+        {"traffic", [] { openList("Network"); }},
         {"profiler", [] { FrameStatsManager::Instance()->ShowFrameStatsInfo(true); }},
         {"statistics", [] { FrameStatsGUI::Instance()->Show(FrameStatsGUI::ShowMode::Full); }},
         {"console", [] { LuaConsoleManager::Instance()->ShowLuaConsole(); }},
