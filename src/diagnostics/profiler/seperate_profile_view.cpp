@@ -36,7 +36,10 @@ void SeperateProfileView::OnEanbleLogic(bool on) {
     if (const auto events = stage::findComponent<ui::UiEventSystem>()) events->forceUpdate = !on;
 }
 
-void SeperateProfileView::OnEanbleRender(bool on) { graphics::CameraManager::Instance().EnableRender(on); }
+void SeperateProfileView::OnEanbleRender(bool on) {
+    auto& cameras = graphics::CameraManager::Instance();
+    if (cameras.CurrentMainCamera) cameras.EnableRender(on); // else its game has ended
+}
 void SeperateProfileView::OnEnableUpdateUI(bool on) {
     if (const auto runtime = ui::UiRuntime::Instance()) runtime->m_enabledUpdateUI = on;
 }
