@@ -1,6 +1,7 @@
 #include "diagnostics/tools.h"
 #include "diagnostics/consoles/cvar_console.h"
 #include "diagnostics/consoles/lua_console_manager.h"
+#include "diagnostics/monitor/display_debug_text.h"
 #include "diagnostics/profiler/frame_stats_gui.h"
 #include "diagnostics/profiler/frame_stats_manager.h"
 #include "diagnostics/profiler/profiler_manager.h"
@@ -25,6 +26,12 @@ const std::vector<Tool>& tools() {
         {"monitor", [] { ProfilerManager::Instance()->ShowPerformanceInfo(true); }},
         {"memory", [] { openList("Memory"); }},
         {"traffic", [] { openList("Network"); }},
+        {"texts",
+         [] {
+             const auto texts = DisplayDebugText::Instance();
+             texts->printTextOnScreen(0, 0, "What the engine prints on the screen");
+             texts->flushScreenLog("Its log there\nhas lines");
+         }},
         {"profiler", [] { FrameStatsManager::Instance()->ShowFrameStatsInfo(true); }},
         {"statistics", [] { FrameStatsGUI::Instance()->Show(FrameStatsGUI::ShowMode::Full); }},
         {"console", [] { LuaConsoleManager::Instance()->ShowLuaConsole(); }},
