@@ -6,6 +6,7 @@
 #include "diagnostics/profiler/frame_stats_manager.h"
 #include "diagnostics/profiler/profiler_manager.h"
 #include "host/sandbox_manager.h"
+#include "render_host/materials/render_manager.h"
 
 namespace diagnostics {
 namespace {
@@ -19,6 +20,14 @@ void openList(const char* block) {
     panel->find("Render/Count")->component<stage::Toggle>()->setOn(true);
 }
 
+// The monitor, and labels over some of the things behind it.
+void openLabels() {
+    const auto tools = ProfilerManager::Instance();
+    tools->ShowPerformanceInfo(true);
+    for (int number = 0; const auto& item : render_host::RenderManager::Instance()->AllRenderer())
+        if (item.render && number++ % 40 == 0) tools->ShowRenderInfo(item.render->object(), true);
+}
+
 } // namespace
 
 const std::vector<Tool>& tools() {
@@ -26,6 +35,7 @@ const std::vector<Tool>& tools() {
         {"monitor", [] { ProfilerManager::Instance()->ShowPerformanceInfo(true); }},
         {"memory", [] { openList("Memory"); }},
         {"traffic", [] { openList("Network"); }},
+        {"labels", openLabels},
         {"texts",
          [] {
              const auto texts = DisplayDebugText::Instance();

@@ -328,7 +328,7 @@ void addRenderInfo(const Parent& root) {
     RectTransform& rect = *label->component<RectTransform>();
     rect.setAnchorMin({});
     rect.setAnchorMax({});
-    rect.setSizeDelta({150, 2 * look::lineHeight + 4});
+    rect.setSizeDelta({124, 2 * look::lineHeight});
     const auto line = [&](const char* name, const char* content, float from, const Color& color, TextAnchor anchor) {
         look::place(look::text(name, label, content, color, anchor)->rect(), {0, from}, {8, 0}, {1, from + 0.5f},
                     {-8, 0});
