@@ -45,8 +45,10 @@ void LogWindow::SwitchLogLevelFilter(LogLevel level) {
 }
 
 void onReturn(const stage::Ref<stage::InputField>& field, std::function<void()> action) {
-    field->endEdit.add([action = std::move(action)](const std::string&) {
-        if (stage::platform().input.typed().find('\n') != std::string::npos) action();
+    field->endEdit.add([field, action = std::move(action)](const std::string&) {
+        if (stage::platform().input.typed().find('\n') == std::string::npos) return;
+        action();
+        field->beginEdit(); // the next may follow at once
     });
 }
 

@@ -1,10 +1,13 @@
+#include "app/screens/dialog_stack.h"
 #include "app/screens/screens_test.h"
+#include "app/screens/setting_dialog.h"
 #include "diagnostics/consoles/lua_console_manager.h"
 #include "diagnostics/consoles/lua_console_module.h"
 #include "host/global_gameobject.h"
 #include "host/setting.h"
 #include "stage/core/files.h"
 #include "support/test_engine.h"
+#include <random>
 
 using namespace diagnostics;
 using Terminal = LuaConsoleModule::Terminal;
@@ -100,7 +103,8 @@ TEST_F(LuaConsole, TalksToTheScripts) {
         step();
     };
     run(console->m_clientCMDInput, "one()");
-    run(console->m_clientCMDInput, "two()");
+    platform.input.type("two()\n");
+    step(2);
     EXPECT_THAT(commands(), testing::ElementsAre("5 one()", "5 two()"));
     EXPECT_EQ(console->m_clientCMDInput->text(), "");
     for (const auto& [button, command] : {std::pair{console->m_historyUp, "two()"},
@@ -130,6 +134,78 @@ TEST_F(LuaConsole, TalksToTheScripts) {
     click(console->m_closeButton);
     EXPECT_THAT(commands(), testing::ElementsAre("4 7"));
     EXPECT_TRUE(shown(Terminal::Server).empty());
+}
+
+TEST_F(LuaConsole, IsOpenedByTheEngineAndInTheSettings) {
+    const auto isOpen = [&] {
+        step();
+        const auto shown = host::GlobalGameobject::DialogCanvas()->object()->componentBelow<LuaConsoleModule>();
+        return shown && shown->object()->active();
+    };
+    void* const api = engine->get(nullptr, "ssMirelApi._instance").as<void*>();
+    const auto& calls = engine->callbacks().ssMirelApi;
+    calls.uiMonitorLuaConsole(api, false);
+    EXPECT_FALSE(isOpen());
+    calls.uiMonitorLuaConsole(api, true);
+    EXPECT_TRUE(isOpen());
+    LuaConsoleManager::Instance()->CloseLuaConsole();
+
+    const auto settings = app::DialogStack::Instance().Push<app::SettingDialog>(app::DialogViewConst::SettingDialog);
+    for (const double pause : {0., 0.5, 0.5, 0.5, 1.2, 0.5, 0.5, 0.5, 0.5}) {
+        EXPECT_FALSE(isOpen());
+        platform.clock.setRealTime(platform.clock.realTime() + pause);
+        click(settings->m_consoleButton);
+    }
+    EXPECT_TRUE(isOpen());
+}
+
+TEST_F(LuaConsole, StaysInOrderWhateverIsDone) {
+    for (unsigned seed = 1; seed <= 3; ++seed) {
+        std::mt19937 random(seed);
+        const auto any = [&](int count) { return int(random() % unsigned(count)); };
+        for (int i = 0; i < 80; ++i) {
+            SCOPED_TRACE(stage::format("seed {0}, step {1}", seed, i));
+            switch (any(9)) {
+            case 0:
+                print(any(300), 2 + any(3), Terminal(any(3)));
+                break;
+            case 1:
+                click(console->m_terminalButtons[any(3)]);
+                break;
+            case 2:
+                click(console->m_levelButtons[any(3)]);
+                break;
+            case 3:
+                console->m_searchInput->setText(any(2) ? stage::format("{0}", any(10)) : "");
+                click(console->m_searchButton);
+                break;
+            case 4:
+                click(any(2) ? console->m_clearButton : console->m_clientSubmit);
+                break;
+            case 5:
+                click(console->m_closeButton);
+                break;
+            case 6:
+                LuaConsoleManager::Instance()->CloseLuaConsole();
+                break;
+            case 7:
+                LuaConsoleManager::Instance()->ClearAllLogger();
+                break;
+            default:
+                wait(any(2));
+            }
+            console = open();
+            const int active = console->m_messagePanels[1]->active()   ? 1
+                               : console->m_messagePanels[2]->active() ? 2
+                                                                       : 0;
+            const auto& items = console->m_logLists[std::size_t(active)]->items();
+            EXPECT_LE(items.size(), LogList::logItemMaxSize);
+            for (const LogItem& item : items) {
+                ASSERT_TRUE(item.view);
+                ASSERT_EQ(item.view->object()->activeSelf(), console->filter().shows(item));
+            }
+        }
+    }
 }
 
 // Whoever closes it may end the engine next.
