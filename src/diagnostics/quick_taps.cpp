@@ -3,6 +3,8 @@
 #include "stage/device/platform.h"
 #include "stage/scene/copy.h"
 #include "stage/scene/resources.h"
+#include "stage/ui/canvas.h"
+#include "ui/sandbox/ui_canvas_impl.h"
 #include "ui/sandbox/ui_runtime.h"
 
 namespace diagnostics {
@@ -37,7 +39,8 @@ stage::Ref<stage::Button> addTriggerButton(const char* label) {
             row->template component<stage::HorizontalLayout>()->setChildAlignment(stage::TextAnchor::middleCenter);
         });
         canvas = stage::copy(stage::loadAsset<stage::Template>("DebugTriggers")->root.get(), parent);
-        canvas->setActive(true);
+        canvas->name = "DebugTriggers";
+        canvas->component<stage::Canvas>()->setSortingOrder(ui::UiCanvasImpl::Top); // below the tools
     }
     const auto button = look::button(label, canvas->find("Row"), label);
     look::wish(button->object(), 150, look::controlHeight);

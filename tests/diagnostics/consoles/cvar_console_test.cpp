@@ -39,6 +39,10 @@ TEST_F(CVarConsole, IsEmptyWithoutEntries) {
     EXPECT_FALSE(console.canvas()->active());
 }
 
+TEST_F(CVarConsole, HasATriggerBesideThoseOfOtherTools) {
+    EXPECT_EQ(addTriggerButton("Variables")->object()->parent(), addTriggerButton("Monitor")->object()->parent());
+}
+
 TEST_F(CVarConsole, HasAControlOfEachKind) {
     std::vector<std::string> called;
     const auto note = [&](const auto& value) { called.push_back(stage::format("{0}", value)); };

@@ -52,6 +52,9 @@ TEST_F(ConsolePictures, AreSaved) {
             stage::writeFile(stage::format("{0}/{1}_{2}.png", folder, name, size.x),
                              stage::toPng(*stage::captureScreen()));
         };
+        if (!ui::UiRuntime::Instance()->UiRoot->find("DebugTriggers"))
+            for (const char* const tool : {"Monitor", "Profiler", "Variables"}) addTriggerButton(tool);
+        save("triggers");
         LuaConsoleManager::Instance()->ShowLuaConsole();
         save("scripts");
         const auto console = host::GlobalGameobject::DialogCanvas()->object()->componentBelow<LuaConsoleModule>();
