@@ -1,11 +1,14 @@
 #include "app/play/player_hub_play_game.h"
 #include "app/play/player_hub_manager.h"
 #include "app/play/prepare_game_state.h"
+#include "app/screens/play_game_panel.h"
 #include "app/screens/ui_player_hub_message.h"
 #include "app/shell/reporter_manager.h"
+#include "app/shell/ui_track.h"
 #include "app/texts/localization_manager.h"
 #include "foundation/event_bus.h"
 #include "host/app_log.h"
+#include "host/global_gameobject.h"
 #include "host/sandbox_manager.h"
 
 namespace app {
@@ -23,6 +26,8 @@ double now() { return stage::platform().clock.realTime(); }
 } // namespace
 
 void PlayerHubPlayGame::onWake() {
+    panel = addPlayGamePanel(host::GlobalGameobject::MenuCanvas()->object());
+    panel->m_backButton->clicked.add({this, &PlayerHubPlayGame::OnBack});
     for (const auto& state : object()->components<PlayGameStateBehaviour>()) {
         state->stateMachine = this;
         if (!mStates.emplace(state->stateEnum, state.get()).second)
@@ -104,6 +109,11 @@ void PlayerHubPlayGame::PlaySinglePlayerGame(const GameInfo& game) {
     receiveEvent(event);
 }
 
+void PlayerHubPlayGame::setGameInfo(std::optional<GameInfo> game) {
+    m_gameInfo = std::move(game);
+    panel->m_gameVertionText->setText(m_gameInfo ? m_gameInfo->version.value_or("") : "");
+}
+
 void PlayerHubPlayGame::setRoomInfo(std::optional<PlayerHubRoomInfo> room) {
     m_internalRoomInfo = std::move(room);
     OnSquadInfoHander(m_squad);
@@ -133,6 +143,7 @@ void PlayerHubPlayGame::onUpdate() {
 
 void PlayerHubPlayGame::ClosePlay() {
     Log::i(Log::DefautChannel, "PlayerHubPlayGame : ClosePlay, currentState : {0}", currentState->stateEnum);
+    panel->object()->setActive(false);
     isIdle = true;
     delayExit = 0;
     const CloseNativePlayEvent close = *std::exchange(pendingCloseNativePlay, std::nullopt);
@@ -146,11 +157,16 @@ void PlayerHubPlayGame::ClosePlay() {
 
 bool PlayerHubPlayGame::OnBackClick() {
     if (isIdle) return false;
+    OnBack();
+    return true;
+}
+
+void PlayerHubPlayGame::OnBack() {
     foundation::EventUtil::Broadcast(foundation::EventUtil::EventType::kRemoveTeleportImage);
     const auto cancel = std::make_shared<CancelEvent>();
     cancel->userGiveUp = true;
+    cancel->uiStack = uiStackOf(trackOf(panel->m_backButton));
     receiveEvent(cancel);
-    return true;
 }
 
 void PlayerHubPlayGame::reportGiveUp() const {

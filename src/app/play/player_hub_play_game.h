@@ -12,6 +12,7 @@
 
 namespace app {
 
+class PlayGamePanel;
 class UiPlayerHubMessage;
 
 class PlayerHubPlayGame : public stage::Script, public ISandboxPlayGameListener, public IPlayGameStateMachine {
@@ -29,7 +30,7 @@ public:
 
     // What is being played, from the request on.
     const std::optional<records::GameInfo>& gameInfo() const override { return m_gameInfo; }
-    void setGameInfo(std::optional<records::GameInfo> game) { m_gameInfo = std::move(game); }
+    void setGameInfo(std::optional<records::GameInfo> game);
     const std::optional<records::PlayerHubRoomInfo>& roomInfo() const override { return m_internalRoomInfo; }
     void setRoomInfo(std::optional<records::PlayerHubRoomInfo> room);
     double startPlayTime = 0; // seconds since the app's start
@@ -41,6 +42,9 @@ public:
     PlayGameStateBehaviour* currentState = nullptr;
     PlayGameStateBehaviour* getState(ePlayGameStateEnum state) const; // null for one that does not exist
     PrepareGameState* prepareGameState = nullptr;
+
+    // Over the hub while a game is on its way, if the preparation shows it.
+    stage::Ref<PlayGamePanel> panel;
 
     // The player reads a message before the play closes.
     stage::Ref<UiPlayerHubMessage> m_message;
@@ -56,6 +60,7 @@ public:
     bool OnBackClick();
 
 private:
+    void OnBack();
     template <class Event> void hear(const Event& event) {
         if (isOurs(event)) receiveEvent(std::make_shared<Event>(event));
     }

@@ -1,6 +1,9 @@
 #include "app/play/prepare_game_state.h"
 #include "app/play/player_hub_play_game.h"
+#include "app/screens/play_game_panel.h"
 #include "app/screens/screen_orientation_controller.h"
+#include "app/texts/localization_keys.h"
+#include "app/texts/localization_manager.h"
 #include "bridge/sandbox_dll.h"
 #include "host/sandbox_manager.h"
 #include "host/setting.h"
@@ -10,6 +13,7 @@ namespace app {
 
 using namespace host;
 using namespace records;
+using namespace AppLocalizationKey;
 
 template <class... Events>
 void PrepareGameState::trackProgress(eInnerState state, const std::function<void()>& action) {
@@ -18,6 +22,7 @@ void PrepareGameState::trackProgress(eInnerState state, const std::function<void
         localInnerState = state;
         if (const auto* step = dynamic_cast<const SandboxProgress*>(event.get())) progress = step->progress();
         if (action) action();
+        showStep();
     });
 }
 
@@ -34,6 +39,11 @@ PrepareGameState::PrepareGameState() : PlayGameStateBehaviour(ePlayGameStateEnum
     });
     trackProgress<SandboxEventDownloadGameFailed>(eInnerState::downloading_failed);
     trackProgress<SandboxEventLoadGameSuccess>(eInnerState::load_success);
+    on<SandboxEventClientConnected>([this](const PlayEvent&) {
+        hasSyncWorld = true;
+        say(progress < 100 ? KEY_LOADING_RESOURCES : KEY_WAIT_FOR_SYNC_WORLD);
+    });
+    on<SandboxEventPlayGameSuccess>([this](const PlayEvent&) { stateMachine->panel->object()->setActive(false); });
     on<SandboxEventLoadGameFailed, SandboxEventPlayGameFailed, SandboxEventQuitGame>([this](const PlayEvent& event) {
         if (!isRunning) return;
         if (isOneOf<SandboxEventLoadGameFailed>(event)) SandboxManager::instance()->GameStopped();
@@ -43,6 +53,10 @@ PrepareGameState::PrepareGameState() : PlayGameStateBehaviour(ePlayGameStateEnum
 
 void PrepareGameState::entered(const PlayEvent& event) {
     localInnerState = eInnerState::none;
+    progress = 0;
+    hasConnected = hasSyncWorld = false;
+    stateMachine->panel->showWaiting();
+    stateMachine->panel->object()->setActive(enableLoadingUI);
     stage::platform().screen.neverSleeps = true;
     if (const auto* request = dynamic_cast<const PrepareGameEvent*>(event.get()))
         prepare(*request);
@@ -53,6 +67,8 @@ void PrepareGameState::entered(const PlayEvent& event) {
     else
         log(" : invalid event {0}", nameOf(event));
 }
+
+void PrepareGameState::left(const PlayEvent&) { stateMachine->panel->object()->setActive(false); }
 
 // The screen turns first.
 
@@ -87,6 +103,7 @@ void PrepareGameState::Cancel() {
     if (isCanceled || !isRunning) return log(" : no prepare running.");
     isCanceled = true;
     stopAll();
+    stateMachine->panel->showWaiting();
     setting().EatEscapeByWeb = false;
     SandboxManager::instance()->CancelPlayGame();
 }
@@ -95,6 +112,40 @@ void PrepareGameState::OnLeaveGame(const std::shared_ptr<LeaveGameEvent>&) {
     if (hasGame()) return SandboxManager::instance()->QuitToPlayerHub();
     log(" : nothing to leave");
     stateMachine->receiveEvent(std::make_shared<ClosePlayEvent>());
+}
+
+// What the player is told
+
+void PrepareGameState::say(const char* key) const { stateMachine->panel->showText(localized(key)); }
+
+void PrepareGameState::SetConnecting() {
+    hasConnected = true;
+    say(progress < 100 ? KEY_LOADING_RESOURCES : KEY_CONNECT_TO_ROOM);
+}
+
+std::string PrepareGameState::awaited() const {
+    if (progress < 100) return localized(KEY_LOADING_RESOURCES);
+    if (hasConnected && hasSyncWorld)
+        return LocalizationManager::Instance()->getInternalValue(KEY_CREATE_PLAYER).value_or("");
+    if (hasConnected || hasSyncWorld) return localized(KEY_WAIT_FOR_SYNC_WORLD);
+    return localized(stateMachine->roomInfo() ? KEY_CONNECT_TO_ROOM : KEY_WAIT_ROOM);
+}
+
+void PrepareGameState::showStep() const {
+    PlayGamePanel& panel = *stateMachine->panel;
+    switch (localInnerState) {
+    case eInnerState::downloading:
+        return panel.showProgress(progress, stage::format(localized(KEY_DOWNLOADING_PERCENT), progress));
+    case eInnerState::loadingmap:
+        return panel.showProgress(progress, localized(KEY_LOADING));
+    case eInnerState::preloading:
+        return panel.showProgress(progress, awaited());
+    case eInnerState::load_success:
+        if (!stateMachine->roomInfo()) say(KEY_WAIT_ROOM);
+        return;
+    default:
+        return panel.showWaiting();
+    }
 }
 
 bool PrepareGameState::isLoadSuccess() const {

@@ -19,20 +19,30 @@ public:
     bool isLoadSuccess() const;
     std::string innerState() const; // for reports
 
+    // On the machine's panel; otherwise the host shell shows how far it is.
+    bool enableLoadingUI = false;
+    void SetConnecting(); // to the game's room
+
 private:
     void entered(const PlayEvent& event) override;
+    void left(const PlayEvent& event) override;
     void prepare(const records::PrepareGameEvent& event);
     void launch(const records::PlaySmapLocalEvent& event);
     void launch(const records::PlayerHubLocalGameLocalServer& event);
 
     // The engine's events that show how far it is.
     template <class... Events> void trackProgress(eInnerState state, const std::function<void()>& action = {});
+    void showStep() const;
+    void say(const char* key) const; // whether the panel shows or not
+    std::string awaited() const;     // by a game that is being loaded
     void OnLeaveGame(const std::shared_ptr<records::LeaveGameEvent>& event);
 
     std::optional<records::GameInfo> gameInfo;
     bool singlePlayer = false;
     eInnerState localInnerState = eInnerState::none;
-    int progress = 0; // percent
+    int progress = 0;          // percent
+    bool hasConnected = false; // to the room, or it is trying to
+    bool hasSyncWorld = false; // the room's server sends the world
 };
 
 // The engine lacks what the game needs: the play closes.

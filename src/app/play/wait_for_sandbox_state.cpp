@@ -55,13 +55,15 @@ void WaitForSandboxState::BeginPostPlayGame() {
     const auto& game = stateMachine->gameInfo();
     if (smapMode == eSandboxSmapMode::kMultiPlayer) {
         host->PostPlayGame(game.value(), stateMachine->roomInfo().value());
+        prepareGame().SetConnecting();
     } else if (smapMode == eSandboxSmapMode::kSinglePlayer) {
         reportSingleGame("avatar_joinsinglegame", game->id);
         GraphQuery::SendRequest<CodeMessage>(
             GraphQuery::CreateJoinSingleGame({game->id, host_api::ssMirelApi::VERSION_STRING}), {});
         host->PostPlayGame(*game);
-    } else if (isLANReconnect) {
-        host->PostLANReconnectPlayGame();
+    } else if (smapMode == eSandboxSmapMode::kLANConnection) {
+        if (isLANReconnect) host->PostLANReconnectPlayGame();
+        prepareGame().SetConnecting();
     }
 }
 

@@ -4,9 +4,7 @@
 #include "app/screens/text_localization.h"
 #include "stage/scene/copy.h"
 #include "stage/scene/resources.h"
-#include "stage/ui/mask.h"
 #include "stage/ui/safe_padding.h"
-#include "stage/ui/soft_mask.h"
 
 namespace app {
 
@@ -18,9 +16,7 @@ void DownloadSlider::onUpdate() {
         if (const auto artwork = loadAsset<Template>("Prefabs/InitFlow")) // goes with the bar, which is its parent
             copy(artwork->root.get(), object())->setSiblingIndex(0);
     if (Progress >= 0) {
-        constexpr int way = 1000;
-        const auto offset = std::int64_t(moveingProgressOffset * double(frame)) % way;
-        m_movingProgress->rect().setOffsetMin({-float(offset), 0});
+        look::moveStripes(m_movingProgress, moveingProgressOffset);
         m_downloadProgress->setValue(Progress);
     }
     m_downloadingSpeedText->setText(Tips);
@@ -49,21 +45,12 @@ constexpr float margin = 64;
 
 void addBar(DownloadSlider& screen, const Ref<SceneObject>& parent) {
     constexpr float bottom = 88, height = 20;
-    screen.m_downloadBg = look::plate("Bar", parent, {1, 1, 1, 0.1f}, height / 2);
-    look::place(screen.m_downloadBg->rect(), {0, 0}, {margin, bottom}, {1, 0}, {-margin, bottom + height});
-    const auto shape = look::filling("Shape", screen.m_downloadBg->object());
-    look::fillPlate(shape, look::paper, height / 2)->setEnabled(false);
-    shape->add<SoftMask>();
-    screen.m_fixProgress = look::part("Fill", shape)->add<Image>();
-    screen.m_fixProgress->setColor(look::accent);
-    screen.m_fixProgress->object()->add<RectMask>();
-    screen.m_movingProgress = look::filling("Stripes", screen.m_fixProgress->object())->add<Image>();
-    screen.m_movingProgress->setSprite(loadAsset<Sprite>("Textures/Ui/Stripes"));
-    screen.m_movingProgress->setType(ImageType::tiled);
-    screen.m_movingProgress->setColor({1, 1, 1, 0.2f});
-    screen.m_downloadProgress = screen.m_downloadBg->object()->add<Slider>();
-    screen.m_downloadProgress->setInteractable(false);
-    screen.m_downloadProgress->setFillRect(&screen.m_fixProgress->rect());
+    const look::ProgressBar bar = look::progressBar(parent, height);
+    look::place(bar.ground->rect(), {0, 0}, {margin, bottom}, {1, 0}, {-margin, bottom + height});
+    screen.m_downloadBg = bar.ground;
+    screen.m_fixProgress = bar.fill;
+    screen.m_movingProgress = bar.stripes;
+    screen.m_downloadProgress = bar.slider;
 }
 
 Ref<Text> addLine(const char* name, const Ref<SceneObject>& parent, int size, float bottom) {

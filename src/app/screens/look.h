@@ -58,6 +58,14 @@ struct Segments {
 };
 Segments segments(const char* name, const Parent& parent, float width, int count);
 
+// Light on dark, to be placed by its ground. Its stripes move while it is filled.
+struct ProgressBar {
+    Ref<stage::Image> ground, fill, stripes;
+    Ref<stage::Slider> slider;
+};
+ProgressBar progressBar(const Parent& parent, float height);
+void moveStripes(const Ref<stage::Image>& stripes, float unitsInAFrame); // in each frame
+
 // In a row: as wide as the others leave room for.
 void takeRest(const Ref<stage::Text>& text);
 

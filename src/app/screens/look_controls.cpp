@@ -2,6 +2,8 @@
 #include "audio/ui/ui_button_sfx.h"
 #include "stage/device/platform.h"
 #include "stage/scene/resources.h"
+#include "stage/ui/mask.h"
+#include "stage/ui/soft_mask.h"
 
 namespace app::look {
 
@@ -83,6 +85,31 @@ Segments segments(const char* name, const Parent& parent, float width, int count
         segments.buttons.push_back(pressable(button));
     }
     return segments;
+}
+
+ProgressBar progressBar(const Parent& parent, float height) {
+    ProgressBar bar;
+    bar.ground = plate("Bar", parent, {1, 1, 1, 0.1f}, height / 2);
+    const auto shape = filling("Shape", bar.ground->object());
+    fillPlate(shape, paper, height / 2)->setEnabled(false);
+    shape->add<SoftMask>();
+    bar.fill = part("Fill", shape)->add<Image>();
+    bar.fill->setColor(accent);
+    bar.fill->object()->add<RectMask>();
+    bar.stripes = filling("Stripes", bar.fill->object())->add<Image>();
+    bar.stripes->setSprite(loadAsset<Sprite>("Textures/Ui/Stripes"));
+    bar.stripes->setType(ImageType::tiled);
+    bar.stripes->setColor({1, 1, 1, 0.2f});
+    bar.slider = bar.ground->object()->add<Slider>();
+    bar.slider->setInteractable(false);
+    bar.slider->setFillRect(&bar.fill->rect());
+    return bar;
+}
+
+void moveStripes(const Ref<Image>& stripes, float unitsInAFrame) {
+    constexpr int way = 1000;
+    const auto offset = std::int64_t(unitsInAFrame * double(platform().clock.frame)) % way;
+    stripes->rect().setOffsetMin({-float(offset), 0});
 }
 
 } // namespace app::look

@@ -1,8 +1,11 @@
 #include "app/backend/graph_query.h"
 #include "app/play/play_flow_test.h"
 #include "app/play/play_game_network_close_state.h"
+#include "app/play/prepare_game_state.h"
 #include "app/play/starting_states.h"
 #include "app/screens/game_network_close.h"
+#include "app/screens/play_game_panel.h"
+#include "app/texts/localization_manager.h"
 
 namespace {
 
@@ -315,6 +318,43 @@ TEST_F(PlayStates, ARoomThatIsStillHeldCanBeJoinedAgain) {
     EXPECT_EQ(state(), kRunningState);
 }
 
+TEST_F(PlayStates, AGameShowsHowFarItIsWhereTheHostShellDoesNot) {
+    const PlayGamePanel& panel = *machine().panel;
+    const auto shows = [&] { return panel.object()->active(); };
+    const auto textAt = [&](int code, int percent = 0) {
+        engine->post(standin::PlayEvent{code, percent}), wait(0.1);
+        return panel.m_loadingText->text();
+    };
+    constexpr int download = 0, downloaded = 2, reading = 5, preloading = 6, connected = 7, playing = 9, loaded = 4;
+    play<PlayTeamGameEvent>("hill"), wait(0.05);
+    EXPECT_FALSE(shows());
+    leave(), wait(1);
+
+    machine().prepareGameState->enableLoadingUI = true;
+    for (const char* step : {"sAsyncPrepareGame", "postLoadGame", "postPlayGameInRoom"}) engine->answer(step, {});
+    play<PlayTeamGameEvent>("hill"), wait(2);
+    EXPECT_TRUE(shows());
+    EXPECT_TRUE(panel.m_progress->object()->active());
+    EXPECT_EQ(textAt(download, 40), stage::format(localized("key_downloading_percent"), 40));
+    EXPECT_FLOAT_EQ(panel.m_downloadProgress->value(), 0.4f);
+    EXPECT_EQ(textAt(downloaded), "");
+    EXPECT_EQ(textAt(reading, 20), localized("key_loading"));
+    EXPECT_EQ(textAt(preloading, 99), localized("key_loading_resources"));
+    EXPECT_EQ(textAt(preloading, 100), localized("key_connect_to_room"));
+    EXPECT_EQ(textAt(loaded), localized("key_connect_to_room"));
+    EXPECT_EQ(textAt(connected), localized("key_wait_for_sync_world"));
+    EXPECT_TRUE(shows());
+    textAt(playing);
+    EXPECT_FALSE(shows());
+    leave(), wait(1);
+
+    play<PlayTeamGameEvent>("cave"), wait(0.5);
+    EXPECT_TRUE(shows());
+    panel.m_backButton->clicked(), wait(1);
+    EXPECT_FALSE(shows());
+    EXPECT_EQ(state(), kIdleState);
+}
+
 // Nothing leads the player these three ways yet.
 TEST_F(PlayStates, AfterALostLineAnotherRoomCanBeJoined) {
     play<PlayTeamGameEvent>("hill"), wait(1);
@@ -327,7 +367,7 @@ TEST_F(PlayStates, AfterALostLineAnotherRoomCanBeJoined) {
 }
 
 TEST_F(PlayStates, TheBackendMayHaveToAgreeToAnInvitation) {
-    const auto accept = [this] {
+    const auto accept = [] {
         machine().transit(kPlayInvitationGameState, nullptr);
         machine().setGameInfo(GameInfo(room("hill")));
         machine().setRoomInfo(PlayerHubRoomInfo(room("hill")));

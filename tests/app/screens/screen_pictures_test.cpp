@@ -4,6 +4,7 @@
 #include "app/screens/download_slider.h"
 #include "app/screens/game_network_close.h"
 #include "app/screens/look.h"
+#include "app/screens/play_game_panel.h"
 #include "app/screens/setting_dialog.h"
 #include "app/screens/toast_dialog.h"
 #include "app/screens/toast_manager.h"
@@ -66,6 +67,13 @@ Ref<DownloadSlider> showStart() {
     return slider;
 }
 
+Ref<PlayGamePanel> showGameOnItsWay() {
+    const auto panel = addPlayGamePanel(GlobalGameobject::DialogCanvas()->object());
+    panel->m_gameVertionText->setText("1.12.3");
+    panel->object()->setActive(true);
+    return panel;
+}
+
 struct Screen {
     const char* name;
     std::function<void()> show;
@@ -74,6 +82,8 @@ const Screen screens[] = {
     {"start_half_way", [] { showStart(); }},
     {"start_without_room", [] { showStart()->NotEnoughSpace(); }},
     {"start_without_network", [] { showStart()->NetworkError(); }},
+    {"game_begins", [] { showGameOnItsWay(); }},
+    {"game_loads", [] { showGameOnItsWay()->showProgress(64, localized("key_loading_resources")); }},
     {"quit_game", dialog(DialogViewConst::QuitGameDialog)},
     {"quit_app", dialog(DialogViewConst::QuitGameDialogBg)},
     {"menu", [] { showMenu(0); }},
