@@ -3,6 +3,7 @@
 #include "app/screens/look.h"
 #include "app/screens/text_localization.h"
 #include "app/screens/toast_msg_mgr.h"
+#include "app/screens/toggle_controller.h"
 #include "app/texts/localization_keys.h"
 #include "diagnostics/consoles/lua_console_manager.h"
 #include "host/sandbox_manager.h"
@@ -138,6 +139,14 @@ void addSettingDialog() {
         dialog->m_backButton = header.close;
         dialog->m_consoleButton = header.title->object()->template add<stage::Button>();
         header.title->setRaycastTarget(true);
+
+        const auto sound = look::row("Sound", card);
+        const auto soundLabel =
+            look::label("Text", sound, 30, look::Weight::regular, look::ink, stage::TextAnchor::middleLeft);
+        localize(soundLabel, "key_sound", LocalizationManager::eValueType::kInternal);
+        look::takeRest(soundLabel);
+        const auto soundSwitch = look::switchButton("Switch", sound);
+        soundSwitch->object()->template add<ToggleController>()->m_toggle = soundSwitch;
 
         localize(look::label("Quality", card, 26, look::Weight::regular, look::quietInk, stage::TextAnchor::middleLeft),
                  KEY_GRAPHICS_QUALITY);

@@ -1,0 +1,50 @@
+#include "app/screens/dialog_stack.h"
+#include "app/screens/setting_dialog.h"
+#include "app/screens/toggle_controller.h"
+#include "host/setting.h"
+#include "host_api/start.h"
+#include "screens_test.h"
+#include "support/test_engine.h"
+
+namespace {
+
+class SoundSwitch : public ScreensTest {
+protected:
+    SoundSwitch() { host_api::startHostApi(app); }
+
+    static stage::Ref<stage::Toggle> open() {
+        const auto dialog =
+            ::app::DialogStack::Instance().Push<::app::SettingDialog>(::app::DialogViewConst::SettingDialog);
+        return dialog->object()->componentBelow<::app::ToggleController>()->m_toggle;
+    }
+    std::size_t commands(const char* name) {
+        return std::size_t(
+            std::ranges::count_if(engine->calls(), [&](const auto& call) { return call.name.ends_with(name); }));
+    }
+
+    TestEngine engine;
+};
+
+TEST_F(SoundSwitch, TellsTheEngineWhenItHasComeToRest) {
+    constexpr const char* command = "sendCommandAudioEnable";
+    const auto toggle = open();
+    EXPECT_TRUE(toggle->isOn());
+    engine->forgetCalls();
+    toggle->setOn(false), wait(0.1);
+    EXPECT_EQ(commands(command), 0u);
+    wait(0.3);
+    EXPECT_EQ(commands(command), 1u);
+    EXPECT_FALSE(host::setting().SoundState);
+    toggle->setOn(true), wait(0.1), toggle->setOn(false), wait(1);
+    EXPECT_EQ(commands(command), 1u) << "nothing has changed";
+
+    toggle->setOn(true);
+    ::app::DialogStack::Instance().PopAll(), step();
+    EXPECT_EQ(commands(command), 2u) << "the player may close the dialog at once";
+    EXPECT_TRUE(host::setting().SoundState);
+
+    ::app::ToggleController::localPlayerSuiside();
+    EXPECT_EQ(commands("sendCommandKillLocalPlayer"), 1u);
+}
+
+} // namespace
