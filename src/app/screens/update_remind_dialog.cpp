@@ -16,10 +16,10 @@ void UpdateRemindDialog::onWake() {
     m_cancel->clicked.add([] { OnCancelButtonClicked(); });
 }
 
-// Closes it and the menu below.
+// Closes it and the game's menu, whatever else is open.
 void UpdateRemindDialog::OnCancelButtonClicked() {
-    DialogStack::Instance().Pop();
-    DialogStack::Instance().Pop();
+    DialogStack::Instance().TryPop(DialogViewConst::UpdateRemindDialog);
+    DialogStack::Instance().TryPop(DialogViewConst::GameQuitMenu);
 }
 
 void UpdateRemindDialog::OnUpdateButtonClicked() {

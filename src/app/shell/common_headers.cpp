@@ -48,11 +48,9 @@ AppUtil::CommonHeader& AppUtil::commonHeader() {
         bool filled = false;
     };
     auto& [record, filled] = stage::ofApp<Kept>();
-    if (!filled && facts().platform == stage::PlatformKind::desktop)
+    // On phones it stays empty: their host shell sends headers of its own.
+    if (facts().platform == stage::PlatformKind::desktop && !std::exchange(filled, true))
         StandaloneCommonHeaderHelper::init(record);
-    else if (!filled && !onAndroid())
-        throw stage::NotSupported("CommonHeaderHelper");
-    filled = !onAndroid();
     return record;
 }
 

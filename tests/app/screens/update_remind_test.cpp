@@ -11,6 +11,7 @@ TEST_F(ScreensTest, ANewerVersionOfAGameIsLoadedWhenThePlayerWants) {
     const auto hub = PlayerHubManager::Instance();
     hub->playGameSM = &flow;
     hub->playerHubPlayGameMgr = &flow;
+    const auto settings = DialogStack::Instance().Push(DialogViewConst::SettingDialog);
     const auto remind = [] {
         const auto menu = DialogStack::Instance().Push(DialogViewConst::GameQuitMenu);
         const auto dialog = DialogStack::Instance().Push<UpdateRemindDialog>(DialogViewConst::UpdateRemindDialog);
@@ -23,6 +24,8 @@ TEST_F(ScreensTest, ANewerVersionOfAGameIsLoadedWhenThePlayerWants) {
     auto [menu, dialog] = remind();
     click(dialog->m_cancel);
     EXPECT_FALSE(menu || dialog || flow.event);
+    DialogStack::Instance().Push<UpdateRemindDialog>(DialogViewConst::UpdateRemindDialog)->OnCancelButtonClicked();
+    EXPECT_TRUE(settings) << "the menu had closed before";
 
     click(remind().second->m_update);
     const auto reload = std::dynamic_pointer_cast<records::ReloadGameEvent>(flow.event);

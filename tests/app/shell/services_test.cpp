@@ -21,7 +21,10 @@ using namespace ::app;
 class ShellServices : public SandboxTest {};
 
 TEST_F(ShellServices, HeadersNameAppAndDevice) {
-    EXPECT_EQ(AppUtil::GetCommonHeaderStr(), R"({"m-a-virtual-server":""})"); // the host shell's business
+    for (const auto phone : {stage::PlatformKind::iOS, stage::PlatformKind::android}) {
+        platform.facts.platform = phone;
+        EXPECT_EQ(AppUtil::GetCommonHeaderStr(), R"({"m-a-virtual-server":""})") << "the host shell's business";
+    }
     platform.facts.platform = stage::PlatformKind::desktop;
     platform.facts.language = "pt-BR";
     platform.facts.appId = "sandbox";
