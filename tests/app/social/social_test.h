@@ -20,16 +20,23 @@
 #include <gmock/gmock.h>
 
 struct TestPages : stage::WebView {
-    void open(int view, const std::string& address) override { done("open", view, address); }
+    void open(int view, const std::string& address, const DisplayOptions& options) override {
+        done("open", view, address + (options.hidesTopBar ? "" : " below " + options.pageTitle));
+    }
     void show(int view) override { done("show", view); }
     void hide(int view) override { done("hide", view); }
     void close(int view) override { done("close", view); }
     void run(int view, const std::string& script) override { done("run", view, script); }
+    void arrange(int view, Layout layout) override { done("half", view, layout == Layout::rightHalf ? "yes" : "no"); }
+    void collapse(bool collapsed) override { done("collapse", collapsed); }
+    bool canGo(int pages) const override { return page + pages >= 0 && page + pages < 2; }
+    void go(int pages) override { page += pages; }
     void done(const char* what, int view, const std::string& with = "") {
         calls.push_back(stage::format("{0} {1} {2}", what, view, with));
     }
     std::vector<std::string> take() { return std::exchange(calls, {}); }
     std::vector<std::string> calls;
+    int page = 1; // of two that were visited
 };
 
 class SocialTest : public AppTest {

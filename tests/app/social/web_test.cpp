@@ -3,6 +3,7 @@
 #include "app/play/recorded_flow.h"
 #include "app/social/function_button_controller.h"
 #include "app/social/web/in_app_browser.h"
+#include "host/global_gameobject.h"
 #include "social_test.h"
 
 using namespace app;
@@ -152,4 +153,24 @@ TEST_F(Web, PagesComeBackAsTheyWere) {
     hub->RestoreWebBrowserVisibility();
     EXPECT_FALSE(browser.isWebActive(0));
     EXPECT_THROW(browser.HideBrowser(2), stage::IndexError);
+}
+
+TEST_F(Web, ViewsAreShownAsTheClientWants) {
+    InAppBrowser::DisplayOptions options;
+    options.hidesTopBar = false;
+    options.pageTitle = "Terms";
+    InAppBrowser::OpenURL(ours, 2, options);
+    const auto frame =
+        stage::newObject("Frame", host::GlobalGameobject::DialogCanvas()->object())->add<stage::RectTransform>();
+    WebBrowser::SetHalfLayout(frame->object(), 1);
+    EXPECT_EQ(frame->anchorMin(), stage::Vector2(0.5f, 0));
+    WebBrowser::SetFullLayout({}, 1);
+    InAppBrowser::CollapseFloatWeb();
+    InAppBrowser::ExpandFloatWeb();
+    EXPECT_THAT(pages->take(), ElementsAre("open 2 https://hub.example/home below Terms", "show 2 ", "half 1 yes",
+                                           "half 1 no", "collapse 1 ", "collapse 0 "));
+    EXPECT_FALSE(InAppBrowser::CanGoForward());
+    InAppBrowser::GoBack();
+    EXPECT_TRUE(InAppBrowser::CanGoForward());
+    EXPECT_FALSE(InAppBrowser::CanGoBack());
 }

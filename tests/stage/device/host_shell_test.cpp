@@ -34,7 +34,7 @@ TEST(HostShell, ClassesAnswerByName) {
 TEST(HostShell, ItsMessagesArriveBetweenFramesLikeThoseOfPages) {
     // A page that greets the client as soon as it is open.
     struct Page : WebView {
-        void open(int view, const std::string&) override {
+        void open(int view, const std::string&, const DisplayOptions&) override {
             sendToScene("Bridge", "OnBrowserFinishedLoading", format("{0}", view));
         }
     };
@@ -44,9 +44,9 @@ TEST(HostShell, ItsMessagesArriveBetweenFramesLikeThoseOfPages) {
     phone.sceneMessage = [&](const std::string& object, const std::string& operation, const std::string& text) {
         messages.push_back(format("{0}.{1} {2}", object, operation, text));
     };
-    phone.webView->open(1, "https://example.org");
+    phone.webView->open(1, "https://example.org", {});
     phone.webView = std::make_shared<Page>();
-    phone.webView->open(2, "https://example.org");
+    phone.webView->open(2, "https://example.org", {});
     background([] { sendToScene("SDK", "OnMessage", "hello"); }).get();
     EXPECT_THAT(messages, testing::IsEmpty());
     deliverPosted();

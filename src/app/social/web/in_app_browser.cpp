@@ -2,7 +2,6 @@
 #include "app/social/web/web_browser.h"
 #include "stage/core/files.h"
 #include "stage/device/platform.h"
-#include "stage/device/web_view.h"
 #include "stage/net/address.h"
 #include "stage/scene/of_app.h"
 
@@ -13,12 +12,12 @@ struct ResourceFolder {
     std::string path;
 };
 
-stage::WebView& pages() { return *stage::platform().webView; }
+InAppBrowser::WebView& pages() { return *stage::platform().webView; }
 
 } // namespace
 
-void InAppBrowser::OpenURL(const std::string& url, int webID) {
-    if (!url.empty()) pages().open(webID, url);
+void InAppBrowser::OpenURL(const std::string& url, int webID, const DisplayOptions& options) {
+    if (!url.empty()) pages().open(webID, url, options);
     pages().show(webID);
 }
 void InAppBrowser::ShowURL(const std::string& url, int webID) { OpenURL(url, webID); }
@@ -30,12 +29,23 @@ bool InAppBrowser::IsInAppBrowserOpened() {
     return false;
 }
 
+void InAppBrowser::SetFullLayout(int webID) { pages().arrange(webID, WebView::Layout::wholeScreen); }
+void InAppBrowser::SetHalfLayout(int webID) { pages().arrange(webID, WebView::Layout::rightHalf); }
+void InAppBrowser::CollapseFloatWeb() { pages().collapse(true); }
+void InAppBrowser::ExpandFloatWeb() { pages().collapse(false); }
+
+bool InAppBrowser::CanGoBack() { return pages().canGo(-1); }
+bool InAppBrowser::CanGoForward() { return pages().canGo(1); }
+void InAppBrowser::GoBack() { pages().go(-1); }
+void InAppBrowser::GoForward() { pages().go(1); }
+void InAppBrowser::ClearCache() { pages().clearCache(); }
+
 void InAppBrowser::SetResourcePath(const std::string& path) { stage::ofApp<ResourceFolder>().path = path; }
-void InAppBrowser::OpenLocalFile(const std::string& fileName, int webID) {
-    OpenURL("file://" + stage::below(stage::ofApp<ResourceFolder>().path, fileName), webID);
+void InAppBrowser::OpenLocalFile(const std::string& fileName, int webID, const DisplayOptions& options) {
+    OpenURL("file://" + stage::below(stage::ofApp<ResourceFolder>().path, fileName), webID, options);
 }
-void InAppBrowser::LoadHTML(const std::string& html, int webID) {
-    OpenURL("data:text/html;charset=utf-8," + stage::escaped(html), webID);
+void InAppBrowser::LoadHTML(const std::string& html, int webID, const DisplayOptions& options) {
+    OpenURL("data:text/html;charset=utf-8," + stage::escaped(html), webID, options);
 }
 
 std::string InAppBrowser::scriptOf(const std::string& function, const stage::Json& arguments) {

@@ -114,6 +114,14 @@ bool WebBrowser::OnBackClicked() {
     return false;
 }
 
+void WebBrowser::SetHalfLayout(const stage::Ref<stage::SceneObject>& object, int webID) {
+    PinRightHalf(object);
+    InAppBrowser::SetHalfLayout(webID);
+}
+void WebBrowser::SetFullLayout(const stage::Ref<stage::SceneObject>& object, int webID) {
+    FullScreen(object);
+    InAppBrowser::SetFullLayout(webID);
+}
 void WebBrowser::PinRightHalf(const stage::Ref<stage::SceneObject>& object) { ChangeLayout(object, {0.5f, 0}, {1, 1}); }
 void WebBrowser::PinLeftHalf(const stage::Ref<stage::SceneObject>& object) { ChangeLayout(object, {0, 0}, {0.5f, 1}); }
 void WebBrowser::FullScreen(const stage::Ref<stage::SceneObject>& object) { ChangeLayout(object, {0, 0}, {1, 1}); }

@@ -41,7 +41,9 @@ public:
     void DestroyBrowser();
     bool OnBackClicked(); // false when no page is there to hear it
 
-    // Where an object that belongs to a view stands on the screen.
+    // The view covers the right half of the screen, or all of it; so does an object that belongs to it, if any.
+    static void SetHalfLayout(const stage::Ref<stage::SceneObject>& object, int webID);
+    static void SetFullLayout(const stage::Ref<stage::SceneObject>& object, int webID);
     static void PinRightHalf(const stage::Ref<stage::SceneObject>& object);
     static void PinLeftHalf(const stage::Ref<stage::SceneObject>& object);
     static void FullScreen(const stage::Ref<stage::SceneObject>& object);
