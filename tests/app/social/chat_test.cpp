@@ -1,6 +1,7 @@
 // Lines from the chat service's own thread, in the game and in the engine.
 #include "app/screens/screen_orientation_controller.h"
 #include "app/social/message_preview.h"
+#include "host/sandbox_manager.h"
 #include "social_test.h"
 #include "ui/ui_menu.h"
 #include <thread>
@@ -93,4 +94,17 @@ TEST_F(Chat, KeepsTheLastFiftyLinesOfItsGame) {
     run(false);
     step(2);
     EXPECT_TRUE(shown().empty());
+}
+
+TEST_F(Chat, GivesTheScreenBackAsTheGameWantsIt) {
+    using stage::Orientation;
+    for (const auto& [wanted, expected] : {std::pair(host::eScreenOrientation::kPortrait, Orientation::portrait),
+                                           {host::eScreenOrientation::kLandscapeRight, Orientation::landscapeRight}}) {
+        host::SandboxManager::instance()->playGameSuccessHandler(
+            {host::eEventType::kPlayGameSuccess, "game", int(wanted)});
+        platform.screen.setOrientation(Orientation::portrait); // the chat's own
+        IMManager::callbackHandler(IMManager::callback_closeUI, "{}");
+        step();
+        EXPECT_EQ(platform.screen.orientation(), expected);
+    }
 }

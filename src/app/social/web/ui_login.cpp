@@ -8,7 +8,7 @@
 #include "app/screens/toast_manager.h"
 #include "app/shell/reporter_manager.h"
 #include "app/social/game_quit_menu.h"
-#include "app/social/message_manager.h"
+#include "app/social/im_manager.h"
 #include "app/social/team_info_update_message.h"
 #include "bindings/host_api/classes.h"
 #include "foundation/event_bus.h"
@@ -76,13 +76,22 @@ void UiLogin::OnPostLogin() {
 void UiLogin::OnPlayGameSuccess(const host::SandboxEventPlayGameSuccess& event) {
     keepScreenOn(true);
     MessageManager::Instance()->CurrentState = eGameState::kInMatch;
-    if (m_showFriedsButtonObj) m_showFriedsButtonObj->setActive(false);
+    SetMenuButtonLayout(eGameState::kInMatch);
     engine::ssMirelApi::_instance().sendCommandAudioEnable(host::setting().SoundState);
     Broadcast(EventType::kOnJoinGame);
     ReporterManager::Instance()->ReportPlayIndeed();
     if (const auto menu = GameQuitMenu::instance()) menu->ClearCurrentPlayersPool();
     SettingDialog::forgetChange();
     ScreenOrientationController::Instance()->SetScreenOrientation(event.screenOrientation);
+    IMManager::Instance()->gameOrientation = stage::platform().screen.orientation();
+}
+
+// In a game there is no room for friends; in the main city there is, beside the other buttons.
+void UiLogin::SetMenuButtonLayout(eGameState state) const {
+    const bool inCity = state == eGameState::kInMainCity;
+    if (!inCity && state != eGameState::kInMatch) return;
+    if (m_showFriedsButtonObj) m_showFriedsButtonObj->setActive(inCity);
+    if (inCity && m_buttonsRoot) m_buttonsRoot->component<stage::RectTransform>()->setAnchoredPosition({297, -2});
 }
 
 void UiLogin::OnQuitGame(const host::SandboxEventQuitGame&) {

@@ -3,6 +3,7 @@
 #pragma once
 #include "app/play/play_game.h"
 #include "app/screens/navigation_bar.h"
+#include "app/social/message_manager.h"
 #include "app/social/web/player_hub_web_wrapper.h"
 #include "host/sandbox_events.h"
 
@@ -21,6 +22,7 @@ public:
 
     // The hub's buttons, after the login; either may be absent.
     stage::Ref<stage::SceneObject> m_buttonsRoot, m_showFriedsButtonObj;
+    void SetMenuButtonLayout(MessageManager::eGameState state) const;
     bool isDisableWebInteraction = false; // pages open no games
 
     // Gets the pages' requests to play. Only where the hub is ours.
