@@ -79,6 +79,8 @@ void GameQuitMenu::onEnable() {
 
 void GameQuitMenu::onDisable() {
     SwitchDisplayMode(eNoModule);
+    m_currentPrivacyInfo = {}; // the next game has a room of its own
+    isHost = false;
     BackDialog::onDisable();
     foundation::EventUtil::Remove(EventType::kInviteErrors, {this, &GameQuitMenu::OnInviteErrors});
     if (SquadInvitationHelper::HasInstance())
@@ -120,9 +122,8 @@ void GameQuitMenu::RefreshModulesLayout() {
                                             SetCurrentPlayers(players);
                                         }));
 
-    const auto invitations = SquadInvitationHelper::Instance();
     if (m_currentPrivacyInfo.privacyType != PrivacyType::NONE) return SwitchDisplayMode(ePrivateRoom);
-    if (invitations->inSquad()) {
+    if (SquadInvitationHelper::inSquad()) {
         GraphQuery::SendRequest<SquadInfoReply>(
             GraphQuery::CreateSquadInfoQuery(SquadTypes::GAMEREADY), [menu = Ref(this)](const auto* result) {
                 if (menu && result && result->data && result->data->list && !result->data->list->empty())
@@ -130,9 +131,12 @@ void GameQuitMenu::RefreshModulesLayout() {
             });
         return SwitchDisplayMode(eTeamList);
     }
+    showWithoutSquad();
+}
+
+void GameQuitMenu::showWithoutSquad() {
     if (!m_isInvited()) return SwitchDisplayMode(eNoTeam);
-    SwitchDisplayMode(eNoTeamInvited);
-    const auto latest = invitations->GetLatestPendingInvitation();
+    const auto latest = SquadInvitationHelper::Instance()->GetLatestPendingInvitation();
     OnSquadInvitationReceived(latest ? &*latest : nullptr);
 }
 
@@ -184,7 +188,7 @@ void GameQuitMenu::OnSquadInfoReceived(const std::optional<SquadInfo>& squad) {
     if (m_currentPrivacyInfo.privacyType != PrivacyType::NONE) return SwitchDisplayMode(ePrivateRoom);
     if (!squad) {
         ClearSquadMembersPool();
-        return SwitchDisplayMode(m_isInvited() ? eNoTeamInvited : eNoTeam);
+        return showWithoutSquad();
     }
     m_teamListModule->UpdateSquadName(squad->squadName.value_or(""));
     std::vector<PlayerInfo> members;

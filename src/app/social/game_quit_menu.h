@@ -27,6 +27,7 @@ public:
 
     stage::Ref<stage::Text> m_gameTitle, m_privateRoomName;
     stage::Ref<stage::Button> m_closeButton, m_settingButton, m_quitButton, m_inviteButton, privateRoomSettingButton;
+    stage::Ref<stage::Button> m_positive, m_negative; // whether he likes the game; nobody takes votes yet
 
     // What the modes show.
     stage::Ref<stage::SceneObject> m_extendPlayerListModule, m_compressPlayerListModule, m_privateRoomModule;
@@ -77,6 +78,7 @@ private:
     void refill(Pool& pool, const std::vector<PlayerInfo>& players, const std::string& kept);
     static void clear(Pool& pool);
 
+    void showWithoutSquad(); // but perhaps with an invitation to one
     void askForRoom(bool open);
     void OnGameReceived(const GraphQLResult<records::GameInfo>* result);
     void OnInviteErrors(foundation::EventUtil::Arguments arguments);
@@ -84,8 +86,8 @@ private:
     DisplayMode m_currentDisplayMode = DisplayMode::eNoModule;
 
     DESCRIBE(GameQuitMenu, m_gameTitle, m_privateRoomName, m_closeButton, m_settingButton, m_quitButton, m_inviteButton,
-             privateRoomSettingButton, m_extendPlayerListModule, m_compressPlayerListModule, m_privateRoomModule,
-             m_teamListModule, m_InvitationModule, m_playerAvatarItemPrefab, m_avatarItemDepot)
+             privateRoomSettingButton, m_positive, m_negative, m_extendPlayerListModule, m_compressPlayerListModule,
+             m_privateRoomModule, m_teamListModule, m_InvitationModule, m_playerAvatarItemPrefab, m_avatarItemDepot)
 };
 
 // Shows the player's card when it is clicked.

@@ -21,6 +21,7 @@ namespace {
 // Lists and cards are made for this area, which is then made smaller.
 constexpr Vector2 area{850, 581};
 constexpr float cardHeight = 331, roomHeight = 205; // of what stands above the players
+constexpr float voteHeight = 64;
 
 // Beside the buttons on a screen that lies on its side, else above them; no higher than they have to be.
 class GameMenuShape : public stage::Script {
@@ -45,7 +46,7 @@ private:
         if (std::exchange(m_screen, screen) == screen && std::exchange(m_wanted, wanted) == wanted) return;
         m_wanted = wanted;
 
-        constexpr float padding = 32, gap = 28, headHeight = 72, side = 300, allButtons = 3 * 88 + 2 * 18;
+        constexpr float padding = 32, gap = 28, headHeight = 72, side = 300, allButtons = 3 * (88 + 18) + voteHeight;
         constexpr float around = 2 * padding + headHeight + gap / 2;
         const bool lies = screen.x > screen.y;
         const float widest = lies ? screen.x - 80 - 2 * padding - gap - side : screen.x - 40 - 2 * padding;
@@ -169,6 +170,30 @@ Ref<stage::Button> addWay(const char* name, const Ref<SceneObject>& buttons, Emp
     return way;
 }
 
+void addVotes(const Ref<GameQuitMenu>& menu, const Ref<SceneObject>& buttons) {
+    constexpr float side = 64, gap = 12;
+    const auto row = part("Votes", buttons);
+    row->add<stage::LayoutElement>()->set(&stage::LayoutElementValues::preferredHeight, voteHeight);
+    const auto question = label("Question", row, 26, Weight::regular, quietInk, TextAnchor::middleLeft);
+    shrinkToFit(question, 16);
+    localize(question, AppLocalizationKey::KEY_DO_YOU_LIKE_GAME);
+    place(question->rect(), {0, 0}, {gap, 0}, {1, 1}, {-2 * (side + gap), 0});
+    const auto vote = [&](const char* name, float right, float upwards) {
+        const auto ground = plate(name, row, quiet, 20);
+        place(ground->rect(), {1, 0.5f}, {right - side, -side / 2}, {1, 0.5f}, {right, side / 2});
+        const auto thumb = picture("Thumb", ground->object(), 36);
+        thumb->setSprite(stage::loadAsset<stage::Sprite>("Textures/Ui/Thumb"));
+        thumb->setColor({0.72f, 0.75f, 0.8f, 1});
+        thumb->setRaycastTarget(false);
+        thumb->object()->setLocalScale({upwards, upwards, 1});
+        const auto button = pressable(ground->object());
+        button->setInteractable(false);
+        return button;
+    };
+    menu->m_positive = vote("Like", -side - gap, 1);
+    menu->m_negative = vote("Dislike", 0, -1);
+}
+
 } // namespace
 
 void addGameQuitMenu() {
@@ -222,6 +247,7 @@ void addGameQuitMenu() {
         menu->m_inviteButton = addWay("Friends", buttons, Emphasis::high, "Textures/Ui/Friends", KEY_INVITE_FRIENDS);
         menu->m_settingButton = addWay("Settings", buttons, Emphasis::low, "Textures/Ui/Gear", KEY_SETTING);
         menu->m_quitButton = addWay("Quit", buttons, Emphasis::low, "Textures/Ui/Leave", KEY_QUIT_2);
+        addVotes(menu, buttons);
     });
 }
 

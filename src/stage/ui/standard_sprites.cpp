@@ -141,6 +141,13 @@ Color chat(Vector2 p) {
     return white(covered(std::max(bubble, -lines)));
 }
 
+// Up, beside its cuff.
+Color thumb(Vector2 p) {
+    const float cuff = rectangle(p, {12, 18}, {36, 72}, 6), fist = rectangle(p, {44, 18}, {112, 72}, 16);
+    const float finger = std::min(stroke(p, {60, 62}, {76, 104}, 20), triangle(p, {44, 40}, {44, 70}, {80, 90}));
+    return white(covered(std::min({cuff, fist, finger})));
+}
+
 float crossedOut(Vector2 p, float shape, bool off) {
     const float line = stroke(p, {22, 106}, {106, 22}, 10);
     return off ? std::min(std::max(shape, 14 - line - 5), line) : shape;
@@ -269,6 +276,7 @@ constexpr Drawing drawings[] = {
     {"Textures/Ui/Leave", 128, leave},
     {"Textures/Ui/Lock", 128, lock},
     {"Textures/Ui/Refresh", 128, refresh},
+    {"Textures/Ui/Thumb", 128, thumb},
     {"Textures/Ui/Ring", 128, [](Vector2 p) { return white(covered(std::abs(circle(p, {64, 64}, 54)) - 9)); }},
 
     // What rewards come in.

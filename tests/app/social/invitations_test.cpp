@@ -136,6 +136,20 @@ TEST_F(Invitations, OfSquadsAreAnsweredInTheMenu) {
     EXPECT_FALSE(GameQuitMenu::m_isInvited());
 }
 
+TEST_F(Invitations, OfOtherSquadsAreSeenWhenTheOwnOneEnds) {
+    run(true);
+    backend.people.joinSquad(3, "");
+    tell();
+    const auto menu = DialogStack::Instance().Push<GameQuitMenu>(DialogViewConst::GameQuitMenu);
+    step(3);
+    backend.people.wantInSquad("3", 2);
+    tell();
+    EXPECT_EQ(menu->displayMode(), eTeamList);
+    news().ProcessJsonData(R"({"data":{"squadInfoVersion":{"list":[]}}})");
+    EXPECT_EQ(menu->displayMode(), eNoTeamInvited);
+    EXPECT_EQ(menu->m_InvitationModule->m_snapShot->childCount(), 2);
+}
+
 TEST_F(Invitations, TheMenuFollowsTheRoom) {
     const auto menu = DialogStack::Instance().Push<GameQuitMenu>(DialogViewConst::GameQuitMenu);
     records::RoomInfo room;
