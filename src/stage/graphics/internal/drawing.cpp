@@ -64,8 +64,9 @@ Asset<Texture> standardTexture(std::string_view name) {
 // One pixel of the default's colour, of the kind that the sampler wants.
 Asset<Texture> standIn(std::string_view name, const SamplerKind& wanted) {
     if (wanted.kind == TextureKind::flat && !wanted.whole && !wanted.shadow) return standardTexture(name);
-    static std::map<std::tuple<std::string, TextureKind, bool, bool>, Asset<Texture>> made;
-    Asset<Texture>& texture = made[{std::string(name), wanted.kind, wanted.whole, wanted.shadow}];
+    const Asset<Texture> color = standardTexture(name);
+    static std::map<std::tuple<const Texture*, TextureKind, bool, bool>, Asset<Texture>> made;
+    Asset<Texture>& texture = made[{color.get(), wanted.kind, wanted.whole, wanted.shadow}];
     if (texture) return texture;
     if (wanted.shadow) {
         const auto target =
@@ -81,8 +82,7 @@ Asset<Texture> standIn(std::string_view name, const SamplerKind& wanted) {
     if (wanted.whole) description.format = GraphicsFormat::RGBA8Integer;
     texture = makeAsset<Texture>(description);
     if (!wanted.whole)
-        for (int slice = 0; slice < texture->slices(); ++slice)
-            texture->setBytes(standardTexture(name)->bytes(), 0, slice);
+        for (int slice = 0; slice < texture->slices(); ++slice) texture->setBytes(color->bytes(), 0, slice);
     return texture;
 }
 
@@ -181,6 +181,8 @@ void copyDepth(RenderTarget& from, RenderTarget& to, const Rect& part) {
 
 Drawing::Drawing() : m_framebuffer(GlName::framebuffer()), m_noMesh(GlName::vertexArray()) {
     glBindFramebuffer(GL_FRAMEBUFFER, m_framebuffer);
+    glEnable(GL_DEPTH_TEST); // off would also keep depth from being written
+    glEnable(GL_STENCIL_TEST);
     // What shaders read of a channel that the mesh lacks.
     glVertexAttrib4f(int(VertexChannel::normal), 0, 0, -1, 0);
     glVertexAttrib4f(int(VertexChannel::tangent), 1, 0, 0, 1);
@@ -251,6 +253,7 @@ void Drawing::setViewport(int x, int y, int width, int height) {
 void Drawing::clear(const Color* color, const float* depth) {
     const DriverTime driver;
     // The masks count for clearing too, and the viewport bounds it.
+    m_passState.reset();
     glEnable(GL_SCISSOR_TEST);
     if (color && m_aim.color.target && m_aim.color.target->format()) {
         glColorMask(true, true, true, true);
@@ -369,34 +372,47 @@ void Drawing::setState(const Shader& shader, std::span<const Vector4> uniforms, 
         const bool uniform = property && !property->perInstance && !property->standard.empty();
         return toInt(uniform ? uniforms[property->slot].x : value.number);
     };
-    const auto enable = [](GLenum what, bool on) { on ? glEnable(what) : glDisable(what); };
     // Surfaces of the world may be shown as edges, or as so many layers.
     const DebugMode debug = debugMode();
     const bool surface =
         debug != DebugMode::none && read(pass.colorMask) != 0 && std::ranges::count(shader.keywords, "_DEBUG_VIEW") > 0;
     const bool layers = surface && debug == DebugMode::overdraw;
-    const int cull = read(pass.cull);
-    enable(GL_CULL_FACE, !call.twoSided && (cull == 1 || cull == 2));
-    glCullFace(cull == 1 ? GL_FRONT : GL_BACK);
-    glPolygonMode(GL_FRONT_AND_BACK,
-                  read(pass.edges) || (surface && debug == DebugMode::wireframe) ? GL_LINE : GL_FILL);
-    glFrontFace(call.mirrored != m_aim.view.viewProjection.mirrors() ? GL_CCW : GL_CW);
+    const int cull = read(pass.cull), mask = read(pass.colorMask);
+    const PassState wanted{
+        .culled = GLenum(call.twoSided || (cull != 1 && cull != 2) ? 0
+                         : cull == 1                               ? GL_FRONT
+                                                                   : GL_BACK),
+        .front = GLenum(call.mirrored != m_aim.view.viewProjection.mirrors() ? GL_CCW : GL_CW),
+        .fill = GLenum(read(pass.edges) || (surface && debug == DebugMode::wireframe) ? GL_LINE : GL_FILL),
+        .depthTest = layers ? GL_ALWAYS : comparison(read(pass.depthTest)),
+        .depthWrite = read(pass.depthWrite) != 0,
+        .stencilTest = comparison(read(pass.stencilTest)),
+        .stencil = read(pass.stencil),
+        .stencilRead = GLuint(read(pass.stencilRead)),
+        .stencilWrite = GLuint(read(pass.stencilWrite)),
+        .stencilFail = stencilChange(read(pass.stencilFail)),
+        .stencilDepthFail = stencilChange(read(pass.stencilDepthFail)),
+        .stencilPass = stencilChange(read(pass.stencilPass)),
+        .source = blendFactor(layers ? 1 : read(pass.source)),
+        .destination = blendFactor(layers ? 1 : read(pass.destination)),
+        .colorMask = mask,
+    };
+    if (m_passState == wanted) return;
+    m_passState = wanted;
 
-    glEnable(GL_DEPTH_TEST); // off would also keep depth from being written
-    glDepthFunc(layers ? GL_ALWAYS : comparison(read(pass.depthTest)));
-    glDepthMask(read(pass.depthWrite) != 0);
-
-    glEnable(GL_STENCIL_TEST);
-    glStencilFunc(comparison(read(pass.stencilTest)), read(pass.stencil), GLuint(read(pass.stencilRead)));
-    glStencilOp(stencilChange(read(pass.stencilFail)), stencilChange(read(pass.stencilDepthFail)),
-                stencilChange(read(pass.stencilPass)));
-    glStencilMask(GLuint(read(pass.stencilWrite)));
-
-    const int source = layers ? 1 : read(pass.source), destination = layers ? 1 : read(pass.destination);
-    enable(GL_BLEND, source != 1 || destination != 0);
+    const auto enable = [](GLenum what, bool on) { on ? glEnable(what) : glDisable(what); };
+    enable(GL_CULL_FACE, wanted.culled != 0);
+    if (wanted.culled) glCullFace(wanted.culled);
+    glFrontFace(wanted.front);
+    glPolygonMode(GL_FRONT_AND_BACK, wanted.fill);
+    glDepthFunc(wanted.depthTest);
+    glDepthMask(wanted.depthWrite);
+    glStencilFunc(wanted.stencilTest, wanted.stencil, wanted.stencilRead);
+    glStencilOp(wanted.stencilFail, wanted.stencilDepthFail, wanted.stencilPass);
+    glStencilMask(wanted.stencilWrite);
+    enable(GL_BLEND, wanted.source != GL_ONE || wanted.destination != GL_ZERO);
     // Alpha tells how much of what lies behind the picture is covered, and that only grows.
-    glBlendFuncSeparate(blendFactor(source), blendFactor(destination), GL_ONE, GL_ONE_MINUS_SRC_ALPHA);
-    const int mask = read(pass.colorMask);
+    glBlendFuncSeparate(wanted.source, wanted.destination, GL_ONE, GL_ONE_MINUS_SRC_ALPHA);
     glColorMask(mask & 1, mask & 2, mask & 4, mask & 8);
 }
 
@@ -433,11 +449,10 @@ bool Drawing::bind(const DrawCall& call) {
     if (!program) return false;
 
     const ShaderValues* values = &MaterialValues::of(call.material);
-    ShaderValues own;
     if (call.block && !call.block->empty()) {
-        own = *values;
-        overlay(*shader, *call.block, own.uniforms, own.instance);
-        values = &own;
+        m_own = *values;
+        overlay(*shader, *call.block, m_own.uniforms, m_own.instance);
+        values = &m_own;
     }
     m_writes = !program->images.empty() || !program->buffers.empty();
     m_repeatable = !m_writes;

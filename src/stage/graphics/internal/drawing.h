@@ -5,6 +5,7 @@
 #include "stage/graphics/internal/shader_source.h"
 #include "stage/graphics/internal/stream_buffer.h"
 #include <functional>
+#include <optional>
 
 namespace stage {
 
@@ -110,11 +111,28 @@ private:
     void drawShape(const DrawCall& call);
     void needQuads(int count);
 
+    // What a pass says beside its program.
+    struct PassState {
+        GLenum culled, front, fill; // 0: draws both sides
+        GLenum depthTest;
+        bool depthWrite;
+        GLenum stencilTest;
+        GLint stencil;
+        GLuint stencilRead, stencilWrite;
+        GLenum stencilFail, stencilDepthFail, stencilPass;
+        GLenum source, destination;
+        int colorMask;
+
+        bool operator==(const PassState&) const = default;
+    };
+
     GlName m_framebuffer, m_noMesh, m_quadCorners;
     int m_quads = 0;
     Aim m_aim;
     std::uint64_t m_state = 0;
+    ShaderValues m_own; // of a call with a block; its memory serves the next one
     // Of what was bound last.
+    std::optional<PassState> m_passState;
     bool m_writes = false;     // images or buffers
     bool m_repeatable = false; // it holds for further calls
 };

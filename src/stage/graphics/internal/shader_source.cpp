@@ -110,8 +110,11 @@ std::string partsFor(std::string_view text, std::string_view stage) {
 const Program* ShaderSource::program(const Material& material, int pass, const PropertyBlock* block) {
     const Shader& shader = *material.shader();
     std::uint64_t on = 0;
-    for (std::size_t i = 0; i < shader.keywords.size(); ++i)
-        if (material.keyword(shader.keywords[i]) || globalKeyword(shader.keywords[i])) on |= 1ull << i;
+    for (const auto* keywords : {&material.keywords(), &globalKeywords()})
+        for (const std::string& keyword : *keywords) {
+            const auto found = std::ranges::find(shader.keywords, keyword);
+            if (found != shader.keywords.end()) on |= 1ull << (found - shader.keywords.begin());
+        }
     std::string buffers;
     std::uint64_t bit = 1ull << shader.keywords.size();
     for (const ShaderProperty& property : shader.properties) {
