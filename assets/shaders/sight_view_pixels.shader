@@ -42,8 +42,8 @@ void fragment() {
     float angle = degrees(atan(there.y, there.x));
     for (int i = 0; i < _numSegments; ++i) {
         vec4 a = _edgeAngleLenghCut[i], b = _edgeAngleLenghCut[(i + 1) % _numSegments];
-        float between = mod(b.x - a.x, 360);
-        if (mod(angle - a.x, 360) > (between > 0 ? between : 360)) continue;
+        float between = _numSegments > 1 ? mod(b.x - a.x + 1, 360) - 1 : 360; // 0 or a bit back: corners in line
+        if (mod(angle - a.x, 360) >= between) continue;
         vec2 from = wayOf(a.x) * a.y, edge = wayOf(b.x) * b.y - from;
         float wall = cross2(from, edge) / cross2(there / away, edge);
         reach = max(reach, a.z * b.z > 0 ? wall + _extraRadius : _circleRadius);

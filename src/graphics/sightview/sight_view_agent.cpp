@@ -15,10 +15,10 @@ using stage::Vector3;
 constexpr Vector3 down = -Vector3::up;
 constexpr float arcStep = 30; // degrees; the shader makes a circle of the corners
 
-// From one direction to the next, the way that the rays go round: all round when they are the same.
+// From one direction to the next, the way that the rays go round.
 float sweep(const Vector3& from, const Vector3& to) {
     const float angle = stage::signedAngle(from, to, down);
-    return angle > 0 ? angle : angle + 360;
+    return angle > -1 ? std::max(angle, 0.f) : angle + 360; // 0 or a bit back: two corners lie in line
 }
 
 Vector3 turned(const Vector3& direction, float angle) { return stage::Quaternion::axisAngle(down, angle) * direction; }
@@ -113,7 +113,7 @@ void SightViewAgent::UpdateMaskMesh(float ofObstacles) {
     for (std::size_t i = 0; i <= rays.size() && !rays.empty(); ++i) {
         const Ray& ray = rays[i % rays.size()];
         if (i > 0 && !(ray.hit && rays[i - 1].hit)) {
-            const float angle = sweep(rays[i - 1].direction, ray.direction);
+            const float angle = rays.size() > 1 ? sweep(rays[i - 1].direction, ray.direction) : 360;
             for (float turn = 0; turn < angle + 1; turn += arcStep)
                 mesh.reach(turned(rays[i - 1].direction * radius, turn));
         }

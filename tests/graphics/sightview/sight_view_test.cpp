@@ -35,7 +35,7 @@ TEST_F(SightView, ShowsWhatEachAgentSees) {
     auto& left = world.agent("left").at({-25, 0, 0}).turned({0, 70, 0});
     auto& right = world.agent("right").at({25, 0, 0});
     world.show();
-    const std::vector<Wall> walls{{{29, -8}, {31, 8}}};
+    const std::vector<Wall> walls(2, {{29, -8}, {31, 8}}); // rays to their corners go the same way
     const auto look = [&](const Thing& agent, float radius) {
         const Vector3 eye = agent.pose().place;
         see(world, agent, lookRound(eye, radius, walls), eye, radius, Color::black);
