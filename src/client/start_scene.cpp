@@ -10,6 +10,7 @@
 #include "app/social/start.h"
 #include "app/start_up/flow_control.h"
 #include "audio/controller/bgm_control_mgr.h"
+#include "client/app_background.h"
 #include "client/global_ui.h"
 #include "foundation/command_queue.h"
 #include "graphics/presentation/environment_manager.h"
@@ -30,6 +31,7 @@ void addStartScene(std::function<void()> addMore) {
         graphics::addEnvironment();
         graphics::addSightViewWorld();
         addGlobalUi(); // whoever wakes may have something to show
+        addAppBackground();
         app::addDownloadSlider(addCanvas("DownloadSlider", startScreenOrder)->object());
         ui::addUiRuntime();
         ui::addEventSystem();

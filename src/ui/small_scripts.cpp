@@ -68,7 +68,7 @@ void UiResolutionAdaptor::onUpdate() {
 
 void UiResolutionAdaptor::SwitchLandscapeAndPortrait(stage::Int2 from, stage::Int2 to) {
     const auto lies = [](stage::Int2 size) { return size.y < size.x; };
-    if (lies(from) == lies(to)) return;
+    if (m_image->sprite() && lies(from) == lies(to)) return;
     if (const auto texture = stage::loadAsset<stage::Texture>(lies(to) ? m_landscape : m_portrait))
         m_image->setSprite(stage::makeAsset<stage::Sprite>(texture));
 }
