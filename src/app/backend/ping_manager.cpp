@@ -3,9 +3,9 @@
 #include "host/util.h"
 #include "stage/core/json.h"
 #include "stage/core/log.h"
+#include "stage/core/random.h"
 #include "stage/device/platform.h"
 #include "stage/net/address.h"
-#include <random>
 
 namespace app {
 namespace {
@@ -22,16 +22,11 @@ struct PingConfigPayload {
 };
 
 // So that not all begin at once.
-float firstWait() {
-    static std::minstd_rand random{std::random_device()()};
-    return std::uniform_real_distribution<float>()(random);
-}
+float firstWait() { return stage::chance().between(0.f, 1.f); }
 
 } // namespace
 
-void PingManager::onStart() {
-    LoginManager::Instance()->onLogoutFinishEvent.add({this, &PingManager::OnLogout});
-}
+void PingManager::onStart() { LoginManager::Instance()->onLogoutFinishEvent.add({this, &PingManager::OnLogout}); }
 
 void PingManager::PingStart() {
     if (std::exchange(started, true)) return;
@@ -49,7 +44,7 @@ void PingManager::OnLogout() {
 void PingManager::onUpdate() {
     if (!started) return;
     const auto seconds = float(stage::platform().clock.delta);
-    for (const auto& [name, task] : std::map(mapPingTasks)) update(task, seconds);
+    for (const auto& [name, task] : mapPingTasks) update(task, seconds);
     syncSvrTimeSinceLast += seconds;
     if (syncSvrTimeSinceLast >= (bGetSvrConfig ? 300 : 5)) QueryPingSvrList();
 }
