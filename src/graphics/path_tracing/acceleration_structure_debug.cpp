@@ -40,8 +40,8 @@ void AccelerationStructureDebug::query() {
 
     if (enableQueryGPU) {
         m_SceneManager->UpdateAccelerationStructure(m_queryShader);
-        m_queryShader.Set("_RayOrigin", MathUtil::ToVector4(ray.origin, 0));
-        m_queryShader.Set("_RayDirection", MathUtil::ToVector4(ray.direction, 0));
+        m_queryShader.Set("_RayOrigin", MathUtil::ToVector4(ray.origin));
+        m_queryShader.Set("_RayDirection", MathUtil::ToVector4(ray.direction));
         m_queryShader.Set("_RayMax", ray.tmax);
         m_queryShader.Set("_RayFlag", int(queryRayFlag));
         m_queryShader.Set("_QueryResult", m_QueryResultBuffer);

@@ -8,6 +8,7 @@
 namespace PathTracing {
 namespace {
 
+using MathUtil::ToVector4;
 using stage::Asset;
 using stage::GraphicsFormat;
 using stage::Int3;
@@ -20,8 +21,6 @@ constexpr int coarsestCells = 64; // a side of the largest brick
 // What the kernels call them, see voxels.glsl.
 enum Mark { fineVoxel = 1, importantVoxel = 2 };
 
-stage::Vector4 vector(const Vector3& v) { return MathUtil::ToVector4(v, 0); }
-stage::Vector4 vector(Int3 v) { return vector(MathUtil::ToVector3(v)); }
 Int3 sizeOf(const stage::Texture& volume) { return {volume.width(), volume.height(), volume.slices()}; }
 
 // One thread for each of `size`.
@@ -52,7 +51,7 @@ public:
     void run(const char* name, int level, Int3 size) const {
         const int kernel = m_shader.kernel(name);
         m_shader.setTexture(kernel, "_VoxelizeVolume", m_volumes[level]);
-        m_shader.set("_VoxelSize", vector(size));
+        m_shader.set("_VoxelSize", ToVector4(size));
         m_shader.set("_BrickSize", 1 << 2 * level);
         cover(m_shader, kernel, size);
     }
@@ -103,8 +102,8 @@ Routine<> AdaptiveVolumetricLightmapRender::VoxelizeScene(Int3 brickGrid) {
     const auto& resource = m_SceneManager.TracingResource;
     stage::ComputeShader& shader = *resource.BrickManagementCSShader;
     const Voxels voxels(shader, brickGrid);
-    shader.set("_VolumeMin", vector(VolumeMin));
-    shader.set("_VolumeSize", vector(VolumeSize));
+    shader.set("_VolumeMin", ToVector4(VolumeMin));
+    shader.set("_VolumeSize", ToVector4(VolumeSize));
 
     // Where nothing is more important than the rest, all of the scene is.
     std::vector<stage::Bounds> important = m_Lightmap->boxes();
@@ -112,8 +111,8 @@ Routine<> AdaptiveVolumetricLightmapRender::VoxelizeScene(Int3 brickGrid) {
     if (!choosy) important.push_back(m_Lightmap->bounds());
     shader.set("_Mark", choosy ? importantVoxel : fineVoxel);
     for (const stage::Bounds& box : important) {
-        shader.set("_ImportanceVolumeMin", vector(box.min()));
-        shader.set("_ImportanceVolumeMax", vector(box.max()));
+        shader.set("_ImportanceVolumeMin", ToVector4(box.min()));
+        shader.set("_ImportanceVolumeMax", ToVector4(box.max()));
         voxels.run("MarkImportanceVolume", 0);
     }
     co_yield 0.1f;
@@ -180,9 +179,9 @@ void AdaptiveVolumetricLightmapRender::rasterize(const Asset<stage::RenderTarget
     const VoxelMethod method = m_SceneManager.Setting.SceneVoxelMethod;
     material->setKeyword("_CONSERVATIVE_RASTERIZATION", method == VoxelMethod::ConservativeRasterization);
     material->setKeyword("_AGGRESIVE", method == VoxelMethod::Aggresive);
-    material->set("_VolumeMin", vector(VolumeMin));
-    material->set("_VolumeInvSize", vector(MathUtil::Invert(VolumeSize)));
-    material->set("_VolumeDim", vector(size));
+    material->set("_VolumeMin", ToVector4(VolumeMin));
+    material->set("_VolumeInvSize", ToVector4(MathUtil::Invert(VolumeSize)));
+    material->set("_VolumeDim", ToVector4(size));
     material->set("_VolumeMaxDim", side);
     material->set("_VoxelizeVolume", Asset<stage::Texture>(voxels));
 
@@ -203,8 +202,8 @@ Routine<> AdaptiveVolumetricLightmapRender::cullVoxels(Asset<stage::RenderTarget
     TracingShader culling(m_SceneManager.TracingResource.VoxelCullingShader);
     culling.InitSetter("VoxelCullingRayGen");
     culling.Set("_HitRecordBuffer", records);
-    culling.Set("_VolumeMin", vector(VolumeMin));
-    culling.Set("_VolumeSize", vector(VolumeSize));
+    culling.Set("_VolumeMin", ToVector4(VolumeMin));
+    culling.Set("_VolumeSize", ToVector4(VolumeSize));
     culling.Set("_VoxelizeVolume", voxels);
     culling.Set("_VoxelSize", sizeOf(*voxels));
     m_SceneManager.UpdateAccelerationStructure(culling);
@@ -221,7 +220,8 @@ Routine<> AdaptiveVolumetricLightmapRender::cullVoxels(Asset<stage::RenderTarget
 
 void AdaptiveVolumetricLightmapRender::UpdateTracingState() {
     VolumetricLightmapRender::UpdateTracingState();
-    m_SamplesPerGroup = 1;
+    m_SamplesPerGroup = 1; // a brick
+    m_RaysPerSample = NumCellsPerBrick;
     m_TracingShader.Set("_BricksBuffer", m_BricksBuffer);
     for (const int kernel : {m_DenoiseKernel, m_AccumulateCS->kernel("FilterBorderCS")}) {
         const auto set = [&](const std::string& name, const Asset<stage::Texture>& texture) {
@@ -231,15 +231,6 @@ void AdaptiveVolumetricLightmapRender::UpdateTracingState() {
         ShadingData->SetShaderTexture(set, "_Out");
         m_AccumulateCS->setBuffer(kernel, "_BricksBuffer", m_BricksBuffer);
     }
-}
-
-void AdaptiveVolumetricLightmapRender::RenderBatch(stage::CommandList& commands, int offset, int count, int sample) {
-    m_TracingShader.SetCmd("_FrameIndex", sample, commands);
-    m_TracingShader.SetCmd("_BrickOffset", offset, commands);
-    m_TracingShader.DispatchCmd(commands, count * NumCellsPerBrick);
-    if (!m_SceneManager.Setting.PreviewBaking) return;
-    commands.setNumber(m_AccumulateCS, "_BrickOffset", offset);
-    commands.dispatch(m_AccumulateCS, m_AccumulateKernel, count);
 }
 
 Routine<> AdaptiveVolumetricLightmapRender::DeNoise() {
@@ -256,16 +247,6 @@ Routine<> AdaptiveVolumetricLightmapRender::DeNoise() {
             co_yield 0.2f + 0.8f * (float(i) + work.progress()) / float(steps.size());
     }
     co_yield 1;
-}
-
-Routine<> AdaptiveVolumetricLightmapRender::PostProcessor(int kernel) {
-    const GISetting& setting = m_SceneManager.Setting.GISetting;
-    return ProcessBatches(
-        [this, kernel](int offset, int count, int) {
-            m_AccumulateCS->set("_BrickOffset", offset);
-            m_AccumulateCS->dispatch(kernel, count);
-        },
-        m_NumProbes, 1, 1, setting.SamplePerFrame, setting.BatchPerFrame);
 }
 
 } // namespace PathTracing

@@ -17,7 +17,6 @@ public:
 protected:
     stage::Routine<> InitVolume() override;
     void UpdateTracingState() override;
-    void RenderBatch(stage::CommandList& commands, int offset, int count, int sample) override;
     stage::Routine<> DeNoise() override;
 
 private:
@@ -26,7 +25,6 @@ private:
     static stage::Int3 layoutOf(std::uint32_t bricks);
     void rasterize(const stage::Asset<stage::RenderTarget>& voxels) const;
     stage::Routine<> cullVoxels(stage::Asset<stage::RenderTarget> voxels, stage::Asset<stage::GpuBuffer> records);
-    stage::Routine<> PostProcessor(int kernel);
 
     stage::Asset<stage::GpuBuffer> m_BricksBuffer;
 };

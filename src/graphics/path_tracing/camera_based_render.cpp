@@ -66,7 +66,7 @@ void CameraBasedRender::SetupCameraParam(const stage::Camera& camera, float focu
     const stage::SceneObject& object = *camera.object();
     const auto [corner, size] = CalculateCameraParams(camera, focusDistance);
     const auto set = [this](stage::PropertyId id, const Vector3& value) {
-        m_TracingShader.Set(id, MathUtil::ToVector4(value, 0));
+        m_TracingShader.Set(id, MathUtil::ToVector4(value));
     };
     m_TracingShader.Set("_InvCameraViewProj", camera.culling().inverse());
     set("_WorldSpaceCameraPos", object.position());

@@ -137,10 +137,10 @@ stage::Routine<> LightGrid::CreateLightGrid(stage::Asset<stage::ComputeShader> s
     rangeBuffer->set(std::span<const Range>(ranges));
     co_yield 0.2f;
 
-    shader->set("_LightBoundMin", MathUtil::ToVector4(m_LightBoundMin, 0));
-    shader->set("_LightBoundMax", MathUtil::ToVector4(m_LightBoundMax, 0));
-    shader->set("_LightGridSize", MathUtil::ToVector4(m_LightGridSize, 0));
-    shader->set("_LightGridDimension", MathUtil::ToVector4(MathUtil::ToVector3(n), 0));
+    shader->set("_LightBoundMin", MathUtil::ToVector4(m_LightBoundMin));
+    shader->set("_LightBoundMax", MathUtil::ToVector4(m_LightBoundMax));
+    shader->set("_LightGridSize", MathUtil::ToVector4(m_LightGridSize));
+    shader->set("_LightGridDimension", MathUtil::ToVector4(n));
     shader->set("_LightOffset", 0);
     shader->set("_LightCount", m_LightFiniteCount);
     const auto bind = [&](int kernel) {
@@ -186,8 +186,8 @@ stage::Routine<> LightGrid::CreateLightGrid(stage::Asset<stage::ComputeShader> s
 void LightGrid::SetShaderParams(TracingShader& shader) const {
     shader.Set("_LightGridIndirectBuffer", m_LightGridIndirectBuffer);
     shader.Set("_LightGridBuffer", m_LightGridBuffer);
-    shader.Set("_LightBoundMin", MathUtil::ToVector4(m_LightBoundMin, 0));
-    shader.Set("_LightBoundMax", MathUtil::ToVector4(m_LightBoundMax, 0));
+    shader.Set("_LightBoundMin", MathUtil::ToVector4(m_LightBoundMin));
+    shader.Set("_LightBoundMax", MathUtil::ToVector4(m_LightBoundMax));
     shader.Set("_LightInfiniteCount", m_LightInfiniteCount);
     shader.Set("_LightFiniteCount", m_LightFiniteCount);
     shader.Set("_LightGridDimension", m_LightGridDimension);

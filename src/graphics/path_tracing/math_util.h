@@ -43,7 +43,8 @@ constexpr Vector3 Mul(const Vector3& v, const Vector3& c) { return v * c; }
 constexpr Vector3 ToVector3(Int3 v) { return {float(v.x), float(v.y), float(v.z)}; }
 constexpr Vector3 ToVector3(const Color& color) { return {color.r, color.g, color.b}; }
 constexpr Vector3 ToVetor3(const Vector4& v) { return v.xyz(); }
-constexpr Vector4 ToVector4(const Vector3& v, float w) { return {v.x, v.y, v.z, w}; }
+constexpr Vector4 ToVector4(const Vector3& v, float w = 0) { return {v.x, v.y, v.z, w}; }
+constexpr Vector4 ToVector4(Int3 v) { return ToVector4(ToVector3(v)); }
 constexpr Vector4 ToVector4(const Vector4& v, float w) { return {v.x, v.y, v.z, w}; }
 
 // Each element is closer than `e`.

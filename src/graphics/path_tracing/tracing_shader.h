@@ -1,5 +1,6 @@
 // A kernel that sends out rays, one a thread, and what it is told.
 #pragma once
+#include "graphics/path_tracing/math_util.h"
 #include "stage/graphics/command_list.h"
 #include "stage/graphics/gpu_buffer.h"
 
@@ -31,9 +32,7 @@ public:
         else
             RayTracingCS->setTexture(RayTracingKernel, id, value);
     }
-    void Set(stage::PropertyId id, stage::Int3 value) {
-        Set(id, stage::Vector4{float(value.x), float(value.y), float(value.z), 0});
-    }
+    void Set(stage::PropertyId id, stage::Int3 value) { Set(id, MathUtil::ToVector4(value)); }
     template <class T> void SetCmd(stage::PropertyId id, const T& value, stage::CommandList& commands) const {
         commands.setNumber(RayTracingCS, id, value);
     }
@@ -44,7 +43,7 @@ public:
     }
 
 private:
-    int groups(int rays) const { return (rays + ThreadsPerGroup - 1) / ThreadsPerGroup; }
+    int groups(int rays) const { return MathUtil::RoundBy(rays, ThreadsPerGroup); }
 };
 
 } // namespace PathTracing

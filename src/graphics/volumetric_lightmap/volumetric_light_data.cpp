@@ -117,10 +117,8 @@ void VolumetricLightData::SetShaderGlobalParams() const {
     if (!isValid()) return;
     stage::setGlobalKeyword("_ADAPTIVE_PROBE", Indirection.isValid());
     if (Indirection.isValid())
-        stage::globalProperties().set("_IndirectionTexelSize",
-                                      MathUtil::ToVector4(MathUtil::ToVector3(Indirection.dimension), 0));
-    stage::globalProperties().set("_VolumetricDataTexelSize",
-                                  MathUtil::ToVector4(MathUtil::Invert(Ambient.dimension), 0));
+        stage::globalProperties().set("_IndirectionTexelSize", MathUtil::ToVector4(Indirection.dimension));
+    stage::globalProperties().set("_VolumetricDataTexelSize", MathUtil::ToVector4(MathUtil::Invert(Ambient.dimension)));
 }
 
 Routine<> VolumetricLightData::Save(SerializedDataProxy* proxy) const {

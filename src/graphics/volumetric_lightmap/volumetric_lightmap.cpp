@@ -30,11 +30,11 @@ Ref<VolumetricLightmap> VolumetricLightmap::Instance() { return current; }
 
 void VolumetricLightmap::SetQuality(Quality quality) {
     if (quality < Quality::Off || quality > Quality::High) return;
-    const auto on = [&](const char* keyword, bool wanted) { stage::setGlobalKeyword(keyword, wanted); };
-    on("_SHORDER_ONE", quality == Quality::Low);
-    on("_SHORDER_TWO", quality == Quality::Middle);
-    on("_SHORDER_THREE", quality == Quality::High);
-    on("_VOLUMETRICGI_ON", quality != Quality::Off);
+    using stage::setGlobalKeyword;
+    setGlobalKeyword("_SHORDER_ONE", quality == Quality::Low);
+    setGlobalKeyword("_SHORDER_TWO", quality == Quality::Middle);
+    setGlobalKeyword("_SHORDER_THREE", quality == Quality::High);
+    setGlobalKeyword("_VOLUMETRICGI_ON", quality != Quality::Off);
 }
 
 void VolumetricLightmap::SetQualityLocal(Quality wanted) {
@@ -90,8 +90,8 @@ void VolumetricLightmap::SetShader(const BakedLight& light, float multiplier) {
             [&](const auto& name, const auto& texture) { globals.set(name, texture); }, "_");
         light.volumetricLightData->SetShaderGlobalParams();
     }
-    globals.set("_VolumeMin", MathUtil::ToVector4(light.volumeMin, 0));
-    globals.set("_VolumeInvSize", MathUtil::ToVector4(MathUtil::Invert(light.volumeSize), 0));
+    globals.set("_VolumeMin", MathUtil::ToVector4(light.volumeMin));
+    globals.set("_VolumeInvSize", MathUtil::ToVector4(MathUtil::Invert(light.volumeSize)));
     globals.set("_VLMMultiplier", multiplier);
 }
 

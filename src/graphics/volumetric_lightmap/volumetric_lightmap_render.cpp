@@ -4,22 +4,11 @@
 
 namespace PathTracing {
 
+using MathUtil::ToVector4;
 using stage::GraphicsFormat;
 using stage::Routine;
 using stage::Vector3;
 using Quality = VolumetricLightmap::Quality;
-
-namespace {
-
-stage::Vector4 vector(const Vector3& v) { return MathUtil::ToVector4(v, 0); }
-stage::Vector4 vector(stage::Int3 v) { return vector(MathUtil::ToVector3(v)); }
-
-int threadsOf(stage::ComputeShader& shader, int kernel) {
-    const stage::Int3 group = shader.groupSize(kernel);
-    return group.x * group.y * group.z;
-}
-
-} // namespace
 
 VolumetricLightmapRender::VolumetricLightmapRender(SceneManager& manager, stage::Ref<VolumetricLightmap> lightmap)
     : m_SceneManager(manager)
@@ -76,8 +65,8 @@ void VolumetricLightmapRender::UpdateTracingState() {
     const GISetting& setting = m_SceneManager.Setting.GISetting;
     m_SceneManager.UpdateAccelerationStructure(m_TracingShader);
     m_TracingShader.Set("_Bounces", setting.Bounces);
-    m_TracingShader.Set("_VolumeMin", vector(VolumeMin));
-    m_TracingShader.Set("_VolumeSize", vector(VolumeSize));
+    m_TracingShader.Set("_VolumeMin", ToVector4(VolumeMin));
+    m_TracingShader.Set("_VolumeSize", ToVector4(VolumeSize));
     m_TracingShader.Set("_VolumeGrid", VolumeGrid);
     m_TracingShader.Set("_NumBricks", m_NumProbes);
     m_TracingShader.Set("_SHSmooth", setting.SHDeRingingSmooth);
@@ -85,9 +74,9 @@ void VolumetricLightmapRender::UpdateTracingState() {
     PathTracingData->SetShaderTexture(
         [&](const auto& name, const auto& texture) { m_TracingShader.Set(name, texture); }, "_");
 
-    m_SamplesPerGroup = threadsOf(*m_AccumulateCS, m_AccumulateKernel);
+    m_SamplesPerGroup = m_AccumulateCS->groupSize(m_AccumulateKernel).x;
     m_AccumulateCS->set("_NumBricks", m_NumProbes);
-    m_AccumulateCS->set("_VolumeGrid", vector(VolumeGrid));
+    m_AccumulateCS->set("_VolumeGrid", ToVector4(VolumeGrid));
     for (const int kernel : {m_AccumulateKernel, m_DenoiseKernel}) {
         const auto set = [&](const auto& name, const auto& texture) {
             m_AccumulateCS->setTexture(kernel, name, texture);
@@ -100,7 +89,7 @@ void VolumetricLightmapRender::UpdateTracingState() {
 void VolumetricLightmapRender::RenderBatch(stage::CommandList& commands, int offset, int count, int sample) {
     m_TracingShader.SetCmd("_FrameIndex", sample, commands);
     m_TracingShader.SetCmd("_BrickOffset", offset, commands);
-    m_TracingShader.DispatchCmd(commands, count);
+    m_TracingShader.DispatchCmd(commands, count * m_RaysPerSample);
     if (!m_SceneManager.Setting.PreviewBaking) return;
     commands.setNumber(m_AccumulateCS, "_BrickOffset", offset);
     commands.dispatch(m_AccumulateCS, m_AccumulateKernel, MathUtil::RoundBy(count, m_SamplesPerGroup));
@@ -145,21 +134,20 @@ Routine<> VolumetricLightmapRender::DeNoise() {
     std::vector<int> kernels(std::size_t(std::max(setting.GISetting.FilterPass, 0)), m_DenoiseKernel);
     if (!setting.PreviewBaking) kernels.insert(kernels.begin(), m_AccumulateKernel);
     for (std::size_t i = 0; i < kernels.size(); ++i)
-        for (auto work = processAll(kernels[i]); !work.done();
+        for (auto work = PostProcessor(kernels[i]); !work.done();
              co_yield (float(i) + work.progress()) / float(kernels.size()))
             work.step();
     co_yield 1;
 }
 
-Routine<> VolumetricLightmapRender::processAll(int kernel) {
+Routine<> VolumetricLightmapRender::PostProcessor(int kernel) {
     const GISetting& setting = m_SceneManager.Setting.GISetting;
-    const int threads = threadsOf(*m_AccumulateCS, kernel);
     return ProcessBatches(
-        [this, kernel, threads](int offset, int count, int) {
+        [this, kernel](int offset, int count, int) {
             m_AccumulateCS->set("_BrickOffset", offset);
-            m_AccumulateCS->dispatch(kernel, MathUtil::RoundBy(count, threads));
+            m_AccumulateCS->dispatch(kernel, MathUtil::RoundBy(count, m_SamplesPerGroup));
         },
-        m_NumProbes, threads, 1, setting.SamplePerFrame, setting.BatchPerFrame);
+        m_NumProbes, m_SamplesPerGroup, 1, setting.SamplePerFrame, setting.BatchPerFrame);
 }
 
 } // namespace PathTracing

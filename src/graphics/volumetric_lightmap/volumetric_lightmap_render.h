@@ -32,8 +32,8 @@ public:
 protected:
     virtual stage::Routine<> InitVolume();
     virtual void UpdateTracingState();
-    virtual void RenderBatch(stage::CommandList& commands, int offset, int count, int sample);
     virtual stage::Routine<> DeNoise();
+    stage::Routine<> PostProcessor(int kernel); // runs it for all probes
 
     // Throws, and says what to do about it, where volumes of so many probes would be more than the device can hold.
     static void RequireRoom(const stage::Vector3& probes);
@@ -50,12 +50,12 @@ protected:
     const stage::Asset<stage::ComputeShader> m_AccumulateCS;
     TracingShader m_TracingShader;
     int m_AccumulateKernel = 0, m_DenoiseKernel = 0;
-    int m_SamplesPerGroup = 1;
-    int m_NumProbes = 0;
+    // What is counted here are probes, or bricks of them.
+    int m_NumProbes = 0, m_SamplesPerGroup = 1, m_RaysPerSample = 1;
     stage::CommandList m_Command; // of a frame
 
 private:
-    stage::Routine<> processAll(int kernel);
+    void RenderBatch(stage::CommandList& commands, int offset, int count, int sample);
 };
 
 } // namespace PathTracing

@@ -21,7 +21,7 @@ using stage::Vector4;
 
 constexpr int corners = 64; // of an instance
 
-Vector4 corner(const Vector3& v) { return MathUtil::ToVector4(v, 0); }
+Vector4 corner(const Vector3& v) { return MathUtil::ToVector4(v); }
 // Of a box: bit 0 stands for the right side, bit 1 for the upper one, bit 2 for the one behind.
 Vector3 cornerOf(const Vector3& min, const Vector3& max, int sides) {
     return {sides & 1 ? max.x : min.x, sides & 2 ? max.y : min.y, sides & 4 ? max.z : min.z};
