@@ -2,9 +2,6 @@
 #include "../instancing/world_picture.h"
 #include "graphics/lowpoly/low_poly_manager.h"
 #include "stage/ui/rect_transform.h"
-#include "stage/core/files.h"
-#include "stage/graphics/image_codec.h"
-#include "stage/scene/copy.h"
 
 using namespace stage;
 using namespace standin;
