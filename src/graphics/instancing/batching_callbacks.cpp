@@ -1,4 +1,3 @@
-#include "bindings/convert.h"
 #include "bindings/render/classes.h"
 #include "bridge/sandbox_dll.h"
 #include "graphics/instancing/batch_render_object.h"

@@ -29,20 +29,10 @@ float ScreenSizeManager::renderScale() {
 bool ScreenSizeManager::IsPc() { return stage::platform().facts.platform == stage::PlatformKind::desktop; }
 
 ScreenSizeManager::Sizes ScreenSizeManager::sizes() const {
-    switch (DeviceQualityMgr::Instance().m_currentLevel) {
-    case QualityLevel::VeryLow:
-        return veryLow;
-    case QualityLevel::Low:
-        return low;
-    case QualityLevel::Medium:
-        return medium;
-    case QualityLevel::High:
-        return high;
-    case QualityLevel::Ultra:
-        return ultra;
-    default: // not known yet
-        return {low.screen, veryLow.render, veryLow.render, veryLow.taaScale};
-    }
+    const Sizes* const levels[] = {&veryLow, &low, &medium, &high, &ultra};
+    const QualityLevel level = DeviceQualityMgr::Instance().m_currentLevel;
+    if (level >= QualityLevel::VeryLow && level <= QualityLevel::Ultra) return *levels[int(level)];
+    return {low.screen, veryLow.render, veryLow.render, veryLow.taaScale}; // not known yet
 }
 
 void ScreenSizeManager::onUpdate() {
