@@ -22,7 +22,7 @@ namespace {
 
 using Keys = std::initializer_list<Key>;
 constexpr Keys keyDataKeys = {Key::BGMKey, Key::LocalKey, Key::GlobalKey, Key::LuaState, Key::BGMDefault},
-               argumentKeys = {Key::Key5, Key::Key4, Key::Key3, Key::Key2, Key::Key1};
+               argumentKeys = {Key::Key1, Key::Key2, Key::Key3, Key::Key4, Key::Key5};
 
 // The first that has a value.
 const CmdData* GetAnyKeyTypeInCmd(Keys keys, const BGMCommand& command) {
@@ -368,9 +368,8 @@ struct CommandKinds {
         if (!hasText(event)) return;
         EventArguments arguments{*event};
         if (command.given(Key::Param)) arguments.push_back(command.valueOf(Key::Param));
-        constexpr Key inOrder[] = {Key::Key1, Key::Key2, Key::Key3, Key::Key4, Key::Key5};
         for (int i = 0; i < GetNonNullParamCount(argumentKeys, command); ++i)
-            arguments.push_back(command.valueOf(inOrder[i]));
+            arguments.push_back(command.valueOf(argumentKeys.begin()[i]));
 
         const auto target = command.valueOf(Key::Target).as<Ref<BGMController>>();
         const auto controller = target ? target : command._object.as<BGMController>();
@@ -391,9 +390,10 @@ struct CommandKinds {
     }
     static void lookUpDataTable(BGMTrack&, BGMCommand& command) {
         auto keys = GetAllStringValueTypeInCmd(argumentKeys, command);
+        std::ranges::reverse(keys); // tables want the last one first
         const OptText name = command.textOf(Key::Param), column = command.textOf(Key::Column);
-        constexpr Key inOrder[] = {Key::Key1, Key::Key2, Key::Key3, Key::Key4, Key::Key5};
-        const bool complete = std::all_of(inOrder, inOrder + keys.size(), [&](Key key) { return command.given(key); });
+        const bool complete = std::all_of(argumentKeys.begin(), argumentKeys.begin() + keys.size(),
+                                          [&](Key key) { return command.given(key); });
         if (keys.empty() || !complete || !name || !column) return;
         const auto table = manager().GetGlobalKey(*name).as<std::shared_ptr<BGMDataTable>>();
         if (!table) return;

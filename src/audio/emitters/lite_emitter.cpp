@@ -4,16 +4,13 @@
 
 namespace audio {
 
-using stage::SoundStop;
-
 void LiteEmitter::Play() {
     if ((TriggerOnce && m_hasTriggered) || Event.empty()) return;
     m_cachedParams.clear();
     const std::string& wanted = Play1P ? Event1P : Event;
     std::string path;
     if (m_event.path(path) != SoundResult::OK || path != wanted) {
-        m_instance.stop(SoundStop::fadingOut);
-        std::exchange(m_instance, {}).release();
+        FmodInterface::StopByInstnace(std::exchange(m_instance, {}));
         m_event = {};
         stage::soundSystem().event(wanted, m_event);
     }
@@ -35,8 +32,7 @@ void LiteEmitter::PlayInstance() {
 void LiteEmitter::Stop() {
     m_isActive = false;
     m_cachedParams.clear();
-    m_instance.stop(SoundStop::fadingOut);
-    std::exchange(m_instance, {}).release();
+    FmodInterface::StopByInstnace(std::exchange(m_instance, {}));
 }
 
 bool LiteEmitter::IsPlaying() const { return FmodInterface::IsPlaying(m_instance); }

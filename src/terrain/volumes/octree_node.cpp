@@ -11,6 +11,8 @@ namespace {
 using Object = OctreeNode::Object;
 using render_host::RenderManager;
 
+constexpr int corners[] = {0, 4, 2, 6, 1, 5, 3, 7}; // along x first, then y, then z
+
 Object newPart(std::string name, const Object& parent) {
     const Object part = stage::newObject(std::move(name), parent);
     part->layer = parent->layer;
@@ -100,24 +102,20 @@ void OctreeNode::dropMeshes() {
 }
 
 void OctreeNode::syncStructure(const TfOctreeNode& node, eVolumeType kind) {
-    for (int z = 0; z < 2; ++z)
-        for (int y = 0; y < 2; ++y)
-            for (int x = 0; x < 2; ++x) {
-                Object& child = children[x][y][z];
-                const NodeHandle handle = node.children[x * 4 + y * 2 + z];
-                if (handle == native::noOctreeNode)
-                    stage::destroy(std::exchange(child, nullptr));
-                else if (!child)
-                    child = CreateOctreeNode(handle, object(), kind);
-            }
+    for (const int corner : corners) {
+        Object& child = children[corner];
+        const NodeHandle handle = node.children[corner];
+        if (handle == native::noOctreeNode)
+            stage::destroy(std::exchange(child, nullptr));
+        else if (!child)
+            child = CreateOctreeNode(handle, object(), kind);
+    }
     structureLastSynced = TerrafelDLL::GetCurrentTime();
 }
 
 void OctreeNode::eachChild(auto visit) const {
-    for (int z = 0; z < 2; ++z)
-        for (int y = 0; y < 2; ++y)
-            for (int x = 0; x < 2; ++x)
-                if (const Object& child = children[x][y][z]) visit(child, x * 4 + y * 2 + z);
+    for (const int corner : corners)
+        if (const Object& child = children[corner]) visit(child, corner);
 }
 
 bool OctreeNode::isWanted(int mesh) const {

@@ -19,7 +19,7 @@ public:
     std::uint32_t structureLastSynced = 0, propertiesLastSynced = 0, meshLastSynced = 0, nodeAndChildrenLastSynced = 0;
     bool renderThisNode = false;
     stage::Vector3 lowerCorner;
-    Object children[2][2][2]; // by x, y and z
+    Object children[8]; // as the library numbers them: x * 4 + y * 2 + z
     Object transitions[6];
     std::uint32_t height = 0, cornerID = 0, transitionCode = 0;
     std::string baseName;
