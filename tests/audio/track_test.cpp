@@ -97,6 +97,16 @@ TEST_F(Tracks, JumpWhereTheAppSaysSo) {
     EXPECT_THAT(log.lines, ElementsAre("2 Log still not implemented. At GameObject not found", hi));
 }
 
+TEST_F(Tracks, WaitWhereTheAppSaysSo) {
+    enqueue(Kind::Wait, "Key1 0.1;Key2 0.1;");
+    enqueue(Kind::WaitPreviousBGM, "");
+    enqueue(Kind::Log, "Param hi;");
+    step(3);
+    EXPECT_THAT(log.lines, IsEmpty());
+    step(10);
+    EXPECT_THAT(log.lines, ElementsAre("2 Log still not implemented. At GameObject not found", hi));
+}
+
 TEST_F(Tracks, GoOnWhereTheyStopped) {
     run({{Kind::PlayBGM, "event:/Song", BGM}}, 20);
     run({{Kind::PlayBGM, "event:/Click", BGM}}, 2);

@@ -140,14 +140,6 @@ std::shared_ptr<BGMCmcEntry> BGMCmcEntry::copy() const {
 
 namespace {
 
-struct WaitCommand : BGMCommand {
-    using BGMCommand::BGMCommand;
-    CommandState Execute(BGMTrack& track) override { return track.Wait(*this); }
-};
-struct WaitPreviousBGMCommand : BGMCommand {
-    using BGMCommand::BGMCommand;
-    CommandState Execute(BGMTrack& track) override { return track.WaitPreviousBGM(); }
-};
 struct JumpStartCommand : BGMCommand {
     using BGMCommand::BGMCommand;
     CommandState Execute(BGMTrack& track) override {
@@ -177,9 +169,8 @@ struct PlainCommand : BGMCommand {
 std::shared_ptr<BGMCommand> GetCommandByType(BGMControllCommand kind) {
     switch (kind) {
     case BGMControllCommand::Wait:
-        return std::make_shared<WaitCommand>(kind);
     case BGMControllCommand::WaitPreviousBGM:
-        return std::make_shared<WaitPreviousBGMCommand>(kind);
+        return std::make_shared<BGMCmcEntry::Command>(kind);
     case BGMControllCommand::JumpStart:
         return std::make_shared<JumpStartCommand>(kind);
     case BGMControllCommand::JumpEnd:

@@ -4,7 +4,6 @@
 #include "stage/graphics/camera.h"
 #include "stage/scene/of_app.h"
 #include "terrain/volumes/octree_node.h"
-#include "terrain/volumes/utility.h"
 #include <map>
 
 namespace terrain {
