@@ -208,31 +208,24 @@ TEST_F(AudioHost, GamesDoNotSilenceTheNextOne) {
     bool isPaused = true;
     stage::sceneSound().bus("bus:/Music").paused(isPaused);
     EXPECT_FALSE(isPaused);
-    std::vector<stage::SoundInstance> snapshots;
-    stage::sceneSound().event("snapshot:/Quiet").instances(snapshots);
-    EXPECT_THAT(snapshots, IsEmpty());
+    EXPECT_EQ(sounds("snapshot:/Quiet"), 0);
 }
 
 TEST_F(AudioHost, EndlessSoundsInEveryFrameDoNotHeapUp) {
     addSource({event(When::Update, {{Kind::PlayOneShot, "event:/Song"}})});
     step(100);
-    std::vector<stage::SoundInstance> sounds;
-    stage::sceneSound().event("event:/Song").instances(sounds);
-    EXPECT_EQ(sounds.size(), 32);
+    EXPECT_EQ(sounds("event:/Song"), 32);
 }
 
 TEST_F(AudioHost, GamesLeaveNothingBehind) {
     const auto left = [&] {
-        std::size_t sounds = 0, waiting = 0;
-        for (const char* path : {"event:/Song", "event:/Click", "event:/Passing", "snapshot:/Quiet"}) {
-            std::vector<stage::SoundInstance> instances;
-            stage::sceneSound().event(path).instances(instances);
-            sounds += instances.size();
-        }
+        std::size_t living = 0, waiting = 0;
+        for (const char* path : {"event:/Song", "event:/Click", "event:/Passing", "snapshot:/Quiet"})
+            living += sounds(path);
         for (const Track index : {Default, BGM, Environment, Weather, Voice, Other, Self})
             waiting += track(index).waiting();
         return std::array{stage::findComponents<stage::Component>(true).size(),
-                          std::size_t(manager().object()->childCount()), sounds, waiting,
+                          std::size_t(manager().object()->childCount()), living, waiting,
                           manager().customEventHandler.listeners()};
     };
     const auto play = [&] {

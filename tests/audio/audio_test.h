@@ -78,6 +78,12 @@ protected:
         event.path(path);
         return path;
     }
+    // Sounds of the event that are there.
+    static std::size_t sounds(const char* path) {
+        std::vector<stage::SoundInstance> instances;
+        stage::sceneSound().event(path).instances(instances);
+        return instances.size();
+    }
 
     TestEngine engine;
     const standin::sMirelRenderApiCallbacks& call = engine->callbacks().sMirelRenderApi;

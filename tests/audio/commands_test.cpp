@@ -169,17 +169,12 @@ TEST_F(Commands, SetParametersOfSoundsAndOfAll) {
 }
 
 TEST_F(Commands, StartAndStopSnapshots) {
-    const auto instances = [] {
-        std::vector<stage::SoundInstance> sounds;
-        stage::sceneSound().event("snapshot:/Quiet").instances(sounds);
-        return sounds.size();
-    };
     run({{Kind::StartSnapshot, "snapshot:/Quiet"},
          {Kind::StartSnapshot, "snapshot:/Quiet"},
          {Kind::StartSnapshot, "x"}});
-    EXPECT_EQ(instances(), 1);
+    EXPECT_EQ(sounds("snapshot:/Quiet"), 1);
     run({{Kind::StopSnapshot, "snapshot:/Quiet"}}, 2);
-    EXPECT_EQ(instances(), 0);
+    EXPECT_EQ(sounds("snapshot:/Quiet"), 0);
 }
 
 TEST_F(Commands, FollowObjects) {

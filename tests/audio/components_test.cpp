@@ -25,12 +25,6 @@ protected:
         stage::sceneSound().loadBank("Master");
     }
 
-    // Sounds of the event that are there.
-    static std::size_t sounds(const char* path) {
-        std::vector<stage::SoundInstance> instances;
-        stage::sceneSound().event(path).instances(instances);
-        return instances.size();
-    }
     // A controller that says so when it is invoked.
     static Ref<BGMController> speaker(const char* words) {
         const auto controller = stage::newObject(words)->add<BGMController>();

@@ -123,15 +123,7 @@ TEST_F(Tracks, GoOnWhereTheyStopped) {
 }
 
 TEST_F(Tracks, PlayInStepWithOthers) {
-    const auto living = [] {
-        int count = 0;
-        for (const char* path : {"event:/Song", "event:/Passing"}) {
-            std::vector<stage::SoundInstance> sounds;
-            stage::sceneSound().event(path).instances(sounds);
-            count += int(sounds.size());
-        }
-        return count;
-    };
+    const auto living = [] { return sounds("event:/Song") + sounds("event:/Passing"); };
     run({{Kind::PlayBGM, "event:/Song", BGM}, {Kind::PlayBGM, "event:/Song", Weather}}, 10);
     run({{Kind::PlayBGM, "Param event:/Passing;SyncPlay global.bgmTrack;", Weather}});
     EXPECT_EQ(track(Weather).GetTimelinePosition({}), track(BGM).GetTimelinePosition({}));
@@ -151,9 +143,7 @@ TEST_F(Tracks, AreReachedByTheApp) {
     step(2);
     EXPECT_THAT(log.lines, Contains("3 hello"));
     EXPECT_EQ(playing(BGM), "event:/Song");
-    std::vector<stage::SoundInstance> snapshots;
-    stage::sceneSound().event("snapshot:/Quiet").instances(snapshots);
-    EXPECT_EQ(snapshots.size(), 1);
+    EXPECT_EQ(sounds("snapshot:/Quiet"), 1);
     FmodInterface::SetBGMParam("Mood", 1);
     EXPECT_EQ(FmodInterface::getParamFromInstance(track(BGM).GetBGMEventInstance(), "Mood"), 1);
     FmodInterface::SetWeatherShelterParam(0.2f, true);
