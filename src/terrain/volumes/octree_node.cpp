@@ -48,18 +48,18 @@ void OctreeNode::syncNode(std::uint32_t& budget, NodeHandle handle, const Volume
 
     const bool otherProperties = propertiesLastSynced < node.propertiesLastChanged;
     if (otherProperties) copyProperties(node);
+    bool otherMeshes = false;
     if (meshLastSynced < node.meshLastChanged && budget > 0) {
-        if (node.hasMesh == 1 && renderer)
-            makeMeshes(handle, volume.type(), *renderer);
+        otherMeshes = node.hasMesh == 1 && renderer;
+        if (otherMeshes)
+            makeMeshes(handle, volume.type());
         else
             dropMeshes();
         meshLastSynced = TerrafelDLL::GetCurrentTime();
         --budget;
     }
-    if (otherProperties) {
-        if (renderer) syncNodeWithVolumeRenderer(*renderer, false);
-        if (collider) syncNodeWithVolumeCollider(*collider, false);
-    }
+    if (renderer && (otherProperties || otherMeshes)) syncNodeWithVolumeRenderer(*renderer, false);
+    if (collider && otherProperties) syncNodeWithVolumeCollider(*collider, false);
     if (structureLastSynced < node.structureLastChanged) syncStructure(node, volume.type());
     eachChild([&](const Object& child, int corner) {
         if (budget > 0) child->component<OctreeNode>()->syncNode(budget, node.children[corner], volume);
@@ -78,7 +78,7 @@ void OctreeNode::copyProperties(const TfOctreeNode& node) {
     propertiesLastSynced = TerrafelDLL::GetCurrentTime();
 }
 
-void OctreeNode::makeMeshes(NodeHandle handle, eVolumeType kind, const VolumeRenderer& renderer) {
+void OctreeNode::makeMeshes(NodeHandle handle, eVolumeType kind) {
     for (int i = 0; i < (kind == eVolumeType::kColoredCubesVolume ? 1 : meshes); ++i) {
         const Object& part = objectOf(i);
         const auto holder = ExtensionMethods::GetOrAddComponent<stage::MeshHolder>(part);
@@ -86,10 +86,8 @@ void OctreeNode::makeMeshes(NodeHandle handle, eVolumeType kind, const VolumeRen
         MeshConversion::convert(TerrafelDLL::UnifiedGetMesh(handle, std::uint32_t(i)), kind, int(height), *mesh);
         holder->setSharedMesh(mesh);
         if (i > 0) part->name = stage::format("{0}vertC[{1}]", part->name.substr(0, 1), mesh->vertexCount());
-        ExtensionMethods::GetOrAddComponent<stage::MeshRenderer>(part)->setEnabled(renderer.enabled() &&
-                                                                                   renderThisNode);
+        ExtensionMethods::GetOrAddComponent<stage::MeshRenderer>(part);
     }
-    syncNodeWithVolumeRenderer(renderer, false);
 }
 
 void OctreeNode::dropMeshes() {

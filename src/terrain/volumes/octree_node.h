@@ -40,7 +40,7 @@ private:
     const Object& objectOf(int mesh) const { return mesh == 0 ? object() : transitions[mesh - 1]; }
     bool isWanted(int mesh) const;
     void copyProperties(const TfOctreeNode& node);
-    void makeMeshes(NodeHandle handle, eVolumeType kind, const VolumeRenderer& renderer);
+    void makeMeshes(NodeHandle handle, eVolumeType kind);
     void dropMeshes();
     void syncStructure(const TfOctreeNode& node, eVolumeType kind);
     void eachChild(auto visit) const;
