@@ -49,11 +49,7 @@ void addCurrencyWidget(const stage::Ref<stage::SceneObject>& canvas) {
     safe->add<stage::SafePadding>();
     const auto ground = look::plate("Gold", safe, look::night, height / 2);
     const auto& object = ground->object();
-    ground->rect().setAnchorMin({0.5f, 1});
-    ground->rect().setAnchorMax({0.5f, 1});
-    ground->rect().setPivot({0.5f, 1});
-    ground->rect().setAnchoredPosition({0, -24});
-    ground->rect().setSizeDelta({0, height});
+    look::place(ground->rect(), {0.5f, 1}, {0, -24 - height}, {0.5f, 1}, {0, -24});
     const auto line = object->add<stage::HorizontalLayout>();
     line->setPadding({.left = 14, .right = 10});
     line->setChildAlignment(stage::TextAnchor::middleCenter);
@@ -64,9 +60,10 @@ void addCurrencyWidget(const stage::Ref<stage::SceneObject>& canvas) {
 
     look::coin(object, 36);
     const auto count = look::label("Count", object, 30, look::Weight::semiBold, look::paper);
-    const auto add = look::picture("Add", object, 44)->object()->add<stage::Button>();
-    add->object()->component<stage::Image>()->setSprite(stage::loadAsset<stage::Sprite>("Textures/Ui/Circle"));
-    add->object()->component<stage::Image>()->setColor(look::accent);
+    const auto disc = look::picture("Add", object, 44);
+    disc->setSprite(stage::loadAsset<stage::Sprite>("Textures/Ui/Circle"));
+    disc->setColor(look::accent);
+    const auto add = disc->object()->add<stage::Button>();
     const auto plus = look::label("Plus", add->object(), 34, look::Weight::semiBold, look::paper);
     plus->setText("+");
     plus->rect().stretch();

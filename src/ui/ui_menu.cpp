@@ -132,12 +132,11 @@ void UIMenu::SandboxUpdate() {
 void UIMenu::layOut() const {
     const Vector2 size = object()->component<stage::RectTransform>()->size();
     const float scale = std::max({size.x / 2340, size.y / 1080, size.x / 1920});
-    menuButton->rect().setAnchoredPosition({36 * scale, -24 * scale});
     const auto put = [scale](const stage::Ref<stage::SceneObject>& object, float x, float y) {
         object->component<stage::RectTransform>()->setAnchoredPosition({x * scale, y * scale});
         object->setLocalScale({scale, scale, 0});
     };
-    menuButton->object()->setLocalScale({scale, scale, 0});
+    put(menuButton->object(), 36, -24);
     put(messagePreview, 36, -24 - 102);
     put(chatPanelButton->object(), 36 + 112, -24);
 }

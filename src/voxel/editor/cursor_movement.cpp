@@ -177,6 +177,10 @@ void cursorMovement::SetEditorState(EditorState& newState) {
     state->Enter();
 }
 
+void cursorMovement::leaveTools() {
+    if (const auto& editor = instance()) editor->SetEditorState(editor->defaultState);
+}
+
 void cursorMovement::ToggleEraseMode() {
     if (state == &spotRemovingState)
         SetEditorState(defaultState);

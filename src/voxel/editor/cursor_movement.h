@@ -110,6 +110,8 @@ public:
 
     const EditorState& CurrentState() const { return *state; }
     void SetEditorState(EditorState& newState);
+    // Of the scene's editor, if it has one.
+    static void leaveTools();
     void ToggleEraseMode();
     // That of a tool button; its own again puts it down.
     void SetCurrentSpotType(const ToolButton& toolButton);

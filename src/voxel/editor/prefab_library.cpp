@@ -45,7 +45,7 @@ void PrefabLibrary::TogglePrefabLibraryPanel() {
     DeselectCurrentPrefabButton();
     prefabLibraryPanel->setActive(!prefabLibraryPanel->activeSelf());
     if (const auto& library = SpotLibrary::Instance()) library->CloseSpotLibraryPanel();
-    if (const auto& editor = cursorMovement::instance()) editor->SetEditorState(editor->defaultState);
+    cursorMovement::leaveTools();
 }
 void PrefabLibrary::ClosePrefabLibraryPanel() {
     DeselectCurrentPrefabButton();
@@ -57,7 +57,7 @@ void VoxelPrefabButton::onStart() {
 }
 void VoxelPrefabButton::onClicked() {
     PrefabLibrary::Instance()->SetSelectedPrefabButton(this);
-    if (const auto& editor = cursorMovement::instance()) editor->SetEditorState(editor->defaultState);
+    cursorMovement::leaveTools();
 }
 void VoxelPrefabButton::SetBackgroundImage(bool selected) {
     constexpr stage::Color blue{110 / 255.f, 124 / 255.f, 151 / 255.f, 1};

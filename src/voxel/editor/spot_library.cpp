@@ -5,13 +5,6 @@
 #include "voxel/editor/toolbar.h"
 
 namespace voxel {
-namespace {
-
-void leaveTools() {
-    if (const auto& editor = cursorMovement::instance()) editor->SetEditorState(editor->defaultState);
-}
-
-} // namespace
 
 void SpotLibrary::onUpdate() {
     if (stage::platform().input.wentDown(stage::Key::tab)) ToggleSpotLibraryPanel();
@@ -20,7 +13,7 @@ void SpotLibrary::onUpdate() {
 void SpotLibrary::ToggleSpotLibraryPanel() {
     DeselectCurrentSpotButton();
     spotLibraryPanel->setActive(!spotLibraryPanel->activeSelf());
-    leaveTools();
+    cursorMovement::leaveTools();
 }
 void SpotLibrary::CloseSpotLibraryPanel() {
     DeselectCurrentSpotButton();
@@ -65,7 +58,7 @@ void SpotButton::SetBackgroundImage(bool selected) {
 }
 void SpotButton::OnSpotButtonClicked() {
     SpotLibrary::Instance()->SetSelectedSpotButton(this);
-    leaveTools();
+    cursorMovement::leaveTools();
 }
 
 void LibrarySlotItemModel::Refresh(int index, const SpotDefinition& definition) {

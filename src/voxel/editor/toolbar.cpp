@@ -163,8 +163,9 @@ void ToolButton::Reset() {
 }
 
 void ToolButton::RestoreTypeSettings(const std::string& type) {
-    if (type.empty() || !spotDefinitions->IsSpotTypeValid(type)) return;
-    hold(type, Toolbar::instance()->thumbnailOf(*spotDefinitions->GetSpotDefinitionByName(type)));
+    if (type.empty()) return;
+    if (const auto known = spotDefinitions->GetSpotDefinitionByName(type))
+        hold(type, Toolbar::instance()->thumbnailOf(*known));
 }
 
 void ToolButton::SetButtonIndex(int index) {

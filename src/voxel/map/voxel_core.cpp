@@ -60,33 +60,13 @@ void VoxelCore::InitGround(VoxelMap& map, int width) {
 }
 
 stage::Int3 VoxelCore::GetImpactSurfaceNormalBySpotDirection(SpotDirection direction) {
-    switch (direction) {
-    case SpotDirection::NORTH:
-        return {0, 0, 1};
-    case SpotDirection::EAST:
-        return {1, 0, 0};
-    case SpotDirection::SOUTH:
-        return {0, 0, -1};
-    case SpotDirection::WEST:
-        return {-1, 0, 0};
-    default:
-        return {};
-    }
+    constexpr stage::Int3 normals[] = {{0, 0, 1}, {1, 0, 0}, {0, 0, -1}, {-1, 0, 0}}; // from north on, clockwise
+    return unsigned(direction) < std::size(normals) ? normals[int(direction)] : stage::Int3();
 }
 
 SpotDirection VoxelCore::GetOppositeSpotDirection(SpotDirection direction) {
-    switch (direction) {
-    case SpotDirection::NORTH:
-        return SpotDirection::SOUTH;
-    case SpotDirection::EAST:
-        return SpotDirection::WEST;
-    case SpotDirection::SOUTH:
-        return SpotDirection::NORTH;
-    case SpotDirection::WEST:
-        return SpotDirection::EAST;
-    default:
-        return SpotDirection::UNDEFINED;
-    }
+    constexpr int all = int(SpotDirection::NUM_OF_DIRECTIONS);
+    return unsigned(direction) < all ? SpotDirection((int(direction) + all / 2) % all) : SpotDirection::UNDEFINED;
 }
 
 } // namespace voxel

@@ -2,6 +2,7 @@
 #include "support/print_maths.h"
 #include "voxel/map/native.h"
 #include "voxel/map/spot_definitions.h"
+#include "voxel/map/voxel_core.h"
 #include <gmock/gmock.h>
 
 using namespace voxel;
@@ -13,6 +14,19 @@ TEST(VoxelValues, TurnMirrorAndKeepTheirRange) {
     EXPECT_EQ(FFiVector3_short::from({-32768, 7, 32767}).ToVector3Int(), (stage::Int3{-32768, 7, 32767}));
     EXPECT_THROW(FFiVector3_short::from({40000, 0, 0}), stage::OverflowError);
     EXPECT_EQ(HashCodeUtil::CustomHash(1009, 9176, {1}), 9258585);
+}
+
+TEST(VoxelValues, DirectionsLookAwayFromTheirOpposites) {
+    using enum SpotDirection;
+    const struct {
+        SpotDirection direction, opposite;
+        stage::Int3 normal;
+    } cases[] = {{NORTH, SOUTH, {0, 0, 1}}, {EAST, WEST, {1, 0, 0}},    {SOUTH, NORTH, {0, 0, -1}},
+                 {WEST, EAST, {-1, 0, 0}},  {UNDEFINED, UNDEFINED, {}}, {NUM_OF_DIRECTIONS, UNDEFINED, {}}};
+    for (const auto& [direction, opposite, normal] : cases) {
+        EXPECT_EQ(VoxelCore::GetOppositeSpotDirection(direction), opposite) << int(direction);
+        EXPECT_EQ(VoxelCore::GetImpactSurfaceNormalBySpotDirection(direction), normal) << int(direction);
+    }
 }
 
 TEST(VoxelValues, BlocksGiveWholeRecordsAlone) {

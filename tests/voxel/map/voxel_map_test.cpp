@@ -99,15 +99,11 @@ TEST_F(VoxelMapTest, LeavesOutWhatCannotBeDrawn) {
 }
 
 TEST_F(VoxelMapTest, BeginsWithWhatIsNearestToTheCamera) {
-    const auto map = newMap(40);
-    fill(map, {2, 2, 2}, {2, 2, 2}, ground);
-    fill(map, {20, 2, 20}, {20, 2, 20}, ground);
-    fill(map, {36, 2, 36}, {36, 2, 36}, ground);
     show(ground, square());
     const auto firstShown = [&] {
-        const auto again = newMap(40);
-        for (const int at : {2, 20, 36}) fill(again, {at, 2, at}, {at, 2, at}, ground);
-        attach(again);
+        const auto map = newMap(40);
+        for (const int at : {2, 20, 36}) fill(map, {at, 2, at}, {at, 2, at}, ground);
+        attach(map);
         step();
         const std::string chunk = shown().at(0)->parent()->name;
         detach();
