@@ -32,7 +32,7 @@ template <class Control> Ref<Control> darkened(const Ref<Control>& control, cons
 void shrinkToFit(const Ref<Text>& text) {
     text->set(&TextSettings::vertical, VerticalWrap::truncate);
     text->set(&TextSettings::bestFit, true);
-    text->set(&TextSettings::minSize, 9);
+    text->set(&TextSettings::minSize, 8);
     text->set(&TextSettings::maxSize, letters);
 }
 

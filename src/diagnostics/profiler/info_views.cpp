@@ -8,26 +8,6 @@ namespace diagnostics {
 
 using stage::toText;
 
-namespace {
-
-// Long ones get smaller letters.
-stage::Ref<stage::Text> addFact(const char* caption, const stage::Ref<stage::SceneObject>& column) {
-    using stage::LayoutElementValues;
-    using stage::TextSettings;
-    const auto value = look::figure(caption, column);
-    const auto line = value->object()->parent();
-    line->find("Caption")->component<stage::LayoutElement>()->set(&LayoutElementValues::flexibleWidth, 0);
-    value->object()->component<stage::LayoutElement>()->set(&LayoutElementValues::preferredWidth, 0);
-    value->set(&TextSettings::horizontal, stage::HorizontalWrap::wrap);
-    value->set(&TextSettings::vertical, stage::VerticalWrap::truncate);
-    value->set(&TextSettings::bestFit, true);
-    value->set(&TextSettings::minSize, 8);
-    value->set(&TextSettings::maxSize, look::letters);
-    return value;
-}
-
-} // namespace
-
 void ProfilerDeviceInfoView::onStart() {
     m_CPUInfoText->setText(stage::format("{0} [{1}]", Model->CPUInfo, Model->CPUCore));
     m_RamInfoText->setText(toText(Model->RAMSize));
@@ -58,20 +38,20 @@ void ServerInfoView::onUpdate() { m_RTT->setText(toText(engine::SandboxDLL::getR
 
 void addDeviceInfo(const stage::Ref<stage::SceneObject>& column) {
     const auto view = column->add<ProfilerDeviceInfoView>();
-    view->m_CPUInfoText = addFact("Processor", column);
-    view->m_RamInfoText = addFact("Memory (MB)", column);
-    view->m_GPUInfoText = addFact("Graphics", column);
-    view->m_VRAMInfoText = addFact("Graphics memory (MB)", column);
-    view->m_GraphicsApiInfoText = addFact("Graphics API", column);
-    view->m_ShaderLevelInfoText = addFact("Shader level", column);
-    view->m_ScreenInfoText = addFact("Screen", column);
-    view->m_OSInfoText = addFact("System", column);
+    view->m_CPUInfoText = look::figure("Processor", column);
+    view->m_RamInfoText = look::figure("Memory (MB)", column);
+    view->m_GPUInfoText = look::figure("Graphics", column);
+    view->m_VRAMInfoText = look::figure("Graphics memory (MB)", column);
+    view->m_GraphicsApiInfoText = look::figure("Graphics API", column);
+    view->m_ShaderLevelInfoText = look::figure("Shader level", column);
+    view->m_ScreenInfoText = look::figure("Screen", column);
+    view->m_OSInfoText = look::figure("System", column);
 }
 
 void addServerInfo(const stage::Ref<stage::SceneObject>& column) {
     const auto view = column->add<ServerInfoView>();
     const auto copied = [&](const char* caption) {
-        const auto text = addFact(caption, column);
+        const auto text = look::figure(caption, column);
         text->setRaycastTarget(true);
         text->object()->add<ui::CopyTextField>()->textField = text;
         return text;
@@ -84,7 +64,7 @@ void addServerInfo(const stage::Ref<stage::SceneObject>& column) {
     view->m_gameID = copied("Game");
     view->m_roomID = copied("Room");
     view->m_roomNumberID = copied("Room number");
-    view->m_RTT = addFact("Latency (ms)", column);
+    view->m_RTT = look::figure("Latency (ms)", column);
 }
 
 } // namespace diagnostics
