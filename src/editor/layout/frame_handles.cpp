@@ -156,7 +156,7 @@ void UiDragOperation::pressAnchor(const stage::Ref<Anchor>& anchor) {
 
 void UiDragOperation::updateAnchors() {
     const Widget widget = m_editor->selection->single();
-    const auto above = widget ? widget->gameObject()->parent()->component<RectTransform>() : nullptr;
+    const auto above = rectAbove(widget);
     for (const auto& anchor : m_anchors) anchor->object()->setActive(bool(above));
     if (!above) {
         m_selectedAnchor = m_hoveredAnchor = nullptr; // they do not hear of the pointer any more

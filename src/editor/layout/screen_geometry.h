@@ -11,6 +11,10 @@ using Widgets = std::vector<Widget>;
 inline stage::RectTransform& rectOf(const Widget& widget) {
     return *widget->gameObject()->component<stage::RectTransform>();
 }
+// What its anchors are parts of; none without a widget.
+inline stage::Ref<stage::RectTransform> rectAbove(const Widget& widget) {
+    return widget ? widget->gameObject()->parent()->component<stage::RectTransform>() : nullptr;
+}
 
 // A part of a rectangle: {0, 0} is its lower left corner, {1, 1} its upper right one.
 stage::Vector2 onScreen(const stage::RectTransform& rect, stage::Vector2 part);

@@ -170,7 +170,7 @@ void UiRenderLineManager::drawImageCornerLine() {
 void UiRenderLineManager::drawAnchorDraggingLines() {
     hideAnchors();
     const Widget widget = m_editor.selection->single();
-    const auto parent = widget ? widget->gameObject()->parent()->component<RectTransform>() : nullptr;
+    const auto parent = rectAbove(widget);
     if (!parent) return;
     const Vector2 min = rectOf(widget).anchorMin(), max = rectOf(widget).anchorMax();
     const auto line = [&](Vector2 from, Vector2 to) {
@@ -200,7 +200,7 @@ void UiRenderLineManager::drawAnchorDraggingLines() {
 
 void UiRenderLineManager::drawAnchorLine() {
     const Widget widget = m_editor.selection->single();
-    const auto parent = widget ? widget->gameObject()->parent()->component<RectTransform>() : nullptr;
+    const auto parent = rectAbove(widget);
     if (!parent) return;
     const RectTransform& rect = rectOf(widget);
     const Vector2 anchor = (rect.anchorMin() + rect.anchorMax()) / 2;

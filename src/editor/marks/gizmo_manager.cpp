@@ -4,8 +4,8 @@
 #include "diagnostics/profiler/profiler_manager.h"
 #include "editor/marks/draw_utility.h"
 #include "editor/marks/gizmo_parts.h"
+#include "editor/marks/primitive_gizmos.h"
 #include "editor/marks/wire_frames.h"
-#include "foundation/round_line_renderer.h"
 #include "host/runtime_value.h"
 #include "host/setting.h"
 #include "render_host/objects/sandbox_object_manager.h"
@@ -177,11 +177,7 @@ void GizmoManager::UpdateGizmoColor(const Object& object, eGizmoType type, int c
     case kNavMesh:
         return;
     case kRound:
-        if (const auto rings = object->component<foundation::RoundLineRenderer>()) {
-            const Color tint = color == 0 ? Color{0.6f, 0.85f, 0.92f} : Color{0, 0.63f, 0.92f};
-            rings->UpdateColor(tint, tint, tint);
-        }
-        return;
+        return PrimitiveGizmos::UpdateAudioSourceGizmoColor(object, color);
     case kTranslateArrow:
     case kCube:
         return paint(object, GetMaterial(shown, true));
