@@ -219,7 +219,6 @@ TEST_F(Gizmos, BearRandomEditors) {
         host.stopGame(nullptr);
         picture();
         EXPECT_TRUE(render_host::RenderObjects().empty());
-        std::erase(log.lines, "3 ProfilerManager is not built yet.");
         EXPECT_TRUE(log.lines.empty()) << seed << ": " << log.lines[0];
     }
 }
