@@ -5,6 +5,4 @@ layout(std430) buffer _BricksBuffer { ivec4 bricks[]; }; // where it begins; how
 ivec3 probeOf(int number) { return ivec3(number % 5, number / 5 % 5, number / 25); }
 ivec3 placeOf(ivec4 brick, ivec3 probe) { return brick.xyz + probe * brick.w; }
 
-ivec3 texelOf(int brick, ivec3 probe, ivec3 size) {
-    return brickCorner(uvec4(brick & 255, brick >> 8 & 255, brick >> 16 & 255, 0), size) + probe;
-}
+ivec3 texelOf(int brick, ivec3 probe, ivec3 size) { return brickCorner(brick, size) + probe; }

@@ -5,20 +5,10 @@ float      _Texel = 1
 float      _Scale = 1
 float      _Radius = 3
 float      _Level = 0
+uses       all_around.glsl
 pass       blur: cull=0 depthTest=8 depthWrite=0
 
-[vertex]
-out vec3 direction;
-
-void vertex() {
-    direction = directionAt(position.xy);
-    gl_Position = vec4(position.xy, 0, 1);
-}
-
 [fragment]
-in vec3 direction;
-out vec4 result;
-
 void fragment() {
     vec3 middle = normalize(direction);
     vec3 right = normalize(cross(middle, abs(middle.y) < 0.9 ? vec3(0, 1, 0) : vec3(1, 0, 0)));

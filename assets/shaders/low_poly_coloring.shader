@@ -15,14 +15,15 @@ void vertex() {
 }
 
 [fragment]
+#include "colors.glsl"
+
 in vec2 uv;
 in vec3 at;
 out vec4 result;
 
 #ifdef PASS_paint
 void fragment() { // to be read as it looks
-    vec3 paint = texture(_MainTex, uv).rgb;
-    result = vec4(mix(paint * 12.92, 1.055 * pow(paint, vec3(1 / 2.4)) - 0.055, greaterThan(paint, vec3(0.0031308))), 1);
+    result = vec4(toLooks(texture(_MainTex, uv).rgb), 1);
 }
 #else
 void fragment() { result = vec4(normalize(cross(dFdx(at), dFdy(at))) * 0.5 + 0.5, 1); }

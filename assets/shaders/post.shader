@@ -85,7 +85,7 @@ vec3 seenAt(vec2 uv) {
 #define seenAt(uv) texture(_MainTex, uv).rgb
 #endif
 
-vec3 toLooks(vec3 c) { return mix(c * 12.92, 1.055 * pow(c, vec3(1 / 2.4)) - 0.055, greaterThan(c, vec3(0.0031308))); }
+#include "colors.glsl"
 
 #ifdef _LOOKUP
 // A row of squares: red grows to the right, green upwards, blue from square to square.

@@ -30,9 +30,10 @@ float probeLight(float mean, vec4 first, vec4 second, vec3 n) {
 // 16. It begins at a multiple of its side. Alpha 0: nothing is known here.
 const int brickProbes = 5;
 
+int numberOf(uvec4 brick) { return int(brick.r | brick.g << 8 | brick.b << 16); }
+
 // Where a brick's first probe stands in _Ambient, of this size in texels.
-ivec3 brickCorner(uvec4 brick, ivec3 size) {
-    int number = int(brick.r | brick.g << 8 | brick.b << 16);
+ivec3 brickCorner(int number, ivec3 size) {
     ivec3 bricks = size / brickProbes;
     return ivec3(number % bricks.x, number / bricks.x % bricks.y, number / (bricks.x * bricks.y)) * brickProbes;
 }
@@ -40,5 +41,5 @@ ivec3 brickCorner(uvec4 brick, ivec3 size) {
 // Where to read _Ambient for a place in the volume, which is given in cubes: in texels, whose centres are at halves. In
 // _SHCoeff, each layer lies the depth of _Ambient further on.
 vec3 placeInBrick(vec3 cubes, uvec4 brick, ivec3 size) {
-    return brickCorner(brick, size) + fract(cubes / brick.a) * (brickProbes - 1) + 0.5;
+    return brickCorner(numberOf(brick), size) + fract(cubes / brick.a) * (brickProbes - 1) + 0.5;
 }

@@ -15,20 +15,10 @@ color      _Tint = 1 1 1 1
 float      _H = 0
 float      _S = 1
 float      _V = 1
+uses       all_around.glsl
 pass       sky: cull=0 depthWrite=0
 
-[vertex]
-out vec3 direction;
-
-void vertex() {
-    direction = directionAt(position.xy);
-    gl_Position = vec4(position.xy, 1, 1);
-}
-
 [fragment]
-in vec3 direction;
-out vec4 result;
-
 // Up to its edge, but never round to the other one: the faces join without a seam.
 vec3 inside(sampler2D face, vec2 at) {
     vec2 rim = 0.5 / vec2(textureSize(face, 0));
