@@ -43,19 +43,25 @@ bool sound(const LightRecord& light) {
     return std::isfinite((light.position + light.direction + light.color + light.shape + light.shadow).sum());
 }
 
+struct SeenLight {
+    const Light* light;
+    LightRecord record;
+};
+
 // All that reach the view: the sun first, then the others that shine from afar, then those that have a place.
-std::vector<const Light*> lightsFor(const Frustum& frustum, const Light* sun) {
-    std::vector<const Light*> lights;
+std::vector<SeenLight> lightsFor(const Frustum& frustum, const Light* sun) {
+    std::vector<SeenLight> lights;
     for (const Light* light : Light::all()) {
         if (light->intensity <= 0 || light->type == LightType::area) continue;
         const bool reaches = light->type == LightType::directional ||
                              frustum.sees({light->object()->position(), Vector3::one * light->range});
-        if (reaches && sound(recordOf(*light))) lights.push_back(light);
+        if (!reaches) continue;
+        if (const LightRecord record = recordOf(*light); sound(record)) lights.push_back({light, record});
     }
-    const auto place = [sun](const Light* light) {
-        return light->type != LightType::directional ? 2 : light == sun ? 0 : 1;
+    const auto place = [sun](const SeenLight& seen) {
+        return seen.light->type != LightType::directional ? 2 : seen.light == sun ? 0 : 1;
     };
-    std::stable_sort(lights.begin(), lights.end(), [&](auto* a, auto* b) { return place(a) < place(b); });
+    std::ranges::stable_sort(lights, {}, place);
     return lights;
 }
 
@@ -78,19 +84,19 @@ ViewLights describeLight(const Look& look, ViewConstants& view) {
     const Environment& air = environment();
     const auto sun = air.activeSun();
     const Frustum frustum = Frustum::of(look.culling);
-    const std::vector<const Light*> seen = lightsFor(frustum, sun.get());
+    const std::vector<SeenLight> seen = lightsFor(frustum, sun.get());
     std::vector<LightRecord> lights;
-    for (const Light* light : seen) lights.push_back(recordOf(*light));
+    for (const SeenLight& each : seen) lights.push_back(each.record);
     int everywhere = 0;
     std::vector<std::pair<float, LightRecord*>> shadowing;
     for (std::size_t i = 0; i < seen.size(); ++i) {
-        const bool lamp = seen[i]->type != LightType::directional;
+        const bool lamp = seen[i].light->type != LightType::directional;
         everywhere += !lamp;
-        if (lamp && seen[i]->shadows != LightShadows::none)
+        if (lamp && seen[i].light->shadows != LightShadows::none)
             shadowing.emplace_back(distance(lights[i].position.xyz(), view.viewer.xyz()), &lights[i]);
     }
     auto withShadows = numberMaps(std::move(shadowing));
-    const bool shines = sun && everywhere && seen[0] == sun.get();
+    const bool shines = sun && everywhere && seen[0].light == sun.get();
     view.shadow = {0, 0, 0, shines ? 0.f : -1.f};
     const auto grid = std::make_shared<const LightGrid>(std::move(lights), everywhere);
     view.lightStart = grid->start;
