@@ -158,8 +158,7 @@ constexpr float margin = 24, width = 656;
 Ref<stage::Image> addIcon(const Parent& parent, float side) {
     const auto ground = plate("Icon", parent, {1, 1, 1, 0.12f}, side / 5);
     ground->object()->add<stage::SoftMask>();
-    const auto icon = filling("Picture", ground->object())->add<stage::Image>();
-    return icon;
+    return filling("Picture", ground->object())->add<stage::Image>();
 }
 
 // Of a dark card.

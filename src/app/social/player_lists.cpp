@@ -1,6 +1,6 @@
 #include "app/social/player_lists.h"
-#include "app/social/game_quit_menu.h"
 #include "app/screens/look.h"
+#include "app/social/game_quit_menu.h"
 #include "app/texts/localization_keys.h"
 #include "app/texts/localization_manager.h"
 #include "stage/scene/copy.h"
@@ -26,6 +26,15 @@ void setWidth(const Ref<SceneObject>& object, float width) {
 }
 void move(const Ref<SceneObject>& object, const Ref<SceneObject>& to) {
     object->setParent(to, stage::Keep::localPlacement);
+}
+
+// Brings those who have come since into a row, which becomes as wide as it has to be. How many stand there now.
+int lineUp(const GameQuitMenu::Pool& players, const Ref<SceneObject>& row) {
+    for (const auto& [pid, item] : players)
+        if (item->object()->parent() != row) move(item->object(), row);
+    const int count = row->childCount();
+    setWidth(row, float(count) * (avatar + gap) - gap);
+    return count;
 }
 
 } // namespace
@@ -106,13 +115,7 @@ void ScrollPageManager::onEndDrag(stage::PointerData&) { m_extendPlayerListModul
 void CompressPlayerListModule::onUpdate() {
     if (int(m_gameQuitMenu->m_currentPlayersPool.size()) != m_content->childCount()) UpdateLayout();
 }
-void CompressPlayerListModule::UpdateLayout() {
-    for (const auto& [pid, item] : m_gameQuitMenu->m_currentPlayersPool)
-        if (item->object()->parent() != m_content) move(item->object(), m_content);
-    const int count = m_content->childCount();
-    setWidth(m_content, float(count) * (avatar + gap) - gap);
-    showTitle(count);
-}
+void CompressPlayerListModule::UpdateLayout() { showTitle(lineUp(m_gameQuitMenu->m_currentPlayersPool, m_content)); }
 
 // The squad
 
@@ -122,9 +125,7 @@ void TeamListModule::onUpdate() {
 }
 
 void TeamListModule::UpdateLayout() {
-    for (const auto& [pid, item] : m_gameQuitMenu->m_squadMembersPool)
-        if (item->object()->parent() != m_content) move(item->object(), m_content);
-    setWidth(m_content, float(m_content->childCount()) * (avatar + gap) - gap);
+    lineUp(m_gameQuitMenu->m_squadMembersPool, m_content);
     showTitle();
 }
 
@@ -138,7 +139,8 @@ void TeamListModule::showTitle() const {
     constexpr std::string_view ending = "'s Group";
     std::string name = m_squadName;
     if (name.ends_with(ending))
-        name = stage::format(localized(AppLocalizationKey::KEY_ONES_GROUP), name.substr(0, name.size() - ending.size()));
+        name =
+            stage::format(localized(AppLocalizationKey::KEY_ONES_GROUP), name.substr(0, name.size() - ending.size()));
     m_title->setText(stage::format("{0} ({1})", name, m_content->childCount()));
 }
 
@@ -188,6 +190,14 @@ Ref<Module> addList(const char* name, const Ref<GameQuitMenu>& menu, const Ref<S
     return module;
 }
 
+// All players in one line.
+template <class Module>
+Ref<Module> addLine(const char* name, const Ref<GameQuitMenu>& menu, const Ref<SceneObject>& parent, float width) {
+    const auto module = addList<Module>(name, menu, parent, width);
+    module->m_content->template component<stage::HorizontalLayout>()->set(&LineLayoutValues::spacing, gap);
+    return module;
+}
+
 } // namespace
 
 Ref<ExtendPlayerListModule> addPagedPlayers(const Ref<GameQuitMenu>& menu, const Ref<SceneObject>& parent,
@@ -219,15 +229,11 @@ Ref<ExtendPlayerListModule> addPagedPlayers(const Ref<GameQuitMenu>& menu, const
 }
 
 Ref<CompressPlayerListModule> addPlayerRow(const Ref<GameQuitMenu>& menu, const Ref<SceneObject>& parent, float width) {
-    const auto module = addList<CompressPlayerListModule>("PlayerRow", menu, parent, width);
-    module->m_content->component<stage::HorizontalLayout>()->set(&LineLayoutValues::spacing, gap);
-    return module;
+    return addLine<CompressPlayerListModule>("PlayerRow", menu, parent, width);
 }
 
 Ref<TeamListModule> addSquadList(const Ref<GameQuitMenu>& menu, const Ref<SceneObject>& parent, float width) {
-    const auto module = addList<TeamListModule>("Squad", menu, parent, width);
-    module->m_content->component<stage::HorizontalLayout>()->set(&LineLayoutValues::spacing, gap);
-    return module;
+    return addLine<TeamListModule>("Squad", menu, parent, width);
 }
 
 } // namespace app

@@ -17,8 +17,14 @@ using stage::toJson;
 namespace {
 
 std::string pictureOf(const std::string& name) { return "http://localhost:8080/pictures/" + name + ".png"; }
-std::string textOf(const Json& value) { return value.present() ? value.as<std::string>() : ""; }
-std::string roomOf(const std::string& game) { return game + "-room"; }
+
+DisplayUserInfo displayed(const std::string& id, const std::string& name) {
+    DisplayUserInfo user;
+    user.userID = user.numberID = id;
+    user.name = name;
+    user.iconURL = pictureOf(id);
+    return user;
+}
 
 RelationUserInfo relation(const Person& person, const std::string& title) {
     RelationUserInfo user;
@@ -87,24 +93,16 @@ Json People::inGame(const Json& arguments) {
     Json players = Json::array();
     for (const bool likes : {true, false})
         for (const Person& person : all)
-            if (int(players.items().size()) < count && &person != &all.front() && (person.game == game) == likes) {
-                DisplayUserInfo user;
-                user.userID = user.numberID = person.id;
-                user.name = person.name;
-                user.iconURL = pictureOf(person.id);
-                players.add(toJson(user));
-            }
+            if (int(players.items().size()) < count && &person != &all.front() && (person.game == game) == likes)
+                players.add(toJson(displayed(person.id, person.name)));
     return players;
 }
 
 // Everybody lives in the first game.
 Json People::userInfo(const Json& arguments) {
-    DisplayUserInfo user;
-    user.userID = textOf(arguments["queryUserID"]);
-    for (const Person& person : all)
-        if (person.id == user.userID) user.name = person.name;
-    user.numberID = user.userID;
-    user.iconURL = pictureOf(*user.userID);
+    const std::string id = textOf(arguments["queryUserID"]);
+    const auto known = std::ranges::find(all, id, &Person::id);
+    DisplayUserInfo user = displayed(id, known == all.end() ? "" : known->name);
     user.homestead = HomesteadDetailInfo{HomesteadItem{rooms->games.empty() ? "" : rooms->games[0].id}};
     return toJson(user);
 }

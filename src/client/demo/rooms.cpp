@@ -12,10 +12,6 @@ namespace {
 constexpr std::string_view host = "127.0.0.1";
 constexpr std::int32_t port = 7777;
 
-// Absent and null are none.
-std::string textOf(const Json& value) { return value.present() ? value.as<std::string>() : ""; }
-std::string roomOf(const Game& game) { return game.id + "-room"; }
-
 } // namespace
 
 const std::map<std::string, Rooms::Answer, std::less<>> Rooms::answers = {
@@ -96,7 +92,7 @@ records::RoomInfo Rooms::room(const std::string& token, const Play& play) const 
     room.gameVersion = info.version;
     room.placeName = info.gamePlaces->front().placeName;
     room.assetID = info.assetID;
-    room.roomID = roomOf(played);
+    room.roomID = roomOf(played.id);
     room.gameArchiveVersion = played.mapFormat;
     room.roomAddr = host;
     room.roomPort = port;
@@ -174,7 +170,7 @@ Json Rooms::roomInfo(const Json& arguments) {
 Json Rooms::joinGame(const Json& arguments) {
     const Json& input = arguments["input"];
     const std::string gameId = textOf(input["gameID"]);
-    if (textOf(input["roomID"]) != roomOf(game(gameId))) throw Refusal(Refusal::unknown, "This room is closed.");
+    if (textOf(input["roomID"]) != roomOf(game(gameId).id)) throw Refusal(Refusal::unknown, "This room is closed.");
     return toJson(records::JoinGamePayload{begin(gameId)});
 }
 

@@ -15,6 +15,11 @@ struct Refusal : stage::Error {
     const std::int32_t code;
 };
 
+// Absent and null are none.
+inline std::string textOf(const stage::Json& value) { return value.present() ? value.as<std::string>() : ""; }
+// The one that a game has.
+inline std::string roomOf(const std::string& game) { return game + "-room"; }
+
 class Rooms {
 public:
     std::vector<Game> games;

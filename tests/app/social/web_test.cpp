@@ -55,6 +55,16 @@ TEST_F(Web, CallsWaitForTheirPage) {
     EXPECT_THAT(pages->take(), IsEmpty()) << "it is not ready any more";
 }
 
+TEST_F(Web, WhatWaitsForAPageMayWaitForTheNextOneToo) {
+    const auto bridge = hub->object()->component<InAppBrowserBridge>();
+    int loaded = 0;
+    bridge->WhenLoaded([&] { bridge->WhenLoaded([&] { ++loaded; }, 1); }, 1);
+    for (const int expected : {0, 1, 1}) {
+        load(ours);
+        EXPECT_EQ(loaded, expected);
+    }
+}
+
 TEST_F(Web, OnlyPagesOfOurServersAreHeardAndAsked) {
     std::string heard;
     browser.RegisterFunction("tell", [&](const Json& arguments) { heard += arguments[0].as<std::string>(); });

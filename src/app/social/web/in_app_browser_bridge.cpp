@@ -85,8 +85,9 @@ void InAppBrowserBridge::View::unload() {
 // An action that fails leaves all of them, and the calls, for the next page.
 void InAppBrowserBridge::View::load() {
     m_isLoaded = true;
-    for (const auto& action : std::vector(onLoadActions)) action();
-    onLoadActions.clear();
+    const auto actions = onLoadActions; // they may ask for more, of the next page
+    for (const auto& action : actions) action();
+    onLoadActions.erase(onLoadActions.begin(), onLoadActions.begin() + std::ptrdiff_t(actions.size()));
     for (const JSCommand& command : std::exchange(pendingCommands, {})) command.Execute();
 }
 
