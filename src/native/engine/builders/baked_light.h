@@ -41,6 +41,7 @@ public:
             return Value();
         });
     }
+    BakedLight(const BakedLight&) = delete;
 
     void bake() const { our().startBake(api(), m_light.id()); }
     bool baked() const { return m_baked; }

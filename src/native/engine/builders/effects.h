@@ -37,4 +37,11 @@ inline void between(Thing& thing, const std::string& path, float low, float high
     thing.set(path, "constantMax", high);
 }
 
+// Particles start all over a disc and spread by this angle.
+inline void fromCone(Thing& thing, float radius, float angle) {
+    thing.set("shapeModule", "enabled", true).set("shapeModule", "shapeType", eParticleShapeType::cone);
+    thing.set("shapeModule", "radius", radius).set("shapeModule", "angle", angle).set("shapeModule", "arc", 360);
+    thing.set("shapeModule", "radiusThickness", 1).set("shapeModule", "scale", sVector3{1, 1, 1});
+}
+
 } // namespace standin

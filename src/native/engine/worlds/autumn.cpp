@@ -86,9 +86,7 @@ void autumn(World& world) {
     between(smoke, "mainModule.startSpeed", 0.9f, 1.1f);
     between(smoke, "mainModule.getStartSizeAt.0", 0.5f, 0.7f);
     between(smoke, "emissionModule.rateOverTime", 26, 26);
-    smoke.set("shapeModule", "enabled", true).set("shapeModule", "shapeType", eParticleShapeType::cone);
-    smoke.set("shapeModule", "radius", 0.15f).set("shapeModule", "angle", 2).set("shapeModule", "arc", 360);
-    smoke.set("shapeModule", "radiusThickness", 1).set("shapeModule", "scale", sVector3{1, 1, 1});
+    fromCone(smoke, 0.15f, 2);
     smoke.set("sizeOverLifetimeModule", "enabled", true);
     smoke.set("sizeOverLifetimeModule.getSizeAt.0", "mode", eParticleCurveMode::curve);
     smoke.set("sizeOverLifetimeModule.getSizeAt.0", "curveMultiplier", 1);

@@ -41,9 +41,7 @@ void festival(World& world) {
     between(fire, "mainModule.startSpeed", 1.2f, 2.4f);
     between(fire, "mainModule.getStartSizeAt.0", 0.7f, 1.2f);
     between(fire, "emissionModule.rateOverTime", 60, 60);
-    fire.set("shapeModule", "enabled", true).set("shapeModule", "shapeType", eParticleShapeType::cone);
-    fire.set("shapeModule", "radius", 0.35f).set("shapeModule", "angle", 6).set("shapeModule", "arc", 360);
-    fire.set("shapeModule", "radiusThickness", 1).set("shapeModule", "scale", sVector3{1, 1, 1});
+    fromCone(fire, 0.35f, 6);
     fire.set("colorOverLifetimeModule", "enabled", true);
     fade(fire, "colorOverLifetimeModule.color",
          {Color{1, 0.75f, 0.3f, 0.6f}, {1, 0.35f, 0.08f, 0.4f}, {0.5f, 0.05f, 0, 0}});

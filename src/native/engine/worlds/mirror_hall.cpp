@@ -128,7 +128,7 @@ Texture ripples() {
     return picture(side, colors);
 }
 
-void tint(float (&color)[3], Color to) { std::tie(color[0], color[1], color[2]) = std::tie(to.r, to.g, to.b); }
+void tint(float* color, Color to) { std::tie(color[0], color[1], color[2]) = std::tie(to.r, to.g, to.b); }
 
 struct NamedLens {
     const char* name;
@@ -182,9 +182,7 @@ std::vector<NamedLens> lenses(int ice, int ripples) {
         auto& data = lens.with(Effect::kColorGrading);
         data.colorGrading_saturation = -85;
         data.colorGrading_contrast = 20;
-        const Color sepia = rgb(0xffe6bf);
-        std::tie(data.colorGrading_colorFilter[0], data.colorGrading_colorFilter[1], data.colorGrading_colorFilter[2]) =
-            std::tie(sepia.r, sepia.g, sepia.b);
+        tint(data.colorGrading_colorFilter, rgb(0xffe6bf)); // sepia
         lens.with(Effect::kGrain).grain_intensity = 0.4f;
         data.grain_size = 2;
         data.grain_lumcontribution = 0.5f;
