@@ -12,8 +12,7 @@ ENUMERATION(eNetworkType, kNetworkLocal, kNetworkServer, kNetworkClient)
 struct Setting {
     MEMBER_ENUMERATION(eInitResPolicy, kSeperateFilesEmbedded, kZipEmbedded, kZipOnCloud)
 
-    // What this build is: a player whose hub is the host shell's.
-    static constexpr bool NativePlayerHub = true;
+    // What this build is.
     static constexpr bool isMirelEditor = false;
     static constexpr bool EmbeddedWindow = false;
     static constexpr bool SimulateAndroidTouchOnMirelRemote = false;
@@ -29,7 +28,8 @@ struct Setting {
     static constexpr const char* InternalResourcesInfoName = "SAIntResInfo";
     static constexpr const char* MapCacheDataInfoName = "SAMapInfo";
 
-    bool WebPlayerHub = false; // the hub's pages are ours, and so are their requests to play
+    bool NativePlayerHub = true; // the hub is the host shell's, which also signs players in
+    bool WebPlayerHub = false;   // the hub's pages are ours, and so are their requests to play
 
     // Where the first resources come from, and where remote ones lie.
     eInitResPolicy InitResourcesPolicy = eInitResPolicy::kZipEmbedded;
@@ -61,6 +61,8 @@ struct Setting {
     bool IgnoreLogin = false;
     bool EnableGuestLogin = false;
     stage::OptText UserName, Password;
+    // Encipher the secrets of a saved login, and have 8 characters each. Without them no secret is saved.
+    std::string SavedLoginKey, SavedLoginStart;
 
     // Editor hosts. This build is a player's: whatever only an editor needs waits behind `OnlyPlayer`.
     bool OnlyPlayer = true;
