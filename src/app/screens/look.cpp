@@ -50,7 +50,8 @@ Ref<Image> plate(const char* name, const Parent& parent, const Color& color, flo
 }
 Ref<Image> fillPlate(const Ref<SceneObject>& object, const Color& color, float radius) {
     constexpr float spriteRadius = 44;
-    const auto image = object->add<Image>();
+    auto image = object->component<Image>();
+    if (!image) image = object->add<Image>();
     image->setSprite(loadAsset<Sprite>("Textures/Ui/Plate"));
     image->setType(ImageType::sliced);
     image->setPixelsPerUnitMultiplier(spriteRadius / radius);

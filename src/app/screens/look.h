@@ -49,6 +49,10 @@ Ref<stage::Text> labelOf(const Ref<stage::Button>& button);
 Ref<stage::Image> addIcon(const Ref<stage::Button>& button, const char* sprite);
 Ref<stage::Button> closeButton(const Parent& parent, const Color& color); // a cross
 
+// A line that the player writes. Its placeholder is a text, too.
+Ref<stage::InputField> inputField(const char* name, const Parent& parent);
+// Its options may have markup.
+Ref<stage::Dropdown> dropdown(const char* name, const Parent& parent);
 // Slides from one side to the other.
 Ref<stage::Toggle> switchButton(const char* name, const Parent& parent);
 // Buttons side by side on one ground. The indicator lies below the one in the middle.

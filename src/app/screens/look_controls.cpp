@@ -35,7 +35,53 @@ void setPreferred(const Ref<SceneObject>& object, Vector2 size) {
     element->set(&LayoutElementValues::preferredHeight, size.y);
 }
 
+// Of the standard controls, which have small ones.
+void setLetters(const Ref<Text>& text, const Color& color, float left = 20, float right = 20) {
+    text->set(&TextSettings::font, loadAsset<Font>("Font/Poppins-Regular"));
+    text->set(&TextSettings::size, 28);
+    text->setColor(color);
+    place(text->rect(), {}, {left, 4}, {1, 1}, {-right, -4});
+}
+
+template <class Control> Ref<Control> asField(const Ref<Control>& control, const char* name) {
+    const auto& object = control->object();
+    object->name = name;
+    fillPlate(object, quiet, 18);
+    setPreferred(object, {0, 72});
+    return control;
+}
+
 } // namespace
+
+Ref<InputField> inputField(const char* name, const Parent& parent) {
+    const auto field = asField(makeInputField(parent), name);
+    setLetters(field->textPart, ink);
+    setLetters(field->placeholder->object()->component<Text>(), quietInk);
+    field->caretWidth = 3;
+    field->customCaretColor = true;
+    field->caretColor = accent;
+    return field;
+}
+
+Ref<Dropdown> dropdown(const char* name, const Parent& parent) {
+    constexpr float rowHeight = 64, margin = 16;
+    const auto dropdown = asField(makeDropdown(parent), name);
+    const auto& object = dropdown->object();
+    setLetters(dropdown->parts().captionText, ink, 20, 64);
+    place(*object->find("Arrow")->component<RectTransform>(), {1, 0.5f}, {-52, -14}, {1, 0.5f}, {-24, 14});
+
+    const auto list = dropdown->parts().listTemplate->object();
+    fillPlate(list, paper, 18);
+    place(*list->component<RectTransform>(), {}, {0, -5.5f * rowHeight}, {1, 0}, {0, -4});
+    const auto& content = list->component<ScrollView>()->content;
+    content->setSizeDelta({0, rowHeight + margin});
+    const auto row = content->object()->find("Item");
+    row->component<RectTransform>()->setSizeDelta({-margin, rowHeight});
+    fillPlate(row->find("Item Background"), paper, 14);
+    setLetters(dropdown->parts().itemText, ink, 56, 12);
+    place(*row->find("Item Checkmark")->component<RectTransform>(), {0, 0.5f}, {16, -14}, {0, 0.5f}, {44, 14});
+    return dropdown;
+}
 
 Ref<Toggle> switchButton(const char* name, const Parent& parent) {
     constexpr Vector2 size{96, 56};
