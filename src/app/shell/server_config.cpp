@@ -65,7 +65,17 @@ void ServerConfig::postInit() {
     if (!backend) throw stage::NullReference("the server configuration has no backend");
     serverApi = stage::escaped(backend->apiSvr.value_or(""));
     version = ssMirelApi::appVersion();
-    if (playerhub) playerhub->postInit();
+    if (host::setting().OnlyPlayer) {
+        if (playerhub) playerhub->postInit();
+    } else if (editor) {
+        editor->postInit();
+        loginUrl = *editor->domainCompatible + editor->login_editor.value_or("");
+    }
+}
+
+const WebConfigBase* ServerConfig::webConfig() const {
+    if (host::setting().OnlyPlayer) return playerhub ? &*playerhub : nullptr;
+    return editor ? &*editor : nullptr;
 }
 
 ServerConfig ServerConfig::parse(const OptText& json) {

@@ -2,6 +2,10 @@
 #pragma once
 #include "stage/core/json.h"
 
+// In a description: a field whose key is no name in C++.
+#define DESCRIBE_key(field, name)                                                                                      \
+    , (stage::Field{name, &stage::typeOf<decltype(Self::field)>, offsetof(Self, field), false})
+
 namespace app {
 
 using stage::OptText;
@@ -40,8 +44,9 @@ struct BackendConfig {
 
 struct VirtualServerConfig {
     OptText id, name;
+    OptText template_; // what `vs` is made from, with placeholders
     OptText vs;
-    DESCRIBE(VirtualServerConfig, id, name, vs)
+    DESCRIBE(VirtualServerConfig, id, name, key(template_, "template"), vs)
 };
 
 struct ServerConfig {
@@ -54,6 +59,7 @@ struct ServerConfig {
 
     // For the hub's pages.
     OptText serverApi, version, defaultParams;
+    OptText loginUrl; // an editor's is made from its front end
     OptText hubGamesURL, socialURL, settingURL, personalURL;
 
     // Text that is no JSON object, or names no backend, is an error.
@@ -62,11 +68,11 @@ struct ServerConfig {
 
     OptText apiSvr() const { return backend ? backend->apiSvr : std::nullopt; }
     OptText serverName() const { return name; }
-    const std::optional<WebPlayerHubConfig>& webConfig() const { return playerhub; }
-    OptText sVersion() const { return playerhub ? playerhub->s : std::nullopt; }
+    const WebConfigBase* webConfig() const; // the player's or the editor's, as the client is; null without one
+    OptText sVersion() const { return webConfig() ? webConfig()->s : std::nullopt; }
     OptText virtualServer() const { return vs ? vs->vs : std::nullopt; }
-    DESCRIBE(ServerConfig, imEnvID, name, playerhub, editor, backend, vs, defaultParams, hubGamesURL, socialURL,
-             settingURL, personalURL)
+    DESCRIBE(ServerConfig, imEnvID, name, playerhub, editor, backend, vs, defaultParams, loginUrl, hubGamesURL,
+             socialURL, settingURL, personalURL)
 };
 
 ENUMERATION(WebBackendConfigType, kDefault, kCustom) // from a list, or put together by hand

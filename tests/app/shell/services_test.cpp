@@ -102,12 +102,20 @@ TEST_F(ShellServices, ServersAreNamedWithPlaceholders) {
     };
     for (const auto& [text, expected] : cases) EXPECT_EQ(VirtualServerHelper::generateVirtualServer(text), expected);
 
-    const auto config = ServerConfig::parse(R"({"backend": {"apiSvr": "https://a.example/graphql?a=1"},
-        "playerhub": {"domain": "d", "vs": "-old", "version": "", "s": "7", "param": {"a": "b"}}})");
+    const std::string text = R"({"backend": {"apiSvr": "https://a.example/graphql?a=1"}, "loginUrl": "l",
+        "playerhub": {"domain": "d", "vs": "-old", "version": "", "s": "7", "param": {"a": "b"}},
+        "editor": {"domain": "e", "version": "-{region}", "s": "8", "login_editor": "/login"}})";
+    const auto config = ServerConfig::parse(text);
     EXPECT_EQ(config.serverApi, "https%3A%2F%2Fa.example%2Fgraphql%3Fa%3D1");
     EXPECT_EQ(config.playerhub->domainCompatible, "d-old");
     EXPECT_EQ(config.sVersion(), "7");
     EXPECT_EQ(config.playerhub->param["a"], stage::Json("b"));
+    EXPECT_EQ(config.loginUrl, "l");
+
+    host::setting().OnlyPlayer = false;
+    const auto editors = ServerConfig::parse(text);
+    EXPECT_EQ(editors.sVersion(), "8");
+    EXPECT_EQ(editors.loginUrl, "e-eu/login");
 }
 
 TEST_F(ShellServices, AnnouncedServersAreApplied) {
