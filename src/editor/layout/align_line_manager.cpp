@@ -40,12 +40,13 @@ void AlignLineManager::updateAlignLines(const Widgets& widgets, bool fixControlO
     if (all.size() == 1) {
         adsorbAlignLine({}, bounds, widgets);
     } else {
+        for (const Widget& widget : widgets) setUiDebugColor(widget, Color::white);
         if (lines.enableDrawCheckRects) drawCompared(bounds, screenRect(), {0, 0, 1});
         if (fixControlOffset) {
             const auto found = findLines(bounds);
-            const Vector2 way = adsorbAlignLine(found, bounds, widgets);
+            adsorbAlignLine(found, bounds, widgets);
             if (lines.enableDrawSelfRects) drawCompared(bounds, bounds, {0, 1, 0});
-            drawGuides(found, {bounds.x + way.x, bounds.y + way.y, bounds.width, bounds.height});
+            drawGuides(found, boundsOnScreen(widgets));
         }
     }
     if (lines.enableAnchorLine) lines.drawAnchorLine();
@@ -65,14 +66,13 @@ AlignLineManager::IntersectResult AlignLineManager::findLines(const Rect& bounds
             found[line].push_back({offset, start, end});
             aligned = true;
         }
-        if (lines.enableColor) setUiDebugColor(other, aligned ? Color{0, 1, 0} : Color::white);
+        setUiDebugColor(other, aligned ? Color{0, 1, 0} : Color::white);
     }
     return found;
 }
 
 // The nearest line of each direction decides; an edge of the screen only where it is nearer still.
-Vector2 AlignLineManager::adsorbAlignLine(const IntersectResult& found, const Rect& bounds,
-                                          const Widgets& widgets) const {
+void AlignLineManager::adsorbAlignLine(const IntersectResult& found, const Rect& bounds, const Widgets& widgets) const {
     const auto& lines = *m_editor.lines;
     std::optional<float> best[2]; // across, upwards
     std::map<eAlignCheckRect, std::optional<float>> ofLine;
@@ -95,37 +95,22 @@ Vector2 AlignLineManager::adsorbAlignLine(const IntersectResult& found, const Re
             if (std::abs(offset) < limits[isHorizonDir(line)]) best[isHorizonDir(line)] = offset;
         }
     }
-    const Vector2 way{best[0].value_or(0), best[1].value_or(0)};
-    if (!lines.enableNormalAbsorb || (!best[0] && !best[1])) return way;
+    if (!lines.enableNormalAbsorb || (!best[0] && !best[1])) return;
 
     const bool resizes = m_editor.frame->IsResizing();
+    const Vector2 way{best[0].value_or(0), best[1].value_or(0)};
+    // In a resize each side goes its own way; those that met nothing stay.
+    const auto wayOf = [&](eAlignCheckRect line) { return ofLine[line].value_or(0); };
+    const Vector2 low{wayOf(kLeft), wayOf(kBottom)}, growth = Vector2{wayOf(kRight), wayOf(kTop)} - low;
     for (const Widget& widget : widgets) {
-        stage::RectTransform& rect = rectOf(widget);
-        if (!resizes) {
+        if (resizes) {
+            const Rect its = boundsOnScreen({widget});
+            stretchOnScreen(widget, its, {its.x + low.x, its.y + low.y, its.width + growth.x, its.height + growth.y});
+        } else {
+            stage::RectTransform& rect = rectOf(widget);
             rect.setAnchoredPosition(rect.anchoredPosition() + rounded(inParent(rect, way)));
-            continue;
         }
-        // Each side goes its own way; those that met nothing stay.
-        const auto unit = [&](eAlignCheckRect line) {
-            const auto& offset = ofLine[line];
-            if (!offset) return std::optional<float>();
-            const Vector2 step = isHorizonDir(line) ? Vector2{0, *offset} : Vector2{*offset, 0};
-            const Vector2 units = inParent(rect, step);
-            return std::optional(isHorizonDir(line) ? units.y : units.x);
-        };
-        const auto stretch = [&](eAlignCheckRect low, eAlignCheckRect middle, eAlignCheckRect high, float pivot) {
-            const auto lower = unit(low), upper = unit(high), between = unit(middle);
-            if (!lower && !upper) return std::pair{0.f, 0.f};
-            const float both = lower.value_or(0) + upper.value_or(0);
-            return std::pair{stage::round((between ? *between * 2 : both) * pivot),
-                             stage::round(upper.value_or(0) - lower.value_or(0))};
-        };
-        const auto [x, width] = stretch(kLeft, kVerticalMiddle, kRight, rect.pivot().x);
-        const auto [y, height] = stretch(kBottom, kHorizontalMiddle, kTop, rect.pivot().y);
-        rect.setSizeDelta(rect.sizeDelta() + Vector2{width, height});
-        rect.setAnchoredPosition(rect.anchoredPosition() + Vector2{x, y});
     }
-    return way;
 }
 
 void AlignLineManager::drawGuides(const IntersectResult& found, const Rect& bounds) const {
@@ -156,7 +141,8 @@ void AlignLineManager::drawCompared(const Rect& from, const Rect& to, const Colo
     }
 }
 
-void AlignLineManager::setUiDebugColor(const Widget& widget, const Color& color) {
+void AlignLineManager::setUiDebugColor(const Widget& widget, const Color& color) const {
+    if (!m_editor.lines->enableColor) return;
     if (const auto image = widget ? widget->gameObject()->component<stage::Image>() : nullptr) image->setColor(color);
 }
 

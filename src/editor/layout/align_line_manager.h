@@ -18,7 +18,7 @@ public:
     // Slow steps snap, fast ones show nothing.
     void updateAlignLines(const Widgets& widgets, bool fixControlOffset);
     // While `enableColor` is set: white what is compared, green what is in line.
-    static void setUiDebugColor(const Widget& widget, const stage::Color& color);
+    void setUiDebugColor(const Widget& widget, const stage::Color& color) const;
 
 private:
     // A line of another widget: how far away it is, and from where to where it goes.
@@ -28,8 +28,7 @@ private:
     using IntersectResult = std::map<eAlignCheckRect, std::vector<AlignRectUiInfo>>;
 
     IntersectResult findLines(const stage::Rect& bounds) const;
-    stage::Vector2 adsorbAlignLine(const IntersectResult& found, const stage::Rect& bounds,
-                                   const Widgets& widgets) const;
+    void adsorbAlignLine(const IntersectResult& found, const stage::Rect& bounds, const Widgets& widgets) const;
     void drawGuides(const IntersectResult& found, const stage::Rect& bounds) const;
     void drawCompared(const stage::Rect& from, const stage::Rect& to, const stage::Color& color) const;
 

@@ -144,22 +144,29 @@ void MouseOver::onPointerExit(stage::PointerData&) {
 void Anchor::onPointerEnter(stage::PointerData&) { dragComp->m_hoveredAnchor = this; }
 void Anchor::onPointerExit(stage::PointerData&) { dragComp->m_hoveredAnchor = nullptr; }
 void Anchor::onPointerDown(stage::PointerData&) { dragComp->pressAnchor(this); }
-void Anchor::onPointerUp(stage::PointerData&) { dragComp->pressAnchor(nullptr); }
+void Anchor::onPointerUp(stage::PointerData&) { dragComp->releaseAnchor(); }
 
 void UiDragOperation::pressAnchor(const stage::Ref<Anchor>& anchor) {
+    releaseAnchor();
     m_selectedAnchor = anchor;
     m_moveMode = DragNone;
-    if (!anchor) m_editor->lines->hideAnchors();
-    const auto component = componentOf(m_editor->selection->single());
-    if (component) anchor ? component.onBeginAnchorsDrag() : component.onEndAnchorsDrag();
+    m_anchored = m_editor->selection->single();
+    if (const auto component = componentOf(m_anchored)) component.onBeginAnchorsDrag();
+}
+
+void UiDragOperation::releaseAnchor() {
+    if (!std::exchange(m_selectedAnchor, nullptr)) return;
+    m_editor->lines->hideAnchors();
+    if (const auto component = componentOf(std::exchange(m_anchored, nullptr))) component.onEndAnchorsDrag();
 }
 
 void UiDragOperation::updateAnchors() {
+    if (m_editor->selection->single() != m_anchored) releaseAnchor();
     const Widget widget = m_editor->selection->single();
     const auto above = rectAbove(widget);
     for (const auto& anchor : m_anchors) anchor->object()->setActive(bool(above));
     if (!above) {
-        m_selectedAnchor = m_hoveredAnchor = nullptr; // they do not hear of the pointer any more
+        m_hoveredAnchor = nullptr; // it does not hear of the pointer any more
         return;
     }
     Vector2 min = rectOf(widget).anchorMin(), max = rectOf(widget).anchorMax();

@@ -57,4 +57,18 @@ void moveOnScreen(const Widget& widget, Vector2 way) {
     rect.setAnchoredPosition(rect.anchoredPosition() + inParent(rect, way));
 }
 
+void stretchOnScreen(const Widget& widget, const stage::Rect& from, const stage::Rect& to) {
+    const auto ratio = [](float from, float to) { return from > 0 && to > 0 ? to / from : 1; }; // no size, no growth
+    const Vector2 factor{ratio(from.width, to.width), ratio(from.height, to.height)};
+    RectTransform& rect = rectOf(widget);
+    const Vector2 pivot = pivotOnScreen(rect);
+    // Turned sides grow as far as what lies in their direction.
+    const auto growth = [&](Vector2 end) {
+        const Vector2 side = onScreen(rect, end) - onScreen(rect, {});
+        return side == Vector2() ? 0 : length(side * factor) / length(side) - 1;
+    };
+    rect.setSizeDelta(rect.sizeDelta() + rect.size() * Vector2{growth({1, 0}), growth({0, 1})});
+    moveOnScreen(widget, to.min() + (pivot - from.min()) * factor - pivot);
+}
+
 } // namespace editor

@@ -28,6 +28,8 @@ bool liesAt(const Widget& widget, stage::Vector2 point);
 // What a way on the screen is in the space in which the widget has its place, and back to that place.
 stage::Vector2 inParent(const stage::RectTransform& rect, stage::Vector2 way);
 void moveOnScreen(const Widget& widget, stage::Vector2 way);
+// As if the screen was stretched there, from one rectangle to another.
+void stretchOnScreen(const Widget& widget, const stage::Rect& from, const stage::Rect& to);
 
 inline stage::Vector2 rounded(stage::Vector2 v) { return {stage::round(v.x), stage::round(v.y)}; }
 

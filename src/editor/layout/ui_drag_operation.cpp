@@ -37,7 +37,10 @@ engine::sUiWidgetComponent UiDragOperation::componentOf(const Widget& widget) {
 void UiDragOperation::update() {
     for (const auto& step : std::exchange(m_pendingUpdate, {})) stage::guard("a step of the layout editor", step);
     m_mouseDelta = {};
-    if (!UiEditorManager::isOtherUiEditorLogicProcessing()) updateDragState();
+    if (UiEditorManager::isOtherUiEditorLogicProcessing())
+        m_leftButtonLastRefreshPos = input().pointer(); // the canvas takes the widgets along
+    else
+        updateDragState();
     updateAnchors();
     initializeMultiSelect();
     // With Control the widgets below it are meant.
@@ -77,13 +80,13 @@ void UiDragOperation::setDragState(bool dragging) {
 void UiDragOperation::doDragOperation() {
     const Vector2 pointer = input().pointer();
     Vector2 way = m_mouseDelta = pointer - std::exchange(m_leftButtonLastRefreshPos, pointer);
+    const bool keepsWay = UiEditorManager::handleClickShift();
+    if (!keepsWay) m_firstShiftClickDir.reset();
     if (way == Vector2()) return;
     if (m_moveMode == DragResize) return doResizeOperation(way);
     if (m_moveMode == DragRotate) return doRotateOperation(way);
     if (m_moveMode != DragMove && !host::runtimeValue().isUiDraggingResource) return;
-    if (!UiEditorManager::handleClickShift()) {
-        m_firstShiftClickDir.reset();
-    } else {
+    if (keepsWay) {
         if (!m_firstShiftClickDir)
             m_firstShiftClickDir = std::abs(way.x) > std::abs(way.y) ? Axis::horizontal : Axis::vertical;
         (*m_firstShiftClickDir == Axis::horizontal ? way.y : way.x) = 0;
@@ -112,30 +115,21 @@ void UiDragOperation::doMoveOperation(Vector2 way) {
 void UiDragOperation::doResizeOperation(Vector2 way) {
     const Widgets resized = m_editor->selection->movable();
     const stage::Rect before = boundsOnScreen(resized);
-    Vector2 growth = way * m_side;
+    Vector2 growth = way * m_side, least{RESIZE_ROUND_THRESHOLD, RESIZE_ROUND_THRESHOLD};
     if (UiEditorManager::handleClickShift()) {
-        if (growth.x == 0) growth.x = growth.y * m_aspectRatio;
-        const float height = growth.x / m_aspectRatio;
-        if (growth.y == 0) growth.y = height;
-        if (growth.x / growth.y > m_aspectRatio)
-            growth.x = m_aspectRatio * growth.y;
-        else
-            growth.y = height;
+        const float ratio = m_aspectRatio;
+        if (growth.x == 0 || (growth.y != 0 && growth.x / growth.y > ratio)) growth.x = growth.y * ratio;
+        growth.y = growth.x / ratio;
+        (ratio > 1 ? least.x : least.y) *= std::max(ratio, 1 / ratio);
     }
-    Vector2 factor{1, 1}, corner = before.min();
+    Vector2 corner = before.min(), size = before.size();
     for (const Axis axis : {Axis::horizontal, Axis::vertical}) {
-        const float size = along(before.size(), axis);
-        if (along(growth, axis) == 0 || !(size > 0)) continue; // without a size it cannot grow by a factor
-        const float now = std::max(size + along(growth, axis), RESIZE_ROUND_THRESHOLD);
-        along(factor, axis) = now / size;
-        if (along(m_side, axis) < 0) along(corner, axis) -= now - size; // the other side stays
+        if (along(growth, axis) == 0 || !(along(size, axis) > 0)) continue; // without a size it does not grow
+        const float now = std::max(along(size, axis) + along(growth, axis), along(least, axis));
+        if (along(m_side, axis) < 0) along(corner, axis) -= now - along(size, axis); // the other side stays
+        along(size, axis) = now;
     }
-    for (const Widget& widget : resized) {
-        RectTransform& rect = rectOf(widget);
-        const Vector2 place = pivotOnScreen(rect);
-        rect.setSizeDelta(rect.sizeDelta() + rect.size() * (factor - Vector2{1, 1}));
-        moveOnScreen(widget, corner + (place - before.min()) * factor - place);
-    }
+    for (const Widget& widget : resized) stretchOnScreen(widget, before, {corner.x, corner.y, size.x, size.y});
     finishStep(resized, length(way) < ALGIN_THRESHOLD);
 }
 
@@ -203,8 +197,10 @@ void UiDragOperation::initializeMultiSelect() {
 void UiDragOperation::setSelectRectActive(bool active) {
     object()->setActive(active);
     if (active) return;
+    m_pivotImage->setActive(false);
     m_pointerInside = m_cursorInObject = false; // an inactive object hears of no pointer
-    m_hoveredAnchor = m_selectedAnchor = nullptr;
+    m_hoveredAnchor = nullptr;
+    releaseAnchor();
     setDragState(false);
 }
 

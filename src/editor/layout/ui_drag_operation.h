@@ -88,7 +88,8 @@ private:
 
     void updateAnchors();
     void dragAnchors(const Widget& widget, stage::Vector2& min, stage::Vector2& max);
-    void pressAnchor(const stage::Ref<Anchor>& anchor); // none: it is released
+    void pressAnchor(const stage::Ref<Anchor>& anchor);
+    void releaseAnchor();
 
     UiEditorManager* m_editor = nullptr;
     std::vector<std::function<void()>> m_pendingUpdate;
@@ -106,6 +107,7 @@ private:
     ui::Object m_pivotImage;
     std::vector<stage::Ref<Anchor>> m_anchors;
     stage::Ref<Anchor> m_selectedAnchor, m_hoveredAnchor;
+    Widget m_anchored; // whose anchors are dragged
 };
 
 } // namespace editor

@@ -164,15 +164,15 @@ void UiSelectManager::updateBoxSelect(const stage::Rect& band) {
 
 void UiSelectManager::update() {
     reportClick();
+    if (!UiEditorManager::isOn()) ClearAllSelected();
     if (std::erase(m_selected, nullptr)) {
         bDirty = true;
         sendSelectionToSandbox();
     }
     if (!std::exchange(bDirty, false)) return;
-    if (m_editor.lines->enableColor)
-        for (const Widget& widget : m_editor.curEditUiObjectChildren)
-            AlignLineManager::setUiDebugColor(widget,
-                                              isSelectedObject(widget) ? stage::Color{1, 0, 0} : stage::Color::white);
+    for (const Widget& widget : m_editor.curEditUiObjectChildren)
+        m_editor.alignment->setUiDebugColor(widget,
+                                            isSelectedObject(widget) ? stage::Color{1, 0, 0} : stage::Color::white);
     selectChangeAction();
 }
 

@@ -98,18 +98,61 @@ TEST_F(Drags, StepsOfLessThanAUnitAreLostAndShiftKeepsTheWay) {
     point({520, 460});
     point({530, 500});
     EXPECT_EQ(rect(widget).anchoredPosition().y, 404);
-    EXPECT_GT(rect(widget).anchoredPosition().x, 420);
+    const float x = rect(widget).anchoredPosition().x;
+    EXPECT_GT(x, 420);
+    heldKey = 0;
+    frame();
+    heldKey = int(Key::leftShift); // another way
+    point({535, 540});
+    EXPECT_EQ(rect(widget).anchoredPosition(), Vector2(x, 444));
 }
 
 TEST_F(Drags, ShiftKeepsTheShapeAndTenPixelsAreLeft) {
     click({500, 450});
     heldKey = int(Key::leftShift);
-    drag({605, 450}, {705, 450});
-    EXPECT_EQ(rect(widget).size(), Vector2(300, 150));
+    drag({605, 450}, {300, 450});
+    EXPECT_EQ(rect(widget).size(), Vector2(20, 10));
+    point({380, 450});
+    EXPECT_EQ(rect(widget).size(), Vector2(100, 50));
     lift();
     heldKey = 0;
-    drag({705, 450}, {300, 450});
-    EXPECT_EQ(rect(widget).size(), Vector2(10, 150));
+    drag({505, 425}, {300, 425});
+    EXPECT_EQ(rect(widget).size(), Vector2(10, 50));
+}
+
+TEST_F(Drags, ATurnedOneGrowsWhereThePointerGoes) {
+    rect(widget).setPivot({0.5f, 0.5f});
+    object(widget)->setLocalRotation(stage::Quaternion::euler(0, 0, 90));
+    click({400, 400}); // it stands upright round this point
+    drag({455, 400}, {505, 400});
+    const stage::Rect now = editor::boundsOnScreen({LayoutTest::widget(widget)});
+    EXPECT_LT(distance(now.min(), {350, 300}), 0.01f);
+    EXPECT_LT(distance(now.max(), {500, 500}), 0.01f);
+}
+
+TEST_F(Drags, ASideThatIsResizedSnapsAndTheOtherStays) {
+    click({500, 450});
+    for (const Vector2 pivot : {Vector2{0, 0}, Vector2{0.5f, 0.5f}, Vector2{1, 1}}) {
+        rect(widget).setPivot(pivot);
+        rect(widget).setAnchoredPosition(Vector2{1600, 400} + pivot * Vector2{200, 100});
+        rect(widget).setSizeDelta({200, 100});
+        drag({1595, 450}, {1500, 450});
+        point({1496, 450}); // its left side has come to 1501
+        const stage::Rect now = editor::boundsOnScreen({LayoutTest::widget(widget)});
+        EXPECT_LT(distance(now.min(), {1500, 400}), 0.01f) << "in line with the other one";
+        EXPECT_LT(distance(now.max(), {1800, 500}), 0.01f);
+        lift();
+    }
+}
+
+TEST_F(Drags, WhatIsDraggedStaysBelowThePointerWhileTheCanvasMoves) {
+    click({500, 450});
+    drag({500, 450}, {520, 450});
+    press(Key::space);
+    point({620, 450});
+    lift(Key::space);
+    point({630, 450});
+    EXPECT_EQ(editor::boundsOnScreen({LayoutTest::widget(widget)}).min(), Vector2(530, 400));
 }
 
 TEST_F(Drags, AnchorsGoToTheEngineAndTheWidgetStays) {
@@ -132,6 +175,20 @@ TEST_F(Drags, AnchorsGoToTheEngineAndTheWidgetStays) {
     EXPECT_EQ(rect(widget).anchorMax(), Vector2(0.25f, 0.25f));
     EXPECT_EQ(editor::onScreen(rect(widget), {}), Vector2(400, 400));
     EXPECT_EQ(rect(widget).size(), Vector2(200, 100));
+}
+
+TEST_F(Drags, TheAnchorsOfAnotherWidgetAreNotDraggedOn) {
+    click({500, 450});
+    drag({5, 5}, {55, 55});
+    heard("");
+    engine->callbacks().ssMirelApi.uiEditorModeSelectObj(api, other.entity, idOf(other), false);
+    point({105, 105});
+    EXPECT_THAT(ui::UiRuntime::Instance()->IdeCanvasPanel->find("AnchorLines")->componentsBelow<stage::LineGraphic>(),
+                testing::IsEmpty());
+    lift();
+    const auto calls = heard("");
+    EXPECT_THAT(calls, testing::Contains("onEndAnchorsDrag"));
+    EXPECT_THAT(calls, testing::Each(testing::Not(StartsWith("applyAnchorsDrag"))));
 }
 
 TEST_F(Drags, AnchorsStayWhereTheParentHasNoSize) {
@@ -188,12 +245,14 @@ TEST_F(Drags, WhatSnapsTogetherIsWrittenAsItIs) {
     const stage::Rect all = editor::boundsOnScreen(layout().selection->selectGameObjects());
     EXPECT_EQ(all.max().x, 1301) << "in line with the fourth";
     for (standin::Thing* const each : row) {
-        std::string last;
-        for (const auto& call : engine->calls())
-            if (call.object == each->part && call.name.ends_with("applyMirelDrag")) last = call.text;
-        const Vector2 place = rect(*each).anchoredPosition(), size = rect(*each).sizeDelta();
-        EXPECT_THAT(last, testing::EndsWith(
-                              stage::format("applyMirelDrag {0} {1} {2} {3} 0 0", place.x, place.y, size.x, size.y)));
+        Vector2 place, size; // as the engine heard last
+        for (const auto& [name, part, given, text] : engine->calls())
+            if (part == each->part && name.ends_with("applyMirelDrag")) {
+                place = {given[0].as<float>(), given[1].as<float>()};
+                size = {given[2].as<float>(), given[3].as<float>()};
+            }
+        EXPECT_EQ(place, rect(*each).anchoredPosition());
+        EXPECT_EQ(size, rect(*each).sizeDelta());
     }
 }
 
