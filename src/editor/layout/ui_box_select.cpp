@@ -14,20 +14,19 @@ void UiBoxSelect::update() {
     const Vector2 pointer = input.pointer();
     if (UiEditorManager::isOtherUiEditorLogicProcessing() || !input.held(Key::leftButton) ||
         !stage::App::current().focused()) {
-        m_userIsDragging = false;
+        end();
     } else if (input.wentDown(Key::leftButton)) {
-        if (UiEditorManager::handleClickCtrl()) return;
         MouseDragStart = pointer;
         m_pressTime = now;
-        m_editor.selection->checkIsSelectAnyOne(pointer);
-    } else if (!m_userIsDragging && m_editor.selection->SelectedCount() == 0) {
-        const Vector2 way = pointer - MouseDragStart;
+        if (!UiEditorManager::handleClickCtrl()) m_editor.selection->checkIsSelectAnyOne(pointer);
+    } else if (MouseDragStart && !m_userIsDragging && m_editor.selection->SelectedCount() == 0) {
+        const Vector2 way = pointer - *MouseDragStart;
         m_userIsDragging = now - m_pressTime >= TimeLimitBeforeDeclareDrag ||
                            std::max(std::abs(way.x), std::abs(way.y)) > clickDragZone;
     }
     m_editor.lines->hideBand();
     if (!m_userIsDragging) return;
-    const Vector2 low = min(MouseDragStart, pointer), size = max(MouseDragStart, pointer) - low;
+    const Vector2 low = min(*MouseDragStart, pointer), size = max(*MouseDragStart, pointer) - low;
     const stage::Rect band{low.x, low.y, size.x, size.y};
     m_editor.lines->drawBand(band);
     m_editor.selection->updateBoxSelect(band);

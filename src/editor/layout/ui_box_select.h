@@ -1,6 +1,7 @@
 // A band that the creator draws from an empty place: it selects all that lies in it.
 #pragma once
 #include "stage/core/maths.h"
+#include <optional>
 
 namespace editor {
 
@@ -12,6 +13,10 @@ public:
 
     bool UserIsDragging() const { return m_userIsDragging; }
     void update();
+    void end() {
+        m_userIsDragging = false;
+        MouseDragStart.reset();
+    }
 
 private:
     // What makes a press a band: this long in seconds, or this far in pixels on one axis.
@@ -19,7 +24,7 @@ private:
 
     UiEditorManager& m_editor;
     bool m_userIsDragging = false;
-    stage::Vector2 MouseDragStart;
+    std::optional<stage::Vector2> MouseDragStart; // none: the button was pressed for something else
     double m_pressTime = 0;
 };
 

@@ -95,6 +95,7 @@ void UiEditorManager::setMode(bool on) {
         selection->sendSelectionToSandbox();
     }
     frame->setSelectRectActive(false);
+    band->end();
     lines->hideAll();
     canvases->leave();
     camera->ReturnOriginalPosition();

@@ -110,12 +110,12 @@ void UiRenderLineManager::update() {
     m_outlines.hide();
     if (const auto root = ui::UiRuntime::getControl(m_editor.EditUiObjId); root && root->gameObject()->active())
         drawOutline(*root->rootObject()->component<RectTransform>());
-    // One alone has the frame's.
-    if (m_editor.selection->single() && m_editor.frame->object()->active())
-        drawOutline(*m_editor.frame->object()->component<RectTransform>());
-    else
+    if (m_editor.selection->IsMultiSelected()) {
         for (const Widget& widget : m_editor.selection->selectGameObjects())
             if (widget && widget->gameObject()->active()) drawOutline(rectOf(widget));
+    } else if (m_editor.frame->object()->active()) {
+        drawOutline(*m_editor.frame->object()->component<RectTransform>());
+    }
     drawImageCornerLine();
 }
 

@@ -53,6 +53,25 @@ TEST_F(Selection, ABandSelectsWhatLiesWhollyInIt) {
     EXPECT_THAT(heard("applyMirelDrag"), IsEmpty()) << "the frame appears below the pointer, and is not dragged";
 }
 
+TEST_F(Selection, ABandBeginsWhereTheButtonWentDown) {
+    click({900, 950});
+    heldKey = int(Key::leftControl);
+    drag({50, 50}, {60, 60});
+    point({350, 250});
+    lift();
+    EXPECT_THAT(reported, ElementsAre(Ids{idOf(a)}));
+    heldKey = 0;
+    click({50, 700});
+    reported.clear();
+
+    // One that has moved the canvas is over.
+    drag({50, 50}, {60, 60});
+    press(Key::space);
+    lift(Key::space);
+    point({350, 250});
+    EXPECT_THAT(reported, IsEmpty());
+}
+
 TEST_F(Selection, APressBetweenTheSelectedMeansWhatLiesThere) {
     auto& between = standin::picture(world, page, {350, 100, 100, 100}, Color::white);
     world.showLate(between);
@@ -90,6 +109,9 @@ TEST_F(Selection, EndsWithTheWidgetOrTheMode) {
     frame();
     EXPECT_THAT(reported, ElementsAre(Ids{idOf(a)}, Ids{0}));
     EXPECT_FALSE(host::runtimeValue().isUiEditorMode) << "a game that runs is not edited";
+    engine->callbacks().ssMirelApi.uiEditorModeSelectObj(api, a.entity, idOf(a), true);
+    frame();
+    EXPECT_EQ(layout().selection->SelectedCount(), 0);
     host::runtimeValue().setRunning(false);
 }
 
