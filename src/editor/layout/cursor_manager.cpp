@@ -18,7 +18,9 @@ void CursorManager::use(bool custom) {
     image().setEnabled(custom);
 }
 
-void CursorManager::onFocus(bool focused) { use(focused && UiEditorManager::isOn()); }
+void CursorManager::onFocus(bool focused) {
+    if (UiEditorManager::isOn()) use(focused);
+}
 
 void CursorManager::SetCursorImage(const CursorLook& look) {
     image().setSprite(stage::loadAsset<stage::Sprite>(std::string("Textures/Ui/") + look.picture));

@@ -113,23 +113,6 @@ void LayoutCallbacks::setCurrentEditUi(int objId) {
     editor->CurEditUi = widget;
 }
 
-namespace {
-
-// Beside an edited panel, and beside all that it lies in, nothing else is shown.
-void showOnlyThisBranch(const ui::Object& panel) {
-    ui::Object branch = panel;
-    for (ui::Object above = panel->parent(); above; above = above->parent()) {
-        const auto widget = UiRuntime::getControlFromGameObject(above);
-        if (!widget) continue;
-        for (const auto& child : widget->rootObject()->children())
-            if (UiRuntime::getControlFromGameObject(child)) child->setActive(child == branch);
-        above->setActive(true);
-        branch = above;
-    }
-}
-
-} // namespace
-
 void LayoutCallbacks::uiEditorModeSelectEditUi(engine::cGameEntity ptr, int objId) {
     const auto editor = UiEditorManager::Instance();
     const Widget widget = UiRuntime::getControl(objId);
@@ -139,8 +122,9 @@ void LayoutCallbacks::uiEditorModeSelectEditUi(engine::cGameEntity ptr, int objI
     stage::log("uiEditorModeSelectEditUi {0}", object->name);
     const auto type = ptr.type();
     if (UiRuntime::isUiRoot(ptr)) editor->IsEditingScreenUi = type == engine::kType_cUiScreenUiObject;
+    editor->canvases->showHidden();
     if (type == engine::kType_cUiPanelObject) {
-        showOnlyThisBranch(object);
+        editor->canvases->showOnlyThisBranch(object);
         widget->update();
     }
     object->setActive(true);

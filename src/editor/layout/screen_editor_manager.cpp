@@ -1,4 +1,5 @@
 #include "editor/layout/screen_editor_manager.h"
+#include "bindings/scene/classes.h"
 #include "editor/layout/cursor_manager.h"
 #include "editor/layout/surface_move_camera.h"
 #include "editor/layout/ui_editor_manager.h"
@@ -70,17 +71,44 @@ void ScreenEditorManager::showSurface(ui::UiSurface& surface) {
     const auto component = surface.bindingObject()._sUiSurfaceUiComponent();
     const bool edited = component && component.api_getIsCurEditUiRootChild();
     setRectMask(surface, !edited);
-    if (!edited) return;
-    if (const auto canvas = surface.gameObject()->component<stage::Canvas>();
-        canvas->sortingOrder() != ui::UiCanvasImpl::Top) {
-        canvas->setSortingOrder(ui::UiCanvasImpl::Top);
+    const auto canvas = surface.gameObject()->component<stage::Canvas>();
+    const bool onTop = edited || (component && component._alwaysOnTop());
+    const int order = onTop ? ui::UiCanvasImpl::Top : ui::UiCanvasImpl::Normal;
+    if (canvas->sortingOrder() != order) {
+        canvas->setSortingOrder(order);
         surface.updateMaterialDepthTest();
     }
+    if (!edited) return;
     m_editor.CurEditUiScale = component.api_getScale();
     m_editor.camera->updateScale(surface.gameObject(), m_editor.CurEditUiScale);
 }
 
+void ScreenEditorManager::showOnlyThisBranch(const ui::Object& panel) {
+    ui::Object branch = panel;
+    for (ui::Object above = panel->parent(); above; above = above->parent()) {
+        const auto widget = ui::UiRuntime::getControlFromGameObject(above);
+        if (!widget) continue;
+        for (const auto& child : widget->rootObject()->children()) {
+            const auto other = child == branch ? nullptr : ui::UiRuntime::getControlFromGameObject(child);
+            if (!other || !child->activeSelf()) continue;
+            child->setActive(false);
+            m_hidden.push_back(other);
+        }
+        branch->setActive(true);
+        branch = above;
+    }
+    branch->setActive(true);
+}
+
+// The engine may have hidden some of them meanwhile.
+void ScreenEditorManager::showHidden() {
+    for (const Widget& widget : std::exchange(m_hidden, {}))
+        if (widget && widget->hasBinding())
+            widget->gameObject()->setActive(widget->bindingObject()._sObjectDataComponent()._active());
+}
+
 void ScreenEditorManager::leave() {
+    showHidden();
     for (const auto& root : roots()) {
         if (!root || !root->hasBinding()) continue;
         root->doUpdateCanvas();

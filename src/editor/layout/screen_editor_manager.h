@@ -1,6 +1,7 @@
 // How the roots of a game's UI are shown while one of them is edited: that one at the engine's zoom, moved by the
 // creator, before a dark ground; one in the world above all else.
 #pragma once
+#include "editor/layout/screen_geometry.h"
 #include "ui/sandbox/ui_roots.h"
 
 namespace editor {
@@ -15,6 +16,10 @@ public:
     void update();
     void leave(); // all are as the game has them
 
+    // Beside an edited panel, and beside all that it lies in, nothing else is shown.
+    void showOnlyThisBranch(const ui::Object& panel);
+    void showHidden();
+
 private:
     void showScreen(ui::UiScreen& screen);
     void showSurface(ui::UiSurface& surface);
@@ -22,6 +27,7 @@ private:
     void dealCanvasPosition();
 
     UiEditorManager& m_editor;
+    Widgets m_hidden;
     ui::Object m_defaultPanel;
     std::array<stage::Ref<stage::RectTransform>, 4> m_bands;
 };

@@ -1,4 +1,6 @@
 #include "editor/layout/surface_move_camera.h"
+#include "editor/layout/ui_editor_manager.h"
+#include "host/runtime_value.h"
 #include "host/sandbox_manager.h"
 #include "stage/device/platform.h"
 
@@ -9,11 +11,6 @@ using stage::Vector3;
 
 void SurfaceMoveCamera::setLookAtTarget(const Object& target) {
     if (!target) return;
-    if (!_movedCamera) {
-        _movedCamera = host::SandboxManager::EditCamera();
-        if (!_movedCamera) return;
-        m_home = {_movedCamera->object()->position(), _movedCamera->object()->rotation()};
-    }
     _lookAtTarget = target;
     m_goal = {target->position() + target->rotation() * Vector3{0, 0, -_cameraZOffset}, target->rotation()};
     fly(Flight::there);
@@ -21,7 +18,7 @@ void SurfaceMoveCamera::setLookAtTarget(const Object& target) {
 
 void SurfaceMoveCamera::ReturnOriginalPosition() {
     _lookAtTarget = nullptr;
-    if (_movedCamera) fly(Flight::back);
+    fly(_movedCamera ? Flight::back : Flight::none);
 }
 
 void SurfaceMoveCamera::fly(Flight flight) {
@@ -31,7 +28,15 @@ void SurfaceMoveCamera::fly(Flight flight) {
 
 // It starts from where it is each time, and so slows down.
 void SurfaceMoveCamera::onUpdate() {
-    if (m_flight == Flight::none || !_movedCamera) return;
+    if (m_flight == Flight::none) return;
+    if (host::runtimeValue().isRunning()) return letGo(); // a game has put it where it wants
+    // It waits for the editor.
+    if (m_flight == Flight::there && !UiEditorManager::isOn()) return fly(Flight::there);
+    if (!_movedCamera) {
+        _movedCamera = host::SandboxManager::EditCamera();
+        if (!_movedCamera) return;
+        m_home = {_movedCamera->object()->position(), _movedCamera->object()->rotation()};
+    }
     constexpr double seconds = 1;
     const Pose& goal = m_flight == Flight::there ? m_goal : m_home;
     const double flown = stage::platform().clock.time - _moveBeginTime;
@@ -41,7 +46,11 @@ void SurfaceMoveCamera::onUpdate() {
                       slerp(camera.rotation(), goal.rotation, float(flown))});
     }
     place(goal);
-    if (std::exchange(m_flight, Flight::none) == Flight::there) return;
+    if (std::exchange(m_flight, Flight::none) == Flight::back) letGo();
+}
+
+void SurfaceMoveCamera::letGo() {
+    m_flight = Flight::none;
     _movedCamera = nullptr;
     _cameraZOffset = nearest;
     _preScale = 1;

@@ -31,6 +31,7 @@ private:
     enum class Flight { none, there, back };
 
     void fly(Flight flight);
+    void letGo(); // where it is
     void place(const Pose& pose) const { _movedCamera->object()->setPlacement(pose.position, pose.rotation); }
 
     static constexpr float nearest = 2.01f; // units of the world before a surface at scale 1

@@ -127,6 +127,12 @@ TEST_F(Views, ThePointerShowsWhatAPressWillDo) {
     }
     host.changeToUIEditorMode(api, false);
     EXPECT_TRUE(systems.shown);
+    call.updateCursorVisible(api, false); // by a game
+    for (const bool focused : {false, true}) {
+        app.setFocused(focused);
+        frame();
+        EXPECT_FALSE(systems.shown);
+    }
 }
 
 TEST_F(Views, ASlicedPictureShowsItsSeams) {
@@ -156,10 +162,35 @@ TEST_F(Views, APanelIsEditedAlone) {
     auto& inside = standin::picture(world, panel, {0, 0, 50, 50}, Color::white);
     auto& beside = standin::picture(world, page, {600, 0, 50, 50}, Color::white);
     edit(page, {&panel, &inside});
-    host.uiEditorModeSelectEditUi(api, panel.entity, idOf(panel));
-    EXPECT_TRUE(object(inside)->active());
-    EXPECT_FALSE(object(beside)->active());
-    EXPECT_TRUE(layout().IsEditingScreenUi) << "as before";
+    for (int i = 0; i < 2; ++i) {
+        host.uiEditorModeSelectEditUi(api, panel.entity, idOf(panel));
+        EXPECT_TRUE(object(inside)->active());
+        EXPECT_FALSE(object(beside)->active());
+        EXPECT_TRUE(layout().IsEditingScreenUi) << "as before";
+        i ? host.changeToUIEditorMode(api, false) : host.uiEditorModeSelectEditUi(api, page.entity, idOf(page));
+        EXPECT_TRUE(object(beside)->active());
+    }
+}
+
+TEST_F(Views, AGameTakesTheCameraFromASign) {
+    platform.screen.resize({400, 200}); // quickly drawn
+    auto& sign = standin::sign(world, {500, 250}).at({3, 1, 5});
+    world.camera().at({0, 0, -3});
+    edit(sign, {});
+    call.updateCurEditUi(api, idOf(sign));
+    frame(60);
+    const auto canvas = object(sign)->component<stage::Canvas>();
+    EXPECT_EQ(canvas->sortingOrder(), ui::UiCanvasImpl::Top);
+    sign.set("api_getIsCurEditUiRootChild", false); // another root is edited
+    frame();
+    EXPECT_EQ(canvas->sortingOrder(), ui::UiCanvasImpl::Normal);
+
+    host::runtimeValue().setRunning(true);
+    const auto camera = stage::Camera::main()->object();
+    camera->setPosition({7, 8, 9});
+    frame(60);
+    EXPECT_EQ(camera->position(), Vector3(7, 8, 9));
+    host::runtimeValue().setRunning(false);
 }
 
 // The engine has added a way on the screen to the widget's place.
