@@ -23,6 +23,7 @@ inline constexpr DialogViewInfo PrivateRoomSettingDialog{"Prefabs/Ui/PrivateRoom
 inline constexpr DialogViewInfo LuaConsole{"Prefabs/Ui/LuaConsole"};
 inline constexpr DialogViewInfo PopUpDialog{"Prefabs/Ui/Dialog/DialogPrefab"};
 inline constexpr DialogViewInfo PaymentDialog{"Prefabs/Ui/PaymentDialog"};
+inline constexpr DialogViewInfo ChooseServerCanvas{"Prefabs/Ui/ChooseServerCanvas"};
 
 } // namespace DialogViewConst
 

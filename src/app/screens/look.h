@@ -49,9 +49,9 @@ Ref<stage::Text> labelOf(const Ref<stage::Button>& button);
 Ref<stage::Image> addIcon(const Ref<stage::Button>& button, const char* sprite);
 Ref<stage::Button> closeButton(const Parent& parent, const Color& color); // a cross
 
-// A line that the player writes. Its placeholder is a text, too.
+// In a row, both are as wide as the others leave room for. The field's placeholder is a text, and the options may have
+// markup.
 Ref<stage::InputField> inputField(const char* name, const Parent& parent);
-// Its options may have markup.
 Ref<stage::Dropdown> dropdown(const char* name, const Parent& parent);
 // Slides from one side to the other.
 Ref<stage::Toggle> switchButton(const char* name, const Parent& parent);

@@ -48,6 +48,7 @@ template <class Control> Ref<Control> asField(const Ref<Control>& control, const
     object->name = name;
     fillPlate(object, quiet, 18);
     setPreferred(object, {0, 72});
+    object->template component<LayoutElement>()->set(&LayoutElementValues::flexibleWidth, 1);
     return control;
 }
 
@@ -56,7 +57,10 @@ template <class Control> Ref<Control> asField(const Ref<Control>& control, const
 Ref<InputField> inputField(const char* name, const Parent& parent) {
     const auto field = asField(makeInputField(parent), name);
     setLetters(field->textPart, ink);
-    setLetters(field->placeholder->object()->component<Text>(), quietInk);
+    const auto placeholder = field->placeholder->object()->component<Text>();
+    placeholder->setText("");
+    placeholder->set(&TextSettings::style, FontStyle::normal);
+    setLetters(placeholder, quietInk);
     field->caretWidth = 3;
     field->customCaretColor = true;
     field->caretColor = accent;
@@ -65,20 +69,22 @@ Ref<InputField> inputField(const char* name, const Parent& parent) {
 
 Ref<Dropdown> dropdown(const char* name, const Parent& parent) {
     constexpr float rowHeight = 64, margin = 16;
+    constexpr Color ground{0.85f, 0.88f, 0.93f, 1}; // of the list, which lies over cards and fields
     const auto dropdown = asField(makeDropdown(parent), name);
     const auto& object = dropdown->object();
     setLetters(dropdown->parts().captionText, ink, 20, 64);
     place(*object->find("Arrow")->component<RectTransform>(), {1, 0.5f}, {-52, -14}, {1, 0.5f}, {-24, 14});
 
     const auto list = dropdown->parts().listTemplate->object();
-    fillPlate(list, paper, 18);
+    fillPlate(list, ground, 18);
     place(*list->component<RectTransform>(), {}, {0, -5.5f * rowHeight}, {1, 0}, {0, -4});
     const auto& content = list->component<ScrollView>()->content;
     content->setSizeDelta({0, rowHeight + margin});
     const auto row = content->object()->find("Item");
     row->component<RectTransform>()->setSizeDelta({-margin, rowHeight});
-    fillPlate(row->find("Item Background"), paper, 14);
+    fillPlate(row->find("Item Background"), ground, 14);
     setLetters(dropdown->parts().itemText, ink, 56, 12);
+    for (const auto& text : {dropdown->parts().captionText, dropdown->parts().itemText}) shrinkToFit(text, 18);
     place(*row->find("Item Checkmark")->component<RectTransform>(), {0, 0.5f}, {16, -14}, {0, 0.5f}, {44, 14});
     return dropdown;
 }

@@ -8,6 +8,7 @@
 #include "app/screens/toast_dialog.h"
 #include "app/screens/toast_manager.h"
 #include "app/screens/toast_msg_mgr.h"
+#include "app/screens/ui_choose_server_config.h"
 #include "app/screens/update_remind_dialog.h"
 
 namespace app {
@@ -22,6 +23,7 @@ void startScreens(stage::App&) {
     addSettingDialog();
     addPaymentDialog();
     addUpdateRemindDialog();
+    addChooseServer();
     addAvatarEnvironment();
 }
 

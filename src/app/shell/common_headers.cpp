@@ -23,11 +23,15 @@ std::string languageHeader(const std::string& culture) {
 struct KnownDevice {
     std::string s_deviceId;
 };
+struct Area {
+    std::string name;
+};
 
 } // namespace
 
 const std::string& AppUtil::packageName() { return facts().appId; }
 const std::string& AppUtil::appVersion() { return host_api::ssMirelApi::appVersion(); }
+std::string& AppUtil::areaName() { return stage::ofApp<Area>().name; }
 
 void AppUtil::StandaloneCommonHeaderHelper::init(CommonHeader& target) {
     target.m_a_pack_name = packageName();
@@ -38,6 +42,7 @@ void AppUtil::StandaloneCommonHeaderHelper::init(CommonHeader& target) {
     target.m_a_model = facts().model;
     target.m_a_lang = languageHeader(facts().language);
     target.m_a_device = facts().deviceId;
+    target.m_a_area_name = areaName();
     if (const auto& config = PlayerHubManager::Instance()->serverConfig())
         target.m_a_virtual_server = config->virtualServer();
 }

@@ -32,6 +32,7 @@ inline constexpr const char* HEADER_VS = "m-a-virtual-server";
 inline constexpr const char* osType = "android";
 const std::string& packageName();
 const std::string& appVersion();
+std::string& areaName(); // which of the backend's areas is meant, once somebody has chosen one
 
 // Fills the record where no host shell does.
 struct StandaloneCommonHeaderHelper {

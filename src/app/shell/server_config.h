@@ -88,17 +88,6 @@ struct WebBackendConfig {
     DESCRIBE(WebBackendConfig, id, name, env, playerhub, editor, backend, vs, comType)
 };
 
-// The choice that the player made last.
-struct Archive {
-    static constexpr std::int32_t ARCHIVE_VERSION = 1;
-    OptText web, playerhub, editor, backend, vs; // ids
-    std::optional<VirtualServerConfig> input;    // written by hand
-    bool useInput = false;
-    std::int32_t version = 0;
-    OptText m_a_area_name;
-    DESCRIBE(Archive, web, playerhub, editor, backend, vs, input, useInput, version, m_a_area_name)
-};
-
 // Where creators work, for each kind of server.
 struct CreatorConfigItem {
     OptText domain;

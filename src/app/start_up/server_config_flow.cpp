@@ -1,8 +1,9 @@
 #include "app/start_up/server_config_flow.h"
 #include "app/play/player_hub_manager.h"
+#include "app/screens/dialog_stack.h"
+#include "app/screens/ui_choose_server_config.h"
 #include "app/shell/reporter_manager.h"
 #include "app/shell/server_config.h"
-#include "host/not_built.h"
 #include "stage/core/log.h"
 
 namespace app {
@@ -34,7 +35,12 @@ void ServerConfigController::OnServerConfigObtained(EventUtil::Arguments argumen
     if (json.kind() != Json::Kind::Object) return;
     if (json["error"].present()) return fail(json["error"].as<std::string>());
     if (json["config"].kind() != Json::Kind::Object) return OnServerConfigChoosed(text);
-    host::notBuiltYet("ChooseServerCanvas");
+    if (!m_chooser) {
+        m_chooser = DialogStack::Show(DialogViewConst::ChooseServerCanvas)->component<UiChooseServerConfig>();
+        m_chooser->onConfigChoosed.add({this, &ServerConfigController::OnServerConfigChoosed});
+    }
+    m_chooser->object()->setActive(true);
+    m_chooser->setConfigJson(*text);
 }
 
 void ServerConfigController::OnServerConfigChoosed(const stage::OptText& config) {
@@ -45,6 +51,7 @@ void ServerConfigController::OnServerConfigChoosed(const stage::OptText& config)
     if (json.kind() != Json::Kind::Object) return fail("json not object.");
     if (json["error"].present()) return fail(json["error"].as<std::string>());
     PlayerHubManager::Instance()->setServerConfig(ServerConfig::parse(config));
+    if (m_chooser) stage::destroy(m_chooser->object());
     Broadcast(EventType::kServerConfigSuccess);
 }
 

@@ -5,7 +5,9 @@
 
 namespace app {
 
-// Applies the configuration that is announced, and announces how that went.
+class UiChooseServerConfig;
+
+// Applies the configuration that is announced, and announces how that went. Of several, the player chooses.
 class ServerConfigController : public stage::Script {
 public:
     void onEnable() override;
@@ -15,6 +17,8 @@ public:
 
 private:
     void OnServerConfigObtained(foundation::EventUtil::Arguments arguments);
+
+    stage::Ref<UiChooseServerConfig> m_chooser;
 };
 
 // A start-up step that waits for a list of servers and for the choice. Its reactions are all there is: nothing fetches

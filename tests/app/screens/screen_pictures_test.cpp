@@ -9,6 +9,7 @@
 #include "app/screens/toast_dialog.h"
 #include "app/screens/toast_manager.h"
 #include "app/screens/toast_msg_mgr.h"
+#include "app/screens/ui_choose_server_config.h"
 #include "app/screens/ui_player_hub_message.h"
 #include "app/social/friend_invitation_dialog.h"
 #include "app/social/function_button_controller.h"
@@ -72,6 +73,17 @@ Ref<PlayGamePanel> showGameOnItsWay() {
     panel->m_gameVertionText->setText("1.12.3");
     panel->object()->setActive(true);
     return panel;
+}
+
+void chooseServer(const char* combinations) {
+    stage::platform().facts.appVersion = "1.43.0.254482";
+    DialogStack::Instance()
+        .Push<UiChooseServerConfig>(DialogViewConst::ChooseServerCanvas)
+        ->setConfigJson(stage::format(R"({{"config": {{"webBackCom": [{0}],
+            "webList": [{{"id": "w", "name": "Hub pages", "env": "prod", "domain": "https://hub.example"}}],
+            "backendList": [{{"name": "Europe 欧洲", "env": "prod"}}, {{"name": "Staging in Frankfurt"}}],
+            "virtualServerList": [{{"id": "v", "name": "Release", "template": "-{{branch}}"}}]}}}})",
+                                      combinations));
 }
 
 struct Screen {
@@ -175,6 +187,20 @@ const Screen screens[] = {
      }},
     {"payment", dialog(DialogViewConst::PaymentDialog)},
     {"update", dialog(DialogViewConst::UpdateRemindDialog)},
+    {"choose_server",
+     [] {
+         std::string all;
+         for (int i = 1; i <= 14; ++i)
+             all += stage::format(R"({0}{{"name": "{1} {2}", "env": "{3}"}})", i == 1 ? "" : ",",
+                                  i % 4 ? "Europe 欧洲" : "The one where the long names of all regions are tried", i,
+                                  i % 3 ? "prod" : "test");
+         chooseServer(all.c_str());
+     }},
+    {"choose_server_by_hand",
+     [] {
+         chooseServer(R"({"name": "Europe", "env": "prod"}, {"name": "Test"})");
+         GlobalGameobject::DialogCanvas()->object()->componentBelow<UiChooseServerConfig>()->m_backend->open();
+     }},
     {"connection_lost", closed(host::eNetworkCloseReason::kClientHeartbeat)},
     {"thrown_out", closed(host::eNetworkCloseReason::kSvrReplace)},
     {"hub_message",
