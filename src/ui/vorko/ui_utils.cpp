@@ -27,4 +27,10 @@ stage::LayoutPadding UIUtils::ToRectOffset(const stage::Vector4& edges) {
     return {.left = toInt(edges.w), .right = toInt(edges.y), .top = toInt(edges.x), .bottom = toInt(edges.z)};
 }
 
+std::vector<stage::OptText> UIUtils::ToStringArray(const engine::sStringVectorBinding& texts) {
+    std::vector<stage::OptText> all;
+    while (int(all.size()) < texts.size()) all.push_back(texts.getValue(int(all.size())));
+    return all;
+}
+
 } // namespace ui

@@ -1,5 +1,6 @@
 // From the engine's entities to what shows them.
 #pragma once
+#include "bindings/host_api/string_vector.h"
 #include "bindings/vorko_ui/classes.h"
 #include "stage/core/event.h"
 #include "stage/graphics/camera.h"
@@ -39,6 +40,7 @@ struct UIUtils {
 
     // Top, right, bottom and left, cut to whole numbers.
     static stage::LayoutPadding ToRectOffset(const stage::Vector4& edges);
+    static std::vector<stage::OptText> ToStringArray(const engine::sStringVectorBinding& texts);
 };
 
 } // namespace ui

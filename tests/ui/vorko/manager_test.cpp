@@ -214,4 +214,18 @@ TEST_F(VorkoManager, ShowsTheNewestFont) {
     }
 }
 
+TEST_F(VorkoTest, TakesOverListsOfTexts) {
+    void* const texts = engine->create(kType_sStringVectorBinding);
+    const void* const firstWord = *static_cast<void**>(texts);
+    EXPECT_THAT(ui::UIUtils::ToStringArray(engine::sStringVectorBinding(texts)), testing::IsEmpty());
+    engine->set(texts, "size", 3);
+    engine->set(texts, "getValue", [](const standin::Arguments& index) {
+        const int i = index[0].as<int>();
+        return i == 1 ? standin::Value() : standin::Value(i ? "last" : "first");
+    });
+    EXPECT_THAT(ui::UIUtils::ToStringArray(engine::sStringVectorBinding(texts)),
+                testing::ElementsAre("first", std::nullopt, "last"));
+    EXPECT_EQ(*static_cast<void**>(texts), firstWord) << "it has no table that we could replace";
+}
+
 } // namespace
