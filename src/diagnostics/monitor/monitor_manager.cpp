@@ -1,4 +1,5 @@
 #include "diagnostics/monitor/monitor_manager.h"
+#include "app/screens/look.h"
 #include "bridge/sandbox_dll.h"
 #include "diagnostics/device_models.h"
 #include "diagnostics/fps_model.h"
@@ -11,6 +12,7 @@
 
 namespace diagnostics {
 
+using app::look::labelOf;
 namespace SandboxDLL = engine::SandboxDLL;
 
 namespace {
@@ -26,10 +28,6 @@ Kept& kept() { return stage::ofApp<Kept>(); }
 constexpr const char *deviceInfo = "DeviceInfoPanel", *heatMapInfo = "HeatmapIndicator",
                      *performanceInfo[] = {"HUDPanel", "HUDPanel/RealTimeInfoPanel", "HUDPanel/QualitySettingPanel",
                                            "HUDPanel/ServerPanel", "RenderInfoPanel"};
-
-void label(const stage::Ref<stage::Button>& button, std::string_view text) {
-    button->object()->componentBelow<stage::Text>(true)->setText(std::string(text));
-}
 
 } // namespace
 
@@ -80,18 +78,18 @@ void MonitorManager::OnCloseButtonClicked() {
 void MonitorManager::OnRecordButtonClicked() {
     m_recording = !m_recording;
     m_recording ? SandboxDLL::profilerBeginAnalyze() : SandboxDLL::profilerEndAnalyze();
-    label(m_btnRecord, m_recording ? "EndRecord" : "StartRecord");
+    labelOf(m_btnRecord)->setText(m_recording ? "EndRecord" : "StartRecord");
 }
 
 void MonitorManager::OnExportButtonClicked() {
-    label(m_btnExport, stage::format("Export {0}", ++kept().s_exportCount));
+    labelOf(m_btnExport)->setText(stage::format("Export {0}", ++kept().s_exportCount));
     SandboxDLL::profilerExportAnalysisData();
 }
 
 void MonitorManager::OnLuaProfilerButtonClicked() {
     m_luaProfilerState = !m_luaProfilerState;
     m_luaProfilerState ? SandboxDLL::startLuaProfiler(int(kept().m_profileMode)) : SandboxDLL::endLuaProfiler();
-    label(m_btnLuaProfiler, m_luaProfilerState ? "Stop Lua Profiler" : "Start Lua Profiler");
+    labelOf(m_btnLuaProfiler)->setText(m_luaProfilerState ? "Stop Lua Profiler" : "Start Lua Profiler");
     m_luaProfileMode->setInteractable(!m_luaProfilerState);
 }
 

@@ -1,20 +1,13 @@
 #include "diagnostics/profiler/profiler_monitor_manager.h"
+#include "app/screens/look.h"
 #include "bridge/sandbox_dll.h"
 #include "diagnostics/device_models.h"
 #include "diagnostics/fps_model.h"
-#include "stage/ui/text.h"
 
 namespace diagnostics {
 
+using app::look::labelOf;
 namespace SandboxDLL = engine::SandboxDLL;
-
-namespace {
-
-void label(const stage::Ref<stage::Button>& button, const char* text) {
-    button->object()->componentBelow<stage::Text>(true)->setText(text);
-}
-
-} // namespace
 
 void ProfilerMonitorManager::onWake() {
     m_allModels.make<DeviceInfoModel, FPSModel, QualityModel>();
@@ -58,15 +51,15 @@ void ProfilerMonitorManager::fullScreen() {
 }
 
 void ProfilerMonitorManager::exportData() {
-    label(m_btnExportData, "Export Success");
+    labelOf(m_btnExportData)->setText("Export Success");
     SandboxDLL::exportFrameStatData();
     m_exported.stop();
-    m_exported = after(5, [this] { label(m_btnExportData, "Export Data"); });
+    m_exported = after(5, [this] { labelOf(m_btnExportData)->setText("Export Data"); });
 }
 
 void ProfilerMonitorManager::startLuaProfiler() {
     m_luaProfilerState = !m_luaProfilerState;
-    label(m_btnStartLuaProfiler, m_luaProfilerState ? "Stop Lua Profiler" : "Start Lua Profiler");
+    labelOf(m_btnStartLuaProfiler)->setText(m_luaProfilerState ? "Stop Lua Profiler" : "Start Lua Profiler");
 }
 
 } // namespace diagnostics
