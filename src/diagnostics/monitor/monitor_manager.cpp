@@ -68,6 +68,7 @@ void MonitorManager::ShowPerformanceInfo(bool enable) {
     m_btnClose->object()->setActive(enable);
 }
 void MonitorManager::ShowDeviceInfo(bool enable) { object()->find(deviceInfo)->setActive(enable); }
+bool MonitorManager::showsDeviceInfo() const { return object()->find(deviceInfo)->activeSelf(); }
 void MonitorManager::ShowHeatmap(bool enable) { object()->find(heatMapInfo)->setActive(enable); }
 
 void MonitorManager::OnCloseButtonClicked() {

@@ -22,6 +22,7 @@ public:
     // All panels but those of the next two.
     void ShowPerformanceInfo(bool enable);
     void ShowDeviceInfo(bool enable);
+    bool showsDeviceInfo() const;
     void ShowHeatmap(bool enable);
 
     void OnCloseButtonClicked();

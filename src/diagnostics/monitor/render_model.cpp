@@ -36,7 +36,6 @@ void RenderView::onWake() {
     CloseUpdateToggle->valueChanged.add({this, &RenderView::OnToggleCloseUpdateChanged});
     ShowDeviceButton->clicked.add({this, &RenderView::OnShowDeviceInfoClicked});
     m_showDeviceButtonLabel = ShowDeviceButton->object()->child(0)->component<stage::Text>();
-    RefreshDeviceInfo();
 }
 
 void RenderView::onUpdate() {
@@ -45,16 +44,17 @@ void RenderView::onUpdate() {
     write(SceneTriangle, Model->SceneTriangle);
     write(ScreenVertex, Model->ScreenVertex);
     write(ScreenTriangle, Model->ScreenTriangle);
+    RefreshDeviceInfo(); // others show and hide it, too
 }
 
 void RenderView::OnShowDeviceInfoClicked() {
-    m_showDeviceInfo = !m_showDeviceInfo;
-    RefreshDeviceInfo();
-    MonitorManager::Instance()->ShowDeviceInfo(m_showDeviceInfo);
+    const auto monitor = MonitorManager::Instance();
+    monitor->ShowDeviceInfo(!monitor->showsDeviceInfo());
 }
 
 void RenderView::RefreshDeviceInfo() const {
-    m_showDeviceButtonLabel->setText(m_showDeviceInfo ? "Close Device Info" : "Show Device Info");
+    const bool shown = MonitorManager::Instance()->showsDeviceInfo();
+    m_showDeviceButtonLabel->setText(shown ? "Close Device Info" : "Show Device Info");
 }
 
 } // namespace diagnostics

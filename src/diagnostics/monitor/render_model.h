@@ -38,7 +38,6 @@ private:
     void RefreshDeviceInfo() const;
 
     stage::Ref<stage::Text> m_showDeviceButtonLabel;
-    bool m_showDeviceInfo = false;
 
     DESCRIBE(RenderView, SceneVertex, SceneTriangle, ScreenVertex, ScreenTriangle, CloseUpdateToggle, ShowDeviceButton)
 };

@@ -158,8 +158,19 @@ TEST_F(MonitorTest, KnowsTheDevice) {
     facts->CPUInfo = "Eight";
     facts->CPUCore = 8;
     facts->OS = "System 5";
-    monitor->ShowDeviceInfo(true);
-    step();
+    monitor->ShowPerformanceInfo(true);
+    const auto button = find<stage::Button>("HUDPanel/RealTimeInfoPanel/Render/ShowDevice");
+    const auto press = [&] {
+        button->clicked();
+        step();
+        return texts(button->object());
+    };
+    EXPECT_EQ(press(), "Close Device Info");
+    EXPECT_EQ(press(), "Show Device Info");
+    press();
+    monitor->OnCloseButtonClicked();
+    monitor->ShowPerformanceInfo(true);
+    EXPECT_EQ(press(), "Close Device Info") << "it had been closed with the others";
     const std::string text = texts(window->find("DeviceInfoPanel"));
     EXPECT_TRUE(text.starts_with("<color=#66D1F8>CPU</color> : Eight [8]\n<color=#66D1F8>RAM</color> : ")) << text;
     EXPECT_TRUE(text.ends_with(" Hz\n<color=#66D1F8>OS</color> : System 5")) << text;
