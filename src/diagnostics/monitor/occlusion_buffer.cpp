@@ -1,5 +1,6 @@
 #include "diagnostics/monitor/occlusion_buffer.h"
 #include "bridge/sandbox_dll.h"
+#include <cmath>
 #include <limits>
 
 namespace diagnostics {
@@ -26,15 +27,16 @@ void OcclusionBuffer::onUpdate() {
         makeRoom();
         _rawTexture->reset({.width = width, .height = height});
     }
+    const auto isThere = [](float value) { return value > 0 && std::isfinite(value); };
     float min = std::numeric_limits<float>::max(), max = -min;
     for (const float value : _data)
-        if (value > 0) {
+        if (isThere(value)) {
             min = std::min(min, value);
             max = std::max(max, value);
         }
-    const float scale = max > min ? 223 / (max - min) : 0;
+    const float range = max > min ? max - min : 1;
     for (std::size_t i = 0; i < _data.size(); ++i) {
-        const auto grey = std::uint8_t(_data[i] > 0 ? (_data[i] - min) * scale + 32 : 0);
+        const auto grey = std::uint8_t(isThere(_data[i]) ? (_data[i] - min) / range * 223 + 32 : 0);
         _colors[i] = {grey, grey, grey, 255};
     }
     _rawTexture->setPixels(_colors);

@@ -100,7 +100,7 @@ TEST_F(Geometries, HideEachOther) {
         int &width = *arguments[0].as<int*>(), &height = *arguments[1].as<int*>();
         const int room = width * height;
         width = height = side;
-        const float values[] = {0, 1, 2, 3};
+        const float endless = std::numeric_limits<float>::infinity(), values[] = {endless, 1, 2, 3};
         for (int i = 0; i < std::min(room, 4); ++i) arguments[2].as<float*>()[i] = values[i];
         return 1;
     });
