@@ -12,7 +12,7 @@ using stage::Parent;
 using stage::Ref;
 using stage::SceneObject;
 
-inline constexpr Color glass{0.05f, 0.07f, 0.1f, 0.96f}, raised{0.2f, 0.25f, 0.31f, 1}, ink{0.93f, 0.95f, 0.97f, 1},
+inline constexpr Color glass{0.05f, 0.07f, 0.1f, 0.98f}, raised{0.2f, 0.25f, 0.31f, 1}, ink{0.93f, 0.95f, 0.97f, 1},
     quietInk{0.6f, 0.67f, 0.74f, 1}, accent{0.17f, 0.96f, 0.82f, 1}, chosen{0.12f, 0.56f, 1, 0.59f};
 inline constexpr int letters = 19;
 inline constexpr float lineHeight = 28, controlHeight = 40;

@@ -79,7 +79,7 @@ void NetworkDetailView::fillNetworkStat(const NetworkStatCounter& record, const 
                                                                 : "");
     write("count", stage::toText(record.count));
     write("size", formatNetworkSize(record.size));
-    write("max", stage::toText(record.max, "0.##"));
+    write("max", stage::toText(record.max));
     write("avg", stage::toText(record.avg, "0.0"));
     write("avgPerSec", perSecond == PerSecond::shown ? stage::toText(record.size / 10.0, "0.0") : "");
 }

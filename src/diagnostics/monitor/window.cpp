@@ -14,7 +14,6 @@
 #include "diagnostics/monitor/render_model.h"
 #include "diagnostics/profiler/info_views.h"
 #include "diagnostics/profiler/seperate_profile_view.h"
-#include "stage/device/platform.h"
 #include "stage/scene/resources.h"
 #include "stage/ui/fitters.h"
 
@@ -26,8 +25,10 @@ using look::Parent;
 
 constexpr float edge = 12, gap = 8, columnWidth = 344, padding = 12;
 constexpr float columnsHeight = 700; // what a phone that lies on its side has room for
+constexpr float leastWidth = 540;    // of what stands beside the columns
 
-// Beside the two columns on a screen that lies, below them on one that stands: above those of its kind that show.
+// Beside the two columns on a screen that lies, over the second where that leaves too little room, and below them on a
+// screen that stands: above those of its kind that show.
 class BesideColumns : public Script {
 public:
     float height = 0; // 0: all that is left
@@ -35,10 +36,11 @@ public:
 
     void onEnable() override { place(); }
     void onUpdate() override { // else it stays where it was dragged
-        if (m_screen != platform().screen.size() || m_bottom != bottom()) place();
+        if (m_room != room() || m_bottom != bottom()) place();
     }
 
 private:
+    Vector2 room() const { return object()->parent()->component<RectTransform>()->size(); }
     float bottom() const {
         float bottom = edge;
         for (const auto& other : below)
@@ -46,15 +48,16 @@ private:
         return bottom;
     }
     void place() {
-        m_screen = platform().screen.size();
+        m_room = room();
         m_bottom = bottom();
-        const bool lies = m_screen.x > m_screen.y;
-        const Vector2 corner{edge + (lies ? 2 * (columnWidth + gap) : 0), edge + (lies ? 0 : columnsHeight)};
+        const bool lies = m_room.x > m_room.y;
+        const int columns = !lies ? 0 : m_room.x < 2 * (edge + columnWidth + gap) + leastWidth ? 1 : 2;
+        const Vector2 corner{edge + float(columns) * (columnWidth + gap), edge + (lies ? 0 : columnsHeight)};
         look::place(*object()->component<RectTransform>(), {0, 0}, {corner.x, m_bottom}, {1, height > 0 ? 0.0f : 1},
                     {-edge, height > 0 ? m_bottom + height : -corner.y});
     }
 
-    Int2 m_screen;
+    Vector2 m_room;
     float m_bottom = 0;
 
     DESCRIBE(BesideColumns, height, below)
@@ -165,23 +168,25 @@ Ref<SceneObject> addMemoryList(const Parent& parent, const Below& below) {
 
 constexpr struct {
     const char *name, *caption;
-    float from, width;
-} networkColumns[] = {{"type", "Message", 0, 230},   {"rpc", "Call", 230, 80}, {"count", "Count", 310, 130},
-                      {"size", "Bytes", 440, 170},   {"max", "Max", 610, 130}, {"avg", "Average", 740, 150},
-                      {"avgPerSec", "B/s", 890, 140}};
-constexpr float networkWidth = 1030, networkScale = 0.5f; // its rows are high, so they are shown smaller
+    float width;
+} networkColumns[] = {{"type", "Message", 245}, {"rpc", "Call", 75}, {"count", "Count", 110},
+                      {"size", "Bytes", 200},   {"max", "Max", 100}, {"avg", "Average", 130},
+                      {"avgPerSec", "B/s", 150}};
+constexpr float networkWidth = 1010, networkScale = 0.5f; // its rows are high, so they are shown smaller
 
 Ref<SceneObject> networkRow(const char* name, const Parent& parent, const Color& color = look::ink) {
     const auto row = look::part(name, parent);
     RectTransform& rect = *row->component<RectTransform>();
     rect.setPivot({0, 0});
     rect.setSizeDelta({networkWidth, NetworkDetailView::ITEM_HEIGHT});
-    for (const auto& column : networkColumns) {
-        const auto text = look::text(column.name, row, column.caption, color,
-                                     column.from > 0 ? TextAnchor::middleRight : TextAnchor::middleLeft);
-        text->set(&TextSettings::size, 32);
+    float from = 0;
+    for (const auto& [column, caption, width] : networkColumns) {
+        const auto text =
+            look::text(column, row, caption, color, from > 0 ? TextAnchor::middleRight : TextAnchor::middleLeft);
+        text->set(&TextSettings::size, 30);
         text->set(&TextSettings::horizontal, HorizontalWrap::overflow);
-        look::place(text->rect(), {0, 0}, {column.from, 0}, {0, 1}, {column.from + column.width, 0});
+        look::place(text->rect(), {0, 0}, {from, 0}, {0, 1}, {from + width, 0});
+        from += width;
     }
     return row;
 }
@@ -365,9 +370,20 @@ Ref<BesideColumns> addHeatMap(const Parent& root, const Below& below) {
 void build(const Ref<SceneObject>& root) {
     const auto manager = root->add<MonitorManager>();
     addRenderInfo(root);
+    const auto hud = look::filling("HUDPanel", root);
     const auto device = addDeviceInfo(root), heatMap = addHeatMap(root, {device});
 
-    const auto hud = look::filling("HUDPanel", root);
+    const auto quality = columnPanel("QualitySettingPanel", hud, 1, 0);
+    title("Quality", quality);
+    const auto level = quality->add<QualityView>();
+    level->QualityLevel = look::figure("Level", quality);
+    level->Benchmark = look::figure("Benchmark", quality);
+    addDebugViews(quality);
+
+    const auto server = columnPanel("ServerPanel", hud, 1, 372);
+    title("Server", server);
+    addServerInfo(look::column(look::part("Facts", server)));
+
     const auto now = columnPanel("RealTimeInfoPanel", hud, 0, 0);
     const auto bar = look::row("Bar", now);
     title("Performance", bar);
@@ -380,17 +396,6 @@ void build(const Ref<SceneObject>& root) {
     addNetwork(now, lists, addNetworkList(hud, {device, heatMap}));
     addGeometry(now);
     addRecording(now, *manager);
-
-    const auto quality = columnPanel("QualitySettingPanel", hud, 1, 0);
-    title("Quality", quality);
-    const auto level = quality->add<QualityView>();
-    level->QualityLevel = look::figure("Level", quality);
-    level->Benchmark = look::figure("Benchmark", quality);
-    addDebugViews(quality);
-
-    const auto server = columnPanel("ServerPanel", hud, 1, 372);
-    title("Server", server);
-    addServerInfo(look::column(look::part("Facts", server)));
 }
 
 } // namespace

@@ -79,11 +79,11 @@ std::vector<NetworkStatCounter> traffic(double messages) {
     std::vector<NetworkStatCounter> all{{-1, 0, 0, 0, 0, 0}};
     const auto add = [&](int type, int call, double share, int bytes) {
         const int count = int(messages * share);
-        all.push_back({type, call, count, count * bytes, bytes * 1.8, bytes * 1.0});
+        all.push_back({type, call, count, count * bytes, bytes * 2.0, bytes * 1.0});
         if (call) return;
         all[0].count += count;
         all[0].size += count * bytes;
-        all[0].max = std::max(all[0].max, bytes * 1.8);
+        all[0].max = std::max(all[0].max, bytes * 2.0);
     };
     add(1, 0, 0.5, 84);
     add(9, 0, 0.3, 61);
