@@ -107,6 +107,11 @@ void cVarDebugConsoleManager::onCloseButtonClicked() {
     stage::log("close canvas");
 }
 
+void cVarDebugTrigger::onStart() {
+    QuickTaps::onStart();
+    button->clicked.add([] { stage::log("cvar click"); });
+}
+
 void addCVarConsole() {
     look::addWindow(canvasPath, [](const auto& root) {
         const auto window = addConsole(root);

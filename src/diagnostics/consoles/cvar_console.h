@@ -41,6 +41,7 @@ private:
 };
 
 struct cVarDebugTrigger : QuickTaps {
+    void onStart() override;
     void Open() override { cVarDebugConsoleManager::Instance()->showDebugCanvas(); }
 };
 

@@ -16,10 +16,13 @@ struct cVarEntry {
     std::variant<cVarCall<>, cVarCall<bool>, cVarCall<std::string>, cVarCall<std::int32_t>, cVarCall<float>> call;
 };
 
-// One of the engine's. Called with true, it only answers its group and name, as in "Physics/gravity".
+// One of the engine's. Called with true, it only answers its group and name, as in "Physics/gravity", and gets a value
+// that it does not take.
+template <class Value> const Value unused{1};
+template <> inline const std::string unused<std::string>{" "};
 template <class... Value>
 cVarEntry entryOfEngine(std::type_identity_t<std::function<std::string(bool asks, Value...)>> operation) {
-    const std::string descriptor = operation(true, Value()...);
+    const std::string descriptor = operation(true, unused<Value>...);
     const std::size_t slash = descriptor.find('/');
     const bool grouped = slash != descriptor.npos;
     return {{descriptor.substr(grouped ? slash + 1 : 0), grouped ? descriptor.substr(0, slash) : "Common"},

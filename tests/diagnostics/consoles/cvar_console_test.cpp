@@ -58,12 +58,16 @@ TEST_F(CVarConsole, HasAControlOfEachKind) {
                                  entryOfEngine<float>([&](bool asks, float value) {
                                      if (!asks) note(value);
                                      return "speed";
+                                 }),
+                                 entryOfEngine<std::string>([](bool asks, const std::string& name) {
+                                     EXPECT_EQ(name, asks ? " " : "new");
+                                     return "Names/name";
                                  })};
     auto& console = open();
     control<stage::Button>(console, "Common", 0)->clicked();
     control<stage::Button>(console, "Odd", 0)->clicked();
     control<stage::Toggle>(console, "Physics", 1)->setOn(true);
-    control<stage::InputField>(console, "Texts", 2)->endEdit("new");
+    for (const char* const group : {"Texts", "Names"}) control<stage::InputField>(console, group, 2)->endEdit("new");
     control<stage::InputField>(console, "Numbers", 2)->endEdit("seven");
     control<stage::InputField>(console, "Numbers", 2)->endEdit("7");
     control<stage::InputField>(console, "Common", 2)->endEdit("1.5");
