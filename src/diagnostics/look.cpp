@@ -153,6 +153,7 @@ Ref<Dropdown> dropdown(const char* name, const Parent& parent) {
     color(object, "", raised);
     color(object, "Arrow", ink);
     color(object, "Template", {0.12f, 0.15f, 0.2f, 1});
+    object->find("Template")->add<ui::ProtectUIPenetrate>(); // it hangs out of its panel
     const auto list = object->find("Template")->component<ScrollView>();
     const auto item = list->content->object()->find("Item");
     color(item, "Item Background", {0.12f, 0.15f, 0.2f, 1});
