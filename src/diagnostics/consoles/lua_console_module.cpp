@@ -74,6 +74,7 @@ void LuaConsoleModule::ShowTerminal(Terminal terminal) {
 }
 
 void LuaConsoleModule::ClearOneLogger(Terminal terminal) {
+    endReading(); // or a line could go between its length and its text
     SandboxDLL::clearInGameLogger(int(terminal));
     m_logLists[int(terminal)]->Clear();
 }
