@@ -26,32 +26,6 @@ using stage::Vector3;
 
 namespace {
 
-// Those without one are empty objects.
-std::string templateOf(eGizmoType type) {
-    static const std::map<eGizmoType, const char*> names = {
-        {kTranslate, "Translate"},
-        {kRotate, "Rotate"},
-        {kResize, "Resize"},
-        {kSelectFrame, "UIFrame"},
-        {kGroupCenter, "Center"},
-        {kStartPortal, "PortalFigure"},
-        {kRound, "Round"},
-        {kTranslateArrow, "TranslateArrow"},
-        {kTranslatePlane, "TranslatePlane"},
-        {kRotateQuarterRing, "RotatePlaneQuarter"},
-        {kRotateRing, "RotateRing"},
-        {kRotateRingArrow, "RotateRingArrow"},
-        {kRotateRingText, "UIText"},
-        {kLine, "Line"},
-        {kCube, "Cube"},
-        {kProgressBar, "ProgressBar_Canvas"},
-        {kMirror, "Mirror"},
-    };
-    const auto found = names.find(type);
-    if (found == names.end() || (type == kStartPortal && host::setting().IsElectronEditor)) return "";
-    return std::string("Prefabs/Gizmo/") + found->second;
-}
-
 bool isIcon(eGizmoType type) { return (type >= kIconSpotLight && type <= kIconBaseParticle) || type == kIconSurfaceUI; }
 
 // Nothing to see, but it can be clicked.
@@ -135,8 +109,9 @@ stage::Ref<stage::Canvas> GizmoManager::getCanvas() {
 
 Object GizmoManager::makeObject(const engine::sGuid& guid, eGizmoType type, const std::string& prefabPath) {
     if (isIcon(type)) return makeIcon(guid);
-    const auto prefab =
-        stage::loadAsset<stage::Template>(type == kNone || type == kBone ? prefabPath : templateOf(type));
+    const bool given = type == kNone || type == kBone;
+    const bool hidden = type == kStartPortal && host::setting().IsElectronEditor; // that editor has its own
+    const auto prefab = stage::loadAsset<stage::Template>(given ? prefabPath : hidden ? "" : gizmoTemplate(type));
     const Object object = prefab ? stage::copy(prefab->root.get()) : stage::newObject("");
     if (type == kRotateRingText || type == kSelectFrame)
         object->setParent(getCanvas()->object(), stage::Keep::worldPlacement);

@@ -1,5 +1,6 @@
 // Scripts on the templates of gizmos.
 #pragma once
+#include "bridge/wrapper.h"
 #include "stage/core/describe.h"
 #include "stage/effects/strip_renderers.h"
 #include "stage/ui/pointer_events.h"
@@ -52,5 +53,7 @@ struct WireConeGenerator : stage::Script {
 
 // Lets resources find them: "Prefabs/Gizmo/TranslateArrow".
 void addGizmoTemplates();
+// The one that shows this kind; empty for kinds without.
+std::string gizmoTemplate(engine::eGizmoType type);
 
 } // namespace editor

@@ -277,40 +277,55 @@ void orientation(const Object& root) {
 void primitive(const Object& root) { show(root, shape("Box")); }
 void image(const Object& root) { root->add<stage::Image>(); }
 
+using enum engine::eGizmoType;
+
+constexpr struct {
+    const char* name;
+    void (*build)(const Object& root);
+    engine::eGizmoType type = kNone; // that it shows
+} templates[] = {
+    {"Gizmo/Translate", arrow, kTranslate},
+    {"Gizmo/Rotate", ring, kRotate},
+    {"Gizmo/Resize", resize, kResize},
+    {"Gizmo/Center", center, kGroupCenter},
+    {"Gizmo/PortalFigure", portalFigure, kStartPortal},
+    {"Gizmo/Round", round, kRound},
+    {"Gizmo/TranslateArrow", arrow, kTranslateArrow},
+    {"Gizmo/TranslatePlane", translatePlane, kTranslatePlane},
+    {"Gizmo/RotatePlaneQuarter", quarterRing, kRotateQuarterRing},
+    {"Gizmo/RotateRing", sector, kRotateRing},
+    {"Gizmo/RotateRingArrow", ringArrow, kRotateRingArrow},
+    {"Gizmo/RotateLine", rotateLine},
+    {"Gizmo/Line", lineBetween, kLine},
+    {"Gizmo/Cube", cube, kCube},
+    {"Gizmo/Mirror", mirror, kMirror},
+    {"Gizmo/WireCone", wireCone},
+    {"Gizmo/UIText", textOnScreen, kRotateRingText},
+    {"Gizmo/UIFrame", frameOnScreen, kSelectFrame},
+    {"Gizmo/ProgressBar_Canvas", progressBar, kProgressBar},
+    {"Gizmo/OrientationGizmo", orientation},
+    {"GizmoUICanvas", canvas},
+    {"Primitive/template", primitive},
+    {"Ui/Image", image},
+};
+
+std::string pathOf(const char* name) { return std::string("Prefabs/") + name; }
+
 } // namespace
 
 void addGizmoTemplates() {
-    constexpr std::pair<const char*, void (*)(const Object& root)> all[] = {
-        {"Gizmo/Translate", arrow},
-        {"Gizmo/Rotate", ring},
-        {"Gizmo/Resize", resize},
-        {"Gizmo/Center", center},
-        {"Gizmo/PortalFigure", portalFigure},
-        {"Gizmo/Round", round},
-        {"Gizmo/TranslateArrow", arrow},
-        {"Gizmo/TranslatePlane", translatePlane},
-        {"Gizmo/RotatePlaneQuarter", quarterRing},
-        {"Gizmo/RotateRing", sector},
-        {"Gizmo/RotateRingArrow", ringArrow},
-        {"Gizmo/RotateLine", rotateLine},
-        {"Gizmo/Line", lineBetween},
-        {"Gizmo/Cube", cube},
-        {"Gizmo/Mirror", mirror},
-        {"Gizmo/WireCone", wireCone},
-        {"Gizmo/UIText", textOnScreen},
-        {"Gizmo/UIFrame", frameOnScreen},
-        {"Gizmo/ProgressBar_Canvas", progressBar},
-        {"Gizmo/OrientationGizmo", orientation},
-        {"GizmoUICanvas", canvas},
-        {"Primitive/template", primitive},
-        {"Ui/Image", image},
-    };
-    for (const auto& [name, build] : all)
-        stage::addAsset(typeid(stage::Template), std::string("Prefabs/") + name, [=] {
-            const auto root = stage::newTemplate(std::string(name).substr(std::string(name).rfind('/') + 1));
-            build(root.get());
+    for (const auto& made : templates)
+        stage::addAsset(typeid(stage::Template), pathOf(made.name), [&made] {
+            const std::string name = made.name;
+            const auto root = stage::newTemplate(name.substr(name.rfind('/') + 1));
+            made.build(root.get());
             return std::make_shared<stage::Template>(root);
         });
+}
+
+std::string gizmoTemplate(engine::eGizmoType type) {
+    const auto* const found = std::ranges::find(templates, type, [](const auto& made) { return made.type; });
+    return type == kNone || found == std::end(templates) ? "" : pathOf(found->name);
 }
 
 } // namespace editor

@@ -1,4 +1,5 @@
 #include "editor/marks/primitive_gizmos.h"
+#include "editor/marks/gizmo_parts.h"
 #include "foundation/round_line_renderer.h"
 #include "stage/scene/copy.h"
 #include "stage/scene/resources.h"
@@ -60,14 +61,8 @@ void UpdateAudioSourceGizmoColor(const Object& object, int mask) {
 
 Object CreateGizmo(const std::string& name, const Vector3& position, engine::eGizmoType type, int mask) {
     using enum engine::eGizmoType;
-    static const std::map<engine::eGizmoType, const char*> templates = {
-        {kTranslate, "Gizmo/Translate"}, {kRotate, "Gizmo/Rotate"},      {kResize, "Gizmo/Resize"},
-        {kSelectFrame, "Ui/Image"},      {kGroupCenter, "Gizmo/Center"}, {kStartPortal, "Gizmo/PortalFigure"},
-        {kRound, "Gizmo/Round"}};
     if (type == kNone) return {};
-    const auto found = templates.find(type);
-    const Object object =
-        found == templates.end() ? stage::newObject("") : make(std::string("Prefabs/") + found->second);
+    const Object object = make(type == kSelectFrame ? "Prefabs/Ui/Image" : type <= kRound ? gizmoTemplate(type) : "");
     object->name = name;
     object->setPosition(position);
     if (type == kRound)
