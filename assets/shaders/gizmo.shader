@@ -8,8 +8,8 @@ instance   color _Color = 1 1 1 1
 int        _Cull = 0
 int        _Behind = 0
 float      _RadiansFrom = 0
-float      _RadiansTo = 0
-// _Behind: things may hide it. A square becomes a disc between the two angles.
+float      _RadiansTo = -1
+// _Behind: things may hide it. A square becomes a disc between the two angles, or nothing where they are the same.
 pass       lit: cull=_Cull blend=5,10
 
 [vertex]
@@ -42,11 +42,11 @@ void fragment() {
     if (dot(fwidth(facing), vec3(1)) > 1e-5) { // round
         float side = abs(dot(normalize(facing), normalize(away)));
         rim = vec2(smoothstep(0.1, 0.4, side), smoothstep(0.4, 0.6, side));
-    } else if (_RadiansTo > _RadiansFrom) {
+    } else if (_RadiansTo >= _RadiansFrom) {
         vec2 at = spot * 2 - 1;
         float pixel = fwidth(at.x) + fwidth(at.y), angle = mod(atan(at.y, at.x) - _RadiansFrom, 6.2832);
         float wide = _RadiansTo - _RadiansFrom, around = min(angle, wide - angle) * length(at);
-        if (length(at) > 1 || angle > wide) discard;
+        if (length(at) > 1 || angle >= wide) discard;
         rim = rimOf(vec2(1 - length(at), wide < 6.28 ? around : 1), vec2(pixel));
     } else
         rim = rimOf(0.5 - abs(spot - 0.5), fwidth(spot));

@@ -187,7 +187,7 @@ void GizmoManager::UpdateGizmoMeshInfo(const Object& object, eGizmoType type, co
                                        const std::vector<std::uint32_t>& indices) {
     if (type != kNavMesh) return;
     auto holder = object->component<stage::MeshHolder>();
-    if (holder && holder->sharedMesh()) holder->sharedMesh()->destroy();
+    if (holder) holder->setSharedMesh(nullptr);
     if (vertices.empty()) return;
     if (!holder) holder = object->add<stage::MeshHolder>();
     const auto mesh = stage::makeAsset<stage::Mesh>();
@@ -219,7 +219,7 @@ void GizmoManager::UpdateGizmoSize(const engine::sGuid& guid, const Object& obje
                                    const Vector3& size) {
     object->setLocalScale(size);
     DrawUtility& drawn = DrawUtility::Instance();
-    if (type == kStartPortal) object->layer = layer;
+    if (type == kStartPortal) render_host::setLayerRecursive(object, layer);
     if (type == kWrapBound) {
         drawn.ClearCubeBound(guid);
         drawn.DrawCubeBound(*object, guid, layer);

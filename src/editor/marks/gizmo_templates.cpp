@@ -126,7 +126,11 @@ void translatePlane(const Object& root) {
 }
 
 void quarterRing(const Object& root) { part(root, band(0.75f, 1, 0, 90)); }
-void sector(const Object& root) { show(root, square(1))->setSharedMaterial(gizmoMaterial({1, 0.75f, 0.1f, 0.4f})); }
+void sector(const Object& root) {
+    const auto material = gizmoMaterial({1, 0.75f, 0.1f, 0.4f});
+    material->set("_RadiansTo", 0.f); // nothing has turned yet
+    show(root, square(1))->setSharedMaterial(material);
+}
 void ringArrow(const Object& root) {
     part(root, band(0.85f, 1, 20, 70));
     part(root, shape("Cone"), {0.92f, 0.22f, 0}, {0.3f, 0.3f, 0.1f}, Quaternion::euler(0, 0, 190));
@@ -231,7 +235,7 @@ void orientation(const Object& root) {
         axis->setLocalRotation(Quaternion::look(direction, direction.y > 0 ? Vector3::forward : Vector3::up));
         stick(axis, "Cone");
         for (const auto& renderer : axis->componentsBelow<MeshRenderer>(true)) {
-            renderer->setSharedMaterial(gizmoMaterial(color));
+            renderer->setSharedMaterial(gizmoMaterial(color, true));
             renderer->object()->layer = layer;
         }
     }
@@ -248,7 +252,8 @@ void orientation(const Object& root) {
     camera->background = Color::clear;
     camera->orthographic = true;
     camera->orthographicSize = 1.1f;
-    camera->target = stage::makeAsset<stage::RenderTarget>(width, height, 24);
+    camera->target = stage::makeAsset<stage::RenderTarget>(
+        stage::RenderTargetDescription{.width = width, .height = height, .depthBits = 24, .samples = 4});
 
     const Object screen = stage::newObject("Canvas", root);
     screen->add<stage::Canvas>();

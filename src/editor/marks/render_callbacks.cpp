@@ -10,6 +10,7 @@
 #include "graphics/outline/editing_soft_outline.h"
 #include "render_host/meshes/mesh_resource_container.h"
 #include "render_host/objects/sandbox_object_manager.h"
+#include "render_host/s_mirel_render_api.h"
 #define ENGINE_LIST "engine_api/classes/render_api.def"
 #include "bindings/serve.h"
 
@@ -41,10 +42,8 @@ void MarksCallbacks::createGizmo(engine::cGameEntity entity, int id, engine::Tex
 }
 
 void MarksCallbacks::deleteGizmo(engine::sGuid guid, int objId) {
-    const Object object = render_host::tryGetRenderGameObject(objId);
-    GizmoManager::DeleteGizmo(guid, object);
-    if (object) stage::destroy(object);
-    render_host::RenderObjects().erase(objId);
+    GizmoManager::DeleteGizmo(guid, render_host::tryGetRenderGameObject(objId));
+    render_host::sMirelRenderApi::releaseObject(guid, objId);
 }
 
 namespace {

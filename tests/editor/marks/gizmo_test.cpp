@@ -3,6 +3,7 @@
 #include "editor/marks/gizmo_manager.h"
 #include "editor/marks/gizmo_parts.h"
 #include "foundation/round_line_renderer.h"
+#include "graphics/outline/editing_soft_outline.h"
 #include "host/setting.h"
 #include "marks_test.h"
 #include "render_host/objects/sandbox_object_manager.h"
@@ -75,11 +76,13 @@ TEST_F(Gizmos, ComeAndGoByTheirIds) {
     EXPECT_EQ(rootObjects().size(), before) << "the id is taken";
 
     const Object shown = objectOf(cube);
+    call.showSelectionOutline(nullptr, cube.id, {}, 0, true, true, true);
     for (int twice = 0; twice < 2; ++twice) call.deleteGizmo(nullptr, cube.guid, cube.id);
     EXPECT_FALSE(shown);
     EXPECT_FALSE(render_host::tryGetRenderObject(cube.id));
+    EXPECT_TRUE(graphics::editingSoftOutline().m_drawObjs.empty()) << "the next one of that id was not chosen";
     call.deleteGizmo(nullptr, text.guid, text.id);
-    EXPECT_LE(rootObjects().size(), objects + 1) << "but for the canvas";
+    EXPECT_LE(rootObjects().size(), objects + 2) << "but for the canvas and who released them";
     host::setting().IsElectronEditor = true;
     EXPECT_EQ(objectOf(gizmo(kStartPortal))->childCount(), 0) << "that editor has its own figure";
 }
@@ -142,6 +145,31 @@ TEST_F(Gizmos, ShowWhereFiguresCanWalk) {
     const Gizmo cube = gizmo(kCube);
     call.updateGizmoMeshInfo(nullptr, cube.id, int(kCube), corners, triangle, areas, 9, 3);
     EXPECT_GT(objectOf(cube)->component<MeshHolder>()->sharedMesh()->vertexCount(), 3) << "no ways";
+    call.updateGizmoMeshInfo(nullptr, cube.id, int(kNavMesh), nullptr, nullptr, nullptr, 0, 0);
+    EXPECT_TRUE(objectOf(gizmo(kCube))->component<MeshHolder>()->sharedMesh()) << "others share it";
+}
+
+TEST_F(Gizmos, ShowHowFarSomethingHasTurned) {
+    const auto empty = picture();
+    const Gizmo ring = gizmo(kRotateRing);
+    const auto seen = [&](float from, float to) {
+        call.updateRotateRing(nullptr, ring.id, from, to);
+        return difference(empty, picture());
+    };
+    EXPECT_EQ(difference(empty, picture()), 0) << "not yet";
+    const double quarter = seen(2, 2 - pi / 2);
+    EXPECT_GT(quarter, 0);
+    EXPECT_EQ(seen(2, 2), 0) << "it is back";
+    EXPECT_GT(seen(0, 2 * pi), 3 * quarter);
+}
+
+TEST_F(Gizmos, HideWithTheirLayer) {
+    const auto empty = picture();
+    const Gizmo portal = gizmo(kStartPortal);
+    EXPECT_GT(difference(empty, picture()), 0);
+    camera->cullingMask = ~(1u << 9);
+    call.updateBoundGizmo(nullptr, portal.id, 9, int(kStartPortal), {}, {0, 0, 0, 1}, {1, 1, 1});
+    EXPECT_EQ(difference(empty, picture()), 0);
 }
 
 TEST_F(Gizmos, TellTheEngineOfClicksOnIcons) {
