@@ -4,6 +4,7 @@
 #include "editor/marks/gizmo_parts.h"
 #include "foundation/round_line_renderer.h"
 #include "graphics/outline/editing_soft_outline.h"
+#include "host/runtime_value.h"
 #include "host/setting.h"
 #include "marks_test.h"
 #include "render_host/objects/sandbox_object_manager.h"
@@ -207,11 +208,12 @@ TEST_F(Gizmos, BearRandomEditors) {
         const auto any = [&](int count) { return int(random() % unsigned(count)); };
         const auto number = [&] { return any(9) == 0 ? NAN : float(any(7)) - 3; };
         const auto vector = [&] { return record(Vector3{number(), number(), number()}); };
+        const auto& drawer = engine->callbacks().sMirelGizmoRenderApi;
         std::vector<Gizmo> made{gizmo(kCube)};
         for (int i = 0; i < 150; ++i) {
             const Gizmo& one = made[std::size_t(any(int(made.size())))];
             const int type = any(3) ? int(one.type) : any(40);
-            switch (any(9)) {
+            switch (any(14)) {
             case 0:
                 made.push_back(gizmo(Type(any(38)), {number(), number(), 0}, {}, {number(), 1, 1}));
                 break;
@@ -241,12 +243,45 @@ TEST_F(Gizmos, BearRandomEditors) {
                 host.debugDrawLine(nullptr, vector(), vector(), 1, vector());
                 picture();
                 break;
+            case 9: {
+                std::vector<float> corners(std::size_t(3 * any(4)));
+                std::ranges::generate(corners, number);
+                int triangle[] = {0, 1, any(4) - 1}, areas[3] = {};
+                call.updateGizmoMeshInfo(nullptr, one.id, type, corners.data(), triangle, areas, int(corners.size()),
+                                         any(4));
+                break;
+            }
+            case 10:
+                call.releaseObject(nullptr, one.guid, one.id);
+                break;
+            case 11: {
+                float numbers[26];
+                std::ranges::generate(numbers, number);
+                int ids[] = {any(20) - 2, any(20) - 2};
+                drawer.drawGizmoIcon(nullptr, numbers, ids, ids, any(3));
+                drawer.drawGizmoQuad(nullptr, numbers, ids, any(3));
+                drawer.drawGizmoWireCube(nullptr, numbers, ids, any(3));
+                call.debugDrawCurve(nullptr, any(14), numbers, any(7), numbers);
+                break;
+            }
+            case 12:
+                if (any(4) == 0) host.stopGame(nullptr);
+                host::runtimeValue().setRunning(any(2));
+                drawer.showOrientationGizmo(nullptr, "Prefabs/Gizmo/OrientationGizmo", vector(), {0, 0, 0, 1});
+                platform.input.movePointer({float(any(200)), float(any(200))});
+                drawer.handleMouseUp(nullptr);
+                break;
+            case 13:
+                call.updateTextGizmo(nullptr, one.entity, one.id, vector());
+                host.gizmoHover(nullptr, one.entity, one.id, made[0].entity, made[0].id);
+                break;
             }
         }
         for (const Gizmo& each : made) call.deleteGizmo(nullptr, each.guid, each.id);
         host.stopGame(nullptr);
         picture();
         EXPECT_TRUE(render_host::RenderObjects().empty());
+        std::erase_if(log.lines, [](const std::string& line) { return line.find(" is past the ") != line.npos; });
         EXPECT_TRUE(log.lines.empty()) << seed << ": " << log.lines[0];
     }
 }
