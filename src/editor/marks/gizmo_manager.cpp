@@ -69,23 +69,19 @@ GizmoManager::Material makeMaterial(const char* shader, const Color& color, bool
     return material;
 }
 
-int keyOf(int color, bool highlighted, bool transparent) {
-    return color | (highlighted ? 0x1000 : 0) | (transparent ? 0x2000 : 0);
-}
-
 } // namespace
 
 // Materials
 
 GizmoManager::Material GizmoManager::GetMaterial(int color, bool highlighted, bool transparent) {
-    auto& material = m_colorMaterials[keyOf(color, highlighted, transparent)];
+    auto& material = m_colorMaterials[{color, highlighted, transparent}];
     if (!material)
         material = makeMaterial("Morwent/IDE/Gizmo/GizmoTransparent", colorOf(color), highlighted, transparent);
     return material;
 }
 
 GizmoManager::Material GizmoManager::GetTwoSidedTransparentMaterial(int color, bool highlighted, bool transparent) {
-    auto& material = m_TSTMaterials[keyOf(color, highlighted, transparent)];
+    auto& material = m_TSTMaterials[{color, highlighted, transparent}];
     if (!material)
         material =
             makeMaterial("Morwent/IDE/Gizmo/GizmoTransparentTwoSided", plainColorOf(color), highlighted, transparent);

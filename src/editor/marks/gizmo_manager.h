@@ -49,7 +49,8 @@ public:
 private:
     render_host::Object makeObject(const engine::sGuid& guid, engine::eGizmoType type, const std::string& prefabPath);
 
-    std::map<int, Material> m_colorMaterials, m_TSTMaterials;
+    // By colour, whether highlighted, and whether transparent.
+    std::map<std::tuple<int, bool, bool>, Material> m_colorMaterials, m_TSTMaterials;
     stage::Ref<stage::Canvas> m_UICanvas;
 };
 

@@ -170,6 +170,28 @@ TEST_F(Marks, EdgesBendWithBones) {
     world.release();
 }
 
+// A group draws its instances itself: an object takes the place of the chosen one.
+TEST_F(Marks, OneOfAGroupHasAnOutline) {
+    World world(engine);
+    const auto& mesh = world.mesh({{standin::turnedShape({{0, 0.5f}, {0.5f, -0.5f}}, 8)}, {}});
+    world.show();
+    const int group = standin::showGroup(engine, mesh.id, 1, {}, {{}, {{2, 0, 0}}}, {});
+    const auto plain = picture();
+    const auto mark = [&] {
+        call.createGizmoWireFrameInstancingObj(nullptr, group, 0, 0, {}, {0, 0, 0, 1}, {1, 1, 1});
+        return difference(plain, picture());
+    };
+    EXPECT_GT(mark(), 0.01);
+    call.hideGizmoWireFrameInstancingObj(nullptr, group, 0);
+    EXPECT_EQ(difference(plain, picture()), 0);
+    EXPECT_GT(mark(), 0.01);
+    call.removeStaticMeshInstance(nullptr, group);
+    call.hideGizmoWireFrameInstancingObj(nullptr, group, 0);
+    call.createGizmoWireFrameInstancingObj(nullptr, group, 0, 0, {}, {0, 0, 0, 1}, {1, 1, 1});
+    EXPECT_TRUE(std::ranges::all_of(picture(), [](const Color& pixel) { return pixel == Color::black; }));
+    world.release();
+}
+
 // What the engine draws in each step
 
 TEST_F(Marks, ShapesOfTheEngineLastAFrame) {

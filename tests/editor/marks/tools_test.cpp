@@ -198,6 +198,13 @@ TEST_F(MarksTest, StoresOfShapesCanBeDrawn) {
     EXPECT_EQ(roomOf(editor::BillBordData(nullptr)), 512);
     EXPECT_EQ(roomOf(editor::LineData()), 2096800);
 
+    constexpr int side = 256, camera = int(engine::eGizmoIconNameId::kCamera_s);
+    addAsset(typeid(Texture), "Textures/icon/camera02", [=] {
+        const auto white = std::make_shared<Texture>(side, side);
+        white->setPixels(std::vector<Color>(side * side, Color::white));
+        return white;
+    });
+
     editor::LineData lines;
     editor::PrimitiveData cubes(loadAsset<Mesh>("Models/Primitive_Box"));
     editor::BillBordData icons(wholePictureMesh());
@@ -225,8 +232,11 @@ TEST_F(MarksTest, StoresOfShapesCanBeDrawn) {
     EXPECT_EQ(pixel(cubes, 6), green);
     cubes.Reset();
     EXPECT_EQ(pixel(cubes, 6), Color::black);
-    icons.Add({Matrix4::trs({0.5f, 0, 0}, {}, Vector3::one * 0.5f), 3, 1, 0, green});
-    pixel(icons, 6);
+    for (const int icon : {camera, camera - 1}) { // that one has no picture
+        icons.Reset();
+        icons.Add({Matrix4::trs({0.5f, 0, 0}, {}, Vector3::one * 0.5f), icon, 1, 0, green});
+        EXPECT_EQ(pixel(icons, 6), icon == camera ? green : Color::black);
+    }
 
     pipelineRenderers()[0].features.push_back(std::make_shared<editor::DebugDrawRendererFeature>());
     const auto before = picture();
