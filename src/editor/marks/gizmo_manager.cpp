@@ -215,7 +215,7 @@ void GizmoManager::UpdateGizmoSize(const engine::sGuid& guid, const Object& obje
                                    const Vector3& size) {
     object->setLocalScale(size);
     DrawUtility& drawn = DrawUtility::Instance();
-    if (type == kStartPortal) render_host::setLayerRecursive(object, layer);
+    if (type == kStartPortal) object->layer = layer;
     if (type == kWrapBound) {
         drawn.ClearCubeBound(guid);
         drawn.DrawCubeBound(*object, guid, layer);

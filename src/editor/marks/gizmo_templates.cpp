@@ -2,6 +2,7 @@
 #include "editor/marks/gizmo_parts.h"
 #include "editor/marks/orientation_gizmo.h"
 #include "foundation/round_line_renderer.h"
+#include "stage/graphics/mesh_tools.h"
 #include "stage/physics/ray_cast.h"
 #include "stage/scene/layers.h"
 #include "stage/scene/resources.h"
@@ -33,20 +34,24 @@ Asset<Material> gizmoMaterial(const Color& color = Color::white, bool behind = f
     return material;
 }
 
-Ref<MeshRenderer> show(const Object& object, const Asset<Mesh>& mesh) {
+struct Part {
+    Asset<Mesh> mesh;
+    Vector3 place{};
+    Vector3 size = Vector3::one;
+    Quaternion turn{};
+};
+// All as one mesh of the object itself: there the engine looks for what is below a pointer.
+Ref<MeshRenderer> show(const Object& object, const std::vector<Part>& parts) {
+    std::vector<stage::MeshPart> placed;
+    for (const Part& part : parts)
+        placed.push_back({part.mesh, 0, stage::Matrix4::trs(part.place, part.turn, part.size)});
+    const auto mesh = stage::makeAsset<Mesh>();
+    stage::combineMeshes(*mesh, placed, stage::Combine::merged);
     object->add<stage::MeshHolder>()->setSharedMesh(mesh);
     const auto renderer = object->add<MeshRenderer>();
     renderer->setSharedMaterial(gizmoMaterial());
     renderer->setShadowCasting(stage::ShadowCasting::off);
     return renderer;
-}
-Ref<MeshRenderer> part(const Object& parent, const Asset<Mesh>& mesh, const Vector3& place = {},
-                       const Vector3& size = Vector3::one, const Quaternion& turn = {}) {
-    const Object object = stage::newObject("Part", parent);
-    object->setLocalPosition(place);
-    object->setLocalRotation(turn);
-    object->setLocalScale(size);
-    return show(object, mesh);
 }
 Asset<Mesh> shape(const char* name) { return stage::loadAsset<Mesh>(std::string("Models/Primitive_") + name); }
 
@@ -57,7 +62,7 @@ Asset<Mesh> band(float inner, float outer, float from, float to) {
     const int steps = std::max(1, stage::toInt((to - from) / 6));
     std::vector<Vector3> positions;
     std::vector<Vector2> uvs;
-    std::vector<std::uint32_t> quads;
+    std::vector<std::uint32_t> triangles;
     for (int i = 0; i <= steps; ++i) {
         const float part = float(i) / float(steps), angle = (from + (to - from) * part) * stage::degree;
         for (const float radius : {inner, outer}) {
@@ -65,25 +70,25 @@ Asset<Mesh> band(float inner, float outer, float from, float to) {
             uvs.push_back({part, radius == inner ? 0.f : 1.f});
         }
         const auto at = std::uint32_t(2 * i);
-        if (i < steps) quads.insert(quads.end(), {at, at + 1, at + 3, at + 2});
+        if (i < steps) triangles.insert(triangles.end(), {at, at + 1, at + 3, at, at + 3, at + 2});
     }
     const auto mesh = stage::makeAsset<Mesh>();
     mesh->setPositions(positions);
     mesh->setUv(0, uvs);
-    mesh->setIndices(quads, stage::Topology::quads);
+    mesh->setTriangles(triangles);
     return mesh;
 }
 Asset<Mesh> square(float half) {
     const auto mesh = stage::makeAsset<Mesh>();
     mesh->setPositions(std::vector<Vector3>{{-half, -half, 0}, {-half, half, 0}, {half, half, 0}, {half, -half, 0}});
     mesh->setUv(0, std::vector<Vector2>{{0, 0}, {0, 1}, {1, 1}, {1, 0}});
-    mesh->setIndices(std::vector<std::uint32_t>{0, 1, 2, 3}, stage::Topology::quads);
+    mesh->setTriangles(std::vector<std::uint32_t>{0, 1, 2, 0, 2, 3});
     return mesh;
 }
 
-void stick(const Object& root, const char* end) {
-    part(root, shape("Cylinder"), {0, 0, 0.4f}, {0.05f, 0.8f, 0.05f}, upright);
-    part(root, shape(end), {0, 0, 0.88f}, {0.18f, 0.24f, 0.18f}, upright);
+std::vector<Part> stick(const char* end) {
+    return {{shape("Cylinder"), {0, 0, 0.4f}, {0.05f, 0.8f, 0.05f}, upright},
+            {shape(end), {0, 0, 0.88f}, {0.18f, 0.24f, 0.18f}, upright}};
 }
 
 Ref<stage::LineRenderer> line(const char* name, const Object& parent) {
@@ -96,18 +101,18 @@ Ref<stage::LineRenderer> line(const char* name, const Object& parent) {
 
 // Three-dimensional things
 
-void arrow(const Object& root) { stick(root, "Cone"); }
-void ring(const Object& root) { part(root, band(0.9f, 1, 0, 360)); }
-void resize(const Object& root) { stick(root, "Box"); }
-void center(const Object& root) { part(root, shape("Sphere"), {}, Vector3::one * 0.2f); }
-void cube(const Object& root) { show(root, shape("Box")); }
+void arrow(const Object& root) { show(root, stick("Cone")); }
+void ring(const Object& root) { show(root, {{band(0.9f, 1, 0, 360)}}); }
+void resize(const Object& root) { show(root, stick("Box")); }
+void center(const Object& root) { show(root, {{shape("Sphere"), {}, Vector3::one * 0.2f}}); }
+void cube(const Object& root) { show(root, {{shape("Box")}}); }
 
 // Stands where players will.
 void portalFigure(const Object& root) {
-    const auto material = gizmoMaterial({0.35f, 0.75f, 1}, true);
-    part(root, shape("Cone"), {0, 0.65f, 0}, {0.7f, 1.3f, 0.5f})->setSharedMaterial(material);
-    part(root, shape("Sphere"), {0, 1.4f, 0}, Vector3::one * 0.5f)->setSharedMaterial(material);
-    part(root, band(0.6f, 0.75f, 0, 360), {0, 0.02f, 0}, Vector3::one, upright)->setSharedMaterial(material);
+    show(root, {{shape("Cone"), {0, 0.65f, 0}, {0.7f, 1.3f, 0.5f}},
+                {shape("Sphere"), {0, 1.4f, 0}, Vector3::one * 0.5f},
+                {band(0.6f, 0.75f, 0, 360), {0, 0.02f, 0}, Vector3::one, upright}})
+        ->setSharedMaterial(gizmoMaterial({0.35f, 0.75f, 1}, true));
 }
 
 void round(const Object& root) {
@@ -120,21 +125,25 @@ void round(const Object& root) {
 
 void translatePlane(const Object& root) {
     const auto plane = root->add<GizmoTranslatePlane>();
-    plane->m_PlaneRenderer = part(root, square(0.25f), {0.25f, 0.25f, 0});
-    plane->m_Line1Renderer = part(root, shape("Box"), {0.25f, 0.5f, 0}, {0.5f, 0.03f, 0.03f});
-    plane->m_Line2Renderer = part(root, shape("Box"), {0.5f, 0.25f, 0}, {0.03f, 0.5f, 0.03f});
+    const auto line = [&](Vector3 middle, Vector3 size) {
+        return show(stage::newObject("Line", root), {{shape("Box"), middle, size}});
+    };
+    plane->m_PlaneRenderer = show(root, {{square(0.25f), {0.25f, 0.25f, 0}}});
+    plane->m_Line1Renderer = line({0.25f, 0.5f, 0}, {0.5f, 0.03f, 0.03f});
+    plane->m_Line2Renderer = line({0.5f, 0.25f, 0}, {0.03f, 0.5f, 0.03f});
 }
 
-void quarterRing(const Object& root) { part(root, band(0.75f, 1, 0, 90)); }
+void quarterRing(const Object& root) { show(root, {{band(0.75f, 1, 0, 90)}}); }
 void sector(const Object& root) {
     const auto material = gizmoMaterial({1, 0.75f, 0.1f, 0.4f});
     material->set("_RadiansTo", 0.f); // nothing has turned yet
-    show(root, square(1))->setSharedMaterial(material);
+    show(root, {{square(1)}})->setSharedMaterial(material);
 }
 void ringArrow(const Object& root) {
-    part(root, band(0.85f, 1, 20, 70));
-    part(root, shape("Cone"), {0.92f, 0.22f, 0}, {0.3f, 0.3f, 0.1f}, Quaternion::euler(0, 0, 190));
-    part(root, shape("Cone"), {0.22f, 0.92f, 0}, {0.3f, 0.3f, 0.1f}, Quaternion::euler(0, 0, 80));
+    constexpr Vector3 tip{0.3f, 0.3f, 0.1f};
+    show(root, {{band(0.85f, 1, 20, 70)},
+                {shape("Cone"), {0.92f, 0.22f, 0}, tip, Quaternion::euler(0, 0, 190)},
+                {shape("Cone"), {0.22f, 0.92f, 0}, tip, Quaternion::euler(0, 0, 80)}});
 }
 
 void lineBetween(const Object& root) {
@@ -143,7 +152,7 @@ void lineBetween(const Object& root) {
     line->points = {{}, {}};
 }
 
-void mirror(const Object& root) { root->add<GizmoMirror>()->mirrorPlane = part(root, nullptr); }
+void mirror(const Object& root) { root->add<GizmoMirror>()->mirrorPlane = show(root, {}); }
 
 void wireCone(const Object& root) {
     const auto cone = root->add<WireConeGenerator>();
@@ -233,16 +242,13 @@ void orientation(const Object& root) {
     for (const auto& [direction, color] : directions) {
         const Object axis = stage::newObject("Axis", axes);
         axis->setLocalRotation(Quaternion::look(direction, direction.y > 0 ? Vector3::forward : Vector3::up));
-        stick(axis, "Cone");
-        for (const auto& renderer : axis->componentsBelow<MeshRenderer>(true)) {
-            renderer->setSharedMaterial(gizmoMaterial(color, true));
-            renderer->object()->layer = layer;
-        }
+        axis->layer = layer;
+        show(axis, stick("Cone"))->setSharedMaterial(gizmoMaterial(color, true));
     }
     const Object cube = gizmo->cube = stage::newObject("Cube", axes);
     cube->layer = layer;
     cube->add<stage::BoxCollider>();
-    show(cube, shape("Box"))
+    show(cube, {{shape("Box")}})
         ->setSharedMaterial(stage::makeAsset<Material>(stage::Shader::find("Morwent/IDE/Gizmo/OrientationCube")));
 
     const auto camera = gizmo->axisCamera = stage::newObject("Camera", root)->add<stage::Camera>();
@@ -279,7 +285,6 @@ void orientation(const Object& root) {
     }
 }
 
-void primitive(const Object& root) { show(root, shape("Box")); }
 void image(const Object& root) { root->add<stage::Image>(); }
 
 using enum engine::eGizmoType;
@@ -310,7 +315,7 @@ constexpr struct {
     {"Gizmo/ProgressBar_Canvas", progressBar, kProgressBar},
     {"Gizmo/OrientationGizmo", orientation},
     {"GizmoUICanvas", canvas},
-    {"Primitive/template", primitive},
+    {"Primitive/template", cube},
     {"Ui/Image", image},
 };
 

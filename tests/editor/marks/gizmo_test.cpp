@@ -164,6 +164,27 @@ TEST_F(Gizmos, ShowHowFarSomethingHasTurned) {
     EXPECT_GT(seen(0, 2 * pi), 3 * quarter);
 }
 
+TEST_F(Gizmos, AreFoundBelowAPointer) {
+    camera->object()->setPlacement({2, 2, -4}, Quaternion::look({-2, -2, 4}));
+    const auto empty = picture();
+    for (const Type type : {kTranslate, kRotate, kResize, kGroupCenter, kStartPortal, kTranslateArrow, kTranslatePlane,
+                            kRotateQuarterRing, kRotateRingArrow, kCube, kMirror}) {
+        const Gizmo made = gizmo(type, {}, {}, Vector3::one * 3);
+        call.setObjectSpace(nullptr, made.id, int(render_host::eSpace::GizmoSpace));
+        const auto shown = picture();
+        int seen = 0, found = 0;
+        for (int i = 0; i < side * side; i += 7) {
+            if (empty[std::size_t(i)] == shown[std::size_t(i)]) continue;
+            ++seen;
+            found += call.getSelectObjectID(nullptr, {float(i % side) + 0.5f, float(i / side) + 0.5f, 0}, false,
+                                            int(render_host::eSpace::GizmoSpace)) == made.id;
+        }
+        EXPECT_GT(found, seen / 2) << int(type);
+        EXPECT_GT(seen, 3) << int(type);
+        call.deleteGizmo(nullptr, made.guid, made.id);
+    }
+}
+
 TEST_F(Gizmos, HideWithTheirLayer) {
     const auto empty = picture();
     const Gizmo portal = gizmo(kStartPortal);
