@@ -1,6 +1,7 @@
 #include "native/engine/builders/entity.h"
 #include "native/engine/builders/material.h"
 #include "render_host/materials/material_block_component.h"
+#include "render_host/objects/render_util.h"
 #include "render_host/objects/sandbox_object_manager.h"
 #include "render_host_test.h"
 #include "stage/graphics/camera.h"
@@ -199,6 +200,23 @@ TEST_F(MeshObjects, TheMeshMayComeLater) {
     EXPECT_THAT(meshes(1), ElementsAre("0"));
     call.setObjectMesh(api, 1, 99);
     EXPECT_THAT(meshes(1), ElementsAre("none"));
+}
+
+TEST_F(MeshObjects, MayEndWhereTheyAreTooSmall) {
+    create(entity(), 1, mesh(1));
+    const Object box = object(1), gone = stage::newObject("gone"), runner = stage::newObject("runner");
+    const auto later = runner->add<stage::Script>();
+    RenderUtil::addLOD(gone);
+    EXPECT_FALSE(gone->component<stage::LodGroup>()) << "it shows nothing";
+    later->run(RenderUtil::addLODNextFrame(gone, {}));
+    later->run(RenderUtil::addLODNextFrame(box, {box->component<stage::Renderer>()}));
+    EXPECT_FALSE(box->component<stage::LodGroup>());
+    stage::destroy(gone);
+    step(2);
+    ASSERT_TRUE(box->component<stage::LodGroup>());
+    EXPECT_EQ(box->component<stage::LodGroup>()->levels().at(0).height, 0.025f);
+    RenderUtil::removeLOD(box);
+    EXPECT_FALSE(box->component<stage::LodGroup>());
 }
 
 TEST_F(MeshObjects, WhatFailsLeavesNothingBehind) {

@@ -1,0 +1,24 @@
+#include "render_host/objects/render_util.h"
+#include "graphics/presentation/lod.h"
+
+namespace render_host {
+
+void RenderUtil::addLOD(const Object& object) {
+    if (const auto renderer = object->component<stage::Renderer>()) addLOD(object, {renderer});
+}
+
+void RenderUtil::addLOD(const Object& object, Renderers renderers) {
+    auto group = object->component<stage::LodGroup>();
+    if (!group) group = object->add<stage::LodGroup>();
+    group->setLevels({{graphics::LODCulledRatio, std::move(renderers)}});
+    group->recalculateBounds();
+}
+
+stage::Routine<> RenderUtil::addLODNextFrame(Object object, Renderers renderers) {
+    co_await stage::nextFrame();
+    if (object) addLOD(object, std::move(renderers));
+}
+
+void RenderUtil::removeLOD(const Object& object) { stage::destroy(object->component<stage::LodGroup>()); }
+
+} // namespace render_host
