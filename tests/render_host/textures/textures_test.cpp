@@ -1,9 +1,11 @@
+#include "bindings/resources/classes.h"
 #include "foundation/event_bus.h"
 #include "graphics/quality/device_quality_mgr.h"
 #include "host/setting.h"
 #include "native/engine/builders/texture.h"
 #include "render_host/render_host_test.h"
 #include "render_host/textures/platform_texture_container.h"
+#include "render_host/textures/texture_utility.h"
 #include "stage/graphics/command_list.h"
 #include "stage/graphics/image_codec.h"
 #include "stage/graphics/render_target.h"
@@ -73,6 +75,25 @@ TEST_F(Textures, WeakDevicesLeaveOutTheFinestLevel) {
     EXPECT_EQ(widthOf(content, eTextureResourceType::kTexture), 8);
     EXPECT_EQ(widthOf(content, eTextureResourceType::kImage), 16);
     EXPECT_EQ(widthOf({content.format, 16, 8, {content.levels[0]}}, eTextureResourceType::kTexture), 16);
+}
+
+TEST_F(Textures, LevelsLieBehindEachOther) {
+    const struct {
+        eTextureFormat format;
+        int level;
+        std::size_t offset;
+    } cases[] = {
+        {eTextureFormat::kRGB, 1, 17 * 8 * 3},
+        {eTextureFormat::kDXT1, 0, 0},
+        {eTextureFormat::kDXT1, 2, 8 * (5 * 2 + 2)},
+        {eTextureFormat::kASTC_RGB_6x6, 1, 16 * 3 * 2},
+        {eTextureFormat::kASTC_RGB_6x6, 40, 16 * (3 * 2 + 2 + 38)},
+    };
+    for (const auto& [format, level, offset] : cases) {
+        const engine::sBaseTextureResource resource(standin::createTexture(engine, {format, 17, 8, {{}}}));
+        EXPECT_EQ(render_host::TextureUtility::CaculateMipmapOffset(resource, level), offset) << int(format);
+    }
+    EXPECT_THROW(render_host::TextureUtility::CalculateImageSize(1, 1, eTextureFormat::kPNG), stage::FormatError);
 }
 
 TEST_F(Textures, WhatCannotBeShownIsRefused) {
