@@ -99,6 +99,14 @@ MaterialKey keyOf(const engine::sMaterialParamSet& set, const std::vector<engine
 
 } // namespace
 
+std::string RenderManager::GetSoftParticleMatName(const std::string& name, const engine::sMaterialParamSet& set) {
+    for (const auto& parameter : parametersOf(set))
+        if (parameter.type == engine::eMaterialParamType::kBool && parameter.name == "SOFTPARTICLES_ON")
+            return name + (std::get<float>(parameter.value) == 1 ? MaterialManager::SoftParticleOn
+                                                                 : MaterialManager::SoftParticleOff);
+    return name;
+}
+
 void RenderManager::updateRootObjectByMaterialParamSet(const RenderingObject& entry,
                                                        const engine::sMaterialParamSet& set, RenderObjectType type) {
     if (!set || !entry.gameObject) return;

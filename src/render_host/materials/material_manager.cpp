@@ -10,8 +10,6 @@
 namespace render_host {
 namespace {
 
-constexpr const char *softParticleOn = "_SOFT_PARTICLE_ON", *softParticleOff = "_SOFT_PARTICLE_OFF";
-
 stage::Asset<stage::Material> load(const char* path) { return stage::loadAsset<stage::Material>(path); }
 
 } // namespace
@@ -46,6 +44,14 @@ MaterialManager::Material MaterialManager::GetMaterial(MaterialKey key) {
     if (cached != vorkoMaterials.end()) return cached->second;
     const Material made = CreateMaterial(key);
     return vorkoMaterials.emplace(std::move(key), made).first->second;
+}
+
+bool MaterialManager::IsKeywordEnable(std::int64_t keyValue, const std::string& keyword) const {
+    const auto cached =
+        std::ranges::find(vorkoMaterials, keyValue, [](const auto& material) { return material.first.keyValue; });
+    if (cached == vorkoMaterials.end()) return false;
+    const auto found = cached->first.keyWords.find(keyword);
+    return found != cached->first.keyWords.end() && found->second;
 }
 
 MaterialManager::Material MaterialManager::CreateMaterial(const MaterialKey& key) {
@@ -90,10 +96,10 @@ void MaterialManager::UpdateMaterialStatus(stage::Material& material, const Mate
 MaterialManager::Material MaterialManager::GetMaterial(const std::string& name, MaterialSurfaceType surface) {
     auto found = m_materialAssets.find(name);
     if (found == m_materialAssets.end()) {
-        const bool softOn = name.find(softParticleOn) != name.npos;
-        const bool softOff = !softOn && name.find(softParticleOff) != name.npos;
-        const auto path = softOn    ? stage::replaced(name, softParticleOn, "")
-                          : softOff ? stage::replaced(name, softParticleOff, "")
+        const bool softOn = name.find(SoftParticleOn) != name.npos;
+        const bool softOff = !softOn && name.find(SoftParticleOff) != name.npos;
+        const auto path = softOn    ? stage::replaced(name, SoftParticleOn, "")
+                          : softOff ? stage::replaced(name, SoftParticleOff, "")
                                     : name;
         const Material asset = load(path.c_str());
         if (!asset) {
@@ -147,6 +153,14 @@ bool MaterialManager::useMaterialPropertyBlock(const Set& set) {
 
 bool MaterialManager::IsSRPBatchMaterial(const Material& material) {
     return material && material->has("_SRPBatchEnable") && stage::PipelineSettings::inForce().srpBatcher;
+}
+
+bool MaterialManager::CanUseTextureArray(native::eMaterialType type) {
+    using enum engine::eMaterialType;
+    static constexpr engine::eMaterialType own[] = {kLuminous,     kWater,       kCartoonWater, kRealGlass,
+                                                    kFrostedGlass, kBrokenGlass, kRoughCutout,  kSmoothCutout,
+                                                    kVertexColor,  kCustom,      KWaterfall};
+    return std::ranges::find(own, type) == std::end(own);
 }
 
 void MaterialManager::SetTransparent(stage::Material& material) {

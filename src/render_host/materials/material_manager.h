@@ -2,6 +2,7 @@
 // their parameters share one material and keep the values in blocks of their own. Shaders that declare
 // `_SRPBatchEnable` want the values in the material: then each object gets its own.
 #pragma once
+#include "engine_api/records.h"
 #include "foundation/singleton.h"
 #include "graphics/presentation/material_param_set.h"
 #include "render_host/materials/material_key.h"
@@ -11,7 +12,8 @@
 
 namespace stage {
 class Renderer;
-}
+class RenderTarget;
+} // namespace stage
 
 namespace render_host {
 
@@ -21,6 +23,7 @@ public:
     using Set = engine::sMaterialParamSet;
 
     static constexpr int SightViewQueue = 1900, GeometryQueue = 2000, TransparentQueue = 3000;
+    static constexpr const char *SoftParticleOn = "_SOFT_PARTICLE_ON", *SoftParticleOff = "_SOFT_PARTICLE_OFF";
     enum class MaterialSurfaceType { Opaque, TransparentCutout, Transparent, Max };
 
     const Material& defaultMaterial();
@@ -39,8 +42,10 @@ public:
     static void UpdateMaterialStatus(stage::Material& material, const MaterialKey& key);
     // From then on, keys like theirs give the default material and the assets for plants, voxels and mere shadows.
     void CreateSceneMaterials();
+    // Of a material that is kept. False when there is none with this value.
+    bool IsKeywordEnable(std::int64_t keyValue, const std::string& keyword) const;
     // A copy of the material asset of that name, shared by all who ask for it; none when it is missing. The name may
-    // end with "_SOFT_PARTICLE_ON" or "_SOFT_PARTICLE_OFF".
+    // end with `SoftParticleOn` or `SoftParticleOff`.
     Material GetMaterial(const std::string& name, MaterialSurfaceType surface);
 
     // One object's own, by the number of its scene object, brought up to date with the key.
@@ -56,6 +61,9 @@ public:
     static bool useMaterialPropertyBlock(const Set& set);
     // Whether a material has values of its own for one object.
     static bool IsSRPBatchMaterial(const Material& material);
+
+    // Whether the pictures of its objects may lie in texture arrays.
+    static bool CanUseTextureArray(native::eMaterialType type);
 
     static void SetTransparent(stage::Material& material);
     static void SetTransparentCutout(stage::Material& material);
@@ -73,6 +81,11 @@ public:
     // A new one for each call.
     Material convertMaterial(const Set& set);
     static graphics::MaterialParamSet ConvertToVRPMaterialParam(const Set& set);
+
+    // A square picture with sides of `size` pixels.
+    static stage::Asset<stage::RenderTarget> ReduceSize(const stage::Asset<stage::Texture>& texture, int size);
+    // Into a level of the target's size.
+    static void CopyRTtoTex(const stage::Asset<stage::RenderTarget>& target, stage::Texture& texture, int level);
 
 protected:
     void OnInitialize() override;

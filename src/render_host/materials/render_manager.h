@@ -45,6 +45,9 @@ public:
                                          const engine::sMaterialParamSet& set, RenderObjectType type,
                                          const RenderingObject& entry);
 
+    // The name under which `MaterialManager` has the set's material, with or without soft particles.
+    static std::string GetSoftParticleMatName(const std::string& name, const engine::sMaterialParamSet& set);
+
     void onStart() override;
     void onUpdate() override;
 

@@ -1,8 +1,10 @@
 #include "bindings/render/classes.h"
 #include "native/engine/builders/material.h"
 #include "render_host/materials/material_manager.h"
+#include "render_host/materials/render_manager.h"
 #include "render_host/start.h"
 #include "stage/graphics/pipeline_settings.h"
+#include "stage/graphics/render_target.h"
 #include "stage/graphics/start.h"
 #include "stage/scene/resources.h"
 #include "support/app.h"
@@ -109,12 +111,30 @@ TEST_F(Materials, NamedMaterialsComeOpaqueAndTransparent) {
     EXPECT_EQ(transparent->queue(), 3000);
     EXPECT_EQ(materials.GetMaterial("Materials/Scene/Base", TransparentCutout), opaque);
 
-    const auto soft = materials.GetMaterial("Materials/Scene/Base_SOFT_PARTICLE_ON", Opaque);
-    EXPECT_TRUE(soft->keyword("SOFTPARTICLES_ON"));
+    for (const bool soft : {true, false}) {
+        const auto particles = set({.parameters = {{"SOFTPARTICLES_ON", eMaterialParamType::kBool, soft}}});
+        const auto name = RenderManager::GetSoftParticleMatName("Materials/Scene/Base", particles);
+        EXPECT_EQ(materials.GetMaterial(name, Opaque)->keyword("SOFTPARTICLES_ON"), soft) << name;
+    }
+    EXPECT_EQ(RenderManager::GetSoftParticleMatName("Materials/Scene/Base", set({})), "Materials/Scene/Base");
     EXPECT_FALSE(opaque->keyword("SOFTPARTICLES_ON"));
 
     EXPECT_FALSE(materials.GetMaterial("Materials/Nowhere", Opaque));
     EXPECT_THAT(log.lines, testing::Contains("2 Material Materials/Nowhere not exist!"));
+}
+
+TEST_F(Materials, PicturesAreMadeSmaller) {
+    const auto picture = stage::makeAsset<stage::Texture>(4, 4, stage::ColorSpace::linear);
+    for (int i = 0; i < 16; ++i) picture->setPixel(i % 4, i / 4, {i % 4 < 2 ? 1.0f : 0, i % 2 ? 1.0f : 0, 0, 1});
+    picture->apply();
+    stage::Texture levels({.width = 4, .height = 4, .levels = 0});
+    MaterialManager::CopyRTtoTex(MaterialManager::ReduceSize(picture, 2), levels, 1);
+    EXPECT_EQ(levels.pixels(0)[0], stage::Color(0, 0, 0, 0));
+    const auto half = levels.pixels(1);
+    for (const auto& [pixel, red] : {std::pair(0, 1), {1, 0}, {2, 1}, {3, 0}}) {
+        EXPECT_NEAR(half[pixel].r, red, 0.01);
+        EXPECT_NEAR(half[pixel].g, 0.735, 0.01) << "half the light, as it looks";
+    }
 }
 
 TEST_F(Materials, KeysLikeThoseOfSceneMaterialsGiveThem) {
