@@ -1,4 +1,5 @@
 #include "ui/sandbox/ui_event_proxy.h"
+#include "stage/core/log.h"
 #include "stage/device/platform.h"
 #include "ui/sandbox/ui_runtime.h"
 #include "ui/small_scripts.h"
@@ -43,54 +44,97 @@ void sendMouseClickEvent(const Ref<UiButton>& button, void (sUiButtonComponent::
 
 } // namespace
 
+const UiEventProxy::ButtonEvents UiEventProxy::buttonEvents[] = {
+    {&sUiButtonComponent::onDown, &sUiButtonComponent::onUp, &sUiButtonComponent::onClick},
+    {&sUiButtonComponent::onRightDown, &sUiButtonComponent::onRightUp, &sUiButtonComponent::onRightClick},
+    {&sUiButtonComponent::onMidDown, &sUiButtonComponent::onMidUp, &sUiButtonComponent::onMidClick}};
+
 void UiEventProxy::processEvents() {
     std::vector<Touched> touches;
     for (const stage::Touch& touch : stage::platform().input.touches()) {
         auto found = m_cachedTouchRaycastResult.extract(touch.fingerId);
-        if (found && touches.size() < MAX_TOUCH_COUNT) touches.push_back({touch, std::move(found.mapped())});
+        if (!found || touches.size() == MAX_TOUCH_COUNT) continue;
+        endAtProtection(found.mapped());
+        touches.push_back({touch, std::move(found.mapped())});
     }
-    for (auto& [touch, hits] : touches) {
-        endAtProtection(hits);
-        Finger& finger = m_fingers[touch.fingerId];
-        const auto hovered = finger.lastHoveredControl;
-        processMouseEnterLeave(finger, lifts(touch) ? nullptr : getTopmostControl(hits), touch.position);
-        if (touch.phase == TouchPhase::began) finger.pressedButton = processMouseDown(hits);
-        if (!lifts(touch)) continue;
-        processMouseUp(finger, hovered);
-        m_fingers.erase(touch.fingerId);
-    }
+    onlyProcessTouchEvents ? simluteMouseEventsFromTouch(touches) : processMouseEvents();
     sendTouchEvents(touches);
 }
 
-void UiEventProxy::processMouseEnterLeave(Finger& finger, const Ref<UiBase>& topmost, stage::Vector2 position) {
-    if (topmost != finger.lastHoveredControl) {
-        sendMouseMoveEvent(finger.lastHoveredControl, &sUiWidgetComponent::onPointerExit);
+void UiEventProxy::simluteMouseEventsFromTouch(const std::vector<Touched>& touches) {
+    for (const auto& [touch, hits] : touches) {
+        Finger& finger = m_fingers[touch.fingerId];
+        const auto hovered = finger.lastHoveredControl;
+        processMouseEnterLeave(finger, lifts(touch) ? nullptr : getTopmostControl(hits), touch.position);
+        if (touch.phase == TouchPhase::began) finger.pressedButton = processMouseDown(hits, buttonEvents[0]);
+        if (!lifts(touch)) continue;
+        processMouseUp(finger.pressedButton, hovered, buttonEvents[0]);
+        m_fingers.erase(touch.fingerId);
+    }
+}
+
+// The left button is the first finger, too, and then the mouse is nowhere else.
+void UiEventProxy::onFingerHits(const stage::PointerData& data) {
+    m_cachedTouchRaycastResult[data.id] = data.hits;
+    const stage::Input& input = stage::platform().input;
+    if (data.id == 0 && (input.held(stage::Key::leftButton) || input.wentUp(stage::Key::leftButton)))
+        onMouseHits(data.hits);
+}
+
+void UiEventProxy::onMouseHits(const Hits& hits) {
+    if (!onlyProcessTouchEvents) m_cachedMouseRaycastResult = hits;
+}
+
+void UiEventProxy::processMouseEvents() {
+    auto hits = std::exchange(m_cachedMouseRaycastResult, std::nullopt);
+    if (!hits) return;
+    endAtProtection(*hits);
+    const stage::Input& input = stage::platform().input;
+    processMouseEnterLeave(m_mouseMoveData, getTopmostControl(*hits), input.pointer());
+    for (std::size_t i = 0; i < m_mouseButtonData.size(); ++i) {
+        constexpr stage::Key keys[] = {stage::Key::leftButton, stage::Key::rightButton, stage::Key::middleButton};
+        if (input.wentDown(keys[i])) m_mouseButtonData[i] = processMouseDown(*hits, buttonEvents[i]);
+        if (input.wentUp(keys[i]))
+            processMouseUp(std::exchange(m_mouseButtonData[i], nullptr), m_mouseMoveData.lastHoveredControl,
+                           buttonEvents[i]);
+    }
+}
+
+void UiEventProxy::processMouseEnterLeave(EnterLeaveData& pointer, const Ref<UiBase>& topmost,
+                                          stage::Vector2 position) {
+    if (topmost != pointer.lastHoveredControl) {
+        sendMouseMoveEvent(pointer.lastHoveredControl, &sUiWidgetComponent::onPointerExit);
         sendMouseMoveEvent(topmost, &sUiWidgetComponent::onPointerEnter);
-    } else if (position != finger.lastMovePosition) {
+    } else if (position != pointer.lastMovePosition) {
         sendMouseMoveEvent(topmost, &sUiWidgetComponent::onPointerMove);
     }
-    finger.lastHoveredControl = topmost;
-    finger.lastMovePosition = position;
+    pointer.lastHoveredControl = topmost;
+    pointer.lastMovePosition = position;
 }
 
 // The topmost widget hides all others.
-Ref<UiButton> UiEventProxy::processMouseDown(const Hits& hits) {
+Ref<UiButton> UiEventProxy::processMouseDown(const Hits& hits, const ButtonEvents& events) {
     for (const stage::PointerHit& hit : hits) {
         const auto control = UiRuntime::getControlFromGameObject(hit.object);
         if (!control) continue;
         const auto button = control.as<UiButton>();
-        sendMouseClickEvent(button, &sUiButtonComponent::onDown);
+        sendMouseClickEvent(button, events.down);
         return button;
     }
     return {};
 }
 
 // Lifted over nothing, it is a click too.
-void UiEventProxy::processMouseUp(Finger& finger, const Ref<UiBase>& hovered) {
-    const auto& button = finger.pressedButton;
-    sendMouseClickEvent(button, &sUiButtonComponent::onUp);
+void UiEventProxy::processMouseUp(const Ref<UiButton>& button, const Ref<UiBase>& hovered, const ButtonEvents& events) {
+    sendMouseClickEvent(button, events.up);
     if (button && (!hovered || hovered == button) && !button->ignoreButtonClickEvent())
-        sendMouseClickEvent(button, &sUiButtonComponent::onClick);
+        sendMouseClickEvent(button, events.click);
+}
+
+void UiEventProxy::printRaycastResult(const Hits& hits) {
+    if (hits.empty()) return;
+    stage::log(std::string(44, '-'));
+    for (const stage::PointerHit& hit : hits) stage::log("{0}", hit.object ? hit.object->name : "");
 }
 
 // A finger that goes down is for the topmost object alone, later it is for all below it.

@@ -1,5 +1,5 @@
 // Fingers on the sandbox UI, as the engine hears of them: what they hover over, which buttons they press, and where
-// they are on widgets that want to know.
+// they are on widgets that want to know. Games are made for fingers; a mouse can be told from them.
 #pragma once
 #include "foundation/sandbox_behaviour.h"
 #include "stage/device/input.h"
@@ -14,21 +14,30 @@ class UiEventProxy : public stage::InputModule {
 public:
     static constexpr std::size_t MAX_TOUCH_COUNT = 10;
 
+    // Else the mouse hovers and presses in their place, with three buttons.
+    bool onlyProcessTouchEvents = true;
+
     // Right after the module's work. What it found counts once.
     void processEvents();
     // The left mouse button goes down; nobody else has heard of it yet.
     stage::Event<const Hits&> leftPressed;
 
+    static void printRaycastResult(const Hits& hits); // to the log
+
 protected:
     void onLeftPress(const Hits& hits) override { leftPressed(hits); }
     void onFingerPass() override { m_cachedTouchRaycastResult.clear(); }
-    void onFingerHits(const stage::PointerData& data) override { m_cachedTouchRaycastResult[data.id] = data.hits; }
+    void onFingerHits(const stage::PointerData& data) override;
+    void onMouseHits(const Hits& hits) override;
+    void onDragBeyondPress(stage::PointerData&) override { m_mouseButtonData = {}; }
 
 private:
-    // A finger, as if it were a mouse of its own.
-    struct Finger {
+    struct EnterLeaveData {
         stage::Ref<UiBase> lastHoveredControl;
         stage::Vector2 lastMovePosition;
+    };
+    // As if it were a mouse of its own.
+    struct Finger : EnterLeaveData {
         stage::Ref<UiButton> pressedButton;
     };
     struct Touched {
@@ -36,13 +45,26 @@ private:
         Hits hits;
     };
 
-    static void processMouseEnterLeave(Finger& finger, const stage::Ref<UiBase>& topmost, stage::Vector2 position);
-    static void processMouseUp(Finger& finger, const stage::Ref<UiBase>& hovered);
-    static stage::Ref<UiButton> processMouseDown(const Hits& hits);
+    using ButtonEvent = void (engine::sUiButtonComponent::*)() const;
+    struct ButtonEvents {
+        ButtonEvent down, up, click;
+    };
+    static const ButtonEvents buttonEvents[3]; // left, right and middle
+
+    void simluteMouseEventsFromTouch(const std::vector<Touched>& touches);
+    void processMouseEvents();
+    static void processMouseEnterLeave(EnterLeaveData& pointer, const stage::Ref<UiBase>& topmost,
+                                       stage::Vector2 position);
+    static stage::Ref<UiButton> processMouseDown(const Hits& hits, const ButtonEvents& events);
+    static void processMouseUp(const stage::Ref<UiButton>& button, const stage::Ref<UiBase>& hovered,
+                               const ButtonEvents& events);
     static void sendTouchEvents(const std::vector<Touched>& touches);
 
     std::map<int, Hits> m_cachedTouchRaycastResult; // by finger, like the next
     std::map<int, Finger> m_fingers;
+    std::optional<Hits> m_cachedMouseRaycastResult;
+    EnterLeaveData m_mouseMoveData;
+    std::array<stage::Ref<UiButton>, 3> m_mouseButtonData; // what each button has pressed
 };
 
 // Steps the app's event system on the engine's frame, where the engine may be called; and on that of the app while the

@@ -107,6 +107,40 @@ TEST_F(Touched, AClickEndsWhereItBeganOrOverNothing) {
     EXPECT_THAT(heard("onDown"), ElementsAre("a onDown"));
 }
 
+TEST_F(Touched, AMouseHasThreeButtonsWhereItIsToldFromFingers) {
+    named("a", standin::button(world, page, {0, 0, 200, 100}, "A", Color::white));
+    named("b", standin::button(world, page, {300, 0, 200, 100}, "B", Color::white));
+    world.show();
+    stage::findComponent<ui::UiEventProxy>()->onlyProcessTouchEvents = false;
+    platform.input.movePointer({50, 50});
+    frame();
+    EXPECT_THAT(heard("on"), ElementsAre("a onPointerEnter"));
+    platform.input.movePointer({60, 50});
+    frame();
+    EXPECT_THAT(heard("on"), ElementsAre("a onPointerMove"));
+    for (const auto& [key, name] : {std::pair(stage::Key::leftButton, ""),
+                                    {stage::Key::rightButton, "Right"},
+                                    {stage::Key::middleButton, "Mid"}}) {
+        const std::string on = stage::format("on{0}", name);
+        platform.input.press(key);
+        frame();
+        EXPECT_THAT(heard("on"), ElementsAre("a " + on + "Down"));
+        platform.input.release(key);
+        frame();
+        EXPECT_THAT(heard("on"), ElementsAre("a " + on + "Up", "a " + on + "Click"));
+        platform.input.press(key);
+        frame();
+        platform.input.movePointer({400, 50});
+        platform.input.release(key);
+        frame();
+        EXPECT_THAT(heard("on"),
+                    ElementsAre("a " + on + "Down", "a onPointerExit", "b onPointerEnter", "a " + on + "Up"));
+        platform.input.movePointer({60, 50});
+        frame();
+        heard();
+    }
+}
+
 TEST_F(Touched, ASignInTheWorldIsPressedWhereItIsSeen) {
     auto& sign = standin::sign(world, {500, 250}).at({1, 0, 0});
     named("order", standin::button(world, sign, {0, 125, 500, 125}, "Order", Color::white));
