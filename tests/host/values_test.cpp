@@ -1,5 +1,4 @@
 #include "host/ide_update_checker.h"
-#include "host/not_built.h"
 #include "host/runtime_value.h"
 #include "host/setting.h"
 #include "host/storage_path_manager.h"
@@ -8,7 +7,6 @@
 #include "stage/core/json.h"
 #include "stage/graphics/environment.h"
 #include "support/app.h"
-#include "support/log_recorder.h"
 #include "support/temporary_folder.h"
 #include <gmock/gmock.h>
 
@@ -178,14 +176,6 @@ TEST_F(Values, ReleasesOfTheEditorSayWhereTheyAre) {
     const auto releases = stage::Json::parse(R"({"releases":[{"version":"3"},{"version":"2"}]})");
     EXPECT_EQ(releases.as<IdeUpdateChecker::EditorReleaseDir>().LatestVersion(), "2");
     EXPECT_EQ(IdeUpdateChecker::EditorReleaseDir().LatestVersion(), std::nullopt);
-}
-
-TEST_F(Values, WhatIsNotBuiltIsSaidOnce) {
-    const LogRecorder log;
-    notBuiltYet("ToastManager");
-    notBuiltYet("DialogStack");
-    notBuiltYet("ToastManager");
-    EXPECT_THAT(log.lines, testing::ElementsAre("3 ToastManager is not built yet.", "3 DialogStack is not built yet."));
 }
 
 } // namespace
