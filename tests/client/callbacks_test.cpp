@@ -1,8 +1,14 @@
+#include "bindings/gizmo_api/classes.h"
+#include "bindings/host_api/classes.h"
+#include "bindings/render_api/classes.h"
 #include "bindings/vorko_ui/classes.h"
-#include "vorko_test.h"
+#include "client/start_rooms.h"
+#include "support/app.h"
+#include <gmock/gmock.h>
 
-// Whatever the engine changes of an element is heard.
-TEST_F(VorkoTest, ServesEveryChange) {
+// Whatever the engine asks and tells is heard.
+TEST_F(AppTest, TheClientServesEveryCallback) {
+    client::startRooms(app);
     std::vector<std::string> empty;
 #define ENGINE_CLASS(Name, Base)                                                                                       \
     {                                                                                                                  \
@@ -11,6 +17,6 @@ TEST_F(VorkoTest, ServesEveryChange) {
 #define ENGINE_END }
 #define ENGINE_CALLBACK(R, name, params, answer)                                                                       \
     if (!Served::name.function) empty.push_back(std::string(className) + "." #name);
-#include "engine_api/classes/vorko_ui.def"
+#include "engine_api/with_callbacks.def"
     EXPECT_THAT(empty, testing::IsEmpty());
 }
