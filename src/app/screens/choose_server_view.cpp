@@ -112,7 +112,7 @@ void addForm(const Ref<UiChooseServerConfig>& screen, const Ref<SceneObject>& fo
     const auto line = [&](const char* key, const auto& addControl) {
         const auto line = row("Line", form);
         const auto text = caption(line, key);
-        text->object()->add<stage::LayoutElement>()->set(&stage::LayoutElementValues::preferredWidth, 190);
+        text->object()->add<stage::LayoutElement>()->set(&stage::LayoutElementValues::preferredWidth, 164);
         return addControl("Choice", line);
     };
     screen->m_web = line("key_server_web", dropdown);
