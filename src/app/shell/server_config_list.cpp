@@ -48,24 +48,26 @@ WebBackendConfigList WebBackendConfigList::parse(const std::string& json) {
     const Json whole = Json::parse(json);
     const Json& config = whole["config"];
     const bool player = host::setting().OnlyPlayer;
-    // Players and editors may share a list.
-    const auto nameOf = [&, own = std::string(player ? "webPlayerHub" : "webEditor")](const char* list) {
+    // Players and editors have lists of their own, or share one.
+    const auto prefixOf = [&](const char* list) -> std::string {
+        const std::string own = player ? "webPlayerHub" : "webEditor";
         return config[own + list].present() ? own : "web";
     };
 
     WebBackendConfigList result;
-    const std::string webs = nameOf("List");
+    const std::string prefix = prefixOf("List");
+    const Json &webs = config[prefix + "List"], &base = config[prefix + "Base"];
     if (player)
-        result.webPlayerHubList = parseWebConfig<WebPlayerHubConfig>(config[webs + "List"], config[webs + "Base"]);
+        result.webPlayerHubList = parseWebConfig<WebPlayerHubConfig>(webs, base);
     else
-        result.webEditorList = parseWebConfig<WebEditorConfig>(config[webs + "List"], config[webs + "Base"]);
+        result.webEditorList = parseWebConfig<WebEditorConfig>(webs, base);
     result.backendList = entries<BackendConfig>(config["backendList"]);
     result.virtualServerList = entries<VirtualServerConfig>(config["virtualServerList"]);
     for (VirtualServerConfig& server : result.virtualServerList)
         if (server.template_) server.vs = VirtualServerHelper::generateVirtualServer(*server.template_);
     result.creator_config_json = config["webCreator"];
 
-    result.webBackCom = entries<WebBackComponent>(config[nameOf("BackCom") + "BackCom"]);
+    result.webBackCom = entries<WebBackComponent>(config[prefixOf("BackCom") + "BackCom"]);
     const auto made = std::ranges::find_if(result.webBackCom, [](const WebBackComponent& combination) {
         return isMadeFor(combination, host_api::ssMirelApi::appVersion());
     });
