@@ -43,7 +43,7 @@ void AlignLineManager::updateAlignLines(const Widgets& widgets, bool fixControlO
         for (const Widget& widget : widgets) setUiDebugColor(widget, Color::white);
         if (lines.enableDrawCheckRects) drawCompared(bounds, screenRect(), {0, 0, 1});
         if (fixControlOffset) {
-            const auto found = findLines(bounds);
+            const auto found = findLines(bounds, widgets);
             adsorbAlignLine(found, bounds, widgets);
             if (lines.enableDrawSelfRects) drawCompared(bounds, bounds, {0, 1, 0});
             drawGuides(found, boundsOnScreen(widgets));
@@ -52,11 +52,13 @@ void AlignLineManager::updateAlignLines(const Widgets& widgets, bool fixControlO
     if (lines.enableAnchorLine) lines.drawAnchorLine();
 }
 
-AlignLineManager::IntersectResult AlignLineManager::findLines(const Rect& bounds) const {
+AlignLineManager::IntersectResult AlignLineManager::findLines(const Rect& bounds, const Widgets& widgets) const {
     const auto& lines = *m_editor.lines;
     IntersectResult found;
     for (const Widget& other : m_editor.curEditUiObjectChildren) {
-        if (!other || !other->gameObject()->active() || m_editor.selection->isSelectedObject(other)) continue;
+        if (!other || !other->gameObject()->active()) continue;
+        const auto carries = [&](const Widget& widget) { return other->gameObject()->isWithin(*widget->gameObject()); };
+        if (std::ranges::any_of(widgets, carries)) continue; // it comes along
         const Rect its = boundsOnScreen({other});
         bool aligned = false;
         for (const auto line : allLines) {

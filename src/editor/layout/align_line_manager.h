@@ -27,7 +27,7 @@ private:
     };
     using IntersectResult = std::map<eAlignCheckRect, std::vector<AlignRectUiInfo>>;
 
-    IntersectResult findLines(const stage::Rect& bounds) const;
+    IntersectResult findLines(const stage::Rect& bounds, const Widgets& widgets) const;
     void adsorbAlignLine(const IntersectResult& found, const stage::Rect& bounds, const Widgets& widgets) const;
     void drawGuides(const IntersectResult& found, const stage::Rect& bounds) const;
     void drawCompared(const stage::Rect& from, const stage::Rect& to, const stage::Color& color) const;

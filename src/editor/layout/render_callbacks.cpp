@@ -25,9 +25,10 @@ void LayoutCallbacks::updateCurEditUi(int platformId) {
 void LayoutCallbacks::updateCurEditUiDictionary(int size, int* id) {
     const auto editor = UiEditorManager::Instance();
     if (!editor) return;
-    editor->curEditUiObjectChildren.clear();
+    Widgets widgets;
     for (const int each : std::span(id, std::size_t(std::max(size, 0))))
-        if (const Widget widget = UiRuntime::getControl(each)) editor->curEditUiObjectChildren.push_back(widget);
+        if (const Widget widget = UiRuntime::getControl(each)) widgets.push_back(widget);
+    editor->edit(std::move(widgets));
 }
 
 void LayoutCallbacks::updateEditUIObject(int objId) {

@@ -41,8 +41,8 @@ void UiDragOperation::update() {
         m_leftButtonLastRefreshPos = input().pointer(); // the canvas takes the widgets along
     else
         updateDragState();
-    updateAnchors();
     initializeMultiSelect();
+    updateAnchors(); // which are on the frame
     // With Control the widgets below it are meant.
     const bool looksThrough = m_editor->selection->IsMultiSelected() && UiEditorManager::handleClickCtrl();
     object()->component<stage::Image>()->setRaycastTarget(!looksThrough);

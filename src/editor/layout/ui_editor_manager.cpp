@@ -102,6 +102,11 @@ void UiEditorManager::setMode(bool on) {
     veilHollowWidgets(false);
 }
 
+void UiEditorManager::edit(Widgets children) {
+    veilHollowWidgets(false);
+    curEditUiObjectChildren = std::move(children);
+}
+
 void UiEditorManager::resetView() {
     CurEditUiScale = 1;
     CurEditUiLocalPosition = {};

@@ -27,6 +27,7 @@ public:
     int EditUiObjId = 0;
     bool IsEditingScreenUi = false; // else one in the world
     Widgets curEditUiObjectChildren;
+    void edit(Widgets children);
     // How it is looked at.
     float CurEditUiScale = 1;
     stage::Vector2 CurEditUiLocalPosition;

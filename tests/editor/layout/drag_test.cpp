@@ -88,6 +88,21 @@ TEST_F(Drags, WhatLiesInASelectedOneMovesWithIt) {
     EXPECT_EQ(rect(inside).anchoredPosition(), Vector2(20, 20));
 }
 
+TEST_F(Drags, OnePressSelectsAndDrags) {
+    drag({500, 450}, {540, 450}, 2); // the frame comes below the pointer in the first step
+    EXPECT_EQ(rect(widget).anchoredPosition(), Vector2(420, 400));
+}
+
+TEST_F(Drags, WhatComesAlongIsNothingToAlignWith) {
+    auto& inside = standin::picture(world, widget, {1, 1, 150, 50}, Color::white);
+    world.showLate(inside);
+    int ids[] = {idOf(widget), idOf(inside), idOf(other)};
+    call.updateCurEditUiDictionary(api, 3, ids);
+    click({570, 470});
+    drag({570, 470}, {590, 470}, 10);
+    EXPECT_EQ(rect(widget).anchoredPosition(), Vector2(420, 400));
+}
+
 TEST_F(Drags, StepsOfLessThanAUnitAreLostAndShiftKeepsTheWay) {
     click({500, 450});
     drag({500, 450}, {502.5f, 453.5f});

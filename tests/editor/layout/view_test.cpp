@@ -157,6 +157,23 @@ TEST_F(Views, ASlicedPictureShowsItsSeams) {
     EXPECT_THAT(seams(), testing::IsEmpty());
 }
 
+TEST_F(Views, HollowWidgetsAreSeenWhileTheyAreEdited) {
+    auto& panel = standin::panel(world, page, {0, 0, 500, 500}, standin::eScrollBarType::None, 0);
+    auto& other = standin::panel(world, page, {600, 0, 500, 500}, standin::eScrollBarType::None, 0);
+    edit(page, {&panel});
+    const auto seen = [&](const standin::Thing& thing) {
+        return object(thing)->component<stage::Image>()->color().a > 0;
+    };
+    EXPECT_TRUE(seen(panel));
+    int id = idOf(other);
+    call.updateCurEditUiDictionary(api, 1, &id);
+    frame();
+    EXPECT_FALSE(seen(panel));
+    EXPECT_TRUE(seen(other));
+    host.changeToUIEditorMode(api, false);
+    EXPECT_FALSE(seen(other));
+}
+
 TEST_F(Views, APanelIsEditedAlone) {
     auto& panel = standin::panel(world, page, {0, 0, 500, 500}, standin::eScrollBarType::None, 0);
     auto& inside = standin::picture(world, panel, {0, 0, 50, 50}, Color::white);
