@@ -75,6 +75,7 @@ void UiBase::preIncUpdate() {
 void UiBase::postIncUpdate() {
     if (m_IncUpdateFlag[AnchorAndPivot]) anchorsPivotChanged();
     if (m_IncUpdateFlag[RectTransformChanged]) offsetMinMaxChanged();
+    if (m_IncUpdateFlag.any()) updateUiTransformInEditor();
     if (m_IncUpdateFlag[order]) updateOverrideSorting();
     onPostIncUpdate();
 }
@@ -115,8 +116,7 @@ void UiBase::updateUiTransform() {
     anchorsPivotChanged();
     offsetMinMaxChanged();
     angleChanged();
-    if (!host::setting().OnlyPlayer && m_uiWidgetComponent && m_uiWidgetComponent.api_isRightClickCreate())
-        takePlaceOfClick();
+    updateUiTransformInEditor();
 }
 
 void UiBase::runtimeScaleChanged() {
@@ -153,8 +153,9 @@ void UiBase::takeAbsolutePlace(Vector2 place) {
     if (m_uiWidgetComponent) m_uiWidgetComponent.UseAbsoluteCoord(false);
 }
 
-// The creator has asked for it with a click, and it appears there.
-void UiBase::takePlaceOfClick() {
+// The creator has asked for it with a click, and it appears there: as soon as it has a parent.
+void UiBase::updateUiTransformInEditor() {
+    if (host::setting().OnlyPlayer || !m_uiWidgetComponent || !m_uiWidgetComponent.api_isRightClickCreate()) return;
     const auto canvas = m_rectTransform ? m_gameObject->componentAbove<stage::Canvas>() : nullptr;
     const auto parent = m_gameObject->parent() ? m_gameObject->parent()->component<stage::RectTransform>() : nullptr;
     if (!canvas || !parent) return;

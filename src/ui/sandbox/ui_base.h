@@ -93,7 +93,7 @@ private:
     void anchorsPivotChanged();
     void offsetMinMaxChanged();
     void takeAbsolutePlace(stage::Vector2 place);
-    void takePlaceOfClick();
+    void updateUiTransformInEditor();
     void angleChanged();
     void updateOverrideSorting();
 

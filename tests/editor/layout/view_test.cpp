@@ -227,7 +227,13 @@ TEST_F(Views, NewWidgetsAppearWhereTheCreatorPoints) {
     clicked.set("api_rightClickCreatePos", standin::sVector2{700, 300});
     auto& dragged = standin::picture(world, page, {0, 0, 50, 50}, Color::white);
     edit(page, {&clicked, &dragged});
-    EXPECT_EQ(object(clicked)->component<stage::RectTransform>()->anchoredPosition(), Vector2(700, 300));
+    const auto placeOf = [&](const standin::Thing& thing) {
+        return object(thing)->component<stage::RectTransform>()->anchoredPosition();
+    };
+    EXPECT_EQ(placeOf(clicked), Vector2(700, 300));
+    clicked.set("api_rightClickCreatePos", standin::sVector2{800, 200});
+    world.changed(clicked, {"m_offset"}); // all that one hears whose parent came late
+    EXPECT_EQ(placeOf(clicked), Vector2(800, 200));
 
     point({200, 900});
     host.uiEditorBeginDragResource(api, idOf(dragged));
