@@ -5,6 +5,7 @@
 #include "stage/ui/image.h"
 #include "stage/ui/mesh_effect.h"
 #include "ui/sandbox/ui_font.h"
+#include "ui/sandbox/ui_roots.h"
 #include "ui/sandbox/ui_runtime.h"
 
 namespace editor {
@@ -108,8 +109,8 @@ void UiRenderLineManager::hideAll() {
 
 void UiRenderLineManager::update() {
     m_outlines.hide();
-    if (const auto root = ui::UiRuntime::getControl(m_editor.EditUiObjId); root && root->gameObject()->active())
-        drawOutline(*root->rootObject()->component<RectTransform>());
+    const auto root = ui::UiRuntime::getControl(m_editor.EditUiObjId).as<ui::UiRoot>();
+    if (root && root->gameObject()->active()) drawOutline(*root->rootObject()->component<RectTransform>());
     if (m_editor.selection->IsMultiSelected()) {
         for (const Widget& widget : m_editor.selection->selectGameObjects())
             if (widget && widget->gameObject()->active()) drawOutline(rectOf(widget));
