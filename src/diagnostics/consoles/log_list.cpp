@@ -16,6 +16,13 @@ const char* colorOf(LogLevel level) {
     }
 }
 
+std::string rowOf(const LogItem& item) {
+    constexpr std::size_t most = 16'000; // letters: a script's whole table would hold up the game for seconds
+    std::string text = item.content;
+    if (text.size() > most) text = stage::toUtf8(stage::toUtf16(text).substr(0, most)) + "…";
+    return colorOf(item.level) + text + "</color>";
+}
+
 } // namespace
 
 bool LogFilter::shows(const LogItem& item) const {
@@ -35,7 +42,7 @@ void LogList::Add(std::vector<LogItem> news, const LogFilter& filter) {
         }
         std::erase(item->content, '\0');
         item->view = look::text("Row", object()->component<stage::ScrollView>()->content->object());
-        item->view->setText(colorOf(item->level) + item->content + "</color>");
+        item->view->setText(rowOf(*item));
         item->view->object()->setActive(filter.shows(*item));
         m_logItems.push_back(std::move(*item));
     }

@@ -53,10 +53,15 @@ TEST_F(LogViewerTest, ShowsTheNewestLinesOfAllThreadsWithoutSecrets) {
     EXPECT_THAT(lines[1], testing::StartsWith("<color=#FD2954>[Login] "));
     EXPECT_THAT(lines[1], testing::Not(testing::HasSubstr("abc")));
 
+    Log::i("Game", std::string(1'000'000, 'x'));
+    step();
+    EXPECT_THAT(viewer->m_logList->items().back().view->text(), testing::EndsWith("xx…</color>"));
+    viewer->OnClearClicked();
+
     viewer->OnCloseClicked();
     for (int i = 1; i <= 600; ++i) Log::i("Frame", "{0}", i);
     step();
-    EXPECT_EQ(viewer->m_logList->items().size(), 2u);
+    EXPECT_TRUE(viewer->m_logList->items().empty());
     host->reporterGo->setActive(true);
     step();
     EXPECT_EQ(viewer->m_logList->items().size(), 500u);
