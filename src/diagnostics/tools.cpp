@@ -20,10 +20,11 @@ void openList(const char* block) {
     panel->find("Render/Count")->component<stage::Toggle>()->setOn(true);
 }
 
-// The monitor, and labels over some of the things behind it.
+// The monitor's labels over some things, without the panels that would hide them.
 void openLabels() {
     const auto tools = ProfilerManager::Instance();
     tools->ShowPerformanceInfo(true);
+    tools->MonitorMgr()->object()->find("HUDPanel")->setActive(false);
     for (int number = 0; const auto& item : render_host::RenderManager::Instance()->AllRenderer())
         if (item.render && number++ % 40 == 0) tools->ShowRenderInfo(item.render->object(), true);
 }
