@@ -102,6 +102,12 @@ Ref<Text> text(const char* name, const Parent& parent, const char* content, cons
     return text;
 }
 
+Ref<Text> title(const char* content, const Parent& parent) {
+    const auto title = text("Title", parent, content);
+    title->set(&TextSettings::font, loadAsset<Font>("Font/Poppins-SemiBold"));
+    return title;
+}
+
 Ref<Text> figure(const char* caption, const Parent& parent) {
     const auto line = row(caption, parent);
     const auto name = text("Caption", line, caption, quietInk);

@@ -32,6 +32,7 @@ void wish(const Ref<SceneObject>& object, float width, float height);
 // One line, or as many as the text has. In a row, it takes what the others leave.
 Ref<stage::Text> text(const char* name, const Parent& parent, const char* content = "", const Color& color = ink,
                       stage::TextAnchor anchor = stage::TextAnchor::middleLeft);
+Ref<stage::Text> title(const char* content, const Parent& parent);
 // A line with a caption at the left and, at the right, what is answered.
 Ref<stage::Text> figure(const char* caption, const Parent& parent);
 

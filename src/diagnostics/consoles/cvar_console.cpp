@@ -116,8 +116,8 @@ void addCVarConsole() {
     look::addWindow(canvasPath, [](const auto& root) {
         const auto window = addConsole(root);
         const auto title = look::row("Title", window);
-        look::text("Text", title, "Variables", look::quietInk);
-        look::text("cVarIndicateText", title);
+        look::title("Variables", title);
+        look::text("cVarIndicateText", title, "", look::quietInk);
         const auto kinds = look::dropdown("cVarTypeDropdown", title);
         kinds->setOptions({{"Functions", {}}, {"Switches", {}}, {"Values", {}}});
         look::wish(kinds->object(), 160, look::controlHeight);

@@ -69,7 +69,7 @@ void buildLogWindow(LogWindow& window, const char* title) {
 
     window.m_titleBar = look::row("Title", console);
     window.m_titleBar->add<stage::Image>()->setColor(stage::Color::clear); // where a finger takes the window
-    look::text("Text", window.m_titleBar, title);
+    look::title(title, window.m_titleBar);
     window.m_closeButton = app::look::closeButton(window.m_titleBar, look::ink);
     look::wish(window.m_closeButton->object(), look::controlHeight, look::controlHeight);
 

@@ -14,7 +14,6 @@
 #include "diagnostics/monitor/render_model.h"
 #include "diagnostics/profiler/info_views.h"
 #include "diagnostics/profiler/seperate_profile_view.h"
-#include "stage/scene/resources.h"
 #include "stage/ui/fitters.h"
 
 namespace diagnostics {
@@ -90,12 +89,6 @@ Ref<SceneObject> besideColumns(const char* name, const Parent& parent, float hei
     return made;
 }
 
-Ref<Text> title(const char* content, const Parent& parent) {
-    const auto text = look::text("Title", parent, content);
-    text->set(&TextSettings::font, loadAsset<Font>("Font/Poppins-SemiBold"));
-    return text;
-}
-
 void addFrameRate(const Parent& parent) {
     const auto block = look::column(look::part("FPS", parent));
     const auto view = block->add<FPSView>();
@@ -146,7 +139,7 @@ Ref<SceneObject> addMemoryList(const Parent& parent, const Below& below) {
     const auto view = panel->add<MemoryDetailView>();
     const auto bar = look::row("Bar", panel);
     look::place(*bar->component<RectTransform>(), {0, 1}, {padding, -padding - 40}, {1, 1}, {-padding, -padding});
-    title("Memory", bar);
+    look::title("Memory", bar);
     view->ToggleSInterval = look::toggle("Growth", bar, "Growth over");
     look::wish(view->ToggleSInterval->object(), 150, 40);
     view->InputField = look::inputField("Interval", bar, "10");
@@ -374,19 +367,19 @@ void build(const Ref<SceneObject>& root) {
     const auto device = addDeviceInfo(root), heatMap = addHeatMap(root, {device});
 
     const auto quality = columnPanel("QualitySettingPanel", hud, 1, 0);
-    title("Quality", quality);
+    look::title("Quality", quality);
     const auto level = quality->add<QualityView>();
     level->QualityLevel = look::figure("Level", quality);
     level->Benchmark = look::figure("Benchmark", quality);
     addDebugViews(quality);
 
     const auto server = columnPanel("ServerPanel", hud, 1, 372);
-    title("Server", server);
+    look::title("Server", server);
     addServerInfo(look::column(look::part("Facts", server)));
 
     const auto now = columnPanel("RealTimeInfoPanel", hud, 0, 0);
     const auto bar = look::row("Bar", now);
-    title("Performance", bar);
+    look::title("Performance", bar);
     manager->m_btnClose = look::button("BtnClose", bar, "Close");
     look::wish(manager->m_btnClose->object(), 76, 34);
     addFrameRate(now);
