@@ -43,6 +43,17 @@ TEST_F(MonitorTest, ItsPanelsShowTogether) {
     EXPECT_EQ(seen(), "000000");
 }
 
+TEST_F(MonitorTest, ItsListsHaveRoomOnEveryScreen) {
+    monitor->ShowPerformanceInfo(true);
+    find<stage::Toggle>("HUDPanel/RealTimeInfoPanel/Memory/Details")->setOn(true);
+    const auto list = find<stage::RectTransform>("HUDPanel/MemoryDetailPanel");
+    for (const stage::Int2 size : {stage::Int2{1280, 720}, {720, 1280}, {1024, 768}}) {
+        platform.screen.resize(size);
+        step(2);
+        EXPECT_GE(list->size().x, 540) << size.x;
+    }
+}
+
 TEST_F(MonitorTest, ItsButtonsReachTheEngine) {
     monitor->ShowPerformanceInfo(true);
     step();
