@@ -20,8 +20,11 @@ template <auto member> std::string grouped(const ProfilerData& data) { return gr
 template <auto member, auto total, int standard> std::string partOf(const ProfilerData& data) {
     return stage::format("{0}/{1}", formatChecked(data.all.*member, standard, ""), data.all.*total);
 }
-template <auto member, int standard> std::string milliseconds(const ProfilerData& data) {
-    return formatChecked(data.all.*member, float(standard), "N2");
+template <auto member> std::string scriptTime(const ProfilerData& data) {
+    return formatChecked(data.all.*member, 3.0f, "N2");
+}
+template <auto member> std::string updateTime(const ProfilerData& data) {
+    return formatChecked(data.all.*member, 2.0f, "0.00");
 }
 template <auto member> std::string rate(const ProfilerData& data) { return formatRate(data.*member); }
 
@@ -63,9 +66,9 @@ const ProfilerFigures& headlineFigures() {
         {"Instancing", "Instancing", frame<&Frame::instanced, &Draws::drawCalls>},
         {"ShadowCasters", "Shadow casters", frame<&Frame::shadowCasters>},
         {"DrawcallNum", "Draw calls", [](auto&) { return std::string("-"); }, "(500)"},
-        {"luaTick", "Script tick", milliseconds<&All::luaTickTime, 3>, "(3ms)"},
-        {"luaTrigger", "Script trigger", milliseconds<&All::luaTriggerTime, 3>, "(3ms)"},
-        {"luaAverage", "Script average", milliseconds<&All::luaAverage, 3>, "(3ms)"},
+        {"luaTick", "Script tick", scriptTime<&All::luaTickTime>, "(3ms)"},
+        {"luaTrigger", "Script trigger", scriptTime<&All::luaTriggerTime>, "(3ms)"},
+        {"luaAverage", "Script average", scriptTime<&All::luaAverage>, "(3ms)"},
     };
     return figures;
 }
@@ -75,8 +78,8 @@ const std::vector<ProfilerSection>& profilerSections() {
         {.name = "ProfilerCpuUsageView",
          .title = "CPU usage",
          .height = 152.6f,
-         .figures = {{"physicsUpdate", "Physics update", milliseconds<&All::physicsUpdateTime, 2>, "(2ms)"},
-                     {"characterUpdate", "Character update", milliseconds<&All::characterUpdateTime, 2>, "(2ms)"}},
+         .figures = {{"physicsUpdate", "Physics update", updateTime<&All::physicsUpdateTime>, "(2ms)"},
+                     {"characterUpdate", "Character update", updateTime<&All::characterUpdateTime>, "(2ms)"}},
          .ofGame = 2},
         {.name = "ProfilerFrameStatsView",
          .title = "Frame statistics",
@@ -136,6 +139,7 @@ const std::vector<ProfilerSection>& profilerSections() {
                      {"HttpuploadSpeed", "HTTP upload", rate<&ProfilerData::httpUpload>, "(10MB/s)"},
                      {"HttpdownloadSpeed", "HTTP download", rate<&ProfilerData::httpDownload>, "(10MB/s)"},
                      {"FlowStats", "All traffic", [](auto& data) { return formatBytes(data.traffic); }}},
+         .bars = true,
          .ofGame = 5,
          .ask = askNetwork},
         {.name = "ProfilerPhysicsView",
@@ -143,7 +147,8 @@ const std::vector<ProfilerSection>& profilerSections() {
          .height = 250.9f,
          .figures =
              {
-                 {"physicsFPS", "Physics FPS", [](auto& data) { return toText(data.all.physicsFPS, "N2"); }, "(60)"},
+                 {"physicsFPS", "Physics FPS", [](auto& data) { return toText(data.all.physicsFPS, "N2"); }, "(60)",
+                  10},
                  {"staticRigidbody", "Static bodies", plain<&All::staticObjectNum>, "(16000)"},
                  {"dynamicRigidbody", "Dynamic bodies", plain<&All::dynamicObjectNum>, "(400)"},
                  {"characterControllers", "Character controllers", plain<&All::characterControllerNum>, "(8)"},
@@ -152,6 +157,7 @@ const std::vector<ProfilerSection>& profilerSections() {
                  {"objectCollisionEvents", "Object collisions", plain<&All::collisioneventNum>, "(500)"},
                  {"callbackCollisionEvents", "Callback collisions", plain<&All::callbackcCollisioneventNum>, "(500)"},
              },
+         .bars = true,
          .ofGame = 1},
         {.name = "ProfilerRenderingView",
          .title = "Rendering",

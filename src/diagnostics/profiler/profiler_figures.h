@@ -22,6 +22,7 @@ struct ProfilerFigure {
     const char *name, *caption;
     std::string (*text)(const ProfilerData& data);
     const char* standard = ""; // what is usual
+    int variant = 0;           // how far it may be off to both sides; 0 for what must only stay below
 };
 using ProfilerFigures = std::vector<ProfilerFigure>;
 
@@ -29,6 +30,7 @@ struct ProfilerSection {
     const char *name, *title;
     float height; // while it is open
     ProfilerFigures figures;
+    bool bars = false;                         // which colour what has a standard; else it reddens by itself
     int ofGame = 0;                            // the first so many show "-" while no game runs
     void (*ask)(ProfilerData& data) = nullptr; // in each frame while it is open
 };

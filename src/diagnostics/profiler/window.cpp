@@ -3,6 +3,7 @@
 #include "diagnostics/profiler/info_views.h"
 #include "diagnostics/profiler/profiler_main_view.h"
 #include "diagnostics/profiler/profiler_monitor_manager.h"
+#include "diagnostics/value_bars.h"
 #include "stage/scene/resources.h"
 
 namespace diagnostics {
@@ -14,6 +15,48 @@ using look::Parent;
 constexpr float width = 664, margin = 12, gap = 8, inner = width - 2 * margin, lessHeight = 392;
 
 Asset<Sprite> sprite(const char* name) { return loadAsset<Sprite>(std::string("Textures/") + name); }
+
+Ref<Slider> addSlider(const Parent& ground, float from, float to, Direction direction) {
+    const auto slider = look::part("Slider", ground)->add<Slider>();
+    look::place(slider->rect(), {from, 0}, {}, {to, 1}, {});
+    const auto fill = look::part("Fill", slider->object())->add<Image>();
+    fill->setRaycastTarget(false);
+    slider->setInteractable(false);
+    slider->setDirection(direction);
+    slider->setFillRect(&fill->rect());
+    return slider;
+}
+
+// Between the caption and the value of a row.
+void addValueBar(const Parent& row, int variant) {
+    const auto ground = app::look::plate("Bar", row, look::raised, 3);
+    ground->setRaycastTarget(false);
+    look::place(ground->rect(), {1, 0.5f}, {-350, -3}, {1, 0.5f}, {-210, 3});
+    const auto object = ground->object();
+    const auto begin = [&](ValueBar& bar) {
+        bar.m_contentValue = row->find("Value");
+        bar.m_standardValue = row->find("Standard");
+        bar.progress_fill_green = sprite("Ui/progress_fill_green");
+        bar.progress_fill_red = sprite("Ui/progress_fill_red");
+    };
+    if (!variant) {
+        const auto bar = object->add<profilerProgressScript>();
+        begin(*bar);
+        const auto slider = addSlider(object, 0, 1, Direction::leftToRight);
+        bar->m_slider = slider->object();
+        bar->m_fill = slider->fillRect()->object();
+        return;
+    }
+    const auto bar = object->add<profilerProgressScriptMiddleType>();
+    begin(*bar);
+    bar->variant = variant;
+    const auto left = addSlider(object, 0, 0.5f, Direction::rightToLeft),
+               right = addSlider(object, 0.5f, 1, Direction::leftToRight);
+    bar->m_slider_left = left->object();
+    bar->m_fill_left = left->fillRect()->object();
+    bar->m_slider_right = right->object();
+    bar->m_fill_right = right->fillRect()->object();
+}
 
 // Answers the text of its value.
 Ref<Text> addFigure(const Parent& row, const ProfilerFigure& figure, bool besideStandards) {
@@ -31,7 +74,7 @@ Ref<Text> addFigure(const Parent& row, const ProfilerFigure& figure, bool beside
 }
 
 // One below the other in columns, which fill the parent.
-FigureTexts addFigures(const Parent& parent, const ProfilerFigures& figures, int columns) {
+FigureTexts addFigures(const Parent& parent, const ProfilerFigures& figures, int columns, bool bars = false) {
     const int rows = (int(figures.size()) + columns - 1) / columns;
     const auto columnOf = [&](const ProfilerFigure& figure) { return int(&figure - figures.data()) / rows; };
     FigureTexts texts;
@@ -44,6 +87,7 @@ FigureTexts addFigures(const Parent& parent, const ProfilerFigures& figures, int
         const bool besideStandards = std::ranges::any_of(
             figures, [&](const ProfilerFigure& other) { return *other.standard && columnOf(other) == column; });
         texts.push_back(addFigure(row, figure, besideStandards));
+        if (bars && *figure.standard) addValueBar(row, figure.variant);
     }
     return texts;
 }
@@ -92,7 +136,7 @@ void addSection(const Parent& content, const Ref<ProfilerMainView>& main, int nu
     view->m_ContentBar = look::part("Content", object);
     look::place(*view->m_ContentBar->component<RectTransform>(), {0, 0}, {0, 4}, {1, 1},
                 {0, -ProfilerSectionView::closedHeight + 4});
-    view->m_texts = addFigures(view->m_ContentBar, section.figures, 1);
+    view->m_texts = addFigures(view->m_ContentBar, section.figures, 1, section.bars);
 }
 
 void addProfilerContent(const Parent& window, const Ref<ProfilerMainView>& main) {

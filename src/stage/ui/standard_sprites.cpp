@@ -279,6 +279,10 @@ constexpr Drawing drawings[] = {
     {"Textures/Ui/Thumb", 128, thumb},
     {"Textures/Ui/Ring", 128, [](Vector2 p) { return white(covered(std::abs(circle(p, {64, 64}, 54)) - 9)); }},
 
+    // Of bars beside figures.
+    {"Textures/Ui/progress_fill_green", 4, [](Vector2) { return Color{0.7f, 1, 0.47f}; }},
+    {"Textures/Ui/progress_fill_red", 4, [](Vector2) { return Color{1, 0, 0}; }},
+
     // What rewards come in.
     {"Avatar/Textures/UI/Chest/Avatar_Chest_Icon1", 128,
      [](Vector2 p) { return chest(p, {0.62f, 0.38f, 0.2f}, {1, 0.78f, 0.3f}); }},

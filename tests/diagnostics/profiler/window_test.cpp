@@ -12,11 +12,13 @@ namespace {
 class ProfilerWindow : public ProfilerTest {
 protected:
     void figures(const native::ProfilerDataAll& data) { engine->set(nullptr, "getProfilerDataAll", data); }
-    // "Value" of each figure of a section, in its order.
+    // "Value" of each figure of a section, in its order. "!" marks what is red, "+" what is green.
     std::string section(const std::string& name) const {
         std::string all;
         for (const auto& figure : find("ProfilerContent/Viewport/ScrollContent/" + name)->children())
             all += (all.empty() ? "" : " ") + figure->find("Value")->component<stage::Text>()->text();
+        for (const auto& [markup, mark] : {std::pair("<color=red>", "!"), {"<color=#B3FF77>", "+"}, {"</color>", ""}})
+            all = stage::replaced(all, markup, mark);
         return all;
     }
     float height(const std::string& path) const { return find(path)->component<stage::RectTransform>()->sizeDelta().y; }
@@ -84,12 +86,11 @@ TEST_F(ProfilerWindow, ShowsWhatTheEngineMeasures) {
     main->OnShowMoreBtnClicked();
     host::runtimeValue().setRunning(true);
     pass(0.2);
-    EXPECT_EQ(section("ProfilerMainContentView/Figures"),
-              "1.500 1,020 1,022 1280*720 0 0 0 - 3.00 <color=red>3.01</color> 0.50");
-    EXPECT_EQ(section("ProfilerCpuUsageView/Content"), "2.00 <color=red>2.01</color>");
-    EXPECT_EQ(section("ProfilerMemoryView/Content"), "200/237 <color=red>401</color>/438 33/39 4/40 35/41 36/42");
-    EXPECT_EQ(section("ProfilerNetworkView/Content"), "511B/s 1.5KB/s 0.5MB/s Unknown 0.50GB");
-    EXPECT_EQ(section("ProfilerPhysicsView/Content"), "59.50 1024 1025 26 27 30 28 29");
+    EXPECT_EQ(section("ProfilerMainContentView/Figures"), "1.500 1,020 1,022 1280*720 0 0 0 - 3.00 !3.01 0.50");
+    EXPECT_EQ(section("ProfilerCpuUsageView/Content"), "2.00 !2.01");
+    EXPECT_EQ(section("ProfilerMemoryView/Content"), "200/237 !401/438 33/39 4/40 35/41 36/42");
+    EXPECT_EQ(section("ProfilerNetworkView/Content"), "+511B/s +1.5KB/s +0.5MB/s +Unknown 0.50GB");
+    EXPECT_EQ(section("ProfilerPhysicsView/Content"), "+59.50 +1024 !1025 !26 !27 !30 +28 +29");
     EXPECT_EQ(section("ProfilerRenderingView/Content"), "1,021 1,023");
     EXPECT_EQ(section("ProfilerScriptView/Content"), "43 44 46 45 1,047");
 
@@ -97,7 +98,7 @@ TEST_F(ProfilerWindow, ShowsWhatTheEngineMeasures) {
     pass(0.1);
     EXPECT_EQ(section("ProfilerCpuUsageView/Content"), "- -");
     EXPECT_EQ(section("ProfilerNetworkView/Content"), "- - - - -");
-    EXPECT_EQ(section("ProfilerPhysicsView/Content"), "- 1024 1025 26 27 30 28 29");
+    EXPECT_EQ(section("ProfilerPhysicsView/Content"), "- +1024 !1025 !26 !27 !30 +28 +29");
     EXPECT_EQ(section("ProfilerScriptView/Content"), "- - - - -");
     EXPECT_EQ(section("ProfilerRenderingView/Content"), "1,021 1,023");
 }
