@@ -84,7 +84,7 @@ ProfilerHeader SandboxManager::GetProfilerHeader() const {
     ProfilerHeader header;
     if (const auto& server = app::PlayerHubManager::Instance()->serverConfig()) {
         header.serverName = server->serverName();
-        header.serverApi = server->serverApi;
+        header.serverApi = server->apiSvr();
     }
     if (const auto* user = app::PlayerHubManager::currentUser()) header.userID = user->userID;
     header.version = host_api::ssMirelApi::VERSION_STRING;

@@ -1,6 +1,10 @@
+#include "app/play/player_hub_manager.h"
+#include "bridge/native_library.h"
 #include "diagnostics/device_models.h"
 #include "host/runtime_value.h"
+#include "host/sandbox_manager.h"
 #include "profiler_test.h"
+#include "ui/small_scripts.h"
 #include <random>
 #include <set>
 
@@ -131,6 +135,22 @@ TEST_F(ProfilerWindow, HasTabsAndSectionsThatFold) {
     EXPECT_TRUE(find("ServerInfoContent")->active());
     EXPECT_EQ(label(main->m_btnServerInfo), "<color=#000000>ServerInfo</color>");
     EXPECT_EQ(label(main->m_btnProfilerInfo), "<color=#2BF6D2>Profiler</color>");
+}
+
+TEST_F(ProfilerWindow, NamesTheServerForCopying) {
+    stage::newObject("SandboxManager")->add<host::SandboxManager>();
+    app::PlayerHubManager::Instance()->setServerConfig(
+        app::ServerConfig::parse(R"({"name": "night", "backend": {"apiSvr": "https://a.example/graphql?a=1"}})"));
+    engine->set(nullptr, "getRoomSvrSRtt", 17);
+    open();
+    main->m_btnServerInfo->clicked();
+    pass(0.1);
+    const std::string facts = "ServerInfoContent/Facts/";
+    EXPECT_EQ(text(facts + "Server/Value"), "night");
+    EXPECT_EQ(text(facts + "Latency (ms)/Value"), "17");
+    stage::PointerData click;
+    find(facts + "Server API/Value")->component<ui::CopyTextField>()->onPointerClick(click);
+    EXPECT_EQ(platform.services.clipboard, "https://a.example/graphql?a=1");
 }
 
 TEST_F(ProfilerWindow, ItsButtonsReachTheEngine) {
