@@ -7,8 +7,14 @@ namespace diagnostics {
 FrameRate::FrameRate(int capacity) : SampleCapicity(capacity), m_fpsQueue(capacity) { Reset(); }
 
 void FrameRate::Reset() {
-    m_lastTime = stage::platform().clock.realTime();
+    beginSample();
     m_fpsQueue.fillWithZeros();
+}
+
+void FrameRate::beginSample() {
+    m_lastTime = stage::platform().clock.realTime();
+    m_curTime = 0;
+    m_frameCount = 0;
 }
 
 bool FrameRate::countFrame() {
@@ -23,8 +29,7 @@ bool FrameRate::countFrame() {
     FPS = float(m_frameCount / m_curTime);
     m_fpsQueue.Dequeue();
     m_fpsQueue.Enqueue(FPS);
-    m_curTime = 0;
-    m_frameCount = 0;
+    beginSample();
     return true;
 }
 

@@ -21,6 +21,7 @@ public:
     // Once a frame. Whether there is a new sample.
     bool countFrame();
     void Reset();
+    void beginSample(); // without the time that has passed uncounted
 
 private:
     FPSQueue m_fpsQueue;
@@ -35,6 +36,7 @@ public:
 
     float Min = 0, Max = 0; // of all samples
 
+    void OnEnable() override { beginSample(); }
     void Update() override;
 };
 

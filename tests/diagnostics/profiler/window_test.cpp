@@ -188,6 +188,9 @@ TEST_F(ProfilerWindow, ItsGraphBeginsAnewEachTime) {
     EXPECT_EQ(rate->Sample(), std::vector<float>(65));
     pass(1);
     EXPECT_EQ(rate->Sample(), std::vector<float>(65)) << "nobody looks";
+    FrameStatsManager::Instance()->ShowFrameStatsInfo(true);
+    pass(0.1);
+    EXPECT_NEAR(rate->FPS, 20, 0.1f) << "of the time before, nothing counts";
 }
 
 TEST_F(ProfilerWindow, TakesTheMouseFromTheGameAndGivesItBack) {
