@@ -3,6 +3,7 @@
 #include "diagnostics/profiler/frame_stats_drag.h"
 #include "host/runtime_value.h"
 #include "stage/device/platform.h"
+#include "stage/scene/app.h"
 #include "stage/ui/event_system.h"
 
 namespace diagnostics {
@@ -50,8 +51,10 @@ void ProfilerMainView::onUpdate() {
     handOverPointer(m_drag->m_isDragging || IsPointerOverUIObject());
 }
 
-// Hidden under the pointer, it gives the game its mouse back.
-void ProfilerMainView::onDisable() { handOverPointer(false); }
+// Hidden under the pointer, it gives the game its mouse back. When the app closes, the engine has ended before.
+void ProfilerMainView::onDisable() {
+    if (!stage::App::closing()) handOverPointer(false);
+}
 
 void ProfilerMainView::handOverPointer(bool isOnProfiler) {
     if (std::exchange(m_isOnProfiler, isOnProfiler) != isOnProfiler)

@@ -212,6 +212,19 @@ TEST_F(ProfilerWindow, TakesTheMouseFromTheGameAndGivesItBack) {
     EXPECT_FALSE(gameHasMouse()) << "wherever the pointer is";
 }
 
+TEST(ProfilerAtTheEnd, LeavesTheEngineAlone) {
+    struct Session : ProfilerTest {
+        void TestBody() override {
+            open();
+            platform.input.movePointer({100, 600});
+            pass(0.1);
+        }
+    };
+    { Session().TestBody(); }
+    const auto calls = bridge::Entry("standinControl").call<standin::Control*>()->calls();
+    EXPECT_TRUE(calls.empty()) << calls[0].text;
+}
+
 // Fingers that drag and tap anywhere, on a phone that is turned.
 TEST_F(ProfilerWindow, StaysOnTheScreenWhateverIsDoneToIt) {
     open();
