@@ -38,6 +38,8 @@ void SeperateProfileView::OnEanbleLogic(bool on) {
 
 void SeperateProfileView::OnEanbleRender(bool on) {
     auto& cameras = graphics::CameraManager::Instance();
+    if (m_hidden) m_hidden->object()->setActive(true); // the game may look through another one by now
+    m_hidden = on ? nullptr : cameras.CurrentMainCamera;
     if (cameras.CurrentMainCamera) cameras.EnableRender(on); // else its game has ended
 }
 void SeperateProfileView::OnEnableUpdateUI(bool on) {

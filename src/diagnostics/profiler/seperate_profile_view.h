@@ -1,5 +1,6 @@
 // Switches for parts of a frame, to see what each of them takes.
 #pragma once
+#include "stage/graphics/camera.h"
 #include "stage/ui/toggle.h"
 
 namespace diagnostics {
@@ -30,6 +31,8 @@ private:
         void (SeperateProfileView::*change)(bool on);
     };
     std::vector<Switch> switches() const;
+
+    stage::Ref<stage::Camera> m_hidden;
 
     DESCRIBE(SeperateProfileView, enableRender, enableLogic, enableRenderUI, enableUpdateUI, enableForward,
              enableSOCCulling, showOccBuffer, enableSRPBatch, occBufferView)

@@ -3,6 +3,7 @@
 #include "diagnostics/profiler/scene_camera_control.h"
 #include "diagnostics/profiler/seperate_profile_view.h"
 #include "diagnostics/profiler/triggers.h"
+#include "graphics/presentation/camera_manager.h"
 #include "host/sandbox_manager.h"
 #include "profiler_test.h"
 #include "stage/graphics/pipeline_settings.h"
@@ -12,7 +13,17 @@ using namespace diagnostics;
 
 namespace {
 
-using Switches = ProfilerTest;
+class Switches : public ProfilerTest {
+protected:
+    stage::Ref<SeperateProfileView> show() {
+        panel = look::column(look::part("panel", canvas->object()));
+        panel->setActive(false);
+        addDebugSwitches(panel);
+        panel->setActive(true);
+        return panel->component<SeperateProfileView>();
+    }
+    stage::Ref<stage::SceneObject> panel;
+};
 
 TEST_F(Switches, GiveBackWhatTheyTook) {
     const auto host = stage::newObject("SandboxManager")->add<host::SandboxManager>();
@@ -20,11 +31,7 @@ TEST_F(Switches, GiveBackWhatTheyTook) {
     const auto events = stage::findComponent<ui::UiEventSystem>();
     const auto runtime = ui::UiRuntime::Instance();
     stage::PipelineSettings::inForce().srpBatcher = false;
-    const auto panel = look::column(look::part("panel", canvas->object()));
-    panel->setActive(false);
-    addDebugSwitches(panel);
-    panel->setActive(true);
-    const auto view = panel->component<SeperateProfileView>();
+    const auto view = show();
     EXPECT_FALSE(view->enableSRPBatch->isOn());
 
     const auto state = [&] {
@@ -46,6 +53,17 @@ TEST_F(Switches, GiveBackWhatTheyTook) {
     EXPECT_EQ(state(), "111101");
     view->enableLogic->setOn(false);
     EXPECT_TRUE(host->enableSandboxUpdate) << "nobody listens any more";
+}
+
+TEST_F(Switches, BringBackTheCameraThatTheyTook) {
+    auto& current = graphics::CameraManager::Instance().CurrentMainCamera;
+    current = camera;
+    const auto view = show();
+    view->enableRender->setOn(false);
+    EXPECT_FALSE(camera->object()->active());
+    current = stage::newObject("another")->add<stage::Camera>();
+    panel->setActive(false);
+    EXPECT_TRUE(camera->object()->active() && current->object()->active());
 }
 
 TEST_F(Switches, ThreeTapsLetTheEngineCollect) {
