@@ -4,9 +4,11 @@
 #include "diagnostics/monitor/display_debug_text.h"
 #include "diagnostics/profiler/frame_stats_gui.h"
 #include "diagnostics/profiler/frame_stats_manager.h"
+#include "diagnostics/profiler/profiler_main_view.h"
 #include "diagnostics/profiler/profiler_manager.h"
 #include "host/sandbox_manager.h"
 #include "render_host/materials/render_manager.h"
+#include "stage/ui/scroll_view.h"
 
 namespace diagnostics {
 namespace {
@@ -29,6 +31,19 @@ void openLabels() {
         if (item.render && number++ % 40 == 0) tools->ShowRenderInfo(item.render->object(), true);
 }
 
+stage::Ref<ProfilerMainView> openProfiler() {
+    FrameStatsManager::Instance()->ShowFrameStatsInfo(true);
+    return FrameStatsManager::Instance()->MonitorMgr()->object()->componentBelow<ProfilerMainView>();
+}
+
+// The profiler's sections below its headline.
+void openSections() {
+    const auto window = openProfiler();
+    if (!window->isShowMore) window->OnShowMoreBtnClicked();
+    const auto list = window->object()->find("ProfilerContent")->component<stage::ScrollView>();
+    window->after(0.1, [list] { list->setPosition({0, 0.27f}); }); // once it knows its length
+}
+
 } // namespace
 
 const std::vector<Tool>& tools() {
@@ -43,7 +58,10 @@ const std::vector<Tool>& tools() {
              texts->printTextOnScreen(0, 0, "What the engine prints on the screen");
              texts->flushScreenLog("Its log there\nhas lines");
          }},
-        {"profiler", [] { FrameStatsManager::Instance()->ShowFrameStatsInfo(true); }},
+        {"profiler", [] { openProfiler(); }},
+        {"sections", openSections},
+        {"server", [] { openProfiler()->OnServerInfoClicked(); }},
+        {"device", [] { openProfiler()->OnDeviceInfoClicked(); }},
         {"statistics", [] { FrameStatsGUI::Instance()->Show(FrameStatsGUI::ShowMode::Full); }},
         {"console", [] { LuaConsoleManager::Instance()->ShowLuaConsole(); }},
         {"variables", [] { cVarDebugConsoleManager::Instance()->showDebugCanvas(); }},
