@@ -202,6 +202,7 @@ void UiDragOperation::setSelectRectActive(bool active) {
     m_hoveredAnchor = nullptr;
     releaseAnchor();
     setDragState(false);
+    arm(nullptr);
 }
 
 // A drag from outside takes the widgets along. A pressed mouse that becomes a finger leaves and enters at once: to the

@@ -113,6 +113,8 @@ TEST_F(Views, ThePointerShowsWhatAPressWillDo) {
     EXPECT_EQ(looks({595, 495}), "cursor_nesw") << "inside a corner";
     EXPECT_EQ(looks({611, 511}), "cursor_rotate") << "outside of it";
     EXPECT_EQ(looks({602, 450}), "cursor_ew");
+    host.uiEditorModeClearSelectObj(api); // with the frame go its handles
+    EXPECT_EQ(looks({602, 450}), "cursor_normal");
     platform.input.press(Key::space);
     EXPECT_EQ(looks({500, 450}), "cursor_prepare_drag");
     press();
