@@ -74,7 +74,7 @@ AlignLineManager::IntersectResult AlignLineManager::findLines(const Rect& bounds
 }
 
 // The nearest line of each direction decides; an edge of the screen only where it is nearer still.
-void AlignLineManager::adsorbAlignLine(const IntersectResult& found, const Rect& bounds, const Widgets& widgets) const {
+void AlignLineManager::adsorbAlignLine(const IntersectResult& found, const Rect& bounds, const Widgets& widgets) {
     const auto& lines = *m_editor.lines;
     std::optional<float> best[2]; // across, upwards
     std::map<eAlignCheckRect, std::optional<float>> ofLine;
@@ -105,13 +105,24 @@ void AlignLineManager::adsorbAlignLine(const IntersectResult& found, const Rect&
     const auto wayOf = [&](eAlignCheckRect line) { return ofLine[line].value_or(0); };
     const Vector2 low{wayOf(kLeft), wayOf(kBottom)}, growth = Vector2{wayOf(kRight), wayOf(kTop)} - low;
     for (const Widget& widget : widgets) {
+        stage::RectTransform& rect = rectOf(widget);
+        const Vector2 place = rect.anchoredPosition(), size = rect.sizeDelta();
         if (resizes) {
             const Rect its = boundsOnScreen({widget});
             stretchOnScreen(widget, its, {its.x + low.x, its.y + low.y, its.width + growth.x, its.height + growth.y});
         } else {
-            stage::RectTransform& rect = rectOf(widget);
-            rect.setAnchoredPosition(rect.anchoredPosition() + rounded(inParent(rect, way)));
+            rect.setAnchoredPosition(place + rounded(inParent(rect, way)));
         }
+        m_snapped.push_back({widget, rect.anchoredPosition() - place, rect.sizeDelta() - size});
+    }
+}
+
+void AlignLineManager::undoSnap() {
+    for (const auto& [widget, way, growth] : std::exchange(m_snapped, {})) {
+        if (!widget) continue;
+        stage::RectTransform& rect = rectOf(widget);
+        rect.setAnchoredPosition(rect.anchoredPosition() - way);
+        rect.setSizeDelta(rect.sizeDelta() - growth);
     }
 }
 

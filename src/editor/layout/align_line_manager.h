@@ -17,6 +17,9 @@ public:
 
     // Slow steps snap, fast ones show nothing.
     void updateAlignLines(const Widgets& widgets, bool fixControlOffset);
+    // Before the next step they lie where the pointer has brought them, or a slow one would never get away.
+    void undoSnap();
+    void keepSnap() { m_snapped.clear(); }
     // While `enableColor` is set: white what is compared, green what is in line.
     void setUiDebugColor(const Widget& widget, const stage::Color& color) const;
 
@@ -28,11 +31,17 @@ private:
     using IntersectResult = std::map<eAlignCheckRect, std::vector<AlignRectUiInfo>>;
 
     IntersectResult findLines(const stage::Rect& bounds, const Widgets& widgets) const;
-    void adsorbAlignLine(const IntersectResult& found, const stage::Rect& bounds, const Widgets& widgets) const;
+    void adsorbAlignLine(const IntersectResult& found, const stage::Rect& bounds, const Widgets& widgets);
     void drawGuides(const IntersectResult& found, const stage::Rect& bounds) const;
     void drawCompared(const stage::Rect& from, const stage::Rect& to, const stage::Color& color) const;
 
+    struct Snapped {
+        Widget widget;
+        stage::Vector2 way, growth;
+    };
+
     UiEditorManager& m_editor;
+    std::vector<Snapped> m_snapped; // by the last step
 };
 
 } // namespace editor

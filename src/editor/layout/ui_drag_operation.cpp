@@ -72,6 +72,7 @@ void UiDragOperation::setDragState(bool dragging) {
     const UiSelectManager& selection = *m_editor->selection;
     const stage::Rect bounds = boundsOnScreen(selection.selectGameObjects());
     m_leftButtonLastRefreshPos = input().pointer();
+    m_editor->alignment->keepSnap();
     m_firstShiftClickDir.reset();
     m_turnsAbout = selection.single() ? pivotOnScreen(rectOf(selection.single())) : bounds.center();
     if (bounds.width > 0 && bounds.height > 0) m_aspectRatio = bounds.width / bounds.height;
@@ -106,6 +107,7 @@ void UiDragOperation::doMoveOperation(Vector2 way) {
         units = rounded(way / unit);
         way = units * unit;
     }
+    m_editor->alignment->undoSnap();
     const Widgets moved = m_editor->selection->movable();
     for (const Widget& widget : moved) moveOnScreen(widget, way);
     finishStep(moved, length(units) < ALGIN_THRESHOLD);
@@ -113,6 +115,7 @@ void UiDragOperation::doMoveOperation(Vector2 way) {
 
 // All widgets, and the places between them, grow with the frame.
 void UiDragOperation::doResizeOperation(Vector2 way) {
+    m_editor->alignment->undoSnap();
     const Widgets resized = m_editor->selection->movable();
     const stage::Rect before = boundsOnScreen(resized);
     Vector2 growth = way * m_side, least{RESIZE_ROUND_THRESHOLD, RESIZE_ROUND_THRESHOLD};

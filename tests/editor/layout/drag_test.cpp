@@ -241,6 +241,18 @@ TEST_F(Drags, SnapToWhatIsNearest) {
     }
 }
 
+TEST_F(Drags, ASlowHandGetsPastALine) {
+    rect(other).setAnchoredPosition({410, 700});
+    click({500, 450});
+    drag({500, 450}, {510, 450}, 10);
+    EXPECT_EQ(rect(widget).anchoredPosition(), Vector2(410, 400));
+    for (int x = 511; x <= 520; ++x) point({float(x), 450});
+    EXPECT_EQ(rect(widget).anchoredPosition(), Vector2(420, 400));
+    lift();
+    drag({625, 450}, {605, 450}, 20);
+    EXPECT_EQ(rect(widget).size(), Vector2(180, 100)) << "its right side has passed a line at 610";
+}
+
 // A snap that comes last changes all of them.
 TEST_F(Drags, WhatSnapsTogetherIsWrittenAsItIs) {
     std::vector<standin::Thing*> row = {&widget};
