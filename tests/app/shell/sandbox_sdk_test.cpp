@@ -8,6 +8,7 @@
 #include "host/sandbox_test.h"
 #include "host/setting.h"
 #include "render_host/start.h"
+#include "support/message_text.h"
 
 namespace {
 
@@ -162,10 +163,23 @@ TEST_F(HostShell, StartsAnEditorWithAMessageOfItsOwn) {
     host::setting().SimulateHostShell = true;
     host::setting().OnlyPlayer = false;
     host::setting().currentServerConfig = R"({"backend":{"apiSvr":"https://a.example/graphql"}})";
+    host::setting().explorer = "explorer page";
+    host::setting().creatorUrl = "creator page";
     platform.facts.deviceId = "first";
+    platform.facts.appVersion = "9.8";
+    platform.facts.language = "de-AT";
+    std::vector<std::string> messages;
+    engine->set(nullptr, "receiveFlatbuffer", [&](const standin::Arguments& given) {
+        messages.push_back(messageText({given[0].as<const unsigned char*>(), given[1].as<unsigned>()}));
+        return standin::Value();
+    });
     startScene();
     step(2);
     EXPECT_TRUE(sandbox().isLoadedDLL());
+    ASSERT_THAT(messages, Not(IsEmpty()));
+    EXPECT_THAT(messages[0], StartsWith("sInitEditorSandbox "));
+    EXPECT_THAT(messages[0], HasSubstr(R"("app_version":"9.8","os_language":"de","explorer":"explorer page",)"
+                                       R"("creator_url":"creator page")"));
     EXPECT_NE(app::DeviceID::getDeviceID(), "first") << "a player's message would have laid it down";
 }
 
