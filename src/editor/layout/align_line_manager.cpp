@@ -119,7 +119,7 @@ void AlignLineManager::adsorbAlignLine(const IntersectResult& found, const Rect&
 
 void AlignLineManager::undoSnap() {
     for (const auto& [widget, way, growth] : std::exchange(m_snapped, {})) {
-        if (!widget) continue;
+        if (!widget || !m_editor.selection->isSelectedObject(widget)) continue; // it stays there
         stage::RectTransform& rect = rectOf(widget);
         rect.setAnchoredPosition(rect.anchoredPosition() - way);
         rect.setSizeDelta(rect.sizeDelta() - growth);

@@ -102,9 +102,11 @@ void ScreenEditorManager::showOnlyThisBranch(const ui::Object& panel) {
 
 // The engine may have hidden some of them meanwhile.
 void ScreenEditorManager::showHidden() {
-    for (const Widget& widget : std::exchange(m_hidden, {}))
-        if (widget && widget->hasBinding())
-            widget->gameObject()->setActive(widget->bindingObject()._sObjectDataComponent()._active());
+    for (const Widget& widget : std::exchange(m_hidden, {})) {
+        if (!widget || !widget->hasBinding()) continue;
+        const auto data = widget->bindingObject()._sObjectDataComponent();
+        widget->gameObject()->setActive(!data || data._active());
+    }
 }
 
 void ScreenEditorManager::leave() {

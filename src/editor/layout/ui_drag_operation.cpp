@@ -69,12 +69,11 @@ void UiDragOperation::setDragState(bool dragging) {
         return engine.endMirelDrag();
     }
     engine.beginMirelDrag();
-    const UiSelectManager& selection = *m_editor->selection;
-    const stage::Rect bounds = boundsOnScreen(selection.selectGameObjects());
+    const stage::Rect bounds = boundsOnScreen(m_editor->selection->selectGameObjects());
     m_leftButtonLastRefreshPos = input().pointer();
     m_editor->alignment->keepSnap();
     m_firstShiftClickDir.reset();
-    m_turnsAbout = selection.single() ? pivotOnScreen(rectOf(selection.single())) : bounds.center();
+    m_middle = bounds.center();
     if (bounds.width > 0 && bounds.height > 0) m_aspectRatio = bounds.width / bounds.height;
 }
 
@@ -136,17 +135,19 @@ void UiDragOperation::doResizeOperation(Vector2 way) {
     finishStep(resized, length(way) < ALGIN_THRESHOLD);
 }
 
-// As far as the pointer goes round the middle.
+// As far as the pointer goes round the pivot, or round the middle of several.
 void UiDragOperation::doRotateOperation(Vector2 way) {
     if (!m_canRotate) return;
-    const Vector2 to = m_leftButtonLastRefreshPos - m_turnsAbout, from = to - way;
+    const Widget single = m_editor->selection->single();
+    const Vector2 middle = single ? pivotOnScreen(rectOf(single)) : m_middle;
+    const Vector2 to = m_leftButtonLastRefreshPos - middle, from = to - way;
     const float radians = std::atan2(from.x * to.y - from.y * to.x, dot(from, to));
     if (radians == 0) return;
     const float sine = std::sin(radians), cosine = std::cos(radians);
     const Widgets turning = m_editor->selection->movable();
     for (const Widget& widget : turning) {
         RectTransform& rect = rectOf(widget);
-        const Vector2 place = pivotOnScreen(rect), arm = place - m_turnsAbout;
+        const Vector2 place = pivotOnScreen(rect), arm = place - middle;
         const float angle = rect.object()->localRotation().euler().z + radians / stage::degree;
         rect.object()->setLocalRotation(stage::Quaternion::euler(0, 0, angle));
         const Vector2 turned{arm.x * cosine - arm.y * sine, arm.x * sine + arm.y * cosine};

@@ -101,8 +101,8 @@ private:
     bool m_pointerInside = false, m_cursorInObject = false; // the second until the next frame
     stage::Vector2 m_leftButtonLastRefreshPos, m_mouseDelta;
     std::optional<stage::Axis> m_firstShiftClickDir; // the only way that it goes
-    stage::Vector2 m_turnsAbout;
-    float m_aspectRatio = 1; // when the drag began
+    stage::Vector2 m_middle;                         // of the selection, when the drag began; like the next
+    float m_aspectRatio = 1;
 
     ui::Object m_pivotImage;
     std::vector<stage::Ref<Anchor>> m_anchors;

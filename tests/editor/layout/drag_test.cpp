@@ -57,6 +57,13 @@ TEST_F(Drags, TurnsAboutItsPivotAsFarAsThePointerGoes) {
     drag(corner, middle + Vector2{-arm.y, arm.x});
     EXPECT_NEAR(object(widget)->localRotation().euler().z, 90, 0.01f);
     EXPECT_EQ(editor::pivotOnScreen(rect(widget)), middle);
+
+    // The engine selects another one while the creator turns on.
+    const Vector2 place = rect(other).anchoredPosition();
+    engine->callbacks().ssMirelApi.uiEditorModeSelectObj(api, other.entity, idOf(other), false);
+    point(middle);
+    EXPECT_NE(object(other)->localRotation().euler().z, 0);
+    EXPECT_EQ(rect(other).anchoredPosition(), place);
 }
 
 TEST_F(Drags, SeveralTurnTogetherAndExchangeTheirPlaces) {
