@@ -34,12 +34,13 @@ void InputModule::process(EventSystem& system) {
     else if (!fingers.empty())
         enter(m_pointers[mouse], {}); // where its left button is a finger, that takes over
     for (const Touch& touch : fingers) processFinger(touch);
-    // Those that were lifted while nobody looked.
-    for (auto at = m_pointers.upper_bound(mouse); at != m_pointers.end();) {
-        const int finger = at++->first;
-        if (std::none_of(fingers.begin(), fingers.end(), [&](const Touch& touch) { return touch.fingerId == finger; }))
-            lift(finger, false);
-    }
+    // Those that were lifted while nobody looked. The mouse itself stays.
+    const auto isDown = [&](int id) {
+        if (id < mouse) return platform().input.held(buttons[mouse - id]);
+        return id == mouse || std::ranges::find(fingers, id, &Touch::fingerId) != fingers.end();
+    };
+    for (auto at = m_pointers.begin(); at != m_pointers.end();)
+        if (const int id = at++->first; !isDown(id)) lift(id, false);
     m_system = nullptr;
 }
 
@@ -57,12 +58,12 @@ void InputModule::processFinger(const Touch& touch) {
         lift(touch.fingerId, touch.phase == TouchPhase::ended);
 }
 
-void InputModule::lift(int finger, bool clicks) {
-    Pointer& pointer = m_pointers[finger];
+void InputModule::lift(int id, bool clicks) {
+    Pointer& pointer = m_pointers[id];
     if (!clicks) pointer.clicked = nullptr;
     release(pointer);
     enter(pointer, {});
-    m_pointers.erase(finger);
+    m_pointers.erase(id);
 }
 
 void InputModule::processMouse() {

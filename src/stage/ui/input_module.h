@@ -31,7 +31,7 @@ private:
     };
 
     void processFinger(const Touch& touch);
-    void lift(int finger, bool clicks);
+    void lift(int id, bool clicks);
     void processMouse();
     void move(Pointer& pointer, Vector2 position);
     void enter(Pointer& pointer, const Ref<SceneObject>& object);

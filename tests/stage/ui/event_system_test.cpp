@@ -141,6 +141,20 @@ TEST_F(EventSystemTest, takesTheMouseWhereThereIsNoFinger) {
     input.release(Key::leftButton);
     EXPECT_EQ(next(), Strings({"pass", "finger 1", "panel exit"}));
     EXPECT_EQ(next(), Strings({"pass", "panel enter", "mouse 1"}));
+
+    // While it is down, another one goes up.
+    input.movePointer({20, 10});
+    input.press(Key::rightButton);
+    next();
+    input.press(Key::leftButton);
+    next();
+    input.release(Key::rightButton);
+    EXPECT_EQ(next(), Strings({"pass", "finger 2", "button up"}));
+    input.release(Key::leftButton);
+    next();
+    next();
+    input.movePointer({40, 10});
+    EXPECT_EQ(next(), Strings({"pass", "mouse 2"})) << "it drags no more";
 }
 
 struct Priority : GraphicRaycaster {
