@@ -50,13 +50,17 @@ const UiEventProxy::ButtonEvents UiEventProxy::buttonEvents[] = {
     {&sUiButtonComponent::onMidDown, &sUiButtonComponent::onMidUp, &sUiButtonComponent::onMidClick}};
 
 void UiEventProxy::processEvents() {
+    const std::vector<stage::Touch>& down = stage::platform().input.touches();
     std::vector<Touched> touches;
-    for (const stage::Touch& touch : stage::platform().input.touches()) {
+    for (const stage::Touch& touch : down) {
         auto found = m_cachedTouchRaycastResult.extract(touch.fingerId);
         if (!found || touches.size() == MAX_TOUCH_COUNT) continue;
         endAtProtection(found.mapped());
         touches.push_back({touch, std::move(found.mapped())});
     }
+    for (const auto& [id, finger] : m_fingers) // lifted while the engine stood still
+        if (std::ranges::find(down, id, &stage::Touch::fingerId) == down.end())
+            touches.push_back({{.phase = TouchPhase::cancelled, .fingerId = id}, {}});
     onlyProcessTouchEvents ? simluteMouseEventsFromTouch(touches) : processMouseEvents();
     sendTouchEvents(touches);
 }
@@ -94,7 +98,7 @@ void UiEventProxy::processMouseEvents() {
     for (std::size_t i = 0; i < m_mouseButtonData.size(); ++i) {
         constexpr stage::Key keys[] = {stage::Key::leftButton, stage::Key::rightButton, stage::Key::middleButton};
         if (input.wentDown(keys[i])) m_mouseButtonData[i] = processMouseDown(*hits, buttonEvents[i]);
-        if (input.wentUp(keys[i]))
+        if (!input.held(keys[i])) // maybe since the engine stood still
             processMouseUp(std::exchange(m_mouseButtonData[i], nullptr), m_mouseMoveData.lastHoveredControl,
                            buttonEvents[i]);
     }

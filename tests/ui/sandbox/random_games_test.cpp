@@ -84,6 +84,12 @@ protected:
                                        "onDown",
                                        "onUp",
                                        "onClick",
+                                       "onRightDown",
+                                       "onRightUp",
+                                       "onRightClick",
+                                       "onMidDown",
+                                       "onMidUp",
+                                       "onMidClick",
                                        "notifyOnScrollBegin",
                                        "notifyOnScroll",
                                        "notifyOnScrollEnd",
@@ -235,7 +241,16 @@ protected:
                                       : stage::TouchPhase::ended;
         down = phase != stage::TouchPhase::ended;
         platform.input.touch({.position = place, .phase = phase, .fingerId = finger});
-        platform.input.type(std::array{"", "", "abc", "\n"}[std::size_t(below(4))]);
+    }
+
+    void useMouse() {
+        platform.input.movePointer({float(below(200)), float(below(100))});
+        const stage::Key button =
+            pick(std::array{stage::Key::leftButton, stage::Key::rightButton, stage::Key::middleButton});
+        if (!platform.input.held(button))
+            platform.input.press(button);
+        else if (below(4) == 0)
+            platform.input.release(button);
     }
 
     void play(unsigned number, int frames) {
@@ -246,9 +261,13 @@ protected:
                   &standin::page(*game), &standin::page(*game)};
         game->sun(Color::white, 1);
         game->show();
+        const bool hasFingers = below(2);
+        stage::findComponent<ui::UiEventProxy>()->onlyProcessTouchEvents = hasFingers;
         for (int i = 0; i < frames; ++i) {
             for (int actions = below(4); actions > 0 && !ended; --actions) act();
-            touch();
+            hasFingers ? touch() : useMouse();
+            platform.input.type(pick(std::array{"", "", "abc", "\n"}));
+            if (below(20) == 0) step(); // the engine stands still
             if (below(30) == 0) platform.screen.resize(below(2) ? stage::Int2{200, 100} : stage::Int2{100, 200});
             frame();
         }

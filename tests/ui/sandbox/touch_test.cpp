@@ -141,6 +141,26 @@ TEST_F(Touched, AMouseHasThreeButtonsWhereItIsToldFromFingers) {
     }
 }
 
+TEST_F(Touched, AButtonIsFreeAgainAfterTheEngineHasStoodStill) {
+    named("a", standin::button(world, page, {0, 0, 200, 100}, "A", Color::white));
+    world.show();
+    for (const bool fingers : {true, false}) {
+        stage::findComponent<ui::UiEventProxy>()->onlyProcessTouchEvents = fingers;
+        platform.input.movePointer({50, 50});
+        platform.input.press(stage::Key::leftButton);
+        frame();
+        EXPECT_THAT(heard("on"), ElementsAre("a onPointerEnter", "a onDown"));
+        platform.input.movePointer({500, 500});
+        platform.input.release(stage::Key::leftButton);
+        for (int i = 0; i < 3; ++i) step();
+        EXPECT_THAT(heard("on"), IsEmpty());
+        frame();
+        EXPECT_THAT(heard("on"), ElementsAre("a onPointerExit", "a onUp", "a onClick"));
+        frame();
+        EXPECT_THAT(heard("on"), IsEmpty());
+    }
+}
+
 TEST_F(Touched, ASignInTheWorldIsPressedWhereItIsSeen) {
     auto& sign = standin::sign(world, {500, 250}).at({1, 0, 0});
     named("order", standin::button(world, sign, {0, 125, 500, 125}, "Order", Color::white));
