@@ -146,6 +146,7 @@ private:
     void MouseScreenCheck();
 
     void leaveGame(void (*tellEngine)());
+    void tellLeft(bool engineIsLate);
     void forgetRequests();
     bool isNews(eEventType type);
     void performRequest();
@@ -173,6 +174,7 @@ private:
     bool m_gameStarted = false;
     bool singlePlayer = false;
     std::optional<double> m_leavesUntil; // while the engine leaves a game: when it must have
+    bool m_leavesLate = false;           // it had not: its next word of leaving is about that game, not a newer one
 };
 
 } // namespace host

@@ -106,19 +106,27 @@ void SandboxManager::leaveGame(void (*tellEngine)()) {
     const bool hadGame = std::exchange(hasGame, true);
     AddAction([this, tellEngine, hadGame] {
         tellEngine();
-        if (!hadGame) OnPlayGameCallback(int(eEventType::kQuitGame), 0, {}); // the engine has nothing to say of it
+        if (!hadGame) tellLeft(m_leavesLate); // the engine has nothing to say of it
     });
+}
+
+// In the engine's place.
+void SandboxManager::tellLeft(bool engineIsLate) {
+    m_leavesLate = false;
+    OnPlayGameCallback(int(eEventType::kQuitGame), 0, {});
+    m_leavesLate = engineIsLate;
 }
 
 // Connections in the local network come and go beside the game.
 bool SandboxManager::isNews(eEventType type) {
     if (type == eEventType::kQuitGame) {
+        if (std::exchange(m_leavesLate, false)) return false;
         forgetRequests();
         m_leavesUntil.reset();
         return std::exchange(hasGame, false);
     }
     if (type == eEventType::kStartLANConn || type == eEventType::kLANConnFailed) return true;
-    if (!m_leavesUntil) hasGame = true;
+    if (!m_leavesUntil) hasGame = true, m_leavesLate = false;
     return !m_leavesUntil;
 }
 
@@ -133,7 +141,7 @@ void SandboxManager::performRequest() {
     if (m_leavesUntil) {
         if (stage::platform().clock.realTime() < *m_leavesUntil) return;
         Log::w(Log::DefautChannel, "The engine does not say that it has left the game.");
-        return OnPlayGameCallback(int(eEventType::kQuitGame), 0, {});
+        return tellLeft(true);
     }
     if (take(m_postPrepareGame)) return OnPostPrepareGame();
     if (take(m_postPlayGameWithRoom)) return OnPostPlayGame();

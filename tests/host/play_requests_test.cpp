@@ -118,6 +118,11 @@ TEST_F(PlayRequests, OneGameIsLeftBeforeTheNextIsAskedFor) {
     EXPECT_THAT(requests(), IsEmpty());
     sandbox().PostPrepareGame(game);
     EXPECT_THAT(requests(), ElementsAre("receiveFlatbuffer"));
+    heard.clear();
+    sandbox().OnPlayGameCallback(11, 0, "7"); // now it does, of the former one
+    EXPECT_EQ(heard, "");
+    sandbox().OnPlayGameCallback(11, 0, "7");
+    EXPECT_EQ(heard, "left ");
 }
 
 TEST_F(PlayRequests, EachEventHasItsHandler) {

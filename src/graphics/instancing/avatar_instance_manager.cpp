@@ -2,6 +2,7 @@
 #include "bindings/render/classes.h"
 #include "bindings/render/material_parameters.h"
 #include "graphics/instancing/texture_manager.h"
+#include "graphics/instancing/texture_places.h"
 #include "graphics/instancing/vorko_instancing_config.h"
 #include "render_host/materials/material_manager.h"
 #include "render_host/textures/platform_texture_container.h"
@@ -87,27 +88,22 @@ void AvatarHISMInstance::SetMaterialParamTextureIndices(int clusterIndex, const 
                                                         std::span<const float> slices,
                                                         std::span<const float> textureIds) {
     const auto& shader = mesh().m_material->shader();
-    std::vector<stage::Vector4> parts(slices.size());
-    std::vector<float> wraps(slices.size());
-    for (std::size_t i = 0; i < std::min(slices.size(), textureIds.size()); ++i) {
+    TexturePlaces places;
+    for (std::size_t i = 0; i < slices.size(); ++i) {
         const int id = stage::toInt(textureIds[i]);
         const VRPTexture* const texture =
             id < 0 ? TextureManager::Instance().GetShaderDefaultTexture(name, shader ? shader->name : "")
                    : PlatformTextureContainer::Instance().findAvatarTexture(id);
         if (texture && texture->key && texture->textureArrayIndex >= 0) {
-            parts[i] = texture->uvOffsetScale;
-            wraps[i] = float(texture->key->wrapMode);
+            places.add(slices[i], texture->uvOffsetScale, texture->key);
         } else {
+            places.add(slices[i], {});
             stage::log("SetMaterialParamTextureIndices avatartextrue.key is null, paramName={0}, platformId={1}, "
                        "instanceIndex={2}",
                        name, id, i);
         }
     }
-    eachBlock(clusterIndex, [&](stage::PropertyBlock& block) {
-        block.set(name + "Index", slices);
-        block.set(name + "Atlas", parts);
-        block.set(name + "WrapMode", wraps);
-    });
+    eachBlock(clusterIndex, [&](stage::PropertyBlock& block) { places.write(block, name); });
 }
 
 void AvatarHISMInstance::SetInstancingMaterialTexture(int textureId, const std::string& property,

@@ -5,6 +5,7 @@
 #include "graphics/instancing/static_space.h"
 #include "graphics/instancing/texture_array_config.h"
 #include "graphics/instancing/texture_manager.h"
+#include "graphics/instancing/texture_places.h"
 #include "render_host/materials/material_manager.h"
 #include "render_host/objects/rendering_object.h"
 #include "render_host/textures/platform_texture_container.h"
@@ -153,20 +154,20 @@ void InstancingCallbacks::setStaticBatchBakeTextures(int batchObjId, int lod, in
     CreateBatchTextureArrays();
     const TextureManager::Key key = textures.GetTextureArrayKey(shader, name);
 
-    std::vector<float> slices;
-    std::vector<stage::Vector4> parts;
+    TexturePlaces places;
     auto& all = render_host::PlatformTextureContainer::Instance();
     const VRPTexture* const standard = textures.GetShaderDefaultTexture(name, shader);
     for (int i = 0; i < objectsNum; ++i) {
         VRPTexture* const texture = all.findAvatarTexture(textureIds[i]);
         if (key && texture && texture->textureArrayIndex < 0) textures.AddTexture(*texture, key);
         const VRPTexture* const shown = texture && texture->key == key ? texture : standard;
-        slices.push_back(shown ? float(shown->textureArrayIndex) : 0);
-        parts.push_back(shown ? shown->uvOffsetScale : VRPTexture::whole);
+        if (shown)
+            places.add(float(shown->textureArrayIndex), shown->uvOffsetScale, key);
+        else
+            places.add(0);
     }
     if (key && material->has(name + "Index")) {
-        block.set(name + "Index", slices);
-        block.set(name + "Atlas", parts);
+        places.write(block, name);
         renderer->setSharedMaterial(materialWithArray(name, key));
     } else {
         for (int i = 0; i < objectsNum; ++i)

@@ -1,5 +1,6 @@
 #include "graphics/instancing/static_batch_strategy.h"
 #include "graphics/instancing/texture_manager.h"
+#include "graphics/instancing/texture_places.h"
 #include "stage/core/cluster_tree.h"
 #include "stage/core/log.h"
 #include "stage/scene/scene_object.h"
@@ -288,20 +289,19 @@ void setTextures(PropertyBlock& block, stage::Material& material, const std::str
         texture->autoDeleteMirelTexture = false;
         return block.set(name, texture->texture);
     }
-    std::vector<float> slices;
-    std::vector<Vector4> parts;
+    TexturePlaces places;
     for (const std::int32_t index : indices) {
         VRPTexture* texture = textureAt(index);
         if (texture && texture->textureArrayIndex < 0) textures.AddTexture(*texture, key);
         if (!texture || texture->key != key) texture = textures.GetShaderDefaultTexture(name, material.shader()->name);
-        slices.push_back(texture ? float(texture->textureArrayIndex) : -1);
-        parts.push_back(texture ? texture->uvOffsetScale : VRPTexture::whole);
+        if (texture)
+            places.add(float(texture->textureArrayIndex), texture->uvOffsetScale, key);
+        else
+            places.add(-1);
     }
     textures.RegisterShaderTextureArrayKey(material, name, key, false);
     material.setKeyword("_TEXTUREMODE_TEXTUREARRAY", true);
-    block.set(name + "Index", slices);
-    block.set(name + "Atlas", parts);
-    block.set(name + "WrapMode", std::vector(indices.size(), float(key->wrapMode)));
+    places.write(block, name);
 }
 
 } // namespace

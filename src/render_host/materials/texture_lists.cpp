@@ -1,5 +1,6 @@
 #include "render_host/materials/texture_lists.h"
 #include "graphics/instancing/texture_manager.h"
+#include "graphics/instancing/texture_places.h"
 #include "render_host/textures/platform_texture_container.h"
 #include "stage/core/log.h"
 #include <algorithm>
@@ -53,24 +54,21 @@ bool TextureLists::write(const engine::MaterialArray& list, stage::PropertyBlock
     array->TextureArray()->name =
         stage::format("{0}_width_{1}_{2}_{3}", m_objectId, key->width, key->textureFormat->name, key->usageName);
 
-    std::vector<float> slices(places, -1.f), wraps;
-    std::vector<stage::Vector4> parts(places, VRPTexture::whole);
-    for (std::size_t i = 0; i < std::min<std::size_t>(places, list.textures.size()); ++i) {
-        VRPTexture* const texture = textureOf(list.textures[i], list.name, m_shader);
-        if (texture) {
+    graphics::TexturePlaces found;
+    for (std::size_t i = 0; i < std::size_t(places); ++i) {
+        if (i >= list.textures.size()) {
+            found.add(-1);
+        } else if (VRPTexture* const texture = textureOf(list.textures[i], list.name, m_shader)) {
             manager.CopyTextureFromTextureArray(*texture); // it may be left in a shared one alone
             const auto place = manager.AddTextureToNonShared(m_objectId, *texture, m_shader, list.name);
-            slices[i] = float(place.slice);
-            parts[i] = place.uvOffsetScale;
-            wraps.push_back(float(key->wrapMode));
+            found.add(float(place.slice), place.uvOffsetScale, key);
         } else {
+            found.add(-1);
             stage::log("didn't get valued texture at shader {0}, param: {1}", m_shader, list.name);
         }
     }
     to.set(list.name + "Array", array->TextureArray());
-    to.set(list.name + "Index", slices);
-    to.set(list.name + "Atlas", parts);
-    to.set(list.name + "WrapMode", wraps);
+    found.write(to, list.name);
     return true;
 }
 

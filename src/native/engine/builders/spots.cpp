@@ -103,9 +103,8 @@ void Spots::tellTypes() {
 void Spots::show() {
     const auto& our = m_world.engine().callbacks().sMirelRenderApi;
     if (m_told.empty()) tellTypes();
-    if (m_isShown) {
-        const voxel_core::Map former = map();
-        const voxel_core::Block stored = voxel_core::save_voxel_map(former);
+    const voxel_core::Map former = map();
+    if (const voxel_core::Block stored = m_isShown ? voxel_core::save_voxel_map(former) : nullptr) {
         m_map = voxel_core::load_voxel_map(stored->memory, stored->memory_size, m_json.data(), unsigned(m_json.size()),
                                            chunk);
         voxel_core::free_ffi_memory(stored);
