@@ -83,8 +83,7 @@ Ref<SceneObject> row(const char* name, const Parent& parent, float spacing) {
 }
 
 void wish(const Ref<SceneObject>& object, float width, float height) {
-    auto element = object->component<LayoutElement>();
-    if (!element) element = object->add<LayoutElement>();
+    const auto element = object->need<LayoutElement>();
     for (const auto value : {&LayoutElementValues::minWidth, &LayoutElementValues::preferredWidth})
         element->set(value, width);
     for (const auto value : {&LayoutElementValues::minHeight, &LayoutElementValues::preferredHeight})

@@ -105,7 +105,7 @@ MinMaxGradient ConvertFromsColorAlphaGradient(const native::sColorGradient& colo
 }
 
 MinMaxGradient convert(const native::sColorGradient& colors) {
-    return ConvertFromsColorAlphaGradient(colors, {.alpha = 1});
+    return ConvertFromsColorAlphaGradient(colors, {0, 0, 1, nullptr, nullptr});
 }
 MinMaxGradient convert(const native::sAlphaGradient& alphas) {
     if (!alphas.mode || !alphas.count) return stage::Color{0, 0, 0, alphas.alpha};

@@ -63,7 +63,7 @@ void SpawnParticle(const Object& holder, const engine::cGameEntity& entity) {
     child->setLocalScale(convert(component._size()));
     child->setLocalPosition({});
     child->setLocalRotation({});
-    if (!holder->component<MaterialBlockComponent>()) holder->add<MaterialBlockComponent>();
+    holder->need<MaterialBlockComponent>();
     if (const auto system = child->component<ParticleSystem>()) system->clear();
 
     info->ParticleType = int(type);

@@ -79,7 +79,8 @@ void PingManager::addPingItem(const std::string& nodeId, const std::string& cmd,
     const auto known = mapPingTasks.find({cmd, target});
     auto task = known == mapPingTasks.end() ? nullptr : known->second;
     if (!task) {
-        task = std::make_shared<PingTask>(PingTask{.cmd = cmd, .dst = target});
+        task = std::make_shared<PingTask>();
+        task->cmd = cmd, task->dst = target;
         const auto parts = stage::split(target, ':');
         (type == HostType::Domain ? task->host : task->ip) = parts[0];
         if (parts.size() > 1) task->port = stage::parse<std::int32_t>(parts[1]);

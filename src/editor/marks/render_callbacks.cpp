@@ -31,8 +31,7 @@ void MarksCallbacks::createGizmo(engine::cGameEntity entity, int id, engine::Tex
     const auto gizmos = GizmoManager::Instance();
     const Object object = gizmos ? gizmos->CreateGizmo(entity, eGizmoType(gizmotype), prefab.value_or("")) : nullptr;
     if (!object) return;
-    auto mark = object->component<render_host::SandboxObjectManager>();
-    if (!mark) mark = object->add<render_host::SandboxObjectManager>();
+    const auto mark = object->need<render_host::SandboxObjectManager>();
     mark->objectGuid = entity.guid();
     render_host::addRenderObject({.sandboxId = id, .gameObject = object});
     const bool onScreen = eGizmoType(gizmotype) == eGizmoType::kRotateRingText;

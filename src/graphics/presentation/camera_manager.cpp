@@ -27,8 +27,7 @@ Camera shownCamera(int objId, const engine::cGameEntity& entity) {
 
 void UpdateFov(const Camera& camera, float fov) {
     const auto object = camera->object();
-    auto keeper = object->component<CameraFovManager>();
-    if (!keeper) keeper = object->add<CameraFovManager>();
+    const auto keeper = object->need<CameraFovManager>();
     camera->fieldOfView = keeper->fov = fov;
 }
 

@@ -43,7 +43,7 @@ void MeshObjectApi::UpdateSkinnedMeshObject(const Object& object, const engine::
     auto renderer = object->component<stage::SkinnedRenderer>();
     if (renderer && renderer->rootBone) return;
     if (!renderer) renderer = object->add<stage::SkinnedRenderer>();
-    if (!object->component<AnimatedObjectComponent>()) object->add<AnimatedObjectComponent>();
+    object->need<AnimatedObjectComponent>();
 
     const auto mesh = render_host::findMesh(meshId);
     renderer->setSharedMesh(mesh && mesh->m_lodMeshes.contains(0) ? mesh->m_lodMeshes.at(0) : nullptr);
@@ -60,11 +60,9 @@ void MeshObjectApi::UpdateSkinnedMeshObject(const Object& object, const engine::
 
 void MeshObjectApi::UpdateStaticMeshObject(const Object& object, int meshId) {
     const auto mesh = render_host::findMesh(meshId);
-    auto holder = object->component<stage::MeshHolder>();
-    if (!holder) holder = object->add<stage::MeshHolder>();
+    const auto holder = object->need<stage::MeshHolder>();
     holder->setSharedMesh(mesh && !mesh->m_lodMeshes.empty() ? mesh->m_lodMeshes.rbegin()->second : nullptr);
-    auto renderer = object->component<stage::MeshRenderer>();
-    if (!renderer) renderer = object->add<stage::MeshRenderer>();
+    const auto renderer = object->need<stage::MeshRenderer>();
     renderer->setSharedMaterials({defaultMaterial()});
 }
 

@@ -10,8 +10,7 @@ namespace render_host {
 
 void sMirelRenderApi::updateLightObject(const Object& object, const engine::cGameEntity& entity) {
     const engine::sLightComponent from = entity._sLightComponent();
-    auto light = object->component<stage::Light>();
-    if (!light) light = object->add<stage::Light>();
+    const auto light = object->need<stage::Light>();
 
     const engine::eLightType type = from._lightType();
     light->type = type == engine::eLightType::kDirection ? stage::LightType::directional

@@ -22,8 +22,7 @@ stage::Ref<stage::ReflectionProbe> probeOf(const Object& object) {
 
 // As the player sees the world, but from the probe.
 stage::Ref<stage::Camera> cameraOf(const Object& object) {
-    auto camera = object->component<stage::Camera>();
-    if (!camera) camera = object->add<stage::Camera>();
+    const auto camera = object->need<stage::Camera>();
     camera->setEnabled(false); // it draws when it is asked to
     const auto player = stage::Camera::main();
     constexpr std::uint32_t otherwise = 1 << 2; // this layer is seen by one of the two

@@ -36,8 +36,7 @@ Object BindingObjectFactory::CreateObject(const Presented& wanted) {
     Object object = use.factory->IsUseDefaultPool() ? use.pool.TryGet() : nullptr;
     if (!object) object = use.factory->OnCreate(wanted);
     try {
-        auto mark = object->component<SandboxObjectManager>();
-        if (!mark) mark = object->add<SandboxObjectManager>();
+        const auto mark = object->need<SandboxObjectManager>();
         mark->ObjectType = type;
         mark->objectGuid = wanted.entity.guid();
         use.factory->OnWillBeUsed(object, wanted);

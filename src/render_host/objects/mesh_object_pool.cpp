@@ -97,8 +97,7 @@ Object MeshObjectPool::switchOrUpdateMeshObject(const Object& object, const engi
     try {
         successor->name = object->name;
         const auto former = object->component<SandboxObjectManager>();
-        auto mark = successor->component<SandboxObjectManager>();
-        if (!mark) mark = successor->add<SandboxObjectManager>();
+        const auto mark = successor->need<SandboxObjectManager>();
         mark->ObjectType = former->ObjectType;
         mark->objectGuid = former->objectGuid;
         successor->setPlacement(object->position(), object->rotation());

@@ -96,7 +96,7 @@ void ParticleSystem::emit(int count) {
 }
 
 void ParticleSystem::onAdded() {
-    if (!object()->component<ParticleRenderer>()) object()->add<ParticleRenderer>();
+    object()->need<ParticleRenderer>();
 }
 
 void ParticleSystem::turnedOn() {

@@ -57,6 +57,11 @@ public:
         collect(matches);
         return matches;
     }
+    // The one that it has, else a new one.
+    template <class T> Ref<T> need() {
+        const Ref<T> present = component<T>();
+        return present ? present : add<T>();
+    }
     // Itself first, depth first.
     template <class T> Ref<T> componentBelow(bool withInactive = false) const {
         if (!m_active && !withInactive) return {};

@@ -73,8 +73,7 @@ void Dropdown::open() {
     const auto toggle = listTemplate ? listTemplate->object()->componentBelow<Toggle>(true) : Ref<Toggle>();
     if (!screen || !toggle || toggle->object() == listTemplate->object() || isOpen()) return;
     destroy(m_list); // it may still be fading
-    auto item = toggle->object()->component<DropdownItem>();
-    if (!item) item = toggle->object()->add<DropdownItem>();
+    const auto item = toggle->object()->need<DropdownItem>();
     item->text = m_parts.itemText;
     item->image = m_parts.itemImage;
     item->toggle = toggle;

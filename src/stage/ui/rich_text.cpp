@@ -95,8 +95,7 @@ void RichText::goOnWith(const std::string& text, int start) {
 void RichText::setSpriteAsset(const Asset<Sprite>& sprites) {
     if (m_spriteAsset == sprites) return;
     m_spriteAsset = sprites;
-    auto shown = object()->component<TextSprites>();
-    if (!shown) shown = object()->add<TextSprites>();
+    const auto shown = object()->need<TextSprites>();
     shown->setRaycastTarget(false);
     shown->setMaterialDirty();
     changed();

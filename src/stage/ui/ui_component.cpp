@@ -5,8 +5,7 @@
 namespace stage {
 
 void UiComponent::onAdded() {
-    m_rect = object()->component<RectTransform>();
-    if (!m_rect) m_rect = object()->add<RectTransform>();
+    m_rect = object()->need<RectTransform>();
     m_rect->m_users.push_back(this);
 }
 

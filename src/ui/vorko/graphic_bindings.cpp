@@ -99,7 +99,7 @@ BINDING(VorkoUIVideoPlayerBinding, sVorkoUIVideoPlayerComponent, stage::VideoPla
     SET(url, to.setUrl(value.value_or("")));
     SET(waitForFirstFrame, to.waitForFirstFrame = value);
     postCreate.push_back([](const From&, To& to) {
-        if (!to.object()->component<VideoPlayerRenderTexture>()) to.object()->add<VideoPlayerRenderTexture>();
+        to.object()->need<VideoPlayerRenderTexture>();
     });
 
     From::prepare = command<&To::prepare>;

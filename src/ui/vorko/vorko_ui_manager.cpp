@@ -86,7 +86,7 @@ void VorkoUIManager::setVorkoUIExternalParent(int id, int renderObjectId) {
     const Object parent = render_host::tryGetRenderGameObject(renderObjectId);
     if (!object || !parent) return;
     object->setParent(parent, stage::Keep::localPlacement);
-    if (!object->component<render_host::Hanging>()) object->add<render_host::Hanging>();
+    object->need<render_host::Hanging>();
 }
 
 VorkoUIManager::Object VorkoUIManager::getObject(int id) {
