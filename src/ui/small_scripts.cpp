@@ -50,8 +50,7 @@ void CopyTextField::onPointerClick(stage::PointerData&) {
 void UiResolutionAdaptor::onStart() {
     m_screen = stage::platform().screen.size();
     m_size = ownSize();
-    m_image->rect().setAnchorMin({0.5f, 0.5f});
-    m_image->rect().setAnchorMax({0.5f, 0.5f});
+    m_image->rect().setAnchor({0.5f, 0.5f});
     const stage::Vector2 shown = m_image->sprite() ? m_image->sprite()->pixels().size() : stage::Vector2();
     SwitchLandscapeAndPortrait({int(shown.x), int(shown.y)}, m_screen);
     UpdateRect();

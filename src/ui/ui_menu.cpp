@@ -148,8 +148,7 @@ void addChatButtons(const stage::Ref<UIMenu>& menu) {
     constexpr float side = 96;
     const auto addButton = [](const char* name, const look::Parent& parent, const char* sprite) {
         const auto ground = look::plate(name, parent, {0.1f, 0.12f, 0.16f, 0.6f}, side / 2);
-        ground->rect().setAnchorMin({0, 1});
-        ground->rect().setAnchorMax({0, 1});
+        ground->rect().setAnchor({0, 1});
         ground->rect().setPivot({0, 1});
         ground->rect().setSizeDelta({side, side});
         const auto icon = look::part("Icon", ground->object())->add<stage::Image>();
@@ -181,8 +180,7 @@ void addUIMenu(const stage::Ref<stage::SceneObject>& canvas) {
     button->object()->layer = canvas->layer;
     button->object()->setActive(false);
     stage::RectTransform& place = button->rect();
-    place.setAnchorMin({0, 1});
-    place.setAnchorMax({0, 1});
+    place.setAnchor({0, 1});
     place.setPivot({0, 1});
     place.setSizeDelta({96, 96});
 

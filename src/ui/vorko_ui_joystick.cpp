@@ -15,8 +15,7 @@ void VorkoUIJoystick::onStart() {
     constexpr Vector2 middle{0.5f, 0.5f};
     if (background) background->setPivot(middle);
     if (!handle) return;
-    handle->setAnchorMin(middle);
-    handle->setAnchorMax(middle);
+    handle->setAnchor(middle);
     handle->setPivot(middle);
     handle->setAnchoredPosition({});
 }

@@ -24,8 +24,7 @@ protected:
                                           const stage::Ref<stage::SceneObject>& parent) {
         const auto image = stage::newObject(std::move(name), parent)->template add<stage::Image>();
         stage::RectTransform& rect = image->rect();
-        rect.setAnchorMin({});
-        rect.setAnchorMax({});
+        rect.setAnchor({});
         rect.setPivot({});
         rect.setAnchoredPosition(place.min());
         rect.setSizeDelta(place.size());

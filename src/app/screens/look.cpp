@@ -50,8 +50,7 @@ Ref<Image> plate(const char* name, const Parent& parent, const Color& color, flo
 }
 Ref<Image> fillPlate(const Ref<SceneObject>& object, const Color& color, float radius) {
     constexpr float spriteRadius = 44;
-    auto image = object->component<Image>();
-    if (!image) image = object->add<Image>();
+    const auto image = object->need<Image>();
     image->setSprite(loadAsset<Sprite>("Textures/Ui/Plate"));
     image->setType(ImageType::sliced);
     image->setPixelsPerUnitMultiplier(spriteRadius / radius);

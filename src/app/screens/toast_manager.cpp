@@ -82,8 +82,7 @@ void ToastManager::ClearAll() {
 void addCommonToast() {
     look::addScreen(CommonToast::m_prefabPath, [](const auto& root) {
         const auto rect = root->template component<stage::RectTransform>();
-        rect->setAnchorMin({0.5f, 0.5f});
-        rect->setAnchorMax({0.5f, 0.5f});
+        rect->setAnchor({0.5f, 0.5f});
         constexpr float width = 656, offset = 4; // from the middle, where it is put
         rect->setPivot({0.5f + offset / width, 1});
         rect->setSizeDelta({width, 0});

@@ -125,8 +125,7 @@ void ToastMsgMgr::OnInitialize() {
 void addToastViews() {
     look::addScreen("Prefabs/Ui/ToastTextTip", [](const auto& root) {
         const auto rect = root->template component<RectTransform>();
-        rect->setAnchorMin({0.5f, 0});
-        rect->setAnchorMax({0.5f, 0});
+        rect->setAnchor({0.5f, 0});
         rect->setPivot({0.5f, 0});
         const auto view = root->template add<ToastTextTipView>();
         look::fillPlate(root, look::night, 28)->setRaycastTarget(false);

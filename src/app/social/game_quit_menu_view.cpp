@@ -109,8 +109,7 @@ Ref<InvitationModule> addInvitation(const Ref<GameQuitMenu>& menu, const Ref<Sce
     card->m_snapShot = addSnapshot(panel);
     card->m_snapShot->setLocalScale(stage::Vector3::one * 2.3f);
     const auto faces = card->m_snapShot->component<RectTransform>();
-    faces->setAnchorMin({0, 0.5f});
-    faces->setAnchorMax({0, 0.5f});
+    faces->setAnchor({0, 0.5f});
     faces->setAnchoredPosition({40, -115});
     card->m_snapshotAvatarPrefab = addSnapshotAvatar(menu->m_avatarItemDepot);
 
@@ -221,16 +220,14 @@ void addGameQuitMenu() {
 
         const auto modules = part("Modules", card->object());
         shape->modules = modules->template component<RectTransform>();
-        shape->modules->setAnchorMin({0, 1});
-        shape->modules->setAnchorMax({0, 1});
+        shape->modules->setAnchor({0, 1});
         shape->modules->setPivot({0, 1});
         shape->modules->setSizeDelta(area);
         menu->m_extendPlayerListModule = addPagedPlayers(menu, modules, area.x)->object();
         place(*menu->m_extendPlayerListModule->template component<RectTransform>(), {0, 0}, {}, {1, 1}, {});
         menu->m_compressPlayerListModule = addPlayerRow(menu, modules, area.x)->object();
         const auto row = menu->m_compressPlayerListModule->template component<RectTransform>();
-        row->setAnchorMin({0.5f, 1});
-        row->setAnchorMax({0.5f, 1});
+        row->setAnchor({0.5f, 1});
         row->setPivot({0.5f, 1});
         menu->m_extendPlayerListModule->setActive(false);
         menu->m_compressPlayerListModule->setActive(false);

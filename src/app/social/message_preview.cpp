@@ -111,8 +111,7 @@ Ref<MessageItem> addLine(const Ref<SceneObject>& depot) {
 Ref<SceneObject> addMessagePreview(const Ref<SceneObject>& parent) {
     const auto root = part("MessagePreview", parent);
     auto& rect = *root->component<RectTransform>();
-    rect.setAnchorMin({0, 1});
-    rect.setAnchorMax({0, 1});
+    rect.setAnchor({0, 1});
     rect.setPivot({0, 1});
     rect.setSizeDelta({width, height});
     root->setActive(false);

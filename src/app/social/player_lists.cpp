@@ -167,8 +167,7 @@ Ref<Module> addList(const char* name, const Ref<GameQuitMenu>& menu, const Ref<S
     const auto fromCorner = [](const char* name, const Ref<SceneObject>& parent) {
         const auto object = look::part(name, parent);
         const auto rect = object->component<stage::RectTransform>();
-        rect->setAnchorMin({0, 1});
-        rect->setAnchorMax({0, 1});
+        rect->setAnchor({0, 1});
         rect->setPivot({0, 1});
         rect->setSizeDelta({ExtendPlayerListModule::pageWidth, heightOf(rowsOnPage)});
         rect->setAnchoredPosition({});

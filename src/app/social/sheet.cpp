@@ -86,8 +86,7 @@ Sheet addSheet(const Ref<SceneObject>& root, const Ref<SheetDialog>& dialog, boo
     view->add<stage::RectMask>();
     dialog->m_content = part("Content", view);
     const auto content = dialog->m_content->component<RectTransform>();
-    content->setAnchorMin({0, 1});
-    content->setAnchorMax({0, 1});
+    content->setAnchor({0, 1});
     content->setPivot({0, 1});
     content->setSizeDelta({listWidth, 0});
     content->setAnchoredPosition({});
@@ -113,8 +112,7 @@ Ref<SceneObject> addRow(const char* name, const Parent& depot) {
 
 void putPicture(const Ref<SceneObject>& picture) {
     const auto rect = picture->component<RectTransform>();
-    rect->setAnchorMin({0, 0.5f});
-    rect->setAnchorMax({0, 0.5f});
+    rect->setAnchor({0, 0.5f});
     rect->setAnchoredPosition({edge + rect->pivot().x * 100, (rect->pivot().y - 0.5f) * 100});
 }
 

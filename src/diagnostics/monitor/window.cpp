@@ -73,8 +73,7 @@ Ref<SceneObject> columnPanel(const char* name, const Parent& parent, int column,
     const auto made = panel(name, parent);
     RectTransform& rect = *made->component<RectTransform>();
     rect.setPivot({0, 1});
-    rect.setAnchorMin({0, 1});
-    rect.setAnchorMax({0, 1});
+    rect.setAnchor({0, 1});
     rect.setSizeDelta({columnWidth, 0});
     rect.setAnchoredPosition({edge + float(column) * (columnWidth + gap), -edge - down});
     return look::column(made, int(padding), 2);
@@ -187,8 +186,7 @@ Ref<SceneObject> networkRow(const char* name, const Parent& parent, const Color&
 // By so many rows.
 void placeBelowTop(const Ref<SceneObject>& part, int rows) {
     RectTransform& rect = *part->component<RectTransform>();
-    rect.setAnchorMin({0, 1});
-    rect.setAnchorMax({0, 1});
+    rect.setAnchor({0, 1});
     rect.setAnchoredPosition({0, -float(rows) * NetworkDetailView::ITEM_HEIGHT});
 }
 
@@ -218,8 +216,7 @@ Ref<SceneObject> addNetworkList(const Parent& parent, const Below& below) {
     list->content = &ground->rect();
     RectTransform& rect = ground->rect();
     rect.setPivot({0, 1});
-    rect.setAnchorMin({0, 1});
-    rect.setAnchorMax({0, 1});
+    rect.setAnchor({0, 1});
     rect.setSizeDelta({networkWidth, 0});
     const auto object = ground->object();
     object->setLocalScale(Vector3::one * networkScale);
@@ -324,8 +321,7 @@ void addRenderInfo(const Parent& root) {
     templates->setActive(false);
     const auto label = look::panel("Label", templates)->object();
     RectTransform& rect = *label->component<RectTransform>();
-    rect.setAnchorMin({});
-    rect.setAnchorMax({});
+    rect.setAnchor({});
     rect.setSizeDelta({124, 2 * look::lineHeight});
     const auto line = [&](const char* name, const char* content, float from, const Color& color, TextAnchor anchor) {
         look::place(look::text(name, label, content, color, anchor)->rect(), {0, from}, {8, 0}, {1, from + 0.5f},

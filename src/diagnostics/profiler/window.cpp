@@ -214,8 +214,7 @@ void addMainView(const Parent& window, const Ref<ProfilerMonitorManager>& manage
 
 // What is below a corner of the screen.
 void fromUpperLeft(RectTransform& rect, Vector2 pivot, Vector2 place) {
-    rect.setAnchorMin({0, 1});
-    rect.setAnchorMax({0, 1});
+    rect.setAnchor({0, 1});
     rect.setPivot(pivot);
     rect.setAnchoredPosition(place);
 }

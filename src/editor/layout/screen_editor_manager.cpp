@@ -38,8 +38,7 @@ ScreenEditorManager::ScreenEditorManager(UiEditorManager& editor) : m_editor(edi
     const char* const names[] = {"TopImage", "BottomImage", "LeftImage", "RightImage"};
     for (std::size_t i = 0; i < m_bands.size(); ++i) {
         m_bands[i] = plain(names[i], stage::makeImage(m_defaultPanel), m_editor.lines->DefaultPanelColor);
-        m_bands[i]->setAnchorMin({});
-        m_bands[i]->setAnchorMax({});
+        m_bands[i]->setAnchor({});
         m_bands[i]->setPivot({});
     }
 }

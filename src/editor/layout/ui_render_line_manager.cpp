@@ -23,8 +23,7 @@ namespace {
 template <class Component> stage::Ref<Component> addPoint(const char* name, const ui::Object& parent) {
     const auto made = stage::newObject(name, parent)->template add<Component>();
     const auto rect = made->object()->template component<RectTransform>();
-    rect->setAnchorMin({});
-    rect->setAnchorMax({});
+    rect->setAnchor({});
     rect->setPivot({});
     rect->setAnchoredPosition({});
     rect->setSizeDelta({});

@@ -233,8 +233,7 @@ void GizmoManager::UpdateGizmoSize2D(const Object& object, eGizmoType type, Vect
         if (const auto image = ring ? ring->component<stage::Image>() : nullptr) image->setFillAmount(width);
     }
     if (const auto rect = object->component<stage::RectTransform>(); rect && type == kSelectFrame) {
-        rect->setAnchorMin({});
-        rect->setAnchorMax({});
+        rect->setAnchor({});
         rect->setPivot(pivot);
         object->setPosition({position.x, position.y, 0});
         rect->setSizeDelta({width, height});

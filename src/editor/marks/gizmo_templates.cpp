@@ -268,8 +268,7 @@ void orientation(const Object& root) {
     picture->setTexture(camera->target);
     picture->setRaycastTarget(false);
     stage::RectTransform& rect = picture->rect();
-    rect.setAnchorMin({1, 1});
-    rect.setAnchorMax({1, 1});
+    rect.setAnchor({1, 1});
     rect.setPivot({0, 0}); // so that its own points are those of the picture
     rect.setSizeDelta({width, height});
     rect.setAnchoredPosition({-width, -height});

@@ -17,8 +17,7 @@ void BoxSelect::Show(bool show) {
     const auto frame = stage::loadAsset<stage::Template>("Prefabs/Gizmo/UIFrame");
     if (m_boxSelectFrame || !gizmos || !frame) return;
     m_boxSelectFrame = stage::copy(frame->root.get(), gizmos->getCanvas()->object())->component<stage::RectTransform>();
-    m_boxSelectFrame->setAnchorMin({});
-    m_boxSelectFrame->setAnchorMax({});
+    m_boxSelectFrame->setAnchor({});
     m_boxSelectFrame->setPivot({});
 }
 
@@ -47,8 +46,7 @@ HUD::HUD() {
     scaler->set(&stage::CanvasScalerValues::mode, stage::ScaleMode::screenSize);
     scaler->set(&stage::CanvasScalerValues::referenceResolution, {1280, 720});
     const auto panel = part("Panel", canvas->object());
-    panel->setAnchorMin({0.5f, 1});
-    panel->setAnchorMax({0.5f, 1});
+    panel->setAnchor({0.5f, 1});
     panel->setPivot({0.5f, 1});
     panel->setAnchoredPosition({0, -16});
     panel->setSizeDelta({620, 44});

@@ -22,8 +22,7 @@ Asset<stage::Template> progressBar() {
     const auto place = [](const stage::Component& part, const char* name, float up, stage::Vector2 size) {
         part.object()->name = name;
         const auto rect = part.object()->component<stage::RectTransform>();
-        rect->setAnchorMin({0.5f, 0});
-        rect->setAnchorMax({0.5f, 0});
+        rect->setAnchor({0.5f, 0});
         rect->setAnchoredPosition({0, up});
         rect->setSizeDelta(size);
     };

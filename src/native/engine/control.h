@@ -90,4 +90,7 @@ protected:
     ~Control() = default;
 };
 
+// In whose name the engine calls a renderer.
+inline void* renderApi(Control& engine) { return engine.get(nullptr, "sMirelRenderApi.instance").as<void*>(); }
+
 } // namespace standin

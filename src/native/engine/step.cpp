@@ -49,8 +49,7 @@ extern "C" EXPORT void initializeSandboxBinding(eApplicationMode mode) {
     for (const auto& [type, name] : singletons) control.set(nullptr, name, control.create(type));
     void* const api = control.get(nullptr, "sBindingApi.instance").as<void*>();
     control.set(api, "bindingSandbox", control.create(kType_sSandbox));
-    void* const renderApi = control.get(nullptr, "sMirelRenderApi.instance").as<void*>();
-    control.set(renderApi, "blurRenderTextureId", 1'000'000); // our side counts its own targets from 1
+    control.set(renderApi(control), "blurRenderTextureId", 1'000'000); // our side counts its own targets from 1
     control.set(hostApi(), "quitCurrentGame", [](const Arguments&) { return leaveGame(), Value(); });
 }
 

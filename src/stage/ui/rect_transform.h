@@ -27,6 +27,8 @@ public:
     Vector2 sizeDelta() const { return m_sizeDelta; }
     void setAnchorMin(Vector2 anchor) { set(m_anchorMin, anchor); }
     void setAnchorMax(Vector2 anchor) { set(m_anchorMax, anchor); }
+    // Both at one point of the parent.
+    void setAnchor(Vector2 point) { setAnchorMin(point), setAnchorMax(point); }
     void setPivot(Vector2 pivot) { set(m_pivot, pivot); }
     void setAnchoredPosition(Vector2 position) { set(m_anchoredPosition, position); }
     void setSizeDelta(Vector2 size) { set(m_sizeDelta, size); }

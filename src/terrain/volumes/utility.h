@@ -10,8 +10,7 @@ namespace terrain {
 namespace ExtensionMethods {
 
 template <class T> stage::Ref<T> GetOrAddComponent(const stage::Ref<stage::SceneObject>& object) {
-    const auto present = object->component<T>();
-    return present ? present : object->add<T>();
+    return object->need<T>();
 }
 
 } // namespace ExtensionMethods

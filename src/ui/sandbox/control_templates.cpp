@@ -65,8 +65,7 @@ void scroller(SceneObject& root) {
     scrollView(root);
     root.add<stage::RecyclingList>();
     const auto bar = scrollBar(root, Axis::vertical);
-    bar->rect().setAnchorMin({0.5f, 0.5f});
-    bar->rect().setAnchorMax({0.5f, 0.5f});
+    bar->rect().setAnchor({0.5f, 0.5f});
 }
 
 void button(SceneObject& root) {

@@ -126,8 +126,7 @@ void UiPanel::refreshScrollBar() {
     along(range, *axis) = m_panelComp.api_getScrollRange();
     const bool sameRange = content.anchorMin() == content.anchorMax() && content.sizeDelta() == range;
     for (stage::RectTransform* const rect : {&content, inner.get()}) {
-        rect->setAnchorMin({0, 1});
-        rect->setAnchorMax({0, 1});
+        rect->setAnchor({0, 1});
         rect->setPivot({0, 1});
     }
     content.setSizeDelta(range);

@@ -17,8 +17,7 @@ void VorkoUIFollowManager::setFollowTarget(int id, int renderObjectId) {
     if (!rect) return;
     rect->object()->setParent(followUICanvas->object(), stage::Keep::localPlacement);
     constexpr stage::Vector2 center{0.5f, 0.5f};
-    rect->setAnchorMin(center);
-    rect->setAnchorMax(center);
+    rect->setAnchor(center);
     rect->setPivot(center);
     m_idToFollowObj[id] = renderObjectId;
 }

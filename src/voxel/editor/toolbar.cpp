@@ -82,8 +82,7 @@ void Toolbar::ShowSubtypePanel(const ToolButton& toolButton) {
     subtypePanel->setParent(toolButton.object(), stage::Keep::localPlacement);
     if (const auto rect = subtypePanel->component<stage::RectTransform>()) {
         rect->setPivot({0.5f, 0});
-        rect->setAnchorMin({0.5f, 0});
-        rect->setAnchorMax({0.5f, 0});
+        rect->setAnchor({0.5f, 0});
         rect->setAnchoredPosition({0, 6});
     }
     const auto definition = toolButton.definition();

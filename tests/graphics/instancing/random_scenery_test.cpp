@@ -1,17 +1,17 @@
 // Games that merge, group and change things in any order, with any numbers. The seed names the game.
 #include "native/engine/builders/merged.h"
+#include "support/random_play.h"
 #include "world_picture.h"
-#include <random>
 
 using namespace stage;
 using namespace standin;
 
 namespace {
 
-class RandomScenery : public WorldPicture, public testing::WithParamInterface<int> {
+class RandomScenery : public WorldPicture, public testing::WithParamInterface<int>, protected RandomPlay {
 protected:
-    int below(std::size_t end) { return int(random() % end); }
-    template <class List> const auto& pick(const List& list) { return list[std::size_t(below(std::size(list)))]; }
+    RandomScenery() { random.seed(unsigned(GetParam())); }
+
     int number() {
         static constexpr int numbers[] = {-1, 0, 0, 1, 1, 2, 3, 4, 5, 8, 64, 1000};
         return pick(numbers);
@@ -136,7 +136,6 @@ protected:
     }
 
     void* const api = nullptr;
-    std::minstd_rand random{std::minstd_rand::result_type(GetParam())};
     BakedScenery kept;
 };
 

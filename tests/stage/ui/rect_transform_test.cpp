@@ -68,8 +68,7 @@ TEST_F(RectTransformTest, takesItsPlaceFromWhoeverSetsIt) {
     RectTransform& parent = add({});
     parent.setSizeDelta({100, 100});
     RectTransform& rect = add(parent.object());
-    rect.setAnchorMin({0, 0});
-    rect.setAnchorMax({0, 0});
+    rect.setAnchor({0, 0});
     SceneObject& object = *rect.object();
 
     object.setLocalPosition({1, 2, 3});

@@ -3,9 +3,9 @@
 #include "native/engine/builders/controls.h"
 #include "sandbox_ui_test.h"
 #include "stage/scene/scenes.h"
+#include "support/random_play.h"
 #include "ui/sandbox/ui_event_proxy.h"
 #include "ui/sandbox/ui_scroller.h"
-#include <random>
 #include <set>
 
 namespace {
@@ -16,16 +16,13 @@ using standin::Arguments;
 using standin::Thing;
 using standin::Value;
 
-class RandomGame : public SandboxUiTest {
+class RandomGame : public SandboxUiTest, protected RandomPlay {
 protected:
     RandomGame() {
         ui::addEventSystem();
         host::runtimeValue().setRunning(true);
         platform.screen.resize({200, 100});
     }
-
-    int below(std::size_t end) { return int(random() % end); }
-    template <class List> const auto& pick(const List& list) { return list[std::size_t(below(std::size(list)))]; }
 
     Value number() {
         static const Value numbers[] = {0, 1, 2, 3, -1, 0.5f, 20, 100, 1e9f};
@@ -275,7 +272,6 @@ protected:
         frame();
     }
 
-    std::mt19937 random;
     std::unique_ptr<standin::World> game;
     std::vector<Thing*> things;
     bool ended = false;

@@ -3,8 +3,8 @@
 #include "stage/ui/canvas_picture.h"
 #include "stage/ui/event_system.h"
 #include "stage/ui/input_module.h"
+#include "support/random_play.h"
 #include "vorko_test.h"
-#include <random>
 #include <set>
 
 namespace {
@@ -13,7 +13,7 @@ using standin::Arguments;
 using standin::Thing;
 using standin::Value;
 
-class RandomPage : public VorkoTest {
+class RandomPage : public VorkoTest, protected RandomPlay {
 protected:
     RandomPage() {
         const auto object = stage::newObject("events");
@@ -28,9 +28,6 @@ protected:
 #define ENGINE_CALLBACK(R, name, params, answer) addChange(places.name);
 #include "engine_api/classes/vorko_ui.def"
     }
-
-    int below(std::size_t end) { return int(random() % end); }
-    template <class List> const auto& pick(const List& list) { return list[std::size_t(below(std::size(list)))]; }
 
     // What a game may say, and what it should not.
     template <class T> T odd() {
@@ -197,7 +194,6 @@ protected:
         step();
     }
 
-    std::mt19937 random;
     std::vector<std::function<void()>> changes; // of every kind, each of a random element
     std::vector<Thing*> things;
     Thing& thing = world.group("thing");

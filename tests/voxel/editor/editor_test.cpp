@@ -93,8 +93,7 @@ Asset<SpotDefinition> fence() {
 
 void placeAt(const Object& object, Vector2 anchor, Vector2 pivot, Vector2 position, Vector2 size) {
     const auto rect = object->component<RectTransform>();
-    rect->setAnchorMin(anchor);
-    rect->setAnchorMax(anchor);
+    rect->setAnchor(anchor);
     rect->setPivot(pivot);
     rect->setAnchoredPosition(position);
     rect->setSizeDelta(size);

@@ -50,7 +50,7 @@ public:
 
 private:
     const sMirelRenderApiCallbacks& our() const { return m_world.engine().callbacks().sMirelRenderApi; }
-    void* api() const { return m_world.engine().get(nullptr, "sMirelRenderApi.instance").as<void*>(); }
+    void* api() const { return renderApi(m_world.engine()); }
 
     World& m_world;
     Thing& m_light;

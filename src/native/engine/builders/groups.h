@@ -20,7 +20,7 @@ inline int showGroup(Control& engine, int mesh, float radius, const Material& lo
     constexpr int most = 64; // in a cluster
     constexpr float far = 1e9f;
     const auto reachOf = [&](std::size_t level) { return level < reach.size() ? reach[level] : far; };
-    void* const api = engine.get(nullptr, "sMirelRenderApi.instance").as<void*>();
+    void* const api = renderApi(engine);
     const sMirelRenderApiCallbacks& our = engine.callbacks().sMirelRenderApi;
     void* const material = createMaterial(engine, look);
     const int id = our.createStaticMeshInstance(api, -1, mesh, material, most, true,

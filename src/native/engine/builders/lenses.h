@@ -29,7 +29,7 @@ public:
     explicit Viewfinder(World& world)
         : m_engine(world.engine())
         , m_our(world.engine().callbacks().sMirelRenderApi)
-        , m_api(world.engine().get(nullptr, "sMirelRenderApi.instance").as<void*>()) {
+        , m_api(renderApi(world.engine())) {
         world.other(kType_cPostProcessing, kType_sPostProcessingComponent, "lens", [] {}, [*this] { look({}); });
     }
     void look(const Lens& lens) const { m_our.updatePostProcessingData(m_api, lens.data); }

@@ -13,7 +13,7 @@ struct OutlineStyle {
 // Round the thing and all that is on it. They must be shown already, and a game must run.
 inline void outline(const World& world, const Thing& thing, Color color, OutlineStyle style = {}) {
     Control& engine = world.engine();
-    void* const api = engine.get(nullptr, "sMirelRenderApi.instance").as<void*>();
+    void* const api = renderApi(engine);
     for (const Thing* part : world.whole(thing))
         engine.callbacks().sMirelRenderApi.showSelectionOutline(api, part->id(), record(color), style.width,
                                                                 style.canBeHidden, style.soft, false);

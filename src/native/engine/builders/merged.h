@@ -79,7 +79,7 @@ using Undo = std::function<void()>;
 
 // Basic shapes that look alike but for their numbers, colours and textures; what they do not name is 0.
 inline Undo mergeByEngine(Control& engine, const std::vector<const Thing*>& things) {
-    void* const api = engine.get(nullptr, "sMirelRenderApi.instance").as<void*>();
+    void* const api = renderApi(engine);
     const sMirelRenderApiCallbacks& our = engine.callbacks().sMirelRenderApi;
     const int count = int(things.size());
     std::vector<int> ids;
@@ -122,7 +122,7 @@ inline Undo mergeByEngine(Control& engine, const std::vector<const Thing*>& thin
 
 // Any things. Our side merges those that it can, under an id that no other scenery has.
 inline Undo mergeByUs(Control& engine, sGuid space, const std::vector<const Thing*>& things, BakedScenery& kept) {
-    void* const api = engine.get(nullptr, "sMirelRenderApi.instance").as<void*>();
+    void* const api = renderApi(engine);
     const sMirelRenderApiCallbacks& our = engine.callbacks().sMirelRenderApi;
     engine.set(nullptr, "setStaticBatchBakeData", [&kept](const Arguments& arguments) -> Value {
         const auto bytes = arguments[0].as<const unsigned char*>();
@@ -146,7 +146,7 @@ inline Undo mergeByUs(Control& engine, sGuid space, const std::vector<const Thin
 
 // What was merged at an earlier visit, in place of its sources. The same textures have to be there, under the same ids.
 inline Undo rebuild(Control& engine, sGuid space, BakedScenery kept) {
-    void* const api = engine.get(nullptr, "sMirelRenderApi.instance").as<void*>();
+    void* const api = renderApi(engine);
     const sMirelRenderApiCallbacks& our = engine.callbacks().sMirelRenderApi;
     our.startBatchByBuffer(api, space, kept.data.data(), int(kept.data.size()), kept.textures.data(),
                            int(kept.textures.size()));

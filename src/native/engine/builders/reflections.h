@@ -22,8 +22,7 @@ public:
 
     // Once all is shown.
     void bake() const {
-        m_engine.callbacks().sMirelRenderApi.bakeReflectionProbe(
-            m_engine.get(nullptr, "sMirelRenderApi.instance").as<void*>(), m_probe.entity, m_probe.id());
+        m_engine.callbacks().sMirelRenderApi.bakeReflectionProbe(renderApi(m_engine), m_probe.entity, m_probe.id());
     }
     // From an earlier visit.
     void keep(Bytes cube) {

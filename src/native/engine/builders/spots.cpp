@@ -47,7 +47,7 @@ int Spots::piece(std::string name, CenterType kind, std::vector<SpotVariant> var
     return int(m_types.size()) - 1;
 }
 
-void* Spots::api() const { return m_world.engine().get(nullptr, "sMirelRenderApi.instance").as<void*>(); }
+void* Spots::api() const { return renderApi(m_world.engine()); }
 
 voxel_core::Map Spots::map() {
     if (m_map) return m_map;

@@ -85,6 +85,9 @@ public:
     Thing& look(std::string property, float number);
     Thing& look(std::string property, const Resource& texture);
     Thing& look(std::string property, stage::Vector4 numbers);
+    Thing& glows(Color color, float intensity) {
+        return look("_EmissionColor", color).look("_EmissionIntensity", intensity);
+    }
     Thing& withoutDecals() { return m_takesDecals = false, *this; }
     Thing& withoutShadow() { return m_castsShadow = false, *this; }
     // A plant, which the wind moves.
@@ -322,7 +325,7 @@ inline Pose Thing::pose() const {
 
 inline World::World(Control& engine)
     : m_engine(engine)
-    , m_api(engine.get(nullptr, "sMirelRenderApi.instance").as<void*>())
+    , m_api(renderApi(engine))
     , m_host(engine.get(nullptr, "ssMirelApi._instance").as<void*>())
     , m_our(engine.callbacks().sMirelRenderApi) {
     void* const resources = engine.get(nullptr, "sResourceSystem.instance").as<void*>();

@@ -185,7 +185,7 @@ void courtyard(World& world) {
         world.shape(kShapeCone, "hood", dark).on(lamp).at({0, 3, 0}).size({0.6f, 0.25f, 0.6f});
         world.shape(kShapeSphere, "glass", rgb(0xd8d0c0)).on(lamp).at({0, 2.7f, 0}).size({0.34f, 0.42f, 0.34f});
         auto& flame = world.shape(kShapeSphere, "flame", glow).on(lamp).at({0, -2, 0}).size({0.4f, 0.48f, 0.4f});
-        flame.look("_EmissionColor", glow).look("_EmissionIntensity", 1.5f);
+        flame.glows(glow, 1.5f);
         lamps.push_back({flame, world.light(eLightType::kPoint, "shine", glow, 4, 6).on(lamp).at({0, -9, 0})});
     }
     world.sound("lamps", {when("light", {once("event:/Courtyard/Lamp")})}).at({0, 2, 0});

@@ -50,11 +50,7 @@ void greenhouse(World& world) {
     constexpr Color warm = rgb(0xffc46b);
     for (const float x : {-4.f, 4.f}) {
         world.shape(kShapeCylinder, "post", rgb(0x3c4043)).at({x, 1.2f, -3}).size({0.12f, 2.4f, 0.12f});
-        world.shape(kShapeSphere, "lamp", rgb(0x403020))
-            .at({x, 2.6f, -3})
-            .size({0.5f, 0.5f, 0.5f})
-            .look("_EmissionColor", warm)
-            .look("_EmissionIntensity", 1.5f);
+        world.shape(kShapeSphere, "lamp", rgb(0x403020)).at({x, 2.6f, -3}).size({0.5f, 0.5f, 0.5f}).glows(warm, 1.5f);
         world.light(eLightType::kPoint, "shine", warm, 6, 9).at({x, 2.6f, -3.4f});
     }
 

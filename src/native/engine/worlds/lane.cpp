@@ -86,8 +86,7 @@ void lamp(World& world, Vector3 foot) {
         .on(lamp)
         .at({0, 3.2f, 0})
         .size({0.4f, 0.44f, 0.4f})
-        .look("_EmissionColor", amber)
-        .look("_EmissionIntensity", 2.2f);
+        .glows(amber, 2.2f);
     world.shape(kShapeCone, "hat", iron).on(lamp).at({0, 3.5f, 0}).size({0.6f, 0.24f, 0.6f});
     world.light(eLightType::kPoint, "shine", amber, 34, 18)
         .on(lamp)
@@ -236,8 +235,7 @@ void lane(World& world) {
             .on(house)
             .at({x, 1.9f, -2.5f})
             .size({0.8f, 1.1f, 0.1f})
-            .look("_EmissionColor", amber)
-            .look("_EmissionIntensity", x < 1 ? 1.6f : 0.1f);
+            .glows(amber, x < 1 ? 1.6f : 0.1f);
 
     world.air.sky = sky;
     world.air.above = rgb(0x8088b4);

@@ -56,12 +56,7 @@ void lighthouse(World& world) {
     }
     const auto& gallery = world.mesh({{turnedShape({{0, 8.2f}, {1.15f, 8.2f}, {1.15f, 8}, {0.7f, 7.7f}}, 40)}, {}});
     world.instance(gallery, "gallery", iron).on(tower);
-    world.shape(kShapeCylinder, "light", lamp)
-        .on(tower)
-        .at({0, 8.75f, 0})
-        .size({0.9f, 1.1f, 0.9f})
-        .look("_EmissionColor", lamp)
-        .look("_EmissionIntensity", 1.6f);
+    world.shape(kShapeCylinder, "light", lamp).on(tower).at({0, 8.75f, 0}).size({0.9f, 1.1f, 0.9f}).glows(lamp, 1.6f);
     const auto& roof =
         world.mesh({{turnedShape({{0, 10.3f}, {0.08f, 10.1f}, {0.3f, 9.9f}, {0.85f, 9.3f}, {0, 9.3f}}, 40)}, {}});
     world.instance(roof, "roof", red).on(tower);
@@ -71,8 +66,7 @@ void lighthouse(World& world) {
             .on(tower)
             .at({0, high, -1.1f + high * 0.06f})
             .size({0.28f, 0.5f, 0.1f})
-            .look("_EmissionColor", lamp)
-            .look("_EmissionIntensity", 1);
+            .glows(lamp, 1);
 
     auto& lantern = world.group("lantern").on(tower).at({0, 8.75f, 0});
     const auto& ray = world.mesh({{beam()}, {}});
@@ -81,8 +75,7 @@ void lighthouse(World& world) {
             .on(lantern)
             .turned({0, 0, side})
             .size({45, 45, 45})
-            .look("_EmissionColor", lamp)
-            .look("_EmissionIntensity", 0.9f)
+            .glows(lamp, 0.9f)
             .seeThrough(0.55f);
     world.light(eLightType::kPoint, "shine", lamp, 10, 14).on(tower).at({0, 8.8f, -1.6f});
 
@@ -96,8 +89,7 @@ void lighthouse(World& world) {
             .on(house)
             .at({x, 0.8f, -0.9f})
             .size({0.5f, 0.5f, 0.06f})
-            .look("_EmissionColor", lamp)
-            .look("_EmissionIntensity", 1.1f);
+            .glows(lamp, 1.1f);
     world.shape(kShapeBox, "door", wood).on(house).at({0, 0.55f, -0.9f}).size({0.45f, 1, 0.06f});
 
     auto& boat = world.group("boat").at({-9, 0, 8});

@@ -42,18 +42,13 @@ void polarStation(World& world) {
     world.shape(kShapeBox, "walls", red).on(hut).at({0, 1.7f, 0}).size({4.2f, 1.9f, 2.4f});
     world.shape(kShapeBox, "roof", snow).on(hut).at({0, 2.75f, 0}).size({4.5f, 0.25f, 2.7f});
     for (const float x : {-1.2f, 0.f, 1.2f})
-        world.shape(kShapeBox, "window", lamp)
-            .on(hut)
-            .at({x, 1.8f, -1.2f})
-            .size({0.7f, 0.6f, 0.06f})
-            .look("_EmissionColor", lamp)
-            .look("_EmissionIntensity", 1.3f);
+        world.shape(kShapeBox, "window", lamp).on(hut).at({x, 1.8f, -1.2f}).size({0.7f, 0.6f, 0.06f}).glows(lamp, 1.3f);
     world.light(eLightType::kPoint, "shine", lamp, 5, 8).on(hut).at({0, 1.6f, -2.6f});
 
     auto& mast = world.shape(kShapeCylinder, "mast", iron).at({3.8f, 2.6f, 2}).size({0.12f, 5.2f, 0.12f});
     auto& dish = world.shape(kShapeSphere, "dish", snow).on(mast).at({0, 2.6f, -0.2f}).size({1.3f, 1.3f, 0.35f});
     auto& signal = world.shape(kShapeSphere, "signal", red).on(mast).at({0, 3.5f, 0}).size({0.22f, 0.22f, 0.22f});
-    signal.look("_EmissionColor", red).look("_EmissionIntensity", 2);
+    signal.glows(red, 2);
 
     world.air.sky = sky;
     world.air.above = rgb(0x4d7a9e);

@@ -28,7 +28,7 @@ Boat boat(World& world, const Resource& hull, Color paint, Color cloth) {
               world.shape(kShapeBox, "pennant", gold).on(body).at({0.35f, 4.25f, 0}).size({0.7f, 0.28f, 0.04f}),
               world.shape(kShapeSphere, "lantern", rgb(0xffe2a0)).on(body).at({-1.2f, 0.9f, 0}),
               world.group("top").on(body).at({0, 4.6f, 0})};
-    boat.lantern.look("_EmissionColor", rgb(0xffd070)).look("_EmissionIntensity", 1.5f).size({});
+    boat.lantern.glows(rgb(0xffd070), 1.5f).size({});
     boat.rig(2.6f);
     return boat;
 }

@@ -117,7 +117,7 @@ public:
 
 private:
     void show(bool visible) const {
-        void* const api = m_engine.get(nullptr, "sMirelRenderApi.instance").as<void*>();
+        void* const api = renderApi(m_engine);
         for (const Thing* const part : m_parts)
             m_engine.callbacks().sMirelRenderApi.setObjectVisible(api, part->id(), visible);
     }

@@ -1,0 +1,12 @@
+// For tests that do anything at any time. The same seed gives the same play.
+#pragma once
+#include <cstddef>
+#include <iterator>
+#include <random>
+
+struct RandomPlay {
+    int below(std::size_t end) { return int(random() % end); }
+    template <class List> const auto& pick(const List& list) { return list[std::size_t(below(std::size(list)))]; }
+
+    std::mt19937 random;
+};
