@@ -8,8 +8,7 @@ void RenderUtil::addLOD(const Object& object) {
 }
 
 void RenderUtil::addLOD(const Object& object, Renderers renderers) {
-    auto group = object->component<stage::LodGroup>();
-    if (!group) group = object->add<stage::LodGroup>();
+    const auto group = object->need<stage::LodGroup>();
     group->setLevels({{graphics::LODCulledRatio, std::move(renderers)}});
     group->recalculateBounds();
 }

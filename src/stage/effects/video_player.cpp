@@ -71,8 +71,6 @@ void VideoPlayer::setTime(double seconds) {
     m_source->seek(m_time);
 }
 
-std::int64_t VideoPlayer::frame() const { return m_facts ? toInt<std::int64_t>(m_time * m_facts->frameRate) : -1; }
-
 void VideoPlayer::setFrame(std::int64_t frame) {
     if (!m_facts) m_startFrame = frame;
     if (m_facts && m_facts->frameRate > 0) setTime(double(frame) / m_facts->frameRate);

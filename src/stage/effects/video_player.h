@@ -59,7 +59,6 @@ public:
     // A position that is set before it is prepared is taken then.
     double time() const { return m_time; }
     void setTime(double seconds);
-    std::int64_t frame() const; // -1 before it is prepared
     void setFrame(std::int64_t frame);
 
     // Of a sound track, from 0 to 1; both may be set before it is prepared.

@@ -199,14 +199,6 @@ void CommandList::makeLevels(const TextureName& texture) {
 
 // State
 
-void CommandList::setGlobalTexture(PropertyId id, const TextureName& texture) {
-    add([=] { globalProperties().set(id, texture.texture()); });
-}
-
-void CommandList::setKeyword(std::string_view keyword, bool on) {
-    add([keyword = std::string(keyword), on] { setGlobalKeyword(keyword, on); });
-}
-
 void CommandList::setTexture(const Asset<ComputeShader>& shader, int kernel, PropertyId id, const TextureName& texture,
                              int level) {
     add([=] { shader->setTexture(kernel, id, texture.texture(), level); });

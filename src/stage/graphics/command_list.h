@@ -83,8 +83,6 @@ public:
     template <class T> void setGlobal(PropertyId id, const T& value) {
         add([id, value = kept(value)] { globalProperties().set(id, value); });
     }
-    void setGlobalTexture(PropertyId id, const TextureName& texture);
-    void setKeyword(std::string_view keyword, bool on);
     // Of a kernel or its whole file, see compute.h.
     template <class T> void setNumber(const Asset<ComputeShader>& shader, PropertyId id, const T& value) {
         add([=, value = kept(value)] { shader->set(id, value); });

@@ -66,7 +66,6 @@ void setQualityLevel(int wanted) {
     if (wanted >= 0 && wanted <= 4) quality().level = wanted;
 }
 
-float resolutionFactor() { return quality().factor; }
 void setResolutionFactor(float wanted) {
     quality().factor = wanted;
     platform().screen.setScale(std::min(1.f, wanted * 500 / dotsPerInch()));

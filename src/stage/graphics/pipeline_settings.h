@@ -58,7 +58,6 @@ int qualityLevel();
 void setQualityLevel(int level);
 
 // Draws with fewer pixels than the screen has, from the next frame on: 1 stands for 500 dots to the inch.
-float resolutionFactor();
 void setResolutionFactor(float factor);
 float dotsPerInch(); // of the screen, or what is usual where the device does not say
 

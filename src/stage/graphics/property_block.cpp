@@ -162,10 +162,6 @@ Asset<Texture> PropertyBlock::texture(PropertyId id) const {
     const Asset<Texture>* own = ownTexture(id);
     return own ? *own : nullptr;
 }
-Asset<GpuBuffer> PropertyBlock::buffer(PropertyId id) const {
-    const Asset<GpuBuffer>* own = ownBuffer(id);
-    return own ? *own : nullptr;
-}
 
 void PropertyBlock::clear() {
     changed();

@@ -54,7 +54,6 @@ public:
     std::vector<float> numbers(PropertyId id) const;
     std::vector<Vector4> vectors(PropertyId id) const;
     Asset<Texture> texture(PropertyId id) const;
-    Asset<GpuBuffer> buffer(PropertyId id) const;
 
     void clear();
     bool empty() const { return m_values.empty() && m_textures.empty() && m_buffers.empty(); }

@@ -40,10 +40,6 @@ int layerNumber(std::string_view name) {
     return name.empty() || found == std::end(names) ? -1 : int(found - std::begin(names));
 }
 
-std::string_view layerName(int layer) {
-    return layer >= 0 && layer < int(std::size(names)) ? names[layer] : std::string_view();
-}
-
 std::uint32_t layerMask(std::initializer_list<std::string_view> names) {
     std::uint32_t mask = 0;
     for (std::string_view name : names)

@@ -8,8 +8,6 @@ namespace stage {
 
 // -1 when there is none of that name.
 int layerNumber(std::string_view name);
-// "" when there is none of that number.
-std::string_view layerName(int layer);
 // Unknown names set no bit.
 std::uint32_t layerMask(std::initializer_list<std::string_view> names);
 

@@ -126,9 +126,6 @@ SoundResult SoundEvent::is3D(bool& is) const {
 SoundResult SoundEvent::isOneShot(bool& is) const {
     return with(m_state.lock(), [&](const EventState& event) { is = !event.loops; });
 }
-SoundResult SoundEvent::isSnapshot(bool& is) const {
-    return with(m_state.lock(), [&](const EventState& event) { is = event.isSnapshot(); });
-}
 SoundResult SoundEvent::parameterCount(int& count) const {
     return with(m_state.lock(), [&](const EventState& event) { count = int(event.parameters.size()); });
 }
@@ -136,14 +133,6 @@ SoundResult SoundEvent::parameter(int index, SoundParameter& parameter) const {
     return with(m_state.lock(), [&](const EventState& event) {
         if (std::size_t(index) >= event.parameters.size()) return ERR_EVENT_NOTFOUND;
         parameter = event.parameters[std::size_t(index)];
-        return OK;
-    });
-}
-SoundResult SoundEvent::parameter(std::string_view name, int& index) const {
-    return with(m_state.lock(), [&](const EventState& event) {
-        const int found = indexOf(event, name);
-        if (found < 0) return ERR_EVENT_NOTFOUND;
-        index = found;
         return OK;
     });
 }

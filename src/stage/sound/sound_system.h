@@ -89,10 +89,8 @@ public:
     SoundResult length(std::int32_t& milliseconds) const;
     SoundResult is3D(bool& is) const;
     SoundResult isOneShot(bool& is) const; // ends by itself
-    SoundResult isSnapshot(bool& is) const;
     SoundResult parameterCount(int& count) const;
     SoundResult parameter(int index, SoundParameter& parameter) const;
-    SoundResult parameter(std::string_view name, int& index) const;
 
     SoundResult createInstance(SoundInstance& instance) const;
     SoundResult instances(std::vector<SoundInstance>& instances) const;

@@ -15,11 +15,6 @@ void ToggleGroup::turnOn(const Ref<Toggle>& toggle) {
     if (toggle && toggle->group().get() == this) toggle->setOn(true);
 }
 
-void ToggleGroup::turnAllOff() {
-    for (const auto& toggle : std::vector(m_toggles))
-        if (toggle) toggle->write(false, Toggle::Tell::yes);
-}
-
 // The value
 
 void Toggle::change(bool on, Tell tell) {

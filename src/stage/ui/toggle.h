@@ -17,7 +17,6 @@ public:
     const std::vector<Ref<Toggle>>& toggles() const { return m_toggles; }
     Ref<Toggle> current() const; // that is on
     void turnOn(const Ref<Toggle>& toggle);
-    void turnAllOff();
 
 private:
     friend class Toggle;
