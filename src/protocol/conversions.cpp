@@ -134,8 +134,9 @@ records::LoginReply Create(const sLoginInfo& login) {
     if (const auto* server = login.svr_info())
         reply.svrInfo = {server->unix_timestamp(), readText(server->im_env_id())};
     if (const auto* user = login.user_info()) {
-        auto& info = reply.userInfo.emplace(); // nobody here needs the number id
+        auto& info = reply.userInfo.emplace();
         info.userID = readText(user->user_id());
+        info.numberID = readText(user->number_id());
         info.name = readText(user->name());
         info.avatarJSON = readText(user->avatar_json());
         info.gender = user->gender();
@@ -179,19 +180,20 @@ Offset<sRoomInfo> Create(FlatBufferBuilder& builder, const std::optional<records
                                writeText(builder, privacy.roomName)));
 }
 
-Offset<sLoginInfo> Create(FlatBufferBuilder& builder, const records::LoginReply& login) {
+Offset<sLoginInfo> Create(FlatBufferBuilder& builder, const records::LoginReply& login, const stage::OptText& account) {
     const records::SvrInfo& server = needed(login.svrInfo, "svrInfo");
     const records::DisplayUserInfo& user = needed(login.userInfo, "userInfo");
     const auto userTable =
         CreatesDisplayUserInfo(builder, writeText(builder, user.userID), writeText(builder, user.numberID),
                                writeText(builder, user.avatarJSON), user.gender, writeText(builder, user.name));
     const auto serverTable = CreatesSvrInfo(builder, server.unixTimestamp, writeText(builder, server.imEnvID));
-    return CreatesLoginInfo(builder, writeText(builder, login.token), 0, userTable, login.firstLogin, serverTable);
+    return CreatesLoginInfo(builder, writeText(builder, login.token), writeText(builder, account), userTable,
+                            login.firstLogin, serverTable);
 }
 
-stage::Bytes CreatesAsyncProtocol(const records::LoginReply& login) {
+stage::Bytes CreatesAsyncProtocol(const records::LoginReply& login, const stage::OptText& account) {
     FlatBufferBuilder builder;
-    const stage::BytesView message = finish(builder, Create(builder, login));
+    const stage::BytesView message = finish(builder, Create(builder, login, account));
     return {message.begin(), message.end()};
 }
 

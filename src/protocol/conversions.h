@@ -29,8 +29,9 @@ stage::Rect safeArea(const sAppSafeArea& edges);
 Offset<sGameInfo> Create(FlatBufferBuilder& builder, const std::optional<records::GameInfo>& game);
 Offset<sRoomInfo> Create(FlatBufferBuilder& builder, const std::optional<records::RoomInfo>& room);
 // A reply without user or server is a null reference.
-Offset<sLoginInfo> Create(FlatBufferBuilder& builder, const records::LoginReply& login);
+Offset<sLoginInfo> Create(FlatBufferBuilder& builder, const records::LoginReply& login,
+                          const stage::OptText& account = {});
 // The whole login message.
-stage::Bytes CreatesAsyncProtocol(const records::LoginReply& login);
+stage::Bytes CreatesAsyncProtocol(const records::LoginReply& login, const stage::OptText& account = {});
 
 } // namespace protocol::FlatBufferApi

@@ -96,14 +96,14 @@ TEST(Conversions, LoginKeepsWhatTheClientActsOn) {
     auto login = Json::parse(R"({"token": "key", "firstLogin": true, "svrInfo": {"unixTimestamp": 5000000000},
         "userInfo": {"userID": "u1", "numberID": "42", "name": "Ann", "avatarJSON": "{}", "gender": 2}})")
                      .as<records::LoginReply>();
-    const stage::Bytes message = CreatesAsyncProtocol(login);
+    const stage::Bytes message = CreatesAsyncProtocol(login, "ann@a.example");
     ASSERT_TRUE(sound(message));
     const auto& table = contentOf<sLoginInfo>(*GetsAsyncProtocol(message.data()));
-    EXPECT_EQ(table.user_info()->number_id()->str(), "42");
-    EXPECT_FALSE(table.account());
-    login.userInfo->numberID.reset();
+    EXPECT_EQ(table.account()->str(), "ann@a.example");
     EXPECT_EQ(toJson(Create(table)), toJson(login));
 
+    const stage::Bytes fromTheHostShell = CreatesAsyncProtocol(login);
+    EXPECT_FALSE(contentOf<sLoginInfo>(*GetsAsyncProtocol(fromTheHostShell.data())).account());
     login.svrInfo.reset();
     EXPECT_THROW(CreatesAsyncProtocol(login), stage::NullReference);
 }

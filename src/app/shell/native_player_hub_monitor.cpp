@@ -98,7 +98,7 @@ void NativePlayerHubMonitor::SendNativeMessage(eNativeMessage msg, const OptText
 
 void NativePlayerHubMonitor::SendLoginInfo() const {
     if (!loginReply) return stage::log("Nobody has signed in yet.");
-    protocol::sendToEngine(protocol::FlatBufferApi::CreatesAsyncProtocol(*loginReply));
+    protocol::sendToEngine(protocol::FlatBufferApi::CreatesAsyncProtocol(*loginReply, m_account));
 }
 
 namespace {

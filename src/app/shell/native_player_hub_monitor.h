@@ -33,7 +33,10 @@ public:
     void SendNativeMessage(eNativeMessage msg, const OptText& msgInfo) const;
 
     // The player who is signed in as soon as the client is ready.
-    void SetLoginResult(records::LoginReply reply) { loginReply = std::move(reply); }
+    void SetLoginResult(records::LoginReply reply, OptText account = {}) {
+        loginReply = std::move(reply);
+        m_account = std::move(account);
+    }
     void SendLoginInfo() const;
 
     // Requests to play, as examples.
@@ -52,6 +55,7 @@ private:
     void OnLoginFlowEnd(std::span<const stage::Value> arguments);
 
     std::optional<records::LoginReply> loginReply;
+    OptText m_account;
 };
 
 } // namespace app
