@@ -24,6 +24,7 @@ inline constexpr DialogViewInfo LuaConsole{"Prefabs/Ui/LuaConsole"};
 inline constexpr DialogViewInfo PopUpDialog{"Prefabs/Ui/Dialog/DialogPrefab"};
 inline constexpr DialogViewInfo PaymentDialog{"Prefabs/Ui/PaymentDialog"};
 inline constexpr DialogViewInfo ChooseServerCanvas{"Prefabs/Ui/ChooseServerCanvas"};
+inline constexpr DialogViewInfo SetUserNickname{"Prefabs/Ui/SetUserNickname"};
 
 } // namespace DialogViewConst
 

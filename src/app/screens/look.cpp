@@ -168,6 +168,20 @@ Ref<Image> addIcon(const Ref<Button>& button, const char* sprite) {
     return icon;
 }
 
+Ref<Button> iconButton(const char* name, const Parent& parent, const char* sprite, float side) {
+    const auto ground = plate(name, parent, quiet, side / 4);
+    const auto element = ground->object()->add<LayoutElement>();
+    element->set(&LayoutElementValues::preferredWidth, side);
+    element->set(&LayoutElementValues::preferredHeight, side);
+    const auto icon = picture("Icon", ground->object(), side / 2);
+    icon->setSprite(loadAsset<Sprite>(sprite));
+    icon->setColor(quietInk);
+    icon->setRaycastTarget(false);
+    const auto button = pressable(ground->object());
+    button->setTargetGraphic(ground);
+    return button;
+}
+
 Ref<Button> closeButton(const Parent& parent, const Color& color) {
     const auto button = pressable(picture("Close", parent, 56)->object());
     button->object()->component<Image>()->setColor({color.r, color.g, color.b, 0.12f});

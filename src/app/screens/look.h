@@ -47,6 +47,7 @@ Ref<stage::Button> button(const char* name, const Parent& parent, Emphasis empha
 Ref<stage::Text> labelOf(const Ref<stage::Button>& button);
 // Left of its text.
 Ref<stage::Image> addIcon(const Ref<stage::Button>& button, const char* sprite);
+Ref<stage::Button> iconButton(const char* name, const Parent& parent, const char* sprite, float side);
 Ref<stage::Button> closeButton(const Parent& parent, const Color& color); // a cross
 
 // In a row, both are as wide as the others leave room for. The field's placeholder is a text, and the options may have
@@ -68,7 +69,8 @@ struct ProgressBar {
     Ref<stage::Slider> slider;
 };
 ProgressBar progressBar(const Parent& parent, float height);
-void moveStripes(const Ref<stage::Image>& stripes, float unitsInAFrame); // in each frame
+Ref<stage::Image> spinner(const char* name, const Parent& parent, float side); // turns while nobody knows how far it is
+void moveStripes(const Ref<stage::Image>& stripes, float unitsInAFrame);       // in each frame
 
 // In a row: as wide as the others leave room for.
 void takeRest(const Ref<stage::Text>& text);

@@ -29,6 +29,18 @@ private:
     DESCRIBE(SwitchKnob, m_switch)
 };
 
+class Turning : public Script {
+public:
+    void onUpdate() override {
+        constexpr double turnsInASecond = 0.8;
+        const double turns = platform().clock.time * turnsInASecond;
+        object()->setLocalRotation(Quaternion::euler({0, 0, -360 * float(turns - std::floor(turns))}));
+    }
+
+private:
+    DESCRIBE(Turning)
+};
+
 void setPreferred(const Ref<SceneObject>& object, Vector2 size) {
     const auto element = object->add<LayoutElement>();
     element->set(&LayoutElementValues::preferredWidth, size.x);
@@ -156,6 +168,17 @@ ProgressBar progressBar(const Parent& parent, float height) {
     bar.slider->setInteractable(false);
     bar.slider->setFillRect(&bar.fill->rect());
     return bar;
+}
+
+Ref<Image> spinner(const char* name, const Parent& parent, float side) {
+    const auto ring = picture(name, parent, side);
+    ring->setSprite(loadAsset<Sprite>("Textures/Ui/Ring"));
+    ring->setColor(accent);
+    ring->setType(ImageType::filled);
+    ring->setFillMethod(FillMethod::radial360);
+    ring->setFillAmount(0.7f);
+    ring->object()->add<Turning>();
+    return ring;
 }
 
 void moveStripes(const Ref<Image>& stripes, float unitsInAFrame) {

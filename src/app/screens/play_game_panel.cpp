@@ -2,7 +2,6 @@
 #include "app/screens/look.h"
 #include "app/screens/text_localization.h"
 #include "app/texts/localization_keys.h"
-#include "stage/device/platform.h"
 #include "stage/scene/resources.h"
 #include "stage/ui/safe_padding.h"
 
@@ -23,12 +22,7 @@ void PlayGamePanel::showProgress(int percent, const std::string& text) {
 }
 void PlayGamePanel::showText(const std::string& text) { m_loadingText->setText(text); }
 
-void PlayGamePanel::onUpdate() {
-    constexpr double turnsInASecond = 0.8;
-    const double turns = platform().clock.time * turnsInASecond;
-    m_progress->object()->setLocalRotation(Quaternion::euler({0, 0, -360 * float(turns - std::floor(turns))}));
-    look::moveStripes(m_movingProgress, moveingProgressOffset);
-}
+void PlayGamePanel::onUpdate() { look::moveStripes(m_movingProgress, moveingProgressOffset); }
 
 Ref<PlayGamePanel> addPlayGamePanel(const Ref<SceneObject>& canvas) {
     constexpr float margin = 64, bottom = 88, height = 20, spinner = 72;
@@ -56,12 +50,7 @@ Ref<PlayGamePanel> addPlayGamePanel(const Ref<SceneObject>& canvas) {
     panel->m_downloadProgress = bar.slider;
     panel->m_movingProgress = bar.stripes;
 
-    panel->m_progress = look::picture("Spinner", safe, spinner);
-    panel->m_progress->setSprite(loadAsset<Sprite>("Textures/Ui/Ring"));
-    panel->m_progress->setColor(look::accent);
-    panel->m_progress->setType(ImageType::filled);
-    panel->m_progress->setFillMethod(FillMethod::radial360);
-    panel->m_progress->setFillAmount(0.7f);
+    panel->m_progress = look::spinner("Spinner", safe, spinner);
     look::place(panel->m_progress->rect(), {0, 0}, {margin, bottom}, {0, 0}, {margin + spinner, bottom + spinner});
 
     panel->showWaiting();

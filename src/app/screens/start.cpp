@@ -4,6 +4,7 @@
 #include "app/screens/payment_dialog.h"
 #include "app/screens/pop_up_dialog.h"
 #include "app/screens/quit_dialogs.h"
+#include "app/screens/set_user_nickname.h"
 #include "app/screens/setting_dialog.h"
 #include "app/screens/toast_dialog.h"
 #include "app/screens/toast_manager.h"
@@ -22,6 +23,7 @@ void startScreens(stage::App&) {
     addQuitDialogs();
     addSettingDialog();
     addPaymentDialog();
+    addSetUserNickname();
     addUpdateRemindDialog();
     addChooseServer();
     addAvatarEnvironment();

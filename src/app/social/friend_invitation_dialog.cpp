@@ -203,13 +203,7 @@ void addFriendInvitationDialog() {
         };
         dialog->m_friendListButton = tab("Friends", "key_friends");
         dialog->m_recommendButton = tab("Recommended", "key_recommended");
-        const auto refresh = look::plate("Refresh", sheet.bar, look::quiet, 22);
-        refresh->object()->template add<stage::LayoutElement>()->set(&stage::LayoutElementValues::preferredWidth, 88);
-        dialog->m_refreshButton = look::pressable(refresh->object());
-        const auto icon = look::picture("Icon", refresh->object(), 44);
-        icon->setSprite(stage::loadAsset<stage::Sprite>("Textures/Ui/Refresh"));
-        icon->setColor(look::quietInk);
-        icon->setRaycastTarget(false);
+        dialog->m_refreshButton = look::iconButton("Refresh", sheet.bar, "Textures/Ui/Refresh", 88);
     });
 }
 

@@ -41,6 +41,8 @@ RelationUserInfo relation(const Person& person, const std::string& title) {
 } // namespace
 
 const std::map<std::string, People::Answer, std::less<>> People::answers = {
+    {"queryMyself", &People::myself},
+    {"setUserNickname", &People::rename},
     {"queryIMFriends", &People::friends},
     {"userListRecommend", &People::recommended},
     {"userListInGame", &People::inGame},
@@ -69,6 +71,19 @@ const Person& People::person(const std::string& id) const {
 }
 
 // Players
+
+Json People::myself(const Json&) {
+    MyAccountInfo account;
+    account.userInfo.emplace();
+    account.userInfo->userID = all.front().id;
+    account.userInfo->name = all.front().name;
+    account.goldCash = 2480;
+    return toJson(account);
+}
+Json People::rename(const Json& arguments) {
+    all.front().name = textOf(arguments["nickname"]);
+    return agree(arguments);
+}
 
 Json People::friends(const Json&) {
     std::vector<RelationUserInfo> friends;

@@ -42,6 +42,8 @@ private:
     const Person& person(const std::string& id) const;
     std::vector<records::SquadMemberItem> squadOf(const std::string& leaderId, int members) const;
 
+    stage::Json myself(const stage::Json& arguments);
+    stage::Json rename(const stage::Json& arguments);
     stage::Json friends(const stage::Json& arguments);
     stage::Json recommended(const stage::Json& arguments);
     stage::Json inGame(const stage::Json& arguments);

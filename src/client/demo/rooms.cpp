@@ -29,7 +29,6 @@ const std::map<std::string, Rooms::Answer, std::less<>> Rooms::answers = {
     {"joinGameV2", &Rooms::joinGame},
     {"pollJoinGame", &Rooms::pollJoinGame},
     {"leaveGameV1", &Rooms::leave},
-    {"queryMyself", &Rooms::myself},
     {"nodes", &Rooms::machinesToPing},
     // What it only takes note of
     {"playSingleGame", &Rooms::agree},
@@ -186,12 +185,6 @@ Json Rooms::leave(const Json& arguments) {
     const std::string ticket = textOf(arguments["match_ticket_id"]);
     if (ticket.empty() || ticket == m_seat) m_seat.clear();
     return toJson(CodeMessage());
-}
-
-Json Rooms::myself(const Json&) {
-    records::MyAccountInfo account;
-    account.goldCash = 2480;
-    return toJson(account);
 }
 
 Json Rooms::machinesToPing(const Json&) { return Json::array(); } // this one is near

@@ -60,7 +60,6 @@ private:
     stage::Json joinGame(const stage::Json& arguments);
     stage::Json pollJoinGame(const stage::Json& arguments);
     stage::Json leave(const stage::Json& arguments);
-    stage::Json myself(const stage::Json& arguments);
     stage::Json machinesToPing(const stage::Json& arguments);
     stage::Json agree(const stage::Json& arguments);
 

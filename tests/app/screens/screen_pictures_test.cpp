@@ -5,6 +5,7 @@
 #include "app/screens/game_network_close.h"
 #include "app/screens/look.h"
 #include "app/screens/play_game_panel.h"
+#include "app/screens/set_user_nickname.h"
 #include "app/screens/setting_dialog.h"
 #include "app/screens/toast_dialog.h"
 #include "app/screens/toast_manager.h"
@@ -186,6 +187,9 @@ const Screen screens[] = {
          settings->m_buttons[2]->clicked();
      }},
     {"payment", dialog(DialogViewConst::PaymentDialog)},
+    {"nickname", dialog(DialogViewConst::SetUserNickname)},
+    {"nickname_sent",
+     [] { DialogStack::Instance().Push<SetUserNickname>(DialogViewConst::SetUserNickname)->StartSetUserInfo(); }},
     {"update", dialog(DialogViewConst::UpdateRemindDialog)},
     {"choose_server",
      [] {
