@@ -2,6 +2,8 @@
 #include "app/backend/http_request_mgr.h"
 #include "app/backend/native_login.h"
 #include "app/play/player_hub_manager.h"
+#include "foundation/data_info.h"
+#include "host/setting.h"
 #include "stage/device/platform.h"
 #include "stage/scene/scenes.h"
 
@@ -16,7 +18,10 @@ void useToken(const std::string& token) {
 
 } // namespace
 
+bool LoginManager::IsLoginByWeb() { return !host::setting().NativePlayerHub; }
+
 void LoginManager::OnInitialize() {
+    if (IsLoginByWeb()) return;
     loginBase = stage::findComponent<NativeLogin>();
     if (!loginBase) loginBase = object()->add<NativeLogin>();
 }
@@ -47,6 +52,19 @@ void LoginBase::OnLoginReply(const std::optional<records::LoginReply>& loginRepl
         hub->ServerTimeInLogin = loginReply->svrInfo->unixTimestamp;
         hub->GameTimePassedInLogin = stage::platform().clock.realTime();
     }
+}
+
+void LoginBase::OnPostLogin() {
+    GraphQuery::CancelRequest(m_goldRequest); // of who was here before
+    // While the stores examine the app, it shows the player's gold itself.
+    if (host::setting().IsApproval())
+        m_goldRequest = GraphQuery::SendRequest<records::MyAccountInfo>(
+            GraphQuery::CreateQueryMyself(), "queryMyself", [](const GraphQLResult<records::MyAccountInfo>* result) {
+                if (result && result->data)
+                    foundation::CurrencyDataInfo::Instance().RefreshCurrencyData(foundation::ECurrencyType::Glod,
+                                                                                 result->data->goldCash);
+            });
+    onPostLogin();
 }
 
 } // namespace app

@@ -1,4 +1,5 @@
-// The player's login. The host shell signs the player in and out; the engine hands on what it says.
+// The player's login. The host shell signs the player in and out, or a web page does (web_login.h); the engine hands on
+// what they say.
 #pragma once
 #include "app/backend/graph_query.h"
 #include "foundation/singleton.h"
@@ -16,12 +17,18 @@ public:
     virtual void StartLogout(const OptText& uiStack) = 0;
     // Without a reply nothing happens.
     virtual void OnLoginReply(const std::optional<records::LoginReply>& loginReply, const OptText& account);
+    virtual void DeleteCookie() {} // what the phone keeps of the login
 
     const OptText& token() const { return m_token; }
     const OptText& account() const { return m_account; }
 
-private:
+protected:
+    void OnPostLogin();
+
     OptText m_token = "", m_account = "";
+
+private:
+    stage::Running m_goldRequest;
 };
 
 class LoginManager : public foundation::BehaviourSingleton<LoginManager> {
@@ -29,7 +36,8 @@ public:
     eLoginState state = eLoginState::eNotLogin;
     bool isLoggedIn() const { return state == eLoginState::eLoggedIn; }
     bool isLogging() const { return state == eLoginState::eLogging; }
-    stage::Ref<LoginBase> loginBase;
+    static bool IsLoginByWeb();      // else by the host shell
+    stage::Ref<LoginBase> loginBase; // that of the web puts itself here when it wakes
 
     // The player is signed out. Both are raised then, in this order.
     stage::Event<> onLogoutFinishEvent;

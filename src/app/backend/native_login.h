@@ -9,9 +9,6 @@ public:
     // Asks the host shell. The player stays signed in until it answers.
     void StartLogout(const OptText& uiStack) override;
     void OnLoginReply(const std::optional<records::LoginReply>& loginReply, const OptText& account) override;
-
-private:
-    static void OnPostLogin();
 };
 
 } // namespace app

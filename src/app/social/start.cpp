@@ -1,5 +1,6 @@
 #include "app/social/start.h"
 #include "app/backend/ping_manager.h"
+#include "app/backend/web_login.h"
 #include "app/play/avatar_player_hub.h"
 #include "app/social/friend_invitation_dialog.h"
 #include "app/social/function_button_controller.h"
@@ -23,7 +24,10 @@ struct SocialCallbacks {
     static void voiceParticipantInfo(engine::Text id, bool speak) {
         if (const auto hub = UiLogin::Instance()) hub->SpeechDetected(id, speak);
     }
-    static void ssIdeLogout(bool) {} // the host shell keeps the login
+    static void ssIdeLogout(bool) {
+        const auto login = LoginManager::Instance();
+        if (UiLogin::Instance() && !login->isLogging()) login->loginBase->DeleteCookie();
+    }
 };
 
 } // namespace
@@ -44,6 +48,7 @@ void addSocial() {
     hub->add<InAppBrowserBridge>();
     hub->add<WebBrowser>();
     hub->add<PlayerHubWebWrapper>();
+    if (LoginManager::IsLoginByWeb()) hub->add<WebLogin>();
     hub->add<PingManager>();
     hub->add<UiLogin>();
     hub->add<WebPlayGame>();

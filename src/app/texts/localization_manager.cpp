@@ -70,6 +70,7 @@ void LocalizationManager::OnNativeSetLanguage(const OptText& language) {
 void LocalizationManager::OnLanguageChanged(const LanguageConfig& config) {
     stage::guard("the language of a page", [&] {
         if (!changeTo(config.id, config.scale)) return;
+        isLanguageConfigChanged = true;
         if (twoLetterISOLanguage == "en" && config.scale != 1)
             for (auto* table : {&internalLoc, &applicationLoc})
                 if (*table) (*table)->resetScale(config.scale);

@@ -51,6 +51,7 @@ public:
     OptText osLanguage;               // of the device, as the host shell said last
     double languageScale = 1;
     bool localizationLoaded = false;
+    bool isLanguageConfigChanged = false; // by the player, and the backend does not know yet
 
 protected:
     void OnInitialize() override;

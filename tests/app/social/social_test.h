@@ -1,5 +1,4 @@
-// The client's first scene with a player signed in, the demo's backend, and a chat service and web pages in the test's
-// hand.
+// The client's first scene with the demo's backend, and a chat service and web pages in the test's hand.
 #pragma once
 #include "app/social/im_manager.h"
 #include "app/social/team_invitation_message.h"
@@ -35,13 +34,18 @@ struct TestPages : stage::WebView {
         calls.push_back(stage::format("{0} {1} {2}", what, view, with));
     }
     std::vector<std::string> take() { return std::exchange(calls, {}); }
+    // As the view of a page reports it; arrives with the next frame.
+    static void say(const char* message, const std::string& data, int view) {
+        const auto report = stage::Json::object({{"webID", view}, {"data", data}});
+        stage::sendToScene("InAppBrowserBridge", message, report.write());
+    }
     std::vector<std::string> calls;
     int page = 1; // of two that were visited
 };
 
-class SocialTest : public AppTest {
+class ClientTest : public AppTest {
 protected:
-    SocialTest() {
+    ClientTest() {
         platform.facts.appVersion = host_api::ssMirelApi::VERSION_STRING;
         platform.facts.persistentFolder = folder / "storage";
         platform.facts.packageFolder = folder / "package";
@@ -51,9 +55,25 @@ protected:
         std::filesystem::copy("assets/package/" + texts, folder / ("storage/" + texts),
                               std::filesystem::copy_options::recursive);
         client::startRooms(app);
+    }
+    void startScene() {
         client::addStartScene();
         stage::loadScene(client::startScene);
         step(2);
+    }
+
+    const TemporaryFolder folder;
+    const TestEngine engine{TestEngine::notStarted};
+    const TestHostShell shell{platform, engine};
+    const std::shared_ptr<TestPages> pages = std::make_shared<TestPages>();
+    client::Backend& backend = client::playBackend(app);
+};
+
+// With a player signed in.
+class SocialTest : public ClientTest {
+protected:
+    SocialTest() {
+        startScene();
         shell.send(
             "msg_native_init",
             R"({"serverConfig":"{\"backend\":{\"apiSvr\":\"https://a.example/graphql\"},)"
@@ -76,10 +96,4 @@ protected:
         std::erase_if(backend.requests, [](const std::string& name) { return name.ends_with(".png"); });
         return std::exchange(backend.requests, {});
     }
-
-    const TemporaryFolder folder;
-    const TestEngine engine{TestEngine::notStarted};
-    const TestHostShell shell{platform, engine};
-    const std::shared_ptr<TestPages> pages = std::make_shared<TestPages>();
-    client::Backend& backend = client::playBackend(app);
 };

@@ -15,9 +15,8 @@ namespace {
 
 class Web : public SocialTest {
 protected:
-    // As a page's view reports it.
     void say(const char* message, const std::string& data, int view = 1) {
-        stage::sendToScene("InAppBrowserBridge", message, Json::object({{"webID", view}, {"data", data}}).write());
+        TestPages::say(message, data, view);
         step();
     }
     void load(const std::string& address, int view = 1) {

@@ -21,8 +21,9 @@ bool isOurs(const std::string& address) {
     };
     const std::string server = serverOf(address);
     if (server.empty()) return false;
-    std::vector<OptText> ours{config->hubGamesURL, config->socialURL, config->settingURL, config->personalURL};
-    if (config->playerhub) ours.insert(ours.end(), {config->playerhub->domain, config->playerhub->domainCompatible});
+    std::vector<OptText> ours{config->hubGamesURL, config->socialURL, config->settingURL, config->personalURL,
+                              config->loginUrl};
+    if (const auto* pages = config->webConfig()) ours.insert(ours.end(), {pages->domain, pages->domainCompatible});
     return std::ranges::any_of(ours, [&](const OptText& page) { return serverOf(page.value_or("")) == server; });
 }
 
