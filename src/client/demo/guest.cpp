@@ -1,4 +1,6 @@
 #include "client/demo/guest.h"
+#include "app/screens/dialog_stack.h"
+#include "app/screens/set_user_nickname.h"
 #include "app/screens/ui_player_hub_message.h"
 #include "app/social/friend_invitation_dialog.h"
 #include "app/social/game_quit_menu.h"
@@ -63,7 +65,16 @@ Routine<> Guest::tour() {
     }
     co_await openHub();
     co_await look("games-again", glance);
+    co_await chooseName();
     m_done = true;
+}
+
+// As new players do where the hub is not the phone's.
+Routine<> Guest::chooseName() {
+    const auto dialog = app::DialogStack::Instance().Push<app::SetUserNickname>(app::DialogViewConst::SetUserNickname);
+    co_await look("nickname", 0.3);
+    co_await tap(dialog->m_confirm);
+    co_await waitFor([dialog] { return !dialog; });
 }
 
 // What comes over a game from other players, each thing in one of the games.

@@ -28,6 +28,7 @@ private:
     stage::Routine<> tour();
     stage::Routine<> openHub();
     stage::Routine<> waitFor(std::function<bool()> event); // not for ever
+    stage::Routine<> chooseName();
     stage::Routine<> meetOthers(std::string game);
     stage::Routine<> lookAtMenu(std::string name);
     stage::Routine<> look(std::string name, double seconds);
