@@ -111,9 +111,9 @@ const QueryData& GraphQuery::registered(MessageType type) {
     throw stage::KeyMissing(stage::format("no request is registered as {0}", type));
 }
 
-void GraphQuery::BeginRequest(MessageType type) { BeginRequest(type, body(registered(type))); }
+stage::Running GraphQuery::BeginRequest(MessageType type) { return BeginRequest(type, body(registered(type))); }
 
-void GraphQuery::BeginRequest(MessageType type, const std::string& command) {
+stage::Running GraphQuery::BeginRequest(MessageType type, const std::string& command) {
     const auto arrived = [type](const stage::HttpResult& result) {
         const auto found = state().s_messageDeletegatesMap.find(type);
         if (found == state().s_messageDeletegatesMap.end()) return;
@@ -123,7 +123,7 @@ void GraphQuery::BeginRequest(MessageType type, const std::string& command) {
         else if (handler.m_handler1)
             handler.m_handler1(result);
     };
-    state().s_instance->run(exchange(PostRequestMessage(registered(type), command), arrived));
+    return state().s_instance->run(exchange(PostRequestMessage(registered(type), command), arrived));
 }
 
 void GraphQuery::BeginRequest(MessageType type, QueryData data, MessageArriveDeletegate callback) {

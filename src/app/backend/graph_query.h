@@ -85,8 +85,8 @@ public:
     static void RegisterMessage(MessageType type, QueryData data, MessageArriveHandler handler);
     static void UnregisterMessage(MessageType type);
     static void SetVariable(MessageType type, const std::string& name, std::string value); // while it is registered
-    static void BeginRequest(MessageType type);
-    static void BeginRequest(MessageType type, const std::string& command);
+    static stage::Running BeginRequest(MessageType type);
+    static stage::Running BeginRequest(MessageType type, const std::string& command);
     static void BeginRequest(MessageType type, QueryData data, MessageArriveDeletegate callback); // registers it first
 
     static void QueryUserInfo(const OptText& userID, MessageArriveDeletegate callback);

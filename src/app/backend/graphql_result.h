@@ -38,6 +38,13 @@ inline constexpr std::int32_t CODE_500 = 500, CODE_1003 = 1003, CODE_1006 = 1006
 template <class T> struct Data {
     std::optional<T> data;
     std::optional<std::vector<GraphQLError>> errors;
+
+    // None for what cannot be read.
+    static std::optional<Data> read(std::string_view answer) {
+        std::optional<Data> data;
+        stage::guard("an answer of the backend", [&] { data = stage::Json::parse(answer).as<Data>(); });
+        return data;
+    }
     DESCRIBE(Data, data, errors)
 };
 

@@ -10,18 +10,6 @@ namespace {
 
 constexpr double secondsToLeave = 5;
 
-struct LeaveGameV1 {
-    std::optional<CodeMessage> leaveGameV1;
-    DESCRIBE(LeaveGameV1, leaveGameV1)
-};
-
-// None for what cannot be read.
-template <class T> std::optional<Data<T>> read(const std::string& content) {
-    std::optional<Data<T>> data;
-    stage::guard("an answer of the backend", [&] { data = stage::Json::parse(content).as<Data<T>>(); });
-    return data;
-}
-
 template <class T> stage::Routine<> exchange(QueryData data, OptText key, GraphQLCallback<T> callback) {
     GraphQuery::ParseGraphData<T>(co_await stage::send(GraphQuery::PostRequestMessage(data)), key, callback);
 }
@@ -80,15 +68,19 @@ stage::Routine<> PlayerHubRequest::BeginRequest() {
 void PlayerHubRequest::OnJoinGameCallback(GraphQuery::Status status, const std::string& content) {
     stage::log("PlayerHubRequest onJoinGameCallback: content={0}", content);
     if (status == GraphQuery::Status::Complete)
-        if (auto answer = read<JoinGameV2>(content)) joinGameV2Data = std::move(answer);
+        if (auto answer = JoinGameV2Data::read(content)) joinGameV2Data = std::move(answer);
     joinRequestEnd = true;
+}
+
+bool hasLeft(const std::string& content) {
+    const auto answer = LeaveGameV1Data::read(content);
+    const auto left = answer && answer->data ? answer->data->leaveGameV1 : std::nullopt;
+    return left && left->code == CodeMessage::CODE_SUCCESS;
 }
 
 void PlayerHubRequest::OnLeaveGameCallback(GraphQuery::Status, const std::string& content) {
     stage::log("leave game:{0}", content);
-    const auto answer = read<LeaveGameV1>(content);
-    const auto left = answer && answer->data ? answer->data->leaveGameV1 : std::nullopt;
-    leaveGameResult(left && left->code == CodeMessage::CODE_SUCCESS);
+    leaveGameResult(hasLeft(content));
 }
 
 } // namespace app
