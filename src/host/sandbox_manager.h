@@ -68,6 +68,7 @@ public:
     void PostPlayGame(records::GameInfo game, records::PlayerHubRoomInfo room);
     void PostPlayGame(records::GameInfo game); // without a room there is nothing to ask of the engine
     void PostLANReconnectPlayGame() { m_postLANReconnectPlayGame = true; }
+    void PostPrepareMainCity(const stage::OptText& /*gameID*/, const stage::OptText& /*assetID*/) {} // it has no lobby
     void GameStopped();
     void MainCityStopped() { isPlayMainCity = false; }
 

@@ -11,6 +11,11 @@ void TextLocalization::onDestroy() {
     if (LocalizationManager::HasInstance())
         LocalizationManager::Instance()->updateLanguageEvent.remove({this, &TextLocalization::OnLanguageChange});
 }
+void TextLocalization::setKey(std::string key) {
+    m_keyType = eKeyType::kCustom;
+    m_key = std::move(key);
+    OnLanguageChange();
+}
 void TextLocalization::OnLanguageChange() {
     object()->component<stage::Text>()->setText(
         LocalizationManager::Instance()->getValue(m_key, m_valueType).value_or(m_key));

@@ -16,6 +16,8 @@ public:
     LocalizationManager::eValueType m_valueType = LocalizationManager::eValueType::kApplication;
     std::string m_key;
 
+    void setKey(std::string key); // one of the custom ones, from now on
+
     void onStart() override;
     void onDestroy() override;
 

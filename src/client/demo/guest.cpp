@@ -1,4 +1,5 @@
 #include "client/demo/guest.h"
+#include "app/lobby/main_city_manager.h"
 #include "app/screens/dialog_stack.h"
 #include "app/screens/set_user_nickname.h"
 #include "app/screens/ui_player_hub_message.h"
@@ -6,6 +7,7 @@
 #include "app/social/game_quit_menu.h"
 #include "app/social/notifications.h"
 #include "client/demo/backend.h"
+#include "host/global_gameobject.h"
 #include "stage/device/platform.h"
 #include "stage/scene/scenes.h"
 
@@ -66,6 +68,7 @@ Routine<> Guest::tour() {
     co_await openHub();
     co_await look("games-again", glance);
     co_await chooseName();
+    co_await lookAtLobby();
     m_done = true;
 }
 
@@ -116,6 +119,20 @@ Routine<> Guest::lookAtMenu(std::string name) {
         co_await tap(stage::findComponent<app::FriendInvitationDialog>()->m_close);
     }
     co_await tap(app::GameQuitMenu::instance()->m_closeButton);
+}
+
+// No button of this client leads there yet, and its engine knows no lobby: the guest speaks for both.
+Routine<> Guest::lookAtLobby() {
+    constexpr double glance = 0.3;
+    const auto lobby = app::addMainCity(host::GlobalGameobject::MenuCanvas()->object());
+    lobby->OnLoginSuccess();
+    lobby->StartMainCity();
+    co_await waitFor([lobby] { return lobby->state() == app::MainCityManager::eStates::kJoinRequestSuccess; });
+    lobby->OnPlayGameEvent(host::eEventType::kDownloadGame, 37, {});
+    co_await look("lobby", glance);
+    lobby->OnPlayGameEvent(host::eEventType::kDownloadGameFailed, 0, {});
+    co_await look("lobby-failed", glance);
+    lobby->OnPlayGameEvent(host::eEventType::kQuitGame, 0, {});
 }
 
 Routine<> Guest::look(std::string name, double seconds) {

@@ -31,6 +31,7 @@ private:
     stage::Routine<> chooseName();
     stage::Routine<> meetOthers(std::string game);
     stage::Routine<> lookAtMenu(std::string name);
+    stage::Routine<> lookAtLobby();
     stage::Routine<> look(std::string name, double seconds);
     stage::Routine<> layout();
     stage::Routine<> tap(stage::Ref<stage::Button> button);

@@ -12,6 +12,10 @@ namespace {
 constexpr std::string_view host = "127.0.0.1";
 constexpr std::int32_t port = 7777;
 
+records::TeamRoomInfo placeIn(const records::RoomInfo& room) {
+    return {room.roomID, room.roomAddr, room.roomPort, room.roomToken, {}};
+}
+
 } // namespace
 
 const std::map<std::string, Rooms::Answer, std::less<>> Rooms::answers = {
@@ -28,6 +32,9 @@ const std::map<std::string, Rooms::Answer, std::less<>> Rooms::answers = {
     {"roomInfo", &Rooms::roomInfo},
     {"joinGameV2", &Rooms::joinGame},
     {"pollJoinGame", &Rooms::pollJoinGame},
+    {"mainCity", &Rooms::mainCity},
+    {"playMainCity", &Rooms::playMainCity},
+    {"joinMainCity", &Rooms::joinMainCity},
     {"leaveGameV1", &Rooms::leave},
     {"nodes", &Rooms::machinesToPing},
     // What it only takes note of
@@ -177,8 +184,20 @@ Json Rooms::pollJoinGame(const Json& arguments) {
     const std::string token = textOf(arguments["businessToken"]);
     Play& wish = play(token);
     if (!isOpen(wish)) return nullptr;
-    const records::RoomInfo joined = room(token, wish);
-    return toJson(records::PollJoinGame{1, {{joined.roomID, joined.roomAddr, joined.roomPort, joined.roomToken, {}}}});
+    return toJson(records::PollJoinGame{1, placeIn(room(token, wish))});
+}
+
+Json Rooms::mainCity(const Json&) {
+    return Json::object({{"gameInfo", toJson(records::TeamGameInfo(game(lobby).info()))}});
+}
+Json Rooms::playMainCity(const Json&) { return toJson(records::PlayMainCityPayload{roomOf(lobby)}); }
+
+// Only for who has left his last game.
+Json Rooms::joinMainCity(const Json&) {
+    if (!seat().empty() && seat() != lobby)
+        throw Refusal(Refusal::playsAnother, "You are still in \"" + titleOf(seat()) + "\".");
+    const std::string token = begin(lobby);
+    return Json::object({{"roomInfo", toJson(placeIn(room(token, play(token))))}});
 }
 
 Json Rooms::leave(const Json& arguments) {

@@ -9,7 +9,7 @@ namespace client {
 
 // What the backend will not do, and the code that the client knows it by.
 struct Refusal : stage::Error {
-    static constexpr std::int32_t unknown = 1003, full = 1058;
+    static constexpr std::int32_t unknown = 1003, playsAnother = 1007, full = 1058;
 
     Refusal(std::int32_t code, const std::string& why) : Error(why), code(code) {}
     const std::int32_t code;
@@ -23,6 +23,7 @@ inline std::string roomOf(const std::string& game) { return game + "-room"; }
 class Rooms {
 public:
     std::vector<Game> games;
+    std::string lobby = "market"; // the one in which all meet
 
     // A refusal when it won't or can't.
     stage::Json answer(const std::string& operation, const stage::Json& arguments);
@@ -59,6 +60,9 @@ private:
     stage::Json roomInfo(const stage::Json& arguments);
     stage::Json joinGame(const stage::Json& arguments);
     stage::Json pollJoinGame(const stage::Json& arguments);
+    stage::Json mainCity(const stage::Json& arguments);
+    stage::Json playMainCity(const stage::Json& arguments);
+    stage::Json joinMainCity(const stage::Json& arguments);
     stage::Json leave(const stage::Json& arguments);
     stage::Json machinesToPing(const stage::Json& arguments);
     stage::Json agree(const stage::Json& arguments);

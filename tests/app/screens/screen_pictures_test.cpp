@@ -1,4 +1,5 @@
 // Every screen, held upright and lying, in both languages.
+#include "app/lobby/main_city_manager.h"
 #include "app/play/player_hub_manager.h"
 #include "app/screens/dialog_stack.h"
 #include "app/screens/download_slider.h"
@@ -87,6 +88,17 @@ void chooseServer(const char* combinations) {
                                       combinations));
 }
 
+// The backend behaves, or not; the engine says something at last.
+void showLobby(std::int32_t refusal, host::eEventType says, int argument) {
+    const auto lobby = MainCityManager::HasInstance() ? MainCityManager::Instance()
+                                                      : addMainCity(GlobalGameobject::DialogCanvas()->object());
+    lobby->OnLogout();
+    lobby->OnLoginSuccess();
+    if (refusal) backend().treat("joinMainCity", {.error = refusal});
+    lobby->StartMainCity();
+    lobby->after(0.55, [=] { lobby->OnPlayGameEvent(says, argument, {}); });
+}
+
 struct Screen {
     const char* name;
     std::function<void()> show;
@@ -97,6 +109,15 @@ const Screen screens[] = {
     {"start_without_network", [] { showStart()->NetworkError(); }},
     {"game_begins", [] { showGameOnItsWay(); }},
     {"game_loads", [] { showGameOnItsWay()->showProgress(64, localized("key_loading_resources")); }},
+    {"lobby_downloads", [] { showLobby(0, host::eEventType::kDownloadGame, 37); }},
+    {"lobby_loads", [] { showLobby(0, host::eEventType::kDownloadGameSuccess, 0); }},
+    {"lobby_refuses", [] { showLobby(1003, host::eEventType::kLoadGameSuccess, 0); }},
+    {"lobby_cannot_be_loaded", [] { showLobby(0, host::eEventType::kDownloadGameFailed, 0); }},
+    {"lobby_menu",
+     [] {
+         showLobby(0, host::eEventType::kPlayGameSuccess, 0);
+         host::runtimeValue().setRunning(true);
+     }},
     {"quit_game", dialog(DialogViewConst::QuitGameDialog)},
     {"quit_app", dialog(DialogViewConst::QuitGameDialogBg)},
     {"menu", [] { showMenu(0); }},
