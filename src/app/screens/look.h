@@ -58,8 +58,15 @@ Ref<stage::Dropdown> dropdown(const char* name, const Parent& parent);
 Ref<stage::Toggle> switchButton(const char* name, const Parent& parent);
 // Buttons side by side on one ground. The indicator lies below the one in the middle.
 struct Segments {
+    // Of their texts.
+    static constexpr Color colorDisabled{0.80784315f, 0.8235294f, 0.8509804f, 1}, colorSelected{1, 1, 1, 1},
+        colorNormal{0.39607844f, 0.46666667f, 0.5254902f, 1};
+
     std::vector<Ref<stage::Button>> buttons;
     Ref<stage::RectTransform> indicator;
+
+    // The indicator slides below this one; without one it goes to the middle, and the texts stay as they are.
+    void choose(std::optional<std::size_t> chosen) const;
 };
 Segments segments(const char* name, const Parent& parent, float width, int count);
 

@@ -2,6 +2,7 @@
 #include "audio/ui/ui_button_sfx.h"
 #include "stage/device/platform.h"
 #include "stage/scene/resources.h"
+#include "stage/scene/tween.h"
 #include "stage/ui/mask.h"
 #include "stage/ui/soft_mask.h"
 
@@ -149,6 +150,17 @@ Segments segments(const char* name, const Parent& parent, float width, int count
         segments.buttons.push_back(pressable(button));
     }
     return segments;
+}
+
+void Segments::choose(std::optional<std::size_t> chosen) const {
+    const float all = indicator->object()->parent()->component<RectTransform>()->size().x;
+    const float steps = chosen ? float(*chosen) - float(buttons.size() - 1) / 2 : 0;
+    tweenPosition(indicator->object(), {steps * all / float(buttons.size()), 0, 0}, 0.5, Snap::toWholeUnits);
+    for (std::size_t i = 0; chosen && i < buttons.size(); ++i)
+        labelOf(buttons[i])
+            ->setColor(i == *chosen                 ? colorSelected
+                       : buttons[i]->interactable() ? colorNormal
+                                                    : colorDisabled);
 }
 
 ProgressBar progressBar(const Parent& parent, float height) {

@@ -9,7 +9,6 @@
 #include "host/sandbox_manager.h"
 #include "host_api/ss_mirel_api.h"
 #include "stage/scene/of_app.h"
-#include "stage/scene/tween.h"
 
 namespace app {
 namespace {
@@ -104,15 +103,8 @@ void SettingDialog::setAuto(bool on) {
 }
 
 void SettingDialog::MoveIndicator(QualityLevel level) {
-    const float third = m_buttonIndicator->object()->parent()->component<stage::RectTransform>()->size().x / 3;
     const bool offered = level >= Low && level <= High;
-    stage::tweenPosition(m_buttonIndicator->object(), {offered ? third * float(int(level) - int(Medium)) : 0, 0, 0},
-                         0.5, stage::Snap::toWholeUnits);
-    for (std::size_t i = 0; offered && i < m_buttons.size(); ++i)
-        look::labelOf(m_buttons[i])
-            ->setColor(levels[i] == level             ? colorSelected
-                       : m_buttons[i]->interactable() ? colorNormal
-                                                      : colorDisabled);
+    look::Segments{m_buttons, m_buttonIndicator}.choose(offered ? std::optional(int(level) - int(Low)) : std::nullopt);
 }
 
 void SettingDialog::CheckAlertVisibility() {
@@ -162,7 +154,7 @@ void addSettingDialog() {
         dialog->m_buttons = choice.buttons;
         for (int i = 0; const auto key : {KEY_QUALITY_LOW, KEY_QUALITY_MEDIUM, KEY_QUALITY_HIGH}) {
             const auto text = look::labelOf(choice.buttons[i++]);
-            text->setColor(key == KEY_QUALITY_MEDIUM ? SettingDialog::colorSelected : SettingDialog::colorNormal);
+            text->setColor(key == KEY_QUALITY_MEDIUM ? look::Segments::colorSelected : look::Segments::colorNormal);
             localize(text, key);
         }
         dialog->m_alertText = look::label("Alert", card, 24, look::Weight::regular, look::quietInk);

@@ -9,8 +9,6 @@ namespace app {
 class SettingDialog : public BackDialog {
 public:
     using QualityLevel = graphics::QualityLevel;
-    static constexpr stage::Color colorDisabled{0.80784315f, 0.8235294f, 0.8509804f, 1}, colorSelected{1, 1, 1, 1},
-        colorNormal{0.39607844f, 0.46666667f, 0.5254902f, 1};
 
     stage::Ref<stage::Toggle> m_toggle;                 // the device decides
     std::vector<stage::Ref<stage::Button>> m_buttons;   // low, medium, high

@@ -39,13 +39,16 @@ void ToastTextTipView::OnToastDataChange(const ToastBaseData& data) {
 }
 
 float ToastTextTipView::OnViewEnter() {
-    constexpr float way = 150, seconds = 0.5f;
+    constexpr float way = 150, gap = 12, seconds = 0.5f;
     const auto rect = object()->component<RectTransform>();
     stage::rebuildLayout(rect);
     const float top = object()->componentAbove<stage::Canvas>()->rect().size().y - rect->size().y;
+    m_goal = top - way;
+    for (const auto& other : object()->parent()->componentsBelow<ToastTextTipView>())
+        if (other.get() != this) m_goal = std::min(m_goal, other->m_goal - rect->size().y - gap);
     const auto moveTo = [=](float y) { rect->setAnchoredPosition({0, y}); };
     moveTo(top);
-    stage::tweenNumber(object(), top, top - way, seconds, moveTo);
+    stage::tweenNumber(object(), top, m_goal, seconds, moveTo);
     after(std::max(data()->Duration, 0.0f), [this] { Hide(); });
     return seconds;
 }

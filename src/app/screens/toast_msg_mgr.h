@@ -59,7 +59,7 @@ private:
     stage::Running m_InvokeCo;
 };
 
-// Slides in from above, and goes when its time is up.
+// Slides in from above, as far as the others leave room, and goes when its time is up.
 class ToastTextTipView : public ToastView {
 public:
     stage::Ref<stage::Text> m_TipText;
@@ -68,6 +68,9 @@ public:
 protected:
     void OnToastDataChange(const ToastBaseData& data) override;
     float OnViewEnter() override;
+
+private:
+    float m_goal = 0;
 
     DESCRIBE(ToastTextTipView, m_TipText, m_TipImageEnum)
 };

@@ -248,7 +248,7 @@ void GameQuitMenu::OnRoomInfoReceived(const RoomInfo& room) {
     const bool host = stage::hasText(privacy.hostUserID) && privacy.hostUserID == ownId();
     if (std::exchange(isHost, host) != host)
         privateRoomSettingButton->object()->setActive(m_currentDisplayMode == ePrivateRoom && isHost);
-    else if (!otherType)
+    else if (!otherType && m_currentDisplayMode != eNoModule)
         return;
     RefreshModulesLayout();
 }

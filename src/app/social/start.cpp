@@ -7,6 +7,7 @@
 #include "app/social/game_quit_menu.h"
 #include "app/social/im_manager.h"
 #include "app/social/notifications.h"
+#include "app/social/private_room_setting_dialog.h"
 #include "app/social/squad_invitations.h"
 #include "app/social/web/ui_login.h"
 #include "app/social/web/web_play_game.h"
@@ -39,6 +40,7 @@ void startSocial(stage::App&) {
     addGameQuitMenu();
     addFriendInvitationDialog();
     addSquadInvitationDialog();
+    addPrivateRoomSettingDialog();
     addNotifications();
 }
 

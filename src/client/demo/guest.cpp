@@ -6,6 +6,7 @@
 #include "app/social/friend_invitation_dialog.h"
 #include "app/social/game_quit_menu.h"
 #include "app/social/notifications.h"
+#include "app/social/private_room_setting_dialog.h"
 #include "client/demo/backend.h"
 #include "host/global_gameobject.h"
 #include "stage/device/platform.h"
@@ -117,6 +118,8 @@ Routine<> Guest::lookAtMenu(std::string name) {
         co_await tap(app::GameQuitMenu::instance()->m_inviteButton);
         co_await look("friends", answers);
         co_await tap(stage::findComponent<app::FriendInvitationDialog>()->m_close);
+    } else if (name == "private-room") {
+        co_await changeRoom();
     }
     co_await tap(app::GameQuitMenu::instance()->m_closeButton);
 }
@@ -133,6 +136,19 @@ Routine<> Guest::lookAtLobby() {
     lobby->OnPlayGameEvent(host::eEventType::kDownloadGameFailed, 0, {});
     co_await look("lobby-failed", glance);
     lobby->OnPlayGameEvent(host::eEventType::kQuitGame, 0, {});
+}
+
+Routine<> Guest::changeRoom() {
+    co_await tap(app::GameQuitMenu::instance()->privateRoomSettingButton);
+    co_await layout();
+    const auto dialog = stage::findComponent<app::PrivateRoomSettingDialog>();
+    co_await tap(dialog->m_buttons.back());
+    co_await layout(); // it empties the field
+    dialog->m_passwordInput->setText("spinnaker");
+    co_await look("room-settings", 0.7);
+    co_await tap(dialog->m_doneButton);
+    co_await tap(dialog->m_alertDialogConfirmBtn);
+    co_await look("room-changed", 0.5);
 }
 
 Routine<> Guest::look(std::string name, double seconds) {

@@ -32,6 +32,7 @@ private:
     stage::Routine<> meetOthers(std::string game);
     stage::Routine<> lookAtMenu(std::string name);
     stage::Routine<> lookAtLobby();
+    stage::Routine<> changeRoom();
     stage::Routine<> look(std::string name, double seconds);
     stage::Routine<> layout();
     stage::Routine<> tap(stage::Ref<stage::Button> button);

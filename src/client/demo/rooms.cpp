@@ -36,6 +36,8 @@ const std::map<std::string, Rooms::Answer, std::less<>> Rooms::answers = {
     {"playMainCity", &Rooms::playMainCity},
     {"joinMainCity", &Rooms::joinMainCity},
     {"leaveGameV1", &Rooms::leave},
+    {"convertPrivacyRoom", &Rooms::convertRoom},
+    {"privacyRoomSetName", &Rooms::renameRoom},
     {"nodes", &Rooms::machinesToPing},
     // What it only takes note of
     {"playSingleGame", &Rooms::agree},
@@ -104,7 +106,7 @@ records::RoomInfo Rooms::room(const std::string& token, const Play& play) const 
     room.roomPort = port;
     room.roomToken = "key-of-" + token;
     if (!play.owner.empty()) room.homesteadInfo = records::RoomHomesteadInfo{play.owner};
-    if (!played.privateRoom.empty()) room.privacy = records::RoomPrivacyInfo{"ONLY_INVITE", "1", played.privateRoom};
+    if (!played.privateRoom.empty()) room.privacy = records::RoomPrivacyInfo{played.privacy, "1", played.privateRoom};
     room.commonGamePlaces = info.commonGamePlaces;
     room.gamePlaces = info.gamePlaces;
     return room;
@@ -204,6 +206,23 @@ Json Rooms::leave(const Json& arguments) {
     const std::string ticket = textOf(arguments["match_ticket_id"]);
     if (ticket.empty() || ticket == m_seat) m_seat.clear();
     return toJson(CodeMessage());
+}
+
+// The player's own.
+Game& Rooms::hostedRoom(const std::string& roomId) {
+    for (Game& game : games)
+        if (!game.privateRoom.empty() && roomOf(game.id) == roomId) return game;
+    throw Refusal(Refusal::unknown, "The room \"" + roomId + "\" is not his.");
+}
+Json Rooms::convertRoom(const Json& arguments) {
+    hostedRoom(textOf(arguments["input"]["roomID"])).privacy = textOf(arguments["input"]["toType"]);
+    return toJson(records::ConvertPrivacyRoomPayload());
+}
+Json Rooms::renameRoom(const Json& arguments) {
+    const std::string name = textOf(arguments["input"]["newName"]);
+    if (name.empty()) return toJson(records::PrivacyRoomSetNamePayload{Refusal::unknown});
+    hostedRoom(textOf(arguments["input"]["roomID"])).privateRoom = name;
+    return toJson(records::PrivacyRoomSetNamePayload());
 }
 
 Json Rooms::machinesToPing(const Json&) { return Json::array(); } // this one is near

@@ -45,6 +45,7 @@ private:
     static const std::map<std::string, Answer, std::less<>> answers;
 
     const Game& game(const std::string& id) const;
+    Game& hostedRoom(const std::string& roomId);
     std::string begin(const std::string& gameId, const std::string& owner = {});
     Play& play(const std::string& token);
     bool isOpen(Play& play) const; // counts as asking
@@ -64,6 +65,8 @@ private:
     stage::Json playMainCity(const stage::Json& arguments);
     stage::Json joinMainCity(const stage::Json& arguments);
     stage::Json leave(const stage::Json& arguments);
+    stage::Json convertRoom(const stage::Json& arguments);
+    stage::Json renameRoom(const stage::Json& arguments);
     stage::Json machinesToPing(const stage::Json& arguments);
     stage::Json agree(const stage::Json& arguments);
 

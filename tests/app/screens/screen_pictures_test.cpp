@@ -17,6 +17,7 @@
 #include "app/social/function_button_controller.h"
 #include "app/social/game_quit_menu.h"
 #include "app/social/message_preview.h"
+#include "app/social/private_room_setting_dialog.h"
 #include "app/social/team_invitation_message.h"
 #include "host/global_gameobject.h"
 #include "host/runtime_value.h"
@@ -52,6 +53,19 @@ void showMenu(int players, const std::string& more = "") {
         if (int(all.size()) < players)
             all.push_back({person.id, "", person.name, "http://demo/pictures/" + person.id + ".png"});
     menu->SetCurrentPlayers(all);
+}
+void showPrivateRoom(const char* type) {
+    showMenu(9);
+    records::RoomInfo room;
+    room.privacy = records::RoomPrivacyInfo{type, "1", "Sunday Sailors 周日水手"};
+    records::DisplayUserInfo user;
+    user.userID = "1";
+    PlayerHubManager::Instance()->setUserInfo(user);
+    GameQuitMenu::instance()->OnRoomInfoReceived(room);
+}
+auto changePrivateRoom(const char* type) {
+    showPrivateRoom(type);
+    return DialogStack::Instance().Push<PrivateRoomSettingDialog>(DialogViewConst::PrivateRoomSettingDialog);
 }
 auto dialog(const DialogViewInfo& info) {
     return [&info] { DialogStack::Instance().Push(info); };
@@ -136,18 +150,17 @@ const Screen screens[] = {
          tellNews();
          showMenu(23);
      }},
-    {"menu_of_a_private_room",
+    {"menu_of_a_private_room", [] { showPrivateRoom("ONLY_FRIEND"); }},
+    {"private_room", [] { changePrivateRoom("ONLY_INVITE"); }},
+    {"private_room_with_password",
+     [] { changePrivateRoom("PASSWORD")->m_passwordInput->setText("sail around the world"); }},
+    {"private_room_saved",
      [] {
-         showMenu(9);
-         records::RoomInfo room;
-         room.privacy = records::RoomPrivacyInfo{"ONLY_FRIEND", "1", "Sunday Sailors 周日水手"};
-         PlayerHubManager::Instance()->setUserInfo([] {
-             records::DisplayUserInfo user;
-             user.userID = "1";
-             return user;
-         }());
-         GameQuitMenu::instance()->OnRoomInfoReceived(room);
+         showPrivateRoom("ONLY_INVITE");
+         for (const char* tip : {"Change privacy success!", "PrivacyRoomSetName success!"})
+             ToastMsgMgr::Instance()->ShowMsg(ToastTextTipData(tip, EToastTipLevel::Warning));
      }},
+    {"private_room_changed", [] { changePrivateRoom("ONLY_INVITE")->OnSetToNormalClicked(); }},
     {"friends", dialog(DialogViewConst::FriendInvitationDialog)},
     {"recommended",
      [] {

@@ -134,7 +134,7 @@ TEST_F(ScreensTest, AGameThatStopsLeavesNothingOpen) {
     EXPECT_EQ(answers, "");
 }
 
-TEST_F(ScreensTest, TipsOverlapAndBoxesWait) {
+TEST_F(ScreensTest, TipsComeAtOnceAndBoxesWait) {
     const auto& root = GlobalGameobject::ToastRoot();
     const auto messages = ToastMsgMgr::Instance();
     messages->ShowMsg(ToastTextTipData("one", EToastTipLevel::Warning));
@@ -143,7 +143,10 @@ TEST_F(ScreensTest, TipsOverlapAndBoxesWait) {
     ASSERT_EQ(tips.size(), 2u);
     EXPECT_EQ(tips[0]->m_TipImageEnum->Idx(), 2);
     EXPECT_FALSE(tips[1]->m_TipImageEnum->object()->active());
-    wait(1);
+    wait(0.6);
+    const auto place = [](const auto& tip) { return tip->object()->template component<stage::RectTransform>(); };
+    EXPECT_LT(place(tips[1])->worldCorners()[1].y, place(tips[0])->worldCorners()[0].y) << "both can be read";
+    wait(0.5);
     EXPECT_TRUE(root->componentsBelow<ToastTextTipView>().empty());
 
     std::string answers;

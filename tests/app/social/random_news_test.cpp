@@ -29,7 +29,8 @@ protected:
         client::People& people = backend.people;
         const DialogViewInfo* const dialogs[] = {
             &DialogViewConst::GameQuitMenu, &DialogViewConst::FriendInvitationDialog,
-            &DialogViewConst::SquadInvitationDialog, &DialogViewConst::SettingDialog};
+            &DialogViewConst::SquadInvitationDialog, &DialogViewConst::SettingDialog,
+            &DialogViewConst::PrivateRoomSettingDialog};
         switch (any(14)) {
         case 0:
             return run(any(3) > 0);
@@ -44,7 +45,7 @@ protected:
         case 5:
             return tell();
         case 6:
-            return void(DialogStack::Instance().Push(*dialogs[any(4)]));
+            return void(DialogStack::Instance().Push(*dialogs[any(5)]));
         case 7:
             return DialogStack::Instance().Pop();
         case 8:
