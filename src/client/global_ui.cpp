@@ -1,4 +1,5 @@
 #include "client/global_ui.h"
+#include "app/screens/custom_teleport_loading_image.h"
 #include "app/screens/toast_manager.h"
 #include "host/global_gameobject.h"
 #include "stage/scene/layers.h"
@@ -36,6 +37,7 @@ void addGlobalUi() {
     const auto global = root->add<host::GlobalGameobject>();
     global->m_UIRoot = root;
     global->m_GameMenuCanvas = addCanvas("GameMenuCanvas", gameMenu, root);
+    app::addTeleportImage(global->m_GameMenuCanvas->object()); // below the menu's button
     ui::addUIMenu(global->m_GameMenuCanvas->object());
     global->m_MenuCanvas = addCanvas("MenuCanvas", menu, root);
     ui::addCurrencyWidget(global->m_MenuCanvas->object());

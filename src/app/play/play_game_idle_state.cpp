@@ -2,6 +2,7 @@
 #include "app/play/player_hub_manager.h"
 #include "app/play/player_hub_play_game.h"
 #include "app/play/prepare_game_state.h"
+#include "foundation/event_bus.h"
 #include "host/sandbox_manager.h"
 #include "host/setting.h"
 
@@ -34,7 +35,10 @@ void PlayGameIdleState::entered(const PlayEvent& event) {
     const auto hub = PlayerHubManager::Instance();
     hub->setHomestead({});
     hub->isPrivateRoom = false;
-    if (isRequest(event)) m_next = event;
+    if (isRequest(event))
+        m_next = event;
+    else
+        foundation::EventUtil::Broadcast(foundation::EventUtil::EventType::kRemoveTeleportImage); // he is on no way
     m_close = std::dynamic_pointer_cast<CloseNativePlayEvent>(event);
     if (isOneOf<ClosePlayEvent>(event)) m_close = std::make_shared<CloseNativePlayEvent>();
     if (!prepareGame().hasGame()) return UpdatePendingState();

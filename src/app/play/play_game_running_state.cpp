@@ -5,6 +5,7 @@
 #include "app/play/player_hub_request.h"
 #include "app/play/player_hub_ui_manager.h"
 #include "app/shell/sandbox_sdk.h"
+#include "foundation/event_bus.h"
 #include "host/runtime_value.h"
 #include "host/sandbox_manager.h"
 #include "host/setting.h"
@@ -52,6 +53,7 @@ void PlayGameRunningState::left(const PlayEvent& event) {
 void PlayGameRunningState::OnTeleport(const PlayEvent& event) {
     if (PlayerHubManager::Instance()->gameMode == eSandboxSmapMode::kMultiPlayer) return TryPendingEvent(event);
     log(" : Single player mode cannot translate games.");
+    foundation::EventUtil::Broadcast(foundation::EventUtil::EventType::kRemoveTeleportImage); // this one goes on
 }
 
 void PlayGameRunningState::OnQuickTeleportEvent(const std::shared_ptr<QuickTeleportEvent>& event) {

@@ -1,5 +1,6 @@
 #include "client/demo/guest.h"
 #include "app/lobby/main_city_manager.h"
+#include "app/screens/custom_teleport_loading_image.h"
 #include "app/screens/dialog_stack.h"
 #include "app/screens/set_user_nickname.h"
 #include "app/screens/ui_player_hub_message.h"
@@ -107,6 +108,12 @@ Routine<> Guest::meetOthers(std::string game) {
         co_await look("squad-moves-on", moment);
     } else if (game == "regatta") {
         co_await lookAtMenu("private-room");
+    } else if (game == "lane") {
+        const auto ride = stage::findComponent<app::CustomTeleportLoadingImage>();
+        co_await waitFor([&] { return ride->CustomBgObject->active(); });
+        co_await look("last-bus", 0.3);
+        co_await waitFor([&] { return !ride->CustomBgObject->active(); });
+        co_await look("last-stop", moment);
     }
 }
 

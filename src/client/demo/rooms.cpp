@@ -11,6 +11,7 @@ namespace {
 
 constexpr std::string_view host = "127.0.0.1";
 constexpr std::int32_t port = 7777;
+constexpr std::string_view rideTo = "ride-to-"; // the token of who comes out of another game
 
 records::TeamRoomInfo placeIn(const records::RoomInfo& room) {
     return {room.roomID, room.roomAddr, room.roomPort, room.roomToken, {}};
@@ -171,6 +172,14 @@ Json Rooms::roomInfo(const Json& arguments) {
     std::string token = textOf(arguments["input"]["businessToken"]);
     if (token.empty()) token = m_seat;
     if (token.empty()) return nullptr;
+    if (token.starts_with(rideTo)) {
+        const std::string game = token.substr(rideTo.size());
+        if (seat() != game) {
+            begin(game);
+            return toJson(records::RoomInfo()); // it takes a moment
+        }
+        token = m_seat;
+    }
     Play& wish = play(token);
     return toJson(isOpen(wish) ? room(token, wish) : records::RoomInfo());
 }

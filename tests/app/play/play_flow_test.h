@@ -6,10 +6,12 @@
 #include "app/play/player_hub_manager.h"
 #include "app/play/player_hub_play_game.h"
 #include "app/play/start.h"
+#include "app/screens/custom_teleport_loading_image.h"
 #include "app/social/message_manager.h"
 #include "app/social/web/ui_login.h"
 #include "client/demo/backend.h"
 #include "host/sandbox_test.h"
+#include "render_host/textures/platform_texture_container.h"
 #include "stage/net/http.h"
 
 class PlayFlowTest : public SandboxTest {
@@ -74,6 +76,17 @@ protected:
         });
     }
     static void cancel() { ask<records::CancelEvent>(); }
+
+    // The engine shows a picture until the player is in another game.
+    static void showTeleportImage() {
+        const auto picture = stage::makeAsset<stage::Texture>(32, 16);
+        picture->apply();
+        render_host::PlatformTextureContainer::Instance().setTexture(-1, picture);
+        foundation::EventUtil::Broadcast(foundation::EventUtil::EventType::kChangeTeleportImage, {1, -1});
+    }
+    static const stage::Ref<stage::SceneObject>& teleportImage() {
+        return stage::findComponent<::app::CustomTeleportLoadingImage>()->CustomBgObject;
+    }
 
     // Real time goes along.
     void wait(double seconds) {

@@ -27,7 +27,11 @@ protected:
             {"game for one", [&] { play<records::PlaySinglePlayerGameEvent>(game); }},
             {"homestead", [&] { tap("play_homestead", game, R"(,"homesteadOwnerID":"bob")"); }},
             {"wardrobe", [] { ::app::AvatarPlayerHub::ShowAvatarSetting(); }},
-            {"teleport", [&] { hub().triggerQuickTeleport(game, stage::format("{0}-map", game), {}, {}, "token"); }},
+            {"teleport",
+             [&] {
+                 if (state() == kRunningState) showTeleportImage();
+                 hub().triggerQuickTeleport(game, stage::format("{0}-map", game), {}, {}, "token");
+             }},
             {"home", [] { ask<records::TeleportToHomeEvent>([](auto& event) { event.hostID = "bob"; }); }},
             {"again", [] { ::app::PlayerHubManager::reEnterGame(); }},
             {"leave", [&] { leave(); }},
@@ -69,6 +73,7 @@ protected:
         EXPECT_TRUE(plays || state() == kIdleState) << nameOf(state());
         EXPECT_EQ(host::runtimeValue().isRunning(), plays);
         EXPECT_GE(host::SandboxManager::instance()->hasGame, plays); // some news of it may be late
+        EXPECT_FALSE(teleportImage()->active());
         if (plays && machine().gameInfo()) EXPECT_EQ(engineGame, machine().gameInfo()->id);
         if (!plays)
             EXPECT_FALSE(host::SandboxManager::instance()->isReconnect || host::setting().IsLANConnectClientPlayer);

@@ -251,7 +251,11 @@ void lane(World& world) {
     world.air.wind = {0.8f, 0, 0.35f};
     world.sun(rgb(0xff9a76), 0.6f).turned({14, 50, 0});
     world.camera().at({-0.4f, 1.75f, -3.6f}).facing({0.9f, 1.35f, 4});
-    world.eachStep = scroll;
+    world.eachStep = [&world, scroll](float seconds) {
+        constexpr float busLeaves = 5.5f;
+        scroll(seconds);
+        if (seconds == busLeaves) takeLastBus(world);
+    };
 }
 
 } // namespace standin

@@ -14,6 +14,7 @@ void windmill(World& world);
 void greenhouse(World& world);
 void kiosk(World& world);
 void orderPad(World& world, const Thing& page);               // in the kiosk
+void takeLastBus(World& world);                               // from the lane
 void walkers(World& world, const std::vector<Vector3>& path); // in the forest
 void fair(World& world);
 void festival(World& world);
