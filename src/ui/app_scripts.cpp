@@ -22,6 +22,9 @@ void UiCameraController::onStart() {
     show(false);
     host::runtimeValue().OnRunningStateChanged.add({this, &UiCameraController::OnRunningStateChanged});
 }
+void UiCameraController::OnRunningStateChanged(bool running) {
+    if (host::setting().OnlyPlayer) show(!running); // an editor sees his world between games, too
+}
 void UiCameraController::show(bool shown) {
     m_uiCamera->object()->setActive(shown);
     m_uiBg->object()->setActive(shown);

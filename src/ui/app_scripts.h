@@ -28,7 +28,7 @@ public:
 
 private:
     void show(bool shown);
-    void OnRunningStateChanged(bool running) { show(!running); }
+    void OnRunningStateChanged(bool running);
 
     DESCRIBE(UiCameraController, m_uiCamera, m_uiBg)
 };

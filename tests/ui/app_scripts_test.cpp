@@ -151,6 +151,9 @@ TEST_F(AppScripts, ShowTheBackgroundBetweenGames) {
     EXPECT_TRUE(camera->object()->active());
     host::runtimeValue().setRunning(true);
     EXPECT_FALSE(background->object()->active());
+    host::setting().OnlyPlayer = false;
+    host::runtimeValue().setRunning(false);
+    EXPECT_FALSE(background->object()->active()) << "it would hide what is edited";
 }
 
 TEST_F(AppScripts, CountOneCurrency) {

@@ -106,7 +106,7 @@ void MirelPlayGameManager::orFail(const std::function<void()>& step) {
 void MirelPlayGameManager::BeginPlayTeamGame(const PlayTeamGameEvent& event) {
     const auto play = std::make_shared<HostShellPlayEvent>();
     play->gameInfo = event.gameInfo.value();
-    transit(kIdleState, play);
+    stateMachine->receiveEvent(play);
 }
 
 MirelPlayGameManager::Answer MirelPlayGameManager::then(void (MirelPlayGameManager::*next)(const Json& answer)) {
@@ -191,7 +191,7 @@ void MirelPlayGameManager::OnFlatBufferPlayGameEvent(const protocol::sPlayGameEv
     if (const auto* room = online->roomInfo())
         play->room = {protocol::readText(room->roomHost()).value_or(""), protocol::readText(room->roomId()),
                       protocol::readText(room->roomToken())};
-    transit(kIdleState, play);
+    stateMachine->receiveEvent(play);
 }
 
 // Into the room

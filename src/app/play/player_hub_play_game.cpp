@@ -1,4 +1,5 @@
 #include "app/play/player_hub_play_game.h"
+#include "app/play/mirel_play_game_manager.h"
 #include "app/play/player_hub_manager.h"
 #include "app/play/prepare_game_state.h"
 #include "app/screens/play_game_panel.h"
@@ -10,6 +11,7 @@
 #include "host/app_log.h"
 #include "host/global_gameobject.h"
 #include "host/sandbox_manager.h"
+#include "host/setting.h"
 
 namespace app {
 
@@ -85,11 +87,15 @@ bool PlayerHubPlayGame::isOurs(const host::SandboxEvent& event) const {
 
 void PlayerHubPlayGame::receiveEvent(const PlayEvent& event) {
     Log::i(Log::DefautChannel, "PlayerHubPlayGame : event = {0}", nameOf(event));
+    if (!host::setting().OnlyPlayer) {
+        if (isOneOf<LeaveGameEvent>(event)) host::SandboxManager::instance()->QuitToPlayerHub();
+        return;
+    }
     if (const auto* close = dynamic_cast<const CloseNativePlayEvent*>(event.get())) {
         pendingCloseNativePlay = *close;
         return;
     }
-    if (isOneOf<CheckLastPlayGameEvent, LogoutEvent>(event)) return transit(kIdleState, event);
+    if (isOneOf<CheckLastPlayGameEvent, HostShellPlayEvent, LogoutEvent>(event)) return transit(kIdleState, event);
     if (isOneOf<SquadJoinGameEvent, PlayInvitationGameEvent, PlayGameWithRoomInfoEvent>(event)) startPlayTime = now();
     prepareGameState->OnEvent(event);
     currentState->OnEvent(event);

@@ -23,7 +23,7 @@ public:
 
     // The event may be null. The state that is left gets it too.
     void transit(ePlayGameStateEnum state, const PlayEvent& event);
-    // From anywhere, the engine included.
+    // From anywhere, the engine included. An editor's engine begins games by itself: there, only leaving one counts.
     void receiveEvent(const PlayEvent& event) override;
     void OnAcceptGameInvitation(const records::InviteMsg& invitation, const OptText& uiStack) override;
     void PlaySinglePlayerGame(const records::GameInfo& game) override;

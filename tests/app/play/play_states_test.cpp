@@ -6,6 +6,7 @@
 #include "app/screens/game_network_close.h"
 #include "app/screens/play_game_panel.h"
 #include "app/texts/localization_manager.h"
+#include "host/setting.h"
 
 namespace {
 
@@ -88,6 +89,17 @@ TEST_F(PlayStates, NewsOfAnotherGameDisturbNone) {
     EXPECT_THAT(story(), testing::IsEmpty());
     engine->post(standin::PlayEvent{2, 0, "hill"}), wait(1);
     EXPECT_EQ(state(), kRunningState);
+}
+
+TEST_F(PlayStates, EditorsOnlyLeaveGames) {
+    host::setting().OnlyPlayer = false;
+    engine->post(standin::PlayEvent{9}), wait(1); // it has begun one by itself
+    play<PlayTeamGameEvent>("hill"), tapTeamGame("hill"), accept("cave"), wait(1);
+    EXPECT_EQ(state(), kIdleState);
+    EXPECT_THAT(story(), testing::IsEmpty());
+    EXPECT_FALSE(machine().OnBackClick());
+    ask<LeaveGameEvent>(), wait(1);
+    EXPECT_THAT(story(), ElementsAre("engine quitCurrentGame"));
 }
 
 TEST_F(PlayStates, AGameThatIsBeingLeftMayLoseItsLine) {
