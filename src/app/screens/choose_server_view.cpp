@@ -6,6 +6,7 @@
 #include "stage/scene/resources.h"
 #include "stage/ui/fitters.h"
 #include "stage/ui/mask.h"
+#include "stage/ui/safe_padding.h"
 
 namespace app {
 
@@ -140,9 +141,11 @@ void addChooseServer() {
         const auto screen = root->template add<UiChooseServerConfig>();
         screen->m_root = filling("Root", root);
         addVeil(screen->m_root);
-        const auto card = plate("Card", screen->m_root, paper, 32);
+        const auto safe = filling("Safe", screen->m_root);
+        safe->template add<stage::SafePadding>();
+        const auto card = plate("Card", safe, paper, 32);
         addHead(screen, card->object());
-        const auto shape = screen->m_root->template add<ChooseServerShape>();
+        const auto shape = safe->template add<ChooseServerShape>();
         shape->card = &card->rect();
         shape->list = part("List", card->object())->template component<RectTransform>();
         shape->listContent = addList(screen, shape->list->object());
