@@ -15,9 +15,10 @@ namespace EventUtil = foundation::EventUtil;
 
 namespace {
 
-void fail(const std::string& error) {
-    stage::log("Failed get config from server!{0}", error);
-    Broadcast(EventType::kServerConfigFailed, {error});
+void fail(const Json& error) {
+    const std::string text = error.kind() == Json::Kind::String ? error.as<std::string>() : error.write();
+    stage::log("Failed get config from server!{0}", text);
+    Broadcast(EventType::kServerConfigFailed, {text});
 }
 
 } // namespace
@@ -33,7 +34,7 @@ void ServerConfigController::OnServerConfigObtained(EventUtil::Arguments argumen
     const auto text = arguments.empty() ? stage::OptText() : arguments[0].as<stage::OptText>();
     const Json json = Json::parse(text.value_or(""));
     if (json.kind() != Json::Kind::Object) return;
-    if (json["error"].present()) return fail(json["error"].as<std::string>());
+    if (json["error"].present()) return fail(json["error"]);
     if (json["config"].kind() != Json::Kind::Object) return OnServerConfigChoosed(text);
     if (!m_chooser) {
         m_chooser = DialogStack::Show(DialogViewConst::ChooseServerCanvas)->component<UiChooseServerConfig>();
@@ -49,7 +50,7 @@ void ServerConfigController::OnServerConfigChoosed(const stage::OptText& config)
     const Json json = Json::parse(config.value_or(""));
     if (json.kind() == Json::Kind::Null) return fail("json is null.");
     if (json.kind() != Json::Kind::Object) return fail("json not object.");
-    if (json["error"].present()) return fail(json["error"].as<std::string>());
+    if (json["error"].present()) return fail(json["error"]);
     PlayerHubManager::Instance()->setServerConfig(ServerConfig::parse(config));
     if (m_chooser) stage::destroy(m_chooser->object());
     Broadcast(EventType::kServerConfigSuccess);

@@ -97,6 +97,7 @@ TEST_F(PlayStates, EditorsOnlyLeaveGames) {
     play<PlayTeamGameEvent>("hill"), tapTeamGame("hill"), accept("cave"), wait(1);
     EXPECT_EQ(state(), kIdleState);
     EXPECT_THAT(story(), testing::IsEmpty());
+    EXPECT_EQ(MessageManager::Instance()->CurrentState, MessageManager::eGameState::kInPlayerHub);
     EXPECT_FALSE(machine().OnBackClick());
     ask<LeaveGameEvent>(), wait(1);
     EXPECT_THAT(story(), ElementsAre("engine quitCurrentGame"));

@@ -128,11 +128,12 @@ TEST_F(ShellServices, AnnouncedServersAreApplied) {
     FlowControl context;
     ServerConfigFlow step(context);
     step.OnDownloadJsonError();
-    for (const std::string& text : {step.configStr, std::string("[]"), std::string(R"({"error":"closed"})")})
+    for (const std::string& text : {step.configStr, std::string("[]"), std::string(R"({"error":"closed"})"),
+                                    std::string(R"({"error":{"code":5}})")})
         foundation::EventUtil::Broadcast(EventType::kServerConfigObtained, {text});
     controller->OnServerConfigChoosed("null");
     controller->OnServerConfigChoosed("5");
-    EXPECT_EQ(heard, "timeout.;closed;json is null.;json not object.;");
+    EXPECT_EQ(heard, R"(timeout.;closed;{"code":5};json is null.;json not object.;)");
 
     step.OnLocalServerConfigList(R"({"backend":{"apiSvr":"https://a.example/graphql","plog_serverid":"7"}})");
     EXPECT_THAT(heard, EndsWith(";well;"));

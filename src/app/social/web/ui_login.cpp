@@ -74,6 +74,7 @@ void UiLogin::OnPostLogin() {
 // Games
 
 void UiLogin::OnPlayGameSuccess(const host::SandboxEventPlayGameSuccess& event) {
+    if (!host::setting().OnlyPlayer) return; // an editor tries his game
     keepScreenOn(true);
     MessageManager::Instance()->CurrentState = eGameState::kInMatch;
     SetMenuButtonLayout(eGameState::kInMatch);
