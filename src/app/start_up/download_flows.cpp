@@ -9,7 +9,7 @@ std::string text(const char* key) { return LocalizationManager::Instance()->getI
 } // namespace
 
 void DldFileListFlow::Start() {
-    report("start");
+    ReportStart();
     m_context.run(DownloadFileList(FileMgr::fileListName));
     Progress = 1;
 }
@@ -17,7 +17,7 @@ void DldFileListFlow::Start() {
 std::string DldFileListFlow::Tips() const { return text("key_validating_files"); }
 
 void DldFilesFlow::Start() {
-    report("start");
+    ReportStart();
     AssetFiles files = ServerFileInfos();
     std::erase_if(files, [](auto& file) { return FileMgr::Instance().ValidateAsset(file.m_fileName); });
     m_lastSpeedTime = stage::platform().clock.realTime();

@@ -27,6 +27,8 @@ void FlowBase::report(std::string_view outcome, const Texts& more) const {
     ReporterManager::Instance()->Report(ClientMonitorData(stage::format("{0}_{1}", name(), outcome), time, more));
 }
 
+// Nothing has taken any time yet.
+void FlowBase::ReportStart() const { ReporterManager::Instance()->Report(ClientMonitorData(name() + "_start")); }
 void FlowBase::ReportFailed(const std::string& failReason) const {
     stage::logError("{0} : {1}", name(), failReason);
     report("failed", {{"reason", failReason}});

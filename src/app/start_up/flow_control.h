@@ -29,6 +29,7 @@ public:
 
 protected:
     void End();
+    void ReportStart() const;
     virtual void ReportSuccess() const { report("success"); }
     void ReportFailed(const std::string& failReason) const;
     // Fetches the server's list into `FileMgr` and ends the step. Tries again for as long as it takes.

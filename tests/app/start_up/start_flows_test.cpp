@@ -1,5 +1,6 @@
 #include "app/downloads/file_mgr.h"
 #include "app/screens/download_slider.h"
+#include "app/start_up/download_flows.h"
 #include "app/start_up/start_flows.h"
 #include "host/sandbox_test.h"
 #include "host/streaming_assets_info.h"
@@ -19,7 +20,7 @@ protected:
     void setFreeSpace(std::int64_t space) {
         shell.type->methods["GetFreeDiskSpace"] = [=](const auto&) { return stage::Value(space); };
     }
-    // What the host shell was told of the way so far: "EndFlow_end", or with the try "ListFlow_download_failed 0".
+    // What the host shell was told of the way so far: "EndFlow_end", or with the try "..._download_failed 0".
     std::vector<std::string> reports() {
         static const std::regex action(R"re(action\W+(\w+)(?:.*times\W+(\d+))?)re");
         std::vector<std::string> reports;
@@ -76,11 +77,6 @@ TEST_F(StartFlows, LocalResourcesReplaceTheOldOnesWhenThereAreAny) {
     EXPECT_FALSE(stage::hasFile(storage + "/resources/old.txt") || stage::hasFile(storage + "/filelist.txt"));
 }
 
-struct ListFlow : FlowBase {
-    using FlowBase::FlowBase;
-    void Start() override { m_context.run(DownloadFileList(FileMgr::fileListName)); }
-};
-
 TEST_F(StartFlows, TheFileListIsFetchedUntilItIsOne) {
     startScene();
     setting().Prefix = "https://assets.example.org/";
@@ -101,23 +97,26 @@ TEST_F(StartFlows, TheFileListIsFetchedUntilItIsOne) {
         answer(answers[asked++]);
     };
 
-    ListFlow flow(*stage::findComponent<FlowControl>());
+    DldFileListFlow flow(*stage::findComponent<FlowControl>());
     reports();
     flow.Start();
+    EXPECT_THAT(shell.told.at(0), testing::HasSubstr(R"(time_cost\":\"\")")) << "nothing has taken any time yet";
     for (std::size_t tries = 1; tries < std::size(answers); ++tries) {
         step();
         EXPECT_EQ(asked, tries);
         EXPECT_EQ(flow.FileDownloading, "filelist.txt");
         EXPECT_EQ(flow.FileDownloadFailed, tries > 5 ? "filelist.txt" : "");
-        EXPECT_EQ(said("0 ListFlow : Retried over 5 times"), tries > 5);
+        EXPECT_EQ(said("0 DldFileListFlow : Retried over 5 times"), tries > 5);
         app.step(2);
     }
     step();
     EXPECT_TRUE(flow.IsEnd());
-    EXPECT_THAT(reports(), testing::ElementsAre("ListFlow_download_failed 0", "ListFlow_download_failed 1",
-                                                "ListFlow_download_failed 2", "ListFlow_download_failed 3",
-                                                "ListFlow_download_failed 4", "ListFlow_download_failed 5",
-                                                "ListFlow_failed", "ListFlow_success"));
+    EXPECT_THAT(reports(),
+                testing::ElementsAre("DldFileListFlow_start", "DldFileListFlow_download_failed 0",
+                                     "DldFileListFlow_download_failed 1", "DldFileListFlow_download_failed 2",
+                                     "DldFileListFlow_download_failed 3", "DldFileListFlow_download_failed 4",
+                                     "DldFileListFlow_download_failed 5", "DldFileListFlow_failed",
+                                     "DldFileListFlow_success"));
     EXPECT_EQ(flow.FileDownloading, "");
     ASSERT_TRUE(FileMgr::Instance().ServerFileList());
     EXPECT_EQ(FileMgr::Instance().ServerFileList()->at(0).m_fileName, "a.txt");
