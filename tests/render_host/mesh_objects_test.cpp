@@ -1,5 +1,6 @@
 #include "native/engine/builders/entity.h"
 #include "native/engine/builders/material.h"
+#include "native/engine/builders/mesh.h"
 #include "render_host/materials/material_block_component.h"
 #include "render_host/objects/render_util.h"
 #include "render_host/objects/sandbox_object_manager.h"
@@ -181,6 +182,27 @@ TEST_F(MeshObjects, AMaterialOfTheirOwnStaysTheirs) {
         EXPECT_EQ(material->color("_MainColor"), stage::Color(1, 0, 0));
         EXPECT_EQ(material->number("_Transparency"), 0.5f);
     }
+}
+
+TEST_F(MeshObjects, WithBonesHaveNoLevels) {
+    const int hut = mesh(2);
+    create(entity({0.6f, 0.3f}), 1, hut, true, {1, 2, 3});
+    const Object levels = object(1);
+    call.initAnimation(api, 1, standin::createMesh(engine, {{}, {{"door", -1, {}}}}), hut);
+    const auto expectOneMesh = [&] {
+        EXPECT_FALSE(object(1)->component<stage::LodGroup>());
+        EXPECT_EQ(object(1)->component<stage::SkinnedRenderer>()->sharedMesh()->name, "0");
+        EXPECT_EQ(object(1)->position(), Vector3(1, 2, 3));
+    };
+    expectOneMesh();
+    call.enableObjectLOD(api, 1, true);
+    call.setObjectMesh(api, 1, mesh(2));
+    expectOneMesh();
+    call.releaseObject(api, {}, 1);
+
+    create(entity({0.6f, 0.3f}), 2, hut, true);
+    EXPECT_EQ(object(2), levels);
+    EXPECT_FALSE(levels->component<stage::SkinnedRenderer>()) << "the next one knows nothing of it";
 }
 
 TEST_F(MeshObjects, TheMeshMayComeLater) {

@@ -73,8 +73,11 @@ void CharacterCallbacks::updateCharacterMeshLod(int objId, int LODQuality) {
 }
 
 void CharacterCallbacks::initAnimation(int objId, engine::sMeshResource resource, int meshId) {
-    const auto object = tryGetRenderGameObject(objId);
-    if (!resource || !object) return;
+    const render_host::RenderingObject* const entry = render_host::tryGetRenderObject(objId);
+    if (!resource || !entry || !entry->gameObject) return;
+    if (entry->renderingClass == render_host::eRenderingClass::kLodMesh) // bones move one mesh alone
+        render_host::sMirelRenderApi::enableObjectLOD(objId, false);
+    const auto object = entry->gameObject;
     MeshObjectApi::UpdateSkinnedMeshObject(object, resource, meshId);
     if (const auto animated = object->component<AnimatedObjectComponent>()) animated->initAnimation(resource);
 }

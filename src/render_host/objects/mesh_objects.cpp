@@ -59,9 +59,11 @@ struct Look {
     }
 };
 
-// Shows the mesh of the entry in the wanted form. Place, layer and look stay.
+// Shows the mesh of the entry in the wanted form, unless it has bones, which move one mesh alone. Place, layer and look
+// stay.
 void show(RenderingObject& entry, const engine::cGameEntity& entity, bool withLevels) {
     const Object former = entry.gameObject;
+    if (former->component<stage::SkinnedRenderer>()) withLevels = false;
     const Look look(sMirelRenderApi::getLodMeshObjectsWithSelf(former)[0]);
     const bool visible = former->activeSelf();
 
