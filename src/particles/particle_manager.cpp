@@ -136,6 +136,7 @@ void cBaseParticleObject::Recycle(const Object& object) {
     takeChild(object);
     stage::destroy(info); // the next effect knows nothing of this one
     object->add<ParticleInfo>();
+    object->layer = 0;
     object->setParent(pools->ParticleHolderPool->parent, stage::Keep::localPlacement);
     pools->ParticleHolderPool->DespawnInstance(object);
 }

@@ -203,25 +203,27 @@ void VorkoParticleManager::updateVorkoParticleRender(int id, const engine::cGame
     renderer->activeVertexStreams = std::move(streams);
 }
 
-render_host::Object cVorkoParticleFactory::OnCreate(const render_host::Presented& wanted) {
-    const auto object = stage::newObject(wanted.entity.name().value_or(""));
+render_host::Object cVorkoParticleFactory::OnCreate(const render_host::Presented&) {
+    const auto object = stage::newObject("ParticleSystem");
     object->add<ParticleSystem>(); // with its renderer
     object->add<MaterialBlockComponent>();
     return object;
 }
 
 void cVorkoParticleFactory::OnWillBeUsed(const render_host::Object& object, const render_host::Presented& wanted) {
+    object->name = wanted.entity.name().value_or("");
     object->setLocalScale(wanted.size);
     const auto system = object->component<ParticleSystem>();
     for (const auto& binding : vorkoParticleModuleBindings()) binding.switchOff(*system);
 }
 
 void cVorkoParticleFactory::OnWillBeUnused(const render_host::Object& object, int) {
+    object->layer = 0;
     object->component<ParticleSystem>()->stop(true);
-    const auto renderer = object->component<stage::ParticleRenderer>();
-    renderer->mesh = {};
     object->component<MaterialBlockComponent>()->materialPropertyBlock.clear();
-    renderer->setBlock({});
+    // The next one starts anew: shadows, lamps and order would stay.
+    stage::destroy(object->component<stage::ParticleRenderer>());
+    object->add<stage::ParticleRenderer>();
 }
 
 } // namespace particles

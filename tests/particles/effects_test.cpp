@@ -7,6 +7,7 @@
 #include "particles/start.h"
 #include "particles/vorko_particle_manager.h"
 #include "render_host/materials/material_block_component.h"
+#include "render_host/s_mirel_render_api.h"
 #include "render_host/start.h"
 #include "stage/effects/start.h"
 #include "stage/graphics/camera.h"
@@ -398,6 +399,25 @@ TEST_F(Effects, TheNextOneKnowsNothingOfTheLast) {
     create(other, 2);
     EXPECT_EQ(system(2), wind);
     EXPECT_TRUE(wind->velocityOverLifetime.velocity[0].isZero());
+}
+
+TEST_F(Effects, TheNextOneIsSeenWhereverTheLastOneWas) {
+    for (void* const made : {entity(9, ""), standin::createEntity(engine, native::kType_cVorkoParticleObject, "")}) {
+        create(made, 1);
+        const Object first = render_host::tryGetRenderGameObject(1);
+        call.setObjectSpace(nullptr, 1, int(render_host::eSpace::NullSpace));
+        call.updateLightingGroup(nullptr, 1, 5);
+        call.setObjectCastShadows(nullptr, 1, native::eShadowMode::ShadowsOnly, true);
+        call.releaseObject(nullptr, {}, 1);
+        create(made, 1);
+        const auto renderer = system(1)->object()->component<stage::ParticleRenderer>();
+        EXPECT_EQ(render_host::tryGetRenderGameObject(1), first) << "it is used again";
+        EXPECT_EQ(first->layer, 0);
+        EXPECT_EQ(renderer->object()->layer, 0);
+        EXPECT_EQ(renderer->lightingLayer(), 0);
+        EXPECT_EQ(renderer->shadowCasting(), stage::ShadowCasting::off);
+        call.releaseObject(nullptr, {}, 1);
+    }
 }
 
 TEST_F(Effects, ComingAndGoingLeavesNothingBehind) {
