@@ -25,6 +25,9 @@ struct TestPresenter : iSanboxTypeFactoryInterface {
         if (wanted.position.y < 0) throw stage::ArgumentError("below the ground");
         object->setPlacement(wanted.position, wanted.rotation);
     }
+    void OnWillBeUnused(const stage::Ref<stage::SceneObject>& object, int) override {
+        if (object->childCount()) throw stage::Error("somebody lives there");
+    }
 };
 
 class RenderObjects : public RenderHostTest {
@@ -138,6 +141,12 @@ TEST_F(RenderObjects, WhatFailsLeavesNothingBehind) {
     EXPECT_EQ(render_host::RenderObjects().size(), 1u);
     create(entity(), 4); // what the last failure gave back
     EXPECT_EQ(objectCount(), before + 1);
+
+    const Object inhabited = assertiveGetRenderGameObject(4);
+    stage::newObject("inhabitant", inhabited);
+    call.releaseObject(api, {}, 4);
+    EXPECT_THAT(log.lines.back(), HasSubstr("somebody lives there"));
+    EXPECT_FALSE(inhabited);
 }
 
 } // namespace

@@ -54,7 +54,12 @@ void BindingObjectFactory::DestoryObject(const Object& object, int id) {
     if (found == m_SanboxTypes.end()) return stage::destroy(object);
 
     auto& [factory, pool] = found->second;
-    factory->OnWillBeUnused(object, id);
+    try {
+        factory->OnWillBeUnused(object, id);
+    } catch (...) {
+        stage::destroy(object); // or it would be seen for ever
+        throw;
+    }
     if (!factory->IsUseDefaultPool()) return;
     if (pool.TryRelease(object))
         object->setParent(this->object(), stage::Keep::localPlacement);
