@@ -44,10 +44,8 @@ std::string ReportBuilder::toJson() const {
 void ReporterManager::OnInitialize() {
     reporter = std::make_unique<NativeReporter>();
     reporter->Init();
-}
-
-void ReporterManager::onStart() {
     run(activateLater());
+    // At once: whoever asks for it first counts from here.
     appOpenTime = stage::platform().clock.realTime();
     Report(ClientMonitorData("app_open"));
 }

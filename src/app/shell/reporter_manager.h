@@ -71,8 +71,6 @@ public:
     double appOpenTime = 0, startLoadingTime = 0; // seconds since the start
     bool isReportActive = false;
 
-    void onStart() override;
-
 protected:
     void OnInitialize() override;
 

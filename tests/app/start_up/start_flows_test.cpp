@@ -39,7 +39,7 @@ TEST_F(StartFlows, LeadToTheSandbox) {
     for (const std::string& line : lines)
         if (line.starts_with("3 ------")) steps.push_back(line.substr(8, line.find(';') - 8));
     EXPECT_THAT(steps, testing::ElementsAre("StartFlow Flow end", " FlowControl all end", "EndFlow Flow begin."));
-    EXPECT_THAT(reports(), testing::ElementsAre("start_loading", "app_open", "EndFlow_end"));
+    EXPECT_THAT(reports(), testing::ElementsAre("app_open", "start_loading", "EndFlow_end"));
 }
 
 TEST_F(StartFlows, StopWhereThereIsNoRoom) {
