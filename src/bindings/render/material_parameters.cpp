@@ -71,6 +71,20 @@ std::vector<MaterialParameter> parametersOf(const sMaterialParamSet& set) {
     return parameters;
 }
 
+std::vector<MaterialParameter> parametersWithoutTemplate(const sMaterialParamSet& set) {
+    std::vector<MaterialParameter> parameters;
+    const int count = set.paramNum();
+    for (int i = 0; i < count; ++i) {
+        const eMaterialParamType type = set.getParamTypeByIDNoneTemplate(i);
+        MaterialParameter::Value value;
+        if (type == eMaterialParamType::kFloat) value = set.getFloatByIDNoneTemplate(i);
+        if (type == eMaterialParamType::kColor) value = convert(set.colorByIDNoneTemplate(i));
+        if (type == eMaterialParamType::kTexture) value = TextureId{set.getTexturePlatformIDByIDNoneTemplate(i)};
+        parameters.push_back({set.getShaderValueNameByIDNoneTemplate(i).value_or(""), type, value});
+    }
+    return parameters;
+}
+
 std::vector<MaterialArray> arraysOf(const sMaterialParamSet& set) {
     std::vector<MaterialArray> arrays;
     const int count = set.arrayParamCount();

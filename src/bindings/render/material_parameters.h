@@ -37,6 +37,8 @@ struct MaterialArray {
 
 // One for each parameter of the set, in its order.
 std::vector<MaterialParameter> parametersOf(const sMaterialParamSet& set);
+// The same for a set without template, as avatars' heads have it: numbers, colours and textures.
+std::vector<MaterialParameter> parametersWithoutTemplate(const sMaterialParamSet& set);
 std::vector<MaterialArray> arraysOf(const sMaterialParamSet& set);
 
 } // namespace engine

@@ -33,7 +33,7 @@ int CharacterCallbacks::blendTexture(int textureId, engine::sMaterialParamSet se
     const auto material = stage::makeAsset<stage::Material>(stage::Shader::find("Morwent/Character/CookFaceBaseColor"));
     stage::CommandList list;
     list.setTarget(target);
-    for (const auto& [name, type, value] : parametersOf(set)) {
+    for (const auto& [name, type, value] : parametersWithoutTemplate(set)) {
         if (const auto* number = std::get_if<float>(&value)) material->set(name, *number);
         if (const auto* color = std::get_if<stage::Color>(&value)) material->set(name, *color);
         if (const auto* id = std::get_if<engine::TextureId>(&value))

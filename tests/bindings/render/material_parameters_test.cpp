@@ -1,5 +1,6 @@
 #include "bindings/render/classes.h"
 #include "bindings/render/material_parameters.h"
+#include "native/engine/builders/material.h"
 #include "support/print_maths.h"
 #include "support/test_engine.h"
 #include <gtest/gtest.h>
@@ -21,29 +22,14 @@ const float ends[] = {0, 1}, falling[] = {4, 2};
 const Given everyKind[] = {
     {kInt, "getIntByID", [](int i) { return 16777217 + i; }},
     {kFloat, "getFloatByID", [](int i) { return 0.5f + i; }},
-    {kVector2, "vector2ByID",
-     [](int i) {
-         return sVector2{1, 2.f + i};
-     }},
-    {kVector3, "vector3ByID",
-     [](int i) {
-         return sVector3{1, 2, 3.f + i};
-     }},
-    {kVector4, "vector4ByID",
-     [](int i) {
-         return sVector4{1, 2, 3, 4.f + i};
-     }},
-    {kColor, "colorByID",
-     [](int i) {
-         return sColor{0.1f, 0.2f, 0.3f, float(i)};
-     }},
+    {kVector2, "vector2ByID", [](int i) { return sVector2{1, 2.f + i}; }},
+    {kVector3, "vector3ByID", [](int i) { return sVector3{1, 2, 3.f + i}; }},
+    {kVector4, "vector4ByID", [](int i) { return sVector4{1, 2, 3, 4.f + i}; }},
+    {kColor, "colorByID", [](int i) { return sColor{0.1f, 0.2f, 0.3f, float(i)}; }},
     {kTexture, "getTexturePlatformIDByID", [](int i) { return i - 1; }},
     {kRange, "getFloatByID", [](int i) { return 0.25f + i; }},
     {kBool, "getBoolByID", [](int i) { return i % 2 == 0; }},
-    {kHDRColor, "hDRColorByID",
-     [](int i) {
-         return sHDRColor{7, 0, 0, float(i)};
-     }},
+    {kHDRColor, "hDRColorByID", [](int i) { return sHDRColor{7, 0, 0, float(i)}; }},
     {kFloatCurve, "floatCurveByID",
      [](int) { return sMinMaxCurveVector2{1, 2, 0, 0, 3, falling, ends, 0, 0, 0, 0, nullptr, nullptr}; }},
     {kColorCurve, "colorCurveByID",
@@ -107,6 +93,23 @@ TEST(MaterialParameters, EveryKindOfValue) {
     EXPECT_EQ(std::get<stage::MinMaxCurve>(parameters[int(kFloatCurve)].value).at(1), 6);
     EXPECT_EQ(std::get<stage::MinMaxGradient>(parameters[int(kColorCurve)].value).at(0), (stage::Color{1, 0, 0, 0.5f}));
     for (int unknown : {12, 13}) EXPECT_EQ(parameters[unknown].value.index(), 0u);
+}
+
+TEST(MaterialParameters, ASetWithoutTemplateHasEntriesOfItsOwn) {
+    const TestEngine engine;
+    const sMaterialParamSet set(
+        standin::createMaterial(engine, {.parameters = {{"_Blush", kFloat, 0.5f},
+                                                        {"_Skin", kColor, sColor{1, 0.5f, 0.25f, 1}},
+                                                        {"_Lips", kTexture, 7},
+                                                        {"_Age", kInt, 3}},
+                                         .hasTemplate = false}));
+    const auto parameters = parametersWithoutTemplate(set);
+    ASSERT_EQ(parameters.size(), 4u);
+    EXPECT_EQ(parameters[1].name, "_Skin");
+    EXPECT_EQ(std::get<float>(parameters[0].value), 0.5f);
+    EXPECT_EQ(std::get<stage::Color>(parameters[1].value), (stage::Color{1, 0.5f, 0.25f, 1}));
+    EXPECT_EQ(std::get<TextureId>(parameters[2].value), TextureId{7});
+    EXPECT_EQ(parameters[3].value.index(), 0u) << "no whole numbers";
 }
 
 TEST(MaterialParameters, ArraysAreNumbersVectorsOrTextures) {

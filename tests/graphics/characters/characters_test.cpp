@@ -317,7 +317,8 @@ protected:
         constexpr int source = 50;
         render_host::PlatformTextureContainer::Instance().setTexture(source, halves);
         void* const set = createMaterial(engine, {.shader = "Morwent/Character/CookFaceBaseColor",
-                                                  .parameters = {{"_SkinMap", eMaterialParamType::kTexture, source}}});
+                                                  .parameters = {{"_SkinMap", eMaterialParamType::kTexture, source}},
+                                                  .hasTemplate = false});
         return call.blendTexture(nullptr, id, set, side, side);
     }
     static Asset<stage::Texture> texture(int id) {

@@ -28,6 +28,7 @@ struct Material {
     int renderQueue = 2000;
     std::string renderType = "Opaque";
     float transparency = -1; // below 0 the set has none
+    bool hasTemplate = true; // without, the engine answers to entries of their own
 };
 
 // The set ends with its owner, if it has one.
@@ -57,8 +58,12 @@ inline void* createMaterial(Control& engine, Material content, void* owner = nul
     };
 
     engine.set(set, "paramNum", held->parameters.size());
-    at("getParamTypeByID", &Material::parameters, type);
-    at("getShaderValueNameByID", &Material::parameters, name);
+    at(held->hasTemplate ? "getParamTypeByID" : "getParamTypeByIDNoneTemplate", &Material::parameters, type);
+    at(held->hasTemplate ? "getShaderValueNameByID" : "getShaderValueNameByIDNoneTemplate", &Material::parameters,
+       name);
+    for (const char* member :
+         {"getFloatByIDNoneTemplate", "colorByIDNoneTemplate", "getTexturePlatformIDByIDNoneTemplate"})
+        at(member, &Material::parameters, value);
     called("getParamTypeByShaderValueName", type);
     engine.set(set, "arrayParamCount", held->arrays.size());
     at("getArrayParamTypeByID", &Material::arrays, type);

@@ -191,7 +191,7 @@ Person& People::add(const PersonLook& look) {
     person->m_own = noise(look.top.r * 37 + look.hair.g * 11, look.below.b * 53 + look.skin.r * 7) * 5;
     avatar.size(Vector3::one * person->m_size);
 
-    Material face{.shader = "Morwent/Character/CookFaceBaseColor"};
+    Material face{.shader = "Morwent/Character/CookFaceBaseColor", .hasTemplate = false};
     const auto color = [&](const char* name, Color value) {
         face.parameters.push_back({name, eMaterialParamType::kColor, record(value)});
     };
