@@ -70,6 +70,8 @@ public:
     void PostLANReconnectPlayGame() { m_postLANReconnectPlayGame = true; }
     void PostPrepareMainCity(const stage::OptText& /*gameID*/, const stage::OptText& /*assetID*/) {} // it has no lobby
     void GameStopped();
+    // Off while the host shell or the engine itself wants something played: an editor's engine is started for good.
+    bool waitsForStarted = true;
     void MainCityStopped() { isPlayMainCity = false; }
 
     // The engine has a game: from the first request for it until it has left it. Whoever has it play something without

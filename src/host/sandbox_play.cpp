@@ -136,13 +136,14 @@ void SandboxManager::GameStopped() {
 
 // The first that may go on, in this order. It finds the game and room of now, not those of the post.
 void SandboxManager::performRequest() {
-    const auto take = [this](bool& posted) { return !m_gameStarted && std::exchange(posted, false); };
-    if (take(m_postStartGame)) return OnPostStartGame();
+    if (!m_gameStarted && std::exchange(m_postStartGame, false)) return OnPostStartGame();
     if (m_leavesUntil) {
         if (stage::platform().clock.realTime() < *m_leavesUntil) return;
         Log::w(Log::DefautChannel, "The engine does not say that it has left the game.");
         return tellLeft(true);
     }
+    const bool held = m_gameStarted && waitsForStarted;
+    const auto take = [held](bool& posted) { return !held && std::exchange(posted, false); };
     if (take(m_postPrepareGame)) return OnPostPrepareGame();
     if (take(m_postPlayGameWithRoom)) return OnPostPlayGame();
     if (take(m_postPlayGameSingle)) return;

@@ -69,6 +69,7 @@ void MirelPlayGameManager::entered(const PlayEvent& event) {
     m_gameLoaded = false;
     m_roomInfo.reset();
     failuresInARow = 0;
+    SandboxManager::instance()->waitsForStarted = false;
     stateMachine->setGameInfo(play.gameInfo);
     stateMachine->startPlayTime = stage::platform().clock.realTime();
     PlayerHubManager::Instance()->gameMode = eSandboxSmapMode::kMultiPlayer;
@@ -84,7 +85,10 @@ void MirelPlayGameManager::entered(const PlayEvent& event) {
     });
 }
 
-void MirelPlayGameManager::left(const PlayEvent&) { currentGameState = eLoadingGameState::kIdle; }
+void MirelPlayGameManager::left(const PlayEvent&) {
+    currentGameState = eLoadingGameState::kIdle;
+    SandboxManager::instance()->waitsForStarted = true;
+}
 
 // The host shell tells the player, whose answer makes the engine leave.
 void MirelPlayGameManager::fail(const std::string& reason, const char* dialog) {

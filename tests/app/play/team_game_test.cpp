@@ -26,6 +26,15 @@ TEST_F(PlayedGames, ATeamGameFromTapToHub) {
     EXPECT_THAT(story(), ElementsAre("engine quitCurrentGame", "backend leaveGameV1", "shell MsgGameStop"));
 }
 
+// As an editor starts it, or a client for tests.
+TEST_F(PlayedGames, ATeamGameDoesNotWaitForAnEngineThatWasStartedWithoutGame) {
+    sandbox().PostStartGame();
+    wait(0.2);
+    tapTeamGame("hill");
+    wait(2);
+    EXPECT_THAT(story(), Contains("shell MsgGameRunning"));
+}
+
 TEST_F(PlayedGames, ASquadGameFromTapToHub) {
     tapSquadGame("cave");
     wait(4);
