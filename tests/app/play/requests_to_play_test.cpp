@@ -72,6 +72,25 @@ TEST_F(RequestsToPlay, AllKindsLeadIntoTheirGame) {
     }
 }
 
+TEST_F(RequestsToPlay, TheScreenLiesUntilTheGameIsLeft) {
+    const std::function<void()> requests[] = {
+        [this] { tapTeamGame("hill"); },
+        [this] { tapSquadGame("hill"); },
+        [this] { wantGame("hill", "1.2.3.4:99"); },
+    };
+    platform.screen.setOrientation(stage::Orientation::portrait);
+    for (const auto& request : requests) {
+        SCOPED_TRACE(&request - requests);
+        engine->answer("sAsyncPrepareGame", {{0, 50}}); // it takes its time
+        request();
+        wait(1);
+        EXPECT_NE(platform.screen.orientation(), stage::Orientation::portrait);
+        leave();
+        wait(1);
+        EXPECT_EQ(platform.screen.orientation(), stage::Orientation::portrait);
+    }
+}
+
 TEST_F(RequestsToPlay, NewerGamesAreLeftToTheHostShell) {
     shell.told.clear();
     shell.send("msg_native_play_squad",
