@@ -57,7 +57,7 @@ std::unique_ptr<IHttpDownload> HttpDownload::GetHttpDownload(DownloadMechanic me
 
 void DownloadMgr::OnInitialize() {
     httpDownload = HttpDownload::GetHttpDownload(HttpDownload::DownloadMechanic::Coroutine, MAX_DOWNLOAD_LINE);
-    stage::platform().screen.neverSleeps = true;
+    stage::platform().services.keepsScreenOn = true;
 }
 
 // The list

@@ -57,7 +57,7 @@ void PrepareGameState::entered(const PlayEvent& event) {
     hasConnected = hasSyncWorld = false;
     stateMachine->panel->showWaiting();
     stateMachine->panel->object()->setActive(enableLoadingUI);
-    stage::platform().screen.neverSleeps = true;
+    stage::platform().services.keepsScreenOn = true;
     if (const auto* request = dynamic_cast<const PrepareGameEvent*>(event.get()))
         prepare(*request);
     else if (const auto* map = dynamic_cast<const PlaySmapLocalEvent*>(event.get()))

@@ -72,7 +72,7 @@ TEST_F(RequestsToPlay, AllKindsLeadIntoTheirGame) {
     }
 }
 
-TEST_F(RequestsToPlay, TheScreenLiesUntilTheGameIsLeft) {
+TEST_F(RequestsToPlay, TheScreenLiesAndStaysOnUntilTheGameIsLeft) {
     const std::function<void()> requests[] = {
         [this] { tapTeamGame("hill"); },
         [this] { tapSquadGame("hill"); },
@@ -85,8 +85,10 @@ TEST_F(RequestsToPlay, TheScreenLiesUntilTheGameIsLeft) {
         request();
         wait(1);
         EXPECT_NE(platform.screen.orientation(), stage::Orientation::portrait);
+        EXPECT_TRUE(platform.services.keepsScreenOn);
         leave();
         wait(1);
+        EXPECT_FALSE(platform.services.keepsScreenOn);
         EXPECT_EQ(platform.screen.orientation(), stage::Orientation::portrait);
     }
 }
