@@ -57,7 +57,8 @@ void PrepareGameState::entered(const PlayEvent& event) {
     hasConnected = hasSyncWorld = false;
     stateMachine->panel->showWaiting();
     stateMachine->panel->object()->setActive(enableLoadingUI);
-    stage::platform().services.keepsScreenOn = true;
+    // Not at once: the end of the last game may have led here, and others who hear of it let the screen go dark.
+    after(0, [] { stage::platform().services.keepsScreenOn = true; });
     if (const auto* request = dynamic_cast<const PrepareGameEvent*>(event.get()))
         prepare(*request);
     else if (const auto* map = dynamic_cast<const PlaySmapLocalEvent*>(event.get()))

@@ -91,6 +91,13 @@ TEST_F(RequestsToPlay, TheScreenLiesAndStaysOnUntilTheGameIsLeft) {
         EXPECT_FALSE(platform.services.keepsScreenOn);
         EXPECT_EQ(platform.screen.orientation(), stage::Orientation::portrait);
     }
+    tapTeamGame("hill");
+    wait(1);
+    engine->answer("sAsyncPrepareGame", {{0, 50}});
+    accept("cave"); // the end of one game begins the next
+    wait(1);
+    EXPECT_NE(platform.screen.orientation(), stage::Orientation::portrait);
+    EXPECT_TRUE(platform.services.keepsScreenOn);
 }
 
 TEST_F(RequestsToPlay, NewerGamesAreLeftToTheHostShell) {
