@@ -150,6 +150,19 @@ TEST_F(Web, AnswersTheFunctionsOfItsPages) {
     hub->mirelPlayGameListener = nullptr;
 }
 
+TEST_F(Web, TheHubsPageMakesRoomForEveryGame) {
+    const std::string game = R"({"gameInfo":{"id":"lighthouse","assetID":"a","assetInfo":{"archiveVersion":94}})";
+    for (const char* kind : {"play_team_game", "play_squad"}) {
+        PlayerHubManager::Instance()->playerHubPlayGameMgr->RegisterObserver(hub.get());
+        hub->setMainCityWebActive(true);
+        pages->calls.clear();
+        shell.send(std::string("msg_native_") + kind, game + R"(,"squadID":"s1"})");
+        step(10);
+        EXPECT_FALSE(hub->MainCityWebActive()) << kind;
+        EXPECT_THAT(pages->take(), testing::Contains("hide 1 ")) << kind;
+    }
+}
+
 TEST_F(Web, PagesComeBackAsTheyWere) {
     EXPECT_FALSE(browser.OnBackClicked());
     hub->webWrapper->ShowBrowser("", 1);
