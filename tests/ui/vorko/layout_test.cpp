@@ -64,6 +64,7 @@ TEST_F(VorkoTest, KeepsElementsInTheAreaThatTheShellSaysIsFree) {
     auto& whole = world.vorkoWidget("whole").on(page()).with(kType_sVorkoUISafePaddingComponent);
     world.show();
     EXPECT_FALSE(shown<SafePadding>(whole));
+    step(); // it stands, and nothing else will lay it out
     const auto rect = shown<RectTransform>(padded);
     EXPECT_EQ(rect->size(), Vector2(400, 200));
 
@@ -71,7 +72,6 @@ TEST_F(VorkoTest, KeepsElementsInTheAreaThatTheShellSaysIsFree) {
     FlatBufferBuilder builder;
     const auto message = finish(builder, CreatesNotchSafeArea(builder, 20, 0, 200, 90, 200, 100));
     FlatBufferApi::ReceiveFlatBuffer(message.data(), std::uint32_t(message.size()));
-    shown<SafePadding>(padded)->update();
     EXPECT_EQ(rect->offsetMin(), Vector2(40, 0)) << "the shell's pixels are twice as large";
     EXPECT_EQ(rect->offsetMax(), Vector2(0, -20));
     log.lines.clear();
