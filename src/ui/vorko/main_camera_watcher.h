@@ -7,7 +7,10 @@ namespace ui {
 
 class MainCameraWatcher : public stage::Script {
 public:
-    void onEnable() override { changes().add({this, &MainCameraWatcher::onMainCameraChange}); }
+    void onEnable() override {
+        changes().add({this, &MainCameraWatcher::onMainCameraChange});
+        onMainCameraChange(stage::Camera::main()); // which may have changed while nobody listened
+    }
     void onDisable() override { changes().remove({this, &MainCameraWatcher::onMainCameraChange}); }
 
 private:

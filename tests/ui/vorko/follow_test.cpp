@@ -102,6 +102,13 @@ TEST_F(VorkoFollow, TurnsBillboardsAndWorldCanvasesToThePlayersCamera) {
     ASSERT_FALSE(Camera::main());
     graphics::CameraManager::Instance().MainCameraMayHaveChanged();
     EXPECT_EQ(shown<Canvas>(sign)->worldCamera(), camera) << "until there is another";
+    call.sMirelRenderApi.setVorkoUIActive(caller, sign.id(), false);
+    const auto next = newObject("next");
+    next->tag = "MainCamera";
+    next->add<Camera>();
+    graphics::CameraManager::Instance().MainCameraMayHaveChanged();
+    call.sMirelRenderApi.setVorkoUIActive(caller, sign.id(), true);
+    EXPECT_EQ(shown<Canvas>(sign)->worldCamera(), Camera::main()) << "or it could not be pressed any more";
 }
 
 } // namespace
