@@ -164,7 +164,10 @@ void ParticleManager::UpdateParticleState(const Object& holder, int state, float
     const auto info = holder->component<ParticleInfo>();
     const auto system = systemIn(holder);
     if (!info || info->ParticleType != int(eParticleType::kBaseParticleEffect) || !system) return;
-    if (state == kPlay || state == kResume || state == kPlayAtTime) system->play();
+    if (state == kPlay || state == kResume || state == kPlayAtTime) {
+        info->UpdateDistanceClip(); // it may have been brought from far away
+        system->play();
+    }
     if (state == kPlayAtTime) system->setTime(time);
     if (state == kStop) system->stop();
     if (state == kPause) system->pause();

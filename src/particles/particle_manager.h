@@ -17,6 +17,10 @@ public:
     int ParticleType = -1, TemplateType = -1;
     float RateOverTime = 1; // near the camera
     bool IgnoreDistanceClip = false;
+
+    // A base effect emits less the farther it is from the player's camera.
+    void UpdateDistanceClip() const;
+    void onEnable() override { UpdateDistanceClip(); } // the camera has moved on while it was hidden
 };
 
 struct ParticleManager {

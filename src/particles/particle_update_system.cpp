@@ -8,6 +8,15 @@ namespace particles {
 using stage::ParticleRenderer;
 using stage::ParticleSystem;
 
+void ParticleInfo::UpdateDistanceClip() const {
+    if (ParticleType != int(engine::eParticleType::kBaseParticleEffect) || IgnoreDistanceClip ||
+        !object()->activeSelf() || !object()->childCount())
+        return;
+    const auto system = object()->child(0)->component<ParticleSystem>();
+    if (system && system->object()->activeSelf())
+        system->emission.rateOverTime = ParticleManager::calculcateWeight(*system) * RateOverTime;
+}
+
 void ParticleUpdateSystem::onUpdate() {
     if (const auto camera = stage::Camera::main()) {
         const stage::Vector3 way = camera->object()->position() - m_lastCameraPos;
@@ -25,14 +34,7 @@ void ParticleUpdateSystem::UpdateDistanceClip() {
     m_updateTimeCount = 10;
     m_lastCameraPos = camera->object()->position();
     std::erase_if(Particles, [](const auto& info) { return !info || !info->object()->childCount(); });
-    for (const auto& info : Particles) {
-        const Object child = info->object()->child(0);
-        if (info->ParticleType != int(engine::eParticleType::kBaseParticleEffect) || info->IgnoreDistanceClip ||
-            !info->object()->activeSelf() || !child->active())
-            continue;
-        if (const auto system = child->component<ParticleSystem>())
-            system->emission.rateOverTime = ParticleManager::calculcateWeight(*system) * info->RateOverTime;
-    }
+    for (const auto& info : Particles) info->UpdateDistanceClip();
 }
 
 void ParticleUpdateSystem::ParticleCount(int& active, int& total) const {

@@ -471,6 +471,31 @@ TEST_F(Effects, EmitLessFarAway) {
     EXPECT_EQ(ParticleManager::calculcateWeight(*system), 0);
 }
 
+TEST_F(Effects, KnowHowNearThePlayerIsWhenTheyAreShownAndPlayed) {
+    const auto eye = stage::newObject("eye");
+    eye->tag = "MainCamera";
+    eye->add<stage::Camera>();
+    eye->setPosition({100, 0, 0});
+    void* const made = entity(9, "");
+    engine->set(engine->get(made, "_sBaseParticleComponent").as<void*>(), "_emissionRate", 40);
+    create(made, 1);
+    EXPECT_EQ(system(1)->emission.rateOverTime.at(0), 0);
+    call.setObjectVisible(nullptr, 1, false);
+    eye->setPosition({});
+    step(20);
+    call.setObjectVisible(nullptr, 1, true);
+    EXPECT_EQ(system(1)->emission.rateOverTime.at(0), 40);
+
+    constexpr int play = 0;
+    const Object holder = render_host::tryGetRenderGameObject(1);
+    holder->setPosition({100, 0, 0});
+    ParticleUpdateSystem::Instance()->UpdateDistanceClip();
+    EXPECT_EQ(system(1)->emission.rateOverTime.at(0), 0);
+    holder->setPosition({});
+    call.updateParticleState(nullptr, 1, play, 0);
+    EXPECT_EQ(system(1)->emission.rateOverTime.at(0), 40);
+}
+
 TEST_F(Effects, MaterialsHaveEightNumbersForEachParticle) {
     const auto updates = ParticleUpdateSystem::Instance();
     EXPECT_EQ(updates->RegisterCustomVertexData("smoke", "size", false), 0);
