@@ -15,7 +15,7 @@ using testing::HasSubstr;
 
 namespace {
 
-// Sends back what it gets, as long as it wants to.
+// Sends back what it gets, so many times.
 class Peer {
 public:
     explicit Peer(int answers) : m_socket(::socket(AF_INET, SOCK_DGRAM, 0)) {
@@ -26,20 +26,25 @@ public:
         ::bind(m_socket, reinterpret_cast<sockaddr*>(&place), size);
         ::getsockname(m_socket, reinterpret_cast<sockaddr*>(&place), &size);
         target = stage::format("127.0.0.1:{0}", ntohs(place.sin_port));
-        m_thread = std::thread([this, answers] {
+        m_thread = std::thread([this, answers, place] {
             char data[8];
             sockaddr_in from{};
             socklen_t length = sizeof from;
-            for (int i = 0; i < answers; ++i) {
+            for (int left = answers; left > 0; --left) {
                 const auto got =
                     ::recvfrom(m_socket, data, sizeof data, 0, reinterpret_cast<sockaddr*>(&from), &length);
                 if (got != 1 || data[0] != 'e') break;
+                // Before the last answer it turns to itself. So the next datagram finds nobody, which its sender hears
+                // at once; one that still arrived would keep him waiting.
+                if (left == 1) ::connect(m_socket, reinterpret_cast<const sockaddr*>(&place), sizeof place);
                 ::sendto(m_socket, data, 1, 0, reinterpret_cast<const sockaddr*>(&from), length);
             }
-            ::close(m_socket); // then nobody is there
         });
     }
-    ~Peer() { m_thread.join(); }
+    ~Peer() {
+        m_thread.join();
+        ::close(m_socket);
+    }
 
     std::string target;
 
@@ -63,11 +68,13 @@ protected:
                              R"("ip":["{2}"]}}]}})",
                              cmd, times, target);
     }
-    // Until somebody asks the backend for something, or in vain.
-    bool asks() {
+    // Until somebody asks the backend for something. The samples take real time: the app's must not run ahead of it.
+    bool asks(std::chrono::milliseconds patience = std::chrono::seconds(30)) {
         const auto before = requests.size();
-        for (int i = 0; i < 300 && requests.size() == before; ++i) {
-            app.step(0.02);
+        const auto end = std::chrono::steady_clock::now() + patience;
+        app.step(1); // no probe waits longer before it begins
+        while (requests.size() == before && std::chrono::steady_clock::now() < end) {
+            app.step(0.001);
             std::this_thread::sleep_for(std::chrono::milliseconds(1));
         }
         return requests.size() > before;
@@ -87,7 +94,7 @@ TEST_F(PingTest, SaysWhatIsLost) {
                 ContainsRegex("report\\?node_id=a%26b&cmd=kcp_ping&network=.*&dst=127.0.0.1%3A[0-9]+&dst_ip=127.0.0.1&"
                               "src_ip=&min_time=.*&total_count=5&lost_count=2$"));
     answer("{}");
-    EXPECT_FALSE(asks()) << "once was enough";
+    EXPECT_FALSE(asks(std::chrono::milliseconds(300))) << "once was enough";
 }
 
 TEST_F(PingTest, GoesOnWithWhatTheNewestListNames) {
