@@ -176,10 +176,12 @@ Ref<MainCityLoader> addMainCityLoader(const Ref<SceneObject>& canvas) {
     root->add<ui::ProtectUIPenetrate>();
     const auto loader = root->add<MainCityLoader>();
     loader->m_bgRaw = look::part("Background", root)->add<RawImage>();
-    const auto shade = look::part("Shade", root)->add<Image>();
-    shade->setSprite(loadAsset<Sprite>("Textures/Ui/Shade"));
-    shade->setColor(look::dark);
-    look::place(shade->rect(), {0, 0}, {}, {1, 0}, {0, 1000});
+    for (const float height : {1000.f, 600.f}) { // the second for the words, which may lie on any picture
+        const auto shade = look::part("Shade", root)->add<Image>();
+        shade->setSprite(loadAsset<Sprite>("Textures/Ui/Shade"));
+        shade->setColor(look::dark);
+        look::place(shade->rect(), {0, 0}, {}, {1, 0}, {0, height});
+    }
 
     const auto safe = look::filling("Safe", root);
     safe->add<SafePadding>();

@@ -96,6 +96,7 @@ void MainCityManager::leave(eStates state) {
     setState(state);
     setGameLoadState(eGameLoadState::kIdle);
     m_mainCityLoader->object()->setActive(false);
+    m_mainCityMenu->Active(false);
     keepScreenOn(false);
     if (const auto host = host::SandboxManager::instance()) host->MainCityStopped();
 }

@@ -72,6 +72,8 @@ TEST_F(LobbyInTheClient, TheMenuAloneIsThereWhereItIsSwitchedOff) {
     wait(1);
     EXPECT_TRUE(lobby->m_mainCityMenu->object()->activeSelf());
     EXPECT_THAT(backend.requests, testing::Not(testing::Contains("mainCity")));
+    LoginManager::Instance()->onLogoutFinishEvent();
+    EXPECT_FALSE(lobby->m_mainCityMenu->object()->activeSelf());
 }
 
 } // namespace
