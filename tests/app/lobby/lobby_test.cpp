@@ -301,6 +301,7 @@ TEST_P(RandomWay, LeadsIntoTheLobbyInTheEnd) {
             step(below(4));
         }
         backend.treatWell();
+        engineSays(eEventType::kQuitGame); // it may have said that he plays before he had a seat
         for (int i = 0; i < 10 && lobby->state() != kPlaying; ++i) {
             for (double waited = 0; waited <= ::app::HttpRequestMgr::timeOut; waited += 0.5) app.step(0.5);
             if (lobby->state() == kIdle || lobby->state() == kStop) lobby->StartMainCity();
