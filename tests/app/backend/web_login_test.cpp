@@ -151,6 +151,23 @@ TEST_F(WebLoginTest, TheNextStartNeedsNoQuestions) {
     EXPECT_FALSE(next->m_isAutoLogin);
 }
 
+TEST_F(WebLoginTest, WhoLeavesIsNotSignedInAgain) {
+    showLoginPage();
+    signIn();
+    TestPages::say("OnBrowserClosed", "", loginPage);
+    step();
+    foundation::EventUtil::Broadcast(foundation::EventUtil::EventType::kLoginUiPage);
+    TestPages::say("OnBrowserStartedLoading", "https://login.example/in", loginPage);
+    signIn(); // the page knows him, and does not wait for the password
+    step(3);
+    call("switchOrBind", "[]", loginPage);
+    step(5);
+    ASSERT_TRUE(manager().isLogging());
+    pages->calls.clear();
+    load(loginPage, "https://login.example/in");
+    EXPECT_THAT(pages->take(), ElementsAre(StartsWith("run 0 commonHeader")));
+}
+
 TEST_F(WebLoginTest, AReplyThatComesTooLateSignsNobodyIn) {
     showLoginPage();
     backend.treat("logout", {.delay = 0.2});

@@ -37,6 +37,7 @@ public:
     stage::Event<>& onAndroidBackButtonPressed(int webID) { return view(webID).onAndroidBackButtonPressed; }
 
     void CallFunction(int webID, const std::string& name, const stage::Json& arguments);
+    void DropCalls(int webID) { view(webID).pendingCommands.clear(); } // the page that they were for is given up
 
     // From the pages: {"webID", "data"} as JSON.
     void OnBrowserJSCallback(const std::string& text);     // "function,[arguments]"

@@ -97,7 +97,10 @@ void WebBrowser::turnOff(int webID, eWebState to) {
     if (m_image) m_image->setEnabled(false);
 }
 void WebBrowser::HideBrowser(int webID) { turnOff(webID, eWebState::kHide); }
-void WebBrowser::DestroyBrowser(int webID) { turnOff(webID, eWebState::kClose); }
+void WebBrowser::DestroyBrowser(int webID) {
+    turnOff(webID, eWebState::kClose);
+    m_inAppBrowserBridge->DropCalls(webID); // the next page there may be another player's
+}
 void WebBrowser::HideBrowser() {
     for (int webID = 0; webID < WEB_NUMBER; ++webID) HideBrowser(webID);
 }
