@@ -34,9 +34,12 @@ void LoginManager::DoLogoutFinish() {
 }
 
 void LoginManager::StartLogoutAvatar(GraphQuery::MessageArriveDeletegate logoutCallback, const OptText& uiStack) {
+    if (state == eLoginState::eLoggingOut && !m_logoutRequest) return; // it was answered: the player is as good as out
     state = eLoginState::eLoggingOut;
-    GraphQuery::BeginRequest(GraphQuery::MessageType::eLogout, GraphQuery::CreateLogout(firebase, uiStack),
-                             std::move(logoutCallback));
+    GraphQuery::CancelRequest(m_logoutRequest);
+    constexpr auto type = GraphQuery::MessageType::eLogout;
+    GraphQuery::RegisterMessage(type, GraphQuery::CreateLogout(firebase, uiStack), {std::move(logoutCallback), {}});
+    m_logoutRequest = GraphQuery::BeginRequest(type);
 }
 
 void LoginBase::OnLoginReply(const std::optional<records::LoginReply>& loginReply, const OptText& account) {

@@ -45,12 +45,16 @@ public:
 
     void StartLogout(const OptText& uiStack) { loginBase->StartLogout(uiStack); }
     void DoLogoutFinish();
-    // Signs out without the host shell, where the backend alone knows of the login.
+    // Signs out without the host shell, where the backend alone knows of the login. A network may lose the request:
+    // asked once more, it sends another in its place.
     void StartLogoutAvatar(GraphQuery::MessageArriveDeletegate logoutCallback, const OptText& uiStack);
     OptText firebase; // token of the push messages, for that
 
 protected:
     void OnInitialize() override;
+
+private:
+    stage::Running m_logoutRequest;
 };
 
 } // namespace app

@@ -284,9 +284,7 @@ void WebLogin::reportPlayerHub(const char* action) {
 // And out again
 
 void WebLogin::StartLogout(const OptText& uiStack) {
-    const auto manager = LoginManager::Instance();
-    if (manager->state == eLoginState::eLoggingOut) return;
-    manager->StartLogoutAvatar(
+    LoginManager::Instance()->StartLogoutAvatar(
         [](GraphQuery::Status, const std::string&) { // whatever the backend says
             NativePlayerHubMonitor::Instance()->SendNativeMessage(eNativeMessage::msg_native_logout, {});
         },

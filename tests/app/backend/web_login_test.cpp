@@ -116,13 +116,15 @@ TEST_F(WebLoginTest, APageSignsThePlayerInAndOut) {
 
     call("switchOrBind", R"([null,{"uiStack":[]}])", hubPage);
     load(hubPage, "https://hub.example/games");
+    backend.treat("logout", {.lost = true});
     call("switchOrBind", R"([null,{"uiStack":[]}])", hubPage);
-    call("switchOrBind", R"([null,{"uiStack":[]}])", hubPage); // in a hurry
     this->step(5);
-    EXPECT_EQ(std::ranges::count(backend.requests, "logout"), 1);
+    EXPECT_EQ(manager().state, eLoginState::eLoggingOut);
+    for (int i = 0; i < 3; ++i) call("switchOrBind", R"([null,{"uiStack":[]}])", hubPage); // he loses his patience
+    this->step(5);
     EXPECT_TRUE(manager().isLogging());
     EXPECT_EQ(GraphQuery::state().s_userToken, "");
-    EXPECT_THAT(opened(), HasSubstr("&token=&account=ann%40a.example&"));
+    EXPECT_THAT(pages->take(), Contains(HasSubstr("&token=&account=ann%40a.example&")).Times(1));
     EXPECT_EQ(savedText(), "");
     EXPECT_THAT(log.lines, Not(Contains(HasSubstr("secret"))));
 }
