@@ -30,9 +30,11 @@ OptText DesEncrypt(const OptText& text) {
 OptText DesDecrypt(const OptText& text) {
     if (!text || !hasKey()) return {};
     try {
-        return std::string(stage::asText(stage::decryptDes(stage::fromBase64(*text), host::setting().SavedLoginKey,
-                                                           host::setting().SavedLoginStart)));
-    } catch (const stage::FormatError&) { return {}; }
+        const stage::Bytes plain =
+            stage::decryptDes(stage::fromBase64(*text), host::setting().SavedLoginKey, host::setting().SavedLoginStart);
+        if (stage::isUtf8(stage::asText(plain))) return std::string(stage::asText(plain));
+    } catch (const stage::FormatError&) {}
+    return {};
 }
 
 } // namespace

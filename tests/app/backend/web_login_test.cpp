@@ -8,6 +8,7 @@
 #include "app/start_up/web_login_flow.h"
 #include "host/sandbox_manager.h"
 #include "host/setting.h"
+#include "stage/core/digest.h"
 #include "stage/core/files.h"
 #include "stage/core/random.h"
 #include "support/log_recorder.h"
@@ -130,6 +131,7 @@ TEST_F(WebLoginTest, APageSignsThePlayerInAndOut) {
 }
 
 TEST_F(WebLoginTest, TheNextStartNeedsNoQuestions) {
+    LogRecorder log;
     showLoginPage();
     signIn();
     pages->calls.clear();
@@ -151,6 +153,7 @@ TEST_F(WebLoginTest, TheNextStartNeedsNoQuestions) {
     EXPECT_EQ(savedText(), "");
     const auto next = stage::newObject("Next")->add<WebLogin>();
     EXPECT_FALSE(next->m_isAutoLogin);
+    EXPECT_THAT(log.lines, Not(Contains(HasSubstr("secret"))));
 }
 
 TEST_F(WebLoginTest, WhoLeavesIsNotSignedInAgain) {
@@ -331,6 +334,9 @@ TEST_F(WebLoginTest, SavedLoginsComeBackAsTheyWere) {
               std::filesystem::perms::owner_read | std::filesystem::perms::owner_write);
     EXPECT_EQ(SavedLogin::read(path).token, "schlüssel");
     EXPECT_EQ(SavedLogin::read(path).password, "geheim é");
+    const auto noText = stage::encryptDes(stage::asBytes("\xFF"), "12345678", "abcdefgh");
+    EXPECT_EQ(read(stage::format(R"({{"account":"a","s":"{0}"}})", stage::toBase64(noText))), " a ");
+    login.write(path);
     host::setting().SavedLoginKey = "87654321";
     EXPECT_EQ(SavedLogin::read(path).password, std::nullopt);
     host::setting().SavedLoginKey = "";
