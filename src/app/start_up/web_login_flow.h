@@ -12,7 +12,9 @@ public:
     void Start() override;
 
 private:
-    void OnLoginFlowEnd(foundation::EventUtil::Arguments) { End(); }
+    void OnLoginFlowEnd(foundation::EventUtil::Arguments) {
+        if (!IsEnd()) End(); // later logins are none of its business
+    }
 };
 
 } // namespace app
