@@ -223,7 +223,10 @@ const Screen screens[] = {
     {"payment", dialog(DialogViewConst::PaymentDialog)},
     {"nickname", dialog(DialogViewConst::SetUserNickname)},
     {"nickname_sent",
-     [] { DialogStack::Instance().Push<SetUserNickname>(DialogViewConst::SetUserNickname)->StartSetUserInfo(); }},
+     [] {
+         backend().treat("queryMyself", {.lost = true});
+         DialogStack::Instance().Push<SetUserNickname>(DialogViewConst::SetUserNickname)->StartSetUserInfo();
+     }},
     {"update", dialog(DialogViewConst::UpdateRemindDialog)},
     {"choose_server",
      [] {
