@@ -75,6 +75,7 @@ void PrivateRoomSettingDialog::OnSetToNormalClicked() {
 }
 
 bool PrivateRoomSettingDialog::OnBackEvent() {
+    if (m_alertDialog->active()) return false; // its question is about what he wanted before
     const auto& [type, formerName, _] = m_currentSelectedPrivacyInfo;
     const std::string name = m_roomNameInput->text(), password = m_passwordInput->text();
     if (isTypeChanged || !password.empty()) convertTpyeInput = {currentRoom(), type, password};
@@ -113,8 +114,8 @@ void PrivateRoomSettingDialog::OnConfirmClicked() {
 template <class Payload>
 GraphQLCallback<Payload> PrivateRoomSettingDialog::told(const char* done, std::function<void()> success) const {
     return [=, dialog = Ref(this), room = currentRoom()](const GraphQLResult<Payload>* result) {
-        if (currentRoom() != room) return; // he plays elsewhere
         if (dialog) Close();
+        if (currentRoom() != room) return; // he plays elsewhere
         const auto tell = [](const std::string& outcome) {
             ToastMsgMgr::Instance()->ShowMsg(ToastTextTipData(outcome, EToastTipLevel::Warning));
         };

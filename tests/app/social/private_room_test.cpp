@@ -117,8 +117,13 @@ TEST_F(PrivateRoom, AsksOnlyWhenSomethingHasChanged) {
 TEST_F(PrivateRoom, CanBeOpenedToAll) {
     enter("regatta");
     const auto settings = dialog();
+    settings->m_buttons[0]->clicked();
     settings->m_normalButton->clicked();
-    settings->m_alertDialogConfirmBtn->clicked();
+    for (int tap = 0; tap < 2; ++tap) {
+        EXPECT_FALSE(settings->OnBackEvent()) << "the question is still there";
+        settings->m_alertDialogConfirmBtn->clicked();
+    }
+    EXPECT_THAT(changes, ElementsAre(HasSubstr("toType: NONE")));
     step(3);
     EXPECT_EQ(regatta().privacy, "NONE");
     EXPECT_EQ(menu()->displayMode(), eNoModule);
