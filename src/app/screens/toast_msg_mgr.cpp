@@ -42,10 +42,15 @@ float ToastTextTipView::OnViewEnter() {
     constexpr float way = 150, gap = 12, seconds = 0.5f;
     const auto rect = object()->component<RectTransform>();
     stage::rebuildLayout(rect);
-    const float top = object()->componentAbove<stage::Canvas>()->rect().size().y - rect->size().y;
+    const float height = rect->size().y, top = object()->componentAbove<stage::Canvas>()->rect().size().y - height;
     m_goal = top - way;
-    for (const auto& other : object()->parent()->componentsBelow<ToastTextTipView>())
-        if (other.get() != this) m_goal = std::min(m_goal, other->m_goal - rect->size().y - gap);
+    const auto others = object()->parent()->componentsBelow<ToastTextTipView>();
+    const auto isInTheWay = [&](const auto& other) {
+        return other.get() != this &&
+               m_goal < other->m_goal + other->object()->template component<RectTransform>()->size().y &&
+               other->m_goal < m_goal + height;
+    };
+    while (std::ranges::any_of(others, isInTheWay)) m_goal -= height + gap;
     const auto moveTo = [=](float y) { rect->setAnchoredPosition({0, y}); };
     moveTo(top);
     stage::tweenNumber(object(), top, m_goal, seconds, moveTo);

@@ -59,7 +59,7 @@ private:
     stage::Running m_InvokeCo;
 };
 
-// Slides in from above, as far as the others leave room, and goes when its time is up.
+// Slides in from above, to the first place that the others leave free, and goes when its time is up.
 class ToastTextTipView : public ToastView {
 public:
     stage::Ref<stage::Text> m_TipText;

@@ -146,6 +146,11 @@ TEST_F(ScreensTest, TipsComeAtOnceAndBoxesWait) {
     wait(0.6);
     const auto place = [](const auto& tip) { return tip->object()->template component<stage::RectTransform>(); };
     EXPECT_LT(place(tips[1])->worldCorners()[1].y, place(tips[0])->worldCorners()[0].y) << "both can be read";
+    for (int i = 0; i < 8; ++i) {
+        messages->ShowMsg(ToastTextTipData("one more", EToastTipLevel::None));
+        wait(0.6);
+    }
+    EXPECT_GT(place(root->componentsBelow<ToastTextTipView>().back())->worldCorners()[0].y, 0) << "in a free place";
     wait(0.5);
     EXPECT_TRUE(root->componentsBelow<ToastTextTipView>().empty());
 
