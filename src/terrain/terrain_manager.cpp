@@ -195,7 +195,8 @@ void TerrainManager::activate(const stage::Ref<Volume>& volume, bool active) {
 }
 
 void TerrainManager::isRunning(bool running) {
-    if (HasInstance()) Instance()->onRunningEvent(running);
+    // The game starts, too, when the engine has just deleted a volume.
+    if (HasInstance()) stage::guard("the terrain of a game", [&] { Instance()->onRunningEvent(running); });
 }
 
 void TerrainManager::onRunningEvent(bool running) {

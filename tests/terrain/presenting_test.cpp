@@ -148,9 +148,9 @@ TEST_F(TerrainTest, NothingStaysBehind) {
 // Two terrains, shown, hidden, changed and released in any order, also by an editor.
 TEST_F(TerrainTest, GamesMayDoWhatTheyLike) {
     stage::startGraphics(app);
-    for (const bool onlyPlayer : {true, false}) {
-        host::setting().OnlyPlayer = onlyPlayer;
-        std::mt19937 random(onlyPlayer ? 1 : 2);
+    for (unsigned seed = 1; seed <= 24; ++seed) {
+        host::setting().OnlyPlayer = seed % 2;
+        std::mt19937 random(seed);
         const auto& general = engine->callbacks().ssMirelApi;
         std::map<int, void*> shown;
         for (int i = 0; i < 150; ++i) {
