@@ -20,7 +20,6 @@ class PrivateRoom : public SocialTest {
 protected:
     PrivateRoom() {
         engine->leaveWorldsEmpty();
-        platform.screen.resize({320, 180});
         platform.network = [this, network = platform.network](const stage::HttpRequest& request, auto answer) {
             const std::string query(stage::asText(request.body));
             if (query.find("rivacyRoom") != query.npos) changes.push_back(query.substr(query.find("input:")));

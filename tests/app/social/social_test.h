@@ -46,6 +46,7 @@ struct TestPages : stage::WebView {
 class ClientTest : public AppTest {
 protected:
     ClientTest() {
+        platform.screen.resize({320, 180}); // quickly drawn
         platform.facts.appVersion = host_api::ssMirelApi::VERSION_STRING;
         platform.facts.persistentFolder = folder / "storage";
         platform.facts.packageFolder = folder / "package";
