@@ -250,6 +250,7 @@ TEST_F(PlayedWorld, CanBeHeard) {
 }
 
 TEST_F(PlayedWorld, DoesNotGrow) {
+    platform.screen.resize({width / 8, height / 8}); // quickly drawn
     records::GameInfo game;
     game.id = "windmill";
     host::SandboxManager::instance()->PostLoadGame(game, true);
