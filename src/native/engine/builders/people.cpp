@@ -80,6 +80,31 @@ void place(const Limbs& pose, std::vector<Matrix4>& bones, float headSize, float
 
 } // namespace
 
+PersonLook somebody(int number) {
+    // The lists repeat after different numbers of people: few look alike.
+    const auto one = [number](const auto& list) { return list[std::size_t(number) % std::size(list)]; };
+    constexpr std::pair<Color, Color> skinsAndHairs[] = {{rgb(0xf0c4a0), rgb(0x6b4226)}, {rgb(0x8d5a3c), rgb(0x261d1b)},
+                                                         {rgb(0xf3cfb0), rgb(0xd0a050)}, {rgb(0xd9a074), rgb(0x2a1f1c)},
+                                                         {rgb(0xf3cfb0), rgb(0xa8482c)}, {rgb(0x5f3b2a), rgb(0x261d1b)},
+                                                         {rgb(0xf0c4a0), rgb(0xcfcbc2)}};
+    constexpr Hair cuts[] = {Hair::bob, Hair::shortCut, Hair::ponytail, Hair::curls, Hair::bun};
+    constexpr Color tops[] = {rgb(0xd9534a), rgb(0x3f8f86), rgb(0xf0c24a), rgb(0x8a6fb0),
+                              rgb(0xe9dfc6), rgb(0x3f7fa8), rgb(0xd98a3c), rgb(0x7a8f5a)};
+    constexpr Cloth cloths[] = {Cloth::plain,   Cloth::striped, Cloth::plain,
+                                Cloth::checked, Cloth::dotted,  Cloth::plain};
+    constexpr Color below[] = {rgb(0x3d4a66), rgb(0x6a5a48), rgb(0x4d4a5a)};
+    const auto [skin, hair] = one(skinsAndHairs);
+    return {.skin = skin,
+            .hair = hair,
+            .eyes = number % 3 ? rgb(0x4a3020) : rgb(0x4a6a8a),
+            .cut = one(cuts),
+            .top = one(tops),
+            .cloth = one(cloths),
+            .worn = number % 4 == 2 ? Worn::skirt : Worn::trousers,
+            .below = one(below),
+            .laughs = number % 3 != 1};
+}
+
 Person& Person::walks(std::vector<Vector3> way, float speed, float from) {
     m_does = Does::walk;
     if (way.front() != way.back()) way.insert(way.end(), way.rbegin() + 1, way.rend());

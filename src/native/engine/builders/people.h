@@ -29,6 +29,9 @@ struct PersonLook {
     bool isChild = false, isOld = false, laughs = false;
 };
 
+// Somebody in a crowd: for each number always the same.
+PersonLook somebody(int number);
+
 class Person {
 public:
     // There and back, or round when the way ends where it begins; from so far along it, at so many units a second.

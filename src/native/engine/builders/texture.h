@@ -71,6 +71,13 @@ inline Texture bricks(stage::Color brick, stage::Color joint, int width, int hei
     return painted(side, std::move(colors), forArrays);
 }
 
+// From left to right.
+inline Texture stripes(int count, stage::Color first, stage::Color second) {
+    std::vector<stage::Color> colors;
+    for (int i = 0; i < count; ++i) colors.push_back(i % 2 ? second : first);
+    return painted(unsigned(count), std::move(colors));
+}
+
 // A square picture in full colours, as a PNG file; row by row from the bottom.
 inline Texture picture(unsigned side, const std::vector<stage::Color>& colors) {
     const auto add = [](Bytes& to, std::uint32_t number) {

@@ -1,6 +1,7 @@
 // A lane at dusk: the wind goes through high grass and bushes, mist rises from the meadow, and a street lamp throws the
 // shadows of a fence across the way to the last buses.
 #include "native/engine/builders/page_controls.h"
+#include "native/engine/builders/plants.h"
 #include "native/engine/builders/sky.h"
 #include "native/engine/worlds/worlds.h"
 #include <random>
@@ -12,64 +13,6 @@ using enum ePrimitiveShape;
 
 constexpr Color cream = rgb(0xfbf1dc), iron = rgb(0x2e3538), wood = rgb(0x8d7a66), amber = rgb(0xffb45c),
                 night = rgb(0x26324a), dusk = rgb(0xe0a08a);
-
-// Triangles of plants, coloured by how much light finds its way there.
-class Leaves {
-public:
-    void add(std::initializer_list<Vector3> triangles, Vector3 facing, std::initializer_list<float> light) {
-        for (const Vector3& point : triangles) {
-            m_level.indices.push_back(int(m_level.positions.size() / 3));
-            m_level.positions.insert(m_level.positions.end(), {point.x, point.y, point.z});
-            m_level.normals.insert(m_level.normals.end(), {facing.x, facing.y, facing.z});
-            m_level.uvs[0].insert(m_level.uvs[0].end(), {0, 0});
-        }
-        for (const float part : light) {
-            const auto byte = std::uint8_t(stage::clamp(part, 0, 1) * 255);
-            m_level.colors.insert(m_level.colors.end(), {std::uint8_t(byte * 3 / 5), byte, byte, 255});
-        }
-    }
-    float any(float from, float to) { return std::uniform_real_distribution(from, to)(m_random); }
-    Mesh mesh() { return {{m_level}, {}}; }
-
-private:
-    MeshLevel m_level;
-    std::minstd_rand m_random{7};
-};
-
-// Blades on a square unit of ground, each of two pieces so that it can bend.
-Mesh highGrass() {
-    Leaves leaves;
-    for (int i = 0; i < 70; ++i) {
-        const Vector3 root{leaves.any(-0.6f, 0.6f), 0, leaves.any(-0.6f, 0.6f)};
-        const float turn = leaves.any(0, 2 * stage::pi), high = leaves.any(0.35f, 1), bright = leaves.any(0.7f, 1);
-        const Vector3 side = Vector3{std::cos(turn), 0, std::sin(turn)} * 0.022f;
-        const Vector3 lean = Vector3{-std::sin(turn), 0, std::cos(turn)} * high * 0.3f;
-        const Vector3 half = root + lean * 0.3f + Vector3::up * high * 0.55f, tip = root + lean + Vector3::up * high;
-        const Vector3 facing = normalized(Vector3::up + lean);
-        const float low = bright * 0.4f, middle = bright * 0.8f;
-        leaves.add({root - side, half - side, root + side, root + side, half - side, half + side}, facing,
-                   {low, middle, low, low, middle, middle});
-        leaves.add({half - side, tip, half + side}, facing, {middle, bright, middle});
-    }
-    return leaves.mesh();
-}
-
-// Leaves all over a ball that stands on the ground, one high and wide.
-Mesh bush() {
-    Leaves leaves;
-    for (int i = 0; i < 420; ++i) {
-        const float up = leaves.any(-0.75f, 1), turn = leaves.any(0, 2 * stage::pi), around = std::sqrt(1 - up * up);
-        const Vector3 out{std::cos(turn) * around, up, std::sin(turn) * around};
-        const float far = leaves.any(0.32f, 0.5f) * (1 + 0.12f * std::sin(turn * 3 + up * 5));
-        const Vector3 at = Vector3::up * 0.5f + out * far;
-        const Vector3 right = normalized(cross(out, Vector3{leaves.any(-1, 1), 1, leaves.any(-1, 1)}));
-        const Vector3 along = (cross(right, out) + out * 0.5f) * 0.085f, side = right * 0.045f;
-        const float bright = (0.45f + 0.6f * far + 0.25f * up) * leaves.any(0.8f, 1.2f);
-        leaves.add({at - along, at + side, at + along, at - along, at + along, at - side}, out,
-                   {bright, bright, bright, bright, bright, bright});
-    }
-    return leaves.mesh();
-}
 
 Color sky(Vector3 way) {
     const float high = stage::clamp(way.y, 0, 1);

@@ -1,4 +1,5 @@
 // A market square on a fine day, early enough for long shadows.
+#include "native/engine/builders/festoons.h"
 #include "native/engine/builders/sky.h"
 #include "native/engine/worlds/worlds.h"
 
@@ -159,13 +160,11 @@ void market(World& world) {
     for (int i = 0; i < 40; ++i)
         drops.push_back(&world.shape(kShapeSphere, "drop", rgb(0xe4f6fa)).on(fountain).size({0.1f, 0.14f, 0.1f}));
 
-    const auto stripes = [&](Color color) -> const Resource& {
-        return world.texture(painted(8, {color, cream, color, cream, color, cream, color, cream}));
-    };
+    const auto cloth = [&](Color color) -> const Resource& { return world.texture(stripes(8, color, cream)); };
     constexpr Color orange = rgb(0xf29a38), apple = rgb(0xd2402f), pear = rgb(0xbccb4f), plum = rgb(0x6d4a86);
-    stall(world, stripes(rgb(0xd2483c)), {-5.6f, 0, 3.5f}, 18, {orange, apple, pear});
-    stall(world, stripes(rgb(0x3d7fae)), {6.6f, 0, 4.4f}, -16, {plum, orange, apple});
-    stall(world, stripes(rgb(0xe0a52e)), {-9.6f, 0, 0.2f}, 40, {pear, plum, orange});
+    stall(world, cloth(rgb(0xd2483c)), {-5.6f, 0, 3.5f}, 18, {orange, apple, pear});
+    stall(world, cloth(rgb(0x3d7fae)), {6.6f, 0, 4.4f}, -16, {plum, orange, apple});
+    stall(world, cloth(rgb(0xe0a52e)), {-9.6f, 0, 0.2f}, 40, {pear, plum, orange});
 
     for (const auto& [x, z] : {std::pair{10.6f, 6.5f}, {-11.5f, 7.5f}, {4.6f, 8.2f}}) {
         world.shape(kShapeCylinder, "trunk", wood).at({x, 1.1f, z}).size({0.3f, 2.2f, 0.3f});
@@ -175,10 +174,9 @@ void market(World& world) {
     // A line of flags across the square.
     std::vector<Thing*> flags;
     constexpr Color colors[] = {rgb(0xd2483c), rgb(0xf2c14e), rgb(0x3d7fae), cream, leaves};
-    for (int i = 0; i < 25; ++i) {
-        const float along = float(i) / 24, x = stage::lerp(-10.5f, 10.5f, along), sag = along * (1 - along) * 4;
-        auto& flag = world.group("flag").at({x, 6.4f - sag * 1.2f, 6.5f});
-        world.shape(kShapeCone, "cloth", colors[i % 5])
+    for (const Vector3& place : strung({-10.5f, 6.4f, 6.5f}, {10.5f, 6.4f, 6.5f}, 1.2f, 25)) {
+        auto& flag = world.group("flag").at(place);
+        world.shape(kShapeCone, "cloth", colors[flags.size() % 5])
             .on(flag)
             .at({0, -0.3f, 0})
             .size({0.5f, 0.6f, 0.04f})
