@@ -1,6 +1,8 @@
 // A village fair, with all that a game shows of itself before it: the player, a bag, tasks, a map, names over people,
 // and a sign that stands in the world.
+#include "native/engine/builders/festoons.h"
 #include "native/engine/builders/pages.h"
+#include "native/engine/builders/people.h"
 #include "native/engine/builders/sky.h"
 #include "native/engine/worlds/worlds.h"
 
@@ -79,35 +81,199 @@ void map(const FairPages& pages, const Thing& screen) {
 
 void sign(const Pages& pages, Vector3 place) {
     auto& board = pages.canvas("sign", eCanvasRenderMode::kWorldSpace, {place.x, place.y}, {300, 120});
-    board.set("__anchoredPosition3D", record(place)).set("__localScale", sVector3{0.01f, 0.01f, 0.01f});
+    board.set("__anchoredPosition3D", record(place)).set("__localScale", sVector3{0.007f, 0.007f, 0.007f});
     board.set("__localEulerAngles", sVector3{0, -12, 0});
     auto& face = pages.panel("board", {}, {300, 120}, cream, 24).on(board);
     pages.panel("rim", {}, {284, 104}, red, 20).on(face);
     pages.text("FAIR", {}, {280, 100}, 64, cream, eUITextAlignment::kMiddleCenter).on(face);
 }
 
+// ---- What there is to ride and to buy
+
+using Ride = std::function<void(float seconds)>;
+
+Ride bigWheel(World& world, Vector3 hub) {
+    constexpr float radius = 6.6f;
+    constexpr int cars = 12;
+    auto& wheel = world.group("wheel").at(hub);
+    const auto& rim = world.mesh({{turnedShape({{radius + 0.15f, 0.1f},
+                                                {radius + 0.15f, -0.1f},
+                                                {radius - 0.15f, -0.1f},
+                                                {radius - 0.15f, 0.1f},
+                                                {radius + 0.15f, 0.1f}},
+                                               72)},
+                                  {}});
+    for (const float side : {-0.8f, 0.8f}) {
+        world.instance(rim, "rim", red).on(wheel).at({0, 0, side}).turned({90, 0, 0});
+        for (int i = 0; i < cars / 2; ++i)
+            world.shape(kShapeBox, "spokes", cream)
+                .on(wheel)
+                .at({0, 0, side})
+                .size({0.12f, radius * 2, 0.12f})
+                .turned({0, 0, 360.f / cars * float(i)});
+        for (const float foot : {-1.f, 1.f})
+            world.shape(kShapeBox, "leg", night)
+                .at({hub.x + foot * 1.9f, hub.y / 2, hub.z + side * 1.6f})
+                .size({0.35f, std::hypot(hub.y, 3.8f), 0.35f})
+                .turned({0, 0, std::atan2(foot * 3.8f, hub.y) / stage::degree});
+    }
+    world.shape(kShapeCylinder, "axle", gold).on(wheel).size({1.1f, 3, 1.1f}).turned({90, 0, 0});
+
+    const auto& tub = world.mesh({{turnedShape({{0.75f, -0.6f}, {0.7f, -1.2f}, {0.4f, -1.4f}, {0, -1.4f}}, 16)}, {}});
+    const auto& roof = world.mesh({{turnedShape({{0, 0.35f}, {0.5f, 0.2f}, {0.95f, -0.1f}}, 16)}, {}});
+    std::vector<Thing*> hanging;
+    for (int i = 0; i < cars; ++i) {
+        constexpr Color colors[] = {blue, gold, red, green};
+        hanging.push_back(&world.group("car"));
+        world.instance(tub, "tub", colors[i % 4]).on(*hanging.back());
+        world.instance(roof, "roof", i % 2 ? cream : colors[i % 4]).on(*hanging.back());
+        world.shape(kShapeCylinder, "pole", cream).on(*hanging.back()).at({0, -0.6f, 0}).size({0.1f, 1.4f, 0.1f});
+    }
+    return [=, &wheel](float seconds) {
+        const float turn = seconds * 9;
+        wheel.turned({0, 0, turn});
+        for (int i = 0; i < cars; ++i) {
+            const float way = (turn + 360.f / cars * float(i)) * stage::degree;
+            hanging[i]->at(hub + Vector3{std::cos(way), std::sin(way), 0} * radius);
+        }
+    };
+}
+
+Ride carousel(World& world, Vector3 place) {
+    constexpr int horses = 8;
+    auto& floor = world.group("carousel").at(place);
+    world.shape(kShapeCylinder, "floor", rgb(0xa9713f)).on(floor).at({0, 0.2f, 0}).size({6.4f, 0.4f, 6.4f});
+    world.shape(kShapeCylinder, "column", gold).on(floor).at({0, 2, 0}).size({1.3f, 4, 1.3f});
+    const auto& roof = world.mesh({{turnedShape({{0, 5.6f}, {1.4f, 4.7f}, {3.6f, 3.8f}, {3.6f, 3.3f}}, 48)}, {}});
+    world.instance(roof, "roof", Color::white).on(floor).look("_MainTex", world.texture(stripes(16, red, cream)));
+    world.shape(kShapeSphere, "knob", gold).on(floor).at({0, 5.7f, 0}).size({0.5f, 0.5f, 0.5f});
+    std::vector<Thing*> riding;
+    for (int i = 0; i < horses; ++i) {
+        constexpr Color coats[] = {cream, rgb(0xa8673a), rgb(0x5c4a48), rgb(0xd9b38a)};
+        const float way = 2 * stage::pi * float(i) / horses;
+        const Vector3 at{std::cos(way) * 2.4f, 0, std::sin(way) * 2.4f};
+        world.shape(kShapeCylinder, "pole", gold).on(floor).at(at + Vector3{0, 1.9f, 0}).size({0.07f, 3.4f, 0.07f});
+        auto& horse = world.group("horse").on(floor).at(at).turned({0, 180 - way / stage::degree, 0});
+        const auto part = [&](ePrimitiveShape shape, Color color, Vector3 at, Vector3 size, float lean = 0) {
+            world.shape(shape, "part", color).on(horse).at(at).size(size).turned({lean, 0, 0});
+        };
+        const Color coat = coats[i % 4];
+        part(kShapeSphere, coat, {0, 0, 0}, {0.45f, 0.5f, 1.1f});
+        part(kShapeBox, coat, {0, 0.35f, 0.45f}, {0.2f, 0.65f, 0.26f}, 28);
+        part(kShapeSphere, coat, {0, 0.62f, 0.72f}, {0.24f, 0.26f, 0.52f}, 25);
+        part(kShapeSphere, std::array{red, blue, green, gold}[i % 4], {0, 0.14f, -0.02f}, {0.5f, 0.34f, 0.5f});
+        part(kShapeSphere, coat * 0.6f, {0, -0.02f, -0.58f}, {0.14f, 0.5f, 0.18f}, 20);
+        for (const float end : {-1.f, 1.f})
+            part(kShapeBox, coat, {0, -0.38f, end * 0.36f}, {0.3f, 0.5f, 0.11f}, -end * 30);
+        riding.push_back(&horse);
+    }
+    return [=, &floor](float seconds) {
+        floor.turned({0, seconds * 24, 0});
+        for (int i = 0; i < horses; ++i) {
+            const float way = 2 * stage::pi * float(i) / horses,
+                        up = 1.3f + 0.25f * std::sin(seconds * 2 + float(i) * 2.4f);
+            riding[i]->at({std::cos(way) * 2.4f, up, std::sin(way) * 2.4f});
+        }
+    };
+}
+
+void stall(World& world, const Resource& roof, Vector3 place, Color color) {
+    auto& stall = world.group("stall").at(place);
+    world.shape(kShapeCylinder, "counter", rgb(0x8a5a3c)).on(stall).at({0, 0.5f, 0}).size({2.6f, 1, 2.6f});
+    world.shape(kShapeCylinder, "board", cream).on(stall).at({0, 1.03f, 0}).size({2.9f, 0.08f, 2.9f});
+    world.instance(roof, "roof", Color::white).on(stall).look("_MainTex", world.texture(stripes(16, color, cream)));
+    world.shape(kShapeCylinder, "post", cream).on(stall).at({0, 1.7f, 0}).size({0.14f, 3.4f, 0.14f});
+    for (int i = 0; i < 9; ++i) { // pies
+        const float way = 200 + 17 * float(i);
+        const Vector3 at{std::cos(way * stage::degree) * 1.15f, 1.13f, std::sin(way * stage::degree) * 1.15f};
+        world.shape(kShapeCylinder, "pie", i % 2 ? rgb(0xd99a4e) : rgb(0xb5523f))
+            .on(stall)
+            .at(at)
+            .size({0.3f, 0.14f, 0.3f});
+    }
+}
+
+// Grass, and earth where everybody walks.
+Texture ground() {
+    constexpr unsigned side = 512;
+    std::vector<Color> colors;
+    for (unsigned i = 0; i < side * side; ++i) {
+        const float x = (float(i % side) / side - 0.5f) * 60, z = (float(i / side) / side - 0.5f) * 60;
+        const float rough = noise(x * 0.7f, z * 0.7f), fine = noise(x * 2.5f, z * 2.5f);
+        const float round = std::abs(std::hypot(x, z + 13) - 8) - 8; // past all that there is
+        const Color grass = lerp(rgb(0x83a04b), rgb(0xa3b45c), rough);
+        colors.push_back(lerp(grass, rgb(0xdcc592), stage::clamp((2 * fine - round - 1) * 0.5f, 0, 1)) *
+                         (0.9f + 0.15f * fine));
+    }
+    return picture(side, colors);
+}
+
+Ride balloons(World& world, Vector3 hand) {
+    std::vector<Thing*> flying;
+    for (int i = 0; i < 9; ++i) {
+        constexpr Color colors[] = {red, gold, blue, green, rgb(0xe58fae)};
+        flying.push_back(&world.shape(kShapeSphere, "balloon", colors[i % 5]).size({0.42f, 0.52f, 0.42f}));
+        flying.back()->look("_Smoothness", 0.75f);
+    }
+    world.shape(kShapeCylinder, "strings", cream).at(hand + Vector3{0, 0.4f, 0}).size({0.02f, 0.9f, 0.02f});
+    return [=](float seconds) {
+        for (int i = 0; i < int(flying.size()); ++i) {
+            const float way = float(i) * 2.4f, out = 0.17f * std::sqrt(float(i));
+            flying[i]->at(hand + Vector3{std::cos(way) * out + 0.06f * std::sin(seconds + float(i)),
+                                         1.35f - out * 0.8f + 0.03f * std::sin(seconds * 1.7f + way),
+                                         std::sin(way) * out});
+        }
+    };
+}
+
 } // namespace
 
 void fair(World& world) {
-    world.shape(kShapeBox, "green", rgb(0x94a95a)).at({0, -0.5f, 0}).size({200, 1, 200});
-    for (const auto& [x, z, color] : {std::tuple{-5.f, 6.f, red}, {0.f, 8.f, blue}, {5.f, 6.f, gold}}) {
-        auto& stall = world.group("stall").at({x, 0, z});
-        world.shape(kShapeBox, "counter", rgb(0x8a5a3c)).on(stall).at({0, 0.5f, 0}).size({3, 1, 1.2f});
-        world.shape(kShapeCone, "roof", color).on(stall).at({0, 3, 0}).size({4, 1.4f, 3});
-        for (const float side : {-1.4f, 1.4f})
-            world.shape(kShapeCylinder, "post", cream).on(stall).at({side, 1.3f, 0}).size({0.12f, 2.6f, 0.12f});
+    MeshLevel flat;
+    flat.positions = {-1, 0, -1, -1, 0, 1, 1, 0, 1, 1, 0, -1};
+    flat.normals = {0, 1, 0, 0, 1, 0, 0, 1, 0, 0, 1, 0};
+    flat.uvs[0] = {0, 0, 0, 1, 1, 1, 1, 0};
+    flat.indices = {0, 1, 2, 0, 2, 3};
+    world.shape(kShapeBox, "meadow", rgb(0x94aa54)).at({0, -0.55f, 0}).size({260, 1, 260});
+    world.instance(world.mesh({{flat}, {}}), "green")
+        .at({0, 0, 13})
+        .size({30, 1, 30})
+        .look("_MainTex", world.texture(ground()));
+
+    const Ride rides[] = {bigWheel(world, {5, 7.9f, 25}), carousel(world, {-6.2f, 0, 11.5f}),
+                          balloons(world, {0.3f, 1.3f, 6.5f})};
+    const auto& roof = world.mesh({{turnedShape({{0, 3.9f}, {0.7f, 3.3f}, {1.9f, 2.5f}, {1.9f, 2.25f}}, 32)}, {}});
+    stall(world, roof, {6.2f, 0, 8.5f}, gold);
+    stall(world, roof, {1.4f, 0, 14}, blue);
+    stall(world, roof, {11.5f, 0, 13}, green);
+    for (int i = 0; i < 16; ++i) { // the edge of a wood
+        const float x = -34 + 4.6f * float(i), high = 3.5f + 2 * noise(float(i), 3),
+                    z = 36 + 5 * noise(float(i) * 3, 1);
+        world.shape(kShapeCylinder, "trunk", rgb(0x7b563c)).at({x, 1, z}).size({0.5f, 2, 0.5f});
+        world.shape(kShapeSphere, "crown", lerp(rgb(0x55803f), rgb(0x8aa84c), noise(float(i) * 7, 2)))
+            .at({x, high, z})
+            .size({5, high * 1.3f, 5});
+    }
+    for (const auto& [from, to] : {std::pair{Vector3{-11, 4.6f, 5}, Vector3{0, 5, 9}}, {{0, 5, 9}, {11, 4.6f, 5}}}) {
+        int next = 0;
+        for (const Vector3& place : strung(from, to, 0.9f, 17))
+            world.shape(kShapeCone, "flag", std::array{red, gold, blue, cream, green}[next++ % 5])
+                .at(place)
+                .size({0.42f, 0.5f, 0.04f})
+                .turned({0, 0, 180});
     }
 
-    struct Person {
-        Thing &body, &top;
-    };
-    const auto person = [&](Color color) -> Person {
-        auto& person = world.group("person");
-        world.shape(kShapeCylinder, "coat", color).on(person).at({0, 0.6f, 0}).size({0.7f, 1.2f, 0.7f});
-        world.shape(kShapeSphere, "head", rgb(0xe8b890)).on(person).at({0, 1.5f, 0}).size({0.6f, 0.6f, 0.6f});
-        return {person, world.group("top").on(person).at({0, 2, 0})};
-    };
-    const Person anna = person(blue), otto = person(red);
+    People people(world);
+    const Thing& anna = people.add(somebody(5)).walks({{-1.6f, 0, 2.4f}, {2.4f, 0, 2.6f}}, 0.8f, 2).avatar();
+    const Thing& otto = people.add(somebody(8)).walks({{2.6f, 0, 5}, {4.2f, 0, 3.4f}}, 0.7f).avatar();
+    people.add(somebody(3)).stands({0, 0, 6.5f}, {0, 0, 0}).waves(); // sells balloons
+    PersonLook child = somebody(9);
+    child.isChild = child.laughs = true;
+    people.add(child).stands({-0.8f, 0, 5.4f}, {0, 0, 6.5f}).talks();
+    people.add(somebody(11)).stands({5.4f, 0, 6.4f}, {6.2f, 0, 8.5f}).talks();
+    people.add(somebody(6)).stands({6.6f, 0, 6.3f}, {5.4f, 0, 6.4f});
+    people.add(somebody(12)).stands({-3.4f, 0, 7.2f}, {-6, 0, 11}).waves();
+    people.add(somebody(14)).walks({{2.5f, 0, 9}, {3, 0, 17}, {8, 0, 16}}, 0.9f, 3);
 
     const FairPages pages{{world}};
     auto& screen = pages.canvas("pages", eCanvasRenderMode::kScreenSpaceOverlay);
@@ -121,19 +287,27 @@ void fair(World& world) {
             {20, 282}, {560, 110}, 46, cream, night)
         .on(screen);
     for (const auto& [who, name, color] : {std::tuple{&anna, "Anna", blue}, {&otto, "Otto", red}}) {
-        auto& plate = pages.panel("plate", {}, {96, 30}, faint(color, 0.9f), 15).over(who->top, {0, 20});
+        const auto& top = world.group("top").on(*who).at({0, 1.6f, 0});
+        auto& plate = pages.panel("plate", {}, {96, 30}, faint(color, 0.9f), 15).over(top, {0, 20});
         pages.text(name, {}, {90, 30}, 18, cream, eUITextAlignment::kMiddleCenter).on(plate);
     }
-    world.shape(kShapeCylinder, "post", rgb(0x8a5a3c)).at({-2.4f, 1, 3.1f}).size({0.15f, 2, 0.15f});
-    sign(pages, {-2.4f, 2.4f, 3});
+    world.shape(kShapeCylinder, "post", rgb(0x8a5a3c)).at({-3.3f, 0.4f, 2.6f}).size({0.12f, 0.8f, 0.12f});
+    sign(pages, {-3.3f, 1.1f, 2.5f});
 
-    clearSky(world, rgb(0x6ba3de), rgb(0xe4eef2));
-    world.sun(rgb(0xfff1d6), 1.1f).turned({42, 35, 0});
-    world.camera().at({0, 3, -7}).facing({0, 1.8f, 3});
+    world.air.sky = [](Vector3 way) {
+        const Color blue = lerp(rgb(0xe4eef2), rgb(0x4f95d8), std::sqrt(stage::clamp(way.y * 1.2f, 0, 1)));
+        return lerp(blue, Color::white, clouds(way, 0.38f) * 0.95f);
+    };
+    world.air.above = rgb(0x9cb8d8);
+    world.air.around = rgb(0xaeb09c);
+    world.air.fog = rgb(0xe4eef2);
+    world.air.fogStart = 25;
+    world.air.fogEnd = 130;
+    world.sun(rgb(0xffedc8), 1.25f).turned({40, 40, 0});
+    world.camera().at({0, 2.5f, -5}).facing({0.4f, 2.7f, 6});
 
-    world.eachStep = [&anna = anna.body, &otto = otto.body](float seconds) {
-        anna.at({std::sin(seconds / 2) * 2, 0, 2}).turned({0, std::cos(seconds / 2) > 0 ? 90.f : -90.f, 0});
-        otto.at({2.5f + std::sin(seconds / 3), 0, 3 + std::cos(seconds / 3)});
+    world.eachStep = [=](float seconds) {
+        for (const Ride& ride : rides) ride(seconds);
     };
 }
 
