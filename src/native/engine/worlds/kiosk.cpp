@@ -1,4 +1,6 @@
 // A kiosk by the sea: a sign in the world above it, and its menu card on the screen.
+#include "native/engine/builders/people.h"
+#include "native/engine/builders/plants.h"
 #include "native/engine/builders/sky.h"
 #include "native/engine/builders/widgets.h"
 #include "native/engine/worlds/worlds.h"
@@ -7,26 +9,114 @@ namespace standin {
 namespace {
 
 constexpr Color paper = rgb(0xfff8ec), ink = rgb(0x3d3a4b), sea = rgb(0x2f8f9d), coral = rgb(0xf2785c),
-                sun = rgb(0xffc857);
+                sun = rgb(0xffc857), planks = rgb(0xb08a62);
 
+using enum ePrimitiveShape;
+
+// On a deck, from which one sees the whole bay.
 void stall(World& world) {
-    using enum ePrimitiveShape;
-    world.shape(kShapeBox, "sand", rgb(0xe8d3a2)).at({0, -0.5f, 0}).size({60, 1, 60});
-    world.shape(kShapeBox, "counter", rgb(0xf7ede2)).at({2.5f, 0.6f, 0}).size({3, 1.2f, 1.2f});
-    world.shape(kShapeBox, "board", coral).at({2.5f, 1.25f, 0}).size({3.3f, 0.12f, 1.5f});
-    for (const float x : {1.1f, 3.9f})
-        world.shape(kShapeCylinder, "post", rgb(0xffffff)).at({x, 1.9f, 0.5f}).size({0.1f, 3.8f, 0.1f});
+    constexpr float deck = 1;
+    auto& stall = world.group("stall").at({2.5f, deck, 0});
+    const auto part = [&](ePrimitiveShape shape, Color color, Vector3 at, Vector3 size) -> Thing& {
+        return world.shape(shape, "stall", color).on(stall).at(at).size(size);
+    };
+    for (int i = 0; i < 9; ++i)
+        part(kShapeBox, planks * (0.9f + 0.05f * float(i * 3 % 4)), {0, -0.06f, -1.9f + 0.5f * float(i)},
+             {5, 0.12f, 0.46f});
+    for (const float x : {-2.3f, 2.3f})
+        for (const float z : {-1.9f, 1.9f}) part(kShapeCylinder, planks * 0.8f, {x, -0.6f, z}, {0.2f, 1.1f, 0.2f});
+    for (int i = 0; i < 3; ++i)
+        part(kShapeBox, planks, {-3.2f + 0.3f * float(i), -0.85f + 0.27f * float(i), 0}, {0.4f, 0.1f, 1.2f});
+    part(kShapeBox, rgb(0xf7ede2), {0, 0.42f, 0}, {3, 0.84f, 1.2f});
+    for (const float x : {-1.f, 0.f, 1.f}) part(kShapeBox, sea, {x, 0.42f, -0.6f}, {0.5f, 0.82f, 0.04f});
+    part(kShapeBox, coral, {0, 0.89f, 0}, {3.3f, 0.12f, 1.5f});
+    for (int i = 0; i < 5; ++i) // what is ready to drink
+        part(kShapeCylinder, i % 2 ? sun : coral, {-1.1f + 0.5f * float(i), 1.09f, -0.3f}, {0.16f, 0.3f, 0.16f});
+    for (const float x : {-1.4f, 1.4f}) part(kShapeCylinder, Color::white, {x, 1.9f, 0.5f}, {0.1f, 3.8f, 0.1f});
     for (int i = 0; i < 7; ++i)
-        world.shape(kShapeBox, "awning", i % 2 ? rgb(0xffffff) : sea)
-            .at({1 + 0.5f * float(i), 3.1f, -0.1f})
-            .turned({-20, 0, 0})
-            .size({0.5f, 0.08f, 1.8f});
+        part(kShapeBox, i % 2 ? Color::white : sea, {-1.5f + 0.5f * float(i), 3.1f, -0.1f}, {0.5f, 0.08f, 1.8f})
+            .turned({-20, 0, 0});
     // Stands behind the posts, which hide a part of it.
-    auto& board = sign(world, {700, 150}).at({2.5f, 3.85f, 0.7f});
+    auto& board = sign(world, {700, 150}).on(stall).at({0, 3.85f, 0.7f});
     picture(world, board, {0, 0, 700, 150}, ink);
     label(world, board, {0, 0, 700, 150}, "OPEN TILL LATE", 72, sun)
         .set("api_getXAlignment", eHorzionReleation::kCenter)
         .set("_fontType", eFontType::kPoppins_Semibold);
+}
+
+// Its crown hangs where the trunk leans to.
+void palm(World& world, const Resource& crown, Vector3 foot, float high, float lean) {
+    constexpr int pieces = 7;
+    const auto at = [&](float part) { return foot + Vector3{lean * part * part, high * part, 0}; };
+    for (int i = 0; i < pieces; ++i) {
+        const Vector3 low = at(float(i) / pieces), way = at(float(i + 1) / pieces) - low;
+        const float wide = 0.36f - 0.02f * float(i);
+        world.shape(kShapeCylinder, "trunk", planks * (i % 2 ? 0.85f : 0.95f))
+            .at(low + way / 2)
+            .size({wide, length(way) * 1.08f, wide})
+            .turned({0, 0, -std::atan2(way.x, way.y) / stage::degree});
+    }
+    world.instance(crown, "crown", rgb(0x7fae4e)).sways().look("_Sway", 0.3f).at(at(1)).size({2.6f, 2.2f, 2.6f});
+    for (const float turn : {0.f, 2.1f, 4.2f})
+        world.shape(kShapeSphere, "coconut", rgb(0x6b4a30))
+            .at(at(0.97f) + Vector3{std::cos(turn), 0, std::sin(turn)} * 0.22f)
+            .size(Vector3::one * 0.28f);
+}
+
+void parasol(World& world, const Resource& cloth, Vector3 foot, Color color) {
+    world.shape(kShapeCylinder, "pole", Color::white).at(foot + Vector3{0, 1.1f, 0}).size({0.07f, 2.3f, 0.07f});
+    world.instance(cloth, "parasol", Color::white)
+        .at(foot + Vector3{0, 1.75f, 0})
+        .turned({0, 0, 8})
+        .look("_MainTex", world.texture(stripes(16, color, paper)));
+    world.shape(kShapeBox, "towel", lerp(color, paper, 0.4f))
+        .at(foot + Vector3{0.9f, 0.02f, -0.4f})
+        .size({0.8f, 0.04f, 1.7f})
+        .turned({0, 20, 0});
+}
+
+// Answers the boats that sail by.
+std::vector<Thing*> bay(World& world) {
+    constexpr float shore = 14, slope = 4;
+    world.shape(kShapeBox, "sand", rgb(0xecd8a8)).at({0, -0.5f, shore - 59.7f}).size({300, 1, 120});
+    const Vector3 down{0, -std::sin(slope * stage::degree), std::cos(slope * stage::degree)};
+    world.shape(kShapeBox, "sand", rgb(0xecd8a8))
+        .at(Vector3{0, -0.5f, shore} + down * 30)
+        .size({300, 1, 60})
+        .turned({slope, 0, 0});
+    world.lake("sea", {500, 10, 400}, rgb(0x63c7c4), rgb(0x1f7396)).at({0, -5.25f, shore + 200});
+
+    const auto& crown = world.mesh(fronds(13, 0.75f));
+    palm(world, crown, {-1.6f, 0, 5}, 5.6f, 1.2f);
+    palm(world, crown, {8.2f, 0, 6}, 6.4f, -1.3f);
+    palm(world, crown, {-8.5f, 0, 9}, 6, 1.4f);
+    const auto& cloth = world.mesh({{turnedShape({{0, 0.75f}, {0.8f, 0.5f}, {1.45f, 0}}, 32)}, {}});
+    parasol(world, cloth, {-4.6f, 0, 3}, coral);
+    parasol(world, cloth, {1, 0, 12.6f}, sun);
+    parasol(world, cloth, {5.4f, 0, 12}, coral);
+    parasol(world, cloth, {6.9f, 0, 1}, sea);
+    for (const auto& [x, color] : {std::pair{-2.3f, coral}, {-1.7f, sun}, {-1.1f, sea}})
+        world.shape(kShapeEllipsoid, "surfboard", color)
+            .at({x, 0.95f, 2.2f})
+            .size({0.55f, 2.2f, 0.12f})
+            .turned({8, 0, x * 4});
+
+    People people(world);
+    people.add(somebody(11)).stands({2.5f, 1, 1.1f}, {2, 0, -5}); // sells
+    people.add(somebody(2)).stands({1.3f, 1, -1.4f}, {2.5f, 0, 1}).talks();
+    people.add(somebody(5)).walks({{-9, 0, 13.2f}, {14, 0, 13.4f}}, 0.9f, 11);
+    PersonLook child = somebody(9);
+    child.isChild = child.shortSleeves = true;
+    child.worn = Worn::shorts;
+    people.add(child).stands({-2.8f, 0, -1.2f}, {0, 0, -9}).waves();
+
+    std::vector<Thing*> boats;
+    for (const Color sail : {paper, coral, sun}) {
+        boats.push_back(&world.group("boat"));
+        world.shape(kShapeSphere, "hull", planks).on(*boats.back()).at({0, 0.2f, 0}).size({4.4f, 1.3f, 1.4f});
+        world.shape(kShapeCone, "sail", sail).on(*boats.back()).at({0.2f, 3.3f, 0}).size({3, 5, 0.15f});
+    }
+    return boats;
 }
 
 void menuCard(World& world, const Thing& page) {
@@ -61,7 +151,6 @@ void menuCard(World& world, const Thing& page) {
 
 // What is for sale, as it really looks. The sundae stands where only its own camera finds it.
 void window(World& world, const Thing& page) {
-    using enum ePrimitiveShape;
     auto& frame = picture(world, page, {1680, 470, 280, 590}, ink);
     constexpr float far = 500;
     auto& cone = world.shape(kShapeCone, "cone", rgb(0xd9a05b)).at({far, 0.6f, 0}).turned({180, 0, 0});
@@ -82,14 +171,32 @@ void window(World& world, const Thing& page) {
 
 void kiosk(World& world) {
     stall(world);
+    const std::vector<Thing*> boats = bay(world);
     const Thing& screen = page(world);
     menuCard(world, screen);
     orderPad(world, screen);
     window(world, screen);
-    clearSky(world, rgb(0x6ba3de), rgb(0xe4eef2));
+
+    world.air.sky = [](Vector3 way) {
+        const Color clear = lerp(rgb(0xe4eef2), rgb(0x4795dc), std::sqrt(stage::clamp(way.y * 1.3f, 0, 1)));
+        return lerp(clear, Color::white, clouds(way, 0.4f, 1.5f) * 0.95f);
+    };
+    world.air.fog = rgb(0xd6e8ee);
+    world.air.fogStart = 60;
+    world.air.fogEnd = 230;
     world.air.above = rgb(0xa9c9e8);
+    world.air.wind = {0.5f, 0, 0.2f};
     world.sun(rgb(0xfff1d6), 1.1f).turned({45, 35, 0});
-    world.camera().at({0, 2.6f, -9}).facing({0.3f, 2.1f, 0});
+    world.camera().at({0, 5.2f, -9.5f}).turned({12.4f, 1.5f, 0});
+    world.eachStep = [=](float seconds) {
+        for (std::size_t i = 0; i < boats.size(); ++i) {
+            const float phase = float(i) * 2.3f;
+            boats[i]
+                ->at({-14 + 17 * float(i) + seconds * 0.5f, 0.08f * std::sin(seconds + phase),
+                      42 + 9 * float(i * 2 % 3)})
+                .turned({0, 0, 3 * std::sin(seconds * 0.9f + phase)});
+        }
+    };
 }
 
 } // namespace standin
