@@ -30,6 +30,16 @@ struct Mesh {
     bool isAvatar = false; // put together while the game runs
 };
 
+// Lies on the ground, one unit from its middle to each side, under one picture.
+inline MeshLevel flatSquare() {
+    MeshLevel level;
+    level.positions = {-1, 0, -1, -1, 0, 1, 1, 0, 1, 1, 0, -1};
+    level.normals = {0, 1, 0, 0, 1, 0, 0, 1, 0, 0, 1, 0};
+    level.uvs[0] = {0, 0, 0, 1, 1, 1, 1, 0};
+    level.indices = {0, 1, 2, 0, 2, 3};
+    return level;
+}
+
 // What an outline gives when it is turned about the upright axis, as on a lathe: x is how far out, y how high, the top
 // first. A picture is wound round it once. Where the outline bends by little it looks round.
 inline MeshLevel turnedShape(const std::vector<stage::Vector2>& outline, int columns) {

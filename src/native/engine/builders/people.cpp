@@ -206,6 +206,11 @@ People::People(World& world)
     , m_brows(world.texture(brows(false)))
     , m_oldBrows(world.texture(brows(true))) {}
 
+const Resource& People::eyesOf(Color color) {
+    const auto known = std::ranges::find(m_eyes, color, &std::pair<Color, const Resource*>::first);
+    return known != m_eyes.end() ? *known->second : *m_eyes.emplace_back(color, &m_world.texture(eyes(color))).second;
+}
+
 Person& People::add(const PersonLook& look) {
     const auto person = std::make_shared<Person>();
     Thing& avatar =
@@ -228,7 +233,7 @@ Person& People::add(const PersonLook& look) {
     color("_SkinColor", look.skin);
     lay("_Blush", m_cheeks, {look.skin.r, look.skin.g * 0.62f, look.skin.b * 0.6f, 0.55f});
     lay("_Mouth", look.laughs ? m_laugh : m_smile, Color::white);
-    lay("_Eye", m_world.texture(eyes(look.eyes)), Color::white);
+    lay("_Eye", eyesOf(look.eyes), Color::white);
     lay("_Brow", look.isOld ? m_oldBrows : m_brows, look.hair * Color{0.75f, 0.75f, 0.75f, 1});
 
     constexpr stage::Bounds room{{0, 0.7f, 0}, {0.8f, 0.8f, 0.8f}};

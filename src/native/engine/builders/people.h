@@ -63,8 +63,11 @@ public:
     Person& add(const PersonLook& look);
 
 private:
+    const Resource& eyesOf(Color color);
+
     World& m_world;
     const Resource &m_head, &m_skinMap, &m_cheeks, &m_smile, &m_laugh, &m_brows, &m_oldBrows; // what all share
+    std::vector<std::pair<Color, const Resource*>> m_eyes;
 };
 
 } // namespace standin

@@ -229,13 +229,8 @@ Ride balloons(World& world, Vector3 hand) {
 } // namespace
 
 void fair(World& world) {
-    MeshLevel flat;
-    flat.positions = {-1, 0, -1, -1, 0, 1, 1, 0, 1, 1, 0, -1};
-    flat.normals = {0, 1, 0, 0, 1, 0, 0, 1, 0, 0, 1, 0};
-    flat.uvs[0] = {0, 0, 0, 1, 1, 1, 1, 0};
-    flat.indices = {0, 1, 2, 0, 2, 3};
     world.shape(kShapeBox, "meadow", rgb(0x94aa54)).at({0, -0.55f, 0}).size({260, 1, 260});
-    world.instance(world.mesh({{flat}, {}}), "green")
+    world.instance(world.mesh({{flatSquare()}, {}}), "green")
         .at({0, 0, 13})
         .size({30, 1, 30})
         .look("_MainTex", world.texture(ground()));

@@ -157,12 +157,7 @@ Texture floor(float side) {
 
 void forest(World& world) {
     constexpr float side = 100, deep = 42; // the forest reaches from a little behind the viewer to the horizon
-    MeshLevel ground;
-    ground.positions = {-1, 0, -1, -1, 0, 1, 1, 0, 1, 1, 0, -1};
-    ground.normals = {0, 1, 0, 0, 1, 0, 0, 1, 0, 0, 1, 0};
-    ground.uvs[0] = {0, 0, 0, 1, 1, 1, 1, 0};
-    ground.indices = {0, 1, 2, 0, 2, 3};
-    world.instance(world.mesh({{ground}, {}}), "floor")
+    world.instance(world.mesh({{flatSquare()}, {}}), "floor")
         .size({side / 2, 1, side / 2})
         .look("_MainTex", world.texture(floor(side)));
 
