@@ -75,7 +75,7 @@ void startGame() {
 } // namespace
 
 void WebLogin::onWake() {
-    if (LoginManager::IsLoginByWeb()) LoginManager::Instance()->loginBase = this;
+    LoginManager::Instance()->loginBase = this;
     webWrapper = object()->component<PlayerHubWebWrapper>();
     stage::guard("remembering the device", rememberDevice);
     stage::guard("the choice to stay signed in", [this] {
@@ -85,16 +85,13 @@ void WebLogin::onWake() {
 }
 
 void WebLogin::onStart() {
-    if (!LoginManager::IsLoginByWeb()) return;
     LoginManager::Instance()->onPostLogoutFinishEvent.add({this, &WebLogin::DoLogout});
     webWrapper->webBrowser->m_inAppBrowserBridge->OnFectchError(
         [this](const Json&) { reportPlayerHub("enter_player_hub_failed"); }, hubPage);
     RegisterFunctions();
 }
 
-void WebLogin::onEnable() {
-    if (LoginManager::IsLoginByWeb()) EventUtil::Register(EventType::kLoginUiPage, {this, &WebLogin::onPageEnable});
-}
+void WebLogin::onEnable() { EventUtil::Register(EventType::kLoginUiPage, {this, &WebLogin::onPageEnable}); }
 void WebLogin::onDisable() { EventUtil::Remove(EventType::kLoginUiPage, {this, &WebLogin::onPageEnable}); }
 
 void WebLogin::onPageEnable(EventUtil::Arguments) {

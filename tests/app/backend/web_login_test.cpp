@@ -95,16 +95,16 @@ protected:
 
 TEST_F(WebLoginTest, APageSignsThePlayerInAndOut) {
     LogRecorder log;
-    WebLoginFlow step(*stage::findComponent<FlowControl>());
-    step.Start();
+    WebLoginFlow flow(*stage::findComponent<FlowControl>());
+    flow.Start();
     EXPECT_THAT(opened(), StartsWith("open 0 https://login.example/in?from=app&api=https%3A%2F%2Fa.example%2Fgraphql"
                                      "&token=&account=&playerhub=true&v=0.43.0.254482&s=7&language="));
     EXPECT_TRUE(manager().isLogging());
     load(loginPage, "https://login.example/in");
-    EXPECT_FALSE(step.IsEnd());
+    EXPECT_FALSE(flow.IsEnd());
     signIn();
-    EXPECT_TRUE(step.IsEnd());
-    this->step(2);
+    EXPECT_TRUE(flow.IsEnd());
+    step(2);
 
     EXPECT_TRUE(manager().isLoggedIn());
     EXPECT_EQ(GraphQuery::state().s_userToken, "ann-secret-key");
@@ -119,10 +119,10 @@ TEST_F(WebLoginTest, APageSignsThePlayerInAndOut) {
     load(hubPage, "https://hub.example/games");
     backend.treat("logout", {.lost = true});
     call("switchOrBind", R"([null,{"uiStack":[]}])", hubPage);
-    this->step(5);
+    step(5);
     EXPECT_EQ(manager().state, eLoginState::eLoggingOut);
     for (int i = 0; i < 3; ++i) call("switchOrBind", R"([null,{"uiStack":[]}])", hubPage); // he loses his patience
-    this->step(5);
+    step(5);
     EXPECT_TRUE(manager().isLogging());
     EXPECT_EQ(GraphQuery::state().s_userToken, "");
     EXPECT_THAT(pages->take(), Contains(HasSubstr("&token=&account=ann%40a.example&")).Times(1));
