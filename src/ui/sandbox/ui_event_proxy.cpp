@@ -44,10 +44,12 @@ void sendMouseClickEvent(const Ref<UiButton>& button, void (sUiButtonComponent::
 
 } // namespace
 
-const UiEventProxy::ButtonEvents UiEventProxy::buttonEvents[] = {
-    {&sUiButtonComponent::onDown, &sUiButtonComponent::onUp, &sUiButtonComponent::onClick},
-    {&sUiButtonComponent::onRightDown, &sUiButtonComponent::onRightUp, &sUiButtonComponent::onRightClick},
-    {&sUiButtonComponent::onMidDown, &sUiButtonComponent::onMidUp, &sUiButtonComponent::onMidClick}};
+const UiEventProxy::MouseButton UiEventProxy::mouseButtons[] = {
+    {stage::Key::leftButton, &sUiButtonComponent::onDown, &sUiButtonComponent::onUp, &sUiButtonComponent::onClick},
+    {stage::Key::rightButton, &sUiButtonComponent::onRightDown, &sUiButtonComponent::onRightUp,
+     &sUiButtonComponent::onRightClick},
+    {stage::Key::middleButton, &sUiButtonComponent::onMidDown, &sUiButtonComponent::onMidUp,
+     &sUiButtonComponent::onMidClick}};
 
 void UiEventProxy::processEvents() {
     const std::vector<stage::Touch>& down = stage::platform().input.touches();
@@ -70,9 +72,9 @@ void UiEventProxy::simluteMouseEventsFromTouch(const std::vector<Touched>& touch
         Finger& finger = m_fingers[touch.fingerId];
         const auto hovered = finger.lastHoveredControl;
         processMouseEnterLeave(finger, lifts(touch) ? nullptr : getTopmostControl(hits), touch.position);
-        if (touch.phase == TouchPhase::began) finger.pressedButton = processMouseDown(hits, buttonEvents[0]);
+        if (touch.phase == TouchPhase::began) finger.pressedButton = processMouseDown(hits, mouseButtons[0]);
         if (!lifts(touch)) continue;
-        processMouseUp(finger.pressedButton, hovered, buttonEvents[0]);
+        processMouseUp(finger.pressedButton, hovered, mouseButtons[0]);
         m_fingers.erase(touch.fingerId);
     }
 }
@@ -96,11 +98,10 @@ void UiEventProxy::processMouseEvents() {
     const stage::Input& input = stage::platform().input;
     processMouseEnterLeave(m_mouseMoveData, getTopmostControl(*hits), input.pointer());
     for (std::size_t i = 0; i < m_mouseButtonData.size(); ++i) {
-        constexpr stage::Key keys[] = {stage::Key::leftButton, stage::Key::rightButton, stage::Key::middleButton};
-        if (input.wentDown(keys[i])) m_mouseButtonData[i] = processMouseDown(*hits, buttonEvents[i]);
-        if (!input.held(keys[i])) // maybe since the engine stood still
-            processMouseUp(std::exchange(m_mouseButtonData[i], nullptr), m_mouseMoveData.lastHoveredControl,
-                           buttonEvents[i]);
+        const MouseButton& with = mouseButtons[i];
+        if (input.wentDown(with.key)) m_mouseButtonData[i] = processMouseDown(*hits, with);
+        if (!input.held(with.key)) // maybe since the engine stood still
+            processMouseUp(std::exchange(m_mouseButtonData[i], nullptr), m_mouseMoveData.lastHoveredControl, with);
     }
 }
 
@@ -117,22 +118,22 @@ void UiEventProxy::processMouseEnterLeave(EnterLeaveData& pointer, const Ref<UiB
 }
 
 // The topmost widget hides all others.
-Ref<UiButton> UiEventProxy::processMouseDown(const Hits& hits, const ButtonEvents& events) {
+Ref<UiButton> UiEventProxy::processMouseDown(const Hits& hits, const MouseButton& with) {
     for (const stage::PointerHit& hit : hits) {
         const auto control = UiRuntime::getControlFromGameObject(hit.object);
         if (!control) continue;
         const auto button = control.as<UiButton>();
-        sendMouseClickEvent(button, events.down);
+        sendMouseClickEvent(button, with.down);
         return button;
     }
     return {};
 }
 
 // Lifted over nothing, it is a click too.
-void UiEventProxy::processMouseUp(const Ref<UiButton>& button, const Ref<UiBase>& hovered, const ButtonEvents& events) {
-    sendMouseClickEvent(button, events.up);
+void UiEventProxy::processMouseUp(const Ref<UiButton>& button, const Ref<UiBase>& hovered, const MouseButton& with) {
+    sendMouseClickEvent(button, with.up);
     if (button && (!hovered || hovered == button) && !button->ignoreButtonClickEvent())
-        sendMouseClickEvent(button, events.click);
+        sendMouseClickEvent(button, with.click);
 }
 
 void UiEventProxy::printRaycastResult(const Hits& hits) {

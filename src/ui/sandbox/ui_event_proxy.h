@@ -46,18 +46,19 @@ private:
     };
 
     using ButtonEvent = void (engine::sUiButtonComponent::*)() const;
-    struct ButtonEvents {
-        ButtonEvent down, up, click;
+    struct MouseButton {
+        stage::Key key;
+        ButtonEvent down, up, click; // what the engine hears
     };
-    static const ButtonEvents buttonEvents[3]; // left, right and middle
+    static const MouseButton mouseButtons[3]; // a finger presses with the first
 
     void simluteMouseEventsFromTouch(const std::vector<Touched>& touches);
     void processMouseEvents();
     static void processMouseEnterLeave(EnterLeaveData& pointer, const stage::Ref<UiBase>& topmost,
                                        stage::Vector2 position);
-    static stage::Ref<UiButton> processMouseDown(const Hits& hits, const ButtonEvents& events);
+    static stage::Ref<UiButton> processMouseDown(const Hits& hits, const MouseButton& with);
     static void processMouseUp(const stage::Ref<UiButton>& button, const stage::Ref<UiBase>& hovered,
-                               const ButtonEvents& events);
+                               const MouseButton& with);
     static void sendTouchEvents(const std::vector<Touched>& touches);
 
     std::map<int, Hits> m_cachedTouchRaycastResult; // by finger, like the next
