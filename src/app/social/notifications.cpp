@@ -129,6 +129,7 @@ void SquadInviteNotification::OnLanguageChange() { contentStr = localized(AppLoc
 void SquadInviteNotification::showCountdown() const { m_content->setText(stage::format(contentStr, countdown)); }
 
 void SquadInviteNotification::onUpdate() {
+    if (!PlayerHubManager::Instance()->isInSquadPlay()) return stage::destroy(object()); // he has left his squad's game
     const double passed = stage::platform().clock.realTime() - startTime;
     m_ring->setFillAmount(1 - float(passed / DURATION));
     const int remaining = DURATION - int(passed);

@@ -107,7 +107,7 @@ private:
     DESCRIBE(NotificationBgError, content, m_close)
 };
 
-// The squad goes to another room. The player follows when the seconds are over; there is no way back.
+// The squad goes to another room. The player follows when the seconds are over, unless he has left the squad's game.
 class SquadInviteNotification : public NotificationBase, public BackAction {
 public:
     static constexpr const char* path = "Invitation/Prefabs/SquadInviteNotification";

@@ -81,6 +81,9 @@ TEST_F(Invitations, OfUnknownKindsLoseNoOthers) {
 
 TEST_F(Invitations, OfTheSquadAreFollowedAfterThreeSeconds) {
     run(true);
+    RecordedFlow flow;
+    flow.squadPlay = true;
+    PlayerHubManager::Instance()->playGameSM = &flow;
     records::InviteMsg invitation;
     invitation.inviteType = "SQUAD_ROOM_INVITATION";
     news().m_standaloneImp->AddInvitation(invitation, "");
@@ -96,6 +99,14 @@ TEST_F(Invitations, OfTheSquadAreFollowedAfterThreeSeconds) {
     step(2);
     EXPECT_FALSE(countdown);
     EXPECT_THAT(asked(), ElementsAre("acceptInvite"));
+
+    news().m_standaloneImp->AddInvitation(invitation, "");
+    flow.squadPlay = false;
+    step();
+    platform.clock.setRealTime(begin + 9);
+    step(2);
+    EXPECT_THAT(asked(), IsEmpty()) << "he has left the squad's game, and may play another";
+    PlayerHubManager::Instance()->playGameSM = nullptr;
 }
 
 TEST_F(Invitations, OfTheHostShellExpireOnce) {
