@@ -1,69 +1,13 @@
 // From the page of games to a running game and back: the client, the phone around it and the backend together.
 #include "app/screens/quit_dialogs.h"
 #include "app/social/game_quit_menu.h"
-#include "client/demo/backend.h"
-#include "client/demo/guest.h"
-#include "client/start_rooms.h"
-#include "client/start_scene.h"
-#include "host_api/ss_mirel_api.h"
+#include "app/social/notifications.h"
+#include "hub.h"
 #include "stage/graphics/frame_stats.h"
 #include "stage/scene/scenes.h"
 #include "stage/scene/world.h"
-#include "support/app.h"
-#include "support/temporary_folder.h"
-#include "support/test_engine.h"
 
 namespace {
-
-using client::HubPage;
-
-class Hub : public AppTest {
-protected:
-    Hub() {
-        platform.facts.appVersion = host_api::ssMirelApi::VERSION_STRING;
-        platform.facts.persistentFolder = folder / "storage";
-        platform.facts.packageFolder = folder / "package";
-        platform.screen.resize({320, 180});
-        client::startRooms(app);
-        guest = stage::newObject("Guest")->add<client::Guest>();
-        guest->object()->staysLoaded = true;
-        guest->phone = client::playHostShell();
-        client::addStartScene();
-        stage::loadScene(client::startScene);
-    }
-
-    bool stepUntil(const std::function<bool()>& over, int frames = 500) {
-        while (!over() && frames-- > 0) step();
-        return frames >= 0;
-    }
-    bool inHub() const { return guest->phone->page->view() == HubPage::View::games && !guest->phone->game(); }
-    bool stopped() const { return guest->plays() || guest->phone->page->messageButton(); }
-    // Answers the message that the player gets; empty when the game runs.
-    std::string enter(const std::string& game) {
-        guest->play(game);
-        if (!stepUntil([this] { return stopped(); })) return "nothing";
-        return guest->plays() ? "" : guest->phone->page->message();
-    }
-    void leave() {
-        guest->leave();
-        EXPECT_TRUE(stepUntil([this] { return inHub() && !guest->phone->page->messageButton(); }));
-    }
-
-    void tap(const stage::Ref<stage::RectTransform>& place) {
-        const auto corners = place->worldCorners();
-        stage::Touch finger{.position = ((corners[0] + corners[2]) / 2).xy()};
-        platform.input.touch(finger);
-        step(2);
-        finger.phase = stage::TouchPhase::ended;
-        platform.input.touch(finger);
-        step(2);
-    }
-
-    const TemporaryFolder folder;
-    const TestEngine engine{TestEngine::notStarted};
-    client::Backend& backend = client::playBackend(app);
-    stage::Ref<client::Guest> guest;
-};
 
 TEST_F(Hub, LeadsToAGameAndBack) {
     // One is played with everybody, the other with the player's squad: that is another way through client and backend.
@@ -146,6 +90,24 @@ TEST_F(Hub, ForgetsALostLineWithItsGame) {
         EXPECT_FALSE(guest->phone->page->messageButton());
     }
     EXPECT_EQ(enter("city"), "This game is too new");
+}
+
+// Also when he has gone back to the page before he answers.
+TEST_F(Hub, FollowsAnInvitation) {
+    for (const bool leavesFirst : {false, true}) {
+        EXPECT_EQ(enter("windmill"), "");
+        step(20);
+        backend.people.invite(records::InviteType::ROOM_INVITATION, "2", "market");
+        step(40); // it grows
+        if (leavesFirst) leave();
+        step();
+        const auto invitation = stage::findComponent<app::NotificationDialog>();
+        ASSERT_TRUE(invitation);
+        tap(&invitation->m_join->rect());
+        EXPECT_TRUE(stepUntil([this] { return guest->plays() && guest->phone->game()->id == "market"; }));
+        EXPECT_EQ(backend.rooms.seat(), "market");
+        leave();
+    }
 }
 
 // He has changed his mind.

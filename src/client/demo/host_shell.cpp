@@ -92,7 +92,13 @@ void HostShell::goBack() {
 }
 
 void HostShell::receive(const std::string& msg, const OptText& info) {
-    if (msg == nameOf(eEngineMessage::msg_game_running)) page->hide();
+    if (msg == nameOf(eEngineMessage::msg_game_running)) {
+        // An invitation leads to games that were not tapped here.
+        const auto room = Json::parse(info.value_or("{}"));
+        const auto running = std::ranges::find(games, textOf(room["placeInfo"]["gameID"]), &Game::id);
+        if (running != games.end()) m_game = *running;
+        page->hide();
+    }
     if (msg == nameOf(eEngineMessage::msg_game_stop)) {
         if (std::exchange(m_clientWaits, false)) page->closeMessage(); // it was about that game
         openHub();

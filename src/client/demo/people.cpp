@@ -204,10 +204,9 @@ void People::invite(InviteType type, const std::string& friendId, const std::str
     invitation.inviterID = friendId;
     invitation.inviterName = person(friendId).name;
     invitation.roomID = roomOf(game);
-    invitation.roomGameInfo.emplace();
-    invitation.roomGameInfo->gameID = game;
-    invitation.roomGameInfo->gameName = rooms->titleOf(game);
-    invitation.roomGameInfo->iconURL = pictureOf(game);
+    const GameInfo info = rooms->infoOf(game);
+    invitation.roomGameInfo =
+        RoomGameInfo{game, info.name, pictureOf(game), info.assetID, info.commonGamePlaces, info.archiveVersion};
     m_invitations = {invitation};
 }
 

@@ -30,6 +30,7 @@ public:
     // The game in which the player has his seat; empty when he has none.
     std::string seat() const;
     // Of a game; of one that there is not, nothing.
+    records::GameInfo infoOf(const std::string& id) const;
     std::string titleOf(const std::string& id) const;
     int playersIn(const std::string& id) const;
     float focusOf(const std::string& id) const;
