@@ -123,7 +123,7 @@ void sMirelRenderApi::updateWaterMaterial(int objId, engine::sColor shallow, eng
     water->setKeyword("UNDERWATER", isUnderWater);
 }
 
-// There are no texture arrays.
+// One object alone gets no texture arrays.
 bool sMirelRenderApi::checkMaterialParamSetTextureArrayAvailable(engine::sMaterialParamSet) { return false; }
 
 bool sMirelRenderApi::hasMaterialProperties(engine::Text materialName, engine::Text, engine::Text property) {

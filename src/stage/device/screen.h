@@ -31,7 +31,6 @@ public:
 
     // Draws with fewer pixels than the device has, from the next frame on.
     void setScale(float scale) { m_scale = scale; }
-    bool neverSleeps = false;
     int targetFrameRate = -1; // frames a second; -1: as the device likes
     int verticalSync = 1;     // pictures of the screen for each frame; 0: does not wait for them
 
