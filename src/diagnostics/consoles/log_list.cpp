@@ -18,8 +18,8 @@ const char* colorOf(LogLevel level) {
 
 std::string rowOf(const LogItem& item) {
     constexpr std::size_t most = 16'000; // letters: a script's whole table would hold up the game for seconds
-    std::string text = item.content;
-    if (text.size() > most) text = stage::toUtf8(stage::toUtf16(text).substr(0, most)) + "…";
+    const std::u16string letters = stage::toUtf16(item.content);
+    const std::string text = letters.size() > most ? stage::toUtf8(letters.substr(0, most)) + "…" : item.content;
     return colorOf(item.level) + text + "</color>";
 }
 

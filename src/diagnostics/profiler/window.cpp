@@ -168,7 +168,7 @@ Ref<SceneObject> addBar(const char* name, const Parent& parent) {
 
 Ref<Button> addSmallButton(const char* name, const Parent& bar, const char* sign) {
     const auto button = look::button(name, bar, sign);
-    button->object()->componentBelow<Text>(true)->set(&TextSettings::maxSize, 30);
+    app::look::labelOf(button)->set(&TextSettings::maxSize, 30);
     look::wish(button->object(), look::controlHeight, look::controlHeight);
     return button;
 }

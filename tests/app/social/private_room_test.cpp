@@ -5,7 +5,7 @@
 #include "app/social/game_quit_menu.h"
 #include "app/social/private_room_setting_dialog.h"
 #include "social_test.h"
-#include <random>
+#include "support/random_play.h"
 
 using namespace app;
 using records::PrivacyType;
@@ -36,18 +36,18 @@ protected:
         }
     }
     void enter(const std::string& game) {
-        const auto found = std::ranges::find(backend.rooms.games, game, &client::Game::id);
         shell.send("msg_native_play_team_game",
-                   stage::Json::object({{"gameInfo", stage::toJson(found->info())}}).write());
+                   stage::Json::object({{"gameInfo", stage::toJson(gameOf(game).info())}}).write());
         wait(2);
     }
     void leave() {
         engine->askToLeave();
         wait(1);
     }
-    const client::Game& regatta() const {
-        return *std::ranges::find(backend.rooms.games, "regatta", &client::Game::id);
+    const client::Game& gameOf(const std::string& id) const {
+        return *std::ranges::find(backend.rooms.games, id, &client::Game::id);
     }
+    const client::Game& regatta() const { return gameOf("regatta"); }
 
     static stage::Ref<GameQuitMenu> menu() {
         return DialogStack::Instance().Push<GameQuitMenu>(DialogViewConst::GameQuitMenu);
@@ -166,9 +166,9 @@ TEST_F(PrivateRoom, LeavesTheNextGameAlone) {
     EXPECT_THAT(toasts(), IsEmpty());
 }
 
-class RandomHost : public PrivateRoom, public testing::WithParamInterface<unsigned> {
+class RandomHost : public PrivateRoom, public testing::WithParamInterface<unsigned>, protected RandomPlay {
 protected:
-    int below(int count) { return std::uniform_int_distribution(0, count - 1)(m_random); }
+    RandomHost() { random.seed(GetParam()); }
 
     void act() {
         const auto settings = stage::findComponent<PrivateRoomSettingDialog>();
@@ -185,20 +185,16 @@ protected:
             return;
         case 3: {
             constexpr client::Backend::Treatment treatments[] = {{.delay = 0.5}, {.delay = 4}, {.cutOff = true}};
-            return backend.treat(below(2) ? "convertPrivacyRoom" : "privacyRoomSetName", treatments[below(3)]);
+            return backend.treat(below(2) ? "convertPrivacyRoom" : "privacyRoomSetName", pick(treatments));
         }
         case 4:
             return settings->m_roomNameInput->setText(std::to_string(below(3)));
         case 5:
             return settings->m_passwordInput->setText(below(2) ? "key" : "");
         default:
-            const auto buttons = settings->object()->componentsBelow<stage::Button>();
-            return buttons[std::size_t(below(int(buttons.size())))]->clicked();
+            return pick(settings->object()->componentsBelow<stage::Button>())->clicked();
         }
     }
-
-private:
-    std::mt19937 m_random{GetParam()};
 };
 INSTANTIATE_TEST_SUITE_P(Seeds, RandomHost, testing::Range(1u, 5u));
 

@@ -21,10 +21,7 @@ protected:
         const auto buttons = stage::findComponents<stage::Button>();
         if (!buttons.empty()) buttons[std::size_t(any(int(buttons.size())))]->clicked();
     }
-    void page(const char* message, const std::string& data) {
-        stage::sendToScene("InAppBrowserBridge", message,
-                           stage::Json::object({{"webID", any(5)}, {"data", data}}).write());
-    }
+    void page(const char* message, const std::string& data) { TestPages::say(message, data, any(5)); }
 
     void act() {
         client::People& people = backend.people;

@@ -54,8 +54,10 @@ TEST_F(LogViewerTest, ShowsTheNewestLinesOfAllThreadsWithoutSecrets) {
     EXPECT_THAT(lines[1], testing::Not(testing::HasSubstr("abc")));
 
     Log::i("Game", std::string(1'000'000, 'x'));
+    Log::i("Game", stage::toUtf8(std::u16string(10'000, u'雪')));
     step();
-    EXPECT_THAT(viewer->m_logList->items().back().view->text(), testing::EndsWith("xx…</color>"));
+    EXPECT_THAT(viewer->m_logList->items()[2].view->text(), testing::EndsWith("xx…</color>"));
+    EXPECT_THAT(viewer->m_logList->items()[3].view->text(), testing::EndsWith("雪雪</color>"));
     viewer->OnClearClicked();
 
     viewer->OnCloseClicked();
