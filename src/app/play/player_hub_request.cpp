@@ -10,6 +10,12 @@ namespace {
 
 constexpr double secondsToLeave = 5;
 
+struct LeaveGameV1 {
+    std::optional<CodeMessage> leaveGameV1;
+    DESCRIBE(LeaveGameV1, leaveGameV1)
+};
+using LeaveGameV1Data = Data<LeaveGameV1>;
+
 template <class T> stage::Routine<> exchange(QueryData data, OptText key, GraphQLCallback<T> callback) {
     GraphQuery::ParseGraphData<T>(co_await stage::send(GraphQuery::PostRequestMessage(data)), key, callback);
 }

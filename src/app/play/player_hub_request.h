@@ -11,12 +11,7 @@ struct JoinGameV2 {
 };
 using JoinGameV2Data = Data<JoinGameV2>;
 
-struct LeaveGameV1 {
-    std::optional<records::CodeMessage> leaveGameV1;
-    DESCRIBE(LeaveGameV1, leaveGameV1)
-};
-using LeaveGameV1Data = Data<LeaveGameV1>;
-// What the backend answers whoever leaves his game.
+// Whether the backend answers that the player has left his game.
 bool hasLeft(const std::string& answer);
 
 class PlayerHubRequest : public stage::Script {

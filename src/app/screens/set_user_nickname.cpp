@@ -86,8 +86,6 @@ void addSetUserNickname() {
 
         const auto line = look::row("Name", card);
         dialog->m_name = look::inputField("Nickname", line);
-        dialog->m_name->object()->template component<stage::LayoutElement>()->set(
-            &stage::LayoutElementValues::flexibleWidth, 1);
         dialog->m_random = look::iconButton("Random", line, "Textures/Ui/Refresh", 72);
 
         const auto buttons = look::buttonRow(card);

@@ -18,14 +18,9 @@ protected:
     LobbyInTheClient() {
         backend.rooms.lobby = "hill";
         host::SandboxManager& host = sandbox();
-        handOn(host.downloadGameHandler);
-        handOn(host.downloadGameFailedHandler);
-        handOn(host.downloadGameSuccessHandler);
-        handOn(host.loadGameFailedHandler);
-        handOn(host.loadGameSuccessHandler);
-        handOn(host.playGameFailedHandler);
-        handOn(host.playGameSuccessHandler);
-        handOn(host.sandboxQuitHandler);
+#define EVENT(code, Class, Base, handler) handOn(host.handler);
+        SANDBOX_EVENTS(EVENT)
+#undef EVENT
         LoginManager::Instance()->onLogoutFinishEvent.add({lobby, &MainCityManager::OnLogout});
         lobby->OnLoginSuccess();
     }

@@ -76,15 +76,10 @@ TEST_F(LobbyTest, IsEnteredOnceItIsLoadedAndJoinedInEitherOrder) {
 }
 
 TEST_F(LobbyTest, APlayerLeavesTheGameThatHeIsStillIn) {
-    GraphQuery::SendRequest<records::CommonPayload>(GraphQuery::CreatePlayTeamGame(
-                                                        [] {
-                                                            records::PlayTeamGameInput input;
-                                                            input.gameID = "windmill";
-                                                            input.privacy = records::PrivacyInfoWithEnum();
-                                                            return input;
-                                                        }(),
-                                                        ""),
-                                                    {});
+    records::PlayTeamGameInput other;
+    other.gameID = "windmill";
+    other.privacy = records::PrivacyInfoWithEnum();
+    GraphQuery::SendRequest<records::CommonPayload>(GraphQuery::CreatePlayTeamGame(other, ""), {});
     step(2);
     ASSERT_EQ(backend.rooms.seat(), "windmill");
     requests();
