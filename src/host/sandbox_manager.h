@@ -68,8 +68,8 @@ public:
     void PostPlayGame(records::GameInfo game, records::PlayerHubRoomInfo room);
     void PostPlayGame(records::GameInfo game); // without a room there is nothing to ask of the engine
     void PostLANReconnectPlayGame() { m_postLANReconnectPlayGame = true; }
-    void PostPrepareMainCity(const stage::OptText& /*gameID*/, const stage::OptText& /*assetID*/) {
-    } // the engine has no lobby
+    // The engine has no lobby.
+    void PostPrepareMainCity(const stage::OptText& /*gameID*/, const stage::OptText& /*assetID*/) {}
     void GameStopped();
     // Off while the host shell or the engine itself wants something played: an editor's engine is started for good.
     bool waitsForStarted = true;
