@@ -126,9 +126,9 @@ stage::Running GraphQuery::BeginRequest(MessageType type, const std::string& com
     return state().s_instance->run(exchange(PostRequestMessage(registered(type), command), arrived));
 }
 
-void GraphQuery::BeginRequest(MessageType type, QueryData data, MessageArriveDeletegate callback) {
+stage::Running GraphQuery::BeginRequest(MessageType type, QueryData data, MessageArriveDeletegate callback) {
     RegisterMessage(type, std::move(data), {std::move(callback), {}});
-    BeginRequest(type);
+    return BeginRequest(type);
 }
 
 void GraphQuery::QueryUserInfo(const OptText& userID, MessageArriveDeletegate callback) {

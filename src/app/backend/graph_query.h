@@ -87,7 +87,8 @@ public:
     static void SetVariable(MessageType type, const std::string& name, std::string value); // while it is registered
     static stage::Running BeginRequest(MessageType type);
     static stage::Running BeginRequest(MessageType type, const std::string& command);
-    static void BeginRequest(MessageType type, QueryData data, MessageArriveDeletegate callback); // registers it first
+    // Registers it first.
+    static stage::Running BeginRequest(MessageType type, QueryData data, MessageArriveDeletegate callback);
 
     static void QueryUserInfo(const OptText& userID, MessageArriveDeletegate callback);
     static void UserListInGameQuery(const OptText& gameID, const OptText& roomID, int skip, int limit,

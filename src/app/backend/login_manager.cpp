@@ -37,9 +37,8 @@ void LoginManager::StartLogoutAvatar(GraphQuery::MessageArriveDeletegate logoutC
     if (state == eLoginState::eLoggingOut && !m_logoutRequest) return; // it was answered: the player is as good as out
     state = eLoginState::eLoggingOut;
     GraphQuery::CancelRequest(m_logoutRequest);
-    constexpr auto type = GraphQuery::MessageType::eLogout;
-    GraphQuery::RegisterMessage(type, GraphQuery::CreateLogout(firebase, uiStack), {std::move(logoutCallback), {}});
-    m_logoutRequest = GraphQuery::BeginRequest(type);
+    m_logoutRequest = GraphQuery::BeginRequest(GraphQuery::MessageType::eLogout,
+                                               GraphQuery::CreateLogout(firebase, uiStack), std::move(logoutCallback));
 }
 
 void LoginBase::OnLoginReply(const std::optional<records::LoginReply>& loginReply, const OptText& account) {

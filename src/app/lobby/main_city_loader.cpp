@@ -49,7 +49,7 @@ void MainCityLoader::UpdateRect() {
 void MainCityLoader::onUpdate() {
     const auto lobby = MainCityManager::Instance();
     if (lobby->gameLoadState() == eGameLoadState::kDownloading) {
-        showProgress(lobby->downloadProgress);
+        showProgress();
         m_downloadingTip->setText(
             format(localized(AppLocalizationKey::KEY_DOWNLOADING_PERCENT), lobby->downloadProgress));
         m_downloadingTip->object()->setActive(true);
@@ -59,7 +59,8 @@ void MainCityLoader::onUpdate() {
 
 // What the player sees of the way
 
-void MainCityLoader::showProgress(int percent) {
+void MainCityLoader::showProgress() {
+    const int percent = MainCityManager::Instance()->downloadProgress;
     m_downloadProgress->object()->setActive(true);
     if (percent < 0) return;
     look::moveStripes(m_movingProgress, moveingProgressOffset);
@@ -146,12 +147,12 @@ void MainCityLoader::OnLoadGameStateChanged(eGameLoadState state) {
         HideDownloading();
         break;
     case eGameLoadState::kDownloading:
-        showProgress(MainCityManager::Instance()->downloadProgress);
+        showProgress();
         showText(AppLocalizationKey::KEY_GAME_LOADING);
         showWaiting();
         break;
     case eGameLoadState::kDownloadSuceess:
-        showProgress(MainCityManager::Instance()->downloadProgress);
+        showProgress();
         break;
     case eGameLoadState::kDownloadFailed:
         HideDownloading();

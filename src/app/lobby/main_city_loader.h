@@ -36,7 +36,7 @@ public:
 private:
     void LoadBackground();
     void UpdateRect();
-    void showProgress(int percent);
+    void showProgress();
     void showWaiting(); // unless there is more to say
     void showRetry();
 

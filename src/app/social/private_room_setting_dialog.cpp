@@ -158,10 +158,7 @@ void addPrivateRoomSettingDialog() {
                 ->object()
                 ->template add<stage::LayoutElement>()
                 ->set(&stage::LayoutElementValues::preferredWidth, 160);
-            const auto input = look::inputField("Input", row);
-            input->object()->template component<stage::LayoutElement>()->set(&stage::LayoutElementValues::flexibleWidth,
-                                                                             1);
-            return input;
+            return look::inputField("Input", row);
         };
         dialog->m_roomNameInput = field("Name", "key_room_name");
         dialog->m_passwordInput = field("Password", "key_password");

@@ -35,7 +35,7 @@ struct Material {
 inline void* createMaterial(Control& engine, Material content, void* owner = nullptr) {
     void* const set = engine.create(kType_sMaterialParamSet, owner);
     const auto held = std::make_shared<const Material>(std::move(content));
-    const auto at = [&](const char* member, auto list, auto answer) {
+    const auto at = [&](const std::string& member, auto list, auto answer) {
         engine.set(set, member, [=](const Arguments& arguments) -> Value {
             const auto& all = (*held).*list;
             const auto index = arguments[0].as<std::size_t>();
@@ -58,9 +58,9 @@ inline void* createMaterial(Control& engine, Material content, void* owner = nul
     };
 
     engine.set(set, "paramNum", held->parameters.size());
-    at(held->hasTemplate ? "getParamTypeByID" : "getParamTypeByIDNoneTemplate", &Material::parameters, type);
-    at(held->hasTemplate ? "getShaderValueNameByID" : "getShaderValueNameByIDNoneTemplate", &Material::parameters,
-       name);
+    const std::string kind = held->hasTemplate ? "" : "NoneTemplate";
+    at("getParamTypeByID" + kind, &Material::parameters, type);
+    at("getShaderValueNameByID" + kind, &Material::parameters, name);
     for (const char* member :
          {"getFloatByIDNoneTemplate", "colorByIDNoneTemplate", "getTexturePlatformIDByIDNoneTemplate"})
         at(member, &Material::parameters, value);

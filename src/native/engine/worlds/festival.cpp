@@ -13,7 +13,7 @@ using enum ePrimitiveShape;
 
 constexpr Color snowy = rgb(0xdfe8f6), wood = rgb(0x6b4a36), red = rgb(0xc8443a), warm = rgb(0xffb45c),
                 rose = rgb(0xff6f91), gold = rgb(0xffd166), teal = rgb(0x5fe0d0), violet = rgb(0xa98bff);
-constexpr Vector3 hearth{-4.4f, 0, 0.6f}, fountain{1, 0, 5}, stage{0.6f, 0, 12.5f};
+constexpr Vector3 hearth{-4.4f, 0, 0.6f}, fountain{1, 0, 5}, podium{0.6f, 0, 12.5f};
 
 Value range(float from, float to) { return sVector2{from, to}; }
 sMinMaxCurve always(float from, float to) { return {0, 0, from, to, 1, nullptr, nullptr}; }
@@ -105,13 +105,13 @@ void snow(World& world, const Resource& dot) {
 std::function<void(float seconds)> bandStage(World& world, const Resource& band) {
     constexpr float wide = 9, high = 4.6f;
     const auto part = [&](Color color, Vector3 at, Vector3 size) -> Thing& {
-        return world.shape(kShapeBox, "stage", color).at(stage + at).size(size);
+        return world.shape(kShapeBox, "stage", color).at(podium + at).size(size);
     };
     part(wood, {0, 0.45f, 0}, {wide, 0.9f, 4});
     part(rgb(0x8a2f3c), {0, 2.9f, 1.8f}, {wide, 4, 0.2f});
     for (int i = 0; i < 12; ++i) // folds of the curtain
         world.shape(kShapeCylinder, "fold", rgb(0xa83a48))
-            .at(stage + Vector3{(float(i) - 5.5f) * 0.75f, 2.9f, 1.65f})
+            .at(podium + Vector3{(float(i) - 5.5f) * 0.75f, 2.9f, 1.65f})
             .size({0.5f, 4, 0.3f});
     for (const float side : {-1.f, 1.f}) {
         part(rgb(0x3a3f52), {side * wide / 2, high / 2, -1.8f}, {0.25f, high, 0.25f});
@@ -120,8 +120,9 @@ std::function<void(float seconds)> bandStage(World& world, const Resource& band)
     }
     part(rgb(0x3a3f52), {0, high + 0.1f, -1.8f}, {wide + 0.5f, 0.3f, 0.3f});
     part(snowy, {0, high + 0.45f, 0}, {wide + 0.8f, 0.25f, 4.4f});
-    lanterns(world, stage + Vector3{-4.4f, 0.85f, -2.05f}, stage + Vector3{4.4f, 0.85f, -2.05f}, 0, 19, 0.16f, {gold});
-    world.light(eLightType::kPoint, "stage light", rgb(0xff9fc0), 34, 12).at(stage + Vector3{0, 3.9f, -1});
+    lanterns(world, podium + Vector3{-4.4f, 0.85f, -2.05f}, podium + Vector3{4.4f, 0.85f, -2.05f}, 0, 19, 0.16f,
+             {gold});
+    world.light(eLightType::kPoint, "stage light", rgb(0xff9fc0), 34, 12).at(podium + Vector3{0, 3.9f, -1});
 
     struct Beam {
         std::array<float, 6> ends;
@@ -140,8 +141,8 @@ std::function<void(float seconds)> bandStage(World& world, const Resource& band)
                          .set("_alpha", sAlphaGradient{1, 2, 1, thins, times});
     const auto sweep = [beams](float seconds) {
         for (int i = 0; i < int(beams->size()); ++i) {
-            const float x = stage.x + (float(i) - 1.5f) * 2.7f, aside = std::sin(seconds * 0.7f + float(i) * 1.9f) * 4;
-            (*beams)[i].ends = {x, 5, stage.z - 1.8f, x + aside + (float(i) - 1.5f) * 2, 15, stage.z + 2};
+            const float x = podium.x + (float(i) - 1.5f) * 2.7f, aside = std::sin(seconds * 0.7f + float(i) * 1.9f) * 4;
+            (*beams)[i].ends = {x, 5, podium.z - 1.8f, x + aside + (float(i) - 1.5f) * 2, 15, podium.z + 2};
         }
     };
     sweep(0);
@@ -241,7 +242,7 @@ const Thing& guests(World& world) {
         return look;
     };
     // The band.
-    const Vector3 boards = stage + Vector3{0, 0.9f, -0.6f};
+    const Vector3 boards = podium + Vector3{0, 0.9f, -0.6f};
     people.add(warmly(1, Extra::hat, gold)).stands(boards, {0, 0, 0}).talks();
     people.add(somebody(4)).stands(boards + Vector3{-2, 0, 0.8f}, {-1, 0, 0}).talks();
     for (const auto& [x, wide, high] : {Vector3{-2.4f, 0.7f, 0.65f}, {-1.65f, 0.5f, 0.75f}}) { // he drums

@@ -5,6 +5,7 @@
 #include "native/engine/builders/sky.h"
 #include "native/engine/worlds/worlds.h"
 #include <random>
+#include <utility>
 
 namespace standin {
 namespace {
@@ -194,10 +195,10 @@ void lane(World& world) {
     world.air.wind = {0.8f, 0, 0.35f};
     world.sun(rgb(0xff9a76), 0.6f).turned({14, 50, 0});
     world.camera().at({-0.4f, 1.75f, -3.6f}).facing({0.9f, 1.35f, 4});
-    world.eachStep = [&world, scroll](float seconds) {
+    world.eachStep = [&world, scroll, hasLeft = false](float seconds) mutable {
         constexpr float busLeaves = 5.5f;
         scroll(seconds);
-        if (seconds == busLeaves) takeLastBus(world);
+        if (seconds >= busLeaves && !std::exchange(hasLeft, true)) takeLastBus(world);
     };
 }
 
