@@ -9,7 +9,7 @@
 #include "diagnostics/profiler/frame_stats_manager.h"
 #include "diagnostics/profiler/profiler_manager.h"
 #include "diagnostics/start.h"
-#include "graphics/presentation/camera_manager.h"
+#include "render_host/cameras/camera_manager.h"
 #include "render_host/materials/render_manager.h"
 #include "stage/graphics/camera.h"
 #include "stage/graphics/start.h"
@@ -35,7 +35,7 @@ public:
         ui::addUiRuntime();
         client::addGlobalUi();
         const auto camera = newObject("EditCamera")->add<Camera>(); // what it sees is counted
-        graphics::CameraManager::Instance().RegisterCamera(camera);
+        render_host::CameraManager::Instance().RegisterCamera(camera);
         camera->object()->tag = "MainCamera";
         camera->object()->setPlacement({0, 20, -30}, Quaternion::euler(25, 0, 0));
         const auto material = makeAsset<Material>(Shader::find("Vorko/Scene/Base"));

@@ -3,7 +3,7 @@
 #include "graphics/outline/selection_outline_mgr.h"
 #include "graphics/picking/selector.h"
 #include "graphics/sightview/sight_view_world.h"
-#include "host/runtime_value.h"
+#include "settings/runtime_value.h"
 #include "stage/graphics/camera.h"
 #include "stage/graphics/renderer.h"
 #include "stage/graphics/start.h"
@@ -30,7 +30,7 @@ struct Scene {
             object->add<MeshRenderer>()->setSharedMaterial(material);
             render_host::addRenderObject({.sandboxId = i, .gameObject = object});
         }
-        host::runtimeValue().setRunning(true);
+        settings::runtimeValue().setRunning(true);
         drawFrame();
     }
     ~Scene() { render_host::RenderObjects().clear(); }

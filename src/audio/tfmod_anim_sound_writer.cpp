@@ -1,6 +1,6 @@
 #include "audio/tfmod_anim_sound_writer.h"
 #include "audio/controller/bgm_control_mgr.h"
-#include "host/runtime_value.h"
+#include "settings/runtime_value.h"
 
 namespace audio {
 
@@ -11,7 +11,7 @@ void TFMODAnimSoundWriter::onStart() {
 
 void TFMODAnimSoundWriter::OnCharacter(char32_t) {
     const double now = stage::platform().clock.time;
-    if (!host::runtimeValue().isRunning() || now - latestTimePlayed <= minSoundDelay) return;
+    if (!settings::runtimeValue().isRunning() || now - latestTimePlayed <= minSoundDelay) return;
     latestTimePlayed = now;
     if (const auto manager = BGMControlMgr::Instance()) manager->customEventHandler.FireEvent({characterAudioEvent});
 }

@@ -1,7 +1,7 @@
 #include "client/app_background.h"
+#include "app/screens/app_scripts.h"
 #include "app/screens/look.h"
 #include "client/global_ui.h"
-#include "ui/app_scripts.h"
 #include "ui/small_scripts.h"
 
 namespace client {
@@ -12,7 +12,7 @@ void addAppBackground() {
     constexpr int order = 0; // below all that games and the app show
     const auto canvas = addCanvas("Background", order)->object();
     const auto ground = look::filling("Ground", canvas);
-    const auto controller = canvas->add<ui::UiCameraController>();
+    const auto controller = canvas->add<app::UiCameraController>();
     controller->m_uiBg = ground->add<stage::Image>();
     controller->m_uiBg->setColor(look::dark);
     controller->m_uiBg->setRaycastTarget(false);

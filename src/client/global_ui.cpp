@@ -1,12 +1,12 @@
 #include "client/global_ui.h"
+#include "app/screens/app_scripts.h"
 #include "app/screens/custom_teleport_loading_image.h"
+#include "app/screens/global_gameobject.h"
 #include "app/screens/toast_manager.h"
-#include "host/global_gameobject.h"
+#include "app/social/ui_menu.h"
 #include "stage/scene/layers.h"
 #include "stage/ui/canvas_scaler.h"
 #include "stage/ui/graphic_raycaster.h"
-#include "ui/app_scripts.h"
-#include "ui/ui_menu.h"
 
 namespace client {
 namespace {
@@ -34,13 +34,13 @@ void addGlobalUi() {
     const auto root = stage::newObject("UIRoot");
     root->layer = stage::layerNumber("UI");
     root->staysLoaded = true;
-    const auto global = root->add<host::GlobalGameobject>();
+    const auto global = root->add<app::GlobalGameobject>();
     global->m_UIRoot = root;
     global->m_GameMenuCanvas = addCanvas("GameMenuCanvas", gameMenu, root);
     app::addTeleportImage(global->m_GameMenuCanvas->object()); // below the menu's button
-    ui::addUIMenu(global->m_GameMenuCanvas->object());
+    app::addUIMenu(global->m_GameMenuCanvas->object());
     global->m_MenuCanvas = addCanvas("MenuCanvas", menu, root);
-    ui::addCurrencyWidget(global->m_MenuCanvas->object());
+    app::addCurrencyWidget(global->m_MenuCanvas->object());
     global->m_DialogCanvas = addCanvas("DialogCanvas", dialog, root);
     global->m_InvitationRoot = addCanvas("InvitationRoot", invitation, root)->object();
     global->m_ToastRoot = addCanvas("ToastRoot", toast, root)->object();

@@ -7,8 +7,8 @@
 #include "client/start_scene.h"
 #include "diagnostics/tools.h"
 #include "graphics/path_tracing/camera_based_render.h"
-#include "host/setting.h"
 #include "host_api/ss_mirel_api.h"
+#include "settings/setting.h"
 #include "stage/core/error.h"
 #include "stage/core/files.h"
 #include "stage/core/log.h"
@@ -123,7 +123,7 @@ std::string runFrames(stage::App& app, const Options& options, const Guest& gues
 // Whoever builds the client changes the package without a new version: it is released again all the same.
 void forgetOlderPackage(const stage::DeviceFacts& facts) {
     using std::filesystem::last_write_time;
-    const std::string name = host::Setting::StreamingAssetsInfoName;
+    const std::string name = settings::Setting::StreamingAssetsInfoName;
     const std::string package = facts.packageFolder + "/" + name + ".saraw",
                       released = facts.persistentFolder + "/" + name;
     if (stage::hasFile(package) && stage::hasFile(released) && last_write_time(released) < last_write_time(package))
@@ -138,7 +138,7 @@ void play(stage::Platform& platform, const Options& options, const Way& way) {
     host_api::ssMirelApi::isDebug = !options.tool.empty(); // some tools are there in no other build
 
     stage::App app(platform);
-    if (options.gold) host::setting().STAGE_ENV = nameOf(host::eStageEnv::STAGE_ENV_APPROVAL);
+    if (options.gold) settings::setting().STAGE_ENV = nameOf(settings::eStageEnv::STAGE_ENV_APPROVAL);
     playBackend(app);
     startRooms(app);
     const auto guest = stage::newObject("Guest")->add<Guest>();

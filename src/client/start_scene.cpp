@@ -2,10 +2,9 @@
 #include "app/backend/graph_query.h"
 #include "app/backend/http_request_mgr.h"
 #include "app/play/player_hub_play_game.h"
+#include "app/screens/app_manager.h"
 #include "app/screens/download_slider.h"
 #include "app/screens/game_network_close.h"
-#include "app/screens/notch_screen_manager.h"
-#include "app/shell/app_manager.h"
 #include "app/shell/app_update_checker.h"
 #include "app/social/start.h"
 #include "app/start_up/flow_control.h"
@@ -14,10 +13,11 @@
 #include "client/global_ui.h"
 #include "foundation/command_queue.h"
 #include "graphics/presentation/environment_manager.h"
-#include "graphics/presentation/screen_size_manager.h"
 #include "graphics/sightview/sight_view_world.h"
 #include "host/sandbox_manager.h"
+#include "quality/screen_size_manager.h"
 #include "stage/scene/scenes.h"
+#include "ui/notch_screen_manager.h"
 #include "ui/sandbox/ui_event_proxy.h"
 #include "ui/sandbox/ui_runtime.h"
 #include "voxel/start.h"
@@ -39,10 +39,10 @@ void addStartScene(std::function<void()> addMore) {
         stage::newObject("FlowControl")->add<app::FlowControl>();
         const auto sandbox = stage::newObject("SandboxManager");
         sandbox->add<host::SandboxManager>();
-        sandbox->add<graphics::ScreenSizeManager>();
+        sandbox->add<quality::ScreenSizeManager>();
         stage::newObject("SingletonCreator")->add<foundation::SingletonCreator>();
-        stage::newObject("NotchScreenManager")->add<app::NotchScreenManager>(); // the host shell knows this name
-        stage::newObject("AppUpdateChecker")->add<app::AppUpdateChecker>();     // and this one
+        stage::newObject("NotchScreenManager")->add<ui::NotchScreenManager>(); // the host shell knows this name
+        stage::newObject("AppUpdateChecker")->add<app::AppUpdateChecker>();    // and this one
         stage::newObject("GameNetworkClose")->add<app::GameNetworkClose>();
         stage::newObject("AppManager")->add<app::AppManager>();
         stage::newObject("GraphQuery")->add<app::GraphQuery>();

@@ -1,5 +1,5 @@
 #include "diagnostics/device_models.h"
-#include "graphics/quality/morwent_benchmark.h"
+#include "quality/morwent_benchmark.h"
 #include "stage/device/platform.h"
 #include "stage/graphics/pipeline_settings.h"
 
@@ -22,7 +22,7 @@ void DeviceInfoModel::GetSystemInfo() {
     OS = facts.system;
 }
 
-float QualityModel::Benchmark() { return graphics::MorwentBenchmark::TimeScore(); }
+float QualityModel::Benchmark() { return quality::MorwentBenchmark::TimeScore(); }
 void QualityModel::Refresh() { Level = stage::qualityLevel(); }
 
 } // namespace diagnostics

@@ -1,7 +1,7 @@
 // A button that opens one of the tools when it is tapped three times within a second.
 #pragma once
 #include "foundation/sandbox_behaviour.h"
-#include "host/setting.h"
+#include "settings/setting.h"
 #include "stage/ui/button.h"
 
 namespace diagnostics {
@@ -31,7 +31,7 @@ stage::Ref<stage::Button> addTriggerButton(const char* label);
 // For testers alone, from the engine's first frame on.
 template <class Trigger> void offerTrigger(const char* label) {
     foundation::SandboxBehaviourManager::Instance().RegisterStart([label] {
-        if (!host::setting().IsDebugQuickOpen) return;
+        if (!settings::setting().IsDebugQuickOpen) return;
         const auto button = addTriggerButton(label);
         button->object()->template add<Trigger>()->button = button;
     });

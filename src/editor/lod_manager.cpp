@@ -1,7 +1,7 @@
 #include "editor/lod_manager.h"
 #include "bindings/render/classes.h"
 #include "bindings/scene/find_object.h"
-#include "graphics/presentation/lod.h"
+#include "render_host/objects/lod.h"
 #include "render_host/objects/rendering_object.h"
 
 namespace editor {
@@ -16,7 +16,7 @@ void LodManager::SandboxUpdate() {
         const auto group = shown->gameObject->component<stage::LodGroup>();
         const auto entity = engine::findObject(shown->sandboxGuid);
         const auto control = entity ? entity._sLODControlComponent() : engine::sLODControlComponent();
-        if (group && control) control.setCurrentLOD(graphics::LodUtil::getCurrentLOD(*group));
+        if (group && control) control.setCurrentLOD(render_host::LodUtil::getCurrentLOD(*group));
     }
 }
 

@@ -5,7 +5,7 @@
 #include "editor/marks/gizmo_parts.h"
 #include "editor/marks/marks_callbacks.h"
 #include "editor/marks/wire_frames.h"
-#include "host/setting.h"
+#include "settings/setting.h"
 #include "ui/sandbox/ui_runtime.h"
 
 namespace editor {
@@ -20,7 +20,7 @@ void startEditor(stage::App&) {
     stage::pipelineRenderers()[0].features.push_back(std::make_shared<WireFrameFeature>());
     // By the engine's first frame it is decided what this client is.
     foundation::SandboxBehaviourManager::Instance().RegisterStart([] {
-        if (host::setting().OnlyPlayer) return;
+        if (settings::setting().OnlyPlayer) return;
         stage::newObject("LodManager")->add<LodManager>();
         if (ui::UiRuntime::Instance()) stage::newObject("LayoutEditor")->add<UiEditorManager>();
     });

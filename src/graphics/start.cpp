@@ -1,39 +1,39 @@
 #include "graphics/start.h"
 #include "bindings/render_api/classes.h"
+#include "editor/lowpoly/low_poly_callbacks.h"
 #include "graphics/characters/avatar_bones.h"
 #include "graphics/characters/character_callbacks.h"
 #include "graphics/characters/presenters.h"
 #include "graphics/instancing/hierarchical_instancing.h"
 #include "graphics/instancing/instancing_callbacks.h"
-#include "graphics/lowpoly/low_poly_callbacks.h"
 #include "graphics/outline/outline_callbacks.h"
 #include "graphics/outline/selection_outline_feature.h"
 #include "graphics/path_tracing/baking_callbacks.h"
 #include "graphics/path_tracing/scene_extractor.h"
 #include "graphics/picking/start.h"
-#include "graphics/presentation/camera_callbacks.h"
 #include "graphics/presentation/environment_callbacks.h"
 #include "graphics/presentation/finish_callbacks.h"
-#include "graphics/quality/quality_callbacks.h"
 #include "graphics/sightview/start.h"
 #include "graphics/volumetric_lightmap/baked_light_callbacks.h"
 #include "graphics/volumetric_lightmap/volumetric_lightmap_feature.h"
 #include "graphics/volumetric_lightmap/volumetric_lightmap_resource.h"
+#include "quality/quality_callbacks.h"
+#include "render_host/cameras/camera_callbacks.h"
 #define ENGINE_LIST "engine_api/classes/render_api.def"
 #include "bindings/serve.h"
 
 namespace graphics {
 
 void startPresentation(stage::App&) {
-    engine::serve<CameraCallbacks>();
+    engine::serve<render_host::CameraCallbacks>();
     engine::serve<CharacterCallbacks>();
     serveAvatarBones();
     render_host::BindingObjectFactory::declare<cCharacterMaterialNode, cCharacterMeshObject, cWaterObject>();
     engine::serve<EnvironmentCallbacks>();
     engine::serve<FinishCallbacks>();
-    engine::serve<QualityCallbacks>();
+    engine::serve<quality::QualityCallbacks>();
     engine::serve<InstancingCallbacks>();
-    engine::serve<LowPolyCallbacks>();
+    engine::serve<editor::LowPolyCallbacks>();
     engine::serve<OutlineCallbacks>();
     stage::pipelineRenderers()[0].features.push_back(std::make_shared<SelectionOutlineFeature>());
     startPicking();

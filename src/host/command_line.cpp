@@ -1,9 +1,9 @@
 // What the command line sets, once, before the first scene.
 #include "app/texts/localization_manager.h"
-#include "host/app_log.h"
 #include "host/sandbox_manager.h"
-#include "host/setting.h"
 #include "host/start.h"
+#include "settings/app_log.h"
+#include "settings/setting.h"
 #include "stage/core/error.h"
 #include "stage/device/platform.h"
 #include "stage/net/address.h"
@@ -15,7 +15,7 @@ namespace {
 using stage::toLower;
 
 template <class... Arguments> void say(std::string_view format, const Arguments&... arguments) {
-    Log::i(Log::DefautChannel, format, arguments...);
+    settings::Log::i(settings::Log::DefautChannel, format, arguments...);
 }
 
 // Whether an option wants the argument behind it. One that is taken is looked at as an option too, unless the option
@@ -25,58 +25,61 @@ enum class Value { optional, taken, skipped };
 struct Option {
     std::string_view name;
     Value value;
-    void (*set)(Setting& set, const std::string& value); // "" without one
+    void (*set)(settings::Setting& set, const std::string& value); // "" without one
 };
 
-void setTask(Setting& set, const std::string& task) {
+void setTask(settings::Setting& set, const std::string& task) {
     if (task == "EnableDualSandbox") set.enableDualSandbox = true;
     if (task == "StartLANClient") set.isLANClient = true;
     if (task == "StartLANClient" || task == "StartLocalClient") {
         set.isLocalTest = set.m_useRemoteInternalRes = set.IsDebugQuickOpen = true;
-        set.networkType = eNetworkType::kNetworkClient;
+        set.networkType = settings::eNetworkType::kNetworkClient;
     }
 }
 
-template <std::int32_t Setting::* number> void setNumber(Setting& set, const std::string& value) {
+template <std::int32_t settings::Setting::* number> void setNumber(settings::Setting& set, const std::string& value) {
     set.*number = stage::tryParse<std::int32_t>(value).value_or(set.*number);
 }
-template <auto text> void setText(Setting& set, const std::string& value) { set.*text = value; }
+template <auto text> void setText(settings::Setting& set, const std::string& value) { set.*text = value; }
 
 constexpr Option options[] = {
     {"-player", Value::optional,
-     [](Setting& set, const std::string& value) { set.m_onlyPlayer = value != "false" && value != "f"; }},
+     [](settings::Setting& set, const std::string& value) { set.m_onlyPlayer = value != "false" && value != "f"; }},
     {"-electron", Value::optional,
-     [](Setting& set, const std::string&) {
+     [](settings::Setting& set, const std::string&) {
          say("Start as Electron Editor");
          set.IsElectronEditor = true;
      }},
     {"--enable-editor-service", Value::optional,
-     [](Setting& set, const std::string&) {
+     [](settings::Setting& set, const std::string&) {
          say("Enable editor service");
          set.IsElectronEditor = set.EnableEditorService = true;
      }},
     {"-skiplogin", Value::optional,
-     [](Setting& set, const std::string&) { set.IgnoreLogin = set.IgnoreLogin || set.EnableGuestLogin; }},
-    {"-skipGameManager", Value::optional, [](Setting& set, const std::string&) { set.SkipGameManager = true; }},
-    {"-user", Value::taken, setText<&Setting::UserName>},
-    {"-password", Value::taken, setText<&Setting::Password>},
-    {"-serverAddr", Value::taken, setText<&Setting::localTestServerAddr>},
+     [](settings::Setting& set, const std::string&) { set.IgnoreLogin = set.IgnoreLogin || set.EnableGuestLogin; }},
+    {"-skipGameManager", Value::optional,
+     [](settings::Setting& set, const std::string&) { set.SkipGameManager = true; }},
+    {"-user", Value::taken, setText<&settings::Setting::UserName>},
+    {"-password", Value::taken, setText<&settings::Setting::Password>},
+    {"-serverAddr", Value::taken, setText<&settings::Setting::localTestServerAddr>},
     {"-task", Value::taken, setTask},
-    {"-port", Value::taken, setNumber<&Setting::DebugPort>},
-    {"-userId", Value::taken, setText<&Setting::localUserId>},
-    {"-nickname", Value::taken, setText<&Setting::localClientName>},
+    {"-port", Value::taken, setNumber<&settings::Setting::DebugPort>},
+    {"-userId", Value::taken, setText<&settings::Setting::localUserId>},
+    {"-nickname", Value::taken, setText<&settings::Setting::localClientName>},
     {"-config", Value::taken,
-     [](Setting& set, const std::string& value) { set.localServerConfig = stage::replaced(value, "\\\"", "\""); }},
-    {"-map", Value::taken, setText<&Setting::localTestMap>},
+     [](settings::Setting& set, const std::string& value) {
+         set.localServerConfig = stage::replaced(value, "\\\"", "\"");
+     }},
+    {"-map", Value::taken, setText<&settings::Setting::localTestMap>},
     {"-roomToken", Value::taken,
-     [](Setting& set, const std::string& value) { set.localRoomToken = stage::parse<std::uint32_t>(value); }},
-    {"-playerhubLANTestBackEndId", Value::taken, setText<&Setting::PlayerHubLANTestBacEndkId>},
-    {"-serverPid", Value::taken, setNumber<&Setting::serverPid>},
+     [](settings::Setting& set, const std::string& value) { set.localRoomToken = stage::parse<std::uint32_t>(value); }},
+    {"-playerhubLANTestBackEndId", Value::taken, setText<&settings::Setting::PlayerHubLANTestBacEndkId>},
+    {"-serverPid", Value::taken, setNumber<&settings::Setting::serverPid>},
     {"-lan", Value::skipped,
-     [](Setting&, const std::string& value) { app::LocalizationManager::staticInitLanguage(value); }},
-    {"-region", Value::skipped, setText<&Setting::REGION_ENV>},
-    {"-asseturl", Value::skipped, setText<&Setting::Prefix>},
-    {"-sentryenv", Value::skipped, setText<&Setting::SENTRY_ENV>},
+     [](settings::Setting&, const std::string& value) { app::LocalizationManager::staticInitLanguage(value); }},
+    {"-region", Value::skipped, setText<&settings::Setting::REGION_ENV>},
+    {"-asseturl", Value::skipped, setText<&settings::Setting::Prefix>},
+    {"-sentryenv", Value::skipped, setText<&settings::Setting::SENTRY_ENV>},
 };
 
 const Option* findOption(const std::string& argument) {
@@ -105,7 +108,7 @@ void SandboxManager::logArguments(std::string_view prefix) {
 
 void SandboxManager::InitCmdArgs() {
     logArguments("");
-    Setting& set = setting();
+    settings::Setting& set = settings::setting();
     const auto& arguments = stage::platform().facts.arguments;
     for (std::size_t i = 0; i < arguments.size(); ++i) {
         const Option* const option = findOption(arguments[i]);
@@ -118,7 +121,8 @@ void SandboxManager::InitCmdArgs() {
     say("cmd params: sentry env : {0}", set.SENTRY_ENV);
     say("playerhub mode : PLAYERHUB_NATIVE");
     say("use remote files : {0}", set.UseRemoteInternalRes());
-    if (!isWebAddress(set.Prefix)) Log::e(Log::DefautChannel, "cmd params: asset url invalid: {0}", set.Prefix);
+    if (!isWebAddress(set.Prefix))
+        settings::Log::e(settings::Log::DefautChannel, "cmd params: asset url invalid: {0}", set.Prefix);
 }
 
 std::string unknownOption(const std::vector<std::string>& arguments) {

@@ -1,5 +1,5 @@
 #include "host/engine_log.h"
-#include "host/runtime_value.h"
+#include "settings/runtime_value.h"
 #include "stage/core/secrets.h"
 #include "stage/scene/of_app.h"
 #include <ctime>
@@ -58,7 +58,7 @@ void Shutdown() {
     pieces().add("----Log End----\n");
     pieces().add("<div class=\"m\">");
     pieces().add("</div>\n</body></html>\n");
-    stage::writeText(runtimeValue().StoragePath + "/Logs/log.html", pieces().text);
+    stage::writeText(settings::runtimeValue().StoragePath + "/Logs/log.html", pieces().text);
 }
 
 void add(char styleClass, std::string_view text) {

@@ -1,7 +1,7 @@
 #include "host/ide_object.h"
 #include "bridge/editor_object.h"
-#include "host/runtime_value.h"
-#include "host/setting.h"
+#include "settings/runtime_value.h"
+#include "settings/setting.h"
 #include "stage/core/error.h"
 
 namespace host {
@@ -9,12 +9,12 @@ namespace host {
 namespace Ide = engine::Ide;
 
 IdeObject::IdeObject() {
-    const stage::Int2 screen = RuntimeValue::ScreenSize();
+    const stage::Int2 screen = settings::RuntimeValue::ScreenSize();
     const int size[] = {screen.x, screen.y};
-    Ide::ideInitializeApp(runtimeValue().StoragePath);
-    Ide::ideInitializeGUI(RuntimeValue::InstallDataPath() + "/..", Setting::EmbeddedWindow, Setting::isMirelEditor,
-                          setting().SkipGameManager);
-    Ide::ideInitializeUIScreen("", Setting::isMirelEditor, size);
+    Ide::ideInitializeApp(settings::runtimeValue().StoragePath);
+    Ide::ideInitializeGUI(settings::RuntimeValue::InstallDataPath() + "/..", settings::Setting::EmbeddedWindow,
+                          settings::Setting::isMirelEditor, settings::setting().SkipGameManager);
+    Ide::ideInitializeUIScreen("", settings::Setting::isMirelEditor, size);
 }
 
 IdeObject::~IdeObject() {

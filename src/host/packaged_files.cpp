@@ -1,12 +1,12 @@
 // The package's files are read-only, and the engine wants plain ones: the first start of each version copies them into
 // the storage folder and lets the engine unpack the archives among them.
 #include "bridge/sandbox_dll.h"
-#include "host/app_log.h"
-#include "host/runtime_value.h"
 #include "host/sandbox_manager.h"
-#include "host/setting.h"
 #include "host/streaming_assets_info.h"
 #include "host_api/ss_mirel_api.h"
+#include "settings/app_log.h"
+#include "settings/runtime_value.h"
+#include "settings/setting.h"
 #include "stage/core/error.h"
 #include "stage/core/object_stream.h"
 
@@ -18,12 +18,12 @@ constexpr std::string_view ending = ".saraw"; // marks the files that are to be 
 template <class... Arguments> void DoubleLog(std::string_view format, const Arguments&... arguments) {
     const std::string message = "Init Resources Control: " + stage::format(format, arguments...);
     stage::log("[MirelLog] : {0}", message);
-    Log::i(Log::DefautChannel, "[SandboxLog] : {0}", message);
+    settings::Log::i(settings::Log::DefautChannel, "[SandboxLog] : {0}", message);
 }
 void DoubleLogError(std::string_view format, const std::string& file) {
     const std::string message = "Init Resources Control: " + stage::format(format, file);
     stage::logError("[MirelLog] : {0}", message);
-    Log::e(Log::DefautChannel, "[SandboxLog] : {0}", message);
+    settings::Log::e(settings::Log::DefautChannel, "[SandboxLog] : {0}", message);
 }
 
 class Stopwatch {
@@ -37,8 +37,8 @@ private:
 
 // A record that cannot be read is as good as none, and so is one of resources that somebody has deleted since.
 bool checkSAUpdate(const std::string& infoPath) {
-    if (setting().InitResourcesPolicy != Setting::eInitResPolicy::kZipOnCloud &&
-        !stage::hasFolder(runtimeValue().StartupResPath()))
+    if (settings::setting().InitResourcesPolicy != settings::Setting::eInitResPolicy::kZipOnCloud &&
+        !stage::hasFolder(settings::runtimeValue().StartupResPath()))
         return true;
     std::optional<StreamingAssetsInfo> released;
     if (stage::hasFile(infoPath))
@@ -51,7 +51,7 @@ bool unzipFile(const std::string& filePath) {
     const Stopwatch stopwatch;
     bool unpacked = false;
     for (int tries = 3; !unpacked && tries > 0; --tries) {
-        unpacked = engine::SandboxDLL::unzipHelperFunc(filePath, runtimeValue().StoragePath + "/") == 0;
+        unpacked = engine::SandboxDLL::unzipHelperFunc(filePath, settings::runtimeValue().StoragePath + "/") == 0;
         if (!unpacked) DoubleLog("unzip streaming asset file failed! retrying ...");
     }
     if (!unpacked) DoubleLogError("UnZip failed for zip file: {0}", filePath);
@@ -62,17 +62,17 @@ bool unzipFile(const std::string& filePath) {
 class Release {
 public:
     void run() {
-        const std::string record = std::string(Setting::StreamingAssetsInfoName).append(ending);
+        const std::string record = std::string(settings::Setting::StreamingAssetsInfoName).append(ending);
         if (!package.hasFile(record)) return DoubleLog("should update SA files but no SA info found in package.");
 
-        using enum Setting::eInitResPolicy;
+        using enum settings::Setting::eInitResPolicy;
         bool complete = true;
-        if (setting().InitResourcesPolicy == kZipEmbedded) {
+        if (settings::setting().InitResourcesPolicy == kZipEmbedded) {
             stage::removeFolder(storage + "/zips"); // an archive that is no more would come back
             ReleaseStreamingAssets("zips", true);
             stage::removeFolder(storage + "/resources");
             complete = unpackZipFiles(storage + "/zips");
-        } else if (setting().InitResourcesPolicy == kSeperateFilesEmbedded) {
+        } else if (settings::setting().InitResourcesPolicy == kSeperateFilesEmbedded) {
             ReleaseStreamingAssets("resources", true);
         }
         ReleaseStreamingAssets("store_resources", false);
@@ -115,14 +115,14 @@ private:
     }
 
     const stage::PackagedFiles package{stage::platform().facts.packageFolder};
-    const std::string& storage = runtimeValue().StoragePath;
+    const std::string& storage = settings::runtimeValue().StoragePath;
 };
 
 } // namespace
 
 void SandboxManager::HandleFilesInStreamingAssets() {
     DoubleLog("handling files in streaming assets begins");
-    if (checkSAUpdate(runtimeValue().StoragePath + "/" + Setting::StreamingAssetsInfoName)) {
+    if (checkSAUpdate(settings::runtimeValue().StoragePath + "/" + settings::Setting::StreamingAssetsInfoName)) {
         const Stopwatch stopwatch;
         Release release;
         release.run();

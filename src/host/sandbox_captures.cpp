@@ -1,4 +1,5 @@
 // The pictures that the engine asks for. Each request gets one answer, whatever goes wrong.
+#include "app/social/ui_menu.h"
 #include "bridge/sandbox_dll.h"
 #include "host/sandbox_manager.h"
 #include "render_host/snapshots/studio.h"
@@ -7,7 +8,6 @@
 #include "stage/graphics/command_list.h"
 #include "stage/graphics/image_codec.h"
 #include "stage/graphics/pipeline.h"
-#include "ui/ui_menu.h"
 
 namespace host {
 
@@ -94,7 +94,7 @@ private:
     void show(bool shown) const {
         if (m_menu) m_menu->MenuButtonTmpState = shown;
     }
-    const stage::Ref<ui::UIMenu> m_menu = ui::UIMenu::instance();
+    const stage::Ref<app::UIMenu> m_menu = app::UIMenu::instance();
 };
 
 // Smoothed edges would take on the colour of the clear ground.

@@ -1,4 +1,3 @@
-#include "app/screens/notch_screen_manager.h"
 #include "bindings/binding_delegates_container.h"
 #include "bindings/host_api/classes.h"
 #include "bridge/editor_object.h"
@@ -8,11 +7,12 @@
 #include "editor/marks/draw_utility.h"
 #include "foundation/sandbox_behaviour.h"
 #include "host/engine_log.h"
-#include "host/runtime_value.h"
 #include "host/sandbox_manager.h"
-#include "host/setting.h"
+#include "settings/runtime_value.h"
+#include "settings/setting.h"
 #include "stage/ui/event_system.h"
 #include "stage/ui/input_field.h"
+#include "ui/notch_screen_manager.h"
 #include <utility>
 
 namespace host {
@@ -82,7 +82,7 @@ void SandboxManager::sandboxUpdate() {
 }
 
 void SandboxManager::UpdateCameraSize() {
-    const stage::Int2 size = RuntimeValue::ScreenSize();
+    const stage::Int2 size = settings::RuntimeValue::ScreenSize();
     if (size == screenSize) return;
     screenSize = size;
     int numbers[] = {size.x, size.y};
@@ -108,8 +108,8 @@ bool SandboxManager::ignoreInput() const {
 }
 
 void SandboxManager::UpdateNotchScreen() {
-    if (!app::NotchScreenManager::HasInstance()) return;
-    const auto notch = app::NotchScreenManager::Instance();
+    if (!ui::NotchScreenManager::HasInstance()) return;
+    const auto notch = ui::NotchScreenManager::Instance();
     if (!notch->ScreenNotchSizeUpdate()) return;
     const stage::Vector4 size = notch->ScreenNotchSize();
     float insets[] = {size.x, size.y, size.z, size.w};
@@ -128,14 +128,14 @@ void SandboxManager::sandboxLateUpdate() {
     } const window{m_isConcurrentSafe = true};
 
     if (m_ideManager) m_ideManager->update(stage::platform().clock.delta);
-    if (setting().IsElectronEditor) engine::EditorObject::editorLoopUpate(stage::platform().clock.delta);
+    if (settings::setting().IsElectronEditor) engine::EditorObject::editorLoopUpate(stage::platform().clock.delta);
     MouseScreenCheck();
     foundation::SandboxBehaviourManager::Instance().Update();
     diagnostics::FPS::Instance().Update();
 }
 
 void SandboxManager::MouseScreenCheck() {
-    const bool inside = RuntimeValue::isMouseInGameWindow();
+    const bool inside = settings::RuntimeValue::isMouseInGameWindow();
     if (std::exchange(m_mouseInScreen, inside) != inside) ssMirelApi::_instance().sendCommandIsMouseInMirel(inside);
 }
 

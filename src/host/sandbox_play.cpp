@@ -2,10 +2,10 @@
 #include "bridge/editor_object.h"
 #include "bridge/sandbox_dll.h"
 #include "diagnostics/consoles/lua_console_manager.h"
-#include "host/app_log.h"
 #include "host/sandbox_manager.h"
-#include "host/setting.h"
 #include "protocol/messages.h"
+#include "settings/app_log.h"
+#include "settings/setting.h"
 #include "stage/device/platform.h"
 #include "stage/scene/of_app.h"
 #include <utility>
@@ -24,7 +24,7 @@ struct Runtime {
 constexpr double secondsToLeave = 5;
 
 // A desktop editor runs what belongs to its games in processes of their own.
-void startEditorProcesses(const Setting& set) {
+void startEditorProcesses(const settings::Setting& set) {
     namespace Editor = engine::EditorObject;
     if (set.isLANClient)
         Editor::initChildProcess(false, set.localTestServerAddr, set.DebugPort, set.serverPid);
@@ -39,9 +39,9 @@ void startEditorProcesses(const Setting& set) {
 void tellRuntimeReady() {
     bool& told = stage::ofApp<Runtime>().m_hasNotifyMirelRuntimeReady;
     if (told) return;
-    if (setting().EnableEditorService) {
+    if (settings::setting().EnableEditorService) {
         engine::EditorObject::initEditorService();
-        setting().EditorServiceReady = true;
+        settings::setting().EditorServiceReady = true;
     }
     SandboxDLL::onMirelRuntimeReady();
     told = true;
@@ -52,7 +52,7 @@ void tellRuntimeReady() {
 SandboxOrientation::SandboxOrientation(eEventType eventType, OptText gameID, int arg0)
     : SandboxEvent(eventType, std::move(gameID), arg0) {
     if (nameOf(eScreenOrientation(arg0)).empty())
-        Log::e(Log::DefautChannel, "value : {0} cannot convert to enum eScreenOrientation.", arg0);
+        settings::Log::e(settings::Log::DefautChannel, "value : {0} cannot convert to enum eScreenOrientation.", arg0);
     else
         screenOrientation = eScreenOrientation(arg0);
 }
@@ -139,7 +139,7 @@ void SandboxManager::performRequest() {
     if (!m_gameStarted && std::exchange(m_postStartGame, false)) return OnPostStartGame();
     if (m_leavesUntil) {
         if (stage::platform().clock.realTime() < *m_leavesUntil) return;
-        Log::w(Log::DefautChannel, "The engine does not say that it has left the game.");
+        settings::Log::w(settings::Log::DefautChannel, "The engine does not say that it has left the game.");
         return tellLeft(true);
     }
     const bool held = m_gameStarted && waitsForStarted;
@@ -153,13 +153,13 @@ void SandboxManager::performRequest() {
 
 void SandboxManager::OnPostStartGame() {
     m_gameStarted = true;
-    const Setting& set = setting();
+    const settings::Setting& set = settings::setting();
     if (set.isDesktopEditor()) {
         stage::log("Start As Qt Editor");
         if (!m_ideManager) m_ideManager.emplace();
     }
     if (!gameInfo || !stage::hasText(gameInfo->id) || !stage::hasText(gameInfo->assetID))
-        SandboxDLL::postInitPlayerSandbox(set.localTestMap.value_or(""), Setting::isMirelEditor);
+        SandboxDLL::postInitPlayerSandbox(set.localTestMap.value_or(""), settings::Setting::isMirelEditor);
     if (set.isDesktopEditor()) startEditorProcesses(set);
     if (set.localRoomToken != 0) SandboxDLL::setRoomToken(set.localRoomToken);
     if (set.isLocalTest && stage::hasText(set.localClientName)) {
@@ -205,7 +205,8 @@ void SandboxManager::OnPlayGameCallback(int result, int arg2, const OptText& gam
         SANDBOX_EVENTS(EVENT)
 #undef EVENT
     }
-    Log::w(Log::DefautChannel, "The engine tells of a play event {0}, which this client does not know.", result);
+    settings::Log::w(settings::Log::DefautChannel,
+                     "The engine tells of a play event {0}, which this client does not know.", result);
 }
 
 } // namespace host

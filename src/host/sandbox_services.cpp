@@ -4,9 +4,9 @@
 #include "app/social/web/ui_login.h"
 #include "bridge/sandbox_dll.h"
 #include "host/sandbox_manager.h"
-#include "host/setting.h"
 #include "host_api/ss_mirel_api.h"
 #include "protocol/messages.h"
+#include "settings/setting.h"
 #include "stage/core/json.h"
 #include "stage/core/log.h"
 #include "stage/graphics/camera.h"
@@ -103,7 +103,7 @@ void SandboxManager::ShowNativeDialog(const OptText& code) {
 }
 
 void SandboxManager::onSendAddrToSandbox() {
-    const OptText& address = setting().localTestServerAddr;
+    const OptText& address = settings::setting().localTestServerAddr;
     if (!stage::hasText(address)) return;
     stage::logWarning("button clicked start sending msg");
     protocol::FlatBufferBuilder builder;

@@ -2,14 +2,14 @@
 #include "bindings/binding_delegates_container.h"
 #include "bindings/host_api/classes.h"
 #include "bridge/sandbox_dll.h"
-#include "diagnostics/profiler/profiler_native.h"
-#include "graphics/quality/device_quality_mgr.h"
-#include "host/app_log.h"
 #include "host/engine_log.h"
+#include "host/profiler_native.h"
 #include "host/sandbox_manager.h"
-#include "host/setting.h"
-#include "host/util.h"
+#include "quality/device_quality_mgr.h"
 #include "render_host/s_mirel_render_api.h"
+#include "settings/app_log.h"
+#include "settings/setting.h"
+#include "settings/util.h"
 #include "stage/scene/of_app.h"
 
 namespace host {
@@ -36,13 +36,13 @@ void NativeOnPlayGameCallback(int result, int arg2, engine::Text gameId) {
 stage::Ref<SandboxManager> SandboxManager::instance() { return stage::ofApp<Woken>().last; }
 
 void SandboxManager::GlobalInitialize() {
-    diagnostics::ProfilerNative::Initialize();
+    ProfilerNative::Initialize();
     EngineLog::Init();
-    if (setting().isLocalTest) setting().IgnoreLogin = setting().EnableGuestLogin = true;
-    if (setting().isDesktopEditor()) stage::platform().screen.resize({1024, 768});
-    SandboxDLL::initializeSandboxBinding(setting().IsElectronEditor ? eApplicationMode::kElectronEditor
-                                         : setting().OnlyPlayer     ? eApplicationMode::kPlayer
-                                                                    : eApplicationMode::kEditor);
+    if (settings::setting().isLocalTest) settings::setting().IgnoreLogin = settings::setting().EnableGuestLogin = true;
+    if (settings::setting().isDesktopEditor()) stage::platform().screen.resize({1024, 768});
+    SandboxDLL::initializeSandboxBinding(settings::setting().IsElectronEditor ? eApplicationMode::kElectronEditor
+                                         : settings::setting().OnlyPlayer     ? eApplicationMode::kPlayer
+                                                                              : eApplicationMode::kEditor);
     stage::ofApp<Engine>().started = true;
     engine::BindingDelegatesContainer::initBindingDelegates();
     render_host::sMirelRenderApi::createMatAndMesh();
@@ -53,10 +53,10 @@ bool SandboxManager::hasStartedEngine() { return stage::ofApp<Engine>().started;
 void SandboxManager::onWake() {
     stage::ofApp<Woken>().last = this;
     HandleFilesInStreamingAssets();
-    Util::InitReporter();
+    settings::Util::InitReporter();
 }
 
-void SandboxManager::onStart() { setting().saveDefaltSyncSetting(); }
+void SandboxManager::onStart() { settings::setting().saveDefaltSyncSetting(); }
 
 void SandboxManager::StartSandbox() {
     app::SandboxSDK::Instance()->EngineMessageToNativeByFlatBuffer(app::eEngineMessage::msg_pre_ready);
@@ -66,23 +66,24 @@ void SandboxManager::OnSandboxInited() {
     SandboxDLL::setPlayGameCallback(engine::guarded<&NativeOnPlayGameCallback>);
     setLoadedDLL(true);
     const ssMirelApi api = ssMirelApi::_instance();
-    auto& quality = graphics::DeviceQualityMgr::Instance();
-    quality.setQualityLevel(graphics::MorwentBenchmark::ReadUserConfig(), false);
-    api.sendBenchmarkTimeScore(graphics::MorwentBenchmark::TimeScore());
+    auto& quality = quality::DeviceQualityMgr::Instance();
+    quality.setQualityLevel(quality::MorwentBenchmark::ReadUserConfig(), false);
+    api.sendBenchmarkTimeScore(quality::MorwentBenchmark::TimeScore());
     quality.IsLowMemoryDevice = api.isLowMemDevice();
     quality.IsResFilterRequired = api.isResFilterRequired();
-    Log::i(Log::DefautChannel, "Mirel Api : IsLowMemoryDevice [{0}], IsResFilterRequired [{1}].",
-           quality.IsLowMemoryDevice, quality.IsResFilterRequired);
-    Log::i(Log::DefautChannel, "use remote files : {0}", setting().UseRemoteInternalRes());
+    settings::Log::i(settings::Log::DefautChannel, "Mirel Api : IsLowMemoryDevice [{0}], IsResFilterRequired [{1}].",
+                     quality.IsLowMemoryDevice, quality.IsResFilterRequired);
+    settings::Log::i(settings::Log::DefautChannel, "use remote files : {0}",
+                     settings::setting().UseRemoteInternalRes());
     logArguments("OnSandboxInited ");
-    const Setting& set = setting();
+    const settings::Setting& set = settings::setting();
     if (set.OnlyPlayer && set.WebPlayerHub && set.IgnoreLogin && set.isLocalTest && set.localTestServerAddr != "")
         SandboxDLL::initPlayerHubClient(set.localTestServerAddr);
 }
 
 void SandboxManager::setLoadedDLL(bool loaded) {
     m_isLoadedDLL = loaded;
-    Log::useEngine(loaded);
+    settings::Log::useEngine(loaded);
 }
 
 void SandboxManager::onDestroy() {

@@ -3,25 +3,25 @@
 #include "app/screens/dialog_stack.h"
 #include "app/screens/toast_dialog.h"
 #include "app/screens/toast_manager.h"
+#include "app/social/ui_menu.h"
 #include "audio/vorko_fmod_audio_manager.h"
 #include "foundation/event_bus.h"
 #include "graphics/outline/editing_soft_outline.h"
 #include "graphics/outline/selection_outline_mgr.h"
-#include "graphics/presentation/camera_manager.h"
 #include "graphics/presentation/environment_manager.h"
-#include "host/runtime_value.h"
-#include "host/setting.h"
 #include "host_api/ss_mirel_api.h"
+#include "render_host/cameras/camera_manager.h"
+#include "settings/runtime_value.h"
+#include "settings/setting.h"
 #include "stage/scene/app.h"
 #include "stage/scene/resources.h"
 #include "terrain/terrain_manager.h"
 #include "ui/sandbox/ui_runtime.h"
-#include "ui/ui_menu.h"
 
 namespace host_api {
 
-using host::runtimeValue;
-using host::setting;
+using settings::runtimeValue;
+using settings::setting;
 
 namespace {
 
@@ -70,9 +70,9 @@ void ssMirelApi::returnGame() {
     if (const auto runtime = ui::UiRuntime::Instance()) runtime->onReturnGame();
 }
 
-void ssMirelApi::triggerMenu() { ui::UIMenu::instance()->triggerMenu(); }
-void ssMirelApi::triggerMenuButton(bool _active) { ui::UIMenu::instance()->buttonActive = _active; }
-void ssMirelApi::isShowSystemBar(bool isShow) { ui::UIMenu::instance()->isShowSystemBar = isShow; }
+void ssMirelApi::triggerMenu() { app::UIMenu::instance()->triggerMenu(); }
+void ssMirelApi::triggerMenuButton(bool _active) { app::UIMenu::instance()->buttonActive = _active; }
+void ssMirelApi::isShowSystemBar(bool isShow) { app::UIMenu::instance()->isShowSystemBar = isShow; }
 
 void ssMirelApi::QuitGame() { app::MirelPlayGameManager::Instance()->OnNativeLeaveGame(); }
 void ssMirelApi::reenterGame() { app::PlayerHubManager::reEnterGame(); }
@@ -87,7 +87,7 @@ void ssMirelApi::removeTeleportImage() {
 
 void ssMirelApi::cleanupMemory() { stage::dropUnused(); }
 
-void ssMirelApi::enableRenderUpdate(bool enable) { graphics::CameraManager::Instance().EnableRender(enable); }
+void ssMirelApi::enableRenderUpdate(bool enable) { render_host::CameraManager::Instance().EnableRender(enable); }
 
 bool ssMirelApi::isFocused() { return stage::App::current().focused(); }
 

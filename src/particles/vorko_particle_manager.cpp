@@ -156,14 +156,14 @@ const std::vector<VorkoParticleModuleBinding>& vorkoParticleModuleBindings() {
 // ---- The way to the main thread
 
 namespace {
-struct Waiting : host::MainThreadActions {};
+struct Waiting : settings::MainThreadActions {};
 Waiting& waiting() { return stage::ofApp<Waiting>(); }
 } // namespace
 
 bool VorkoParticleManager::isMainThread() { return waiting().isMainThread(); }
 void VorkoParticleManager::rememberMainThread() { waiting(); } // which makes the queue
 
-void VorkoParticleManager::postMainThreadAction(host::MainThreadAction action) {
+void VorkoParticleManager::postMainThreadAction(settings::MainThreadAction action) {
     waiting().post(std::move(action), true);
 }
 

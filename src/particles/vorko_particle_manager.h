@@ -2,8 +2,8 @@
 // system begins anew.
 #pragma once
 #include "foundation/singleton.h"
-#include "host/main_thread_actions.h"
 #include "render_host/objects/binding_object_factory.h"
+#include "settings/main_thread_actions.h"
 #include "stage/effects/particle_renderer.h"
 
 namespace engine {
@@ -27,7 +27,7 @@ public:
     static void updateVorkoParticleRender(int id, const engine::cGameEntity& entity);
 
     // From any thread. At once on the main thread while the engine is in its late update, else in the next one.
-    static void postMainThreadAction(host::MainThreadAction action);
+    static void postMainThreadAction(settings::MainThreadAction action);
     static bool isMainThread();
     static void rememberMainThread(); // the one that calls, before any other thread posts
 

@@ -1,20 +1,20 @@
 #include "bindings/sandbox_ui/classes.h"
-#include "host/runtime_value.h"
-#include "host/setting.h"
 #include "render_host/materials/render_manager.h"
 #include "render_host/s_mirel_render_api.h"
+#include "settings/runtime_value.h"
+#include "settings/setting.h"
 #include "stage/device/platform.h"
 #include "stage/graphics/light.h"
 
 namespace render_host {
 
 int sMirelRenderApi::getDesktopHeight() { return stage::platform().screen.size().y; }
-void sMirelRenderApi::setTargetFrameRate(int frameRate) { host::setting().setTargetFrameRate(frameRate); }
+void sMirelRenderApi::setTargetFrameRate(int frameRate) { settings::setting().setTargetFrameRate(frameRate); }
 float sMirelRenderApi::getFrameRate() { return RenderManager::Instance()->FPS; }
 
 // The layout editor draws a pointer of its own.
 void sMirelRenderApi::updateCursorVisible(bool visible) {
-    if (!host::runtimeValue().isUiEditorMode) stage::platform().screen.pointerImage.shown = visible;
+    if (!settings::runtimeValue().isUiEditorMode) stage::platform().screen.pointerImage.shown = visible;
 }
 void sMirelRenderApi::updateCursorLockState(bool locked) { stage::platform().screen.pointerImage.locked = locked; }
 

@@ -1,9 +1,9 @@
 // How an editor works on terrain: the pointer finds a place, and while its button is held the brush makes dabs there.
 #include "bindings/audio_voxel_gizmo/classes.h"
 #include "foundation/sandbox_behaviour.h"
-#include "host/runtime_value.h"
 #include "host/sandbox_manager.h"
-#include "host/setting.h"
+#include "settings/runtime_value.h"
+#include "settings/setting.h"
 #include "stage/core/log.h"
 #include "stage/graphics/camera.h"
 #include "stage/scene/copy.h"
@@ -75,7 +75,7 @@ bool TerrainManager::planeLocked() const {
 
 void TerrainManager::onEditorFrame() {
     if (!currentVolume()) return hideAids();
-    if (host::runtimeValue().isRunning() || host::setting().OnlyPlayer || m_isGenerating) return;
+    if (settings::runtimeValue().isRunning() || settings::setting().OnlyPlayer || m_isGenerating) return;
     m_terrainHandle->examine();
     if (!m_planeLock) makePlaneLock();
     const Vector3 hit = GetMouseHitPositionInVolumeSpace();

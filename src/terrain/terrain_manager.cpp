@@ -1,17 +1,17 @@
 #include "terrain/terrain_manager.h"
 #include "bindings/audio_voxel_gizmo/classes.h"
 #include "bindings/scene/classes.h"
-#include "host/runtime_value.h"
 #include "host/sandbox_manager.h"
-#include "host/setting.h"
 #include "render_host/objects/sandbox_object_manager.h"
+#include "settings/runtime_value.h"
+#include "settings/setting.h"
 #include "stage/core/log.h"
 #include "terrain/volumes/terrain_volume_generator.h"
 
 namespace terrain {
 namespace {
 
-bool inPlayerMode() { return host::setting().OnlyPlayer; }
+bool inPlayerMode() { return settings::setting().OnlyPlayer; }
 double secondsSinceStart() { return stage::platform().clock.realTime(); }
 
 // Half as far to one side as to the other, or one more. Games choose the numbers.
@@ -89,7 +89,7 @@ void TerrainManager::showGround(const engine::sTerrainComponent& terrain, const 
     place(object, terrain);
     terrainVolume = object->component<TerrainVolume>();
     terrainVolume->bindingObject = m_bindingObj;
-    const bool running = host::runtimeValue().isRunning();
+    const bool running = settings::runtimeValue().isRunning();
     stage::log("TerrainManager isRunning={0}", running);
     if (data->IsVolumeHandleNull()) return;
     if (inPlayerMode() || running) return terrainVolume->SyncMaxOctree();
@@ -140,7 +140,7 @@ void TerrainManager::onSolidReady() {
     if (!m_isGenerating) host::SandboxManager::OnTerrainBusyEnd();
     if (!terrainVolume) return;
     // `updateVolume` has hidden it, and who plays sees all of it.
-    if (inPlayerMode() || host::runtimeValue().isRunning()) return activeSolid(true);
+    if (inPlayerMode() || settings::runtimeValue().isRunning()) return activeSolid(true);
     terrainVolume->data()->CommitChanges();
     activeSolid(m_isSolidActive);
 }
@@ -152,7 +152,7 @@ void TerrainManager::onWaterReady() {
     stage::log("start water ={0},end{1},ss={2:0.00}", stage::toInt(m_time), now, now - m_time);
     if (!m_isGenerating) host::SandboxManager::OnTerrainBusyEnd();
     if (!waterVolume) return;
-    if (!inPlayerMode() && !host::runtimeValue().isRunning()) {
+    if (!inPlayerMode() && !settings::runtimeValue().isRunning()) {
         waterVolume->data()->CommitChanges();
         activeWater(m_isWaterActive);
     }

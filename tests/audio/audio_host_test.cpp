@@ -1,7 +1,7 @@
 // What the engine's calls make of its entities, banks and events.
 #include "audio/tfmod_anim_sound_writer.h"
 #include "audio_test.h"
-#include "host/runtime_value.h"
+#include "settings/runtime_value.h"
 #include "stage/scene/scenes.h"
 #include "stage/sound/sound_components.h"
 
@@ -187,7 +187,7 @@ TEST_F(AudioHost, ATypewriterTicksWhileAGameRuns) {
         return log.lines.size();
     };
     EXPECT_EQ(ticks(), 0);
-    host::runtimeValue().setRunning(true);
+    settings::runtimeValue().setRunning(true);
     EXPECT_EQ(ticks(), 3);
 }
 

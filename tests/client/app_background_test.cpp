@@ -1,5 +1,5 @@
 #include "client/app_background.h"
-#include "host/runtime_value.h"
+#include "settings/runtime_value.h"
 #include "stage/scene/scenes.h"
 #include "stage/ui/start.h"
 #include "support/picture.h"
@@ -15,11 +15,11 @@ TEST_F(PictureTest, TheAppHasABackgroundFromOneGameToTheNext) {
         return background->object()->active() ? background->m_image->sprite()->texture()->name : "";
     };
     EXPECT_EQ(shown({1560, 720}), "");
-    host::runtimeValue().setRunning(true);
+    settings::runtimeValue().setRunning(true);
     EXPECT_EQ(shown({1560, 720}), "");
-    host::runtimeValue().setRunning(false);
+    settings::runtimeValue().setRunning(false);
     EXPECT_EQ(shown({1560, 720}), "StartScreen");
     EXPECT_EQ(shown({720, 1560}), "StartScreenUpright");
-    host::runtimeValue().setRunning(true);
+    settings::runtimeValue().setRunning(true);
     EXPECT_EQ(shown({720, 1560}), "");
 }

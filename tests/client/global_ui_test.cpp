@@ -1,11 +1,11 @@
+#include "app/screens/global_gameobject.h"
 #include "client/global_ui.h"
-#include "host/global_gameobject.h"
 #include "stage/ui/canvas.h"
 #include "stage/ui/start.h"
 #include "support/app.h"
 
 using namespace stage;
-using host::GlobalGameobject;
+using app::GlobalGameobject;
 
 TEST_F(AppTest, theAppsScreensLieAboveTheGame) {
     startUi(app);

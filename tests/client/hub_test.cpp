@@ -1,7 +1,7 @@
 // From the page of games to a running game and back: the client, the phone around it and the backend together.
-#include "app/screens/quit_dialogs.h"
 #include "app/social/game_quit_menu.h"
 #include "app/social/notifications.h"
+#include "app/social/quit_dialogs.h"
 #include "hub.h"
 #include "stage/graphics/frame_stats.h"
 #include "stage/scene/scenes.h"
@@ -25,7 +25,7 @@ TEST_F(Hub, LeadsToAGameAndBack) {
 TEST_F(Hub, IsReachedThroughTheMenuOfAGameToo) {
     ASSERT_EQ(enter("kiosk"), "");
     step(2);
-    const auto menuButton = ui::UIMenu::instance()->menuButton;
+    const auto menuButton = app::UIMenu::instance()->menuButton;
     ASSERT_TRUE(menuButton->object()->active());
     tap(&menuButton->rect());
     auto menu = stage::findComponent<app::GameQuitMenu>();
@@ -54,7 +54,7 @@ TEST_F(Hub, KnowsWhoseRoomAGameIsPlayedIn) {
     for (const auto& [game, mode] :
          {std::pair("regatta", Mode::ePrivateRoom), {"kiosk", Mode::eTeamList}, {"windmill", Mode::eNoTeam}}) {
         ASSERT_EQ(enter(game), "");
-        ui::UIMenu::instance()->triggerMenu();
+        app::UIMenu::instance()->triggerMenu();
         const auto menu = app::GameQuitMenu::instance();
         EXPECT_TRUE(
             stepUntil([&] { return menu->displayMode() == mode && menu->m_currentPlayersPool.size() > 1; }, 100));

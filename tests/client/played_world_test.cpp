@@ -3,9 +3,9 @@
 #include "bridge/sandbox_dll.h"
 #include "client/start_rooms.h"
 #include "client/start_scene.h"
-#include "graphics/quality/device_quality_mgr.h"
 #include "host/sandbox_manager.h"
 #include "host_api/ss_mirel_api.h"
+#include "quality/device_quality_mgr.h"
 #include "render_host/objects/rendering_object.h"
 #include "stage/device/host_shell.h"
 #include "stage/graphics/frame_stats.h"
@@ -197,7 +197,7 @@ TEST_F(PlayedWorld, HasAPageOfItsOwnWithEveryControl) {
 
 // The hall is baked as soon as it is shown. What the game has laid over the picture goes with it.
 TEST_F(PlayedWorld, MirrorsItself) {
-    graphics::DeviceQualityMgr::Instance().setQualityLevel(graphics::QualityLevel::High, false);
+    quality::DeviceQualityMgr::Instance().setQualityLevel(quality::QualityLevel::High, false);
     play("mirror_hall");
     look({
         {"the wall behind the player, in the ball", 0.305f, 0.513f, {0.38f, 0.49f, 0.38f}},

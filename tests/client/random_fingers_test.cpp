@@ -2,8 +2,8 @@
 // find his way back to the page of games, and play. The number names the player.
 #include "app/social/notifications.h"
 #include "app/texts/localization_manager.h"
-#include "graphics/quality/device_quality_mgr.h"
 #include "hub.h"
+#include "quality/device_quality_mgr.h"
 #include "render_host/objects/rendering_object.h"
 #include "stage/net/http.h"
 #include "support/log_recorder.h"
@@ -71,7 +71,7 @@ protected:
     }
     void changeSettings() {
         app::LocalizationManager::Instance()->OnNativeSetLanguage(pick(std::array{"en", "zh_CN"}));
-        graphics::DeviceQualityMgr::Instance().setQualityLevel(graphics::QualityLevel(below(5)), below(2));
+        quality::DeviceQualityMgr::Instance().setQualityLevel(quality::QualityLevel(below(5)), below(2));
     }
 
     void act() {

@@ -2,9 +2,9 @@
 #include "graphics/outline/editing_soft_outline.h"
 #include "graphics/sightview/sight_view_agent.h"
 #include "graphics/sightview/sight_view_world.h"
-#include "host/runtime_value.h"
 #include "instancing/world_picture.h"
 #include "native/engine/builders/marks.h"
+#include "settings/runtime_value.h"
 #include "stage/graphics/frame_stats.h"
 #include "stage/scene/scenes.h"
 #include <random>
@@ -18,7 +18,7 @@ using enum ePrimitiveShape;
 
 struct Marks : WorldPicture {
     Marks() {
-        host::runtimeValue().setRunning(true);
+        settings::runtimeValue().setRunning(true);
         graphics::addSightViewWorld();
     }
 
@@ -69,7 +69,7 @@ struct Marks : WorldPicture {
                 break;
             case 7:
                 call.showSelectionOutline(nullptr, thing.id() + any(3), {}, 1, false, true, true);
-                host::runtimeValue().isSeparating = any(2) == 0;
+                settings::runtimeValue().isSeparating = any(2) == 0;
                 break;
             case 9:
                 for (const auto& each : findComponents<graphics::SightViewAgent>()) each->usingMeshMask = any(2) == 0;
@@ -84,7 +84,7 @@ struct Marks : WorldPicture {
         }
         world.release();
         host.stopGame(nullptr);
-        host::runtimeValue().setRunning(true);
+        settings::runtimeValue().setRunning(true);
         call.showDebugView(nullptr, 0);
         call.updateIgnoredObjects(nullptr, -1);
         graphics::editingSoftOutline().Clear();

@@ -1,3 +1,4 @@
+#include "app/social/ui_menu.h"
 #include "graphics/start.h"
 #include "host/sandbox_test.h"
 #include "native/engine/builders/world.h"
@@ -9,7 +10,6 @@
 #include "stage/graphics/post_volume.h"
 #include "stage/graphics/start.h"
 #include "support/print_maths.h"
-#include "ui/ui_menu.h"
 
 using namespace native;
 
@@ -163,7 +163,7 @@ TEST_F(Captures, AreAnsweredOnceWhateverGoesWrong) {
     const auto shown = render_host::tryGetRenderGameObject(red.id());
     const auto light = render_host::Utils::getComponent<stage::Light>(lamp.id());
     const auto state = [&] {
-        return std::tuple(shown->layer, light->cullingMask, settings->fxaa, ui::UIMenu::instance()->MenuButtonTmpState,
+        return std::tuple(shown->layer, light->cullingMask, settings->fxaa, app::UIMenu::instance()->MenuButtonTmpState,
                           bool(stage::findObject("camCloneForCapture")));
     };
     const auto before = state();
@@ -193,7 +193,7 @@ TEST_F(Captures, AreAnsweredOnceWhateverGoesWrong) {
 }
 
 TEST_F(Captures, LeaveOutTheMenuButton) {
-    const auto menu = ui::UIMenu::instance();
+    const auto menu = app::UIMenu::instance();
     call.screenCapture(nullptr, 7, {1, 1}, {0, 0}, true);
     EXPECT_FALSE(menu->MenuButtonTmpState);
     EXPECT_EQ(lastAnswer().encoded, true);

@@ -1,11 +1,12 @@
 #include "host/log_test.h"
 #include "host/sandbox_manager.h"
-#include "host/setting.h"
 #include "host/start.h"
+#include "settings/setting.h"
 
 namespace {
 
 using namespace host;
+using namespace settings;
 
 class CommandLine : public LogTest {
 protected:

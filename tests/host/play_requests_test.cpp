@@ -1,10 +1,11 @@
 #include "host/sandbox_test.h"
-#include "host/setting.h"
+#include "settings/setting.h"
 #include "stage/core/error.h"
 
 namespace {
 
 using namespace host;
+using namespace settings;
 using testing::Contains;
 using testing::ElementsAre;
 using testing::IsEmpty;

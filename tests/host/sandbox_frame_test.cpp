@@ -1,9 +1,9 @@
 #include "bindings/host_api/classes.h"
 #include "bridge/native_library.h"
 #include "foundation/sandbox_behaviour.h"
-#include "host/app_log.h"
 #include "host/sandbox_test.h"
-#include "host/setting.h"
+#include "settings/app_log.h"
+#include "settings/setting.h"
 #include "stage/core/error.h"
 #include "stage/ui/event_system.h"
 #include "stage/ui/input_field.h"
@@ -64,7 +64,7 @@ TEST_F(SandboxFrame, InputReachesTheEngineInOrder) {
     platform.input.movePointer({5, 5});
     sandbox().SetTargetCameraRotation({1, 0, 0, 0});
     sandbox().SetTargetCameraRotation({0, 1, 0, 0});
-    sandbox().AddAction([] { host::Log::i("test", "action"); });
+    sandbox().AddAction([] { settings::Log::i("test", "action"); });
     platform.screen.resize({400, 300});
     stage::sendToScene("NotchScreenManager", "OnNotchSizeChanged", R"({"left":1,"top":2,"right":3,"bottom":4})");
     std::vector<int> size;
@@ -148,19 +148,19 @@ TEST_F(SandboxFrame, TheEditorRunsBesideTheEngineWhenAskedFor) {
     editorCalls();
     step();
     EXPECT_EQ(editorCalls(), "");
-    host::setting().IsElectronEditor = true;
+    settings::setting().IsElectronEditor = true;
     step();
     EXPECT_EQ(editorCalls(), "editorLoopUpate 0.02\n");
-    host::setting().EnableEditorService = true;
+    settings::setting().EnableEditorService = true;
     sandbox().PostStartGame();
     step();
     EXPECT_EQ(editorCalls(), "initEditorService\neditorLoopUpate 0.02\n");
-    EXPECT_TRUE(host::setting().EditorServiceReady);
+    EXPECT_TRUE(settings::setting().EditorServiceReady);
 }
 
 TEST_F(SandboxFrame, ADesktopEditorIsThereFromItsFirstGameOn) {
     editorCalls();
-    host::setting().OnlyPlayer = false;
+    settings::setting().OnlyPlayer = false;
     host::SandboxManager::OnTerrainBusyEnd(); // nobody to tell yet
     step();
     EXPECT_EQ(editorCalls(), "");
@@ -174,8 +174,8 @@ TEST_F(SandboxFrame, ADesktopEditorIsThereFromItsFirstGameOn) {
 
     sandbox().GameStopped();
     sandbox().PostStartGame();
-    host::setting().isLocalTest = host::setting().enableDualSandbox = true;
-    host::setting().DebugPort = 80;
+    settings::setting().isLocalTest = settings::setting().enableDualSandbox = true;
+    settings::setting().DebugPort = 80;
     host::SandboxManager::OnTerrainBusyEnd();
     step();
     EXPECT_EQ(editorCalls(), "ideTerrainBusyEnd\ninitChildProcess 1  80 0\nenableDualSandbox\nideLoopUpate 0.02\n");

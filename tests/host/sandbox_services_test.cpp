@@ -1,6 +1,6 @@
 #include "engine_api/messages_generated.h"
 #include "host/sandbox_test.h"
-#include "host/setting.h"
+#include "settings/setting.h"
 #include "stage/graphics/render_target.h"
 #include "stage/graphics/start.h"
 
@@ -50,7 +50,7 @@ TEST_F(SandboxServices, AnswersReachWhoeverListens) {
 TEST_F(SandboxServices, AServerInTheLocalNetworkIsTriedWhenTheSettingsNameOne) {
     sandbox().onSendAddrToSandbox();
     EXPECT_THAT(engine->calls(), testing::IsEmpty());
-    host::setting().localTestServerAddr = "10.0.0.7";
+    settings::setting().localTestServerAddr = "10.0.0.7";
     sandbox().onSendAddrToSandbox();
     ASSERT_THAT(engine->calls(), testing::SizeIs(1));
     EXPECT_EQ(engine->calls()[0].name, "receiveFlatbuffer");

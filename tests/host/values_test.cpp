@@ -1,8 +1,8 @@
 #include "host/ide_update_checker.h"
-#include "host/runtime_value.h"
-#include "host/setting.h"
 #include "host/storage_path_manager.h"
-#include "host/util.h"
+#include "settings/runtime_value.h"
+#include "settings/setting.h"
+#include "settings/util.h"
 #include "stage/core/error.h"
 #include "stage/core/json.h"
 #include "stage/graphics/environment.h"
@@ -13,6 +13,7 @@
 namespace {
 
 using namespace host;
+using namespace settings;
 
 class Values : public AppTest {};
 

@@ -1,9 +1,9 @@
 // What the engine says of a game while its scene is there.
 #include "graphics/presentation/environment_manager.h"
-#include "host/runtime_value.h"
 #include "host_api/ss_mirel_api.h"
 #include "host_api/start.h"
 #include "native/engine/builders/controls.h"
+#include "settings/runtime_value.h"
 #include "stage/graphics/camera.h"
 #include "stage/ui/event_system.h"
 #include "ui/sandbox/sandbox_ui_test.h"
@@ -25,7 +25,7 @@ protected:
 };
 
 TEST_F(GameScene, APausedGameIsSeenAndOneThatThePlayerLeftIsNot) {
-    const host::RuntimeValue& now = host::runtimeValue();
+    const settings::RuntimeValue& now = settings::runtimeValue();
     const auto& pages = ui::UiRuntime::Instance()->UiScreenRoot;
     call.pauseGame(api);
     EXPECT_TRUE(now.isPausing && !now.isSeparating && pages->active());

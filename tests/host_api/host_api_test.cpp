@@ -1,10 +1,10 @@
 #include "bindings/host_api/classes.h"
 #include "bridge/sandbox_dll.h"
 #include "foundation/event_bus.h"
-#include "host/runtime_value.h"
-#include "host/setting.h"
 #include "host_api/ss_mirel_api.h"
 #include "host_api/start.h"
+#include "settings/runtime_value.h"
+#include "settings/setting.h"
 #include "support/app.h"
 #include "support/log_recorder.h"
 #include "support/test_engine.h"
@@ -12,8 +12,8 @@
 
 namespace {
 
-using host::runtimeValue;
-using host::setting;
+using settings::runtimeValue;
+using settings::setting;
 using testing::ElementsAre;
 
 class HostApi : public AppTest {

@@ -1,6 +1,6 @@
-#include "graphics/presentation/light_manager.h"
 #include "host_api/ss_mirel_api.h"
 #include "native/engine/builders/entity.h"
+#include "render_host/lights/light_manager.h"
 #include "render_host/objects/binding_object_factory.h"
 #include "render_host/objects/utils.h"
 #include "render_host_test.h"
@@ -111,14 +111,14 @@ TEST_F(RenderObjects, ALightStartsAnewForEachEntity) {
     call.updateLightCullingMask(api, 1, int(eSpace::GizmoSpace));
     EXPECT_EQ(first->cullingMask, sMirelRenderApi::cullingMaskFromSpace(eSpace::GizmoSpace));
     call.releaseObject(api, {}, 1);
-    EXPECT_THAT(graphics::LightManager::Instance()->Lights(), IsEmpty());
+    EXPECT_THAT(render_host::LightManager::Instance()->Lights(), IsEmpty());
 
     const auto second = light(engine::kType_cPointLightObject, 2, engine::eLightType::kSpot);
     EXPECT_EQ(second->object(), object);
     EXPECT_EQ(second->type, stage::LightType::spot);
     EXPECT_EQ(second->cullingMask, ~0u);
     EXPECT_EQ(object->position(), Vector3(0, 5, 0));
-    EXPECT_EQ(graphics::LightManager::Instance()->Lights().at(2), second);
+    EXPECT_EQ(render_host::LightManager::Instance()->Lights().at(2), second);
 }
 
 TEST_F(RenderObjects, ATypeWithoutPresenterGetsAPlainObject) {

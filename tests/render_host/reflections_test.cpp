@@ -1,7 +1,7 @@
 // Shining balls in a room of four colours: mirrors.png beside the test program, before and after the engine has kept
 // what they mirror.
-#include "graphics/presentation/reflection_probe_utility.h"
 #include "native/engine/builders/reflections.h"
+#include "render_host/lights/reflection_probe_utility.h"
 #include "render_host/objects/utils.h"
 #include "render_host_test.h"
 #include "stage/core/compress.h"
@@ -20,7 +20,7 @@ namespace {
 using namespace render_host;
 using stage::Color, stage::Vector3;
 using standin::rgb;
-namespace Cubes = graphics::ReflectionProbeUtility;
+namespace Cubes = render_host::ReflectionProbeUtility;
 
 class ReflectionsOfGames : public RenderHostTest {
 protected:

@@ -1,6 +1,6 @@
-#include "host/runtime_value.h"
 #include "render_host/materials/render_manager.h"
 #include "render_host_test.h"
+#include "settings/runtime_value.h"
 #include "stage/graphics/environment.h"
 #include "stage/graphics/light.h"
 
@@ -27,7 +27,7 @@ TEST_F(RenderHost, ScreenPointerAndAmbientLight) {
     call.updateCursorLockState(api, true);
     EXPECT_TRUE(platform.screen.pointerImage.locked);
     call.updateCursorVisible(api, false);
-    host::runtimeValue().isUiEditorMode = true; // it draws its own
+    settings::runtimeValue().isUiEditorMode = true; // it draws its own
     call.updateCursorVisible(api, true);
     EXPECT_FALSE(platform.screen.pointerImage.shown);
     call.skyAmbientModeSkyUpdate(api, 0.25f);

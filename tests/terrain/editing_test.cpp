@@ -17,7 +17,7 @@ using testing::IsEmpty;
 class TerrainEditing : public TerrainTest {
 protected:
     TerrainEditing() {
-        host::setting().OnlyPlayer = false;
+        settings::setting().OnlyPlayer = false;
         const auto camera = stage::newObject("camera");
         camera->tag = "MainCamera";
         camera->add<stage::Camera>();
@@ -76,7 +76,7 @@ TEST_F(TerrainEditing, AStrokeDigsWhereThePointerIsAndIsRecorded) {
 }
 
 TEST_F(TerrainEditing, PlayersNeverEdit) {
-    host::setting().OnlyPlayer = true;
+    settings::setting().OnlyPlayer = true;
     show(entity());
     for (int i = 0; i < 4; ++i) frame();
     general.editorSelectGizmoMode(nullptr, 32);

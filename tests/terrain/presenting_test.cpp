@@ -149,7 +149,7 @@ TEST_F(TerrainTest, NothingStaysBehind) {
 TEST_F(TerrainTest, GamesMayDoWhatTheyLike) {
     stage::startGraphics(app);
     for (unsigned seed = 1; seed <= 24; ++seed) {
-        host::setting().OnlyPlayer = seed % 2;
+        settings::setting().OnlyPlayer = seed % 2;
         std::mt19937 random(seed);
         const auto& general = engine->callbacks().ssMirelApi;
         std::map<int, void*> shown;

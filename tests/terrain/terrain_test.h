@@ -2,10 +2,10 @@
 #pragma once
 #include "bindings/audio_voxel_gizmo/classes.h"
 #include "foundation/sandbox_behaviour.h"
-#include "host/setting.h"
 #include "native/engine/builders/voxels.h"
 #include "render_host/materials/render_manager.h"
 #include "render_host/render_host_test.h"
+#include "settings/setting.h"
 #include "terrain/start.h"
 #include "terrain/terrain_manager.h"
 #include <map>

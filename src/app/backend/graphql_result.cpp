@@ -1,5 +1,5 @@
 #include "app/backend/graphql_result.h"
-#include "host/app_log.h"
+#include "settings/app_log.h"
 
 namespace app {
 
@@ -52,7 +52,7 @@ bool GraphQLReply::read(std::string_view key, const Type& type, void* to) const 
 }
 
 void GraphQLReply::logFailure(const std::type_info& wanted) {
-    host::Log::i(host::Log::DefautChannel, "{0} : get<{1}> failed.", "GraphQLResult", stage::typeName(wanted));
+    settings::Log::i(settings::Log::DefautChannel, "{0} : get<{1}> failed.", "GraphQLResult", stage::typeName(wanted));
 }
 
 } // namespace app

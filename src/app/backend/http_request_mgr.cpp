@@ -1,5 +1,5 @@
 #include "app/backend/http_request_mgr.h"
-#include "host/app_log.h"
+#include "settings/app_log.h"
 #include "stage/core/json.h"
 #include "stage/net/address.h"
 
@@ -24,8 +24,8 @@ stage::Routine<> HttpRequestMgr::exchange(stage::HttpRequest request, Callback c
     const stage::HttpResult result = co_await stage::send(request);
     const std::string error = result.error();
     if (!error.empty())
-        host::Log::i(host::Log::DefautChannel, "{0} request {1} : failed : error is {2}",
-                     stage::toLower(request.method), request.address, error);
+        settings::Log::i(settings::Log::DefautChannel, "{0} request {1} : failed : error is {2}",
+                         stage::toLower(request.method), request.address, error);
     if (callback) callback(error.empty() ? OptText() : error, std::string(result.text()));
 }
 

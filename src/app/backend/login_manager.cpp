@@ -3,7 +3,7 @@
 #include "app/backend/native_login.h"
 #include "app/play/player_hub_manager.h"
 #include "foundation/data_info.h"
-#include "host/setting.h"
+#include "settings/setting.h"
 #include "stage/device/platform.h"
 #include "stage/scene/scenes.h"
 
@@ -18,7 +18,7 @@ void useToken(const std::string& token) {
 
 } // namespace
 
-bool LoginManager::IsLoginByWeb() { return !host::setting().NativePlayerHub; }
+bool LoginManager::IsLoginByWeb() { return !settings::setting().NativePlayerHub; }
 
 void LoginManager::OnInitialize() {
     if (IsLoginByWeb()) return;
@@ -59,7 +59,7 @@ void LoginBase::OnLoginReply(const std::optional<records::LoginReply>& loginRepl
 void LoginBase::OnPostLogin() {
     GraphQuery::CancelRequest(m_goldRequest); // of who was here before
     // While the stores examine the app, it shows the player's gold itself.
-    if (host::setting().IsApproval())
+    if (settings::setting().IsApproval())
         m_goldRequest = GraphQuery::SendRequest<records::MyAccountInfo>(
             GraphQuery::CreateQueryMyself(), "queryMyself", [](const GraphQLResult<records::MyAccountInfo>* result) {
                 if (result && result->data)

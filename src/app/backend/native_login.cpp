@@ -1,11 +1,11 @@
 #include "app/backend/native_login.h"
 #include "app/shell/sandbox_sdk.h"
-#include "host/app_log.h"
+#include "settings/app_log.h"
 
 namespace app {
 
 void NativeLogin::StartLogout(const OptText&) {
-    host::Log::i(host::Log::DefautChannel, "NativeLogin : StartLogout.");
+    settings::Log::i(settings::Log::DefautChannel, "NativeLogin : StartLogout.");
     SandboxSDK::Instance()->EngineMessageToNativeByFlatBuffer(eEngineMessage::msg_logout);
 }
 

@@ -1,6 +1,6 @@
 #include "app/backend/ping_manager.h"
 #include "app/backend/login_manager.h"
-#include "host/util.h"
+#include "settings/util.h"
 #include "stage/core/json.h"
 #include "stage/core/log.h"
 #include "stage/core/random.h"
@@ -132,7 +132,7 @@ void PingManager::ReportPingInfo(const PingTask& task, const PingResult& result)
     };
     add("node_id", task.nodeId);
     add("cmd", task.cmd);
-    add("network", host::Util::GetNetworkTypeString());
+    add("network", settings::Util::GetNetworkTypeString());
     add("dst", task.dst);
     add("dst_ip", result.ip);
     add("src_ip", result.srcIp);

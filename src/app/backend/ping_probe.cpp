@@ -1,5 +1,5 @@
 #include "app/backend/ping_probe.h"
-#include "host/util.h"
+#include "settings/util.h"
 #include "stage/core/background.h"
 #include "stage/core/log.h"
 #include "stage/net/probe.h"
@@ -41,7 +41,7 @@ PingResult::PingResult(Status status, std::string host, std::string ip, int coun
 stage::Routine<> PingProbe::Do(std::string host, std::string ip, int count, PingCallback callback) {
     stage::log("ping host={0} ip={1}", host, ip);
     if (!callback) co_return;
-    if (!host::Util::CheckNetwork())
+    if (!settings::Util::CheckNetwork())
         co_return callback(PingResult(PingResult::NetworkNotReachable, host, ip, count, {}));
 
     if (!host.empty()) {
@@ -60,7 +60,7 @@ stage::Routine<> PingProbe::Do(std::string host, std::string ip, int count, Ping
 
 stage::Routine<> KcpPingProbe::Do(std::string host, std::string ip, int port, int count, PingCallback callback) {
     if (!callback) co_return;
-    if (!host::Util::CheckNetwork())
+    if (!settings::Util::CheckNetwork())
         co_return callback(PingResult(PingResult::NetworkNotReachable, host, ip, count, {}));
 
     auto probe = stage::background([=] { return Probe(host, ip, port, count); });

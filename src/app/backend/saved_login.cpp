@@ -1,6 +1,6 @@
 #include "app/backend/saved_login.h"
-#include "host/runtime_value.h"
-#include "host/setting.h"
+#include "settings/runtime_value.h"
+#include "settings/setting.h"
 #include "stage/core/digest.h"
 #include "stage/core/error.h"
 #include "stage/core/files.h"
@@ -18,20 +18,20 @@ struct Cookie {
     DESCRIBE(Cookie, token, name, userId, account, s, t)
 };
 
-bool hasKey() { return !host::setting().SavedLoginKey.empty() && !host::setting().SavedLoginStart.empty(); }
+bool hasKey() { return !settings::setting().SavedLoginKey.empty() && !settings::setting().SavedLoginStart.empty(); }
 
 OptText DesEncrypt(const OptText& text) {
     if (!text || !hasKey()) return {};
-    return stage::toBase64(
-        stage::encryptDes(stage::asBytes(*text), host::setting().SavedLoginKey, host::setting().SavedLoginStart));
+    return stage::toBase64(stage::encryptDes(stage::asBytes(*text), settings::setting().SavedLoginKey,
+                                             settings::setting().SavedLoginStart));
 }
 
 // None as well for what another key has enciphered.
 OptText DesDecrypt(const OptText& text) {
     if (!text || !hasKey()) return {};
     try {
-        const stage::Bytes plain =
-            stage::decryptDes(stage::fromBase64(*text), host::setting().SavedLoginKey, host::setting().SavedLoginStart);
+        const stage::Bytes plain = stage::decryptDes(stage::fromBase64(*text), settings::setting().SavedLoginKey,
+                                                     settings::setting().SavedLoginStart);
         if (stage::isUtf8(stage::asText(plain))) return std::string(stage::asText(plain));
     } catch (const stage::FormatError&) {}
     return {};
@@ -41,7 +41,7 @@ OptText DesDecrypt(const OptText& text) {
 
 std::string GetCookiePath(const std::string& apiSvr, bool onlyPlayer) {
     const std::string key = stage::format("{0}_{1}", apiSvr, onlyPlayer ? "play" : "editor");
-    return stage::format("{0}/cookie/{1}.json", host::runtimeValue().StoragePath,
+    return stage::format("{0}/cookie/{1}.json", settings::runtimeValue().StoragePath,
                          stage::md5(stage::asBytes(key)).substr(0, 8));
 }
 

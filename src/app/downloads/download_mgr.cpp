@@ -2,9 +2,9 @@
 #include "app/downloads/http_download_coroutine.h"
 #include "app/downloads/http_download_native.h"
 #include "app/shell/common_headers.h"
-#include "host/runtime_value.h"
-#include "host/setting.h"
-#include "host/util.h"
+#include "settings/runtime_value.h"
+#include "settings/setting.h"
+#include "settings/util.h"
 #include "stage/core/files.h"
 #include "stage/core/log.h"
 #include <algorithm>
@@ -36,7 +36,7 @@ const char* nameOfReachability() {
 // The new ones need the room, and nothing may keep them from replacing what was unpacked before.
 void giveWayToStartupResources() {
     try {
-        const host::RuntimeValue& paths = host::runtimeValue();
+        const settings::RuntimeValue& paths = settings::runtimeValue();
         stage::removeFile(paths.StoragePath + "/" + paths.StartupResZipFileName);
         const std::string folder = paths.StartupResPath();
         if (stage::hasFolder(folder)) stage::makeWritable(folder);
@@ -66,13 +66,13 @@ stage::Routine<> DownloadMgr::DownloadFileList(std::string fileName, ListFailure
     constexpr int mostTries = 5;
     constexpr double pause = 2;
 
-    const std::string address = host::setting().InternalListRemotePrefix() + fileName;
+    const std::string address = settings::setting().InternalListRemotePrefix() + fileName;
     for (int failures = 0;; ++failures) {
         stage::HttpRequest request{.address = address, .timeOut = httpDownload->timeOut};
         AppUtil::AddDeviceHeader(request);
         const std::string failure = takeFileList(co_await stage::send(std::move(request)));
         if (failure.empty()) break;
-        const bool hopeless = failures >= mostTries || !host::Util::CheckNetwork();
+        const bool hopeless = failures >= mostTries || !settings::Util::CheckNetwork();
         if (hopeless) {
             Error = ErrorType::NetWorkError;
             stage::log("download file error, type ServerDataFile, {0}, NetworkReachability {1}", address,
@@ -109,7 +109,7 @@ stage::Routine<> DownloadMgr::StartDownload(AssetFiles _fileList, std::shared_pt
     m_windowTime = now();
     std::erase_if(_fileList, isSettled);
     for (const AssetFileInfo& file : _fileList) {
-        if (file.m_fileName == host::RuntimeValue::StartupResZipFileName) giveWayToStartupResources();
+        if (file.m_fileName == settings::RuntimeValue::StartupResZipFileName) giveWayToStartupResources();
         (*progressTrace)[file] = 0;
     }
     while (!_fileList.empty()) {
@@ -186,7 +186,7 @@ void DownloadMgr::noteProgress(const ProgressTrace& trace) {
 }
 
 stage::Routine<> DownloadMgr::StartBackgroundDownload() {
-    if (!host::setting().UseRemoteInternalRes()) co_return;
+    if (!settings::setting().UseRemoteInternalRes()) co_return;
     for (const AssetFileInfo& file : FileMgr::Instance().ServerFileList().value_or(AssetFiles())) {
         if (isValid(file) || m_waitingList.contains(file)) continue;
         const std::int64_t id = start(file, false);
@@ -219,7 +219,7 @@ stage::Routine<> DownloadMgr::StartDownload(AssetFileInfo info) {
     constexpr int mostTries = 10, mostFrames = 100;
     constexpr double pause = 0.2;
 
-    if (!host::setting().UseRemoteInternalRes()) co_return;
+    if (!settings::setting().UseRemoteInternalRes()) co_return;
     if (m_downloadingList.contains(info)) { // somebody else waits for it
         for (int frame = 0; frame < mostFrames && m_downloadingList.contains(info); ++frame)
             co_await stage::nextFrame();

@@ -1,7 +1,7 @@
 #include "app/downloads/file_mgr.h"
 #include "app/shell/platform_channel.h"
-#include "host/runtime_value.h"
-#include "host/setting.h"
+#include "settings/runtime_value.h"
+#include "settings/setting.h"
 #include "stage/core/background.h"
 #include "stage/core/files.h"
 #include "stage/core/log.h"
@@ -14,7 +14,7 @@
 namespace app {
 namespace {
 
-const std::string& storage() { return host::runtimeValue().StoragePath; }
+const std::string& storage() { return settings::runtimeValue().StoragePath; }
 std::string localList() { return storage() + "/" + FileMgr::fileListName; }
 
 template <class Files> auto* find(Files& files, const OptText& name) {
@@ -106,7 +106,7 @@ const AssetFileInfo* FileMgr::GetLocalAssetFileInfo(const OptText& assetName) co
 // What must be fetched
 
 bool FileMgr::ValidateAsset(const OptText& assetName) const {
-    return !host::setting().UseRemoteInternalRes() ||
+    return !settings::setting().UseRemoteInternalRes() ||
            (CheckFileExistInList(assetName) && CheckFileExist(assetName) && CheckFileMD5(assetName));
 }
 
@@ -120,7 +120,7 @@ bool FileMgr::CheckFileExist(const OptText& assetName) const {
     if (!m_serverFiles) return false;
     const AssetFileInfo* const listed = GetServerAssetFileInfo(assetName);
     if (!listed) return true;
-    const host::RuntimeValue& paths = host::runtimeValue();
+    const settings::RuntimeValue& paths = settings::runtimeValue();
     const bool isUnpacked = assetName != paths.StartupResZipFileName || stage::hasFolder(paths.StartupResPath());
     return isUnpacked && stage::hasFile(GetLocalPath(*listed));
 }
@@ -150,7 +150,7 @@ int FileMgr::CheckNeckFiles() const {
 // The files
 
 std::string FileMgr::GetRemotePath(std::string_view relativePath) {
-    return host::setting().InternalResRemotePrefix() + asAddress(stage::replaced(relativePath, "\\", "/"));
+    return settings::setting().InternalResRemotePrefix() + asAddress(stage::replaced(relativePath, "\\", "/"));
 }
 
 std::string FileMgr::GetLocalPath(const AssetFileInfo& info) {

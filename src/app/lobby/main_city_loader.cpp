@@ -2,7 +2,7 @@
 #include "app/screens/look.h"
 #include "app/screens/text_localization.h"
 #include "app/texts/localization_keys.h"
-#include "host/runtime_value.h"
+#include "settings/runtime_value.h"
 #include "stage/core/files.h"
 #include "stage/core/log.h"
 #include "stage/graphics/image_codec.h"
@@ -27,7 +27,7 @@ void MainCityLoader::LoadBackground() {
     const auto picture = makeAsset<Texture>(1, 1);
     picture->name = "MainCityBG";
     try {
-        const std::string file = host::runtimeValue().StoragePath + "/" + backgroundFile;
+        const std::string file = settings::runtimeValue().StoragePath + "/" + backgroundFile;
         if (!loadImage(*picture, readFile(file))) throw FormatError(file + " is no picture");
     } catch (const Error& error) { return logError("LOG MAINCITY load texture exception.{0}", error.what()); }
     log("LOG MAINCITY bg w:{0} h:{1}", picture->width(), picture->height());
@@ -40,7 +40,7 @@ void MainCityLoader::LoadBackground() {
 
 // Grows until it covers the screen, whatever its shape.
 void MainCityLoader::UpdateRect() {
-    m_screen = host::RuntimeValue::ScreenSize();
+    m_screen = settings::RuntimeValue::ScreenSize();
     const Vector2 room = object()->component<RectTransform>()->size();
     const float scale = std::max(room.x / float(m_bgTexture->width()), room.y / float(m_bgTexture->height()));
     if (scale > 1) m_bgRaw->object()->setLocalScale(Vector3::one * scale);
@@ -54,7 +54,7 @@ void MainCityLoader::onUpdate() {
             format(localized(AppLocalizationKey::KEY_DOWNLOADING_PERCENT), lobby->downloadProgress));
         m_downloadingTip->object()->setActive(true);
     }
-    if (m_bgTexture && m_screen != host::RuntimeValue::ScreenSize()) UpdateRect();
+    if (m_bgTexture && m_screen != settings::RuntimeValue::ScreenSize()) UpdateRect();
 }
 
 // What the player sees of the way

@@ -4,10 +4,10 @@
 #include "app/play/player_hub_request.h"
 #include "app/texts/localization_keys.h"
 #include "app/texts/localization_manager.h"
-#include "host/runtime_value.h"
 #include "host/sandbox_manager.h"
-#include "host/setting.h"
 #include "host_api/ss_mirel_api.h"
+#include "settings/runtime_value.h"
+#include "settings/setting.h"
 #include "stage/core/log.h"
 #include "stage/core/secrets.h"
 
@@ -58,7 +58,7 @@ void keepScreenOn(bool on) { stage::platform().services.keepsScreenOn = on; }
 } // namespace
 
 void MainCityManager::onStart() {
-    host::runtimeValue().OnRunningStateChanged.add({this, &MainCityManager::OnRunningStateChanged});
+    settings::runtimeValue().OnRunningStateChanged.add({this, &MainCityManager::OnRunningStateChanged});
 }
 
 void MainCityManager::setState(eStates state) {
@@ -75,7 +75,7 @@ void MainCityManager::setGameLoadState(eGameLoadState state) {
 void MainCityManager::OnRunningStateChanged(bool running) {
     if (!m_mainCityMenu) return;
     stage::log("isPlayMainCity state = {0}", m_state);
-    if (host::setting().DisableMainCityLoad && host::setting().OnlyPlayer) {
+    if (settings::setting().DisableMainCityLoad && settings::setting().OnlyPlayer) {
         m_mainCityMenu->Active(!running);
         m_mainCityLoader->object()->setActive(false);
     } else {
@@ -104,7 +104,7 @@ void MainCityManager::leave(eStates state) {
 void MainCityManager::OnLogout() {
     leave(eStates::kIdle);
     const auto host = host::SandboxManager::instance();
-    if (host && host::setting().OnlyPlayer) host->QuitToPlayerHub();
+    if (host && settings::setting().OnlyPlayer) host->QuitToPlayerHub();
 }
 
 // From the first request to the place in a room
@@ -119,7 +119,7 @@ void MainCityManager::StartMainCity() {
                                                           stage::Callback(this, &MainCityManager::OnTeamInfo));
         return;
     }
-    const bool disabled = host::setting().DisableMainCityLoad;
+    const bool disabled = settings::setting().DisableMainCityLoad;
     m_mainCityLoader->object()->setActive(!disabled);
     if (disabled) return m_mainCityMenu->Active(true);
     playTryTimes = 0;
@@ -300,7 +300,7 @@ void MainCityManager::OnPlayGameEvent(eEventType type, int argument, const OptTe
         keepScreenOn(true);
         setState(eStates::kPlaying);
         setGameLoadState(kPlaying);
-        OnRunningStateChanged(host::runtimeValue().isRunning());
+        OnRunningStateChanged(settings::runtimeValue().isRunning());
         if (host) {
             host->isPlayMainCity = true;
             host->isPrepareMainCity = false;

@@ -1,16 +1,16 @@
 #include "app/lobby/main_city_menu.h"
 #include "app/screens/look.h"
 #include "app/screens/text_localization.h"
+#include "app/social/ui_menu.h"
 #include "app/social/web/ui_login.h"
 #include "app/texts/localization_keys.h"
 #include "stage/core/log.h"
 #include "stage/ui/safe_padding.h"
-#include "ui/ui_menu.h"
 
 namespace app {
 
 void MainCityMenu::onStart() {
-    if (const auto menu = ui::UIMenu::instance())
+    if (const auto menu = UIMenu::instance())
         menu->triggerMenuEvent.add(&MainCityMenu::TriggerSettingMenu);
     else
         stage::logWarning(" ui menu is null");

@@ -1,15 +1,15 @@
 #include "app/play/avatar_player_hub.h"
 #include "app/play/player_hub_manager.h"
 #include "app/social/web/ui_login.h"
-#include "host/runtime_value.h"
-#include "host/setting.h"
+#include "settings/runtime_value.h"
+#include "settings/setting.h"
 
 namespace app {
 
 void AvatarPlayerHub::onStart() {
     PlayerHubManager::Instance()->avatarPlayerHub = this;
     const auto hub = UiLogin::Instance();
-    if (!host::setting().WebPlayerHub || !hub) return;
+    if (!settings::setting().WebPlayerHub || !hub) return;
     hub->webWrapper->onRegisterFunction.add([hub] {
         hub->m_webBrowser->RegisterFunction("setAvatar", [hub](const stage::Json&) {
             hub->webWrapper->HidePlayerHubWeb(false);
@@ -19,7 +19,8 @@ void AvatarPlayerHub::onStart() {
 }
 
 void AvatarPlayerHub::ShowAvatarSetting() {
-    const std::string scene = host::runtimeValue().StoragePath + "/resources/common/game/internal/WardrobePlaceHolder";
+    const std::string scene =
+        settings::runtimeValue().StoragePath + "/resources/common/game/internal/WardrobePlaceHolder";
     const auto event = std::make_shared<records::PlaySmapLocalEvent>();
     event->scenePath = scene + "_place_b.scene";
     event->commonScenePath = scene + "_common_b.scene";

@@ -5,8 +5,8 @@
 #include "app/play/prepare_game_state.h"
 #include "app/texts/localization_keys.h"
 #include "host/sandbox_manager.h"
-#include "host/setting.h"
 #include "host_api/ss_mirel_api.h"
+#include "settings/setting.h"
 
 namespace app {
 
@@ -19,7 +19,7 @@ JoinGameState::JoinGameState() : EnteringState(kJoinGameState) {
 }
 
 void JoinGameState::entered(const PlayEvent& event) {
-    if (host::setting().IsLANConnectClientPlayer) // comes back to a game that the backend does not know
+    if (settings::setting().IsLANConnectClientPlayer) // comes back to a game that the backend does not know
         return transit(kWaitForSandboxState,
                        std::make_shared<WaitForSandboxEvent>(true, eSandboxSmapMode::kLANConnection));
     roomInfo = {};

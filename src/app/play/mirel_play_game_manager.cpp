@@ -6,14 +6,15 @@
 #include "app/play/player_hub_play_game.h"
 #include "app/shell/sandbox_sdk.h"
 #include "app/social/web/ui_login.h"
-#include "host/app_log.h"
 #include "host/sandbox_manager.h"
-#include "host/setting.h"
 #include "protocol/conversions.h"
+#include "settings/app_log.h"
+#include "settings/setting.h"
 
 namespace app {
 
 using namespace host;
+using namespace settings;
 using namespace records;
 using enum ePlayGameStateEnum;
 using stage::Json;

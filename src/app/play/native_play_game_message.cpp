@@ -4,7 +4,7 @@
 #include "app/screens/screen_orientation_controller.h"
 #include "app/shell/native_messages.h"
 #include "app/shell/sandbox_sdk.h"
-#include "host/app_log.h"
+#include "settings/app_log.h"
 
 namespace app {
 
@@ -48,7 +48,7 @@ void orRefuse(eNativeMessage request, const std::function<void()>& action) {
     try {
         action();
     } catch (const std::exception& error) {
-        host::Log::i(host::Log::DefautChannel, error.what());
+        settings::Log::i(settings::Log::DefautChannel, error.what());
         refuse(request);
     }
 }

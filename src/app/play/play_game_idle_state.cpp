@@ -4,11 +4,12 @@
 #include "app/play/prepare_game_state.h"
 #include "foundation/event_bus.h"
 #include "host/sandbox_manager.h"
-#include "host/setting.h"
+#include "settings/setting.h"
 
 namespace app {
 
 using namespace host;
+using namespace settings;
 using namespace records;
 using enum ePlayGameStateEnum;
 

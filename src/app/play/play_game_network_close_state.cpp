@@ -5,11 +5,12 @@
 #include "app/screens/game_network_close.h"
 #include "app/shell/ui_track.h"
 #include "host/sandbox_manager.h"
-#include "host/setting.h"
+#include "settings/setting.h"
 
 namespace app {
 
 using namespace host;
+using namespace settings;
 using namespace records;
 using enum ePlayGameStateEnum;
 

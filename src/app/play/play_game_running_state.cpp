@@ -3,18 +3,19 @@
 #include "app/play/player_hub_manager.h"
 #include "app/play/player_hub_play_game.h"
 #include "app/play/player_hub_request.h"
-#include "app/play/player_hub_ui_manager.h"
+#include "app/screens/player_hub_ui_manager.h"
 #include "app/shell/sandbox_sdk.h"
+#include "app/social/ui_menu.h"
 #include "foundation/event_bus.h"
-#include "host/runtime_value.h"
 #include "host/sandbox_manager.h"
-#include "host/setting.h"
+#include "settings/runtime_value.h"
+#include "settings/setting.h"
 #include "stage/core/log.h"
-#include "ui/ui_menu.h"
 
 namespace app {
 
 using namespace host;
+using namespace settings;
 using namespace records;
 using enum ePlayGameStateEnum;
 
@@ -103,7 +104,7 @@ void PlayGameRunningState::playAgain(const std::optional<GameInfo>& game, const 
 
 void PlayGameRunningState::OnRunningStateChanged(bool running) {
     if (running && isRunning) report();
-    if (const auto menu = ui::UIMenu::instance(); menu && !running) menu->isShowSystemBar = false;
+    if (const auto menu = UIMenu::instance(); menu && !running) menu->isShowSystemBar = false;
 }
 
 void PlayGameRunningState::report() {

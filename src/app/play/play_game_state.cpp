@@ -5,9 +5,9 @@
 #include "app/play/player_hub_play_game.h"
 #include "app/play/prepare_game_state.h"
 #include "app/texts/localization_manager.h"
-#include "host/app_log.h"
 #include "host/sandbox_manager.h"
 #include "host_api/ss_mirel_api.h"
+#include "settings/app_log.h"
 
 namespace app {
 
@@ -50,7 +50,7 @@ ePlayGameStateEnum stateServing(const PlayEvent& request) {
 
 void PlayGameStateBehaviour::OnStateEnter(const PlayEvent& event) {
     uiStack = event ? event->uiStack : std::nullopt;
-    host::Log::i(host::Log::DefautChannel, "OnStateEnter : {0}, event : {1}", name(), nameOf(event));
+    settings::Log::i(settings::Log::DefautChannel, "OnStateEnter : {0}, event : {1}", name(), nameOf(event));
     isCanceled = false;
     isRunning = true;
     m_stay.begin();
@@ -58,7 +58,7 @@ void PlayGameStateBehaviour::OnStateEnter(const PlayEvent& event) {
 }
 
 void PlayGameStateBehaviour::OnStateExit(const PlayEvent& event) {
-    host::Log::i(host::Log::DefautChannel, "OnStateExit : {0}, event : {1}", name(), nameOf(event));
+    settings::Log::i(settings::Log::DefautChannel, "OnStateExit : {0}, event : {1}", name(), nameOf(event));
     isCanceled = isRunning = false;
     m_stay.end();
     stopAll();
@@ -147,7 +147,7 @@ bool PlayGameStateBehaviour::showLoadFailure() const {
 std::string PlayGameStateBehaviour::name() const { return shortName(typeid(*this)); }
 
 void PlayGameStateBehaviour::logLine(const std::string& line) const {
-    host::Log::i(host::Log::DefautChannel, "{0}{1}", name(), line);
+    settings::Log::i(settings::Log::DefautChannel, "{0}{1}", name(), line);
 }
 
 } // namespace app

@@ -12,8 +12,8 @@
 #include "app/play/starting_states.h"
 #include "app/play/tick_room_info_state.h"
 #include "app/play/wait_for_sandbox_state.h"
+#include "app/screens/global_gameobject.h"
 #include "app/screens/ui_player_hub_message.h"
-#include "host/global_gameobject.h"
 #include "stage/scene/scenes.h"
 
 namespace app {
@@ -36,7 +36,7 @@ void addPlayGame() {
            PlayGameNetworkCloseState>(object);
     addAll<UserInfoState, GameInfoState>(object);
     const auto machine = object->add<PlayerHubPlayGame>(); // finds its states
-    machine->m_message = addPlayerHubMessage(host::GlobalGameobject::ToastRoot());
+    machine->m_message = addPlayerHubMessage(GlobalGameobject::ToastRoot());
 }
 
 } // namespace app

@@ -2,22 +2,22 @@
 #include "app/play/mirel_play_game_manager.h"
 #include "app/play/player_hub_manager.h"
 #include "app/play/prepare_game_state.h"
+#include "app/screens/global_gameobject.h"
 #include "app/screens/play_game_panel.h"
 #include "app/screens/ui_player_hub_message.h"
 #include "app/shell/reporter_manager.h"
 #include "app/shell/ui_track.h"
 #include "app/texts/localization_manager.h"
 #include "foundation/event_bus.h"
-#include "host/app_log.h"
-#include "host/global_gameobject.h"
 #include "host/sandbox_manager.h"
-#include "host/setting.h"
+#include "settings/app_log.h"
+#include "settings/setting.h"
 
 namespace app {
 
 using namespace records;
 using enum ePlayGameStateEnum;
-namespace Log = host::Log;
+namespace Log = settings::Log;
 
 namespace {
 
@@ -28,7 +28,7 @@ double now() { return stage::platform().clock.realTime(); }
 } // namespace
 
 void PlayerHubPlayGame::onWake() {
-    panel = addPlayGamePanel(host::GlobalGameobject::MenuCanvas()->object());
+    panel = addPlayGamePanel(GlobalGameobject::MenuCanvas()->object());
     panel->m_backButton->clicked.add({this, &PlayerHubPlayGame::OnBack});
     for (const auto& state : object()->components<PlayGameStateBehaviour>()) {
         state->stateMachine = this;
@@ -87,7 +87,7 @@ bool PlayerHubPlayGame::isOurs(const host::SandboxEvent& event) const {
 
 void PlayerHubPlayGame::receiveEvent(const PlayEvent& event) {
     Log::i(Log::DefautChannel, "PlayerHubPlayGame : event = {0}", nameOf(event));
-    if (!host::setting().OnlyPlayer) {
+    if (!settings::setting().OnlyPlayer) {
         if (isOneOf<LeaveGameEvent>(event)) host::SandboxManager::instance()->QuitToPlayerHub();
         return;
     }

@@ -1,6 +1,6 @@
 #include "app/play/player_hub_request.h"
 #include "app/play/player_hub_manager.h"
-#include "host/app_log.h"
+#include "settings/app_log.h"
 
 namespace app {
 

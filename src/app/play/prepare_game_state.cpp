@@ -6,12 +6,13 @@
 #include "app/texts/localization_manager.h"
 #include "bridge/sandbox_dll.h"
 #include "host/sandbox_manager.h"
-#include "host/setting.h"
 #include "protocol/messages.h"
+#include "settings/setting.h"
 
 namespace app {
 
 using namespace host;
+using namespace settings;
 using namespace records;
 using namespace AppLocalizationKey;
 

@@ -1,12 +1,12 @@
 #include "app/play/room_info_ticker.h"
 #include "app/backend/graph_query.h"
-#include "host/app_log.h"
+#include "settings/app_log.h"
 #include "stage/device/platform.h"
 
 namespace app {
 
 using namespace records;
-using host::Log::DefautChannel;
+using settings::Log::DefautChannel;
 
 namespace {
 
@@ -36,7 +36,7 @@ stage::Routine<> RoomInfoTicker::QueryRoomInfo() {
         const double now = stage::platform().clock.realTime();
         if (!m_ticking || roomRequest || (lastTime && now - *lastTime <= TICKER_COOLDOWN)) continue;
         lastTime = now;
-        host::Log::i(DefautChannel, "start tick room {0}", roomInfoInput.ToString());
+        settings::Log::i(DefautChannel, "start tick room {0}", roomInfoInput.ToString());
         roomRequest = GraphQuery::SendRequest<RoomInfo>(GraphQuery::CreateRoomInfoQuery(roomInfoInput),
                                                         Answer<RoomInfo>(this, &RoomInfoTicker::OnReceiveRoomInfo));
     }
@@ -48,14 +48,15 @@ void RoomInfoTicker::OnReceiveRoomInfo(const GraphQLResult<RoomInfo>* result) {
         roomInfo = room;
         roomInfoInput.roomID = room.roomID;
         roomInfoInput.version = room.version;
-        host::Log::i(DefautChannel, "tick room success: roomToken: {0} {1}", room.roomToken, roomInfoInput.ToString());
+        settings::Log::i(DefautChannel, "tick room success: roomToken: {0} {1}", room.roomToken,
+                         roomInfoInput.ToString());
         onRoomInfoHandler(room);
     } else if (result && result->hasError()) {
         const GraphQLError& error = *result->error();
-        host::Log::e(DefautChannel, "tick room error: {0} {1}", error.message, roomInfoInput.ToString());
+        settings::Log::e(DefautChannel, "tick room error: {0} {1}", error.message, roomInfoInput.ToString());
         onRoomInfoErrorHandler(error);
     } else {
-        host::Log::i(DefautChannel, "tick room empty {0}", roomInfoInput.ToString());
+        settings::Log::i(DefautChannel, "tick room empty {0}", roomInfoInput.ToString());
     }
 }
 

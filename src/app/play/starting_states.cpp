@@ -7,8 +7,8 @@
 #include "app/play/prepare_game_state.h"
 #include "app/texts/localization_keys.h"
 #include "host/sandbox_manager.h"
-#include "host/setting.h"
 #include "host_api/ss_mirel_api.h"
+#include "settings/setting.h"
 
 namespace app {
 
@@ -99,7 +99,7 @@ void PlayGameWithRoomInfoState::OnGameInfo(GameInfo game) const {
 }
 
 void LANConnectState::entered(const PlayEvent&) {
-    host::setting().IsLANConnectClientPlayer = true;
+    settings::setting().IsLANConnectClientPlayer = true;
     host::SandboxManager::instance()->hasGame = true; // which it connects to by itself
     stateMachine->ShowEngine(true);
     PlayerHubManager::Instance()->gameMode = eSandboxSmapMode::kLANConnection;

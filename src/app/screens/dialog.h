@@ -1,6 +1,6 @@
 // What dialogs are made from: the way of the back key, animated pop-ups, and a dialog with two events.
 #pragma once
-#include "app/play/player_hub_ui_manager.h"
+#include "app/screens/player_hub_ui_manager.h"
 #include "stage/core/value.h"
 #include "stage/effects/animator.h"
 #include "stage/ui/button.h"

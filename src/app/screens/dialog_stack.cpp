@@ -1,11 +1,9 @@
 #include "app/screens/dialog_stack.h"
-#include "host/global_gameobject.h"
+#include "app/screens/global_gameobject.h"
 #include "stage/scene/copy.h"
 #include "stage/scene/resources.h"
 
 namespace app {
-
-using host::GlobalGameobject;
 
 std::vector<DialogStack::Open>& DialogStack::open() {
     std::erase_if(m_UIViewData, [](const Open& dialog) { return !dialog.object; });

@@ -3,8 +3,8 @@
 #include "app/shell/sandbox_sdk.h"
 #include "app/texts/localization_keys.h"
 #include "app/texts/localization_manager.h"
-#include "host/runtime_value.h"
-#include "host/setting.h"
+#include "settings/runtime_value.h"
+#include "settings/setting.h"
 
 namespace app {
 namespace {
@@ -38,10 +38,10 @@ std::string GameNetworkClose::getMessage(host::eNetworkCloseReason reason) {
 }
 
 void GameNetworkClose::onWake() {
-    host::runtimeValue().OnRunningStateChanged.add({this, &GameNetworkClose::OnRunningStateChanged});
+    settings::runtimeValue().OnRunningStateChanged.add({this, &GameNetworkClose::OnRunningStateChanged});
 }
 void GameNetworkClose::OnRunningStateChanged(bool running) {
-    if (running && !host::setting().OnlyPlayer) DestroyDialog(); // a player's client does so when a game runs again
+    if (running && !settings::setting().OnlyPlayer) DestroyDialog(); // a player's client does so when a game runs again
 }
 
 void GameNetworkClose::onStart() { DialogManager::Instance()->m_gameNetworkClose = this; }

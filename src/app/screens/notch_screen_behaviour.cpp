@@ -5,19 +5,19 @@ namespace app {
 
 void NotchScreenBehaviour::onEnable() {
     if (!m_safeArea) m_safeArea = object()->component<stage::RectTransform>();
-    if (!NotchScreenManager::HasInstance()) return;
-    const auto manager = NotchScreenManager::Instance();
+    if (!ui::NotchScreenManager::HasInstance()) return;
+    const auto manager = ui::NotchScreenManager::Instance();
     OnNotchSafeInsetChanged(manager->safeInset());
     manager->onNotchSafeInsetChanged.add({this, &NotchScreenBehaviour::OnNotchSafeInsetChanged});
 }
 
 void NotchScreenBehaviour::onDisable() {
-    if (NotchScreenManager::HasInstance())
-        NotchScreenManager::Instance()->onNotchSafeInsetChanged.remove(
+    if (ui::NotchScreenManager::HasInstance())
+        ui::NotchScreenManager::Instance()->onNotchSafeInsetChanged.remove(
             {this, &NotchScreenBehaviour::OnNotchSafeInsetChanged});
 }
 
-void NotchScreenBehaviour::OnNotchSafeInsetChanged(const NotchSafeInset& inset) {
+void NotchScreenBehaviour::OnNotchSafeInsetChanged(const ui::NotchSafeInset& inset) {
     if (!m_safeArea) return;
     // Pixels become units of the rectangle. Without extent on an axis it has none there: it keeps what it has.
     const stage::Vector3 scale = m_safeArea->object()->scale();
@@ -28,11 +28,11 @@ void NotchScreenBehaviour::OnNotchSafeInsetChanged(const NotchSafeInset& inset) 
     m_safeArea->setOffsetMax(max);
 }
 
-void NotchScreenBehaviour::OnScreenOrientationChanged(const NotchSafeInset& inset,
-                                                      NotchScreenManager::eOrientation orientation) {
+void NotchScreenBehaviour::OnScreenOrientationChanged(const ui::NotchSafeInset& inset,
+                                                      ui::NotchScreenManager::eOrientation orientation) {
     if (orientation & ~m_orientation) return;
     OnNotchSafeInsetChanged(
-        NotchScreenManager::turned(inset, NotchScreenManager::ConvertOrientationToRotation(orientation)));
+        ui::NotchScreenManager::turned(inset, ui::NotchScreenManager::ConvertOrientationToRotation(orientation)));
 }
 
 } // namespace app

@@ -1,7 +1,7 @@
 // Keeps a rectangle clear of the notch while it is shown.
 #pragma once
-#include "app/screens/notch_screen_manager.h"
 #include "stage/ui/rect_transform.h"
+#include "ui/notch_screen_manager.h"
 
 namespace app {
 
@@ -12,8 +12,8 @@ public:
 
     void onEnable() override;
     void onDisable() override;
-    void OnNotchSafeInsetChanged(const NotchSafeInset& inset);
-    void OnScreenOrientationChanged(const NotchSafeInset& inset, NotchScreenManager::eOrientation orientation);
+    void OnNotchSafeInsetChanged(const ui::NotchSafeInset& inset);
+    void OnScreenOrientationChanged(const ui::NotchSafeInset& inset, ui::NotchScreenManager::eOrientation orientation);
 
 private:
     DESCRIBE(NotchScreenBehaviour, m_safeArea, m_orientation)

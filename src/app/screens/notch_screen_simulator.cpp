@@ -8,7 +8,7 @@ namespace app {
 void NotchScreenSimulator::onStart() { object()->setActive(false); }
 
 void NotchScreenSimulator::Apply() {
-    if (!NotchScreenManager::HasInstance()) return;
+    if (!ui::NotchScreenManager::HasInstance()) return;
     const auto monitor = NativePlayerHubMonitor::Instance();
     if (monitor->isReady)
         SendNotchSafeArea();
@@ -17,7 +17,7 @@ void NotchScreenSimulator::Apply() {
 }
 
 void NotchScreenSimulator::SendNotchSafeArea() {
-    const auto [left, top, right, bottom] = NotchScreenManager::turned(m_notchSafeInset, m_rotation);
+    const auto [left, top, right, bottom] = ui::NotchScreenManager::turned(m_notchSafeInset, m_rotation);
     protocol::FlatBufferBuilder builder;
     protocol::sendToEngine(builder, protocol::CreatesNotchSafeArea(builder, left, top, right, bottom));
 }

@@ -13,11 +13,11 @@
 namespace app {
 namespace {
 
-using graphics::DeviceQualityMgr;
-using graphics::MorwentBenchmark::WriteUserConfig;
-using enum graphics::QualityLevel;
+using quality::DeviceQualityMgr;
+using quality::MorwentBenchmark::WriteUserConfig;
+using enum quality::QualityLevel;
 
-constexpr graphics::QualityLevel levels[] = {Low, Medium, High}; // of the buttons
+constexpr quality::QualityLevel levels[] = {Low, Medium, High}; // of the buttons
 
 // Since the app's start.
 struct Changed {

@@ -1,14 +1,14 @@
 // Where the player chooses how good the picture is, or leaves it to the device.
 #pragma once
 #include "app/screens/dialog.h"
-#include "graphics/quality/device_quality_mgr.h"
+#include "quality/device_quality_mgr.h"
 #include "stage/ui/toggle.h"
 
 namespace app {
 
 class SettingDialog : public BackDialog {
 public:
-    using QualityLevel = graphics::QualityLevel;
+    using QualityLevel = quality::QualityLevel;
 
     stage::Ref<stage::Toggle> m_toggle;                 // the device decides
     std::vector<stage::Ref<stage::Button>> m_buttons;   // low, medium, high

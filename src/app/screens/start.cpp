@@ -3,14 +3,14 @@
 #include "app/screens/logo_background.h"
 #include "app/screens/payment_dialog.h"
 #include "app/screens/pop_up_dialog.h"
-#include "app/screens/quit_dialogs.h"
 #include "app/screens/set_user_nickname.h"
 #include "app/screens/setting_dialog.h"
 #include "app/screens/toast_dialog.h"
 #include "app/screens/toast_manager.h"
 #include "app/screens/toast_msg_mgr.h"
 #include "app/screens/ui_choose_server_config.h"
-#include "app/screens/update_remind_dialog.h"
+#include "app/social/quit_dialogs.h"
+#include "app/social/update_remind_dialog.h"
 
 namespace app {
 

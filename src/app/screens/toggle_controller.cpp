@@ -1,6 +1,6 @@
 #include "app/screens/toggle_controller.h"
 #include "bindings/host_api/classes.h"
-#include "host/setting.h"
+#include "settings/setting.h"
 
 namespace app {
 
@@ -12,11 +12,11 @@ void ToggleController::onWake() {
     });
 }
 
-void ToggleController::onEnable() { m_toggle->setSilently(host::setting().SoundState); }
+void ToggleController::onEnable() { m_toggle->setSilently(settings::setting().SoundState); }
 
 void ToggleController::MusicSwitch() const {
     const bool on = m_toggle->isOn();
-    if (std::exchange(host::setting().SoundState, on) != on) // which the next game begins with, too
+    if (std::exchange(settings::setting().SoundState, on) != on) // which the next game begins with, too
         engine::ssMirelApi::_instance().sendCommandAudioEnable(on);
 }
 

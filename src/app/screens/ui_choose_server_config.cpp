@@ -2,8 +2,8 @@
 #include "app/shell/common_headers.h"
 #include "app/shell/player_hub_archive.h"
 #include "app/shell/product_manager.h"
-#include "host/setting.h"
 #include "host_api/ss_mirel_api.h"
+#include "settings/setting.h"
 #include "stage/core/log.h"
 #include "stage/scene/copy.h"
 #include "stage/scene/resources.h"
@@ -53,7 +53,7 @@ void UiChooseServerConfig::onWake() {
     customVirtualServer.name = "input";
     m_virtualServer->valueChanged.add({this, &UiChooseServerConfig::OnVirtualServerSelected});
     m_virtualServerInput->endEdit.add({this, &UiChooseServerConfig::OnVirtualServerWritten});
-    m_mainCity->setSilently(!host::setting().DisableMainCityLoad);
+    m_mainCity->setSilently(!settings::setting().DisableMainCityLoad);
     m_mainCity->valueChanged.add({this, &UiChooseServerConfig::OnMainCityToggle});
     m_custom->clicked.add({this, &UiChooseServerConfig::OnCustomSelected});
 }
@@ -81,7 +81,7 @@ void UiChooseServerConfig::setConfigJson(const std::string& json) {
 
     const auto& offered = config.webBackCom;
     if (offered.empty()) return;
-    const std::string& tested = host::setting().PlayerHubLANTestBacEndkId;
+    const std::string& tested = settings::setting().PlayerHubLANTestBacEndkId;
     const bool clear = offered.size() == 1 && m_web->options().size() == 1 && config.backendList.size() == 1;
     if (!tested.empty()) {
         const auto wanted = std::ranges::find(offered, OptText(tested), &WebBackComponent::backend);
@@ -170,11 +170,11 @@ void UiChooseServerConfig::choose(const WebBackendConfig& choice) {
     archives->archive.m_a_area_name = AppUtil::areaName() = m_areaName->text();
     stage::guard("keeping the choice of servers", [&] { archives->Save(); }); // the player can go on without
     const stage::Json& creators = config.creator_config_json[idOf(choice.backend).value_or("")]["domain"];
-    if (creators.kind() == stage::Json::Kind::String) host::setting().creatorUrl = creators.as<std::string>();
+    if (creators.kind() == stage::Json::Kind::String) settings::setting().creatorUrl = creators.as<std::string>();
     onConfigEvent(choice);
     onConfigChoosed(stage::toJson(choice).write());
 }
 
-void UiChooseServerConfig::OnMainCityToggle(bool on) { host::setting().DisableMainCityLoad = !on; }
+void UiChooseServerConfig::OnMainCityToggle(bool on) { settings::setting().DisableMainCityLoad = !on; }
 
 } // namespace app

@@ -1,11 +1,11 @@
 #include "app/shell/avatar_item_data.h"
 #include "foundation/event_bus.h"
-#include "host/setting.h"
+#include "settings/setting.h"
 
 namespace app {
 
 bool AvatarItemDatainfo::TryGetItemData(const std::string& id, ItemData& data) {
-    if (!host::setting().IsApproval()) {
+    if (!settings::setting().IsApproval()) {
         data = {id, false, 0};
         return true;
     }
@@ -19,14 +19,14 @@ bool AvatarItemDatainfo::TryGetItemData(const std::string& id, ItemData& data) {
 }
 
 void AvatarItemDatainfo::RefreshItemData(const std::string& id, bool locked, std::int32_t price) {
-    if (!host::setting().IsApproval()) return;
+    if (!settings::setting().IsApproval()) return;
     const ItemData& item = m_Data.insert_or_assign(id, ItemData{id, locked, price}).first->second;
     foundation::EventUtil::Broadcast(foundation::EventUtil::EventType::kAvatarItemChange,
                                      {std::make_shared<ItemData>(item)});
 }
 
 void AvatarItemDatainfo::BuyItem(const std::string& id, const std::function<void()>& callback) {
-    if (!host::setting().IsApproval()) return;
+    if (!settings::setting().IsApproval()) return;
     RefreshItemData(id, false, 100);
     if (callback) callback();
 }

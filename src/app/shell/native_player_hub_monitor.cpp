@@ -6,10 +6,10 @@
 #include "bridge/editor_object.h"
 #include "bridge/sandbox_dll.h"
 #include "foundation/event_bus.h"
-#include "host/runtime_value.h"
 #include "host/sandbox_manager.h"
-#include "host/setting.h"
 #include "protocol/conversions.h"
+#include "settings/runtime_value.h"
+#include "settings/setting.h"
 #include "stage/core/json.h"
 #include "stage/core/log.h"
 #include "stage/device/host_shell.h"
@@ -17,7 +17,7 @@
 namespace app {
 
 using foundation::EventUtil::EventType;
-using host::setting;
+using settings::setting;
 
 void EditorMonitorSandboxSDK::init(const std::string& gameObject) {
     receiver = gameObject;
@@ -74,7 +74,7 @@ void NativePlayerHubMonitor::sendInit() const {
     const std::string osLanguage = facts.language.substr(0, facts.language.find('-'));
     protocol::FlatBufferBuilder builder;
     const auto write = [&](const OptText& text) { return protocol::writeText(builder, text); };
-    const auto storagePath = write(host::runtimeValue().StoragePath), deviceInfo = write(DeviceID::getDeviceInfo()),
+    const auto storagePath = write(settings::runtimeValue().StoragePath), deviceInfo = write(DeviceID::getDeviceInfo()),
                serverConfig = write(setting().currentServerConfig), deviceId = write(facts.deviceId),
                appVersion = write(facts.appVersion),
                appLanguage =
@@ -83,10 +83,11 @@ void NativePlayerHubMonitor::sendInit() const {
                environment = write(setting().SENTRY_ENV);
     if (!setting().OnlyPlayer)
         return protocol::sendToEngine(
-            builder, protocol::CreatesInitEditorSandbox(
-                         builder, storagePath, write(host::RuntimeValue::InstallDataPath()), deviceInfo, serverConfig,
-                         write(DeviceID::getDeviceID()), storagePath, appLanguage, appVersion, systemLanguage,
-                         write(setting().explorer), write(setting().creatorUrl), false, 0, 0, environment));
+            builder,
+            protocol::CreatesInitEditorSandbox(builder, storagePath, write(settings::RuntimeValue::InstallDataPath()),
+                                               deviceInfo, serverConfig, write(DeviceID::getDeviceID()), storagePath,
+                                               appLanguage, appVersion, systemLanguage, write(setting().explorer),
+                                               write(setting().creatorUrl), false, 0, 0, environment));
     protocol::sendToEngine(
         builder, protocol::CreatesInitPlayerHubSandbox(builder, storagePath, deviceInfo, serverConfig, deviceId,
                                                        appVersion, appLanguage, systemLanguage, false, 0, environment));

@@ -1,6 +1,6 @@
 #include "app/shell/platform_channel.h"
-#include "host/app_log.h"
 #include "protocol/messages.h"
+#include "settings/app_log.h"
 #include "stage/device/host_shell.h"
 #include "stage/device/platform.h"
 #include "stage/scene/of_app.h"
@@ -8,7 +8,7 @@
 namespace app {
 
 using protocol::sMessageType;
-namespace Log = host::Log;
+namespace Log = settings::Log;
 
 namespace {
 

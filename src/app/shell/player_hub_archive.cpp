@@ -1,13 +1,13 @@
 #include "app/shell/player_hub_archive.h"
-#include "host/runtime_value.h"
-#include "host/setting.h"
+#include "settings/runtime_value.h"
+#include "settings/setting.h"
 #include "stage/core/files.h"
 
 namespace app {
 
 std::string PlayerHubUtil::archivePath() {
-    return stage::format("{0}/archive/{1}/config_custom.json", host::runtimeValue().StoragePath,
-                         host::setting().OnlyPlayer ? "playerhub" : "editor");
+    return stage::format("{0}/archive/{1}/config_custom.json", settings::runtimeValue().StoragePath,
+                         settings::setting().OnlyPlayer ? "playerhub" : "editor");
 }
 
 void PlayerHubArchive::OnInitialize() {

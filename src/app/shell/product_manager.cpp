@@ -1,6 +1,6 @@
 #include "app/shell/product_manager.h"
 #include "app/shell/platform_channel.h"
-#include "host/setting.h"
+#include "settings/setting.h"
 #include "stage/core/log.h"
 #include "stage/scene/resources.h"
 
@@ -22,8 +22,8 @@ std::optional<ProductManager::ProductSetting> ProductManager::read(const std::st
 }
 
 std::string ProductManager::generateProductName(std::string_view region, std::string_view stageName) {
-    using host::eRegion;
-    using host::eStageEnv;
+    using settings::eRegion;
+    using settings::eStageEnv;
     const bool oversea = region == nameOf(eRegion::REGION_OVERSEA);
     if (!oversea && region != nameOf(eRegion::REGION_DOMESTIC)) return PRODUCT_OFFICIAL;
     const std::string product = oversea ? "oversea" : PRODUCT_OFFICIAL;

@@ -1,6 +1,6 @@
 #include "app/shell/reporter.h"
 #include "app/shell/sandbox_sdk.h"
-#include "host/app_log.h"
+#include "settings/app_log.h"
 #include "stage/core/json.h"
 
 namespace app {
@@ -18,7 +18,7 @@ void NativeReporter::ReportPlayIndeed() {
 
 namespace {
 
-void note(const std::string& call) { host::Log::i(host::Log::DefautChannel, "DummyReporter:{0}", call); }
+void note(const std::string& call) { settings::Log::i(settings::Log::DefautChannel, "DummyReporter:{0}", call); }
 
 } // namespace
 

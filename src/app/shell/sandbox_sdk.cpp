@@ -8,17 +8,17 @@
 #include "app/shell/server_config.h"
 #include "app/texts/localization_manager.h"
 #include "bridge/sandbox_dll.h"
-#include "host/app_log.h"
 #include "host/sandbox_manager.h"
-#include "host/setting.h"
-#include "host/util.h"
 #include "protocol/messages.h"
+#include "settings/app_log.h"
+#include "settings/setting.h"
+#include "settings/util.h"
 #include "stage/core/json.h"
 #include "stage/device/platform.h"
 
 namespace app {
 
-namespace Log = host::Log;
+namespace Log = settings::Log;
 
 namespace {
 
@@ -35,7 +35,7 @@ struct ImageJsonData {
 } // namespace
 
 void SandboxSDK::OnInitialize() {
-    if (host::setting().SimulateHostShell)
+    if (settings::setting().SimulateHostShell)
         PlatformSandboxSDK = std::make_unique<EditorMonitorSandboxSDK>();
     else
         PlatformSandboxSDK = std::make_unique<AndroidSandboxSDK>();
@@ -96,7 +96,7 @@ void SandboxSDK::onNativeJoinRoom(const OptText& msgInfo) { nativePlayGameMessag
 void SandboxSDK::onCommonHeader(const OptText& msgInfo) {
     setCommonHeaders(readHeaders(msgInfo));
     host::SandboxManager::instance()->AddAction(
-        [msgInfo] { engine::SandboxDLL::setStatistics(msgInfo, host::Util::GetNetworkTypeString()); });
+        [msgInfo] { engine::SandboxDLL::setStatistics(msgInfo, settings::Util::GetNetworkTypeString()); });
 }
 
 void SandboxSDK::postInited(const fb::sInitPlayerHubSandbox& content) {

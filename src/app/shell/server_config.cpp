@@ -1,6 +1,6 @@
 #include "app/shell/server_config.h"
-#include "host/setting.h"
 #include "host_api/ss_mirel_api.h"
+#include "settings/setting.h"
 #include "stage/core/log.h"
 #include "stage/net/address.h"
 #include "stage/scene/of_app.h"
@@ -16,9 +16,9 @@ struct Placeholders {
     Placeholders() {
         const std::string& version = ssMirelApi::appVersion();
         all = {{"branch", ssMirelApi::BRANCH},
-               {"stage", host::setting().STAGE_ENV.value_or("")},
+               {"stage", settings::setting().STAGE_ENV.value_or("")},
                {"arch", "arch"},
-               {"region", host::setting().REGION_ENV.value_or("")},
+               {"region", settings::setting().REGION_ENV.value_or("")},
                {"build", "release"},
                {"version", version},
                {"network_version", stage::toText(ssMirelApi::NETWORK_COMPATIBLE_VERSION)},
@@ -65,7 +65,7 @@ void ServerConfig::postInit() {
     if (!backend) throw stage::NullReference("the server configuration has no backend");
     serverApi = stage::escaped(backend->apiSvr.value_or(""));
     version = ssMirelApi::appVersion();
-    if (host::setting().OnlyPlayer) {
+    if (settings::setting().OnlyPlayer) {
         if (playerhub) playerhub->postInit();
     } else if (editor) {
         editor->postInit();
@@ -74,7 +74,7 @@ void ServerConfig::postInit() {
 }
 
 const WebConfigBase* ServerConfig::webConfig() const {
-    if (host::setting().OnlyPlayer) return playerhub ? &*playerhub : nullptr;
+    if (settings::setting().OnlyPlayer) return playerhub ? &*playerhub : nullptr;
     return editor ? &*editor : nullptr;
 }
 

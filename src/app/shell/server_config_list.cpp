@@ -1,6 +1,6 @@
 #include "app/shell/server_config_list.h"
-#include "host/setting.h"
 #include "host_api/ss_mirel_api.h"
+#include "settings/setting.h"
 #include <algorithm>
 
 namespace app {
@@ -47,7 +47,7 @@ template <class T> std::optional<T> withId(const std::vector<T>& list, const Opt
 WebBackendConfigList WebBackendConfigList::parse(const std::string& json) {
     const Json whole = Json::parse(json);
     const Json& config = whole["config"];
-    const bool player = host::setting().OnlyPlayer;
+    const bool player = settings::setting().OnlyPlayer;
     // Players and editors have lists of their own, or share one.
     const auto prefixOf = [&](const char* list) -> std::string {
         const std::string own = player ? "webPlayerHub" : "webEditor";

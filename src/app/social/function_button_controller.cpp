@@ -1,11 +1,11 @@
 #include "app/social/function_button_controller.h"
 #include "app/play/player_hub_manager.h"
 #include "app/screens/look.h"
+#include "app/social/ui_menu.h"
 #include "app/texts/localization_keys.h"
 #include "app/texts/localization_manager.h"
 #include "stage/scene/of_app.h"
 #include "stage/scene/resources.h"
-#include "ui/ui_menu.h"
 
 namespace app {
 
@@ -63,7 +63,7 @@ stage::Routine<> FunctionButtonController::show(Ref<stage::SceneObject> toast) {
 
 void FunctionButtonController::OnJoinGame(Arguments) {
     using enum records::eSandboxSmapMode;
-    if (const auto menu = ui::UIMenu::instance()) menu->buttonActive = true;
+    if (const auto menu = UIMenu::instance()) menu->buttonActive = true;
     const auto mode = PlayerHubManager::Instance()->gameMode;
     if (mode != kSmapLocal && mode != kLANConnection) IsGame = true;
 }

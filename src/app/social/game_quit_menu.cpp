@@ -4,13 +4,13 @@
 #include "app/play/room_info_ticker.h"
 #include "app/screens/dialog_stack.h"
 #include "app/screens/toast_msg_mgr.h"
-#include "app/screens/update_remind_dialog.h"
 #include "app/shell/native_dialog_helper.h"
 #include "app/social/faces.h"
 #include "app/social/player_lists.h"
 #include "app/social/squad_invitations.h"
+#include "app/social/update_remind_dialog.h"
 #include "host/sandbox_manager.h"
-#include "host/setting.h"
+#include "settings/setting.h"
 #include "stage/scene/copy.h"
 #include "stage/scene/scenes.h"
 
@@ -37,7 +37,7 @@ GameQuitMenu::PlayerInfo playerIn(const Json& data) {
 }
 
 void setAlert(bool alert) {
-    if (const auto menu = ui::UIMenu::instance()) menu->SetMenuButtonStatus(alert);
+    if (const auto menu = UIMenu::instance()) menu->SetMenuButtonStatus(alert);
 }
 
 } // namespace
@@ -69,7 +69,8 @@ void GameQuitMenu::onEnable() {
 
     const auto game = hub->currentGame();
     m_gameTitle->setText(game ? game->name.value_or("") : "");
-    m_inviteButton->object()->setActive(host::setting().OnlyPlayer && (!hub->isHomesteadGame || hub->isHomesteadOwner));
+    m_inviteButton->object()->setActive(settings::setting().OnlyPlayer &&
+                                        (!hub->isHomesteadGame || hub->isHomesteadOwner));
     m_inviteButton->setInteractable(!hub->isSmapLocalMode() && !hub->isOfflineGame());
     if (hub->isSmapLocalMode())
         SwitchDisplayMode(eNoTeam);
@@ -108,7 +109,7 @@ void GameQuitMenu::SwitchDisplayMode(DisplayMode mode) {
 }
 
 void GameQuitMenu::RefreshModulesLayout() {
-    if (host::setting().isLocalTest) return;
+    if (settings::setting().isLocalTest) return;
     const auto hub = PlayerHubManager::Instance();
     if (!ownId().empty() && !m_currentPlayersPool.contains(ownId()))
         GraphQuery::QueryUserInfo(ownId(), whenComplete([this](const Json& data) {

@@ -3,9 +3,9 @@
 #pragma once
 #include "app/backend/graph_query.h"
 #include "app/screens/dialog.h"
+#include "app/social/ui_menu.h"
 #include "foundation/event_bus.h"
 #include "records/social_records.h"
-#include "ui/ui_menu.h"
 #include <map>
 
 namespace app {
@@ -14,7 +14,7 @@ class InvitationModule;
 class PlayerAvatarItem;
 class TeamListModule;
 
-class GameQuitMenu : public BackDialog, public ui::IGameQuitMenu {
+class GameQuitMenu : public BackDialog, public IGameQuitMenu {
 public:
     struct PlayerInfo {
         std::string pid, numberID, name, avatarUrl;

@@ -1,16 +1,16 @@
 #include "app/social/im_manager.h"
 #include "app/backend/graphql_helper.h"
 #include "app/play/player_hub_manager.h"
-#include "app/play/player_hub_web.h"
 #include "app/shell/native_dialog_helper.h"
 #include "app/shell/ui_track.h"
 #include "app/social/invite_errors.h"
 #include "app/social/message_preview.h"
+#include "app/social/web/player_hub_web.h"
 #include "app/texts/localization_manager.h"
 #include "bridge/chat_service.h"
 #include "bridge/sandbox_dll.h"
-#include "host/runtime_value.h"
 #include "host/sandbox_manager.h"
+#include "settings/runtime_value.h"
 #include "stage/device/platform.h"
 #include "stage/scene/of_app.h"
 #include <mutex>
@@ -78,7 +78,7 @@ void callPage(int page, const std::string& function, const Json& arguments) {
 // What becomes of each message
 
 void receiveLine(const Json& value, const std::string& sender) {
-    if (!host::runtimeValue().isRunning()) return;
+    if (!settings::runtimeValue().isRunning()) return;
     const auto id = value["id"].as<std::int64_t>();
     const int service = value["msg_type"].as<int>();
     const bool isSquad = (id >> 50 & 7) == 1;
@@ -98,19 +98,19 @@ void receiveLine(const Json& value, const std::string& sender) {
 
 void invite(const std::string& user) {
     const auto game = PlayerHubManager::Instance()->currentGame();
-    if (!host::runtimeValue().isRunning() || !game) return;
+    if (!settings::runtimeValue().isRunning() || !game) return;
     GraphQuery::InviteMembersQuery(UiAction::CreatePageStack(UiAction::ACTION_IM_INVITE), game->id,
                                    records::InviteType::ROOM_INVITATION, {GraphQLHelper::quoted(user)},
                                    broadcastInviteErrors);
 }
 
 void showCard(const std::string& user) {
-    if (host::runtimeValue().isRunning() && !isPortrait(screenOrientation())) IMManager::CloseIM();
+    if (settings::runtimeValue().isRunning() && !isPortrait(screenOrientation())) IMManager::CloseIM();
     NativeDialogHelper::showPlayerDialog(user);
 }
 
 void turnBack() {
-    if (host::runtimeValue().isRunning() && isPortrait(screenOrientation()))
+    if (settings::runtimeValue().isRunning() && isPortrait(screenOrientation()))
         stage::platform().screen.setOrientation(IMManager::Instance()->gameOrientation);
 }
 
@@ -207,7 +207,7 @@ void IMManager::screenRotate(const std::string& name) {
         {"LandscapeRight", Orientation::landscapeRight},
         {"AutoRotation", Orientation::automatic}};
     const auto found = orientations.find(name);
-    if (host::runtimeValue().isRunning() && found != orientations.end())
+    if (settings::runtimeValue().isRunning() && found != orientations.end())
         stage::platform().screen.setOrientation(found->second);
 }
 

@@ -1,9 +1,9 @@
 #include "app/social/invitation_presentations.h"
 #include "app/play/player_hub_manager.h"
+#include "app/screens/global_gameobject.h"
 #include "app/texts/localization_manager.h"
 #include "foundation/timing.h"
-#include "host/global_gameobject.h"
-#include "host/runtime_value.h"
+#include "settings/runtime_value.h"
 #include "stage/core/log.h"
 #include "stage/scene/copy.h"
 #include "stage/scene/resources.h"
@@ -18,7 +18,7 @@ namespace Bridge = TeamInvitationAndroidBridge;
 
 namespace {
 
-const Ref<stage::SceneObject>& root() { return host::GlobalGameobject::InvitationRoot(); }
+const Ref<stage::SceneObject>& root() { return GlobalGameobject::InvitationRoot(); }
 
 template <class T> Ref<T> add() {
     const auto prefab = stage::loadAsset<stage::Template>(T::path);
@@ -80,7 +80,7 @@ void TeamInvitationAndroidImp::AddInvitation(const InviteMsg& invitation, const 
     constexpr int hour = 3600;
     stage::log("Invitation Android start");
     stage::log("Invitation type{0}", invitation.inviteType);
-    if (host::runtimeValue().isRunning()) {
+    if (settings::runtimeValue().isRunning()) {
         if (invitation.getInviteType() != SQUAD_ROOM_INVITATION) {
             stage::log("Invitation android mirel begin");
             return showDialog(invitation, invitation.roomGameInfo.value_or(records::RoomGameInfo()).gameID);

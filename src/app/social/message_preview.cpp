@@ -1,11 +1,11 @@
 #include "app/social/message_preview.h"
 #include "app/screens/look.h"
+#include "app/social/ui_menu.h"
 #include "stage/device/platform.h"
 #include "stage/scene/copy.h"
 #include "stage/scene/scenes.h"
 #include "stage/ui/mask.h"
 #include "ui/small_scripts.h"
-#include "ui/ui_menu.h"
 
 namespace app {
 
@@ -61,7 +61,7 @@ void MessagePreview::onUpdate() {
 void MessagePreview::OnHideButtonClicked() {
     SetSelected(false);
     ShowPreviewArea(false);
-    if (const auto menu = ui::UIMenu::instance()) menu->foldChat(true);
+    if (const auto menu = UIMenu::instance()) menu->foldChat(true);
 }
 
 void MessagePreview::AddNewMessage(const std::string&, const std::string& content, int, bool) {

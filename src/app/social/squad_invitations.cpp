@@ -29,7 +29,7 @@ void SquadInvitationHelper::onStart() {
 void SquadInvitationHelper::OnSquadInvitationUpdated(const SquadMyInviteInfoReply& reply) {
     m_declinedInvitations.clear();
     tellLatest();
-    const auto menu = ui::UIMenu::instance();
+    const auto menu = UIMenu::instance();
     if (!menu) return;
     GameQuitMenu::m_isInvited() = reply.list && !reply.list->empty();
     menu->SetMenuButtonStatus(GameQuitMenu::m_isInvited());

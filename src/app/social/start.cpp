@@ -1,7 +1,7 @@
 #include "app/social/start.h"
 #include "app/backend/ping_manager.h"
-#include "app/backend/web_login.h"
 #include "app/play/avatar_player_hub.h"
+#include "app/screens/global_gameobject.h"
 #include "app/social/friend_invitation_dialog.h"
 #include "app/social/function_button_controller.h"
 #include "app/social/game_quit_menu.h"
@@ -10,9 +10,9 @@
 #include "app/social/private_room_setting_dialog.h"
 #include "app/social/squad_invitations.h"
 #include "app/social/web/ui_login.h"
+#include "app/social/web/web_login.h"
 #include "app/social/web/web_play_game.h"
 #include "bindings/host_api/classes.h"
-#include "host/global_gameobject.h"
 #define ENGINE_LIST "engine_api/classes/host_api.def"
 #include "bindings/serve.h"
 
@@ -55,7 +55,7 @@ void addSocial() {
     hub->add<UiLogin>();
     hub->add<WebPlayGame>();
     hub->add<AvatarPlayerHub>();
-    addFunctionButtons(host::GlobalGameobject::GameMenuCanvas()->object());
+    addFunctionButtons(GlobalGameobject::GameMenuCanvas()->object());
 }
 
 } // namespace app

@@ -4,7 +4,7 @@
 #include "app/shell/ui_track.h"
 #include "app/texts/localization_keys.h"
 #include "app/texts/localization_manager.h"
-#include "host/runtime_value.h"
+#include "settings/runtime_value.h"
 #include "stage/core/log.h"
 #include "stage/device/platform.h"
 
@@ -128,7 +128,7 @@ void TeamInvitationMessage::receive(const InviteMsg& invitation, const std::stri
         return Reject(invitation, UiAction::CreateButtonStack("autoReject"));
     }
     case HOMESTEAD_INVITATION:
-        if (!inSquad() && host::runtimeValue().isRunning()) return imp().AddInvitation(invitation, json);
+        if (!inSquad() && settings::runtimeValue().isRunning()) return imp().AddInvitation(invitation, json);
         return stage::log("homestead invitation ignore. id:{0}", invitation.inviteID);
     }
 }

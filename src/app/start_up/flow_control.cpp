@@ -51,10 +51,10 @@ stage::Routine<> FlowBase::DownloadFileList(std::string fileName) {
 void FlowControl::onWake() { host::SandboxManager::GlobalInitialize(); }
 
 std::vector<FlowControl::Make> FlowControl::InitFlows() {
-    using enum host::Setting::eInitResPolicy;
-    const bool remote = host::setting().UseRemoteInternalRes();
-    stage::log("FlowControl : use remote resource : {0}; {1}", remote, host::setting().InitResourcesPolicy);
-    if (host::setting().InitResourcesPolicy != kZipOnCloud) {
+    using enum settings::Setting::eInitResPolicy;
+    const bool remote = settings::setting().UseRemoteInternalRes();
+    stage::log("FlowControl : use remote resource : {0}; {1}", remote, settings::setting().InitResourcesPolicy);
+    if (settings::setting().InitResourcesPolicy != kZipOnCloud) {
         stage::log("Init Resources Control: UseStreamingAssets");
         return {make<StartFlow>, make<EndFlow>};
     }

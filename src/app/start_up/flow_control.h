@@ -1,6 +1,6 @@
 // The steps between the client's first frame and the start of the sandbox, one after the other.
 #pragma once
-#include "host/setting.h"
+#include "settings/setting.h"
 #include "stage/core/routine.h"
 #include "stage/device/platform.h"
 #include "stage/scene/script.h"

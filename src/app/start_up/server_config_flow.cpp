@@ -46,7 +46,7 @@ void ServerConfigController::OnServerConfigObtained(EventUtil::Arguments argumen
 
 void ServerConfigController::OnServerConfigChoosed(const stage::OptText& config) {
     stage::log("OnServerConfigChoosed:{0}", config);
-    host::setting().currentServerConfig = config;
+    settings::setting().currentServerConfig = config;
     const Json json = Json::parse(config.value_or(""));
     if (json.kind() == Json::Kind::Null) return fail("json is null.");
     if (json.kind() != Json::Kind::Object) return fail("json not object.");
@@ -71,7 +71,7 @@ void ServerConfigFlow::OnLocalServerConfigList(const std::string& list) {
 
 void ServerConfigFlow::SetServerConfig(const std::string& text) {
     report(checkStatus == kFinished ? "config_get_success" : "config_get_failed");
-    host::setting().serverConfigList = text;
+    settings::setting().serverConfigList = text;
     Broadcast(EventType::kServerConfigObtained, {text});
 }
 

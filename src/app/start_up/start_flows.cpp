@@ -4,8 +4,8 @@
 #include "app/screens/download_slider.h"
 #include "app/shell/reporter_manager.h"
 #include "app/texts/localization_manager.h"
-#include "host/runtime_value.h"
 #include "host/sandbox_manager.h"
+#include "settings/runtime_value.h"
 #include "stage/core/log.h"
 
 namespace app {
@@ -18,24 +18,24 @@ void StartFlow::Start() {
     const auto& screen = m_context.FlowUI;
     if (screen) screen->object()->setActive(true);
     stage::guard("what was being written when the app was killed",
-                 [] { stage::removeDrafts(host::runtimeValue().StoragePath); });
+                 [] { stage::removeDrafts(settings::runtimeValue().StoragePath); });
     const std::int64_t space = FileMgr::GetFreeDiskSpace();
     if (space < MIN_DISK_SPACE) {
         if (screen) screen->NotEnoughSpace();
         return ReportFailed(stage::format("Not Enough Space; Remained:{0}", space));
     }
-    if (host::Setting::checkAsset) return End();
+    if (settings::Setting::checkAsset) return End();
     if (screen) screen->addError("asseturl not set or invalid");
 }
 
 void LocalResourceFlow::Start() {
-    const std::string target = host::runtimeValue().StoragePath + "/resources";
-    const std::string source = host::RuntimeValue::InstallDataPath() + "/../resources";
+    const std::string target = settings::runtimeValue().StoragePath + "/resources";
+    const std::string source = settings::RuntimeValue::InstallDataPath() + "/../resources";
     stage::log("{0}", source);
     if (stage::hasFolder(source)) {
         stage::removeFolder(target);
         stage::copyFolder(source, target);
-        stage::removeFile(host::runtimeValue().StoragePath + "/" + FileMgr::fileListName);
+        stage::removeFile(settings::runtimeValue().StoragePath + "/" + FileMgr::fileListName);
     } else {
         stage::logError("There are no resources in {0}: those of before are kept.", source);
     }

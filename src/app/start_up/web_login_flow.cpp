@@ -6,7 +6,7 @@ using foundation::EventUtil::EventType;
 namespace EventUtil = foundation::EventUtil;
 
 void WebLoginFlow::Start() {
-    if (host::setting().IsElectronEditor) return End();
+    if (settings::setting().IsElectronEditor) return End();
     EventUtil::Register(EventType::kSetLoginFlowEnd, {this, &WebLoginFlow::OnLoginFlowEnd});
     EventUtil::Broadcast(EventType::kLoginUiPage);
 }

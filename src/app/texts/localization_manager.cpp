@@ -1,6 +1,6 @@
 #include "app/texts/localization_manager.h"
 #include "app/texts/localization_keys.h"
-#include "host/runtime_value.h"
+#include "settings/runtime_value.h"
 #include "stage/core/log.h"
 #include "stage/device/device_facts.h"
 #include "stage/scene/of_app.h"
@@ -38,7 +38,7 @@ void LocalizationManager::loadInternal() {
     internalLoc = LocalizationHelper::ReadFromTextAsset(LOCALIZATION_INTERNAL_ROOT, INTERNAL, cultureInfo);
 }
 void LocalizationManager::loadApplication() {
-    const std::string root = host::runtimeValue().StoragePath + "/" + LOCALIZATION_APPLICATION_ROOT;
+    const std::string root = settings::runtimeValue().StoragePath + "/" + LOCALIZATION_APPLICATION_ROOT;
     applicationLoc = LocalizationHelper::ReadFromCSVFile(root, APPLICATION_FILE, cultureInfo);
 }
 

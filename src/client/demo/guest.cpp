@@ -2,6 +2,7 @@
 #include "app/lobby/main_city_manager.h"
 #include "app/screens/custom_teleport_loading_image.h"
 #include "app/screens/dialog_stack.h"
+#include "app/screens/global_gameobject.h"
 #include "app/screens/set_user_nickname.h"
 #include "app/screens/ui_player_hub_message.h"
 #include "app/social/friend_invitation_dialog.h"
@@ -9,7 +10,6 @@
 #include "app/social/notifications.h"
 #include "app/social/private_room_setting_dialog.h"
 #include "client/demo/backend.h"
-#include "host/global_gameobject.h"
 #include "stage/device/platform.h"
 #include "stage/scene/scenes.h"
 
@@ -119,7 +119,7 @@ Routine<> Guest::meetOthers(std::string game) {
 
 Routine<> Guest::lookAtMenu(std::string name) {
     constexpr double answers = 1.5; // from the backend
-    co_await tap(ui::UIMenu::instance()->menuButton->object()->component<stage::Button>());
+    co_await tap(app::UIMenu::instance()->menuButton->object()->component<stage::Button>());
     co_await look("menu-" + name, answers);
     if (name == "players") {
         co_await tap(app::GameQuitMenu::instance()->m_inviteButton);
@@ -134,7 +134,7 @@ Routine<> Guest::lookAtMenu(std::string name) {
 // No button of this client leads there yet, and its engine knows no lobby: the guest speaks for both.
 Routine<> Guest::lookAtLobby() {
     constexpr double glance = 0.3;
-    const auto lobby = app::addMainCity(host::GlobalGameobject::MenuCanvas()->object());
+    const auto lobby = app::addMainCity(app::GlobalGameobject::MenuCanvas()->object());
     lobby->OnLoginSuccess();
     lobby->StartMainCity();
     co_await waitFor([lobby] { return lobby->state() == app::MainCityManager::eStates::kJoinRequestSuccess; });

@@ -11,9 +11,9 @@
 #include "bridge/native_library.h"
 #include "client/demo/backend.h"
 #include "client/global_ui.h"
-#include "host/setting.h"
 #include "native/engine/control.h"
 #include "protocol/messages.h"
+#include "settings/setting.h"
 #include "stage/core/files.h"
 #include "stage/core/json.h"
 #include "stage/device/host_shell.h"
@@ -136,7 +136,7 @@ stage::Ref<HostShell> playHostShell() {
     stage::platform().hostShell->classes[ScreenOrientationHelper::CLASS_NAME] = display;
 
     const std::string demo = stage::platform().facts.assetFolder + "/demo/";
-    host::Setting& set = host::setting();
+    settings::Setting& set = settings::setting();
     set.SimulateHostShell = true;
     if (!set.currentServerConfig) set.currentServerConfig = stage::readText(demo + "server.json");
 

@@ -1,6 +1,6 @@
 #include "diagnostics/consoles/log_viewer.h"
 #include "diagnostics/look.h"
-#include "host/app_log.h"
+#include "settings/app_log.h"
 
 namespace diagnostics {
 namespace {
@@ -21,7 +21,7 @@ LogLevel levelOf(stage::LogType type) {
 // Other threads log, too: rows are made here alone.
 void LogViewer::onUpdate() {
     std::vector<LogItem> news;
-    for (host::Log::Line& line : host::Log::takeLines())
+    for (settings::Log::Line& line : settings::Log::takeLines())
         news.push_back({levelOf(line.type), "[" + line.channel + "] " + line.text});
     m_logList->Add(std::move(news), filter());
     LogWindow::onUpdate();

@@ -3,7 +3,7 @@
 #include "app/screens/dialog_stack.h"
 #include "bridge/sandbox_dll.h"
 #include "diagnostics/look.h"
-#include "host/setting.h"
+#include "settings/setting.h"
 #include "stage/core/files.h"
 #include "stage/core/log.h"
 #include "stage/device/platform.h"
@@ -40,9 +40,9 @@ void LuaConsoleModule::onWake() {
     m_loadButton->clicked.add({this, &LuaConsoleModule::OnLoadClicked});
 
     const auto* const user = app::PlayerHubManager::currentUser();
-    const stage::OptText id = host::setting().IsDebugQuickOpen ? host::setting().localUserId
-                              : user                           ? user->userID
-                                                               : std::nullopt;
+    const stage::OptText id = settings::setting().IsDebugQuickOpen ? settings::setting().localUserId
+                              : user                               ? user->userID
+                                                                   : std::nullopt;
     m_userID = id.value_or("");
 }
 void LuaConsoleModule::onStart() { ShowTerminal(Terminal::Client); }

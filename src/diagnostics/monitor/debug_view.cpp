@@ -3,7 +3,7 @@
 
 namespace diagnostics {
 
-using graphics::ScreenSizeManager;
+using quality::ScreenSizeManager;
 
 void DebugView::onWake() {
     std::vector<stage::DropdownOption> modes;

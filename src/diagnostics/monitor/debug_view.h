@@ -1,6 +1,6 @@
 // Shows surfaces in other ways, and tries other sizes of the picture at every quality level.
 #pragma once
-#include "graphics/presentation/screen_size_manager.h"
+#include "quality/screen_size_manager.h"
 #include "stage/ui/dropdown.h"
 #include "stage/ui/slider.h"
 
@@ -24,7 +24,7 @@ public:
     void changeTaaScale(float value);
 
 private:
-    using Sizes = graphics::ScreenSizeManager::Sizes;
+    using Sizes = quality::ScreenSizeManager::Sizes;
     void writeSizes(std::initializer_list<int Sizes::*> sizes, float value) const;
 
     bool m_showing = false; // the sliders are moved by us

@@ -7,7 +7,7 @@
 #include "diagnostics/monitor/render_info.h"
 #include "diagnostics/monitor/render_model.h"
 #include "host/sandbox_manager.h"
-#include "host/setting.h"
+#include "settings/setting.h"
 #include "stage/scene/of_app.h"
 
 namespace diagnostics {
@@ -51,7 +51,7 @@ void MonitorManager::onStart() {
     const auto host = host::SandboxManager::instance();
     if (!host) return;
     host->sandboxQuitHandler.add([self = stage::Ref(this)](const auto&) {
-        if (self && host::setting().OnlyPlayer) self->OnCloseButtonClicked();
+        if (self && settings::setting().OnlyPlayer) self->OnCloseButtonClicked();
     });
 }
 

@@ -1,6 +1,6 @@
 #include "diagnostics/monitor/render_info.h"
 #include "diagnostics/profiler/profiler_util.h"
-#include "graphics/presentation/camera_manager.h"
+#include "render_host/cameras/camera_manager.h"
 #include "stage/scene/copy.h"
 #include "stage/ui/text.h"
 
@@ -16,7 +16,7 @@ void RenderInfoModel::UnRegisterRender(const Renderer& renderer) {
 }
 
 void RenderInfoView::onUpdate() {
-    const auto camera = graphics::CameraManager::Instance().EditCamera;
+    const auto camera = render_host::CameraManager::Instance().EditCamera;
     if (!camera) return;
     if (Model->IsDirty()) makeItems();
     for (const Item& item : m_renderInfoItemPool) EnsureRenderInfoPosition(item, *camera);

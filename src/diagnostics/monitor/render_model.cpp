@@ -1,7 +1,7 @@
 #include "diagnostics/monitor/render_model.h"
 #include "diagnostics/monitor/monitor_manager.h"
 #include "diagnostics/profiler/profiler_util.h"
-#include "graphics/presentation/camera_manager.h"
+#include "render_host/cameras/camera_manager.h"
 #include "render_host/materials/render_manager.h"
 
 namespace diagnostics {
@@ -10,7 +10,7 @@ Geometry RenderModel::CalcVertexTriangle() {
     Geometry counted;
     const auto manager = render_host::RenderManager::Instance();
     if (!manager) return counted;
-    const auto camera = graphics::CameraManager::Instance().EditCamera;
+    const auto camera = render_host::CameraManager::Instance().EditCamera;
     const stage::Frustum view = camera ? stage::Frustum::of(camera->culling()) : stage::Frustum();
     std::uint32_t indices = 0;
     for (const auto& [renderer, mesh] : manager->AllRenderer()) {

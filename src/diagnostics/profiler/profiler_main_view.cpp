@@ -1,7 +1,7 @@
 #include "diagnostics/profiler/profiler_main_view.h"
 #include "bridge/sandbox_dll.h"
 #include "diagnostics/profiler/frame_stats_drag.h"
-#include "host/runtime_value.h"
+#include "settings/runtime_value.h"
 #include "stage/device/platform.h"
 #include "stage/scene/app.h"
 #include "stage/ui/event_system.h"
@@ -147,7 +147,7 @@ void ProfilerSectionView::onUpdate() {
     const ProfilerSection& section = profilerSections()[std::size_t(m_section)];
     ProfilerData& data = m_main->m_profilerData;
     if (section.ask) section.ask(data);
-    const std::size_t without = host::runtimeValue().isRunning() ? 0 : std::size_t(section.ofGame);
+    const std::size_t without = settings::runtimeValue().isRunning() ? 0 : std::size_t(section.ofGame);
     for (std::size_t i = 0; i < m_texts.size(); ++i)
         m_texts[i]->setText(i < without ? "-" : section.figures[i].text(data));
 }

@@ -2,8 +2,8 @@
 #include "bridge/sandbox_dll.h"
 #include "diagnostics/look.h"
 #include "diagnostics/monitor/occlusion_buffer.h"
-#include "graphics/presentation/camera_manager.h"
 #include "host/sandbox_manager.h"
+#include "render_host/cameras/camera_manager.h"
 #include "stage/graphics/pipeline_settings.h"
 #include "ui/sandbox/ui_event_proxy.h"
 #include "ui/sandbox/ui_runtime.h"
@@ -37,7 +37,7 @@ void SeperateProfileView::OnEanbleLogic(bool on) {
 }
 
 void SeperateProfileView::OnEanbleRender(bool on) {
-    auto& cameras = graphics::CameraManager::Instance();
+    auto& cameras = render_host::CameraManager::Instance();
     if (m_hidden) m_hidden->object()->setActive(true); // the game may look through another one by now
     m_hidden = on ? nullptr : cameras.CurrentMainCamera;
     if (cameras.CurrentMainCamera) cameras.EnableRender(on); // else its game has ended

@@ -1,7 +1,7 @@
 #include "editor/layout/align_line_manager.h"
 #include "editor/layout/ui_drag_operation.h"
 #include "editor/layout/ui_editor_manager.h"
-#include "host/runtime_value.h"
+#include "settings/runtime_value.h"
 #include "stage/ui/image.h"
 
 namespace editor {
@@ -25,7 +25,7 @@ std::pair<float, float> reachOf(const Rect& rect, eAlignCheckRect line) {
     return isHorizonDir(line) ? std::pair{rect.x, rect.max().x} : std::pair{rect.y, rect.max().y};
 }
 Rect screenRect() {
-    const stage::Int2 size = host::RuntimeValue::ScreenSize();
+    const stage::Int2 size = settings::RuntimeValue::ScreenSize();
     return {0, 0, float(size.x), float(size.y)};
 }
 

@@ -4,8 +4,8 @@
 #include "editor/layout/surface_move_camera.h"
 #include "editor/layout/ui_drag_operation.h"
 #include "editor/layout/ui_editor_manager.h"
-#include "host/runtime_value.h"
 #include "render_host/objects/rendering_object.h"
+#include "settings/runtime_value.h"
 #include "stage/core/log.h"
 #include "stage/device/platform.h"
 #include "stage/ui/mask.h"
@@ -15,7 +15,7 @@
 
 namespace editor {
 
-using host::runtimeValue;
+using settings::runtimeValue;
 using ui::UiRuntime;
 
 void serveHostCallbacks() { engine::serve<LayoutCallbacks>(); }

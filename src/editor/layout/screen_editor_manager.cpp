@@ -3,7 +3,7 @@
 #include "editor/layout/cursor_manager.h"
 #include "editor/layout/surface_move_camera.h"
 #include "editor/layout/ui_editor_manager.h"
-#include "host/runtime_value.h"
+#include "settings/runtime_value.h"
 #include "stage/device/platform.h"
 #include "stage/ui/control_factory.h"
 #include "stage/ui/mask.h"
@@ -120,7 +120,7 @@ void ScreenEditorManager::leave() {
 }
 
 void ScreenEditorManager::setBlackBackground(const stage::Rect& edited) {
-    const stage::Int2 pixels = host::RuntimeValue::ScreenSize();
+    const stage::Int2 pixels = settings::RuntimeValue::ScreenSize();
     const Vector2 screen{float(pixels.x), float(pixels.y)};
     const Vector2 low = min(max(edited.min(), {}), screen), high = min(max(edited.max(), {}), screen);
     const auto cover = [](stage::RectTransform& band, Vector2 from, Vector2 to) {

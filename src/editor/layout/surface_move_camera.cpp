@@ -1,7 +1,7 @@
 #include "editor/layout/surface_move_camera.h"
 #include "editor/layout/ui_editor_manager.h"
-#include "host/runtime_value.h"
 #include "host/sandbox_manager.h"
+#include "settings/runtime_value.h"
 #include "stage/device/platform.h"
 
 namespace editor {
@@ -29,7 +29,7 @@ void SurfaceMoveCamera::fly(Flight flight) {
 // It starts from where it is each time, and so slows down.
 void SurfaceMoveCamera::onUpdate() {
     if (m_flight == Flight::none) return;
-    if (host::runtimeValue().isRunning()) return letGo(); // a game has put it where it wants
+    if (settings::runtimeValue().isRunning()) return letGo(); // a game has put it where it wants
     // It waits for the editor.
     if (m_flight == Flight::there && !UiEditorManager::isOn()) return fly(Flight::there);
     if (!_movedCamera) {

@@ -1,7 +1,7 @@
 #include "editor/layout/ui_drag_operation.h"
 #include "bindings/host_api/classes.h"
 #include "editor/layout/ui_editor_manager.h"
-#include "host/runtime_value.h"
+#include "settings/runtime_value.h"
 #include "stage/device/platform.h"
 #include "stage/scene/app.h"
 #include "stage/ui/event_system.h"
@@ -49,7 +49,7 @@ void UiDragOperation::update() {
 }
 
 void UiDragOperation::updateDragState() {
-    const bool resource = host::runtimeValue().isUiDraggingResource;
+    const bool resource = settings::runtimeValue().isUiDraggingResource;
     const bool held = (input().held(Key::leftButton) || resource) && stage::App::current().focused();
     if (m_isDraging && !held) {
         for (const Widget& widget : Widgets(m_editor->selection->selectGameObjects())) setBindObject(widget, true);
@@ -85,7 +85,7 @@ void UiDragOperation::doDragOperation() {
     if (way == Vector2()) return;
     if (m_moveMode == DragResize) return doResizeOperation(way);
     if (m_moveMode == DragRotate) return doRotateOperation(way);
-    if (m_moveMode != DragMove && !host::runtimeValue().isUiDraggingResource) return;
+    if (m_moveMode != DragMove && !settings::runtimeValue().isUiDraggingResource) return;
     if (keepsWay) {
         if (!m_firstShiftClickDir)
             m_firstShiftClickDir = std::abs(way.x) > std::abs(way.y) ? Axis::horizontal : Axis::vertical;
@@ -178,7 +178,7 @@ void UiDragOperation::setBindObject(const Widget& widget, bool endDrag) const {
 void UiDragOperation::initializeMultiSelect() {
     const UiSelectManager& selection = *m_editor->selection;
     const auto isSeen = [](const Widget& widget) { return widget && widget->gameObject()->active(); };
-    const bool shown = UiEditorManager::isOn() && !host::runtimeValue().isScreenUiShowMode &&
+    const bool shown = UiEditorManager::isOn() && !settings::runtimeValue().isScreenUiShowMode &&
                        std::ranges::any_of(selection.selectGameObjects(), isSeen);
     if (shown != object()->activeSelf()) setSelectRectActive(shown);
     const Widget single = shown ? selection.single() : nullptr;

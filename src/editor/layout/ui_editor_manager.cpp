@@ -3,7 +3,7 @@
 #include "editor/layout/cursor_manager.h"
 #include "editor/layout/surface_move_camera.h"
 #include "editor/layout/ui_drag_operation.h"
-#include "host/runtime_value.h"
+#include "settings/runtime_value.h"
 #include "stage/device/platform.h"
 #include "stage/scene/of_app.h"
 #include "stage/ui/control_factory.h"
@@ -38,7 +38,7 @@ stage::Ref<stage::Canvas> addCanvas(const char* name, int order) {
 
 stage::Ref<UiEditorManager> UiEditorManager::Instance() { return stage::ofApp<Current>().editor; }
 
-bool UiEditorManager::isOn() { return host::runtimeValue().isUiEditorMode; }
+bool UiEditorManager::isOn() { return settings::runtimeValue().isUiEditorMode; }
 bool UiEditorManager::handleClickShift() {
     return isPressed(stage::Key::leftShift) || isPressed(stage::Key::rightShift);
 }
@@ -74,8 +74,9 @@ void UiEditorManager::SandboxAwake() {
 }
 
 void UiEditorManager::SandboxUpdate() {
-    if (isOn() && host::runtimeValue().isRunning()) setMode(false); // games are played, not edited
-    ui::UiRuntime::Instance()->DefaultCanvs->object()->setActive(isOn() && !host::runtimeValue().isScreenUiShowMode);
+    if (isOn() && settings::runtimeValue().isRunning()) setMode(false); // games are played, not edited
+    ui::UiRuntime::Instance()->DefaultCanvs->object()->setActive(isOn() &&
+                                                                 !settings::runtimeValue().isScreenUiShowMode);
     if (isOn()) {
         canvases->update();
         veilHollowWidgets(true);
@@ -87,7 +88,7 @@ void UiEditorManager::SandboxUpdate() {
 }
 
 void UiEditorManager::setMode(bool on) {
-    if (std::exchange(host::runtimeValue().isUiEditorMode, on) == on) return;
+    if (std::exchange(settings::runtimeValue().isUiEditorMode, on) == on) return;
     if (on) return cursor->SwitchOn();
     cursor->SwitchOff();
     if (selection->SelectedCount() > 0) {

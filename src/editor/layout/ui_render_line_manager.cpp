@@ -1,7 +1,7 @@
 #include "editor/layout/ui_render_line_manager.h"
 #include "editor/layout/ui_drag_operation.h"
 #include "editor/layout/ui_editor_manager.h"
-#include "host/runtime_value.h"
+#include "settings/runtime_value.h"
 #include "stage/ui/image.h"
 #include "stage/ui/mesh_effect.h"
 #include "ui/sandbox/ui_font.h"
@@ -205,7 +205,7 @@ void UiRenderLineManager::drawAnchorLine() {
     const RectTransform& rect = rectOf(widget);
     const Vector2 anchor = (rect.anchorMin() + rect.anchorMax()) / 2;
     const Vector2 at = onScreen(*parent, anchor), from = pivotOnScreen(rect);
-    const stage::Int2 pixels = host::RuntimeValue::ScreenSize();
+    const stage::Int2 pixels = settings::RuntimeValue::ScreenSize();
     const Vector2 screen{float(pixels.x), float(pixels.y)};
     const auto line = [&](Vector2 from, Vector2 to, float thickness) {
         draw(m_alignment.next(), {from, to}, DraggingOffsetLineColor, thickness);

@@ -2,7 +2,7 @@
 #include "bindings/host_api/classes.h"
 #include "editor/layout/ui_drag_operation.h"
 #include "editor/layout/ui_editor_manager.h"
-#include "host/runtime_value.h"
+#include "settings/runtime_value.h"
 #include "stage/core/log.h"
 #include "stage/device/platform.h"
 #include "stage/ui/image.h"
@@ -95,7 +95,8 @@ void UiSelectManager::press(const Widget& widget) {
     if (!widget || !widget->hasBinding()) return;
     ++m_idxOfOverlapLists;
     if (!UiEditorManager::isOn()) {
-        if (host::runtimeValue().isRunning() || !widget->gameObject()->parent()->component<ui::UiCanvasImpl>()) return;
+        if (settings::runtimeValue().isRunning() || !widget->gameObject()->parent()->component<ui::UiCanvasImpl>())
+            return;
         m_clicked = widget;
         m_clickedTime = stage::platform().clock.time;
     } else if (!isSelectedObject(widget)) {
@@ -179,7 +180,7 @@ void UiSelectManager::update() {
 void UiSelectManager::reportClick() {
     constexpr double delay = 0.1;
     if (!m_clicked || stage::platform().clock.time <= m_clickedTime + delay) return;
-    if (host::runtimeValue().isRunning() || UiEditorManager::isOn()) return;
+    if (settings::runtimeValue().isRunning() || UiEditorManager::isOn()) return;
     int id = std::exchange(m_clicked, nullptr)->platformId();
     engine::ssMirelApi::_instance().sendSelectUiObject(&id, 1);
 }

@@ -1,7 +1,7 @@
 #include "editor/marks/draw_utility.h"
 #include "editor/marks/debug_drawer.h"
 #include "editor/marks/gizmo_drawer.h"
-#include "host/runtime_value.h"
+#include "settings/runtime_value.h"
 #include "stage/graphics/frame_draws.h"
 #include "stage/graphics/mesh_tools.h"
 #include "stage/scene/resources.h"
@@ -45,7 +45,7 @@ DrawUtility::DrawUtility()
 
 void DrawUtility::Draw() {
     DebugDrawer::FrameCleanup();
-    if (host::runtimeValue().isRunning() && !host::runtimeValue().isSeparating) m_frameDic.clear();
+    if (settings::runtimeValue().isRunning() && !settings::runtimeValue().isSeparating) m_frameDic.clear();
     if (m_boundEnabled)
         for (const Frame& frame : m_frameDic) DebugDrawer::DrawWireCube(frame.placement, Color{0, 1, 0}, 0.1f);
     ClearFrameBound({}); // nobody's last for a frame

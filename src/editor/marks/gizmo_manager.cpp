@@ -6,9 +6,9 @@
 #include "editor/marks/gizmo_parts.h"
 #include "editor/marks/primitive_gizmos.h"
 #include "editor/marks/wire_frames.h"
-#include "host/runtime_value.h"
-#include "host/setting.h"
 #include "render_host/objects/sandbox_object_manager.h"
+#include "settings/runtime_value.h"
+#include "settings/setting.h"
 #include "stage/scene/copy.h"
 #include "stage/scene/resources.h"
 #include "stage/ui/control_factory.h"
@@ -106,7 +106,7 @@ stage::Ref<stage::Canvas> GizmoManager::getCanvas() {
 Object GizmoManager::makeObject(const engine::sGuid& guid, eGizmoType type, const std::string& prefabPath) {
     if (isIcon(type)) return makeIcon(guid);
     const bool given = type == kNone || type == kBone;
-    const bool hidden = type == kStartPortal && host::setting().IsElectronEditor; // that editor has its own
+    const bool hidden = type == kStartPortal && settings::setting().IsElectronEditor; // that editor has its own
     const auto prefab = stage::loadAsset<stage::Template>(given ? prefabPath : hidden ? "" : gizmoTemplate(type));
     const Object object = prefab ? stage::copy(prefab->root.get()) : stage::newObject("");
     if (type == kRotateRingText || type == kSelectFrame)
@@ -205,7 +205,7 @@ void GizmoManager::UpdateTextGizmo(const engine::cGameEntity& entity, const Obje
     const auto text = entity ? entity._sUITextGizmoComponent() : engine::sUITextGizmoComponent();
     if (!text) return;
     if (const auto shown = object->component<GizmoUIText>()) shown->m_Text->setText(text._textstr().value_or(""));
-    const stage::Int2 screen = host::RuntimeValue::ScreenSize();
+    const stage::Int2 screen = settings::RuntimeValue::ScreenSize();
     if (const auto rect = object->component<stage::RectTransform>())
         rect->setAnchoredPosition3D({(screenPosition.x - 0.5f) * float(screen.x),
                                      (screenPosition.y - 0.5f) * float(screen.y), screenPosition.z});

@@ -1,6 +1,6 @@
 #include "editor/marks/orientation_gizmo.h"
-#include "host/runtime_value.h"
 #include "host/sandbox_manager.h"
+#include "settings/runtime_value.h"
 #include "stage/device/platform.h"
 #include "stage/graphics/renderer.h"
 #include "stage/physics/ray_cast.h"
@@ -68,7 +68,7 @@ void OrientationGizmo::onWake() {
 }
 
 bool OrientationGizmo::shouldActive() {
-    const auto& values = host::runtimeValue();
+    const auto& values = settings::runtimeValue();
     return (!values.isRunning() || values.isSeparating) && !values.isUiEditorMode;
 }
 

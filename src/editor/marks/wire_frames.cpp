@@ -1,6 +1,6 @@
 #include "editor/marks/wire_frames.h"
 #include "graphics/characters/character_mesh_component.h"
-#include "graphics/presentation/lod.h"
+#include "render_host/objects/lod.h"
 #include "stage/scene/resources.h"
 
 namespace editor {
@@ -35,7 +35,7 @@ std::vector<Ref<MeshRenderer>> WireFrames::seenBy(const stage::Camera& camera) c
     if (!m_wireFrameEnabled) return seen;
     const auto add = [&](const render_host::Object& object, int layer) {
         if (!object || !object->active() || !(camera.cullingMask >> (layer & 31) & 1)) return;
-        const auto renderer = graphics::LodUtil::shownRenderer(*object).as<MeshRenderer>();
+        const auto renderer = render_host::LodUtil::shownRenderer(*object).as<MeshRenderer>();
         if (renderer && renderer->mesh()) seen.push_back(renderer);
     };
     for (const Marked& marked : m_marked) add(render_host::tryGetRenderGameObject(marked.platformId), marked.layer);

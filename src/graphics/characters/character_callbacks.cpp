@@ -6,7 +6,7 @@
 #include "graphics/characters/character_pre_skinning_manager.h"
 #include "graphics/presentation/mesh_object.h"
 #include "graphics/presentation/water_volume.h"
-#include "graphics/quality/device_quality_mgr.h"
+#include "quality/device_quality_mgr.h"
 #include "render_host/objects/utils.h"
 #include "render_host/s_mirel_render_api.h"
 #include "stage/core/log.h"
@@ -63,7 +63,8 @@ void CharacterCallbacks::updateCharacterMeshLod(int objId, int LODQuality) {
     character->LOD = LODQuality;
     const auto known = render_host::findMesh(character->MeshId);
     if (!known || known->m_lodMeshes.empty()) return;
-    const int level = LODQuality && DeviceQualityMgr::Instance().IsResFilterRequired ? LODQuality - 1 : LODQuality;
+    const int level =
+        LODQuality && quality::DeviceQualityMgr::Instance().IsResFilterRequired ? LODQuality - 1 : LODQuality;
     const auto shown = known->m_lodMeshes.find(level);
     const bool isThere = shown != known->m_lodMeshes.end();
     if (!isThere) stage::log("not contain lod: {0}", level);

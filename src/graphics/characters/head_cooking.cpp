@@ -3,7 +3,7 @@
 #include "bindings/render/material_parameters.h"
 #include "graphics/characters/character_callbacks.h"
 #include "graphics/characters/runtime_texture_compress.h"
-#include "graphics/quality/device_quality_mgr.h"
+#include "quality/device_quality_mgr.h"
 #include "render_host/textures/platform_texture_container.h"
 #include "stage/core/log.h"
 
@@ -25,7 +25,7 @@ int CharacterCallbacks::blendTexture(int textureId, engine::sMaterialParamSet se
         stage::logError("Same textureID with more than one texture!Please check!");
         return -1;
     }
-    const int smaller = DeviceQualityMgr::Instance().IsResFilterRequired;
+    const int smaller = quality::DeviceQualityMgr::Instance().IsResFilterRequired;
     const auto target = stage::makeAsset<stage::RenderTarget>(
         stage::RenderTargetDescription{.width = width >> smaller, .height = height >> smaller, .levels = 0});
     target->name = stage::format("BlendTex-{0}", textureId);

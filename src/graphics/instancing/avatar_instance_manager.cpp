@@ -1,11 +1,11 @@
 #include "graphics/instancing/avatar_instance_manager.h"
 #include "bindings/render/classes.h"
 #include "bindings/render/material_parameters.h"
-#include "graphics/instancing/texture_manager.h"
-#include "graphics/instancing/texture_places.h"
 #include "graphics/instancing/vorko_instancing_config.h"
 #include "render_host/materials/material_manager.h"
 #include "render_host/textures/platform_texture_container.h"
+#include "render_host/textures/texture_manager.h"
+#include "render_host/textures/texture_places.h"
 #include "stage/core/log.h"
 #include "stage/graphics/renderer.h"
 #include "stage/scene/scenes.h"
@@ -60,7 +60,7 @@ void AvatarHISMInstance::UpdateAllInstanceDataMaterial(const engine::sMaterialPa
     auto key = render_host::MaterialKey::FromMaterialParamSet(set);
     key.SetKeywordEnable("_TEXTUREMODE_TEXTUREARRAY", textureArrayEnable);
     const auto material = render_host::MaterialManager::Instance().GetMaterial(key);
-    TextureManager& textures = TextureManager::Instance();
+    render_host::TextureManager& textures = render_host::TextureManager::Instance();
     if (textureArrayEnable && material->shader())
         for (const auto& parameter : engine::parametersOf(set))
             if (parameter.type == engine::eMaterialParamType::kTexture)
@@ -88,11 +88,11 @@ void AvatarHISMInstance::SetMaterialParamTextureIndices(int clusterIndex, const 
                                                         std::span<const float> slices,
                                                         std::span<const float> textureIds) {
     const auto& shader = mesh().m_material->shader();
-    TexturePlaces places;
+    render_host::TexturePlaces places;
     for (std::size_t i = 0; i < slices.size(); ++i) {
         const int id = stage::toInt(textureIds[i]);
-        const VRPTexture* const texture =
-            id < 0 ? TextureManager::Instance().GetShaderDefaultTexture(name, shader ? shader->name : "")
+        const render_host::VRPTexture* const texture =
+            id < 0 ? render_host::TextureManager::Instance().GetShaderDefaultTexture(name, shader ? shader->name : "")
                    : PlatformTextureContainer::Instance().findAvatarTexture(id);
         if (texture && texture->key && texture->textureArrayIndex >= 0) {
             places.add(slices[i], texture->uvOffsetScale, texture->key);
@@ -110,9 +110,10 @@ void AvatarHISMInstance::SetInstancingMaterialTexture(int textureId, const std::
                                                       const std::string& shader) {
     auto texture = textureId < 0 ? nullptr : PlatformTextureContainer::Instance().findTexture(textureId);
     if (!texture) {
-        VRPTexture* const standard = TextureManager::Instance().GetShaderDefaultTexture(property, shader);
+        render_host::VRPTexture* const standard =
+            render_host::TextureManager::Instance().GetShaderDefaultTexture(property, shader);
         if (!standard) return;
-        TextureManager::Instance().CopyTextureFromTextureArray(*standard);
+        render_host::TextureManager::Instance().CopyTextureFromTextureArray(*standard);
         texture = standard->texture;
     }
     for (const auto& cluster : mesh().clusters())

@@ -4,11 +4,11 @@
 #include "graphics/instancing/instancing_callbacks.h"
 #include "graphics/instancing/static_space.h"
 #include "graphics/instancing/texture_array_config.h"
-#include "graphics/instancing/texture_manager.h"
-#include "graphics/instancing/texture_places.h"
 #include "render_host/materials/material_manager.h"
 #include "render_host/objects/rendering_object.h"
 #include "render_host/textures/platform_texture_container.h"
+#include "render_host/textures/texture_manager.h"
+#include "render_host/textures/texture_places.h"
 #include "stage/core/log.h"
 #include "stage/graphics/mesh_tools.h"
 #include "stage/scene/of_app.h"
@@ -83,11 +83,11 @@ void setMesh(BatchRenderObject& batch, int lod, const BatchMesh& source, bool ca
 }
 
 // The default material, which reads its textures from an array.
-stage::Asset<stage::Material> materialWithArray(const std::string& property, TextureManager::Key array) {
+stage::Asset<stage::Material> materialWithArray(const std::string& property, render_host::TextureManager::Key array) {
     auto key = render_host::MaterialKey::FromMirelMaterial(*MaterialManager::Instance().defaultMaterial());
     key.SetKeywordEnable("_TEXTUREMODE_TEXTUREARRAY", true);
     const auto material = MaterialManager::Instance().GetMaterial(key);
-    TextureManager::Instance().RegisterShaderTextureArrayKey(*material, property, array, false);
+    render_host::TextureManager::Instance().RegisterShaderTextureArrayKey(*material, property, array, false);
     return material;
 }
 
@@ -150,17 +150,17 @@ void InstancingCallbacks::setStaticBatchBakeTextures(int batchObjId, int lod, in
     if (!material || !material->shader() || objectsNum < 1) return;
     stage::PropertyBlock& block = batch->GetMaterialPropertyBlock(lod);
     const std::string name = paramName.value_or(""), shader = material->shader()->name;
-    TextureManager& textures = TextureManager::Instance();
+    render_host::TextureManager& textures = render_host::TextureManager::Instance();
     CreateBatchTextureArrays();
-    const TextureManager::Key key = textures.GetTextureArrayKey(shader, name);
+    const render_host::TextureManager::Key key = textures.GetTextureArrayKey(shader, name);
 
-    TexturePlaces places;
+    render_host::TexturePlaces places;
     auto& all = render_host::PlatformTextureContainer::Instance();
-    const VRPTexture* const standard = textures.GetShaderDefaultTexture(name, shader);
+    const render_host::VRPTexture* const standard = textures.GetShaderDefaultTexture(name, shader);
     for (int i = 0; i < objectsNum; ++i) {
-        VRPTexture* const texture = all.findAvatarTexture(textureIds[i]);
+        render_host::VRPTexture* const texture = all.findAvatarTexture(textureIds[i]);
         if (key && texture && texture->textureArrayIndex < 0) textures.AddTexture(*texture, key);
-        const VRPTexture* const shown = texture && texture->key == key ? texture : standard;
+        const render_host::VRPTexture* const shown = texture && texture->key == key ? texture : standard;
         if (shown)
             places.add(float(shown->textureArrayIndex), shown->uvOffsetScale, key);
         else

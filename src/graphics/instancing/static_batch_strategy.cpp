@@ -1,6 +1,6 @@
 #include "graphics/instancing/static_batch_strategy.h"
-#include "graphics/instancing/texture_manager.h"
-#include "graphics/instancing/texture_places.h"
+#include "render_host/textures/texture_manager.h"
+#include "render_host/textures/texture_places.h"
 #include "stage/core/cluster_tree.h"
 #include "stage/core/log.h"
 #include "stage/scene/scene_object.h"
@@ -51,7 +51,7 @@ bool isSingle(const ShaderProperty& property) {
 }
 
 bool inArray(const stage::Shader& shader, const ShaderProperty& property) {
-    return TextureManager::Instance().GetTextureArrayKey(shader.name, std::string(property.id.name()));
+    return render_host::TextureManager::Instance().GetTextureArrayKey(shader.name, std::string(property.id.name()));
 }
 
 // What all parts of a mesh share, as text that can be compared.
@@ -94,7 +94,7 @@ bool StaticBatchRule::IsMeshObeyRules(const stage::Asset<stage::Mesh>& mesh) con
     return true;
 }
 
-bool StaticBatchRule::IsMaterialParamSetValid(const MaterialParamSet& set) const {
+bool StaticBatchRule::IsMaterialParamSetValid(const render_host::MaterialParamSet& set) const {
     return std::ranges::find(m_shaders, set.shaderName) != m_shaders.end() && set.renderQueue < 3000;
 }
 
@@ -280,18 +280,18 @@ void placeParts(BatchMeshClusterRenderData& data, const std::vector<Matrix4>& pl
 
 void setTextures(PropertyBlock& block, stage::Material& material, const std::string& name,
                  const std::vector<std::int32_t>& indices, const DefaultStaticBatchStrategy::BakedTexture& textureAt) {
-    TextureManager& textures = TextureManager::Instance();
-    const TextureManager::Key key = textures.GetTextureArrayKey(material.shader()->name, name);
+    render_host::TextureManager& textures = render_host::TextureManager::Instance();
+    const render_host::TextureManager::Key key = textures.GetTextureArrayKey(material.shader()->name, name);
     if (!key) {
-        VRPTexture* const texture = indices.empty() ? nullptr : textureAt(indices[0]); // all have the same
+        render_host::VRPTexture* const texture = indices.empty() ? nullptr : textureAt(indices[0]); // all have the same
         if (!texture) return;
         textures.CopyTextureFromTextureArray(*texture);
         texture->autoDeleteMirelTexture = false;
         return block.set(name, texture->texture);
     }
-    TexturePlaces places;
+    render_host::TexturePlaces places;
     for (const std::int32_t index : indices) {
-        VRPTexture* texture = textureAt(index);
+        render_host::VRPTexture* texture = textureAt(index);
         if (texture && texture->textureArrayIndex < 0) textures.AddTexture(*texture, key);
         if (!texture || texture->key != key) texture = textures.GetShaderDefaultTexture(name, material.shader()->name);
         if (texture)

@@ -1,15 +1,19 @@
 // Merges scenery: finds out what can be drawn at once, and makes one mesh of it.
 #pragma once
 #include "graphics/instancing/static_batch_data.h"
-#include "graphics/presentation/material_param_set.h"
+#include "render_host/materials/material_param_set.h"
 #include "stage/graphics/renderer.h"
 #include <functional>
+
+namespace render_host {
+struct VRPTexture;
+} // namespace render_host
 
 namespace graphics {
 
 struct BatchMeshEntity {
     stage::Ref<stage::MeshRenderer> meshRenderer;
-    MaterialParamSet materialParamSet;
+    render_host::MaterialParamSet materialParamSet;
     BatchGuid meshId{};
 };
 
@@ -21,7 +25,7 @@ public:
 
     // Meshes have positions, normals, tangents and one texture coordinate, and a copy that can be read.
     bool IsMeshObeyRules(const stage::Asset<stage::Mesh>& mesh) const;
-    bool IsMaterialParamSetValid(const MaterialParamSet& set) const;
+    bool IsMaterialParamSetValid(const render_host::MaterialParamSet& set) const;
     // What a merged thing cannot have for itself must be as usual: layers, shadows, further materials.
     bool IsObeyRules(const BatchMeshEntity& entity) const;
 };
@@ -40,7 +44,7 @@ public:
     using BakedTextureIndex = std::function<int(const stage::Asset<stage::Texture>&)>;
     static BatchMeshClusterRenderData CreateRenderData(const Cluster& cluster, const BakedTextureIndex& indexOf);
     // The texture with that number, or none.
-    using BakedTexture = std::function<struct VRPTexture*(int)>;
+    using BakedTexture = std::function<render_host::VRPTexture*(int)>;
     static stage::Ref<stage::SceneObject> CreateBatchClusterGameObject(const BatchMeshClusterRenderData& data,
                                                                        const BakedTexture& textureAt);
 

@@ -1,8 +1,8 @@
 #include "graphics/instancing/static_space.h"
 #include "graphics/instancing/texture_array_config.h"
-#include "graphics/instancing/texture_manager.h"
 #include "render_host/objects/rendering_object.h"
 #include "render_host/textures/platform_texture_container.h"
+#include "render_host/textures/texture_manager.h"
 #include "stage/core/log.h"
 #include <algorithm>
 #include <utility>
@@ -13,12 +13,13 @@ namespace {
 using render_host::PlatformTextureContainer;
 
 // Whether each texture that the shader reads from an array is in there, or can be.
-bool AddMaterialTextureToArray(const MaterialParamSet& set) {
-    TextureManager& textures = TextureManager::Instance();
-    return std::ranges::all_of(set.parameters, [&](const MaterialParam& param) {
+bool AddMaterialTextureToArray(const render_host::MaterialParamSet& set) {
+    render_host::TextureManager& textures = render_host::TextureManager::Instance();
+    return std::ranges::all_of(set.parameters, [&](const render_host::MaterialParam& param) {
         const auto key = textures.GetTextureArrayKey(set.shaderName, param.name);
-        if (param.shaderVariantType != ShaderVariantType::eTexture || !key || !param.textureValue) return true;
-        VRPTexture* const texture =
+        if (param.shaderVariantType != render_host::ShaderVariantType::eTexture || !key || !param.textureValue)
+            return true;
+        render_host::VRPTexture* const texture =
             PlatformTextureContainer::Instance().findAvatarTextureByMirelTex(param.textureValue);
         if (texture && (texture->key == key || (textures.CanAddTexture(*texture, set.shaderName, param.name) &&
                                                 textures.AddTexture(*texture, key) >= 0)))
@@ -37,7 +38,8 @@ const std::vector<std::string>& GetStaticBatchShaders() {
 }
 
 int StaticSpace::GetBakedTextureIndex(const stage::Asset<stage::Texture>& texture) {
-    const VRPTexture* const known = PlatformTextureContainer::Instance().findAvatarTextureByMirelTex(texture);
+    const render_host::VRPTexture* const known =
+        PlatformTextureContainer::Instance().findAvatarTextureByMirelTex(texture);
     if (!known) return -1;
     const auto at = std::ranges::find(m_batchedTextureIds, known->platformId);
     const int index = int(at - m_batchedTextureIds.begin());
@@ -45,7 +47,7 @@ int StaticSpace::GetBakedTextureIndex(const stage::Asset<stage::Texture>& textur
     return index;
 }
 
-VRPTexture* StaticSpace::GetAvatarTextureByIndex(int index) const {
+render_host::VRPTexture* StaticSpace::GetAvatarTextureByIndex(int index) const {
     if (index < 0 || index >= int(m_batchedTextureIds.size())) return nullptr;
     return PlatformTextureContainer::Instance().findAvatarTexture(m_batchedTextureIds[std::size_t(index)]);
 }
@@ -62,7 +64,7 @@ void StaticSpace::StartBatch(std::vector<Source> sources, bool bakeOnly, Finishe
 stage::Routine<> StaticSpace::batch(std::vector<Source> sources, bool bakeOnly, Finished finished) {
     stage::log("Start Batch......");
     tell(0, "Prepare Batch Meshes...");
-    std::vector<MaterialParamSet> sets;
+    std::vector<render_host::MaterialParamSet> sets;
     for (const Source& source : sources) sets.push_back(source.entity.materialParamSet);
     const auto data = std::make_shared<StaticBatchData>();
     data->textureArrayKeySlices = CalculateTextureArraySlices(sets);

@@ -41,7 +41,7 @@ private:
     stage::Routine<> show(std::shared_ptr<const StaticBatchData> data);
     void tell(float progress, std::string info);
     int GetBakedTextureIndex(const stage::Asset<stage::Texture>& texture);
-    VRPTexture* GetAvatarTextureByIndex(int index) const;
+    render_host::VRPTexture* GetAvatarTextureByIndex(int index) const;
 
     std::vector<int> m_batchedTextureIds;
     std::vector<int> m_hidden; // objects

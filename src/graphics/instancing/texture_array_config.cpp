@@ -1,6 +1,6 @@
 #include "graphics/instancing/texture_array_config.h"
-#include "graphics/instancing/texture_manager.h"
-#include "graphics/quality/device_quality_mgr.h"
+#include "quality/device_quality_mgr.h"
+#include "render_host/textures/texture_manager.h"
 #include "stage/scene/resources.h"
 #include <algorithm>
 #include <set>
@@ -9,7 +9,7 @@ namespace graphics {
 namespace {
 
 // Blocks of one colour.
-stage::Asset<stage::Texture> white(const TextureArrayKey& key) {
+stage::Asset<stage::Texture> white(const render_host::TextureArrayKey& key) {
     const auto texture = stage::makeAsset<stage::Texture>(
         stage::TextureDescription{.width = key.width,
                                   .height = key.height,
@@ -25,17 +25,17 @@ stage::Asset<stage::Texture> white(const TextureArrayKey& key) {
 
 } // namespace
 
-int TextureArrayKeyConfig::slicesFor(const std::vector<MaterialParamSet>& sets) const {
+int TextureArrayKeyConfig::slicesFor(const std::vector<render_host::MaterialParamSet>& sets) const {
     if (!CustomSlices) return maxSlice;
     std::set<const stage::Texture*> known;
     std::map<int, int> byWidth;
-    for (const MaterialParamSet& set : sets)
-        for (const MaterialParam& param : set.parameters) {
+    for (const render_host::MaterialParamSet& set : sets)
+        for (const render_host::MaterialParam& param : set.parameters) {
             const stage::Texture* const texture = param.textureValue.get();
             const bool read = std::ranges::any_of(shaderTextureArrayConfigs, [&](const auto& reader) {
                 return reader.shader == set.shaderName && reader.textureParamName == param.name;
             });
-            if (read && texture && texture->format() == validFormat && texture->width() <= width &&
+            if (read && texture && texture->format() == render_host::validFormat && texture->width() <= width &&
                 texture->height() <= width && known.insert(texture).second)
                 ++byWidth[texture->width()];
         }
@@ -44,7 +44,7 @@ int TextureArrayKeyConfig::slicesFor(const std::vector<MaterialParamSet>& sets) 
     return slices;
 }
 
-std::vector<std::int32_t> CalculateTextureArraySlices(const std::vector<MaterialParamSet>& sets) {
+std::vector<std::int32_t> CalculateTextureArraySlices(const std::vector<render_host::MaterialParamSet>& sets) {
     std::vector<std::int32_t> slices;
     if (const auto config = stage::loadData<TextureArrayConfig>("TextureArrayConfig"))
         for (const TextureArrayKeyConfig& each : config->data.textureArrayKeys) slices.push_back(each.slicesFor(sets));
@@ -55,13 +55,13 @@ void CreateBatchTextureArrays(const std::vector<std::int32_t>& slices) {
     const auto config = stage::loadData<TextureArrayConfig>("TextureArrayConfig");
     if (!config) return;
     constexpr int most = 256; // that every device can have; counts may come with games
-    TextureManager& textures = TextureManager::Instance();
-    const int mipLevel = DeviceQualityMgr::Instance().IsResFilterRequired;
+    render_host::TextureManager& textures = render_host::TextureManager::Instance();
+    const int mipLevel = quality::DeviceQualityMgr::Instance().IsResFilterRequired;
     const auto& keys = config->data.textureArrayKeys;
     for (std::size_t i = 0; i < keys.size(); ++i) {
         const TextureArrayKeyConfig& each = keys[i];
-        const TextureManager::Key key = textures.RegisterTextureKey(
-            {each.width << mipLevel, each.height << mipLevel, validFormat, each.linear, each.usageName,
+        const render_host::TextureManager::Key key = textures.RegisterTextureKey(
+            {each.width << mipLevel, each.height << mipLevel, render_host::validFormat, each.linear, each.usageName,
              stage::Filter(each.filterMode), stage::Wrap(each.wrapMode), each.sharedTextureArray},
             std::clamp(i < slices.size() ? slices[i] : each.maxSlice, 1, most));
         stage::Asset<stage::Texture> standard;

@@ -1,13 +1,10 @@
 // Which properties of shaders may read their textures from arrays, and how large those are.
 #pragma once
-#include "graphics/presentation/material_param_set.h"
+#include "render_host/materials/material_param_set.h"
 #include "stage/core/describe.h"
 #include "stage/graphics/formats.h"
 
 namespace graphics {
-
-// Engine textures of this format go into arrays.
-inline constexpr stage::TextureFormat validFormat = stage::TextureFormat::ASTC_4;
 
 struct ShaderTextureArrayConfig {
     std::string shader, textureParamName;
@@ -28,7 +25,7 @@ struct TextureArrayKeyConfig {
     DESCRIBE(TextureArrayKeyConfig, width, height, filterMode, wrapMode, linear, usageName, CustomSlices, maxSlice,
              sharedTextureArray, shaderTextureArrayConfigs)
 
-    int slicesFor(const std::vector<MaterialParamSet>& sets) const;
+    int slicesFor(const std::vector<render_host::MaterialParamSet>& sets) const;
 };
 
 struct TextureArrayConfig {
@@ -38,7 +35,7 @@ struct TextureArrayConfig {
 };
 
 // How many slices each array takes for these materials.
-std::vector<std::int32_t> CalculateTextureArraySlices(const std::vector<MaterialParamSet>& sets);
+std::vector<std::int32_t> CalculateTextureArraySlices(const std::vector<render_host::MaterialParamSet>& sets);
 // Makes the arrays that are not there yet, each with white for what has no texture. Those whose slices nobody has
 // counted are as the configuration says. Without a configuration there are none.
 void CreateBatchTextureArrays(const std::vector<std::int32_t>& slices = {});

@@ -1,7 +1,7 @@
 #include "graphics/instancing/instancing_callbacks.h"
-#include "graphics/instancing/texture_manager.h"
-#include "graphics/quality/device_quality_mgr.h"
+#include "quality/device_quality_mgr.h"
 #include "render_host/textures/platform_texture_container.h"
+#include "render_host/textures/texture_manager.h"
 #include "stage/core/text.h"
 #include "stage/graphics/command_list.h"
 
@@ -11,17 +11,18 @@ using render_host::PlatformTextureContainer;
 
 int InstancingCallbacks::addTextureToTextureArray(int platformId, int size, engine::Text texShaderParamName,
                                                   engine::Text shaderName) {
-    TextureManager& arrays = TextureManager::Instance();
+    render_host::TextureManager& arrays = render_host::TextureManager::Instance();
     const std::string property = texShaderParamName.value_or(""), shader = shaderName.value_or("");
     const auto key = arrays.GetTextureArrayKey(shader, property);
     if (!key) return -1;
-    const VRPTexture* const standard = platformId < 0 ? arrays.GetShaderDefaultTexture(property, shader) : nullptr;
+    const render_host::VRPTexture* const standard =
+        platformId < 0 ? arrays.GetShaderDefaultTexture(property, shader) : nullptr;
     if (standard) return standard->textureArrayIndex;
-    VRPTexture* const texture = PlatformTextureContainer::Instance().findAvatarTexture(platformId);
+    render_host::VRPTexture* const texture = PlatformTextureContainer::Instance().findAvatarTexture(platformId);
     if (!texture) return -1;
     if (texture->textureArrayIndex >= 0) return texture->textureArrayIndex;
     // Weak devices do without the finest level.
-    const bool isSmaller = DeviceQualityMgr::Instance().IsResFilterRequired;
+    const bool isSmaller = quality::DeviceQualityMgr::Instance().IsResFilterRequired;
     if (texture->description.format->blockSide < size && isSmaller) size /= 2;
     return size == texture->description.width ? arrays.AddTexture(*texture, key) : -1;
 }

@@ -2,8 +2,8 @@
 #include "graphics/outline/editing_soft_outline.h"
 #include "graphics/outline/selection_outline_mgr.h"
 #include "graphics/outline/soft_mask.h"
-#include "graphics/presentation/lod.h"
-#include "host/runtime_value.h"
+#include "render_host/objects/lod.h"
+#include "settings/runtime_value.h"
 #include "stage/graphics/renderer.h"
 #include "stage/scene/of_app.h"
 #include <cmath>
@@ -43,7 +43,8 @@ struct EditingSoftOutlinePass : SoftOutlinePass {
         std::vector<stage::Ref<stage::Renderer>> chosen;
         for (const int id : editingSoftOutline().m_drawObjs) {
             const auto object = render_host::tryGetRenderGameObject(id);
-            if (const auto renderer = object ? LodUtil::shownRenderer(*object) : nullptr; renderer && renderer->seen())
+            if (const auto renderer = object ? render_host::LodUtil::shownRenderer(*object) : nullptr;
+                renderer && renderer->seen())
                 chosen.push_back(renderer);
         }
         for (const auto& [id, object] : editingSoftOutline().m_drawInstancingObjs)
@@ -69,7 +70,7 @@ void SelectionOutlineFeature::addPasses(CameraTurn& turn) {
     const SelectionOutlineMgr& chosen = SelectionOutlineMgr::Instance();
     if (chosen.hasHardOutlines()) turn.add(std::make_shared<HardOutlinePass>());
     if (chosen.hasSoftOutlines()) turn.add(std::make_shared<SoftOutlinePass>());
-    const bool edits = !host::runtimeValue().isRunning() || host::runtimeValue().isSeparating;
+    const bool edits = !settings::runtimeValue().isRunning() || settings::runtimeValue().isSeparating;
     if (editing.m_outlineEnabled && edits && !(editing.m_drawObjs.empty() && editing.m_drawInstancingObjs.empty()))
         turn.add(std::make_shared<EditingSoftOutlinePass>());
 }

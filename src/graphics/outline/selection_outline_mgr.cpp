@@ -1,7 +1,7 @@
 #include "graphics/outline/selection_outline_mgr.h"
 #include "graphics/characters/character_mesh_component.h"
-#include "host/runtime_value.h"
 #include "render_host/materials/material_block_component.h"
+#include "settings/runtime_value.h"
 #include "stage/graphics/lod_group.h"
 #include "stage/graphics/renderer.h"
 #include <algorithm>
@@ -45,7 +45,8 @@ stage::PropertyBlock valuesFor(const MeshRenderer& renderer, const stage::Color&
 } // namespace
 
 void SelectionOutlineMgr::Select(int id, const Outline& outline) {
-    if (render_host::tryGetRenderGameObject(id) && host::runtimeValue().isRunning()) drawObjs.try_emplace(id, outline);
+    if (render_host::tryGetRenderGameObject(id) && settings::runtimeValue().isRunning())
+        drawObjs.try_emplace(id, outline);
 }
 
 bool SelectionOutlineMgr::has(bool soft) const {

@@ -1,6 +1,6 @@
 #include "graphics/picking/selector.h"
 #include "graphics/instancing/avatar_instance_manager.h"
-#include "graphics/presentation/lod.h"
+#include "render_host/objects/lod.h"
 #include "stage/graphics/command_list.h"
 #include "stage/graphics/renderer.h"
 #include "stage/scene/resources.h"
@@ -55,7 +55,7 @@ void drawObject(CommandList& list, const stage::Frustum& frustum, int id, const 
     if (shown.renderingClass == render_host::eRenderingClass::kLodMesh) {
         const auto group = object->component<stage::LodGroup>();
         object = group ? render_host::sMirelRenderApi::getLodMeshObjectFromLodGroupObject(
-                             object, LodUtil::getCurrentLOD(*group))
+                             object, render_host::LodUtil::getCurrentLOD(*group))
                        : nullptr;
     }
     const auto renderer = object ? object->component<stage::MeshRenderer>() : nullptr;

@@ -1,7 +1,7 @@
 #include "graphics/presentation/finish_callbacks.h"
 #include "graphics/presentation/post_processing_manager.h"
-#include "graphics/presentation/screen_blur.h"
-#include "graphics/presentation/screen_size_manager.h"
+#include "quality/screen_size_manager.h"
+#include "render_host/textures/screen_blur.h"
 #include "stage/graphics/pipeline_settings.h"
 
 namespace graphics {
@@ -14,7 +14,7 @@ void FinishCallbacks::forcePostProcessEnable(bool forceEnable) {
 }
 
 void FinishCallbacks::forceDisableTaauFxaa(bool forceDisableTaau, bool forceDisableFxaa) {
-    const auto sizes = ScreenSizeManager::Instance();
+    const auto sizes = quality::ScreenSizeManager::Instance();
     sizes->disableTaau = forceDisableTaau;
     sizes->disableFxaa = forceDisableFxaa;
 }
@@ -33,7 +33,7 @@ void FinishCallbacks::forceHDREnable(bool forceEnable) {
     }
 }
 
-void FinishCallbacks::updateScreenBlur(float intensity) { ScreenBlur::Update(intensity); }
+void FinishCallbacks::updateScreenBlur(float intensity) { render_host::ScreenBlur::Update(intensity); }
 
 float FinishCallbacks::getRenderScale() { return stage::PipelineSettings::inForce().renderScale(); }
 void FinishCallbacks::setRenderScale(float scale) { stage::PipelineSettings::inForce().setRenderScale(scale); }

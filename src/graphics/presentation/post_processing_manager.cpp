@@ -1,5 +1,5 @@
 #include "graphics/presentation/post_processing_manager.h"
-#include "graphics/quality/device_quality_mgr.h"
+#include "quality/device_quality_mgr.h"
 #include "render_host/textures/platform_texture_container.h"
 #include <algorithm>
 
@@ -11,19 +11,19 @@ using stage::Vector4;
 using Type = PostProcessingManager::Type;
 using Texture = stage::Asset<stage::Texture>;
 
-constexpr std::pair<Type, QualityLevel> PPQualitySettings[] = {
-    {Type::kColorGrading, QualityLevel::VeryLow}, {Type::kVignette, QualityLevel::Medium},
-    {Type::kGaussianBlur, QualityLevel::Medium},  {Type::kAO, QualityLevel::Medium},
-    {Type::kGrain, QualityLevel::Medium},         {Type::kChromaticAberration, QualityLevel::Medium},
-    {Type::kBloom, QualityLevel::Medium},         {Type::kIce, QualityLevel::Medium},
-    {Type::kWater, QualityLevel::Medium},         {Type::kRadialBlur, QualityLevel::Medium},
-    {Type::kGlitch, QualityLevel::Medium},        {Type::kLightShaft, QualityLevel::Medium},
-    {Type::kDepthOfField, QualityLevel::Medium},
+constexpr std::pair<Type, quality::QualityLevel> PPQualitySettings[] = {
+    {Type::kColorGrading, quality::QualityLevel::VeryLow}, {Type::kVignette, quality::QualityLevel::Medium},
+    {Type::kGaussianBlur, quality::QualityLevel::Medium},  {Type::kAO, quality::QualityLevel::Medium},
+    {Type::kGrain, quality::QualityLevel::Medium},         {Type::kChromaticAberration, quality::QualityLevel::Medium},
+    {Type::kBloom, quality::QualityLevel::Medium},         {Type::kIce, quality::QualityLevel::Medium},
+    {Type::kWater, quality::QualityLevel::Medium},         {Type::kRadialBlur, quality::QualityLevel::Medium},
+    {Type::kGlitch, quality::QualityLevel::Medium},        {Type::kLightShaft, quality::QualityLevel::Medium},
+    {Type::kDepthOfField, quality::QualityLevel::Medium},
 };
 
 constexpr int bit(Type type) { return 1 << int(type); }
 
-QualityLevel deviceLevel() { return DeviceQualityMgr::Instance().m_currentLevel; }
+quality::QualityLevel deviceLevel() { return quality::DeviceQualityMgr::Instance().m_currentLevel; }
 
 Color opaque(const float (&rgb)[3]) { return {rgb[0], rgb[1], rgb[2]}; }
 Vector4 vector(const float (&v)[4]) { return {v[0], v[1], v[2], v[3]}; }
@@ -43,7 +43,7 @@ bool& PostProcessingManager::forcePostProcessEnable() {
     return stage::ofApp<Forced>().on;
 }
 
-int PostProcessingManager::qualityEnable(QualityLevel level) {
+int PostProcessingManager::qualityEnable(quality::QualityLevel level) {
     int allowed = 0;
     for (const auto& [type, least] : PPQualitySettings)
         if (least <= level) allowed |= bit(type);
@@ -67,7 +67,8 @@ template <class... Settings> void PostProcessingManager::update(Type type, auto 
 
 void PostProcessingManager::UpdatePostProcessingData(const engine::sPostProcessingData& data) {
     CreateGlobalVolume();
-    const int wanted = data.enable & qualityEnable(forcePostProcessEnable() ? QualityLevel::High : deviceLevel());
+    const int wanted =
+        data.enable & qualityEnable(forcePostProcessEnable() ? quality::QualityLevel::High : deviceLevel());
     needDisenble = std::exchange(currentPostEnable, wanted) & ~wanted;
 
     updateColors(data);

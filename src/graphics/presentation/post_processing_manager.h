@@ -2,7 +2,7 @@
 #pragma once
 #include "bridge/wrapper.h"
 #include "foundation/singleton.h"
-#include "graphics/quality/morwent_benchmark.h"
+#include "quality/morwent_benchmark.h"
 #include "stage/graphics/post_volume.h"
 
 namespace graphics {
@@ -18,7 +18,7 @@ public:
     static bool& forcePostProcessEnable();
 
     // Bits of the effects that a device of this level may show.
-    static int qualityEnable(QualityLevel level);
+    static int qualityEnable(quality::QualityLevel level);
     // At most one below the device's level.
     static int GetAoQuality(int requested);
 

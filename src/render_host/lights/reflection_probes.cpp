@@ -1,6 +1,6 @@
 #include "bindings/convert.h"
 #include "bindings/environment/classes.h"
-#include "graphics/presentation/reflection_probe_utility.h"
+#include "render_host/lights/reflection_probe_utility.h"
 #include "render_host/s_mirel_render_api.h"
 #include "stage/graphics/additional_data.h"
 #include "stage/graphics/camera.h"
@@ -11,7 +11,7 @@
 namespace render_host {
 
 using engine::convert;
-namespace Cubes = graphics::ReflectionProbeUtility;
+namespace Cubes = ReflectionProbeUtility;
 
 namespace {
 

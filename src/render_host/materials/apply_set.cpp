@@ -1,14 +1,14 @@
 // From a material set of the engine to the renderer of one object.
 #include "bindings/render/classes.h"
-#include "graphics/instancing/texture_manager.h"
-#include "graphics/presentation/deferred_decal_projector.h"
 #include "particles/particle_update_system.h"
 #include "render_host/materials/material_block_component.h"
 #include "render_host/materials/material_manager.h"
 #include "render_host/materials/render_manager.h"
 #include "render_host/materials/texture_lists.h"
 #include "render_host/materials/write_value.h"
+#include "render_host/objects/deferred_decal_projector.h"
 #include "render_host/s_mirel_render_api.h"
+#include "render_host/textures/texture_manager.h"
 #include "stage/core/log.h"
 #include "stage/effects/strip_renderers.h"
 #include "stage/graphics/texture.h"
@@ -26,7 +26,7 @@ struct Look {
     void setTexture(const std::string& name, engine::TextureId id) const {
         auto texture = textureOf(id);
         if (!texture && material.shader())
-            texture = graphics::TextureManager::Instance().GetShaderDefaultMirelTexture(name, material.shader()->name);
+            texture = TextureManager::Instance().GetShaderDefaultMirelTexture(name, material.shader()->name);
         if (texture || material.has(name)) values.set(name, texture ? texture : material.texture(name));
     }
 
@@ -128,7 +128,7 @@ void RenderManager::updateByMaterialParamSet(const stage::Ref<stage::SceneObject
     const std::string shader = set.shaderName().value_or("");
     if (materials.ExecuteMaterialFunc(shader, set, *renderer, block)) return;
 
-    const bool isDecal = object->component<graphics::DeferredDecalProjector>() != nullptr;
+    const bool isDecal = object->component<DeferredDecalProjector>() != nullptr;
     const bool useBlock = isDecal || MaterialManager::useMaterialPropertyBlock(set);
     const auto parameters = parametersOf(set);
     const MaterialKey key = keyOf(set, parameters);

@@ -1,15 +1,12 @@
 // Material sets with all their values: for the sky, for voxels and for merged meshes.
 #include "bindings/render/classes.h"
-#include "graphics/instancing/texture_manager.h"
 #include "render_host/materials/material_manager.h"
 #include "render_host/materials/write_value.h"
+#include "render_host/textures/texture_manager.h"
 #include "stage/core/log.h"
 
 namespace render_host {
 namespace {
-
-using graphics::MaterialParam;
-using graphics::ShaderVariantType;
 
 struct Describe {
     MaterialParam& param;
@@ -42,7 +39,7 @@ MaterialManager::Material MaterialManager::GetMaterialFromParameterSet_BuildIn(c
         if (!material->has(name)) continue;
         if (const auto* id = std::get_if<engine::TextureId>(&value)) {
             auto texture = textureOf(*id);
-            if (!texture) texture = graphics::TextureManager::Instance().GetShaderDefaultMirelTexture(name, shader);
+            if (!texture) texture = TextureManager::Instance().GetShaderDefaultMirelTexture(name, shader);
             if (texture)
                 material->set(name, texture);
             else
@@ -66,8 +63,8 @@ MaterialManager::Material MaterialManager::convertMaterial(const Set& set) {
     return material;
 }
 
-graphics::MaterialParamSet MaterialManager::ConvertToVRPMaterialParam(const Set& set) {
-    graphics::MaterialParamSet record;
+MaterialParamSet MaterialManager::ConvertToVRPMaterialParam(const Set& set) {
+    MaterialParamSet record;
     record.shaderName = set.shaderName().value_or("");
     record.m_cullMode = set.cullMode();
     record.m_dstBlend = set.dstBlend();

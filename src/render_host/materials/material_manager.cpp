@@ -1,7 +1,7 @@
 #include "render_host/materials/material_manager.h"
 #include "bindings/render/classes.h"
-#include "graphics/characters/character_textures.h"
-#include "graphics/instancing/texture_manager.h"
+#include "render_host/textures/character_textures.h"
+#include "render_host/textures/texture_manager.h"
 #include "stage/core/log.h"
 #include "stage/graphics/pipeline_settings.h"
 #include "stage/scene/resources.h"
@@ -24,9 +24,9 @@ void MaterialManager::OnInitialize() {
         m_decalMaterial->set("_DecalOffsetTiling", stage::Vector4{1, 1, 0, 0});
         m_decalMaterial->setQueue(2900);
     }
-    graphics::TextureManager::Instance().AddDefaultMirelTexture(
-        stage::loadAsset<stage::Texture>("Textures/Skybox/SkyFallback"), "_Tex", "Skybox/Cubemap");
-    graphics::RegisterCharacterTextureArrays40();
+    TextureManager::Instance().AddDefaultMirelTexture(stage::loadAsset<stage::Texture>("Textures/Skybox/SkyFallback"),
+                                                      "_Tex", "Skybox/Cubemap");
+    RegisterCharacterTextureArrays40();
 }
 
 const MaterialManager::Material& MaterialManager::defaultMaterial() {

@@ -4,8 +4,8 @@
 #pragma once
 #include "engine_api/records.h"
 #include "foundation/singleton.h"
-#include "graphics/presentation/material_param_set.h"
 #include "render_host/materials/material_key.h"
+#include "render_host/materials/material_param_set.h"
 #include "stage/graphics/material.h"
 #include <functional>
 #include <unordered_map>
@@ -80,7 +80,7 @@ public:
     Material GetMaterialFromParameterSet_BuildIn(const Set& set);
     // A new one for each call.
     Material convertMaterial(const Set& set);
-    static graphics::MaterialParamSet ConvertToVRPMaterialParam(const Set& set);
+    static MaterialParamSet ConvertToVRPMaterialParam(const Set& set);
 
     // A square picture with sides of `size` pixels.
     static stage::Asset<stage::RenderTarget> ReduceSize(const stage::Asset<stage::Texture>& texture, int size);

@@ -1,16 +1,13 @@
 #include "render_host/materials/texture_lists.h"
-#include "graphics/instancing/texture_manager.h"
-#include "graphics/instancing/texture_places.h"
 #include "render_host/textures/platform_texture_container.h"
+#include "render_host/textures/texture_manager.h"
+#include "render_host/textures/texture_places.h"
 #include "stage/core/log.h"
 #include <algorithm>
 #include <set>
 
 namespace render_host {
 namespace {
-
-using graphics::TextureManager;
-using graphics::VRPTexture;
 
 constexpr int places = 20; // the lengths of the shaders' lists
 
@@ -54,7 +51,7 @@ bool TextureLists::write(const engine::MaterialArray& list, stage::PropertyBlock
     array->TextureArray()->name =
         stage::format("{0}_width_{1}_{2}_{3}", m_objectId, key->width, key->textureFormat->name, key->usageName);
 
-    graphics::TexturePlaces found;
+    TexturePlaces found;
     for (std::size_t i = 0; i < std::size_t(places); ++i) {
         if (i >= list.textures.size()) {
             found.add(-1);

@@ -1,9 +1,9 @@
 // The engine's meshes. Whoever shows one holds the mesh itself: an update fills it anew, a release destroys it.
 #include "bindings/resources/classes.h"
 #include "graphics/characters/character_pre_skinning_manager.h"
-#include "host/setting.h"
 #include "render_host/meshes/fill_mesh.h"
 #include "render_host/s_mirel_render_api.h"
+#include "settings/setting.h"
 #include "stage/core/error.h"
 #include <utility>
 
@@ -35,7 +35,7 @@ void build(MeshResource& entry, const engine::sMeshResource& resource, int id) {
     }
 
     const bool isCharacter = resource.characterMeshFlag(), compact = resource.runTimeCookedCharacterMeshFlag();
-    const bool keepsCopy = !host::setting().OnlyPlayer || resource._isPlatformReadable();
+    const bool keepsCopy = !settings::setting().OnlyPlayer || resource._isPlatformReadable();
     for (auto& [level, mesh] : meshes) {
         const engine::MeshLevel& content = data.levels[level];
         compact ? fillMeshCompactly(*mesh, content) : fillMesh(*mesh, content, isCharacter);

@@ -1,9 +1,9 @@
 // Pictures that lie on other things.
 #include "bindings/convert.h"
 #include "bindings/render/classes.h"
-#include "graphics/presentation/deferred_decal_projector.h"
 #include "render_host/materials/material_block_component.h"
 #include "render_host/materials/material_manager.h"
+#include "render_host/objects/deferred_decal_projector.h"
 #include "render_host/objects/utils.h"
 #include "render_host/s_mirel_render_api.h"
 #include "stage/graphics/renderer.h"
@@ -14,7 +14,7 @@ void sMirelRenderApi::createDeferredDecalObject(engine::cGameEntity entity, int 
     requireFreeId(id);
     const engine::sGuid guid = entity.guid();
     const Object object = stage::newObject(entity.name().value_or(""));
-    object->add<graphics::DeferredDecalProjector>()->Setup(MaterialManager::Instance().DeferredDecalMaterial());
+    object->add<DeferredDecalProjector>()->Setup(MaterialManager::Instance().DeferredDecalMaterial());
     object->add<MaterialBlockComponent>();
     object->add<SandboxObjectManager>()->objectGuid = guid;
     addRenderObject({.sandboxId = id, .gameObject = object});

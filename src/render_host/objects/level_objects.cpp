@@ -1,5 +1,5 @@
 // An object with levels of detail shows its meshes on objects below it, one a level.
-#include "graphics/presentation/lod.h"
+#include "render_host/objects/lod.h"
 #include "render_host/s_mirel_render_api.h"
 
 namespace render_host {
@@ -26,7 +26,7 @@ Object sMirelRenderApi::getLodMeshObjectFromLodGroupObject(const Object& object,
 int sMirelRenderApi::getMeshObjectCurrentLODLevel(int objId) {
     const Object object = tryGetRenderGameObject(objId);
     const auto group = object ? object->component<stage::LodGroup>() : nullptr;
-    return group ? graphics::LodUtil::getCurrentLOD(*group) : -1;
+    return group ? LodUtil::getCurrentLOD(*group) : -1;
 }
 
 } // namespace render_host

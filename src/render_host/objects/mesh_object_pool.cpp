@@ -1,9 +1,9 @@
 #include "render_host/objects/mesh_object_pool.h"
-#include "graphics/presentation/lod.h"
 #include "render_host/materials/material_block_component.h"
 #include "render_host/materials/material_manager.h"
 #include "render_host/materials/render_manager.h"
 #include "render_host/objects/hanging.h"
+#include "render_host/objects/lod.h"
 #include "render_host/objects/sandbox_object_manager.h"
 #include "render_host/s_mirel_render_api.h"
 #include "stage/core/log.h"
@@ -57,10 +57,10 @@ void MeshObjectPool::updateObject(const Object& object, const engine::cGameEntit
     if (!group) return sMirelRenderApi::updateMeshObjectMesh(object, meshId);
 
     std::vector<stage::LodLevel> levels = group->levels();
-    std::vector<float> sizes = graphics::LodUtil::getLodRangeScreenSizesFromMeshObject(entity);
+    std::vector<float> sizes = LodUtil::getLodRangeScreenSizesFromMeshObject(entity);
     if (sizes.size() != levels.size()) {
         stage::logWarning("lod count and screen size count doesn't match, may be due to corrupted lodCountMeta.");
-        sizes = graphics::LodUtil::getLodRangeScreenSizesWithExpectedSize(sizes, int(levels.size()));
+        sizes = LodUtil::getLodRangeScreenSizesWithExpectedSize(sizes, int(levels.size()));
     }
     const auto mesh = findMesh(meshId);
     for (std::size_t i = 0; i < levels.size(); ++i) {

@@ -4,19 +4,19 @@
 #include "bindings/resources/classes.h"
 #include "bindings/scene/classes.h"
 #include "bindings/scene/find_object.h"
-#include "graphics/presentation/lod.h"
 #include "render_host/materials/material_block_component.h"
 #include "render_host/materials/material_manager.h"
 #include "render_host/materials/render_manager.h"
 #include "render_host/objects/binding_object_factory.h"
+#include "render_host/objects/lod.h"
 #include "render_host/objects/mesh_object_pool.h"
 #include "render_host/s_mirel_render_api.h"
 
 namespace render_host {
 namespace {
 
-using graphics::LodUtil::getLodRangeScreenSizesFromMeshObject;
-using graphics::LodUtil::getLodRangeScreenSizesWithExpectedSize;
+using LodUtil::getLodRangeScreenSizesFromMeshObject;
+using LodUtil::getLodRangeScreenSizesWithExpectedSize;
 
 // Whether the entity is to have levels now. While there is no mesh yet, the form stays as it is.
 bool wantsLevels(const RenderingObject::MeshDescriptor& wanted, const engine::cGameEntity& entity,

@@ -1,15 +1,13 @@
 #include "render_host/objects/presenters.h"
 #include "bindings/render/classes.h"
-#include "graphics/presentation/camera_manager.h"
-#include "graphics/presentation/light_manager.h"
+#include "render_host/cameras/camera_manager.h"
+#include "render_host/lights/light_manager.h"
 #include "render_host/objects/mesh_object_pool.h"
 #include "render_host/s_mirel_render_api.h"
 #include "stage/graphics/additional_data.h"
 #include "stage/graphics/reflection_probe.h"
 
 namespace render_host::SanboxTypeFactory {
-
-using graphics::CameraManager;
 
 Object cMeshObject::OnCreate(const Presented& wanted) {
     if (!wanted.mesh) throw stage::IndexError("a mesh entity needs its mesh"); // it has a create call of its own
@@ -34,12 +32,12 @@ void cLightObject::OnWillBeUsed(const Object& object, const Presented& wanted) {
                    : type == engine::kType_cDirectionalLightObject ? "DirectionalLight"
                                                                    : "PointLight";
     sMirelRenderApi::updateLightObject(object, wanted.entity);
-    graphics::LightManager::Instance()->RegisterLight(wanted.id, object->component<stage::Light>());
+    LightManager::Instance()->RegisterLight(wanted.id, object->component<stage::Light>());
     object->setPlacement(wanted.position, wanted.rotation);
 }
 
 void cLightObject::OnWillBeUnused(const Object& object, int id) {
-    graphics::LightManager::Instance()->UnRegisterLight(id);
+    LightManager::Instance()->UnRegisterLight(id);
     // The next one starts anew: its layers and the shadows of a sun would stay.
     stage::destroy(object->component<stage::Light>());
 }

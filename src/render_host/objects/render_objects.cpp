@@ -1,12 +1,12 @@
 // The table of objects, and the way of a plain one: created, named, selected, released.
 #include "bindings/convert.h"
-#include "graphics/instancing/texture_manager.h"
 #include "graphics/outline/outline_callbacks.h"
 #include "render_host/materials/material_manager.h"
 #include "render_host/materials/render_manager.h"
 #include "render_host/objects/binding_object_factory.h"
 #include "render_host/objects/hanging.h"
 #include "render_host/s_mirel_render_api.h"
+#include "render_host/textures/texture_manager.h"
 #include "stage/core/log.h"
 #include "stage/scene/copy.h"
 #include "stage/scene/resources.h"
@@ -101,7 +101,7 @@ void sMirelRenderApi::releaseObject(engine::sGuid, int objId) {
         stage::guard("the release of an object",
                      [&] { BindingObjectFactory::Instance()->DestoryObject(shown, objId); });
     }
-    graphics::TextureManager::Instance().ReleaseNonSharedTextureArray(objId);
+    TextureManager::Instance().ReleaseNonSharedTextureArray(objId);
     graphics::OutlineCallbacks::hideSelectionOutline(objId);
     SelectedRenderObjIds().erase(objId);
     RenderObjects().erase(objId);

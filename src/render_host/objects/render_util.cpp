@@ -1,5 +1,5 @@
 #include "render_host/objects/render_util.h"
-#include "graphics/presentation/lod.h"
+#include "render_host/objects/lod.h"
 
 namespace render_host {
 
@@ -9,7 +9,7 @@ void RenderUtil::addLOD(const Object& object) {
 
 void RenderUtil::addLOD(const Object& object, Renderers renderers) {
     const auto group = object->need<stage::LodGroup>();
-    group->setLevels({{graphics::LODCulledRatio, std::move(renderers)}});
+    group->setLevels({{LODCulledRatio, std::move(renderers)}});
     group->recalculateBounds();
 }
 

@@ -1,7 +1,7 @@
 // Whether objects are seen, and by which cameras and lights.
 #include "bindings/render/classes.h"
 #include "bindings/scene/find_object.h"
-#include "graphics/presentation/camera_manager.h"
+#include "render_host/cameras/camera_manager.h"
 #include "render_host/s_mirel_render_api.h"
 #include "stage/core/log.h"
 #include "stage/graphics/renderer.h"
@@ -24,7 +24,7 @@ void sMirelRenderApi::setObjectVisible(int objId, bool visible) {
     if (!object) return;
     if (object->activeSelf() != visible) {
         object->setActive(visible);
-        if (object->component<stage::Camera>()) graphics::CameraManager::Instance().MainCameraMayHaveChanged();
+        if (object->component<stage::Camera>()) CameraManager::Instance().MainCameraMayHaveChanged();
     }
     updateUiWidgetOverrideSortingIfNeeded(object);
 }

@@ -1,10 +1,10 @@
 #include "render_host/textures/platform_texture_container.h"
 #include "bindings/resources/classes.h"
 #include "bindings/resources/texture_data.h"
-#include "graphics/instancing/texture_manager.h"
-#include "graphics/quality/device_quality_mgr.h"
-#include "host/setting.h"
+#include "quality/device_quality_mgr.h"
 #include "render_host/textures/cube_map.h"
+#include "render_host/textures/texture_manager.h"
+#include "settings/setting.h"
 #include "stage/core/log.h"
 #include "stage/graphics/image_codec.h"
 #include "stage/scene/of_app.h"
@@ -18,7 +18,7 @@ constexpr int MaxTextureSize = 4096; // too large itself
 int firstLevel(const engine::sBaseTextureResource& resource, int blockSide, int width, int height) {
     const bool needsDownSize = resource.mipCount() > 1 && blockSide < std::min(width, height) &&
                                resource.TextureResourceType() == engine::eTextureResourceType::kTexture;
-    return needsDownSize && graphics::DeviceQualityMgr::Instance().IsResFilterRequired ? 1 : 0;
+    return needsDownSize && quality::DeviceQualityMgr::Instance().IsResFilterRequired ? 1 : 0;
 }
 
 void FillTextureData(stage::Texture& texture, const engine::TextureData& data, stage::CpuCopy copy) {
@@ -42,23 +42,23 @@ void FillTextureData(stage::Texture& texture, const engine::TextureData& data, s
 PlatformTextureContainer& PlatformTextureContainer::Instance() { return stage::ofApp<PlatformTextureContainer>(); }
 
 PlatformTextureContainer::Texture PlatformTextureContainer::findTexture(int id) {
-    graphics::VRPTexture* const found = findAvatarTexture(id);
+    VRPTexture* const found = findAvatarTexture(id);
     if (!found) return {};
     found->autoDeleteMirelTexture = false;
     if (!found->texture && found->textureArrayIndex >= 0) {
         stage::logWarning(
             "Texture id {0} mirelTexture is null, this texture is in TextureArray.We must reload this texture.", id);
-        graphics::TextureManager::Instance().CopyTextureFromTextureArray(*found);
+        TextureManager::Instance().CopyTextureFromTextureArray(*found);
     }
     return found->texture;
 }
 
-graphics::VRPTexture* PlatformTextureContainer::findAvatarTexture(int id) {
+VRPTexture* PlatformTextureContainer::findAvatarTexture(int id) {
     const auto found = m_textures.find(id);
     return found == m_textures.end() ? nullptr : &found->second;
 }
 
-graphics::VRPTexture* PlatformTextureContainer::findAvatarTextureByMirelTex(const Texture& texture) {
+VRPTexture* PlatformTextureContainer::findAvatarTextureByMirelTex(const Texture& texture) {
     if (texture)
         for (auto& [id, entry] : m_textures)
             if (entry.texture == texture) return &entry;
@@ -95,15 +95,15 @@ int PlatformTextureContainer::internalCreateTexture(const engine::sBaseTextureRe
         FillTextureData(*source, data, stage::CpuCopy::keep);
         releaseTexture(id); // a flat one
         m_cubemaps[id] = cubeFrom(source);
-        if (host::setting().IsElectronEditor) m_textures.try_emplace(id, id, source);
+        if (settings::setting().IsElectronEditor) m_textures.try_emplace(id, id, source);
         return id;
     }
     if (findCubemap(id)) releaseTexture(id);
     const auto [found, added] = m_textures.try_emplace(id, id);
-    graphics::VRPTexture& entry = found->second;
-    if (added) entry.autoDeleteMirelTexture = host::setting().OnlyPlayer;
+    VRPTexture& entry = found->second;
+    if (added) entry.autoDeleteMirelTexture = settings::setting().OnlyPlayer;
     const Texture texture = entry.texture ? entry.texture : stage::makeAsset<stage::Texture>(1, 1);
-    FillTextureData(*texture, data, host::setting().OnlyPlayer ? stage::CpuCopy::drop : stage::CpuCopy::keep);
+    FillTextureData(*texture, data, settings::setting().OnlyPlayer ? stage::CpuCopy::drop : stage::CpuCopy::keep);
     filled(entry, texture);
     return id;
 }
@@ -120,11 +120,11 @@ void PlatformTextureContainer::refillTexture(int id, const stage::Texture& pictu
 }
 
 // Its copy in a texture array has to follow.
-void PlatformTextureContainer::filled(graphics::VRPTexture& entry, const Texture& texture) {
+void PlatformTextureContainer::filled(VRPTexture& entry, const Texture& texture) {
     const stage::TextureDescription before = entry.description;
     entry.SetMirelTexture(texture);
     if (entry.textureArrayIndex < 0) return;
-    auto& arrays = graphics::TextureManager::Instance();
+    auto& arrays = TextureManager::Instance();
     const auto kind = [](const stage::TextureDescription& of) { return std::tuple(of.width, of.height, of.format); };
     kind(entry.description) == kind(before) ? arrays.RefreshTexture(entry) : arrays.RemoveTexture(entry);
 }
@@ -134,7 +134,7 @@ void PlatformTextureContainer::setTexture(int id, const Texture& texture) {
 }
 
 void PlatformTextureContainer::releaseTexture(int id) {
-    const graphics::VRPTexture* const entry = findAvatarTexture(id);
+    const VRPTexture* const entry = findAvatarTexture(id);
     if (entry && entry->texture) entry->texture->destroy();
     if (const Texture cube = findCubemap(id)) cube->destroy();
     m_textures.erase(id);

@@ -1,6 +1,6 @@
 // The textures that the engine has sent, by its own ids. Flat ones and cubes share the ids.
 #pragma once
-#include "graphics/instancing/texture_array.h"
+#include "render_host/textures/texture_array.h"
 #include <unordered_map>
 
 namespace engine {
@@ -18,8 +18,8 @@ public:
     // None for an id that is not there. One that was left in a texture array alone is copied out of it, and stays.
     Texture findTexture(int id);
     // As it is.
-    graphics::VRPTexture* findAvatarTexture(int id);
-    graphics::VRPTexture* findAvatarTextureByMirelTex(const Texture& texture);
+    VRPTexture* findAvatarTexture(int id);
+    VRPTexture* findAvatarTextureByMirelTex(const Texture& texture);
     Texture findCubemap(int id) const;
 
     // Gives the id, or -1 for a texture that cannot be shown. Whoever shows the texture of the id sees the new picture;
@@ -33,9 +33,9 @@ public:
     void refillTexture(int id, const stage::Texture& picture);
 
 private:
-    static void filled(graphics::VRPTexture& entry, const Texture& texture);
+    static void filled(VRPTexture& entry, const Texture& texture);
 
-    std::unordered_map<int, graphics::VRPTexture> m_textures;
+    std::unordered_map<int, VRPTexture> m_textures;
     std::unordered_map<int, Texture> m_cubemaps;
 };
 

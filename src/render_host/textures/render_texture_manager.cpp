@@ -2,8 +2,8 @@
 #include "bindings/render_api/classes.h"
 #include "bindings/resources/classes.h"
 #include "bindings/resources/texture_data.h"
-#include "graphics/presentation/screen_blur.h"
-#include "graphics/presentation/screen_size_manager.h"
+#include "quality/screen_size_manager.h"
+#include "render_host/textures/screen_blur.h"
 
 namespace render_host {
 
@@ -22,7 +22,7 @@ int RenderTextureManager::createRenderTexture(const engine::sRenderTextureResour
     if (isBlurTexture(resource)) return BlurRenderTextureId();
     const auto size = engine::sizeOf(resource);
     if (!size) return InvalidRenderTextureId;
-    const float scale = graphics::ScreenSizeManager::renderScale();
+    const float scale = quality::ScreenSizeManager::renderScale();
     const auto side = [scale](int pixels) { return std::max(1, stage::toInt(float(pixels) * scale)); };
     m_renderTextures[++m_avaiableId] = stage::RenderTarget::temporary(
         {.width = side(size->width), .height = side(size->height), .depthBits = size->depth});
@@ -44,7 +44,7 @@ void RenderTextureManager::releaseRenderTexture(int id) {
 
 stage::Asset<stage::RenderTarget> RenderTextureManager::getRenderTexture(int id) {
     if (id == InvalidRenderTextureId) return nullptr;
-    if (id == BlurRenderTextureId()) return graphics::ScreenBlur::blurTex();
+    if (id == BlurRenderTextureId()) return ScreenBlur::blurTex();
     const auto found = m_renderTextures.find(id);
     return found == m_renderTextures.end() ? nullptr : found->second;
 }

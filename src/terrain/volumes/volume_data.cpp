@@ -1,6 +1,6 @@
 #include "terrain/volumes/volume_data.h"
-#include "host/runtime_value.h"
-#include "host/setting.h"
+#include "settings/runtime_value.h"
+#include "settings/setting.h"
 #include "stage/core/log.h"
 #include "stage/scene/of_app.h"
 #include <filesystem>
@@ -16,7 +16,7 @@ struct PathsAndAssets {
 std::map<std::string, int>& pathsAndAssets() { return stage::ofApp<PathsAndAssets>().paths; }
 
 std::uint32_t megabytes(std::uint32_t forPlayers, std::uint32_t forEditors) {
-    return (host::setting().OnlyPlayer ? forPlayers : forEditors) << 20;
+    return (settings::setting().OnlyPlayer ? forPlayers : forEditors) << 20;
 }
 
 int nextInstanceId() {
@@ -26,8 +26,10 @@ int nextInstanceId() {
 
 } // namespace
 
-std::string Paths::voxelDatabases() { return host::RuntimeValue::StreamingAssetsPath() + "/Terrafel/VoxelDatabases"; }
-std::string Paths::SDK() { return host::RuntimeValue::StreamingAssetsPath() + "/Terrafel/SDK"; }
+std::string Paths::voxelDatabases() {
+    return settings::RuntimeValue::StreamingAssetsPath() + "/Terrafel/VoxelDatabases";
+}
+std::string Paths::SDK() { return settings::RuntimeValue::StreamingAssetsPath() + "/Terrafel/SDK"; }
 
 VolumeData::VolumeData() : m_instanceId(nextInstanceId()) {}
 VolumeData::~VolumeData() { VolumeData::release(); }

@@ -1,5 +1,5 @@
 #include "ui/sandbox/joystick.h"
-#include "host/runtime_value.h"
+#include "settings/runtime_value.h"
 #include "stage/core/log.h"
 #include "stage/device/platform.h"
 
@@ -116,7 +116,7 @@ void VariableJoystick::reset() {
 }
 
 void VariableJoystick::onPointerDown(stage::PointerData& data) {
-    if (!host::runtimeValue().isRunning() || pointerId != illegalPointerID) return;
+    if (!settings::runtimeValue().isRunning() || pointerId != illegalPointerID) return;
     const auto workArea = object()->child(0)->component<stage::RectTransform>();
     if (!stage::containsScreenPoint(*workArea, data.position)) return;
     pointerId = data.id;
@@ -127,7 +127,7 @@ void VariableJoystick::onPointerDown(stage::PointerData& data) {
 }
 
 void VariableJoystick::onDrag(stage::PointerData& data) {
-    if (!host::runtimeValue().isRunning() || data.id != pointerId) return;
+    if (!settings::runtimeValue().isRunning() || data.id != pointerId) return;
     Joystick::onDrag(data);
     constexpr float moveThreshold = 0.95f;
     if (joystickType != JoystickType::Floating || length(input) < moveThreshold) return;

@@ -1,8 +1,8 @@
 #include "ui/sandbox/ui_base.h"
 #include "bindings/scene/find_object.h"
-#include "host/runtime_value.h"
-#include "host/setting.h"
 #include "render_host/textures/platform_texture_container.h"
+#include "settings/runtime_value.h"
+#include "settings/setting.h"
 #include "stage/device/platform.h"
 #include "stage/ui/button.h"
 #include "stage/ui/soft_mask.h"
@@ -138,7 +138,7 @@ void UiBase::offsetMinMaxChanged() {
     if (!m_uiWidgetComponent) return;
     const Vector2 offset = convert(m_uiWidgetComponent.api_getOffset());
     if (!std::isfinite(offset.x) || !std::isfinite(offset.y)) return;
-    if (host::runtimeValue().isUiEditorMode && m_uiWidgetComponent.IsUseAbsoluteCoord())
+    if (settings::runtimeValue().isUiEditorMode && m_uiWidgetComponent.IsUseAbsoluteCoord())
         return takeAbsolutePlace(offset);
     m_rectTransform->setAnchoredPosition3D({offset.x, offset.y, 0});
     m_rectTransform->setSizeDelta(convert(m_uiWidgetComponent._addedSize()));
@@ -155,7 +155,7 @@ void UiBase::takeAbsolutePlace(Vector2 place) {
 
 // The creator has asked for it with a click, and it appears there: as soon as it has a parent.
 void UiBase::updateUiTransformInEditor() {
-    if (host::setting().OnlyPlayer || !m_uiWidgetComponent || !m_uiWidgetComponent.api_isRightClickCreate()) return;
+    if (settings::setting().OnlyPlayer || !m_uiWidgetComponent || !m_uiWidgetComponent.api_isRightClickCreate()) return;
     const auto canvas = m_rectTransform ? m_gameObject->componentAbove<stage::Canvas>() : nullptr;
     const auto parent = m_gameObject->parent() ? m_gameObject->parent()->component<stage::RectTransform>() : nullptr;
     if (!canvas || !parent) return;

@@ -1,8 +1,8 @@
 #include "ui/sandbox/ui_roots.h"
-#include "app/screens/notch_screen_manager.h"
-#include "host/runtime_value.h"
+#include "settings/runtime_value.h"
 #include "stage/core/log.h"
 #include "stage/device/platform.h"
+#include "ui/notch_screen_manager.h"
 #include "ui/sandbox/ui_canvas_impl.h"
 #include "ui/sandbox/ui_runtime.h"
 
@@ -39,10 +39,10 @@ void UiScreen::updateScaleAndSize() {
     if (!m_screenComp) return;
     const stage::Int2 pixels = stage::platform().screen.size();
     const float scale = UiRuntime::Instance()->getScreenScale();
-    const bool edited = host::runtimeValue().isUiEditorMode; // then the editor puts it where it wants
-    Vector2 low, high;                                       // what the notch takes
+    const bool edited = settings::runtimeValue().isUiEditorMode; // then the editor puts it where it wants
+    Vector2 low, high;                                           // what the notch takes
     if (!edited && m_screenComp._shapedScreenAdaptation() != engine::eShapedScreenAdaptation::kNone) {
-        const auto notch = app::NotchScreenManager::Instance();
+        const auto notch = NotchScreenManager::Instance();
         low = notch->SceenNotchMin();
         high = notch->SceenNotchMax();
     }

@@ -1,6 +1,6 @@
 // Lets the canvas of its object, if that stands in the world, be touched through whatever camera is the player's.
 #pragma once
-#include "graphics/presentation/camera_manager.h"
+#include "render_host/cameras/camera_manager.h"
 #include "stage/ui/canvas.h"
 
 namespace ui {
@@ -14,8 +14,8 @@ public:
     void onDisable() override { changes().remove({this, &MainCameraWatcher::onMainCameraChange}); }
 
 private:
-    using Camera = graphics::CameraManager::Camera;
-    static stage::Event<Camera>& changes() { return graphics::CameraManager::Instance().OnMainCameraChange; }
+    using Camera = render_host::CameraManager::Camera;
+    static stage::Event<Camera>& changes() { return render_host::CameraManager::Instance().OnMainCameraChange; }
     void onMainCameraChange(Camera camera) {
         if (!camera) return; // the old one stays until there is another
         const auto canvas = object()->component<stage::Canvas>();

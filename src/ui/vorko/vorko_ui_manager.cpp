@@ -15,7 +15,7 @@ namespace {
 
 constexpr const char* worldShader = "Vorko/UI/Default";
 
-struct Waiting : host::MainThreadActions {};
+struct Waiting : settings::MainThreadActions {};
 Waiting& waiting() { return stage::ofApp<Waiting>(); }
 
 bool standsInWorld(const stage::SceneObject& object) {

@@ -3,7 +3,7 @@
 #pragma once
 #include "engine_api/records.h"
 #include "foundation/singleton.h"
-#include "host/main_thread_actions.h"
+#include "settings/main_thread_actions.h"
 #include "stage/graphics/material.h"
 #include "stage/scene/scene_object.h"
 #include <unordered_map>
@@ -17,7 +17,7 @@ namespace ui {
 
 class VorkoUIBinding;
 
-using host::MainThreadAction;
+using settings::MainThreadAction;
 // Finds one class of component on an object; null when it has none.
 using FindComponent = stage::Component* (*)(const stage::SceneObject&);
 

@@ -1,5 +1,5 @@
 #include "voxel/map/chunk.h"
-#include "host/setting.h"
+#include "settings/setting.h"
 #include "stage/graphics/frame_draws.h"
 #include "stage/graphics/renderer.h"
 #include "stage/physics/ray_cast.h"
@@ -134,7 +134,7 @@ Chunk::Object Chunk::CreateCombinedGameObject(const Material& material, Batch pi
     combined->add<stage::MeshRenderer>()->setSharedMaterial(material);
     combined->add<stage::MeshHolder>()->setSharedMesh(mesh);
     combined->add<stage::MeshCollider>()->setTriangles(positions, mesh->indices());
-    if (host::setting().OnlyPlayer)
+    if (settings::setting().OnlyPlayer)
         mesh->dropCopy();
     else
         combined->add<SerializeMesh>(); // an editor saves the scene

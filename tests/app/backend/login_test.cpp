@@ -3,9 +3,9 @@
 #include "app/backend/start.h"
 #include "app/play/player_hub_manager.h"
 #include "foundation/data_info.h"
-#include "host/setting.h"
 #include "protocol/conversions.h"
 #include "protocol/flat_buffer_api.h"
+#include "settings/setting.h"
 #include "support/backend.h"
 #include "support/test_engine.h"
 
@@ -70,7 +70,7 @@ TEST_F(LoginTest, FromTheHostShellAndBack) {
 }
 
 TEST_F(LoginTest, GoldIsAskedForWhileTheAppIsExamined) {
-    host::setting().STAGE_ENV = "STAGE_ENV_APPROVAL";
+    settings::setting().STAGE_ENV = "STAGE_ENV_APPROVAL";
     foundation::CurrencyDataInfo::CurrencyData gold;
     auto& purse = foundation::CurrencyDataInfo::Instance();
     signIn("key");

@@ -5,7 +5,7 @@
 #include "app/shell/reporter_manager.h"
 #include "app/start_up/download_flows.h"
 #include "host/sandbox_test.h"
-#include "host/setting.h"
+#include "settings/setting.h"
 #include "stage/core/digest.h"
 #include "stage/core/object_stream.h"
 #include "support/loopback_server.h"
@@ -36,7 +36,7 @@ const std::string refuses = LoopbackServer::reply(500, truth), hangsUp = "", tel
 class Downloads : public SandboxTest {
 protected:
     Downloads() {
-        host::setting().cdn = *(host::setting().Prefix = server.address("/"));
+        settings::setting().cdn = *(settings::setting().Prefix = server.address("/"));
         manager->httpDownload->timeOut = 0.5;
         stage::makeFolder(storage);
         ReporterManager::Instance()->reporter = std::make_unique<::app::DummyReporter>(); // writes to the log
@@ -65,7 +65,7 @@ protected:
     }
     // Of the app, up to its last step.
     void start() {
-        host::setting().InitResourcesPolicy = host::Setting::eInitResPolicy::kZipOnCloud;
+        settings::setting().InitResourcesPolicy = settings::Setting::eInitResPolicy::kZipOnCloud;
         startScene();
         stepUntil([&] { return said("FlowControl all end"); });
     }
@@ -235,7 +235,7 @@ TEST_F(Downloads, AStartBringsAllFiles) {
         answers.push_back(LoopbackServer::reply(200, content));
         serve(path, answers);
     }
-    host::setting().InitResourcesPolicy = host::Setting::eInitResPolicy::kZipOnCloud;
+    settings::setting().InitResourcesPolicy = settings::Setting::eInitResPolicy::kZipOnCloud;
     const auto screen = [] { return stage::findComponent<::app::DownloadSlider>(); };
     startScene();
     step();
@@ -352,7 +352,7 @@ TEST_F(Downloads, AFileIsValidWhenItIsHereAsListed) {
     EXPECT_TRUE(said("0 unlisted does not exit in Server"));
     EXPECT_FALSE(files.CheckFileVersion("same"));
     EXPECT_EQ(files.CheckNeckFiles(), 1);
-    host::setting().m_useRemoteInternalRes = false;
+    settings::setting().m_useRemoteInternalRes = false;
     EXPECT_EQ(files.CheckNeckFiles(), 0);
 }
 

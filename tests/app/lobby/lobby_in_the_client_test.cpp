@@ -4,9 +4,9 @@
 #include "app/lobby/main_city_menu.h"
 #include "app/play/play_flow_test.h"
 #include "app/screens/dialog_stack.h"
-#include "host/global_gameobject.h"
-#include "host/setting.h"
-#include "ui/ui_menu.h"
+#include "app/screens/global_gameobject.h"
+#include "app/social/ui_menu.h"
+#include "settings/setting.h"
 
 namespace {
 
@@ -40,7 +40,7 @@ protected:
         engineSays(host::eEventType::kPlayGameSuccess);
     }
 
-    const stage::Ref<MainCityManager> lobby = addMainCity(host::GlobalGameobject::MenuCanvas()->object());
+    const stage::Ref<MainCityManager> lobby = addMainCity(app::GlobalGameobject::MenuCanvas()->object());
 };
 
 TEST_F(LobbyInTheClient, HasNoMenuOfGamesAndEndsWithTheLogin) {
@@ -48,9 +48,9 @@ TEST_F(LobbyInTheClient, HasNoMenuOfGamesAndEndsWithTheLogin) {
         enter();
         EXPECT_EQ(lobby->state(), kPlaying);
         EXPECT_TRUE(sandbox().isPlayMainCity);
-        ui::UIMenu::instance()->triggerMenu();
+        app::UIMenu::instance()->triggerMenu();
         EXPECT_FALSE(DialogStack::Instance().TryPop(DialogViewConst::GameQuitMenu));
-        ui::UIMenu::instance()->triggerMenu();
+        app::UIMenu::instance()->triggerMenu();
 
         story();
         LoginManager::Instance()->onLogoutFinishEvent();
@@ -62,7 +62,7 @@ TEST_F(LobbyInTheClient, HasNoMenuOfGamesAndEndsWithTheLogin) {
 }
 
 TEST_F(LobbyInTheClient, TheMenuAloneIsThereWhereItIsSwitchedOff) {
-    host::setting().DisableMainCityLoad = true;
+    settings::setting().DisableMainCityLoad = true;
     lobby->StartMainCity();
     wait(1);
     EXPECT_TRUE(lobby->m_mainCityMenu->object()->activeSelf());

@@ -2,9 +2,9 @@
 #include "app/backend/http_request_mgr.h"
 #include "app/lobby/main_city_loader.h"
 #include "app/lobby/main_city_menu.h"
+#include "app/screens/global_gameobject.h"
 #include "app/screens/screens_test.h"
-#include "host/global_gameobject.h"
-#include "host/runtime_value.h"
+#include "settings/runtime_value.h"
 #include "stage/net/http.h"
 #include <gmock/gmock.h>
 #include <random>
@@ -45,7 +45,7 @@ protected:
     }
 
     Backend& backend = stage::ofApp<Backend>();
-    const stage::Ref<MainCityManager> lobby = addMainCity(host::GlobalGameobject::MenuCanvas()->object());
+    const stage::Ref<MainCityManager> lobby = addMainCity(app::GlobalGameobject::MenuCanvas()->object());
     const stage::Ref<MainCityLoader> loader = lobby->m_mainCityLoader;
 };
 
@@ -66,9 +66,9 @@ TEST_F(LobbyTest, IsEnteredOnceItIsLoadedAndJoinedInEitherOrder) {
 
         engineSays(eEventType::kPlayGameSuccess);
         EXPECT_EQ(lobby->state(), kPlaying);
-        host::runtimeValue().setRunning(true);
+        settings::runtimeValue().setRunning(true);
         EXPECT_TRUE(menu->activeSelf() && !loader->object()->activeSelf());
-        host::runtimeValue().setRunning(false);
+        settings::runtimeValue().setRunning(false);
         engineSays(eEventType::kQuitGame);
         EXPECT_EQ(lobby->state(), kStop);
         EXPECT_FALSE(menu->activeSelf() || loader->object()->activeSelf());

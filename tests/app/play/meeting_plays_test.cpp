@@ -2,8 +2,8 @@
 #include "app/backend/login_manager.h"
 #include "app/play/avatar_player_hub.h"
 #include "app/play/play_flow_test.h"
-#include "host/setting.h"
-#include "ui/ui_menu.h"
+#include "app/social/ui_menu.h"
+#include "settings/setting.h"
 
 namespace {
 
@@ -65,7 +65,7 @@ TEST_F(MeetingPlays, TheNextGameComesWhereverTheLastOneWas) {
                 beginning.go(), wait(0.05 * frames);
                 end.go();
                 tapTeamGame("hill"), expectToPlay("hill", 2);
-                EXPECT_FALSE(host::setting().IsLANConnectClientPlayer);
+                EXPECT_FALSE(settings::setting().IsLANConnectClientPlayer);
                 leave(), wait(0.5);
                 ASSERT_EQ(state(), kIdleState);
                 ASSERT_EQ(lastOfShell(), "shell MsgGameStop");
@@ -100,7 +100,7 @@ TEST_F(MeetingPlays, ATeamGameGivesWayToWhateverThePlayerAccepts) {
 TEST_F(MeetingPlays, TheMenusLateAnswerIsNotForTheNextGame) {
     tapTeamGame("hill"), wait(1);
     backend.treat("leavegame", {.delay = 3});
-    ui::UIMenu::instance()->OnQuitGame();
+    app::UIMenu::instance()->OnQuitGame();
     accept("cave"), wait(2.5);
     expectToPlay("cave", 6);
 }
@@ -156,7 +156,7 @@ TEST_F(MeetingPlays, ConnectionsInTheLocalNetworkFailForThemselves) {
     expectTheHub();
     tapSquadGame("cave"), wait(0.2);
     engineSays(connecting), expectToPlay("cave"); // the player wants this one
-    EXPECT_FALSE(host::setting().IsLANConnectClientPlayer);
+    EXPECT_FALSE(settings::setting().IsLANConnectClientPlayer);
 }
 
 } // namespace

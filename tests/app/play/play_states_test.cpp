@@ -6,7 +6,7 @@
 #include "app/screens/game_network_close.h"
 #include "app/screens/play_game_panel.h"
 #include "app/texts/localization_manager.h"
-#include "host/setting.h"
+#include "settings/setting.h"
 
 namespace {
 
@@ -92,7 +92,7 @@ TEST_F(PlayStates, NewsOfAnotherGameDisturbNone) {
 }
 
 TEST_F(PlayStates, EditorsOnlyLeaveGames) {
-    host::setting().OnlyPlayer = false;
+    settings::setting().OnlyPlayer = false;
     engine->post(standin::PlayEvent{9}), wait(1); // it has begun one by itself
     play<PlayTeamGameEvent>("hill"), tapTeamGame("hill"), accept("cave"), wait(1);
     EXPECT_EQ(state(), kIdleState);

@@ -3,9 +3,9 @@
 #include "app/backend/login_manager.h"
 #include "app/play/avatar_player_hub.h"
 #include "app/play/play_flow_test.h"
-#include "host/runtime_value.h"
-#include "host/setting.h"
-#include "ui/ui_menu.h"
+#include "app/social/ui_menu.h"
+#include "settings/runtime_value.h"
+#include "settings/setting.h"
 #include <random>
 
 namespace {
@@ -36,7 +36,7 @@ protected:
             {"again", [] { ::app::PlayerHubManager::reEnterGame(); }},
             {"leave", [&] { leave(); }},
             {"back", [&] { machine().OnBackClick(); }},
-            {"menu", [&] { ui::UIMenu::instance()->OnQuitGame(); }},
+            {"menu", [&] { app::UIMenu::instance()->OnQuitGame(); }},
             {"sign out", [&] { ::app::LoginManager::Instance()->onLogoutFinishEvent(); }},
             {"line lost", [&] { engineSays(10, 102); }},
             {"given up", [&] { engineSays(11); }},
@@ -71,12 +71,12 @@ protected:
     void expectOneMind() {
         const bool plays = state() == kRunningState;
         EXPECT_TRUE(plays || state() == kIdleState) << nameOf(state());
-        EXPECT_EQ(host::runtimeValue().isRunning(), plays);
+        EXPECT_EQ(settings::runtimeValue().isRunning(), plays);
         EXPECT_GE(host::SandboxManager::instance()->hasGame, plays); // some news of it may be late
         EXPECT_FALSE(teleportImage()->active());
         if (plays && machine().gameInfo()) EXPECT_EQ(engineGame, machine().gameInfo()->id);
         if (!plays)
-            EXPECT_FALSE(host::SandboxManager::instance()->isReconnect || host::setting().IsLANConnectClientPlayer);
+            EXPECT_FALSE(host::SandboxManager::instance()->isReconnect || settings::setting().IsLANConnectClientPlayer);
     }
 
     bool shellShowsGame() {

@@ -1,8 +1,8 @@
 // Games from the tap to the hub again, as backend, engine and host shell see them.
 #include "app/play/play_flow_test.h"
 #include "app/shell/reporter_manager.h"
+#include "app/social/ui_menu.h"
 #include "stage/scene/world.h"
-#include "ui/ui_menu.h"
 
 namespace {
 
@@ -117,7 +117,7 @@ TEST_F(PlayedGames, TheMenuLeavesAtTheLatestAfterFiveSeconds) {
     wait(1);
     story();
     backend.treat("leavegame", {.lost = true});
-    ui::UIMenu::instance()->OnQuitGame();
+    app::UIMenu::instance()->OnQuitGame();
     wait(4.9);
     EXPECT_THAT(story(), ElementsAre("backend leavegame"));
     wait(1);

@@ -8,10 +8,10 @@
 
 namespace {
 
-using app::NotchSafeInset;
 using app::NotchScreenBehaviour;
-using app::NotchScreenManager;
 using stage::Vector2;
+using ui::NotchSafeInset;
+using ui::NotchScreenManager;
 
 class Notch : public AppTest {
 protected:

@@ -1,13 +1,13 @@
 #include "app/backend/graph_query.h"
 #include "app/screens/dialog_stack.h"
 #include "app/screens/game_network_close.h"
-#include "app/screens/quit_dialogs.h"
+#include "app/screens/global_gameobject.h"
 #include "app/shell/sandbox_sdk.h"
 #include "app/social/game_quit_menu.h"
 #include "app/social/player_lists.h"
-#include "host/global_gameobject.h"
-#include "host/setting.h"
+#include "app/social/quit_dialogs.h"
 #include "screens_test.h"
+#include "settings/setting.h"
 #include "stage/net/http.h"
 #include "stage/scene/copy.h"
 #include "stage/scene/resources.h"
@@ -15,8 +15,8 @@
 #include "stage/ui/input_module.h"
 
 using namespace app;
+using app::GlobalGameobject;
 using host::eNetworkCloseReason;
-using host::GlobalGameobject;
 using stage::Ref;
 
 namespace {
@@ -166,7 +166,7 @@ TEST_F(ScreensTest, AQuitButtonAsksEachTime) {
         wait(0.2);
     }
     EXPECT_EQ(quits, 2);
-    host::setting().IgnoreLogin = true;
+    settings::setting().IgnoreLogin = true;
     canvas->add<UiQuitGame>()->m_quitButton = button;
     step();
     EXPECT_FALSE(button->object()->active());

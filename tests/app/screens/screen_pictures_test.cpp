@@ -4,6 +4,7 @@
 #include "app/screens/dialog_stack.h"
 #include "app/screens/download_slider.h"
 #include "app/screens/game_network_close.h"
+#include "app/screens/global_gameobject.h"
 #include "app/screens/look.h"
 #include "app/screens/play_game_panel.h"
 #include "app/screens/set_user_nickname.h"
@@ -19,17 +20,16 @@
 #include "app/social/message_preview.h"
 #include "app/social/private_room_setting_dialog.h"
 #include "app/social/team_invitation_message.h"
-#include "host/global_gameobject.h"
-#include "host/runtime_value.h"
 #include "render_host/s_mirel_render_api.h"
 #include "screens_test.h"
+#include "settings/runtime_value.h"
 #include "stage/graphics/image_codec.h"
 #include <cstring>
 #include <fstream>
 
 using namespace app;
+using app::GlobalGameobject;
 using client::Backend;
-using host::GlobalGameobject;
 using stage::Ref;
 
 namespace {
@@ -40,7 +40,7 @@ Backend& backend() { return stage::ofApp<Backend>(); }
 void tellNews() { MessageManager::Instance()->teamMessage()->ProcessJsonData(backend().people.news()); }
 
 void invite(records::InviteType type) {
-    host::runtimeValue().setRunning(true);
+    settings::runtimeValue().setRunning(true);
     backend().people.invite(type, "2", "market");
     tellNews();
 }
@@ -130,7 +130,7 @@ const Screen screens[] = {
     {"lobby_menu",
      [] {
          showLobby(0, host::eEventType::kPlayGameSuccess, 0);
-         host::runtimeValue().setRunning(true);
+         settings::runtimeValue().setRunning(true);
      }},
     {"quit_game", dialog(DialogViewConst::QuitGameDialog)},
     {"quit_app", dialog(DialogViewConst::QuitGameDialogBg)},
@@ -190,7 +190,7 @@ const Screen screens[] = {
      }},
     {"chat",
      [] {
-         const auto menu = ui::UIMenu::instance();
+         const auto menu = app::UIMenu::instance();
          menu->messagePreview->setActive(true);
          menu->menuButton->object()->setActive(true);
          menu->chatPanelButton->object()->setActive(true);
@@ -285,15 +285,15 @@ private:
         for (constexpr double frame = 0.1; seconds > 0; seconds -= frame) this->app.step(frame);
     }
     void clear() {
-        host::runtimeValue().setRunning(false);
+        settings::runtimeValue().setRunning(false);
         backend().people.leaveSquad();
         tellNews();
         for (const auto& invitation : GlobalGameobject::InvitationRoot()->children()) stage::destroy(invitation);
         DialogStack::Instance().PopAll();
         ToastManager::Instance()->ClearAll();
         if (ToastDialogManager::HasInstance()) ToastDialogManager::Instance()->ClearAll();
-        ui::UIMenu::instance()->messagePreview->setActive(false);
-        ui::UIMenu::instance()->chatPanelButton->object()->setActive(false);
+        app::UIMenu::instance()->messagePreview->setActive(false);
+        app::UIMenu::instance()->chatPanelButton->object()->setActive(false);
         if (const auto box = GlobalGameobject::ToastRoot()->componentBelow<ToastBoxView>()) box->ClickConfirmBtn();
         pass(1);
         for (const auto& canvas : {GlobalGameobject::DialogCanvas()->object(), GlobalGameobject::ToastRoot()})

@@ -1,16 +1,16 @@
 #include "screens_test.h"
 #include "app/screens/dialog_stack.h"
+#include "app/screens/global_gameobject.h"
 #include "app/screens/pop_up_dialog.h"
 #include "app/screens/toast_dialog.h"
 #include "app/screens/toast_manager.h"
 #include "app/screens/toast_msg_mgr.h"
 #include "app/screens/ui_player_hub_message.h"
-#include "host/global_gameobject.h"
 #include "host_api/ss_mirel_api.h"
 #include "render_host/s_mirel_render_api.h"
 
 using namespace app;
-using host::GlobalGameobject;
+using app::GlobalGameobject;
 using stage::Ref;
 
 namespace {

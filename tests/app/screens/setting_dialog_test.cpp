@@ -4,9 +4,9 @@
 #include "screens_test.h"
 
 using namespace app;
-using enum graphics::QualityLevel;
-using graphics::DeviceQualityMgr;
-using graphics::MorwentBenchmark::ReadUserConfig;
+using enum quality::QualityLevel;
+using quality::DeviceQualityMgr;
+using quality::MorwentBenchmark::ReadUserConfig;
 
 TEST_F(ScreensTest, ThePlayerChoosesTheQuality) {
     DeviceQualityMgr& quality = DeviceQualityMgr::Instance();

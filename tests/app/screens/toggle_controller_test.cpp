@@ -1,9 +1,9 @@
 #include "app/screens/dialog_stack.h"
 #include "app/screens/setting_dialog.h"
 #include "app/screens/toggle_controller.h"
-#include "host/setting.h"
 #include "host_api/start.h"
 #include "screens_test.h"
+#include "settings/setting.h"
 #include "support/test_engine.h"
 
 namespace {
@@ -34,14 +34,14 @@ TEST_F(SoundSwitch, TellsTheEngineWhenItHasComeToRest) {
     EXPECT_EQ(commands(command), 0u);
     wait(0.3);
     EXPECT_EQ(commands(command), 1u);
-    EXPECT_FALSE(host::setting().SoundState);
+    EXPECT_FALSE(settings::setting().SoundState);
     toggle->setOn(true), wait(0.1), toggle->setOn(false), wait(1);
     EXPECT_EQ(commands(command), 1u) << "nothing has changed";
 
     toggle->setOn(true);
     ::app::DialogStack::Instance().PopAll(), step();
     EXPECT_EQ(commands(command), 2u) << "the player may close the dialog at once";
-    EXPECT_TRUE(host::setting().SoundState);
+    EXPECT_TRUE(settings::setting().SoundState);
 
     ::app::ToggleController::localPlayerSuiside();
     EXPECT_EQ(commands("sendCommandKillLocalPlayer"), 1u);

@@ -1,7 +1,7 @@
 #include "app/play/player_hub_manager.h"
 #include "app/play/recorded_flow.h"
 #include "app/screens/dialog_stack.h"
-#include "app/screens/update_remind_dialog.h"
+#include "app/social/update_remind_dialog.h"
 #include "screens_test.h"
 
 using namespace app;

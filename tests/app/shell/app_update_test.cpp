@@ -1,6 +1,6 @@
+#include "app/backend/app_version_notice.h"
 #include "app/backend/graph_query.h"
 #include "app/shell/app_update_checker.h"
-#include "app/shell/app_version_notice.h"
 #include "support/backend.h"
 
 using namespace app;

@@ -1,6 +1,6 @@
 #include "app/shell/avatar_item_data.h"
 #include "foundation/event_bus.h"
-#include "host/setting.h"
+#include "settings/setting.h"
 #include "support/app.h"
 
 using namespace app;
@@ -23,7 +23,7 @@ TEST_F(AppTest, AvatarItemsCostSomethingInTheApprovalStageOnly) {
     EXPECT_EQ(told + know("hat"), stage::format("{0} {1} 0", true, false));
     EXPECT_FALSE(items.IsRequestData());
 
-    host::setting().STAGE_ENV = "STAGE_ENV_APPROVAL";
+    settings::setting().STAGE_ENV = "STAGE_ENV_APPROVAL";
     EXPECT_EQ(know("hat"), stage::format("{0} {1} 100", false, true));
     EXPECT_TRUE(items.IsRequestData());
     items.BuyItem("hat", bought);

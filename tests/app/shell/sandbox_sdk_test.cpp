@@ -3,11 +3,11 @@
 #include "app/shell/sandbox_sdk.h"
 #include "app/texts/localization_manager.h"
 #include "bindings/host_api/classes.h"
-#include "graphics/quality/device_quality_mgr.h"
 #include "graphics/start.h"
 #include "host/sandbox_test.h"
-#include "host/setting.h"
+#include "quality/device_quality_mgr.h"
 #include "render_host/start.h"
+#include "settings/setting.h"
 #include "support/message_text.h"
 
 namespace {
@@ -65,8 +65,8 @@ TEST_F(HostShell, AsksHowGoodAPictureTheDeviceCanAfford) {
     shell.send("msg_native_init", init);
     step(2);
     EXPECT_THAT(told(), ElementsAre(R"(sFlatBufferMessage {"type":"MsgReady"})"));
-    const auto& quality = graphics::DeviceQualityMgr::Instance();
-    EXPECT_EQ(quality.m_currentLevel, graphics::QualityLevel::Medium);
+    const auto& quality = quality::DeviceQualityMgr::Instance();
+    EXPECT_EQ(quality.m_currentLevel, quality::QualityLevel::Medium);
     EXPECT_TRUE(quality.IsResFilterRequired);
     EXPECT_FALSE(quality.IsLowMemoryDevice);
     EXPECT_THAT(engine->calls(), Contains(Field(&standin::Call::text, HasSubstr("sendBenchmarkTimeScore 2.5"))));
@@ -135,8 +135,8 @@ TEST_F(HostShell, SecretsReachNeitherLog) {
 }
 
 TEST_F(HostShell, IsPlayedByTheClientWhereThereIsNone) {
-    host::setting().SimulateHostShell = true;
-    host::setting().currentServerConfig = R"({"backend":{"apiSvr":"https://a.example/graphql"}})";
+    settings::setting().SimulateHostShell = true;
+    settings::setting().currentServerConfig = R"({"backend":{"apiSvr":"https://a.example/graphql"}})";
     records::LoginReply reply;
     reply.token = "t";
     reply.userInfo.emplace();
@@ -160,11 +160,11 @@ TEST_F(HostShell, IsPlayedByTheClientWhereThereIsNone) {
 }
 
 TEST_F(HostShell, StartsAnEditorWithAMessageOfItsOwn) {
-    host::setting().SimulateHostShell = true;
-    host::setting().OnlyPlayer = false;
-    host::setting().currentServerConfig = R"({"backend":{"apiSvr":"https://a.example/graphql"}})";
-    host::setting().explorer = "explorer page";
-    host::setting().creatorUrl = "creator page";
+    settings::setting().SimulateHostShell = true;
+    settings::setting().OnlyPlayer = false;
+    settings::setting().currentServerConfig = R"({"backend":{"apiSvr":"https://a.example/graphql"}})";
+    settings::setting().explorer = "explorer page";
+    settings::setting().creatorUrl = "creator page";
     platform.facts.deviceId = "first";
     platform.facts.appVersion = "9.8";
     platform.facts.language = "de-AT";

@@ -8,10 +8,10 @@
 #include "app/texts/localization_keys.h"
 #include "app/texts/localization_manager.h"
 #include "foundation/tables/csv.h"
-#include "graphics/quality/black_list_manager.h"
-#include "host/runtime_value.h"
 #include "host/sandbox_test.h"
-#include "host/setting.h"
+#include "quality/black_list_manager.h"
+#include "settings/runtime_value.h"
+#include "settings/setting.h"
 
 namespace {
 
@@ -53,9 +53,9 @@ TEST_F(ShellServices, DeviceIsKnownByWhatTheHostShellSaid) {
 
     platform.facts.model = "meizu 16s";
     EXPECT_EQ(DeviceID::getDeviceInfo(), "meizu 16s,");
-    EXPECT_EQ(graphics::BlackListManager::Instance().GetCurrentDeviceConfig(), 1);
+    EXPECT_EQ(quality::BlackListManager::Instance().GetCurrentDeviceConfig(), 1);
     platform.facts.model = "Meizu 16s";
-    EXPECT_EQ(graphics::BlackListManager::Instance().GetCurrentDeviceConfig(), 4);
+    EXPECT_EQ(quality::BlackListManager::Instance().GetCurrentDeviceConfig(), 4);
 }
 
 TEST_F(ShellServices, ReportsGoToTheHostShell) {
@@ -90,7 +90,7 @@ TEST_F(ShellServices, ReportsGoToTheHostShell) {
 }
 
 TEST_F(ShellServices, ServersAreNamedWithPlaceholders) {
-    host::setting().REGION_ENV = "eu";
+    settings::setting().REGION_ENV = "eu";
     const std::pair<const char*, const char*> cases[] = {
         {"-{region}-{stage}", "-eu-"},
         {"{nosuchname}x", "nosuchnamex"},
@@ -112,7 +112,7 @@ TEST_F(ShellServices, ServersAreNamedWithPlaceholders) {
     EXPECT_EQ(config.playerhub->param["a"], stage::Json("b"));
     EXPECT_EQ(config.loginUrl, "l");
 
-    host::setting().OnlyPlayer = false;
+    settings::setting().OnlyPlayer = false;
     const auto editors = ServerConfig::parse(text);
     EXPECT_EQ(editors.sVersion(), "8");
     EXPECT_EQ(editors.loginUrl, "e-eu/login");

@@ -1,9 +1,9 @@
 // Lines from the chat service's own thread, in the game and in the engine.
 #include "app/screens/screen_orientation_controller.h"
 #include "app/social/message_preview.h"
+#include "app/social/ui_menu.h"
 #include "host/sandbox_manager.h"
 #include "social_test.h"
-#include "ui/ui_menu.h"
 #include <thread>
 
 using namespace app;
@@ -84,7 +84,7 @@ TEST_F(Chat, KeepsTheLastFiftyLinesOfItsGame) {
     step(int(2.1 / frame));
     EXPECT_FALSE(preview->m_background->activeSelf());
 
-    const auto menu = ui::UIMenu::instance();
+    const auto menu = app::UIMenu::instance();
     const auto width = [&] { return menu->chatPanelButton->object()->component<stage::RectTransform>()->size().x; };
     const float before = width();
     for (int time = 0; time < 2; ++time) preview->OnHideButtonClicked();

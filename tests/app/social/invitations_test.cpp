@@ -2,10 +2,10 @@
 #include "app/play/player_hub_manager.h"
 #include "app/play/recorded_flow.h"
 #include "app/screens/dialog_stack.h"
+#include "app/screens/global_gameobject.h"
 #include "app/social/friend_invitation_dialog.h"
 #include "app/social/game_quit_menu.h"
 #include "app/social/squad_invitations.h"
-#include "host/global_gameobject.h"
 #include "host/sandbox_manager.h"
 #include "social_test.h"
 #include "stage/graphics/frame_stats.h"
@@ -22,7 +22,7 @@ namespace {
 class Invitations : public SocialTest {
 protected:
     static std::string shown() {
-        const auto& root = host::GlobalGameobject::InvitationRoot();
+        const auto& root = app::GlobalGameobject::InvitationRoot();
         std::string shown;
         for (const auto& widget : root->children())
             if (widget) shown += widget->component<NotificationDialog>() ? "dialog " : "countdown ";
@@ -69,7 +69,7 @@ TEST_F(Invitations, OfUnknownKindsLoseNoOthers) {
     run(true);
     news().ProcessJsonData(R"({"data":{"inviteMsg":{"version":"7","inviteList":[{"inviteType":"NEW_KIND"},)"
                            R"({"inviteType":"ROOM_INVITATION","inviteID":"a\"b"}]},"squadMyInviteInfo":{"list":[]}}})");
-    const auto dialog = host::GlobalGameobject::InvitationRoot()->componentBelow<NotificationDialog>();
+    const auto dialog = app::GlobalGameobject::InvitationRoot()->componentBelow<NotificationDialog>();
     ASSERT_TRUE(dialog);
     std::string query;
     platform.network = [&](const stage::HttpRequest& request, auto) { query = stage::asText(request.body); };
@@ -87,7 +87,7 @@ TEST_F(Invitations, OfTheSquadAreFollowedAfterThreeSeconds) {
     records::InviteMsg invitation;
     invitation.inviteType = "SQUAD_ROOM_INVITATION";
     news().m_standaloneImp->AddInvitation(invitation, "");
-    const auto countdown = host::GlobalGameobject::InvitationRoot()->componentBelow<SquadInviteNotification>();
+    const auto countdown = app::GlobalGameobject::InvitationRoot()->componentBelow<SquadInviteNotification>();
     EXPECT_TRUE(countdown->OnBackEvent()) << "changes nothing";
     const double begin = platform.clock.realTime();
     platform.clock.setRealTime(begin + 2.9);

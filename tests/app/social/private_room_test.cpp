@@ -175,9 +175,9 @@ protected:
         switch (below(settings ? 8 : 4)) {
         case 0:
             if (below(3)) return;
-            return host::runtimeValue().isRunning() ? leave() : enter(below(3) ? "regatta" : "windmill");
+            return settings::runtimeValue().isRunning() ? leave() : enter(below(3) ? "regatta" : "windmill");
         case 1:
-            if (host::runtimeValue().isRunning()) menu();
+            if (settings::runtimeValue().isRunning()) menu();
             return;
         case 2:
             if (const auto menu = GameQuitMenu::instance())
@@ -203,11 +203,11 @@ TEST_P(RandomHost, SeesHisRoomAsItIs) {
         for (int i = 0; i < 60; ++i) {
             act();
             wait(0.1 * below(5));
-            if (!host::runtimeValue().isRunning()) EXPECT_FALSE(stage::findComponent<PrivateRoomSettingDialog>());
+            if (!settings::runtimeValue().isRunning()) EXPECT_FALSE(stage::findComponent<PrivateRoomSettingDialog>());
         }
         backend.treatWell();
         wait(5);
-        if (host::runtimeValue().isRunning()) leave();
+        if (settings::runtimeValue().isRunning()) leave();
         EXPECT_FALSE(GameQuitMenu::instance());
         enter("regatta");
         menu();

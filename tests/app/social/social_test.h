@@ -8,8 +8,8 @@
 #include "client/demo/backend.h"
 #include "client/start_rooms.h"
 #include "client/start_scene.h"
-#include "host/runtime_value.h"
 #include "host_api/ss_mirel_api.h"
+#include "settings/runtime_value.h"
 #include "stage/device/web_view.h"
 #include "stage/scene/scenes.h"
 #include "support/app.h"
@@ -90,7 +90,7 @@ protected:
 
     app::TeamInvitationMessage& news() { return *app::MessageManager::Instance()->teamMessage(); }
     void tell() { news().ProcessJsonData(backend.people.news()); }
-    static void run(bool running) { host::runtimeValue().setRunning(running); }
+    static void run(bool running) { settings::runtimeValue().setRunning(running); }
     // What was asked, without the heartbeat.
     std::vector<std::string> asked() {
         std::erase(backend.requests, "isOnline");

@@ -1,7 +1,7 @@
 // Voice buttons, and what somebody says for a while.
 #include "app/play/player_hub_manager.h"
+#include "app/screens/global_gameobject.h"
 #include "app/social/function_button_controller.h"
-#include "host/global_gameobject.h"
 #include "social_test.h"
 #include "stage/scene/copy.h"
 #include "stage/scene/resources.h"
@@ -33,7 +33,7 @@ TEST_F(SocialTest, VoiceButtonsFollowGameAndLanguage) {
 TEST_F(SocialTest, ABubbleEndsWithItsLife) {
     const auto prefab = stage::loadAsset<stage::Template>(ChattingItem::path);
     const auto bubble =
-        stage::copy(prefab->root.get(), host::GlobalGameobject::DialogCanvas()->object())->component<ChattingItem>();
+        stage::copy(prefab->root.get(), app::GlobalGameobject::DialogCanvas()->object())->component<ChattingItem>();
     int ended = 0;
     ChattingItem::s_lifeFinishHandler().add([&](const auto& which) { ended += which == bubble; });
     bubble->m_content->setText("wwwwwwwwwwwwwwwwwwwwwwww");

@@ -1,9 +1,9 @@
 // The hub's web pages: what they may ask, and when they are asked.
 #include "app/play/player_hub_manager.h"
 #include "app/play/recorded_flow.h"
+#include "app/screens/global_gameobject.h"
 #include "app/social/function_button_controller.h"
 #include "app/social/web/in_app_browser.h"
-#include "host/global_gameobject.h"
 #include "social_test.h"
 
 using namespace app;
@@ -183,7 +183,7 @@ TEST_F(Web, ViewsAreShownAsTheClientWants) {
     options.pageTitle = "Terms";
     InAppBrowser::OpenURL(ours, 2, options);
     const auto frame =
-        stage::newObject("Frame", host::GlobalGameobject::DialogCanvas()->object())->add<stage::RectTransform>();
+        stage::newObject("Frame", app::GlobalGameobject::DialogCanvas()->object())->add<stage::RectTransform>();
     WebBrowser::SetHalfLayout(frame->object(), 1);
     EXPECT_EQ(frame->anchorMin(), stage::Vector2(0.5f, 0));
     WebBrowser::SetFullLayout({}, 1);

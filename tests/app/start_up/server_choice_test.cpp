@@ -6,7 +6,7 @@
 #include "app/shell/player_hub_archive.h"
 #include "app/start_up/server_config_flow.h"
 #include "client/global_ui.h"
-#include "host/setting.h"
+#include "settings/setting.h"
 #include "stage/core/files.h"
 #include "stage/effects/start.h"
 #include "stage/ui/start.h"
@@ -117,8 +117,8 @@ TEST_F(ServerChoice, ByHandIsFoundAgainAtTheNextStart) {
     EXPECT_FALSE(chooser());
     EXPECT_EQ(PlayerHubManager::Instance()->serverConfig()->name, "custom_second");
     EXPECT_EQ(PlayerHubManager::Instance()->serverConfig()->virtualServer(), "-{mine}");
-    EXPECT_EQ(host::setting().creatorUrl, "https://create.example");
-    EXPECT_TRUE(host::setting().DisableMainCityLoad);
+    EXPECT_EQ(settings::setting().creatorUrl, "https://create.example");
+    EXPECT_TRUE(settings::setting().DisableMainCityLoad);
     EXPECT_EQ(*AppUtil::GetCommonHeaderMap().find("m-a-area-name"), "north");
     EXPECT_EQ(
         stage::readText(storage / "archive/playerhub/config_custom.json"),
@@ -138,7 +138,7 @@ TEST_F(ServerChoice, ByHandIsFoundAgainAtTheNextStart) {
 TEST_F(ServerChoice, OfOlderClientsIsFound) {
     for (const bool player : {true, false}) {
         begin();
-        host::setting().OnlyPlayer = player;
+        settings::setting().OnlyPlayer = player;
         stage::writeText(PlayerHubUtil::archivePath(), R"({"web": "w2", "vs": "v2"})");
         announce(two);
         EXPECT_EQ(chooser()->m_web->value(), 1);
@@ -155,7 +155,7 @@ TEST_F(ServerChoice, IsMadeWhereThereIsNone) {
                             "backendList": [{"id": "b", "apiSvr": "https://one.example/graphql"}]}})");
     EXPECT_EQ(used(), "b");
     for (const auto& [tested, backend] : {std::pair("b2", "b2"), {"unknown", "b1"}}) {
-        host::setting().PlayerHubLANTestBacEndkId = tested;
+        settings::setting().PlayerHubLANTestBacEndkId = tested;
         announce(two);
         EXPECT_EQ(used(), backend);
     }

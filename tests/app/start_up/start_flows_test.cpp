@@ -12,6 +12,7 @@ namespace {
 
 using namespace app;
 using namespace host;
+using namespace settings;
 using app::AssetFileInfo;
 using app::FileMgr;
 

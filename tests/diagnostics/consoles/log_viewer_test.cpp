@@ -2,13 +2,13 @@
 #include "app/screens/screens_test.h"
 #include "app/screens/setting_dialog.h"
 #include "diagnostics/consoles/log_viewer.h"
-#include "host/app_log.h"
 #include "host/sandbox_manager.h"
 #include "host_api/ss_mirel_api.h"
+#include "settings/app_log.h"
 #include <thread>
 
 using namespace diagnostics;
-namespace Log = host::Log;
+namespace Log = settings::Log;
 
 namespace {
 

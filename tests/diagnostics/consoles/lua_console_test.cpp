@@ -1,10 +1,10 @@
 #include "app/screens/dialog_stack.h"
+#include "app/screens/global_gameobject.h"
 #include "app/screens/screens_test.h"
 #include "app/screens/setting_dialog.h"
 #include "diagnostics/consoles/lua_console_manager.h"
 #include "diagnostics/consoles/lua_console_module.h"
-#include "host/global_gameobject.h"
-#include "host/setting.h"
+#include "settings/setting.h"
 #include "stage/core/files.h"
 #include "support/test_engine.h"
 #include <random>
@@ -18,14 +18,14 @@ class LuaConsole : public ScreensTest {
 protected:
     LuaConsole() {
         startLuaConsole();
-        host::setting().IsDebugQuickOpen = true;
-        host::setting().localUserId = "7";
+        settings::setting().IsDebugQuickOpen = true;
+        settings::setting().localUserId = "7";
         console = open();
     }
     stage::Ref<LuaConsoleModule> open() {
         LuaConsoleManager::Instance()->ShowLuaConsole();
         step();
-        return host::GlobalGameobject::DialogCanvas()->object()->componentBelow<LuaConsoleModule>();
+        return app::GlobalGameobject::DialogCanvas()->object()->componentBelow<LuaConsoleModule>();
     }
     // For the next lines.
     void read() {
@@ -139,7 +139,7 @@ TEST_F(LuaConsole, TalksToTheScripts) {
 TEST_F(LuaConsole, IsOpenedByTheEngineAndInTheSettings) {
     const auto isOpen = [&] {
         step();
-        const auto shown = host::GlobalGameobject::DialogCanvas()->object()->componentBelow<LuaConsoleModule>();
+        const auto shown = app::GlobalGameobject::DialogCanvas()->object()->componentBelow<LuaConsoleModule>();
         return shown && shown->object()->active();
     };
     void* const api = engine->get(nullptr, "ssMirelApi._instance").as<void*>();

@@ -1,14 +1,14 @@
 // Into the folder that SCREENS names, to be looked at.
+#include "app/screens/global_gameobject.h"
 #include "app/screens/screens_test.h"
 #include "diagnostics/consoles/cvar_console.h"
 #include "diagnostics/consoles/log_viewer.h"
 #include "diagnostics/consoles/lua_console_manager.h"
 #include "diagnostics/consoles/lua_console_module.h"
-#include "host/app_log.h"
-#include "host/global_gameobject.h"
 #include "host/sandbox_manager.h"
-#include "host/util.h"
 #include "host_api/ss_mirel_api.h"
+#include "settings/app_log.h"
+#include "settings/util.h"
 #include "stage/core/files.h"
 #include "stage/graphics/image_codec.h"
 #include "support/test_engine.h"
@@ -45,7 +45,7 @@ TEST_F(ConsolePictures, AreSaved) {
         for (int i = 1; i <= 40; ++i) {
             const std::string line = i % 7 ? stage::format("line {0}", i) : std::string(300, 'w') + " 很长的一行";
             engine->logScript(0, 2 + i % 5 / 2, line);
-            (i % 5 / 2 == 0 ? host::Log::i : i % 5 / 2 == 1 ? host::Log::w : host::Log::e)("Net", line);
+            (i % 5 / 2 == 0 ? settings::Log::i : i % 5 / 2 == 1 ? settings::Log::w : settings::Log::e)("Net", line);
         }
         const auto save = [&](const char* name) {
             for (int i = 0; i < 15; ++i) app.step(0.1);
@@ -57,7 +57,7 @@ TEST_F(ConsolePictures, AreSaved) {
         save("triggers");
         LuaConsoleManager::Instance()->ShowLuaConsole();
         save("scripts");
-        const auto console = host::GlobalGameobject::DialogCanvas()->object()->componentBelow<LuaConsoleModule>();
+        const auto console = app::GlobalGameobject::DialogCanvas()->object()->componentBelow<LuaConsoleModule>();
         console->m_searchInput->setText("1|长");
         console->OnSearchClicked();
         console->SwitchLogLevelFilter(LogLevel::Info);

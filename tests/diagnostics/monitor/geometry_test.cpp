@@ -2,8 +2,8 @@
 #include "diagnostics/monitor/occlusion_buffer.h"
 #include "diagnostics/monitor/render_info.h"
 #include "diagnostics/monitor/render_model.h"
-#include "graphics/presentation/camera_manager.h"
 #include "monitor_test.h"
+#include "render_host/cameras/camera_manager.h"
 #include "render_host/materials/render_manager.h"
 #include "stage/graphics/pipeline_settings.h"
 
@@ -40,14 +40,14 @@ TEST_F(Geometries, AreCountedInTheSceneAndInView) {
     const auto toggle = find<stage::Toggle>("HUDPanel/RealTimeInfoPanel/Render/Count");
     toggle->setOn(true);
     EXPECT_EQ(counts(), "72 36, 0 0") << "there is no camera to count for";
-    graphics::CameraManager::Instance().RegisterCamera(camera);
+    render_host::CameraManager::Instance().RegisterCamera(camera);
     EXPECT_EQ(counts(), "72 36, 48 24");
     toggle->setOn(false);
     EXPECT_EQ(counts(), "72 36, 0 0");
 }
 
 TEST_F(Geometries, HaveLabelsWhereTheyStand) {
-    graphics::CameraManager::Instance().RegisterCamera(camera);
+    render_host::CameraManager::Instance().RegisterCamera(camera);
     const auto model = monitor->GetModel<RenderInfoModel>();
     const auto middle = box({}), behind = box({0, 0, -50});
     model->RegisterRender(middle);

@@ -2,9 +2,9 @@
 #include "diagnostics/device_models.h"
 #include "diagnostics/fps_model.h"
 #include "diagnostics/monitor/detail_panel_view.h"
-#include "graphics/presentation/screen_size_manager.h"
-#include "graphics/quality/device_quality_mgr.h"
 #include "host/sandbox_manager.h"
+#include "quality/device_quality_mgr.h"
+#include "quality/screen_size_manager.h"
 #include "stage/graphics/debug_view.h"
 #include "stage/ui/input_field.h"
 #include "stage/ui/slider.h"
@@ -119,8 +119,8 @@ TEST_F(MonitorTest, TheFrameRateStartsAnewWhenItShows) {
 }
 
 TEST_F(MonitorTest, OnlyAHandAtTheSlidersChangesSizes) {
-    using graphics::ScreenSizeManager;
-    graphics::DeviceQualityMgr::Instance().m_currentLevel = graphics::QualityLevel::High;
+    using quality::ScreenSizeManager;
+    quality::DeviceQualityMgr::Instance().m_currentLevel = quality::QualityLevel::High;
     const auto sizes = stage::newObject("SandboxManager")->add<ScreenSizeManager>();
     sizes->setEnabled(false); // the screen stays as it is
     const int former = sizes->low.render;
@@ -138,7 +138,7 @@ TEST_F(MonitorTest, OnlyAHandAtTheSlidersChangesSizes) {
 
 // Whatever a hand does to it, in whatever order.
 TEST_F(MonitorTest, BearsRandomPlay) {
-    const auto sizes = stage::newObject("SandboxManager")->add<graphics::ScreenSizeManager>();
+    const auto sizes = stage::newObject("SandboxManager")->add<quality::ScreenSizeManager>();
     sizes->setEnabled(false);
     const LogRecorder log;
     std::minstd_rand random(7);

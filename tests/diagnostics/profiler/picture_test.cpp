@@ -1,8 +1,8 @@
 // The profiler's window with each of its tabs, held upright and lying, into the folder that SCREENS names.
 #include "diagnostics/monitor/window.h"
 #include "diagnostics/profiler/profiler_manager.h"
-#include "host/runtime_value.h"
 #include "profiler_test.h"
+#include "settings/runtime_value.h"
 #include "stage/core/files.h"
 #include "stage/graphics/image_codec.h"
 #include "stage/graphics/pipeline.h"
@@ -15,7 +15,7 @@ TEST_F(ProfilerTest, HasItsPicturesTaken) {
     const char* const folder = std::getenv("SCREENS");
     if (!folder) GTEST_SKIP();
     camera->background = {0.5f, 0.62f, 0.7f, 1};
-    host::runtimeValue().setRunning(true);
+    settings::runtimeValue().setRunning(true);
     open();
     const auto save = [&](const std::string& name) {
         pass(0.1);

@@ -3,9 +3,9 @@
 #include "diagnostics/profiler/scene_camera_control.h"
 #include "diagnostics/profiler/seperate_profile_view.h"
 #include "diagnostics/profiler/triggers.h"
-#include "graphics/presentation/camera_manager.h"
 #include "host/sandbox_manager.h"
 #include "profiler_test.h"
+#include "render_host/cameras/camera_manager.h"
 #include "stage/graphics/pipeline_settings.h"
 #include "ui/sandbox/ui_event_proxy.h"
 
@@ -56,7 +56,7 @@ TEST_F(Switches, GiveBackWhatTheyTook) {
 }
 
 TEST_F(Switches, BringBackTheCameraThatTheyTook) {
-    auto& current = graphics::CameraManager::Instance().CurrentMainCamera;
+    auto& current = render_host::CameraManager::Instance().CurrentMainCamera;
     current = camera;
     const auto view = show();
     view->enableRender->setOn(false);

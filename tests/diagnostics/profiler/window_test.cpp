@@ -1,9 +1,9 @@
 #include "app/play/player_hub_manager.h"
 #include "bridge/native_library.h"
 #include "diagnostics/device_models.h"
-#include "host/runtime_value.h"
 #include "host/sandbox_manager.h"
 #include "profiler_test.h"
+#include "settings/runtime_value.h"
 #include "ui/small_scripts.h"
 #include <random>
 #include <set>
@@ -88,7 +88,7 @@ TEST_F(ProfilerWindow, ShowsWhatTheEngineMeasures) {
     figures(numbered());
     open();
     main->OnShowMoreBtnClicked();
-    host::runtimeValue().setRunning(true);
+    settings::runtimeValue().setRunning(true);
     pass(0.2);
     EXPECT_EQ(section("ProfilerMainContentView/Figures"), "1.500 1,020 1,022 1280*720 0 0 0 - 3.00 !3.01 0.50");
     EXPECT_EQ(section("ProfilerCpuUsageView/Content"), "2.00 !2.01");
@@ -98,7 +98,7 @@ TEST_F(ProfilerWindow, ShowsWhatTheEngineMeasures) {
     EXPECT_EQ(section("ProfilerRenderingView/Content"), "1,021 1,023");
     EXPECT_EQ(section("ProfilerScriptView/Content"), "43 44 46 45 1,047");
 
-    host::runtimeValue().setRunning(false);
+    settings::runtimeValue().setRunning(false);
     pass(0.1);
     EXPECT_EQ(section("ProfilerCpuUsageView/Content"), "- -");
     EXPECT_EQ(section("ProfilerNetworkView/Content"), "- - - - -");

@@ -3,14 +3,14 @@
 #include "editor/layout/ui_drag_operation.h"
 #include "editor/layout/ui_editor_manager.h"
 #include "editor/start.h"
-#include "host/setting.h"
+#include "settings/setting.h"
 #include "ui/sandbox/sandbox_ui_test.h"
 #include "ui/sandbox/ui_event_proxy.h"
 
 class LayoutTest : public SandboxUiTest {
 protected:
     LayoutTest() {
-        host::setting().OnlyPlayer = false;
+        settings::setting().OnlyPlayer = false;
         editor::startEditor(app);
         ui::addEventSystem();
         onCall("sendSelectUiObject",

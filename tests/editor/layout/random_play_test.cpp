@@ -1,7 +1,7 @@
 // A creator with quick hands, in games that change below them and follow each other.
-#include "host/runtime_value.h"
 #include "layout_test.h"
 #include "native/engine/builders/controls.h"
+#include "settings/runtime_value.h"
 #include "stage/core/random.h"
 #include "support/log_recorder.h"
 
@@ -83,7 +83,7 @@ protected:
             host.resetCanvasScale(api);
             return host.resetCanvasPosition(api);
         case 10:
-            return host::runtimeValue().setRunning(number(8) == 0);
+            return settings::runtimeValue().setRunning(number(8) == 0);
         case 11: // the creator takes back what he did
             return game->world.changed(any);
         case 12:
@@ -139,7 +139,7 @@ TEST_P(RandomCreator, HarmsNothing) {
         }
         EXPECT_EQ(open, 0) << begin;
     }
-    host::runtimeValue().setRunning(false);
+    settings::runtimeValue().setRunning(false);
 }
 
 INSTANTIATE_TEST_SUITE_P(Seeds, RandomCreator, testing::Range(1, 5));

@@ -1,6 +1,6 @@
 // What a creator selects, and what the engine hears of it.
-#include "host/runtime_value.h"
 #include "layout_test.h"
+#include "settings/runtime_value.h"
 
 namespace {
 
@@ -105,14 +105,14 @@ TEST_F(Selection, EndsWithTheWidgetOrTheMode) {
     release(b);
     frame();
     EXPECT_THAT(reported, ElementsAre(Ids{idOf(a)}));
-    host::runtimeValue().setRunning(true);
+    settings::runtimeValue().setRunning(true);
     frame();
     EXPECT_THAT(reported, ElementsAre(Ids{idOf(a)}, Ids{0}));
-    EXPECT_FALSE(host::runtimeValue().isUiEditorMode) << "a game that runs is not edited";
+    EXPECT_FALSE(settings::runtimeValue().isUiEditorMode) << "a game that runs is not edited";
     engine->callbacks().ssMirelApi.uiEditorModeSelectObj(api, a.entity, idOf(a), true);
     frame();
     EXPECT_EQ(layout().selection->SelectedCount(), 0);
-    host::runtimeValue().setRunning(false);
+    settings::runtimeValue().setRunning(false);
 }
 
 TEST_F(LayoutTest, ASignInTheWorldIsReportedAMomentAfterItsClick) {
@@ -133,7 +133,7 @@ TEST_F(SandboxUiTest, APlayerHasNoLayoutEditor) {
     frame();
     EXPECT_FALSE(editor::UiEditorManager::Instance());
     engine->callbacks().ssMirelApi.changeToUIEditorMode(api, true);
-    EXPECT_FALSE(host::runtimeValue().isUiEditorMode);
+    EXPECT_FALSE(settings::runtimeValue().isUiEditorMode);
 }
 
 } // namespace

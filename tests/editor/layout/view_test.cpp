@@ -1,8 +1,8 @@
 // How a creator looks at what is edited: zoom, pan, the camera before a sign in the world, and the way back.
-#include "host/runtime_value.h"
 #include "host/sandbox_manager.h"
 #include "layout_test.h"
 #include "native/engine/builders/controls.h"
+#include "settings/runtime_value.h"
 #include "stage/graphics/camera.h"
 #include "stage/graphics/image_codec.h"
 #include "stage/ui/image.h"
@@ -204,12 +204,12 @@ TEST_F(Views, AGameTakesTheCameraFromASign) {
     frame();
     EXPECT_EQ(canvas->sortingOrder(), ui::UiCanvasImpl::Normal);
 
-    host::runtimeValue().setRunning(true);
+    settings::runtimeValue().setRunning(true);
     const auto camera = stage::Camera::main()->object();
     camera->setPosition({7, 8, 9});
     frame(60);
     EXPECT_EQ(camera->position(), Vector3(7, 8, 9));
-    host::runtimeValue().setRunning(false);
+    settings::runtimeValue().setRunning(false);
 }
 
 // The engine has added a way on the screen to the widget's place.

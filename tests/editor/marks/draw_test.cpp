@@ -3,8 +3,8 @@
 #include "editor/marks/draw_utility.h"
 #include "editor/marks/gizmo_drawer.h"
 #include "editor/marks/wire_frames.h"
-#include "host/runtime_value.h"
 #include "marks_test.h"
+#include "settings/runtime_value.h"
 #include "stage/graphics/frame_draws.h"
 
 using namespace stage;

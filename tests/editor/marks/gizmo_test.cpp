@@ -4,10 +4,10 @@
 #include "editor/marks/gizmo_parts.h"
 #include "foundation/round_line_renderer.h"
 #include "graphics/outline/editing_soft_outline.h"
-#include "host/runtime_value.h"
-#include "host/setting.h"
 #include "marks_test.h"
 #include "render_host/objects/sandbox_object_manager.h"
+#include "settings/runtime_value.h"
+#include "settings/setting.h"
 #include "stage/scene/scenes.h"
 #include "stage/ui/event_system.h"
 #include "stage/ui/image.h"
@@ -84,7 +84,7 @@ TEST_F(Gizmos, ComeAndGoByTheirIds) {
     EXPECT_TRUE(graphics::editingSoftOutline().m_drawObjs.empty()) << "the next one of that id was not chosen";
     call.deleteGizmo(nullptr, text.guid, text.id);
     EXPECT_LE(rootObjects().size(), objects + 2) << "but for the canvas and who released them";
-    host::setting().IsElectronEditor = true;
+    settings::setting().IsElectronEditor = true;
     EXPECT_EQ(objectOf(gizmo(kStartPortal))->childCount(), 0) << "that editor has its own figure";
 }
 
@@ -287,7 +287,7 @@ TEST_F(Gizmos, BearRandomEditors) {
             }
             case 12:
                 if (any(4) == 0) host.stopGame(nullptr);
-                host::runtimeValue().setRunning(any(2));
+                settings::runtimeValue().setRunning(any(2));
                 drawer.showOrientationGizmo(nullptr, "Prefabs/Gizmo/OrientationGizmo", vector(), {0, 0, 0, 1});
                 platform.input.movePointer({float(any(200)), float(any(200))});
                 drawer.handleMouseUp(nullptr);

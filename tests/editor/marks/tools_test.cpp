@@ -5,8 +5,8 @@
 #include "editor/marks/gizmo_drawer.h"
 #include "editor/marks/primitive_gizmos.h"
 #include "foundation/round_line_renderer.h"
-#include "host/runtime_value.h"
 #include "marks_test.h"
+#include "settings/runtime_value.h"
 #include "stage/device/platform.h"
 #include "stage/graphics/builtin_meshes.h"
 #include "stage/scene/resources.h"
@@ -64,13 +64,13 @@ TEST_F(Orientation, ShowsWhileSomebodyEdits) {
     point({10, 10});
     EXPECT_FALSE(gizmo->cube->active());
     EXPECT_FALSE(drawer.handleMouseUp(nullptr));
-    host::runtimeValue().setRunning(true);
+    settings::runtimeValue().setRunning(true);
     step();
     EXPECT_FALSE(axes->active());
-    host::runtimeValue().isSeparating = true;
+    settings::runtimeValue().isSeparating = true;
     step();
     EXPECT_TRUE(axes->active());
-    host::runtimeValue().isUiEditorMode = true;
+    settings::runtimeValue().isUiEditorMode = true;
     step();
     EXPECT_FALSE(axes->active());
 }

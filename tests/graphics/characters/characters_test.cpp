@@ -5,7 +5,7 @@
 #include "graphics/characters/avatar_material_generator.h"
 #include "graphics/characters/character_mesh_component.h"
 #include "graphics/characters/character_pre_skinning_manager.h"
-#include "graphics/quality/device_quality_mgr.h"
+#include "quality/device_quality_mgr.h"
 #include "render_host/objects/rendering_object.h"
 #include "render_host/textures/platform_texture_container.h"
 #include <gmock/gmock.h>
@@ -149,7 +149,7 @@ TEST_F(Characters, HaveTheLevelAndTheBoundsThatTheEngineWants) {
     EXPECT_EQ(shown(0), levels.at(0));
     EXPECT_FALSE(shown(2));
     EXPECT_THAT(log.lines, Contains(HasSubstr("not contain lod: 2")));
-    graphics::DeviceQualityMgr::Instance().IsResFilterRequired = true;
+    quality::DeviceQualityMgr::Instance().IsResFilterRequired = true;
     EXPECT_EQ(shown(0), levels.at(0));
     EXPECT_EQ(shown(2), levels.at(1));
 

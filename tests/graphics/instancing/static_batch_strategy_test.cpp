@@ -6,6 +6,7 @@
 
 using namespace stage;
 using namespace graphics;
+using render_host::MaterialParamSet;
 
 namespace {
 

@@ -2,8 +2,8 @@
 #include "../instancing/world_picture.h"
 #include "graphics/outline/editing_soft_outline.h"
 #include "graphics/outline/selection_outline_mgr.h"
-#include "host/runtime_value.h"
 #include "native/engine/builders/marks.h"
+#include "settings/runtime_value.h"
 #include "stage/graphics/pipeline.h"
 
 using namespace stage;
@@ -17,7 +17,7 @@ constexpr Color red{1, 0, 0}, green{0, 1, 0}, blue{0, 0, 1}, white = Color::whit
 
 struct Outlines : WorldPicture {
     Outlines() {
-        host::runtimeValue().setRunning(true);
+        settings::runtimeValue().setRunning(true);
         camera->background = Color::black;
     }
 
@@ -98,7 +98,7 @@ TEST_F(Outlines, ShowWhatAnEditorHasChosen) {
     const auto plain = picture();
     choose(things[0]->id());
     EXPECT_EQ(difference(plain, picture()), 0) << "a game runs";
-    host::runtimeValue().isSeparating = true;
+    settings::runtimeValue().isSeparating = true;
     const int one = count(blue);
     EXPECT_GT(one, 20);
     choose(things[1]->id());

@@ -1,5 +1,5 @@
-#include "graphics/presentation/camera_manager.h"
 #include "native/engine/builders/world.h"
+#include "render_host/cameras/camera_manager.h"
 #include "render_host/objects/utils.h"
 #include "render_host/render_host_test.h"
 #include "render_host/textures/render_texture_manager.h"
@@ -7,7 +7,7 @@
 namespace {
 
 using namespace render_host;
-using graphics::CameraManager;
+using render_host::CameraManager;
 
 class Cameras : public RenderHostTest {
 protected:

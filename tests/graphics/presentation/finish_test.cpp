@@ -1,9 +1,9 @@
 #include "graphics/presentation/post_processing_manager.h"
-#include "graphics/presentation/screen_blur.h"
-#include "graphics/presentation/screen_size_manager.h"
-#include "graphics/quality/device_quality_mgr.h"
+#include "quality/device_quality_mgr.h"
+#include "quality/screen_size_manager.h"
 #include "render_host/render_host_test.h"
 #include "render_host/textures/render_texture_manager.h"
+#include "render_host/textures/screen_blur.h"
 #include "stage/graphics/camera.h"
 #include "stage/graphics/pipeline.h"
 #include "stage/graphics/start.h"
@@ -12,6 +12,7 @@
 namespace {
 
 using namespace graphics;
+using namespace quality;
 using enum QualityLevel;
 using Type = engine::ePostProcessingType;
 

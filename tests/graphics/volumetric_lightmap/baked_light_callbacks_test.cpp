@@ -1,7 +1,7 @@
 #include "even_light.h"
-#include "graphics/quality/device_quality_mgr.h"
 #include "graphics/volumetric_lightmap/volumetric_lightmap.h"
 #include "native/engine/builders/world.h"
+#include "quality/device_quality_mgr.h"
 #include "render_host/objects/utils.h"
 #include "render_host/render_host_test.h"
 #include "stage/graphics/camera.h"
@@ -63,7 +63,7 @@ TEST_F(EnginesBakedLight, ShinesAsTheEngineSays) {
     call.setVolumetricLightmapMultiplier(api, 7, 2);
     EXPECT_TRUE(lightmap->showVolume && lightmap->showProbe && lightmap->previewBakedLight);
     EXPECT_EQ(std::pair(lightmap->quality, lightmap->multiplier), std::pair(Quality::High, 2.f));
-    graphics::DeviceQualityMgr::Instance().setQualityLevel(graphics::QualityLevel::Low, false);
+    quality::DeviceQualityMgr::Instance().setQualityLevel(quality::QualityLevel::Low, false);
     EXPECT_EQ(lightmap->quality, Quality::Low);
     call.setVolumetricLightmapQuality(api, 99, 3); // nobody
     call.clearVolumetricLightdata(api, 7);

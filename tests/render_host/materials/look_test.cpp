@@ -1,10 +1,10 @@
 #include "../render_host_test.h"
-#include "graphics/instancing/texture_manager.h"
 #include "native/engine/builders/material.h"
 #include "native/engine/builders/texture.h"
 #include "render_host/materials/material_block_component.h"
 #include "render_host/materials/render_manager.h"
 #include "render_host/objects/sandbox_object_manager.h"
+#include "render_host/textures/texture_manager.h"
 #include "stage/graphics/lod_group.h"
 #include "stage/graphics/start.h"
 #include "stage/graphics/texture.h"
@@ -117,7 +117,7 @@ TEST_F(Looks, SomeNumbersAreSwitches) {
 }
 
 TEST_F(Looks, ListsOfTexturesLieInAnArrayOfTheObjectsOwn) {
-    auto& arrays = graphics::TextureManager::Instance();
+    auto& arrays = render_host::TextureManager::Instance();
     arrays.RegisterShaderTextureArrayKey("Vorko/Scene/Base", "_Skins",
                                          arrays.RegisterTextureKey({.width = 64,
                                                                     .height = 64,

@@ -176,9 +176,9 @@ TEST_F(Materials, SetsBecomeMaterialsWithValues) {
 }
 
 TEST_F(Materials, SetsBecomeDescriptionsForMerging) {
-    using enum graphics::ShaderVariantType;
+    using enum render_host::ShaderVariantType;
     auto record = MaterialManager::ConvertToVRPMaterialParam(set(everyKind));
-    std::vector<graphics::ShaderVariantType> types;
+    std::vector<render_host::ShaderVariantType> types;
     for (const auto& parameter : record.parameters) types.push_back(parameter.shaderVariantType);
     EXPECT_THAT(types, testing::ElementsAre(eFloat, eFloat, eVector, eColor, eFloat, eTexture, eFloat, eFloat));
     EXPECT_EQ(record.parameters[0].floatValue, 3);

@@ -1,11 +1,11 @@
 #include "bindings/resources/classes.h"
 #include "foundation/event_bus.h"
-#include "graphics/quality/device_quality_mgr.h"
-#include "host/setting.h"
 #include "native/engine/builders/texture.h"
+#include "quality/device_quality_mgr.h"
 #include "render_host/render_host_test.h"
 #include "render_host/textures/platform_texture_container.h"
 #include "render_host/textures/texture_utility.h"
+#include "settings/setting.h"
 #include "stage/graphics/command_list.h"
 #include "stage/graphics/image_codec.h"
 #include "stage/graphics/render_target.h"
@@ -63,7 +63,7 @@ TEST_F(Textures, AnUpdateShowsBehindTheSameHandle) {
 }
 
 TEST_F(Textures, WeakDevicesLeaveOutTheFinestLevel) {
-    graphics::DeviceQualityMgr::Instance().IsResFilterRequired = true;
+    quality::DeviceQualityMgr::Instance().IsResFilterRequired = true;
     const standin::Texture content{
         eTextureFormat::kASTC_RGBA_6x6, 16, 8, {blocks(6, 0), blocks(2, 0), blocks(1, 0), blocks(1, 0), blocks(1, 0)}};
     const auto widthOf = [&](const standin::Texture& content, eTextureResourceType type) {
@@ -155,7 +155,7 @@ TEST_F(Textures, ACubeIsMadeOfSixSquares) {
     call.updateTexture(api, compressed, 5, true);
     EXPECT_TRUE(cube(5) && !find(5));
 
-    host::setting().IsElectronEditor = true;
+    settings::setting().IsElectronEditor = true;
     call.createTexture(api, resource, 4);
     EXPECT_EQ(find(4)->width(), 24);
 }

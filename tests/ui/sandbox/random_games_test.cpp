@@ -1,7 +1,7 @@
 // Games in which anything may happen at any time, also within what our side tells. The number names the game.
-#include "host/runtime_value.h"
 #include "native/engine/builders/controls.h"
 #include "sandbox_ui_test.h"
+#include "settings/runtime_value.h"
 #include "stage/scene/scenes.h"
 #include "support/random_play.h"
 #include "ui/sandbox/ui_event_proxy.h"
@@ -20,7 +20,7 @@ class RandomGame : public SandboxUiTest, protected RandomPlay {
 protected:
     RandomGame() {
         ui::addEventSystem();
-        host::runtimeValue().setRunning(true);
+        settings::runtimeValue().setRunning(true);
         platform.screen.resize({200, 100});
     }
 

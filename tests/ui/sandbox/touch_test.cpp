@@ -1,8 +1,8 @@
 // Fingers on the controls of a game, and what the engine hears of them.
 #include "bindings/host_api/classes.h"
-#include "host/runtime_value.h"
 #include "native/engine/builders/controls.h"
 #include "sandbox_ui_test.h"
+#include "settings/runtime_value.h"
 #include "stage/graphics/image_codec.h"
 #include "stage/ui/image.h"
 #include "stage/ui/input_field.h"
@@ -231,7 +231,7 @@ TEST_F(Touched, AGameMayEndUnderItsPlayersFingers) {
         world, page, at(1200), 10, 100,
         [&](const Thing& list) -> Thing& { return standin::button(world, list, {}, "", Color::white); },
         [](Thing&, int) {});
-    host::runtimeValue().setRunning(true);
+    settings::runtimeValue().setRunning(true);
     world.show();
     frame();
     frame();
@@ -605,7 +605,7 @@ TEST_F(Touched, AllEditsOfAFrameGoTogether) {
 TEST_F(Touched, AJoystickIsFreeAgainAfterTheGameHasEnded) {
     auto& thing = named("stick", standin::joystick(world, page, {0, 0, 300, 300}, Color::white));
     thing.set("api_getThreshold", 0.6f);
-    host::runtimeValue().setRunning(true);
+    settings::runtimeValue().setRunning(true);
     world.show();
     frame();
     heard();
@@ -618,11 +618,11 @@ TEST_F(Touched, AJoystickIsFreeAgainAfterTheGameHasEnded) {
     touchAndStep(5, TouchPhase::began, {150, 150});
     EXPECT_THAT(heard(), Not(Contains("stick notifyDragBegin"))) << "another finger";
 
-    host::runtimeValue().setRunning(false);
+    settings::runtimeValue().setRunning(false);
     touchAndStep(3, TouchPhase::ended, {200, 150});
     EXPECT_THAT(heard(), Contains("stick notifyDragEnd 0.5 0"));
     EXPECT_EQ(joystick->handle->anchoredPosition(), Vector2());
-    host::runtimeValue().setRunning(true);
+    settings::runtimeValue().setRunning(true);
     float angle = 0;
     thing.set("api_setDragAngle", [&](const standin::Arguments& told) {
         angle = told[0].as<float>();

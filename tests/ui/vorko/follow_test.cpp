@@ -1,4 +1,4 @@
-#include "graphics/presentation/camera_manager.h"
+#include "render_host/cameras/camera_manager.h"
 #include "render_host/objects/rendering_object.h"
 #include "stage/graphics/camera.h"
 #include "vorko_test.h"
@@ -100,13 +100,13 @@ TEST_F(VorkoFollow, TurnsBillboardsAndWorldCanvasesToThePlayersCamera) {
 
     camera->setEnabled(false);
     ASSERT_FALSE(Camera::main());
-    graphics::CameraManager::Instance().MainCameraMayHaveChanged();
+    render_host::CameraManager::Instance().MainCameraMayHaveChanged();
     EXPECT_EQ(shown<Canvas>(sign)->worldCamera(), camera) << "until there is another";
     call.sMirelRenderApi.setVorkoUIActive(caller, sign.id(), false);
     const auto next = newObject("next");
     next->tag = "MainCamera";
     next->add<Camera>();
-    graphics::CameraManager::Instance().MainCameraMayHaveChanged();
+    render_host::CameraManager::Instance().MainCameraMayHaveChanged();
     call.sMirelRenderApi.setVorkoUIActive(caller, sign.id(), true);
     EXPECT_EQ(shown<Canvas>(sign)->worldCamera(), Camera::main()) << "or it could not be pressed any more";
 }

@@ -1,6 +1,6 @@
 #include "audio/controller/bgm_control_mgr.h"
-#include "host/runtime_value.h"
-#include "host/setting.h"
+#include "settings/runtime_value.h"
+#include "settings/setting.h"
 #include "stage/scene/resources.h"
 #include "stage/ui/text.h"
 #include "stage/ui/text_animator.h"
@@ -149,7 +149,7 @@ TEST_F(VorkoTexts, AreTypedWithTheEnginesEffects) {
     app.step(0.05);
     EXPECT_EQ(typed, "n");
     EXPECT_EQ(ticks, 0) << "letters sound in running games alone";
-    host::runtimeValue().setRunning(true);
+    settings::runtimeValue().setRunning(true);
     app.step(0.1);
     EXPECT_EQ(typed, "ne");
     EXPECT_EQ(ticks, 1);
@@ -159,11 +159,11 @@ TEST_F(VorkoTexts, AreTypedWithTheEnginesEffects) {
 }
 
 TEST_F(VorkoTexts, StandStillInTheEditorUntilTheGameRuns) {
-    host::setting().IsElectronEditor = true;
+    settings::setting().IsElectronEditor = true;
     auto& thing = text("text", "").with(kType_sVorkoUITextAnimatorPlayerComponent);
     world.show();
     for (const bool running : {false, true, false}) {
-        host::runtimeValue().setRunning(running);
+        settings::runtimeValue().setRunning(running);
         EXPECT_EQ(shown<TextAnimator>(thing)->enabled(), running);
         EXPECT_EQ(shown<TypewriterPlayer>(thing)->enabled(), running);
     }

@@ -1,4 +1,4 @@
-#include "host/setting.h"
+#include "settings/setting.h"
 #include "stage/graphics/frame_draws.h"
 #include "stage/scene/copy.h"
 #include "voxel/map/bit_mask.h"
@@ -196,7 +196,7 @@ TEST_F(VoxelMeshTest, TakesTemplatesFromTheFolderOfADefinition) {
 
 // What an editor's scene has beyond a player's.
 TEST_F(VoxelMeshTest, KeepsMeshesInAnEditor) {
-    host::setting().OnlyPlayer = false;
+    settings::setting().OnlyPlayer = false;
     const auto map = newMap(8);
     fill(map, {1, 1, 1}, {5, 1, 5}, ground);
     show(ground, square());
@@ -212,7 +212,7 @@ TEST_F(VoxelMeshTest, KeepsMeshesInAnEditor) {
 }
 
 TEST_F(VoxelMeshTest, SimplifiesAndDropsPartsOfAChunk) {
-    host::setting().OnlyPlayer = false;
+    settings::setting().OnlyPlayer = false;
     const auto map = newMap(8);
     attach(map);
     const auto other = stage::makeAsset<stage::Material>();

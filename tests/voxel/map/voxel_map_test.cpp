@@ -1,4 +1,4 @@
-#include "host/setting.h"
+#include "settings/setting.h"
 #include "stage/core/random.h"
 #include "stage/graphics/camera.h"
 #include "stage/graphics/frame_stats.h"

@@ -1,6 +1,6 @@
 // What the hub's web pages can ask of the client.
 #include "app/play/player_hub_manager.h"
-#include "app/play/player_hub_ui_manager.h"
+#include "app/screens/player_hub_ui_manager.h"
 #include "app/shell/native_dialog_helper.h"
 #include "app/shell/native_messages.h"
 #include "app/shell/native_player_hub_monitor.h"
@@ -8,8 +8,8 @@
 #include "app/social/web/ui_login.h"
 #include "bindings/host_api/classes.h"
 #include "foundation/command_queue.h"
-#include "host/setting.h"
-#include "host/util.h"
+#include "settings/setting.h"
+#include "settings/util.h"
 #include "stage/core/log.h"
 
 namespace app {
@@ -68,8 +68,8 @@ std::optional<PrivacyInfo> privacyIn(const Json& payload) {
     return privacy["privacyType"].present() ? privacy.as<PrivacyInfo>() : PrivacyInfo();
 }
 
-bool hasMicrophone() { return host::Util::hasPermission(host::Util::ePermissionType::kMicrophone); }
-void requestMicrophone() { host::Util::requirePermission(host::Util::ePermissionType::kMicrophone); }
+bool hasMicrophone() { return settings::Util::hasPermission(settings::Util::ePermissionType::kMicrophone); }
+void requestMicrophone() { settings::Util::requirePermission(settings::Util::ePermissionType::kMicrophone); }
 
 engine::ssMirelApi engineApi() { return engine::ssMirelApi::_instance(); }
 void logVoice(const char* action, const OptText& uiStack) {

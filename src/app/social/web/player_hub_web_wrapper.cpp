@@ -1,13 +1,13 @@
 #include "app/social/web/player_hub_web_wrapper.h"
 #include "app/play/player_hub_manager.h"
-#include "app/screens/navigation_bar.h"
 #include "app/screens/screen_orientation_controller.h"
 #include "app/shell/common_headers.h"
 #include "app/social/web/in_app_browser.h"
+#include "app/social/web/navigation_bar.h"
 #include "app/texts/localization_manager.h"
-#include "host/runtime_value.h"
-#include "host/setting.h"
 #include "records/social_records.h"
+#include "settings/runtime_value.h"
+#include "settings/setting.h"
 #include "stage/core/log.h"
 #include "stage/net/address.h"
 
@@ -41,7 +41,7 @@ template <class T> void hide(const stage::Ref<T>& part) {
     else
         part->object()->setActive(false);
 }
-Json insetArguments(const NotchSafeInset& inset) {
+Json insetArguments(const ui::NotchSafeInset& inset) {
     return Json::array({inset.left, inset.top, inset.right, inset.bottom, 0});
 }
 void hideNavigation() {
@@ -53,7 +53,7 @@ void hideNavigation() {
 
 void PlayerHubWebWrapper::onWake() {
     webBrowser = object()->component<WebBrowser>();
-    InAppBrowser::SetResourcePath(host::runtimeValue().StoragePath);
+    InAppBrowser::SetResourcePath(settings::runtimeValue().StoragePath);
     hide(m_webBackground);
     hide(m_webFront);
     hide(m_webTouchOutside);
@@ -61,16 +61,17 @@ void PlayerHubWebWrapper::onWake() {
 }
 void PlayerHubWebWrapper::onStart() { PlayerHubManager::Instance()->playerHubWebWrapper = this; }
 void PlayerHubWebWrapper::onEnable() {
-    NotchScreenManager::Instance()->onNotchSafeInsetChanged.add({this, &PlayerHubWebWrapper::OnNotchSafeReady});
+    ui::NotchScreenManager::Instance()->onNotchSafeInsetChanged.add({this, &PlayerHubWebWrapper::OnNotchSafeReady});
 }
 void PlayerHubWebWrapper::onDisable() {
-    if (NotchScreenManager::HasInstance())
-        NotchScreenManager::Instance()->onNotchSafeInsetChanged.remove({this, &PlayerHubWebWrapper::OnNotchSafeReady});
+    if (ui::NotchScreenManager::HasInstance())
+        ui::NotchScreenManager::Instance()->onNotchSafeInsetChanged.remove(
+            {this, &PlayerHubWebWrapper::OnNotchSafeReady});
     if (PlayerHubManager::HasInstance() && PlayerHubManager::Instance()->playerHubWebWrapper == this)
         PlayerHubManager::Instance()->playerHubWebWrapper = nullptr;
 }
 
-void PlayerHubWebWrapper::OnNotchSafeReady(const NotchSafeInset& inset) {
+void PlayerHubWebWrapper::OnNotchSafeReady(const ui::NotchSafeInset& inset) {
     for (const int page : {page0, hub})
         if (webBrowser->isWebActive(page)) ExcuteJS(page, "setNotchSafeInset", insetArguments(inset));
 }
@@ -83,9 +84,9 @@ std::string PlayerHubWebWrapper::LanguageParam() {
 std::string PlayerHubWebWrapper::HubGamesUrl() { return hubUrl(""); }
 
 std::optional<std::string> PlayerHubWebWrapper::GetNotchSafeWebParams() {
-    if (!NotchScreenManager::HasInstance()) return {};
-    const auto notch = NotchScreenManager::Instance();
-    const NotchSafeInset& inset = notch->safeInset();
+    if (!ui::NotchScreenManager::HasInstance()) return {};
+    const auto notch = ui::NotchScreenManager::Instance();
+    const ui::NotchSafeInset& inset = notch->safeInset();
     return stage::format("left={0}&top={1}&right={2}&bottom={3}&orientation={4}", inset.left, inset.top, inset.right,
                          inset.bottom, notch->displayRotation());
 }
@@ -99,8 +100,8 @@ std::string PlayerHubWebWrapper::AppendNotchSafeUrl(const std::string& url) {
 // Pages
 
 void PlayerHubWebWrapper::ShowLoginWebBrowser(const std::string& url) {
-    if (host::setting().IgnoreLogin)
-        return stage::log("{0}: IgnoreLogin:{1}", "PlayerHubWebWrapper", host::setting().IgnoreLogin);
+    if (settings::setting().IgnoreLogin)
+        return stage::log("{0}: IgnoreLogin:{1}", "PlayerHubWebWrapper", settings::setting().IgnoreLogin);
     turn(false);
     webBrowser->OpenURL(AppendNotchSafeUrl(url), page0);
     ExcuteJS(page0, "commonHeader", Json::array({AppUtil::GetCommonHeaderStr()}));

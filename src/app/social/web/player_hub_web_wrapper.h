@@ -1,9 +1,9 @@
 // Which page of the hub is open, and at which address.
 #pragma once
-#include "app/play/player_hub_web.h"
-#include "app/screens/notch_screen_manager.h"
+#include "app/social/web/player_hub_web.h"
 #include "app/social/web/web_browser.h"
 #include "stage/ui/button.h"
+#include "ui/notch_screen_manager.h"
 
 namespace app {
 
@@ -58,7 +58,7 @@ private:
     void OpenBrowser(const std::string& url, int webID);
     void Register();
     void refreshAvatar(int webID);
-    void OnNotchSafeReady(const NotchSafeInset& inset);
+    void OnNotchSafeReady(const ui::NotchSafeInset& inset);
     static void ChangeLanguage(const stage::Json& arguments);
 
     bool m_isWebHideForAvatar = false, isShowPrivacy = false;

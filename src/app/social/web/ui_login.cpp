@@ -2,7 +2,7 @@
 #include "app/backend/login_manager.h"
 #include "app/backend/ping_manager.h"
 #include "app/play/player_hub_manager.h"
-#include "app/play/player_hub_ui_manager.h"
+#include "app/screens/player_hub_ui_manager.h"
 #include "app/screens/screen_orientation_controller.h"
 #include "app/screens/setting_dialog.h"
 #include "app/screens/toast_manager.h"
@@ -12,9 +12,9 @@
 #include "app/social/team_info_update_message.h"
 #include "bindings/host_api/classes.h"
 #include "foundation/event_bus.h"
-#include "host/runtime_value.h"
 #include "host/sandbox_manager.h"
-#include "host/setting.h"
+#include "settings/runtime_value.h"
+#include "settings/setting.h"
 #include "stage/core/log.h"
 #include "stage/scene/of_app.h"
 
@@ -60,11 +60,11 @@ void UiLogin::OnPostLogin() {
     messages->BeginRequest();
     messages->CurrentState = eGameState::kInPlayerHub;
     const auto hub = PlayerHubManager::Instance();
-    if (host::setting().WebPlayerHub && hub->playerHubPlayGameMgr) {
+    if (settings::setting().WebPlayerHub && hub->playerHubPlayGameMgr) {
         mirelPlayGameListener = hub->playerHubPlayGameMgr;
         mirelPlayGameListener->RegisterObserver(this);
         // It sends the flow back to where it begins; a game that runs would run on without it.
-        if (!host::runtimeValue().isRunning())
+        if (!settings::runtimeValue().isRunning())
             mirelPlayGameListener->receiveEvent(std::make_shared<records::CheckLastPlayGameEvent>());
         NavigationBar::OnStartCheckMomentQuery();
     }
@@ -74,11 +74,11 @@ void UiLogin::OnPostLogin() {
 // Games
 
 void UiLogin::OnPlayGameSuccess(const host::SandboxEventPlayGameSuccess& event) {
-    if (!host::setting().OnlyPlayer) return; // an editor tries his game
+    if (!settings::setting().OnlyPlayer) return; // an editor tries his game
     keepScreenOn(true);
     MessageManager::Instance()->CurrentState = eGameState::kInMatch;
     SetMenuButtonLayout(eGameState::kInMatch);
-    engine::ssMirelApi::_instance().sendCommandAudioEnable(host::setting().SoundState);
+    engine::ssMirelApi::_instance().sendCommandAudioEnable(settings::setting().SoundState);
     Broadcast(EventType::kOnJoinGame);
     ReporterManager::Instance()->ReportPlayIndeed();
     if (const auto menu = GameQuitMenu::instance()) menu->ClearCurrentPlayersPool();

@@ -2,8 +2,8 @@
 // hub's web pages (page_functions.cpp).
 #pragma once
 #include "app/play/play_game.h"
-#include "app/screens/navigation_bar.h"
 #include "app/social/message_manager.h"
+#include "app/social/web/navigation_bar.h"
 #include "app/social/web/player_hub_web_wrapper.h"
 #include "host/sandbox_events.h"
 

@@ -1,5 +1,5 @@
 #include "app/social/web/web_play_game.h"
-#include "app/screens/navigation_bar.h"
+#include "app/social/web/navigation_bar.h"
 #include "app/social/web/ui_login.h"
 
 namespace app {

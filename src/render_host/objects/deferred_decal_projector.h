@@ -1,0 +1,21 @@
+// Lays a picture on whatever stands in its box: the unit cube of its object, seen along the z axis.
+#pragma once
+#include "stage/graphics/camera.h"
+#include "stage/graphics/material.h"
+#include "stage/scene/script.h"
+
+namespace render_host {
+
+class DeferredDecalProjector : public stage::Script {
+public:
+    // Once: later calls change nothing.
+    void Setup(const stage::Asset<stage::Material>& decalMaterial);
+
+    void onEnable() override;
+    void onDisable() override;
+
+private:
+    void giveDepth(stage::Camera& camera) { camera.givesDepth = true; }
+};
+
+} // namespace render_host
