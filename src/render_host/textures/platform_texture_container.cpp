@@ -119,14 +119,15 @@ void PlatformTextureContainer::refillTexture(int id, const stage::Texture& pictu
     filled(*findAvatarTexture(id), texture);
 }
 
-// Its copy in a texture array has to follow.
+// Its copies in texture arrays have to follow. Another size needs another place, for those who ask from now on.
 void PlatformTextureContainer::filled(VRPTexture& entry, const Texture& texture) {
-    const stage::TextureDescription before = entry.description;
+    const auto kind = [&entry] {
+        return std::tuple(entry.description.width, entry.description.height, entry.description.format);
+    };
+    const auto before = kind();
     entry.SetMirelTexture(texture);
-    if (entry.textureArrayIndex < 0) return;
-    auto& arrays = TextureManager::Instance();
-    const auto kind = [](const stage::TextureDescription& of) { return std::tuple(of.width, of.height, of.format); };
-    kind(entry.description) == kind(before) ? arrays.RefreshTexture(entry) : arrays.RemoveTexture(entry);
+    entry.RefreshCopies();
+    if (kind() != before) entry.Reset();
 }
 
 void PlatformTextureContainer::setTexture(int id, const Texture& texture) {

@@ -16,6 +16,11 @@ void VRPTexture::SetMirelTexture(const stage::Asset<stage::Texture>& shown) {
     if (texture) description = texture->description();
 }
 
+void VRPTexture::RefreshCopies() {
+    for (const auto& each : m_arrays)
+        if (const auto array = each.lock()) array->ForceAddTexture(*this);
+}
+
 void VRPTexture::Reset() {
     key = nullptr;
     textureArrayIndex = textureAtlasSlot = -1;
@@ -62,6 +67,7 @@ VRPTextureArray::Place VRPTextureArray::placeAt(int slice, int slot) const {
 
 VRPTextureArray::Place VRPTextureArray::placeOf(const VRPTexture& texture) const {
     for (std::size_t i = 0; i < m_slices.size(); ++i) {
+        if (m_slices[i].atlasSize != sideOf(texture.description)) continue;
         const auto& textures = m_slices[i].textures;
         const auto at = std::ranges::find(textures, &texture);
         if (at != textures.end()) return placeAt(int(i), int(at - textures.begin()));
@@ -76,8 +82,9 @@ VRPTextureArray::Place VRPTextureArray::AddTexture(VRPTexture& texture) {
         if (place.slot >= 0 || levels < m_textureArray->levels()) place.uvOffsetScale.w = float(levels);
         return place;
     };
+    if (!fits(texture.description)) return {};
     if (const Place known = placeOf(texture); known.slice >= 0) return withLevels(known);
-    if (!texture.texture || !fits(texture.description)) return {};
+    if (!texture.texture) return {};
     const int side = sideOf(texture.description);
     const auto hasRoom = [&](const Slice& slice) {
         return slice.atlasSize == side && std::ranges::find(slice.textures, nullptr) != slice.textures.end();
@@ -143,7 +150,8 @@ void VRPTextureArray::RemoveTexture(const VRPTexture& texture) {
 void VRPTextureArray::ClearAllSlices() { m_slices.assign(m_slices.size(), {}); }
 
 bool VRPTextureArray::CanAddTexture(const VRPTexture& texture) const {
-    return fits(texture.description) && GetFreeAtlasSlots(sideOf(texture.description)) > 0;
+    return fits(texture.description) &&
+           (placeOf(texture).slice >= 0 || GetFreeAtlasSlots(sideOf(texture.description)) > 0);
 }
 
 bool VRPTextureArray::CanAddTextures(const std::vector<const VRPTexture*>& textures) const {

@@ -49,6 +49,8 @@ struct VRPTexture {
     ~VRPTexture();
 
     void SetMirelTexture(const stage::Asset<stage::Texture>& shown);
+    // Its pixels have changed. Copies of another size stay as they are.
+    void RefreshCopies();
     void Reset(); // it lies in no shared array any more
 
 private:
@@ -68,7 +70,9 @@ public:
         int slice = -1, slot = -1;
         stage::Vector4 uvOffsetScale = VRPTexture::whole;
     };
-    // A texture that is there already keeps its place. In a full array, and for one that does not fit, there is none.
+    // A texture that is there already keeps its place. When its size changes, it gets another, and also keeps the
+    // former one with its picture: someone may still show that. In a full array, and for one that does not fit, there
+    // is none.
     Place AddTexture(VRPTexture& texture);
     // Copies the pixels once more into the place that it has.
     void ForceAddTexture(VRPTexture& texture);

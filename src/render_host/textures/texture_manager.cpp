@@ -62,10 +62,7 @@ TextureManager::Texture TextureManager::GetTextureArray(Key key) const {
 
 int TextureManager::AddTexture(VRPTexture& texture, Key key) {
     const Array array = arrayOf(key);
-    if (texture.key && texture.key != key) {
-        CopyTextureFromTextureArray(texture);
-        RemoveTexture(texture);
-    }
+    if (texture.key && texture.key != key) CopyTextureFromTextureArray(texture);
     texture.Reset();
     if (!array) return -1;
     const auto [slice, slot, uvOffsetScale] = array->AddTexture(texture);
@@ -118,10 +115,6 @@ bool TextureManager::CanAddTextures(std::vector<const VRPTexture*>& textures, co
 void TextureManager::RemoveTexture(VRPTexture& texture) {
     if (const Array array = arrayOf(texture.key)) array->RemoveTexture(texture);
     texture.Reset();
-}
-
-void TextureManager::RefreshTexture(VRPTexture& texture) const {
-    if (const Array array = arrayOf(texture.key)) array->ForceAddTexture(texture);
 }
 
 void TextureManager::CopyTextureFromTextureArray(VRPTexture& texture) const {

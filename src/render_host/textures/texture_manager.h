@@ -42,9 +42,7 @@ public:
     // All at once. Those that lie in an array already are taken out of the list.
     bool CanAddTextures(std::vector<const VRPTexture*>& textures, const std::string& shader,
                         const std::string& property) const;
-    void RemoveTexture(VRPTexture& texture);
-    // Its pixels have changed.
-    void RefreshTexture(VRPTexture& texture) const;
+    void RemoveTexture(VRPTexture& texture); // nobody shows it any more
     // Gives one that is gone back its pixels.
     void CopyTextureFromTextureArray(VRPTexture& texture) const;
 

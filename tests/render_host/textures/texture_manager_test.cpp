@@ -39,6 +39,15 @@ protected:
         list.execute();
         return copyOf(target)->pixel(0, 0);
     }
+    // Of a part of the array, as wide as it is high.
+    Color colorAt(int slice, int x, int side) const {
+        const auto copied = makeAsset<Texture>(
+            TextureDescription{.width = side, .height = side, .format = TextureFormat::ASTC_4}, CpuCopy::drop);
+        CommandList list;
+        list.copy(manager.GetTextureArray(key), {x, 0, side, side, 0, slice}, copied);
+        list.execute();
+        return colorOf(copied);
+    }
 
     TestEngine engine;
     const standin::sMirelRenderApiCallbacks& call = engine->callbacks().sMirelRenderApi;
@@ -90,14 +99,25 @@ TEST_F(TextureArrays, GiveTheirTexturesBackToWhoeverShowsThem) {
     }
     // A new picture of the same size takes the place of the old one.
     const VRPTexture& second = texture(3, 32, red);
-    const auto copied = makeAsset<Texture>(
-        TextureDescription{.width = 32, .height = 32, .format = TextureFormat::ASTC_4}, CpuCopy::drop);
-    CommandList list;
-    list.copy(manager.GetTextureArray(key), {32, 0, 32, 32, 0, second.textureArrayIndex}, copied);
-    list.execute();
-    EXPECT_EQ(colorOf(copied), red);
+    EXPECT_EQ(colorAt(second.textureArrayIndex, 32, 32), red);
     EXPECT_EQ(call.addTextureToTextureArray(api, 9, 64, "_Tex", "Shader"), -1);
     EXPECT_EQ(call.addTextureToTextureArray(api, 1, 64, "_Tex", "Another"), -1);
+}
+
+// Merged things know their pictures by their places.
+TEST_F(TextureArrays, GiveNoPlaceToAnotherThatMayStillBeShown) {
+    const auto add = [&](int id, int side, const Color& color) {
+        texture(id, side, color);
+        return call.addTextureToTextureArray(api, id, side, "_Tex", "Shader");
+    };
+    const int first = add(1, 64, red);
+    EXPECT_EQ(add(1, 32, green), 1 - first) << "it is smaller now";
+    EXPECT_EQ(colorAt(first, 0, 64), red);
+    EXPECT_EQ(add(2, 64, blue), -1);
+    EXPECT_EQ(add(1, 64, blue), first);
+    EXPECT_EQ(colorAt(first, 0, 64), blue) << "what has its former size again is shown at its former place";
+    call.releaseTexture(api, 1);
+    EXPECT_EQ(add(2, 64, green), first);
 }
 
 TEST_F(TextureArrays, TexturesArePackedIntoOne) {
