@@ -1,20 +1,12 @@
 #include "graphics/instancing/batch_render_object.h"
 #include "render_host/materials/material_block_component.h"
+#include "render_host/materials/material_manager.h"
 #include "render_host/materials/render_manager.h"
 #include "stage/core/text.h"
 #include "stage/graphics/lod_group.h"
 #include <utility>
 
 namespace graphics {
-namespace {
-
-stage::Ref<stage::MeshRenderer> addMeshObject(const stage::Ref<stage::SceneObject>& object) {
-    object->add<stage::MeshHolder>();
-    object->add<render_host::MaterialBlockComponent>()->matParamSet.isMesh = true;
-    return object->add<stage::MeshRenderer>();
-}
-
-} // namespace
 
 BatchRenderObject::BatchRenderObject(int id, const std::vector<int>& objectIds, int lodsNum) : batchId(id) {
     for (const int objectId : objectIds) {
@@ -26,16 +18,22 @@ BatchRenderObject::BatchRenderObject(int id, const std::vector<int>& objectIds, 
     const std::string name = stage::format("_objId_{0}_batchNum={1}", id, objectIds.size());
     renderObject = stage::newObject(name);
     if (lodsNum < 2) {
-        m_levels.push_back({addMeshObject(renderObject), {}});
+        addLevel(renderObject);
         return;
     }
     std::vector<stage::LodLevel> levels;
     for (int i = 0; i < std::min(lodsNum, 8); ++i) {
-        const auto renderer = addMeshObject(stage::newObject(stage::format("{0}_lod{1}", name, i), renderObject));
-        m_levels.push_back({renderer, {}});
-        levels.push_back({i ? 0.1f / float(i) : 0.5f, {renderer}}); // each finer than the next
+        addLevel(stage::newObject(stage::format("{0}_lod{1}", name, i), renderObject));
+        levels.push_back({i ? 0.1f / float(i) : 0.5f, {m_levels.back().renderer}}); // each finer than the next
     }
     renderObject->add<stage::LodGroup>()->setLevels(std::move(levels));
+}
+
+void BatchRenderObject::addLevel(const stage::Ref<stage::SceneObject>& object) {
+    object->add<stage::MeshHolder>();
+    object->add<render_host::MaterialBlockComponent>()->matParamSet.isMesh = true;
+    m_levels.push_back({.renderer = object->add<stage::MeshRenderer>(),
+                        .material = render_host::MaterialManager::Instance().defaultMaterial()});
 }
 
 void BatchRenderObject::Release() {
@@ -49,13 +47,8 @@ void BatchRenderObject::Release() {
     if (renderObject) stage::destroy(renderObject);
 }
 
-void BatchRenderObject::Apply(int lod) const {
-    const Level& level = m_levels.at(std::size_t(lod));
-    level.renderer->setBlock(level.block);
-}
-
 void BatchRenderObject::ApplyLODMesh(const stage::Asset<stage::Mesh>& mesh, int lod, bool castsShadow) {
-    const auto renderer = GetRenderer(lod);
+    const auto renderer = level(lod).renderer;
     const auto holder = renderer->object()->component<stage::MeshHolder>();
     if (const auto former = holder->sharedMesh()) former->destroy();
     holder->setSharedMesh(mesh);

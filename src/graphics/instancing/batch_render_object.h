@@ -1,6 +1,6 @@
 // Scenery that the engine has merged itself, shown in place of its sources.
 #pragma once
-#include "stage/graphics/renderer.h"
+#include "graphics/instancing/merged_pictures.h"
 #include "stage/scene/scene_object.h"
 
 namespace graphics {
@@ -14,21 +14,21 @@ public:
     void Release();
 
     const int batchId;
-    // Fails for a level that there is not.
-    stage::Ref<stage::MeshRenderer> GetRenderer(int lod) const { return m_levels.at(std::size_t(lod)).renderer; }
-    // Shows after `Apply`.
-    stage::PropertyBlock& GetMaterialPropertyBlock(int lod) { return m_levels.at(std::size_t(lod)).block; }
-    void Apply(int lod) const;
+    struct Level {
+        stage::Ref<stage::MeshRenderer> renderer;
+        stage::Asset<stage::Material> material;
+        stage::PropertyBlock block{}; // reaches the renderer when it is applied to it
+        MergedPictures pictures{};    // as does the material with them
+    };
+    // Fails for one that there is not.
+    Level& level(int lod) { return m_levels.at(std::size_t(lod)); }
     void ApplyLODMesh(const stage::Asset<stage::Mesh>& mesh, int lod, bool castsShadow);
     // Hidden, it still casts its shadow.
     void SetActive(bool active);
     std::string& Name() const { return renderObject->name; }
 
 private:
-    struct Level {
-        stage::Ref<stage::MeshRenderer> renderer;
-        stage::PropertyBlock block;
-    };
+    void addLevel(const stage::Ref<stage::SceneObject>& object);
 
     stage::Ref<stage::SceneObject> renderObject;
     std::vector<int> batchRenderObjectIds;

@@ -8,7 +8,6 @@
 #include "render_host/objects/rendering_object.h"
 #include "render_host/textures/platform_texture_container.h"
 #include "render_host/textures/texture_manager.h"
-#include "render_host/textures/texture_places.h"
 #include "stage/core/log.h"
 #include "stage/graphics/mesh_tools.h"
 #include "stage/scene/of_app.h"
@@ -46,7 +45,8 @@ struct BatchMesh {
     const int* indices;
 };
 
-stage::Asset<stage::Mesh> meshOf(const BatchMesh& source) {
+void setMesh(BatchRenderObject& batch, int lod, const BatchMesh& source, bool castShadows, bool emissionEnable) {
+    BatchRenderObject::Level& level = batch.level(lod);
     const auto count = std::size_t(std::max(source.verticesNum, 0));
     std::vector<stage::Vector3> positions(count), normals(count), uvs(count);
     std::vector<stage::ByteColor> colors(count);
@@ -60,35 +60,30 @@ stage::Asset<stage::Mesh> meshOf(const BatchMesh& source) {
         colors[i] = {std::uint8_t(color >> 16), std::uint8_t(color >> 8), std::uint8_t(color),
                      std::uint8_t(color >> 24)};
     }
+    std::vector<std::uint32_t> triangles(source.indices, source.indices + std::max(source.indicesNum, 0));
     const auto mesh = stage::makeAsset<stage::Mesh>();
     mesh->setPositions(positions);
     mesh->setNormals(normals);
     mesh->setUv(0, uvs);
     mesh->setColors(colors);
-    mesh->setTriangles(std::vector<std::uint32_t>(source.indices, source.indices + std::max(source.indicesNum, 0)));
+    mesh->setTriangles(triangles);
     stage::recalculateTangents(*mesh);
     mesh->dropCopy();
-    return mesh;
-}
+    batch.ApplyLODMesh(mesh, lod, castShadows);
 
-void setMesh(BatchRenderObject& batch, int lod, const BatchMesh& source, bool castShadows, bool emissionEnable) {
-    const auto renderer = batch.GetRenderer(lod);
-    batch.ApplyLODMesh(meshOf(source), lod, castShadows);
-    const auto& material = MaterialManager::Instance().defaultMaterial();
-    renderer->setSharedMaterial(material);
-    batch.Apply(lod);
+    level.pictures.setMesh(std::move(triangles), uvs);
+    level.pictures.show(*level.renderer, level.material);
+    level.renderer->setBlock(level.block);
     if (lod == 0)
-        batch.Name() =
-            stage::format("{0}_{1}{2}", material->name, batch.Name(), emissionEnable ? "_emissionEnable" : "");
+        batch.Name() = stage::format("{0}_{1}{2}", MaterialManager::Instance().defaultMaterial()->name, batch.Name(),
+                                     emissionEnable ? "_emissionEnable" : "");
 }
 
-// The default material, which reads its textures from an array.
-stage::Asset<stage::Material> materialWithArray(const std::string& property, render_host::TextureManager::Key array) {
+// The default material, which reads its textures from arrays.
+stage::Asset<stage::Material> materialWithArrays() {
     auto key = render_host::MaterialKey::FromMirelMaterial(*MaterialManager::Instance().defaultMaterial());
     key.SetKeywordEnable("_TEXTUREMODE_TEXTUREARRAY", true);
-    const auto material = MaterialManager::Instance().GetMaterial(key);
-    render_host::TextureManager::Instance().RegisterShaderTextureArrayKey(*material, property, array, false);
-    return material;
+    return MaterialManager::Instance().GetMaterial(key);
 }
 
 } // namespace
@@ -127,56 +122,34 @@ void InstancingCallbacks::setStaticBatchBakeParams(int batchObjId, int lod, int 
                                                    float* paramValues, int paramSize) {
     BatchRenderObject* const batch = batchOf(batchObjId);
     if (!batch || objectsNum < 1) return;
-    stage::PropertyBlock& block = batch->GetMaterialPropertyBlock(lod);
+    BatchRenderObject::Level& level = batch->level(lod);
     const std::string name = paramName.value_or("");
     if (paramSize == 1) {
-        block.set(name, std::span<const float>(paramValues, std::size_t(objectsNum)));
+        level.block.set(name, std::span<const float>(paramValues, std::size_t(objectsNum)));
     } else {
         std::vector<stage::Vector4> vectors;
         vectors.resize(std::size_t(objectsNum));
         for (stage::Vector4& vector : vectors)
             for (int i = 0; i < paramSize; ++i, ++paramValues)
                 if (i < 4) (&vector.x)[i] = *paramValues;
-        block.set(name, vectors);
+        level.block.set(name, vectors);
     }
-    batch->Apply(lod);
+    level.renderer->setBlock(level.block);
 }
 
 void InstancingCallbacks::setStaticBatchBakeTextures(int batchObjId, int lod, int objectsNum, engine::Text paramName,
                                                      int* textureIds) {
     BatchRenderObject* const batch = batchOf(batchObjId);
-    const auto renderer = batch ? batch->GetRenderer(lod) : nullptr;
-    const auto material = renderer ? renderer->sharedMaterial() : nullptr;
-    if (!material || !material->shader() || objectsNum < 1) return;
-    stage::PropertyBlock& block = batch->GetMaterialPropertyBlock(lod);
-    const std::string name = paramName.value_or(""), shader = material->shader()->name;
-    render_host::TextureManager& textures = render_host::TextureManager::Instance();
+    if (!batch || objectsNum < 1) return;
+    BatchRenderObject::Level& level = batch->level(lod);
+    std::vector<render_host::VRPTexture*> textures;
+    for (const int id : std::span(textureIds, std::size_t(objectsNum)))
+        textures.push_back(render_host::PlatformTextureContainer::Instance().findAvatarTexture(id));
     CreateBatchTextureArrays();
-    const render_host::TextureManager::Key key = textures.GetTextureArrayKey(shader, name);
-
-    render_host::TexturePlaces places;
-    auto& all = render_host::PlatformTextureContainer::Instance();
-    const render_host::VRPTexture* const standard = textures.GetShaderDefaultTexture(name, shader);
-    for (int i = 0; i < objectsNum; ++i) {
-        render_host::VRPTexture* const texture = all.findAvatarTexture(textureIds[i]);
-        if (key && texture && texture->textureArrayIndex < 0) textures.AddTexture(*texture, key);
-        const render_host::VRPTexture* const shown = texture && texture->key == key ? texture : standard;
-        if (shown)
-            places.add(float(shown->textureArrayIndex), shown->uvOffsetScale, key);
-        else
-            places.add(0);
-    }
-    if (key && material->has(name + "Index")) {
-        places.write(block, name);
-        renderer->setSharedMaterial(materialWithArray(name, key));
-    } else {
-        for (int i = 0; i < objectsNum; ++i)
-            if (const auto texture = all.findTexture(textureIds[i])) {
-                block.set(name, texture);
-                break;
-            }
-    }
-    batch->Apply(lod);
+    level.material = materialWithArrays();
+    level.pictures.set(level.block, *level.material, paramName.value_or(""), textures);
+    level.pictures.show(*level.renderer, level.material);
+    level.renderer->setBlock(level.block);
 }
 
 void InstancingCallbacks::updateStaticBatchUVParam(int batchObjId, int lod, float scaleXParam, float scaleYParam,
@@ -184,10 +157,10 @@ void InstancingCallbacks::updateStaticBatchUVParam(int batchObjId, int lod, floa
     BatchRenderObject* const batch = batchOf(batchObjId);
     if (!batch) return;
     const float angle = rotationParam * stage::degree;
-    stage::PropertyBlock& block = batch->GetMaterialPropertyBlock(lod);
-    block.set("_UVParams", stage::Vector4{scaleXParam, scaleYParam, std::sin(angle), std::cos(angle)});
-    block.set("_UVOffsets", stage::Vector4{uvOffsetX, uvOffsetY, 0, 0});
-    batch->Apply(lod);
+    BatchRenderObject::Level& level = batch->level(lod);
+    level.block.set("_UVParams", stage::Vector4{scaleXParam, scaleYParam, std::sin(angle), std::cos(angle)});
+    level.block.set("_UVOffsets", stage::Vector4{uvOffsetX, uvOffsetY, 0, 0});
+    level.renderer->setBlock(level.block);
 }
 
 void InstancingCallbacks::setStaticBatchObjectVisible(int batchObjId, int visible) {

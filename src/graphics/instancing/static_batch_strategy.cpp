@@ -1,6 +1,6 @@
 #include "graphics/instancing/static_batch_strategy.h"
+#include "graphics/instancing/merged_pictures.h"
 #include "render_host/textures/texture_manager.h"
-#include "render_host/textures/texture_places.h"
 #include "stage/core/cluster_tree.h"
 #include "stage/core/log.h"
 #include "stage/scene/scene_object.h"
@@ -278,32 +278,6 @@ void placeParts(BatchMeshClusterRenderData& data, const std::vector<Matrix4>& pl
     }
 }
 
-void setTextures(PropertyBlock& block, stage::Material& material, const std::string& name,
-                 const std::vector<std::int32_t>& indices, const DefaultStaticBatchStrategy::BakedTexture& textureAt) {
-    render_host::TextureManager& textures = render_host::TextureManager::Instance();
-    const render_host::TextureManager::Key key = textures.GetTextureArrayKey(material.shader()->name, name);
-    if (!key) {
-        render_host::VRPTexture* const texture = indices.empty() ? nullptr : textureAt(indices[0]); // all have the same
-        if (!texture) return;
-        textures.CopyTextureFromTextureArray(*texture);
-        texture->autoDeleteMirelTexture = false;
-        return block.set(name, texture->texture);
-    }
-    render_host::TexturePlaces places;
-    for (const std::int32_t index : indices) {
-        render_host::VRPTexture* texture = textureAt(index);
-        if (texture && texture->textureArrayIndex < 0) textures.AddTexture(*texture, key);
-        if (!texture || texture->key != key) texture = textures.GetShaderDefaultTexture(name, material.shader()->name);
-        if (texture)
-            places.add(float(texture->textureArrayIndex), texture->uvOffsetScale, key);
-        else
-            places.add(-1);
-    }
-    textures.RegisterShaderTextureArrayKey(material, name, key, false);
-    material.setKeyword("_TEXTUREMODE_TEXTUREARRAY", true);
-    places.write(block, name);
-}
-
 } // namespace
 
 stage::Ref<stage::SceneObject>
@@ -334,14 +308,18 @@ DefaultStaticBatchStrategy::CreateBatchClusterGameObject(const BatchMeshClusterR
     PropertyBlock block;
     for (const auto& [name, values] : data.floatArrays) block.set(name, values);
     for (const auto& [name, values] : data.float4Arrays) block.set(name, values);
-    if (shader)
-        for (const auto& [name, indices] : data.textureIndicesInBakes)
-            setTextures(block, *material, name, indices, textureAt);
 
     const auto object = stage::newObject(stage::format("StaticBatch_origNum_{0}", data.origMeshIds.size()));
     object->add<stage::MeshHolder>()->setSharedMesh(mesh);
     const auto renderer = object->add<stage::MeshRenderer>();
-    renderer->setSharedMaterial(material);
+    MergedPictures pictures;
+    pictures.setMesh(std::move(data.triangles), data.uvs);
+    for (const auto& [name, indices] : data.textureIndicesInBakes) {
+        std::vector<render_host::VRPTexture*> textures;
+        for (const std::int32_t index : indices) textures.push_back(textureAt(index));
+        pictures.set(block, *material, name, textures);
+    }
+    pictures.show(*renderer, material);
     renderer->setBlock(block);
     renderer->setPartPlacements(placements);
     return object;

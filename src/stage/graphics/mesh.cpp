@@ -258,7 +258,6 @@ void Mesh::setIndices(std::span<const std::uint32_t> indices, Topology topology,
 }
 
 void Mesh::setRawIndices(std::span<const std::uint32_t> indices, std::span<const SubMesh> subMeshes) {
-    requireCopy();
     for (const SubMesh& part : subMeshes)
         if (part.indexStart < 0 || part.indexCount < 0 || part.firstVertex < 0 || part.vertexCount < 0 ||
             std::size_t(part.indexStart) + part.indexCount > indices.size())

@@ -87,7 +87,7 @@ public:
 
     // The raw road: bytes as they lie in memory, with neither checks of indices nor bounds.
     void setVertices(int count, std::span<const VertexAttribute> layout, BytesView interleaved);
-    // The vertex ranges of the sub-meshes are taken as they are given.
+    // The vertex ranges of the sub-meshes are taken as they are given. This needs no copy.
     void setRawIndices(std::span<const std::uint32_t> indices, std::span<const SubMesh> subMeshes);
 
     const Bounds& bounds() const { return m_bounds; }

@@ -76,6 +76,49 @@ TEST_F(Street, LooksTheSameHoweverItIsDrawn) {
     world.release();
 }
 
+// Only some fit into texture arrays.
+TEST_F(Street, KeepsThePictureOfEachThing) {
+    World world(engine);
+    void* const api = nullptr;
+    const auto painted = [](int i, bool forArrays) {
+        return bricks(fromHsv({float(i) / 6, 1, 1}), Color::white, 16, 8, 8, forArrays);
+    };
+    std::vector<const Resource*> pictures;
+    std::vector<const Thing*> things;
+    for (int i = 0; i < 6; ++i) {
+        pictures.push_back(&world.texture(painted(i, i % 2)));
+        auto& wall = world.shape(kShapeBox, "wall", Color::white).look("_MainTex", *pictures.back());
+        things.push_back(&wall.at({float(i) * 2 - 5, 1, 0}).size({1.5f, 2, 1}));
+    }
+    world.show();
+    Seen single = seen();
+    const auto expectSame = [&](const char* way) {
+        EXPECT_LT(difference(single.picture, seen().picture), 0.01) << way;
+    };
+    const Undo unpack = mergeByEngine(engine, things);
+    expectSame("by the engine");
+    merging::Vertices mesh;
+    for (const Thing* const thing : things) mesh.add(call, api, *thing, int(mesh.parts.size()) / 24);
+    call.updateStaticBatchBakeMesh(api, 0, int(mesh.parts.size()), mesh.positions.data(), mesh.uvs.data(),
+                                   mesh.normals.data(), mesh.colors.data(), mesh.parts.data(), int(mesh.indices.size()),
+                                   mesh.indices.data(), true, 0, 0, 0);
+    expectSame("with the same mesh again");
+    unpack();
+
+    const Undo part = mergeByUs(engine, space, things, kept);
+    expectSame("by us");
+    EXPECT_EQ(kept.sources.size(), 3u);
+    part();
+    for (int i = 0; i < 6; ++i)
+        call.updateTexture(api, createTexture(engine, painted(i, false)), pictures[std::size_t(i)]->id, false);
+    single = seen();
+    for (int i = 1; i < 6; i += 2) call.setObjectVisible(api, things[std::size_t(i)]->id(), false);
+    const Undo revert = rebuild(engine, space, kept);
+    expectSame("from what was merged when all fitted");
+    revert();
+    world.release();
+}
+
 TEST_F(Street, ComesBackWhenItIsUnpacked) {
     World world(engine);
     const auto things = build(world);

@@ -46,9 +46,12 @@ const MeshOnGpu& MeshOnGpu::of(Mesh& mesh) {
     MeshOnGpu& self = *mesh.m_onGpu;
     if (!self.current) {
         FrameStats& stats = countedStats();
-        self.uploadVertices(mesh);
-        ++stats.vertexBufferUploads;
-        stats.vertexBufferUploadBytes += self.vertexBytes;
+        // Those of a mesh without a copy are there already.
+        if (!mesh.m_copyDropped || !self.vertexBytes || mesh.has(VertexChannel::position)) {
+            self.uploadVertices(mesh);
+            ++stats.vertexBufferUploads;
+            stats.vertexBufferUploadBytes += self.vertexBytes;
+        }
         // They are cut to the vertices there are.
         if (self.m_indexVersion != mesh.m_indexVersion || self.m_vertexCount != mesh.m_vertexCount) {
             self.uploadIndices(mesh);
