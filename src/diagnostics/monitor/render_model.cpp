@@ -14,7 +14,7 @@ Geometry RenderModel::CalcVertexTriangle() {
     const stage::Frustum view = camera ? stage::Frustum::of(camera->culling()) : stage::Frustum();
     std::uint32_t indices = 0;
     for (const auto& [renderer, mesh] : manager->AllRenderer()) {
-        if (!renderer || !renderer->object()->activeSelf()) continue;
+        if (!renderer || !renderer->enabled() || !renderer->object()->activeSelf()) continue;
         ++counted.renderers;
         if (mesh) {
             counted.SceneVertex += std::uint32_t(mesh->vertexCount());

@@ -36,7 +36,7 @@ std::vector<Ref<MeshRenderer>> WireFrames::seenBy(const stage::Camera& camera) c
     const auto add = [&](const render_host::Object& object, int layer) {
         if (!object || !object->active() || !(camera.cullingMask >> (layer & 31) & 1)) return;
         const auto renderer = render_host::LodUtil::shownRenderer(*object).as<MeshRenderer>();
-        if (renderer && renderer->mesh()) seen.push_back(renderer);
+        if (renderer && renderer->on() && renderer->mesh()) seen.push_back(renderer);
     };
     for (const Marked& marked : m_marked) add(render_host::tryGetRenderGameObject(marked.platformId), marked.layer);
     add(m_instance, m_instanceLayer);

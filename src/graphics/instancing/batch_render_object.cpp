@@ -12,7 +12,7 @@ BatchRenderObject::BatchRenderObject(int id, const std::vector<int>& objectIds, 
     for (const int objectId : objectIds) {
         const auto object = render_host::tryGetRenderGameObject(objectId);
         if (!object || !object->activeSelf()) continue;
-        object->setActive(false);
+        render_host::setMerged(objectId, this, true);
         batchRenderObjectIds.push_back(objectId);
     }
     const std::string name = stage::format("_objId_{0}_batchNum={1}", id, objectIds.size());
@@ -37,8 +37,7 @@ void BatchRenderObject::addLevel(const stage::Ref<stage::SceneObject>& object) {
 }
 
 void BatchRenderObject::Release() {
-    for (const int id : batchRenderObjectIds)
-        if (const auto object = render_host::tryGetRenderGameObject(id)) object->setActive(true);
+    for (const int id : batchRenderObjectIds) render_host::setMerged(id, this, false);
     for (const Level& level : m_levels) {
         if (!level.renderer) continue;
         if (const auto manager = render_host::RenderManager::Instance()) manager->UnregisterRenderer(level.renderer);

@@ -7,7 +7,7 @@ namespace graphics {
 
 class BatchRenderObject {
 public:
-    // Hides the objects that are shown now. Each level of detail gets an object of its own below the first.
+    // In place of the objects that are shown now. Each level of detail gets an object of its own below the first.
     BatchRenderObject(int id, const std::vector<int>& objectIds, int lodsNum);
     BatchRenderObject(const BatchRenderObject&) = delete;
     // Shows them again. This is its end.

@@ -22,7 +22,7 @@ using render_host::MaterialManager;
 struct StaticBatchManager {
     std::map<int, BatchRenderObject> batchRenderObjects;
     int BatchObjectIdCounter = 0;
-    std::multimap<std::array<std::uint32_t, 4>, stage::Ref<StaticSpace>> staticSpaces; // the oldest of an id first
+    std::multimap<std::array<std::uint32_t, 4>, stage::Ref<StaticSpace>> staticSpaces;
 
     static StaticBatchManager& Instance() { return stage::ofApp<StaticBatchManager>(); }
     static std::array<std::uint32_t, 4> key(const engine::sGuid& guid) {
@@ -196,13 +196,16 @@ void InstancingCallbacks::startBatch(engine::sGuid staticSpaceId, engine::sBatch
     std::vector<StaticSpace::Source> sources;
     for (int i = 0; i < batchPrepareObject.meshEntitiesNum(); ++i) {
         const int id = batchPrepareObject.getMeshPlatformId(i);
-        const auto object = render_host::tryGetRenderGameObject(id);
-        const auto renderer = object ? object->component<stage::MeshRenderer>() : nullptr;
+        const render_host::RenderingObject* const entry = render_host::tryGetRenderObject(id);
+        const auto renderer =
+            entry && entry->gameObject ? entry->gameObject->component<stage::MeshRenderer>() : nullptr;
         const auto set = batchPrepareObject.getEntityMaterialParamSet(i);
         if (renderer && set)
-            sources.push_back(
-                {id, {renderer, MaterialManager::ConvertToVRPMaterialParam(set), batchPrepareObject.meshEntityId(i)}});
+            sources.push_back({id,
+                               {renderer, MaterialManager::ConvertToVRPMaterialParam(set),
+                                batchPrepareObject.meshEntityId(i), entry->shadowCasting}});
     }
+    if (!bakeOnly) revertBatch(staticSpaceId); // what is merged anew takes the place of the former
     const auto space = CreateStaticSpace(staticSpaceId);
     space->batchStrategy = eStaticBatchStrategy::OneFrame;
     space->StartBatch(
@@ -222,16 +225,12 @@ void InstancingCallbacks::startBatchByBuffer(engine::sGuid staticSpaceId, unsign
         ->StartBatch(std::move(data), {bakedTextures, bakedTextures + std::max(texturesLength, 0)});
 }
 
-// Of several with one id, the one that was there first.
 void InstancingCallbacks::revertBatch(engine::sGuid staticSpaceId) {
-    auto& spaces = StaticBatchManager::Instance().staticSpaces;
-    const auto first = spaces.lower_bound(StaticBatchManager::key(staticSpaceId));
-    if (first == spaces.end() || first->first != StaticBatchManager::key(staticSpaceId)) return;
-    const auto space = first->second;
-    spaces.erase(first);
-    if (!space) return;
-    space->Revert();
-    stage::destroy(space->object());
+    auto& all = StaticBatchManager::Instance().staticSpaces;
+    const auto [first, last] = all.equal_range(StaticBatchManager::key(staticSpaceId));
+    for (auto each = first; each != last; ++each)
+        if (each->second) stage::destroy(each->second->object());
+    all.erase(first, last);
 }
 
 } // namespace graphics

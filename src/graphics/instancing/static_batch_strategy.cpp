@@ -100,10 +100,9 @@ bool StaticBatchRule::IsMaterialParamSetValid(const render_host::MaterialParamSe
 
 bool StaticBatchRule::IsObeyRules(const BatchMeshEntity& entity) const {
     const auto& renderer = entity.meshRenderer;
-    if (!renderer || !renderer->on() || renderer.as<stage::SkinnedRenderer>() ||
+    if (!renderer || !renderer->object()->active() || renderer.as<stage::SkinnedRenderer>() ||
         renderer->sharedMaterials().size() != 1 || renderer->object()->layer || renderer->lightingLayer() ||
-        renderer->sortingOrder() || !renderer->receivesShadows() ||
-        renderer->shadowCasting() != stage::ShadowCasting::on)
+        renderer->sortingOrder() || !renderer->receivesShadows() || entity.shadowCasting != stage::ShadowCasting::on)
         return false;
     const auto material = renderer->sharedMaterial();
     if (!material || !material->shader() || material->queue() >= 3000 ||

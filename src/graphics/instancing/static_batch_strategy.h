@@ -15,6 +15,7 @@ struct BatchMeshEntity {
     stage::Ref<stage::MeshRenderer> meshRenderer;
     render_host::MaterialParamSet materialParamSet;
     BatchGuid meshId{};
+    stage::ShadowCasting shadowCasting = stage::ShadowCasting::on; // also while it is culled
 };
 
 // Who may be merged.
@@ -26,7 +27,8 @@ public:
     // Meshes have positions, normals, tangents and one texture coordinate, and a copy that can be read.
     bool IsMeshObeyRules(const stage::Asset<stage::Mesh>& mesh) const;
     bool IsMaterialParamSetValid(const render_host::MaterialParamSet& set) const;
-    // What a merged thing cannot have for itself must be as usual: layers, shadows, further materials.
+    // What a merged thing cannot have for itself must be as usual: layers, shadows, further materials. One that is
+    // merged already may be merged again.
     bool IsObeyRules(const BatchMeshEntity& entity) const;
 };
 

@@ -1,6 +1,6 @@
 #include "graphics/instancing/static_space.h"
 #include "graphics/instancing/texture_array_config.h"
-#include "render_host/objects/rendering_object.h"
+#include "render_host/objects/utils.h"
 #include "render_host/textures/platform_texture_container.h"
 #include "render_host/textures/texture_manager.h"
 #include "stage/core/log.h"
@@ -81,7 +81,7 @@ stage::Routine<> StaticSpace::batch(std::vector<Source> sources, bool bakeOnly, 
     strategy.MaxVertexCount = StaticBatchMaxVertexNum;
     strategy.divideGridSize = divideGridSize;
     auto clusters = strategy.DivideClusters(entities);
-    std::vector<int> merged;
+    std::vector<const Source*> merged;
     for (std::size_t i = 0; i < clusters.size(); ++i) {
         tell(0.05f + 0.85f * float(i) / float(clusters.size()),
              stage::format("Generate batchMeshRenderDatas index = {0}", i));
@@ -94,15 +94,15 @@ stage::Routine<> StaticSpace::batch(std::vector<Source> sources, bool bakeOnly, 
         data->batchMeshRenderDatas.push_back(DefaultStaticBatchStrategy::CreateRenderData(
             clusters[i], [this](const auto& texture) { return GetBakedTextureIndex(texture); }));
         for (const BatchMeshEntity* const entity : clusters[i])
-            merged.push_back(sources[std::size_t(entity - entities.data())].objectId);
+            merged.push_back(&sources[std::size_t(entity - entities.data())]);
     }
     if (!merged.empty() && !bakeOnly) {
         co_await show(data);
-        for (const int id : merged) {
-            const auto source = render_host::tryGetRenderGameObject(id);
-            if (!source || !source->activeSelf()) continue;
-            source->setActive(false);
-            m_hidden.push_back(id);
+        for (const Source* const source : merged) {
+            const auto mark = render_host::Utils::getComponent<render_host::SandboxObjectManager>(source->objectId);
+            if (!mark || mark->objectGuid != source->entity.meshId) continue; // the game has gone on
+            render_host::setMerged(source->objectId, this, true);
+            m_merged.push_back(source->objectId);
         }
     }
     tell(1, "Static batch finished......");
@@ -131,9 +131,8 @@ stage::Routine<> StaticSpace::show(std::shared_ptr<const StaticBatchData> data) 
     tell(1, "Create Batch GameObjects completed");
 }
 
-void StaticSpace::Revert() {
-    for (const int id : std::exchange(m_hidden, {}))
-        if (const auto source = render_host::tryGetRenderGameObject(id)) source->setActive(true);
+void StaticSpace::onDestroy() {
+    for (const int id : m_merged) render_host::setMerged(id, this, false);
 }
 
 } // namespace graphics

@@ -23,14 +23,13 @@ public:
     eStaticBatchStrategy batchStrategy = eStaticBatchStrategy::Default;
     stage::Vector2 divideGridSize; // of the regions that are merged apart, along x and z; without, all is one
 
-    // Merges what can be merged. The new objects come one a frame, and then the sources are hidden; baking only makes
-    // the data. Where there is any, `finished` gets it in the end.
+    // Merges what can be merged. The new objects come one a frame, and then take the place of the sources, until this
+    // ends; baking only makes the data. Where there is any, `finished` gets it in the end.
     using Finished = std::function<void(const StaticBatchData&, const std::vector<int>& textureIds)>;
     void StartBatch(std::vector<Source> sources, bool bakeOnly, Finished finished);
     // From what an earlier merge gave: an object a frame. The engine itself leaves out the sources.
     void StartBatch(StaticBatchData data, std::vector<int> textureIds);
-    // Shows the sources again.
-    void Revert();
+    void onDestroy() override;
 
     // In percent, and in words.
     float StaticBatchProgress() const { return m_progress; }
@@ -44,7 +43,7 @@ private:
     render_host::VRPTexture* GetAvatarTextureByIndex(int index) const;
 
     std::vector<int> m_batchedTextureIds;
-    std::vector<int> m_hidden; // objects
+    std::vector<int> m_merged; // objects
     float m_progress = 0;
     std::string m_progressInfo;
 };

@@ -59,7 +59,7 @@ void drawObject(CommandList& list, const stage::Frustum& frustum, int id, const 
                        : nullptr;
     }
     const auto renderer = object ? object->component<stage::MeshRenderer>() : nullptr;
-    if (!renderer || !renderer->mesh() || !frustum.sees(renderer->bounds())) return;
+    if (!renderer || !renderer->on() || !renderer->mesh() || !frustum.sees(renderer->bounds())) return;
     stage::PropertyBlock values;
     values.set("_meshID", colorOf(id));
     for (int part = 0; part < renderer->mesh()->subMeshCount(); ++part)

@@ -131,6 +131,7 @@ void resetMeshRenderObject(const Object& object) {
     renderer->setBlock(block);
     renderer->setShadowCasting(stage::ShadowCasting::on);
     renderer->setLightingLayer(0);
+    renderer->setEnabled(true);
 }
 
 } // namespace render_host

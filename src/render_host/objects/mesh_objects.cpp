@@ -35,6 +35,7 @@ struct Look {
     MaterialBlockComponent::MaterialParameterSet set;
     stage::ShadowCasting shadowCasting;
     int lightingLayer;
+    bool enabled;
 
     explicit Look(const Object& object) {
         const auto renderer = object->component<stage::MeshRenderer>();
@@ -46,6 +47,7 @@ struct Look {
         set.isVisible = false; // what shows it next has not been seen yet
         shadowCasting = renderer->shadowCasting();
         lightingLayer = renderer->lightingLayer();
+        enabled = renderer->enabled();
     }
     void applyTo(const Object& object) const {
         const auto renderer = object->component<stage::MeshRenderer>();
@@ -54,6 +56,7 @@ struct Look {
         renderer->setBlock(block);
         renderer->setShadowCasting(shadowCasting);
         renderer->setLightingLayer(lightingLayer);
+        renderer->setEnabled(enabled);
         component->materialPropertyBlock = materialPropertyBlock;
         component->matParamSet = set;
     }
@@ -123,9 +126,11 @@ void sMirelRenderApi::enableObjectLOD(int objId, bool enable) {
 }
 
 void sMirelRenderApi::setObjectCastShadows(int objId, engine::eShadowMode mode, bool) {
-    if (const auto object = tryGetRenderGameObject(objId))
-        for (const Object& shown : getLodMeshObjectsWithSelf(object))
-            if (const auto renderer = shown->component<stage::Renderer>()) renderer->setShadowCasting(convert(mode));
+    RenderingObject* const entry = tryGetRenderObject(objId);
+    if (!entry || !entry->gameObject) return;
+    entry->shadowCasting = convert(mode);
+    for (const Object& shown : getLodMeshObjectsWithSelf(entry->gameObject))
+        if (const auto renderer = shown->component<stage::Renderer>()) renderer->setShadowCasting(entry->shadowCasting);
 }
 
 void sMirelRenderApi::updateMeshLODRangeScreenSizes(int objId) {

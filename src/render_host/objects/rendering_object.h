@@ -1,6 +1,7 @@
 // What one of the engine's object ids stands for.
 #pragma once
 #include "bridge/wrapper.h"
+#include "stage/graphics/renderer.h"
 #include "stage/scene/scene_object.h"
 #include <map>
 #include <optional>
@@ -31,7 +32,9 @@ struct RenderingObject {
     std::optional<MeshDescriptor> meshDescriptor{};
     bool isSelected = false;
     bool useMaterialPropertyBlock = false;
-    std::map<int, int> attachedDecals{}; // their layers by id
+    stage::ShadowCasting shadowCasting = stage::ShadowCasting::on; // as the game has it, whatever is culled
+    std::set<const void*> mergedInto{};                            // see `setMerged`
+    std::map<int, int> attachedDecals{};                           // their layers by id
 
     // The newest decal lies on top.
     void addAttachedDecal(int decal) { attachedDecals.emplace(decal, int(attachedDecals.size())); }
@@ -61,5 +64,8 @@ void requireFreeId(int objId);
 RenderingObject& addRenderObject(RenderingObject object);
 
 void setLayerRecursive(const Object& object, int layer);
+// Whether scenery of many things shows the object in its place. Then the object has no picture of its own; what hangs
+// on it stays, and so does what the game says of it.
+void setMerged(int objId, const void* scenery, bool merged);
 
 } // namespace render_host

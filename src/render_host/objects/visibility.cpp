@@ -29,6 +29,17 @@ void sMirelRenderApi::setObjectVisible(int objId, bool visible) {
     updateUiWidgetOverrideSortingIfNeeded(object);
 }
 
+void setMerged(int objId, const void* scenery, bool merged) {
+    RenderingObject* const entry = tryGetRenderObject(objId);
+    if (!entry || !entry->gameObject) return;
+    if (merged)
+        entry->mergedInto.insert(scenery);
+    else if (!entry->mergedInto.erase(scenery))
+        return; // another object has got the id since
+    for (const Object& shown : sMirelRenderApi::getLodMeshObjectsWithSelf(entry->gameObject))
+        if (const auto renderer = shown->component<stage::Renderer>()) renderer->setEnabled(entry->mergedInto.empty());
+}
+
 void sMirelRenderApi::updateUiWidgetOverrideSortingIfNeeded(const Object& object) {
     const auto control = ui::UiRuntime::getControlFromGameObject(object);
     const auto canvas = control ? object->component<stage::Canvas>() : nullptr;

@@ -45,7 +45,7 @@ TEST_F(Merging, LeavesOutWhatWouldLookDifferent) {
         {"gone", [](auto& box) { destroy(box.meshRenderer->object()); }},
         {"another layer", [](auto& box) { box.meshRenderer->object()->layer = 3; }},
         {"another light", [](auto& box) { box.meshRenderer->setLightingLayer(3); }},
-        {"no shadow", [](auto& box) { box.meshRenderer->setShadowCasting(ShadowCasting::off); }},
+        {"no shadow", [](auto& box) { box.shadowCasting = ShadowCasting::off; }},
         {"a second material", [&](auto& box) { box.meshRenderer->setSharedMaterials({material, material}); }},
         {"no material", [&](auto& box) { box.meshRenderer->setSharedMaterials({nullptr}); }},
         {"transparent", [](auto& box) { box.materialParamSet.renderQueue = 3000; }},

@@ -1,5 +1,6 @@
 // One street, drawn in four ways.
 #include "graphics/instancing/static_batch_data.h"
+#include "graphics/picking/selector.h"
 #include "native/engine/builders/merged.h"
 #include "stage/graphics/frame_stats.h"
 #include "stage/scene/scenes.h"
@@ -47,6 +48,9 @@ protected:
         step(5); // merged things come one a frame
         return {picture(), int(frameStats().all.batches)};
     }
+
+    static Ref<SceneObject> objectOf(const Thing& thing) { return render_host::tryGetRenderGameObject(thing.id()); }
+    static bool shown(const Thing& thing) { return objectOf(thing)->component<Renderer>()->on(); }
 
     const sGuid space{1, 2, 3, 4};
     BakedScenery kept;
@@ -124,12 +128,11 @@ TEST_F(Street, ComesBackWhenItIsUnpacked) {
     const auto things = build(world);
     world.show();
     void* const api = nullptr;
-    const auto object = [&](std::size_t i) { return render_host::tryGetRenderGameObject(things[i]->id()); };
-    object(1)->setActive(false);
+    call.setObjectVisible(api, things[1]->id(), false);
     int first[] = {things[0]->id(), things[1]->id(), 999}, second[] = {things[2]->id()};
     EXPECT_EQ(call.createStaticBatchMeshObject(api, 3, first, 1), 0);
     EXPECT_EQ(call.createStaticBatchMeshObject(api, 1, second, 3), 1);
-    EXPECT_FALSE(object(0)->activeSelf());
+    EXPECT_FALSE(shown(*things[0]));
 
     float corners[] = {0, 0, 0, 0, 1, 0, 1, 0, 0}, spots[6] = {}, parts[] = {0, 1, 7};
     int colors[] = {int(0x80FF0000), -1, -1}, triangle[] = {0, 1, 2}, wrong[] = {0, 1, 3};
@@ -145,18 +148,18 @@ TEST_F(Street, ComesBackWhenItIsUnpacked) {
                 call.setStaticBatchBakeTextures(api, batch, level, 2, "_MainTex", textures);
                 call.updateStaticBatchUVParam(api, batch, level, 1, 1, 90, 0, 0);
             }
-    const auto shown = findObject("Base__objId_0_batchNum=3_emissionEnable");
-    ASSERT_TRUE(shown);
-    const auto renderer = shown->component<MeshRenderer>();
+    const auto batch = findObject("Base__objId_0_batchNum=3_emissionEnable");
+    ASSERT_TRUE(batch);
+    const auto renderer = batch->component<MeshRenderer>();
     EXPECT_EQ(renderer->block().vectors("_MainColor"), (std::vector<Vector4>{{1, 2, 3, 4}, {6, 7, 8, 9}}));
     call.setStaticBatchObjectVisible(api, 0, false);
     EXPECT_EQ(renderer->shadowCasting(), ShadowCasting::only);
     step();
 
     call.unpackBakedCombineMeshes(api);
-    EXPECT_TRUE(object(0)->activeSelf());
-    EXPECT_FALSE(object(1)->activeSelf()) << "it was hidden before";
-    EXPECT_FALSE(shown);
+    EXPECT_TRUE(shown(*things[0]));
+    EXPECT_FALSE(shown(*things[1])) << "it was hidden before";
+    EXPECT_FALSE(batch);
     EXPECT_EQ(call.createStaticBatchMeshObject(api, 0, first, 1), 0) << "they are counted anew";
     call.unpackStaticBatchMesh(api, 0);
     call.unpackStaticBatchMesh(api, 77);
@@ -172,20 +175,69 @@ TEST_F(Street, StaysWhereItCannotBeMerged) {
     world.show();
     mergeByUs(engine, space, things, kept);
     step(5);
-    const auto shown = [&](std::size_t i) {
-        return render_host::tryGetRenderGameObject(things[i]->id())->activeSelf();
-    };
-    EXPECT_FALSE(shown(0));
-    EXPECT_TRUE(shown(things.size() - 1));
+    EXPECT_FALSE(shown(*things[0]));
+    EXPECT_TRUE(shown(*things.back()));
     EXPECT_EQ(kept.sources.size(), things.size() - 1);
 
-    // Another one under its id is not taken back with it; bytes that are none show nothing.
+    // Bytes that are none show nothing.
     unsigned char garbage[] = {1, 2, 3};
     call.startBatchByBuffer(nullptr, space, garbage, 3, nullptr, 0);
     call.startBatchByBuffer(nullptr, space, nullptr, 0, nullptr, 0);
     call.revertBatch(nullptr, space);
-    EXPECT_TRUE(shown(0));
+    EXPECT_TRUE(shown(*things[0]));
     call.revertBatch(nullptr, space);
+    world.release();
+}
+
+// A merge takes away their own pictures, and nothing else.
+TEST_F(Street, LeavesThingsToTheirGame) {
+    World world(engine);
+    void* const api = nullptr;
+    const auto things = build(world);
+    world.show();
+    const auto &house = *things[1], &hidden = *things[2], &replaced = *things[3];
+    const auto sign = newObject("sign", objectOf(house));
+    const Vector3 onHouse = camera->worldToScreen(house.pose().place);
+    const auto pick = [&] {
+        return graphics::Selector::objectAt({onHouse.x, onHouse.y}, render_host::eSpace::WorldSpace, {});
+    };
+    EXPECT_EQ(pick(), house.id());
+    for (const bool ours : {false, true}) {
+        for (const Thing* const thing : things) call.updateObjectCulled(api, thing->id(), thing != &house, true);
+        const Undo undo = ours ? mergeByUs(engine, space, things, kept) : mergeByEngine(engine, things);
+        step(5);
+        if (ours) EXPECT_EQ(kept.sources.size(), things.size()) << "also those that were culled";
+        EXPECT_FALSE(shown(house));
+        EXPECT_TRUE(sign->active());
+        EXPECT_EQ(pick(), -1);
+
+        call.setObjectVisible(api, hidden.id(), false);
+        call.releaseObject(api, {}, replaced.id());
+        call.createBasicPrimitive(api, replaced.guid(), replaced.id(), kShapeBox, {}, {0, 0, 0, 1}, {1, 1, 1});
+        EXPECT_TRUE(shown(replaced)) << "it is new";
+        call.setObjectVisible(api, replaced.id(), false);
+        undo();
+        EXPECT_TRUE(shown(house));
+        EXPECT_FALSE(shown(hidden));
+        EXPECT_FALSE(shown(replaced));
+        for (const Thing* const thing : {&hidden, &replaced}) call.setObjectVisible(api, thing->id(), true);
+        EXPECT_TRUE(shown(hidden));
+    }
+    world.release();
+}
+
+// The engine may have lost what it has kept, or wants it for changed things.
+TEST_F(Street, CanBeMergedAgain) {
+    World world(engine);
+    const auto things = build(world);
+    world.show();
+    const int draws = [&] { return mergeByUs(engine, space, things, kept), seen().draws; }();
+    BakedScenery again;
+    const Undo undo = mergeByUs(engine, space, things, again);
+    EXPECT_EQ(seen().draws, draws) << "it is there once";
+    EXPECT_EQ(again.data, kept.data);
+    undo();
+    EXPECT_TRUE(shown(*things[0]));
     world.release();
 }
 
