@@ -27,7 +27,7 @@ Bounds LightExtension::GetBounds(const stage::Light& light) {
     case LightType::point:
         return {at, Vector3::one * range};
     case LightType::spot: {
-        const float along = std::cos(light.spotAngle * stage::degree / 2), aside = side(along);
+        const float along = std::cos(stage::halfCone(light.spotAngle)), aside = side(along);
         // Towards a side of the box that the cone looks at, and towards any other.
         const auto reach = [&](float part) {
             return range * (part > along ? 1 : std::max(part * along + side(part) * aside, 0.f));
@@ -53,7 +53,7 @@ std::vector<LightDataGrid> LightGrid::FillLightData(const std::vector<stage::Ref
         }
         const Bounds box = LightExtension::GetBounds(*light);
         const bool spot = light->type == LightType::spot, area = light->type == LightType::area;
-        const Vector3 cone{light->spotAngle * stage::degree, light->innerSpotAngle * stage::degree, 0};
+        const Vector3 cone{2 * stage::halfCone(light->spotAngle), 2 * stage::halfCone(light->innerSpotAngle), 0};
         records.push_back({light->object()->position(), light->range, light->object()->forward(),
                            spot   ? 2u
                            : area ? 3u

@@ -142,8 +142,8 @@ bool SceneExtractor::ExtractLight(const stage::Light& light, LightData& data, fl
         data.dimension.z = 0.0046748472f; // as wide as the sun is seen
         break;
     case LightType::spot: {
-        const auto halfCone = [](float angle) { return std::cos(angle * stage::degree / 2); };
-        const float outer = halfCone(light.spotAngle), edge = std::max(0.001f, halfCone(light.innerSpotAngle) - outer);
+        const float outer = std::cos(stage::halfCone(light.spotAngle));
+        const float edge = std::max(0.001f, std::cos(stage::halfCone(light.innerSpotAngle)) - outer);
         data.dimension = {1 / edge, -outer / edge, defaultLightSource};
         data.sourceRadius = std::max(0.f, more->sourceRadius);
         data.setType(LightBakeType::Spot);

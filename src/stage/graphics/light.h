@@ -17,7 +17,7 @@ public:
     Color color = Color::white; // as it looks
     float intensity = 1;
     float range = 10;
-    float spotAngle = 30, innerSpotAngle = 21; // of the whole cone, in degrees
+    float spotAngle = 30, innerSpotAngle = 21; // of the whole cone, in degrees; see `halfCone`
     Vector2 areaSize{1, 1};
     float bounceIntensity = 1;
 
@@ -42,6 +42,9 @@ private:
     DESCRIBE(Light, type, color, intensity, range, spotAngle, innerSpotAngle, areaSize, bounceIntensity, shadows,
              shadowStrength, shadowBias, shadowNormalBias, shadowNearPlane, cullingMask, m_lightingLayer)
 };
+
+// From the axis of a spot to the edge of its light, in radians. From 180 degrees on it would be no cone.
+constexpr float halfCone(float angle) { return clamp(angle, 1, 179) / 2 * degree; }
 
 // Which lighting layers of objects a lighting layer of lights reaches: all, at first. Layers outside 0 to 31 are an
 // argument error.

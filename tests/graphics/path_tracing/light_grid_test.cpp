@@ -104,6 +104,12 @@ TEST_F(LightGrids, KnowSmallLampsAndWideConesToTheirEnds) {
     add(LightType::spot, {-5, 0, 0}, 2, 170)->object()->setRotation(Quaternion::look({1, 1, 0}));
     build(0.05f);
     EXPECT_THAT(listedAt({-3.1f, 0, 0}), testing::Contains(2));
+    for (const float angle : {180.f, 200.f, 360.f}) {
+        lights[2]->spotAngle = angle; // drawn like one of 179 degrees
+        build(0.05f);
+        EXPECT_THAT(listedAt({-3.1f, 0, 0}), testing::ElementsAre(2));
+        EXPECT_THAT(listedAt({0, 0, 0}), testing::ElementsAre(0));
+    }
     Random chance(6);
     for (int i = 0; i < 100; ++i) {
         const Vector3 way = normalized(Vector3{chance.between(-1.f, 1.f), chance.between(-1.f, 1.f), 2});

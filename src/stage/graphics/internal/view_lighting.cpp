@@ -25,12 +25,11 @@ LightRecord recordOf(const Light& light) {
     const SceneObject& object = *light.object();
     const float range = clamp(light.range, 1e-3f, 1e6f);
     const Vector3 color = asVector(toLinear(light.color) * light.intensity).xyz();
-    const auto halfCone = [](float angle) { return std::cos(clamp(angle, 1, 179) / 2 * degree); };
-    const float outer = halfCone(light.spotAngle);
+    const float outer = std::cos(halfCone(light.spotAngle));
     return {with(object.position(), float(light.type)),
             with(object.forward(), range),
             with(color, light.shadows == LightShadows::soft),
-            {outer, std::max(halfCone(light.innerSpotAngle), outer + 1e-3f)},
+            {outer, std::max(std::cos(halfCone(light.innerSpotAngle)), outer + 1e-3f)},
             light.cullingMask,
             lightingMask(light.lightingLayer()),
             shapeOf(light),
