@@ -62,13 +62,13 @@ void VolumetricLightmap::Init(stage::Bytes bytes) {
     if (bytes.empty() && dataPath.empty()) return;
     dataAsset = bytes.empty() ? nullptr : std::make_shared<const stage::Bytes>(std::move(bytes));
     m_loading.stop();
-    m_loading = run(load());
+    m_loading = run(load(*this));
 }
 
-stage::Routine<> VolumetricLightmap::load() {
+stage::Routine<> VolumetricLightmap::load(BakedLight wanted) {
     const auto stored = dataAsset;
     const auto data = std::make_shared<VolumetricLightData>();
-    auto loading = stored ? data->Load(stage::BytesView(*stored)) : data->Load(dataPath);
+    auto loading = stored ? data->Load(stage::BytesView(*stored)) : data->Load(wanted.dataPath);
     while (!loading.done()) {
         if (!stage::guard("loading baked light", [&] { loading.step(); })) {
             dataAsset.reset();
@@ -79,7 +79,8 @@ stage::Routine<> VolumetricLightmap::load() {
         co_yield loading.progress();
     }
     dataAsset.reset();
-    volumetricLightData = data;
+    wanted.volumetricLightData = data;
+    static_cast<BakedLight&>(*this) = std::move(wanted); // a bake may have moved the light meanwhile
     UpdateVolumetricShader();
 }
 
@@ -118,7 +119,7 @@ void VolumetricLightmap::Reset() {
 void VolumetricLightmap::onEnable() {
     current = this;
     if (dataAsset || !dataPath.empty())
-        m_loading = run(load());
+        m_loading = run(load(*this));
     else
         UpdateVolumetricShader();
 }

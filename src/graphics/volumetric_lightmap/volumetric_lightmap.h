@@ -90,7 +90,7 @@ public:
     void onDisable() override;
 
 private:
-    stage::Routine<> load();
+    stage::Routine<> load(BakedLight wanted); // with its data still missing
     void updateQuality() const;
 
     std::vector<stage::Ref<VolumetricLightVolume>> lightVolumes;

@@ -321,6 +321,28 @@ TEST_F(Bake, BearsThatTheEngineClearsAndLoadsLightMeanwhile) {
     }
 }
 
+// It lies where its component says, not where the light before the bake lay.
+TEST_F(Bake, BearsThatLightIsStillBeingLoadedWhenItIsCancelled) {
+    room();
+    lamp({0, 1, 0});
+    begin();
+    finish();
+    ASSERT_TRUE(baked) << info;
+    const Bytes stored = bytes;
+    finished = false;
+    begin(0);
+    while (!info.starts_with("Baking...")) step();
+    lightmap->volumeMin = {10, 20, 30};
+    lightmap->volumeSize = {4, 5, 6};
+    lightmap->Init(stored);
+    SceneManager::CancelBake();
+    finish();
+    step(20);
+    EXPECT_TRUE(lightmap->isValid());
+    EXPECT_EQ(lightmap->volumeMin, (Vector3{10, 20, 30}));
+    EXPECT_EQ(globalProperties().vector("_VolumeMin"), (Vector4{10, 20, 30, 0}));
+}
+
 TEST_F(Bake, NeedsALightThatIsNotOnlyDrawn) {
     room();
     lamp({0, 1, 0}, LightAdditionalData::BakeType::realtime);
