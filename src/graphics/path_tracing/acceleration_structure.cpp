@@ -42,6 +42,24 @@ bool usable(const Asset<stage::Mesh>& mesh) {
     return mesh->subMesh(0).indexCount >= 3;
 }
 
+// What is flattened to nothing has its front and its back at one place, and rays would meet either. So it keeps some
+// thickness, which nobody sees.
+Matrix4 withThickness(const Matrix4& placement, const Vector3& size) {
+    constexpr float least = 0.002f;
+    Matrix4 result = placement;
+    for (int axis = 0; axis < 3; ++axis) {
+        const float side = (&size.x)[axis];
+        const Vector3 own = placement.column(axis).xyz();
+        if (!(side > 0 ? length(own) * side < least : length(own) == 0)) continue;
+        Vector3 across =
+            normalized(cross(placement.column((axis + 1) % 3).xyz(), placement.column((axis + 2) % 3).xyz()));
+        if (side > 0) across *= least / side;
+        if (dot(across, own) < 0) across = -across;
+        for (int row = 0; row < 3; ++row) result(row, axis) = (&across.x)[row];
+    }
+    return result;
+}
+
 } // namespace
 
 AccelerationStructure::AccelerationStructure(bool enableCPUTrace) : m_CPUTraceEnabled(enableCPUTrace) {}
@@ -50,7 +68,8 @@ bool AccelerationStructure::AddInstance(const ExtractedMaterial& material, const
                                         const std::string& cacheName, const Matrix4& localToWorld,
                                         const BuildParam& param) {
     if (!usable(mesh)) return false;
-    m_instances.push_back({localToWorld, AddMesh(mesh, cacheName, param), AddMaterial(material), material.shaderID});
+    m_instances.push_back({withThickness(localToWorld, mesh->bounds().size()), AddMesh(mesh, cacheName, param),
+                           AddMaterial(material), material.shaderID});
     return true;
 }
 

@@ -343,6 +343,28 @@ TEST_F(Bake, BearsThatLightIsStillBeingLoadedWhenItIsCancelled) {
     EXPECT_EQ(globalProperties().vector("_VolumeMin"), (Vector4{10, 20, 30, 0}));
 }
 
+// Rays would meet the back of such a thing as often as its front, or nothing.
+TEST_F(Bake, SeesTheFrontOfThingsWithoutThickness) {
+    environment().ambientMode = AmbientMode::color;
+    environment().ambientColor = Color::white;
+    const auto camera = newObject("camera")->add<Camera>();
+    camera->object()->tag = "MainCamera";
+    camera->object()->setPlacement({0, 3, 0}, Quaternion::look(-Vector3::up));
+    camera->target = makeAsset<RenderTarget>(8, 8, 24);
+    for (const Vector3& size : {Vector3{9, 0, 9}, Vector3{9, 1e-7f, 9}, Vector3{9, -1e-7f, 9}, Vector3{-9, 0, 9}}) {
+        wall({}, size);
+        const auto tracer = newObject("tracer")->add<CameraBasedRender>();
+        tracer->SamplePerPixel = 4;
+        tracer->MaxBounces = 1;
+        while (!tracer->finished()) step();
+        Color mean;
+        for (const Color& pixel : copyOf(tracer->ResultRT, GraphicsFormat::RGBA32Float)->pixels()) mean += pixel / 64;
+        EXPECT_NEAR(mean.r, 1, 0.05f) << size.y;
+        destroy(tracer->object());
+        destroy(findObject("wall"));
+    }
+}
+
 TEST_F(Bake, NeedsALightThatIsNotOnlyDrawn) {
     room();
     lamp({0, 1, 0}, LightAdditionalData::BakeType::realtime);
