@@ -17,7 +17,8 @@ float      _VLMMultiplier = 1
 // The probes round a point: where to read them in _Ambient, in texels, and from one to the next in the world.
 struct Probes {
     vec3 at;
-    vec3 apart; // 0: nothing is known there
+    vec3 apart;   // 0: nothing is known there
+    vec3 closest; // how far apart they are where they are closest
 };
 
 Probes probesAt(vec3 world) {
@@ -27,13 +28,14 @@ Probes probesAt(vec3 world) {
     vec3 cubes = within * _IndirectionTexelSize.xyz;
     ivec3 cube = ivec3(min(cubes, _IndirectionTexelSize.xyz - 1));
     uvec4 brick = uvec4(texelFetch(_IndirectionTex, cube, 0) * 255 + 0.5);
-    if (brick.a == 0u) return Probes(vec3(0), vec3(0));
+    if (brick.a == 0u) return Probes(vec3(0), vec3(0), vec3(0));
     // On the volume's far sides, the last brick still holds.
     cubes = min(cubes, vec3(cube) + 0.9999);
-    vec3 apart = float(brick.a) / (brickProbes - 1) / (_IndirectionTexelSize.xyz * _VolumeInvSize.xyz);
-    return Probes(placeInBrick(cubes, brick, ivec3(size + 0.5)), apart);
+    vec3 closest = 1. / (brickProbes - 1) / (_IndirectionTexelSize.xyz * _VolumeInvSize.xyz);
+    return Probes(placeInBrick(cubes, brick, ivec3(size + 0.5)), closest * brick.a, closest);
 #else
-    return Probes(within * (size - 1) + 0.5, 1 / (max(size - 1, 1) * _VolumeInvSize.xyz));
+    vec3 apart = 1 / (max(size - 1, 1) * _VolumeInvSize.xyz);
+    return Probes(within * (size - 1) + 0.5, apart, apart);
 #endif
 }
 
@@ -67,8 +69,9 @@ vec4 bakedLight(vec3 world, vec3 n) {
     vec3 outside = max(-within, within - 1) / (here.apart * _VolumeInvSize.xyz);
     float part = 1 - max(max(outside.x, outside.y), outside.z);
     if (!(part > 0)) return vec4(0);
-    // Probes behind the surface know nothing of what falls on it: those one step before it do.
-    Probes before = probesAt(world + n * here.apart);
+    // Probes behind the surface know nothing of what falls on it: those before it do. A longer step would lead through
+    // the next wall where they stand far apart.
+    Probes before = probesAt(world + n * here.closest);
     return vec4(lightOf(before.apart == vec3(0) ? here : before, n) * _VLMMultiplier, min(part, 1));
 }
 #endif

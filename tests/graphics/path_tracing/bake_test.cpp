@@ -365,6 +365,37 @@ TEST_F(Bake, SeesTheFrontOfThingsWithoutThickness) {
     }
 }
 
+// A dark hall under a bright sky, longer than the volume with the finer light: at its ends, probes stand so far apart
+// that the next one before the floor is above the roof.
+TEST_F(Bake, LetsNoSkyThroughTheRoofOfALongHall) {
+    environment().ambientMode = AmbientMode::color;
+    environment().ambientColor = Color::white;
+    const Vector3 hall{20, 3, 4};
+    for (int axis = 0; axis < 3; ++axis)
+        for (const float side : {-1.f, 1.f}) {
+            Vector3 at, size = hall + Vector3::one * 0.4f;
+            (&at.x)[axis] = ((&hall.x)[axis] / 2 + 0.1f) * side;
+            (&size.x)[axis] = 0.2f;
+            wall(at, size);
+        }
+    lightmap->AddVolume()->size = {8, 4, 5};
+    lightmap->SetQualityLocal(VolumetricLightmap::Quality::High);
+    lamp({})->intensity = 0.002f;
+    const auto camera = newObject("camera")->add<Camera>();
+    camera->object()->tag = "MainCamera";
+    camera->near = 0.01f;
+    camera->target = makeAsset<RenderTarget>(1, 1, 24);
+    begin(8)->Setting.DetailDensity = 0.5f;
+    finish();
+    ASSERT_TRUE(baked) << info;
+    for (const float up : {-1.f, 1.f})
+        for (const float x : {-9.5f, -8.5f, 8.5f, 9.5f}) {
+            camera->object()->setPlacement({x, 0, 0}, Quaternion::look(Vector3::up * up));
+            step();
+            EXPECT_LT(toLinear(copyOf(camera->target)->pixel(0, 0)).r, 0.6f) << x << ' ' << up;
+        }
+}
+
 TEST_F(Bake, NeedsALightThatIsNotOnlyDrawn) {
     room();
     lamp({0, 1, 0}, LightAdditionalData::BakeType::realtime);
