@@ -24,6 +24,10 @@ template <class T> T look(const MeshRenderer& renderer, const Names& names, cons
     return name ? read(*renderer.sharedMaterial(), *name) : standard;
 }
 
+// Games choose these numbers, and some are none: one would spoil the light of all that it reaches.
+float finiteOr(float value, float standard) { return std::isfinite(value) ? value : standard; }
+Color finiteOr(const Color& value, const Color& standard) { return std::isfinite(value.sum()) ? value : standard; }
+
 Vector3 linear(const Color& color) { return MathUtil::ToVector3(toLinear(color)); }
 
 ExtractedMaterial::Texture extracted(const Asset<Texture>& texture) {
@@ -49,14 +53,15 @@ public:
 
     std::optional<ExtractedMaterial> ExtractMaterial(const MeshRenderer& renderer) const override {
         auto material = SceneExtractor::ExtractMaterial(renderer);
+        if (!material) return material;
         const Asset<stage::Material> from = renderer.sharedMaterial();
-        if (!material || !from->has("_UVSpaceType")) return material;
+        if (!from->has("_UVSpaceType")) return material;
         const auto value = [&](stage::PropertyId id) {
             return renderer.block().own(id).slots.empty() ? from->vector(id) : renderer.block().vector(id);
         };
         const stage::Vector4 offsets = value("_UVOffsets"), params = value("_UVParams");
         const stage::Vector2 scale = from->textureScale("_MainTex"), offset = from->textureOffset("_MainTex");
-        material->glossness = value("_Smoothness").x;
+        material->glossness = finiteOr(value("_Smoothness").x, 0);
         material->uvTileOffset = {offsets.x * scale.x + offset.x, offsets.y * scale.y + offset.y,
                                   value("_UVSpaceType").x, value("_PrimitiveScaleType").x};
         material->uvCustomParam = {params.x * scale.x, params.y * scale.y, params.z, params.w};
@@ -86,14 +91,16 @@ Asset<Texture> SceneExtractor::GetTexture(const MeshRenderer& renderer, const Na
     return found ? found : standard;
 }
 float SceneExtractor::GetFloat(const MeshRenderer& renderer, const Names& names, float standard) {
-    return look(
+    const float found = look(
         renderer, names, standard, [](auto& from, auto& name) { return from.number(name); },
         [](float value) { return value != 0; });
+    return finiteOr(found, standard);
 }
 Color SceneExtractor::GetColor(const MeshRenderer& renderer, const Names& names, const Color& standard) {
-    return look(
+    const Color found = look(
         renderer, names, standard, [](auto& from, auto& name) { return from.color(name); },
         [](const Color& value) { return !(value == Color::clear); });
+    return finiteOr(found, standard);
 }
 
 bool SceneExtractor::ExtractRenderer(const stage::Ref<MeshRenderer>& renderer, stage::Ref<MeshRenderer>& out,

@@ -66,6 +66,14 @@ bool shines(const Light& light) {
            (light.type != spot || light.spotAngle > 0.001f);
 }
 
+// Games choose these numbers, and some are none: such a light would spoil all that it reaches.
+bool sound(const LightData& light) {
+    const stage::Vector3 sum =
+        light.position + light.direction + light.color + light.dimension + light.dPdu + light.dPdv;
+    const bool reaches = light.type() == LightBakeType::Directional || std::isfinite(light.attenuation);
+    return reaches && std::isfinite(sum.sum() + light.falloffExponent + light.sourceRadius);
+}
+
 } // namespace
 
 void SkyAmbient::InitAmbientSH() {
@@ -258,8 +266,10 @@ SceneManager::PostProcessRenderers(const std::vector<Ref<MeshRenderer>>& rendere
             !m_SceneExtractor->ExtractRenderer(renderer, found.renderer, found.mesh, found.meshName))
             continue;
         const stage::Mesh& mesh = *found.mesh;
-        if (mesh.vertexCount() < 3 || mesh.subMeshCount() < 1 || mesh.subMesh(0).indexCount < 3 ||
-            mesh.subMesh(0).topology != stage::Topology::triangles || !known.insert(found.renderer).second)
+        const stage::Bounds box = found.renderer->bounds();
+        if (!std::isfinite((box.center + box.extents).sum()) || mesh.vertexCount() < 3 || mesh.subMeshCount() < 1 ||
+            mesh.subMesh(0).indexCount < 3 || mesh.subMesh(0).topology != stage::Topology::triangles ||
+            !known.insert(found.renderer).second)
             continue;
         const auto material = m_SceneExtractor->ExtractMaterial(*found.renderer);
         if (!material || !material->isValid()) continue;
@@ -278,7 +288,7 @@ Routine<> SceneManager::CreateLightData(std::vector<Ref<Light>> lights, float li
         for (const Ref<Light>& light : lights) {
             LightData record;
             if (light->type != type || !shines(*light) ||
-                !m_SceneExtractor->ExtractLight(*light, record, Setting.GISetting.PointLightSource))
+                !m_SceneExtractor->ExtractLight(*light, record, Setting.GISetting.PointLightSource) || !sound(record))
                 continue;
             records.push_back(record);
             baked.push_back(light);

@@ -343,6 +343,33 @@ TEST_F(Bake, BearsThatLightIsStillBeingLoadedWhenItIsCancelled) {
     EXPECT_EQ(globalProperties().vector("_VolumeMin"), (Vector4{10, 20, 30, 0}));
 }
 
+// What is no number spoils nothing but itself.
+TEST_F(Bake, LeavesOutWhatIsNoNumber) {
+    const auto walls = room();
+    lamp({0, 1, 0});
+    Ref<Light> bad[3];
+    for (auto& light : bad) light = lamp({1, 0, 0});
+    for (const float number : {NAN, infinity, 1e38f}) {
+        bad[0]->intensity = number;
+        bad[1]->color.g = number;
+        if (!std::isfinite(number)) {
+            bad[2]->object()->setPosition({number, 0, 0});
+            wall({number, 0, 0}, Vector3::one);
+        }
+        walls[0]->set("_MainColor", Color{1, 1, number});
+        walls[1]->set("_Smoothness", number);
+        walls[1]->set("_Metallic", number);
+        walls[2]->set("_EmissionColor", Color{0, number, 0});
+        walls[3]->set("_EmissionStrength", number);
+        finished = false;
+        begin();
+        finish();
+        EXPECT_TRUE(baked) << info;
+        const Color mean = meanAt({0, 0, 0});
+        EXPECT_TRUE(std::isfinite(mean.sum()) && mean.r > 0.02f) << number << ": " << mean.r;
+    }
+}
+
 // Rays would meet the back of such a thing as often as its front, or nothing.
 TEST_F(Bake, SeesTheFrontOfThingsWithoutThickness) {
     environment().ambientMode = AmbientMode::color;
