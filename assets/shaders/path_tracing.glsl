@@ -167,12 +167,14 @@ Surface surfaceAt(Hit hit, vec3 origin, vec3 way) {
     surface.back = behind && (instance.looks & twoSided) == 0;
     surface.normal = behind ? -n : n;
     surface.place = world + surface.normal * 1e-3;
+    // No surface gives back more than it gets.
     surface.color = material.albedo * tint;
     if (material.albedoTexture >= 0) surface.color *= texel(material.albedoTexture, uv).rgb;
+    surface.color = clamp(surface.color, 0, 1);
+    surface.smoothness = clamp(material.smoothness, 0, 1);
+    surface.metallic = clamp(material.metallic, 0, 1);
     surface.glow = material.emission;
     if (material.emissionTexture >= 0) surface.glow *= texel(material.emissionTexture, uv).rgb;
-    surface.smoothness = material.smoothness;
-    surface.metallic = material.metallic;
     return surface;
 }
 
@@ -287,7 +289,7 @@ vec3 lightAlong(vec3 origin, vec3 way, Hit hit, int bounce) {
         sum += share * (surface.glow * _EnableEmissionGlobal + reflectedLight(surface, way));
         if (bounce >= min(_Bounces, 64)) return sum;
 
-        vec3 spread = surface.color * (1 - surface.metallic), mirrored = mirrors(surface);
+        vec3 mirrored = mirrors(surface), spread = min(surface.color * (1 - surface.metallic), 1 - mirrored);
         float odds = dot(mirrored, vec3(1)) / max(dot(spread + mirrored, vec3(1)), 1e-5);
         if (random() < odds) {
             way = reflect(way, surface.normal) + (1 - surface.smoothness) * anyDirection();

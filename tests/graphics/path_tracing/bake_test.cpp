@@ -370,6 +370,25 @@ TEST_F(Bake, LeavesOutWhatIsNoNumber) {
     }
 }
 
+// Walls whose colour says that they give back more than they get would make light out of nothing.
+TEST_F(Bake, AddsNoLightOnBrightWalls) {
+    const auto walls = room();
+    lamp({0, 1, 0});
+    const auto middle = [&](float color, float smoothness) {
+        for (const auto& wall : walls) {
+            wall->set("_MainColor", toSrgb(Color{color, color, color}));
+            wall->set("_Smoothness", smoothness);
+        }
+        finished = false;
+        begin(64)->Setting.GISetting.Bounces = 12;
+        finish();
+        return meanAt({0, 0, 0}).r;
+    };
+    const float white = middle(1, 0);
+    EXPECT_NEAR(middle(4, 0), white, white / 10);
+    EXPECT_LT(middle(1, 1), white * 1.2f);
+}
+
 // Rays would meet the back of such a thing as often as its front, or nothing.
 TEST_F(Bake, SeesTheFrontOfThingsWithoutThickness) {
     environment().ambientMode = AmbientMode::color;
