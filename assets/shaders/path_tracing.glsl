@@ -8,7 +8,7 @@
 struct Node { vec3 low; int left; vec3 high; int right; };
 struct VertexAttribute { uint format, offset, dimension, padding; };
 struct Instance { vec4 rows[3]; int material, looks, padding0, padding1; };
-const int wornAsInGames = 1, twoSided = 2; // bits of `looks`
+const int wornAsInGames = 1, twoSided = 2, untinted = 4; // bits of `looks`
 struct Material {
     vec3 albedo;
     float metallic;
@@ -168,7 +168,8 @@ Surface surfaceAt(Hit hit, vec3 origin, vec3 way) {
     surface.normal = behind ? -n : n;
     surface.place = world + surface.normal * 1e-3;
     // No surface gives back more than it gets.
-    surface.color = material.albedo * tint;
+    surface.color = material.albedo;
+    if ((instance.looks & untinted) == 0) surface.color *= tint;
     if (material.albedoTexture >= 0) surface.color *= texel(material.albedoTexture, uv).rgb;
     surface.color = clamp(surface.color, 0, 1);
     surface.smoothness = clamp(material.smoothness, 0, 1);

@@ -18,6 +18,7 @@ struct ExtractedTexture {
 enum ShaderID {
     WornAsInGames = 1, // how textures lie on it
     TwoSided = 2,      // its backs are lit, too
+    Untinted = 4,      // the colours of its vertices mean something else
 };
 
 struct ExtractedMaterial {

@@ -1,5 +1,5 @@
 #include "graphics/path_tracing/scene_extractor.h"
-#include "stage/graphics/render_target.h"
+#include "stage/graphics/command_list.h"
 #include "stage/scene/resources.h"
 #include "stage/scene/scene_object.h"
 
@@ -34,6 +34,38 @@ ExtractedMaterial::Texture extracted(const Asset<Texture>& texture) {
     return texture ? std::make_shared<ExtractedTexture>(ExtractedTexture{.texture = texture}) : nullptr;
 }
 
+// Terrain mixes eight textures. A vertex holds how much there is of the first four as its colour, and of the others as
+// its coordinates.
+Vector3 terrainColor(const stage::Material& material, const stage::Mesh& mesh) {
+    constexpr int layers = 8, side = 8;
+    const auto fromAfar = stage::makeAsset<stage::RenderTarget>(layers * side, side);
+    stage::CommandList commands;
+    for (int i = 0; i < layers; ++i) {
+        const Asset<Texture> texture = material.texture("_Tex" + std::to_string(i));
+        commands.blit(texture ? texture : Texture::white(), fromAfar, {}, 0,
+                      {.x = i * side, .width = side, .height = side});
+    }
+    commands.execute();
+    const std::vector<Color> pixels = stage::copyOf(fromAfar)->pixels();
+    Vector3 colors[layers], sum;
+    for (std::size_t i = 0; i < pixels.size(); ++i) colors[i / side % layers] += linear(pixels[i]) / float(side * side);
+
+    float all = 0;
+    const auto add = [&]<class Vertex>(const std::vector<Vertex>& vertices, int first) {
+        for (const Vertex& vertex : vertices) {
+            const auto parts = std::bit_cast<std::array<float, sizeof(Vertex) / sizeof(float)>>(vertex);
+            for (std::size_t i = 0; i < parts.size(); ++i) {
+                sum += colors[first + i] * parts[i];
+                all += parts[i];
+            }
+        }
+    };
+    add(mesh.colors(), 0);
+    add(mesh.uv(0), 4);
+    add(mesh.uv(1), 6);
+    return all > 0 ? sum / all : Vector3::one;
+}
+
 // Reads what the things of games are drawn with as their shader does: a zero counts, and textures lie where it lays
 // them.
 class GameSceneExtractor : public SceneExtractor {
@@ -55,6 +87,14 @@ public:
         auto material = SceneExtractor::ExtractMaterial(renderer);
         if (!material) return material;
         const Asset<stage::Material> from = renderer.sharedMaterial();
+        if (from->has("_GrassColor"))
+            material->albedo = material->albedo * linear(finiteOr(from->color("_GrassColor"), Color::white));
+        if (from->has("_Tex0")) {
+            const auto holder = renderer.object()->component<stage::MeshHolder>();
+            const Asset<stage::Mesh> mesh = holder ? holder->sharedMesh() : nullptr;
+            if (mesh && mesh->readable()) material->albedo = terrainColor(*from, *mesh);
+            material->shaderID = Untinted;
+        }
         if (!from->has("_UVSpaceType")) return material;
         const auto value = [&](stage::PropertyId id) {
             return renderer.block().own(id).slots.empty() ? from->vector(id) : renderer.block().vector(id);

@@ -389,6 +389,54 @@ TEST_F(Bake, AddsNoLightOnBrightWalls) {
     EXPECT_LT(middle(1, 1), white * 1.2f);
 }
 
+// Terrain and grass know their colours under other names.
+TEST_F(Bake, SeesGroundInItsOwnColor) {
+    pipelineRenderers()[0].features.push_back(std::make_shared<VolumetricLightmapFeature>());
+    environment().ambientMode = AmbientMode::color;
+    environment().ambientColor = toSrgb(Color{0.8f, 0.8f, 0.8f});
+    const auto camera = newObject("camera")->add<Camera>();
+    camera->object()->tag = "MainCamera";
+    camera->object()->setPlacement({0, 3, 0}, Quaternion::look(-Vector3::up));
+    camera->target = makeAsset<RenderTarget>(8, 8, 24);
+    const auto mean = [&] {
+        step();
+        Vector3 sum;
+        for (const Color& pixel : copyOf(camera->target)->pixels()) sum += MathUtil::ToVector3(pixel) / 64;
+        return sum;
+    };
+    const auto terrain = loadAsset<Mesh>("Models/Primitive_Box")->copy();
+    terrain->setColors(std::vector(terrain->vertexCount(), Color{0, 0.5f, 0, 0}));
+    terrain->setUv(0, std::vector(terrain->vertexCount(), Vector2{0, 0.5f}));
+    terrain->setUv(1, std::vector(terrain->vertexCount(), Vector2{}));
+    const auto ground = makeAsset<Material>(Shader::find("Vorko/Terrain/Ground"));
+    for (int layer = 0; layer < 8; ++layer) {
+        const auto texture = makeAsset<Texture>(2, 2);
+        for (int i = 0; i < 4; ++i)
+            texture->setPixel(i % 2, i / 2,
+                              layer == 1   ? Color{0.7f, 0.2f, 0.1f}
+                              : layer == 5 ? Color{0.7f, 0.6f, 0.1f}
+                                           : Color{0, 0, 1});
+        texture->apply();
+        ground->set("_Tex" + std::to_string(layer), texture);
+    }
+    for (const auto& look : {ground, makeAsset<Material>(Shader::find("Vorko/Scene/Voxel/GrassGround"))}) {
+        SCOPED_TRACE(look->shader()->name);
+        wall({}, {9, 0.1f, 9});
+        const auto object = findObject("wall");
+        object->component<MeshRenderer>()->setSharedMaterial(look);
+        if (look == ground) object->component<MeshHolder>()->setSharedMesh(terrain);
+        const Vector3 drawn = mean();
+        const auto tracer = newObject("tracer")->add<CameraBasedRender>();
+        tracer->SamplePerPixel = 32;
+        tracer->MaxBounces = 1;
+        while (!tracer->finished()) step();
+        const Vector3 traced = mean();
+        EXPECT_LT(length(drawn - traced), 0.15f);
+        destroy(tracer->object());
+        destroy(object);
+    }
+}
+
 // Rays would meet the back of such a thing as often as its front, or nothing.
 TEST_F(Bake, SeesTheFrontOfThingsWithoutThickness) {
     environment().ambientMode = AmbientMode::color;
