@@ -7,7 +7,7 @@
 #include "client/start_scene.h"
 #include "diagnostics/tools.h"
 #include "graphics/path_tracing/camera_based_render.h"
-#include "host_api/ss_mirel_api.h"
+#include "settings/build.h"
 #include "settings/setting.h"
 #include "stage/core/error.h"
 #include "stage/core/files.h"
@@ -132,10 +132,10 @@ void forgetOlderPackage(const stage::DeviceFacts& facts) {
 
 void play(stage::Platform& platform, const Options& options, const Way& way) {
     forgetOlderPackage(platform.facts);
-    platform.facts.appVersion = host_api::ssMirelApi::VERSION_STRING;
+    platform.facts.appVersion = settings::Build::VERSION_STRING;
     platform.facts.arguments = options.arguments;
 
-    host_api::ssMirelApi::isDebug = !options.tool.empty(); // some tools are there in no other build
+    settings::Build::isDebug = !options.tool.empty(); // some tools are there in no other build
 
     stage::App app(platform);
     if (options.gold) settings::setting().STAGE_ENV = nameOf(settings::eStageEnv::STAGE_ENV_APPROVAL);

@@ -3,8 +3,8 @@
 #include "bridge/sandbox_dll.h"
 #include "host/sandbox_manager.h"
 #include "host/streaming_assets_info.h"
-#include "host_api/ss_mirel_api.h"
 #include "settings/app_log.h"
+#include "settings/build.h"
 #include "settings/runtime_value.h"
 #include "settings/setting.h"
 #include "stage/core/error.h"
@@ -44,7 +44,7 @@ bool checkSAUpdate(const std::string& infoPath) {
     if (stage::hasFile(infoPath))
         stage::guard("the record of released files",
                      [&] { released = stage::readObject<StreamingAssetsInfo>(stage::readFile(infoPath)); });
-    return !released || released->version != host_api::ssMirelApi::VERSION_STRING;
+    return !released || released->version != settings::Build::VERSION_STRING;
 }
 
 bool unzipFile(const std::string& filePath) {

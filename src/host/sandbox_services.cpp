@@ -4,8 +4,8 @@
 #include "app/social/web/ui_login.h"
 #include "bridge/sandbox_dll.h"
 #include "host/sandbox_manager.h"
-#include "host_api/ss_mirel_api.h"
 #include "protocol/messages.h"
+#include "settings/build.h"
 #include "settings/setting.h"
 #include "stage/core/json.h"
 #include "stage/core/log.h"
@@ -87,7 +87,7 @@ ProfilerHeader SandboxManager::GetProfilerHeader() const {
         header.serverApi = server->apiSvr();
     }
     if (const auto* user = app::PlayerHubManager::currentUser()) header.userID = user->userID;
-    header.version = host_api::ssMirelApi::VERSION_STRING;
+    header.version = settings::Build::VERSION_STRING;
     header.gameID = GameID();
     header.roomID = roomID();
     header.numberIDStr = "";

@@ -1,5 +1,6 @@
 #include "host_api/ss_mirel_api.h"
 #include "settings/util.h"
+#include "stage/device/platform.h"
 
 namespace host_api {
 

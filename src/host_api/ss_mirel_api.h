@@ -2,7 +2,7 @@
 // serves the callback of its name; a callback without one waits for its feature.
 #pragma once
 #include "bridge/callback.h"
-#include "stage/device/platform.h"
+#include "stage/core/ref.h"
 
 namespace stage {
 class SceneObject;
@@ -13,25 +13,6 @@ namespace host_api {
 using engine::Text;
 
 struct ssMirelApi {
-    // This build, and what it can play with.
-    static constexpr const char* VERSION_STRING = "0.43.0.254482";
-    static constexpr const char* BRANCH = "release";
-    static inline bool isDebug = false; // with what is for developers alone; tests and demos choose it
-    static constexpr int H5_VERSION = 0;
-    static constexpr int SANDBOX_ARCHIVE_VERSION = 94; // newer games cannot be played
-    static constexpr int NETWORK_COMPATIBLE_VERSION = 14;
-    static constexpr int AVATAR_TARGET_VERSION_MAJOR = 3;
-    static constexpr int AVATAR_TARGET_VERSION_MINOR = 0;
-    static constexpr int AVATAR_MIN_VERSION_MAJOR = 3;
-    static constexpr int MOBILE_NATIVE_TARGET_VERSION_MAJOR = 0;
-    static constexpr int MOBILE_NATIVE_TARGET_VERSION_MINOR = 1;
-    static constexpr int MOBILE_NATIVE_TARGET_VERSION_PATCH = 163565;
-    static constexpr int MOBILE_NATIVE_MIN_VERSION_MAJOR = 0;
-    static constexpr int MOBILE_NATIVE_MIN_VERSION_MINOR = 1;
-    static constexpr int MOBILE_NATIVE_MIN_VERSION_PATCH = 0;
-    // As the package says.
-    static const std::string& appVersion() { return stage::platform().facts.appVersion; }
-
     // The engine's own frame.
     static void mirelUpdate();
     static void mirelLateUpdate();

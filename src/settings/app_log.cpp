@@ -1,6 +1,6 @@
 #include "settings/app_log.h"
 #include "bridge/sandbox_dll.h"
-#include "host_api/ss_mirel_api.h"
+#include "settings/build.h"
 #include "stage/core/secrets.h"
 #include "stage/scene/of_app.h"
 #include <atomic>
@@ -70,7 +70,7 @@ constinit const Level e(SandboxDLL::sandboxLogError, LogType::error);
 constinit const Level a(SandboxDLL::sandboxLogAssert, LogType::assertion);
 
 void Level::operator()(std::string_view channel, std::string_view content) const {
-    if (host_api::ssMirelApi::isDebug) keep(m_consoleType, channel, content);
+    if (Build::isDebug) keep(m_consoleType, channel, content);
     if (engineTakesLines)
         m_engineEntry(std::string(channel), stage::hideSecrets(content));
     else if (isTakenOver)

@@ -1,5 +1,5 @@
 #include "settings/setting.h"
-#include "host_api/ss_mirel_api.h"
+#include "settings/build.h"
 #include "stage/core/error.h"
 #include "stage/graphics/environment.h"
 #include "stage/net/address.h"
@@ -10,9 +10,7 @@ namespace settings {
 namespace {
 
 // This version's resources, below any server's address.
-std::string resourceFolder() {
-    return stage::format("resource/release/android/{0}/", host_api::ssMirelApi::VERSION_STRING);
-}
+std::string resourceFolder() { return stage::format("resource/release/android/{0}/", Build::VERSION_STRING); }
 
 // The folder that a relative address starts from.
 std::string folderOf(const std::string& address) {

@@ -1,7 +1,7 @@
 #include "settings/util.h"
 #include "diagnostics/consoles/log_viewer.h"
 #include "host/sandbox_manager.h"
-#include "host_api/ss_mirel_api.h"
+#include "settings/build.h"
 #include "stage/device/platform.h"
 #include "stage/scene/copy.h"
 #include "stage/scene/resources.h"
@@ -51,7 +51,7 @@ void Util::requirePermission(ePermissionType type) {
 }
 
 void Util::InitReporter() {
-    if (!host_api::ssMirelApi::isDebug) return;
+    if (!Build::isDebug) return;
     const auto viewer = stage::copy(stage::loadAsset<stage::Template>(diagnostics::logViewerPath)->root.get());
     viewer->name = "Reporter";
     viewer->staysLoaded = true;

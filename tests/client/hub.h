@@ -4,7 +4,7 @@
 #include "client/demo/guest.h"
 #include "client/start_rooms.h"
 #include "client/start_scene.h"
-#include "host_api/ss_mirel_api.h"
+#include "settings/build.h"
 #include "stage/scene/scenes.h"
 #include "support/app.h"
 #include "support/temporary_folder.h"
@@ -13,7 +13,7 @@
 class Hub : public AppTest {
 protected:
     Hub() {
-        platform.facts.appVersion = host_api::ssMirelApi::VERSION_STRING;
+        platform.facts.appVersion = settings::Build::VERSION_STRING;
         platform.facts.persistentFolder = folder / "storage";
         platform.facts.packageFolder = folder / "package";
         platform.screen.resize({320, 180});

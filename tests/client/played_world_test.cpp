@@ -7,6 +7,7 @@
 #include "host_api/ss_mirel_api.h"
 #include "quality/device_quality_mgr.h"
 #include "render_host/objects/rendering_object.h"
+#include "settings/build.h"
 #include "stage/device/host_shell.h"
 #include "stage/graphics/frame_stats.h"
 #include "stage/graphics/pipeline.h"
@@ -36,7 +37,7 @@ protected:
     static constexpr int width = 320, height = 180;
 
     PlayedWorld() {
-        platform.facts.appVersion = host_api::ssMirelApi::VERSION_STRING;
+        platform.facts.appVersion = settings::Build::VERSION_STRING;
         platform.facts.persistentFolder = folder / "storage";
         platform.facts.packageFolder = folder / "package";
         platform.screen.resize({width, height});

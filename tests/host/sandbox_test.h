@@ -4,8 +4,8 @@
 #include "client/start_scene.h"
 #include "host/log_test.h"
 #include "host/sandbox_manager.h"
-#include "host_api/ss_mirel_api.h"
 #include "host_api/start.h"
+#include "settings/build.h"
 #include "stage/scene/scenes.h"
 #include "support/host_shell.h"
 #include "support/temporary_folder.h"
@@ -14,7 +14,7 @@
 class SandboxTest : public LogTest {
 protected:
     SandboxTest() {
-        platform.facts.appVersion = host_api::ssMirelApi::VERSION_STRING;
+        platform.facts.appVersion = settings::Build::VERSION_STRING;
         platform.facts.persistentFolder = storage;
         platform.facts.packageFolder = package;
         host_api::startHostApi(app);

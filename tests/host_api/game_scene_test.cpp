@@ -3,6 +3,7 @@
 #include "host_api/ss_mirel_api.h"
 #include "host_api/start.h"
 #include "native/engine/builders/controls.h"
+#include "settings/build.h"
 #include "settings/runtime_value.h"
 #include "stage/graphics/camera.h"
 #include "stage/ui/event_system.h"
@@ -14,7 +15,7 @@ namespace {
 class GameScene : public SandboxUiTest {
 protected:
     GameScene() {
-        platform.facts.appVersion = host_api::ssMirelApi::VERSION_STRING;
+        platform.facts.appVersion = settings::Build::VERSION_STRING;
         host_api::startHostApi(app);
         graphics::addEnvironment();
         ui::addEventSystem();

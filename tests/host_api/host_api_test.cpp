@@ -3,6 +3,7 @@
 #include "foundation/event_bus.h"
 #include "host_api/ss_mirel_api.h"
 #include "host_api/start.h"
+#include "settings/build.h"
 #include "settings/runtime_value.h"
 #include "settings/setting.h"
 #include "support/app.h"
@@ -19,7 +20,7 @@ using testing::ElementsAre;
 class HostApi : public AppTest {
 protected:
     HostApi() {
-        platform.facts.appVersion = host_api::ssMirelApi::VERSION_STRING;
+        platform.facts.appVersion = settings::Build::VERSION_STRING;
         host_api::startHostApi(app);
     }
 

@@ -5,7 +5,7 @@
 #include "app/texts/localization_keys.h"
 #include "app/texts/localization_manager.h"
 #include "host/sandbox_manager.h"
-#include "host_api/ss_mirel_api.h"
+#include "settings/build.h"
 #include "settings/runtime_value.h"
 #include "settings/setting.h"
 #include "stage/core/log.h"
@@ -16,7 +16,7 @@ namespace app {
 using namespace records;
 using enum GraphQuery::MessageType;
 using host::eEventType;
-using host_api::ssMirelApi;
+namespace Build = settings::Build;
 
 namespace {
 
@@ -85,7 +85,7 @@ void MainCityManager::OnRunningStateChanged(bool running) {
 
 void MainCityManager::OnLoginSuccess() {
     requestTeamInfo = true;
-    GraphQuery::RegisterMessage(eMainCity, GraphQuery::CreateMainCityQuery(ssMirelApi::VERSION_STRING),
+    GraphQuery::RegisterMessage(eMainCity, GraphQuery::CreateMainCityQuery(Build::VERSION_STRING),
                                 {{}, stage::Callback(this, &MainCityManager::OnMainCityRequestCallback)});
 }
 
@@ -168,7 +168,7 @@ void MainCityManager::OnMainCityRequestCallback(const stage::HttpResult& result)
     if (mainCityDirty || loadingFailed() || m_gameLoadState == eGameLoadState::kIdle) StartGameLoading();
     GraphQuery::RegisterMessage(
         ePlayMainCity,
-        GraphQuery::CreatePlayMainCityQuery({mainCity->gameID, mainCity->assetID, ssMirelApi::VERSION_STRING}),
+        GraphQuery::CreatePlayMainCityQuery({mainCity->gameID, mainCity->assetID, Build::VERSION_STRING}),
         {stage::Callback(this, &MainCityManager::OnPlayMainCityRequestCallback), {}});
     SendPlayRequest(true);
 }
@@ -204,8 +204,8 @@ void MainCityManager::SendJoinMainCityRequest() {
     if (m_state != kPlayRequestSuccess && m_state != kJoinRequestFailed) return;
     setState(kJoinRequest);
     GraphQuery::RegisterMessage(eJoinMainCity,
-                                GraphQuery::CreateJoinMainCityQuery({mainCity->gameID, mainCity->assetID,
-                                                                     roomInfo->roomID, ssMirelApi::VERSION_STRING}),
+                                GraphQuery::CreateJoinMainCityQuery(
+                                    {mainCity->gameID, mainCity->assetID, roomInfo->roomID, Build::VERSION_STRING}),
                                 {stage::Callback(this, &MainCityManager::OnJoinRequestCallback), {}});
     m_request = GraphQuery::BeginRequest(eJoinMainCity);
 }

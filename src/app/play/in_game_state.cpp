@@ -2,7 +2,7 @@
 #include "app/backend/graph_query.h"
 #include "app/play/player_hub_play_game.h"
 #include "app/shell/reporter_manager.h"
-#include "host_api/ss_mirel_api.h"
+#include "settings/build.h"
 
 namespace app {
 
@@ -41,8 +41,8 @@ void InGameState::ReportQuitSingleGame() const {
     const OptText& gameID = stateMachine->gameInfo()->id;
     const auto played = std::int64_t(stage::platform().clock.realTime() - gameStartTime);
     reportSingleGame("avatar_quitsinglegame", gameID, {std::to_string(played), "leaveGame"});
-    GraphQuery::SendRequest<CodeMessage>(
-        GraphQuery::CreateQuitSingleGame({gameID, host_api::ssMirelApi::VERSION_STRING}), {});
+    GraphQuery::SendRequest<CodeMessage>(GraphQuery::CreateQuitSingleGame({gameID, settings::Build::VERSION_STRING}),
+                                         {});
 }
 
 void reportSingleGame(const std::string& eventName, const OptText& gameID, std::vector<OptText> more) {

@@ -5,14 +5,13 @@
 #include "app/play/prepare_game_state.h"
 #include "app/texts/localization_keys.h"
 #include "host/sandbox_manager.h"
-#include "host_api/ss_mirel_api.h"
+#include "settings/build.h"
 #include "settings/setting.h"
 
 namespace app {
 
 using namespace records;
 using enum ePlayGameStateEnum;
-using host_api::ssMirelApi;
 
 JoinGameState::JoinGameState() : EnteringState(kJoinGameState) {
     follow<host::SandboxEventNetworkClose>([this](const PlayEvent&) { closePlay(); });
@@ -31,7 +30,8 @@ void JoinGameState::entered(const PlayEvent& event) {
     const PlaceInfo& place = *roomInfo->placeInfo;
     if (const auto& game = stateMachine->gameInfo(); !game || game->id != place.gameID)
         stateMachine->setGameInfo(GameInfo(*roomInfo));
-    joinGameInput = {place.gameID, place.assetID, roomInfo->roomID, "", ssMirelApi::VERSION_STRING, true, password};
+    joinGameInput = {place.gameID, place.assetID, roomInfo->roomID, "", settings::Build::VERSION_STRING,
+                     true,         password};
     retryTimes = 0;
     joinGame();
 }

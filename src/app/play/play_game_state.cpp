@@ -6,8 +6,8 @@
 #include "app/play/prepare_game_state.h"
 #include "app/texts/localization_manager.h"
 #include "host/sandbox_manager.h"
-#include "host_api/ss_mirel_api.h"
 #include "settings/app_log.h"
+#include "settings/build.h"
 
 namespace app {
 
@@ -114,7 +114,7 @@ void PlayGameStateBehaviour::joinRoom(const PlayerHubRoomInfo& room, const OptTe
 
 void PlayGameStateBehaviour::refuse(const GameInfo& game) const {
     log(" : no compatible map. smap archive version is {0},app archive version is {1}", game.assetInfo->archiveVersion,
-        host_api::ssMirelApi::SANDBOX_ARCHIVE_VERSION);
+        settings::Build::SANDBOX_ARCHIVE_VERSION);
     PlayerHubManager::OnPlayIncompatibleGame(game);
     closePlay();
 }

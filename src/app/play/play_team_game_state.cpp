@@ -2,12 +2,11 @@
 #include "app/backend/graph_query.h"
 #include "app/play/player_hub_manager.h"
 #include "app/play/player_hub_play_game.h"
-#include "host_api/ss_mirel_api.h"
+#include "settings/build.h"
 
 namespace app {
 
 using namespace records;
-using host_api::ssMirelApi;
 
 void PlayTeamGameState::entered(const PlayEvent& event) {
     PlayerHubManager::Instance()->gameMode = eSandboxSmapMode::kMultiPlayer;
@@ -31,7 +30,7 @@ template <class Event, class Input> void PlayTeamGameState::play(const Event& ev
     const GameInfo& game = event.gameInfo.value();
     begin(game);
     input.gameID = game.id;
-    input.clientVersion = ssMirelApi::VERSION_STRING;
+    input.clientVersion = settings::Build::VERSION_STRING;
     input.isAsync = input.optimized = true;
     input.privacy = PrivacyInfoWithEnum(event.privacyInfo.value_or(PrivacyInfo()));
 

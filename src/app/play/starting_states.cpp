@@ -7,7 +7,7 @@
 #include "app/play/prepare_game_state.h"
 #include "app/texts/localization_keys.h"
 #include "host/sandbox_manager.h"
-#include "host_api/ss_mirel_api.h"
+#include "settings/build.h"
 #include "settings/setting.h"
 
 namespace app {
@@ -45,7 +45,7 @@ void PlaySinglePlayerGameState::entered(const PlayEvent& event) {
     stateMachine->setGameInfo(game);
     reportSingleGame("avatar_startsinglegame", game.id);
     GraphQuery::SendRequest<CodeMessage>(
-        GraphQuery::CreatePlaySingleGame({game.id, host_api::ssMirelApi::VERSION_STRING}, uiStack), {});
+        GraphQuery::CreatePlaySingleGame({game.id, settings::Build::VERSION_STRING}, uiStack), {});
     stateMachine->ShowEngine(true);
     startPreparation(true, true);
     transit(kWaitForSandboxState, std::make_shared<WaitForSandboxEvent>(std::nullopt, eSandboxSmapMode::kSinglePlayer));

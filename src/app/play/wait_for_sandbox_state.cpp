@@ -5,7 +5,7 @@
 #include "app/play/prepare_game_state.h"
 #include "app/texts/localization_keys.h"
 #include "host/sandbox_manager.h"
-#include "host_api/ss_mirel_api.h"
+#include "settings/build.h"
 
 namespace app {
 
@@ -59,7 +59,7 @@ void WaitForSandboxState::BeginPostPlayGame() {
     } else if (smapMode == eSandboxSmapMode::kSinglePlayer) {
         reportSingleGame("avatar_joinsinglegame", game->id);
         GraphQuery::SendRequest<CodeMessage>(
-            GraphQuery::CreateJoinSingleGame({game->id, host_api::ssMirelApi::VERSION_STRING}), {});
+            GraphQuery::CreateJoinSingleGame({game->id, settings::Build::VERSION_STRING}), {});
         host->PostPlayGame(*game);
     } else if (smapMode == eSandboxSmapMode::kLANConnection) {
         if (isLANReconnect) host->PostLANReconnectPlayGame();

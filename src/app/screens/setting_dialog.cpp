@@ -7,7 +7,7 @@
 #include "app/texts/localization_keys.h"
 #include "diagnostics/consoles/lua_console_manager.h"
 #include "host/sandbox_manager.h"
-#include "host_api/ss_mirel_api.h"
+#include "settings/build.h"
 #include "stage/scene/of_app.h"
 
 namespace app {
@@ -33,7 +33,7 @@ void SettingDialog::onWake() {
     for (std::size_t i = 0; i < m_buttons.size(); ++i)
         m_buttons[i]->clicked.add([this, i] { OnQualityButtonClicked(levels[i]); });
     m_backButton->clicked.add([this] { OnBackEvent(); });
-    m_showLogViewBtn->object()->setActive(host_api::ssMirelApi::isDebug);
+    m_showLogViewBtn->object()->setActive(settings::Build::isDebug);
     m_showLogViewBtn->clicked.add([] {
         const auto host = host::SandboxManager::instance();
         if (host && host->reporterGo) host->reporterGo->setActive(true);

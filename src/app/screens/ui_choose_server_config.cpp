@@ -2,7 +2,7 @@
 #include "app/shell/common_headers.h"
 #include "app/shell/player_hub_archive.h"
 #include "app/shell/product_manager.h"
-#include "host_api/ss_mirel_api.h"
+#include "settings/build.h"
 #include "settings/setting.h"
 #include "stage/core/log.h"
 #include "stage/scene/copy.h"
@@ -59,8 +59,8 @@ void UiChooseServerConfig::onWake() {
 }
 
 void UiChooseServerConfig::onStart() {
-    m_sandboxVersion->setText(host_api::ssMirelApi::VERSION_STRING);
-    m_appVersion->setText(host_api::ssMirelApi::appVersion());
+    m_sandboxVersion->setText(settings::Build::VERSION_STRING);
+    m_appVersion->setText(settings::Build::appVersion());
     const auto& product = ProductManager::Instance()->productSetting;
     if (!product) return;
     stage::log("GeneralConfig:texture={0}", product->appIcon);

@@ -1,7 +1,7 @@
 #include "app/shell/common_headers.h"
 #include "app/play/player_hub_manager.h"
 #include "app/shell/platform_channel.h"
-#include "host_api/ss_mirel_api.h"
+#include "settings/build.h"
 #include "stage/core/json.h"
 #include "stage/core/log.h"
 #include "stage/device/host_shell.h"
@@ -30,7 +30,7 @@ struct Area {
 } // namespace
 
 const std::string& AppUtil::packageName() { return facts().appId; }
-const std::string& AppUtil::appVersion() { return host_api::ssMirelApi::appVersion(); }
+const std::string& AppUtil::appVersion() { return settings::Build::appVersion(); }
 std::string& AppUtil::areaName() { return stage::ofApp<Area>().name; }
 
 void AppUtil::StandaloneCommonHeaderHelper::init(CommonHeader& target) {

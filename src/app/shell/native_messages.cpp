@@ -1,13 +1,12 @@
 #include "app/shell/native_messages.h"
-#include "host_api/ss_mirel_api.h"
 #include "protocol/conversions.h"
+#include "settings/build.h"
 #include "stage/core/json.h"
 #include "stage/core/log.h"
 
 namespace app {
 
 using namespace protocol;
-using host_api::ssMirelApi;
 
 namespace {
 
@@ -42,7 +41,7 @@ template <class Event> Event readRequest(const OptText& info) {
 void sendInit(FlatBufferBuilder& builder, const OptText& info) {
     InitMessage init = read<InitMessage>(info);
     if (!stage::hasText(init.appVersion)) {
-        init.appVersion = ssMirelApi::appVersion();
+        init.appVersion = settings::Build::appVersion();
         stage::log("msg_native_init appVersion IsNullOrEmpty, use mirel value: {0}", init.appVersion);
     }
     sendToEngine(builder, CreatesInitPlayerHubSandbox(

@@ -1,5 +1,5 @@
 #include "app/shell/server_config.h"
-#include "host_api/ss_mirel_api.h"
+#include "settings/build.h"
 #include "settings/setting.h"
 #include "stage/core/log.h"
 #include "stage/net/address.h"
@@ -8,22 +8,22 @@
 
 namespace app {
 
-using host_api::ssMirelApi;
+namespace Build = settings::Build;
 
 namespace {
 
 struct Placeholders {
     Placeholders() {
-        const std::string& version = ssMirelApi::appVersion();
-        all = {{"branch", ssMirelApi::BRANCH},
+        const std::string& version = Build::appVersion();
+        all = {{"branch", Build::BRANCH},
                {"stage", settings::setting().STAGE_ENV.value_or("")},
                {"arch", "arch"},
                {"region", settings::setting().REGION_ENV.value_or("")},
                {"build", "release"},
                {"version", version},
-               {"network_version", stage::toText(ssMirelApi::NETWORK_COMPATIBLE_VERSION)},
-               {"archive_version", stage::toText(ssMirelApi::SANDBOX_ARCHIVE_VERSION)},
-               {"sandbox_version", ssMirelApi::VERSION_STRING}};
+               {"network_version", stage::toText(Build::NETWORK_COMPATIBLE_VERSION)},
+               {"archive_version", stage::toText(Build::SANDBOX_ARCHIVE_VERSION)},
+               {"sandbox_version", Build::VERSION_STRING}};
         const auto parts = stage::split(version, '.');
         const char* const names[] = {"major_version", "minor_version", "build_number", "revision_version"};
         for (std::size_t i = 0; i < std::size(names); ++i) {
@@ -64,7 +64,7 @@ void WebConfigBase::postInit() {
 void ServerConfig::postInit() {
     if (!backend) throw stage::NullReference("the server configuration has no backend");
     serverApi = stage::escaped(backend->apiSvr.value_or(""));
-    version = ssMirelApi::appVersion();
+    version = Build::appVersion();
     if (settings::setting().OnlyPlayer) {
         if (playerhub) playerhub->postInit();
     } else if (editor) {

@@ -1,5 +1,5 @@
 #include "app/shell/server_config_list.h"
-#include "host_api/ss_mirel_api.h"
+#include "settings/build.h"
 #include "settings/setting.h"
 #include <algorithm>
 
@@ -69,7 +69,7 @@ WebBackendConfigList WebBackendConfigList::parse(const std::string& json) {
 
     result.webBackCom = entries<WebBackComponent>(config[prefixOf("BackCom") + "BackCom"]);
     const auto made = std::ranges::find_if(result.webBackCom, [](const WebBackComponent& combination) {
-        return isMadeFor(combination, host_api::ssMirelApi::appVersion());
+        return isMadeFor(combination, settings::Build::appVersion());
     });
     result.hasInclude = made != result.webBackCom.end();
     if (result.hasInclude)

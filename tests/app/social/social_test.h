@@ -8,7 +8,7 @@
 #include "client/demo/backend.h"
 #include "client/start_rooms.h"
 #include "client/start_scene.h"
-#include "host_api/ss_mirel_api.h"
+#include "settings/build.h"
 #include "settings/runtime_value.h"
 #include "stage/device/web_view.h"
 #include "stage/scene/scenes.h"
@@ -47,7 +47,7 @@ class ClientTest : public AppTest {
 protected:
     ClientTest() {
         platform.screen.resize({320, 180}); // quickly drawn
-        platform.facts.appVersion = host_api::ssMirelApi::VERSION_STRING;
+        platform.facts.appVersion = settings::Build::VERSION_STRING;
         platform.facts.persistentFolder = folder / "storage";
         platform.facts.packageFolder = folder / "package";
         platform.webView = pages;

@@ -3,8 +3,8 @@
 #include "app/screens/setting_dialog.h"
 #include "diagnostics/consoles/log_viewer.h"
 #include "host/sandbox_manager.h"
-#include "host_api/ss_mirel_api.h"
 #include "settings/app_log.h"
+#include "settings/build.h"
 #include <thread>
 
 using namespace diagnostics;
@@ -15,11 +15,11 @@ namespace {
 class LogViewerTest : public ScreensTest {
 protected:
     LogViewerTest() { addLogViewer(); }
-    ~LogViewerTest() override { host_api::ssMirelApi::isDebug = false; }
+    ~LogViewerTest() override { settings::Build::isDebug = false; }
 
     // As the player does.
     stage::Ref<LogViewer> open(bool isDebug) {
-        host_api::ssMirelApi::isDebug = isDebug;
+        settings::Build::isDebug = isDebug;
         host = stage::newObject("SandboxManager")->add<host::SandboxManager>();
         const auto settings =
             app::DialogStack::Instance().Push<app::SettingDialog>(app::DialogViewConst::SettingDialog);

@@ -6,8 +6,8 @@
 #include "diagnostics/consoles/lua_console_manager.h"
 #include "diagnostics/consoles/lua_console_module.h"
 #include "host/sandbox_manager.h"
-#include "host_api/ss_mirel_api.h"
 #include "settings/app_log.h"
+#include "settings/build.h"
 #include "settings/util.h"
 #include "stage/core/files.h"
 #include "stage/graphics/image_codec.h"
@@ -24,7 +24,7 @@ TEST_F(ConsolePictures, AreSaved) {
     startLuaConsole();
     addLogViewer();
     addCVarConsole();
-    host_api::ssMirelApi::isDebug = true;
+    settings::Build::isDebug = true;
     const auto host = stage::newObject("SandboxManager")->add<host::SandboxManager>();
     stage::newObject("runtime")->add<ui::UiRuntime>()->UiRoot = stage::newObject("root");
     camera->clear = stage::CameraClear::color;
@@ -75,5 +75,5 @@ TEST_F(ConsolePictures, AreSaved) {
         save("values");
         variables->onCloseButtonClicked();
     }
-    host_api::ssMirelApi::isDebug = false;
+    settings::Build::isDebug = false;
 }
