@@ -9,7 +9,6 @@
 #include "editor/start.h"
 #include "graphics/start.h"
 #include "host/start.h"
-#include "host_api/start.h"
 #include "particles/start.h"
 #include "render_host/start.h"
 #include "stage/effects/start.h"
@@ -30,7 +29,6 @@ void startRooms(stage::App& app) {
     stage::startEffects(app);
     stage::startSound(app);
     host::startHost(app);
-    host_api::startHostApi(app);
     app::startShell(app);
     app::startScreens(app);
     app::startBackend(app);

@@ -1,4 +1,4 @@
-// Reads the command line and opens the app's log.
+// Reads the command line, opens the app's log and serves what the engine asks of its host.
 #pragma once
 #include <string>
 #include <vector>

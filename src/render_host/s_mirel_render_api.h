@@ -21,22 +21,13 @@ struct sMirelRenderApi {
 
     static bool isCSMScrolling() { return false; } // shadow maps are drawn anew for each picture
 
-    static void showToast(int msgType, engine::Text msg);
-
-    // Pictures that the engine gets later, see host/sandbox_manager.h.
     static constexpr const char* SnapShotLayer = "SnapShot"; // where they are alone who have their picture taken
-    static void screenCapture(int taskId, engine::sVector2 size, engine::sVector2 offset, bool eliminateBtn);
-    static void shotDesignatedNode(int taskId, engine::sVector2 size, engine::sVector2 offset, int* objIDs, int objSize,
-                                   int cameraId, bool withSkyBox);
-    static void shotNodeWithPixelSize(int taskId, engine::sVector2 size, int* objIDs, int objSize, int cameraId);
-    // Small ones that it gets at once: a number 0xAARRGGBB for each pixel, the bottom row first. Of what is not there,
-    // nothing is written.
+    // Small pictures that the engine gets at once: a number 0xAARRGGBB for each pixel, the bottom row first. Of what is
+    // not there, nothing is written.
     static void getMeshSnapshot(int meshId, int width, int height, int* data);
     static void getTextureSnapshot(int texId, int width, int height, int* data);
     static void getObjectsSnapshot(int* objIds, int idCount, int width, int height, int* data, engine::sVector3 center,
                                    engine::sVector3 size);
-    // A PNG or JPEG.
-    static void save2Album(int taskId, unsigned char* srcBuffer, int bufferSize, engine::Text fileName);
 
     static void createPlace(int place);
     static void activePlace(int place);

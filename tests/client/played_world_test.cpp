@@ -3,8 +3,8 @@
 #include "bridge/sandbox_dll.h"
 #include "client/start_rooms.h"
 #include "client/start_scene.h"
+#include "host/host_callbacks.h"
 #include "host/sandbox_manager.h"
-#include "host_api/ss_mirel_api.h"
 #include "quality/device_quality_mgr.h"
 #include "render_host/objects/rendering_object.h"
 #include "settings/build.h"
@@ -217,7 +217,7 @@ TEST_F(PlayedWorld, CanBeHeard) {
     stage::soundSystem().mixer.setSink(memory);
     stage::sceneSound().loadBank("Master");
     play("courtyard");
-    host_api::ssMirelApi::enableRenderUpdate(false); // nobody looks
+    host::HostCallbacks::enableRenderUpdate(false); // nobody looks
     for (int frame = 0; frame < 13 * 60; ++frame) app.step(1. / 60);
     const auto& heard = memory->stereo;
     const auto begin = std::ranges::find_if(heard, [](float sample) { return sample != 0; }) - heard.begin();

@@ -8,6 +8,7 @@ using namespace host;
 using namespace settings;
 using testing::Contains;
 using testing::ElementsAre;
+using testing::HasSubstr;
 using testing::IsEmpty;
 
 class PlayRequests : public SandboxTest {
@@ -176,7 +177,7 @@ TEST_F(PlayRequests, AHandlerThatThrowsDoesNotReachTheEngine) {
     sandbox().playGameFailedHandler.add([](const auto&) { throw stage::Error("a broken screen"); });
     engine->post(standin::PlayEvent{8, 0, "7"});
     step();
-    EXPECT_TRUE(said("a broken screen"));
+    EXPECT_THAT(engineLog(), HasSubstr("a broken screen"));
     calls();
     step();
     EXPECT_THAT(calls(), Contains("sendCommandTouchReset"));

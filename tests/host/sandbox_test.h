@@ -4,7 +4,7 @@
 #include "client/start_scene.h"
 #include "host/log_test.h"
 #include "host/sandbox_manager.h"
-#include "host_api/start.h"
+#include "host/start.h"
 #include "settings/build.h"
 #include "stage/scene/scenes.h"
 #include "support/host_shell.h"
@@ -17,7 +17,7 @@ protected:
         platform.facts.appVersion = settings::Build::VERSION_STRING;
         platform.facts.persistentFolder = storage;
         platform.facts.packageFolder = package;
-        host_api::startHostApi(app);
+        host::startHost(app);
         ::app::startShell(app);
     }
 
@@ -37,6 +37,14 @@ protected:
                 names.push_back(call.name);
         engine->forgetCalls();
         return names;
+    }
+
+    // Which the engine writes once it is initialised.
+    std::string engineLog() const {
+        std::string lines;
+        for (const auto& call : engine->calls())
+            if (stage::toLower(call.name).find("log") != call.name.npos) lines += call.text + "\n";
+        return lines;
     }
 
     const TemporaryFolder folder;

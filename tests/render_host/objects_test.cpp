@@ -1,4 +1,4 @@
-#include "host_api/ss_mirel_api.h"
+#include "host/host_callbacks.h"
 #include "native/engine/builders/entity.h"
 #include "render_host/lights/light_manager.h"
 #include "render_host/objects/binding_object_factory.h"
@@ -53,7 +53,7 @@ TEST_F(RenderObjects, AnObjectIsFoundUntilItIsReleased) {
     EXPECT_TRUE(Utils::getComponent<SandboxObjectManager>(5));
     EXPECT_FALSE(Utils::getComponent<SandboxObjectManager>(6));
     engine->set(standin::addComponent(engine, thing, engine::kType_sRenderComponent), "platformId", 5);
-    EXPECT_EQ(host_api::ssMirelApi::IntPtrtoGameObject(thing), object);
+    EXPECT_EQ(host::HostCallbacks::IntPtrtoGameObject(thing), object);
 
     call.updateObjectName(api, 5, "hut");
     call.updateObjectSelectionState(api, 5, true);

@@ -1,4 +1,4 @@
-// Registers the templates of the app's own screens.
+// Registers the templates of the app's own screens, and clears them when a game stops.
 #pragma once
 
 namespace stage {

@@ -1,4 +1,4 @@
-// Takes what the engine gives back of the host shell's messages.
+// Takes what the engine has for the host shell, and what it gives back of the shell's messages.
 #pragma once
 
 namespace stage {

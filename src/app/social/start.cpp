@@ -9,6 +9,7 @@
 #include "app/social/notifications.h"
 #include "app/social/private_room_setting_dialog.h"
 #include "app/social/squad_invitations.h"
+#include "app/social/ui_menu.h"
 #include "app/social/web/ui_login.h"
 #include "app/social/web/web_login.h"
 #include "app/social/web/web_play_game.h"
@@ -20,7 +21,7 @@ namespace app {
 
 namespace {
 
-// What the engine tells of the player's voice and account.
+// What the engine tells of the player's voice and account, and of the menu.
 struct SocialCallbacks {
     static void voiceParticipantInfo(engine::Text id, bool speak) {
         if (const auto hub = UiLogin::Instance()) hub->SpeechDetected(id, speak);
@@ -29,6 +30,9 @@ struct SocialCallbacks {
         const auto login = LoginManager::Instance();
         if (UiLogin::Instance() && !login->isLogging()) login->loginBase->DeleteCookie();
     }
+    static void triggerMenu() { UIMenu::instance()->triggerMenu(); }
+    static void triggerMenuButton(bool _active) { UIMenu::instance()->buttonActive = _active; }
+    static void isShowSystemBar(bool isShow) { UIMenu::instance()->isShowSystemBar = isShow; }
 };
 
 } // namespace

@@ -3,11 +3,12 @@
 #include "app/screens/app_scripts.h"
 #include "app/screens/dialog_stack.h"
 #include "app/screens/player_hub_ui_manager.h"
+#include "app/social/start.h"
 #include "app/social/ui_menu.h"
 #include "client/global_ui.h"
 #include "foundation/sandbox_behaviour.h"
 #include "host/sandbox_manager.h"
-#include "host_api/start.h"
+#include "host/start.h"
 #include "settings/runtime_value.h"
 #include "settings/setting.h"
 #include "stage/graphics/camera.h"
@@ -33,7 +34,8 @@ protected:
 
     GameMenu() {
         stage::startUi(app);
-        host_api::startHostApi(app);
+        host::startHost(app);
+        ::app::startSocial(app);
         for (const auto& info : {GameQuitMenu, QuitGameDialog, app::DialogViewConst::PaymentDialog})
             stage::addAsset(typeid(stage::Template), info.PrefabPath, [] {
                 const auto root = stage::newTemplate("dialog");

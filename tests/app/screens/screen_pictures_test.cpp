@@ -20,7 +20,7 @@
 #include "app/social/message_preview.h"
 #include "app/social/private_room_setting_dialog.h"
 #include "app/social/team_invitation_message.h"
-#include "render_host/s_mirel_render_api.h"
+#include "bindings/render_api/classes.h"
 #include "screens_test.h"
 #include "settings/runtime_value.h"
 #include "stage/graphics/image_codec.h"
@@ -250,7 +250,9 @@ const Screen screens[] = {
              ->ShowMessage(localized("START_GAME_TIMEOUT") + " 游戏启动失败，请稍后再试。");
      }},
     {"toast",
-     [] { render_host::sMirelRenderApi::showToast(3, "Your reward is waiting on the home page. 你获得了新的奖励！"); }},
+     [] {
+         engine::sMirelRenderApi::showToast.function(3, "Your reward is waiting on the home page. 你获得了新的奖励！");
+     }},
     {"toast_dialog",
      [] { ToastDialogManager::Instance()->AddToastDialogContent(localized("You Got New Rewards!"), {}); }},
     {"tip",

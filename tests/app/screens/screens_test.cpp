@@ -6,8 +6,8 @@
 #include "app/screens/toast_manager.h"
 #include "app/screens/toast_msg_mgr.h"
 #include "app/screens/ui_player_hub_message.h"
-#include "host_api/ss_mirel_api.h"
-#include "render_host/s_mirel_render_api.h"
+#include "bindings/render_api/classes.h"
+#include "settings/runtime_value.h"
 
 using namespace app;
 using app::GlobalGameobject;
@@ -104,7 +104,7 @@ TEST_F(ScreensTest, CommonToastsComeOneAfterTheOther) {
 TEST_F(ScreensTest, TheEngineShowsToasts) {
     const auto& root = GlobalGameobject::ToastRoot();
     for (const auto& [kind, text] : {std::pair(1, "You got new rewards!"), {2, "You got new rewards!"}, {3, "hello"}}) {
-        render_host::sMirelRenderApi::showToast(kind, "hello");
+        engine::sMirelRenderApi::showToast.function(kind, "hello");
         step(2);
         const auto toast = root->componentBelow<CommonToast>();
         ASSERT_TRUE(toast);
@@ -112,7 +112,7 @@ TEST_F(ScreensTest, TheEngineShowsToasts) {
         EXPECT_EQ(toast->m_icon->sprite()->name, kind == 1 ? "Avatar_Chest_Icon1" : "Avatar_Chest_Icon2");
         click(toast->m_btnClose);
     }
-    render_host::sMirelRenderApi::showToast(4, "hello");
+    engine::sMirelRenderApi::showToast.function(4, "hello");
     step(2);
     EXPECT_FALSE(root->componentBelow<CommonToast>());
 }
@@ -127,7 +127,7 @@ TEST_F(ScreensTest, AGameThatStopsLeavesNothingOpen) {
     const auto dialog = DialogStack::Instance().Push(DialogViewConst::PopUpDialog);
     step();
     EXPECT_TRUE(root->componentBelow<CommonToast>() && root->componentBelow<ToastDialog>() && dialog);
-    host_api::ssMirelApi::stopGame();
+    settings::runtimeValue().setRunning(false);
     step(2);
     EXPECT_FALSE(root->componentBelow<CommonToast>() || root->componentBelow<ToastDialog>() || dialog);
     wait(0.2);

@@ -1,7 +1,7 @@
 #include "app/screens/dialog_stack.h"
 #include "app/screens/setting_dialog.h"
 #include "app/screens/toggle_controller.h"
-#include "host_api/start.h"
+#include "host/start.h"
 #include "screens_test.h"
 #include "settings/setting.h"
 #include "support/test_engine.h"
@@ -10,7 +10,7 @@ namespace {
 
 class SoundSwitch : public ScreensTest {
 protected:
-    SoundSwitch() { host_api::startHostApi(app); }
+    SoundSwitch() { host::startHost(app); }
 
     static stage::Ref<stage::Toggle> open() {
         const auto dialog =

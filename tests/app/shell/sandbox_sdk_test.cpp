@@ -1,6 +1,7 @@
 #include "app/shell/common_headers.h"
 #include "app/shell/native_player_hub_monitor.h"
 #include "app/shell/sandbox_sdk.h"
+#include "app/shell/shell_callbacks.h"
 #include "app/texts/localization_manager.h"
 #include "bindings/host_api/classes.h"
 #include "graphics/start.h"
@@ -21,12 +22,6 @@ const char* const init = R"({"deviceId":"d1","serverConfig":"{\"backend\":{\"api
 class HostShell : public SandboxTest {
 protected:
     std::vector<std::string> told() { return std::exchange(shell.told, {}); }
-    std::string engineLog() const {
-        std::string lines;
-        for (const auto& call : engine->calls())
-            if (stage::toLower(call.name).find("log") != call.name.npos) lines += call.text + "\n";
-        return lines;
-    }
     static app::SandboxSDK& sdk() { return *app::SandboxSDK::Instance(); }
 };
 
@@ -106,6 +101,11 @@ TEST_F(HostShell, GetsTextsAtTheFramesEndAndBuffersAtOnce) {
                                     "msg_exterior_mgr info", "msg_pre_download_game_progress 9"));
 }
 
+TEST_F(HostShell, ReportsWithoutAReporterAreLogged) {
+    app::ShellCallbacks::reportJson("shop", R"({"price":3})");
+    EXPECT_TRUE(said(R"(ReporterManager no instance, eventKey : shop, eventJson : {"price":3})"));
+}
+
 TEST_F(HostShell, BuffersNeedTheirText) {
     startScene();
     told();
@@ -156,7 +156,7 @@ TEST_F(HostShell, IsPlayedByTheClientWhereThereIsNone) {
     monitor.TestJoinRoom();
     step(2);
     for (const char* request : {"play_team_game", "play_homestead", "play_squad", "join_room"})
-        EXPECT_TRUE(said(stage::format("onMessage msg_native_{0} end", request))) << request;
+        EXPECT_THAT(engineLog(), HasSubstr(stage::format("onMessage msg_native_{0} end", request)));
 }
 
 TEST_F(HostShell, StartsAnEditorWithAMessageOfItsOwn) {

@@ -4,7 +4,7 @@
 #include "editor/start.h"
 #include "graphics/instancing/world_picture.h"
 #include "host/sandbox_manager.h"
-#include "host_api/start.h"
+#include "host/start.h"
 #include "stage/ui/start.h"
 
 class MarksTest : public WorldPicture {
@@ -14,7 +14,7 @@ protected:
 
     MarksTest() {
         stage::startUi(app);
-        host_api::startHostApi(app);
+        host::startHost(app);
         editor::startEditor(app);
         camera->background = stage::Color::black;
         step();

@@ -1,13 +1,12 @@
 #include "bindings/host_api/classes.h"
 #include "bridge/sandbox_dll.h"
 #include "foundation/event_bus.h"
-#include "host_api/ss_mirel_api.h"
-#include "host_api/start.h"
+#include "host/host_callbacks.h"
+#include "host/log_test.h"
+#include "host/start.h"
 #include "settings/build.h"
 #include "settings/runtime_value.h"
 #include "settings/setting.h"
-#include "support/app.h"
-#include "support/log_recorder.h"
 #include "support/test_engine.h"
 #include <gmock/gmock.h>
 
@@ -17,32 +16,32 @@ using settings::runtimeValue;
 using settings::setting;
 using testing::ElementsAre;
 
-class HostApi : public AppTest {
+class HostCallbacks : public LogTest {
 protected:
-    HostApi() {
+    HostCallbacks() {
         platform.facts.appVersion = settings::Build::VERSION_STRING;
-        host_api::startHostApi(app);
+        host::startHost(app);
+        lines.clear();
     }
 
     TestEngine engine;
     const standin::ssMirelApiCallbacks& call = engine->callbacks().ssMirelApi;
     void* const api = nullptr; // the caller is of no matter here
-    LogRecorder log;
 };
 
-TEST_F(HostApi, AGameStartsUnpausedAndInOrder) {
+TEST_F(HostCallbacks, AGameStartsUnpausedAndInOrder) {
     runtimeValue().isPausing = runtimeValue().isSeparating = true;
     runtimeValue().OnRunningStateChanged.add(
         [](bool running) { stage::log("running {0}, pausing {1}", running, runtimeValue().isPausing); });
     call.startGame(api);
     EXPECT_FALSE(runtimeValue().isPausing || runtimeValue().isSeparating);
-    EXPECT_THAT(log.lines, ElementsAre("3 running True, pausing True"));
+    EXPECT_THAT(lines, ElementsAre("3 running True, pausing True"));
 }
 
-TEST_F(HostApi, AGameStopsInOrderAndLeavesNothingOn) {
+TEST_F(HostCallbacks, AGameStopsInOrderAndLeavesNothingOn) {
     setting().saveDefaltSyncSetting();
-    host_api::ssMirelApi::setTargetFrameRate(30);
-    EXPECT_EQ(host_api::ssMirelApi::getTargetFrameRate(), 30);
+    host::HostCallbacks::setTargetFrameRate(30);
+    EXPECT_EQ(host::HostCallbacks::getTargetFrameRate(), 30);
     call.playConstant(api, 1, 0.5f, 60);
     runtimeValue().isPausing = true;
     runtimeValue().OnRunningStateChanged.add([](bool running) { stage::log("running {0}", running); });
@@ -50,10 +49,10 @@ TEST_F(HostApi, AGameStopsInOrderAndLeavesNothingOn) {
     EXPECT_TRUE(runtimeValue().isPausing);
     EXPECT_EQ(platform.screen.targetFrameRate, -1);
     EXPECT_FALSE(platform.services.haptic);
-    EXPECT_THAT(log.lines, ElementsAre("3 running False"));
+    EXPECT_THAT(lines, ElementsAre("3 running False"));
 }
 
-TEST_F(HostApi, TheEngineSaysWhetherAGameRuns) {
+TEST_F(HostCallbacks, TheEngineSaysWhetherAGameRuns) {
     using namespace engine::SandboxDLL;
     // Without it, the events of the play would wait, and the game with them.
     setPlayGameCallback([](int, int, const char*) {});
@@ -67,13 +66,13 @@ TEST_F(HostApi, TheEngineSaysWhetherAGameRuns) {
     EXPECT_FALSE(runs());
 }
 
-TEST_F(HostApi, WithoutAGameSceneNothingPauses) {
+TEST_F(HostCallbacks, WithoutAGameSceneNothingPauses) {
     call.pauseGame(api);
     call.separateGame(api);
     EXPECT_FALSE(runtimeValue().isPausing || runtimeValue().isSeparating);
 }
 
-TEST_F(HostApi, VibrationIsShortOrLasts) {
+TEST_F(HostCallbacks, VibrationIsShortOrLasts) {
     call.playEmphasis(api, 0.75f, 0.5f);
     ASSERT_TRUE(platform.services.haptic);
     EXPECT_EQ(platform.services.haptic->duration, 0);
@@ -83,7 +82,7 @@ TEST_F(HostApi, VibrationIsShortOrLasts) {
     EXPECT_EQ(platform.services.haptic->duration, 2);
 }
 
-TEST_F(HostApi, MicrophoneIsAskedFor) {
+TEST_F(HostCallbacks, MicrophoneIsAskedFor) {
     EXPECT_EQ(call.hasMicrophonePermission(api), 0);
     call.requireMicrophonePermission(api);
     ASSERT_EQ(platform.services.requestedPermissions.size(), 1u);
@@ -91,7 +90,7 @@ TEST_F(HostApi, MicrophoneIsAskedFor) {
     EXPECT_EQ(call.hasMicrophonePermission(api), 1);
 }
 
-TEST_F(HostApi, TeleportImageGoes) {
+TEST_F(HostCallbacks, TeleportImageGoes) {
     using namespace foundation::EventUtil;
     int heard = 0;
     Register(EventType::kRemoveTeleportImage, [&](Arguments arguments) { heard += arguments.empty(); });
@@ -99,14 +98,14 @@ TEST_F(HostApi, TeleportImageGoes) {
     EXPECT_EQ(heard, 1);
 }
 
-TEST_F(HostApi, FocusIsThatOfTheApp) {
+TEST_F(HostCallbacks, FocusIsThatOfTheApp) {
     EXPECT_TRUE(call.isFocused(api));
     app.setFocused(false);
     step();
     EXPECT_FALSE(call.isFocused(api));
 }
 
-TEST_F(HostApi, TheAppEndsWithTheEditorHost) {
+TEST_F(HostCallbacks, TheAppEndsWithTheEditorHost) {
     call.ssIdeClosed(api, false);
     step();
     EXPECT_FALSE(app.ended());
@@ -115,24 +114,19 @@ TEST_F(HostApi, TheAppEndsWithTheEditorHost) {
     EXPECT_TRUE(app.ended());
 }
 
-TEST_F(HostApi, MessagesReachTheDispatcher) {
+TEST_F(HostCallbacks, MessagesReachTheDispatcher) {
     const unsigned char noMessage[16] = "no message here";
     call.receiveFlatBuffer(api, noMessage, sizeof noMessage);
-    ASSERT_EQ(log.lines.size(), 1u);
-    EXPECT_THAT(log.lines[0], testing::HasSubstr("ASYN"));
+    ASSERT_EQ(lines.size(), 1u);
+    EXPECT_THAT(lines[0], testing::HasSubstr("ASYN"));
 }
 
-TEST_F(HostApi, ReportsWithoutAReporterAreLogged) {
-    host_api::ssMirelApi::reportJson("shop", R"({"price":3})");
-    EXPECT_THAT(log.lines, ElementsAre("3 reportJson : ReporterManager no instance, eventKey : shop, eventJson : "
-                                       R"({"price":3})"));
-}
-
-TEST_F(HostApi, AnotherPackageVersionIsAWarning) {
-    EXPECT_THAT(log.lines, ElementsAre());
+TEST_F(HostCallbacks, AnotherPackageVersionIsAWarning) {
+    host::startHost(app);
+    EXPECT_FALSE(said("version not equal"));
     platform.facts.appVersion = "0.44.0.1";
-    host_api::startHostApi(app);
-    EXPECT_THAT(log.lines, ElementsAre("2 application version not equal:0.43.0.254482,Application.version:0.44.0.1"));
+    host::startHost(app);
+    EXPECT_THAT(lines, testing::Contains("2 application version not equal:0.43.0.254482,Application.version:0.44.0.1"));
 }
 
 } // namespace

@@ -1,7 +1,7 @@
 // What the engine says of a game while its scene is there.
 #include "graphics/presentation/environment_manager.h"
-#include "host_api/ss_mirel_api.h"
-#include "host_api/start.h"
+#include "host/host_callbacks.h"
+#include "host/start.h"
 #include "native/engine/builders/controls.h"
 #include "settings/build.h"
 #include "settings/runtime_value.h"
@@ -16,7 +16,7 @@ class GameScene : public SandboxUiTest {
 protected:
     GameScene() {
         platform.facts.appVersion = settings::Build::VERSION_STRING;
-        host_api::startHostApi(app);
+        host::startHost(app);
         graphics::addEnvironment();
         ui::addEventSystem();
         step();
