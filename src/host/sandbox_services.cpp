@@ -1,6 +1,6 @@
-#include "app/play/player_hub_manager.h"
 #include "app/shell/native_messages.h"
 #include "app/shell/native_player_hub_monitor.h"
+#include "app/shell/session.h"
 #include "app/social/web/ui_login.h"
 #include "bridge/sandbox_dll.h"
 #include "host/sandbox_manager.h"
@@ -82,11 +82,11 @@ std::string SandboxManager::RoomSvrVersion() {
 
 ProfilerHeader SandboxManager::GetProfilerHeader() const {
     ProfilerHeader header;
-    if (const auto& server = app::PlayerHubManager::Instance()->serverConfig()) {
+    if (const auto& server = app::session().serverConfig()) {
         header.serverName = server->serverName();
         header.serverApi = server->apiSvr();
     }
-    if (const auto* user = app::PlayerHubManager::currentUser()) header.userID = user->userID;
+    if (const auto& user = app::session().userInfo()) header.userID = user->userID;
     header.version = settings::Build::VERSION_STRING;
     header.gameID = GameID();
     header.roomID = roomID();

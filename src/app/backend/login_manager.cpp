@@ -1,7 +1,7 @@
 #include "app/backend/login_manager.h"
 #include "app/backend/http_request_mgr.h"
 #include "app/backend/native_login.h"
-#include "app/play/player_hub_manager.h"
+#include "app/shell/session.h"
 #include "foundation/data_info.h"
 #include "settings/setting.h"
 #include "stage/device/platform.h"
@@ -48,11 +48,10 @@ void LoginBase::OnLoginReply(const std::optional<records::LoginReply>& loginRepl
     m_account = account;
     useToken(loginReply->token.value_or(""));
 
-    const auto hub = PlayerHubManager::Instance();
-    hub->setUserInfo(loginReply->userInfo);
+    session().setUserInfo(loginReply->userInfo);
     if (loginReply->svrInfo && loginReply->svrInfo->unixTimestamp >= 1) {
-        hub->ServerTimeInLogin = loginReply->svrInfo->unixTimestamp;
-        hub->GameTimePassedInLogin = stage::platform().clock.realTime();
+        session().ServerTimeInLogin = loginReply->svrInfo->unixTimestamp;
+        session().GameTimePassedInLogin = stage::platform().clock.realTime();
     }
 }
 

@@ -1,11 +1,10 @@
 #include "app/play/player_hub_manager.h"
-#include "app/backend/http_request_mgr.h"
 #include "app/backend/login_manager.h"
 #include "app/play/avatar_player_hub.h"
 #include "app/play/player_hub_request.h"
 #include "app/play/room_info_ticker.h"
-#include "app/shell/reporter_manager.h"
 #include "app/shell/sandbox_sdk.h"
+#include "app/shell/session.h"
 #include "app/shell/ui_track.h"
 #include "app/social/team_invitation_message.h"
 #include "host/sandbox_manager.h"
@@ -28,9 +27,6 @@ struct IncompatibleGameMessage {
 } // namespace
 
 void PlayerHubManager::OnInitialize() {
-    const stage::Clock& clock = stage::platform().clock;
-    ServerTimeInLogin = clock.wallTime() / 1000;
-    GameTimePassedInLogin = clock.realTime();
     m_roomInfoTicker = object()->add<RoomInfoTicker>();
     LoginManager::Instance()->onLogoutFinishEvent.add({this, &PlayerHubManager::OnLogoutFinish});
 }
@@ -38,37 +34,6 @@ void PlayerHubManager::OnInitialize() {
 void PlayerHubManager::OnLogoutFinish() {
     if (m_playerHubRequest) m_playerHubRequest->stopAll();
     if (playGameSM) playGameSM->receiveEvent(std::make_shared<LogoutEvent>());
-}
-
-std::int64_t PlayerHubManager::ServerTimeStamp() const {
-    return ServerTimeInLogin + std::int64_t(stage::platform().clock.realTime() - GameTimePassedInLogin);
-}
-
-const DisplayUserInfo* PlayerHubManager::currentUser() {
-    return HasInstance() && Instance()->m_userInfos ? &*Instance()->m_userInfos : nullptr;
-}
-
-void PlayerHubManager::setUserInfo(std::optional<DisplayUserInfo> user) {
-    if (user && (!m_userInfos || m_userInfos->name != user->name)) {
-        if (const auto host = host::SandboxManager::instance()) host->OnSetNickname(user->name);
-        ReporterManager::Instance()->SetNickname(user->name);
-    }
-    m_userInfos = std::move(user);
-}
-
-void PlayerHubManager::setServerConfig(std::optional<ServerConfig> config) {
-    m_config = std::move(config);
-    ReporterManager::Instance()->serverId =
-        m_config && m_config->backend ? m_config->backend->plog_serverid : std::nullopt;
-    const std::string server = (m_config ? m_config->apiSvr() : std::nullopt).value_or("");
-    GraphQuery::setApiSvr(server);
-    HttpRequestMgr::SetApiSvr(server);
-}
-
-void PlayerHubManager::setWebBackendConfig(std::optional<WebBackendConfig> config) {
-    m_webBackendConfig = std::move(config);
-    ReporterManager::Instance()->serverId =
-        m_webBackendConfig && m_webBackendConfig->backend ? m_webBackendConfig->backend->plog_serverid : std::nullopt;
 }
 
 void PlayerHubManager::EndFlowEvent() {
@@ -102,7 +67,8 @@ void PlayerHubManager::UnregisterSquadInvitationListener(const SquadInvitationLi
 
 void PlayerHubManager::setHomestead(const OptText& ownerID) {
     isHomesteadGame = stage::hasText(ownerID);
-    isHomesteadOwner = isHomesteadGame && m_userInfos && m_userInfos->userID == ownerID;
+    const auto& user = session().userInfo();
+    isHomesteadOwner = isHomesteadGame && user && user->userID == ownerID;
 }
 
 // A game that does not tell its format is left to the engine to judge.

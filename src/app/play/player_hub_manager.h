@@ -1,9 +1,7 @@
-// What the client knows while a player is signed in: servers, user, clock and the kind of the current play. Requests
-// from elsewhere become events of the play-game flow here.
+// What the client knows of the current play. Requests from elsewhere become events of the play-game flow here.
 #pragma once
 #include "app/backend/graphql_result.h"
 #include "app/play/play_game.h"
-#include "app/shell/server_config.h"
 #include "foundation/singleton.h"
 #include "stage/core/event.h"
 
@@ -18,22 +16,6 @@ using TeamInfoData = Data<records::TeamInfoQL>;
 
 class PlayerHubManager : public foundation::BehaviourSingleton<PlayerHubManager> {
 public:
-    // The server's clock: Unix seconds at one moment, and that moment in seconds since the app's start.
-    std::int64_t ServerTimeInLogin = 0;
-    double GameTimePassedInLogin = 0;
-    std::int64_t ServerTimeStamp() const;
-
-    const std::optional<records::DisplayUserInfo>& userInfo() const { return m_userInfos; }
-    static const records::DisplayUserInfo* currentUser(); // null while nobody is signed in
-    void setUserInfo(std::optional<records::DisplayUserInfo> user);
-
-    // All requests go to its servers from here on. One without an address is a format error.
-    const std::optional<ServerConfig>& serverConfig() const { return m_config; }
-    void setServerConfig(std::optional<ServerConfig> config);
-
-    const std::optional<WebBackendConfig>& webBackendConfig() const { return m_webBackendConfig; }
-    void setWebBackendConfig(std::optional<WebBackendConfig> config);
-
     // The start-up steps are over: the handshake with the host shell begins.
     void EndFlowEvent();
     stage::Event<> onEndFlowEvent;
@@ -90,10 +72,6 @@ protected:
 
 private:
     void OnLogoutFinish();
-
-    std::optional<records::DisplayUserInfo> m_userInfos;
-    std::optional<ServerConfig> m_config;
-    std::optional<WebBackendConfig> m_webBackendConfig;
 };
 
 } // namespace app

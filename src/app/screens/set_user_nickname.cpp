@@ -1,11 +1,11 @@
 #include "app/screens/set_user_nickname.h"
 #include "app/backend/login_manager.h"
-#include "app/play/player_hub_manager.h"
 #include "app/screens/dialog_stack.h"
 #include "app/screens/look.h"
 #include "app/screens/text_localization.h"
 #include "app/screens/toast_msg_mgr.h"
 #include "app/shell/reporter_manager.h"
+#include "app/shell/session.h"
 #include "app/texts/localization_keys.h"
 #include "foundation/data_info.h"
 #include "stage/core/random.h"
@@ -73,7 +73,7 @@ stage::Routine<> SetUserNickname::SetNickname() {
 void SetUserNickname::OnAccountArrived(const records::MyAccountInfo& account) {
     foundation::CurrencyDataInfo::Instance().RefreshCurrencyData(foundation::ECurrencyType::Glod, account.goldCash);
     ReporterManager::Instance()->ReportTutorialComplete();
-    PlayerHubManager::Instance()->setUserInfo(account.userInfo);
+    session().setUserInfo(account.userInfo);
     DialogStack::Instance().TryPop(DialogViewConst::SetUserNickname);
     onUserInfoEvent(*account.userInfo);
 }

@@ -1,6 +1,6 @@
 #include "app/shell/common_headers.h"
-#include "app/play/player_hub_manager.h"
 #include "app/shell/platform_channel.h"
+#include "app/shell/session.h"
 #include "settings/build.h"
 #include "stage/core/json.h"
 #include "stage/core/log.h"
@@ -43,8 +43,7 @@ void AppUtil::StandaloneCommonHeaderHelper::init(CommonHeader& target) {
     target.m_a_lang = languageHeader(facts().language);
     target.m_a_device = facts().deviceId;
     target.m_a_area_name = areaName();
-    if (const auto& config = PlayerHubManager::Instance()->serverConfig())
-        target.m_a_virtual_server = config->virtualServer();
+    if (const auto& config = session().serverConfig()) target.m_a_virtual_server = config->virtualServer();
 }
 
 AppUtil::CommonHeader& AppUtil::commonHeader() {

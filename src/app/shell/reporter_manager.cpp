@@ -1,5 +1,5 @@
 #include "app/shell/reporter_manager.h"
-#include "app/play/player_hub_manager.h"
+#include "app/shell/session.h"
 #include "stage/core/log.h"
 #include "stage/device/platform.h"
 
@@ -12,7 +12,7 @@ ClientMonitorData::ClientMonitorData(std::string action, double timeCost, Texts 
 }
 
 std::string ClientMonitorData::HasAvatar() {
-    const auto* user = PlayerHubManager::currentUser();
+    const auto& user = session().userInfo();
     return !user ? "-1" : user->hasAvatar ? "1" : "0";
 }
 std::string ClientMonitorData::GetTimeCost(double seconds) { return stage::format("{0:0.000}", seconds); }
@@ -97,7 +97,7 @@ void ReporterManager::ReportTutorialComplete() {
 }
 
 OptText ReporterManager::roleId() {
-    const auto* user = PlayerHubManager::currentUser();
+    const auto& user = session().userInfo();
     return user ? user->userID : "";
 }
 

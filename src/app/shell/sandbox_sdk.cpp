@@ -1,11 +1,10 @@
 #include "app/shell/sandbox_sdk.h"
-#include "app/backend/login_manager.h"
 #include "app/play/native_play_game_message.h"
-#include "app/play/player_hub_manager.h"
 #include "app/shell/common_headers.h"
 #include "app/shell/native_messages.h"
 #include "app/shell/native_player_hub_monitor.h"
 #include "app/shell/server_config.h"
+#include "app/shell/session.h"
 #include "app/texts/localization_manager.h"
 #include "bridge/sandbox_dll.h"
 #include "host/sandbox_manager.h"
@@ -85,7 +84,7 @@ void SandboxSDK::receiveNativeMessage(const OptText& data) {
 void SandboxSDK::onNativeLogin(const OptText& msgInfo) {
     const auto reply = stage::Json::parse(msgInfo.value_or("")).as<records::LoginReply>();
     host::SandboxManager::OnTryLogin(reply.token, "", protocol::needed(reply.userInfo, "userInfo"));
-    LoginManager::Instance()->loginBase->OnLoginReply(reply, "");
+    session().onLogin(reply);
 }
 
 void SandboxSDK::onNativePlayTeamGame(const OptText& msgInfo) { nativePlayGameMessage->OnPlayTeamGame(msgInfo); }
@@ -109,7 +108,7 @@ void SandboxSDK::postInited(const fb::sInitEditorSandbox& content) {
 
 // Without a backend there is nothing to go on for: what is wrong with the configuration ends the start here.
 void SandboxSDK::OnPostInited(const OptText& serverConfig, const OptText& appLanguage) {
-    PlayerHubManager::Instance()->setServerConfig(ServerConfig::parse(serverConfig));
+    session().setServerConfig(ServerConfig::parse(serverConfig));
     LocalizationManager::Instance()->OnNativeSetLanguage(appLanguage);
     host::SandboxManager::instance()->OnSandboxInited();
     EngineMessageToNativeByFlatBuffer(eEngineMessage::msg_ready);
@@ -117,7 +116,7 @@ void SandboxSDK::OnPostInited(const OptText& serverConfig, const OptText& appLan
 
 void SandboxSDK::setCommonHeaders(const stage::HttpHeaders& headers) {
     AppUtil::CheckHeaders(headers);
-    GraphQuery::SetHttpHeader(headers);
+    session().onCommonHeaders(headers);
 }
 
 } // namespace app

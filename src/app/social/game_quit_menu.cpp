@@ -5,6 +5,7 @@
 #include "app/screens/dialog_stack.h"
 #include "app/screens/toast_msg_mgr.h"
 #include "app/shell/native_dialog_helper.h"
+#include "app/shell/session.h"
 #include "app/social/faces.h"
 #include "app/social/player_lists.h"
 #include "app/social/squad_invitations.h"
@@ -27,7 +28,7 @@ namespace {
 RoomInfoTicker& ticker() { return *PlayerHubManager::Instance()->m_roomInfoTicker; }
 
 std::string ownId() {
-    const auto* user = PlayerHubManager::currentUser();
+    const auto& user = session().userInfo();
     return user ? user->userID.value_or("") : "";
 }
 

@@ -2,6 +2,7 @@
 #include "app/backend/graphql_helper.h"
 #include "app/play/player_hub_manager.h"
 #include "app/shell/native_dialog_helper.h"
+#include "app/shell/session.h"
 #include "app/shell/ui_track.h"
 #include "app/social/invite_errors.h"
 #include "app/social/message_preview.h"
@@ -89,7 +90,7 @@ void receiveLine(const Json& value, const std::string& sender) {
     if (const auto preview = MessagePreview::instance())
         preview->AddNewMessage(textOf(value["sender_name"]), text, channel, false);
     if (channel != IMManager::channel_room) return;
-    const auto* self = PlayerHubManager::currentUser();
+    const auto& self = session().userInfo();
     if (value["content_type"].as<int>() == IMManager::msg_system)
         tellGame(id, "system", text);
     else if (!self || self->userID != sender)

@@ -1,9 +1,9 @@
 #include "app/start_up/server_config_flow.h"
-#include "app/play/player_hub_manager.h"
 #include "app/screens/dialog_stack.h"
 #include "app/screens/ui_choose_server_config.h"
 #include "app/shell/reporter_manager.h"
 #include "app/shell/server_config.h"
+#include "app/shell/session.h"
 #include "stage/core/log.h"
 
 namespace app {
@@ -51,7 +51,7 @@ void ServerConfigController::OnServerConfigChoosed(const stage::OptText& config)
     if (json.kind() == Json::Kind::Null) return fail("json is null.");
     if (json.kind() != Json::Kind::Object) return fail("json not object.");
     if (json["error"].present()) return fail(json["error"]);
-    PlayerHubManager::Instance()->setServerConfig(ServerConfig::parse(config));
+    session().setServerConfig(ServerConfig::parse(config));
     if (m_chooser) stage::destroy(m_chooser->object());
     Broadcast(EventType::kServerConfigSuccess);
 }

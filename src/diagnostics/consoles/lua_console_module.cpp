@@ -1,6 +1,6 @@
 #include "diagnostics/consoles/lua_console_module.h"
-#include "app/play/player_hub_manager.h"
 #include "app/screens/dialog_stack.h"
+#include "app/shell/session.h"
 #include "bridge/sandbox_dll.h"
 #include "diagnostics/look.h"
 #include "settings/setting.h"
@@ -39,7 +39,7 @@ void LuaConsoleModule::onWake() {
     m_historyDown->clicked.add({this, &LuaConsoleModule::OnClientHistoryCMDDownwardClicked});
     m_loadButton->clicked.add({this, &LuaConsoleModule::OnLoadClicked});
 
-    const auto* const user = app::PlayerHubManager::currentUser();
+    const auto& user = app::session().userInfo();
     const stage::OptText id = settings::setting().IsDebugQuickOpen ? settings::setting().localUserId
                               : user                               ? user->userID
                                                                    : std::nullopt;

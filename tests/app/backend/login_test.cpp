@@ -1,7 +1,7 @@
 #include "app/backend/http_request_mgr.h"
 #include "app/backend/native_login.h"
 #include "app/backend/start.h"
-#include "app/play/player_hub_manager.h"
+#include "app/shell/session.h"
 #include "foundation/data_info.h"
 #include "protocol/conversions.h"
 #include "protocol/flat_buffer_api.h"
@@ -32,10 +32,18 @@ protected:
     const TestEngine engine;
 };
 
+TEST_F(LoginTest, BothClientsUseTheConfiguredServer) {
+    ServerConfig config;
+    config.backend.emplace().apiSvr = "https://api.example.com/graph";
+    session().setServerConfig(config);
+    EXPECT_EQ(GraphQuery::state().s_graphqlApiUrl, "https://api.example.com/graph");
+    EXPECT_EQ(HttpRequestMgr::state().s_apiUrl, "https://api.example.com");
+    EXPECT_THROW(session().setServerConfig({}), stage::FormatError);
+}
+
 TEST_F(LoginTest, FromTheHostShellAndBack) {
     std::string heard;
     const auto manager = LoginManager::Instance();
-    const auto hub = PlayerHubManager::Instance();
     manager->loginBase->onPostLogin.add([&] { heard += stage::format("in {0};", GraphQuery::state().s_userToken); });
     manager->onPostLogoutFinishEvent.add([&] { heard += "over;"; });
     manager->onLogoutFinishEvent.add([&] { heard += stage::format("out {0};", GraphQuery::state().s_userToken); });
@@ -45,12 +53,12 @@ TEST_F(LoginTest, FromTheHostShellAndBack) {
     EXPECT_TRUE(manager->isLoggedIn());
     EXPECT_EQ(manager->loginBase->token(), "key");
     EXPECT_EQ(HttpRequestMgr::state().s_userToken, "key");
-    EXPECT_EQ(hub->userInfo()->name, "Ann");
+    EXPECT_EQ(session().userInfo()->name, "Ann");
     platform.clock.setRealTime(110.7);
-    EXPECT_EQ(hub->ServerTimeStamp(), 1'700'000'010);
+    EXPECT_EQ(session().ServerTimeStamp(), 1'700'000'010);
 
     signIn("next", 0);
-    EXPECT_EQ(hub->ServerTimeStamp(), 1'700'000'010) << "a server without a clock changes nothing";
+    EXPECT_EQ(session().ServerTimeStamp(), 1'700'000'010) << "a server without a clock changes nothing";
     EXPECT_TRUE(requests.empty());
 
     std::vector<protocol::sMessageType> asked;

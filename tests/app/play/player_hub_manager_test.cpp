@@ -1,4 +1,3 @@
-#include "app/backend/http_request_mgr.h"
 #include "app/backend/login_manager.h"
 #include "app/play/avatar_player_hub.h"
 #include "app/play/player_hub_manager.h"
@@ -60,15 +59,6 @@ TEST_F(PlayerHubManagerTest, NewFormatsAreNotPlayed) {
     EXPECT_TRUE(PlayerHubManager::isCompatible(game)) << "its own version does not count";
     game.assetInfo = {95};
     EXPECT_FALSE(PlayerHubManager::isCompatible(game));
-}
-
-TEST_F(PlayerHubManagerTest, BothClientsUseTheConfiguredServer) {
-    ServerConfig config;
-    config.backend.emplace().apiSvr = "https://api.example.com/graph";
-    hub->setServerConfig(config);
-    EXPECT_EQ(GraphQuery::state().s_graphqlApiUrl, "https://api.example.com/graph");
-    EXPECT_EQ(HttpRequestMgr::state().s_apiUrl, "https://api.example.com");
-    EXPECT_THROW(hub->setServerConfig({}), stage::FormatError);
 }
 
 TEST_F(PlayerHubManagerTest, TheTeamsGameReplacesTheOwn) {

@@ -1,6 +1,5 @@
 // Every screen, held upright and lying, in both languages.
 #include "app/lobby/main_city_manager.h"
-#include "app/play/player_hub_manager.h"
 #include "app/screens/dialog_stack.h"
 #include "app/screens/download_slider.h"
 #include "app/screens/game_network_close.h"
@@ -14,6 +13,7 @@
 #include "app/screens/toast_msg_mgr.h"
 #include "app/screens/ui_choose_server_config.h"
 #include "app/screens/ui_player_hub_message.h"
+#include "app/shell/session.h"
 #include "app/social/friend_invitation_dialog.h"
 #include "app/social/function_button_controller.h"
 #include "app/social/game_quit_menu.h"
@@ -60,7 +60,7 @@ void showPrivateRoom(const char* type) {
     room.privacy = records::RoomPrivacyInfo{type, "1", "Sunday Sailors 周日水手"};
     records::DisplayUserInfo user;
     user.userID = "1";
-    PlayerHubManager::Instance()->setUserInfo(user);
+    session().setUserInfo(user);
     GameQuitMenu::instance()->OnRoomInfoReceived(room);
 }
 auto changePrivateRoom(const char* type) {

@@ -1,6 +1,6 @@
-#include "app/play/player_hub_manager.h"
 #include "app/screens/dialog_stack.h"
 #include "app/screens/set_user_nickname.h"
+#include "app/shell/session.h"
 #include "screens_test.h"
 
 using namespace app;
@@ -31,6 +31,6 @@ TEST_F(ScreensTest, ANewPlayerChoosesHisNameAndWaitsForHisAccount) {
     wait(0.5);
     EXPECT_EQ(std::ranges::count(backend.requests, "queryMyself"), 4);
     EXPECT_EQ(heard, R"(Ann "the Goat";)");
-    EXPECT_EQ(PlayerHubManager::Instance()->userInfo()->name, R"(Ann "the Goat")");
+    EXPECT_EQ(session().userInfo()->name, R"(Ann "the Goat")");
     EXPECT_FALSE(dialog);
 }

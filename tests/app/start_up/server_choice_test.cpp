@@ -1,9 +1,9 @@
 // A list of servers, the choice from it, and what is kept of that for the next start of the app.
-#include "app/play/player_hub_manager.h"
 #include "app/screens/start.h"
 #include "app/screens/ui_choose_server_config.h"
 #include "app/shell/common_headers.h"
 #include "app/shell/player_hub_archive.h"
+#include "app/shell/session.h"
 #include "app/start_up/server_config_flow.h"
 #include "client/global_ui.h"
 #include "settings/setting.h"
@@ -44,7 +44,7 @@ protected:
     static stage::Ref<UiChooseServerConfig> chooser() { return stage::findComponent<UiChooseServerConfig>(); }
     // Of the backend that is used now.
     static OptText used() {
-        const auto& config = PlayerHubManager::Instance()->serverConfig();
+        const auto& config = session().serverConfig();
         return config ? config->backend->id : std::nullopt;
     }
 
@@ -95,7 +95,7 @@ TEST_F(ServerChoice, FromTheListIsApplied) {
     ASSERT_EQ(items.size(), 2u);
     items[0]->object()->component<stage::Button>()->clicked();
     EXPECT_FALSE(chooser());
-    const ServerConfig& config = *PlayerHubManager::Instance()->serverConfig();
+    const ServerConfig& config = *session().serverConfig();
     EXPECT_EQ(config.name, "Europe");
     EXPECT_EQ(config.playerhub->domainCompatible, "https://hub.example-");
     EXPECT_EQ(config.sVersion(), "own");
@@ -115,8 +115,8 @@ TEST_F(ServerChoice, ByHandIsFoundAgainAtTheNextStart) {
     screen->m_mainCity->setOn(false);
     screen->m_custom->clicked();
     EXPECT_FALSE(chooser());
-    EXPECT_EQ(PlayerHubManager::Instance()->serverConfig()->name, "custom_second");
-    EXPECT_EQ(PlayerHubManager::Instance()->serverConfig()->virtualServer(), "-{mine}");
+    EXPECT_EQ(session().serverConfig()->name, "custom_second");
+    EXPECT_EQ(session().serverConfig()->virtualServer(), "-{mine}");
     EXPECT_EQ(settings::setting().creatorUrl, "https://create.example");
     EXPECT_TRUE(settings::setting().DisableMainCityLoad);
     EXPECT_EQ(*AppUtil::GetCommonHeaderMap().find("m-a-area-name"), "north");

@@ -1,4 +1,4 @@
-#include "app/play/player_hub_manager.h"
+#include "app/shell/session.h"
 #include "bridge/native_library.h"
 #include "diagnostics/device_models.h"
 #include "host/sandbox_manager.h"
@@ -139,7 +139,7 @@ TEST_F(ProfilerWindow, HasTabsAndSectionsThatFold) {
 
 TEST_F(ProfilerWindow, NamesTheServerForCopying) {
     stage::newObject("SandboxManager")->add<host::SandboxManager>();
-    app::PlayerHubManager::Instance()->setServerConfig(
+    app::session().setServerConfig(
         app::ServerConfig::parse(R"({"name": "night", "backend": {"apiSvr": "https://a.example/graphql?a=1"}})"));
     engine->set(nullptr, "getRoomSvrSRtt", 17);
     open();

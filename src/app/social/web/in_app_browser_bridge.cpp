@@ -1,5 +1,5 @@
 #include "app/social/web/in_app_browser_bridge.h"
-#include "app/play/player_hub_manager.h"
+#include "app/shell/session.h"
 #include "app/social/web/in_app_browser.h"
 #include "stage/core/log.h"
 #include "stage/net/address.h"
@@ -12,7 +12,7 @@ namespace {
 
 // Whether the page lies on one of the servers that the host shell has named.
 bool isOurs(const std::string& address) {
-    const auto& config = PlayerHubManager::Instance()->serverConfig();
+    const auto& config = session().serverConfig();
     if (!config) return false;
     const auto serverOf = [](const std::string& address) {
         try {

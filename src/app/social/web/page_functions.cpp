@@ -4,6 +4,7 @@
 #include "app/shell/native_dialog_helper.h"
 #include "app/shell/native_messages.h"
 #include "app/shell/native_player_hub_monitor.h"
+#include "app/shell/session.h"
 #include "app/social/function_button_controller.h"
 #include "app/social/web/ui_login.h"
 #include "bindings/host_api/classes.h"
@@ -118,9 +119,8 @@ void UiLogin::RegisterFunctions() {
     onText(WebBrowser::WEB_ID_1, "switchPage", switchPage);
 
     // Players
-    on("syncUserInfo", [](const Json& payload, auto&) {
-        PlayerHubManager::Instance()->setUserInfo(payload["DisplayUserInfo"].as<DisplayUserInfo>());
-    });
+    on("syncUserInfo",
+       [](const Json& payload, auto&) { session().setUserInfo(payload["DisplayUserInfo"].as<DisplayUserInfo>()); });
     on("reset", [](auto&...) { ClearTeamInfo(); });
     serve(WebBrowser::DIALOG_ID_0, "chatWithUser", [](const Json&) { NativeDialogHelper::closePlayerDialog(); });
     // The chat service, which would do these, is the host shell's.

@@ -2,6 +2,7 @@
 #include "app/play/player_hub_manager.h"
 #include "app/screens/screen_orientation_controller.h"
 #include "app/shell/common_headers.h"
+#include "app/shell/session.h"
 #include "app/social/web/in_app_browser.h"
 #include "app/social/web/navigation_bar.h"
 #include "app/texts/localization_manager.h"
@@ -21,7 +22,7 @@ namespace {
 constexpr int page0 = WebBrowser::WEB_ID_0, hub = WebBrowser::WEB_ID_1;
 constexpr const char* WEB_KEY_UI_STACK = "uiStack";
 
-const std::optional<ServerConfig>& config() { return PlayerHubManager::Instance()->serverConfig(); }
+const std::optional<ServerConfig>& config() { return session().serverConfig(); }
 std::string hubUrl(const std::string& path) {
     const ServerConfig server = config().value_or(ServerConfig());
     return PlayerHubWebWrapper::AppendNotchSafeUrl(stage::format(

@@ -7,6 +7,7 @@
 #include "app/screens/setting_dialog.h"
 #include "app/screens/toast_manager.h"
 #include "app/shell/reporter_manager.h"
+#include "app/shell/session.h"
 #include "app/social/game_quit_menu.h"
 #include "app/social/im_manager.h"
 #include "app/social/team_info_update_message.h"
@@ -133,7 +134,7 @@ void UiLogin::setMainCityWebActive(bool active) const {
 }
 
 std::string UiLogin::PersonalUrl() {
-    const auto& config = PlayerHubManager::Instance()->serverConfig();
+    const auto& config = session().serverConfig();
     return PlayerHubWebWrapper::AppendNotchSafeUrl(config ? config->personalURL.value_or("") : "");
 }
 

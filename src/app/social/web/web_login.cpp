@@ -1,11 +1,11 @@
 #include "app/social/web/web_login.h"
-#include "app/play/player_hub_manager.h"
 #include "app/screens/dialog_stack.h"
 #include "app/screens/set_user_nickname.h"
 #include "app/shell/common_headers.h"
 #include "app/shell/native_messages.h"
 #include "app/shell/native_player_hub_monitor.h"
 #include "app/shell/reporter_manager.h"
+#include "app/shell/session.h"
 #include "app/texts/localization_manager.h"
 #include "host/sandbox_manager.h"
 #include "settings/runtime_value.h"
@@ -112,7 +112,7 @@ void WebLogin::StartLogin() {
         m_ignoreLogin = true;
         return Broadcast(EventType::kSetLoginFlowEnd);
     }
-    if (!PlayerHubManager::Instance()->serverConfig()) return;
+    if (!session().serverConfig()) return;
 
     ShowLoginPage();
     const auto signIn = [this](const char* function, const OptText& account, const OptText& password) {
@@ -127,7 +127,7 @@ void WebLogin::StartLogin() {
 }
 
 void WebLogin::ShowLoginPage() {
-    const auto& config = PlayerHubManager::Instance()->serverConfig();
+    const auto& config = session().serverConfig();
     if (!config) return;
     const std::string parameters = BuildLoginParam(m_account);
     LoginManager::Instance()->state = eLoginState::eLogging;
@@ -136,7 +136,7 @@ void WebLogin::ShowLoginPage() {
 }
 
 std::string WebLogin::BuildLoginParam(const OptText& account) const {
-    const ServerConfig& config = *PlayerHubManager::Instance()->serverConfig();
+    const ServerConfig& config = *session().serverConfig();
     const std::pair<const char*, OptText> own[] = {{"api", config.serverApi},
                                                    {"token", stage::escaped(m_token.value_or(""))},
                                                    {"account", stage::escaped(account.value_or(""))},
@@ -212,19 +212,18 @@ void WebLogin::OnLoginReply(const std::optional<records::LoginReply>& loginReply
 }
 
 void WebLogin::OnLogin(const records::LoginReply& loginReply) {
-    const auto hub = PlayerHubManager::Instance();
-    if (auto config = hub->serverConfig()) {
+    if (auto config = session().serverConfig()) {
         config->defaultParams = BuildLoginParam("");
-        hub->setServerConfig(std::move(config));
+        session().setServerConfig(std::move(config));
     }
     GraphQuery::SetHttpHeader(AppUtil::GetCommonHeaderMap());
 
     const stage::Platform& platform = stage::platform();
     if (platform.facts.platform != stage::PlatformKind::android) return;
     stage::guard("telling the host shell of the login", [&] {
-        const auto user = hub->userInfo().value_or(records::DisplayUserInfo());
+        const auto user = session().userInfo().value_or(records::DisplayUserInfo());
         const auto server = loginReply.svrInfo.value_or(records::SvrInfo());
-        const auto& config = hub->serverConfig();
+        const auto& config = session().serverConfig();
         platform.hostShell->find(androidHelperClass)
             ->call("onLoginGameServerFinish",
                    {user.userID, user.numberID, m_token, server.imEnvID, config ? config->apiSvr() : std::nullopt});
@@ -298,7 +297,7 @@ void WebLogin::DoLogout() {
 }
 
 OptText WebLogin::cookiePath() const {
-    const auto& config = PlayerHubManager::Instance()->serverConfig();
+    const auto& config = session().serverConfig();
     const std::string server = (config ? config->apiSvr() : std::nullopt).value_or("");
     return server.empty() ? OptText() : GetCookiePath(server, setting().OnlyPlayer);
 }

@@ -1,8 +1,8 @@
 // The login on a web page, with the page in the test's hand, and what the phone keeps of it.
-#include "app/play/player_hub_manager.h"
 #include "app/screens/dialog_stack.h"
 #include "app/screens/set_user_nickname.h"
 #include "app/shell/native_player_hub_monitor.h"
+#include "app/shell/session.h"
 #include "app/social/social_test.h"
 #include "app/social/web/web_login.h"
 #include "app/start_up/web_login_flow.h"
@@ -110,7 +110,7 @@ TEST_F(WebLoginTest, APageSignsThePlayerInAndOut) {
     EXPECT_EQ(GraphQuery::state().s_userToken, "ann-secret-key");
     EXPECT_EQ(login().account(), "ann@a.example");
     EXPECT_THAT(told, ElementsAre("ann-id", "42", "ann-secret-key", "", server));
-    EXPECT_EQ(PlayerHubManager::Instance()->ServerTimeInLogin, 1'700'000'000);
+    EXPECT_EQ(session().ServerTimeInLogin, 1'700'000'000);
     EXPECT_THAT(opened(), AllOf(StartsWith("open 1 https://hub.example/games?from=app&"),
                                 HasSubstr("&token=ann-secret-key&account=&")));
     EXPECT_THAT(savedText(), AllOf(HasSubstr("ann@a.example"), Not(HasSubstr("secret"))));
