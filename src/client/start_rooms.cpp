@@ -30,8 +30,8 @@ void startRooms(stage::App& app) {
     stage::startSound(app);
     host::startHost(app);
     app::startShell(app);
-    app::startScreens(app);
     app::startBackend(app);
+    app::startScreens(app);
     app::startPlay(app);
     app::startSocial(app);
     render_host::startRenderHost(app);

@@ -1,7 +1,6 @@
 #include "app/backend/graph_query.h"
 #include "app/backend/http_request_mgr.h"
 #include "app/backend/texture_manager.h"
-#include "app/screens/toast_msg_mgr.h"
 #include "app/shell/common_headers.h"
 #include "app/texts/localization_keys.h"
 #include "app/texts/localization_manager.h"
@@ -37,8 +36,7 @@ std::string textOf(const stage::HttpResult& result) {
 
 // Whoever asked gets his answer whether the player can be told or not.
 void warn(const std::string& text) {
-    stage::guard("a warning",
-                 [&] { ToastMsgMgr::Instance()->ShowMsg(ToastTextTipData(text, EToastTipLevel::Warning)); });
+    stage::guard("a warning", [&] { GraphQuery::state().onWarning(text); });
 }
 
 } // namespace

@@ -4,6 +4,7 @@
 #pragma once
 #include "app/backend/graphql_operations.h"
 #include "app/backend/graphql_result.h"
+#include "stage/core/event.h"
 #include "stage/scene/of_app.h"
 #include "stage/scene/script.h"
 #include "stage/ui/sprite.h"
@@ -35,6 +36,7 @@ public:
         std::map<std::string, stage::Asset<stage::Sprite>> s_IconMap; // by address
         std::map<MessageType, QueryData> s_requestData;
         std::map<MessageType, MessageArriveHandler> s_messageDeletegatesMap;
+        stage::Event<const std::string&> onWarning; // for the player
     };
     static State& state() { return stage::ofApp<State>(); }
 

@@ -1,4 +1,5 @@
 #include "app/screens/start.h"
+#include "app/backend/graph_query.h"
 #include "app/screens/avatar_environment.h"
 #include "app/screens/dialog_stack.h"
 #include "app/screens/logo_background.h"
@@ -45,6 +46,9 @@ void clearScreens(bool gameRuns) {
 void startScreens(stage::App&) {
     engine::serve<ToastCallbacks>();
     settings::runtimeValue().OnRunningStateChanged.add(clearScreens);
+    GraphQuery::state().onWarning.add([](const std::string& text) {
+        ToastMsgMgr::Instance()->ShowMsg(ToastTextTipData(text, EToastTipLevel::Warning));
+    });
     addInitFlow();
     addPopUpDialog();
     addCommonToast();

@@ -126,6 +126,7 @@ TEST_F(GraphQueryTest, AnswersGoToTheHandlerOfTheirType) {
 }
 
 TEST_F(GraphQueryTest, ATextThatCannotBeScannedPasses) {
+    GraphQuery::state().onWarning.add([](const std::string&) { throw stage::NullReference("nothing shows it"); });
     std::string passed;
     const auto scan = [&](const char* reply, int status = 200) {
         GraphQuery::TextScan("hey", true, [&](const records::TextScanReply& scanned) {
