@@ -11,8 +11,6 @@
 #include "app/screens/toast_manager.h"
 #include "app/screens/toast_msg_mgr.h"
 #include "app/screens/ui_choose_server_config.h"
-#include "app/social/quit_dialogs.h"
-#include "app/social/update_remind_dialog.h"
 #include "app/texts/localization_manager.h"
 #include "bindings/render_api/classes.h"
 #include "settings/runtime_value.h"
@@ -54,11 +52,9 @@ void startScreens(stage::App&) {
     addCommonToast();
     addToastDialog();
     addToastViews();
-    addQuitDialogs();
     addSettingDialog();
     addPaymentDialog();
     addSetUserNickname();
-    addUpdateRemindDialog();
     addChooseServer();
     addAvatarEnvironment();
 }

@@ -8,8 +8,10 @@
 #include "app/social/im_manager.h"
 #include "app/social/notifications.h"
 #include "app/social/private_room_setting_dialog.h"
+#include "app/social/quit_dialogs.h"
 #include "app/social/squad_invitations.h"
 #include "app/social/ui_menu.h"
+#include "app/social/update_remind_dialog.h"
 #include "app/social/web/ui_login.h"
 #include "app/social/web/web_login.h"
 #include "app/social/web/web_play_game.h"
@@ -42,6 +44,8 @@ void startSocial(stage::App&) {
     foundation::SingletonCreator::declare<SquadInvitationHelper, IMManager>();
     addChattingItem();
     addGameQuitMenu();
+    addQuitDialogs();
+    addUpdateRemindDialog();
     addFriendInvitationDialog();
     addSquadInvitationDialog();
     addPrivateRoomSettingDialog();

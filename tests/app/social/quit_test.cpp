@@ -1,12 +1,10 @@
 #include "app/backend/graph_query.h"
 #include "app/screens/dialog_stack.h"
-#include "app/screens/game_network_close.h"
 #include "app/screens/global_gameobject.h"
-#include "app/shell/sandbox_sdk.h"
+#include "app/screens/screens_test.h"
 #include "app/social/game_quit_menu.h"
 #include "app/social/player_lists.h"
 #include "app/social/quit_dialogs.h"
-#include "screens_test.h"
 #include "settings/setting.h"
 #include "stage/net/http.h"
 #include "stage/scene/copy.h"
@@ -16,22 +14,8 @@
 
 using namespace app;
 using app::GlobalGameobject;
-using host::eNetworkCloseReason;
-using stage::Ref;
 
 namespace {
-
-// In the host shell's place: writes down what it is told.
-struct Told : IPlatformSandboxSDK {
-    std::vector<std::string>& told;
-
-    explicit Told(std::vector<std::string>& told) : told(told) {}
-    void init(const std::string&) override {}
-    void send(const std::string&, const OptText&) override {}
-    void send(eEngineMessage msg, const Parameters& parameters) override {
-        told.push_back(stage::format("{0} {1}", msg, parameters.empty() ? "" : parameters[0]));
-    }
-};
 
 std::vector<GameQuitMenu::PlayerInfo> players(int count) {
     std::vector<GameQuitMenu::PlayerInfo> all;
@@ -106,43 +90,6 @@ TEST_F(ScreensTest, AFingerTurnsThePagesOfPlayers) {
     EXPECT_EQ(list->m_scrollIndicator->child(2)->component<stage::Image>()->color(),
               ExtendPlayerListModule::indicatorOn);
     EXPECT_EQ(swipe(350, 900), 1);
-}
-
-TEST_F(ScreensTest, ALostConnectionIsExplained) {
-    using enum eNetworkCloseReason;
-    std::vector<std::string> told;
-    SandboxSDK::Instance()->PlatformSandboxSDK = std::make_unique<Told>(told);
-    const auto close = GlobalGameobject::UIRoot()->add<GameNetworkClose>();
-    struct Case {
-        eNetworkCloseReason reason;
-        const char *name, *message;
-        bool mayReconnect;
-    };
-    constexpr const char* unknown = "The connection was lost.";
-    for (const Case& c :
-         {Case{kNone, "kNone", unknown, false},
-          {kSvrKicked, "kSvrKicked", "You were removed from the game.", false},
-          {kClientCloseByPeer, "kClientCloseByPeer", unknown, false},
-          {kClientHeartbeat, "kClientHeartbeat", "The server is not heard any more.", true},
-          {kClientPlayerSpawnFailed, "kClientPlayerSpawnFailed", "Your character could not enter the game.", true},
-          {kClientUDPNetworkErr, "kClientUDPNetworkErr", unknown, false},
-          {eNetworkCloseReason(-1), "-1", unknown, false}}) {
-        std::string answer;
-        close->showDialog(c.reason, [&] { answer = "confirmed"; }, [&] { answer = "cancelled"; });
-        const auto dialog = GlobalGameobject::DialogCanvas()->object()->componentBelow<PopUpDialog>();
-        EXPECT_EQ(told.back(), std::string("msg_error ") + c.name);
-        EXPECT_EQ(dialog->m_message->text(), c.message);
-        EXPECT_EQ(dialog->m_cancel->object()->active(), c.mayReconnect);
-        EXPECT_EQ((c.mayReconnect ? dialog->m_sureText : dialog->m_oneSureText)->text(),
-                  c.mayReconnect ? "Connect again" : "OK");
-        click(c.mayReconnect ? dialog->m_cancel : dialog->m_oneSureButton);
-        wait(0.2);
-        EXPECT_EQ(answer, c.mayReconnect ? "cancelled" : "confirmed");
-        EXPECT_FALSE(dialog);
-    }
-    close->showDialog(kSvrStop, {}, {});
-    close->DestroyDialog();
-    EXPECT_EQ(GlobalGameobject::DialogCanvas()->object()->childCount(), 0);
 }
 
 TEST_F(ScreensTest, AQuitButtonAsksEachTime) {

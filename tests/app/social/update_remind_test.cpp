@@ -1,8 +1,8 @@
 #include "app/play/player_hub_manager.h"
 #include "app/play/recorded_flow.h"
 #include "app/screens/dialog_stack.h"
+#include "app/screens/screens_test.h"
 #include "app/social/update_remind_dialog.h"
-#include "screens_test.h"
 
 using namespace app;
 
