@@ -1,5 +1,5 @@
 // Between the host shell and the play-game flow: checks what the player wants to play and hands it to whoever plays it,
-// and tells the host shell how the flow shows and closes the game.
+// and tells the host shell how the flow shows and closes the game. Stands on the object that the host shell talks to.
 #pragma once
 #include "app/play/play_game.h"
 #include "stage/scene/script.h"
@@ -21,12 +21,12 @@ public:
     void OnPlayEvent(const records::PlayGameWithRoomInfoEvent& event);
     void OnPlayEvent(const records::SquadTickRoomInfoEvent& event);
 
-    // The same as JSON. A team game may also come as the hub's web page calls it: [{"gameDetail", "privacy"},
-    // {"uiStack"}].
-    void OnPlayTeamGame(const OptText& msgInfo);
-    void OnPlaySquadGame(const OptText& msgInfo);
-    void OnPlayHomeStead(const OptText& msgInfo);
-    void OnJoinRoom(const OptText& msgInfo);
+    // Called by name, without the engine: the same as JSON. A team game may also come as the hub's web page calls it:
+    // [{"gameDetail", "privacy"}, {"uiStack"}].
+    void onNativePlayTeamGame(const OptText& msgInfo);
+    void onNativePlaySquad(const OptText& msgInfo);
+    void onNativePlayHomestead(const OptText& msgInfo);
+    void onNativeJoinRoom(const OptText& msgInfo);
 
     void CloseNativeInvitationPlayGame() override { close(); }
     void CloseNativePlayGame() override { close(); }
@@ -35,6 +35,9 @@ public:
 
 private:
     void close();
+
+    DESCRIBE(NativePlayGameMessage, operation(onNativePlayTeamGame), operation(onNativePlaySquad),
+             operation(onNativePlayHomestead), operation(onNativeJoinRoom))
 };
 
 } // namespace app

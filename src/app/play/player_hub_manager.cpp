@@ -1,6 +1,7 @@
 #include "app/play/player_hub_manager.h"
 #include "app/backend/login_manager.h"
 #include "app/play/avatar_player_hub.h"
+#include "app/play/native_play_game_message.h"
 #include "app/play/player_hub_request.h"
 #include "app/play/room_info_ticker.h"
 #include "app/shell/sandbox_sdk.h"
@@ -37,6 +38,7 @@ void PlayerHubManager::OnLogoutFinish() {
 }
 
 void PlayerHubManager::EndFlowEvent() {
+    SandboxSDK::Instance()->object()->add<NativePlayGameMessage>();
     if (const auto host = host::SandboxManager::instance()) host->StartSandbox();
     onEndFlowEvent();
 }

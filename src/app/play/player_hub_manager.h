@@ -16,7 +16,7 @@ using TeamInfoData = Data<records::TeamInfoQL>;
 
 class PlayerHubManager : public foundation::BehaviourSingleton<PlayerHubManager> {
 public:
-    // The start-up steps are over: the handshake with the host shell begins.
+    // The start-up steps are over: the handshake with the host shell begins, which may ask for games from here on.
     void EndFlowEvent();
     stage::Event<> onEndFlowEvent;
 

@@ -1,5 +1,4 @@
 #include "app/shell/sandbox_sdk.h"
-#include "app/play/native_play_game_message.h"
 #include "app/shell/common_headers.h"
 #include "app/shell/native_messages.h"
 #include "app/shell/native_player_hub_monitor.h"
@@ -39,7 +38,6 @@ void SandboxSDK::OnInitialize() {
     else
         PlatformSandboxSDK = std::make_unique<AndroidSandboxSDK>();
     PlatformSandboxSDK->init(object()->name);
-    nativePlayGameMessage = object()->add<NativePlayGameMessage>().get();
 }
 
 void SandboxSDK::EngineMessageToNative(eEngineMessage msg, const OptText& msgInfo) {
@@ -86,11 +84,6 @@ void SandboxSDK::onNativeLogin(const OptText& msgInfo) {
     host::SandboxManager::OnTryLogin(reply.token, "", protocol::needed(reply.userInfo, "userInfo"));
     session().onLogin(reply);
 }
-
-void SandboxSDK::onNativePlayTeamGame(const OptText& msgInfo) { nativePlayGameMessage->OnPlayTeamGame(msgInfo); }
-void SandboxSDK::onNativePlayHomestead(const OptText& msgInfo) { nativePlayGameMessage->OnPlayHomeStead(msgInfo); }
-void SandboxSDK::onNativePlaySquad(const OptText& msgInfo) { nativePlayGameMessage->OnPlaySquadGame(msgInfo); }
-void SandboxSDK::onNativeJoinRoom(const OptText& msgInfo) { nativePlayGameMessage->OnJoinRoom(msgInfo); }
 
 void SandboxSDK::onCommonHeader(const OptText& msgInfo) {
     setCommonHeaders(readHeaders(msgInfo));

@@ -17,8 +17,6 @@ namespace app {
 
 namespace fb = kestrevan::sandbox::fb::async;
 
-class NativePlayGameMessage;
-
 // What the host shell sends, and the client too where it plays the host shell.
 struct Message {
     OptText msg, msgInfo;
@@ -28,7 +26,6 @@ struct Message {
 class SandboxSDK : public foundation::BehaviourSingleton<SandboxSDK> {
 public:
     std::unique_ptr<IPlatformSandboxSDK> PlatformSandboxSDK;
-    stage::Ref<NativePlayGameMessage> nativePlayGameMessage; // takes the requests to play
 
     // To the host shell: a text, at the frame's end in order of asking ...
     void EngineMessageToNative(eEngineMessage msg, const OptText& msgInfo = {});
@@ -42,10 +39,6 @@ public:
     void receiveNativeMessage(const OptText& data);
     // The same without the engine, called by name with the info alone.
     void onNativeLogin(const OptText& msgInfo);
-    void onNativePlayTeamGame(const OptText& msgInfo);
-    void onNativePlayHomestead(const OptText& msgInfo);
-    void onNativePlaySquad(const OptText& msgInfo);
-    void onNativeJoinRoom(const OptText& msgInfo);
     void onCommonHeader(const OptText& msgInfo);
 
     // Given back by the engine: it has started, and these are the headers of all requests.
@@ -63,9 +56,7 @@ private:
 
     std::deque<std::pair<eEngineMessage, OptText>> MsgSendQueue;
 
-    DESCRIBE(SandboxSDK, operation(receiveNativeMessage), operation(onNativeLogin), operation(onNativePlayTeamGame),
-             operation(onNativePlayHomestead), operation(onNativePlaySquad), operation(onNativeJoinRoom),
-             operation(onCommonHeader))
+    DESCRIBE(SandboxSDK, operation(receiveNativeMessage), operation(onNativeLogin), operation(onCommonHeader))
 };
 
 } // namespace app

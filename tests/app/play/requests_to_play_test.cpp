@@ -12,7 +12,10 @@ using enum ::app::ePlayGameStateEnum;
 
 class RequestsToPlay : public PlayFlowTest {
 protected:
-    static ::app::SandboxSDK& sdk() { return *::app::SandboxSDK::Instance(); }
+    // The host shell calls by name, without the engine.
+    static void call(const char* request, const std::string& info) {
+        stage::sendToScene(::app::SandboxSDK::Instance()->object()->name, request, info);
+    }
     void* api() const { return engine::ssMirelApi::_instance().__Instance(); }
 
     // Somebody has begun to play the game already, and takes the player along.
@@ -39,7 +42,7 @@ TEST_F(RequestsToPlay, WhatIsIncompleteIsAnsweredWithAnError) {
     tap("play_squad", "hill");
     tap("play_homestead", "hill");
     shell.send("msg_native_join_room", R"({"roomInfo":{"gameID":"hill","assetID":"hill-map"}})");
-    sdk().onNativePlayTeamGame("no json");
+    call("onNativePlayTeamGame", "no json");
     wait(1);
     EXPECT_THAT(story(), UnorderedElementsAre("shell MsgGameOnError msg_native_play_team_game : data invalid. ",
                                               "shell MsgGameOnError msg_native_play_squad : data invalid. ",
@@ -113,13 +116,13 @@ TEST_F(RequestsToPlay, TheHostShellMayCallByName) {
     const std::string game = R"({"id":"hill","assetID":"hill-map"})";
     for (const std::string& info :
          {R"([{"gameDetail":)" + game + R"(},{"uiStack":[{"page":"p"}]}])", R"({"gameInfo":)" + game + "}"}) {
-        sdk().onNativePlayTeamGame(info);
+        call("onNativePlayTeamGame", info);
         wait(2);
         EXPECT_EQ(state(), kRunningState) << info;
         leave();
         wait(1);
     }
-    sdk().onNativePlaySquad(R"({"squadID":"s1","gameInfo":)" + game + "}");
+    call("onNativePlaySquad", R"({"squadID":"s1","gameInfo":)" + game + "}");
     wait(2);
     EXPECT_EQ(state(), kRunningState);
 }
