@@ -7,7 +7,6 @@
 #include "app/shell/sandbox_sdk.h"
 #include "app/shell/session.h"
 #include "app/shell/ui_track.h"
-#include "app/social/team_invitation_message.h"
 #include "host/sandbox_manager.h"
 
 namespace app {
@@ -17,8 +16,6 @@ using namespace records;
 namespace {
 
 constexpr std::int32_t firstIncompatibleArchive = 95;
-
-TeamInvitationMessage& newsOfOthers() { return *MessageManager::Instance()->teamMessage(); }
 
 struct IncompatibleGameMessage {
     GameInfo game;
@@ -52,19 +49,9 @@ std::optional<PlayerHubRoomInfo> PlayerHubManager::currentRoomInfo() const {
     return playGameSM ? playGameSM->roomInfo() : std::nullopt;
 }
 
-bool PlayerHubManager::isInSquad() const { return newsOfOthers().inSquad(); }
-std::optional<SquadInfo> PlayerHubManager::currentSquadInfo() const { return newsOfOthers().currentSquadInfo(); }
-void PlayerHubManager::RegisterSquadInfoListener(const SquadInfoListener& listener) {
-    newsOfOthers().onSquadInfoEvent.add(listener);
-}
-void PlayerHubManager::UnregisterSquadInfoListener(const SquadInfoListener& listener) {
-    if (MessageManager::HasInstance()) newsOfOthers().onSquadInfoEvent.remove(listener);
-}
-void PlayerHubManager::RegisterSquadInvitationListener(const SquadInvitationListener& listener) {
-    newsOfOthers().onSquadInvitationEvent.add(listener);
-}
-void PlayerHubManager::UnregisterSquadInvitationListener(const SquadInvitationListener& listener) {
-    if (MessageManager::HasInstance()) newsOfOthers().onSquadInvitationEvent.remove(listener);
+void PlayerHubManager::setSquadInfo(const std::optional<SquadInfo>& squad) {
+    m_squad = squad;
+    onSquadInfoEvent(squad);
 }
 
 void PlayerHubManager::setHomestead(const OptText& ownerID) {

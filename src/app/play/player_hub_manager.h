@@ -35,15 +35,12 @@ public:
     std::optional<records::PlayerHubRoomInfo> currentRoomInfo() const;
 
     // The player's squad, if he has one. It may play without him.
-    bool isInSquad() const;
-    std::optional<records::SquadInfo> currentSquadInfo() const;
+    bool isInSquad() const { return m_squad && stage::hasText(m_squad->squadID); }
+    const std::optional<records::SquadInfo>& currentSquadInfo() const { return m_squad; }
+    void setSquadInfo(const std::optional<records::SquadInfo>& squad);
     bool isInSquadPlay() const { return playGameSM && playGameSM->isSquadPlayGame(); }
-    using SquadInfoListener = stage::Callback<const std::optional<records::SquadInfo>&>;
-    void RegisterSquadInfoListener(const SquadInfoListener& listener);
-    void UnregisterSquadInfoListener(const SquadInfoListener& listener);
-    using SquadInvitationListener = stage::Callback<const records::SquadMyInviteInfoReply&>;
-    void RegisterSquadInvitationListener(const SquadInvitationListener& listener);
-    void UnregisterSquadInvitationListener(const SquadInvitationListener& listener);
+    stage::Event<const std::optional<records::SquadInfo>&> onSquadInfoEvent;
+    stage::Event<const records::SquadMyInviteInfoReply&> onSquadInvitationEvent; // the squads that want him
 
     // Whose routines end with the login.
     stage::Ref<PlayerHubRequest> m_playerHubRequest;
@@ -72,6 +69,8 @@ protected:
 
 private:
     void OnLogoutFinish();
+
+    std::optional<records::SquadInfo> m_squad;
 };
 
 } // namespace app

@@ -47,7 +47,7 @@ void PlayerHubPlayGame::onWake() {
     const auto hub = PlayerHubManager::Instance();
     hub->playerHubPlayGameMgr = this;
     hub->playGameSM = this;
-    hub->RegisterSquadInfoListener({this, &PlayerHubPlayGame::OnSquadInfoHander});
+    hub->onSquadInfoEvent.add({this, &PlayerHubPlayGame::OnSquadInfoHander});
 }
 
 void PlayerHubPlayGame::onDestroy() {
@@ -122,11 +122,10 @@ void PlayerHubPlayGame::setGameInfo(std::optional<GameInfo> game) {
 
 void PlayerHubPlayGame::setRoomInfo(std::optional<PlayerHubRoomInfo> room) {
     m_internalRoomInfo = std::move(room);
-    OnSquadInfoHander(m_squad);
+    OnSquadInfoHander(PlayerHubManager::Instance()->currentSquadInfo());
 }
 
 void PlayerHubPlayGame::OnSquadInfoHander(const std::optional<SquadInfo>& squad) {
-    m_squad = squad;
     const auto playing = squad ? squad->playingGame : std::nullopt;
     m_isSquadPlayGame = m_internalRoomInfo && (m_isSquadPlayGame || (playing && playing->Equals(*m_internalRoomInfo)));
 }

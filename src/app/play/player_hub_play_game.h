@@ -71,7 +71,6 @@ private:
     std::optional<records::GameInfo> m_gameInfo;
     std::optional<records::PlayerHubRoomInfo> m_internalRoomInfo;
     bool m_isSquadPlayGame = false;
-    std::optional<records::SquadInfo> m_squad; // as the backend said last
 
     bool isIdle = true; // no play is open
     // The close that comes with the next frame, or after the message.

@@ -63,7 +63,7 @@ void GameQuitMenu::onWake() {
 void GameQuitMenu::onEnable() {
     BackDialog::onEnable();
     const auto hub = PlayerHubManager::Instance();
-    hub->RegisterSquadInfoListener({this, &GameQuitMenu::OnSquadInfoReceived});
+    hub->onSquadInfoEvent.add({this, &GameQuitMenu::OnSquadInfoReceived});
     SquadInvitationHelper::Instance()->squadInvitationUpdateEvent.add({this, &GameQuitMenu::OnSquadInvitationReceived});
     foundation::EventUtil::Register(EventType::kInviteErrors, {this, &GameQuitMenu::OnInviteErrors});
     askForRoom(true);
@@ -89,7 +89,7 @@ void GameQuitMenu::onDisable() {
         SquadInvitationHelper::Instance()->squadInvitationUpdateEvent.remove(
             {this, &GameQuitMenu::OnSquadInvitationReceived});
     if (!PlayerHubManager::HasInstance()) return;
-    PlayerHubManager::Instance()->UnregisterSquadInfoListener({this, &GameQuitMenu::OnSquadInfoReceived});
+    PlayerHubManager::Instance()->onSquadInfoEvent.remove({this, &GameQuitMenu::OnSquadInfoReceived});
     askForRoom(false);
 }
 
@@ -125,7 +125,7 @@ void GameQuitMenu::RefreshModulesLayout() {
                                         }));
 
     if (m_currentPrivacyInfo.privacyType != PrivacyType::NONE) return SwitchDisplayMode(ePrivateRoom);
-    if (SquadInvitationHelper::inSquad()) {
+    if (hub->isInSquad()) {
         GraphQuery::SendRequest<SquadInfoReply>(
             GraphQuery::CreateSquadInfoQuery(SquadTypes::GAMEREADY), [menu = Ref(this)](const auto* result) {
                 if (menu && result && result->data && result->data->list && !result->data->list->empty())
@@ -205,7 +205,7 @@ void GameQuitMenu::OnSquadInfoReceived(const std::optional<SquadInfo>& squad) {
 
 void GameQuitMenu::OnSquadInvitationReceived(const MyInviteInfoItem* invitation) {
     if (!invitation) return ClearSquadInvitation();
-    if (SquadInvitationHelper::Instance()->inSquad()) return;
+    if (PlayerHubManager::Instance()->isInSquad()) return;
     m_isInvited() = true;
     m_InvitationModule->SetSquadInvitationInfo(invitation->squadID, invitation->leaderUserName,
                                                picturesOf(invitation->members));
@@ -216,7 +216,7 @@ void GameQuitMenu::ClearSquadInvitation() {
     m_isInvited() = false;
     if (const auto menu = instance())
         menu->SwitchDisplayMode(menu->m_currentPrivacyInfo.privacyType != PrivacyType::NONE ? ePrivateRoom
-                                : SquadInvitationHelper::Instance()->inSquad()              ? eTeamList
+                                : PlayerHubManager::Instance()->isInSquad()                 ? eTeamList
                                                                                             : eNoTeam);
     setAlert(false);
 }

@@ -19,11 +19,9 @@ using stage::Ref;
 const std::optional<SquadMyInviteInfoReply>& SquadInvitationHelper::m_squadMyInviteInfoReply() {
     return MessageManager::Instance()->teamMessage()->m_squadMyInviteInfoReply;
 }
-bool SquadInvitationHelper::inSquad() { return MessageManager::Instance()->teamMessage()->inSquad(); }
 
 void SquadInvitationHelper::onStart() {
-    PlayerHubManager::Instance()->RegisterSquadInvitationListener(
-        {this, &SquadInvitationHelper::OnSquadInvitationUpdated});
+    PlayerHubManager::Instance()->onSquadInvitationEvent.add({this, &SquadInvitationHelper::OnSquadInvitationUpdated});
 }
 
 void SquadInvitationHelper::OnSquadInvitationUpdated(const SquadMyInviteInfoReply& reply) {

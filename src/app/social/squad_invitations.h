@@ -19,7 +19,6 @@ public:
     SquadInvitationUpdateEvent squadInvitationUpdateEvent;
 
     static const std::optional<records::SquadMyInviteInfoReply>& m_squadMyInviteInfoReply();
-    static bool inSquad();
 
     std::vector<records::MyInviteInfoItem> pending() const; // the latest comes first
     std::optional<records::MyInviteInfoItem> GetLatestPendingInvitation() const;

@@ -18,6 +18,8 @@ namespace {
 
 constexpr const char* SQUAD_INFO_VERSION = "SQUAD_INFO_VERSION";
 
+PlayerHubManager& hub() { return *PlayerHubManager::Instance(); }
+
 } // namespace
 
 void TeamInvitationMessage::onWake() {
@@ -88,17 +90,13 @@ void TeamInvitationMessage::ProcessJsonData(const OptText& text) {
 void TeamInvitationMessage::readSquad(const Json& data) {
     if (!data["list"].present()) return;
     const auto reply = data.as<SquadInfoVersionReply>();
-    if (reply.list->empty() || !data["list"][0].present()) {
-        squadInfoVersionItem.reset();
-        return onSquadInfoEvent({});
-    }
+    if (reply.list->empty() || !data["list"][0].present()) return hub().setSquadInfo({});
     const SquadInfoVersionItem& squad = reply.list->front();
     if (stage::hasText(squad.squadID) && !squad.latestInfo) return; // as it was
     squadInfoVersion = squad.version.value_or("");
     tellVersions();
     if (!squad.latestInfo) return;
-    squadInfoVersionItem = squad;
-    onSquadInfoEvent(squad.latestInfo);
+    hub().setSquadInfo(squad.latestInfo);
 }
 
 bool TeamInvitationMessage::readInvitations(const Json& data) {
@@ -116,19 +114,19 @@ void TeamInvitationMessage::receive(const InviteMsg& invitation, const std::stri
     switch (invitation.getInviteType()) {
     case TEAM_INVITATION:
     case ROOM_INVITATION:
-        if (!inSquad()) return imp().AddInvitation(invitation, json);
+        if (!hub().isInSquad()) return imp().AddInvitation(invitation, json);
         return stage::log("invitation ignore, in squad. id:{0}, type:{1}", invitation.inviteID, invitation.inviteType);
     case SQUAD_ROOM_INVITATION: {
-        if (!PlayerHubManager::Instance()->isInSquadPlay())
+        if (!hub().isInSquadPlay())
             return stage::log("squad invitation ignore. id:{0}, not in squad play.", invitation.inviteID);
-        const auto squad = currentSquadInfo();
+        const auto& squad = hub().currentSquadInfo();
         const auto playing = squad ? squad->playingGame : std::nullopt;
         if (playing && playing->roomID == invitation.roomID) return m_standaloneImp->AddInvitation(invitation, json);
         stage::log("squad invitation auto reject. id:{0}, not current playing game", invitation.inviteID);
         return Reject(invitation, UiAction::CreateButtonStack("autoReject"));
     }
     case HOMESTEAD_INVITATION:
-        if (!inSquad() && settings::runtimeValue().isRunning()) return imp().AddInvitation(invitation, json);
+        if (!hub().isInSquad() && settings::runtimeValue().isRunning()) return imp().AddInvitation(invitation, json);
         return stage::log("homestead invitation ignore. id:{0}", invitation.inviteID);
     }
 }
@@ -136,15 +134,7 @@ void TeamInvitationMessage::receive(const InviteMsg& invitation, const std::stri
 void TeamInvitationMessage::readSquadInvitations(const Json& data) {
     if (!data.present()) return;
     m_squadMyInviteInfoReply = data.as<SquadMyInviteInfoReply>();
-    onSquadInvitationEvent(*m_squadMyInviteInfoReply);
-}
-
-std::optional<SquadInfo> TeamInvitationMessage::currentSquadInfo() const {
-    return squadInfoVersionItem ? squadInfoVersionItem->latestInfo : std::nullopt;
-}
-bool TeamInvitationMessage::inSquad() const {
-    const auto squad = currentSquadInfo();
-    return squad && stage::hasText(squad->squadID);
+    hub().onSquadInvitationEvent(*m_squadMyInviteInfoReply);
 }
 
 // Answers
@@ -167,8 +157,7 @@ void TeamInvitationMessage::OnAccepted(const InviteMsg& invitation, const OptTex
     constexpr std::int32_t inviterLeft = 1092;
     if (!result) return;
     if (result->data) {
-        if (result->data->code == CodeMessage::CODE_SUCCESS)
-            PlayerHubManager::Instance()->OnAcceptInvite(invitation, uiStack);
+        if (result->data->code == CodeMessage::CODE_SUCCESS) hub().OnAcceptInvite(invitation, uiStack);
     } else if (result->hasError()) {
         const std::int32_t code = result->error()->extensions.value_or(Extensions()).errcode;
         std::string text = localized(AppLocalizationKey::getErrorCodeKey(code).c_str());

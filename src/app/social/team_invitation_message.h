@@ -7,8 +7,6 @@ namespace app {
 
 class TeamInvitationMessage : public MessageBase, public IInvitationMsgOperations {
 public:
-    using SquadInfoEvent = stage::Event<const std::optional<records::SquadInfo>&>; // none: the player has no squad
-    using SquadInvitationEvent = stage::Event<const records::SquadMyInviteInfoReply&>;
     enum class eInternalState { kIdle, kActive };
 
     void BeginRequest() override;
@@ -24,11 +22,7 @@ public:
     // there is news. As long as the invitations have the same version, those of squads are not looked at either.
     void ProcessJsonData(const OptText& data);
 
-    std::optional<records::SquadInfo> currentSquadInfo() const;
-    bool inSquad() const;
-    SquadInfoEvent onSquadInfoEvent;
     std::optional<records::SquadMyInviteInfoReply> m_squadMyInviteInfoReply; // the squads that want him
-    SquadInvitationEvent onSquadInvitationEvent;
 
     // Accepted, the invitation leads into its game. Each is rejected once until the next news.
     void Accept(const records::InviteMsg& invitation, const OptText& uiStack) override;
@@ -47,7 +41,6 @@ private:
     static void OnAccepted(const records::InviteMsg& invitation, const OptText& uiStack,
                            const GraphQLResult<records::CodeMessage>* result);
 
-    std::optional<records::SquadInfoVersionItem> squadInfoVersionItem;
     std::string inviteMsgVersion = "0", squadInfoVersion;
     std::map<std::string, std::shared_ptr<bool>> rejectMap; // by invitation: whether the backend has answered
 };
