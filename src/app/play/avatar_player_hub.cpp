@@ -1,22 +1,10 @@
 #include "app/play/avatar_player_hub.h"
 #include "app/play/player_hub_manager.h"
-#include "app/social/web/ui_login.h"
 #include "settings/runtime_value.h"
-#include "settings/setting.h"
 
 namespace app {
 
-void AvatarPlayerHub::onStart() {
-    PlayerHubManager::Instance()->avatarPlayerHub = this;
-    const auto hub = UiLogin::Instance();
-    if (!settings::setting().WebPlayerHub || !hub) return;
-    hub->webWrapper->onRegisterFunction.add([hub] {
-        hub->m_webBrowser->RegisterFunction("setAvatar", [hub](const stage::Json&) {
-            hub->webWrapper->HidePlayerHubWeb(false);
-            ShowAvatarSetting();
-        });
-    });
-}
+void AvatarPlayerHub::onStart() { PlayerHubManager::Instance()->avatarPlayerHub = this; }
 
 void AvatarPlayerHub::ShowAvatarSetting() {
     const std::string scene =

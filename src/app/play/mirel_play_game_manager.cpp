@@ -5,7 +5,6 @@
 #include "app/play/player_hub_manager.h"
 #include "app/play/player_hub_play_game.h"
 #include "app/shell/sandbox_sdk.h"
-#include "app/social/web/ui_login.h"
 #include "host/sandbox_manager.h"
 #include "protocol/conversions.h"
 #include "settings/app_log.h"
@@ -31,11 +30,6 @@ struct Current {
 // The backend writes some of its texts as numbers.
 std::string textOf(const Json& value) {
     return value.kind() == Json::Kind::String ? value.as<std::string>() : value.present() ? value.write() : "";
-}
-
-// Games lie on their side, and the hub's page makes room for them.
-void showEngine() {
-    if (const auto hub = UiLogin::Instance()) hub->ShowEngine(true);
 }
 
 // What an answer brings, when all went well.
@@ -80,7 +74,7 @@ void MirelPlayGameManager::entered(const PlayEvent& event) {
     stateMachine->setGameInfo(play.gameInfo);
     stateMachine->startPlayTime = stage::platform().clock.realTime();
     PlayerHubManager::Instance()->gameMode = eSandboxSmapMode::kMultiPlayer;
-    showEngine();
+    PlayerHubManager::Instance()->onShowEngine(true);
 
     if (!play.fromEngine)
         return HttpRequestMgr::Instance()->CreateGameDetailRequest(play.gameInfo.id.value_or(""),
@@ -193,7 +187,7 @@ void MirelPlayGameManager::OnFlatBufferPlayGameEvent(const protocol::sPlayGameEv
         Log::i(Log::DefautChannel, "begin play local game {0}", name);
         if (name != "avatar_setting") return;
         transit(kIdleState, nullptr);
-        showEngine();
+        PlayerHubManager::Instance()->onShowEngine(true);
         return AvatarPlayerHub::ShowAvatarSetting();
     }
     const auto* online = protocol::onlineGame(event);

@@ -5,7 +5,6 @@
 #include "app/play/player_hub_request.h"
 #include "app/screens/player_hub_ui_manager.h"
 #include "app/shell/sandbox_sdk.h"
-#include "app/social/ui_menu.h"
 #include "foundation/event_bus.h"
 #include "host/sandbox_manager.h"
 #include "settings/runtime_value.h"
@@ -104,7 +103,6 @@ void PlayGameRunningState::playAgain(const std::optional<GameInfo>& game, const 
 
 void PlayGameRunningState::OnRunningStateChanged(bool running) {
     if (running && isRunning) report();
-    if (const auto menu = UIMenu::instance(); menu && !running) menu->isShowSystemBar = false;
 }
 
 void PlayGameRunningState::report() {

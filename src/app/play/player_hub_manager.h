@@ -62,7 +62,8 @@ public:
     bool checkTeamInfo = true; // nothing was said yet
     stage::Event<const records::PlayGameInfo&> onReplaceGame;
     std::function<void(bool)> playerHubWebEvent;
-    IPlayerHubWeb* playerHubWebWrapper = nullptr; // null where the hub is no web page
+    IPlayerHubWeb* playerHubWebWrapper = nullptr;  // null where the hub is no web page
+    stage::Event<bool /*landscape*/> onShowEngine; // a game of the host shell shows: the hub makes room
 
 protected:
     void OnInitialize() override;

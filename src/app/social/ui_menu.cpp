@@ -14,11 +14,10 @@
 #include "ui/small_scripts.h"
 
 namespace app {
-namespace {
 
-namespace DialogViewConst = app::DialogViewConst;
-using app::DialogStack;
 using stage::Vector2;
+
+namespace {
 
 struct Current {
     stage::Ref<UIMenu> menu;
@@ -30,11 +29,16 @@ stage::Ref<UIMenu> UIMenu::instance() { return stage::ofApp<Current>().menu; }
 
 void UIMenu::SandboxAwake() {
     stage::ofApp<Current>().menu = this;
-    app::PlayerHubUiManager::Instance()->quitGameMenuEvent.add({this, &UIMenu::OnBackClick});
+    PlayerHubUiManager::Instance()->quitGameMenuEvent.add({this, &UIMenu::OnBackClick});
+    settings::runtimeValue().OnRunningStateChanged.add({this, &UIMenu::OnRunningStateChanged});
 }
 
 void UIMenu::SetMenuButtonStatus(bool isAlert) {
     menuButton->setSprite(isAlert ? sprite_alertMenu : sprite_normalMenu);
+}
+
+void UIMenu::OnRunningStateChanged(bool running) {
+    if (!running) isShowSystemBar = false;
 }
 
 // The menu
@@ -88,7 +92,7 @@ void UIMenu::HideQuitPanel() {
 }
 
 void UIMenu::OnQuitGame() {
-    app::MirelPlayGameManager::Instance()->OnPlayHubLeaveGame();
+    MirelPlayGameManager::Instance()->OnPlayHubLeaveGame();
     DialogStack::Instance().TryPop(DialogViewConst::QuitGameDialog);
     CloseGameMenu();
 }
@@ -103,7 +107,7 @@ void UIMenu::foldChat(bool folded) {
 }
 void UIMenu::OnChatRootExtendButtonClicked() {
     foldChat(false);
-    if (const auto preview = app::MessagePreview::instance()) preview->ShowPreviewArea(true);
+    if (const auto preview = MessagePreview::instance()) preview->ShowPreviewArea(true);
 }
 void UIMenu::showChat(bool running) const {
     const bool shown = running && stage::platform().facts.platform != stage::PlatformKind::android;
@@ -121,9 +125,9 @@ void UIMenu::SandboxUpdate() {
     }
     menuButton->object()->setActive(running && isShowSystemBar && buttonActive && MenuButtonTmpState);
     showChat(running);
-    if (buttonActive && app::PlayerHubManager::HasInstance())
+    if (buttonActive && PlayerHubManager::HasInstance())
         for (const auto& button : m_offlineHideBtn)
-            button->setInteractable(!app::PlayerHubManager::Instance()->isOfflineGame());
+            button->setInteractable(!PlayerHubManager::Instance()->isOfflineGame());
     layOut();
     for (; m_untold > 0; --m_untold) engine::ssMirelApi::_instance().sendCommandMenuActive(active);
 }
@@ -144,7 +148,6 @@ void UIMenu::layOut() const {
 namespace {
 
 void addChatButtons(const stage::Ref<UIMenu>& menu) {
-    namespace look = app::look;
     constexpr float side = 96;
     const auto addButton = [](const char* name, const look::Parent& parent, const char* sprite) {
         const auto ground = look::plate(name, parent, {0.1f, 0.12f, 0.16f, 0.6f}, side / 2);
@@ -165,7 +168,7 @@ void addChatButtons(const stage::Ref<UIMenu>& menu) {
     menu->chatPanelButton->object()->setActive(false);
     menu->chatRootExtendButton->object()->setActive(false);
     menu->chatPanelButton->clicked.add([] {
-        if (const auto preview = app::MessagePreview::instance()) preview->OnHideButtonClicked();
+        if (const auto preview = MessagePreview::instance()) preview->OnHideButtonClicked();
     });
     menu->chatRootExtendButton->clicked.add({menu, &UIMenu::OnChatRootExtendButtonClicked});
 }
@@ -185,7 +188,7 @@ void addUIMenu(const stage::Ref<stage::SceneObject>& canvas) {
     place.setSizeDelta({96, 96});
 
     const auto menu = object->add<UIMenu>();
-    menu->messagePreview = app::addMessagePreview(object);
+    menu->messagePreview = addMessagePreview(object);
     addChatButtons(menu);
     menu->menuButton = button;
     menu->sprite_normalMenu = stage::loadAsset<stage::Sprite>("Textures/Ui/Menu");

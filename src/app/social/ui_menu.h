@@ -50,6 +50,7 @@ public:
     void SandboxUpdate() override;
 
 private:
+    void OnRunningStateChanged(bool running);
     void OpenGameMenu();
     void CloseGameMenu();
     void setActive(bool open);

@@ -1,4 +1,5 @@
 // What the hub's web pages can ask of the client.
+#include "app/play/avatar_player_hub.h"
 #include "app/play/player_hub_manager.h"
 #include "app/screens/player_hub_ui_manager.h"
 #include "app/shell/native_dialog_helper.h"
@@ -122,6 +123,11 @@ void UiLogin::RegisterFunctions() {
     on("syncUserInfo",
        [](const Json& payload, auto&) { session().setUserInfo(payload["DisplayUserInfo"].as<DisplayUserInfo>()); });
     on("reset", [](auto&...) { ClearTeamInfo(); });
+    if (settings::setting().WebPlayerHub)
+        serve(everyPage, "setAvatar", [this](const Json&) {
+            webWrapper->HidePlayerHubWeb(false);
+            AvatarPlayerHub::ShowAvatarSetting();
+        });
     serve(WebBrowser::DIALOG_ID_0, "chatWithUser", [](const Json&) { NativeDialogHelper::closePlayerDialog(); });
     // The chat service, which would do these, is the host shell's.
     for (const char* name : {"showIMChat", "showConversation", "requestFriend", "requestFriendshipState"})

@@ -48,6 +48,7 @@ void UiLogin::onWake() {
 
 void UiLogin::onStart() {
     LoginManager::Instance()->loginBase->onPostLogin.add({this, &UiLogin::OnPostLogin});
+    PlayerHubManager::Instance()->onShowEngine.add({this, &UiLogin::ShowEngine});
     const auto host = host::SandboxManager::instance();
     if (!host) return stage::logError("UiLogin:Start() SandboxManager.instance is null.");
     host->playGameSuccessHandler.add({this, &UiLogin::OnPlayGameSuccess});
