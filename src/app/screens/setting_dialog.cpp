@@ -5,7 +5,6 @@
 #include "app/screens/toast_msg_mgr.h"
 #include "app/screens/toggle_controller.h"
 #include "app/texts/localization_keys.h"
-#include "diagnostics/consoles/lua_console_manager.h"
 #include "host/sandbox_manager.h"
 #include "settings/build.h"
 #include "stage/scene/of_app.h"
@@ -20,13 +19,15 @@ using enum quality::QualityLevel;
 constexpr quality::QualityLevel levels[] = {Low, Medium, High}; // of the buttons
 
 // Since the app's start.
-struct Changed {
+struct Shared {
     bool m_settingChanged = false;
+    stage::Event<> onConsole;
 };
 
 } // namespace
 
-void SettingDialog::forgetChange() { stage::ofApp<Changed>().m_settingChanged = false; }
+stage::Event<>& SettingDialog::onConsole() { return stage::ofApp<Shared>().onConsole; }
+void SettingDialog::forgetChange() { stage::ofApp<Shared>().m_settingChanged = false; }
 
 void SettingDialog::onWake() {
     m_toggle->valueChanged.add({this, &SettingDialog::OnAutoSetClicked});
@@ -71,7 +72,7 @@ void SettingDialog::OnQualityButtonClicked(QualityLevel level) {
     MoveIndicator(level);
     DeviceQualityMgr::Instance().setQualityLevel(level, false);
     m_displayLevel = level;
-    stage::ofApp<Changed>().m_settingChanged = true;
+    stage::ofApp<Shared>().m_settingChanged = true;
     CheckAlertVisibility();
     WriteUserConfig(level);
 }
@@ -82,7 +83,7 @@ void SettingDialog::OnAutoSetClicked(bool on) {
     const QualityLevel own = DeviceQualityMgr::Instance().m_benchMarkLevel;
     MoveIndicator(own);
     DeviceQualityMgr::Instance().setQualityLevel(own, false);
-    if (own != m_displayLevel) stage::ofApp<Changed>().m_settingChanged = true;
+    if (own != m_displayLevel) stage::ofApp<Shared>().m_settingChanged = true;
     m_displayLevel = own;
     CheckAlertVisibility();
     WriteUserConfig(Unknow);
@@ -108,7 +109,7 @@ void SettingDialog::MoveIndicator(QualityLevel level) {
 }
 
 void SettingDialog::CheckAlertVisibility() {
-    m_alertText->object()->setActive(stage::ofApp<Changed>().m_settingChanged);
+    m_alertText->object()->setActive(stage::ofApp<Shared>().m_settingChanged);
 }
 
 // The way for developers
@@ -117,7 +118,7 @@ void SettingDialog::OnLuaConsoleButtonClicked() {
     constexpr double longestPause = 1;
     const double now = stage::platform().clock.realTime();
     if (now - std::exchange(m_consoleLastClickedTime, now) > longestPause) m_consoleClickedCount = 0;
-    if (++m_consoleClickedCount == 5) diagnostics::LuaConsoleManager::Instance()->ShowLuaConsole();
+    if (++m_consoleClickedCount == 5) onConsole()();
 }
 
 void addSettingDialog() {

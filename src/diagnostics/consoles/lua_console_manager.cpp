@@ -1,5 +1,6 @@
 #include "diagnostics/consoles/lua_console_manager.h"
 #include "app/screens/dialog_stack.h"
+#include "app/screens/setting_dialog.h"
 #include "bindings/host_api/classes.h"
 #include "diagnostics/consoles/lua_console_module.h"
 #include "host/sandbox_manager.h"
@@ -49,6 +50,7 @@ struct LuaConsoleCallbacks {
 void startLuaConsole() {
     addLuaConsole();
     engine::serve<LuaConsoleCallbacks>();
+    app::SettingDialog::onConsole().add(LuaConsoleCallbacks::doShowLuaConsole);
 }
 
 } // namespace diagnostics
