@@ -4,7 +4,6 @@
 #include "render_host/materials/render_manager.h"
 #include "stage/core/text.h"
 #include "stage/graphics/lod_group.h"
-#include <utility>
 
 namespace graphics {
 
@@ -47,21 +46,26 @@ void BatchRenderObject::Release() {
 }
 
 void BatchRenderObject::ApplyLODMesh(const stage::Asset<stage::Mesh>& mesh, int lod, bool castsShadow) {
-    const auto renderer = level(lod).renderer;
+    Level& changed = level(lod);
+    const auto& renderer = changed.renderer;
     const auto holder = renderer->object()->component<stage::MeshHolder>();
     if (const auto former = holder->sharedMesh()) former->destroy();
     holder->setSharedMesh(mesh);
-    castShadow = castsShadow;
-    renderer->setShadowCasting(castsShadow ? stage::ShadowCasting::on : stage::ShadowCasting::off);
+    changed.castsShadow = castsShadow;
+    refresh(changed);
     render_host::RenderManager::Instance()->UpdateRenderMesh(renderer->object());
     if (const auto group = renderObject->component<stage::LodGroup>()) group->recalculateBounds();
 }
 
 void BatchRenderObject::SetActive(bool active) {
-    if (std::exchange(activeSelf, active) == active) return;
-    if (!castShadow) return renderObject->setActive(active);
-    for (const Level& level : m_levels)
-        level.renderer->setShadowCasting(active ? stage::ShadowCasting::on : stage::ShadowCasting::only);
+    activeSelf = active;
+    for (const Level& level : m_levels) refresh(level);
+}
+
+void BatchRenderObject::refresh(const Level& level) const {
+    using enum stage::ShadowCasting;
+    level.renderer->setEnabled(activeSelf || level.castsShadow);
+    level.renderer->setShadowCasting(!level.castsShadow ? off : activeSelf ? on : only);
 }
 
 } // namespace graphics

@@ -19,21 +19,23 @@ public:
         stage::Asset<stage::Material> material;
         stage::PropertyBlock block{}; // reaches the renderer when it is applied to it
         MergedPictures pictures{};    // as does the material with them
+        bool castsShadow = true;
     };
     // Fails for one that there is not.
     Level& level(int lod) { return m_levels.at(std::size_t(lod)); }
     void ApplyLODMesh(const stage::Asset<stage::Mesh>& mesh, int lod, bool castsShadow);
-    // Hidden, it still casts its shadow.
+    // Hidden, it still casts its shadow, if it has one.
     void SetActive(bool active);
     std::string& Name() const { return renderObject->name; }
 
 private:
     void addLevel(const stage::Ref<stage::SceneObject>& object);
+    void refresh(const Level& level) const; // whether it is seen, or its shadow
 
     stage::Ref<stage::SceneObject> renderObject;
     std::vector<int> batchRenderObjectIds;
     std::vector<Level> m_levels;
-    bool castShadow = true, activeSelf = true;
+    bool activeSelf = true;
 };
 
 } // namespace graphics

@@ -152,8 +152,20 @@ TEST_F(Street, ComesBackWhenItIsUnpacked) {
     ASSERT_TRUE(batch);
     const auto renderer = batch->component<MeshRenderer>();
     EXPECT_EQ(renderer->block().vectors("_MainColor"), (std::vector<Vector4>{{1, 2, 3, 4}, {6, 7, 8, 9}}));
-    call.setStaticBatchObjectVisible(api, 0, false);
-    EXPECT_EQ(renderer->shadowCasting(), ShadowCasting::only);
+    const auto expectSeen = [&](bool seen, bool casts) {
+        EXPECT_EQ(renderer->on(), seen || casts);
+        EXPECT_EQ(renderer->shadowCasting(), !casts ? ShadowCasting::off
+                                             : seen ? ShadowCasting::on
+                                                    : ShadowCasting::only);
+    };
+    expectSeen(true, true);
+    for (const bool seen : {false, true, false})
+        for (const bool casts : {false, true, false}) {
+            call.setStaticBatchObjectVisible(api, 0, seen);
+            call.updateStaticBatchBakeMesh(api, 0, 3, corners, spots, corners, colors, parts, 3, triangle, casts, 0, 1,
+                                           0);
+            expectSeen(seen, casts);
+        }
     step();
 
     call.unpackBakedCombineMeshes(api);
