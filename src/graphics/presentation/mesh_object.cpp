@@ -2,6 +2,7 @@
 #include "bindings/resources/classes.h"
 #include "bindings/resources/mesh_data.h"
 #include "graphics/characters/animated_object_component.h"
+#include "render_host/materials/material_manager.h"
 #include "render_host/meshes/mesh_resource_container.h"
 #include "stage/graphics/renderer.h"
 #include "stage/scene/resources.h"
@@ -12,18 +13,28 @@ namespace {
 
 using Object = stage::Ref<stage::SceneObject>;
 
-// The materials that it was drawn with, as copies.
-std::vector<stage::Asset<stage::Material>> takeRenderer(const Object& object) {
-    std::vector<stage::Asset<stage::Material>> materials;
-    if (const auto holder = object->component<stage::MeshHolder>()) stage::destroy(holder);
-    const auto renderer = object->component<stage::MeshRenderer>();
-    if (!renderer || renderer.as<stage::SkinnedRenderer>()) return materials;
-    for (const auto& material : renderer->sharedMaterials()) materials.push_back(material ? material->copy() : nullptr);
-    stage::destroy(renderer);
-    return materials;
-}
-
 stage::Asset<stage::Material> defaultMaterial() { return stage::loadAsset<stage::Material>("Materials/MeshDefault"); }
+
+// It looks like the plain one whose place it takes, with copies of the materials.
+stage::Ref<stage::SkinnedRenderer> skinnedRendererOf(const Object& object) {
+    if (const auto holder = object->component<stage::MeshHolder>()) stage::destroy(holder);
+    const auto former = object->component<stage::MeshRenderer>();
+    if (const auto skinned = former.as<stage::SkinnedRenderer>()) return skinned;
+    const auto renderer = object->add<stage::SkinnedRenderer>();
+    std::vector<stage::Asset<stage::Material>> materials{defaultMaterial()};
+    if (former) {
+        const auto look = [](stage::Renderer& of) { return stage::Described{&stage::classOf<stage::Renderer>(), &of}; };
+        stage::copyFields(look(*former), look(*renderer));
+        renderer->setEnabled(former->enabled());
+        materials = former->sharedMaterials();
+        for (auto& material : materials) // one says that no decal touches it
+            if (material && material != render_host::MaterialManager::Instance().DeferredDecalFilterMaterial())
+                material = material->copy();
+        stage::destroy(former);
+    }
+    renderer->setSharedMaterials(std::move(materials));
+    return renderer;
+}
 
 // At its place when the mesh is not bent.
 Object addBone(const engine::MeshBone& bone, const Object& parent, const stage::Matrix4& meshToWorld) {
@@ -39,10 +50,8 @@ Object addBone(const engine::MeshBone& bone, const Object& parent, const stage::
 } // namespace
 
 void MeshObjectApi::UpdateSkinnedMeshObject(const Object& object, const engine::sMeshResource& meshAgent, int meshId) {
-    auto materials = takeRenderer(object);
-    auto renderer = object->component<stage::SkinnedRenderer>();
-    if (renderer && renderer->rootBone) return;
-    if (!renderer) renderer = object->add<stage::SkinnedRenderer>();
+    const auto renderer = skinnedRendererOf(object);
+    if (renderer->rootBone) return;
     object->need<AnimatedObjectComponent>();
 
     const auto mesh = render_host::findMesh(meshId);
@@ -54,8 +63,6 @@ void MeshObjectApi::UpdateSkinnedMeshObject(const Object& object, const engine::
     }
     if (!bones.empty()) renderer->rootBone = bones[0];
     renderer->setBones(std::move(bones));
-    if (materials.empty()) materials = {defaultMaterial()};
-    renderer->setSharedMaterials(std::move(materials));
 }
 
 void MeshObjectApi::UpdateStaticMeshObject(const Object& object, int meshId) {

@@ -3,6 +3,7 @@
 #include "graphics/characters/animated_object_component.h"
 #include "graphics/presentation/mesh_object.h"
 #include "native/engine/builders/mesh.h"
+#include "render_host/materials/material_manager.h"
 #include "render_host/meshes/mesh_resource_container.h"
 #include "stage/graphics/renderer.h"
 #include "stage/graphics/start.h"
@@ -34,7 +35,14 @@ TEST_F(MeshObjects, GetASkeletonAsTheMeshDescribesIt) {
     object->add<MeshHolder>();
     const auto look = makeAsset<Material>(Shader::find("Vorko/Scene/Base"));
     look->set("_MainColor", Color{1, 0, 0});
-    object->add<MeshRenderer>()->setSharedMaterial(look);
+    const auto& untouched = render_host::MaterialManager::Instance().DeferredDecalFilterMaterial();
+    PropertyBlock block;
+    block.set("_MainColor", Color{0, 1, 0});
+    const auto former = object->add<MeshRenderer>();
+    former->setSharedMaterials({look, untouched});
+    former->setBlock(block);
+    former->setShadowCasting(ShadowCasting::off);
+    former->setLightingLayer(3);
 
     const auto standingAt = [](const Vector3& place) {
         return engine::convert(Matrix4::trs(place, Quaternion::euler(0, 90, 0)).inverse());
@@ -49,6 +57,10 @@ TEST_F(MeshObjects, GetASkeletonAsTheMeshDescribesIt) {
     EXPECT_EQ(object->components<MeshRenderer>().size(), 1u);
     EXPECT_NE(renderer->sharedMaterial(), look);
     EXPECT_EQ(renderer->sharedMaterial()->color("_MainColor"), (Color{1, 0, 0, 1}));
+    EXPECT_EQ(renderer->sharedMaterials()[1], untouched) << "no decal touches it";
+    EXPECT_EQ(renderer->block().color("_MainColor"), (Color{0, 1, 0, 1}));
+    EXPECT_EQ(renderer->shadowCasting(), ShadowCasting::off);
+    EXPECT_EQ(renderer->lightingLayer(), 3);
 
     ASSERT_EQ(renderer->bones().size(), 3u);
     const auto& shoulder = renderer->bones()[0];
