@@ -40,9 +40,8 @@ bool AvatarHISMInstance::IsInstanceDataExist(const std::set<int>& ids) const {
 
 void AvatarHISMInstance::OnBuildTree(const HISMClusterTree& tree) {
     orderedInstanceDatas.clear();
-    if (instanceDataIds.empty()) return;
     for (const int at : tree.order) {
-        // The tree may know some that are gone.
+        // The tree may know some that are gone, or not there yet.
         const bool there = at >= 0 && at < int(instanceDataIds.size());
         orderedInstanceDatas.push_back(there ? instanceDatas.at(instanceDataIds[std::size_t(at)])
                                              : AvatarInstanceData());

@@ -11,7 +11,6 @@ namespace graphics {
 // One group
 
 void HierarchicalInstancedStaticMesh::SetClusterTree(HISMClusterTree tree, std::vector<stage::Matrix4> matrices) {
-    if (tree.nodes.empty()) throw stage::ArgumentError("a tree of instances has no node");
     m_tree = std::move(tree);
     const auto former = std::exchange(m_clusters, {});
     for (const HISMClusterNode& node : m_tree.clusters()) {
@@ -51,6 +50,7 @@ int HierarchicalInstancedStaticMesh::CaculateLod(float distance) const {
 std::vector<HierarchicalInstancedStaticMesh::Seen>
 HierarchicalInstancedStaticMesh::seenFrom(const stage::Vector3& viewer, const stage::Frustum& frustum) const {
     std::vector<Seen> seen;
+    if (!active) return seen;
     for (const Cluster& cluster : m_clusters) {
         if (!frustum.sees(cluster.bounds)) continue;
         const float distance = stage::distance(viewer, cluster.bounds.center);

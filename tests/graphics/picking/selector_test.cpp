@@ -57,4 +57,37 @@ TEST_F(Picking, FindsTheNearestThing) {
     world.release();
 }
 
+// Groups come with numbers of the game.
+TEST_F(Picking, FindsNothingOfAGroupThatShowsNothing) {
+    World world(engine);
+    const auto& mesh = world.mesh({{turnedShape({{0, 1}, {2, 0}, {0, -1}}, 8)}, {}});
+    world.show();
+    const auto empty = picture();
+    void* const api = nullptr;
+    void* const look = createMaterial(engine, {});
+    const int id = call.createStaticMeshInstance(api, -1, mesh.id, look, 64, true, {99, 99, 99, 99});
+    ClusterNode node{0, 0, -1, -1, {-2, -1, -2}, {2, 1, 2}};
+    int first = 0;
+    Matrix4 place;
+    const auto setTree = [&](int nodes) {
+        call.setInstanceClusterTree(api, id, &node.firstThing, &first, place.at, nodes, nodes, 0, 0, 9);
+    };
+    setTree(1);
+    EXPECT_GT(difference(empty, picture()), 0.01);
+    EXPECT_EQ(at({}), -1) << "it has no instances yet";
+    call.addStaticMeshInstanceData(api, id, 7, {}, {0, 0, 0, 1}, {1, 1, 1});
+    setTree(1);
+    EXPECT_EQ(at({}), 7);
+    call.setInstancingObjectVisible(api, id, false);
+    EXPECT_EQ(at({}), -1);
+    call.setInstancingObjectVisible(api, id, true);
+    EXPECT_EQ(at({}), 7);
+    setTree(0);
+    EXPECT_EQ(at({}), -1);
+    EXPECT_EQ(difference(empty, picture()), 0);
+    call.removeStaticMeshInstance(api, id);
+    engine->destroy(look);
+    world.release();
+}
+
 } // namespace
