@@ -84,19 +84,19 @@ void AvatarHISMInstance::SetMaterialParamVectors(int clusterIndex, const std::st
 }
 
 void AvatarHISMInstance::SetMaterialParamTextureIndices(int clusterIndex, const std::string& name,
-                                                        std::span<const float> slices,
                                                         std::span<const float> textureIds) {
-    const auto& shader = mesh().m_material->shader();
+    const std::string shader = mesh().m_material->shader() ? mesh().m_material->shader()->name : "";
+    render_host::TextureManager& arrays = render_host::TextureManager::Instance();
+    const auto key = arrays.GetTextureArrayKey(shader, name);
     render_host::TexturePlaces places;
-    for (std::size_t i = 0; i < slices.size(); ++i) {
+    for (std::size_t i = 0; i < textureIds.size(); ++i) {
         const int id = stage::toInt(textureIds[i]);
-        const render_host::VRPTexture* const texture =
-            id < 0 ? render_host::TextureManager::Instance().GetShaderDefaultTexture(name, shader ? shader->name : "")
-                   : PlatformTextureContainer::Instance().findAvatarTexture(id);
-        if (texture && texture->key && texture->textureArrayIndex >= 0) {
-            places.add(slices[i], texture->uvOffsetScale, texture->key);
+        render_host::VRPTexture* const texture = id < 0 ? arrays.GetShaderDefaultTexture(name, shader)
+                                                        : PlatformTextureContainer::Instance().findAvatarTexture(id);
+        if (texture && arrays.IsInArray(*texture, key)) {
+            places.add(float(texture->textureArrayIndex), texture->uvOffsetScale, key);
         } else {
-            places.add(slices[i], {});
+            places.add(-1);
             stage::log("SetMaterialParamTextureIndices avatartextrue.key is null, paramName={0}, platformId={1}, "
                        "instanceIndex={2}",
                        name, id, i);

@@ -40,8 +40,7 @@ public:
     // For the cluster that has the instance: an entry for each of its instances.
     void SetMaterialParamFloats(int clusterIndex, const std::string& name, std::span<const float> values);
     void SetMaterialParamVectors(int clusterIndex, const std::string& name, std::span<const stage::Vector4> values);
-    void SetMaterialParamTextureIndices(int clusterIndex, const std::string& name, std::span<const float> slices,
-                                        std::span<const float> textureIds);
+    void SetMaterialParamTextureIndices(int clusterIndex, const std::string& name, std::span<const float> textureIds);
     // For all of them.
     void SetInstancingMaterialTexture(int textureId, const std::string& property, const std::string& shader);
     void SetInstancingMesh(const Meshes& meshes);

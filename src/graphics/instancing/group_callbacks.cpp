@@ -113,11 +113,12 @@ void InstancingCallbacks::setInstancingMaterialParamVectors(int instanceId, int 
         group.SetMaterialParamVectors(clusterIndex, name, vectors);
     });
 }
+// The engine's slices are those of an earlier time.
 void InstancingCallbacks::setInstancingMaterialParamTextureIndices(int instanceId, int clusterIndex,
-                                                                   engine::Text paramName, int arraysNum,
-                                                                   float* floatParams, float* textureIds) {
+                                                                   engine::Text paramName, int arraysNum, float*,
+                                                                   float* textureIds) {
     setParams(__func__, instanceId, paramName, arraysNum, [&](auto& group, const std::string& name, std::size_t count) {
-        group.SetMaterialParamTextureIndices(clusterIndex, name, {floatParams, count}, {textureIds, count});
+        group.SetMaterialParamTextureIndices(clusterIndex, name, {textureIds, count});
     });
 }
 

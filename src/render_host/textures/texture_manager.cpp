@@ -78,6 +78,11 @@ int TextureManager::AddTexture(VRPTexture& texture, Key key) {
     return slice;
 }
 
+bool TextureManager::IsInArray(VRPTexture& texture, Key key) {
+    if (texture.textureArrayIndex < 0) AddTexture(texture, key);
+    return key && texture.key == key;
+}
+
 bool TextureManager::CanAddTexture(const VRPTexture& texture, Key key) const {
     const Array array = arrayOf(key);
     return array && array->CanAddTexture(texture);

@@ -1,4 +1,5 @@
 #include "graphics/instancing/hierarchical_instancing.h"
+#include "graphics/instancing/texture_array_config.h"
 #include "stage/graphics/frame_stats.h"
 #include "world_picture.h"
 #include <random>
@@ -98,6 +99,40 @@ TEST_F(Groups, MoveAlsoWhenAKernelChoosesWhatIsSeen) {
         EXPECT_TRUE(seenAt({}));
     }
     call.removeStaticMeshInstance(nullptr, id);
+    engine->destroy(look);
+    world.release();
+}
+
+// The engine knows the places of pictures in an array, as they were once.
+TEST_F(Groups, KeepPicturesThatGetAnotherSize) {
+    graphics::CreateBatchTextureArrays();
+    World world(engine);
+    const auto& mesh = world.mesh(tree());
+    world.show();
+    void* const api = nullptr;
+    const auto show = [&](int id, unsigned side, const Color& color) {
+        call.createTexture(api, createTexture(engine, painted(side, std::vector(side * side, color), true)), id);
+        return float(call.addTextureToTextureArray(api, id, int(4 * side), "_MainTex", "Vorko/Scene/Base"));
+    };
+    show(1, 16, {0, 1, 0});
+    float ids[] = {2}, slices[] = {show(2, 16, {1, 0, 0})};
+    void* const look = createMaterial(engine, {.parameters = {{"_MainTex", eMaterialParamType::kTexture, 2}}});
+    const int id = call.createStaticMeshInstance(api, -1, mesh.id, look, 64, true, {99, 99, 99, 99});
+    call.updateStaticMeshInstanceMaterial(api, id, look, true);
+    ClusterNode node{0, 0, -1, -1, Vector3::one * -9, Vector3::one * 9};
+    int first = 0;
+    Matrix4 place;
+    call.setInstanceClusterTree(api, id, &node.firstThing, &first, place.at, 1, 1, 0, 0, 9);
+    const auto seen = [&] {
+        call.setInstancingMaterialParamTextureIndices(api, id, 0, "_MainTex", 1, slices, ids);
+        return picture();
+    };
+    const auto red = seen();
+    call.updateTexture(api, createTexture(engine, painted(8, std::vector(64, Color{1, 0, 0}), true)), 2, false);
+    EXPECT_LT(difference(red, seen()), 0.001);
+    ids[0] = 1;
+    EXPECT_GT(difference(red, seen()), 0.003) << "green";
+    call.removeStaticMeshInstance(api, id);
     engine->destroy(look);
     world.release();
 }
