@@ -13,6 +13,11 @@ using stage::BytesView;
 // Scenery is never packed as tightly as this.
 std::size_t mostBytes(BytesView packed) { return (1 << 20) + std::min<std::size_t>(packed.size(), 2 << 20) * 256; }
 
+// How much there may still be of what takes far more room here than in the file. Merging makes far less.
+struct Room {
+    std::size_t meshes = 1 << 15, things = 1 << 18, names = 1 << 20; // of keywords and lists
+};
+
 // Numbers, vectors, colours and ids stand as they lie in memory.
 class Writer {
 public:
@@ -56,6 +61,12 @@ public:
         if (number < 0 || std::size_t(number) > left() / size) throw stage::FormatError("baked scenery is cut short");
         return std::size_t(number);
     }
+    std::size_t count(std::size_t size, std::size_t& room) {
+        const std::size_t number = count(size);
+        if (number > room) throw stage::FormatError("baked scenery of far too many things");
+        room -= number;
+        return number;
+    }
     template <class T> std::vector<T> values(std::size_t count) {
         if (count > left() / sizeof(T)) throw stage::FormatError("baked scenery is cut short");
         std::vector<T> list(count);
@@ -85,11 +96,12 @@ public:
         }
         return std::string(stage::asText(take(length)));
     }
-    template <class T> std::vector<BatchMaterialParamArray<T>> arrays() {
-        std::vector<BatchMaterialParamArray<T>> arrays(count(8));
+    template <class T> std::vector<BatchMaterialParamArray<T>> arrays(std::size_t things, Room& room) {
+        std::vector<BatchMaterialParamArray<T>> arrays(count(8, room.names));
         for (auto& [property, values] : arrays) {
             property = name();
             values = list<T>();
+            if (values.size() > things) throw stage::FormatError("baked scenery with values for nothing");
         }
         return arrays;
     }
@@ -115,7 +127,7 @@ Bytes ConvertToByte(const BatchMeshClusterRenderData& data) {
     return std::move(to.bytes);
 }
 
-BatchMeshClusterRenderData clusterFrom(BytesView bytes) {
+BatchMeshClusterRenderData clusterFrom(BytesView bytes, Room& room) {
     Reader from(bytes);
     BatchMeshClusterRenderData data;
     data.shaderName = from.name();
@@ -126,12 +138,13 @@ BatchMeshClusterRenderData clusterFrom(BytesView bytes) {
     data.uvs = from.values<stage::Vector3>(vertices);
     data.colors = from.values<stage::Color>(vertices);
     data.triangles = from.list<std::uint32_t>();
-    data.origMeshIds = from.list<BatchGuid>();
-    data.keywords.resize(from.count(1));
+    const std::size_t things = from.count(sizeof(BatchGuid), room.things);
+    data.origMeshIds = from.values<BatchGuid>(things);
+    data.keywords.resize(from.count(1, room.names));
     for (std::string& keyword : data.keywords) keyword = from.keyword();
-    data.floatArrays = from.arrays<float>();
-    data.float4Arrays = from.arrays<stage::Vector4>();
-    data.textureIndicesInBakes = from.arrays<std::int32_t>();
+    data.floatArrays = from.arrays<float>(things, room);
+    data.float4Arrays = from.arrays<stage::Vector4>(things, room);
+    data.textureIndicesInBakes = from.arrays<std::int32_t>(things, room);
     data.renderQueue = from.read<std::int32_t>();
     return data;
 }
@@ -150,8 +163,9 @@ StaticBatchData StaticBatchData::ConvertFromBytes(BytesView bytes) {
     const Bytes plain = stage::decompress(bytes, stage::Wrapping::none, mostBytes(bytes));
     Reader from(plain);
     StaticBatchData data;
-    for (std::size_t clusters = from.count(sizeof(std::int32_t)); clusters > 0; --clusters)
-        data.batchMeshRenderDatas.push_back(clusterFrom(from.take(from.count(1))));
+    Room room;
+    for (std::size_t clusters = from.count(sizeof(std::int32_t), room.meshes); clusters > 0; --clusters)
+        data.batchMeshRenderDatas.push_back(clusterFrom(from.take(from.count(1)), room));
     data.textureArrayKeySlices = from.list<std::int32_t>();
     return data;
 }

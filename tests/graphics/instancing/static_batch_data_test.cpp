@@ -2,6 +2,7 @@
 #include "stage/core/compress.h"
 #include "stage/core/error.h"
 #include <gtest/gtest.h>
+#include <random>
 
 using namespace stage;
 using namespace graphics;
@@ -49,6 +50,27 @@ TEST(BakedScenery, IsRefusedWhenItsBytesAreDamaged) {
             } catch (const Error&) {}
         }
     EXPECT_THROW(read(Bytes(16 << 20)), Error) << "a small file that grows without end";
+}
+
+TEST(BakedScenery, IsRefusedWhenItWouldTakeFarMoreRoomThanItsBytes) {
+    std::minstd_rand random;
+    BatchMeshClusterRenderData large;
+    large.triangles.resize(1 << 16);
+    std::ranges::generate(large.triangles, random);
+    const StaticBatchData all{{large}, {}};
+    EXPECT_NO_THROW(StaticBatchData::ConvertFromBytes(all.ConvertToBytes()));
+    const std::pair<const char*, std::function<void(StaticBatchData&)>> cases[] = {
+        {"keywords", [](auto& all) { all.batchMeshRenderDatas[0].keywords.resize(2'000'000); }},
+        {"things", [](auto& all) { all.batchMeshRenderDatas[0].origMeshIds.resize(500'000); }},
+        {"lists", [](auto& all) { all.batchMeshRenderDatas[0].floatArrays.resize(2'000'000); }},
+        {"values for nothing", [](auto& all) { all.batchMeshRenderDatas[0].floatArrays = {{"_Smoothness", {1}}}; }},
+        {"meshes", [](auto& all) { all.batchMeshRenderDatas.resize(100'000); }},
+    };
+    for (const auto& [name, change] : cases) {
+        StaticBatchData changed = all;
+        change(changed);
+        EXPECT_THROW(StaticBatchData::ConvertFromBytes(changed.ConvertToBytes()), FormatError) << name;
+    }
 }
 
 } // namespace
