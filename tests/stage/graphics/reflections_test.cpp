@@ -1,5 +1,6 @@
 #include "stage/graphics/additional_data.h"
 #include "stage/graphics/environment.h"
+#include "stage/graphics/frame_stats.h"
 #include "stage/graphics/reflection_probe.h"
 #include "support/print_maths.h"
 #include "support/small_picture.h"
@@ -87,6 +88,22 @@ TEST_F(ReflectionsTest, FollowTheirCube) {
     expectShown(red, "the same, painted over");
     shownByIt->setEnabled(false);
     expectShown(Color::black, "switched off");
+}
+
+// A street of houses, each with its own.
+TEST_F(ReflectionsTest, AreThoseOfThePlaceHoweverManyThereAre) {
+    for (int i = 0; i < 12; ++i) probe(red, {9, 9, 9})->object()->setPosition({0, 0, 20 + 10.f * float(i)});
+    for (int i = 0; i < 50; ++i) probe(i % 2 ? green : blue, {9, 9, 9})->object()->setPosition({10 * float(i), 0, 0});
+    const auto changesAt = [&](int house) {
+        const float x = 10 * float(house);
+        mirror->object()->setPosition({x, 0, 0});
+        camera->object()->setPosition({x, 0, -5});
+        expectShown(house % 2 ? green : blue, "in a house");
+        return frameStats().targetChanges;
+    };
+    for (const int house : {0, 49, 30, 7}) changesAt(house);
+    const int again = changesAt(7);
+    for (const int house : {0, 49, 30}) EXPECT_EQ(changesAt(house), again) << "no cube was copied again";
 }
 
 // Close to a wall, that shows where the middle of the room sees another one.

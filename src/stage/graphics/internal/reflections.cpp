@@ -43,31 +43,38 @@ Asset<Texture> withLevels(const Asset<Texture>& cube) {
     return copy;
 }
 
-// All in one texture.
+// All in one texture: that of the sky first, then those of the probes that were in view last.
 class Cubes {
 public:
-    static constexpr std::size_t most = 32;
-
-    void take(std::vector<Taken> wanted) {
-        const int largestSide = wanted.size() <= 8 ? 512 : 256; // many would fill the memory
-        int side = 1;
-        for (const Taken& each : wanted)
-            if (each.cube) side = std::max(side, std::min(each.cube->width(), largestSide));
-        if (!all || side > all->width() || all->width() > largestSide ||
-            wanted.size() * 6 > std::size_t(all->slices())) {
-            m_taken.clear();
+    void makeRoom(std::size_t probeCount, int largestSide) {
+        const std::size_t count = std::min<std::size_t>(probeCount + 1, 32);
+        const int most = count <= 8 ? 512 : 256; // many would fill the memory
+        const int side = std::min(largestSide, most);
+        if (!all || side > all->width() || all->width() > most || count > m_places.size()) {
+            m_places.assign(std::bit_ceil(count), {});
             all = makeAsset<RenderTarget>(
                 RenderTargetDescription{.width = side,
                                         .height = side,
                                         .levels = std::min(levels, int(std::bit_width(unsigned(side)))),
                                         .kind = TextureKind::cubes,
-                                        .slices = 6 * int(std::bit_ceil(wanted.size()))});
+                                        .slices = 6 * int(m_places.size())});
             all->filter = Filter::trilinear;
         }
-        m_taken.resize(wanted.size());
-        for (std::size_t i = 0; i < wanted.size(); ++i)
-            if (wanted[i].cube && m_taken[i] != wanted[i]) copyCube(withLevels(wanted[i].cube), all, int(i));
-        m_taken = std::move(wanted);
+        for (Place& place : m_places) {
+            const bool there = std::ranges::find(probes, place.probe) != probes.end();
+            if (place.probe && (!there || place.taken.cube != place.probe->texture())) place = {};
+        }
+    }
+    void takeSky(const Asset<Texture>& cube) { fill(m_places[0], {cube, 0}); }
+    // The number of its cube, which stays the same while the probe is in view.
+    int take(const ReflectionProbe& probe) {
+        const std::span others = std::span(m_places).subspan(1);
+        auto place = std::ranges::find(others, &probe, &Place::probe);
+        if (place == others.end()) place = std::ranges::min_element(others, {}, &Place::lastUse);
+        place->probe = &probe;
+        place->lastUse = ++m_uses;
+        fill(*place, {probe.texture(), probe.version()});
+        return int(&*place - m_places.data());
     }
     void clear() { *this = {}; }
 
@@ -75,22 +82,33 @@ public:
 
 private:
     static constexpr int levels = 7; // from a mirror to the dullest shine
+    struct Place {
+        Taken taken;
+        const ReflectionProbe* probe = nullptr;
+        std::uint64_t lastUse = 0;
+    };
 
-    std::vector<Taken> m_taken;
+    void fill(Place& place, Taken wanted) {
+        if (place.taken == wanted) return;
+        copyCube(withLevels(wanted.cube), all, int(&place - m_places.data()));
+        place.taken = std::move(wanted);
+    }
+
+    std::vector<Place> m_places;
+    std::uint64_t m_uses = 0;
 };
 
 struct Box {
     const ReflectionProbe* probe;
-    int cube; // its number
     Bounds bounds;
 
     float volume() const { return bounds.extents.x * bounds.extents.y * bounds.extents.z; }
 };
 
-ReflectionBox recordOf(const Box& box) {
+ReflectionBox recordOf(const Box& box, int cube) {
     const auto data = box.probe->object()->component<ReflectionProbeAdditionalData>();
     const Vector3 &middle = box.bounds.center, &reach = box.bounds.extents, eye = box.probe->object()->position();
-    return {{middle.x, middle.y, middle.z, float(box.cube)},
+    return {{middle.x, middle.y, middle.z, float(cube)},
             {reach.x, reach.y, reach.z, std::max(data ? data->blend : 0, 0.01f)},
             {eye.x, eye.y, eye.z, float(box.probe->boxProjection)},
             {box.probe->intensity, 0, 0, 0}};
@@ -103,34 +121,44 @@ void ReflectionProbe::turnedOn() { probes.push_back(this); }
 void ReflectionProbe::turnedOff() { std::erase(probes, this); }
 
 void describeReflections(const Frustum& seen, ViewConstants& view) {
-    Cubes& cubes = ofApp<Cubes>();
     const Environment& air = environment();
     const bool everywhere = air.reflection && air.reflection->kind() == TextureKind::cube;
-    std::vector<Taken> wanted{{everywhere ? air.reflection : nullptr, 0}};
     std::vector<Box> boxes;
+    std::size_t count = 0;
+    int largestSide = everywhere ? air.reflection->width() : 1;
     for (const ReflectionProbe* probe : probes) {
         const Asset<Texture>& cube = probe->texture();
-        if (!cube || cube->kind() != TextureKind::cube || wanted.size() == Cubes::most) continue;
-        const Box box{probe, int(wanted.size()), {probe->object()->position() + probe->boxCenter, probe->boxSize / 2}};
+        if (!cube || cube->kind() != TextureKind::cube) continue;
+        ++count;
+        largestSide = std::max(largestSide, cube->width());
+        const Box box{probe, {probe->object()->position() + probe->boxCenter, probe->boxSize / 2}};
         if (std::isfinite(box.volume() * probe->intensity) && seen.sees(box.bounds)) boxes.push_back(box);
-        wanted.push_back({cube, probe->version()});
     }
-    const bool any = everywhere || wanted.size() > 1;
+    Cubes& cubes = ofApp<Cubes>();
+    const bool any = everywhere || count > 0;
     setGlobalKeyword("_REFLECTIONS", any); // surfaces need not look for them otherwise
     if (any)
-        cubes.take(std::move(wanted));
+        cubes.makeRoom(count, largestSide);
     else
         cubes.clear();
+    if (everywhere) cubes.takeSky(air.reflection);
     globalProperties().set("_Reflections", Asset<Texture>(cubes.all));
 
+    // Of many in view, those near the viewer count.
+    if (boxes.size() > std::size(view.reflectionBoxes)) {
+        const Vector3 viewer = view.viewer.xyz();
+        std::ranges::stable_sort(boxes, {},
+                                 [&](const Box& box) { return distance(box.bounds.nearest(viewer), viewer); });
+        boxes.resize(std::size(view.reflectionBoxes));
+    }
     // The more important first, then the smaller: a niche inside a hall.
     std::stable_sort(boxes.begin(), boxes.end(), [](const Box& a, const Box& b) {
         if (a.probe->importance != b.probe->importance) return a.probe->importance > b.probe->importance;
         return a.volume() < b.volume();
     });
-    const std::size_t count = std::min(boxes.size(), std::size(view.reflectionBoxes));
-    std::transform(boxes.begin(), boxes.begin() + std::ptrdiff_t(count), view.reflectionBoxes, recordOf);
-    view.reflections = {float(count), everywhere ? air.reflectionIntensity : -1, 0, 0};
+    for (std::size_t i = 0; i < boxes.size(); ++i)
+        view.reflectionBoxes[i] = recordOf(boxes[i], cubes.take(*boxes[i].probe));
+    view.reflections = {float(boxes.size()), everywhere ? air.reflectionIntensity : -1, 0, 0};
 }
 
 } // namespace stage
