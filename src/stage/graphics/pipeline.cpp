@@ -70,7 +70,7 @@ public:
     void draw() {
         chooseTargets();
         if (m_area.width < 1 || m_area.height < 1) return;
-        addFeatures();
+        if (m_face < 0) addFeatures();
         look();
         guard("clearing", [this] { clear(); });
         configure();
@@ -388,6 +388,8 @@ bool Camera::renderToCube(const Asset<Texture>& cube) {
     const auto target = cube.as<RenderTarget>(), before = RenderTarget::active();
     const auto square = RenderTarget::temporary(
         {.width = cube->width(), .height = cube->width(), .depthBits = 24, .space = cube->space()});
+    const DebugMode debug = debugMode();
+    setDebugMode(DebugMode::none); // mirrors show the world as it is
     Texture face({.width = cube->width(), .height = cube->width(), .format = cube->format(), .space = cube->space()});
     for (int i = 0; i < 6; ++i) {
         drawCamera(*this, square, i);
@@ -401,6 +403,7 @@ bool Camera::renderToCube(const Asset<Texture>& cube) {
             cube->setBytes(face.bytes(), 0, i);
         }
     }
+    setDebugMode(debug);
     RenderTarget::setActive(before);
     if (!target) cube->apply();
     RenderTarget::giveBack(square);

@@ -52,6 +52,7 @@ public:
     virtual void cleanUp(CommandList& /*list*/) {} // after all passes of the camera
 };
 
+// What it adds is for those who look on: the faces of cubes, which surfaces mirror, go without.
 class RendererFeature {
 public:
     std::string name;

@@ -1,6 +1,7 @@
 // Whole pictures, drawn and read back.
 #include "stage/graphics/additional_data.h"
 #include "stage/graphics/builtin_meshes.h"
+#include "stage/graphics/debug_view.h"
 #include "stage/graphics/draw_queue.h"
 #include "stage/graphics/environment.h"
 #include "stage/graphics/image_codec.h"
@@ -195,6 +196,27 @@ TEST_F(SmallPicture, drawsCubesAsShadersLookThemUp) {
     for (int face = 0; face < 6; ++face) EXPECT_EQ(at(face, 4, 4), sides[face].second) << face;
     EXPECT_EQ(at(0, 0, 0), (Color{1, 0, 1})); // z rises to the left, y downwards
     EXPECT_FALSE(camera->renderToCube(makeAsset<Texture>(8, 8)));
+}
+
+// They are kept, and mirrored for good.
+TEST_F(SmallPicture, drawsCubesWithoutAidsForTheViewer) {
+    struct Fog : RendererFeature, RenderPass {
+        void addPasses(CameraTurn& turn) override { turn.add(std::make_shared<Fog>()); }
+        void execute(CommandList& list, const CameraTurn&) override { list.clearColor(blue); }
+    };
+    place("Box", {0, 0, 0}, white);
+    const auto cube = makeAsset<Texture>(TextureDescription{.width = 8, .height = 8, .kind = TextureKind::cube});
+    const auto drawn = [&] {
+        camera->renderToCube(cube);
+        return Bytes(cube->bytes().begin(), cube->bytes().end());
+    };
+    const Bytes plain = drawn();
+    pipelineRenderers()[0].features.push_back(std::make_shared<Fog>());
+    EXPECT_EQ(drawn(), plain);
+    setDebugMode(DebugMode::albedo);
+    EXPECT_EQ(drawn(), plain);
+    EXPECT_EQ(debugMode(), DebugMode::albedo);
+    setDebugMode(DebugMode::none);
 }
 
 TEST_F(SmallPicture, isLitAndShadedByWhatItDoesNotShow) {
