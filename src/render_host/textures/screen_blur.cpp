@@ -13,12 +13,13 @@ stage::Asset<stage::RenderTarget> ScreenBlur::blurTex() {
     auto& picture = stage::ofApp<Kept>().picture;
     const stage::Int2 size = stage::platform().screen.size();
     if (!picture) picture = stage::makeAsset<stage::RenderTarget>(size.x, size.y);
-    picture->setSize(size.x, size.y);
     return picture;
 }
 
 void ScreenBlur::Update(float intensity) {
     const auto active = stage::RenderTarget::active();
+    const stage::Int2 size = stage::platform().screen.size();
+    blurTex()->setSize(size.x, size.y);
     stage::blur(active ? active : stage::screenTarget(), blurTex(), intensity);
 }
 

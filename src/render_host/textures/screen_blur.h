@@ -4,7 +4,7 @@
 
 namespace render_host::ScreenBlur {
 
-// As large as the screen, and the same for as long as the app runs.
+// The same for as long as the app runs, and as large as the screen was when it was last taken.
 stage::Asset<stage::RenderTarget> blurTex();
 // Takes the picture anew. The higher the intensity, the softer it becomes.
 void Update(float intensity);

@@ -323,6 +323,8 @@ std::vector<Ref<Camera>> camerasInOrder() {
 void clearScreen() {
     Drawing& drawing = Drawing::instance();
     const auto screen = screenTarget();
+    const Int2 size = platform().screen.size();
+    screen->setSize(size.x, size.y);
     const float far = 1;
     drawing.setTarget({screen}, screen);
     drawing.clear(&Color::black, &far);
@@ -354,12 +356,11 @@ Asset<RenderTarget> screenTarget() {
         Asset<RenderTarget> screen;
     };
     Asset<RenderTarget>& screen = ofApp<Kept>().screen;
-    const Int2 size = platform().screen.size();
     if (!screen) {
+        const Int2 size = platform().screen.size();
         screen = makeAsset<RenderTarget>(size.x, size.y, 24);
         screen->name = "screen";
     }
-    screen->setSize(size.x, size.y);
     return screen;
 }
 

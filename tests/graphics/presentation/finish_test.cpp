@@ -188,9 +188,11 @@ TEST_F(Finish, TheBlurredScreenIsATextureOfTheEngine) {
     EXPECT_GT(soft->pixel(2, 32).r, soft->pixel(61, 32).r);
 
     platform.screen.resize({32, 48});
-    call.updateScreenBlur(api, 1);
     EXPECT_EQ(shown(), blurred) << "who shows it need not ask again";
+    EXPECT_GT(stage::copyOf(blurred)->pixel(2, 32).r, 0.5f) << "it stays behind the menu";
+    call.updateScreenBlur(api, 1);
     EXPECT_EQ(blurred->height(), 48);
+    EXPECT_GT(stage::copyOf(blurred)->pixel(1, 24).r, 0.5f) << "the last picture was still of the old size";
 }
 
 // Games may send anything, at any time. Afterwards the picture is itself again.
