@@ -1,5 +1,5 @@
 shader     Morwent/LowPolyOutline
-uses       bones.glsl
+uses       standing.glsl
 // Copies of a thing, moved to all sides: what they cover beyond its mask is a line, as wide everywhere. It marks what it
 // has drawn, so that copies do not add up where they can be seen through, and no decal lies on it.
 instance   color _OutlineColor = 1 1 1 1
@@ -10,9 +10,7 @@ pass       line: cull=0 depthTest=_ZTest depthWrite=0 blend=5,10 stencil=192 ste
 
 [vertex]
 void vertex() {
-    vec3 at = position, n = normal;
-    bend(at, n);
-    vec4 seen = view * objectToWorld * vec4(at, 1);
+    vec4 seen = view * standing();
     float pixel = 2 / (projection[1][1] * size.y) * (projection[2][3] == 0 ? 1 : max(-seen.z, 0)); // how large there
     float wide = _OutlineWidth * size.y / 720;
 

@@ -1,10 +1,11 @@
 shader     Hidden/Selector
+uses       standing.glsl
 // Each thing in the colour of its id, bit for bit.
 instance   vector _meshID = 1 1 1 1
 pass       pick: cull=0
 
 [vertex]
-void vertex() { gl_Position = viewProjection * objectToWorld * vec4(position, 1); }
+void vertex() { gl_Position = viewProjection * standing(); }
 
 [fragment]
 out vec4 result;

@@ -1,5 +1,5 @@
 shader     Hidden/MirelOutline
-uses       bones.glsl
+uses       standing.glsl
 // A mask of chosen things in their colours, fainter where they are hidden; then what makes a soft line of it.
 instance   color _OutlineColor = 1 1 1 1
 instance   float _BackFade = 0.3
@@ -14,9 +14,7 @@ pass       lay: cull=0 depthTest=8 depthWrite=0 blend=1,10
 [vertex]
 void vertex() {
 #if defined PASS_whole || defined PASS_seen
-    vec3 at = position, n = normal;
-    bend(at, n);
-    gl_Position = viewProjection * objectToWorld * vec4(at, 1);
+    gl_Position = viewProjection * standing();
     gl_Position.z -= 1e-4 * gl_Position.w; // it was drawn at this depth
 #else
     gl_Position = vec4(position.xy, 0, 1);

@@ -18,7 +18,7 @@ float      _Sway = 1
 vec3 swaying(vec3 at) {
     vec3 root = objectToWorld[3].xyz;
     float high = at.y - root.y;
-    if (high <= 0 || _BendStrength <= 0) return at;
+    if (high <= 0 || _BendStrength <= 0 || _Sway == 0) return at;
     float own = textureLod(_WindRandomTex, root.xz * 0.37, 0).r; // each plant a little apart
     float turn = time.x * _GlobalIdleWindSpeed * (0.8 + 0.4 * own) + 6.3 * own;
     vec2 wave = at.xz * _GlobalIdleWindTiling;

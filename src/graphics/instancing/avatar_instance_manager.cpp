@@ -133,7 +133,9 @@ stage::Ref<stage::SceneObject> AvatarHISMInstance::GetWireframeObject(int instan
     if (!object) {
         object = stage::newObject(stage::format("instanceWireframeObject_{0}", instanceDataId));
         object->add<stage::MeshHolder>()->setSharedMesh(mesh().GetMesh(0));
-        object->add<stage::MeshRenderer>();
+        stage::PropertyBlock values;
+        if (const auto& material = mesh().m_material) values.set("_Sway", material->number("_Sway"));
+        object->add<stage::MeshRenderer>()->setBlock(values);
         object->setActive(false);
     }
     object->setPlacement(position, rotation);

@@ -34,8 +34,9 @@ std::vector<stage::Ref<MeshRenderer>> shownRenderers(const render_host::Object& 
 }
 
 // Of one draw. An avatar stands as it stands.
-stage::PropertyBlock valuesFor(const MeshRenderer& renderer, const stage::Color& color) {
-    stage::PropertyBlock values = renderer.values();
+stage::PropertyBlock valuesFor(const MeshRenderer& renderer, int part, const Material& material,
+                               const stage::Color& color) {
+    stage::PropertyBlock values = renderer.valuesFor(material, part);
     if (const auto character = renderer.object()->component<CharacterMeshComponent>())
         character->UpdateCustomMaterial(values);
     values.set("_OutlineColor", color);
@@ -67,10 +68,10 @@ void SelectionOutlineMgr::RenderHardOutline(stage::CommandList& list) const {
     static const auto mask = makeAsset<Material>(Shader::find("Morwent/LowPolyOutlineMask"));
     static const auto line = makeAsset<Material>(Shader::find("Morwent/LowPolyOutline"));
     eachRenderer(false, [&](const auto& renderer, int part, const Outline& outline) {
-        list.drawRenderer(renderer, mask, part, 0, valuesFor(*renderer, outline.color));
+        list.drawRenderer(renderer, mask, part, 0, valuesFor(*renderer, part, *mask, outline.color));
     });
     eachRenderer(false, [&](const auto& renderer, int part, const Outline& outline) {
-        stage::PropertyBlock values = valuesFor(*renderer, outline.color);
+        stage::PropertyBlock values = valuesFor(*renderer, part, *line, outline.color);
         values.set("_OutlineWidth", outline.width);
         values.set("_ZTest", outline.canOccluded ? 4 : 8);
         constexpr int copies = 16; // which the shader moves to all sides
@@ -83,7 +84,7 @@ void SelectionOutlineMgr::RenderHardOutline(stage::CommandList& list) const {
 void SelectionOutlineMgr::RenderSoftOutline(stage::CommandList& list, const stage::Asset<Material>& material) const {
     for (const char* pass : {"whole", "seen"})
         eachRenderer(true, [&](const auto& renderer, int part, const Outline& outline) {
-            stage::PropertyBlock values = valuesFor(*renderer, outline.color);
+            stage::PropertyBlock values = valuesFor(*renderer, part, *material, outline.color);
             values.set("_BackFade", outline.canOccluded ? 0.3f : 1);
             list.drawRenderer(renderer, material, part, material->pass(pass), values);
         });

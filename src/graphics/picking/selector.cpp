@@ -73,6 +73,8 @@ void drawGroups(CommandList& list, const stage::Frustum& frustum) {
             std::vector<Vector4> ids;
             for (int i = first; i <= last; ++i) ids.push_back(colorOf(group.orderedInstances()[std::size_t(i)].ID));
             block.set("_meshID", std::span<const Vector4>(ids));
+            const auto& material = group.mesh().m_material;
+            block.set("_Sway", material ? material->number("_Sway") : 0);
         });
 }
 

@@ -128,7 +128,7 @@ void CommandList::drawRenderer(const Ref<Renderer>& renderer, const Asset<Materi
         const auto drawn = renderer.as<MeshRenderer>();
         if (!drawn) return;
         const Matrix4 placement = drawn->object()->localToWorld();
-        PropertyBlock values = drawn->values();
+        PropertyBlock values = material ? drawn->valuesFor(*material, subMesh) : drawn->values();
         values.set(block);
         drawNow({drawn->mesh(), subMesh}, {&placement, 1}, material, pass, &values);
     });

@@ -138,6 +138,19 @@ Bounds MeshRenderer::bounds() const {
     return mesh ? object()->localToWorld() * mesh->bounds() : Bounds{object()->position(), {}};
 }
 
+PropertyBlock MeshRenderer::valuesFor(const Material& again, int subMesh) const {
+    PropertyBlock result = values();
+    const auto& materials = sharedMaterials();
+    if (materials.empty()) return result;
+    const Asset<Material>& own = materials[std::clamp(subMesh, 0, int(materials.size()) - 1)];
+    if (!own) return result;
+    if (const auto* bones = own->ownBuffer("_BoneBuffer"); bones && !result.ownBuffer("_BoneBuffer"))
+        result.set("_BoneBuffer", *bones);
+    if (own->has("_Sway") && again.has("_Sway") && result.own("_Sway").slots.empty())
+        result.set("_Sway", own->number("_Sway"));
+    return result;
+}
+
 void MeshRenderer::refresh(RendererEntry& entry) const {
     const Asset<Mesh> mesh = this->mesh();
     const Matrix4& placement = entry.object->localToWorld();
@@ -145,11 +158,14 @@ void MeshRenderer::refresh(RendererEntry& entry) const {
     entry.bounds = mesh ? placement * mesh->bounds() : Bounds{placement.column(3).xyz(), {}};
 
     const auto& materials = sharedMaterials();
-    const PropertyBlock& block = values();
     const int parts = mesh ? mesh->subMeshCount() : 0, wanted = parts ? int(materials.size()) : 0;
     if (wanted < int(m_parts.size())) m_parts.erase(m_parts.begin() + wanted, m_parts.end());
+    PropertyBlock valuesAgain;
     for (int i = 0; i < wanted; ++i) {
         // Further materials draw the last part again.
+        const bool again = i >= parts && materials[i];
+        if (again) valuesAgain = valuesFor(*materials[i], parts - 1);
+        const PropertyBlock& block = again ? valuesAgain : values();
         const DrawGroup::Kind kind{mesh.get(),
                                    std::min(i, parts - 1),
                                    materials[i].get(),

@@ -127,6 +127,9 @@ public:
 
     // What it is drawn with: its block, and what it adds of its own.
     virtual const PropertyBlock& values() const { return block(); }
+    // The same for a material that draws a part once more, where that part stands: bones and wind may be the business
+    // of the part's own material. See standing.glsl.
+    PropertyBlock valuesFor(const Material& again, int subMesh) const;
 
 protected:
     void changed() override;

@@ -1,4 +1,5 @@
 // What the values of an object do to its picture.
+#include "stage/graphics/command_list.h"
 #include "stage/graphics/environment.h"
 #include "stage/graphics/shader_globals.h"
 #include "stage/graphics/texture.h"
@@ -23,6 +24,9 @@ protected:
     // Letters for the colours of the texture, the top row first.
     std::string letters() {
         step();
+        return lettersThere();
+    }
+    std::string lettersThere() {
         std::string rows;
         const std::vector<Color> seen = pixels();
         for (int y = 3; y >= 0; --y) {
@@ -262,6 +266,21 @@ TEST_F(BaseShader, BendsPlantsMoreTheHigherTheyAre) {
     EXPECT_EQ(letters(), "w... w... w... w... ") << "no wind moves what does not give way";
     globals.set("_BendStrength", 1.f);
     EXPECT_EQ(letters(), ".... ..w. ..w. .w.. ") << "leans to the right";
+    // So does whatever draws it once more.
+    const auto again = makeAsset<Material>(Shader::find("Hidden/Selector"));
+    again->set("_meshID", Vector4{1, 0, 0, 1});
+    again->setQueue(2001);
+    box->setSharedMaterials({plant, again});
+    EXPECT_EQ(letters(), ".... ..r. ..r. .r.. ") << "as a further material";
+    box->setSharedMaterials({plant});
+    CommandList list;
+    list.setTarget(camera->target);
+    list.clearColor(Color::clear);
+    list.clearDepth();
+    list.setView(camera->view(), camera->projection());
+    list.drawRenderer(box, again);
+    list.execute();
+    EXPECT_EQ(lettersThere(), ".... ..r. ..r. .r.. ") << "in a list";
     globals.set("_WindStretch", NAN);
     EXPECT_EQ(letters(), "w... w... w... w... ") << "a wind that is no number";
 

@@ -1,0 +1,11 @@
+// Where the surface of a thing stands, for shaders that draw it once more: bent by its bones, and moved by the wind if it
+// grows. The renderer says both, see `MeshRenderer::valuesFor`.
+float      _Sway = 0
+uses       bones.glsl wind.glsl
+
+[vertex]
+vec4 standing() {
+    vec3 at = position, n = normal;
+    bend(at, n);
+    return vec4(swaying((objectToWorld * vec4(at, 1)).xyz), 1);
+}
