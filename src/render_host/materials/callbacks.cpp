@@ -108,19 +108,22 @@ void sMirelRenderApi::updateMeshTransparency(int objId, engine::sMaterialParamSe
 void sMirelRenderApi::updateWaterMaterial(int objId, engine::sColor shallow, engine::sColor foam, float fadeStrength,
                                           float maxDepth, engine::sColor deep, float shoreDistance, float shoreCutoff,
                                           bool isUnderWater) {
-    const auto object = tryGetRenderGameObject(objId);
-    const auto renderer = object ? object->component<stage::MeshRenderer>() : nullptr;
-    const auto water = renderer ? renderer->ownMaterial() : nullptr;
-    if (!water) return;
-    water->set("_DepthGradientShallow", convert(shallow));
-    water->set("_FoamColor", convert(foam));
-    water->set("_DepthGradientDeep", convert(deep));
-    water->set("_FadeStrength", fadeStrength);
-    water->set("_DepthMaxDistance", maxDepth);
-    water->set("_ShoreMaxDistance", shoreDistance);
-    water->set("_ShoreCutoff", shoreCutoff);
-    water->set("_Cull", isUnderWater ? 1 : 2);
-    water->setKeyword("UNDERWATER", isUnderWater);
+    const auto root = tryGetRenderGameObject(objId);
+    if (!root) return;
+    for (const auto& object : getLodMeshObjectsWithSelf(root)) {
+        const auto renderer = object->component<stage::MeshRenderer>();
+        const auto water = renderer ? renderer->ownMaterial() : nullptr;
+        if (!water) continue;
+        water->set("_DepthGradientShallow", convert(shallow));
+        water->set("_FoamColor", convert(foam));
+        water->set("_DepthGradientDeep", convert(deep));
+        water->set("_FadeStrength", fadeStrength);
+        water->set("_DepthMaxDistance", maxDepth);
+        water->set("_ShoreMaxDistance", shoreDistance);
+        water->set("_ShoreCutoff", shoreCutoff);
+        water->set("_Cull", isUnderWater ? 1 : 2);
+        water->setKeyword("UNDERWATER", isUnderWater);
+    }
 }
 
 // One object alone gets no texture arrays.

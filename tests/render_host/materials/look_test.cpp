@@ -192,13 +192,15 @@ TEST_F(Looks, TheOlderWayAndTheShape) {
 }
 
 TEST_F(Looks, WaterHasAMaterialOfItsOwn) {
-    const auto lake = showMesh();
+    const auto lake = showLevels();
     look({});
-    const auto shared = lake->sharedMaterial();
+    const auto shared = lake[0]->sharedMaterial();
     call.updateWaterMaterial(api, 1, color(0, 1, 1), color(1, 1, 1), 2, 3, color(0, 0, 1), 4, 5, true);
-    EXPECT_NE(lake->sharedMaterial(), shared);
-    EXPECT_EQ(lake->sharedMaterial()->integer("_Cull"), 1);
-    EXPECT_EQ(lake->sharedMaterial()->number("_ShoreCutoff"), 5);
+    for (const auto& level : lake) {
+        EXPECT_NE(level->sharedMaterial(), shared);
+        EXPECT_EQ(level->sharedMaterial()->integer("_Cull"), 1);
+        EXPECT_EQ(level->sharedMaterial()->number("_ShoreCutoff"), 5);
+    }
     EXPECT_TRUE(call.hasMaterialProperties(api, "Materials/Scene/Base", "", "_MainColor"));
     EXPECT_FALSE(call.hasMaterialProperties(api, "Materials/Nowhere", "", "_MainColor"));
 }
