@@ -1,5 +1,6 @@
 #include "graphics/sightview/sight_view_world.h"
 #include "graphics/outline/soft_mask.h"
+#include "settings/runtime_value.h"
 #include "stage/graphics/additional_data.h"
 #include "stage/graphics/builtin_meshes.h"
 #include "stage/graphics/camera.h"
@@ -32,6 +33,7 @@ stage::Ref<SightViewWorld>& registered() {
 stage::Ref<SightViewWorld> SightViewWorld::Instance() { return registered(); }
 void SightViewWorld::onWake() {
     if (!registered()) registered() = this;
+    settings::runtimeValue().OnRunningStateChanged.add({this, &SightViewWorld::followGame});
 }
 
 void addSightViewWorld() {

@@ -6,7 +6,7 @@
 
 namespace graphics {
 
-// Stands in the first scene. While it is off there is no fog.
+// Stands in the first scene. While it is off there is no fog. It goes off with its game.
 class SightViewWorld : public stage::Script {
 public:
     float maxDistance = 1000;   // of what is seen, where agents use no mesh
@@ -17,6 +17,11 @@ public:
     // The first one that woke.
     static stage::Ref<SightViewWorld> Instance();
     void onWake() override;
+
+private:
+    void followGame(bool running) {
+        if (!running) setEnabled(false);
+    }
 };
 
 // Switched off.

@@ -3,6 +3,7 @@
 #include "graphics/sightview/sight_view_agent.h"
 #include "graphics/sightview/sight_view_world.h"
 #include "native/engine/builders/marks.h"
+#include "settings/runtime_value.h"
 #include "stage/scene/scenes.h"
 
 using namespace stage;
@@ -70,6 +71,14 @@ TEST_F(SightView, ShowsWhatEachAgentSees) {
 
     world.release();
     picture();
+    EXPECT_FALSE(graphics::SightViewWorld::Instance()->on());
+}
+
+TEST_F(SightView, EndsWithItsGame) {
+    settings::runtimeValue().setRunning(true);
+    engine->callbacks().ssMirelApi.updateSightVeiwSetting(nullptr, true, 20, {}, 3);
+    EXPECT_TRUE(graphics::SightViewWorld::Instance()->on());
+    settings::runtimeValue().setRunning(false);
     EXPECT_FALSE(graphics::SightViewWorld::Instance()->on());
 }
 
