@@ -50,6 +50,8 @@ bool HttpDownTask::fetch() {
     const std::int64_t stated = body->length();
     if (stated < 1 && !erase) return false;
     totalLength = listedLength < 0 ? stated : listedLength;
+    const std::string otherLength = fileUrl + " has another length than is listed";
+    if (listedLength >= 0 && stated >= 0 && stated != listedLength) throw AnotherFile(otherLength);
     stage::Md5 arrived;
     SpeedTracker speed;
     for (stage::Bytes piece; !(piece = body->read()).empty();) {
@@ -59,7 +61,8 @@ bool HttpDownTask::fetch() {
         file.write(piece);
         if (const std::int64_t now = speed.add(piece.size()); now >= 0) speedTracker = double(now);
     }
-    if (currentLength != totalLength) throw stage::Error(fileUrl + " has another length than is listed");
+    if (listedLength >= 0 && currentLength > listedLength) throw AnotherFile(otherLength);
+    if (currentLength != totalLength) throw stage::Error(otherLength); // the connection may have been cut
     if (stage::hasText(digest) && !FileMgr::sameDigest(*digest, arrived.text()))
         throw AnotherFile(fileUrl + " is not the file that is listed");
     file.finish();

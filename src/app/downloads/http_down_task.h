@@ -13,7 +13,7 @@ class HttpStream;
 
 namespace app {
 
-// All of a file has arrived, and it is not what the list says: that will hardly change.
+// The server has a file that is not the one of the list: that will hardly change.
 struct AnotherFile : stage::Error {
     using stage::Error::Error;
 };
