@@ -98,6 +98,7 @@ private:
             if (!path.ends_with(ending)) continue;
             const std::string target = storage + "/" + path.substr(0, path.size() - ending.size());
             if (!overwriteExistingFiles && stage::hasFile(target)) continue;
+            if (overwriteExistingFiles) stage::removeFolder(stage::obstacleTo(target)); // of a former version
             stage::writeFile(target, package.read(path));
             ++released;
         }

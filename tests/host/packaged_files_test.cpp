@@ -93,6 +93,15 @@ TEST_F(PackagedFiles, AnArchiveThatCannotBeUnpackedIsTriedAgainAtTheNextStart) {
     EXPECT_FALSE(copied());
 }
 
+TEST_F(PackagedFiles, WhatIsOldGivesWay) {
+    stage::writeText(storage + "/PackageFiles/c.txt/old.txt", "was a folder");
+    stage::writeText(storage + "/PackageFiles/d", "was a file");
+    stage::writeText(package + "/PackageFiles/d/new.txt.saraw", "new");
+    start();
+    EXPECT_EQ(stored("PackageFiles/c.txt"), "package");
+    EXPECT_EQ(stored("PackageFiles/d/new.txt"), "new");
+}
+
 TEST_F(PackagedFiles, AFileThatCannotBeWrittenIsTriedAgainAtTheNextStart) {
     stage::writeText(storage + "/store_resources", "in the folder's way");
     start();

@@ -162,17 +162,22 @@ bool FileMgr::sameDigest(std::string_view one, std::string_view other) {
 }
 
 bool FileMgr::MakePlace(const AssetFileInfo& info) {
-    const std::string place = GetLocalPath(info);
-    if (!stage::hasFolder(place)) return true;
-    std::set<std::string> listed;
+    const std::string obstacle = stage::obstacleTo(GetLocalPath(info));
+    if (obstacle.empty()) return true;
+    std::set<std::string> fetched;
     for (const AssetFileInfo& file : m_localFiles)
-        if (hasPlace(file)) listed.insert(GetLocalPath(file));
-    for (const std::string& file : stage::filesIn(place, stage::Depth::tree))
-        if (!listed.contains(place + "/" + file)) {
-            stage::logError("{0} cannot be fetched: its place is a folder with {1}", info.m_fileName, file);
+        if (hasPlace(file)) fetched.insert(GetLocalPath(file));
+    std::vector<std::string> files{obstacle};
+    if (stage::hasFolder(obstacle)) {
+        files = stage::filesIn(obstacle, stage::Depth::tree);
+        for (std::string& file : files) file = obstacle + "/" + file;
+    }
+    for (const std::string& file : files)
+        if (!fetched.contains(file)) {
+            stage::logError("{0} cannot be fetched: {1} is in its way", info.m_fileName, file);
             return false;
         }
-    stage::removeFolder(place);
+    stage::removeFolder(obstacle);
     return true;
 }
 

@@ -61,7 +61,8 @@ public:
     // Whether two digests are the same, whatever their letter case and with "-" between the bytes or without.
     static bool sameDigest(std::string_view one, std::string_view other);
 
-    // For a file of the server's list, where the old list had a folder. False when that holds anything else.
+    // For a file of the server's list: a folder where it belongs, or a file in place of one of its folders, gives way
+    // if all of that was fetched. False when it was not.
     bool MakePlace(const AssetFileInfo& info);
 
     static void SaveFile(stage::BytesView data, const std::string& fullPath);

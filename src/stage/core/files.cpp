@@ -176,6 +176,14 @@ void removeDrafts(const std::string& folder) {
     }
 }
 
+std::string obstacleTo(const std::string& path) {
+    std::error_code ignored;
+    if (hasFolder(path)) return path;
+    fs::path folder = fs::path(path).parent_path();
+    while (folder.has_relative_path() && !fs::exists(folder, ignored)) folder = folder.parent_path();
+    return folder.empty() || hasFolder(folder) ? "" : folder.string();
+}
+
 void makeFolder(const std::string& path) {
     std::error_code result;
     fs::create_directories(path, result);

@@ -43,10 +43,13 @@ std::vector<std::string> filesIn(const std::string& folder, Depth depth = Depth:
 // Removes what was being written anywhere below the folder by programs that have been killed meanwhile.
 void removeDrafts(const std::string& folder);
 
+// What keeps a file from being written: a folder of its name, or a file where the path has a folder. Empty for nothing.
+std::string obstacleTo(const std::string& path);
+
 void makeFolder(const std::string& path);
 // Never overwrites: a file that is there already is an error.
 void copyFolder(const std::string& from, const std::string& to);
-// Nothing there is fine with both.
+// Nothing there is fine with both. Where there is a file, `removeFolder` removes that.
 void removeFile(const std::string& path);
 void removeFolder(const std::string& path);
 // Clears the read-only mark of a file, or of a folder with all that lies in it.

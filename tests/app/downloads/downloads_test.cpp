@@ -289,7 +289,7 @@ TEST_F(Downloads, AFileThatHasChangedMeanwhileComesWithAnotherList) {
     EXPECT_EQ(std::ranges::count(requests(), "a.txt"), 3) << "two of them in vain";
 }
 
-TEST_F(Downloads, AnOldFolderGivesWayToAFile) {
+TEST_F(Downloads, WhatIsOldGivesWay) {
     const AssetFileInfo old = info("a/old.txt", truth), file = info("a", truth);
     stage::writeText(storage + "/a/old.txt", truth);
     stage::writeText(storage + "/a/of the player.txt", "mine");
@@ -302,6 +302,14 @@ TEST_F(Downloads, AnOldFolderGivesWayToAFile) {
     lines.clear();
     start();
     EXPECT_EQ(stage::readText(storage + "/a"), truth);
+
+    stage::writeText(storage + "/mine", "of the player");
+    serveList({{info("a/deep/new.txt", truth), info("mine/new.txt", truth)}});
+    serve("a/deep/new.txt", {tells});
+    lines.clear();
+    start();
+    EXPECT_EQ(stage::readText(storage + "/a/deep/new.txt"), truth) << "and a file to a folder";
+    EXPECT_EQ(stage::readText(storage + "/mine"), "of the player");
 }
 
 TEST_F(Downloads, OnlyWhatHasArrivedIsFinished) {
