@@ -64,6 +64,7 @@ public:
     void run() {
         const std::string record = std::string(settings::Setting::StreamingAssetsInfoName).append(ending);
         if (!package.hasFile(record)) return DoubleLog("should update SA files but no SA info found in package.");
+        stage::removeFile(storage + "/" + settings::Setting::StreamingAssetsInfoName); // nothing is complete any more
 
         using enum settings::Setting::eInitResPolicy;
         bool complete = true;

@@ -93,6 +93,18 @@ TEST_F(PackagedFiles, AnArchiveThatCannotBeUnpackedIsTriedAgainAtTheNextStart) {
     EXPECT_FALSE(copied());
 }
 
+TEST_F(PackagedFiles, DeletedResourcesThatComeBackInPartAreTriedAgainAtTheNextStart) {
+    start();
+    const std::string archive = package + "/zips/more.zip.saraw";
+    stage::writeText(archive, "no room for this one");
+    stage::removeFolder(storage + "/resources");
+    start();
+    EXPECT_NE(stored(text), "none");
+    stage::removeFile(archive);
+    start();
+    EXPECT_TRUE(copied());
+}
+
 TEST_F(PackagedFiles, WhatIsOldGivesWay) {
     stage::writeText(storage + "/PackageFiles/c.txt/old.txt", "was a folder");
     stage::writeText(storage + "/PackageFiles/d", "was a file");

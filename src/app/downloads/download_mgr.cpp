@@ -89,7 +89,13 @@ stage::Routine<> DownloadMgr::DownloadFileList(std::string fileName, ListFailure
 
 // None where something stands that the app has not put there.
 std::int64_t DownloadMgr::start(const AssetFileInfo& info, bool highPriority) {
-    if (!FileMgr::Instance().MakePlace(info)) return -1;
+    FileMgr& files = FileMgr::Instance();
+    if (!files.MakePlace(info)) return -1;
+    // What an archive holds may come in part only: the next start must not take that for all.
+    if (info.m_filePath.value_or("").ends_with(".zip")) {
+        files.RemoveFromLocalList(info.m_fileName);
+        files.SaveFileList();
+    }
     return httpDownload->StartDownLoad({.fileUrl = FileMgr::GetRemotePath(info.m_filePath.value_or("")),
                                         .savePath = FileMgr::GetLocalPath(info),
                                         .totallength = info.m_size,

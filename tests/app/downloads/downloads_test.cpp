@@ -289,6 +289,23 @@ TEST_F(Downloads, AFileThatHasChangedMeanwhileComesWithAnotherList) {
     EXPECT_EQ(std::ranges::count(requests(), "a.txt"), 3) << "two of them in vain";
 }
 
+TEST_F(Downloads, AnArchiveThatCannotBeUnpackedAgainCountsAsMissing) {
+    const std::string archive(
+        stage::asText(stage::readFile(stage::programFolder() + "/package/zips/resources.zip.saraw")));
+    const AssetFileInfo file = info("resources.zip", archive);
+    serveList({{file}});
+    serve("resources.zip", {LoopbackServer::reply(200, archive)});
+    start();
+    stage::removeFolder(storage + "/resources");
+    stage::writeText(storage + "/resources", "in the way");
+    manager->run(manager->StartDownload(AssetFiles{file}, std::make_shared<DownloadMgr::ProgressTrace>()));
+    stepUntil([&] { return said("下载失败 File : resources.zip"); });
+    stage::removeFile(storage + "/resources");
+    stage::writeText(storage + "/resources/common/first.txt", "all that there was room for");
+    FileMgr::Instance().ReadLocalFileList();
+    EXPECT_FALSE(FileMgr::Instance().ValidateAsset(file.m_fileName)) << "at the next start";
+}
+
 TEST_F(Downloads, WhatIsOldGivesWay) {
     const AssetFileInfo old = info("a/old.txt", truth), file = info("a", truth);
     stage::writeText(storage + "/a/old.txt", truth);
