@@ -27,6 +27,9 @@ struct InstanceState {
     bool tellsStop = false;
     std::int64_t position = 0, faded = 0; // samples
     std::optional<float> loudness;        // at the end of the last step
+    // Where the next step goes on, the last sample, and what fades away because of a jump.
+    std::int64_t next = 0;
+    float last = 0, click = 0;
     std::vector<float> parameters;
 
     Vector3 place;

@@ -125,15 +125,15 @@ float SoundSystem::loudness(const InstanceState& sound, float distance) const {
     return std::isfinite(gain) ? gain : 0;
 }
 
-void SoundSystem::play(InstanceState& sound, std::int64_t samples, std::span<float> stereo) const {
-    if (!sound.event || sound.state == SoundState::stopped) return;
+bool SoundSystem::play(InstanceState& sound, std::int64_t samples, std::span<float> mono) const {
+    if (!sound.event || sound.state == SoundState::stopped) return false;
     if (sound.state == SoundState::starting) sound.state = SoundState::playing;
     if (held(sound)) {
         if (sound.state == SoundState::stopping) sound.stop(SoundStop::atOnce); // it would never fade
-        return;
+        return false;
     }
     const EventState& event = *sound.event;
-    if (event.isSnapshot()) return;
+    if (event.isSnapshot()) return false;
 
     const bool stopping = sound.state == SoundState::stopping;
     const float distance = event.is3D() ? listenerDistance(sound.place) : 0;
@@ -142,7 +142,7 @@ void SoundSystem::play(InstanceState& sound, std::int64_t samples, std::span<flo
             sound.position = 0;
         else
             sound.stop(SoundStop::atOnce);
-        return;
+        return false;
     }
 
     const std::int64_t length = event.lengthInSamples(), fade = std::int64_t(event.fadeOut) * (soundRate / 1000);
@@ -151,21 +151,40 @@ void SoundSystem::play(InstanceState& sound, std::int64_t samples, std::span<flo
     else
         samples = clamp(length - sound.position, 0, samples);
     if (stopping) samples = std::min(samples, fade - sound.faded);
-    if (!stereo.empty()) {
+    if (!mono.empty()) {
         // From the loudness of the last step to that of this one: a jump would click.
         const float now = loudness(sound, distance), before = sound.loudness.value_or(now);
         for (std::int64_t i = 0; i < samples; ++i) {
             float gain = lerp(before, now, float(i + 1) / float(samples));
             if (stopping) gain *= float(fade - sound.faded - i) / float(fade);
-            const float sample = event.sample((sound.position + i) % length) * gain;
-            stereo[std::size_t(i) * 2] += sample;
-            stereo[std::size_t(i) * 2 + 1] += sample;
+            mono[std::size_t(i)] = event.sample((sound.position + i) % length) * gain;
         }
         sound.loudness = now;
     }
     sound.position += samples;
     if (stopping) sound.faded += samples;
     if ((!event.loops && sound.position >= length) || (stopping && sound.faded >= fade)) sound.stop(SoundStop::atOnce);
+    return true;
+}
+
+void SoundSystem::mix(InstanceState& sound, std::int64_t samples, std::span<float> stereo) const {
+    std::vector<float> mono(stereo.size() / 2);
+    const std::int64_t begin = sound.position;
+    const bool isHeard = play(sound, samples, mono);
+    if (mono.empty() || (!isHeard && sound.last == 0 && sound.click == 0)) return;
+
+    // A sound that begins in its middle, jumps or breaks off would click. The difference goes on and fades away: after
+    // 2 ms it is next to nothing.
+    constexpr float left = 0.95f, nothing = 1e-6f;
+    if (!isHeard || begin != sound.next) sound.click += sound.last - mono.front();
+    if (std::abs(sound.click) < nothing) sound.click = 0;
+    sound.next = isHeard ? sound.position : 0;
+    sound.last = mono.back();
+    for (std::size_t i = 0; i < mono.size(); ++i) {
+        sound.click *= left;
+        stereo[i * 2] += mono[i] + sound.click;
+        stereo[i * 2 + 1] += mono[i] + sound.click;
+    }
 }
 
 void SoundSystem::step(double seconds) {
@@ -177,7 +196,7 @@ void SoundSystem::step(double seconds) {
         if (sound->event && sound->state != SoundState::stopped)
             for (const BusFactor& snapshot : sound->event->factors)
                 m_factors.try_emplace(snapshot.bus, 1.f).first->second *= snapshot.factor;
-    for (const auto& sound : round) play(*sound, samples, stereo);
+    for (const auto& sound : round) mix(*sound, samples, stereo);
     mixer.finish();
     for (const auto& sound : round) {
         if (!std::exchange(sound->tellsStop, false)) continue;

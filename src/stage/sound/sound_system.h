@@ -167,7 +167,9 @@ private:
     void refresh();
     bool held(const InstanceState& sound) const;
     float loudness(const InstanceState& sound, float distance) const;
-    void play(InstanceState& sound, std::int64_t samples, std::span<float> stereo) const;
+    // Gives the sound alone, and answers whether there is any.
+    bool play(InstanceState& sound, std::int64_t samples, std::span<float> mono) const;
+    void mix(InstanceState& sound, std::int64_t samples, std::span<float> stereo) const;
 
     ByName<LoadedBank> m_banks;
     ByName<std::shared_ptr<EventState>> m_events; // by path and by id

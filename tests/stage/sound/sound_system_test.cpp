@@ -127,20 +127,40 @@ TEST_F(Sounds, EndWithTheirBank) {
     EXPECT_EQ(volume, 3);
 }
 
-TEST_F(Sounds, MelodiesDontClick) {
+TEST_F(Sounds, NothingClicks) {
+    const auto memory = std::make_shared<SoundMemory>();
+    const auto steepest = [&] {
+        float most = 0;
+        for (std::size_t i = 2; i < memory->stereo.size(); i += 2)
+            most = std::max(most, std::abs(memory->stereo[i] - memory->stereo[i - 2]));
+        return most;
+    };
+    soundSystem().mixer.setSink(memory);
+    const SoundInstance song = make("event:/Song"); // of 400 Hz: these are where its wave is high
+    const SoundBus music = sceneSound().bus("bus:/Music");
+    const std::function<void()> jumps[] = {[&] { song.setPosition(123), song.start(); },
+                                           [&] { song.setPaused(true); },
+                                           [&] { song.setPaused(false); },
+                                           [&] { song.setPosition(248); },
+                                           [&] { music.setPaused(true); },
+                                           [&] { music.setPaused(false); },
+                                           [&] { song.stop(SoundStop::atOnce); }};
+    for (const auto& jump : jumps) {
+        app.step(0.0203); // ends somewhere else each time
+        jump();
+    }
+    step();
+    EXPECT_LT(steepest(), 0.03f);
+
     // One tone ends at the top of its wave, the next begins at the bottom.
     sceneSound().loadBank("Melody", asBytes(R"({
         "events": [{"path": "event:/Melody", "length": 100, "tones": [1005, 995]}]
     })"));
-    const auto memory = std::make_shared<SoundMemory>();
-    soundSystem().mixer.setSink(memory);
+    memory->stereo.clear();
     make("event:/Melody").start();
     step(6);
-    float steepest = 0;
-    for (std::size_t i = 2; i < memory->stereo.size(); i += 2)
-        steepest = std::max(steepest, std::abs(memory->stereo[i] - memory->stereo[i - 2]));
-    EXPECT_LT(steepest, 0.04f);
-    EXPECT_GT(steepest, 0.03f);
+    EXPECT_LT(steepest(), 0.04f);
+    EXPECT_GT(steepest(), 0.03f);
 }
 
 TEST_F(Sounds, MultiplyWhatMakesThemLoud) {
