@@ -154,6 +154,7 @@ TEST_F(Commands, SaveWhatPlaysForTheirController) {
 TEST_F(Commands, SetParametersOfSoundsAndOfAll) {
     run({{Kind::PlayBGM, "event:/Song", BGM},
          {Kind::SetBGMParam, "Param Mood;FMODParamType string;Value wild;", BGM},
+         {Kind::SetBGMParam, "Param Mood;FMODParamType string;Value local.nothing;", BGM},
          {Kind::SaveParam, "", BGM},
          {Kind::SetBGMParam, "Param Mood;FMODParamType float_in_param;Value 1;", BGM},
          {Kind::LoadParam, "", BGM},
@@ -197,6 +198,22 @@ TEST_F(Commands, FollowObjects) {
     update(source.entity, {onGo({{Kind::AttachBGMToObject, "", BGM}})});
     go();
     EXPECT_EQ(place(), stage::Vector3(5, 0, 0));
+}
+
+TEST_F(Commands, SoundWhereTheirObjectWas) {
+    const Source coin = addSource(
+        {event(When::ObjectDestroy, {{Kind::PlayBGM, "event:/Passing", BGM}, {Kind::PlayOneShot, "event:/Step"}})});
+    coin.controller->object()->setPosition({3, 0, 0});
+    call.removeFmodController(api, engine->get(coin.entity, "guid").as<engine::sGuid>());
+    step(2);
+    for (const char* path : {"event:/Passing", "event:/Step"}) {
+        std::vector<stage::SoundInstance> instances;
+        stage::sceneSound().event(path).instances(instances);
+        ASSERT_EQ(instances.size(), 1) << path;
+        stage::Vector3 place;
+        instances[0].place(place);
+        EXPECT_EQ(place, stage::Vector3(3, 0, 0)) << path;
+    }
 }
 
 TEST_F(Commands, ReachOnlyWhatBelongsToGames) {

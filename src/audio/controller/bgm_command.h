@@ -67,6 +67,7 @@ public:
     SoundResult result = SoundResult::OK;
 
     Ref<BGMController> owner;
+    stage::Vector3 sentFrom;                 // where its owner was: that may be gone when the track comes to it
     int commandOwnerID = -1, sequenceID = 0; // -1: no controller sent it
 
     // Reads the parameters off the text. An unknown key is a missing-key error.

@@ -65,6 +65,7 @@ void BGMController::fire(const BGMCmcEntry& entry, int sequenceID) {
     for (const auto& command : entry.Cmds) {
         command->sequenceID = sequenceID;
         command->owner = this;
+        command->sentFrom = object()->position();
         command->commandOwnerID = m_commandOwnerID;
         GetTrack(command->track).AddCmd(command);
     }

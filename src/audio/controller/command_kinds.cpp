@@ -112,10 +112,12 @@ struct CommandKinds {
         if (!path || isCrowded(*path)) return;
         const SoundInstance sound = FmodInterface::CreateInstance(*path);
         sound.release(); // whatever fails below
-        const Value offset = command.valueOf(Key::SetPosition);
+        const Value given = command.valueOf(Key::SetPosition);
+        const auto offset = given.none() ? stage::Vector3() : given.as<stage::Vector3>();
         if (sound && command.owner)
-            sceneSound().attach(sound, command.owner->object(),
-                                offset.none() ? stage::Vector3() : offset.as<stage::Vector3>());
+            sceneSound().attach(sound, command.owner->object(), offset);
+        else
+            sound.setPlace(command.sentFrom + offset);
         track.SetParameterByCmd(command, sound);
         sound.start();
         if (!command.given(Key::CountParam)) return;

@@ -94,7 +94,10 @@ void BGMTrack::place(const BGMCommand* command) {
         object = LastAttachedGameobject;
     else if (!object)
         object = command->place();
-    if (!object) return;
+    if (!object) {
+        BGMEventInst.setPlace(command->sentFrom);
+        return;
+    }
     sceneSound().attach(BGMEventInst, object);
     LastAttachedGameobject = object;
 }
@@ -182,7 +185,8 @@ void BGMTrack::SetParameterByCmd(BGMCommand& command, const SoundInstance& sound
     const OptText type = command.literalOf(Key::FMODParamType);
     if (type == "string") {
         const OptText label = command.textOf(Key::Value);
-        if (sound || (forced && hasText(label))) command.result = sound.setParameter(*name, std::string_view(*label));
+        if (label && (sound || (forced && hasText(label))))
+            command.result = sound.setParameter(*name, std::string_view(*label));
         return;
     }
     if (type == "float_in_param") {
