@@ -216,6 +216,18 @@ TEST_F(Commands, SoundWhereTheirObjectWas) {
     }
 }
 
+TEST_F(Commands, CountForOneGame) {
+    run({{Kind::Log, "Param 1;AddRef r;"},
+         {Kind::SetGlobalKey, "Param no;GlobalKey global.true;"},
+         {Kind::SetGlobalKey, "Param no;GlobalKey global.bgmTrack;"},
+         {Kind::SetGlobalKey, "Param kept;GlobalKey global.mine;"}});
+    run({{Kind::DestroyTrack, "", BGM}});
+    host().endGame();
+    EXPECT_THAT(run({{Kind::Log, "Param global.mine;AddRef r;"}, {Kind::Log, "global.true"}}),
+                ElementsAre(said("kept"), said("True")));
+    EXPECT_EQ(manager().GetGlobalKey("global.bgmTrack").as<std::shared_ptr<audio::BGMTrack>>().get(), &track(BGM));
+}
+
 TEST_F(Commands, ReachOnlyWhatBelongsToGames) {
     const auto app = stage::newObject("SandboxManager");
     const Source source = addSource({event(When::Invoke, {{Kind::Log, "invoked"}})});

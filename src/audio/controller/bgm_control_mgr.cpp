@@ -40,12 +40,17 @@ void BGMControlMgr::CreateBGMControlMgr() {
 }
 
 void BGMControlMgr::setUp() {
+    addBuiltIns();
+    stage::log("[BGMControllMgr] Initialized");
+}
+
+// Games may put anything in their place.
+void BGMControlMgr::addBuiltIns() {
     SetGlobalKey(SoundStatic::CONST_TRUE, true);
     SetGlobalKey(SoundStatic::CONST_FALSE, false);
     for (const stage::Enumerator& track : enumerationOf(BGMTrackIndex()).all)
-        GetBGMTrackInstance(BGMTrackIndex(track.value));
+        setTrackKey(GetBGMTrackInstance(BGMTrackIndex(track.value)));
     BGMCommandEx::addTo(customEventHandler);
-    stage::log("[BGMControllMgr] Initialized");
 }
 
 void BGMControlMgr::applyPrefabs() {
@@ -71,10 +76,13 @@ std::shared_ptr<BGMTrack> BGMControlMgr::GetBGMTrackInstance(BGMTrackIndex track
     auto& track = m_trackList[trackIndex];
     if (!track) {
         track = std::make_shared<BGMTrack>(trackIndex);
-        if (const auto number = std::size_t(trackIndex); number < std::size(SoundStatic::CONST_TRACKS))
-            SetGlobalKey(SoundStatic::CONST_TRACKS[number], track);
+        setTrackKey(track);
     }
     return track;
+}
+void BGMControlMgr::setTrackKey(const std::shared_ptr<BGMTrack>& track) {
+    if (const auto number = std::size_t(track->trackIndex); number < std::size(SoundStatic::CONST_TRACKS))
+        SetGlobalKey(SoundStatic::CONST_TRACKS[number], track);
 }
 
 int BGMControlMgr::GetCommandOwnerID() { return current().commandOwnerID++; }
@@ -87,14 +95,15 @@ void BGMControlMgr::endGame() {
     const auto tracks = m_trackList; // commands may ask for more
     for (const auto& [index, track] : tracks) track->endGame();
     std::erase_if(m_trackList, [](const auto& track) {
-        const bool isNamed = !nameOf(track.first).empty();
-        if (!isNamed) track.second->end();
-        return !isNamed;
+        const bool goes = track.second->toDestroy || nameOf(track.first).empty();
+        if (goes) track.second->end();
+        return goes;
     });
+    refsCount.clear(); // whoever would have counted down is gone
     for (const auto& [name, closet] : std::exchange(SoundEmitterGroupCloset, {})) stage::destroy(closet.gameObject);
     for (const std::string& path : std::exchange(pausedBuses, {}))
         if (stage::SoundBus bus; stage::soundSystem().bus(path, bus) == SoundResult::OK) bus.setPaused(false);
-    BGMCommandEx::addTo(customEventHandler);
+    addBuiltIns();
 }
 
 void BGMControlMgr::onUpdate() {

@@ -28,8 +28,8 @@ public:
     int GetSequenceID() { return m_sequenceID++; }
     // Lets go of whatever the controller has reserved.
     void release(int commandOwnerID);
-    // Nothing of the game waits any more. Its closest-objects and snapshots go, and what it has paused or taken from
-    // `BGMCommandEx` comes back.
+    // Nothing of the game waits or counts any more. Its closest-objects and snapshots go, and what it has paused or
+    // replaced of what is always there comes back.
     void endGame();
 
     // Keys bear their full names. Without a name nothing is kept.
@@ -71,6 +71,8 @@ public:
 
 private:
     void setUp();
+    void addBuiltIns();
+    void setTrackKey(const std::shared_ptr<BGMTrack>& track);
     void applyPrefabs();
     void turnClosetGOs(const std::string& tag, bool on);
     void UpdateClosetLocation(SoundEmitterGroup& group);
