@@ -1,6 +1,7 @@
 #include "audio/vorko_fmod_audio_manager.h"
 #include "audio/controller/bgm_control_mgr.h"
 #include "audio/controller/bgm_controller.h"
+#include "stage/core/log.h"
 #include "stage/sound/sound_components.h"
 
 namespace audio {
@@ -67,6 +68,16 @@ void VorkoFModAudioManager::updateListenerTransform(const cGameEntity& entity, c
     if (const auto object = find(m_fmodListenerTable, entity.guid())) object->setPlacement(position, rotation);
 }
 
+namespace {
+
+bool isTooLong(const Value& text) {
+    if (!text.is<std::string>() || text.as<std::string_view>().size() <= SoundStatic::longestText) return false;
+    stage::logWarning("A sound command of a game is left out: its text is too long.");
+    return true;
+}
+
+} // namespace
+
 void VorkoFModAudioManager::updateFmodController(const cGameEntity& entity, const engine::sAudioCommandGroup& group) {
     const auto object = findFModController(entity);
     const auto controller = object ? object->component<BGMController_VORKO>() : nullptr;
@@ -82,9 +93,10 @@ void VorkoFModAudioManager::updateFmodController(const cGameEntity& entity, cons
         entry->directProcess = event.directProcess();
         for (int j = 0; j < event.commandNum(); ++j) {
             const engine::sAudioCommand command = event.getCommand(j);
-            entry->Cmds.push_back(std::make_shared<BGMCmcEntry::Command>(BGMControllCommand(command.commandType()),
-                                                                         command.param().value_or(""), -2.f,
-                                                                         BGMTrackIndex(command.track())));
+            const OptText param = command.param();
+            if (isTooLong(param)) continue;
+            entry->Cmds.push_back(std::make_shared<BGMCmcEntry::Command>(
+                BGMControllCommand(command.commandType()), param.value_or(""), -2.f, BGMTrackIndex(command.track())));
         }
         controller->GameObjectCmdList.push_back(entry);
     }
@@ -94,7 +106,7 @@ void VorkoFModAudioManager::updateFmodController(const cGameEntity& entity, cons
 
 void VorkoFModAudioManager::fireEvent(const sGuid& sender, const EventArguments& arguments) {
     const auto manager = BGMControlMgr::Instance();
-    if (!manager) return;
+    if (!manager || std::ranges::any_of(arguments, isTooLong)) return;
     if (sender == sGuid{}) {
         manager->customEventHandler.FireEvent(arguments);
         return;

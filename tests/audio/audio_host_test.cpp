@@ -87,6 +87,9 @@ TEST_F(AudioHost, EventsBringTheirParameters) {
     EXPECT_EQ(keys(), "1 2.5 three  ");
     fire("go", guid(source), {1, 2, 3, 4});
     EXPECT_EQ(keys(), "1 4 2 3 ");
+    const std::string endless(1'000'000, 'x');
+    fire("go", guid(source), {endless.c_str()});
+    EXPECT_EQ(keys(), "1 4 2 3 ") << "which would be copied and compared in each command";
 }
 
 TEST_F(AudioHost, AnEventMayAnswerAtOnce) {

@@ -61,6 +61,40 @@ TEST_F(Tracks, ShareTheFrameWithEndlessEvents) {
     }
 }
 
+// So do many that fire each other on tracks of their own.
+TEST_F(Tracks, ShareTheFrameWithEachOther) {
+    constexpr int count = 20;
+    for (int i = 0; i < count; ++i)
+        addSource({event(When::OnCustomEvent,
+                         {{Kind::Log, "x", Track(100 + i)}, {Kind::FireEvent, "Event go;", Track(100 + i)}}, "go")});
+    go();
+    for (int frame = 0; frame < 4; ++frame) {
+        log.lines.clear();
+        step();
+        EXPECT_LT(log.lines.size(), 10'000);
+    }
+    std::size_t waiting = 0;
+    for (int i = 0; i < count; ++i) waiting += track(Track(100 + i)).waiting();
+    EXPECT_LE(waiting, 100'000);
+    EXPECT_THAT(run({{Kind::Log, "hi", BGM}}), Contains(hi));
+}
+
+TEST_F(Tracks, SwitchEachOtherOffOneAfterTheOther) {
+    constexpr int count = 1500;
+    std::deque<std::string> names;
+    std::vector<Source> sources;
+    for (int i = 0; i < count; ++i) {
+        names.push_back(stage::format("s{0}", i + 1));
+        sources.push_back(addSource({event(When::ObjectDisable, {{Kind::DisableObject, names.back().c_str(), Self}})}));
+        sources.back().controller->object()->name = stage::format("s{0}", i);
+    }
+    step();
+    sources[0].controller->object()->setActive(false);
+    step();
+    const auto isOn = [](const Source& source) { return source.controller->object()->active(); };
+    EXPECT_TRUE(std::ranges::none_of(sources, isOn));
+}
+
 TEST_F(Tracks, BelongToOneControllerForAWhile) {
     const Source first = addSource({onGo({{Kind::Occupy}, {Kind::Wait, "Key1 0.1;Key2 0.1;"}, {Kind::Log, "first"}}),
                                     event(When::OnCustomEvent, {{Kind::Release}}, "free")});

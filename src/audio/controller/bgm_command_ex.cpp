@@ -1,4 +1,5 @@
 #include "audio/controller/bgm_command_ex.h"
+#include "audio/controller/sound_static.h"
 #include <cmath>
 
 namespace audio::BGMCommandEx {
@@ -15,9 +16,8 @@ std::int32_t StringCompareTo(const Value& a, const Value& b) {
 
 // Games may join what they have joined, frame by frame.
 std::string StringConcat(const Value& a, const Value& b) {
-    constexpr std::size_t longest = 1'000'000;
     std::string text = a.toText() + b.toText();
-    if (text.size() > longest) throw stage::OverflowError("the joined text is too long");
+    if (text.size() > SoundStatic::longestText) throw stage::OverflowError("the joined text is too long");
     return text;
 }
 

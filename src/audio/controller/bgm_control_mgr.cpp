@@ -92,6 +92,7 @@ void BGMControlMgr::release(int commandOwnerID) {
 }
 
 void BGMControlMgr::endGame() {
+    BGMTrack::beginFrame();          // what is left has room, whatever was done before
     const auto tracks = m_trackList; // commands may ask for more
     for (const auto& [index, track] : tracks) track->endGame();
     std::erase_if(m_trackList, [](const auto& track) {
@@ -107,6 +108,7 @@ void BGMControlMgr::endGame() {
 }
 
 void BGMControlMgr::onUpdate() {
+    BGMTrack::beginFrame();
     if (std::exchange(current().firstRun, false)) return;
     const auto tracks = m_trackList;
     for (const auto& [index, track] : tracks) {

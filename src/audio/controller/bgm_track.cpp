@@ -11,28 +11,30 @@ using Key = ParamValueKey;
 
 namespace {
 
-// Games choose the commands, and events may fire each other for ever.
-constexpr int mostInAStep = 10'000;
-constexpr std::size_t mostWaiting = 100'000;
+// Of all tracks together. The first is what a slow phone does without losing the frame.
+constexpr int mostInAFrame = 10'000;
+constexpr long mostWaiting = 100'000;
 
-// A step with all the steps that it leads to on other tracks.
-struct Steps {
-    int depth = 0, done = 0;
+struct AllTracks {
+    int done = 0;  // commands of this frame, with those that they have sent
+    int depth = 0; // tracks at work, one inside the other
+    std::vector<std::shared_ptr<BGMTrack>> later;
+    const std::shared_ptr<void> waiting = std::make_shared<char>(); // whose other owners are counted
 };
+AllTracks& all() { return stage::ofApp<AllTracks>(); }
 
 } // namespace
 
 // The queue
 
-void BGMTrack::append(const std::shared_ptr<BGMCommand>& command) {
-    if (waiting() < mostWaiting) m_cmdPool.push_back(command);
+void BGMTrack::add(Pool& pool, const std::shared_ptr<BGMCommand>& command) {
+    AllTracks& tracks = all();
+    if (tracks.depth) ++tracks.done;
+    if (tracks.waiting.use_count() <= mostWaiting) pool.push_back({command, tracks.waiting});
 }
 
 void BGMTrack::AddCmd(const std::shared_ptr<BGMCommand>& command) {
-    if (m_occupiedBy && *m_occupiedBy != command->commandOwnerID) {
-        if (waiting() < mostWaiting) m_heldBack.push_back(command);
-        return;
-    }
+    if (m_occupiedBy && *m_occupiedBy != command->commandOwnerID) return add(m_heldBack, command);
     if (command->command == BGMControllCommand::Occupy) Occupy(command->commandOwnerID);
     append(command);
 }
@@ -51,9 +53,9 @@ void BGMTrack::OverrideBGMCmcEntry(const BGMCmcEntry& entry) {
 }
 
 void BGMTrack::forget(const std::function<bool(const BGMCommand&)>& which) {
-    const auto first = m_cmdPool.empty() ? nullptr : m_cmdPool.front();
-    std::erase_if(m_cmdPool, [&](const auto& command) { return which(*command); });
-    if (m_cmdPool.empty() || m_cmdPool.front() != first) m_isWaiting = m_isWaitingPreviousBGM = false;
+    const auto first = m_cmdPool.empty() ? nullptr : m_cmdPool.front().command;
+    std::erase_if(m_cmdPool, [&](const Waiting& waiting) { return which(*waiting.command); });
+    if (m_cmdPool.empty() || m_cmdPool.front().command != first) m_isWaiting = m_isWaitingPreviousBGM = false;
 }
 void BGMTrack::ClearCmdPool() {
     forget([](const BGMCommand&) { return true; });
@@ -65,24 +67,48 @@ void BGMTrack::ClearSequenceIDCMD(int sequenceID) {
     forget([=](const BGMCommand& command) { return command.sequenceID == sequenceID; });
 }
 
+void BGMTrack::beginFrame() {
+    all().done = 0;
+    finishLater();
+}
+void BGMTrack::putOff() {
+    if (!std::exchange(m_isPutOff, true)) all().later.push_back(shared_from_this());
+}
+void BGMTrack::finishLater() {
+    for (const auto& track : std::exchange(all().later, {})) {
+        track->m_isPutOff = false;
+        track->processCmdPool();
+    }
+}
+
 void BGMTrack::processCmdPool() {
+    constexpr int deepest = 32; // the stack ends, too
+
     if (m_processing) return;
     sequenceReturnResult.clear(); // whoever wanted one has taken it
     if (m_cmdPool.empty()) return;
+    AllTracks& tracks = all();
+    if (tracks.depth >= deepest) return putOff();
     m_processing = true;
-    Steps& steps = stage::ofApp<Steps>();
-    if (++steps.depth == 1) steps.done = 0;
-    while (!m_cmdPool.empty() && steps.done++ < mostInAStep) {
-        const auto command = m_cmdPool.front();
+    const bool isFirst = ++tracks.depth == 1;
+    // One command is always done: others must not keep a track waiting for ever.
+    for (bool isNext = isFirst; !m_cmdPool.empty(); isNext = false) {
+        if (!isNext && tracks.done >= mostInAFrame) {
+            putOff();
+            break;
+        }
+        ++tracks.done;
+        const auto command = m_cmdPool.front().command;
         auto state = CommandState::Finish;
         stage::guard([&] { return stage::format("the sound command {0} {1}", command->command, command->param); },
                      [&] { state = run(*command); });
         if (state == CommandState::Running) break;
         // It may have taken out others, and itself.
-        if (!m_cmdPool.empty() && m_cmdPool.front() == command) m_cmdPool.pop_front();
+        if (!m_cmdPool.empty() && m_cmdPool.front().command == command) m_cmdPool.pop_front();
     }
-    --steps.depth;
     m_processing = false;
+    while (isFirst && !tracks.later.empty() && tracks.done < mostInAFrame) finishLater();
+    --tracks.depth;
 }
 
 CommandState BGMTrack::run(BGMCommand& command) {
@@ -112,7 +138,7 @@ void BGMTrack::Occupy(int commandOwnerID) { m_occupiedBy = commandOwnerID; }
 void BGMTrack::release(int commandOwnerID) {
     if (m_occupiedBy != commandOwnerID) return;
     m_occupiedBy.reset();
-    for (const auto& command : std::exchange(m_heldBack, {})) m_cmdPool.push_back(command);
+    for (Waiting& waiting : std::exchange(m_heldBack, {})) m_cmdPool.push_back(std::move(waiting));
 }
 
 // Ends

@@ -8,7 +8,7 @@
 
 namespace audio {
 
-class BGMTrack {
+class BGMTrack : public std::enable_shared_from_this<BGMTrack> {
 public:
     explicit BGMTrack(BGMTrackIndex trackIndex, const Ref<BGMController>& owner = {})
         : trackIndex(trackIndex)
@@ -27,8 +27,12 @@ public:
     void OverrideCmd(const std::shared_ptr<BGMCommand>& command);
     void OverrideBGMCmcEntry(const BGMCmcEntry& entry);
 
-    // Does nothing inside itself: what a command fires is done after it.
+    // Does nothing inside itself: what a command fires is done after it. Many tracks deep it is put off until they are
+    // done.
     void processCmdPool();
+    // Games choose the commands, and events may fire each other for ever: all tracks together do so many in a frame.
+    // Whatever is left waits for the next one.
+    static void beginFrame();
     void ClearCmdPool();
     void ClearOwnerIDCmds(int commandOwnerID);
     void ClearSequenceIDCMD(int sequenceID);
@@ -81,9 +85,16 @@ public:
 
 private:
     friend struct CommandKinds;
-    using Pool = std::deque<std::shared_ptr<BGMCommand>>;
+    struct Waiting {
+        std::shared_ptr<BGMCommand> command;
+        std::shared_ptr<void> counted; // held by each that waits anywhere
+    };
+    using Pool = std::deque<Waiting>;
 
-    void append(const std::shared_ptr<BGMCommand>& command);
+    void putOff();
+    static void finishLater();
+    static void add(Pool& pool, const std::shared_ptr<BGMCommand>& command);
+    void append(const std::shared_ptr<BGMCommand>& command) { add(m_cmdPool, command); }
     void stopSnapshots();
     void forget(const std::function<bool(const BGMCommand&)>& which);
     CommandState run(BGMCommand& command);
@@ -98,7 +109,7 @@ private:
     std::int32_t GetEventStopTime(const std::string& path) const;
 
     Pool m_cmdPool, m_heldBack;
-    bool m_processing = false, m_hurries = false;
+    bool m_processing = false, m_hurries = false, m_isPutOff = false;
     std::optional<int> m_occupiedBy;
     bool m_isWaiting = false, m_isWaitingPreviousBGM = false;
     double m_deltaTimer = 0;

@@ -52,6 +52,9 @@ inline constexpr const char *CONST_TRUE = "global.true", *CONST_FALSE = "global.
                             *CONST_TRACKS[] = {"global.defaultTrack", "global.bgmTrack",   "global.environmentTrack",
                                                "global.weatherTrack", "global.voiceTrack", "global.otherTrack"};
 
+// Games may join and compare texts in each command: so long are those that commands get.
+inline constexpr std::size_t longestText = 10'000;
+
 inline constexpr float LerpRatio = 0.01f; // of emitter groups
 
 } // namespace SoundStatic
