@@ -10,6 +10,7 @@ protected:
 
     BackendTest() {
         platform.network = [this](const stage::HttpRequest& request, Answer answer) {
+            EXPECT_GT(request.timeOut, 0) << request.address << " is never asked for again if no answer comes";
             requests.push_back(request);
             answers.push_back(std::move(answer));
         };

@@ -190,7 +190,8 @@ void GraphQuery::HttpGet(const std::string& path, HttpCallback callback) {
     }
     const std::string url = Combine(state().s_apiUrl, path);
     stage::log("http get url={0}", url);
-    state().s_instance->run(exchange({.address = url, .headers = headers()}, [=](const stage::HttpResult& result) {
+    stage::HttpRequest request{.address = url, .headers = headers(), .timeOut = HttpRequestMgr::timeOut};
+    state().s_instance->run(exchange(std::move(request), [=](const stage::HttpResult& result) {
         const std::string error = result.error();
         if (error.empty()) return callback(result.status, std::string(result.text()));
         stage::log("url={0} code={1} error={2}", url, result.status, error);

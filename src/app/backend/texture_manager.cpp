@@ -1,6 +1,6 @@
 #include "app/backend/texture_manager.h"
+#include "app/backend/http_request_mgr.h"
 #include "stage/graphics/image_codec.h"
-#include "stage/net/http.h"
 
 namespace app {
 
@@ -8,7 +8,7 @@ namespace {
 
 // None when it fails.
 stage::Routine<stage::Asset<stage::Texture>> download(std::string url) {
-    const stage::HttpResult result = co_await stage::send({.address = url});
+    const stage::HttpResult result = co_await stage::send({.address = url, .timeOut = HttpRequestMgr::timeOut});
     auto texture = stage::makeAsset<stage::Texture>(1, 1);
     if (!result.error().empty() || !stage::loadImage(*texture, result.body)) texture = {};
     co_return texture;
