@@ -12,8 +12,6 @@
 namespace render_host {
 namespace {
 
-constexpr int MaxTextureSize = 4096; // too large itself
-
 // Weak devices do without the finest level of what has others.
 int firstLevel(const engine::sBaseTextureResource& resource, int blockSide, int width, int height) {
     const bool needsDownSize = resource.mipCount() > 1 && blockSide < std::min(width, height) &&
@@ -82,7 +80,7 @@ int PlatformTextureContainer::internalCreateTexture(const engine::sBaseTextureRe
 
     const stage::PixelFormat format = engine::convert(resource.preferredFormat());
     const unsigned width = resource.textureWidth(), height = resource.textureHeight();
-    if (!width || !height || std::max(width, height) >= MaxTextureSize) {
+    if (!width || !height || std::max(width, height) > stage::longestPicture) {
         stage::logError("{0} size is invalid width={1}, height={2} textureFormat={3}", isCube ? "Cubemap" : "Texture",
                         width, height, format->name);
         return -1;

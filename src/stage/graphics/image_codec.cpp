@@ -16,10 +16,9 @@ struct Image {
     std::vector<ByteColor> pixels;
 };
 
-// Pictures come from anywhere, and a small file can claim a huge one: asked before any memory is taken for it.
-bool sound(std::uint64_t width, std::uint64_t height) {
-    constexpr std::uint64_t longest = 16384, mostPixels = 8192 * 4096;
-    return width && height && width <= longest && height <= longest && width * height <= mostPixels;
+// Asked before any memory is taken for it.
+bool sound(std::uint32_t width, std::uint32_t height) {
+    return width && height && std::max(width, height) <= longestPicture;
 }
 
 bool readPng(BytesView file, Image& image) {
@@ -82,11 +81,32 @@ bool readJpeg(BytesView file, Image& image) {
     return true;
 }
 
+// Each pixel becomes the mean of those in whose place it stands.
+Image scaledDown(const Image& image, int longestSide) {
+    const int longest = std::max(image.width, image.height);
+    const auto scaled = [=](int side) { return std::max(1, side * longestSide / longest); };
+    Image small{scaled(image.width), scaled(image.height), {}};
+    for (int y = 0; y < small.height; ++y)
+        for (int x = 0; x < small.width; ++x) {
+            Color sum = Color::clear;
+            float count = 0;
+            for (int v = y * image.height / small.height; v < (y + 1) * image.height / small.height; ++v)
+                for (int u = x * image.width / small.width; u < (x + 1) * image.width / small.width; ++u, ++count) {
+                    const ByteColor& color = image.pixels[std::size_t(v * image.width + u)];
+                    sum += Color{float(color.r), float(color.g), float(color.b), float(color.a)};
+                }
+            const auto mean = [=](float channel) { return std::uint8_t(channel / count + 0.5f); };
+            small.pixels.push_back({mean(sum.r), mean(sum.g), mean(sum.b), mean(sum.a)});
+        }
+    return small;
+}
+
 } // namespace
 
-bool loadImage(Texture& texture, BytesView file) {
+bool loadImage(Texture& texture, BytesView file, int longestSide) {
     Image image;
     if (!readPng(file, image) && !readJpeg(file, image)) return false;
+    if (std::max(image.width, image.height) > longestSide) image = scaledDown(image, longestSide);
     TextureDescription description = texture.description();
     description.width = image.width;
     description.height = image.height;

@@ -6,8 +6,12 @@ namespace stage {
 
 class Texture;
 
-// The texture takes the picture's size. False for bad data, which changes nothing.
-bool loadImage(Texture& texture, BytesView file);
+// Pixels. Pictures come from anywhere, and a small file can claim a huge one: those with a longer side are bad data.
+inline constexpr int longestPicture = 4095;
+
+// The texture takes the picture's size, scaled down to the longest side that is wanted. False for bad data, which
+// changes nothing.
+bool loadImage(Texture& texture, BytesView file, int longestSide = longestPicture);
 // Of a texture with a CPU copy.
 Bytes toPng(const Texture& texture);
 

@@ -39,4 +39,9 @@ TEST_F(TextureManagerTest, OneDownloadServesAll) {
     EXPECT_EQ(sprite->pixels(), stage::Rect(0, 0, 3, 2));
     EXPECT_EQ(sprite->pivot, stage::Vector2());
     EXPECT_TRUE(got[0] == got[1] && got[1] == got[2]);
+
+    TextureManager::Instance()->StartDownloadTexture("https://a/large.png",
+                                                     [&](const auto&, const auto& texture) { got = {texture}; });
+    answer(stage::asText(stage::toPng(stage::Texture(1000, 500))));
+    EXPECT_EQ(got[0]->width(), 256) << "players choose them, and all are kept";
 }

@@ -147,8 +147,20 @@ TEST(TextureData, takesNoPictureThatCostsTooMuch) {
     EXPECT_TRUE(loadImage(read, jpeg(64, 10)));
     EXPECT_EQ(read.width(), 64);
     EXPECT_FALSE(loadImage(read, jpeg(8, 1000)));
-    EXPECT_FALSE(loadImage(read, jpeg(16384, 1)));
+    EXPECT_FALSE(loadImage(read, jpeg(4096, 1)));
     EXPECT_EQ(read.width(), 64);
+}
+
+TEST(TextureData, scalesPicturesDown) {
+    Texture wide(5, 2), read(1, 1);
+    std::vector<ByteColor> pixels(10, {100, 0, 0, 255});
+    for (int i = 0; i < 5; ++i) pixels[std::size_t(i)] = {200, 0, 0, 255};
+    wide.setPixels(pixels);
+    ASSERT_TRUE(loadImage(read, toPng(wide), 2));
+    EXPECT_EQ(std::pair(read.width(), read.height()), std::pair(2, 1));
+    EXPECT_NEAR(read.pixel(1, 0).r, 150 / 255.f, 1e-3);
+    ASSERT_TRUE(loadImage(read, toPng(wide), 5));
+    EXPECT_EQ(read.width(), 5) << "none becomes larger, or another one";
 }
 
 TEST(Values, changeOnlyByOtherValues) {
