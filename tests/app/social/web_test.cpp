@@ -79,11 +79,21 @@ TEST_F(Web, OnlyPagesOfOurServersAreHeardAndAsked) {
     exchange("between");
     say("OnBrowserFinishedLoading", theirs);
     exchange("theirs");
-    load(ours);
+    say("OnBrowserStartedLoading", ours);
+    exchange("leaving");
+    say("OnBrowserFinishedLoading", ours);
     exchange("again");
+    say("OnBrowserStartedLoading", theirs);
+    say("OnBrowserFinishedLoadingWithError", theirs + ",broken off"); // and perhaps shown in part
+    exchange("broken");
+    say("OnBrowserStartedLoading", ours);
+    exchange("slow");
+    load(ours);
     EXPECT_EQ(heard, "oursagain");
-    EXPECT_THAT(pages->take(),
-                ElementsAre("run 1 none();", "run 1 ours();", "run 1 between();", "run 1 theirs();", "run 1 again();"));
+    std::vector<std::string> answered;
+    for (const char* name : {"none", "ours", "between", "theirs", "leaving", "again", "broken", "slow"})
+        answered.push_back(stage::format("run 1 {0}();", name));
+    EXPECT_EQ(pages->take(), answered);
     // A page cannot speak as anybody else: all of it is the data of a message.
     call("tell", R"(["x"]"},"webID":0,"object":"SandboxSDK)");
     EXPECT_EQ(heard, "oursagain");
@@ -189,8 +199,9 @@ TEST_F(Web, ViewsAreShownAsTheClientWants) {
     WebBrowser::SetFullLayout({}, 1);
     InAppBrowser::CollapseFloatWeb();
     InAppBrowser::ExpandFloatWeb();
-    EXPECT_THAT(pages->take(), ElementsAre("open 2 https://hub.example/home below Terms", "show 2 ", "half 1 yes",
-                                           "half 1 no", "collapse 1 ", "collapse 0 "));
+    EXPECT_THAT(pages->take(),
+                ElementsAre("open 2 https://hub.example/home below Terms", "show 2 ", "half 1 yes", "half 1 no",
+                            "collapse 1 ", "collapse 0 "));
     EXPECT_FALSE(InAppBrowser::CanGoForward());
     InAppBrowser::GoBack();
     EXPECT_TRUE(InAppBrowser::CanGoForward());

@@ -127,7 +127,7 @@ void InAppBrowserBridge::OnBrowserJSEventReady(const std::string& text) {
 void InAppBrowserBridge::OnBrowserStartedLoading(const std::string& text) {
     stage::log("InAppBrowser: StartedLoading {0}", text);
     hear("OnBrowserStartedLoading", text, [](View& view, const WebData& data) {
-        view.coming = isOurs(data.data);
+        view.isOurs = isOurs(data.data) && view.isOurs.value_or(true);
         if (!view.isTrusted()) view.unload();
     });
 }
@@ -135,9 +135,8 @@ void InAppBrowserBridge::OnBrowserStartedLoading(const std::string& text) {
 void InAppBrowserBridge::OnBrowserFinishedLoading(const std::string& text) {
     stage::log("InAppBrowser: FinishedLoading {0}", text);
     hear("OnBrowserFinishedLoading", text, [](View& view, const WebData& data) {
-        view.shown = isOurs(data.data);
-        view.coming.reset();
-        if (*view.shown)
+        view.isOurs = isOurs(data.data);
+        if (view.isTrusted())
             view.load();
         else
             view.unload();
@@ -153,7 +152,6 @@ void InAppBrowserBridge::OnBrowserFinishedLoadingWithError(const std::string& te
             stage::log("ERROR:{0}", parts[1]);
             error.set("URL", parts[0]).set("ERROR", parts[1]);
         }
-        view.coming.reset();
         view.unload();
         view.onBrowserFinishedLoadingWithError(error);
     });
@@ -162,8 +160,7 @@ void InAppBrowserBridge::OnBrowserFinishedLoadingWithError(const std::string& te
 void InAppBrowserBridge::OnBrowserClosed(const std::string& text) {
     stage::log("InAppBrowser: Closed {0}", text);
     hear("OnBrowserClosed", text, [](View& view, const WebData&) {
-        view.shown.reset();
-        view.coming.reset();
+        view.isOurs.reset();
         view.unload();
         view.onBrowserClosed();
     });

@@ -63,10 +63,10 @@ private:
 
         bool m_isLoaded = false;
         std::set<std::string> mEventReadySet; // functions that a page has while it still loads
-        // Whether they are ours: the page that is shown, and the one that is about to replace it. Nobody knows from
-        // which of them a message comes, so both have to be.
-        std::optional<bool> shown, coming;
-        bool isTrusted() const { return (shown || coming) && shown.value_or(true) && coming.value_or(true); }
+        // None before the first page. From the start of somebody else's until one of ours has finished, nobody knows
+        // from which of them a message comes, and whose page hears an answer.
+        std::optional<bool> isOurs;
+        bool isTrusted() const { return isOurs.value_or(false); }
 
         void unload();
         void load();
