@@ -54,6 +54,14 @@ TEST_F(Web, CallsWaitForTheirPage) {
     EXPECT_THAT(pages->take(), IsEmpty()) << "it is not ready any more";
 }
 
+TEST_F(Web, OfWhatNobodyHearsTheLatestIsKept) {
+    for (int i = 0; i < 9; ++i)
+        for (const char* player : {"a", "b"}) hub->SpeechDetected(player, i % 2 == 0);
+    load(ours);
+    EXPECT_THAT(pages->take(),
+                ElementsAre(R"(run 1 speechDetected("a", true);)", R"(run 1 speechDetected("b", true);)"));
+}
+
 TEST_F(Web, WhatWaitsForAPageMayWaitForTheNextOneToo) {
     const auto bridge = hub->object()->component<InAppBrowserBridge>();
     int loaded = 0;

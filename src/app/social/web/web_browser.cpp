@@ -11,14 +11,17 @@ namespace {
 
 constexpr const char* LOG_TAG = "WEBBROWSER:";
 
-// Of several pages to be switched to, the last one is enough.
-void mergeSwitches(std::vector<JSCommand>& waiting, JSCommand command) {
-    constexpr const char* name = "switchTab";
-    const auto former = command.name == name ? std::ranges::find(waiting, name, &JSCommand::name) : waiting.end();
-    if (former != waiting.end()) {
-        waiting.erase(former);
-        stage::log("WebCommandFilter: merge switchTab");
-    }
+// Of calls that say how something is, the latest is enough: the page that hears them may never come.
+void mergeStates(std::vector<JSCommand>& waiting, JSCommand command) {
+    const bool isOfPlayer = command.name == "speechDetected";
+    constexpr std::string_view others[] = {"switchTab", "refreshAvatar", "switchTeamVoiceStatus",
+                                           "switchSelfMicStatus"};
+    const auto isFormer = [&](const JSCommand& former) {
+        return former.name == command.name && (!isOfPlayer || former.arguments[0] == command.arguments[0]);
+    };
+    if ((isOfPlayer || std::ranges::find(others, command.name) != std::end(others)) &&
+        std::erase_if(waiting, isFormer) > 0)
+        stage::log("WebCommandFilter: merge {0}", command.name);
     waiting.push_back(std::move(command));
 }
 
@@ -43,7 +46,7 @@ void WebBrowser::onWake() {
     m_inAppBrowserBridge = object()->component<InAppBrowserBridge>();
     for (int webID = 0; webID < allViews; ++webID) {
         m_inAppBrowserBridge->Register(webID);
-        if (webID < WEB_NUMBER) m_inAppBrowserBridge->SetCommandFilter(webID, mergeSwitches);
+        if (webID < WEB_NUMBER) m_inAppBrowserBridge->SetCommandFilter(webID, mergeStates);
         m_inAppBrowserBridge->registerJsCallback(webID, {this, &WebBrowser::OnJSCallback});
     }
 }
