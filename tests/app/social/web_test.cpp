@@ -2,6 +2,7 @@
 #include "app/play/player_hub_manager.h"
 #include "app/play/recorded_flow.h"
 #include "app/screens/global_gameobject.h"
+#include "app/screens/player_hub_ui_manager.h"
 #include "app/social/function_button_controller.h"
 #include "app/social/web/in_app_browser.h"
 #include "social_test.h"
@@ -166,6 +167,11 @@ TEST_F(Web, AnswersTheFunctionsOfItsPages) {
         EXPECT_EQ(NavigationBar::existence().m_currentExistence, shown) << page;
     }
     hub->mirelPlayGameListener = nullptr;
+
+    int wentBack = 0;
+    PlayerHubUiManager::Instance()->onWebBackEvent.add([&] { ++wentBack; });
+    for (const char* nothing : {"[]", "{}", "null"}) call("back", nothing);
+    EXPECT_EQ(wentBack, 3);
 }
 
 TEST_F(Web, TheHubsPageMakesRoomForEveryGame) {
@@ -207,9 +213,11 @@ TEST_F(Web, ViewsAreShownAsTheClientWants) {
     WebBrowser::SetFullLayout({}, 1);
     InAppBrowser::CollapseFloatWeb();
     InAppBrowser::ExpandFloatWeb();
+    InAppBrowser::SetResourcePath("/data");
+    InAppBrowser::OpenLocalFile("/pages/a.html", 2);
     EXPECT_THAT(pages->take(),
                 ElementsAre("open 2 https://hub.example/home below Terms", "show 2 ", "half 1 yes", "half 1 no",
-                            "collapse 1 ", "collapse 0 "));
+                            "collapse 1 ", "collapse 0 ", "open 2 file:///data/pages/a.html", "show 2 "));
     EXPECT_FALSE(InAppBrowser::CanGoForward());
     InAppBrowser::GoBack();
     EXPECT_TRUE(InAppBrowser::CanGoForward());

@@ -42,7 +42,8 @@ void InAppBrowser::ClearCache() { pages().clearCache(); }
 
 void InAppBrowser::SetResourcePath(const std::string& path) { stage::ofApp<ResourceFolder>().path = path; }
 void InAppBrowser::OpenLocalFile(const std::string& fileName, int webID, const DisplayOptions& options) {
-    OpenURL("file://" + stage::below(stage::ofApp<ResourceFolder>().path, fileName), webID, options);
+    const std::size_t start = std::min(fileName.find_first_not_of("/\\"), fileName.size());
+    OpenURL("file://" + stage::below(stage::ofApp<ResourceFolder>().path, fileName.substr(start)), webID, options);
 }
 void InAppBrowser::LoadHTML(const std::string& html, int webID, const DisplayOptions& options) {
     OpenURL("data:text/html;charset=utf-8," + stage::escaped(html), webID, options);

@@ -216,7 +216,7 @@ void PlayerHubWebWrapper::ChangeLanguage(const Json& arguments) {
 }
 
 Json ConvertJSParam(const Json& arguments) {
-    if (arguments.items().empty()) return nullptr;
+    if (arguments.kind() != Json::Kind::Array || arguments.items().empty()) return nullptr;
     const Json& payload = arguments[0];
     const bool hasStack = arguments.items().size() == 2 && arguments[1][WEB_KEY_UI_STACK].kind() != Json::Kind::Invalid;
     return !hasStack && payload.kind() == Json::Kind::String ? Json::parse(payload.as<std::string>()) : payload;
