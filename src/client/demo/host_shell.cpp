@@ -140,6 +140,7 @@ stage::Ref<HostShell> playHostShell() {
     set.SimulateHostShell = true;
     if (!set.currentServerConfig) set.currentServerConfig = stage::readText(demo + "server.json");
 
+    engine().set(nullptr, "secondsOfFrame", [](const auto&) { return stage::platform().clock.delta; });
     const auto shell = stage::newObject("HostShell")->add<HostShell>();
     engine().shell([shell](const stage::Bytes& message) {
         const auto* dialog = dialogIn(message);

@@ -235,7 +235,8 @@ private:
     std::deque<Thing> m_things;
     std::vector<Thing*> m_shown;           // parents before their children
     std::vector<std::string> m_properties; // of widgets; their ids count from 1
-    int m_place = 0, m_steps = 0;
+    int m_place = 0;
+    double m_time = 0;
 };
 
 // ---- What stands behind it
@@ -811,7 +812,10 @@ inline void World::changed(Thing& thing, const std::vector<std::string>& propert
 }
 
 inline void World::step() {
-    const float seconds = float(++m_steps) / 60;
+    // The host shell says how long a frame takes. Where there is none, tests count the steps.
+    const Value frame = m_engine.get(nullptr, "secondsOfFrame");
+    m_time += frame.none() ? 1. / 60 : frame.as<double>();
+    const float seconds = float(m_time);
     if (eachStep) eachStep(seconds);
     for (Thing* thing : m_shown)
         if (thing->m_step) thing->m_step(seconds);

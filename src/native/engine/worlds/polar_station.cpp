@@ -3,6 +3,7 @@
 #include "native/engine/object.h"
 #include "native/engine/play.h"
 #include "native/engine/worlds/worlds.h"
+#include <utility>
 
 namespace standin {
 namespace {
@@ -60,9 +61,9 @@ void polarStation(World& world) {
     world.sun(rgb(0x9fc0ff), 0.5f).turned({35, -40, 0});
     world.camera().at({-3, 1.9f, -9.5f}).facing({0.8f, 2.9f, 0});
 
-    world.eachStep = [&](float seconds) {
+    world.eachStep = [&, isLost = false](float seconds) mutable {
         dish.turned({-20, std::sin(seconds) * 40, 0});
-        if (seconds == lineBreaks) postPlayEvent({networkClosed, connectTimeout});
+        if (seconds >= lineBreaks && !std::exchange(isLost, true)) postPlayEvent({networkClosed, connectTimeout});
     };
 }
 

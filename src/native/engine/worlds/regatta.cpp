@@ -2,6 +2,7 @@
 #include "native/engine/builders/page_controls.h"
 #include "native/engine/builders/sky.h"
 #include "native/engine/worlds/worlds.h"
+#include <utility>
 
 namespace standin {
 namespace {
@@ -168,13 +169,13 @@ void regatta(World& world) {
     world.sun(rgb(0xfff1d6), 1.2f).turned({38, 40, 0});
     world.camera().at({1.2f, 4.6f, -11}).facing({1.2f, 2, 4});
 
-    world.eachStep = [=](float seconds) {
+    world.eachStep = [=, before = 0.f](float seconds) mutable {
         const auto swim = [&](const Boat& boat, Vector3 place, float heading, float phase) {
             const float waves = 0.4f + voyage->wind;
             boat.body.at(place + Vector3{0, 0.1f * waves * std::sin(seconds * 1.3f + phase), 0})
                 .turned({0, heading, 4 * waves * std::sin(seconds + phase)});
         };
-        voyage->sail(1 / 60.f);
+        voyage->sail(seconds - std::exchange(before, seconds));
         swim(own, voyage->place, voyage->heading, 0);
         swim(otto, {-3 + std::sin(seconds / 5), 0, 8}, 10, 1);
         swim(anna, {6 + std::sin(seconds / 6) / 2, 0, 2}, -15, 2);
