@@ -100,15 +100,15 @@ std::string runFrames(stage::App& app, const Options& options, const Guest& gues
         }
         if (asked || !failure.empty() || seen) app.quit();
         const stage::Screen& screen = stage::platform().screen;
-        double seconds = 1. / (screen.targetFrameRate > 0 ? screen.targetFrameRate : screen.refreshRate);
-        if (options.fast) {
-            clock.setRealTime(clock.realTime() + seconds);
-        } else {
+        const float wanted = screen.targetFrameRate > 0 ? float(screen.targetFrameRate) : screen.refreshRate;
+        double seconds = 1. / std::min(wanted, screen.refreshRate);
+        if (!options.fast) {
             std::this_thread::sleep_until(last + duration<double>(seconds));
             const auto now = steady_clock::now();
             seconds = std::min(duration<double>(now - last).count(), longest);
             last = now;
         }
+        clock.setRealTime(clock.realTime() + seconds); // the app's time and the device's are one, also after a stop
         app.step(seconds);
         if (app.ended()) break;
         failure = guest.failure();

@@ -93,6 +93,20 @@ TEST_F(Program, SavesAPictureOfEachStationOfATour) {
     EXPECT_THAT(complaint, HasSubstr("01-games.png"));
 }
 
+// Where a device draws few frames a second, the games' stories go on as well: the squad moves on, a line is lost, the
+// last bus leaves.
+TEST_F(Program, PlaysAllGamesOnASlowDevice) {
+    changeDemo("games.json", R"([
+        {"id": "greenhouse", "title": "Greenhouse", "squad": "gardeners"},
+        {"id": "windmill", "title": "Windmill Hill"},
+        {"id": "polar_station", "title": "Polar Station", "losesLine": true},
+        {"id": "lane", "title": "Evening Lane"},
+        {"id": "market", "title": "Market Day", "squad": "s", "mapFormat": 95}])");
+    platform.screen.resize({96, 54});
+    platform.screen.refreshRate = 2;
+    EXPECT_EQ(run({"--tour", folder / "tour", "--fast"}), 0) << complaint << said;
+}
+
 TEST_F(Program, RefusesWhatItCannotDoBeforeAnythingStarts) {
     const std::string device = folder / "device";
     std::filesystem::create_symlink("/dev/null", device);

@@ -15,10 +15,11 @@ struct Game {
     std::string privacy = "ONLY_INVITE"; // ... and who may enter it
     bool losesLine = false;              // soon after it has begun
     double seconds = 5;                  // that show what it is about
+    double visit = 2;                    // those of a tour
 
     bool isFull() const { return players >= seats; }
     records::GameInfo info() const;
-    DESCRIBE(Game, id, title, players, seats, focus, mapFormat, squad, privateRoom, privacy, losesLine, seconds)
+    DESCRIBE(Game, id, title, players, seats, focus, mapFormat, squad, privateRoom, privacy, losesLine, seconds, visit)
 };
 
 std::vector<Game> demoGames(const std::string& assetFolder);

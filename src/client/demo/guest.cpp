@@ -10,6 +10,7 @@
 #include "app/social/notifications.h"
 #include "app/social/private_room_setting_dialog.h"
 #include "client/demo/backend.h"
+#include "graphics/path_tracing/scene_manager.h"
 #include "stage/device/platform.h"
 #include "stage/scene/scenes.h"
 
@@ -48,6 +49,11 @@ Routine<> Guest::openHub() {
     reached("the page of games is open");
 }
 
+template <class T> Routine<stage::Ref<T>> Guest::see() {
+    co_await waitFor([] { return bool(stage::findComponent<T>()); });
+    co_return stage::findComponent<T>();
+}
+
 Routine<> Guest::waitFor(std::function<bool()> event) {
     static constexpr double timeOut = 20;
     auto givingUp = after(timeOut, [this] { giveUp(stage::format("nothing came for {0} seconds", timeOut)); });
@@ -56,14 +62,22 @@ Routine<> Guest::waitFor(std::function<bool()> event) {
 }
 
 Routine<> Guest::tour() {
-    constexpr double glance = 0.3, visit = 2;
+    constexpr double glance = 0.3;
 
     co_await openHub();
     co_await look("games", glance);
     for (const Game& game : phone->games) {
         co_await enter(game.id);
-        if (game.losesLine) co_await waitFor([this] { return bool(phone->page->messageButton()); });
-        co_await look(game.id, visit);
+        co_await stage::seconds(game.visit);
+        co_await stage::until([] { // as long as it takes: one sees how far it is
+            const auto bake = PathTracing::SceneManager::Instance();
+            return !bake || !bake->IsProcessing();
+        });
+        co_await look(game.id, glance);
+        if (game.losesLine) {
+            co_await waitFor([this] { return bool(phone->page->messageButton()); });
+            co_await look("lost-line", glance);
+        }
         if (plays()) co_await meetOthers(game.id);
         co_await goBack();
     }
@@ -91,8 +105,9 @@ Routine<> Guest::meetOthers(std::string game) {
         co_await lookAtMenu("squad-invitation");
     } else if (game == "market") {
         people.invite(records::InviteType::ROOM_INVITATION, "11", "hill_village");
+        const auto invitation = co_await see<app::NotificationDialog>();
         co_await look("invitation", moment);
-        co_await tap(stage::findComponent<app::NotificationDialog>()->m_nope);
+        co_await tap(invitation->m_nope);
         co_await lookAtMenu("players");
     } else if (game == "windmill") {
         // On Android the phone shows the chat.
@@ -104,14 +119,19 @@ Routine<> Guest::meetOthers(std::string game) {
         stage::platform().facts.platform = stage::PlatformKind::android;
     } else if (game == "greenhouse") {
         co_await lookAtMenu("squad");
-        people.invite(records::InviteType::SQUAD_ROOM_INVITATION, "2", game);
+        // He goes along, or it would take him out of the hub.
+        const std::string next = "windmill";
+        people.joinSquad(4, next);
+        people.invite(records::InviteType::SQUAD_ROOM_INVITATION, "2", next);
+        co_await see<app::SquadInviteNotification>();
         co_await look("squad-moves-on", moment);
+        co_await waitFor([=, this] { return plays() && phone->game()->id == next; });
     } else if (game == "regatta") {
         co_await lookAtMenu("private-room");
     } else if (game == "lane") {
         const auto ride = stage::findComponent<app::CustomTeleportLoadingImage>();
         co_await waitFor([&] { return ride->CustomBgObject->active(); });
-        co_await look("last-bus", 0.3);
+        co_await look("last-bus", 0);
         co_await waitFor([&] { return !ride->CustomBgObject->active(); });
         co_await look("last-stop", moment);
     }
@@ -124,7 +144,7 @@ Routine<> Guest::lookAtMenu(std::string name) {
     if (name == "players") {
         co_await tap(app::GameQuitMenu::instance()->m_inviteButton);
         co_await look("friends", answers);
-        co_await tap(stage::findComponent<app::FriendInvitationDialog>()->m_close);
+        co_await tap((co_await see<app::FriendInvitationDialog>())->m_close);
     } else if (name == "private-room") {
         co_await changeRoom();
     }
@@ -147,8 +167,7 @@ Routine<> Guest::lookAtLobby() {
 
 Routine<> Guest::changeRoom() {
     co_await tap(app::GameQuitMenu::instance()->privateRoomSettingButton);
-    co_await layout();
-    const auto dialog = stage::findComponent<app::PrivateRoomSettingDialog>();
+    const auto dialog = co_await see<app::PrivateRoomSettingDialog>();
     co_await tap(dialog->m_buttons.back());
     co_await layout(); // it empties the field
     dialog->m_passwordInput->setText("spinnaker");
@@ -182,16 +201,22 @@ Routine<> Guest::tap(stage::Ref<stage::Button> button) {
     co_await stage::nextFrame();
 }
 
-// From a message there is only one way on.
+// From a message there is only one way on. Where he is still not in the hub after a while, he tries again.
 Routine<> Guest::goBack() {
-    if (const auto button = phone->page->messageButton()) {
-        co_await tap(button);
-        co_return;
+    constexpr double patience = 3;
+    const stage::Clock& clock = stage::platform().clock;
+    const auto isBack = [this] { return isInHub() && !phone->page->messageButton(); };
+    while (!isBack()) {
+        if (const auto button = phone->page->messageButton()) {
+            co_await tap(button);
+        } else {
+            stage::platform().input.press(stage::Key::escape);
+            co_await stage::nextFrame();
+            stage::platform().input.release(stage::Key::escape);
+            co_await stage::nextFrame();
+        }
+        co_await stage::until([=, &clock, end = clock.time + patience] { return isBack() || clock.time >= end; });
     }
-    stage::platform().input.press(stage::Key::escape);
-    co_await stage::nextFrame();
-    stage::platform().input.release(stage::Key::escape);
-    co_await stage::nextFrame();
 }
 
 } // namespace client
