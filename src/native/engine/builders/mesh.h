@@ -40,6 +40,26 @@ inline MeshLevel flatSquare() {
     return level;
 }
 
+// Ground or water in square cells from a corner on, as high as the function says, under one picture.
+template <class Height> MeshLevel relief(stage::Vector2 corner, float cell, int columns, int rows, Height height) {
+    MeshLevel level;
+    for (int row = 0; row <= rows; ++row)
+        for (int column = 0; column <= columns; ++column) {
+            const float x = corner.x + float(column) * cell, z = corner.y + float(row) * cell, step = 0.2f;
+            const stage::Vector3 normal = normalized(stage::Vector3{height(x - step, z) - height(x + step, z), 2 * step,
+                                                                    height(x, z - step) - height(x, z + step)});
+            level.positions.insert(level.positions.end(), {x, height(x, z), z});
+            level.normals.insert(level.normals.end(), {normal.x, normal.y, normal.z});
+            level.uvs[0].insert(level.uvs[0].end(), {float(column) / float(columns), float(row) / float(rows)});
+        }
+    for (int row = 0; row < rows; ++row)
+        for (int column = 0; column < columns; ++column) {
+            const int near = row * (columns + 1) + column, far = near + columns + 1;
+            level.indices.insert(level.indices.end(), {near, far, near + 1, near + 1, far, far + 1});
+        }
+    return level;
+}
+
 // What an outline gives when it is turned about the upright axis, as on a lathe: x is how far out, y how high, the top
 // first. A picture is wound round it once. Where the outline bends by little it looks round.
 inline MeshLevel turnedShape(const std::vector<stage::Vector2>& outline, int columns) {

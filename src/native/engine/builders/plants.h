@@ -63,6 +63,23 @@ inline Mesh bush() {
     return leaves.mesh();
 }
 
+// Each of these is one of the bushes' crown on a trunk, so high to its top.
+inline void leafyTree(World& world, const Resource& bushes, Vector3 foot, float high, Color leaves) {
+    using enum ePrimitiveShape;
+    const float wide = high * 0.72f, thick = 0.06f * high;
+    const Vector3 middle = foot + Vector3::up * (high - wide / 2);
+    world.shape(kShapeCylinder, "trunk", rgb(0x6b4a34))
+        .at(foot + Vector3::up * (high * 0.25f))
+        .size({thick, high * 0.5f, thick});
+    world.shape(kShapeSphere, "shade", leaves * 0.55f).at(middle).size(Vector3::one * wide * 0.72f);
+    world.instance(bushes, "crown", leaves)
+        .sways()
+        .look("_Sway", 0.08f)
+        .at(middle - Vector3::up * (wide / 2))
+        .turned({0, foot.x * 70, 0})
+        .size(Vector3::one * wide);
+}
+
 // Long leaves from one point, each up to one unit out. They rise, and bend over the sooner the less they do.
 inline Mesh fronds(int count, float rise) {
     Leaves leaves;

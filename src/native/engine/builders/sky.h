@@ -29,6 +29,19 @@ inline float clouds(stage::Vector3 way, float covered, float longer = 1) {
     return thick * thick * (3 - 2 * thick) * stage::clamp(way.y * 8, 0, 1);
 }
 
+// A fine day with white clouds.
+inline void fineDay(World& world) {
+    world.air.sky = [](stage::Vector3 way) {
+        const float high = std::sqrt(stage::clamp(way.y * 1.3f, 0, 1));
+        const stage::Color clear = stage::lerp(rgb(0xe4eef2), rgb(0x4795dc), high);
+        return stage::lerp(clear, stage::Color::white, clouds(way, 0.4f, 1.5f) * 0.95f);
+    };
+    world.air.above = rgb(0xa9c9e8);
+    world.air.fog = rgb(0xd6e8ee);
+    world.air.fogStart = 60;
+    world.air.fogEnd = 230;
+}
+
 // Clear from above down to the horizon, where the ground fades into it.
 inline void clearSky(World& world, stage::Color above, stage::Color horizon) {
     world.air.sky = [=](stage::Vector3 way) {

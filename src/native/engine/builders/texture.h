@@ -109,6 +109,14 @@ inline Texture picture(unsigned side, const std::vector<stage::Color>& colors) {
     return {eTextureFormat::kPNG, side, side, {std::move(file)}};
 }
 
+// The same, by what the function says of each place: from -1 to 1, right and up from the middle.
+template <class Look> Texture drawn(unsigned side, Look look) {
+    std::vector<stage::Color> colors;
+    const auto from = [side](unsigned pixel) { return (float(pixel) + 0.5f) * 2 / float(side) - 1; };
+    for (unsigned i = 0; i < side * side; ++i) colors.push_back(look(from(i % side), from(i / side)));
+    return picture(side, colors);
+}
+
 // Its other members, such as those that say how it is sampled, are set as of any object.
 inline void* createTexture(Control& engine, const Texture& content) {
     const bool isFile = content.format <= eTextureFormat::kRGBA || content.format == eTextureFormat::kJPG ||

@@ -177,14 +177,7 @@ void kiosk(World& world) {
     orderPad(world, screen);
     window(world, screen);
 
-    world.air.sky = [](Vector3 way) {
-        const Color clear = lerp(rgb(0xe4eef2), rgb(0x4795dc), std::sqrt(stage::clamp(way.y * 1.3f, 0, 1)));
-        return lerp(clear, Color::white, clouds(way, 0.4f, 1.5f) * 0.95f);
-    };
-    world.air.fog = rgb(0xd6e8ee);
-    world.air.fogStart = 60;
-    world.air.fogEnd = 230;
-    world.air.above = rgb(0xa9c9e8);
+    fineDay(world);
     world.air.wind = {0.5f, 0, 0.2f};
     world.sun(rgb(0xfff1d6), 1.1f).turned({45, 35, 0});
     world.camera().at({0, 5.2f, -9.5f}).turned({12.4f, 1.5f, 0});
