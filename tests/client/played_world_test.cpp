@@ -104,13 +104,14 @@ TEST_F(PlayedWorld, HasSkyGroundAndThings) {
     play("windmill");
     look({
         {"sky", 0.8f, 0.1f, {0.45f, 0.64f, 0.87f}},
-        {"hill in the fog", 0.03f, 0.49f, {0.61f, 0.73f, 0.66f}},
-        {"meadow", 0.3f, 0.88f, {0.58f, 0.67f, 0.36f}},
-        {"shadow of a tree", 0.542f, 0.692f, {0.32f, 0.43f, 0.27f}},
-        {"tower", 0.456f, 0.611f, {1, 0.94f, 0.8f}},
-        {"roof", 0.469f, 0.261f, {0.77f, 0.36f, 0.26f}},
-        {"white stripe of the balloon", 0.25f, 0.261f, {0.93f, 0.88f, 0.75f}},
-        {"blue stripe", 0.294f, 0.261f, {0.3f, 0.42f, 0.55f}},
+        {"hill in the fog", 0.015f, 0.7f, {0.68f, 0.67f, 0.54f}},
+        {"meadow", 0.55f, 0.9f, {0.58f, 0.67f, 0.36f}},
+        {"path", 0.7f, 0.9f, {0.78f, 0.65f, 0.5f}},
+        {"shaded side of the tower", 0.58f, 0.53f, {0.67f, 0.62f, 0.51f}},
+        {"tower", 0.51f, 0.53f, {1, 0.94f, 0.8f}},
+        {"cap", 0.515f, 0.265f, {0.94f, 0.36f, 0.22f}},
+        {"white stripe of the balloon", 0.35f, 0.43f, {1, 0.91f, 0.64f}},
+        {"blue stripe", 0.395f, 0.43f, {0.3f, 0.36f, 0.4f}},
     });
     leave();
 }
