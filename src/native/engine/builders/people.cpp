@@ -190,10 +190,17 @@ void Person::step(float seconds, World::Bones& bones) {
         headAbout *= 0.3f;
         pose.turns[chest].z -= 4;
     }
+    if (m_holds) {
+        pose.swing(upperArmRight, 112);
+        pose.swing(foreArmRight, 24);
+        headUp += 14;
+    }
     pose.turns[head] = {-headUp, headAbout, -pose.turns[chest].z};
 
     const float sinceBlink = std::fmod(now, 2.7f + m_own * 0.3f);
     place(pose, bones, m_headSize, sinceBlink > 0.14f);
+    const auto [stands, turn] = m_avatar->pose();
+    m_hand = stands + turn * (bones[foreArmRight].point(jointOf(foreArmRight) - Vector3{0, 0.23f, 0}) * m_size);
 }
 
 People::People(World& world)

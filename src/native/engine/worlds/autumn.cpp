@@ -1,24 +1,56 @@
 // An autumn afternoon: a cottage whose smoke curls, leaves in the wind, and a kite with a ribbon for a tail.
 #include "native/engine/builders/effects.h"
+#include "native/engine/builders/facets.h"
+#include "native/engine/builders/people.h"
+#include "native/engine/builders/plants.h"
 #include "native/engine/builders/sky.h"
 #include "native/engine/worlds/worlds.h"
 
 namespace standin {
 namespace {
 
+using enum ePrimitiveShape;
+
+constexpr Color grass = rgb(0xa9a858), gold = rgb(0xe0a53c), rust = rgb(0xc9652e), red = rgb(0xc23b2e),
+                wood = rgb(0x6b4a34);
+constexpr float side = 44; // of the meadow round the cottage
+
 // Pointed at both ends, with a rib.
 Texture leaf() {
-    constexpr unsigned side = 64;
-    std::vector<Color> colors;
-    for (unsigned y = 0; y < side; ++y)
-        for (unsigned x = 0; x < side; ++x) {
-            const float right = (float(x) + 0.5f) * 2 / side - 1, up = (float(y) + 0.5f) * 2 / side - 1;
-            const float half = 0.48f * std::cos(up * stage::pi / 2) * (1 - 0.25f * up);
-            const float inside = stage::clamp((half - std::abs(right)) * side / 3, 0, 1);
-            const float shade = std::abs(right) < 0.04f ? 0.7f : 0.92f + 0.08f * std::sin((up + std::abs(right)) * 18);
-            colors.push_back({shade, shade, shade, inside});
-        }
-    return picture(side, colors);
+    constexpr int side = 64;
+    return drawn(side, [](float right, float up) {
+        const float half = 0.48f * std::cos(up * stage::pi / 2) * (1 - 0.25f * up);
+        const float inside = stage::clamp((half - std::abs(right)) * side / 3, 0, 1);
+        const float shade = std::abs(right) < 0.04f ? 0.7f : 0.92f + 0.08f * std::sin((up + std::abs(right)) * 18);
+        return Color{shade, shade, shade, inside};
+    });
+}
+
+// One that has fallen, bent along its rib.
+MeshLevel fallenLeaf() {
+    Facets leaf;
+    const Vector3 root{0, 0.01f, -0.5f}, tip{0, 0.06f, 0.5f};
+    for (const float side : {-1.f, 1.f}) {
+        const Vector3 rim{side * 0.3f, 0.14f, -0.05f};
+        if (side < 0)
+            leaf.add({root, rim, tip}, Color::white);
+        else
+            leaf.add({root, tip, rim}, Color::white * 0.8f);
+    }
+    return std::move(leaf).level();
+}
+
+// How far a place is from the path, which leads from the door to the viewer.
+float fromPath(float x, float z) { return z < 1.4f ? std::abs(x - 2.1f - 0.5f * z - 0.8f * std::sin(z * 0.5f)) : 99; }
+
+Texture meadow() {
+    return drawn(256, [](float right, float up) {
+        const float x = right * side / 2, z = up * side / 2, rough = noise(x * 0.8f, z * 0.8f),
+                    fine = noise(x * 3, z * 3);
+        const float rim = (1 - right * right) * (1 - up * up);
+        const Color ground = lerp(grass, rgb(0x8f9448), (rough - 0.4f) * rim);
+        return lerp(ground, rgb(0xcdb183), stage::clamp((0.75f + 0.5f * fine - fromPath(x, z)) * 2.5f, 0, 1));
+    });
 }
 
 // A zigzag that hangs from a place and swings.
@@ -42,25 +74,64 @@ private:
     std::array<float, 10 * 3> m_points{};
 };
 
+void plantAll(World& world) {
+    const auto& bushes = world.mesh(bush());
+    for (const auto& [x, z, high] :
+         {Vector3{-10, 8, 6.4f}, {9.2f, 8, 6}, {-1.4f, 12, 6.2f}, {-15, 13, 6}, {14.5f, 12, 6.6f}})
+        leafyTree(world, bushes, {x, 0, z}, high, x < -12 || x > 12 ? red : x < 0 ? rust : gold);
+    for (int i = 0; i < 26; ++i) { // the edge of a wood
+        const float x = -44 + 3.5f * float(i), high = 3.4f + 2.4f * noise(float(i), 3);
+        world.shape(kShapeSphere, "wood", lerp(rgb(0xa8773c), rgb(0xb8552f), noise(float(i) * 7, 2)))
+            .at({x, high * 0.4f, 34 + 5 * noise(float(i) * 3, 1)})
+            .size({7, high * 1.2f, 5});
+    }
+
+    std::minstd_rand random(6);
+    const auto any = [&](float from, float to) { return std::uniform_real_distribution(from, to)(random); };
+    std::vector<Copy> fallen, tufts;
+    for (int i = 0; i < 420; ++i) {
+        const Color color = lerp(i % 3 ? rust : red, gold, any(0, 1));
+        fallen.push_back({{any(-13, 11), 0, any(-10, 9)}, any(0, 360), Vector3::one * any(0.16f, 0.3f), color});
+    }
+    world.crowd(world.mesh({{fallenLeaf()}, {}}), 0.6f, "fallen leaves", fallen).withoutShadow();
+    for (int i = 0; i < 130; ++i) {
+        const Vector3 place{any(-14, 9), 0, any(-8, 6)};
+        if (fromPath(place.x, place.z) < 1.5f || (place.x > 0.4f && place.z > -1)) continue; // the cottage is there
+        tufts.push_back({place, any(0, 360), Vector3{any(0.5f, 1), any(0.25f, 0.6f), any(0.5f, 1)},
+                         lerp(rgb(0xb0a85a), rgb(0xdcc07a), any(0, 1))});
+    }
+    world.crowd(world.mesh(highGrass()), 1.2f, "grass", tufts).sways().withoutShadow();
+}
+
+void pumpkins(World& world) {
+    for (const auto& [x, z, size] : {Vector3{0.6f, 0.6f, 0.7f}, {0.05f, 0, 0.5f}, {1.1f, -0.1f, 0.42f}}) {
+        world.shape(kShapeSphere, "pumpkin", rgb(0xe07b2a)).at({x, size * 0.36f, z}).size({size, size * 0.76f, size});
+        world.shape(kShapeCylinder, "stalk", rgb(0x6f7a3c))
+            .at({x, size * 0.76f, z})
+            .size({size * 0.14f, size * 0.26f, size * 0.14f});
+    }
+}
+
 } // namespace
 
 void autumn(World& world) {
-    using enum ePrimitiveShape;
     constexpr float everyUnitOfTheWorld = 2;
-    constexpr Color grass = rgb(0xa3a056), hills = rgb(0x8f9a62), lime = rgb(0xf1e6d0), tiles = rgb(0x9c4a36),
-                    wood = rgb(0x6b4a34), gold = rgb(0xd99a35), rust = rgb(0xc4622d), red = rgb(0xc23b2e);
+    constexpr Color hills = rgb(0xa09a62), cream = rgb(0xf1e6d0), tiles = rgb(0x9c4a36);
     const auto& bricksOf = world.texture(bricks(rgb(0xa65a42), rgb(0xcfc2ae), 16, 8, 8));
     const auto& puff = world.texture(soft(true));
     const auto& band = world.texture(painted(1, {Color::white}));
 
-    world.shape(kShapeBox, "meadow", grass).at({0, -0.5f, 0}).size({600, 1, 600});
+    world.shape(kShapeBox, "meadow", grass).at({0, -0.52f, 0}).size({600, 1, 600});
+    world.instance(world.mesh({{flatSquare()}, {}}), "garden")
+        .size({side / 2, 1, side / 2})
+        .look("_MainTex", world.texture(meadow()));
     for (const auto& [x, z, width] : {Vector3{-70, 110, 130}, {30, 140, 170}, {120, 110, 110}})
         world.shape(kShapeSphere, "hill", hills).at({x, -2, z}).size({width, width / 6, width / 2});
 
     // The gables are a square beam that lies on its edge.
     auto& cottage = world.group("cottage").at({3.4f, 0, 3}).turned({0, -24, 0});
-    world.shape(kShapeBox, "walls", lime).on(cottage).at({0, 1.2f, 0}).size({5, 2.4f, 3.6f});
-    world.shape(kShapeBox, "gables", lime).on(cottage).at({0, 2.4f, 0}).turned({45, 0, 0}).size({4.9f, 2.5f, 2.5f});
+    world.shape(kShapeBox, "walls", cream).on(cottage).at({0, 1.2f, 0}).size({5, 2.4f, 3.6f});
+    world.shape(kShapeBox, "gables", cream).on(cottage).at({0, 2.4f, 0}).turned({45, 0, 0}).size({4.9f, 2.5f, 2.5f});
     for (const float side : {-1.f, 1.f})
         world.shape(kShapeBox, "roof", tiles)
             .on(cottage)
@@ -103,12 +174,8 @@ void autumn(World& world) {
     smoke.set("noiseModule", "octaveScale", 2).set("noiseModule.getStrengthAt.0", "constant", 0.9f);
     smoke.set("noiseModule.positionAmount", "constant", 1).set("noiseModule.scrollSpeed", "constant", 0.4f);
 
-    for (const auto& [x, z, height] : {Vector3{-10, 8, 5.5f}, {8.8f, 8, 5}, {-1.4f, 12, 5.5f}}) {
-        world.shape(kShapeCylinder, "trunk", wood).at({x, height / 4, z}).size({0.45f, height / 2, 0.45f});
-        world.shape(kShapeSphere, "crown", x < 0 ? rust : gold)
-            .at({x, height * 0.75f, z})
-            .size({height * 0.8f, height * 0.8f, height * 0.8f});
-    }
+    plantAll(world);
+    pumpkins(world);
     auto& leaves = world.particles("leaves", world.texture(leaf()), false).at({-2, 4, 2});
     leaves.set("mainModule", "simulationSpace", eParticleSimulationSpace::world).set("mainModule", "prewarm", true);
     leaves.set("mainModule", "duration", 8).set("mainModule", "startRotation3D", true);
@@ -132,17 +199,18 @@ void autumn(World& world) {
     for (const char* const axis : {"0", "1", "2"})
         leaves.set(std::string("noiseModule.getStrengthAt.") + axis, "constant", 1);
 
-    auto& child = world.group("child").at({-3.2f, 0, -2});
-    world.shape(kShapeCylinder, "coat", rgb(0x3f6fa8)).on(child).at({0, 0.45f, 0}).size({0.4f, 0.9f, 0.4f});
-    world.shape(kShapeSphere, "head", rgb(0xe8b890)).on(child).at({0, 1.1f, 0}).size({0.42f, 0.42f, 0.42f});
+    People people(world);
+    PersonLook flier = somebody(9), friendOfHis = somebody(11);
+    flier.isChild = flier.laughs = friendOfHis.isChild = friendOfHis.laughs = true;
+    flier.extra = Extra::scarf;
+    flier.extraColor = gold;
+    const Person& child = people.add(flier).stands({-2.8f, 0, -3.4f}, {-5.6f, 0, -5}).holds();
+    people.add(friendOfHis).stands({-4.9f, 0, -2.6f}, {-2.8f, 0, -6}).waves();
+
     auto& kite = world.group("kite");
-    world.shape(kShapeBox, "cloth", red).on(kite).turned({0, 0, 45}).size({1.1f, 1.1f, 0.04f});
+    world.shape(kShapeBox, "cloth", red).on(kite).turned({0, 0, 45}).size({1.1f, 1.1f, 0});
     for (const float turn : {0.f, 90.f})
-        world.shape(kShapeBox, "stick", lime)
-            .on(kite)
-            .at({0, 0, -0.03f})
-            .turned({0, 0, turn})
-            .size({1.55f, 0.05f, 0.04f});
+        world.shape(kShapeBox, "stick", cream).on(kite).at({0, 0, -0.03f}).turned({0, 0, turn}).size({1.55f, 0.05f, 0});
 
     // The engine keeps where all these lie.
     static constexpr float warm[] = {0.98f, 0.8f, 0.25f}, pale[] = {0.95f, 0.95f, 0.9f};
@@ -152,16 +220,22 @@ void autumn(World& world) {
             .set("_alpha", sAlphaGradient{0, 0, 1, nullptr, nullptr})
             .set("_width", sMinMaxCurve{0, 0, width, width, 1, nullptr, nullptr});
     };
-    auto& ribbon = line("tail", warm, 0.2f).set("_cornerVertices", 8).set("_endCapVertices", 8);
+    auto& ribbon = line("tail", warm, 0.13f).set("_cornerVertices", 8).set("_endCapVertices", 8);
     auto& cord = line("cord", pale, 0.025f);
     const auto tail = std::make_shared<Tail>(ribbon);
-    const auto held = std::make_shared<std::array<float, 6>>(std::array{-3.2f, 0.75f, -2.25f, 0.f, 0.f, 0.f});
+    const auto held = std::make_shared<std::array<float, 6>>(); // from the child's hand to the kite
     cord.set("positions", static_cast<const void*>(held->data())).set("positionsCount", 2);
 
     world.air = {.above = rgb(0xa8b4c8), .around = rgb(0xb0a48c), .below = rgb(0x6a5c40)};
-    clearSky(world, rgb(0x6fa0cf), rgb(0xf0dcbc));
-    world.air.fogStart = 30;
-    world.air.fogEnd = 260;
+    world.air.sky = [](Vector3 way) {
+        const float low = 1 - stage::clamp(way.y * 1.6f, 0, 1);
+        const Color clear = lerp(rgb(0x6fa0cf), rgb(0xf0dcbc), low * low);
+        return lerp(clear, rgb(0xfff4e4), clouds(way, 0.34f, 2) * 0.9f);
+    };
+    world.air.fog = rgb(0xf0dcbc);
+    world.air.wind = {0.6f, 0, 0.2f};
+    world.air.fogStart = 20;
+    world.air.fogEnd = 110;
     world.sun(rgb(0xffe0b0), 1.1f).turned({32, 40, 0});
     world.camera().at({-1.5f, 2.6f, -12}).facing({-0.4f, 3.7f, 0});
 
@@ -169,7 +243,8 @@ void autumn(World& world) {
         const Vector3 place{-5.2f + std::sin(seconds * 0.7f) * 0.4f, 6.9f + std::sin(seconds * 1.1f) * 0.25f, 0};
         kite.at(place).turned({-20, 0, std::sin(seconds * 1.3f) * 10});
         tail->hang(place + kite.pose().turn * Vector3{0, -0.72f, 0}, seconds);
-        std::tie((*held)[3], (*held)[4], (*held)[5]) = std::tie(place.x, place.y, place.z);
+        const Vector3 hand = child.hand();
+        *held = {hand.x, hand.y, hand.z, place.x, place.y, place.z};
         world.changed(ribbon);
         world.changed(cord);
     };
