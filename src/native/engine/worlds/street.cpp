@@ -2,6 +2,7 @@
 // any difference.
 #include "native/engine/builders/merged.h"
 #include "native/engine/builders/pages.h"
+#include "native/engine/builders/people.h"
 #include "native/engine/builders/sky.h"
 #include "native/engine/worlds/worlds.h"
 #include <utility>
@@ -38,7 +39,7 @@ public:
             add(kShapeWedge, {middle + half * deep * 0.28f, high + 0.75f, z}, {width + 0.3f, 1.5f, half * deep * 0.56f},
                 tile * (0.9f + 0.05f * float(number % 4)))
                 .turned({0, 90, 0});
-        add(kShapeBox, {middle + side, high + 1.6f, z + width * 0.25f}, {0.5f, 1.1f, 0.5f}, Color::white)
+        add(kShapeBox, {middle + side, high + 1.3f, z + width * 0.25f}, {0.5f, 1.7f, 0.5f}, Color::white)
             .look("_MainTex", m_red)
             .look("_UVSpaceType", 1.f);
         const int columns = width > 3.4f ? 3 : 2;
@@ -101,17 +102,17 @@ public:
         switch (m_way++ % 4) {
         case 0:
             show(true);
-            return std::to_string(m_parts.size()) + " things";
+            return "drawn as " + std::to_string(m_parts.size()) + " things";
         case 1:
             m_undo = mergeByEngine(m_engine, m_parts);
-            return "Merged by the engine";
+            return "drawn as one, merged by the engine";
         case 2:
             m_undo = mergeByUs(m_engine, space, m_parts, m_kept);
-            return "Merged by the phone";
+            return "drawn as one, merged by the phone";
         default:
             show(false);
             m_undo = rebuild(m_engine, space, m_kept);
-            return "From the last visit";
+            return "drawn as at the last visit";
         }
     }
 
@@ -128,6 +129,33 @@ private:
     Undo m_undo;
     int m_way = 0;
 };
+
+// With the street's name. Answers the line below it.
+Thing& board(const Pages& pages, Vector3 place) {
+    constexpr float turn = 14;
+    auto& canvas = pages.canvas("board", eCanvasRenderMode::kWorldSpace, {place.x, place.y}, {330, 130});
+    canvas.set("__anchoredPosition3D", record(place)).set("__localScale", sVector3{0.007f, 0.007f, 0.007f});
+    canvas.set("__localEulerAngles", sVector3{0, turn, 0});
+    auto& rim = pages.panel("board", {}, {330, 130}, rgb(0xf4ead2), 12).on(canvas);
+    auto& face = pages.panel("face", {}, {318, 118}, rgb(0x26493f), 9).on(rim);
+    pages.text("High Street", {0, 18}, {310, 64}, 52, rgb(0xf4ead2), eUITextAlignment::kMiddleCenter).on(face);
+    auto& stand = pages.world.group("stand").at(place + Vector3{0, 0, 0.08f}).turned({0, turn, 0});
+    for (const float x : {-0.8f, 0.8f})
+        pages.world.shape(kShapeCylinder, "post", timber).on(stand).at({x, -0.8f, 0}).size({0.08f, 2.2f, 0.08f});
+    return pages.text("", {0, -34}, {310, 24}, 17, rgb(0xf0c36d), eUITextAlignment::kMiddleCenter).on(face);
+}
+
+void passersBy(World& world) {
+    People people(world);
+    people.add(somebody(5)).walks({{-3.1f, 0.08f, 1}, {-3.1f, 0.08f, 30}}, 0.9f, 4);
+    people.add(somebody(1)).walks({{-3.6f, 0.08f, 34}, {-3.6f, 0.08f, 2}}, 0.8f, 21);
+    people.add(somebody(9)).walks({{3.2f, 0.08f, 28}, {3.2f, 0.08f, 4}}, 1, 15);
+    people.add(somebody(11)).stands({-2.2f, 0, 6.4f}, {-1.3f, 0, 6.9f}).talks();
+    people.add(somebody(12)).stands({-1.3f, 0, 6.9f}, {-2.2f, 0, 6.4f});
+    PersonLook child = somebody(2);
+    child.isChild = child.laughs = true;
+    people.add(child).walks({{0.9f, 0, 4}, {-0.6f, 0, 10}, {1.1f, 0, 17}}, 1.4f, 2);
+}
 
 } // namespace
 
@@ -147,18 +175,10 @@ void street(World& world) {
     }
 
     const Pages pages{world};
-    auto& canvas = pages.canvas("board", eCanvasRenderMode::kWorldSpace, {1.55f, 1.5f}, {260, 74});
-    canvas.set("__anchoredPosition3D", sVector3{1.55f, 1.5f, 1}).set("__localScale", sVector3{0.007f, 0.007f, 0.007f});
-    canvas.set("__localEulerAngles", sVector3{0, 14, 0});
-    auto& board = pages.panel("board", {}, {260, 74}, rgb(0x26352f), 10).on(canvas);
-    auto& words =
-        pages.text("High Street", {}, {250, 60}, 21, rgb(0xf4ead2), eUITextAlignment::kMiddleCenter).on(board);
-    for (const float x : {-0.7f, 0.7f})
-        world.shape(kShapeCylinder, "post", timber)
-            .at({1.55f + x * 0.97f, 0.85f, 1.1f - x * 0.24f})
-            .size({0.07f, 1.8f, 0.07f});
+    auto& words = board(pages, {1.6f, 1.75f, 1.2f});
+    passersBy(world);
 
-    clearSky(world, rgb(0x6fa3d0), rgb(0xe6e2d6));
+    fineDay(world);
     world.air.above = rgb(0x9fb4cc);
     world.air.around = rgb(0xa8a294);
     world.air.below = rgb(0x6d6252);
