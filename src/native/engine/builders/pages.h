@@ -101,17 +101,24 @@ struct Pages {
     void write(const Thing& text, const std::string& words) const {
         world.engine().callbacks().sVorkoUITextComponent.mirel_set_text(text.part, text.id(), words.c_str());
     }
-    // On the screen, 720 units high, or in the world.
+    // On the screen, 720 units to its shorter side, or in the world.
     Thing& canvas(std::string name, eCanvasRenderMode mode, Vector2 middle = {}, Vector2 size = {}) const {
         return world.vorkoWidget(std::move(name), middle, size)
             .with(kType_sVorkoUICanvasComponent, {{"__renderMode", mode}, {"__planeDistance", 100}})
             .with(kType_sVorkoUICanvasScalerComponent, {{"__uiScaleMode", eCanvasUIScaleMode::kScaleWithScreenSize},
-                                                        {"__referenceResolution", sVector2{1280, 720}},
-                                                        {"__matchWidthOrHeight", 1},
+                                                        {"__referenceResolution", sVector2{720, 720}},
+                                                        {"__screenMatchMode", eCanvasScreenMatchMode::kExpand},
                                                         {"__referencePixelsPerUnit", 100},
                                                         {"__dynamicPixelsPerUnit", 1}});
     }
 };
+
+// Counts its place from this point of what it is on, no longer from the middle: from (0, 0) at the lower left to (1,
+// 1). On the screen it then stays at its edge however the phone is held.
+inline Thing& from(Vector2 point, Thing& thing) {
+    const sVector2 anchor{point.x, point.y};
+    return thing.set("__anchorMin", anchor).set("__anchorMax", anchor);
+}
 
 // Its children one below or beside the other. Padding goes round from the top.
 inline Thing& rows(Thing& thing, eSandboxType layout, sVector4 padding, float spacing) {

@@ -22,7 +22,7 @@ struct FairPages : Pages {
 };
 
 void player(const Pages& pages, const Thing& screen) {
-    auto& panel = pages.panel("player", {-386, 296}, {300, 96}, faint(night, 0.85f), 20).on(screen);
+    auto& panel = from({0, 1}, pages.panel("player", {322, -64}, {300, 96}, faint(night, 0.85f), 20)).on(screen);
     pages.image(pages.world.vorkoWidget("way to the next level", {-102, 0}, {80, 80}).on(panel), gold,
                 Pages::sprite(pages.round), eUIImageType::kFilled, 0.7f, eUIImageFillMethod::kRadial360);
     pages.image(pages.world.vorkoWidget("face", {-102, 0}, {66, 66}).on(panel), cream, Pages::sprite(pages.round));
@@ -33,7 +33,7 @@ void player(const Pages& pages, const Thing& screen) {
 }
 
 void bag(const FairPages& pages, const Thing& screen) {
-    auto& panel = pages.panel("bag", {0, -296}, {612, 92}, faint(night, 0.85f), 20).on(screen);
+    auto& panel = from({0.5f, 0}, pages.panel("bag", {0, 64}, {612, 92}, faint(night, 0.85f), 20)).on(screen);
     panel
         .with(kType_sVorkoUIGridLayoutGroupComponent,
               {{"__cellSize", sVector2{64, 64}}, {"__spacing", sVector2{10, 10}}})
@@ -48,7 +48,7 @@ void bag(const FairPages& pages, const Thing& screen) {
 }
 
 void tasks(const Pages& pages, const Thing& screen) {
-    auto& panel = pages.panel("tasks", {500, 0}, {240, 190}, faint(night, 0.85f), 20).on(screen);
+    auto& panel = from({1, 0.5f}, pages.panel("tasks", {-140, 0}, {240, 190}, faint(night, 0.85f), 20)).on(screen);
     rows(panel, kType_sVorkoUIVerticalLayoutGroupComponent, {16, 16, 16, 16}, 10);
     int done = 2;
     for (const char* const task : {"Find the baker", "Ring the bell", "Win a pie"}) {
@@ -63,7 +63,7 @@ void tasks(const Pages& pages, const Thing& screen) {
 void map(const FairPages& pages, const Thing& screen) {
     const auto& paths = pages.world.texture(painted(4, {green, green, gold, green, green, gold, gold, gold, //
                                                         blue, gold, green, green, blue, gold, green, green}));
-    auto& frame = pages.image(pages.world.vorkoWidget("map", {540, 264}, {160, 160}).on(screen), night,
+    auto& frame = pages.image(from({1, 1}, pages.world.vorkoWidget("map", {-100, -96}, {160, 160})).on(screen), night,
                               Pages::sprite(pages.round));
     auto& window = pages.image(pages.world.vorkoWidget("window", {}, {144, 144}).on(frame), Color::white,
                                Pages::sprite(pages.round));
@@ -103,13 +103,13 @@ Ride bigWheel(World& world, Vector3 hub) {
                                                 {radius + 0.15f, 0.1f}},
                                                72)},
                                   {}});
-    for (const float side : {-0.8f, 0.8f}) {
+    for (const float side : {-0.8f, 0.8f}) { // flat spokes: sides thinner than a pixel would flicker
         world.instance(rim, "rim", red).on(wheel).at({0, 0, side}).turned({90, 0, 0});
         for (int i = 0; i < cars / 2; ++i)
             world.shape(kShapeBox, "spokes", cream)
                 .on(wheel)
                 .at({0, 0, side})
-                .size({0.12f, radius * 2, 0.12f})
+                .size({0.12f, radius * 2, 0})
                 .turned({0, 0, 360.f / cars * float(i)});
         for (const float foot : {-1.f, 1.f})
             world.shape(kShapeBox, "leg", night)
@@ -120,7 +120,7 @@ Ride bigWheel(World& world, Vector3 hub) {
     world.shape(kShapeCylinder, "axle", gold).on(wheel).size({1.1f, 3, 1.1f}).turned({90, 0, 0});
 
     const auto& tub = world.mesh({{turnedShape({{0.75f, -0.6f}, {0.7f, -1.2f}, {0.4f, -1.4f}, {0, -1.4f}}, 16)}, {}});
-    const auto& roof = world.mesh({{turnedShape({{0, 0.35f}, {0.5f, 0.2f}, {0.95f, -0.1f}}, 16)}, {}});
+    const auto& roof = world.mesh({{turnedShape({{0, 0.35f}, {0.5f, 0.2f}, {0.95f, -0.1f}, {0, -0.1f}}, 16)}, {}});
     std::vector<Thing*> hanging;
     for (int i = 0; i < cars; ++i) {
         constexpr Color colors[] = {blue, gold, red, green};
@@ -279,7 +279,7 @@ void fair(World& world) {
     pages
         .speech(
             "<b>Welcome to the <wave>fair</wave>!</b>\n<size=60%>Today: pies, games and <#ffd060>music</color></size>",
-            {20, 282}, {560, 110}, 46, cream, night)
+            {80, 282}, {560, 110}, 46, cream, night)
         .on(screen);
     for (const auto& [who, name, color] : {std::tuple{&anna, "Anna", blue}, {&otto, "Otto", red}}) {
         const auto& top = world.group("top").on(*who).at({0, 1.6f, 0});
@@ -289,13 +289,8 @@ void fair(World& world) {
     world.shape(kShapeCylinder, "post", rgb(0x8a5a3c)).at({-3.3f, 0.4f, 2.6f}).size({0.12f, 0.8f, 0.12f});
     sign(pages, {-3.3f, 1.1f, 2.5f});
 
-    world.air.sky = [](Vector3 way) {
-        const Color blue = lerp(rgb(0xe4eef2), rgb(0x4f95d8), std::sqrt(stage::clamp(way.y * 1.2f, 0, 1)));
-        return lerp(blue, Color::white, clouds(way, 0.38f) * 0.95f);
-    };
-    world.air.above = rgb(0x9cb8d8);
+    fineDay(world);
     world.air.around = rgb(0xaeb09c);
-    world.air.fog = rgb(0xe4eef2);
     world.air.fogStart = 25;
     world.air.fogEnd = 130;
     world.sun(rgb(0xffedc8), 1.25f).turned({40, 40, 0});
