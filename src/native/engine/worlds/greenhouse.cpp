@@ -68,11 +68,14 @@ public:
     }
     // A bush with flowers all over.
     void flowering(Vector3 place, float size, Color flower) {
-        grown(bushes, place - Vector3{0, 0.1f * size, 0}, size, rgb(0x7fa856));
+        const float pot = 0.55f * size, low = 0.33f * size; // the crown hides the earth in the pot
+        m_world.instance(m_pot, "pot", clay).at(place).size(Vector3::one * pot);
+        grown(bushes, place + Vector3{0, low, 0}, size, rgb(0x7fa856));
         for (int i = 0; i < 14; ++i) {
             const float up = any(0, 1), turn = any(0, 2 * stage::pi), out = std::sqrt(1 - up * up) * 0.5f;
             m_world.shape(kShapeSphere, "flower", flower)
-                .at(place + Vector3{std::cos(turn) * out, 0.5f + up * 0.5f, std::sin(turn) * out} * size)
+                .at(place + Vector3{0, low, 0} +
+                    Vector3{std::cos(turn) * out, 0.6f + up * 0.45f, std::sin(turn) * out} * size)
                 .size(Vector3::one * 0.13f)
                 .withoutShadow();
         }

@@ -65,8 +65,8 @@ void house(World& world, float x, float width, float height, Color wall, Color r
 void stall(World& world, const Resource& cloth, Vector3 place, float turn, std::initializer_list<Color> fruits) {
     auto& stall = world.group("stall").at(place).turned({0, turn, 0});
     for (const float x : {-1.3f, 1.3f})
-        for (const float z : {-0.8f, 0.8f})
-            world.shape(kShapeCylinder, "post", wood).on(stall).at({x, 1.15f, z}).size({0.09f, 2.3f, 0.09f});
+        for (const auto& [z, high] : {std::pair{-0.8f, 2.2f}, {0.8f, 2.58f}}) // up to the awning
+            world.shape(kShapeCylinder, "post", wood).on(stall).at({x, high / 2, z}).size({0.09f, high, 0.09f});
     world.shape(kShapeBox, "awning", Color::white)
         .on(stall)
         .at({0, 2.4f, -0.1f})
