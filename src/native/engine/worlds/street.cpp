@@ -1,4 +1,4 @@
-// A street of an old town. Every few seconds it is drawn in another way, and the board says in which: nobody should see
+// A street of an old town. Every few seconds it is drawn in another way, and a banner says in which: nobody should see
 // any difference.
 #include "native/engine/builders/merged.h"
 #include "native/engine/builders/pages.h"
@@ -130,19 +130,23 @@ private:
     int m_way = 0;
 };
 
-// With the street's name. Answers the line below it.
-Thing& board(const Pages& pages, Vector3 place) {
-    constexpr float turn = 14;
-    auto& canvas = pages.canvas("board", eCanvasRenderMode::kWorldSpace, {place.x, place.y}, {330, 130});
-    canvas.set("__anchoredPosition3D", record(place)).set("__localScale", sVector3{0.007f, 0.007f, 0.007f});
-    canvas.set("__localEulerAngles", sVector3{0, turn, 0});
-    auto& rim = pages.panel("board", {}, {330, 130}, rgb(0xf4ead2), 12).on(canvas);
-    auto& face = pages.panel("face", {}, {318, 118}, rgb(0x26493f), 9).on(rim);
-    pages.text("High Street", {0, 18}, {310, 64}, 52, rgb(0xf4ead2), eUITextAlignment::kMiddleCenter).on(face);
-    auto& stand = pages.world.group("stand").at(place + Vector3{0, 0, 0.08f}).turned({0, turn, 0});
-    for (const float x : {-0.8f, 0.8f})
-        pages.world.shape(kShapeCylinder, "post", timber).on(stand).at({x, -0.8f, 0}).size({0.08f, 2.2f, 0.08f});
-    return pages.text("", {0, -34}, {310, 24}, 17, rgb(0xf0c36d), eUITextAlignment::kMiddleCenter).on(face);
+// A cloth over the street, with its name. Answers the line below that.
+Thing& banner(const Pages& pages) {
+    constexpr Vector3 middle{0, 4.5f, 5.2f};
+    constexpr float wide = 3.4f, high = 1.1f, houses = 4.2f, units = 0.007f; // of the world to one of the cloth
+    constexpr Vector2 size{wide / units, high / units};
+    constexpr Color cloth = rgb(0xf4ead2), ink = rgb(0x26493f);
+    for (const float side : {-1.f, 1.f})
+        for (const float end : {-0.5f, 0.5f})
+            pages.world.shape(kShapeCylinder, "rope", timber)
+                .at({side * (wide / 2 + houses) / 2, middle.y + end * high, middle.z})
+                .size({0.04f, houses - wide / 2, 0.04f})
+                .turned({0, 0, 90});
+    auto& canvas = pages.canvas("banner", eCanvasRenderMode::kWorldSpace, {middle.x, middle.y}, size);
+    canvas.set("__anchoredPosition3D", record(middle)).set("__localScale", sVector3{units, units, units});
+    auto& face = pages.panel("cloth", {}, size, cloth, 6).on(canvas);
+    pages.text("High Street", {0, 20}, size, 80, ink, eUITextAlignment::kMiddleCenter).on(face);
+    return pages.text("", {0, -50}, size, 27, rgb(0xa8503c), eUITextAlignment::kMiddleCenter).on(face);
 }
 
 void passersBy(World& world) {
@@ -175,7 +179,7 @@ void street(World& world) {
     }
 
     const Pages pages{world};
-    auto& words = board(pages, {1.6f, 1.75f, 1.2f});
+    auto& words = banner(pages);
     passersBy(world);
 
     fineDay(world);
