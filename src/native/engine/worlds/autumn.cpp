@@ -77,7 +77,7 @@ private:
 void plantAll(World& world) {
     const auto& bushes = world.mesh(bush());
     for (const auto& [x, z, high] :
-         {Vector3{-10, 8, 6.4f}, {9.2f, 8, 6}, {-1.4f, 12, 6.2f}, {-15, 13, 6}, {14.5f, 12, 6.6f}})
+         {Vector3{-10, 8, 6.4f}, {9.2f, 8, 6}, {-4.6f, 15, 6.2f}, {-15, 13, 6}, {14.5f, 12, 6.6f}})
         leafyTree(world, bushes, {x, 0, z}, high, x < -12 || x > 12 ? red : x < 0 ? rust : gold);
     for (int i = 0; i < 26; ++i) { // the edge of a wood
         const float x = -44 + 3.5f * float(i), high = 3.4f + 2.4f * noise(float(i), 3);
@@ -204,8 +204,8 @@ void autumn(World& world) {
     flier.isChild = flier.laughs = friendOfHis.isChild = friendOfHis.laughs = true;
     flier.extra = Extra::scarf;
     flier.extraColor = gold;
-    const Person& child = people.add(flier).stands({-2.8f, 0, -3.4f}, {-5.6f, 0, -5}).holds();
-    people.add(friendOfHis).stands({-4.9f, 0, -2.6f}, {-2.8f, 0, -6}).waves();
+    const Person& child = people.add(flier).stands({-1.9f, 0, -3.4f}, {-4.7f, 0, -5}).holds();
+    people.add(friendOfHis).stands({-3.3f, 0, -2.2f}, {-2, 0, -7}).waves();
 
     auto& kite = world.group("kite");
     world.shape(kShapeBox, "cloth", red).on(kite).turned({0, 0, 45}).size({1.1f, 1.1f, 0});
@@ -240,7 +240,7 @@ void autumn(World& world) {
     world.camera().at({-1.5f, 2.6f, -12}).facing({-0.4f, 3.7f, 0});
 
     world.eachStep = [&, tail, held](float seconds) {
-        const Vector3 place{-5.2f + std::sin(seconds * 0.7f) * 0.4f, 6.9f + std::sin(seconds * 1.1f) * 0.25f, 0};
+        const Vector3 place{-3.1f + std::sin(seconds * 0.7f) * 0.4f, 6.9f + std::sin(seconds * 1.1f) * 0.25f, 0};
         kite.at(place).turned({-20, 0, std::sin(seconds * 1.3f) * 10});
         tail->hang(place + kite.pose().turn * Vector3{0, -0.72f, 0}, seconds);
         const Vector3 hand = child.hand();
