@@ -12,8 +12,6 @@ namespace render_host::TextureUtility {
 std::size_t CalculateImageSize(int width, int height, native::eTextureFormat format);
 // Where a level begins in the resource's data for the GPU.
 std::size_t CaculateMipmapOffset(const engine::sBaseTextureResource& resource, int level);
-// What the blocks take that cover a picture. Blocks without a side take nothing.
-std::size_t RoundToBlocks(int width, int height, int blockWidth, int blockHeight, int blockBytes);
 // The least power of two that is no less.
 int NextPow2(int value);
 
