@@ -40,6 +40,12 @@ void MessagePreview::onDisable() {
     ClearMessages();
     SetSelected(false);
     ShowPreviewArea(m_isActive = false);
+    if (const auto menu = UIMenu::instance()) menu->foldChat(false);
+}
+
+void MessagePreview::ShowPreviewArea(bool shown) {
+    m_previewArea->setActive(shown);
+    if (const auto menu = UIMenu::instance(); menu && shown) menu->foldChat(false);
 }
 
 void MessagePreview::SetSelected(bool selected) {

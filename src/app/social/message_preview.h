@@ -33,7 +33,7 @@ public:
     stage::Ref<stage::Image> m_handle;
 
     void AddNewMessage(const std::string& sender, const std::string& content, int channel, bool voice);
-    void ShowPreviewArea(bool shown) { m_previewArea->setActive(shown); }
+    void ShowPreviewArea(bool shown);
     void ClearMessages();
 
     void OnAreaClicked();

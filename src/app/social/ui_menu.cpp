@@ -106,7 +106,6 @@ void UIMenu::foldChat(bool folded) {
     panel.setSize(stage::Axis::horizontal, panel.size().x * (folded ? 2 : 0.5f));
 }
 void UIMenu::OnChatRootExtendButtonClicked() {
-    foldChat(false);
     if (const auto preview = MessagePreview::instance()) preview->ShowPreviewArea(true);
 }
 void UIMenu::showChat(bool running) const {

@@ -91,9 +91,17 @@ TEST_F(Chat, KeepsTheLastFiftyLinesOfItsGame) {
     EXPECT_EQ(width(), 2 * before);
     menu->chatRootExtendButton->clicked();
     EXPECT_EQ(width(), before);
+    preview->OnHideButtonClicked();
     run(false);
     step(2);
     EXPECT_TRUE(shown().empty());
+    run(true);
+    step(2);
+    EXPECT_EQ(width(), before) << "nothing is folded away in the next game";
+    preview->OnHideButtonClicked();
+    preview->AddNewMessage("", "hello", 1, false); // the first line of a game brings it back
+    EXPECT_TRUE(preview->m_previewArea->activeSelf());
+    EXPECT_EQ(width(), before);
 }
 
 TEST_F(Chat, GivesTheScreenBackAsTheGameWantsIt) {
