@@ -4,6 +4,7 @@
 #include "app/play/play_codes.h"
 #include "app/play/player_hub_manager.h"
 #include "app/play/player_hub_play_game.h"
+#include "app/play/prepare_game_state.h"
 #include "app/shell/sandbox_sdk.h"
 #include "host/sandbox_manager.h"
 #include "protocol/conversions.h"
@@ -238,7 +239,7 @@ void MirelPlayGameManager::OnPlayHubLeaveGame() {
 
 void MirelPlayGameManager::OnNativeLeaveGame() {
     Log::i(Log::DefautChannel, "OnNativeLeaveGame");
-    SandboxManager::instance()->QuitToPlayerHub();
+    prepareGame().quit();
     stateMachine->currentState->leave();
 }
 

@@ -98,10 +98,16 @@ void PrepareGameState::launch(const PlayerHubLocalGameLocalServer& game) {
         builder, protocol::CreatesAsyncLaunchLocalGameLocalServer(builder, path, common, address, game.roomPort));
 }
 
+// Also what was to begin with the next frame.
+void PrepareGameState::quit() {
+    stopAll();
+    SandboxManager::instance()->QuitToPlayerHub();
+}
+
 bool PrepareGameState::hasGame() const { return isRunning || SandboxManager::instance()->hasGame; }
 
 void PrepareGameState::Cancel() {
-    if (!isRunning && hasGame()) return SandboxManager::instance()->QuitToPlayerHub();
+    if (!isRunning && hasGame()) return quit();
     if (isCanceled || !isRunning) return log(" : no prepare running.");
     isCanceled = true;
     stopAll();
@@ -111,7 +117,7 @@ void PrepareGameState::Cancel() {
 }
 
 void PrepareGameState::OnLeaveGame(const std::shared_ptr<LeaveGameEvent>&) {
-    if (hasGame()) return SandboxManager::instance()->QuitToPlayerHub();
+    if (hasGame()) return quit();
     log(" : nothing to leave");
     stateMachine->receiveEvent(std::make_shared<ClosePlayEvent>());
 }

@@ -15,6 +15,7 @@ public:
     // It runs from the request until the engine has left the game.
     bool hasGame() const; // or the engine has one that somebody else got ready
     void Cancel();        // whichever that is: ends with the engine's word that it has left it
+    void quit();          // the same for a game that the engine has
     // The engine can play the game now.
     bool isLoadSuccess() const;
     std::string innerState() const; // for reports

@@ -86,6 +86,14 @@ TEST_F(MeetingPlays, WhoeverLeavesComesToTheHubFromAnywhere) {
         }
 }
 
+TEST_F(MeetingPlays, TheLastWishOfAFrameCounts) {
+    for (const Act& beginning : std::span(beginnings).subspan(2)) { // the host shell's come with the next frame
+        SCOPED_TRACE(beginning.what);
+        beginning.go(), accept("hill"), expectToPlay("hill");
+        leave(), wait(1);
+    }
+}
+
 // Also while it enters its room.
 TEST_F(MeetingPlays, ATeamGameGivesWayToWhateverThePlayerAccepts) {
     for (const auto& accepted : {+[] { accept("hill"); }, +[] { join("hill"); }})
