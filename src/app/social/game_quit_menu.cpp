@@ -34,7 +34,7 @@ std::string ownId() {
 
 GameQuitMenu::PlayerInfo playerIn(const Json& data) {
     const auto user = data.as<DisplayUserInfo>();
-    return {user.userID.value(), user.numberID.value_or(""), user.name.value_or(""), user.iconURL.value_or("")};
+    return {user.userID.value_or(""), user.numberID.value_or(""), user.name.value_or(""), user.iconURL.value_or("")};
 }
 
 void setAlert(bool alert) {
@@ -152,6 +152,7 @@ std::function<void(GraphQuery::Status, const std::string&)> GameQuitMenu::whenCo
 // Who plays
 
 void GameQuitMenu::add(Pool& pool, const PlayerInfo& player) {
+    if (player.pid.empty()) return;
     auto& item = pool[player.pid];
     if (item) return;
     item = stage::copy(m_playerAvatarItemPrefab->object(), m_avatarItemDepot)->component<PlayerAvatarItem>();

@@ -177,6 +177,20 @@ TEST_F(Invitations, TheMenuFollowsTheRoom) {
     EXPECT_EQ(menu->displayMode(), eNoTeam);
 }
 
+TEST_F(Invitations, TheMenuShowsAllWhoHaveAnId) {
+    platform.network = [](const stage::HttpRequest&, auto answer) {
+        stage::HttpResult result{.status = 200};
+        stage::append(result.body,
+                      stage::asBytes(R"({"data":{"userListInGame":[{"name":"Ann"},{"userID":"7","name":"Bob"}]}})"));
+        answer(result);
+    };
+    const auto menu = DialogStack::Instance().Push<GameQuitMenu>(DialogViewConst::GameQuitMenu);
+    step(3);
+    std::string names;
+    for (const auto& player : menu->object()->componentsBelow<PlayerAvatarItem>()) names += player->m_name->text();
+    EXPECT_EQ(names, "Bob");
+}
+
 TEST_F(Invitations, FriendsAreInvitedOnceAndNotFromHere) {
     RecordedFlow flow;
     flow.game = records::GameInfo();

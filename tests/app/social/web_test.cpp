@@ -3,6 +3,7 @@
 #include "app/play/recorded_flow.h"
 #include "app/screens/global_gameobject.h"
 #include "app/screens/player_hub_ui_manager.h"
+#include "app/shell/session.h"
 #include "app/social/function_button_controller.h"
 #include "app/social/web/in_app_browser.h"
 #include "social_test.h"
@@ -149,6 +150,12 @@ TEST_F(Web, AnswersTheFunctionsOfItsPages) {
     }
     EXPECT_FALSE(platform.services.requestedPermissions.empty()) << "of the microphone";
 
+    for (const auto& [user, name] :
+         {std::pair(R"({"userID":"1","name":"Ann"})", "Ann"), {R"({"name":"Bob"})", "Ann"}}) {
+        call("syncUserInfo", stage::format("[{{\"DisplayUserInfo\":{0}}}]", user));
+        EXPECT_EQ(session().userInfo()->name, name);
+        EXPECT_EQ(session().userInfo()->userID, "1");
+    }
     call("nativeJoinGame", "[{\"roomInfo\":" + room + "},{\"uiStack\":\"home\"}]");
     EXPECT_EQ(flow.got<records::PlayGameWithRoomInfoEvent>().roomInfo->roomID, "r");
     EXPECT_EQ(flow.event->uiStack, "\"home\"");

@@ -120,8 +120,10 @@ void UiLogin::RegisterFunctions() {
     onText(WebBrowser::WEB_ID_1, "switchPage", switchPage);
 
     // Players
-    on("syncUserInfo",
-       [](const Json& payload, auto&) { session().setUserInfo(payload["DisplayUserInfo"].as<DisplayUserInfo>()); });
+    on("syncUserInfo", [](const Json& payload, auto&) {
+        const auto user = payload["DisplayUserInfo"].as<DisplayUserInfo>();
+        if (stage::hasText(user.userID)) session().setUserInfo(user); // else it is nobody
+    });
     on("reset", [](auto&...) { ClearTeamInfo(); });
     if (settings::setting().WebPlayerHub)
         serve(everyPage, "setAvatar", [this](const Json&) {
