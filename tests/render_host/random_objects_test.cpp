@@ -9,7 +9,7 @@ namespace {
 
 class RandomObjects : public WorldPicture, public testing::WithParamInterface<int>, protected RandomPlay {
 protected:
-    RandomObjects() { random.seed(unsigned(GetParam())); }
+    RandomObjects() : RandomPlay(unsigned(GetParam())) {}
 
     static standin::Mesh vase(int levels) {
         standin::Mesh mesh;

@@ -1,10 +1,10 @@
 #include "stage/graphics/camera.h"
 #include "stage/scene/copy.h"
 #include "stage/scene/resources.h"
+#include "support/random_play.h"
 #include "terrain/editing/picking.h"
 #include "terrain_test.h"
 #include <numeric>
-#include <random>
 
 namespace {
 
@@ -90,32 +90,32 @@ TEST_F(TerrainEditing, PlayersNeverEdit) {
 // With brushes of any size, some of them larger than the ground, or with sizes that are none.
 TEST_F(TerrainEditing, EditorsMayDoWhatTheyLike) {
     show(entity());
-    std::mt19937 random(52);
-    const auto any = [&](int count) { return int(random() % unsigned(count)); };
+    RandomPlay random(52);
     const float sizes[] = {0, 3, 7.5f, -2, 1e30f, NAN};
     for (int i = 0; i < 1500; ++i) {
-        switch (any(8)) {
+        switch (random.below(8)) {
         case 0:
-            general.editorSelectGizmoMode(nullptr, 1 << any(12));
+            general.editorSelectGizmoMode(nullptr, 1 << random.below(12));
             break;
         case 1:
-            general.editorTerrainBrush(nullptr, sizes[any(6)], sizes[any(6)], sizes[any(6)]);
+            general.editorTerrainBrush(nullptr, random.pick(sizes), random.pick(sizes), random.pick(sizes));
             break;
         case 2:
-            general.editorTerrainBrushShape(nullptr, any(5) - 1);
+            general.editorTerrainBrushShape(nullptr, random.below(5) - 1);
             break;
         case 3:
-            general.editorTerrainMaterial(nullptr, any(10) - 1);
+            general.editorTerrainMaterial(nullptr, random.below(10) - 1);
             break;
         case 4:
-            general.editorTerrainPlaneLock(nullptr, any(2));
-            general.editorTerrainSolid(nullptr, any(2));
+            general.editorTerrainPlaneLock(nullptr, random.below(2));
+            general.editorTerrainSolid(nullptr, random.below(2));
             break;
         case 5:
-            any(2) ? platform.input.press(stage::Key::leftButton) : platform.input.release(stage::Key::leftButton);
+            random.below(2) ? platform.input.press(stage::Key::leftButton)
+                            : platform.input.release(stage::Key::leftButton);
             break;
         default:
-            platform.input.movePointer({float(any(1400)), float(any(800))});
+            platform.input.movePointer({float(random.below(1400)), float(random.below(800))});
             frame();
         }
     }

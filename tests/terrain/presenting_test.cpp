@@ -1,7 +1,7 @@
 #include "stage/graphics/start.h"
+#include "support/random_play.h"
 #include "terrain/volumes/terrain_volume_generator.h"
 #include "terrain_test.h"
-#include <random>
 
 namespace {
 
@@ -150,12 +150,12 @@ TEST_F(TerrainTest, GamesMayDoWhatTheyLike) {
     stage::startGraphics(app);
     for (unsigned seed = 1; seed <= 24; ++seed) {
         settings::setting().OnlyPlayer = seed % 2;
-        std::mt19937 random(seed);
+        RandomPlay random(seed);
         const auto& general = engine->callbacks().ssMirelApi;
         std::map<int, void*> shown;
         for (int i = 0; i < 150; ++i) {
-            const int id = 1 + int(random() % 2), number = int(random() % 41) - 4;
-            switch (random() % 12) {
+            const int id = 1 + random.below(2), number = random.below(41) - 4;
+            switch (random.below(12)) {
             case 0:
             case 1:
                 if (shown.try_emplace(id).second) show(shown[id] = entity(8 + number / 2 * 2), id);

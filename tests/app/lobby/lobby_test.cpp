@@ -6,8 +6,8 @@
 #include "app/screens/screens_test.h"
 #include "settings/runtime_value.h"
 #include "stage/net/http.h"
+#include "support/random_play.h"
 #include <gmock/gmock.h>
-#include <random>
 
 namespace {
 
@@ -250,10 +250,9 @@ TEST_F(LobbyTest, TheBackgroundCoversEveryScreen) {
 }
 
 // A player who never waits, an engine and a backend that fail. When they behave again, he gets in.
-class RandomWay : public LobbyTest, public testing::WithParamInterface<unsigned> {
+class RandomWay : public LobbyTest, public testing::WithParamInterface<unsigned>, protected RandomPlay {
 protected:
-    int below(int count) { return std::uniform_int_distribution(0, count - 1)(random); }
-    template <class T, std::size_t count> const T& one(const T (&choices)[count]) { return choices[below(count)]; }
+    RandomWay() : RandomPlay(GetParam()) {}
 
     void act() {
         switch (below(6)) {
@@ -265,8 +264,8 @@ protected:
             lobby->StartMainCity();
             break;
         case 2:
-            backend.treat(one({"teamInfo", "mainCity", "playMainCity", "joinMainCity", "leaveGameV1"}),
-                          one<Backend::Treatment>(
+            backend.treat(pick({"teamInfo", "mainCity", "playMainCity", "joinMainCity", "leaveGameV1"}),
+                          pick<Backend::Treatment>(
                               {{.delay = 0.2}, {.lost = true}, {.cutOff = true}, {.error = 1007}, {.error = 500}}));
             break;
         case 3:
@@ -284,8 +283,6 @@ protected:
             EXPECT_EQ(loader->m_oneButton->activeSelf(), lobby->state() == kRetry) << nameOf(lobby->state());
         EXPECT_FALSE(loader->m_oneButton->activeSelf() && loader->m_textLoading->object()->activeSelf());
     }
-
-    std::mt19937 random{GetParam()};
 };
 
 TEST_P(RandomWay, LeadsIntoTheLobbyInTheEnd) {

@@ -6,19 +6,18 @@
 #include "app/social/ui_menu.h"
 #include "settings/runtime_value.h"
 #include "settings/setting.h"
-#include <random>
+#include "support/random_play.h"
 
 namespace {
 
 using enum ::app::ePlayGameStateEnum;
 
-class RandomPlay : public PlayFlowTest, public testing::WithParamInterface<unsigned> {
+class RandomWishes : public PlayFlowTest, public testing::WithParamInterface<unsigned>, protected RandomPlay {
 protected:
-    int below(int count) { return std::uniform_int_distribution(0, count - 1)(random); }
-    template <class T, std::size_t count> const T& one(const T (&choices)[count]) { return choices[below(count)]; }
+    RandomWishes() : RandomPlay(GetParam()) {}
 
     void act() {
-        const char* const game = one({"hill", "cave", "boat"});
+        const char* const game = pick({"hill", "cave", "boat"});
         const std::pair<const char*, std::function<void()>> acts[] = {
             {"team game", [&] { tapTeamGame(game); }},
             {"squad game", [&] { tapSquadGame(game); }},
@@ -43,14 +42,14 @@ protected:
             {"local network", [&] { engine->post(standin::PlayEvent{below(2) ? 13 : 14}); }},
             {"backend",
              [&] {
-                 backend.treat(one({"detail", "matchplay", "assignment", "matchready", "leavegame", "playTeamGame",
-                                    "roomInfo", "joinGameV2", "pollJoinGame", "leaveGameV1"}),
-                               one<client::Backend::Treatment>(
+                 backend.treat(pick({"detail", "matchplay", "assignment", "matchready", "leavegame", "playTeamGame",
+                                     "roomInfo", "joinGameV2", "pollJoinGame", "leaveGameV1"}),
+                               pick<client::Backend::Treatment>(
                                    {{.delay = 0.3}, {.delay = 6}, {.lost = true}, {.cutOff = true}, {.error = 1058}}));
              }},
-            {"failure", [&] { engineSays(one({1, 3, 8, 12})); }},
+            {"failure", [&] { engineSays(pick({1, 3, 8, 12})); }},
         };
-        const auto& [name, go] = one(acts);
+        const auto& [name, go] = pick(acts);
         done += stage::format("{0} {1} ({2}), ", name, game, state());
         go();
     }
@@ -88,11 +87,10 @@ protected:
     }
 
     bool m_shellShowsGame = false;
-    std::mt19937 random{GetParam()};
     std::string done;
 };
 
-TEST_P(RandomPlay, EndsInTheHubOrInAGame) {
+TEST_P(RandomWishes, EndsInTheHubOrInAGame) {
     for (int round = 0; round < 10; ++round) {
         done.clear();
         for (int i = 0; i < 12; ++i) {
@@ -119,6 +117,6 @@ TEST_P(RandomPlay, EndsInTheHubOrInAGame) {
     }
 }
 
-INSTANTIATE_TEST_SUITE_P(Seeds, RandomPlay, testing::Range(1u, 9u));
+INSTANTIATE_TEST_SUITE_P(Seeds, RandomWishes, testing::Range(1u, 9u));
 
 } // namespace

@@ -168,7 +168,7 @@ TEST_F(PrivateRoom, LeavesTheNextGameAlone) {
 
 class RandomHost : public PrivateRoom, public testing::WithParamInterface<unsigned>, protected RandomPlay {
 protected:
-    RandomHost() { random.seed(GetParam()); }
+    RandomHost() : RandomPlay(GetParam()) {}
 
     void act() {
         const auto settings = stage::findComponent<PrivateRoomSettingDialog>();

@@ -6,22 +6,22 @@
 #include "social_test.h"
 #include "stage/scene/world.h"
 #include "support/log_recorder.h"
-#include <random>
+#include "support/random_play.h"
 
 using namespace app;
 
 namespace {
 
-class RandomNews : public SocialTest, public testing::WithParamInterface<int> {
+class RandomNews : public SocialTest, public testing::WithParamInterface<unsigned>, protected RandomPlay {
 protected:
-    int any(int below) { return std::uniform_int_distribution(0, below - 1)(m_random); }
-    std::string anyone() { return std::to_string(2 + any(12)); }
+    RandomNews() : RandomPlay(GetParam()) {}
+    std::string anyone() { return std::to_string(2 + below(12)); }
     // Any button that the player could press now.
     void press() {
         const auto buttons = stage::findComponents<stage::Button>();
-        if (!buttons.empty()) buttons[std::size_t(any(int(buttons.size())))]->clicked();
+        if (!buttons.empty()) pick(buttons)->clicked();
     }
-    void page(const char* message, const std::string& data) { TestPages::say(message, data, any(5)); }
+    void page(const char* message, const std::string& data) { TestPages::say(message, data, below(5)); }
 
     void act() {
         client::People& people = backend.people;
@@ -29,45 +29,42 @@ protected:
             &DialogViewConst::GameQuitMenu, &DialogViewConst::FriendInvitationDialog,
             &DialogViewConst::SquadInvitationDialog, &DialogViewConst::SettingDialog,
             &DialogViewConst::PrivateRoomSettingDialog};
-        switch (any(14)) {
+        switch (below(14)) {
         case 0:
-            return run(any(3) > 0);
+            return run(below(3) > 0);
         case 1:
-            return people.invite(records::InviteType(any(4)), anyone(), "market");
+            return people.invite(records::InviteType(below(4)), anyone(), "market");
         case 2:
-            return people.wantInSquad(anyone(), 1 + any(6));
+            return people.wantInSquad(anyone(), 1 + below(6));
         case 3:
-            return people.joinSquad(1 + any(6), any(2) ? "market" : "");
+            return people.joinSquad(1 + below(6), below(2) ? "market" : "");
         case 4:
             return people.leaveSquad();
         case 5:
             return tell();
         case 6:
-            return void(DialogStack::Instance().Push(*dialogs[any(5)]));
+            return void(DialogStack::Instance().Push(*pick(dialogs)));
         case 7:
             return DialogStack::Instance().Pop();
         case 8:
-            return step(any(8));
+            return step(below(8));
         case 9:
-            return page(any(2) ? "OnBrowserStartedLoading" : "OnBrowserFinishedLoading",
-                        any(3) ? "https://hub.example/home" : "https://other.example");
+            return page(below(2) ? "OnBrowserStartedLoading" : "OnBrowserFinishedLoading",
+                        below(3) ? "https://hub.example/home" : "https://other.example");
         case 10:
-            return page("OnBrowserJSCallback", any(2) ? "muteTeamVoice,[true]" : "homeGameDetail,[{\"id\":\"7\"}]");
+            return page("OnBrowserJSCallback", below(2) ? "muteTeamVoice,[true]" : "homeGameDetail,[{\"id\":\"7\"}]");
         case 11:
             return IMManager::callbackHandler(
-                std::uint32_t(any(33)),
+                std::uint32_t(below(33)),
                 R"({"id":5,"msg_type":1,"content_type":1,"content":"x","game_extra":"{\"strID\":\"3\"}"})");
         case 12:
-            return LocalizationManager::Instance()->OnNativeSetLanguage(any(2) ? "en" : "zh_CN");
+            return LocalizationManager::Instance()->OnNativeSetLanguage(below(2) ? "en" : "zh_CN");
         default:
             return press();
         }
     }
-
-private:
-    std::mt19937 m_random{unsigned(GetParam())};
 };
-INSTANTIATE_TEST_SUITE_P(Seeds, RandomNews, testing::Range(1, 7));
+INSTANTIATE_TEST_SUITE_P(Seeds, RandomNews, testing::Range(1u, 7u));
 
 } // namespace
 

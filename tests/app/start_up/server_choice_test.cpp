@@ -10,9 +10,9 @@
 #include "stage/core/files.h"
 #include "stage/effects/start.h"
 #include "stage/ui/start.h"
+#include "support/random_play.h"
 #include "support/temporary_folder.h"
 #include <gtest/gtest.h>
-#include <random>
 
 namespace {
 
@@ -164,39 +164,39 @@ TEST_F(ServerChoice, IsMadeWhereThereIsNone) {
 
 TEST_F(ServerChoice, SurvivesWhateverIsTouched) {
     for (unsigned seed = 0; seed < 12; ++seed) {
-        std::mt19937 random(seed);
-        const auto any = [&](int count) { return int(random() % unsigned(count)); };
+        RandomPlay random(seed);
         begin();
         for (int i = 0; i < 60; ++i) {
             const auto screen = chooser();
-            if (!screen || any(12) == 0) {
-                announce(any(4) ? two
-                                : R"({"config": {"backendList": [{"name": "<color=#"}], "virtualServerList": {}}})");
+            if (!screen || random.below(12) == 0) {
+                announce(random.below(4)
+                             ? two
+                             : R"({"config": {"backendList": [{"name": "<color=#"}], "virtualServerList": {}}})");
                 continue;
             }
             const stage::Ref<stage::Dropdown> lists[] = {screen->m_web, screen->m_backend, screen->m_virtualServer};
             const auto items = screen->object()->componentsBelow<UiServerConfigItem>();
-            switch (any(7)) {
+            switch (random.below(7)) {
             case 0:
-                lists[any(3)]->open();
+                lists[random.below(3)]->open();
                 break;
             case 1:
-                lists[any(3)]->setValue(any(4));
+                lists[random.below(3)]->setValue(random.below(4));
                 break;
             case 2:
-                screen->m_virtualServerInput->endEdit(any(2) ? "-x" : "");
+                screen->m_virtualServerInput->endEdit(random.below(2) ? "-x" : "");
                 break;
             case 3:
                 client->step(0.1);
                 break;
             case 4:
-                platform.screen.resize(any(2) ? stage::Int2{720, 1280} : stage::Int2{1280, 720});
+                platform.screen.resize(random.below(2) ? stage::Int2{720, 1280} : stage::Int2{1280, 720});
                 break;
             case 5:
-                if (!items.empty() && any(4) == 0) items[0]->OnClick();
+                if (!items.empty() && random.below(4) == 0) items[0]->OnClick();
                 break;
             default:
-                if (any(4) == 0 && screen->m_custom->interactable() && screen->m_backend->options().size() > 1)
+                if (random.below(4) == 0 && screen->m_custom->interactable() && screen->m_backend->options().size() > 1)
                     screen->m_custom->clicked();
             }
         }

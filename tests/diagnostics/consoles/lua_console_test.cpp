@@ -6,8 +6,8 @@
 #include "diagnostics/consoles/lua_console_module.h"
 #include "settings/setting.h"
 #include "stage/core/files.h"
+#include "support/random_play.h"
 #include "support/test_engine.h"
-#include <random>
 
 using namespace diagnostics;
 using Terminal = LuaConsoleModule::Terminal;
@@ -161,26 +161,25 @@ TEST_F(LuaConsole, IsOpenedByTheEngineAndInTheSettings) {
 
 TEST_F(LuaConsole, StaysInOrderWhateverIsDone) {
     for (unsigned seed = 1; seed <= 3; ++seed) {
-        std::mt19937 random(seed);
-        const auto any = [&](int count) { return int(random() % unsigned(count)); };
+        RandomPlay random(seed);
         for (int i = 0; i < 80; ++i) {
             SCOPED_TRACE(stage::format("seed {0}, step {1}", seed, i));
-            switch (any(9)) {
+            switch (random.below(9)) {
             case 0:
-                print(any(300), 2 + any(3), Terminal(any(3)));
+                print(random.below(300), 2 + random.below(3), Terminal(random.below(3)));
                 break;
             case 1:
-                click(console->m_terminalButtons[any(3)]);
+                click(console->m_terminalButtons[random.below(3)]);
                 break;
             case 2:
-                click(console->m_levelButtons[any(3)]);
+                click(console->m_levelButtons[random.below(3)]);
                 break;
             case 3:
-                console->m_searchInput->setText(any(2) ? stage::format("{0}", any(10)) : "");
+                console->m_searchInput->setText(random.below(2) ? stage::format("{0}", random.below(10)) : "");
                 click(console->m_searchButton);
                 break;
             case 4:
-                click(any(2) ? console->m_clearButton : console->m_clientSubmit);
+                click(random.below(2) ? console->m_clearButton : console->m_clientSubmit);
                 break;
             case 5:
                 click(console->m_closeButton);
@@ -192,7 +191,7 @@ TEST_F(LuaConsole, StaysInOrderWhateverIsDone) {
                 LuaConsoleManager::Instance()->ClearAllLogger();
                 break;
             default:
-                wait(any(2));
+                wait(random.below(2));
             }
             console = open();
             const int active = console->m_messagePanels[1]->active()   ? 1

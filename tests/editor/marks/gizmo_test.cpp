@@ -12,7 +12,7 @@
 #include "stage/ui/event_system.h"
 #include "stage/ui/image.h"
 #include "stage/ui/input_module.h"
-#include <random>
+#include "support/random_play.h"
 
 using namespace stage;
 using standin::record;
@@ -225,36 +225,36 @@ TEST_F(Gizmos, TellTheEngineOfClicksOnIcons) {
 // Any calls in any order, also for ids that are gone or of other kinds.
 TEST_F(Gizmos, BearRandomEditors) {
     for (unsigned seed = 0; seed < 8; ++seed) {
-        std::mt19937 random(seed);
-        const auto any = [&](int count) { return int(random() % unsigned(count)); };
-        const auto number = [&] { return any(9) == 0 ? NAN : float(any(7)) - 3; };
+        RandomPlay random(seed);
+        const auto number = [&] { return random.below(9) == 0 ? NAN : float(random.below(7)) - 3; };
         const auto vector = [&] { return record(Vector3{number(), number(), number()}); };
         const auto& drawer = engine->callbacks().sMirelGizmoRenderApi;
         std::vector<Gizmo> made{gizmo(kCube)};
         for (int i = 0; i < 150; ++i) {
-            const Gizmo& one = made[std::size_t(any(int(made.size())))];
-            const int type = any(3) ? int(one.type) : any(40);
-            switch (any(14)) {
+            const Gizmo& one = random.pick(made);
+            const int type = random.below(3) ? int(one.type) : random.below(40);
+            switch (random.below(14)) {
             case 0:
-                made.push_back(gizmo(Type(any(38)), {number(), number(), 0}, {}, {number(), 1, 1}));
+                made.push_back(gizmo(Type(random.below(38)), {number(), number(), 0}, {}, {number(), 1, 1}));
                 break;
             case 1:
                 call.deleteGizmo(nullptr, one.guid, one.id);
                 break;
             case 2:
-                call.updateGizmoColor(nullptr, one.id, type, any(9) - 2, any(2), any(2));
+                call.updateGizmoColor(nullptr, one.id, type, random.below(9) - 2, random.below(2), random.below(2));
                 break;
             case 3:
-                call.updateBoundGizmo(nullptr, one.id, any(32), type, vector(), {0, 0, 0, 1}, vector());
+                call.updateBoundGizmo(nullptr, one.id, random.below(32), type, vector(), {0, 0, 0, 1}, vector());
                 break;
             case 4:
                 call.updateGizmoSize2D(nullptr, one.id, type, vector(), {number(), number()}, number(), number());
                 break;
             case 5:
-                call.updateLineGizmo(nullptr, one.id, vector(), vector(), number(), number(), true, 1, any(2));
+                call.updateLineGizmo(nullptr, one.id, vector(), vector(), number(), number(), true, 1, random.below(2));
                 break;
             case 6:
-                call.createGizmoWireFrame(nullptr, one.guid, any(32), any(2) ? one.id : any(9));
+                call.createGizmoWireFrame(nullptr, one.guid, random.below(32),
+                                          random.below(2) ? one.id : random.below(9));
                 break;
             case 7:
                 call.showSelectionOutline(nullptr, one.id, {}, 1, true, true, true);
@@ -265,11 +265,11 @@ TEST_F(Gizmos, BearRandomEditors) {
                 picture();
                 break;
             case 9: {
-                std::vector<float> corners(std::size_t(3 * any(4)));
+                std::vector<float> corners(std::size_t(3 * random.below(4)));
                 std::ranges::generate(corners, number);
-                int triangle[] = {0, 1, any(4) - 1}, areas[3] = {};
+                int triangle[] = {0, 1, random.below(4) - 1}, areas[3] = {};
                 call.updateGizmoMeshInfo(nullptr, one.id, type, corners.data(), triangle, areas, int(corners.size()),
-                                         any(4));
+                                         random.below(4));
                 break;
             }
             case 10:
@@ -278,18 +278,18 @@ TEST_F(Gizmos, BearRandomEditors) {
             case 11: {
                 float numbers[26];
                 std::ranges::generate(numbers, number);
-                int ids[] = {any(20) - 2, any(20) - 2};
-                drawer.drawGizmoIcon(nullptr, numbers, ids, ids, any(3));
-                drawer.drawGizmoQuad(nullptr, numbers, ids, any(3));
-                drawer.drawGizmoWireCube(nullptr, numbers, ids, any(3));
-                call.debugDrawCurve(nullptr, any(14), numbers, any(7), numbers);
+                int ids[] = {random.below(20) - 2, random.below(20) - 2};
+                drawer.drawGizmoIcon(nullptr, numbers, ids, ids, random.below(3));
+                drawer.drawGizmoQuad(nullptr, numbers, ids, random.below(3));
+                drawer.drawGizmoWireCube(nullptr, numbers, ids, random.below(3));
+                call.debugDrawCurve(nullptr, random.below(14), numbers, random.below(7), numbers);
                 break;
             }
             case 12:
-                if (any(4) == 0) host.stopGame(nullptr);
-                settings::runtimeValue().setRunning(any(2));
+                if (random.below(4) == 0) host.stopGame(nullptr);
+                settings::runtimeValue().setRunning(random.below(2));
                 drawer.showOrientationGizmo(nullptr, "Prefabs/Gizmo/OrientationGizmo", vector(), {0, 0, 0, 1});
-                platform.input.movePointer({float(any(200)), float(any(200))});
+                platform.input.movePointer({float(random.below(200)), float(random.below(200))});
                 drawer.handleMouseUp(nullptr);
                 break;
             case 13:

@@ -8,7 +8,7 @@
 #include "stage/graphics/frame_stats.h"
 #include "stage/graphics/shader_globals.h"
 #include "stage/graphics/start.h"
-#include <random>
+#include "support/random_play.h"
 
 namespace {
 
@@ -102,8 +102,7 @@ TEST_F(EnginesBakedLight, LeavesNothingBehindHoweverItIsPlayedWith) {
     const auto textures = [] {
         return std::ranges::count(stage::memoryUses(), stage::MemoryKind::texture, &stage::MemoryUse::kind);
     };
-    std::mt19937 random(5);
-    const auto anyOf = [&](const auto& choices) { return choices[random() % std::size(choices)]; };
+    RandomPlay random(5);
     constexpr float nan = std::numeric_limits<float>::quiet_NaN();
     constexpr float numbers[] = {0, 1, -1, 0.5f, 1e30f, nan};
     const auto camera = stage::newObject("camera")->add<stage::Camera>();
@@ -112,7 +111,7 @@ TEST_F(EnginesBakedLight, LeavesNothingBehindHoweverItIsPlayedWith) {
     std::ptrdiff_t before = 0;
     for (int game = 0; game < 12; ++game) {
         for (int i = 0; i < 60; ++i) {
-            const int id = 1 + int(random() % 6);
+            const int id = 1 + random.below(6);
             const auto known = there.find(id);
             if (known == there.end()) {
                 there[id] = id < 4 ? light(id)
@@ -121,9 +120,9 @@ TEST_F(EnginesBakedLight, LeavesNothingBehindHoweverItIsPlayedWith) {
                 continue;
             }
             const auto [entity, part] = known->second;
-            const stage::Bytes data = anyOf(std::array{good, good, cut, later, stage::Bytes()});
-            const standin::sVector3 size{anyOf(numbers), anyOf(numbers), anyOf(numbers)};
-            switch (random() % 8) {
+            const stage::Bytes data = random.pick({good, good, cut, later, stage::Bytes()});
+            const standin::sVector3 size{random.pick(numbers), random.pick(numbers), random.pick(numbers)};
+            switch (random.below(8)) {
             case 0:
                 release(known->second, id);
                 there.erase(known);
@@ -139,21 +138,21 @@ TEST_F(EnginesBakedLight, LeavesNothingBehindHoweverItIsPlayedWith) {
                 call.updateVolumetricLightdata(api, id, entity);
                 break;
             case 3:
-                call.showVolumetricLightmap(api, id, random() % 2, random() % 2, random() % 2);
+                call.showVolumetricLightmap(api, id, random.below(2), random.below(2), random.below(2));
                 break;
             case 4:
-                call.setVolumetricLightmapQuality(api, id, int(random() % 6) - 1);
+                call.setVolumetricLightmapQuality(api, id, random.below(6) - 1);
                 break;
             case 5:
-                call.setVolumetricLightmapMultiplier(api, id, anyOf(numbers));
+                call.setVolumetricLightmapMultiplier(api, id, random.pick(numbers));
                 break;
             case 6:
                 call.updateVolumetricVolume(api, id, size, size);
                 break;
             case 7:
-                if (random() % 4 == 0) call.clearVolumetricLightdata(api, id);
+                if (random.below(4) == 0) call.clearVolumetricLightdata(api, id);
             }
-            step(int(random() % 3));
+            step(random.below(3));
         }
         for (const auto& [id, shown] : there) release(shown, id);
         there.clear();

@@ -3,9 +3,9 @@
 #include "stage/graphics/read_back.h"
 #include "stage/graphics/start.h"
 #include "support/app.h"
+#include "support/random_play.h"
 #include "support/temporary_folder.h"
 #include <gmock/gmock.h>
-#include <random>
 
 namespace {
 
@@ -90,10 +90,11 @@ TEST_F(LightData, ThatLiesIsRefusedBeforeRoomIsMadeForIt) {
     EXPECT_THROW(light.Load(BytesView(bomb)).runToEnd(), OverflowError);
 
     // Whatever else is wrong with them: they load, or they fail.
-    std::mt19937 random(7);
+    RandomPlay random(7);
     for (int i = 0; i < 300; ++i) {
         Bytes bytes = i % 2 ? good : olderBytes({2, 3, 2});
-        for (int change = 0; change < 3; ++change) bytes[random() % bytes.size()] = std::uint8_t(random());
+        for (int change = 0; change < 3; ++change)
+            bytes[std::size_t(random.below(bytes.size()))] = std::uint8_t(random.below(256));
         try {
             light.Load(BytesView(bytes)).runToEnd();
         } catch (const Error&) {}

@@ -1,5 +1,6 @@
 #include "native/terrain/entries.h"
 #include "stage/core/maths.h"
+#include "support/random_play.h"
 #include <gmock/gmock.h>
 #include <map>
 #include <random>
@@ -118,21 +119,22 @@ TEST(TerrainLibrary, VoxelsHoldWhatTheFloorPutThere) {
 
 // Whatever the brushes do: no gap opens, and a leaf is stamped anew exactly where its mesh may have changed.
 TEST(TerrainLibrary, StrokesLeaveNoGapsAndStampTheLeavesThatTheyTouch) {
-    std::mt19937 random(52);
-    const auto number = [&](float low, float high) { return std::uniform_real_distribution(low, high)(random); };
+    RandomPlay random(52);
+    const auto number = [&](float low, float high) { return std::uniform_real_distribution(low, high)(random.random); };
     const Volume ground(32);
     ASSERT_EQ(tfGenerateFloor(ground, -1, 1, 1, 0), 0);
     auto before = ground.leaves();
     for (int i = 0; i < 40; ++i) {
-        const auto pick = [&](int count) { return unsigned(random() % unsigned(count)); };
         const Vector3 at{number(-34, 34), number(-8, 8), number(-34, 34)};
         const float high = number(0, 6), wide = number(0, 6), amount = number(-1, 1);
-        const auto entry = std::array{tfAddOrSubtractTerrainVolume, tfGrowOrErodeTerrainVolume, tfPaintTerrainVolume,
-                                      tfBulldozeTerrainVolume}[pick(4)];
+        const auto entry = random.pick(
+            {tfAddOrSubtractTerrainVolume, tfGrowOrErodeTerrainVolume, tfPaintTerrainVolume, tfBulldozeTerrainVolume});
         if (i % 5 == 4)
             ASSERT_EQ(tfBlurTerrainVolume(ground, at.x, at.y, at.z, high, wide, amount), 0);
         else
-            ASSERT_EQ(entry(ground, at.x, at.y, at.z, high, wide, amount, pick(3), pick(8)), 0);
+            ASSERT_EQ(entry(ground, at.x, at.y, at.z, high, wide, amount, unsigned(random.below(3)),
+                            unsigned(random.below(8))),
+                      0);
 
         auto after = ground.leaves();
         const float reach = std::max(high, wide) + 4;
