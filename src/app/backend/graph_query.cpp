@@ -71,8 +71,12 @@ stage::HttpRequest GraphQuery::PostRequestMessage(const QueryData& data, const s
     return request;
 }
 
+// What the backend says to a player who has signed out since then is not for the next one.
 stage::Routine<> GraphQuery::exchange(stage::HttpRequest request, Arrived arrived) {
-    arrived(co_await stage::send(request));
+    const int asked = state().signOuts;
+    stage::HttpResult result = co_await stage::send(request);
+    if (asked != state().signOuts) result = {.failure = "the player has signed out"};
+    arrived(std::move(result));
 }
 
 stage::Running GraphQuery::send(const QueryData& data, Arrived arrived) {

@@ -32,6 +32,7 @@ public:
         std::string s_graphqlApiUrl;                                  // of the service
         std::string s_apiUrl;                                         // of its server
         std::string s_userToken;                                      // from login to logout
+        int signOuts = 0;                                             // since the app's start
         stage::HttpHeaders s_httpHeaders;                             // from the host shell, for all requests
         std::map<std::string, stage::Asset<stage::Sprite>> s_IconMap; // by address
         std::map<MessageType, QueryData> s_requestData;

@@ -29,6 +29,8 @@ void LoginManager::OnInitialize() {
 void LoginManager::DoLogoutFinish() {
     state = eLoginState::eLoggedOut;
     useToken("");
+    ++GraphQuery::state().signOuts;
+    GraphQuery::CancelRequest(m_logoutRequest); // its answer would sign out the next one
     onLogoutFinishEvent();
     onPostLogoutFinishEvent();
 }

@@ -16,6 +16,8 @@ template <class T> using Answer = stage::Callback<const GraphQLResult<T>*>;
 
 void RoomInfoTicker::BeginRequest() {
     stopAll();
+    squadID.reset();
+    squadInfoVersion = "";
     run(QueryRoomInfo());
     run(QuerySquadInfo());
 }

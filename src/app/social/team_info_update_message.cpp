@@ -22,6 +22,7 @@ void TeamInfoUpdateMessage::BeginRequest() {
 void TeamInfoUpdateMessage::EndRequest() {
     stopAll();
     ResetVersion();
+    teamInfo.reset();
     GraphQuery::UnregisterMessage(eTeamInfo);
 }
 

@@ -77,6 +77,24 @@ TEST_F(LoginTest, FromTheHostShellAndBack) {
     EXPECT_EQ(heard, "in key;in next;out ;over;");
 }
 
+TEST_F(LoginTest, LateAnswersAreNotForTheNextPlayer) {
+    std::string heard;
+    const auto hear = [&](GraphQuery::Status status, const std::string& text) {
+        heard += stage::format("{0} {1};", status, text);
+    };
+    signIn("key");
+    GraphQuery::QueryUserInfo("u1", hear);
+    LoginManager::Instance()->DoLogoutFinish();
+    signIn("next");
+    answer("of the former one");
+    EXPECT_EQ(heard, "Error the player has signed out;");
+
+    LoginManager::Instance()->StartLogoutAvatar(hear, "[]");
+    LoginManager::Instance()->DoLogoutFinish(); // by the host shell
+    answer("{}");
+    EXPECT_EQ(heard, "Error the player has signed out;");
+}
+
 TEST_F(LoginTest, GoldIsAskedForWhileTheAppIsExamined) {
     settings::setting().STAGE_ENV = "STAGE_ENV_APPROVAL";
     foundation::CurrencyDataInfo::CurrencyData gold;
