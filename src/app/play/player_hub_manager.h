@@ -37,6 +37,9 @@ public:
     // The player's squad, if he has one. It may play without him.
     bool isInSquad() const { return m_squad && stage::hasText(m_squad->squadID); }
     const std::optional<records::SquadInfo>& currentSquadInfo() const { return m_squad; }
+    bool isSquadIn(const OptText& roomID) const {
+        return m_squad && m_squad->playingGame && m_squad->playingGame->roomID == roomID;
+    }
     void setSquadInfo(const std::optional<records::SquadInfo>& squad);
     bool isInSquadPlay() const { return playGameSM && playGameSM->isSquadPlayGame(); }
     stage::Event<const std::optional<records::SquadInfo>&> onSquadInfoEvent;
@@ -46,6 +49,9 @@ public:
     stage::Ref<PlayerHubRequest> m_playerHubRequest;
     stage::Ref<AvatarPlayerHub> avatarPlayerHub;
     stage::Ref<RoomInfoTicker> m_roomInfoTicker;
+
+    // The player wants to be in another game from here on, whatever he wanted before.
+    stage::Event<> onGameChosen;
 
     // Maps of newer formats cannot be played.
     static bool isCompatible(const records::GameInfo& game);

@@ -25,6 +25,18 @@ constexpr double DELAY_EXIT_DURATION = 4;
 
 double now() { return stage::platform().clock.realTime(); }
 
+// Without him the engine finds games in the local network, and the client asks for the last one.
+bool isPlayersChoice(const PlayEvent& event) {
+    return isOneOf<ReEnterGameEvent, ReloadGameEvent, QuickTeleportEvent>(event) ||
+           (isRequest(event) && !isOneOf<CheckLastPlayGameEvent, host::SandboxEventStartLANConnect>(event));
+}
+
+bool followsSquad(const PlayEvent& event) {
+    const auto* accepted = dynamic_cast<const PlayInvitationGameEvent*>(event.get());
+    return accepted && accepted->inviteList &&
+           accepted->inviteList->inviteType == nameOf(InviteType::SQUAD_ROOM_INVITATION);
+}
+
 } // namespace
 
 void PlayerHubPlayGame::onWake() {
@@ -66,6 +78,7 @@ void PlayerHubPlayGame::transit(ePlayGameStateEnum state, const PlayEvent& event
     if (!next) throw stage::KeyMissing(stage::format("the play-game flow has no {0}", state));
     const bool begins = state != kIdleState || isRequest(event);
     if (begins) pendingCloseNativePlay.reset(); // it was meant for the play before
+    if (state == kIdleState || isRequest(event)) m_followsSquad = followsSquad(event);
     currentState->OnStateExit(event);
     currentState = next;
     try {
@@ -91,6 +104,7 @@ void PlayerHubPlayGame::receiveEvent(const PlayEvent& event) {
         if (isOneOf<LeaveGameEvent>(event)) host::SandboxManager::instance()->QuitToPlayerHub();
         return;
     }
+    if (isPlayersChoice(event)) PlayerHubManager::Instance()->onGameChosen();
     if (const auto* close = dynamic_cast<const CloseNativePlayEvent*>(event.get())) {
         pendingCloseNativePlay = *close;
         return;

@@ -35,8 +35,8 @@ public:
     void setRoomInfo(std::optional<records::PlayerHubRoomInfo> room);
     double startPlayTime = 0; // seconds since the app's start
 
-    // The player's squad plays in this room. Once seen, it holds until the room is left.
-    bool isSquadPlayGame() const override { return m_isSquadPlayGame; }
+    // The player's squad plays in this room, or he is on his way after it. Once seen, it holds until the room is left.
+    bool isSquadPlayGame() const override { return m_isSquadPlayGame || m_followsSquad; }
     void OnSquadInfoHander(const std::optional<records::SquadInfo>& squad);
 
     PlayGameStateBehaviour* currentState = nullptr;
@@ -70,7 +70,7 @@ private:
     std::unordered_map<ePlayGameStateEnum, PlayGameStateBehaviour*> mStates;
     std::optional<records::GameInfo> m_gameInfo;
     std::optional<records::PlayerHubRoomInfo> m_internalRoomInfo;
-    bool m_isSquadPlayGame = false;
+    bool m_isSquadPlayGame = false, m_followsSquad = false;
 
     bool isIdle = true; // no play is open
     // The close that comes with the next frame, or after the message.

@@ -44,6 +44,10 @@ void TeamInvitationBase::showDialog(const InviteMsg& invitation, const OptText& 
     icon->SetIconImage(iconKey.value_or(""), game.iconURL);
 }
 
+void TeamInvitationBase::DestroyAll() {
+    for (const auto& widget : root()->children()) stage::destroy(widget);
+}
+
 // In the client
 
 void TeamInvitationStandaloneImp::AddInvitation(const InviteMsg& invitation, const std::string&) {
@@ -65,11 +69,6 @@ void TeamInvitationStandaloneImp::DestroyInvitationMessage(const std::string& in
 
 void TeamInvitationStandaloneImp::DestroyErrorMessage() {
     for (const auto& banner : root()->componentsBelow<NotificationBgError>()) stage::destroy(banner->object());
-}
-
-void TeamInvitationStandaloneImp::DestroyAll() {
-    if (const auto banner = root()->componentBelow<NotificationBg>()) stage::destroy(banner->object());
-    DestroyErrorMessage();
 }
 
 // On a phone
@@ -100,6 +99,7 @@ void TeamInvitationAndroidImp::DestroyInvitationMessage(const std::string& invit
 void TeamInvitationAndroidImp::DestroyErrorMessage() { Bridge::DestroyErrorMessage(); }
 
 void TeamInvitationAndroidImp::DestroyAll() {
+    TeamInvitationBase::DestroyAll();
     for (const auto& [inviteID, task] : std::exchange(m_delayTaskObjDictionary, {})) {
         stage::destroy(task);
         DestroyInvitationMessage(inviteID);

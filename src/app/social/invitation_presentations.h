@@ -16,7 +16,7 @@ public:
 class TeamInvitationBase : public stage::Script, public ITeamInvitatation {
 public:
     stage::Ref<IInvitationMsgOperations> operations; // get the player's answers
-    virtual void DestroyAll() = 0;
+    virtual void DestroyAll();                       // all that is shown here
 
 protected:
     // Asks for an answer. The game's picture is kept under the key.
@@ -29,7 +29,6 @@ public:
     void AddErrorMessage(const std::string& text) override;
     void DestroyInvitationMessage(const std::string& inviteID) override;
     void DestroyErrorMessage() override;
-    void DestroyAll() override; // dialogs and countdowns stay
 };
 
 class TeamInvitationAndroidImp : public TeamInvitationBase {

@@ -129,7 +129,8 @@ void SquadInviteNotification::OnLanguageChange() { contentStr = localized(AppLoc
 void SquadInviteNotification::showCountdown() const { m_content->setText(stage::format(contentStr, countdown)); }
 
 void SquadInviteNotification::onUpdate() {
-    if (!PlayerHubManager::Instance()->isInSquadPlay()) return stage::destroy(object()); // he has left his squad's game
+    const auto hub = PlayerHubManager::Instance();
+    if (!hub->isInSquadPlay() || !hub->isSquadIn(inviteMsg.roomID)) return stage::destroy(object());
     const double passed = stage::platform().clock.realTime() - startTime;
     m_ring->setFillAmount(1 - float(passed / DURATION));
     const int remaining = DURATION - int(passed);

@@ -50,6 +50,7 @@ public:
     void SetContent(const std::string& text) { m_content->setText(text); }
     void SetIconImage(const stage::Asset<stage::Sprite>& icon) { m_iconImg->setSprite(icon); }
     void SetInviteInfo(const records::InviteMsg& invitation) { m_inviteInfo = invitation; }
+    const records::InviteMsg& invitation() const { return m_inviteInfo; }
 
     void OnJoinGame(const stage::Ref<UiTrack>& track);
     void OnNopeGame(const stage::Ref<UiTrack>& track);
@@ -107,7 +108,8 @@ private:
     DESCRIBE(NotificationBgError, content, m_close)
 };
 
-// The squad goes to another room. The player follows when the seconds are over, unless he has left the squad's game.
+// The squad goes to another room. The player follows when the seconds are over, unless he has left the squad's game or
+// the squad has gone on.
 class SquadInviteNotification : public NotificationBase, public BackAction {
 public:
     static constexpr const char* path = "Invitation/Prefabs/SquadInviteNotification";

@@ -26,6 +26,7 @@ void TeamInvitationMessage::onWake() {
     m_standaloneImp = object()->add<TeamInvitationStandaloneImp>();
     m_androidImp = object()->add<TeamInvitationAndroidImp>();
     m_standaloneImp->operations = m_androidImp->operations = this;
+    hub().onGameChosen.add({this, &TeamInvitationMessage::forgetAccepted});
 }
 
 TeamInvitationBase& TeamInvitationMessage::imp() const {
@@ -53,6 +54,11 @@ void TeamInvitationMessage::EndRequest() {
     squadInfoVersion = "";
     imp().DestroyAll();
     rejectMap.clear();
+    m_shown.clear();
+    forgetAccepted();
+    hub().setSquadInfo({}); // the next player begins anew
+    m_squadMyInviteInfoReply.emplace();
+    hub().onSquadInvitationEvent(*m_squadMyInviteInfoReply);
 }
 
 void TeamInvitationMessage::OnReceive(GraphQuery::Status status, const std::string& text) const {
@@ -72,7 +78,7 @@ void TeamInvitationMessage::tellVersions() const {
 // News
 
 void TeamInvitationMessage::ProcessJsonData(const OptText& text) {
-    if (!text) return;
+    if (!text || state == eInternalState::kIdle) return; // it is for nobody
     Json document;
     if (!stage::guard("news of other players", [&] { document = Json::parse(*text); })) {
         stage::logWarning("Team data: {0}", text);
@@ -111,22 +117,22 @@ bool TeamInvitationMessage::readInvitations(const Json& data) {
 }
 
 void TeamInvitationMessage::receive(const InviteMsg& invitation, const std::string& json) {
+    const auto show = [&](TeamInvitationBase& screen) { // once, however often it is listed
+        if (m_shown.insert(invitation.inviteID.value_or("")).second) screen.AddInvitation(invitation, json);
+    };
     switch (invitation.getInviteType()) {
     case TEAM_INVITATION:
     case ROOM_INVITATION:
-        if (!hub().isInSquad()) return imp().AddInvitation(invitation, json);
+        if (!hub().isInSquad()) return show(imp());
         return stage::log("invitation ignore, in squad. id:{0}, type:{1}", invitation.inviteID, invitation.inviteType);
-    case SQUAD_ROOM_INVITATION: {
+    case SQUAD_ROOM_INVITATION:
         if (!hub().isInSquadPlay())
             return stage::log("squad invitation ignore. id:{0}, not in squad play.", invitation.inviteID);
-        const auto& squad = hub().currentSquadInfo();
-        const auto playing = squad ? squad->playingGame : std::nullopt;
-        if (playing && playing->roomID == invitation.roomID) return m_standaloneImp->AddInvitation(invitation, json);
+        if (hub().isSquadIn(invitation.roomID)) return show(*m_standaloneImp);
         stage::log("squad invitation auto reject. id:{0}, not current playing game", invitation.inviteID);
         return Reject(invitation, UiAction::CreateButtonStack("autoReject"));
-    }
     case HOMESTEAD_INVITATION:
-        if (!hub().isInSquad() && settings::runtimeValue().isRunning()) return imp().AddInvitation(invitation, json);
+        if (!hub().isInSquad() && settings::runtimeValue().isRunning()) return show(imp());
         return stage::log("homestead invitation ignore. id:{0}", invitation.inviteID);
     }
 }
@@ -148,8 +154,10 @@ void TeamInvitationMessage::Reject(const InviteMsg& invitation, const OptText& u
 }
 
 void TeamInvitationMessage::Accept(const InviteMsg& invitation, const OptText& uiStack) {
-    GraphQuery::SendRequest<CodeMessage>(GraphQuery::CreateAcceptInvite(invitation.inviteID, uiStack),
-                                         [=](const auto* result) { OnAccepted(invitation, uiStack, result); });
+    forgetAccepted();
+    m_accepting =
+        GraphQuery::SendRequest<CodeMessage>(GraphQuery::CreateAcceptInvite(invitation.inviteID, uiStack),
+                                             [=](const auto* result) { OnAccepted(invitation, uiStack, result); });
 }
 
 void TeamInvitationMessage::OnAccepted(const InviteMsg& invitation, const OptText& uiStack,
@@ -157,6 +165,8 @@ void TeamInvitationMessage::OnAccepted(const InviteMsg& invitation, const OptTex
     constexpr std::int32_t inviterLeft = 1092;
     if (!result) return;
     if (result->data) {
+        const bool isOfSquad = invitation.inviteType == nameOf(SQUAD_ROOM_INVITATION);
+        if (isOfSquad && !hub().isSquadIn(invitation.roomID)) return; // it has gone on, and will call him again
         if (result->data->code == CodeMessage::CODE_SUCCESS) hub().OnAcceptInvite(invitation, uiStack);
     } else if (result->hasError()) {
         const std::int32_t code = result->error()->extensions.value_or(Extensions()).errcode;

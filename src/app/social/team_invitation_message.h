@@ -2,6 +2,7 @@
 #pragma once
 #include "app/social/invitation_presentations.h"
 #include "app/social/message_manager.h"
+#include <set>
 
 namespace app {
 
@@ -24,7 +25,8 @@ public:
 
     std::optional<records::SquadMyInviteInfoReply> m_squadMyInviteInfoReply; // the squads that want him
 
-    // Accepted, the invitation leads into its game. Each is rejected once until the next news.
+    // Accepted, the invitation leads into its game, unless the player wants to be elsewhere when the backend agrees.
+    // Each is rejected once until the next news.
     void Accept(const records::InviteMsg& invitation, const OptText& uiStack) override;
     void Reject(const records::InviteMsg& invitation, const OptText& uiStack) override;
     void AddErrorMessage(const std::string& text) const { imp().AddErrorMessage(text); }
@@ -38,10 +40,13 @@ private:
     void readSquadInvitations(const stage::Json& data);
     void receive(const records::InviteMsg& invitation, const std::string& json);
     void tellVersions() const;
+    void forgetAccepted() { GraphQuery::CancelRequest(m_accepting); }
     static void OnAccepted(const records::InviteMsg& invitation, const OptText& uiStack,
                            const GraphQLResult<records::CodeMessage>* result);
 
     std::string inviteMsgVersion = "0", squadInfoVersion;
+    std::set<std::string> m_shown; // invitations, by id
+    stage::Running m_accepting;
     std::map<std::string, std::shared_ptr<bool>> rejectMap; // by invitation: whether the backend has answered
 };
 

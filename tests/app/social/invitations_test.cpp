@@ -79,13 +79,52 @@ TEST_F(Invitations, OfUnknownKindsLoseNoOthers) {
     EXPECT_TRUE(news().m_squadMyInviteInfoReply);
 }
 
+TEST_F(Invitations, ComeUpOnce) {
+    run(true);
+    std::string list;
+    for (const char* id : {"a", "b", "c"}) { // all of them wait for an answer when the next one comes
+        list += stage::format(R"({0}{{"inviteType":"ROOM_INVITATION","inviteID":"{1}"}})", list.empty() ? "" : ",", id);
+        news().ProcessJsonData(
+            stage::format(R"({{"data":{{"inviteMsg":{{"version":"{0}","inviteList":[{1}]}}}}}})", id, list));
+    }
+    EXPECT_EQ(shown(), "dialog dialog dialog ");
+}
+
+TEST_F(Invitations, AreNotForTheNextPlayer) {
+    run(true);
+    const auto signOut = [&] {
+        shell.send("msg_native_logout", "");
+        step(3);
+    };
+    backend.people.joinSquad(3, "market");
+    backend.people.wantInSquad("13", 3);
+    tell();
+    const auto hub = PlayerHubManager::Instance();
+    EXPECT_TRUE(hub->isInSquad());
+    EXPECT_EQ(SquadInvitationHelper::Instance()->pending().size(), 1u);
+    signOut();
+    EXPECT_FALSE(hub->isInSquad());
+    EXPECT_THAT(SquadInvitationHelper::Instance()->pending(), IsEmpty());
+    EXPECT_FALSE(GameQuitMenu::m_isInvited());
+
+    backend.people.leaveSquad();
+    tell();
+    backend.people.invite(ROOM_INVITATION, "3", "market");
+    tell();
+    signOut();
+    EXPECT_EQ(shown(), "");
+}
+
 TEST_F(Invitations, OfTheSquadAreFollowedAfterThreeSeconds) {
     run(true);
     RecordedFlow flow;
     flow.squadPlay = true;
     PlayerHubManager::Instance()->playGameSM = &flow;
+    backend.people.joinSquad(3, "market");
+    tell();
     records::InviteMsg invitation;
     invitation.inviteType = "SQUAD_ROOM_INVITATION";
+    invitation.roomID = client::roomOf("market");
     news().m_standaloneImp->AddInvitation(invitation, "");
     const auto countdown = app::GlobalGameobject::InvitationRoot()->componentBelow<SquadInviteNotification>();
     EXPECT_TRUE(countdown->OnBackEvent()) << "changes nothing";

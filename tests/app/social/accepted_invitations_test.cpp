@@ -1,0 +1,160 @@
+// Where "Join" leads when the answer takes its time, the squad goes on, or the player wants something else by then.
+#include "app/backend/login_manager.h"
+#include "app/play/play_flow_test.h"
+#include "app/screens/global_gameobject.h"
+#include "app/social/notifications.h"
+#include "app/social/team_invitation_message.h"
+#include "support/random_play.h"
+
+namespace {
+
+using namespace app;
+using enum ePlayGameStateEnum;
+using enum records::InviteType;
+
+class AcceptedInvitations : public PlayFlowTest {
+protected:
+    AcceptedInvitations() {
+        addNotifications();
+        backend.rooms.games.push_back({.id = "lake", .title = "Lake", .players = 2});
+    }
+
+    static TeamInvitationMessage& news() { return *MessageManager::Instance()->teamMessage(); }
+    void join(const char* game) {
+        backend.people.invite(ROOM_INVITATION, "2", game);
+        const auto told = stage::Json::parse(backend.people.news().value());
+        news().Accept(told["data"]["inviteMsg"]["inviteList"][0].as<records::InviteMsg>(), "[]");
+    }
+    // All of them play there, and call him.
+    void squadGoesTo(const char* game) {
+        backend.people.joinSquad(3, game);
+        backend.people.invite(SQUAD_ROOM_INVITATION, "2", game);
+        news().ProcessJsonData(backend.people.news());
+    }
+    std::string playing() const { return state() == kRunningState ? *machine().gameInfo()->id : ""; }
+};
+
+TEST_F(AcceptedInvitations, LeadNowhereOnceThePlayerWantsSomethingElse) {
+    const std::pair<const char*, std::function<void()>> choices[] = {
+        {"hill", [this] { tapTeamGame("hill"); }},
+        {"lake", [this] { join("lake"); }},
+        {"", [] { LoginManager::Instance()->DoLogoutFinish(); }},
+    };
+    for (const bool runs : {false, true})
+        for (const auto& [game, choose] : choices) {
+            SCOPED_TRACE(stage::format("{0} {1}", runs ? "from a game" : "from the hub", game));
+            if (runs) tapTeamGame("hill"), wait(2);
+            backend.treat("acceptInvite", {.delay = 2});
+            join("cave"), wait(0.5);
+            choose(), wait(10);
+            EXPECT_EQ(playing(), game);
+            leave(), wait(1);
+        }
+}
+
+TEST_F(AcceptedInvitations, OfTheSquadLeadToWhereItIs) {
+    for (double pause = 0.1; pause < 6; pause += 0.2) {
+        SCOPED_TRACE(pause);
+        backend.people.joinSquad(3, "hill");
+        news().ProcessJsonData(backend.people.news());
+        PlayFlowTest::join("hill"), wait(3);
+        ASSERT_TRUE(hub().isInSquadPlay());
+        squadGoesTo("cave"), wait(pause);
+        squadGoesTo("lake"), wait(12);
+        EXPECT_EQ(playing(), "lake");
+        leave(), wait(1);
+    }
+}
+
+// A player who touches whatever comes up, friends who never stay, and answers that take their time.
+class RandomInvitations : public AcceptedInvitations,
+                          public testing::WithParamInterface<unsigned>,
+                          protected RandomPlay,
+                          ISandboxPlayGameListener {
+protected:
+    RandomInvitations() : RandomPlay(GetParam()) {
+        platform.facts.platform = stage::PlatformKind::desktop; // all of them come up in the client
+        hub().playerHubPlayGameMgr = this;
+    }
+
+    // In the flow's place: sees where invitations lead.
+    void OnAcceptGameInvitation(const records::InviteMsg& invitation, const stage::OptText& uiStack) override {
+        if (invitation.inviteType == nameOf(SQUAD_ROOM_INVITATION))
+            EXPECT_TRUE(hub().isSquadIn(invitation.roomID)) << done;
+        else
+            EXPECT_EQ(invitation.inviteID, wish) << done;
+        followsSquad = invitation.inviteType == nameOf(SQUAD_ROOM_INVITATION);
+        machine().OnAcceptGameInvitation(invitation, uiStack);
+    }
+    void PlaySinglePlayerGame(const records::GameInfo& game) override { machine().PlaySinglePlayerGame(game); }
+    void RegisterObserver(IPlayGameObserver* observer) override { machine().RegisterObserver(observer); }
+    void receiveEvent(const PlayEvent& event) override { machine().receiveEvent(event); }
+
+    void act() {
+        const char* const game = pick({"hill", "cave", "lake"});
+        const std::pair<const char*, std::function<void()>> acts[] = {
+            {"invitation", [&] { backend.people.invite(ROOM_INVITATION, "2", game), tell(); }},
+            {"join", [&] { touch(); }},
+            {"squad", [&] { moveSquad(game); }},
+            {"late answer", [&] { backend.treat("acceptInvite", {.delay = 0.1 * below(50)}); }},
+        };
+        const std::pair<const char*, std::function<void()>> rareActs[] = {
+            {"other game", [&] { wish = "", followsSquad = false, PlayFlowTest::join(game); }},
+            {"squad ends", [&] { backend.people.leaveSquad(), tell(); }},
+            {"leave", [&] { followsSquad = false, leave(); }},
+            {"next player", [&] { changePlayer(); }},
+        };
+        const auto& [name, go] = below(6) ? pick(acts) : pick(rareActs);
+        done += stage::format("{0} {1}, ", name, game);
+        go();
+    }
+    void touch() {
+        const auto dialogs = GlobalGameobject::InvitationRoot()->componentsBelow<NotificationDialog>();
+        if (dialogs.empty()) return;
+        const auto dialog = pick(dialogs);
+        if (!hub().isInSquad()) wish = dialog->invitation().inviteID; // else it leads nowhere
+        dialog->m_join->clicked();
+    }
+    // First it plays where he is.
+    void moveSquad(const char* game) {
+        if (state() != kRunningState || hub().isInSquadPlay()) return squadGoesTo(game);
+        backend.people.joinSquad(3, *machine().gameInfo()->id);
+        tell();
+    }
+    void tell() { news().ProcessJsonData(backend.people.news()); }
+    void changePlayer() {
+        wish = "", followsSquad = false;
+        LoginManager::Instance()->DoLogoutFinish();
+        EXPECT_FALSE(hub().isInSquad());
+        EXPECT_EQ(GlobalGameobject::InvitationRoot()->childCount(), 0);
+        if (below(2)) wait(0.05 * below(60));
+        shell.send("msg_native_login", R"({"token":"key","userInfo":{"userID":"bob"},"svrInfo":{}})");
+    }
+
+    stage::OptText wish; // what he has touched last
+    bool followsSquad = false;
+    std::string done;
+};
+
+TEST_P(RandomInvitations, LeadWhereThePlayerWantsToBe) {
+    for (int round = 0; round < 20; ++round) {
+        done.clear();
+        PlayFlowTest::join("hill"), wait(3);
+        for (int i = 0; i < 20; ++i) {
+            act();
+            wait(0.05 * below(below(2) ? 3 : 40));
+        }
+        backend.treatWell();
+        wait(15);
+        SCOPED_TRACE(done);
+        EXPECT_TRUE(state() == kRunningState || state() == kIdleState) << nameOf(state());
+        const auto& squad = hub().currentSquadInfo();
+        if (state() == kRunningState && followsSquad && squad && squad->playingGame)
+            EXPECT_TRUE(hub().isSquadIn(machine().roomInfo()->roomID)) << "he is alone";
+        if (HasFailure()) return;
+    }
+}
+
+INSTANTIATE_TEST_SUITE_P(Seeds, RandomInvitations, testing::Range(1u, 9u));
+
+} // namespace
