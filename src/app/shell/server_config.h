@@ -2,10 +2,6 @@
 #pragma once
 #include "stage/core/json.h"
 
-// In a description: a field whose key is no name in C++.
-#define DESCRIBE_key(field, name)                                                                                      \
-    , (stage::Field{name, &stage::typeOf<decltype(Self::field)>, offsetof(Self, field), false})
-
 namespace app {
 
 using stage::OptText;
@@ -46,7 +42,7 @@ struct VirtualServerConfig {
     OptText id, name;
     OptText template_; // what `vs` is made from, with placeholders
     OptText vs;
-    DESCRIBE(VirtualServerConfig, id, name, key(template_, "template"), vs)
+    DESCRIBE(VirtualServerConfig, id, name, named(template_, "template"), vs)
 };
 
 struct ServerConfig {

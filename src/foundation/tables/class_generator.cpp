@@ -29,7 +29,7 @@ public:
         dataEntryClassContent += type.GetAdditionalInfoForWriter(variableName);
         dataEntryClassContent +=
             stage::format("    {0} {1}{{}};\n", type.GetTypeNameForWriter(variableName), variableName);
-        description += stage::format(",\n             csvField({0}, {1})", variableName, literal(csvFieldName));
+        description += stage::format(",\n             named({0}, {1})", variableName, literal(csvFieldName));
         extensionContent += type.GetExtensionMethodForWriter(dataEntryName, variableName);
     }
 

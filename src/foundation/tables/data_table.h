@@ -6,19 +6,16 @@
 //         string id;
 //         float fire_rate{};
 //         string internal_dataEntryID() const override { return id; }
-//         DESCRIBE(WeaponDataEntry, base(IDataEntry), csvField(id, "id"), csvField(fire_rate, "fire rate"))
+//         DESCRIBE(WeaponDataEntry, base(IDataEntry), named(id, "id"), named(fire_rate, "fire rate"))
 //     };
+//
+// A column fills the field that is described under its name.
 #pragma once
 #include "foundation/tables/action_type.h"
 #include "foundation/tables/import_setting.h"
 #include "stage/scene/resources.h"
 #include <deque>
 #include <unordered_map>
-
-// In an entry's description: a field and the column that fills it. Under its plain name a field is filled from the
-// column of that name; one that is not described is left alone.
-#define DESCRIBE_csvField(field, column)                                                                               \
-    , (stage::Field{column, &stage::typeOf<decltype(Self::field)>, offsetof(Self, field), false})
 
 namespace CSVDataUtility {
 

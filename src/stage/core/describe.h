@@ -327,13 +327,15 @@ public:                                                                         
         return stage::detail::members(EACH(DESCRIBE_MEMBER, __VA_ARGS__));                                             \
     }
 // An entry is a plain field unless DESCRIBE_ with its first word in front is one of the macros below.
-#define DESCRIBE_MEMBER(entry) DESCRIBE_SECOND(DESCRIBE_##entry, DESCRIBE_FIELD(entry, false), )
+#define DESCRIBE_MEMBER(entry) DESCRIBE_SECOND(DESCRIBE_##entry, DESCRIBE_FIELD(entry, #entry, false), )
 #define DESCRIBE_SECOND(...) DESCRIBE_SECOND_OF(__VA_ARGS__)
 #define DESCRIBE_SECOND_OF(first, second, ...) second
-#define DESCRIBE_FIELD(name, obsolete)                                                                                 \
-    (stage::Field{#name, &stage::typeOf<decltype(Self::name)>, offsetof(Self, name), obsolete})
+#define DESCRIBE_FIELD(field, name, obsolete)                                                                          \
+    (stage::Field{name, &stage::typeOf<decltype(Self::field)>, offsetof(Self, field), obsolete})
 #define DESCRIBE_base(Above) , (stage::detail::baseOf<Self, Above>())
-#define DESCRIBE_obsolete(name) , DESCRIBE_FIELD(name, true)
+#define DESCRIBE_obsolete(field) , DESCRIBE_FIELD(field, #field, true)
+// Known elsewhere by a name that C++ does not allow.
+#define DESCRIBE_named(field, name) , DESCRIBE_FIELD(field, name, false)
 #define DESCRIBE_operation(name) , (stage::Operation{#name, &stage::detail::callWith<Self, &Self::name, stage::Value>})
 
 #define ENUMERATION(Name, ...) ENUMERATION_IN(inline, Name, __VA_ARGS__)

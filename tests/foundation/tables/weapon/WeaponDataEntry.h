@@ -69,19 +69,19 @@ struct WeaponDataEntry : CSVDataUtility::IDataEntry {
 
     string internal_dataEntryID() const override { return stage::toText(id); }
     DESCRIBE(WeaponDataEntry, base(IDataEntry),
-             csvField(id, "id"),
-             csvField(damage, "damage"),
-             csvField(fire_rate, "fire rate"),
-             csvField(scope, "scope"),
-             csvField(muzzle, "muzzle"),
-             csvField(magazines, "magazines"),
-             csvField(kind, "kind"),
-             csvField(marks, "marks"),
-             csvField(price, "price"),
-             csvField(_2nd_parts, "2nd parts"),
-             csvField(other, "other"),
-             csvField(calls, "calls"),
-             csvField(more__calls_, "more \"calls\""))
+             named(id, "id"),
+             named(damage, "damage"),
+             named(fire_rate, "fire rate"),
+             named(scope, "scope"),
+             named(muzzle, "muzzle"),
+             named(magazines, "magazines"),
+             named(kind, "kind"),
+             named(marks, "marks"),
+             named(price, "price"),
+             named(_2nd_parts, "2nd parts"),
+             named(other, "other"),
+             named(calls, "calls"),
+             named(more__calls_, "more \"calls\""))
 };
 
 class WeaponDataTable : public CSVDataUtility::DataTable<WeaponDataEntry> {
