@@ -84,20 +84,18 @@ void crowd(benchmark::State& state) {
         addObjects(box, material);
     }
     drawFrame();
-    std::vector<double> own, all;
+    // The least of many: others use the machine, too.
+    double least = 1, leastWithDriver = 10;
     for (auto _ : state) {
         Texture(1, 1).readPixels({0, 0, 1, 1}, 0, 0); // waits for the last frame
         drawFrame();
-        own.push_back(frameStats().frameTime);
-        all.push_back(own.back() + frameStats().renderTime);
-        state.SetIterationTime(own.back());
+        const double own = frameStats().frameTime;
+        state.SetIterationTime(own);
+        least = std::min(least, own);
+        leastWithDriver = std::min(leastWithDriver, own + frameStats().renderTime);
     }
-    const auto median = [](std::vector<double> times) {
-        std::nth_element(times.begin(), times.begin() + times.size() / 2, times.end());
-        return times[times.size() / 2];
-    };
-    state.counters["own_us"] = median(own) * 1e6;
-    state.counters["with_driver_ms"] = median(all) * 1e3;
+    state.counters["least_us"] = least * 1e6;
+    state.counters["least_with_driver_ms"] = leastWithDriver * 1e3;
     state.counters["draws"] = frameStats().all.batches;
     state.counters["things"] = double(frameStats().all.drawCalls);
 }

@@ -60,12 +60,13 @@ void frameOfFigures(benchmark::State& state) {
     }
     std::vector<Matrix4> poses[2];
     for (const float aside : {0.f, 0.1f}) poses[aside > 0].assign(200, Matrix4::trs({aside, 0, 0}, {}));
-    std::vector<double> own;
+    double least = 1; // of many: others use the machine, too
+    int frame = 0;
     for (auto _ : state) {
         Texture(1, 1).readPixels({0, 0, 1, 1}, 0, 0); // waits for the last frame
         const auto start = std::chrono::steady_clock::now();
         for (std::size_t i = 0; i < avatars.size(); ++i) {
-            const auto& pose = poses[own.size() % 2];
+            const auto& pose = poses[frame % 2];
             avatars[i].setBoneMatrices(pose[0].at, int(pose.size()), sizeof pose[0]);
             PropertyBlock block = renderers[i]->block();
             avatars[i].boneBuffer().SetMaterial(block);
@@ -73,11 +74,12 @@ void frameOfFigures(benchmark::State& state) {
         }
         const std::chrono::duration<double> moved = std::chrono::steady_clock::now() - start;
         drawFrame();
-        own.push_back(moved.count() + frameStats().frameTime);
-        state.SetIterationTime(own.back());
+        const double own = moved.count() + frameStats().frameTime;
+        state.SetIterationTime(own);
+        least = std::min(least, own);
+        ++frame;
     }
-    std::ranges::nth_element(own, own.begin() + own.size() / 2);
-    state.counters["own_us"] = own[own.size() / 2] * 1e6;
+    state.counters["least_us"] = least * 1e6;
     state.counters["draws"] = frameStats().all.batches;
 }
 BENCHMARK(frameOfFigures)
