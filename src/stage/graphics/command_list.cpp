@@ -2,6 +2,7 @@
 #include "stage/core/text.h"
 #include "stage/graphics/builtin_meshes.h"
 #include "stage/graphics/internal/drawing.h"
+#include "stage/graphics/internal/frame_counting.h"
 #include "stage/graphics/internal/instances.h"
 #include "stage/graphics/renderer.h"
 #include "stage/scene/of_app.h"
@@ -56,6 +57,7 @@ void drawNow(const Thing& thing, std::span<const Matrix4> placements, const Asse
 // Texels of 128 bits become a block each. The driver copies them only by way of a buffer.
 void copyIntoBlocks(const Asset<Texture>& source, const TextureRegion& from, int columns, int rows,
                     const Asset<Texture>& target, const TextureRegion& to) {
+    const DriverTime driver;
     const PixelFormat format = target->format();
     const GLsizei size = columns * rows * format->blockBytes;
     const int width = std::min(columns * format->blockSide, std::max(1, target->width() >> to.level) - to.x);
@@ -181,6 +183,7 @@ void CommandList::copy(const TextureName& source, const TextureRegion& from, con
     add([=] {
         const Asset<Texture> here = source.texture(), there = target.texture();
         if (!here || !there) throw ArgumentError("there is no such texture to copy");
+        const DriverTime driver;
         const int width = from.width < 0 ? std::max(1, here->width() >> from.level) : from.width;
         const int height = from.height < 0 ? std::max(1, here->height() >> from.level) : from.height;
         if (there->format().compressed() && !here->format().compressed() && here->format()->blockBytes == 16)
@@ -193,6 +196,7 @@ void CommandList::copy(const TextureName& source, const TextureRegion& from, con
 
 void CommandList::makeLevels(const TextureName& texture) {
     add([=] {
+        const DriverTime driver;
         if (const auto found = texture.texture()) glGenerateTextureMipmap(readable(*found));
     });
 }

@@ -1,6 +1,7 @@
 // Pixels on their way back from the graphics device.
 #include "stage/graphics/read_back.h"
 #include "stage/graphics/internal/drawing.h"
+#include "stage/graphics/internal/frame_counting.h"
 #include "stage/graphics/pipeline.h"
 #include <algorithm>
 
@@ -25,8 +26,11 @@ void Texture::readPixels(const Rect& from, int x, int y) {
 
     const std::size_t pixel = format()->blockBytes, row = pixel * width;
     Bytes read(row * height);
-    glGetTextureSubImage(stage::readable(*source), 0, left, bottom, 0, width, height, 1, format()->glOrder,
-                         format()->glType, GLsizei(read.size()), read.data());
+    {
+        const DriverTime driver;
+        glGetTextureSubImage(stage::readable(*source), 0, left, bottom, 0, width, height, 1, format()->glOrder,
+                             format()->glType, GLsizei(read.size()), read.data());
+    }
     for (int i = 0; i < height; ++i)
         std::copy_n(&read[i * row], row, &m_bytes[((std::size_t(y) + i) * this->width() + x) * pixel]);
 }
@@ -35,6 +39,7 @@ Bytes bytesOnDevice(Texture& texture) {
     const PixelFormat format = texture.format();
     if (format.compressed()) throw NotSupported("blocks cannot be read back");
     Bytes bytes(format.bytes(texture.width(), texture.height()) * texture.slices());
+    const DriverTime driver;
     glGetTextureImage(readable(texture), 0, format->glOrder, format->glType, GLsizei(bytes.size()), bytes.data());
     return bytes;
 }

@@ -171,6 +171,7 @@ GLuint readable(Texture& texture) {
 void copyDepth(RenderTarget& from, RenderTarget& to, const Rect& part) {
     const TextureOnGpu &source = TextureOnGpu::of(from), &target = TextureOnGpu::of(to);
     if (!source.depth || !target.depth) return;
+    const DriverTime driver;
     const GlName reads = GlName::framebuffer(), writes = GlName::framebuffer();
     glNamedFramebufferTexture(reads, GL_DEPTH_STENCIL_ATTACHMENT, source.depth, 0);
     glNamedFramebufferTexture(writes, GL_DEPTH_STENCIL_ATTACHMENT, target.depth, 0);
@@ -316,6 +317,7 @@ GLuint Drawing::readable(Texture& texture) {
     if (onGpu.samples || texture.kind() != TextureKind::flat || texture.levels() > 1) return name;
     RenderTargetDescription description = m_aim.color.target->description();
     description.depthBits = 0;
+    const DriverTime driver;
     const auto copy = RenderTarget::temporary(description);
     const GLuint copied = TextureOnGpu::of(*copy).texture;
     glCopyImageSubData(name, GL_TEXTURE_2D, 0, 0, 0, 0, copied, GL_TEXTURE_2D, 0, 0, 0, 0, texture.width(),

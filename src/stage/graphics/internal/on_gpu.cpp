@@ -215,6 +215,7 @@ void TextureOnGpu::upload(Texture& texture) {
                 bytes = plain = decoded(format, bytes, part.width, part.height);
                 stored = TextureFormat::RGBA32;
             }
+            const DriverTime driver;
             const auto size = GLsizei(bytes.size());
             if (stored.compressed()) {
                 const GLenum code = storedFormat(texture);
@@ -239,6 +240,7 @@ void TextureOnGpu::upload(Texture& texture) {
 
 void TextureOnGpu::uploadPart(const Texture& texture, int x, int y, int width, int height, BytesView pixels) {
     needGl();
+    const DriverTime driver;
     const PixelFormat format = texture.format();
     if (targetOf(texture) == GL_TEXTURE_2D)
         glTextureSubImage2D(this->texture, 0, x, y, width, height, format->glOrder, format->glType, pixels.data());
@@ -268,6 +270,7 @@ void TextureOnGpu::allocate(const RenderTarget& target) {
 void TextureOnGpu::resolve(const Texture& texture) {
     if (!unresolved) return;
     unresolved = false;
+    const DriverTime driver;
     const GlName from = GlName::framebuffer(), to = GlName::framebuffer();
     glNamedFramebufferTexture(from, GL_COLOR_ATTACHMENT0, samples, 0);
     glNamedFramebufferTexture(to, GL_COLOR_ATTACHMENT0, this->texture, 0);

@@ -1,6 +1,7 @@
 #include "stage/graphics/internal/program.h"
 #include "stage/core/files.h"
 #include "stage/device/platform.h"
+#include "stage/graphics/internal/frame_counting.h"
 #include <algorithm>
 #include <map>
 
@@ -39,6 +40,7 @@ int resourceCount(GLuint program, GLenum interface) {
 
 Program::Program(const std::vector<Stage>& stages, const std::string& what) {
     needGl();
+    const DriverTime driver;
     name = GlName(GlKind::program, glCreateProgram());
     for (const Stage& stage : stages) {
         const GLuint shader = glCreateShader(stage.type);

@@ -2,6 +2,7 @@
 #include "stage/graphics/builtin_meshes.h"
 #include "stage/graphics/command_list.h"
 #include "stage/graphics/internal/drawing.h"
+#include "stage/graphics/internal/frame_counting.h"
 #include "stage/scene/of_app.h"
 
 namespace stage {
@@ -55,8 +56,11 @@ const SphericalHarmonics& lightOf(const Asset<Material>& sky) {
         drawing.setView(view, projection);
         drawing.setTarget({target}, nullptr);
         drawSky(sky);
-        glGetTextureImage(stage::readable(*target), 0, GL_RGBA, GL_FLOAT, GLsizei(pixels.size() * sizeof(Vector4)),
-                          pixels.data());
+        {
+            const DriverTime driver;
+            glGetTextureImage(stage::readable(*target), 0, GL_RGBA, GL_FLOAT, GLsizei(pixels.size() * sizeof(Vector4)),
+                              pixels.data());
+        }
         for (int i = 0; i < side * side; ++i) {
             const float x = (float(i % side) + 0.5f) / side * 2 - 1, y = (float(i / side) + 0.5f) / side * 2 - 1;
             const Vector3 n = normalized(back.projected({x, y, 1}));
