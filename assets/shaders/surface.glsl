@@ -88,9 +88,8 @@ void fragment() {
 #ifdef _ALPHATEST_ON
     if (surface.a < _Cutoff) discard;
 #endif
-    bool opaque = _SrcBlend == 1 && _DstBlend == 0; // whatever the texture says
-#ifdef PASS_shadow
-    if (!opaque && surface.a < threshold(gl_FragCoord.xy)) discard; // it thins out with what casts it
+#ifdef BLENDS // in the pass `shadow` of what can be seen through
+    if (surface.a < threshold(gl_FragCoord.xy)) discard; // it thins out with what casts it
 #endif
 #ifdef PASS_lit
 #ifdef _SWAYS // leaves let light through to both sides
@@ -99,6 +98,7 @@ void fragment() {
     vec3 n = normalize(gl_FrontFacing ? facing : -facing);
 #endif
     vec3 lit = reflectedLight(surface.rgb, world, n, start.z, start.w) + glow.rgb + surface.rgb * glow.a;
+    bool opaque = _SrcBlend == 1 && _DstBlend == 0; // whatever the texture says
     result = vec4(withAir(lit, world), opaque ? 1 : surface.a);
 #endif
 }

@@ -105,6 +105,15 @@ std::string partsFor(std::string_view text, std::string_view stage) {
     return parts;
 }
 
+// Whether what lies behind shows through it.
+bool blends(const Material& material, const PropertyBlock* block) {
+    static const PropertyId source = "_SrcBlend", destination = "_DstBlend";
+    const auto factor = [&](PropertyId id) {
+        return block && !block->own(id).slots.empty() ? block->integer(id) : material.integer(id);
+    };
+    return factor(source) != 1 || factor(destination) != 0;
+}
+
 } // namespace
 
 const Program* ShaderSource::program(const Material& material, int pass, const PropertyBlock* block) {
@@ -124,6 +133,11 @@ const Program* ShaderSource::program(const Material& material, int pass, const P
             buffers += "#define HAS" + std::string(property.id.name()) + " 1\n";
         }
         bit <<= 1;
+    }
+    // Shadows are drawn several times a frame, and most things need not ask for each pixel whether they cast one.
+    if (shader.passes[pass].name == "shadow" && blends(material, block)) {
+        on |= bit;
+        buffers += "#define BLENDS 1\n";
     }
     const auto [place, missing] = m_programs.try_emplace({pass, on});
     if (!missing) return place->second.get();
