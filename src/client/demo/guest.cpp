@@ -13,10 +13,24 @@
 #include "graphics/path_tracing/scene_manager.h"
 #include "stage/device/platform.h"
 #include "stage/scene/scenes.h"
+#include "voxel/map/voxel_core.h"
+#include "voxel/map/voxel_map.h"
 
 namespace client {
 
 using stage::Routine;
+
+namespace {
+
+// Some games bake their light, or build their ground, before the player's eyes.
+bool isBeingMade() {
+    const auto bake = PathTracing::SceneManager::Instance();
+    const auto ground = stage::findComponent<voxel::VoxelCore>();
+    const auto* const map = ground ? ground->GetCurrentVoxelMap() : nullptr;
+    return (bake && bake->IsProcessing()) || (map && map->GetUpdateChunkListCount() > 0);
+}
+
+} // namespace
 
 Routine<> Guest::only(std::string game) {
     co_await enter(game);
@@ -69,10 +83,7 @@ Routine<> Guest::tour() {
     for (const Game& game : phone->games) {
         co_await enter(game.id);
         co_await stage::seconds(game.visit);
-        co_await stage::until([] { // as long as it takes: one sees how far it is
-            const auto bake = PathTracing::SceneManager::Instance();
-            return !bake || !bake->IsProcessing();
-        });
+        co_await stage::until([] { return !isBeingMade(); }); // as long as it takes: one sees how far it is
         co_await look(game.id, glance);
         if (game.losesLine) {
             co_await waitFor([this] { return bool(phone->page->messageButton()); });
