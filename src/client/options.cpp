@@ -51,15 +51,16 @@ std::string toolOf(const std::string& name) {
     return name;
 }
 
-std::string madeFolder(const std::string& path) {
-    stage::makeFolder(path);
-    return path;
+// What was meant by a word that belongs to no option.
+std::string hintFor(const std::string& word, const std::vector<std::string>& worlds) {
+    if (std::ranges::count(worlds, word)) return "--world " + word + " plays that world.";
+    return "\"" + word + "\" belongs to no option; ./run --help lists them.";
 }
 
 } // namespace
 
 Options readOptions(const std::vector<std::string>& words, const std::vector<std::string>& worlds) {
-    Options options{.world = worlds.at(0)};
+    Options options;
     for (auto word = words.begin(); word != words.end(); ++word) {
         const auto value = [&] {
             if (word + 1 == words.end() || (word + 1)->starts_with('-'))
@@ -83,17 +84,24 @@ Options readOptions(const std::vector<std::string>& words, const std::vector<std
         else if (*word == "--tool")
             options.tool = toolOf(value());
         else if (*word == "--tour")
-            options.tour = madeFolder(value());
+            options.tour = value();
         else if (*word == "--picture")
             options.picture = writable(value());
         else if (*word == "--sound")
             options.sound = writable(value());
-        else
+        else if (word->starts_with('-') || (!options.arguments.empty() && options.arguments.back().starts_with('-')))
             options.arguments.push_back(*word);
+        else
+            throw stage::ArgumentError(hintFor(*word, worlds));
     }
     if (options.help) return options;
+    if (!options.tour.empty() && (options.traced || !options.world.empty()))
+        throw stage::ArgumentError("--tour plays all worlds: " + std::string(options.traced ? "--traced" : "--world") +
+                                   " goes without it.");
+    if (options.world.empty()) options.world = worlds.at(0);
     if (const std::string unknown = host::unknownOption(options.arguments); !unknown.empty())
         throw stage::ArgumentError("There is no option " + unknown + "; ./run --help lists them.");
+    if (!options.tour.empty()) stage::makeFolder(options.tour);
     return options;
 }
 

@@ -12,6 +12,7 @@
 #include "stage/core/error.h"
 #include "stage/core/files.h"
 #include "stage/core/log.h"
+#include "stage/graphics/additional_data.h"
 #include "stage/graphics/gpu.h"
 #include "stage/graphics/image_codec.h"
 #include "stage/graphics/pipeline.h"
@@ -37,7 +38,11 @@ using namespace std::chrono;
 class ErrorsToFile {
 public:
     explicit ErrorsToFile(const std::string& path) : m_former(::dup(STDERR_FILENO)) {
-        stage::writeText(path, "", stage::Readers::owner);
+        try {
+            stage::writeText(path, "", stage::Readers::owner);
+        } catch (const stage::Error& error) {
+            throw stage::Error(error.what() + std::string(" XDG_DATA_HOME can name another folder for it."));
+        }
         const int file = ::open(path.c_str(), O_WRONLY | O_APPEND | O_CLOEXEC);
         ::dup2(file, STDERR_FILENO);
         ::close(file);
@@ -66,7 +71,12 @@ private:
 
 volatile std::sig_atomic_t asked = 0;
 
+// The game stands still meanwhile, and all its lights shine: bakes leave out those that are only drawn.
 stage::Ref<PathTracing::CameraBasedRender> traceLastPicture() {
+    using BakeType = stage::LightAdditionalData::BakeType;
+    stage::platform().clock.scale = 0;
+    for (const auto& light : stage::findComponents<stage::LightAdditionalData>())
+        if (light->bakeType == BakeType::realtime) light->bakeType = BakeType::mixed;
     const auto tracer = stage::newObject("Path tracer")->add<PathTracing::CameraBasedRender>();
     tracer->MaxBounces = 4;
     tracer->SamplePerPixel = 32;
@@ -89,12 +99,13 @@ std::string runFrames(stage::App& app, const Options& options, const Guest& gues
 
     stage::Clock& clock = stage::platform().clock;
     double played = 0;
+    bool plays = false;
     std::string failure;
     auto last = steady_clock::now();
     stage::Ref<PathTracing::CameraBasedRender> tracer;
     for (std::int32_t frame = 1; !app.ended(); ++frame) {
         bool seen = options.frames ? frame >= *options.frames : options.tour.empty() ? played >= enough : guest.done();
-        if (seen && options.traced) {
+        if (seen && plays && options.traced) {
             if (!tracer) tracer = traceLastPicture();
             seen = tracer->finished();
         }
@@ -112,9 +123,8 @@ std::string runFrames(stage::App& app, const Options& options, const Guest& gues
         app.step(seconds);
         if (app.ended()) break;
         failure = guest.failure();
-        if (!guest.plays()) continue;
-        if (played == 0) beginGame(options);
-        played += seconds;
+        if (!std::exchange(plays, guest.plays()) && plays) beginGame(options);
+        if (plays) played += seconds;
     }
     if (asked) return {};
     return failure.empty() && played == 0 ? "these were too few frames" : failure;
@@ -153,7 +163,11 @@ void play(stage::Platform& platform, const Options& options, const Way& way) {
         stage::writeFile(file, stage::toPng(*stage::captureScreen()));
         way.say("picture: " + file);
     };
-    guest->reached.add([&](const std::string& station) { way.say(station); });
+    bool sawAnything = false;
+    guest->reached.add([&](const std::string& station) {
+        sawAnything = true;
+        way.say(station);
+    });
     if (options.tour.empty()) {
         guest->play(options.world);
     } else {
@@ -170,7 +184,7 @@ void play(stage::Platform& platform, const Options& options, const Way& way) {
     const std::string whole = options.tour.empty() ? "The world \"" + options.world + "\"" : "The tour";
     if (!failure.empty()) throw stage::Error(whole + " was not played: " + failure + ".");
 
-    if (!options.picture.empty()) savePicture(options.picture);
+    if (sawAnything && !options.picture.empty()) savePicture(options.picture);
     if (!sound) return;
     sound->finish();
     way.say("sound: " + options.sound);

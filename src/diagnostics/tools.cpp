@@ -1,5 +1,4 @@
 #include "diagnostics/tools.h"
-#include "diagnostics/consoles/cvar_console.h"
 #include "diagnostics/consoles/lua_console_manager.h"
 #include "diagnostics/monitor/display_debug_text.h"
 #include "diagnostics/profiler/frame_stats_gui.h"
@@ -27,8 +26,11 @@ void openLabels() {
     const auto tools = ProfilerManager::Instance();
     tools->ShowPerformanceInfo(true);
     tools->MonitorMgr()->object()->find("HUDPanel")->setActive(false);
-    for (int number = 0; const auto& item : render_host::RenderManager::Instance()->AllRenderer())
-        if (item.render && number++ % 40 == 0) tools->ShowRenderInfo(item.render->object(), true);
+    constexpr std::size_t labels = 10; // more would hide each other
+    const auto& all = render_host::RenderManager::Instance()->AllRenderer();
+    for (std::size_t number = 0; const auto& item : all)
+        if (item.render && number++ % (all.size() / labels + 1) == 0)
+            tools->ShowRenderInfo(item.render->object(), true);
 }
 
 stage::Ref<ProfilerMainView> openProfiler() {
@@ -55,7 +57,7 @@ const std::vector<Tool>& tools() {
         {"texts",
          [] {
              const auto texts = DisplayDebugText::Instance();
-             texts->printTextOnScreen(0, 0, "What the engine prints on the screen");
+             texts->printTextOnScreen(0, 0, "\n\n\nWhat the engine prints on the screen"); // below the menu's button
              texts->flushScreenLog("Its log there\nhas lines");
          }},
         {"profiler", [] { openProfiler(); }},
@@ -64,7 +66,6 @@ const std::vector<Tool>& tools() {
         {"device", [] { openProfiler()->OnDeviceInfoClicked(); }},
         {"statistics", [] { FrameStatsGUI::Instance()->Show(FrameStatsGUI::ShowMode::Full); }},
         {"console", [] { LuaConsoleManager::Instance()->ShowLuaConsole(); }},
-        {"variables", [] { cVarDebugConsoleManager::Instance()->showDebugCanvas(); }},
         {"log", [] { host::SandboxManager::instance()->reporterGo->setActive(true); }},
     };
     return tools;

@@ -9,6 +9,7 @@
 #include "stage/graphics/texture.h"
 #include "support/temporary_folder.h"
 #include "support/test_engine.h"
+#include <csignal>
 #include <filesystem>
 #include <gmock/gmock.h>
 
@@ -119,6 +120,10 @@ TEST_F(Program, RefusesWhatItCannotDoBeforeAnythingStarts) {
         {{"--wrold", "market"}, "no option --wrold"},
         {{"--frames", "many"}, "not \"many\""},
         {{"--frames", "0"}, "not \"0\""},
+        {{"market"}, "--world market"},
+        {{"--fast", "nonsense"}, "\"nonsense\" belongs to no option"},
+        {{"--tour", folder / "tour", "--world", "market"}, "--world goes without it"},
+        {{"--tour", folder / "tour", "--traced"}, "--traced goes without it"},
         {{"--picture"}, "wants a value"},
         {{"--picture", "--fast"}, "wants a value"},
         {{"--picture", folder / "missing/picture.png"}, "cannot be written"},
@@ -133,6 +138,24 @@ TEST_F(Program, RefusesWhatItCannotDoBeforeAnythingStarts) {
     EXPECT_TRUE(std::filesystem::is_symlink(device)) << "not ours to replace";
     for (const char* help : {"--help", "-h"}) EXPECT_EQ(run({help}), 0);
     EXPECT_EQ(log(), "of the last run") << "somebody may want to read it";
+}
+
+TEST_F(Program, SaysWhereElseItCanKeepItsFiles) {
+    stage::writeText(folder / "file", "");
+    platform.facts.persistentFolder = folder / "file/storage";
+    EXPECT_EQ(run({}), 1);
+    EXPECT_THAT(complaint, HasSubstr("XDG_DATA_HOME"));
+}
+
+TEST_F(Program, SavesNoPictureOfNothing) {
+    const std::string picture = folder / "picture.png";
+    EXPECT_EQ(run({"--fast", "--traced", "--frames", "5", "--picture", picture}), 1) << "no game has begun by then";
+    engine->set(nullptr, "initializeSandboxBinding", [](const standin::Arguments&) {
+        std::raise(SIGINT);
+        return standin::Value();
+    });
+    EXPECT_EQ(run({"--fast", "--picture", picture}), 0) << complaint;
+    EXPECT_FALSE(stage::hasFile(picture));
 }
 
 TEST_F(Program, SaysWhyAWorldDoesNotCome) {
