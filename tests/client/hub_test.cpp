@@ -9,6 +9,8 @@
 
 namespace {
 
+constexpr double untilLineBreaks = 2.75; // nearly, in the polar station
+
 TEST_F(Hub, LeadsToAGameAndBack) {
     // One is played with everybody, the other with the player's squad: that is another way through client and backend.
     for (const char* game : {"windmill", "kiosk"}) {
@@ -73,6 +75,7 @@ TEST_F(Hub, SaysWhatGoesWrong) {
         leave();
     }
     EXPECT_EQ(enter("polar_station"), "");
+    app.step(untilLineBreaks);
     EXPECT_TRUE(stepUntil([this] { return bool(guest->phone->page->messageButton()); }));
     EXPECT_EQ(guest->phone->page->message(), "The line is lost");
     leave();
@@ -84,6 +87,7 @@ TEST_F(Hub, ForgetsALostLineWithItsGame) {
     for (int frames = 8; frames < 24; frames += 3) {
         SCOPED_TRACE(frames);
         EXPECT_EQ(enter("polar_station"), "");
+        app.step(untilLineBreaks);
         step(frames);
         engine->askToLeave();
         EXPECT_TRUE(stepUntil([this] { return inHub(); }));
