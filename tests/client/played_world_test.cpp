@@ -160,9 +160,9 @@ TEST_F(PlayedWorld, HasAPageOfItsOwnWithEveryControl) {
     play("regatta");
     look({
         {"page", 0.03f, 0.864f, {0.13f, 0.28f, 0.4f}},
-        {"sail", 0.48f, 0.6f, {0.98f, 0.37f, 0.31f}},
+        {"sail", 0.505f, 0.6f, {0.98f, 0.37f, 0.31f}},
         {"plate over Anna", 0.685f, 0.286f, {0.37f, 0.67f, 0.58f}},
-        {"sign in the world", 0.54f, 0.32f, {0.11f, 0.23f, 0.34f}},
+        {"sign in the world", 0.66f, 0.375f, {0.11f, 0.23f, 0.34f}},
     });
     tap(0.12f, 0.236f);
     platform.input.type("\b\b\b\b\bTern");
@@ -192,7 +192,7 @@ TEST_F(PlayedWorld, HasAPageOfItsOwnWithEveryControl) {
     look({
         {"lit switch", 0.05f, 0.767f, {0.95f, 0.72f, 0.29f}},
         {"handle of the joystick", 0.93f, 0.75f, {1, 1, 1}},
-        {"water where the boat was", 0.48f, 0.6f, {0.35f, 0.5f, 0.6f}},
+        {"water where the boat was", 0.505f, 0.6f, {0.42f, 0.6f, 0.68f}},
     });
     leave();
 }

@@ -97,7 +97,7 @@ void lighthouse(World& world) {
         world.mesh({{turnedShape({{0, 0.25f}, {0.5f, 0.25f}, {0.42f, 0}, {0.2f, -0.2f}, {0, -0.25f}}, 24)}, {}});
     world.instance(hull, "hull", wood).on(boat).at({0, 0.2f, 0}).size({3.4f, 1.6f, 1.3f});
     world.shape(kShapeCylinder, "mast", iron).on(boat).at({0, 2, 0}).size({0.08f, 3.6f, 0.08f});
-    world.shape(kShapeWedge, "sail", lime).on(boat).at({0.75f, 2.1f, 0}).size({0.05f, 2.9f, 1.3f}).turned({0, -90, 0});
+    world.shape(kShapeWedge, "sail", lime).on(boat).at({0.75f, 2.1f, 0}).size({0, 2.9f, 1.3f}).turned({0, -90, 0});
 
     world.air.sky = sky;
     world.air.above = rgb(0x6a6fa0);

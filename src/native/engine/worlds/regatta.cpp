@@ -1,5 +1,7 @@
-// A small regatta. The player rigs a boat on a page with every control there is, and sails it with the joystick.
+// A small regatta in a bay. The player rigs a boat on a page with every control there is, and sails it with the
+// joystick.
 #include "native/engine/builders/page_controls.h"
+#include "native/engine/builders/plants.h"
 #include "native/engine/builders/sky.h"
 #include "native/engine/worlds/worlds.h"
 #include <utility>
@@ -17,7 +19,7 @@ struct Boat {
 
     void rig(float height) const {
         constexpr float boom = 0.9f;
-        sail.at({0.78f, boom + height / 2, 0}).size({0.05f, height, 0.9f + height * 0.2f});
+        sail.at({0.78f, boom + height / 2, 0}).size({0, height, 0.9f + height * 0.2f});
     }
 };
 
@@ -26,7 +28,7 @@ Boat boat(World& world, const Resource& hull, Color paint, Color cloth) {
     world.instance(hull, "hull", paint).on(body).at({0, 0.25f, 0}).size({3.4f, 1.8f, 1.3f});
     world.shape(kShapeCylinder, "mast", iron).on(body).at({0, 2.3f, 0}).size({0.08f, 4.2f, 0.08f});
     Boat boat{body, world.shape(kShapeWedge, "sail", cloth).on(body).turned({0, -90, 0}),
-              world.shape(kShapeBox, "pennant", gold).on(body).at({0.35f, 4.25f, 0}).size({0.7f, 0.28f, 0.04f}),
+              world.shape(kShapeBox, "pennant", gold).on(body).at({0.35f, 4.25f, 0}).size({0.7f, 0.28f, 0}),
               world.shape(kShapeSphere, "lantern", rgb(0xffe2a0)).on(body).at({-1.2f, 0.9f, 0}),
               world.group("top").on(body).at({0, 4.6f, 0})};
     boat.lantern.glows(rgb(0xffd070), 1.5f).size({});
@@ -44,7 +46,7 @@ struct Voyage {
     Vector2 helm;
     float wind = 0.5f, heading = 25;
     bool underWay = false;
-    Vector3 place{0.2f, 0, 0.5f};
+    Vector3 place{0.6f, 0, 0.5f};
 
     void sail(float seconds) {
         heading += helm.x * 60 * seconds;
@@ -58,7 +60,7 @@ struct Voyage {
 void yard(const Pages& pages, const Thing& screen, const Boat& own, const Thing& ownName, const Thing& news,
           const std::shared_ptr<Voyage>& voyage) {
     World& world = pages.world;
-    auto& yard = pages.panel("yard", {-488, -16}, {264, 580}, faint(navy, 0.85f), 20).on(screen);
+    auto& yard = from({0, 0}, pages.panel("yard", {152, 344}, {264, 580}, faint(navy, 0.85f), 20)).on(screen);
     const auto caption = [&](const char* text, float y) { pages.text(text, {0, y}, {216, 24}, 15, cream).on(yard); };
     pages.text("Your boat", {0, 254}, {216, 40}, 24, cream).on(yard);
     inputField(pages, {0, 206}, {216, 42}, "Heron", "Name her", 10, [=, &ownName](const std::string& name) {
@@ -106,7 +108,7 @@ void yard(const Pages& pages, const Thing& screen, const Boat& own, const Thing&
 }
 
 void times(const Pages& pages, const Thing& screen) {
-    auto& panel = pages.panel("times", {500, 170}, {240, 300}, faint(navy, 0.85f), 20).on(screen);
+    auto& panel = from({1, 1}, pages.panel("times", {-140, -190}, {240, 300}, faint(navy, 0.85f), 20)).on(screen);
     pages.text("Best times", {0, 120}, {200, 40}, 22, cream).on(panel);
     constexpr struct {
         const char *who, *time;
@@ -125,23 +127,90 @@ void times(const Pages& pages, const Thing& screen) {
 
 Thing& board(const Pages& pages) {
     World& world = pages.world;
-    world.shape(kShapeBox, "pier", wood).at({4.8f, 0.35f, 11}).size({7, 0.25f, 1.6f});
-    for (const float x : {2.f, 3.8f, 5.6f, 7.4f})
-        world.shape(kShapeCylinder, "pile", wood * 0.8f).at({x, 0.3f, 10.4f}).size({0.3f, 2.2f, 0.3f});
-    for (const float x : {2.8f, 6.f})
-        world.shape(kShapeCylinder, "post", cream).at({x, 2, 11}).size({0.14f, 3.4f, 0.14f});
-    auto& sign = pages.canvas("sign", eCanvasRenderMode::kWorldSpace, {4.4f, 4.2f}, {440, 170});
-    sign.set("__anchoredPosition3D", sVector3{4.4f, 4.2f, 10.9f}).set("__localScale", sVector3{0.01f, 0.01f, 0.01f});
-    auto& face = pages.panel("board", {}, {440, 170}, cream, 24).on(sign);
-    pages.panel("rim", {}, {420, 150}, navy, 18).on(face);
-    pages.text("REGATTA", {0, 28}, {400, 70}, 62, cream, eUITextAlignment::kMiddleCenter).on(face);
-    return pages.text("Rig your boat", {0, -38}, {400, 40}, 32, gold, eUITextAlignment::kMiddleCenter).on(face);
+    constexpr Vector3 middle{4.4f, 4.1f, 11};
+    world.shape(kShapeBox, "pier", wood).at({middle.x, 0.45f, 11}).size({7.4f, 0.2f, 1.6f});
+    for (const float x : {-3.3f, -1.1f, 1.1f, 3.3f})
+        for (const float z : {10.1f, 11.9f})
+            world.shape(kShapeCylinder, "pile", wood * 0.8f).at({middle.x + x, 0.1f, z}).size({0.26f, 1.9f, 0.26f});
+    for (const float x : {-2.3f, 2.3f})
+        world.shape(kShapeCylinder, "post", cream).at({middle.x + x, 2.3f, 11.1f}).size({0.16f, 3.6f, 0.16f});
+    auto& sign = pages.canvas("sign", eCanvasRenderMode::kWorldSpace, {middle.x, middle.y}, {560, 240});
+    sign.set("__anchoredPosition3D", record(middle)).set("__localScale", sVector3{0.01f, 0.01f, 0.01f});
+    auto& face = pages.panel("board", {}, {560, 240}, cream, 24).on(sign);
+    pages.panel("rim", {}, {540, 220}, navy, 18).on(face);
+    pages.text("REGATTA", {0, 42}, {520, 110}, 92, cream, eUITextAlignment::kMiddleCenter).on(face);
+    return pages.text("Rig your boat", {0, -52}, {520, 60}, 56, gold, eUITextAlignment::kMiddleCenter).on(face);
+}
+
+// ---- The bay
+
+// Sand that rises out of the sea, and dunes behind it.
+Vector3 onShore(float x, float z) {
+    const float inland = z - 31 - 7 * noise(x * 0.05f, 3) + 0.012f * (x - 4) * (x - 4) * (z < 60 ? -1 : 0);
+    const float dunes = stage::clamp(inland / 12, 0, 1) * 5 * noise(x * 0.09f + 2, z * 0.12f);
+    return {x, std::min(inland * (inland > 0 ? 0.14f : 0.5f), 1.6f) + dunes, z};
+}
+
+void shore(World& world) {
+    constexpr float wide = 180, deep = 55, near = 8, cell = 2.5f;
+    const auto& look = world.texture(drawn(256, [](float right, float up) {
+        const float x = right * wide / 2, z = near + (up + 1) / 2 * deep, high = onShore(x, z).y;
+        const float green = stage::clamp((high - 1 - 0.8f * noise(x, z)) * 2, 0, 1);
+        return lerp(rgb(0xecd8a8), rgb(0x8fae62), green) * (0.94f + 0.1f * noise(x * 0.6f, z * 0.9f));
+    }));
+    const auto high = [](float x, float z) { return onShore(x, z).y; };
+    world
+        .instance(world.mesh({{relief({-wide / 2, near}, cell, int(wide / cell), int(deep / cell), high)}, {}}),
+                  "shore")
+        .look("_MainTex", look);
+
+    auto& lighthouse = world.group("lighthouse").at(onShore(-15, 46));
+    const auto& tower = world.mesh({{turnedShape({{0.9f, 9}, {1.5f, 0}}, 24)}, {}});
+    world.instance(tower, "tower")
+        .on(lighthouse)
+        .look("_MainTex", world.texture(painted(1, {red, cream, red, cream, red})));
+    world.shape(kShapeCylinder, "gallery", iron).on(lighthouse).at({0, 9.1f, 0}).size({2.6f, 0.25f, 2.6f});
+    world.shape(kShapeCylinder, "light", gold).on(lighthouse).at({0, 9.8f, 0}).size({1.2f, 1.3f, 1.2f});
+    world.shape(kShapeCone, "roof", red).on(lighthouse).at({0, 11, 0}).size({2, 1.1f, 2});
+    for (const auto& [x, z, color] :
+         {std::tuple{-8.f, 47.f, cream}, {14.f, 46.f, gold}, {20.f, 48.f, cream}, {27.f, 47.f, blue}}) {
+        auto& house = world.group("house").at(onShore(x, z));
+        world.shape(kShapeBox, "walls", color).on(house).at({0, 1.2f, 0}).size({4.4f, 3, 3});
+        for (const float side : {0.f, 180.f})
+            world.shape(kShapeWedge, "roof", rgb(0xb5523f))
+                .on(house)
+                .at({0, 3.5f, side ? 0.85f : -0.85f})
+                .size({4.8f, 1.6f, 1.7f})
+                .turned({0, side, 0});
+        for (const float at : {-1.2f, 1.2f})
+            world.shape(kShapeBox, "window", navy).on(house).at({at, 1.5f, -1.5f}).size({0.8f, 0.9f, 0.1f});
+    }
+    const auto& bushes = world.mesh(bush());
+    for (const auto& [x, z, size] :
+         {Vector3{-22, 47, 5}, {-3, 49, 6}, {1.5f, 50, 5}, {8, 49, 6.5f}, {33, 48, 6}, {-29, 48, 6}})
+        leafyTree(world, bushes, onShore(x, z), size, rgb(0x7fa050));
+}
+
+// Where the course turns. Answers what the waves move.
+std::vector<Thing*> buoys(World& world) {
+    std::vector<Thing*> all;
+    const auto& body = world.mesh(
+        {{turnedShape({{0, 1.25f}, {0.09f, 1.2f}, {0.2f, 0.5f}, {0.5f, 0.3f}, {0.5f, 0}, {0.3f, -0.3f}}, 20)}, {}});
+    for (const auto& [x, z, color] :
+         {std::tuple{-2.4f, -1.5f, red}, {3.4f, -2.2f, gold}, {-2.f, 14.f, gold}, {9.f, 7.f, red}}) {
+        all.push_back(&world.group("buoy").at({x, 0, z}));
+        world.instance(body, "buoy", color).on(*all.back());
+        world.shape(kShapeSphere, "knob", cream).on(*all.back()).at({0, 1.3f, 0}).size(Vector3::one * 0.26f);
+    }
+    return all;
 }
 
 } // namespace
 
 void regatta(World& world) {
-    world.lake("sea", {400, 10, 400}, rgb(0x3f9fa4), rgb(0x1f5f80)).at({0, -5, 0});
+    world.lake("sea", {500, 10, 400}, rgb(0x63c7c4), rgb(0x1f7396)).at({0, -5, 0});
+    shore(world);
+    const std::vector<Thing*> floating = buoys(world);
     const auto& hull = world.mesh(
         {{turnedShape({{0, 0.2f}, {0.46f, 0.2f}, {0.5f, 0.26f}, {0.42f, 0}, {0.22f, -0.2f}, {0, -0.25f}}, 28)}, {}});
     const Boat own = boat(world, hull, cream, red), otto = boat(world, hull, blue, cream),
@@ -161,11 +230,10 @@ void regatta(World& world) {
 
     yard(pages, screen, own, ownName, news, voyage);
     times(pages, screen);
-    joystick(pages, {500, -220}, 92, Color::white, [=](Vector2 held) { voyage->helm = held; }).on(screen);
+    from({1, 0}, joystick(pages, {-140, 140}, 92, Color::white, [=](Vector2 held) { voyage->helm = held; })).on(screen);
 
-    clearSky(world, rgb(0x5b9bdc), rgb(0xe6f1f4));
-    world.air.fogStart = 30;
-    world.air.fogEnd = 140;
+    fineDay(world);
+    world.air.wind = {0.4f, 0, 0.2f};
     world.sun(rgb(0xfff1d6), 1.2f).turned({38, 40, 0});
     world.camera().at({1.2f, 4.6f, -11}).facing({1.2f, 2, 4});
 
@@ -177,8 +245,12 @@ void regatta(World& world) {
         };
         voyage->sail(seconds - std::exchange(before, seconds));
         swim(own, voyage->place, voyage->heading, 0);
-        swim(otto, {-3 + std::sin(seconds / 5), 0, 8}, 10, 1);
+        swim(otto, {-4.8f + std::sin(seconds / 5), 0, 8}, 10, 1);
         swim(anna, {6 + std::sin(seconds / 6) / 2, 0, 2}, -15, 2);
+        for (std::size_t i = 0; i < floating.size(); ++i) {
+            const float phase = seconds * 1.6f + float(i) * 1.9f;
+            floating[i]->turned({8 * std::sin(phase), 0, 8 * std::cos(phase * 0.8f)});
+        }
     };
 }
 
