@@ -5,7 +5,7 @@ namespace {
 
 using stage::Axis;
 
-constexpr float gap = 16, narrowest = 184, lowest = 145;
+constexpr float gap = 16, narrowest = 184, lowest = 126;
 
 float sizeOfEach(float room, int count) { return (room - gap * float(count - 1)) / float(count); }
 
