@@ -8,7 +8,6 @@
 #include "settings/runtime_value.h"
 #include "stage/core/log.h"
 #include "stage/device/platform.h"
-#include "stage/ui/mask.h"
 #include "ui/sandbox/ui_runtime.h"
 #define ENGINE_LIST "engine_api/classes/host_api.def"
 #include "bindings/serve.h"
@@ -128,7 +127,6 @@ void LayoutCallbacks::uiEditorModeSelectEditUi(engine::cGameEntity ptr, int objI
         widget->update();
     }
     object->setActive(true);
-    if (const auto mask = object->component<stage::RectMask>()) mask->setEnabled(false);
 }
 
 } // namespace editor

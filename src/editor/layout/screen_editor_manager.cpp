@@ -19,11 +19,6 @@ namespace {
 
 const std::vector<stage::Ref<ui::UiRoot>>& roots() { return ui::UiRuntime::Instance()->m_canvasList.roots(); }
 
-// What a root cuts off can be edited all the same.
-void setRectMask(const ui::UiBase& root, bool cuts) {
-    if (const auto mask = root.gameObject()->component<stage::RectMask>()) mask->setEnabled(cuts);
-}
-
 } // namespace
 
 ScreenEditorManager::ScreenEditorManager(UiEditorManager& editor) : m_editor(editor) {
@@ -43,6 +38,10 @@ ScreenEditorManager::ScreenEditorManager(UiEditorManager& editor) : m_editor(edi
     }
 }
 
+void ScreenEditorManager::setRectMask(const ui::UiBase& root, bool cuts) {
+    if (const auto mask = root.gameObject()->component<stage::RectMask>()) mask->setEnabled(cuts);
+}
+
 void ScreenEditorManager::update() {
     m_defaultPanel->setActive(m_editor.IsEditingScreenUi);
     dealCanvasPosition();
@@ -59,6 +58,7 @@ void ScreenEditorManager::showScreen(ui::UiScreen& screen) {
     const auto component = screen.bindingObject()._sUiScreenUiComponent();
     const auto panel = screen.rootObject()->component<stage::RectTransform>();
     const bool edited = component && component.api_getIsCurEditUiRootChild();
+    setRectMask(screen, !edited);
     panel->setAnchoredPosition(edited ? m_editor.CurEditUiLocalPosition : Vector2());
     if (!edited) return;
     m_editor.CurEditUiScale = component.api_getScale();

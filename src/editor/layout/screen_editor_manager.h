@@ -13,6 +13,9 @@ public:
     // Makes the ground, which lies behind the canvases of games.
     explicit ScreenEditorManager(UiEditorManager& editor);
 
+    // What a root cuts off can be edited all the same.
+    static void setRectMask(const ui::UiBase& root, bool cuts);
+
     void update();
     void leave(); // all are as the game has them
 

@@ -34,6 +34,16 @@ stage::Ref<stage::Canvas> addCanvas(const char* name, int order) {
     return canvas;
 }
 
+// Panels and joysticks have pictures that nobody sees in a game.
+void veil(const ui::Object& object, bool shown) {
+    const auto paint = [&](const ui::Object& picture, float alpha) {
+        if (const auto image = picture ? picture->component<stage::Image>() : nullptr)
+            image->setColor({1, 1, 1, shown ? alpha : 0});
+    };
+    if (object->component<ui::UiPanelImpl>()) paint(object, 100 / 255.f);
+    if (object->component<ui::VariableJoystick>()) paint(object->find("Image"), 50 / 255.f);
+}
+
 } // namespace
 
 stage::Ref<UiEditorManager> UiEditorManager::Instance() { return stage::ofApp<Current>().editor; }
@@ -68,6 +78,7 @@ void UiEditorManager::SandboxAwake() {
     camera = runtime->object()->add<SurfaceMoveCamera>();
     cursor = stage::makeImage(panel)->object()->add<CursorManager>();
     cursor->object()->name = "CustomCursor";
+    runtime->releasing.add({this, &UiEditorManager::onReleasing});
     if (const auto events = stage::findComponent<ui::UiEventProxy>())
         events->leftPressed.add({this, &UiEditorManager::onLeftPress});
     stage::ofApp<Current>().editor = this;
@@ -117,18 +128,15 @@ float UiEditorManager::pixelsPerUnit() const {
     return CurEditUiScale * (IsEditingScreenUi ? ui::UiRuntime::Instance()->getScreenScale() : 1);
 }
 
-// Panels and joysticks have pictures that nobody sees in a game.
 void UiEditorManager::veilHollowWidgets(bool shown) const {
-    for (const Widget& widget : curEditUiObjectChildren) {
-        if (!widget) continue;
-        const auto veil = [&](const ui::Object& object, float alpha) {
-            if (const auto image = object ? object->component<stage::Image>() : nullptr)
-                image->setColor({1, 1, 1, shown ? alpha : 0});
-        };
-        if (widget->gameObject()->component<ui::UiPanelImpl>()) veil(widget->gameObject(), 100 / 255.f);
-        if (widget->gameObject()->component<ui::VariableJoystick>())
-            veil(widget->gameObject()->find("Image"), 50 / 255.f);
-    }
+    for (const Widget& widget : curEditUiObjectChildren)
+        if (widget) veil(widget->gameObject(), shown);
+}
+
+// The next widget of its object may be one that is played with.
+void UiEditorManager::onReleasing(ui::UiBase& widget) {
+    veil(widget.gameObject(), false);
+    ScreenEditorManager::setRectMask(widget, true);
 }
 
 } // namespace editor

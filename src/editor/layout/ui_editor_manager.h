@@ -58,6 +58,7 @@ public:
 
 private:
     void onLeftPress(const std::vector<stage::PointerHit>& hits) { selection->onLeftPress(hits); }
+    void onReleasing(ui::UiBase& widget);
     void veilHollowWidgets(bool shown) const;
 };
 

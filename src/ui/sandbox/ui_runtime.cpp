@@ -72,7 +72,10 @@ void UiRuntime::forget(int platformId) {
     if (!released) return;
     const auto control = m_released.emplace_back(released.mapped());
     m_controlDict.erase(control->gameObject());
-    if (control->gameObject()) orphan(*control->gameObject());
+    if (control->gameObject()) {
+        releasing(*control);
+        orphan(*control->gameObject());
+    }
     control->onDestory();
     control->retire();
 }

@@ -2,6 +2,7 @@
 // scene that the widgets are put below.
 #pragma once
 #include "foundation/sandbox_behaviour.h"
+#include "stage/core/event.h"
 #include "stage/scene/resources.h"
 #include "ui/sandbox/ui_canvas_list.h"
 #include <unordered_map>
@@ -36,6 +37,7 @@ public:
 
     // What the entity's object belongs below.
     static Object getUiParentObject(const engine::cGameEntity& entity);
+    stage::Event<UiBase&> releasing; // a widget is about to leave its object, which will show others
     // Shows an entity on an object. A widget of the same id gives way.
     void createUiObject(const std::shared_ptr<UiBase>& control, const Object& object, int platformId,
                         const engine::cGameEntity& entity);

@@ -3,7 +3,10 @@
 #include "native/engine/builders/controls.h"
 #include "settings/runtime_value.h"
 #include "stage/core/random.h"
+#include "stage/ui/image.h"
+#include "stage/ui/mask.h"
 #include "support/log_recorder.h"
+#include "ui/sandbox/ui_panel.h"
 
 namespace {
 
@@ -140,6 +143,16 @@ TEST_P(RandomCreator, HarmsNothing) {
         EXPECT_EQ(open, 0) << begin;
     }
     settings::runtimeValue().setRunning(false);
+
+    // The next game has the objects of this one, and nothing of its editor.
+    game->world.release();
+    begin();
+    frame();
+    const auto& all = *ui::UiRuntime::Instance()->UiCanvasRoot;
+    for (const auto& panel : all.componentsBelow<ui::UiPanelImpl>())
+        EXPECT_EQ(panel->object()->component<stage::Image>()->color().a, 0);
+    for (const auto& canvas : all.componentsBelow<stage::Canvas>())
+        EXPECT_TRUE(canvas->object()->component<stage::RectMask>()->enabled());
 }
 
 INSTANTIATE_TEST_SUITE_P(Seeds, RandomCreator, testing::Range(1, 5));

@@ -176,6 +176,20 @@ TEST_F(Views, HollowWidgetsAreSeenWhileTheyAreEdited) {
     EXPECT_FALSE(seen(other));
 }
 
+TEST_F(Views, WhatEndsWhileItIsEditedGoesBackAsItWas) {
+    auto& panel = standin::panel(world, page, {0, 0, 500, 500}, standin::eScrollBarType::None, 0);
+    auto& stick = standin::joystick(world, page, {600, 0, 300, 300}, Color::white);
+    edit(page, {&panel, &stick});
+    const auto root = object(page);
+    const stage::Ref<stage::Image> pictures[] = {object(panel)->component<stage::Image>(),
+                                                 object(stick)->find("Image")->component<stage::Image>()};
+    for (const auto& picture : pictures) EXPECT_GT(picture->color().a, 0);
+    EXPECT_FALSE(root->component<stage::RectMask>()->enabled());
+    for (const auto* thing : {&panel, &stick, &page}) release(*thing);
+    for (const auto& picture : pictures) EXPECT_EQ(picture->color().a, 0);
+    EXPECT_TRUE(root->component<stage::RectMask>()->enabled());
+}
+
 TEST_F(Views, APanelIsEditedAlone) {
     auto& panel = standin::panel(world, page, {0, 0, 500, 500}, standin::eScrollBarType::None, 0);
     auto& inside = standin::picture(world, panel, {0, 0, 50, 50}, Color::white);
