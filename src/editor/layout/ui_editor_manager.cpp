@@ -99,7 +99,10 @@ void UiEditorManager::SandboxUpdate() {
 }
 
 void UiEditorManager::setMode(bool on) {
-    if (std::exchange(settings::runtimeValue().isUiEditorMode, on) == on) return;
+    settings::RuntimeValue& modes = settings::runtimeValue();
+    if (on) modes.isScreenUiShowMode = false;
+    if (std::exchange(modes.isUiEditorMode, on) == on) return;
+    modes.isUiDraggingResource = false; // the engine may not say that it ends
     if (on) return cursor->SwitchOn();
     cursor->SwitchOff();
     if (selection->SelectedCount() > 0) {

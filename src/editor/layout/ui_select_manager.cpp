@@ -180,7 +180,6 @@ void UiSelectManager::update() {
 void UiSelectManager::reportClick() {
     constexpr double delay = 0.1;
     if (!m_clicked || stage::platform().clock.time <= m_clickedTime + delay) return;
-    if (settings::runtimeValue().isRunning() || UiEditorManager::isOn()) return;
     int id = std::exchange(m_clicked, nullptr)->platformId();
     engine::ssMirelApi::_instance().sendSelectUiObject(&id, 1);
 }

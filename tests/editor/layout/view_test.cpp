@@ -260,6 +260,30 @@ TEST_F(Views, NewWidgetsAppearWhereTheCreatorPoints) {
     point({900, 900});
     EXPECT_THAT(heard("applyMirelDrag"),
                 testing::ElementsAre("applyMirelDrag 250 800 50 50 0 0", "applyMirelDrag 250 800 50 50 0 1"));
+
+    // A game starts, and the engine does not say that the drag has ended.
+    host.uiEditorBeginDragResource(api, idOf(dragged));
+    host.changeToUIEditorMode(api, false);
+    host.changeToUIEditorMode(api, true);
+    host.setCurrentEditUi(api, idOf(page));
+    host.uiEditorModeSelectObj(api, dragged.entity, idOf(dragged), false);
+    const Vector2 place = placeOf(dragged);
+    point({300, 300});
+    point({400, 400});
+    EXPECT_EQ(placeOf(dragged), place);
+}
+
+TEST_F(Views, AnotherSessionBeginsWithAFrameAndAGround) {
+    auto& picture = standin::picture(world, page, {100, 100, 50, 50}, Color::white);
+    edit(page, {&picture});
+    host.changeToScreenShowMode(api, true);
+    host.changeToUIEditorMode(api, false);
+    host.changeToUIEditorMode(api, true);
+    host.setCurrentEditUi(api, idOf(page));
+    host.uiEditorModeSelectObj(api, picture.entity, idOf(picture), false);
+    frame();
+    EXPECT_TRUE(layout().frame->object()->active());
+    EXPECT_TRUE(ui::UiRuntime::Instance()->DefaultCanvs->object()->active());
 }
 
 } // namespace
