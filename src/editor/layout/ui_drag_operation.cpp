@@ -123,6 +123,8 @@ void UiDragOperation::doResizeOperation(Vector2 way) {
         if (growth.x == 0 || (growth.y != 0 && growth.x / growth.y > ratio)) growth.x = growth.y * ratio;
         growth.y = growth.x / ratio;
         (ratio > 1 ? least.x : least.y) *= std::max(ratio, 1 / ratio);
+        // That of the drag's begin comes back, whatever became of it before.
+        if (before.width > 0 && before.height > 0) growth.x += before.height * ratio - before.width;
     }
     Vector2 corner = before.min(), size = before.size();
     for (const Axis axis : {Axis::horizontal, Axis::vertical}) {

@@ -142,6 +142,16 @@ TEST_F(Drags, ShiftKeepsTheShapeAndTenPixelsAreLeft) {
     EXPECT_EQ(rect(widget).size(), Vector2(10, 50));
 }
 
+TEST_F(Drags, TheShapeComesBackWithShift) {
+    click({500, 450});
+    drag({605, 450}, {1005, 450});
+    EXPECT_EQ(rect(widget).size(), Vector2(600, 100));
+    heldKey = int(Key::leftShift);
+    point({1025, 450});
+    EXPECT_EQ(rect(widget).size(), Vector2(220, 110)) << "it was twice as wide as high when the drag began";
+    EXPECT_EQ(rect(widget).anchoredPosition(), Vector2(400, 400));
+}
+
 TEST_F(Drags, ATurnedOneGrowsWhereThePointerGoes) {
     rect(widget).setPivot({0.5f, 0.5f});
     object(widget)->setLocalRotation(stage::Quaternion::euler(0, 0, 90));
