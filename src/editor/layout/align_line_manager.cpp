@@ -56,7 +56,7 @@ AlignLineManager::IntersectResult AlignLineManager::findLines(const Rect& bounds
     const auto& lines = *m_editor.lines;
     IntersectResult found;
     for (const Widget& other : m_editor.curEditUiObjectChildren) {
-        if (!other || !other->gameObject()->active()) continue;
+        if (!isSeen(other)) continue;
         const auto carries = [&](const Widget& widget) { return other->gameObject()->isWithin(*widget->gameObject()); };
         if (std::ranges::any_of(widgets, carries)) continue; // it comes along
         const Rect its = boundsOnScreen({other});

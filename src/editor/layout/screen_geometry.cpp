@@ -15,6 +15,10 @@ stage::Ref<stage::Camera> cameraOf(const RectTransform& rect) {
 
 } // namespace
 
+bool isSeen(const Widget& widget) {
+    return widget && widget->gameObject()->active() && stage::Canvas::rootOf(*widget->gameObject());
+}
+
 Vector2 onScreen(const RectTransform& rect, Vector2 part) {
     const Vector2 place = rect.rect().min() + rect.size() * part;
     return worldToScreen(cameraOf(rect).get(), rect.object()->localToWorld().point({place.x, place.y, 0}));
@@ -28,7 +32,7 @@ stage::Rect boundsOnScreen(const Widgets& widgets) {
     constexpr float far = stage::infinity;
     Vector2 low{far, far}, high{-far, -far};
     for (const Widget& widget : widgets) {
-        if (!widget || !widget->gameObject()->active()) continue;
+        if (!isSeen(widget)) continue;
         for (const Vector2 corner : cornersOnScreen(rectOf(widget))) {
             low = min(low, corner);
             high = max(high, corner);

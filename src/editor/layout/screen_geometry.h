@@ -11,6 +11,8 @@ using Widgets = std::vector<Widget>;
 inline stage::RectTransform& rectOf(const Widget& widget) {
     return *widget->gameObject()->component<stage::RectTransform>();
 }
+// What has lost its parent is on no canvas until it gets another one.
+bool isSeen(const Widget& widget);
 // What its anchors are parts of; none without a widget.
 inline stage::Ref<stage::RectTransform> rectAbove(const Widget& widget) {
     return widget ? widget->gameObject()->parent()->component<stage::RectTransform>() : nullptr;

@@ -179,7 +179,6 @@ void UiDragOperation::setBindObject(const Widget& widget, bool endDrag) const {
 
 void UiDragOperation::initializeMultiSelect() {
     const UiSelectManager& selection = *m_editor->selection;
-    const auto isSeen = [](const Widget& widget) { return widget && widget->gameObject()->active(); };
     const bool shown = UiEditorManager::isOn() && !settings::runtimeValue().isScreenUiShowMode &&
                        std::ranges::any_of(selection.selectGameObjects(), isSeen);
     if (shown != object()->activeSelf()) setSelectRectActive(shown);

@@ -112,7 +112,7 @@ void UiRenderLineManager::update() {
     if (root && root->gameObject()->active()) drawOutline(*root->rootObject()->component<RectTransform>());
     if (m_editor.selection->IsMultiSelected()) {
         for (const Widget& widget : m_editor.selection->selectGameObjects())
-            if (widget && widget->gameObject()->active()) drawOutline(rectOf(widget));
+            if (isSeen(widget)) drawOutline(rectOf(widget));
     } else if (m_editor.frame->object()->active()) {
         drawOutline(*m_editor.frame->object()->component<RectTransform>());
     }
@@ -140,7 +140,7 @@ void UiRenderLineManager::drawCheckLine(Vector2 from, Vector2 to, const Color& c
 void UiRenderLineManager::drawImageCornerLine() {
     m_corners.hide();
     const Widget widget = m_editor.selection->single();
-    if (!widget || !widget->hasBinding()) return;
+    if (!isSeen(widget) || !widget->hasBinding()) return;
     const auto type = widget->bindingObject().type();
     if (type != engine::kType_cUiImageObject && type != engine::kType_cUiButtonObject &&
         type != engine::kType_cUiInputFieldObject)

@@ -144,7 +144,7 @@ void UiSelectManager::checkIsSelectAnyOne(Vector2 pointer) {
 void UiSelectManager::updateBoxSelect(const stage::Rect& band) {
     bool changed = false;
     for (const Widget& widget : Widgets(m_editor.curEditUiObjectChildren)) {
-        if (!widget || !widget->gameObject()->active()) continue;
+        if (!isSeen(widget)) continue;
         const bool inside = std::ranges::all_of(cornersOnScreen(rectOf(widget)), [&](Vector2 corner) {
             return corner.x >= band.x && corner.y >= band.y && corner.x <= band.max().x && corner.y <= band.max().y;
         });
@@ -181,13 +181,14 @@ void UiSelectManager::reportClick() {
     constexpr double delay = 0.1;
     if (!m_clicked || stage::platform().clock.time <= m_clickedTime + delay) return;
     int id = std::exchange(m_clicked, nullptr)->platformId();
+    if (settings::runtimeValue().isRunning() || UiEditorManager::isOn()) return;
     engine::ssMirelApi::_instance().sendSelectUiObject(&id, 1);
 }
 
 void UiSelectManager::sendSelectionToSandbox() const {
     std::vector<int> ids;
     for (const Widget& widget : m_selected)
-        if (widget && widget->gameObject()->active() && widget->hasBinding()) ids.push_back(widget->platformId());
+        if (isSeen(widget) && widget->hasBinding()) ids.push_back(widget->platformId());
     const int count = m_selected.empty() ? 1 : int(ids.size()); // nothing at all is a 0 of its own
     ids.push_back(0);
     engine::ssMirelApi::_instance().sendSelectUiObject(ids.data(), count);

@@ -1,5 +1,6 @@
 // What a creator selects, and what the engine hears of it.
 #include "layout_test.h"
+#include "native/engine/builders/controls.h"
 #include "settings/runtime_value.h"
 
 namespace {
@@ -113,6 +114,28 @@ TEST_F(Selection, EndsWithTheWidgetOrTheMode) {
     frame();
     EXPECT_EQ(layout().selection->SelectedCount(), 0);
     settings::runtimeValue().setRunning(false);
+}
+
+// It waits for another parent, and nobody sees it.
+TEST_F(Selection, TheFrameGoesWithThePanelBelowIt) {
+    auto& panel = standin::panel(world, page, {100, 700, 300, 200}, standin::eScrollBarType::None, 0);
+    auto& inside = standin::picture(world, panel, {20, 20, 50, 50}, Color::white);
+    world.showLate(panel);
+    const standin::ssMirelApiCallbacks& host = engine->callbacks().ssMirelApi;
+    host.uiEditorModeSelectObj(api, inside.entity, idOf(inside), false);
+    frame();
+    EXPECT_TRUE(layout().frame->object()->active());
+    release(panel);
+    frame();
+    EXPECT_FALSE(layout().frame->object()->active());
+    // Nor is it found by a band.
+    std::vector<int> ids{idOf(a), idOf(inside)};
+    call.updateCurEditUiDictionary(api, 2, ids.data());
+    host.uiEditorModeClearSelectObj(api);
+    reported.clear();
+    drag({5, 5}, {15, 15});
+    point({350, 250});
+    EXPECT_THAT(reported, ElementsAre(Ids{idOf(a)}));
 }
 
 TEST_F(LayoutTest, ASignInTheWorldIsReportedAMomentAfterItsClick) {
