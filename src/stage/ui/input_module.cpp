@@ -50,10 +50,10 @@ void InputModule::processFinger(const Touch& touch) {
     if (isNew || touch.phase == TouchPhase::began) pointer.data.position = touch.position;
     pointer.data.id = touch.fingerId;
     move(pointer, touch.position);
-    onFingerHits(pointer.data);
     enter(pointer, topmost(pointer.data));
     if (touch.phase == TouchPhase::began) press(pointer);
     drag(pointer);
+    onFinger(pointer.data);
     if (touch.phase == TouchPhase::ended || touch.phase == TouchPhase::cancelled)
         lift(touch.fingerId, touch.phase == TouchPhase::ended);
 }
@@ -89,7 +89,7 @@ void InputModule::processMouse() {
         drag(pointer);
         if (input.wentUp(buttons[button])) release(pointer);
     }
-    onMouseHits(m_pointers[mouse].data.hits);
+    onMouse(m_pointers[mouse].data);
 }
 
 void InputModule::move(Pointer& pointer, Vector2 position) {
@@ -118,32 +118,39 @@ void InputModule::press(Pointer& pointer) {
     const Ref<SceneObject> hit = topmost(data);
     data.pressPosition = data.position;
     data.pressCamera = data.hits.empty() ? Ref<Camera>() : data.hits[0].camera;
-    data.dragging = false;
+    data.dragging = data.scrolls = false;
     pointer.clicked = findHandler(hit, PointerEvent::click);
     pointer.dragged = findHandler(hit, PointerEvent::drag);
+    pointer.carrier = hit ? carrierOf(*hit) : nullptr;
+    if (pointer.carrier == pointer.dragged) pointer.carrier = nullptr;
     const Ref<SceneObject> selectable = findHandler(hit, PointerEvent::select);
     const Ref<SceneObject> down = findHandler(hit, PointerEvent::down);
     pointer.pressed = down ? down : pointer.clicked;
-    execute(pointer.dragged, PointerEvent::beforeDrag, data);
+    tellDragged(pointer, PointerEvent::beforeDrag);
     execute(down, PointerEvent::down, data);
     m_system->select(selectable, data);
+}
+
+void InputModule::tellDragged(Pointer& pointer, PointerEvent event) {
+    execute(pointer.dragged, event, pointer.data);
+    execute(pointer.carrier, event, pointer.data);
 }
 
 void InputModule::drag(Pointer& pointer) {
     constexpr float threshold = 10; // pixels
     PointerData& data = pointer.data;
-    if (!pointer.dragged || (data.delta.x == 0 && data.delta.y == 0)) return;
+    if ((!pointer.dragged && !pointer.carrier) || (data.delta.x == 0 && data.delta.y == 0)) return;
     if (!data.dragging) {
         if (distance(data.position, data.pressPosition) <= threshold) return;
         data.dragging = true;
-        execute(pointer.dragged, PointerEvent::beginDrag, data);
+        tellDragged(pointer, PointerEvent::beginDrag);
     }
     if (pointer.pressed != pointer.dragged) {
         onDragBeyondPress(data);
         execute(std::exchange(pointer.pressed, nullptr), PointerEvent::up, data);
         pointer.clicked = nullptr;
     }
-    execute(pointer.dragged, PointerEvent::drag, data);
+    tellDragged(pointer, PointerEvent::drag);
 }
 
 void InputModule::release(Pointer& pointer) {
@@ -152,9 +159,8 @@ void InputModule::release(Pointer& pointer) {
     const auto clicked = std::exchange(pointer.clicked, nullptr);
     if (clicked && clicked == findHandler(topmost(data), PointerEvent::click))
         execute(clicked, PointerEvent::click, data);
-    const auto dragged = std::exchange(pointer.dragged, nullptr);
-    if (data.dragging) execute(dragged, PointerEvent::endDrag, data);
-    data.dragging = false;
+    if (std::exchange(data.dragging, false)) tellDragged(pointer, PointerEvent::endDrag);
+    pointer.dragged = pointer.carrier = nullptr;
 }
 
 } // namespace stage

@@ -16,18 +16,20 @@ public:
 protected:
     using Hits = std::vector<PointerHit>;
     // Hooks
-    virtual void onFingerPass() {}                   // before the first finger
-    virtual void onFingerHits(const PointerData&) {} // after each one's raycast
-    virtual void onMouseHits(const Hits&) {}         // after the mouse's events
-    virtual void onLeftPress(const Hits&) {}         // of the mouse, be it a finger too; before it is delivered
+    virtual void onFingerPass() {}                  // before the first finger
+    virtual void onFinger(const PointerData&) {}    // after each one's events, before it is lifted
+    virtual void onMouse(const PointerData&) {}     // after the mouse's events, as its left button has it
+    virtual void onLeftPress(const Hits&) {}        // of the mouse, be it a finger too; before it is delivered
     virtual void onDragBeyondPress(PointerData&) {} // each time that something other than the pressed object is dragged
+    // What moves along when something on it is dragged.
+    virtual Ref<SceneObject> carrierOf(const SceneObject&) const { return {}; }
 
 private:
     // One finger or mouse button on its way.
     struct Pointer {
         PointerData data;
         std::vector<Ref<SceneObject>> entered{}; // the hit object and its parents, from below
-        Ref<SceneObject> pressed{}, clicked{}, dragged{};
+        Ref<SceneObject> pressed{}, clicked{}, dragged{}, carrier{};
     };
 
     void processFinger(const Touch& touch);
@@ -37,6 +39,7 @@ private:
     void enter(Pointer& pointer, const Ref<SceneObject>& object);
     void press(Pointer& pointer);
     void drag(Pointer& pointer);
+    static void tellDragged(Pointer& pointer, PointerEvent event);
     void release(Pointer& pointer);
 
     EventSystem* m_system = nullptr; // while it is processed

@@ -25,6 +25,7 @@ struct PointerData {
     Vector2 position, delta, pressPosition; // in pixels from the lower left
     Vector2 scroll;                         // in notches
     bool dragging = false;
+    bool scrolls = false; // has moved what scrolls since it went down, or stopped it
     Ref<Camera> pressCamera;
     std::vector<PointerHit> hits{}; // the topmost first
 };

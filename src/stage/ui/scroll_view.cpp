@@ -90,7 +90,15 @@ float ScrollView::wayBack(Axis axis) const {
 
 // The player's hand
 
-void ScrollView::onBeforeDrag(PointerData&) { stop(); }
+bool ScrollView::moves() const {
+    constexpr float slow = 10;
+    return dot(m_velocity, m_velocity) > slow * slow;
+}
+
+void ScrollView::onBeforeDrag(PointerData& data) {
+    data.scrolls |= moves();
+    stop();
+}
 
 void ScrollView::onBeginDrag(PointerData& data) {
     if (data.button != PointerButton::left || !content) return;
@@ -106,6 +114,7 @@ void ScrollView::onDrag(PointerData& data) {
     if (!m_dragging || data.button != PointerButton::left || !content) return;
     const auto point = screenToLocal(view(), data.position, data.pressCamera.get());
     if (!point) return;
+    const Vector2 before = content->anchoredPosition();
     for (const Axis axis : axes) {
         if (!scrolls(axis)) continue;
         move(axis, along(m_contentAtPress + *point - m_pressed - content->anchoredPosition(), axis));
@@ -113,6 +122,7 @@ void ScrollView::onDrag(PointerData& data) {
         move(axis, back);
         if (movement == ScrollMovement::elastic) move(axis, -stretched(back, along(view().size(), axis)));
     }
+    data.scrolls |= content->anchoredPosition() != before;
     announce();
 }
 

@@ -47,6 +47,7 @@ public:
     Vector2 velocity() const { return m_velocity; }
     void setVelocity(Vector2 velocity) { m_velocity = velocity; }
     void stop() { m_velocity = {}; }
+    bool moves() const;    // so fast that nothing in it can be pressed
     bool dragging() const; // it or one of its bars
 
     const Ref<ScrollBar>& bar(Axis axis) const { return axis == Axis::horizontal ? m_horizontalBar : m_verticalBar; }

@@ -2,7 +2,6 @@
 #include "stage/ui/event_system.h"
 #include "ui/sandbox/control_looks.h"
 #include "ui/sandbox/ui_font.h"
-#include "ui/sandbox/ui_scroller.h"
 
 namespace ui {
 
@@ -40,11 +39,6 @@ void UiButton::onInit() {
 void UiButton::onDestory() {
     if (m_text) m_text->object()->setParent(m_gameObject, stage::Keep::localPlacement);
     if (m_showArea) stage::destroy(m_showArea->object());
-}
-
-bool UiButton::ignoreButtonClickEvent() const {
-    const auto item = m_gameObject->component<UiScrollerDragEvent>();
-    return item && !item->HasPressed();
 }
 
 void UiButton::onUpdate() {

@@ -9,8 +9,6 @@ namespace ui {
 
 class UiButton : public UiImage {
 public:
-    // In a list: the press has become a drag of that.
-    bool ignoreButtonClickEvent() const;
     void updateImage() override;
     void updateRaycastTarget() override;
     void onDestory() override;

@@ -2,6 +2,7 @@
 #include "stage/core/log.h"
 #include "stage/device/platform.h"
 #include "ui/sandbox/ui_runtime.h"
+#include "ui/sandbox/ui_scroller.h"
 #include "ui/small_scripts.h"
 
 namespace ui {
@@ -70,25 +71,33 @@ void UiEventProxy::processEvents() {
 void UiEventProxy::simluteMouseEventsFromTouch(const std::vector<Touched>& touches) {
     for (const auto& [touch, hits] : touches) {
         Finger& finger = m_fingers[touch.fingerId];
-        const auto hovered = finger.lastHoveredControl;
+        const EnterLeaveData before = finger;
         processMouseEnterLeave(finger, lifts(touch) ? nullptr : getTopmostControl(hits), touch.position);
         if (touch.phase == TouchPhase::began) finger.pressedButton = processMouseDown(hits, mouseButtons[0]);
         if (!lifts(touch)) continue;
-        processMouseUp(finger.pressedButton, hovered, mouseButtons[0]);
+        processMouseUp(finger.pressedButton, before, mouseButtons[0]);
         m_fingers.erase(touch.fingerId);
     }
 }
 
 // The left button is the first finger, too, and then the mouse is nowhere else.
-void UiEventProxy::onFingerHits(const stage::PointerData& data) {
+void UiEventProxy::onFinger(const stage::PointerData& data) {
     m_cachedTouchRaycastResult[data.id] = data.hits;
+    if (onlyProcessTouchEvents) m_fingers[data.id].scrolls = data.scrolls;
     const stage::Input& input = stage::platform().input;
-    if (data.id == 0 && (input.held(stage::Key::leftButton) || input.wentUp(stage::Key::leftButton)))
-        onMouseHits(data.hits);
+    if (data.id == 0 && (input.held(stage::Key::leftButton) || input.wentUp(stage::Key::leftButton))) onMouse(data);
 }
 
-void UiEventProxy::onMouseHits(const Hits& hits) {
-    if (!onlyProcessTouchEvents) m_cachedMouseRaycastResult = hits;
+void UiEventProxy::onMouse(const stage::PointerData& data) {
+    if (onlyProcessTouchEvents) return;
+    m_cachedMouseRaycastResult = data.hits;
+    m_mouseMoveData.scrolls = data.scrolls;
+}
+
+// An item may take a drag for itself, as a list within it does; its own list moves all the same.
+Ref<stage::SceneObject> UiEventProxy::carrierOf(const stage::SceneObject& object) const {
+    const auto cell = object.componentAbove<ItemCellView>();
+    return cell && cell->m_uiScroller ? cell->m_uiScroller->gameObject() : nullptr;
 }
 
 void UiEventProxy::processMouseEvents() {
@@ -101,7 +110,7 @@ void UiEventProxy::processMouseEvents() {
         const MouseButton& with = mouseButtons[i];
         if (input.wentDown(with.key)) m_mouseButtonData[i] = processMouseDown(*hits, with);
         if (!input.held(with.key)) // maybe since the engine stood still
-            processMouseUp(std::exchange(m_mouseButtonData[i], nullptr), m_mouseMoveData.lastHoveredControl, with);
+            processMouseUp(std::exchange(m_mouseButtonData[i], nullptr), m_mouseMoveData, with);
     }
 }
 
@@ -130,10 +139,10 @@ Ref<UiButton> UiEventProxy::processMouseDown(const Hits& hits, const MouseButton
 }
 
 // Lifted over nothing, it is a click too.
-void UiEventProxy::processMouseUp(const Ref<UiButton>& button, const Ref<UiBase>& hovered, const MouseButton& with) {
+void UiEventProxy::processMouseUp(const Ref<UiButton>& button, const EnterLeaveData& pointer, const MouseButton& with) {
+    const auto& hovered = pointer.lastHoveredControl;
     sendMouseClickEvent(button, with.up);
-    if (button && (!hovered || hovered == button) && !button->ignoreButtonClickEvent())
-        sendMouseClickEvent(button, with.click);
+    if (button && (!hovered || hovered == button) && !pointer.scrolls) sendMouseClickEvent(button, with.click);
 }
 
 void UiEventProxy::printRaycastResult(const Hits& hits) {

@@ -27,14 +27,16 @@ public:
 protected:
     void onLeftPress(const Hits& hits) override { leftPressed(hits); }
     void onFingerPass() override { m_cachedTouchRaycastResult.clear(); }
-    void onFingerHits(const stage::PointerData& data) override;
-    void onMouseHits(const Hits& hits) override;
+    void onFinger(const stage::PointerData& data) override;
+    void onMouse(const stage::PointerData& data) override;
+    stage::Ref<stage::SceneObject> carrierOf(const stage::SceneObject& object) const override;
     void onDragBeyondPress(stage::PointerData&) override { m_mouseButtonData = {}; }
 
 private:
     struct EnterLeaveData {
         stage::Ref<UiBase> lastHoveredControl;
         stage::Vector2 lastMovePosition;
+        bool scrolls = false; // a list or panel, since it went down
     };
     // As if it were a mouse of its own.
     struct Finger : EnterLeaveData {
@@ -57,7 +59,7 @@ private:
     static void processMouseEnterLeave(EnterLeaveData& pointer, const stage::Ref<UiBase>& topmost,
                                        stage::Vector2 position);
     static stage::Ref<UiButton> processMouseDown(const Hits& hits, const MouseButton& with);
-    static void processMouseUp(const stage::Ref<UiButton>& button, const stage::Ref<UiBase>& hovered,
+    static void processMouseUp(const stage::Ref<UiButton>& button, const EnterLeaveData& pointer,
                                const MouseButton& with);
     static void sendTouchEvents(const std::vector<Touched>& touches);
 

@@ -200,11 +200,6 @@ const PropertyHandlers& UiPanel::handlers() const {
     return all;
 }
 
-bool UiPanel::moves(const stage::ScrollView& view) {
-    constexpr float slow = 100; // squared
-    return dot(view.velocity(), view.velocity()) > slow;
-}
-
 // Drags
 
 void UiPanelImpl::setControl(const stage::Ref<UiPanel>& control) {
@@ -251,7 +246,7 @@ void UiPanelImpl::SandboxUpdate() {
     if (!canTell()) return;
     const Vector2 velocity = m_control->m_scrollRect->velocity();
     const float speed = dot(velocity, velocity);
-    updateContentsRaycastTarget(UiPanel::moves(*m_control->m_scrollRect));
+    updateContentsRaycastTarget(m_control->m_scrollRect->moves());
     if (m_control->m_scrollRect->dragging()) return;
     if (speed > 0)
         m_control->updateScrollValue();

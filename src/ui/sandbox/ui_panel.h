@@ -63,8 +63,6 @@ public:
     void updateRaycastTarget() override;
     void onDestory() override;
 
-    // So fast that nothing in it can be pressed.
-    static bool moves(const stage::ScrollView& view);
     // The scroll positions of all panels, once a frame.
     static void frameUpdate();
 

@@ -62,9 +62,6 @@ void UiRuntime::createUiObject(const std::shared_ptr<UiBase>& control, const Obj
 void UiRuntime::onReleaseObject(int platformId, const Object& object) {
     m_controlDict.erase(object);
     forget(platformId);
-    // Its next use may be outside of a list.
-    if (object)
-        for (const auto& forwarder : object->componentsBelow<UiScrollerDragEvent>(true)) stage::destroy(forwarder);
 }
 
 void UiRuntime::forget(int platformId) {

@@ -2,7 +2,6 @@
 #include "foundation/sandbox_behaviour.h"
 #include "stage/scene/resources.h"
 #include "ui/sandbox/control_looks.h"
-#include "ui/sandbox/ui_panel.h"
 #include "ui/sandbox/ui_runtime.h"
 
 namespace ui {
@@ -24,30 +23,9 @@ void ItemCellView::refresh() {
 }
 
 void ItemCellView::setInstanceObject(const Object& item) {
-    m_instanceObject = item;
     item->setParent(object(), stage::Keep::localPlacement);
     item->component<stage::RectTransform>()->stretch();
     item->setLocalScale(stage::Vector3::one);
-    for (const auto& image : item->componentsBelow<stage::Image>(true))
-        if (image->raycastTarget() && !image->object()->component<UiScrollerDragEvent>())
-            image->object()->add<UiScrollerDragEvent>()->scroller = m_uiScroller->gameObject();
-}
-
-void UiScrollerDragEvent::onBeforeDrag(stage::PointerData& data) {
-    const auto list = scroller ? scroller->component<stage::ScrollView>() : nullptr;
-    stopsList = list && UiPanel::moves(*list);
-    execute(scroller, PointerEvent::beforeDrag, data);
-}
-void UiScrollerDragEvent::onBeginDrag(stage::PointerData& data) {
-    execute(scroller, PointerEvent::beginDrag, data);
-    isDragging = true;
-    hasPressed = false;
-}
-void UiScrollerDragEvent::onDrag(stage::PointerData& data) {
-    if (isDragging) execute(scroller, PointerEvent::drag, data);
-}
-void UiScrollerDragEvent::onEndDrag(stage::PointerData& data) {
-    if (std::exchange(isDragging, false)) execute(scroller, PointerEvent::endDrag, data);
 }
 
 // The widget

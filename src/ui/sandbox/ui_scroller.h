@@ -11,7 +11,6 @@ class UiScroller;
 class ItemCellView : public stage::RecyclingCell {
 public:
     stage::Ref<UiScroller> m_uiScroller;
-    Object m_instanceObject;              // the item's, once it is shown
     engine::sGuid m_instanceObjectGuid{}; // the item; none until the engine has made it
 
     // The item fills it, and drags on the item move the list.
@@ -19,29 +18,6 @@ public:
     void refresh() override;
 
     DESCRIBE(ItemCellView)
-};
-
-// On what can be pressed in a list. Hands drags on, and tells a press from one.
-class UiScrollerDragEvent : public stage::Script,
-                            public stage::PointerDownHandler,
-                            public stage::BeforeDragHandler,
-                            public stage::BeginDragHandler,
-                            public stage::DragHandler,
-                            public stage::EndDragHandler {
-public:
-    Object scroller;
-
-    // Went down here while the list lay still, and has not become a drag.
-    bool HasPressed() const { return hasPressed; }
-
-    void onPointerDown(stage::PointerData&) override { hasPressed = !stopsList; }
-    void onBeforeDrag(stage::PointerData& data) override; // comes first
-    void onBeginDrag(stage::PointerData& data) override;
-    void onDrag(stage::PointerData& data) override;
-    void onEndDrag(stage::PointerData& data) override;
-
-private:
-    bool isDragging = false, hasPressed = false, stopsList = false;
 };
 
 class UiScroller : public UiBase {

@@ -102,8 +102,8 @@ struct WatchedModule : InputModule {
     Strings* heard = nullptr;
     void note(const char* hook, const Hits& hits) { heard->push_back(format("{0} {1}", hook, hits.size())); }
     void onFingerPass() override { heard->push_back("pass"); }
-    void onFingerHits(const PointerData& data) override { note("finger", data.hits); }
-    void onMouseHits(const Hits& hits) override { note("mouse", hits); }
+    void onFinger(const PointerData& data) override { note("finger", data.hits); }
+    void onMouse(const PointerData& data) override { note("mouse", data.hits); }
     void onLeftPress(const Hits& hits) override { note("press", hits); }
     void onDragBeyondPress(PointerData&) override { heard->push_back("beyond"); }
 };
@@ -137,7 +137,7 @@ TEST_F(EventSystemTest, takesTheMouseWhereThereIsNoFinger) {
 
     // The left button is a finger.
     input.press(Key::leftButton);
-    EXPECT_EQ(next(), Strings({"pass", "panel exit", "finger 1", "panel enter", "press 1"}));
+    EXPECT_EQ(next(), Strings({"pass", "panel exit", "panel enter", "press 1", "finger 1"}));
     input.release(Key::leftButton);
     EXPECT_EQ(next(), Strings({"pass", "finger 1", "panel exit"}));
     EXPECT_EQ(next(), Strings({"pass", "panel enter", "mouse 1"}));

@@ -289,6 +289,33 @@ TEST_F(Touched, APanelTellsHowFarItIsScrolledAndWhenItRests) {
     EXPECT_EQ(content->anchoredPosition(), rest) << "nobody spoke of the place";
 }
 
+TEST_F(Touched, APressThatScrollsAPanelIsNoClick) {
+    auto& panel = standin::panel(world, page, {0, 0, 400, 400}, eScrollBarType::Vertical, 2000);
+    named("buy", standin::button(world, panel, {0, 0, 400, 200}, "", Color::white));
+    named("buy", standin::button(world, standin::picture(world, panel, {0, 200, 400, 200}, Color::white),
+                                 {0, 0, 400, 200}, "", Color::white));
+    world.show();
+    frame();
+    const auto view = object(panel)->component<stage::ScrollView>();
+    for (const float y : {100.f, 300.f}) // one lies on a card
+        for (const int rests : {0, 20}) {
+            view->stop();
+            view->content->setAnchoredPosition({});
+            frame();
+            drag(1, {100, y}, {100, y + 60}, 3);
+            for (int i = 0; i < rests; ++i) touchAndStep(1, TouchPhase::stationary, {100, y + 60});
+            touchAndStep(1, TouchPhase::ended, {100, y + 60});
+            EXPECT_GT(view->content->anchoredPosition().y, 30);
+        }
+    view->setVelocity({0, 500});
+    touchAndStep(1, TouchPhase::began, {100, 300});
+    touchAndStep(1, TouchPhase::ended, {100, 300});
+    EXPECT_THAT(heard("onClick"), IsEmpty());
+    touchAndStep(1, TouchPhase::began, {100, 300});
+    touchAndStep(1, TouchPhase::ended, {100, 300});
+    EXPECT_THAT(heard("onClick"), ElementsAre("buy onClick"));
+}
+
 TEST_F(Touched, APanelHearsNothingOfADragOnTheLastGamesPanel) {
     const auto made = [&](standin::World& world, const Thing& page) -> Thing& {
         return standin::panel(world, page, {0, 0, 200, 200}, eScrollBarType::Vertical, 600);
@@ -438,6 +465,44 @@ TEST_F(TouchedList, APressThatBecomesADragIsNoClick) {
     }
 }
 
+TEST_F(TouchedList, ButtonsThatAnItemGetsLaterAreNotPressedByADragEither) {
+    for (const auto& [item, index] : std::map(shown))
+        world.showLate(named("late", standin::button(world, *item, {0, 0, 400, 100}, "", Color::white)));
+    frame();
+    heard();
+    drag(1, {100, 150}, {100, 190});
+    touchAndStep(1, TouchPhase::ended, {100, 190});
+    EXPECT_THAT(heard("onClick"), IsEmpty());
+    EXPECT_GT(object(list)->component<stage::ScrollView>()->content->anchoredPosition().y, 20);
+}
+
+TEST_F(TouchedList, IsDraggedOnWhenTheItemBelowTheFingerGoes) {
+    const auto view = object(list)->component<stage::ScrollView>();
+    const auto place = [&] { return view->content->anchoredPosition().y; };
+    drag(1, {100, 50}, {100, 990}); // further than there are items kept
+    EXPECT_GT(place(), 700);
+    for (const float y : {700.f, 300.f}) {
+        list.set("api_getNumberOfItems", int(y));
+        world.changed(list, {"m_isDataDirty"});
+        touchAndStep(1, TouchPhase::moved, {100, y});
+        EXPECT_NEAR(place(), y - 238, 1) << "from where the drag has begun";
+    }
+    touchAndStep(1, TouchPhase::moved, {100, 500});
+    touchAndStep(1, TouchPhase::ended, {100, 500});
+    EXPECT_FALSE(view->dragging());
+    EXPECT_GT(std::abs(view->velocity().y), 100) << "it is flung";
+}
+
+TEST_F(TouchedList, MovesTogetherWithWhatAnItemScrolls) {
+    Thing& item = *std::ranges::find(shown, 1, [](const auto& each) { return each.second; })->first;
+    auto& inner = standin::panel(world, item, {0, 0, 400, 100}, eScrollBarType::Horizontal, 2000);
+    world.showLate(inner);
+    frame();
+    drag(1, {200, 150}, {100, 250});
+    EXPECT_LT(object(inner)->component<stage::ScrollView>()->content->anchoredPosition().x, -50);
+    EXPECT_GT(object(list)->component<stage::ScrollView>()->content->anchoredPosition().y, 40);
+}
+
 TEST_F(TouchedList, StopsUnderTheFingerAndNothingIsPressed) {
     const auto view = object(list)->component<stage::ScrollView>();
     drag(1, {100, 50}, {100, 250}, 3);
@@ -556,7 +621,6 @@ TEST_F(TouchedList, ComesAndGoesWithoutTrace) {
     world.release();
     frame();
     EXPECT_FALSE(stage::findComponent<ui::ItemCellView>(true));
-    EXPECT_FALSE(stage::findComponent<ui::UiScrollerDragEvent>(true));
 }
 
 // Input fields
