@@ -215,18 +215,19 @@ void Texture::setPixels(std::span<const ByteColor> colors, int level) {
     setPixels(floats, level);
 }
 
-void Texture::setPart(int x, int y, int width, int height, BytesView pixels) {
+void Texture::setPart(int x, int y, int width, int height, BytesView pixels, int level) {
     requireCopy();
+    const Picture whole = picture(level, 0);
     if (format().compressed()) throw NotSupported("blocks cannot be replaced in part");
-    if (x < 0 || y < 0 || width < 0 || height < 0 || width > this->width() - x || height > this->height() - y)
+    if (x < 0 || y < 0 || width < 0 || height < 0 || width > whole.width - x || height > whole.height - y)
         throw ArgumentError(
             stage::format("the texture '{0}' has no part of {1} x {2} pixels at {3}, {4}", name, width, height, x, y));
     const std::size_t pixel = format()->blockBytes, row = pixel * width;
     if (pixels.size() < row * height)
         throw ArgumentError(stage::format("{0} bytes are too few for {1} x {2} pixels", pixels.size(), width, height));
     for (int i = 0; i < height; ++i)
-        std::copy_n(&pixels[i * row], row, &m_bytes[((std::size_t(y) + i) * this->width() + x) * pixel]);
-    if (m_onGpu && m_onGpu->current) m_onGpu->uploadPart(*this, x, y, width, height, pixels);
+        std::copy_n(&pixels[i * row], row, &m_bytes[whole.at + ((std::size_t(y) + i) * whole.width + x) * pixel]);
+    if (m_onGpu && m_onGpu->current) m_onGpu->uploadPart(*this, level, x, y, width, height, pixels);
 }
 
 void Texture::apply(LowerLevels lower, CpuCopy copy) {

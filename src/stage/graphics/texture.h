@@ -71,9 +71,9 @@ public:
     // What is drawn from now on shows the pixels.
     enum class LowerLevels { make, leave };
     void apply(LowerLevels lower = LowerLevels::make, CpuCopy copy = CpuCopy::keep);
-    // Replaces a rectangle of the largest picture, given row by row, and shows it at once. The rest is not uploaded
-    // again: for what grows bit by bit, as a picture of all characters does.
-    void setPart(int x, int y, int width, int height, BytesView pixels);
+    // Replaces a rectangle of one level, given row by row, and shows it at once. The rest is not uploaded again: for
+    // what grows bit by bit, as a picture of all characters does.
+    void setPart(int x, int y, int width, int height, BytesView pixels, int level = 0);
     bool readable() const { return !m_copyDropped; }
     // Stored values of the active target (render_target.h), channel by channel, into the CPU copy at (x, y). Waits for
     // the GPU; what lies outside of either is left out.

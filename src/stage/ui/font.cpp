@@ -1,19 +1,42 @@
 #include "stage/ui/font.h"
+#include "stage/device/platform.h"
 #include "stage/graphics/head_text.h"
 #include "stage/scene/resources.h"
+#include <utility>
 
 namespace stage {
 namespace {
 
 constexpr int textureWidth = 1024, firstHeight = 256, mostHeight = 4096;
-constexpr int gap = 1; // else a neighbour shows at the edges of what is drawn smaller or larger
-constexpr int solidSide = 3;
-// Larger ones are drawn from this.
-constexpr int largestSize = 256;
+constexpr int largestSize = 256, smallestSize = 8; // drawn
+
+// On signs in the world, letters are seen much smaller than they are drawn. Each has a place that begins and ends with
+// a whole pixel of the lowest level, and ends with an empty one: else a neighbour would show at its edges.
+constexpr int levels = 4, block = 1 << (levels - 1);
+constexpr int withGap(int length) { return (length + block - 1) / block * block + block; }
 
 // Light is mixed linearly, which makes dark letters thinner than they were designed and light ones bolder. Dark ones
 // suffer more from it, so all become a little stronger.
-std::uint8_t strengthened(std::uint8_t grey) { return std::uint8_t(round(std::pow(grey / 255.f, 0.75f) * 255)); }
+std::uint8_t strengthened(std::uint8_t grey) {
+    static const auto all = [] {
+        std::array<std::uint8_t, 256> all;
+        for (int i = 0; i < 256; ++i) all[i] = std::uint8_t(round(std::pow(i / 255.f, 0.75f) * 255));
+        return all;
+    }();
+    return all[grey];
+}
+
+// Each pixel from four.
+Bytes halved(BytesView grey, Int2 size) {
+    Bytes pixels;
+    pixels.reserve(grey.size() / 4);
+    for (int y = 0; y < size.y; y += 2)
+        for (int x = 0; x < size.x; x += 2) {
+            const std::uint8_t* const at = &grey[y * size.x + x];
+            pixels.push_back(std::uint8_t((at[0] + at[1] + at[size.x] + at[size.x + 1] + 2) / 4));
+        }
+    return pixels;
+}
 
 // What only says how its neighbours are to be shown: joiners, directions, selectors of a form.
 bool isUnseen(char32_t character) {
@@ -48,21 +71,24 @@ template <class Kind> AssetPointer readFont(const std::string& path, BytesView c
 Font::Font(std::vector<Face> faces, GlyphKind kind)
     : m_faces(std::move(faces))
     , m_kind(kind)
-    , m_texture(makeAsset<Texture>(textureWidth, firstHeight)) {
+    , m_texture(makeAsset<Texture>(TextureDescription{.width = textureWidth, .height = firstHeight, .levels = levels}))
+    , m_largest(largestSize) {
     if (m_faces.empty()) throw NotFound("a font needs a typeface");
     m_texture->name = "characters";
     m_texture->wrap = Wrap::clamp;
+    m_texture->filter = Filter::trilinear;
     clear();
 }
 
 void Font::clear() {
     m_glyphs.clear();
-    m_rows = {{0, solidSide + gap, solidSide + gap}};
-    m_texture->setPart(0, 0, solidSide, solidSide, Bytes(solidSide * solidSide * 4, 255));
+    m_texture->reset(m_texture->description());
+    m_rows = {{0, withGap(block), withGap(block)}};
+    draw({}, {block, block}, Bytes(block * block, 255));
 }
 
 Vector2 Font::solid() const {
-    return Vector2{solidSide / 2.f, solidSide / 2.f} / Vector2{textureWidth, float(m_texture->height())};
+    return Vector2{block / 2.f, block / 2.f} / Vector2{textureWidth, float(m_texture->height())};
 }
 
 int Font::ascent(int size) const { return int(std::ceil(m_faces[0].face->ascent() * size)); }
@@ -97,10 +123,23 @@ bool Font::request(std::u32string_view characters, int size, FontStyle style) {
                            [&](char32_t character) { return add({character, size, style}); });
     };
     if (addAll()) return true;
-    clear();
-    addAll();
+    // What is shown is requested anew in the next frame. If that fills the texture again, it is too much.
+    const std::int64_t frame = platform().clock.frame;
+    if (frame > std::exchange(m_fullAt, frame) + 1)
+        m_largest = largestSize;
+    else if (!drawSmaller())
+        return true;
+    for (clear(); !addAll() && drawSmaller();) clear();
     tellUsers();
     return false;
+}
+
+// False when that would be too small to be read: some letters are missing then.
+bool Font::drawSmaller() {
+    int largest = smallestSize;
+    for (const auto& [key, glyph] : m_glyphs) largest = std::max(largest, std::min(key.size, m_largest));
+    m_largest = std::max(largest / 2, smallestSize);
+    return largest > smallestSize;
 }
 
 // False when the texture is full.
@@ -108,22 +147,20 @@ bool Font::add(const Key& key) {
     if (m_glyphs.contains(key)) return true;
     const Face* face = faceOf(key.character);
     if (!face) return true;
-    const int size = std::min(key.size, largestSize);
+    const int size = std::min(key.size, m_largest);
     const GlyphPicture picture = face->face->draw(key.character, size, styleFor(*face, key.style), m_kind);
     Glyph glyph;
     if (picture.width && picture.height && picture.width < textureWidth) {
-        const int width = picture.width + gap, height = picture.height + gap;
+        const Int2 room{withGap(picture.width), withGap(picture.height)};
         Int2 at;
-        if (!findRoom(width, height, at)) return false;
-        // White throughout, or filters would mix dark edges in.
-        Bytes pixels(std::size_t(width) * height * 4, 255);
-        for (int y = 0; y < height; ++y)
-            for (int x = 0; x < width; ++x) {
-                const bool inside = x < picture.width && y < picture.height;
-                const std::uint8_t grey = inside ? picture.pixels[y * picture.width + x] : 0;
-                pixels[(y * width + x) * 4 + 3] = m_kind == GlyphKind::field ? grey : strengthened(grey);
+        if (!findRoom(room, at)) return false;
+        Bytes grey(std::size_t(room.x) * room.y);
+        for (int y = 0; y < picture.height; ++y)
+            for (int x = 0; x < picture.width; ++x) {
+                const std::uint8_t pixel = picture.pixels[y * picture.width + x];
+                grey[y * room.x + x] = m_kind == GlyphKind::field ? pixel : strengthened(pixel);
             }
-        m_texture->setPart(at.x, at.y, width, height, pixels);
+        draw(at, room, std::move(grey));
 
         const float scale = float(key.size) / size;
         const Vector2 whole{textureWidth, float(m_texture->height())};
@@ -134,8 +171,20 @@ bool Font::add(const Key& key) {
     return true;
 }
 
+// On all levels.
+void Font::draw(Int2 at, Int2 size, Bytes grey) {
+    for (int level = 0; level < levels; ++level) {
+        Bytes pixels(grey.size() * 4, 255); // white throughout, or filters would mix dark edges in
+        for (std::size_t i = 0; i < grey.size(); ++i) pixels[i * 4 + 3] = grey[i];
+        const Int2 part{size.x >> level, size.y >> level};
+        m_texture->setPart(at.x >> level, at.y >> level, part.x, part.y, pixels, level);
+        if (level + 1 < levels) grey = halved(grey, part);
+    }
+}
+
 // In a row that is hardly higher than need be, or in a new one.
-bool Font::findRoom(int width, int height, Int2& place) {
+bool Font::findRoom(Int2 size, Int2& place) {
+    const auto [width, height] = size;
     for (Row& row : m_rows) {
         if (row.height < height || row.height > height + height / 4 + 1 || row.used + width > textureWidth) continue;
         place = {row.used, row.bottom};
@@ -153,12 +202,14 @@ bool Font::findRoom(int width, int height, Int2& place) {
 bool Font::grow() {
     TextureDescription description = m_texture->description();
     if (description.height >= mostHeight) return false;
-    const BytesView before = m_texture->bytes();
-    Bytes pixels(before.begin(), before.end());
+    std::vector<Bytes> before;
+    for (int level = 0; level < levels; ++level) {
+        const BytesView pixels = m_texture->bytes(level);
+        before.emplace_back(pixels.begin(), pixels.end()).resize(pixels.size() * 2);
+    }
     description.height *= 2;
-    pixels.resize(description.bytes());
     m_texture->reset(description);
-    m_texture->setBytes(pixels);
+    for (int level = 0; level < levels; ++level) m_texture->setBytes(before[level], level);
     for (auto& [key, glyph] : m_glyphs) {
         glyph.uv.y /= 2;
         glyph.uv.height /= 2;

@@ -46,7 +46,8 @@ public:
 
     // None where it is missing, or has not been asked for.
     const Glyph* glyph(char32_t character, int size, FontStyle style = FontStyle::normal) const;
-    // Draws what the texture has not got yet. False when all others had to leave it to make room.
+    // Draws what the texture has not got yet. False when all others had to leave it to make room. If what is shown has
+    // no room together, the largest letters are drawn from smaller ones.
     bool request(std::u32string_view characters, int size, FontStyle style = FontStyle::normal);
 
     // White, with the characters in its alpha.
@@ -68,8 +69,10 @@ private:
 
     const Face* faceOf(char32_t character) const;
     bool add(const Key& key);
-    bool findRoom(int width, int height, Int2& place);
+    void draw(Int2 at, Int2 size, Bytes grey);
+    bool findRoom(Int2 size, Int2& place);
     void clear();
+    bool drawSmaller();
     bool grow();
     void tellUsers() const;
 
@@ -78,6 +81,8 @@ private:
     const Asset<Texture> m_texture;
     std::map<Key, Glyph> m_glyphs;
     std::vector<Row> m_rows;
+    int m_largest;             // that is drawn; larger ones are shown from it
+    std::int64_t m_fullAt = 0; // in which frame
 };
 
 // Its characters are distance fields, drawn at one size for all.

@@ -100,6 +100,34 @@ TEST_F(TextTest, AFullFontKeepsWhatIsShown) {
     EXPECT_EQ(other->mesh().vertices[0].uv0.x, font->glyph('s', 16)->uv.x);
 }
 
+// Each has room alone.
+TEST_F(TextTest, LettersThatHaveNoRoomTogetherComeToRest) {
+    const auto& font = text->settings().font;
+    std::string letters;
+    for (char letter = 'A'; letter <= 'z'; ++letter) letters += letter;
+    const int sizes[] = {230, 240, 250};
+    for (const int size : sizes) {
+        const auto shown = newObject("text", canvas)->add<Text>();
+        shown->setSettings({.font = font, .size = size, .style = FontStyle::bold, .vertical = VerticalWrap::overflow});
+        shown->setText(letters);
+    }
+    struct Watcher : FontUser {
+        int moves = 0;
+        void onGlyphsMoved() override { ++moves; }
+    } watcher;
+    font->users.insert(&watcher);
+    for (int i = 0; i < 6; ++i) step();
+    EXPECT_GT(std::exchange(watcher.moves, 0), 0) << "nothing was tested";
+    for (int i = 0; i < 3; ++i) step();
+    EXPECT_EQ(watcher.moves, 0);
+    font->users.erase(&watcher);
+    for (const int size : sizes) {
+        const Glyph* const glyph = font->glyph('B', size, FontStyle::bold);
+        ASSERT_TRUE(glyph);
+        EXPECT_NEAR(glyph->place.height, 0.72f * float(size), 5);
+    }
+}
+
 class TextOnScreen : public PictureTest {
 protected:
     TextOnScreen() {

@@ -238,16 +238,17 @@ void TextureOnGpu::upload(Texture& texture) {
     if (texture.m_copyDropped) texture.m_bytes = {};
 }
 
-void TextureOnGpu::uploadPart(const Texture& texture, int x, int y, int width, int height, BytesView pixels) {
+void TextureOnGpu::uploadPart(const Texture& texture, int level, int x, int y, int width, int height,
+                              BytesView pixels) {
     needGl();
     const DriverTime driver;
     const PixelFormat format = texture.format();
     if (targetOf(texture) == GL_TEXTURE_2D)
-        glTextureSubImage2D(this->texture, 0, x, y, width, height, format->glOrder, format->glType, pixels.data());
+        glTextureSubImage2D(this->texture, level, x, y, width, height, format->glOrder, format->glType, pixels.data());
     else
-        glTextureSubImage3D(this->texture, 0, x, y, 0, width, height, 1, format->glOrder, format->glType,
+        glTextureSubImage3D(this->texture, level, x, y, 0, width, height, 1, format->glOrder, format->glType,
                             pixels.data());
-    if (texture.m_makeLowerLevels) glGenerateTextureMipmap(this->texture);
+    if (texture.m_makeLowerLevels && level == 0) glGenerateTextureMipmap(this->texture);
 }
 
 void TextureOnGpu::allocate(const RenderTarget& target) {

@@ -68,7 +68,7 @@ struct TextureOnGpu {
     void resolve(const Texture& texture);
     // As kernels write it: without conversion to sRGB.
     GLuint writable(const Texture& texture);
-    void uploadPart(const Texture& texture, int x, int y, int width, int height, BytesView pixels);
+    void uploadPart(const Texture& texture, int level, int x, int y, int width, int height, BytesView pixels);
 
 private:
     void upload(Texture& texture);
