@@ -210,12 +210,12 @@ bool Typesetter::requestGlyphs() const {
     return complete;
 }
 
-// Along one axis, of all letters from this one on.
-std::pair<float, float> seenEdges(const RichLayout& layout, std::size_t first, float Rect::* start,
+// Along one axis.
+std::pair<float, float> seenEdges(std::span<const RichCharacter> characters, float Rect::* start,
                                   float Rect::* length) {
     float low = infinity, high = -infinity;
-    for (std::size_t i = first; i < layout.characters.size(); ++i) {
-        const Rect& place = layout.characters[i].place;
+    for (const RichCharacter& character : characters) {
+        const Rect& place = character.place;
         if (!(place.width > 0)) continue;
         low = std::min(low, place.*start);
         high = std::max(high, place.*start + place.*length);
@@ -223,9 +223,9 @@ std::pair<float, float> seenEdges(const RichLayout& layout, std::size_t first, f
     return {low, high};
 }
 
-void move(RichLayout& layout, std::size_t first, Vector2 by) {
-    for (std::size_t i = first; i < layout.characters.size(); ++i)
-        for (Rect* const rect : {&layout.characters[i].room, &layout.characters[i].place}) {
+void move(std::span<RichCharacter> characters, Vector2 by) {
+    for (RichCharacter& character : characters)
+        for (Rect* const rect : {&character.room, &character.place}) {
             rect->x += by.x;
             rect->y += by.y;
         }
@@ -288,8 +288,9 @@ void Typesetter::place(std::size_t number, float top, const Rect& room, RichLayo
         x += own + (i < end ? atLetter + (isBlank(look.character) ? atBlank : 0) : 0);
     }
     if (has(align, RichAlign::centerOfSeen)) {
-        const auto [low, high] = seenEdges(layout, line.start, &Rect::x, &Rect::width);
-        if (low < high) move(layout, line.start, {room.center().x - (low + high) / 2, 0});
+        const auto characters = std::span(layout.characters).subspan(line.start, line.end - line.start);
+        const auto [low, high] = seenEdges(characters, &Rect::x, &Rect::width);
+        if (low < high) move(characters, {room.center().x - (low + high) / 2, 0});
     }
 }
 
@@ -341,8 +342,8 @@ RichLayout Typesetter::placed(const Rect& room) {
         top -= toNext(m_lines[i]);
     }
     if (has(align, RichAlign::middleOfSeen)) {
-        const auto [low, high] = seenEdges(layout, 0, &Rect::y, &Rect::height);
-        if (low < high) move(layout, 0, {0, middle - (low + high) / 2});
+        const auto [low, high] = seenEdges(layout.characters, &Rect::y, &Rect::height);
+        if (low < high) move(layout.characters, {0, middle - (low + high) / 2});
     }
     layout.lines.resize(m_lines.size());
     for (const RichCharacter& character : layout.characters)

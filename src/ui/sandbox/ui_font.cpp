@@ -25,10 +25,6 @@ stage::TextAnchor getAlignment(native::eHorzionReleation horizontal, native::eVe
     return known ? stage::TextAnchor(row * 3 + column) : stage::TextAnchor::middleCenter;
 }
 
-std::string withLineBreaks(const stage::OptText& text) {
-    std::string lines = text.value_or("");
-    for (std::size_t at = 0; (at = lines.find("\\n", at)) != lines.npos; ++at) lines.replace(at, 2, "\n");
-    return lines;
-}
+std::string withLineBreaks(const stage::OptText& text) { return stage::replaced(text.value_or(""), "\\n", "\n"); }
 
 } // namespace ui::UiFont

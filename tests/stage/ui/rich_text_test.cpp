@@ -208,6 +208,18 @@ TEST_F(RichTextTest, TakesAnyNumber) {
             }
 }
 
+TEST_F(RichTextTest, PlacesEachLineOnItsOwn) {
+    settings.alignment = RichAlign::centerOfSeen | RichAlign::middleOfSeen;
+    std::string lines;
+    for (int i = 0; i < 100'000; ++i) lines += "a\n";
+    const std::clock_t start = std::clock(); // of this program, however busy the machine is
+    text->setSettings(settings);
+    text->setText(lines);
+    EXPECT_EQ(text->layout().lines.size(), 100'001);
+    EXPECT_EQ(room(0).center().x, room(199'998).center().x);
+    EXPECT_LT((std::clock() - start) / CLOCKS_PER_SEC, 20) << "seconds";
+}
+
 class RichTextPicture : public UiOn<PictureTest> {};
 
 TEST_F(RichTextPicture, HasFaceAndOutlineFromItsMaterial) {

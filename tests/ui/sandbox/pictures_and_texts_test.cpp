@@ -6,6 +6,7 @@
 #include "stage/ui/soft_mask.h"
 #include "stage/ui/text.h"
 #include "ui/bold_outline.h"
+#include "ui/sandbox/ui_font.h"
 
 namespace {
 
@@ -92,6 +93,14 @@ TEST_F(PicturesAndTexts, TheEngineHearsOnceWhatATextNeeds) {
     float untouched[2] = {1, 2};
     call.getUiAsyncProperty(api, idOf(page), eUiAsyncPropertyType::kPreferredSize, untouched);
     EXPECT_EQ(untouched[0], 1);
+}
+
+TEST_F(PicturesAndTexts, AnyNumberOfLinesIsReadInOneGo) {
+    std::string written;
+    for (int i = 0; i < 1'000'000; ++i) written += "\\n";
+    const std::clock_t start = std::clock(); // of this program, however busy the machine is
+    EXPECT_EQ(ui::UiFont::withLineBreaks(written), std::string(1'000'000, '\n'));
+    EXPECT_LT((std::clock() - start) / CLOCKS_PER_SEC, 10) << "seconds";
 }
 
 TEST_F(PicturesAndTexts, ATextFillsItsAreaOrTheAreaFollows) {
