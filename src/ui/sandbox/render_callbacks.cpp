@@ -19,12 +19,16 @@ namespace Utils = render_host::Utils;
 using stage::VideoPlayer;
 
 void sMirelRenderApi::updateUI(int platformId, engine::cGameEntity) {
-    if (const auto control = UiRuntime::getControl(platformId)) control->update();
+    const auto control = UiRuntime::getControl(platformId);
+    if (!control) return;
+    if (const UiRuntime::Change change(platformId); !change.waits()) control->update();
 }
 
 int sMirelRenderApi::updateUiPropertiesAccordingly(int platformId, int* propIds, int num) {
     const auto control = UiRuntime::getControl(platformId);
     if (!control) return false;
+    const UiRuntime::Change change(platformId);
+    if (change.waits()) return true;
     control->preIncUpdate();
     for (const int property : std::span(propIds, std::size_t(std::max(num, 0)))) {
         if (!control) return true; // what it told has ended it

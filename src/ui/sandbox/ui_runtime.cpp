@@ -27,6 +27,8 @@ void UiRuntime::SandboxAwake() {
 
 void UiRuntime::SandboxUpdate() {
     m_released.clear();
+    for (const int platformId : std::exchange(m_changedLater, {}))
+        if (const auto control = getControl(platformId)) control->update();
     m_canvasList.update();
     UiVideo::frameUpdate();
     UiPanel::frameUpdate();
@@ -84,6 +86,17 @@ void UiRuntime::orphan(const stage::SceneObject& object) const {
             child->setParent(NoParent, stage::Keep::localPlacement);
         else
             orphan(*child);
+}
+
+UiRuntime::Change::Change(int platformId) : m_runtime(Instance()) {
+    constexpr int deepest = 32;
+    if (!m_runtime) return;
+    m_waits = ++m_runtime->m_changes > deepest;
+    if (m_waits) m_runtime->m_changedLater.insert(platformId);
+}
+
+UiRuntime::Change::~Change() {
+    if (m_runtime) --m_runtime->m_changes;
 }
 
 stage::Asset<stage::Template> UiRuntime::GetPrefab(const std::string& name) {

@@ -5,6 +5,7 @@
 #include "stage/core/event.h"
 #include "stage/scene/resources.h"
 #include "ui/sandbox/ui_canvas_list.h"
+#include <set>
 #include <unordered_map>
 
 namespace ui {
@@ -42,6 +43,19 @@ public:
     void createUiObject(const std::shared_ptr<UiBase>& control, const Object& object, int platformId,
                         const engine::cGameEntity& entity);
     void onReleaseObject(int platformId, const Object& object);
+
+    // While the engine has a widget changed. Games answer what it tells with further changes, and those again: from so
+    // deep on they wait for the next frame, which updates the widget as a whole.
+    class Change {
+    public:
+        explicit Change(int platformId);
+        ~Change();
+        bool waits() const { return m_waits; }
+
+    private:
+        const stage::Ref<UiRuntime> m_runtime;
+        bool m_waits = false;
+    };
     // "Prefabs/Ui/Runtime/" and the name. None when it is missing.
     static stage::Asset<stage::Template> GetPrefab(const std::string& name);
 
@@ -61,6 +75,8 @@ private:
 
     std::unordered_map<int, std::shared_ptr<UiBase>> m_controls;
     std::unordered_map<Object, stage::Ref<UiBase>> m_controlDict;
+    int m_changes = 0; // one inside the other
+    std::set<int> m_changedLater;
     std::vector<std::shared_ptr<UiBase>> m_released; // until the next frame: one may be telling something
 };
 

@@ -103,6 +103,23 @@ TEST_F(PicturesAndTexts, AnyNumberOfLinesIsReadInOneGo) {
     EXPECT_LT((std::clock() - start) / CLOCKS_PER_SEC, 10) << "seconds";
 }
 
+TEST_F(PicturesAndTexts, AGameMayAnswerEachSizeOfATextWithAnotherText) {
+    auto& label = standin::label(world, page, {0, 0, 300, 100}, "text", 40, Color::black);
+    int answers = 0;
+    label.set("notifyTextPreferredSizeChanged", [&](const standin::Arguments&) {
+        if (++answers > 500) return standin::Value(); // or the stack would end
+        label.set("api_getText", answers % 2 ? "short" : "rather long");
+        world.changed(label, {"m_text"});
+        return standin::Value();
+    });
+    world.show();
+    EXPECT_LT(answers, 100);
+    const int before = answers;
+    frame();
+    EXPECT_GT(answers, before) << "it goes on with the next frame";
+    EXPECT_LT(answers, 200);
+}
+
 TEST_F(PicturesAndTexts, ATextFillsItsAreaOrTheAreaFollows) {
     auto& label = standin::label(world, page, {0, 0, 300, 100}, "text", 40, Color::black).set("_wrap", false);
     world.show();
