@@ -90,6 +90,7 @@ void addDownloadSlider(const Ref<SceneObject>& canvas) {
     screen->m_connectWeakWindow = addWindow("WeakConnection", canvas, "key_network_error", "key_network_hint");
     const auto errors = look::filling("Errors", canvas);
     screen->m_errorText = look::label("Text", look::dialogCard(errors), 28, look::Weight::regular, look::quietInk);
+    look::limitHeight(screen->m_errorText, look::messageHeight);
     screen->m_errorPanel = errors->component<Image>();
     errors->setActive(false);
 }

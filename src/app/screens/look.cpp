@@ -123,10 +123,9 @@ void limitHeight(const Ref<Text>& text, float height) {
     text->object()->add<HeightLimit>()->height = height;
 }
 
-// What a phone that lies on its side has room for, above the buttons.
 Ref<Text> message(const Parent& card) {
     const auto text = label("Message", card, 32);
-    limitHeight(text, 440);
+    limitHeight(text, messageHeight);
     return text;
 }
 

@@ -34,7 +34,8 @@ Ref<stage::Image> coin(const Parent& parent, float side);
 Ref<stage::Text> label(const char* name, const Parent& parent, int size, Weight weight = Weight::regular,
                        const Color& color = ink, stage::TextAnchor anchor = stage::TextAnchor::middleCenter);
 
-// Of a dialog.
+// Of a dialog. A phone that lies on its side has no more room than that above the buttons.
+inline constexpr float messageHeight = 440;
 Ref<stage::Text> message(const Parent& card);
 // Longer texts get smaller letters.
 void shrinkToFit(const Ref<stage::Text>& text, int smallest);

@@ -61,8 +61,10 @@ void addToastDialog() {
         const auto card = look::dialogCard(root);
         const auto dialog = root->template add<ToastDialog>();
         dialog->m_bg = card;
-        dialog->m_iconImg = look::picture("Icon", card, 160);
+        constexpr float icon = 120, spacing = 36;
+        dialog->m_iconImg = look::picture("Icon", card, icon);
         dialog->m_content = look::label("Content", card, 32);
+        look::limitHeight(dialog->m_content, look::messageHeight - icon - spacing);
         dialog->m_btnClose = look::button("Close", card, look::Emphasis::high);
         localize(look::labelOf(dialog->m_btnClose), AppLocalizationKey::KEY_OK);
     });

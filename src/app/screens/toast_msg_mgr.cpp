@@ -154,6 +154,9 @@ void addToastViews() {
         view->m_CanvasGroup = root->template add<stage::CanvasGroup>();
         view->m_TitleTxt = look::label("Title", card, 36, look::Weight::semiBold);
         view->m_ContentTxt = look::label("Content", card, 30, look::Weight::regular, look::quietInk);
+        constexpr float titleHeight = 100; // two lines
+        look::limitHeight(view->m_TitleTxt, titleHeight);
+        look::limitHeight(view->m_ContentTxt, look::messageHeight - titleHeight - 36);
         const auto row = look::buttonRow(card);
         view->m_CanelBtn = look::button("Cancel", row, look::Emphasis::low);
         view->m_ConfirmBtn = look::button("Confirm", row, look::Emphasis::high);

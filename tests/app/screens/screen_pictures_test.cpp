@@ -24,6 +24,7 @@
 #include "screens_test.h"
 #include "settings/runtime_value.h"
 #include "stage/graphics/image_codec.h"
+#include "stage/scene/resources.h"
 #include <cstring>
 #include <fstream>
 
@@ -111,6 +112,12 @@ void showLobby(std::int32_t refusal, host::eEventType says, int argument) {
     if (refusal) backend().treat("joinMainCity", {.error = refusal});
     lobby->StartMainCity();
     lobby->after(0.55, [=] { lobby->OnPlayGameEvent(says, argument, {}); });
+}
+
+std::string longText(int lamps) {
+    std::string text = "Why this game is closed today:";
+    for (int i = 1; i <= lamps; ++i) text += stage::format(" the {0}. lamp is out of order 灯坏了,", i);
+    return text;
 }
 
 struct Screen {
@@ -207,11 +214,17 @@ const Screen screens[] = {
          voice->SetToastText();
          voice->ShowToast();
      }},
-    {"long_message",
+    {"long_message", [] { DialogManager::showDialog(longText(18), "OK", "Cancel", {}, {}); }},
+    {"long_toast_dialog",
      [] {
-         std::string message = "Why this game is closed today:";
-         for (int i = 1; i <= 18; ++i) message += stage::format(" the {0}. lamp is out of order 灯坏了,", i);
-         DialogManager::showDialog(message, "OK", "Cancel", {}, {});
+         const auto icon = stage::loadAsset<stage::Sprite>("Textures/Ui/Refresh");
+         ToastDialogManager::Instance()->AddToastDialogContent(longText(12), icon);
+     }},
+    {"long_box",
+     [] {
+         ToastBoxData box(longText(12), {}, {});
+         box.Title = "An answer to all who have asked why this game is closed today";
+         ToastMsgMgr::Instance()->ShowMsg(box);
      }},
     {"settings", dialog(DialogViewConst::SettingDialog)},
     {"settings_changed",
