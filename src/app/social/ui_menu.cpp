@@ -11,6 +11,7 @@
 #include "stage/core/log.h"
 #include "stage/scene/of_app.h"
 #include "stage/scene/resources.h"
+#include "stage/ui/safe_padding.h"
 #include "ui/small_scripts.h"
 
 namespace app {
@@ -178,6 +179,7 @@ void addUIMenu(const stage::Ref<stage::SceneObject>& canvas) {
     const auto object = stage::newObject("UIMenu", canvas);
     object->layer = canvas->layer;
     object->add<stage::RectTransform>()->stretch();
+    object->add<stage::SafePadding>();
     const auto button = stage::newObject("MenuButton", object)->add<stage::Image>();
     button->object()->layer = canvas->layer;
     button->object()->setActive(false);

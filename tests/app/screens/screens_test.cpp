@@ -6,8 +6,10 @@
 #include "app/screens/toast_manager.h"
 #include "app/screens/toast_msg_mgr.h"
 #include "app/screens/ui_player_hub_message.h"
+#include "app/social/ui_menu.h"
 #include "bindings/render_api/classes.h"
 #include "settings/runtime_value.h"
+#include "stage/ui/safe_padding.h"
 
 using namespace app;
 using app::GlobalGameobject;
@@ -99,6 +101,16 @@ TEST_F(ScreensTest, CommonToastsComeOneAfterTheOther) {
         click(dialog->m_btnClose);
     }
     EXPECT_FALSE(root->componentBelow<ToastDialog>());
+}
+
+TEST_F(ScreensTest, TheMenuOfAGameKeepsClearOfANotch) {
+    platform.screen.resize({1560, 720});
+    for (const float notch : {0.f, 100.f}) {
+        stage::SafePadding::safeArea() = [notch] { return stage::Rect{notch, 0, 1560 - notch, 720}; };
+        for (const auto& padding : stage::findComponents<stage::SafePadding>()) padding->update();
+        step(2);
+        EXPECT_EQ(app::UIMenu::instance()->menuButton->rect().worldCorners()[0].x, notch);
+    }
 }
 
 TEST_F(ScreensTest, TheEngineShowsToasts) {
