@@ -41,6 +41,9 @@ constexpr MirrorOrRotation90 turns[] = {{VoxelAxis::X, VoxelAxis::Y, VoxelAxis::
                                         {VoxelAxis::Z, VoxelAxis::Y, VoxelAxis::NX},
                                         {VoxelAxis::NX, VoxelAxis::Y, VoxelAxis::NZ},
                                         {VoxelAxis::NZ, VoxelAxis::Y, VoxelAxis::X}};
+std::int8_t knownDirection(std::int32_t direction) {
+    return std::int8_t(direction >= 0 && direction < int(std::size(turns)) ? direction : none);
+}
 
 } // namespace
 
@@ -77,6 +80,7 @@ SpotMap::SpotMap(stage::BytesView saved, FFiVector3_byte chunk, std::vector<Spot
     eachBetween({}, {width, height, width}, [&](const Int3& at) {
         Spot& spot = m_spots[index(at)];
         if (spot.type < 0 || std::size_t(spot.type) >= this->types.size()) spot = {};
+        spot.direction = knownDirection(spot.direction);
         mark(at, spot.type);
     });
 }
@@ -96,9 +100,7 @@ bool SpotMap::has(const Int3& at) const {
 
 void SpotMap::set(const Int3& at, std::int32_t type, std::int32_t direction, std::uint8_t subtype) {
     if (!has(at) || type < none || type >= std::int32_t(types.size())) return;
-    const Spot now = type == none ? Spot()
-                                  : Spot{std::int16_t(type),
-                                         std::int8_t(direction >= 0 && direction < 4 ? direction : none), subtype};
+    const Spot now = type == none ? Spot() : Spot{std::int16_t(type), knownDirection(direction), subtype};
     Spot& spot = m_spots[index(at)];
     if (spot == now) return;
     mark(at, spot.type);

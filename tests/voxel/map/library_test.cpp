@@ -99,6 +99,18 @@ TEST(VoxelMaps, ACenterTypeStandsInItsSpotAndLooksWhereItWasTurned) {
     }
 }
 
+TEST(VoxelMaps, ADamagedDirectionIsNone) {
+    const auto map = newMap(1, 1, {4, 4, 4});
+    set(map, {0, 0, 0}, stairs, 2);
+    stage::Bytes stored = Native::save_voxel_map(map).ToByteArray();
+    for (const std::uint8_t damaged : {4, 127, 128}) {
+        stored[stored.size() - 2] = damaged;
+        const auto shown = pieces(loaded(stored));
+        ASSERT_EQ(shown.size(), 1u);
+        EXPECT_EQ(shown[0].transform.toMatrix().vector(Vector3::forward), Vector3::forward);
+    }
+}
+
 TEST(VoxelMaps, ARayFindsTheFirstSpotAndItsFace) {
     const auto map = newMap(8, 8, {4, 4, 4});
     Native::set_voxel_map_origin(map, {100, 0, 0});
