@@ -185,7 +185,7 @@ void VoxelMap::UpdateChunks() {
     if (!dirtyChunkArray.empty()) stage::log("UpdateChunks() dirtyChunkArray.Count: {0}", dirtyChunkArray.size());
     for (const ChunkTransform& place : dirtyChunkArray) {
         Chunk& chunk = chunks.try_emplace(place, voxelCore, place, voxelMapRoot).first->second;
-        updateChunkList.push_back(&chunk);
+        if (!chunk.needsRefreshRenderData) updateChunkList.push_back(&chunk); // else it waits already
         UpdateChunkMeshInfos(chunk);
     }
 }
@@ -203,7 +203,7 @@ void VoxelMap::RegenerateRenderDataIfNeeded() {
     if (updateChunkList.empty()) return;
     Chunk& chunk = *updateChunkList.front();
     updateChunkList.pop_front();
-    if (!chunk.needsRefreshRenderData) return;
+    if (!std::exchange(chunk.needsRefreshRenderData, false)) return; // it may fail
     const stage::Clock& clock = stage::platform().clock;
     const double begun = clock.realTime();
     if (levelGenerator::instance()->renderMode == VoxelRenderMode::Instanced)

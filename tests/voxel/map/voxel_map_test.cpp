@@ -45,6 +45,23 @@ TEST_F(VoxelMapTest, ShowsOneChunkAFrameAndThenLetsGoOfTheMap) {
     EXPECT_THAT(shown(), IsEmpty());
 }
 
+TEST_F(VoxelMapTest, AChunkThatChangesAgainAndAgainHoldsUpNoOthers) {
+    const auto map = newMap(40);
+    fill(map, {0, 0, 0}, {39, 0, 39}, ground);
+    show(ground, square());
+    show(fence, square());
+    attach(map);
+    step();
+    const int all = waiting() + 1;
+    for (int i = 0; i < all; ++i) {
+        fill(map, {16, 1, 16}, {16, 1, 16}, i % 2 ? none : ground); // four of them meet there
+        step();
+    }
+    fill(map, {38, 1, 38}, {38, 1, 38}, fence);
+    step(6);
+    EXPECT_EQ(waiting(), 0);
+}
+
 TEST_F(VoxelMapTest, TakesAwayAllMapsAtOnce) {
     const auto first = newMap(16), second = newMap(16);
     for (const auto& map : {first, second}) {
