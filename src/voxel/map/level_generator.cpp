@@ -21,15 +21,19 @@ stage::Int3 chunkOf(stage::Int3 coord, int width, int height) {
 
 void levelGenerator::onWake() {
     OnlyInstance::onWake();
+    findRoots();
     if (const Object art = stage::findObject("/Art")) {
-        voxelMapRoot = childOf(art, VOXEL_MAP_ROOT_NAME);
         const auto children = art->children();
         const auto old = std::ranges::find(children, voxelMapTag, [](const Object& child) { return child->tag; });
         if (old != children.end()) stage::destroy(*old);
-    } else if (const Object parent = object()->parent()) {
-        voxelMapRoot = childOf(parent, VOXEL_MAP_ROOT_NAME);
     }
-    if (!voxelMapRoot) return stage::logError("VoxelMapRoot is not initialized!");
+}
+
+void levelGenerator::findRoots() {
+    if (voxelMapRoot) return;
+    const Object art = stage::findObject("/Art"), parent = art ? art : object()->parent();
+    if (!parent) return stage::logError("VoxelMapRoot is not initialized!");
+    voxelMapRoot = childOf(parent, VOXEL_MAP_ROOT_NAME);
     combinedMeshesRoot = childOf(voxelMapRoot, COMBINED_MESHES_ROOT_NAME);
     voxelObjectsRoot = childOf(voxelMapRoot, VOXEL_OBJECTS_ROOT_NAME);
 }

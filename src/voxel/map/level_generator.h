@@ -40,9 +40,10 @@ public:
     void onWake() override;
     void onStart() override;
 
-    const stage::Ref<stage::SceneObject>& GetVoxelMapRoot() const { return voxelMapRoot; }
-    const stage::Ref<stage::SceneObject>& GetCombinedMeshesRoot() const { return combinedMeshesRoot; }
-    const stage::Ref<stage::SceneObject>& GetVoxelObjectsRoot() const { return voxelObjectsRoot; }
+    // They go with the map that is shown, and come again for the next.
+    const stage::Ref<stage::SceneObject>& GetVoxelMapRoot() { return findRoots(), voxelMapRoot; }
+    const stage::Ref<stage::SceneObject>& GetCombinedMeshesRoot() { return findRoots(), combinedMeshesRoot; }
+    const stage::Ref<stage::SceneObject>& GetVoxelObjectsRoot() { return findRoots(), voxelObjectsRoot; }
     int GetChunkWidth() const { return chunkWidth; }
     int GetChunkHeight() const { return chunkHeight; }
     FFiVector3_byte GetChunkSize() const;
@@ -62,6 +63,8 @@ public:
     static void DestoryVoxelMap(); // of whatever map the scene shows
 
 private:
+    void findRoots();
+
     stage::Ref<stage::SceneObject> voxelMapRoot, combinedMeshesRoot, voxelObjectsRoot;
 };
 

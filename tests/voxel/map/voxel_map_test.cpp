@@ -62,6 +62,24 @@ TEST_F(VoxelMapTest, AChunkThatChangesAgainAndAgainHoldsUpNoOthers) {
     EXPECT_EQ(waiting(), 0);
 }
 
+TEST_F(VoxelMapTest, AnEditorOpensMapsOneAfterTheOther) {
+    const auto core = stage::findComponent<voxel::VoxelCore>();
+    const auto definitions = stage::findComponent<voxel::SpotDefinitions>();
+    definitions->AddSpotDefinition();
+    definitions->spotDefinitions.back()->spotDefinitionName = "Grass1";
+    show(0, square());
+    core->InitVoxelCore();
+    for (int i = 0; i < 3; ++i) {
+        core->LoadVoxelMap();
+        step(3);
+        EXPECT_THAT(shown(), Not(IsEmpty()));
+        EXPECT_THAT(childrenOf("Art"), ElementsAre("VoxelMapRoot"));
+        core->DisposeVoxelMaps();
+        step();
+        EXPECT_THAT(shown(), IsEmpty());
+    }
+}
+
 TEST_F(VoxelMapTest, TakesAwayAllMapsAtOnce) {
     const auto first = newMap(16), second = newMap(16);
     for (const auto& map : {first, second}) {
