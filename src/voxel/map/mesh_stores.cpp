@@ -39,8 +39,9 @@ const MeshConfiguration* CenterMeshes::GetMeshConfig(int spotType, int prefabID,
 }
 
 stage::Asset<stage::Mesh> CenterMeshes::GetOrCreateMirroredMesh(const stage::Asset<stage::Mesh>& mesh) {
-    auto& mirrored = originalMesh2MirroredMeshDict[mesh];
-    if (mirrored) return mirrored;
+    auto& [mirrored, version] = originalMesh2MirroredMeshDict[mesh];
+    if (mirrored && version == mesh->version()) return mirrored;
+    version = mesh->version();
     const auto made = mesh->copy();
     made->name += "_Mirrored";
     const auto mirror = [](std::vector<stage::Vector3> vectors) {

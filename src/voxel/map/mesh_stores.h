@@ -53,7 +53,11 @@ private:
     void forgetUnusedMirrors();
 
     std::unordered_map<int, MeshConfigurations> meshIdToMeshConfigForSpotTypes;
-    std::unordered_map<stage::Asset<stage::Mesh>, stage::Asset<stage::Mesh>> originalMesh2MirroredMeshDict;
+    struct Mirrored {
+        stage::Asset<stage::Mesh> mesh;
+        std::uint32_t version = 0; // of the original
+    };
+    std::unordered_map<stage::Asset<stage::Mesh>, Mirrored> originalMesh2MirroredMeshDict;
     std::unordered_map<int, Materials> spotTypeToMaterials;
 };
 

@@ -80,6 +80,15 @@ TEST_F(VoxelMapTest, AnEditorOpensMapsOneAfterTheOther) {
     }
 }
 
+TEST_F(VoxelMapTest, MirroredPiecesFollowTheirMesh) {
+    const auto mesh = square();
+    auto& pieces = *voxel::CenterMeshes::Instance();
+    const auto mirrored = pieces.GetOrCreateMirroredMesh(mesh);
+    EXPECT_EQ(pieces.GetOrCreateMirroredMesh(mesh), mirrored);
+    mesh->setPositions(std::vector(4, Vector3(3, 0, 0)));
+    EXPECT_EQ(pieces.GetOrCreateMirroredMesh(mesh)->positions()[0], Vector3(-3, 0, 0));
+}
+
 TEST_F(VoxelMapTest, TakesAwayAllMapsAtOnce) {
     const auto first = newMap(16), second = newMap(16);
     for (const auto& map : {first, second}) {
