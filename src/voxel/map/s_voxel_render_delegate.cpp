@@ -41,8 +41,7 @@ void sVoxelRenderDelegate::loadVoxelSpotDefinition(engine::sVoxelSpotDefinition 
     MeshConfigurations configurations;
     std::map<void*, stage::Asset<stage::Material>> materials; // pieces with one set are drawn together
     const int count = definition.meshConfigCount();
-    for (int i = 0; i < count; ++i) {
-        const engine::sVoxelMeshConfig config = definition.getMeshConfig(i);
+    const auto add = [&](const engine::sVoxelMeshConfig& config) {
         std::string meshID; // "" for a name without one
         StringUtils::TryParseMeshID(config.spotMeshName().value_or(""), meshID);
         MeshConfiguration configuration{meshOf(config), {}};
@@ -54,7 +53,9 @@ void sVoxelRenderDelegate::loadVoxelSpotDefinition(engine::sVoxelSpotDefinition 
             configuration.materials.push_back(material);
         }
         configurations.insert_or_assign(std::move(meshID), std::move(configuration));
-    }
+    };
+    for (int i = 0; i < count; ++i) // one that cannot be shown costs no others
+        stage::guard("a piece of a voxel spot", [&] { add(definition.getMeshConfig(i)); });
     if (definitionType == int(SpotDefinitionType::CENTER))
         ofVoxelLevel<CenterMeshes>()->SetMeshConfig(spotType, std::move(configurations));
     else if (definitionType == int(SpotDefinitionType::CORNER))

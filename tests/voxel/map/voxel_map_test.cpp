@@ -1,8 +1,12 @@
+#include "native/engine/builders/material.h"
+#include "native/engine/builders/voxels.h"
+#include "render_host/start.h"
 #include "settings/setting.h"
 #include "stage/core/random.h"
 #include "stage/graphics/camera.h"
 #include "stage/graphics/frame_stats.h"
 #include "stage/physics/ray_cast.h"
+#include "support/test_engine.h"
 #include "voxel/map/level_generator.h"
 #include "voxel/map/spot_definitions.h"
 #include "voxel_test.h"
@@ -87,6 +91,23 @@ TEST_F(VoxelMapTest, MirroredPiecesFollowTheirMesh) {
     EXPECT_EQ(pieces.GetOrCreateMirroredMesh(mesh), mirrored);
     mesh->setPositions(std::vector(4, Vector3(3, 0, 0)));
     EXPECT_EQ(pieces.GetOrCreateMirroredMesh(mesh)->positions()[0], Vector3(-3, 0, 0));
+}
+
+TEST_F(VoxelMapTest, APieceWithoutItsMaterialCostsNoOther) {
+    render_host::startRenderHost(app);
+    TestEngine engine;
+    std::vector<standin::VoxelMeshConfig> pieces(3);
+    const char* const names[] = {"piece_0", "piece_1", "piece_2"};
+    for (int i = 0; i < 3; ++i) {
+        pieces[i].spotMeshName = names[i];
+        pieces[i].meshes = {7};
+        pieces[i].materials = {i == 1 ? nullptr : standin::createMaterial(engine, {})};
+    }
+    void* const definition =
+        standin::createVoxelSpotDefinition(engine, fence, standin::eVoxelSpotDefinitionType::CENTER, pieces);
+    voxel::sVoxelRenderDelegate::loadVoxelSpotDefinition(engine::sVoxelSpotDefinition(definition));
+    for (int i = 0; i < 3; ++i)
+        EXPECT_EQ(voxel::CenterMeshes::Instance()->GetMeshConfig(fence, i, 0) != nullptr, i != 1) << i;
 }
 
 TEST_F(VoxelMapTest, TakesAwayAllMapsAtOnce) {
