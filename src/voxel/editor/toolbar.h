@@ -56,7 +56,7 @@ public:
     void ResetToolButtonIfNeeded(const ToolButton& buttonToCompare);
     void SaveToolbarSettings(const ToolButton& toolButton) { toolbarSettings->SaveToolButton(toolButton); }
     // 'A' for the first subtype, 0 for none.
-    char GetSubtypeId() const { return subtypeImageIndex > 0 ? char(subtypeImageIndex + 64) : '\0'; }
+    std::uint8_t GetSubtypeId() const { return std::uint8_t(subtypeImageIndex > 0 ? subtypeImageIndex + 64 : 0); }
     // The default one where it has none.
     const stage::Asset<stage::Sprite>& thumbnailOf(const SpotDefinition& definition) const;
 

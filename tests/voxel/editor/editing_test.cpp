@@ -126,6 +126,13 @@ TEST_F(Editing, SubtypesAreChosenWithTheSlot) {
     hit(Key('v')); // has none
     EXPECT_EQ(toolbar->GetSubtypeId(), '\0');
 
+    hit(Key('4'));
+    pointAt({8, 0, 1});
+    toolbar->subtypeImageIndex = 64; // beyond what a character with a sign holds
+    click();
+    EXPECT_NE(typeAt({8, 1, 1}), -1);
+    hit(Key('1'));
+
     toolbar->toolButtons[6]->RestoreTypeSettings("Grass1");
     hit(Key('7')); // what is in hand already
     EXPECT_EQ(&editor->CurrentState(), &editor->defaultState);
