@@ -100,6 +100,19 @@ TEST_F(TextTest, AFullFontKeepsWhatIsShown) {
     EXPECT_EQ(other->mesh().vertices[0].uv0.x, font->glyph('s', 16)->uv.x);
 }
 
+// On signs they are seen from afar.
+TEST_F(TextTest, LettersReachAllLevelsOfTheirTexture) {
+    Font& font = *text->settings().font;
+    const Texture& letters = *font.texture();
+    for (int size = 20; letters.height() < 1024; ++size) font.request(U"Hamburg", size);
+    const auto ink = [&](int level) {
+        double sum = 0;
+        for (const Color& pixel : letters.pixels(level)) sum += pixel.a * float(1 << 2 * level);
+        return sum;
+    };
+    for (int level = 1; level < 4; ++level) EXPECT_NEAR(ink(level) / ink(0), 1, 0.01) << level;
+}
+
 // Each has room alone.
 TEST_F(TextTest, LettersThatHaveNoRoomTogetherComeToRest) {
     const auto& font = text->settings().font;
