@@ -134,20 +134,42 @@ void fragment() {
 #ifdef PASS_smooth
 float light(vec2 at) { return sqrt(dot(texture(_MainTex, at).rgb, vec3(0.299, 0.587, 0.114))); }
 
-// Blurs along edges: across them the steps of single pixels vanish.
+// A pixel at an edge takes as much of its neighbour beyond it as the edge cuts off: that follows from how far the edge's
+// next steps are to both sides. Slanted edges, which have a step at every pixel, are blurred along their way. Nothing
+// reaches further than a pixel, and the thinnest lines stay sharp, or small writing would break up.
 void fragment() {
-    vec4 seen = texture(_MainTex, uv);
-    vec2 t = 1 / vec2(textureSize(_MainTex, 0));
-    float middle = light(uv), a = light(uv + vec2(-t.x, t.y)), b = light(uv + t), c = light(uv - t),
-          d = light(uv + vec2(t.x, -t.y));
-    float low = min(middle, min(min(a, b), min(c, d))), high = max(middle, max(max(a, b), max(c, d)));
-    result = seen;
+    result = texture(_MainTex, uv);
+    vec2 t = 1 / vec2(textureSize(_MainTex, 0)), x = vec2(t.x, 0), y = vec2(0, t.y);
+    float middle = light(uv), n = light(uv + y), s = light(uv - y), e = light(uv + x), w = light(uv - x);
+    float low = min(middle, min(min(n, s), min(e, w))), high = max(middle, max(max(n, s), max(e, w)));
     if (high - low < max(0.03, high * 0.12)) return;
-    vec2 along = vec2(a + b - c - d, a + c - b - d);
-    along = clamp(along / (min(abs(along.x), abs(along.y)) + max((a + b + c + d) / 32, 0.008)), -8, 8) * t;
-    vec3 near = (texture(_MainTex, uv - along / 6).rgb + texture(_MainTex, uv + along / 6).rgb) / 2;
-    vec3 wide = near / 2 + (texture(_MainTex, uv - along / 2).rgb + texture(_MainTex, uv + along / 2).rgb) / 4;
-    float l = sqrt(dot(wide, vec3(0.299, 0.587, 0.114)));
-    result.rgb = l < low || l > high ? near : wide;
+
+    float nw = light(uv + y - x), ne = light(uv + t), sw = light(uv - t), se = light(uv - y + x);
+    bool level = abs(nw + sw - 2 * w) + 2 * abs(n + s - 2 * middle) + abs(ne + se - 2 * e) >=
+                 abs(nw + ne - 2 * n) + 2 * abs(e + w - 2 * middle) + abs(sw + se - 2 * s);
+    vec2 along = level ? x : y, across = level ? y : x;
+    float beyond = level ? n : e, before = level ? s : w;
+    bool line = (beyond - middle) * (before - middle) > 0; // no wider than the pixel
+    if (abs(before - middle) > abs(beyond - middle)) {
+        across = -across;
+        beyond = before;
+    }
+    float border = (middle + beyond) / 2, change = abs(beyond - middle) / 4;
+    vec2 way, end; // to both sides
+    for (int side = 0; side < 2; ++side)
+        for (way[side] = 0.5; way[side] < 6; ++way[side]) {
+            end[side] = light(uv + across / 2 + along * (way[side] + 0.5) * (side * 2 - 1)) - border;
+            if (abs(end[side]) >= change) break;
+        }
+    int nearer = way.x < way.y ? 0 : 1;
+    if (way.x + way.y > 2) {
+        if (end[nearer] < 0 != middle < border)
+            result.rgb = texture(_MainTex, uv + across * (0.5 - way[nearer] / (way.x + way.y))).rgb;
+        return;
+    }
+    if (line) return;
+    vec2 slope = vec2(nw + ne - sw - se, nw + sw - ne - se);
+    slope = clamp(slope / (min(abs(slope.x), abs(slope.y)) + 0.01), -1, 1) * t / 2;
+    result.rgb = (texture(_MainTex, uv - slope).rgb + texture(_MainTex, uv + slope).rgb) / 2;
 }
 #endif

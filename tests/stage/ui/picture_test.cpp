@@ -1,9 +1,12 @@
 // What reaches the screen.
+#include "stage/graphics/pipeline_settings.h"
+#include "stage/scene/resources.h"
 #include "stage/ui/canvas_group.h"
 #include "stage/ui/canvas_scaler.h"
 #include "stage/ui/mask.h"
 #include "stage/ui/mesh_effect.h"
 #include "stage/ui/soft_mask.h"
+#include "stage/ui/text.h"
 #include "support/flat_shader.h"
 #include "support/picture.h"
 #include "support/print_maths.h"
@@ -207,6 +210,31 @@ TEST_F(UiPictureTest, fadesGroupsAndShinesThroughSoftMasks) {
     EXPECT_EQ(at(11, 1), red);
     EXPECT_EQ(at(13, 1), black);
     EXPECT_EQ(at(15, 1), red);
+}
+
+TEST_F(UiPictureTest, smoothEdgesLeaveSmallWritingOnSignsAsItIs) {
+    standInWorld();
+    const auto text = newObject("text", canvas->object())->add<Text>();
+    text->setSettings(
+        {.font = loadAsset<Font>("Font/Poppins-SemiBold"), .size = 32, .anchor = TextAnchor::middleCenter});
+    text->setText("Rig your boat");
+    text->rect().setSizeDelta({600, 100});
+    text->object()->setLocalScale(Vector3::one * 0.035f); // letters of 11 pixels
+    const auto lights = [&](bool smooth) {
+        const auto settings = makeAsset<PipelineSettings>();
+        settings->fxaa = smooth;
+        PipelineSettings::setActive(settings);
+        look();
+        return captured->pixels();
+    };
+    const auto plain = lights(false), smooth = lights(true);
+    float ink = 0, changed = 0;
+    for (std::size_t i = 0; i < plain.size(); ++i) {
+        ink += plain[i].r;
+        changed += std::abs(plain[i].r - smooth[i].r);
+    }
+    EXPECT_GT(ink, 100);
+    EXPECT_LT(changed / ink, 0.25f);
 }
 
 } // namespace
