@@ -117,6 +117,22 @@ TEST_F(Videos, AnotherAddressEndsWhatPlays) {
     EXPECT_THAT(sent(), ElementsAre("sendVideoTimeChanged 1", "sendVideoStop 1"));
 }
 
+TEST_F(Videos, AGameMayAnswerEachCheckedAddressWithAnother) {
+    auto& clip = video();
+    world.show();
+    int answers = 0;
+    clip.set("urlLegal", [&](const standin::Arguments&) {
+        if (++answers > 500) return standin::Value(); // or the stack would end
+        clip.set("api_getVideoUrl", "http://example.com/" + std::to_string(answers));
+        world.changed(clip, {"m_videoUrl"});
+        return standin::Value();
+    });
+    clip.set("api_getVideoUrl", "http://example.com/first");
+    world.changed(clip, {"m_videoUrl"});
+    EXPECT_GT(answers, 10);
+    EXPECT_LT(answers, 100);
+}
+
 TEST_F(Videos, EachHasAPictureOfItsOwn) {
     const auto &gone = video("a"), &stays = video("b");
     world.show();
