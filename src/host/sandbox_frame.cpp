@@ -125,7 +125,7 @@ void SandboxManager::sandboxLateUpdate() {
     struct Window {
         bool& open;
         ~Window() { open = false; }
-    } const window{m_isConcurrentSafe = true};
+    } const window{settings::runtimeValue().engineListens = true};
 
     if (m_ideManager) m_ideManager->update(stage::platform().clock.delta);
     if (settings::setting().IsElectronEditor) engine::EditorObject::editorLoopUpate(stage::platform().clock.delta);

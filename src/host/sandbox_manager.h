@@ -4,6 +4,7 @@
 #include "engine_api/records.h"
 #include "host/ide_object.h"
 #include "host/sandbox_events.h"
+#include "settings/runtime_value.h"
 #include "stage/core/event.h"
 #include "stage/core/maths.h"
 #include "stage/scene/script.h"
@@ -37,7 +38,9 @@ public:
     void OnSandboxInited(); // ... which ends with the engine's word that it is initialised
     bool isLoadedDLL() const { return m_isLoadedDLL; }
 
-    stage::Ref<stage::SceneObject> reporterGo; // the log viewer, in a build for debugging
+    // The log viewer, in a build for debugging; its template is found by this name.
+    stage::Ref<stage::SceneObject> reporterGo;
+    static constexpr const char* reporterPath = "Reporter";
 
     // While this is set the engine is stepped once a frame, when all scripts had their update.
     bool enableSandboxUpdate = true;
@@ -51,7 +54,7 @@ public:
     void sandboxLateUpdate();
     void SetFocusInSandbox(bool hasFocus) { m_mirelHasFocus = hasFocus; }
     // During the late update whatever is meant for the engine may be done at once.
-    bool IsConcurrentSafe() const { return m_isConcurrentSafe; }
+    static bool IsConcurrentSafe() { return settings::runtimeValue().engineListens; }
 
     // Runs once, at the start of the engine's next update.
     void AddAction(std::function<void()> action) { sandboxAction.push_back(std::move(action)); }
@@ -138,6 +141,7 @@ public:
 
 private:
     static void HandleFilesInStreamingAssets();
+    void InitReporter();
     static void logArguments(std::string_view prefix);
     void setLoadedDLL(bool loaded);
 
@@ -161,7 +165,6 @@ private:
 
     std::recursive_mutex lockObj; // held for each step
     bool m_isLoadedDLL = false;
-    bool m_isConcurrentSafe = false;
     bool m_mirelHasFocus = false;
     std::optional<IdeObject> m_ideManager;
 

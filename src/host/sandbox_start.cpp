@@ -8,9 +8,10 @@
 #include "quality/device_quality_mgr.h"
 #include "render_host/s_mirel_render_api.h"
 #include "settings/app_log.h"
+#include "settings/build.h"
 #include "settings/setting.h"
-#include "settings/util.h"
-#include "stage/scene/of_app.h"
+#include "stage/scene/copy.h"
+#include "stage/scene/resources.h"
 
 namespace host {
 
@@ -53,7 +54,14 @@ bool SandboxManager::hasStartedEngine() { return stage::ofApp<Engine>().started;
 void SandboxManager::onWake() {
     stage::ofApp<Woken>().last = this;
     HandleFilesInStreamingAssets();
-    settings::Util::InitReporter();
+    if (settings::Build::isDebug) InitReporter();
+}
+
+void SandboxManager::InitReporter() {
+    reporterGo = stage::copy(stage::loadAsset<stage::Template>(reporterPath)->root.get());
+    reporterGo->name = "Reporter";
+    reporterGo->staysLoaded = true;
+    reporterGo->setActive(false);
 }
 
 void SandboxManager::onStart() { settings::setting().saveDefaltSyncSetting(); }

@@ -4,6 +4,7 @@
 #include "settings/app_log.h"
 #include "settings/build.h"
 #include "stage/core/error.h"
+#include "terrain/terrain_manager.h"
 
 namespace host {
 
@@ -13,6 +14,7 @@ void startHost(stage::App&) {
     stage::guard("the command line", SandboxManager::InitCmdArgs);
     serveHostCallbacks();
     serveCaptures();
+    terrain::TerrainManager::busyEnd().add(SandboxManager::OnTerrainBusyEnd);
     if (settings::Build::appVersion() != settings::Build::VERSION_STRING)
         stage::logWarning("application version not equal:{0},Application.version:{1}", settings::Build::VERSION_STRING,
                           settings::Build::appVersion());

@@ -1,16 +1,14 @@
 #include "settings/main_thread_actions.h"
-#include "host/sandbox_manager.h"
+#include "settings/runtime_value.h"
+#include "stage/core/error.h"
+#include "stage/scene/of_app.h"
 #include <utility>
 
 namespace settings {
 
 void MainThreadActions::post(MainThreadAction action, bool callsEngine) {
-    const auto engineListens = [] {
-        const auto sandbox = host::SandboxManager::instance();
-        return sandbox && sandbox->IsConcurrentSafe();
-    };
     constexpr int deepest = 32; // of reports that are answered by what is reported again
-    if (isMainThread() && m_running < deepest && (!callsEngine || engineListens())) {
+    if (isMainThread() && m_running < deepest && (!callsEngine || runtimeValue().engineListens)) {
         const Deeper deeper{++m_running};
         return action();
     }

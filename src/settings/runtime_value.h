@@ -37,6 +37,9 @@ public:
     bool isPausing = false;
     bool isSeparating = false; // the player is away from the game, which goes on
 
+    // The engine is in its late update: whatever is meant for it may be done at once.
+    bool engineListens = false;
+
     // The layout editor.
     bool isUiEditorMode = false;
     bool isScreenUiShowMode = false;

@@ -1,10 +1,5 @@
 #include "settings/util.h"
-#include "diagnostics/consoles/log_viewer.h"
-#include "host/sandbox_manager.h"
-#include "settings/build.h"
 #include "stage/device/platform.h"
-#include "stage/scene/copy.h"
-#include "stage/scene/resources.h"
 #include <cstdlib>
 #include <filesystem>
 
@@ -48,15 +43,6 @@ bool Util::hasPermission(ePermissionType type) {
 void Util::requirePermission(ePermissionType type) {
     const std::string permission = permissionFor(type);
     if (!permission.empty()) stage::platform().services.requestedPermissions.push_back(permission);
-}
-
-void Util::InitReporter() {
-    if (!Build::isDebug) return;
-    const auto viewer = stage::copy(stage::loadAsset<stage::Template>(diagnostics::logViewerPath)->root.get());
-    viewer->name = "Reporter";
-    viewer->staysLoaded = true;
-    viewer->setActive(false);
-    host::SandboxManager::instance()->reporterGo = viewer;
 }
 
 void Util::InitWindows() { SetEnvPath::SetPath(std::filesystem::current_path() / "Qt.runtime"); }

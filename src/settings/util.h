@@ -14,8 +14,6 @@ const char* GetNetworkTypeString();
 bool hasPermission(ePermissionType type);
 // Answers nothing: look again later.
 void requirePermission(ePermissionType type);
-// In a build for debugging: the log viewer, not shown yet.
-void InitReporter();
 // Desktop builds find their libraries below the current folder.
 void InitWindows();
 

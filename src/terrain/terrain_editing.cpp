@@ -1,7 +1,6 @@
 // How an editor works on terrain: the pointer finds a place, and while its button is held the brush makes dabs there.
 #include "bindings/audio_voxel_gizmo/classes.h"
 #include "foundation/sandbox_behaviour.h"
-#include "host/sandbox_manager.h"
 #include "settings/runtime_value.h"
 #include "settings/setting.h"
 #include "stage/core/log.h"
@@ -120,7 +119,7 @@ Vector3 TerrainManager::GetMouseHitPosition() {
     const int frame = int(stage::platform().clock.frame);
     if (frame == lastMouseHitFrame) return mouseHitPosition;
     lastMouseHitFrame = frame;
-    const auto camera = host::SandboxManager::EditCamera();
+    const auto camera = stage::Camera::main();
     if (camera && camera->pixels().contains(stage::platform().input.pointer())) findMouseHit(camera);
     return mouseHitPosition;
 }
@@ -264,7 +263,7 @@ void TerrainManager::updateBrushMaterial(const Vector3& position) {
         m_brushShape->object()->setPosition(volume->object()->localToWorld().point(position));
         m_brushShape->object()->setActive(true);
         m_brushShape->m_shapeType = mBrushType;
-        if (const auto camera = host::SandboxManager::EditCamera()) m_brushShape->Show(camera->object());
+        if (const auto camera = stage::Camera::main()) m_brushShape->Show(camera->object());
         m_brushShape->SetSize(std::trunc(2 * brushOuterRadius), std::trunc(2 * mBrushHeight));
     } else if (m_brushShape) {
         m_brushShape->object()->setActive(false);
@@ -279,7 +278,7 @@ void TerrainManager::disableBrush(bool force) const {
 }
 
 void TerrainManager::UpdatePlane() {
-    const auto camera = host::SandboxManager::EditCamera();
+    const auto camera = stage::Camera::main();
     const auto volume = editedVolume();
     if (!m_planeLock || !volume || !camera) return;
     const Vector3 point = volume->object()->localToWorld().point(GetMouseHitPositionInVolumeSpace());

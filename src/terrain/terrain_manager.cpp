@@ -1,7 +1,6 @@
 #include "terrain/terrain_manager.h"
 #include "bindings/audio_voxel_gizmo/classes.h"
 #include "bindings/scene/classes.h"
-#include "host/sandbox_manager.h"
 #include "render_host/objects/sandbox_object_manager.h"
 #include "settings/runtime_value.h"
 #include "settings/setting.h"
@@ -10,6 +9,10 @@
 
 namespace terrain {
 namespace {
+
+struct BusyEnd {
+    stage::Event<> event;
+};
 
 bool inPlayerMode() { return settings::setting().OnlyPlayer; }
 double secondsSinceStart() { return stage::platform().clock.realTime(); }
@@ -21,6 +24,8 @@ Region regionOf(int size, int height, int depth) {
 }
 
 } // namespace
+
+stage::Event<>& TerrainManager::busyEnd() { return stage::ofApp<BusyEnd>().event; }
 
 engine::sTerrainComponent TerrainManager::component() const {
     return m_bindingObj ? m_bindingObj._sTerrainComponent() : engine::sTerrainComponent();
@@ -137,7 +142,7 @@ void TerrainManager::onSolidReady() {
     if (!isGeneratingSolid) return;
     isGeneratingSolid = false;
     m_isGenerating = isGeneratingWater;
-    if (!m_isGenerating) host::SandboxManager::OnTerrainBusyEnd();
+    if (!m_isGenerating) busyEnd()();
     if (!terrainVolume) return;
     // `updateVolume` has hidden it, and who plays sees all of it.
     if (inPlayerMode() || settings::runtimeValue().isRunning()) return activeSolid(true);
@@ -150,7 +155,7 @@ void TerrainManager::onWaterReady() {
     m_isGenerating = isGeneratingSolid;
     const double now = secondsSinceStart();
     stage::log("start water ={0},end{1},ss={2:0.00}", stage::toInt(m_time), now, now - m_time);
-    if (!m_isGenerating) host::SandboxManager::OnTerrainBusyEnd();
+    if (!m_isGenerating) busyEnd()();
     if (!waterVolume) return;
     if (!inPlayerMode() && !settings::runtimeValue().isRunning()) {
         waterVolume->data()->CommitChanges();

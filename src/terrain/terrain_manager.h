@@ -42,6 +42,7 @@ public:
     // The engine has put other volumes in place of its own.
     void updateVolume(VolumeHandle solidHandle, VolumeHandle waterHandle);
     bool isGenerating() const { return m_isGenerating; }
+    static stage::Event<>& busyEnd(); // nothing is generated any more
 
     // The texture id of a layer of ground, as the engine says first ...
     int initTerrainUsingMaterial(int layer) const;

@@ -1,5 +1,6 @@
 #include "diagnostics/consoles/log_viewer.h"
 #include "diagnostics/look.h"
+#include "host/sandbox_manager.h"
 #include "settings/app_log.h"
 
 namespace diagnostics {
@@ -28,7 +29,7 @@ void LogViewer::onUpdate() {
 }
 
 void addLogViewer() {
-    look::addWindow(logViewerPath, [](const auto& root) {
+    look::addWindow(host::SandboxManager::reporterPath, [](const auto& root) {
         const auto viewer = root->template add<LogViewer>();
         buildLogWindow(*viewer, "Log of the app");
         viewer->m_logList = addLogList(viewer->m_window->object());

@@ -17,7 +17,6 @@ private:
     DESCRIBE(LogViewer, base(LogWindow), m_logList)
 };
 
-inline constexpr const char* logViewerPath = "Reporter"; // of its template
 void addLogViewer();
 
 } // namespace diagnostics
