@@ -1,5 +1,6 @@
 #include "graphics/characters/character_pre_skinning_manager.h"
 #include "graphics/characters/avatar_bones.h"
+#include "render_host/meshes/skinned_vertices.h"
 #include "stage/graphics/render_target.h"
 #include "stage/graphics/shader_globals.h"
 #include "stage/scene/resources.h"
@@ -15,10 +16,13 @@ template <class T> stage::Asset<stage::GpuBuffer> bufferOf(const std::vector<T>&
 }
 
 struct Switches {
-    bool preSkinned = false, tiled = false;
+    bool tiled = false;
 
     ~Switches() { SetShaderKeywords(false, false); }
-    void apply() const { SetShaderKeywords(preSkinned && !tiled, preSkinned && tiled); }
+    void apply() const {
+        const bool preSkinned = render_host::skinnedVertices().wanted;
+        SetShaderKeywords(preSkinned && !tiled, preSkinned && tiled);
+    }
 
 private:
     static void SetShaderKeywords(bool inLines, bool inTiles) {
@@ -30,9 +34,9 @@ Switches& switches() { return stage::ofApp<Switches>(); }
 
 } // namespace
 
-bool CharacterPreSkinningManager::EnablePreSkinning() { return switches().preSkinned; }
+bool CharacterPreSkinningManager::EnablePreSkinning() { return render_host::skinnedVertices().wanted; }
 void CharacterPreSkinningManager::EnablePreSkinning(bool enable) {
-    switches().preSkinned = enable;
+    render_host::skinnedVertices().wanted = enable;
     switches().apply();
 }
 
@@ -63,26 +67,6 @@ void CharacterPreSkinningManager::OnInitialize() {
 void CharacterPreSkinningManager::setBuffer(const char* name, const stage::Asset<stage::GpuBuffer>& buffer) {
     for (int kernel = 0; kernel < m_PreSkinningShader->kernelCount(); ++kernel)
         m_PreSkinningShader->setBuffer(kernel, name, buffer);
-}
-
-// Meshes
-
-void CharacterPreSkinningManager::AddMesh(const stage::Asset<stage::Mesh>& mesh) {
-    std::vector<Geometry>& known = m_Meshes[mesh];
-    known.assign(mesh->vertexCount(), {});
-    using stage::VertexChannel;
-    for (const auto& [channel, member] : {std::pair(VertexChannel::position, &Geometry::position),
-                                          {VertexChannel::normal, &Geometry::normal},
-                                          {VertexChannel::uv4, &Geometry::weight}}) {
-        std::vector<stage::Vector4> values(known.size());
-        mesh->read(channel, 0, std::span(values));
-        for (std::size_t i = 0; i < known.size(); ++i) known[i].*member = values[i];
-    }
-    m_IsGeometryDirty = true;
-}
-
-void CharacterPreSkinningManager::RemoveMesh(const stage::Asset<stage::Mesh>& mesh) {
-    if (m_Meshes.erase(mesh)) m_IsGeometryDirty = true;
 }
 
 // Characters
@@ -125,11 +109,12 @@ void CharacterPreSkinningManager::onLateUpdate() {
 }
 
 void CharacterPreSkinningManager::PrepareGeometry() {
-    if (std::exchange(m_IsGeometryDirty, false)) {
-        std::vector<Geometry> all;
+    auto& known = render_host::skinnedVertices();
+    if (std::exchange(known.m_IsGeometryDirty, false)) {
+        std::vector<render_host::SkinnedVertices::Geometry> all;
         m_VertexOffsets.clear();
-        std::erase_if(m_Meshes, [](const auto& known) { return known.first.holders() == 1; }); // nobody shows them
-        for (const auto& [mesh, vertices] : m_Meshes) {
+        std::erase_if(known.m_Meshes, [](const auto& each) { return each.first.holders() == 1; }); // nobody shows them
+        for (const auto& [mesh, vertices] : known.m_Meshes) {
             m_VertexOffsets[mesh] = int(all.size());
             all.insert(all.end(), vertices.begin(), vertices.end());
         }
@@ -140,13 +125,14 @@ void CharacterPreSkinningManager::PrepareGeometry() {
 }
 
 void CharacterPreSkinningManager::UpdateInstanceBuffer() {
+    const auto& meshes = render_host::skinnedVertices().m_Meshes;
     std::erase_if(m_Instances, [](const Character& each) { return !each.comp; });
     m_InstanceData.clear();
     int pixel = 0, mostVertices = 0;
     for (Character& each : m_Instances) {
         const auto mesh = each.comp->mesh();
-        const auto known = m_Meshes.find(mesh);
-        const int count = known == m_Meshes.end() ? 0 : int(known->second.size());
+        const auto known = meshes.find(mesh);
+        const int count = known == meshes.end() ? 0 : int(known->second.size());
         each.isBent = count && !each.matrices.empty() && int(m_InstanceData.size()) < MAX_INSTANCE_COUNT &&
                       count <= PRESKINNED_TEXTURE_DIM * PRESKINNED_TEXTURE_DIM - pixel;
         each.comp->UpdatePreSkinnedOffset(each.isBent ? pixel : -1);

@@ -20,10 +20,6 @@ public:
     static bool EnableTiled();
     static void EnableTiled(bool enable);
 
-    // One that still has its copy in memory. Again when it is filled anew.
-    void AddMesh(const stage::Asset<stage::Mesh>& mesh);
-    void RemoveMesh(const stage::Asset<stage::Mesh>& mesh);
-
     // Seen ones. Who finds no room, or has no bones or no mesh that is known, is bent by the shaders until he does.
     void AddInstance(CharacterMeshComponent& comp);
     void RemoveInstance(CharacterMeshComponent& comp);
@@ -36,9 +32,6 @@ protected:
     void OnInitialize() override;
 
 private:
-    struct Geometry {
-        stage::Vector4 position, normal, weight;
-    };
     struct InstanceInfo {
         int vertexOffset, vertexCount, boneOffset, instanceVertexOffset;
     };
@@ -54,12 +47,11 @@ private:
     void UpdateInstanceBuffer();
     void PreSkinning();
 
-    std::unordered_map<stage::Asset<stage::Mesh>, std::vector<Geometry>> m_Meshes;
     std::unordered_map<stage::Asset<stage::Mesh>, int> m_VertexOffsets; // where they begin in the buffer
     std::vector<Character> m_Instances;
     std::vector<InstanceInfo> m_InstanceData; // of those that are bent
     int m_MaxVertexCountPerInstance = 0;
-    bool m_IsGeometryDirty = false, m_IsInstanceDirty = false;
+    bool m_IsInstanceDirty = false;
 
     stage::Asset<stage::ComputeShader> m_PreSkinningShader;
 };

@@ -1,15 +1,13 @@
 // The engine's meshes. Whoever shows one holds the mesh itself: an update fills it anew, a release destroys it.
 #include "bindings/resources/classes.h"
-#include "graphics/characters/character_pre_skinning_manager.h"
 #include "render_host/meshes/fill_mesh.h"
+#include "render_host/meshes/skinned_vertices.h"
 #include "render_host/s_mirel_render_api.h"
 #include "settings/setting.h"
 #include "stage/core/error.h"
 #include <utility>
 
 namespace render_host {
-
-using graphics::CharacterPreSkinningManager;
 
 namespace {
 
@@ -41,8 +39,7 @@ void build(MeshResource& entry, const engine::sMeshResource& resource, int id) {
         compact ? fillMeshCompactly(*mesh, content) : fillMesh(*mesh, content, isCharacter);
         if (!content.skin.empty())
             for (const engine::MeshBone& bone : entry.m_bones) mesh->bindPoses.push_back(bone.bindPose);
-        if (!content.skin.empty() && CharacterPreSkinningManager::EnablePreSkinning())
-            CharacterPreSkinningManager::Instance()->AddMesh(mesh);
+        if (!content.skin.empty()) skinnedVertices().AddMesh(mesh);
         if (!keepsCopy) mesh->dropCopy();
     }
     entry.m_extent = data.extent;
@@ -71,8 +68,7 @@ void sMirelRenderApi::releaseMesh(int id) {
     meshResources().SetItem(id, nullptr);
     for (const auto& [level, mesh] : std::exchange(entry->m_lodMeshes, {}))
         if (mesh) {
-            if (CharacterPreSkinningManager::EnablePreSkinning())
-                CharacterPreSkinningManager::Instance()->RemoveMesh(mesh);
+            skinnedVertices().RemoveMesh(mesh);
             mesh->destroy();
         }
 }
