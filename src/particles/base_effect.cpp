@@ -4,6 +4,7 @@
 #include "particles/particle_update_system.h"
 #include "render_host/meshes/mesh_resource_container.h"
 #include "render_host/textures/platform_texture_container.h"
+#include "stage/effects/particle_renderer.h"
 #include "stage/graphics/lod_group.h"
 
 namespace particles {

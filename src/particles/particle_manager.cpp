@@ -4,6 +4,7 @@
 #include "particles/particle_update_system.h"
 #include "particles/presenters.h"
 #include "render_host/materials/material_block_component.h"
+#include "render_host/materials/particle_materials.h"
 #include "render_host/objects/rendering_object.h"
 #include "stage/core/json.h"
 #include "stage/graphics/camera.h"
@@ -15,6 +16,7 @@ namespace {
 using engine::convert;
 using engine::eParticleType;
 using render_host::MaterialBlockComponent;
+using render_host::ParticleMaterials;
 using stage::ParticleSystem;
 
 constexpr const char* baseParticlePrefabName = "base_particle";
@@ -63,7 +65,7 @@ void SpawnParticle(const Object& holder, const engine::cGameEntity& entity) {
     child->setLocalScale(convert(component._size()));
     child->setLocalPosition({});
     child->setLocalRotation({});
-    holder->need<MaterialBlockComponent>();
+    holder->need<MaterialBlockComponent>()->areParticles = true;
     if (const auto system = child->component<ParticleSystem>()) system->clear();
 
     info->ParticleType = int(type);
@@ -75,10 +77,8 @@ void SpawnParticle(const Object& holder, const engine::cGameEntity& entity) {
 
 void takeChild(const Object& holder) {
     const auto info = holder->component<ParticleInfo>();
-    if (const auto updates = ParticleUpdateSystem::Instance()) {
-        std::erase(updates->Particles, info);
-        updates->DeleteCustomData(holder);
-    }
+    if (const auto updates = ParticleUpdateSystem::Instance()) std::erase(updates->Particles, info);
+    if (ParticleMaterials::HasInstance()) ParticleMaterials::Instance()->DeleteCustomData(holder);
     if (const auto block = holder->component<MaterialBlockComponent>()) block->materialPropertyBlock.clear();
     if (holder->childCount()) ParticlePoolManager::Instance()->Recycle(info->pool, holder->child(0));
 }

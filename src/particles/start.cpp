@@ -1,8 +1,11 @@
 #include "particles/start.h"
 #include "bindings/render_api/classes.h"
 #include "particles/particle_callbacks.h"
+#include "particles/particle_update_system.h"
 #include "particles/presenters.h"
 #include "particles/vorko_particle_manager.h"
+#include "render_host/cameras/camera_manager.h"
+#include "stage/effects/particle_renderer.h"
 #include "stage/scene/resources.h"
 #define ENGINE_LIST "engine_api/classes/render_api.def"
 #include "bindings/serve.h"
@@ -24,6 +27,10 @@ void addTemplate(const std::string& name, const std::string& material, bool emit
 } // namespace
 
 void startParticles(stage::App&) {
+    render_host::CameraManager::Instance().effectsSeenUpTo.add([](float distance, bool atOnce) {
+        ParticleManager::setClipDistance(distance);
+        if (const auto updates = atOnce ? ParticleUpdateSystem::Instance() : nullptr) updates->UpdateDistanceClip();
+    });
     engine::serve<ParticleCallbacks>();
     VorkoParticleManager::rememberMainThread();
     foundation::SingletonCreator::declare<VorkoParticleManager>();

@@ -317,7 +317,7 @@ TEST_F(Effects, CanBeDrivenByHand) {
     EXPECT_FALSE(shown->main.loop);
     EXPECT_FALSE(ParticleManager::updatePropValue(*shown, "main.durability", "2"));
     EXPECT_THROW(ParticleManager::updatePropValue(*shown, "main.duration", "long"), stage::Error);
-    ParticleUpdateSystem::EnableCustomData(holder, true);
+    render_host::ParticleMaterials::EnableCustomData(holder, true);
     EXPECT_TRUE(shown->customData.enabled);
     ParticleManager::particleActiveChange(holder, false);
     EXPECT_FALSE(holder->activeSelf() || shown->object()->activeSelf());
@@ -377,7 +377,7 @@ TEST_F(Effects, TheNextOneKnowsNothingOfTheLast) {
     };
     const auto [block, renderer] = look();
     for (const char* const parameter : {"_Glow", "_Size_ParticleCustomVertexData"})
-        ParticleUpdateSystem::Instance()->UpdateCustomDataFloatCurve(block->object(), "smoke", parameter, 1);
+        render_host::ParticleMaterials::Instance()->UpdateCustomDataFloatCurve(block->object(), "smoke", parameter, 1);
     EXPECT_TRUE(system(1)->customData.enabled);
     block->materialPropertyBlock.set("_Glow", 1.f);
     renderer->setBlock(block->materialPropertyBlock);
@@ -497,12 +497,12 @@ TEST_F(Effects, KnowHowNearThePlayerIsWhenTheyAreShownAndPlayed) {
 }
 
 TEST_F(Effects, MaterialsHaveEightNumbersForEachParticle) {
-    const auto updates = ParticleUpdateSystem::Instance();
-    EXPECT_EQ(updates->RegisterCustomVertexData("smoke", "size", false), 0);
-    EXPECT_EQ(updates->RegisterCustomVertexData("smoke", "tint", true), 4);
-    EXPECT_EQ(updates->RegisterCustomVertexData("smoke", "glow", true), -1);
-    EXPECT_EQ(updates->RegisterCustomVertexData("smoke", "size", false), 0);
-    EXPECT_EQ(updates->RegisterCustomVertexData("smoke", "age", false), 1);
+    const auto materials = render_host::ParticleMaterials::Instance();
+    EXPECT_EQ(materials->RegisterCustomVertexData("smoke", "size", false), 0);
+    EXPECT_EQ(materials->RegisterCustomVertexData("smoke", "tint", true), 4);
+    EXPECT_EQ(materials->RegisterCustomVertexData("smoke", "glow", true), -1);
+    EXPECT_EQ(materials->RegisterCustomVertexData("smoke", "size", false), 0);
+    EXPECT_EQ(materials->RegisterCustomVertexData("smoke", "age", false), 1);
 }
 
 } // namespace

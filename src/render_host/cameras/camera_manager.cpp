@@ -2,7 +2,6 @@
 #include "bindings/convert.h"
 #include "bindings/host_api/classes.h"
 #include "bindings/render/classes.h"
-#include "particles/particle_update_system.h"
 #include "render_host/objects/place_manager.h"
 #include "render_host/s_mirel_render_api.h"
 #include "render_host/textures/render_texture_manager.h"
@@ -65,7 +64,7 @@ void CameraManager::updateCurrentCamera(int objId, const engine::cGameEntity& en
     const Camera camera = shownCamera(objId, entity);
     if (!camera) return;
     CurrentMainCamera = camera;
-    particles::ParticleManager::setClipDistance(entity._sCameraComponent()._particleClipDistance());
+    effectsSeenUpTo(entity._sCameraComponent()._particleClipDistance(), false);
     MainCameraMayHaveChanged();
 }
 
@@ -74,10 +73,7 @@ void CameraManager::UpdateCamera(int objId, const engine::cGameEntity& entity) {
     if (!camera) return;
     apply(entity._sCameraComponent(), camera);
     if (!CurrentMainCamera) CurrentMainCamera = camera;
-    if (CurrentMainCamera == camera) {
-        particles::ParticleManager::setClipDistance(entity._sCameraComponent()._particleClipDistance());
-        if (const auto updates = particles::ParticleUpdateSystem::Instance()) updates->UpdateDistanceClip();
-    }
+    if (CurrentMainCamera == camera) effectsSeenUpTo(entity._sCameraComponent()._particleClipDistance(), true);
     MainCameraMayHaveChanged();
 }
 

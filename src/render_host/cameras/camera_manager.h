@@ -25,6 +25,9 @@ public:
     stage::Event<Camera> OnMainCameraChange;
     void MainCameraMayHaveChanged() { OnMainCameraChange(stage::Camera::main()); }
 
+    // How far effects are seen, and whether that counts at once for those that are there.
+    stage::Event<float, bool> effectsSeenUpTo;
+
     // In the current place. It looks as its template does until it is updated.
     stage::Ref<stage::SceneObject> CreateCamera(const std::string& name, const stage::Vector3& position);
     void RegisterCamera(const Camera& camera);

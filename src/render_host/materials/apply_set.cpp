@@ -1,8 +1,8 @@
 // From a material set of the engine to the renderer of one object.
 #include "bindings/render/classes.h"
-#include "particles/particle_update_system.h"
 #include "render_host/materials/material_block_component.h"
 #include "render_host/materials/material_manager.h"
+#include "render_host/materials/particle_materials.h"
 #include "render_host/materials/render_manager.h"
 #include "render_host/materials/texture_lists.h"
 #include "render_host/materials/write_value.h"
@@ -10,6 +10,7 @@
 #include "render_host/s_mirel_render_api.h"
 #include "render_host/textures/texture_manager.h"
 #include "stage/core/log.h"
+#include "stage/effects/particle_renderer.h"
 #include "stage/effects/strip_renderers.h"
 #include "stage/graphics/texture.h"
 
@@ -58,13 +59,13 @@ struct Write : WriteValue {
     void operator()(engine::TextureId id) const { look.setTexture(name, id); }
     void operator()(const stage::MinMaxCurve& curve) const {
         if (!aging) return to.set(property, curve.constantMax);
-        if (const auto updates = particles::ParticleUpdateSystem::Instance())
-            updates->UpdateCustomDataFloatCurve(aging, material, name, curve);
+        if (const auto materials = ParticleMaterials::Instance())
+            materials->UpdateCustomDataFloatCurve(aging, material, name, curve);
     }
     void operator()(const stage::MinMaxGradient& gradient) const {
         if (!aging) return to.set(property, gradient.colorMax);
-        if (const auto updates = particles::ParticleUpdateSystem::Instance())
-            updates->UpdateCustomDataColorCurve(aging, material, name, gradient);
+        if (const auto materials = ParticleMaterials::Instance())
+            materials->UpdateCustomDataColorCurve(aging, material, name, gradient);
     }
 };
 
@@ -142,7 +143,7 @@ void RenderManager::updateByMaterialParamSet(const stage::Ref<stage::SceneObject
 
     const auto particleRenderer = renderer.as<stage::ParticleRenderer>();
     const auto isVertexData = [](const auto& parameter) {
-        return particles::ParticleUpdateSystem::IsCustomVertexData(parameter.name);
+        return ParticleMaterials::IsCustomVertexData(parameter.name);
     };
     if (particleRenderer && particleRenderer->object() != object && std::ranges::none_of(parameters, isVertexData))
         particleRenderer->activeVertexStreams = {0, 1, 2, 3, 4};

@@ -29,6 +29,7 @@ public:
     };
 
     MaterialParameterSet matParamSet;
+    bool areParticles = false; // of an effect whose material may change with their age
     // Reaches the renderer when it is applied to it (`setBlock`).
     stage::PropertyBlock materialPropertyBlock;
 
