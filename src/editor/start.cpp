@@ -1,16 +1,21 @@
 #include "editor/start.h"
+#include "bindings/render_api/classes.h"
 #include "editor/layout/layout_callbacks.h"
 #include "editor/layout/ui_editor_manager.h"
 #include "editor/lod_manager.h"
+#include "editor/lowpoly/low_poly_callbacks.h"
 #include "editor/marks/gizmo_parts.h"
 #include "editor/marks/marks_callbacks.h"
 #include "editor/marks/wire_frames.h"
 #include "settings/setting.h"
 #include "ui/sandbox/ui_runtime.h"
+#define ENGINE_LIST "engine_api/classes/render_api.def"
+#include "bindings/serve.h"
 
 namespace editor {
 
 void startEditor(stage::App&) {
+    engine::serve<LowPolyCallbacks>();
     serveHostCallbacks();
     serveRenderCallbacks();
     serveHostMarks();

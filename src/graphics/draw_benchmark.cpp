@@ -1,3 +1,4 @@
+#include "graphics/draw_benchmark.h"
 #include "quality/device_tables.h"
 #include "render_host/materials/material_manager.h"
 #include "settings/app_log.h"
@@ -7,7 +8,10 @@
 #include <cmath>
 #include <random>
 
-namespace quality::MorwentBenchmark {
+namespace graphics::DrawBenchmark {
+
+using quality::QualityLevel;
+
 namespace {
 
 namespace Log = settings::Log;
@@ -123,7 +127,7 @@ private:
 
 } // namespace
 
-Finding Run() {
+quality::MorwentBenchmark::Finding Run() {
     constexpr int pictures = 20;
     const stage::Clock& clock = stage::platform().clock;
     Scene scene;
@@ -131,14 +135,14 @@ Finding Run() {
     const double start = clock.realTime();
     for (int i = 0; i < pictures; ++i) scene.draw();
     const float time = std::floor(float(clock.realTime() - start) * 1000) / pictures;
-    Log::i(LogChannel, "Benchmark Time : {0}", time);
+    Log::i(quality::MorwentBenchmark::LogChannel, "Benchmark Time : {0}", time);
 
     const auto judger = stage::loadData<MorwentBenchmarkJudger>("BenchmarkJudger");
     const QualityLevel level = time < judger->data.HighTime  ? QualityLevel::High
                                : time < judger->data.LowTime ? QualityLevel::Medium
                                                              : QualityLevel::Low;
-    Log::i(LogChannel, "Benchmark Level : {0}", level);
+    Log::i(quality::MorwentBenchmark::LogChannel, "Benchmark Level : {0}", level);
     return {.level = level, .timeInMS = time};
 }
 
-} // namespace quality::MorwentBenchmark
+} // namespace graphics::DrawBenchmark

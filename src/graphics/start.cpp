@@ -1,6 +1,5 @@
 #include "graphics/start.h"
 #include "bindings/render_api/classes.h"
-#include "editor/lowpoly/low_poly_callbacks.h"
 #include "graphics/characters/avatar_bones.h"
 #include "graphics/characters/character_callbacks.h"
 #include "graphics/characters/presenters.h"
@@ -15,8 +14,10 @@
 #include "graphics/presentation/finish_callbacks.h"
 #include "graphics/sightview/start.h"
 #include "graphics/volumetric_lightmap/baked_light_callbacks.h"
+#include "graphics/volumetric_lightmap/volumetric_lightmap.h"
 #include "graphics/volumetric_lightmap/volumetric_lightmap_feature.h"
 #include "graphics/volumetric_lightmap/volumetric_lightmap_resource.h"
+#include "quality/device_quality_mgr.h"
 #include "quality/quality_callbacks.h"
 #include "render_host/cameras/camera_callbacks.h"
 #define ENGINE_LIST "engine_api/classes/render_api.def"
@@ -32,9 +33,10 @@ void startPresentation(stage::App&) {
     engine::serve<EnvironmentCallbacks>();
     engine::serve<FinishCallbacks>();
     engine::serve<quality::QualityCallbacks>();
+    quality::DeviceQualityMgr::Instance().levelApplied.add(PathTracing::VolumetricLightmap::followDevice);
     engine::serve<InstancingCallbacks>();
-    engine::serve<editor::LowPolyCallbacks>();
     engine::serve<OutlineCallbacks>();
+    render_host::objectNews().released.add(OutlineCallbacks::hideSelectionOutline);
     stage::pipelineRenderers()[0].features.push_back(std::make_shared<SelectionOutlineFeature>());
     startPicking();
     startSightView();

@@ -1,5 +1,4 @@
 #include "quality/device_quality_mgr.h"
-#include "graphics/volumetric_lightmap/volumetric_lightmap.h"
 #include "quality/black_list_manager.h"
 #include "stage/graphics/pipeline_settings.h"
 #include "stage/graphics/shader_globals.h"
@@ -9,29 +8,24 @@
 namespace quality {
 
 using enum QualityLevel;
-using PathTracing::VolumetricLightmap;
 
 namespace {
 
 struct Tier {
     const char *settings, *keyword;
-    VolumetricLightmap::Quality bakedLight;
 };
-constexpr Tier tiers[] = {{"Settings/Low", "_VORKO_HARDWARE_VERY_LOW", VolumetricLightmap::Quality::Low},
-                          {"Settings/Low", "_VORKO_HARDWARE_LOW", VolumetricLightmap::Quality::Low},
-                          {"Settings/Medium", "_VORKO_HARDWARE_MED", VolumetricLightmap::Quality::Middle},
-                          {"Settings/High", "_VORKO_HARDWARE_HIGH", VolumetricLightmap::Quality::High},
-                          {"Settings/Ultra", "_VORKO_HARDWARE_ULTRA", VolumetricLightmap::Quality::High}};
+constexpr Tier tiers[] = {{"Settings/Low", "_VORKO_HARDWARE_VERY_LOW"},
+                          {"Settings/Low", "_VORKO_HARDWARE_LOW"},
+                          {"Settings/Medium", "_VORKO_HARDWARE_MED"},
+                          {"Settings/High", "_VORKO_HARDWARE_HIGH"},
+                          {"Settings/Ultra", "_VORKO_HARDWARE_ULTRA"}};
 
 void apply(QualityLevel level) {
-    const auto lightmap = VolumetricLightmap::Instance();
-    if (!lightmap) VolumetricLightmap::SetQuality(VolumetricLightmap::Quality::Off);
     if (level < VeryLow || level > Ultra) return;
     const Tier& wanted = tiers[int(level)];
     stage::setQualityLevel(int(level));
     stage::PipelineSettings::setActive(stage::loadAsset<stage::PipelineSettings>(wanted.settings));
     for (const Tier& tier : tiers) stage::setGlobalKeyword(tier.keyword, &tier == &wanted);
-    if (lightmap) lightmap->SetQualityLocal(wanted.bakedLight);
 }
 
 } // namespace
@@ -46,6 +40,7 @@ void DeviceQualityMgr::setQualityLevel(QualityLevel targetLevel, bool isGlobalSe
     if (request != Unknow && m_currentLevel == Unknow) m_loginLevel = request;
     m_currentLevel = request == Unknow ? m_benchMarkLevel : request;
     apply(m_currentLevel);
+    levelApplied(m_currentLevel);
 }
 
 } // namespace quality

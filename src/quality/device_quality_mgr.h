@@ -13,6 +13,8 @@ public:
     QualityLevel m_loginLevel = QualityLevel::Unknow;     // the one that the app began with, if somebody chose it
     // The engine has set this one; `Unknow` for the device's own.
     stage::Event<QualityLevel> qualityChangeEvent;
+    // Whoever has set it, pictures are as good as this from now on.
+    stage::Event<QualityLevel> levelApplied;
 
     // What the engine says of the device. A filter leaves out the finest level of textures and characters.
     bool IsLowMemoryDevice = false, IsResFilterRequired = false;

@@ -27,8 +27,5 @@ float TimeScore();
 void WriteUserConfig(QualityLevel level);
 QualityLevel ReadUserConfig();
 
-// Draws a scene that is the same everywhere and takes the time. Nobody does so yet: the tables are enough.
-Finding Run();
-
 } // namespace MorwentBenchmark
 } // namespace quality

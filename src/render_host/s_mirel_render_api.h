@@ -37,7 +37,6 @@ struct sMirelRenderApi {
     static void batchUpdateTransforms(int numObjects, int* ids, float* positions, float* rotations, float* scales);
     static void updateObjectScale(const Object& object); // for the shader
     static void setObjectVisible(int objId, bool visible);
-    static void updateUiWidgetOverrideSortingIfNeeded(const Object& object);
     static void updateObjectCulled(int objId, bool visible, bool shadowVisible);
     static void updateObjectsCulled(int* objId, std::uint8_t* visible, std::uint8_t* shadowVisible, int num);
     static void setObjectSpace(int objId, int space);

@@ -21,6 +21,7 @@ namespace ui {
 
 void startSandboxUi(stage::App&) {
     engine::serve<sMirelRenderApi>();
+    render_host::objectNews().shownOrHidden.add(sMirelRenderApi::updateUiWidgetOverrideSortingIfNeeded);
     addTemplates();
     addControlTemplates();
     using render_host::BindingObjectFactory;

@@ -170,13 +170,4 @@ TEST_F(Quality, WhatRoomsAddToThePictureStays) {
     EXPECT_EQ(feature->pictures, 2);
 }
 
-TEST_F(Quality, TheBenchmarkDrawsItsSceneTwentyTimesAndOnceBefore) {
-    platform.screen.resize({32, 32});
-    const MorwentBenchmark::Finding found = MorwentBenchmark::Run();
-    EXPECT_GT(found.timeInMS, 0);
-    EXPECT_NE(found.level, Unknow);
-    step(); // which counts what was drawn since the last one
-    EXPECT_GE(stage::frameStats().all.drawCalls, 21 * (2 * 25 + 2 * 16 + 6));
-}
-
 } // namespace

@@ -1,8 +1,16 @@
 #include "diagnostics/profiler/profiler_manager.h"
 #include "diagnostics/monitor/render_info.h"
 #include "diagnostics/profiler/open_window.h"
+#include "render_host/materials/render_manager.h"
 
 namespace diagnostics {
+
+void ProfilerManager::OnInitialize() {
+    m_heatmapFeature = HeatmapFeature::find();
+    // The object may show something else next, which nobody has chosen for a label.
+    if (const auto renderers = render_host::RenderManager::Instance())
+        renderers->unregistered.add({this, &ProfilerManager::forget});
+}
 
 const stage::Ref<MonitorManager>& ProfilerManager::MonitorMgr() {
     if (!m_monitor) m_monitor = openWindow<MonitorManager>("PerformanceMonitorCanvas");

@@ -18,9 +18,11 @@ public:
     void ShowRenderInfo(const stage::Ref<stage::SceneObject>& sceneObject, bool enable);
 
 protected:
-    void OnInitialize() override { m_heatmapFeature = HeatmapFeature::find(); }
+    void OnInitialize() override;
 
 private:
+    void forget(const stage::Ref<stage::SceneObject>& object) { ShowRenderInfo(object, false); }
+
     stage::Ref<MonitorManager> m_monitor;
     std::shared_ptr<HeatmapFeature> m_heatmapFeature; // none where the pipeline has none
 };

@@ -37,6 +37,14 @@ void VolumetricLightmap::SetQuality(Quality quality) {
     setGlobalKeyword("_VOLUMETRICGI_ON", quality != Quality::Off);
 }
 
+void VolumetricLightmap::followDevice(quality::QualityLevel level) {
+    using enum quality::QualityLevel;
+    const auto lightmap = Instance();
+    if (!lightmap) return SetQuality(Quality::Off);
+    if (level < VeryLow || level > Ultra) return;
+    lightmap->SetQualityLocal(level <= Low ? Quality::Low : level == Medium ? Quality::Middle : Quality::High);
+}
+
 void VolumetricLightmap::SetQualityLocal(Quality wanted) {
     quality = wanted;
     updateQuality();

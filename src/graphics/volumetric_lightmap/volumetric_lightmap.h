@@ -2,6 +2,7 @@
 // engine makes both; a bake leaves its result here.
 #pragma once
 #include "graphics/volumetric_lightmap/volumetric_light_data.h"
+#include "quality/morwent_benchmark.h"
 #include "stage/scene/scene_object.h"
 #include "stage/scene/script.h"
 
@@ -45,6 +46,7 @@ public:
     // What surfaces are told: the light, and how well to show it.
     static void SetShader(const BakedLight& light, float multiplier);
     static void SetQuality(Quality quality);
+    static void followDevice(quality::QualityLevel level);
 
     bool showVolume = false, showProbe = false; // to whoever builds the scene
     bool previewBakedLight = false;             // without it: what lamps and the sky alone give

@@ -1,5 +1,4 @@
 #include "render_host/materials/render_manager.h"
-#include "diagnostics/profiler/profiler_manager.h"
 #include "stage/device/platform.h"
 
 namespace render_host {
@@ -8,11 +7,9 @@ void RenderManager::RegisterRenderer(const stage::Ref<stage::Renderer>& renderer
     if (const auto mesh = GetRenderMesh(renderer)) m_allRenderers.insert({renderer, mesh});
 }
 
-// Its object may show something else next, which nobody has chosen for a label.
 void RenderManager::UnregisterRenderer(const stage::Ref<stage::Renderer>& renderer) {
     m_allRenderers.erase({renderer, {}});
-    if (renderer && diagnostics::ProfilerManager::HasInstance())
-        diagnostics::ProfilerManager::Instance()->ShowRenderInfo(renderer->object(), false);
+    if (renderer) unregistered(renderer->object());
 }
 
 void RenderManager::UpdateRenderMesh(const stage::Ref<stage::SceneObject>& object) {

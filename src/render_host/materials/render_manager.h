@@ -30,6 +30,7 @@ public:
     void RegisterRenderer(const stage::Ref<stage::Renderer>& renderer);
     void UpdateRenderMesh(const stage::Ref<stage::SceneObject>& object);
     void UnregisterRenderer(const stage::Ref<stage::Renderer>& renderer);
+    stage::Event<const stage::Ref<stage::SceneObject>&> unregistered; // the object of one
     static stage::Asset<stage::Mesh> GetRenderMesh(const stage::Ref<stage::Renderer>& renderer);
 
     const std::vector<stage::Ref<stage::SceneObject>>& Terrains() const { return m_terrainObjs; }

@@ -1,6 +1,5 @@
 // The table of objects, and the way of a plain one: created, named, selected, released.
 #include "bindings/convert.h"
-#include "graphics/outline/outline_callbacks.h"
 #include "render_host/materials/material_manager.h"
 #include "render_host/materials/render_manager.h"
 #include "render_host/objects/binding_object_factory.h"
@@ -25,6 +24,7 @@ struct Table {
 } // namespace
 
 std::unordered_map<int, RenderingObject>& RenderObjects() { return stage::ofApp<Table>().renderObjects; }
+ObjectNews& objectNews() { return stage::ofApp<ObjectNews>(); }
 std::set<int>& SelectedRenderObjIds() { return stage::ofApp<Table>().selectedRenderObjIds; }
 
 RenderingObject* tryGetRenderObject(int objId) {
@@ -102,7 +102,7 @@ void sMirelRenderApi::releaseObject(engine::sGuid, int objId) {
                      [&] { BindingObjectFactory::Instance()->DestoryObject(shown, objId); });
     }
     TextureManager::Instance().ReleaseNonSharedTextureArray(objId);
-    graphics::OutlineCallbacks::hideSelectionOutline(objId);
+    objectNews().released(objId);
     SelectedRenderObjIds().erase(objId);
     RenderObjects().erase(objId);
 }

@@ -1,6 +1,7 @@
 // What one of the engine's object ids stands for.
 #pragma once
 #include "bridge/wrapper.h"
+#include "stage/core/event.h"
 #include "stage/graphics/renderer.h"
 #include "stage/scene/scene_object.h"
 #include <map>
@@ -62,6 +63,13 @@ Object assertiveGetRenderGameObject(int objId);
 // Asked before something is made for an id: a taken one is an error.
 void requireFreeId(int objId);
 RenderingObject& addRenderObject(RenderingObject object);
+
+// For those who keep something of an object, or follow what becomes of it.
+struct ObjectNews {
+    stage::Event<int /*id*/> released;
+    stage::Event<const Object&> shownOrHidden;
+};
+ObjectNews& objectNews();
 
 void setLayerRecursive(const Object& object, int layer);
 // Whether scenery of many things shows the object in its place. Then the object has no picture of its own; what hangs

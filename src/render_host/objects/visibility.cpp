@@ -6,7 +6,6 @@
 #include "stage/core/log.h"
 #include "stage/graphics/renderer.h"
 #include "stage/scene/layers.h"
-#include "ui/sandbox/ui_runtime.h"
 
 namespace render_host {
 namespace {
@@ -26,7 +25,7 @@ void sMirelRenderApi::setObjectVisible(int objId, bool visible) {
         object->setActive(visible);
         if (object->component<stage::Camera>()) CameraManager::Instance().MainCameraMayHaveChanged();
     }
-    updateUiWidgetOverrideSortingIfNeeded(object);
+    objectNews().shownOrHidden(object);
 }
 
 void setMerged(int objId, const void* scenery, bool merged) {
@@ -38,13 +37,6 @@ void setMerged(int objId, const void* scenery, bool merged) {
         return; // another object has got the id since
     for (const Object& shown : sMirelRenderApi::getLodMeshObjectsWithSelf(entry->gameObject))
         if (const auto renderer = shown->component<stage::Renderer>()) renderer->setEnabled(entry->mergedInto.empty());
-}
-
-void sMirelRenderApi::updateUiWidgetOverrideSortingIfNeeded(const Object& object) {
-    const auto control = ui::UiRuntime::getControlFromGameObject(object);
-    const auto canvas = control ? object->component<stage::Canvas>() : nullptr;
-    const auto widget = canvas ? control->bindingObject()._sUiWidgetComponent() : engine::sUiWidgetComponent();
-    if (widget) canvas->setOverrideSorting(widget._overrideOrder());
 }
 
 void sMirelRenderApi::updateObjectCulled(int objId, bool visible, bool shadowVisible) {

@@ -180,4 +180,11 @@ void sMirelRenderApi::updateUiMaterial(const Object& object, const engine::sMate
     }
 }
 
+void sMirelRenderApi::updateUiWidgetOverrideSortingIfNeeded(const Object& object) {
+    const auto control = UiRuntime::getControlFromGameObject(object);
+    const auto canvas = control ? object->component<stage::Canvas>() : nullptr;
+    const auto widget = canvas ? control->bindingObject()._sUiWidgetComponent() : engine::sUiWidgetComponent();
+    if (widget) canvas->setOverrideSorting(widget._overrideOrder());
+}
+
 } // namespace ui

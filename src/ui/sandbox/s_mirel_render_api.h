@@ -34,6 +34,7 @@ struct sMirelRenderApi {
 
     static void updateMaterialParamSetForUI(int objId, engine::sMaterialParamSet set);
     static void updateUiMaterial(const Object& object, const engine::sMaterialParamSet& set);
+    static void updateUiWidgetOverrideSortingIfNeeded(const Object& object); // it is shown or hidden
 };
 
 } // namespace ui

@@ -1,5 +1,6 @@
 // What the engine's mesh editor shows on our side.
 #include "editor/lowpoly/low_poly_manager.h"
+#include "editor/start.h"
 #include "graphics/instancing/world_picture.h"
 #include "stage/ui/rect_transform.h"
 
@@ -12,6 +13,7 @@ using enum ePrimitiveShape;
 
 struct LowPoly : WorldPicture {
     LowPoly() {
+        editor::startEditor(app);
         mesh = &world.mesh({{turnedShape({{2, 2}, {2, 0}}, 4)}, {}});
         thing = &world.instance(*mesh, "thing", Color::white).at({0, 1, 0});
         world.show();
