@@ -22,7 +22,7 @@
 
 namespace client {
 
-// From the bottom up: rooms of one moment of the frame act in this order.
+// Rooms of one moment of the frame act in this order.
 void startRooms(stage::App& app) {
     stage::startGraphics(app);
     stage::startUi(app);

@@ -4,9 +4,11 @@
 #include "editor/layout/ui_editor_manager.h"
 #include "editor/lod_manager.h"
 #include "editor/lowpoly/low_poly_callbacks.h"
+#include "editor/marks/draw_utility.h"
 #include "editor/marks/gizmo_parts.h"
 #include "editor/marks/marks_callbacks.h"
 #include "editor/marks/wire_frames.h"
+#include "host/sandbox_manager.h"
 #include "settings/setting.h"
 #include "ui/sandbox/ui_runtime.h"
 #define ENGINE_LIST "engine_api/classes/render_api.def"
@@ -14,7 +16,11 @@
 
 namespace editor {
 
-void startEditor(stage::App&) {
+void startEditor(stage::App& app) {
+    app.at(stage::Moment::effects, [] {
+        const auto host = host::SandboxManager::instance();
+        if (host && host->enableSandboxUpdate) DrawUtility::Instance().Draw();
+    });
     engine::serve<LowPolyCallbacks>();
     serveHostCallbacks();
     serveRenderCallbacks();

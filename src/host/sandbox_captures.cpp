@@ -1,5 +1,4 @@
 // The pictures that the engine asks for. Each request gets one answer, whatever goes wrong.
-#include "app/social/ui_menu.h"
 #include "bridge/sandbox_dll.h"
 #include "host/sandbox_manager.h"
 #include "render_host/snapshots/studio.h"
@@ -91,10 +90,9 @@ public:
     MenuButton(const MenuButton&) = delete;
 
 private:
-    void show(bool shown) const {
-        if (m_menu) m_menu->MenuButtonTmpState = shown;
+    static void show(bool shown) {
+        if (const auto host = SandboxManager::instance()) host->menuButtonMayShow(shown);
     }
-    const stage::Ref<app::UIMenu> m_menu = app::UIMenu::instance();
 };
 
 // Smoothed edges would take on the colour of the clear ground.

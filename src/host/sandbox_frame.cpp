@@ -2,9 +2,6 @@
 #include "bindings/host_api/classes.h"
 #include "bridge/editor_object.h"
 #include "bridge/sandbox_dll.h"
-#include "diagnostics/consoles/lua_console_manager.h"
-#include "diagnostics/monitor/fps.h"
-#include "editor/marks/draw_utility.h"
 #include "foundation/sandbox_behaviour.h"
 #include "host/engine_log.h"
 #include "host/sandbox_manager.h"
@@ -18,7 +15,6 @@
 namespace host {
 
 namespace SandboxDLL = engine::SandboxDLL;
-using diagnostics::LuaConsoleManager;
 using engine::ssMirelApi;
 
 namespace {
@@ -56,7 +52,6 @@ void SandboxManager::onLateUpdate() {
     if (!enableSandboxUpdate) return;
     collectInputs();
     SandboxDLL::updateSandboxes();
-    editor::DrawUtility::Instance().Draw();
 }
 
 void SandboxManager::collectInputs() {
@@ -131,7 +126,6 @@ void SandboxManager::sandboxLateUpdate() {
     if (settings::setting().IsElectronEditor) engine::EditorObject::editorLoopUpate(stage::platform().clock.delta);
     MouseScreenCheck();
     foundation::SandboxBehaviourManager::Instance().Update();
-    diagnostics::FPS::Instance().Update();
 }
 
 void SandboxManager::MouseScreenCheck() {
@@ -152,7 +146,7 @@ void SandboxManager::onQuit() {
     if (!hasStartedEngine()) return; // it ends also when the host shell never confirmed it
     if (m_isLoadedDLL) stage::guard("the HTML log", EngineLog::Shutdown);
     m_ideManager.reset();
-    if (LuaConsoleManager::HasInstance()) LuaConsoleManager::Instance()->CloseLuaConsole(); // it reads the engine's log
+    engineEnds();
     SandboxDLL::quitPlayerSandbox();
     engine::BindingDelegatesContainer::disposeBindingDelegates();
     setLoadedDLL(false);

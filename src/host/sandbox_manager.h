@@ -17,12 +17,6 @@ class RenderTarget;
 
 namespace host {
 
-// Tells profiles apart.
-struct ProfilerHeader {
-    stage::OptText serverName, serverApi, version, gameID, userID, roomID, numberIDStr;
-    DESCRIBE(ProfilerHeader, serverName, serverApi, version, gameID, userID, roomID, numberIDStr)
-};
-
 class SandboxManager : public stage::Script {
 public:
     // The one that woke last; none before any did.
@@ -34,8 +28,7 @@ public:
     static bool hasStartedEngine();
     void onWake() override;
     void onStart() override;
-    void StartSandbox();    // opens the handshake with the host shell ...
-    void OnSandboxInited(); // ... which ends with the engine's word that it is initialised
+    void OnSandboxInited(); // the handshake with the host shell ends with the engine's word that it is initialised
     bool isLoadedDLL() const { return m_isLoadedDLL; }
 
     // The log viewer, in a build for debugging; its template is found by this name.
@@ -46,6 +39,7 @@ public:
     bool enableSandboxUpdate = true;
     void onLateUpdate() override;
     void onFocus(bool hasFocus) override { SetFocusInSandbox(hasFocus); }
+    stage::Event<> engineEnds; // whoever still reads from it has to stop
     void onQuit() override;
     void onDestroy() override;
 
@@ -68,6 +62,7 @@ public:
     void PostStartGame() { m_postStartGame = true; }
     void PostPrepareGame(records::GameInfo game);
     void PostLoadGame(records::GameInfo game, bool singlePlayer);
+    stage::Event<> loadsGame; // asked for in that way
     void PostPlayGame(records::GameInfo game, records::PlayerHubRoomInfo room);
     void PostPlayGame(records::GameInfo game); // without a room there is nothing to ask of the engine
     void PostLANReconnectPlayGame() { m_postLANReconnectPlayGame = true; }
@@ -111,6 +106,7 @@ public:
     static void OnUploadSuitList(const stage::OptText& jsonData);
     stage::Event<bool /*success*/> uploadAvatarResultEvent;
     // Of the head when type is 0, else of the body.
+    stage::Event<> avatarPictureUploaded; // of the body
     static void onUploadSnapshot(const stage::Asset<stage::RenderTarget>& picture, int type);
     static void onGetAvatarStringCallBack(const stage::OptText& data);
     static void onGetParticleStringCallBack(const stage::OptText& data);
@@ -119,7 +115,6 @@ public:
     stage::Event<const stage::OptText& /*server configuration*/> serverConfigEvent;
     void OnServerConfigCallback(const stage::OptText& serverConfig) { serverConfigEvent(serverConfig); }
     static std::string RoomSvrVersion();
-    ProfilerHeader GetProfilerHeader() const;
     static stage::Ref<stage::Camera> EditCamera();
 
     // Pictures that the engine has asked for, with the number of its request. Sizes and offsets are parts of the
@@ -127,6 +122,7 @@ public:
     using Object = stage::Ref<stage::SceneObject>;
     static stage::Routine<> TakeScreenCapture(int taskId, stage::Vector2 size, stage::Vector2 offset,
                                               bool eliminateBtn);
+    stage::Event<bool> menuButtonMayShow; // it is left out of some pictures
     static stage::Routine<> TakeShotDesignatedNode(int taskId, stage::Vector2 size, stage::Vector2 offset,
                                                    std::vector<Object> gameObjs, Object camera, bool withSkyBox);
     static stage::Routine<> TakeShotNodeWithPixelSize(int taskId, stage::Vector2 size, std::vector<Object> gameObjs,
@@ -136,8 +132,6 @@ public:
 
     // The host shell knows its dialogs by code.
     static void ShowNativeDialog(const stage::OptText& code);
-    // Tries a game in the local network, on the server that the settings name.
-    static void onSendAddrToSandbox();
 
 private:
     static void HandleFilesInStreamingAssets();

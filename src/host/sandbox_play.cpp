@@ -1,7 +1,6 @@
 #include "bindings/host_api/classes.h"
 #include "bridge/editor_object.h"
 #include "bridge/sandbox_dll.h"
-#include "diagnostics/consoles/lua_console_manager.h"
 #include "host/sandbox_manager.h"
 #include "protocol/messages.h"
 #include "settings/app_log.h"
@@ -186,7 +185,7 @@ void SandboxManager::OnPostPlayGame() {
 
 void SandboxManager::OnPostLoadGame() {
     hasGame = true;
-    if (diagnostics::LuaConsoleManager::HasInstance()) diagnostics::LuaConsoleManager::Instance()->ClearAllLogger();
+    loadsGame();
     std::vector<std::string> names, assetIDs;
     for (const auto& place : gameInfo->gamePlaces.value_or(std::vector<records::GamePlace>())) {
         names.push_back(place.placeName.value_or(""));

@@ -1,13 +1,6 @@
-#include "app/shell/native_messages.h"
-#include "app/shell/native_player_hub_monitor.h"
-#include "app/shell/session.h"
-#include "app/social/web/ui_login.h"
 #include "bridge/sandbox_dll.h"
 #include "host/sandbox_manager.h"
 #include "protocol/messages.h"
-#include "settings/build.h"
-#include "settings/setting.h"
-#include "stage/core/json.h"
 #include "stage/core/log.h"
 #include "stage/graphics/camera.h"
 #include "stage/graphics/image_codec.h"
@@ -31,10 +24,10 @@ void NativeGetSuitListCallback(engine::Text jsonData, int callType, int result) 
 }
 
 void NativeBoolCallback(int success, int callType) {
-    if (const auto hub = app::UiLogin::Instance(); hub && callType == EUploadAvatarBodySnapshot && success)
-        hub->RefreshAvatar();
     const auto host = SandboxManager::instance();
-    if (host && callType == EUploadAvatarSuitList) host->uploadAvatarResultEvent(success != 0);
+    if (!host) return;
+    if (callType == EUploadAvatarBodySnapshot && success) host->avatarPictureUploaded();
+    if (callType == EUploadAvatarSuitList) host->uploadAvatarResultEvent(success != 0);
 }
 
 } // namespace
@@ -80,37 +73,12 @@ std::string SandboxManager::RoomSvrVersion() {
     return {version, ::strnlen(version, sizeof version)};
 }
 
-ProfilerHeader SandboxManager::GetProfilerHeader() const {
-    ProfilerHeader header;
-    if (const auto& server = app::session().serverConfig()) {
-        header.serverName = server->serverName();
-        header.serverApi = server->apiSvr();
-    }
-    if (const auto& user = app::session().userInfo()) header.userID = user->userID;
-    header.version = settings::Build::VERSION_STRING;
-    header.gameID = GameID();
-    header.roomID = roomID();
-    header.numberIDStr = "";
-    return header;
-}
-
 stage::Ref<stage::Camera> SandboxManager::EditCamera() { return stage::Camera::main(); }
 
 void SandboxManager::ShowNativeDialog(const OptText& code) {
     protocol::FlatBufferBuilder builder;
     const auto dialog = protocol::CreatesDialogMessage(builder, protocol::writeText(builder, code));
     protocol::sendToHostShell(builder, protocol::sMessageType::DialogMessage, dialog);
-}
-
-void SandboxManager::onSendAddrToSandbox() {
-    const OptText& address = settings::setting().localTestServerAddr;
-    if (!stage::hasText(address)) return;
-    stage::logWarning("button clicked start sending msg");
-    protocol::FlatBufferBuilder builder;
-    protocol::sendToEngine(builder, protocol::CreatesLANConnectServer(builder, protocol::writeText(builder, address)));
-    app::NativePlayerHubMonitor::Instance()->SendNativeMessage(
-        app::eNativeMessage::msg_native_LAN_connect_server,
-        stage::format("{{\n\t\"server_addr\":{0}\n}}", stage::Json(*address).write()));
 }
 
 } // namespace host

@@ -1,4 +1,3 @@
-#include "app/shell/sandbox_sdk.h"
 #include "bindings/binding_delegates_container.h"
 #include "bindings/host_api/classes.h"
 #include "bridge/sandbox_dll.h"
@@ -65,10 +64,6 @@ void SandboxManager::InitReporter() {
 }
 
 void SandboxManager::onStart() { settings::setting().saveDefaltSyncSetting(); }
-
-void SandboxManager::StartSandbox() {
-    app::SandboxSDK::Instance()->EngineMessageToNativeByFlatBuffer(app::eEngineMessage::msg_pre_ready);
-}
 
 void SandboxManager::OnSandboxInited() {
     SandboxDLL::setPlayGameCallback(engine::guarded<&NativeOnPlayGameCallback>);

@@ -1,3 +1,4 @@
+#include "app/shell/native_player_hub_monitor.h"
 #include "engine_api/messages_generated.h"
 #include "host/sandbox_test.h"
 #include "settings/setting.h"
@@ -48,10 +49,10 @@ TEST_F(SandboxServices, AnswersReachWhoeverListens) {
 }
 
 TEST_F(SandboxServices, AServerInTheLocalNetworkIsTriedWhenTheSettingsNameOne) {
-    sandbox().onSendAddrToSandbox();
+    app::NativePlayerHubMonitor::Instance()->onSendAddrToSandbox();
     EXPECT_THAT(engine->calls(), testing::IsEmpty());
     settings::setting().localTestServerAddr = "10.0.0.7";
-    sandbox().onSendAddrToSandbox();
+    app::NativePlayerHubMonitor::Instance()->onSendAddrToSandbox();
     ASSERT_THAT(engine->calls(), testing::SizeIs(1));
     EXPECT_EQ(engine->calls()[0].name, "receiveFlatbuffer");
 }

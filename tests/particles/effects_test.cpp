@@ -7,6 +7,7 @@
 #include "particles/start.h"
 #include "particles/vorko_particle_manager.h"
 #include "render_host/materials/material_block_component.h"
+#include "render_host/materials/particle_materials.h"
 #include "render_host/s_mirel_render_api.h"
 #include "render_host/start.h"
 #include "stage/effects/start.h"

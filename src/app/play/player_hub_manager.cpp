@@ -22,6 +22,12 @@ struct IncompatibleGameMessage {
     DESCRIBE(IncompatibleGameMessage, game)
 };
 
+// Opens the handshake with the host shell, which ends in `SandboxManager::OnSandboxInited`.
+void StartSandbox() {
+    if (host::SandboxManager::instance())
+        SandboxSDK::Instance()->EngineMessageToNativeByFlatBuffer(eEngineMessage::msg_pre_ready);
+}
+
 } // namespace
 
 void PlayerHubManager::OnInitialize() {
@@ -36,7 +42,7 @@ void PlayerHubManager::OnLogoutFinish() {
 
 void PlayerHubManager::EndFlowEvent() {
     SandboxSDK::Instance()->object()->add<NativePlayGameMessage>();
-    if (const auto host = host::SandboxManager::instance()) host->StartSandbox();
+    StartSandbox();
     onEndFlowEvent();
 }
 

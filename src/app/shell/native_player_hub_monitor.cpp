@@ -127,4 +127,14 @@ void NativePlayerHubMonitor::TestJoinRoom() const {
                           "roomPort": 7777}})");
 }
 
+void NativePlayerHubMonitor::onSendAddrToSandbox() const {
+    const OptText& address = settings::setting().localTestServerAddr;
+    if (!stage::hasText(address)) return;
+    stage::logWarning("button clicked start sending msg");
+    protocol::FlatBufferBuilder builder;
+    protocol::sendToEngine(builder, protocol::CreatesLANConnectServer(builder, protocol::writeText(builder, address)));
+    SendNativeMessage(eNativeMessage::msg_native_LAN_connect_server,
+                      stage::format("{{\n\t\"server_addr\":{0}\n}}", stage::Json(*address).write()));
+}
+
 } // namespace app

@@ -38,6 +38,8 @@ public:
         m_account = std::move(account);
     }
     void SendLoginInfo() const;
+    // Tries a game in the local network, on the server that the settings name.
+    void onSendAddrToSandbox() const;
 
     // Requests to play, as examples.
     void TestPlayTeamGame() const;

@@ -34,6 +34,11 @@ void UIMenu::SandboxAwake() {
     settings::runtimeValue().OnRunningStateChanged.add({this, &UIMenu::OnRunningStateChanged});
 }
 
+void UIMenu::SandboxStart() {
+    if (const auto host = host::SandboxManager::instance())
+        host->menuButtonMayShow.add({this, &UIMenu::MenuButtonMayShow});
+}
+
 void UIMenu::SetMenuButtonStatus(bool isAlert) {
     menuButton->setSprite(isAlert ? sprite_alertMenu : sprite_normalMenu);
 }

@@ -46,6 +46,7 @@ public:
     void HideQuitPanel();
 
     void SandboxAwake() override;
+    void SandboxStart() override;
     void SandboxOnEnable() override { isShowSystemBar = false; }
     void SandboxUpdate() override;
 
@@ -54,6 +55,7 @@ private:
     void OpenGameMenu();
     void CloseGameMenu();
     void setActive(bool open);
+    void MenuButtonMayShow(bool shown) { MenuButtonTmpState = shown; }
     void layOut() const;
     void showChat(bool running) const;
 

@@ -23,7 +23,7 @@ void LuaConsoleManager::CloseLuaConsole() {
     if (m_luaConsole) DialogStack::Desotry(std::exchange(m_luaConsole, {}));
 }
 
-void LuaConsoleManager::ClearAllLogger() const {
+void LuaConsoleManager::ClearAllLogger() {
     if (m_luaConsole) m_luaConsole->component<LuaConsoleModule>()->ClearAllLogger();
 }
 
@@ -31,6 +31,8 @@ void LuaConsoleManager::onStart() {
     const auto host = host::SandboxManager::instance();
     if (!host) return stage::logError("LuaConsoleManager SandboxManager is null.");
     host->sandboxQuitHandler.add({this, &LuaConsoleManager::onQuitGame});
+    host->loadsGame.add({this, &LuaConsoleManager::ClearAllLogger});
+    host->engineEnds.add({this, &LuaConsoleManager::CloseLuaConsole}); // it reads the engine's log
 }
 
 namespace {

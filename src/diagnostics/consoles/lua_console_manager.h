@@ -13,7 +13,7 @@ public:
     // While it is hidden, it keeps its lines.
     void ShowLuaConsole();
     void CloseLuaConsole();
-    void ClearAllLogger() const; // of the console, if there is one
+    void ClearAllLogger(); // of the console, if there is one
 
     void onStart() override;
 

@@ -1,7 +1,9 @@
 #include "diagnostics/profiler/info_views.h"
+#include "app/shell/session.h"
 #include "bridge/sandbox_dll.h"
 #include "diagnostics/look.h"
 #include "host/sandbox_manager.h"
+#include "settings/build.h"
 #include "ui/small_scripts.h"
 
 namespace diagnostics {
@@ -20,10 +22,25 @@ void ProfilerDeviceInfoView::onStart() {
     m_OSInfoText->setText(Model->OS);
 }
 
+ProfilerHeader GetProfilerHeader() {
+    ProfilerHeader header;
+    if (const auto& server = app::session().serverConfig()) {
+        header.serverName = server->serverName();
+        header.serverApi = server->apiSvr();
+    }
+    if (const auto& user = app::session().userInfo()) header.userID = user->userID;
+    header.version = settings::Build::VERSION_STRING;
+    if (const auto host = host::SandboxManager::instance()) {
+        header.gameID = host->GameID();
+        header.roomID = host->roomID();
+    }
+    header.numberIDStr = "";
+    return header;
+}
+
 void ServerInfoView::onEnable() {
-    const auto host = host::SandboxManager::instance();
-    if (!host || !m_roomVersion) return;
-    const host::ProfilerHeader header = host->GetProfilerHeader();
+    if (!host::SandboxManager::instance() || !m_roomVersion) return;
+    const ProfilerHeader header = GetProfilerHeader();
     m_roomVersion->setText(host::SandboxManager::RoomSvrVersion());
     m_serverIP->setText(header.serverName.value_or(""));
     m_clientVersion->setText(header.version.value_or(""));

@@ -17,6 +17,13 @@ private:
              m_ShaderLevelInfoText, m_ScreenInfoText, m_OSInfoText)
 };
 
+// Tells profiles apart.
+struct ProfilerHeader {
+    stage::OptText serverName, serverApi, version, gameID, userID, roomID, numberIDStr;
+    DESCRIBE(ProfilerHeader, serverName, serverApi, version, gameID, userID, roomID, numberIDStr)
+};
+ProfilerHeader GetProfilerHeader();
+
 // Also a panel of its own. A click copies a fact.
 class ServerInfoView : public stage::Script {
 public:

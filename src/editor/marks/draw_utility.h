@@ -11,7 +11,7 @@ class DrawUtility : public foundation::Singleton<DrawUtility> {
 public:
     DrawUtility();
 
-    // What was asked for up to now shows in this frame. The host calls it after each step of the engine.
+    // What was asked for up to now shows in this frame. Called after each step of the engine.
     void Draw();
 
     // For this frame. A line goes from `start` to `end`, its broad sides as near to `up` as that allows.

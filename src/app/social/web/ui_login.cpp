@@ -54,6 +54,7 @@ void UiLogin::onStart() {
     host->playGameSuccessHandler.add({this, &UiLogin::OnPlayGameSuccess});
     host->sandboxQuitHandler.add({this, &UiLogin::OnQuitGame});
     host->networkCloseHandler.add({this, &UiLogin::OnNetworkClose});
+    host->avatarPictureUploaded.add({this, &UiLogin::RefreshAvatar});
 }
 
 void UiLogin::OnPostLogin() {

@@ -39,7 +39,7 @@ public:
     void ShowEngine(bool landscape) override { webWrapper->HidePlayerHubWeb(landscape); }
 
     // To the hub's page.
-    void RefreshAvatar() const { call("refreshAvatar"); }
+    void RefreshAvatar() { call("refreshAvatar"); }
     void RefreshWebDailyChest() const { call("refreshDailyChest"); }
     void SpeechDetected(const OptText& playerID, bool speaks) const;
     void SwitchTeamVoiceStatus(bool on) const { call("switchTeamVoiceStatus", stage::Json::array({on})); }
