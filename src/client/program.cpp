@@ -176,6 +176,7 @@ void play(stage::Platform& platform, const Options& options, const Way& way) {
                 savePicture(stage::format("{0}/{1:00}-{2}.png", options.tour, ++number, what));
             } catch (const stage::Error& error) { guest->giveUp(error.what()); }
         });
+        guest->meetsOthers = options.tool.empty();
         guest->playAll();
     }
     addStartScene();

@@ -89,7 +89,7 @@ Routine<> Guest::tour() {
             co_await waitFor([this] { return bool(phone->page->messageButton()); });
             co_await look("lost-line", glance);
         }
-        if (plays()) co_await meetOthers(game.id);
+        if (plays() && meetsOthers) co_await meetOthers(game.id);
         co_await goBack();
     }
     co_await openHub();

@@ -7,6 +7,7 @@ namespace client {
 class Guest : public stage::Script {
 public:
     stage::Ref<HostShell> phone;
+    bool meetsOthers = true; // on his tour; not where something lies over the game's menu
 
     // Each station of his way, in a few words; and what there is to see by its name, once it is drawn.
     stage::Event<const std::string&> reached, saw;
@@ -27,7 +28,7 @@ private:
     std::string refusal() const; // the message of the phone, or that of the client
     stage::Routine<> tour();
     stage::Routine<> openHub();
-    stage::Routine<> waitFor(std::function<bool()> event); // not for ever
+    stage::Routine<> waitFor(std::function<bool()> event);  // not for ever
     template <class T> stage::Routine<stage::Ref<T>> see(); // waits until there is one
     stage::Routine<> chooseName();
     stage::Routine<> meetOthers(std::string game);
