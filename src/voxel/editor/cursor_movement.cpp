@@ -58,9 +58,10 @@ void SpotAddingState::Update() {
     }
     if (input().wentUp(Key::leftButton) && target == pointerDownCoord) {
         const int type = editor.map()->GetSpotTypeByName(editor.currentSpotType);
+        const int before = editor.map()->GetSpotTypeBySpotCoord(target); // from inside of a block it is the block
         editor.map()->EnableSpot(target, type, editor.hitFace(), editor.currentSubtypeId());
         editor.opStack.AddOperation(
-            std::make_unique<CursorOp>(editor.voxelCore(), true, target, type, editor.hitFace()));
+            std::make_unique<CursorOp>(editor.voxelCore(), true, target, type, editor.hitFace(), before));
     }
     editor.showOutline(target, target);
 }

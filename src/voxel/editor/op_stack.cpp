@@ -14,18 +14,19 @@ void StackOperation::put(stage::Int3 coord, int spotType, stage::Int3 surfaceNor
 }
 
 CursorOp::CursorOp(const stage::Ref<VoxelCore>& voxelCore, bool enable, stage::Int3 spotCoord, int spotType,
-                   stage::Int3 surfaceNormal)
+                   stage::Int3 surfaceNormal, int formerType)
     : StackOperation(voxelCore)
     , enable(enable)
     , spotCoord(spotCoord)
     , spotType(spotType)
-    , surfaceNormal(surfaceNormal) {}
+    , surfaceNormal(surfaceNormal)
+    , formerType(formerType) {}
 
 void CursorOp::set(bool enabled) const {
     if (enabled)
         put(spotCoord, spotType, surfaceNormal);
     else
-        map().DisableSpot(spotCoord);
+        put(spotCoord, formerType);
 }
 void CursorOp::ForwardRevert() {
     stage::log("CursorOp UNDO");

@@ -28,7 +28,7 @@ private:
 class CursorOp : public StackOperation {
 public:
     CursorOp(const stage::Ref<VoxelCore>& voxelCore, bool enable, stage::Int3 spotCoord, int spotType,
-             stage::Int3 surfaceNormal);
+             stage::Int3 surfaceNormal, int formerType = -1); // -1: there was nothing
     void ForwardRevert() override;
     void BackwardRevert() override;
 
@@ -39,6 +39,7 @@ private:
     const stage::Int3 spotCoord;
     const int spotType;
     const stage::Int3 surfaceNormal;
+    const int formerType;
 };
 
 // What a spot was before.

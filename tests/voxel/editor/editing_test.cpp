@@ -35,6 +35,17 @@ TEST_F(Editing, AClickPutsASpotBeforeTheFaceAndCanBeTakenBack) {
     EXPECT_EQ(typeAt({8, 2, 1}), -1);
 }
 
+TEST_F(Editing, ABlockThatGaveWayComesBack) {
+    hit(Key('3'));
+    camera->object()->setPosition({3, 2, 3}); // inside of the rock
+    click();
+    EXPECT_EQ(typeAt({3, 2, 3}), type("Brick1"));
+    hit(Key('z'));
+    EXPECT_EQ(typeAt({3, 2, 3}), type("Rock1"));
+    hit(Key('y'));
+    EXPECT_EQ(typeAt({3, 2, 3}), type("Brick1"));
+}
+
 TEST_F(Editing, HoldingTheButtonFillsABox) {
     hit(Key('2'));
     pointAt({7, 0, 1});
