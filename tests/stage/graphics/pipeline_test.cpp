@@ -214,6 +214,7 @@ TEST_F(SmallPicture, showsWhatIsDrawnOnceInOneFrame) {
     drawOnce({.material = makeAsset<Material>(corners), .topology = Topology::quads, .vertices = 4});
     EXPECT_EQ(shown(), (Color{1, 1, 0}));
     for (const Color& pixel : pixels()) EXPECT_EQ(pixel, (Color{1, 1, 0}));
+    EXPECT_EQ(frameStats().all.triangles, 2);
 }
 
 TEST_F(SmallPicture, countsWhatAFrameTook) {
@@ -225,6 +226,7 @@ TEST_F(SmallPicture, countsWhatAFrameTook) {
     EXPECT_EQ(stats.all.batches, 2);
     EXPECT_EQ(stats.all.drawCalls, 5);
     EXPECT_EQ(stats.all.triangles, 60);
+    EXPECT_EQ(stats.all.vertices, 5 * box->vertexCount());
     EXPECT_EQ(stats.instanced.batches, 2);
     EXPECT_EQ(stats.usedTextures, 1);
     EXPECT_EQ(stats.usedTextureBytes, 4u);

@@ -148,13 +148,14 @@ void countUsed(Texture& texture) {
     stats.usedTextureBytes += texture.description().bytes();
 }
 
-void countDraw(GLenum mode, std::int64_t vertices, int instances) {
+// Triangles share vertices: they have more corners than there are.
+void countDraw(GLenum mode, int corners, std::int64_t vertices, int instances) {
     FrameStats& stats = countedStats();
     const auto count = [&](FrameStats::Draws& draws) {
         ++draws.batches;
         draws.drawCalls += instances;
         draws.vertices += vertices * instances;
-        if (mode == GL_TRIANGLES) draws.triangles += vertices / 3 * instances;
+        if (mode == GL_TRIANGLES) draws.triangles += std::int64_t(corners / 3) * instances;
     };
     count(stats.all);
     if (instances > 1) count(stats.instanced);
@@ -479,6 +480,7 @@ void Drawing::drawShape(const DrawCall& call) {
         const MeshOnGpu& mesh = MeshOnGpu::of(*call.mesh);
         if (call.subMesh < 0 || call.subMesh >= int(mesh.parts.size())) return;
         const MeshOnGpu::Part& part = mesh.parts[call.subMesh];
+        const int vertices = call.mesh->subMesh(call.subMesh).vertexCount;
         glBindVertexArray(mesh.vertexArray);
         const DriverTime driver;
         if (call.arguments) {
@@ -490,22 +492,24 @@ void Drawing::drawShape(const DrawCall& call) {
             glNamedBufferSubData(buffer, at + 2 * GLintptr(sizeof(GLuint)), sizeof start, start);
             glBindBuffer(GL_DRAW_INDIRECT_BUFFER, buffer);
             glDrawElementsIndirect(part.mode, mesh.indexType, reinterpret_cast<const void*>(at));
-            return countDraw(part.mode, part.count, 1); // nobody knows how many they are
+            return countDraw(part.mode, part.count, vertices, 1); // nobody knows how many they are
         }
         glDrawElementsInstanced(part.mode, part.count, mesh.indexType, reinterpret_cast<const void*>(part.offset),
                                 instances);
-        return countDraw(part.mode, part.count, instances);
+        return countDraw(part.mode, part.count, vertices, instances);
     }
     glBindVertexArray(m_noMesh);
     const GLenum mode = modeOf(call.topology);
+    const bool quads = call.topology == Topology::quads;
+    const int corners = quads ? call.vertices / 4 * 6 : call.vertices;
     const DriverTime driver;
-    if (call.topology == Topology::quads) {
+    if (quads) {
         needQuads(call.vertices / 4);
-        glDrawElementsInstanced(mode, call.vertices / 4 * 6, GL_UNSIGNED_INT, nullptr, instances);
+        glDrawElementsInstanced(mode, corners, GL_UNSIGNED_INT, nullptr, instances);
     } else {
-        glDrawArraysInstanced(mode, 0, call.vertices, instances);
+        glDrawArraysInstanced(mode, 0, corners, instances);
     }
-    countDraw(mode, call.vertices, instances);
+    countDraw(mode, corners, call.vertices, instances);
 }
 
 } // namespace stage
