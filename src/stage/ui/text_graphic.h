@@ -53,20 +53,27 @@ public:
     }
     void onRectChanged() override { changed(); }
     void onCanvasChanged() override { resized(); }
-    void onGlyphsMoved() override { changed(); }
+    void onGlyphsMoved() override { relaid(); }
     LayoutPart* layoutPart() override { return this; }
+    // A layout asks all of its texts whenever one of them has changed.
     LayoutWish layoutWish(Axis axis) override {
-        return {0, axis == Axis::horizontal ? preferredWidth() : preferredHeight()};
+        std::optional<float>& preferred = m_preferred[int(axis)];
+        if (!preferred) preferred = axis == Axis::horizontal ? preferredWidth() : preferredHeight();
+        return {0, *preferred};
     }
 
 protected:
     virtual Layout makeLayout() = 0;
     void changed() {
-        m_layout.reset();
-        setVerticesDirty();
+        m_preferred.fill({});
+        relaid();
     }
 
 private:
+    void relaid() {
+        m_layout.reset();
+        setVerticesDirty();
+    }
     void resized() {
         changed();
         if (object()) markLayout(rect());
@@ -74,7 +81,9 @@ private:
 
     std::string m_text;
     Settings m_settings;
-    std::optional<Layout> m_layout; // none: to be made anew
+    // None: to be made anew.
+    std::optional<Layout> m_layout;
+    std::array<std::optional<float>, 2> m_preferred; // by axis
 
     DESCRIBE(TextGraphic, base(Graphic), m_text, m_settings)
 };

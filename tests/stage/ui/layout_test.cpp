@@ -1,6 +1,8 @@
 // Where layouts put things, and how large they make them.
+#include "stage/scene/resources.h"
 #include "stage/ui/fitters.h"
 #include "stage/ui/layout_group.h"
+#include "stage/ui/text.h"
 #include "support/print_maths.h"
 #include "support/ui.h"
 
@@ -66,6 +68,36 @@ TEST_F(LayoutTest, LinesShareTheirRoom) {
     b->object()->setActive(false);
     step();
     EXPECT_EQ(placeOf(a), Rect(56, 32, 40, 10));
+}
+
+TEST_F(LayoutTest, OnlyWhatIsNewIsMeasured) {
+    struct Line : Text {
+        mutable int measured = 0;
+        float preferredHeight() const override { return ++measured, Text::preferredHeight(); }
+    };
+    area->rect().setSizeDelta({100, 500});
+    area->object()->add<VerticalLayout>()->set(&LineLayoutValues::childForceExpandHeight, false);
+    const auto line = [&](const char* content) {
+        const auto text = newObject("line", area->object())->add<Line>();
+        text->set(&TextSettings::font, loadAsset<Font>("Arial.ttf"));
+        text->setText(content);
+        step();
+        return text;
+    };
+    const auto first = line("first");
+    line("second");
+    const int measured = first->measured;
+    line("third");
+    line("fourth");
+    EXPECT_EQ(first->measured, measured);
+    const float height = first->rect().size().y;
+    area->rect().setSizeDelta({20, 500});
+    step();
+    const float narrow = first->rect().size().y;
+    EXPECT_GT(narrow, height);
+    first->setText("first of all");
+    step();
+    EXPECT_GT(first->rect().size().y, narrow);
 }
 
 // A button that grows under the finger stays where it is, unless its size is to count.
