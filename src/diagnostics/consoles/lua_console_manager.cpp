@@ -13,10 +13,12 @@ namespace diagnostics {
 using app::DialogStack;
 
 void LuaConsoleManager::ShowLuaConsole() {
-    if (m_luaConsole)
-        m_luaConsole->setActive(true);
-    else
+    if (!m_luaConsole) {
         m_luaConsole = DialogStack::Show(app::DialogViewConst::LuaConsole);
+        return;
+    }
+    m_luaConsole->setSiblingIndex(m_luaConsole->parent()->childCount()); // before what was opened meanwhile
+    m_luaConsole->setActive(true);
 }
 
 void LuaConsoleManager::CloseLuaConsole() {

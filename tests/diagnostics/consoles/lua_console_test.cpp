@@ -157,6 +157,14 @@ TEST_F(LuaConsole, IsOpenedByTheEngineAndInTheSettings) {
         click(settings->m_consoleButton);
     }
     EXPECT_TRUE(isOpen());
+
+    // It is closed, and opened again from settings that came later.
+    console = open();
+    console->OnCloseClicked();
+    app::DialogStack::Instance().PopAll();
+    const auto later = app::DialogStack::Instance().Push(app::DialogViewConst::SettingDialog);
+    open();
+    EXPECT_GT(console->object()->siblingIndex(), later->siblingIndex());
 }
 
 TEST_F(LuaConsole, StaysInOrderWhateverIsDone) {
