@@ -1,4 +1,5 @@
 #include "diagnostics/consoles/cvar_console.h"
+#include "diagnostics/close_with_game.h"
 #include "diagnostics/consoles/log_window.h"
 #include "diagnostics/look.h"
 #include "stage/core/log.h"
@@ -36,6 +37,8 @@ void cVarDebugConsoleManager::OnInitialize() {
     title->find("cVarDebugClose")
         ->component<stage::Button>()
         ->clicked.add({this, &cVarDebugConsoleManager::onCloseButtonClicked});
+
+    closeWithGame(*this, [](cVarDebugConsoleManager& console) { console.onCloseButtonClicked(); });
 
     m_currentGroup = &groupOf("Common");
     const auto& sheet = cVarDebugFuncSheet::Instance();

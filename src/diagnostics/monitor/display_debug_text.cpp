@@ -1,5 +1,6 @@
 #include "diagnostics/monitor/display_debug_text.h"
 #include "bindings/host_api/classes.h"
+#include "diagnostics/close_with_game.h"
 #include "stage/device/platform.h"
 #define ENGINE_LIST "engine_api/classes/host_api.def"
 #include "bindings/serve.h"
@@ -21,6 +22,10 @@ struct DebugTextCallbacks {
 void DisplayDebugText::printTextOnScreen(float, float, std::string_view text) { _textToPrint = text; }
 
 void DisplayDebugText::onWake() { stage::debugGui().drawing.add({this, &DisplayDebugText::draw}); }
+
+void DisplayDebugText::onStart() {
+    closeWithGame(*this, [](DisplayDebugText& texts) { texts._textToPrint = texts.ScreenLogText = ""; });
+}
 
 void DisplayDebugText::draw(stage::DebugGui& gui) {
     const stage::Int2 screen = stage::platform().screen.size();

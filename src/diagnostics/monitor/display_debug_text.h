@@ -16,6 +16,7 @@ public:
     void flushScreenLog(std::string_view text) { ScreenLogText = text; }
 
     void onWake() override;
+    void onStart() override;
 
 private:
     void draw(stage::DebugGui& gui);

@@ -1,13 +1,12 @@
 #include "diagnostics/monitor/monitor_manager.h"
 #include "app/screens/look.h"
 #include "bridge/sandbox_dll.h"
+#include "diagnostics/close_with_game.h"
 #include "diagnostics/device_models.h"
 #include "diagnostics/fps_model.h"
 #include "diagnostics/monitor/memory_model.h"
 #include "diagnostics/monitor/render_info.h"
 #include "diagnostics/monitor/render_model.h"
-#include "host/sandbox_manager.h"
-#include "settings/setting.h"
 #include "stage/scene/of_app.h"
 
 namespace diagnostics {
@@ -48,10 +47,9 @@ void MonitorManager::onWake() {
 }
 
 void MonitorManager::onStart() {
-    const auto host = host::SandboxManager::instance();
-    if (!host) return;
-    host->sandboxQuitHandler.add([self = stage::Ref(this)](const auto&) {
-        if (self && settings::setting().OnlyPlayer) self->OnCloseButtonClicked();
+    closeWithGame(*this, [](MonitorManager& monitor) {
+        monitor.OnCloseButtonClicked();
+        monitor.ShowHeatmap(false);
     });
 }
 

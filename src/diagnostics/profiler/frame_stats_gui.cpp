@@ -1,4 +1,5 @@
 #include "diagnostics/profiler/frame_stats_gui.h"
+#include "diagnostics/close_with_game.h"
 #include "diagnostics/formats.h"
 #include "diagnostics/profiler/video_memory.h"
 
@@ -17,6 +18,10 @@ void FrameStatsGUI::Show(ShowMode mode) {
     m_mode = mode;
     m_UpdateTime = m_DeltaTime = 0;
     m_times.restart();
+}
+
+void FrameStatsGUI::onStart() {
+    closeWithGame(*this, [](FrameStatsGUI& box) { box.Show(ShowMode::None); });
 }
 
 void FrameStatsGUI::onUpdate() {

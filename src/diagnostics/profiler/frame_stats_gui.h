@@ -15,6 +15,7 @@ public:
     void Show(ShowMode mode);
 
     void onWake() override { stage::debugGui().drawing.add({this, &FrameStatsGUI::draw}); }
+    void onStart() override;
     void onUpdate() override;
 
 private:

@@ -1,6 +1,7 @@
 #include "diagnostics/profiler/profiler_monitor_manager.h"
 #include "app/screens/look.h"
 #include "bridge/sandbox_dll.h"
+#include "diagnostics/close_with_game.h"
 #include "diagnostics/device_models.h"
 #include "diagnostics/fps_model.h"
 
@@ -20,6 +21,10 @@ void ProfilerMonitorManager::onWake() {
     m_btnExportData->clicked.add({this, &ProfilerMonitorManager::exportData});
     m_btnStartLuaProfiler->clicked.add({this, &ProfilerMonitorManager::startLuaProfiler});
     m_btnRevealFolder->object()->setActive(false);
+}
+
+void ProfilerMonitorManager::onStart() {
+    closeWithGame(*this, [](ProfilerMonitorManager& window) { window.close(); });
 }
 
 void ProfilerMonitorManager::onLateUpdate() {

@@ -17,6 +17,7 @@ public:
     template <class T> std::shared_ptr<T> GetModel() const { return m_allModels.GetModel<T>(); }
 
     void onWake() override;
+    void onStart() override;
     void onLateUpdate() override;
 
 private:

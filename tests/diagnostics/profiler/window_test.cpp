@@ -1,6 +1,8 @@
 #include "app/shell/session.h"
 #include "bridge/native_library.h"
+#include "diagnostics/consoles/cvar_console.h"
 #include "diagnostics/device_models.h"
+#include "diagnostics/monitor/display_debug_text.h"
 #include "host/sandbox_manager.h"
 #include "profiler_test.h"
 #include "settings/runtime_value.h"
@@ -82,6 +84,24 @@ native::ProfilerDataAll numbered() {
     data.connectScripts = 46;
     data.customEvents = 1047;
     return data;
+}
+
+// Or it would cover the page of games.
+TEST_F(ProfilerWindow, GoesWithTheGameLikeAllThatLiesOverIt) {
+    const auto host = stage::newObject("SandboxManager")->add<host::SandboxManager>();
+    addCVarConsole();
+    const auto variables = cVarDebugConsoleManager::Instance();
+    const auto texts = DisplayDebugText::Instance();
+    for (const bool player : {false, true}) {
+        settings::setting().OnlyPlayer = player;
+        open();
+        variables->showDebugCanvas();
+        texts->flushScreenLog("of the game");
+        host->sandboxQuitHandler({host::eEventType::kQuitGame, "game", 1});
+        EXPECT_EQ(main->object()->active(), !player);
+        EXPECT_EQ(variables->canvas()->active(), !player);
+        EXPECT_EQ(texts->ScreenLogText.empty(), player);
+    }
 }
 
 TEST_F(ProfilerWindow, ShowsWhatTheEngineMeasures) {
