@@ -64,21 +64,29 @@ bool within(const Rect& a, const Rect& b) {
 
 Rect between(Vector2 low, Vector2 high) { return {low.x, low.y, high.x - low.x, high.y - low.y}; }
 
-Rect boundsOf(const Matrix4& placement, const auto& points, auto positionOf) {
-    Vector2 low{infinity, infinity}, high{-infinity, -infinity};
-    for (const auto& point : points) {
-        const Vector2 at = placement.point(positionOf(point)).xy();
-        low = min(low, at);
-        high = max(high, at);
+std::array<Vector3, 8> boxRound(const std::vector<UiVertex>& vertices) {
+    Vector3 low = Vector3::one * infinity, high = -low;
+    for (const UiVertex& vertex : vertices) {
+        low = min(low, vertex.position);
+        high = max(high, vertex.position);
     }
-    return low.x <= high.x ? between(low, high) : Rect();
+    if (!(low.x <= high.x)) return {};
+    std::array<Vector3, 8> corners;
+    for (int i = 0; i < 8; ++i) corners[i] = {i & 1 ? high.x : low.x, i & 2 ? high.y : low.y, i & 4 ? high.z : low.z};
+    return corners;
 }
 
 } // namespace
 
 Rect common(const Rect& a, const Rect& b) { return between(max(a.min(), b.min()), min(a.max(), b.max())); }
 Rect boundsOf(const Matrix4& placement, std::span<const Vector3> points) {
-    return boundsOf(placement, points, [](const Vector3& point) { return point; });
+    Vector2 low{infinity, infinity}, high{-infinity, -infinity};
+    for (const Vector3& point : points) {
+        const Vector2 at = placement.point(point).xy();
+        low = min(low, at);
+        high = max(high, at);
+    }
+    return low.x <= high.x ? between(low, high) : Rect();
 }
 
 CanvasPicture::CanvasPicture(Canvas& root) : m_root(root) {}
@@ -118,6 +126,7 @@ void CanvasPicture::arrange() {
         if (formerly[i] >= 0) {
             const CanvasItem& old = before[formerly[i]];
             item.batch = old.batch;
+            item.box = old.box;
             item.bounds = old.bounds;
             if (sameGrid && !old.changed && equal(old.state.placement, item.state.placement) &&
                 old.state.alpha == item.state.alpha)
@@ -175,8 +184,11 @@ void CanvasPicture::visit(const SceneObject& object, CanvasState state) {
 void CanvasPicture::meshChanged(const Graphic& graphic) {
     const int number = graphic.m_number;
     if (number >= int(m_items.size()) || m_items[number].graphic != &graphic) return;
-    markChanged(number);
-    if (m_items[number].masked >= 0) markChanged(m_items[number].masked);
+    for (const int each : {number, m_items[number].masked}) {
+        if (each < 0) continue;
+        m_items[each].box.reset();
+        markChanged(each);
+    }
 }
 
 void CanvasPicture::markChanged(int item) {
@@ -199,8 +211,9 @@ void CanvasPicture::prepare() {
             CanvasItem& item = m_items[number];
             item.changed = false;
             const Rect before = item.bounds;
-            item.bounds = boundsOf(item.state.placement, item.graphic->mesh().vertices,
-                                   [](const UiVertex& vertex) { return vertex.position; });
+            const VertexBuilder& mesh = item.graphic->mesh();
+            if (!item.box) item.box = boxRound(mesh.vertices);
+            item.bounds = mesh.vertices.empty() ? Rect() : boundsOf(item.state.placement, *item.box);
             if (item.batch) item.batch->changed = true;
             m_joined &= within(item.bounds, before); // what has grown may lie on others now
         }

@@ -31,8 +31,11 @@ struct CanvasItem {
     Graphic* graphic;
     CanvasState state;
     CanvasRole role = CanvasRole::graphic;
-    int masked = -1;              // of a mask: the number of the item that takes it out again
-    Rect bounds{};                // of its mesh, in the root's space
+    int masked = -1; // of a mask: the number of the item that takes it out again
+    // The corners of a box round its mesh, in its own space, so that long texts are moved quickly. None: to be made
+    // anew.
+    std::optional<std::array<Vector3, 8>> box{};
+    Rect bounds{};                // of that, in the root's space
     CanvasBatch* batch = nullptr; // none: nothing of it can be seen
     bool changed = false;
 };
