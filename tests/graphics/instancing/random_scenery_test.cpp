@@ -103,16 +103,30 @@ protected:
 
     void batch(const std::vector<const Thing*>& things) {
         const int id = number(), level = below(3);
-        std::vector<const Thing*> some;
-        for (const Thing* const thing : things)
-            if (below(2)) some.push_back(thing);
+        std::vector<const Thing*> some, shapes;
         std::vector<int> ids;
+        for (const Thing* const thing : things)
+            if (below(2)) {
+                some.push_back(thing);
+                if (!thing->get("shape").empty()) shapes.push_back(thing);
+            }
         float values[64 * 4];
         for (float& value : values) value = size();
-        switch (below(10)) {
+        merging::Vertices mesh;
+        switch (below(12)) {
         case 0:
-            if (!some.empty()) mergeByEngine(engine, some);
+            if (!shapes.empty()) mergeByEngine(engine, shapes);
             return;
+        case 9:
+            for (const Thing* const thing : some) ids.push_back(thing->id());
+            call.createStaticBatchMeshObject(api, int(ids.size()), ids.data(), below(4));
+            return;
+        case 10:
+            for (const Thing* const thing : shapes) mesh.add(call, api, *thing, below(32));
+            return call.updateStaticBatchBakeMesh(api, id, int(mesh.parts.size()), mesh.positions.data(),
+                                                  mesh.uvs.data(), mesh.normals.data(), mesh.colors.data(),
+                                                  mesh.parts.data(), int(mesh.indices.size()), mesh.indices.data(),
+                                                  below(2), 0, 0, level);
         case 1:
         case 2:
             mergeByUs(engine, space(), some, kept);
@@ -140,18 +154,26 @@ protected:
 };
 
 TEST_P(RandomScenery, LeavesNothingToTheNextGame) {
-    {
+    const auto nextGame = [&] {
         World world(engine);
+        const auto& mesh = world.mesh({{turnedShape({{0, 2}, {0.5f, 0}}, 5)}, {}});
+        for (int i = 0; i < 12; ++i)
+            world.instance(mesh, "thing", Color::white).at({float(i % 6) * 2 - 5, 0, float(i / 6)});
         world.show();
+        auto seen = WorldPicture::picture();
         world.release();
-    }
+        return seen;
+    };
+    const auto untouched = nextGame();
     const auto empty = WorldPicture::picture();
     {
         World world(engine);
         std::vector<const Thing*> things;
         const Resource* const textures[] = {&world.texture(painting(true)), &world.texture(painting(true)),
                                             &world.texture(painting(false))};
-        world.mesh({{turnedShape({{0, 2}, {0.5f, 0}}, 5)}, {}});
+        const auto& mesh = world.mesh({{turnedShape({{0, 2}, {0.5f, 0}}, 5)}, {}});
+        void* const skeleton = createMesh(engine, {{}, {{"bone", -1, {}}}});
+        for (int i = 0; i < 8; ++i) things.push_back(&world.instance(mesh, "thing", Color::white).at({float(i), 1, 0}));
         for (int i = 0; i < 24; ++i) {
             auto& thing = world.shape(ePrimitiveShape(below(5)), "thing", fromHsv({float(i) / 24, 1, 1}));
             thing.at({float(i % 6) * 2 - 5, 0, float(i / 6) * 2 - 3}).size({below(3) ? 1.f : -1.f, 1, 1});
@@ -166,7 +188,11 @@ TEST_P(RandomScenery, LeavesNothingToTheNextGame) {
             if (what >= 6 && what < 9) batch(things);
             if (what == 9) {
                 const int id = pick(things)->id();
-                below(4) ? call.setObjectVisible(api, id, below(2)) : call.releaseObject(api, {}, id);
+                const int how = below(8);
+                if (how < 3) call.setObjectVisible(api, id, below(2));
+                if (how >= 3 && how < 6) call.updateObjectCulled(api, id, below(2), below(2));
+                if (how == 6) call.releaseObject(api, {}, id);
+                if (how == 7) call.initAnimation(api, id, skeleton, number());
             }
             if (!below(3)) step();
         }
@@ -177,6 +203,7 @@ TEST_P(RandomScenery, LeavesNothingToTheNextGame) {
         world.release();
     }
     EXPECT_EQ(difference(empty, WorldPicture::picture()), 0);
+    EXPECT_EQ(difference(untouched, nextGame()), 0);
 }
 
 INSTANTIATE_TEST_SUITE_P(Seeds, RandomScenery, testing::Range(1, 7));
