@@ -77,7 +77,7 @@ TEST_F(Program, GoesFromAColdStartToAPicture) {
 
     stage::Texture shown(1, 1);
     ASSERT_TRUE(stage::loadImage(shown, stage::readFile(picture)));
-    const stage::Color sky = shown.pixel(256, 160), meadow = shown.pixel(96, 20), tower = shown.pixel(146, 70);
+    const stage::Color sky = shown.pixel(256, 160), meadow = shown.pixel(96, 20), tower = shown.pixel(165, 85);
     EXPECT_GT(sky.b, sky.r + 0.2f);
     EXPECT_GT(meadow.g, meadow.b + 0.2f);
     EXPECT_GT(tower.r, 0.9f);
