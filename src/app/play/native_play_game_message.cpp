@@ -79,16 +79,16 @@ void NativePlayGameMessage::OnPlayEvent(const PlayGameWithRoomInfoEvent& event) 
 }
 void NativePlayGameMessage::OnPlayEvent(const SquadTickRoomInfoEvent& event) { play(event); }
 
-void NativePlayGameMessage::onNativePlayTeamGame(const OptText& msgInfo) {
+void NativePlayGameMessage::OnPlayTeamGame(const OptText& msgInfo) {
     orRefuse(eNativeMessage::msg_native_play_team_game, [&] { OnPlayEvent(readTeamGame(msgInfo)); });
 }
-void NativePlayGameMessage::onNativePlaySquad(const OptText& msgInfo) {
+void NativePlayGameMessage::OnPlaySquadGame(const OptText& msgInfo) {
     orRefuse(eNativeMessage::msg_native_play_squad, [&] { OnPlayEvent(read<SquadPlayGameEvent>(msgInfo)); });
 }
-void NativePlayGameMessage::onNativePlayHomestead(const OptText& msgInfo) {
+void NativePlayGameMessage::OnPlayHomeStead(const OptText& msgInfo) {
     orRefuse(eNativeMessage::msg_native_play_homestead, [&] { OnPlayEvent(read<PlayHomesteadEvent>(msgInfo)); });
 }
-void NativePlayGameMessage::onNativeJoinRoom(const OptText& msgInfo) {
+void NativePlayGameMessage::OnJoinRoom(const OptText& msgInfo) {
     orRefuse(eNativeMessage::msg_native_join_room, [&] { OnPlayEvent(read<PlayGameWithRoomInfoEvent>(msgInfo)); });
 }
 

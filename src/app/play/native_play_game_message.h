@@ -21,12 +21,12 @@ public:
     void OnPlayEvent(const records::PlayGameWithRoomInfoEvent& event);
     void OnPlayEvent(const records::SquadTickRoomInfoEvent& event);
 
-    // Called by name, without the engine: the same as JSON. A team game may also come as the hub's web page calls it:
-    // [{"gameDetail", "privacy"}, {"uiStack"}].
-    void onNativePlayTeamGame(const OptText& msgInfo);
-    void onNativePlaySquad(const OptText& msgInfo);
-    void onNativePlayHomestead(const OptText& msgInfo);
-    void onNativeJoinRoom(const OptText& msgInfo);
+    // The host shell calls these by name, without the engine: the same as JSON. A team game may also come as the hub's
+    // web page calls it: [{"gameDetail", "privacy"}, {"uiStack"}].
+    void OnPlayTeamGame(const OptText& msgInfo);
+    void OnPlaySquadGame(const OptText& msgInfo);
+    void OnPlayHomeStead(const OptText& msgInfo);
+    void OnJoinRoom(const OptText& msgInfo);
 
     void CloseNativeInvitationPlayGame() override { close(); }
     void CloseNativePlayGame() override { close(); }
@@ -36,8 +36,9 @@ public:
 private:
     void close();
 
-    DESCRIBE(NativePlayGameMessage, operation(onNativePlayTeamGame), operation(onNativePlaySquad),
-             operation(onNativePlayHomestead), operation(onNativeJoinRoom))
+    DESCRIBE(NativePlayGameMessage, called(OnPlayTeamGame, "onNativePlayTeamGame"),
+             called(OnPlaySquadGame, "onNativePlaySquad"), called(OnPlayHomeStead, "onNativePlayHomestead"),
+             called(OnJoinRoom, "onNativeJoinRoom"))
 };
 
 } // namespace app

@@ -42,8 +42,21 @@ public:
     }
     void setSquadInfo(const std::optional<records::SquadInfo>& squad);
     bool isInSquadPlay() const { return playGameSM && playGameSM->isSquadPlayGame(); }
-    stage::Event<const std::optional<records::SquadInfo>&> onSquadInfoEvent;
-    stage::Event<const records::SquadMyInviteInfoReply&> onSquadInvitationEvent; // the squads that want him
+    using SquadInfoEvent = stage::Event<const std::optional<records::SquadInfo>&>;
+    using SquadInfoListener = SquadInfoEvent::Listener;
+    void RegisterSquadInfoListener(const SquadInfoListener& listener) { onSquadInfoEvent.add(listener); }
+    void UnregisterSquadInfoListener(const SquadInfoListener& listener) { onSquadInfoEvent.remove(listener); }
+
+    // The squads that want him.
+    using SquadInvitationEvent = stage::Event<const records::SquadMyInviteInfoReply&>;
+    using SquadInvitationListener = SquadInvitationEvent::Listener;
+    void setSquadInvitations(const records::SquadMyInviteInfoReply& news) { onSquadInvitationEvent(news); }
+    void RegisterSquadInvitationListener(const SquadInvitationListener& listener) {
+        onSquadInvitationEvent.add(listener);
+    }
+    void UnregisterSquadInvitationListener(const SquadInvitationListener& listener) {
+        onSquadInvitationEvent.remove(listener);
+    }
 
     // Whose routines end with the login.
     stage::Ref<PlayerHubRequest> m_playerHubRequest;
@@ -78,6 +91,8 @@ private:
     void OnLogoutFinish();
 
     std::optional<records::SquadInfo> m_squad;
+    SquadInfoEvent onSquadInfoEvent;
+    SquadInvitationEvent onSquadInvitationEvent;
 };
 
 } // namespace app

@@ -59,7 +59,7 @@ void PlayerHubPlayGame::onWake() {
     const auto hub = PlayerHubManager::Instance();
     hub->playerHubPlayGameMgr = this;
     hub->playGameSM = this;
-    hub->onSquadInfoEvent.add({this, &PlayerHubPlayGame::OnSquadInfoHander});
+    hub->RegisterSquadInfoListener({this, &PlayerHubPlayGame::OnSquadInfoHander});
 }
 
 void PlayerHubPlayGame::onDestroy() {

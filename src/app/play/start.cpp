@@ -28,8 +28,8 @@ struct PlayCallbacks {
 
 template <class Content> void takeRequests() {
     RegisterAsync(sAsyncContentTraits<Content>::enum_value, [](const sAsyncProtocol& message) {
-        SandboxSDK::Instance()->object()->component<NativePlayGameMessage>()->OnPlayEvent(
-            Create(contentOf<Content>(message)));
+        const auto nativePlayGameMessage = SandboxSDK::Instance()->object()->component<NativePlayGameMessage>();
+        nativePlayGameMessage->OnPlayEvent(Create(contentOf<Content>(message)));
     });
 }
 

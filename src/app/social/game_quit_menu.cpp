@@ -63,7 +63,7 @@ void GameQuitMenu::onWake() {
 void GameQuitMenu::onEnable() {
     BackDialog::onEnable();
     const auto hub = PlayerHubManager::Instance();
-    hub->onSquadInfoEvent.add({this, &GameQuitMenu::OnSquadInfoReceived});
+    hub->RegisterSquadInfoListener({this, &GameQuitMenu::OnSquadInfoReceived});
     SquadInvitationHelper::Instance()->squadInvitationUpdateEvent.add({this, &GameQuitMenu::OnSquadInvitationReceived});
     foundation::EventUtil::Register(EventType::kInviteErrors, {this, &GameQuitMenu::OnInviteErrors});
     askForRoom(true);
@@ -89,7 +89,7 @@ void GameQuitMenu::onDisable() {
         SquadInvitationHelper::Instance()->squadInvitationUpdateEvent.remove(
             {this, &GameQuitMenu::OnSquadInvitationReceived});
     if (!PlayerHubManager::HasInstance()) return;
-    PlayerHubManager::Instance()->onSquadInfoEvent.remove({this, &GameQuitMenu::OnSquadInfoReceived});
+    PlayerHubManager::Instance()->UnregisterSquadInfoListener({this, &GameQuitMenu::OnSquadInfoReceived});
     askForRoom(false);
 }
 

@@ -21,7 +21,8 @@ const std::optional<SquadMyInviteInfoReply>& SquadInvitationHelper::m_squadMyInv
 }
 
 void SquadInvitationHelper::onStart() {
-    PlayerHubManager::Instance()->onSquadInvitationEvent.add({this, &SquadInvitationHelper::OnSquadInvitationUpdated});
+    PlayerHubManager::Instance()->RegisterSquadInvitationListener(
+        {this, &SquadInvitationHelper::OnSquadInvitationUpdated});
 }
 
 void SquadInvitationHelper::OnSquadInvitationUpdated(const SquadMyInviteInfoReply& reply) {

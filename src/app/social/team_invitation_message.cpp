@@ -58,7 +58,7 @@ void TeamInvitationMessage::EndRequest() {
     forgetAccepted();
     hub().setSquadInfo({}); // the next player begins anew
     m_squadMyInviteInfoReply.emplace();
-    hub().onSquadInvitationEvent(*m_squadMyInviteInfoReply);
+    hub().setSquadInvitations(*m_squadMyInviteInfoReply);
 }
 
 void TeamInvitationMessage::OnReceive(GraphQuery::Status status, const std::string& text) const {
@@ -97,12 +97,12 @@ void TeamInvitationMessage::readSquad(const Json& data) {
     if (!data["list"].present()) return;
     const auto reply = data.as<SquadInfoVersionReply>();
     if (reply.list->empty() || !data["list"][0].present()) return hub().setSquadInfo({});
-    const SquadInfoVersionItem& squad = reply.list->front();
-    if (stage::hasText(squad.squadID) && !squad.latestInfo) return; // as it was
-    squadInfoVersion = squad.version.value_or("");
+    const SquadInfoVersionItem& squadInfoVersionItem = reply.list->front();
+    if (stage::hasText(squadInfoVersionItem.squadID) && !squadInfoVersionItem.latestInfo) return; // as it was
+    squadInfoVersion = squadInfoVersionItem.version.value_or("");
     tellVersions();
-    if (!squad.latestInfo) return;
-    hub().setSquadInfo(squad.latestInfo);
+    if (!squadInfoVersionItem.latestInfo) return;
+    hub().setSquadInfo(squadInfoVersionItem.latestInfo);
 }
 
 bool TeamInvitationMessage::readInvitations(const Json& data) {
@@ -140,7 +140,7 @@ void TeamInvitationMessage::receive(const InviteMsg& invitation, const std::stri
 void TeamInvitationMessage::readSquadInvitations(const Json& data) {
     if (!data.present()) return;
     m_squadMyInviteInfoReply = data.as<SquadMyInviteInfoReply>();
-    hub().onSquadInvitationEvent(*m_squadMyInviteInfoReply);
+    hub().setSquadInvitations(*m_squadMyInviteInfoReply);
 }
 
 // Answers

@@ -46,13 +46,12 @@ void BatchRenderObject::Release() {
 }
 
 void BatchRenderObject::ApplyLODMesh(const stage::Asset<stage::Mesh>& mesh, int lod, bool castsShadow) {
-    Level& changed = level(lod);
-    const auto& renderer = changed.renderer;
+    const auto& renderer = GetRenderer(lod);
     const auto holder = renderer->object()->component<stage::MeshHolder>();
     if (const auto former = holder->sharedMesh()) former->destroy();
     holder->setSharedMesh(mesh);
-    changed.castsShadow = castsShadow;
-    refresh(changed);
+    level(lod).castsShadow = castsShadow;
+    refresh(level(lod));
     render_host::RenderManager::Instance()->UpdateRenderMesh(renderer->object());
     if (const auto group = renderObject->component<stage::LodGroup>()) group->recalculateBounds();
 }

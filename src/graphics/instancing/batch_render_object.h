@@ -23,6 +23,7 @@ public:
     };
     // Fails for one that there is not.
     Level& level(int lod) { return m_levels.at(std::size_t(lod)); }
+    const stage::Ref<stage::MeshRenderer>& GetRenderer(int lod) { return level(lod).renderer; }
     void ApplyLODMesh(const stage::Asset<stage::Mesh>& mesh, int lod, bool castsShadow);
     // Hidden, it still casts its shadow, if it has one.
     void SetActive(bool active);

@@ -336,7 +336,10 @@ public:                                                                         
 #define DESCRIBE_obsolete(field) , DESCRIBE_FIELD(field, #field, true)
 // Known elsewhere by a name that C++ does not allow.
 #define DESCRIBE_named(field, name) , DESCRIBE_FIELD(field, name, false)
-#define DESCRIBE_operation(name) , (stage::Operation{#name, &stage::detail::callWith<Self, &Self::name, stage::Value>})
+#define DESCRIBE_operation(operation) DESCRIBE_called(operation, #operation)
+// Called from elsewhere by another name.
+#define DESCRIBE_called(operation, name)                                                                               \
+    , (stage::Operation{name, &stage::detail::callWith<Self, &Self::operation, stage::Value>})
 
 #define ENUMERATION(Name, ...) ENUMERATION_IN(inline, Name, __VA_ARGS__)
 // The same inside a class.

@@ -83,7 +83,7 @@ void UiEventProxy::simluteMouseEventsFromTouch(const std::vector<Touched>& touch
 // The left button is the first finger, too, and then the mouse is nowhere else.
 void UiEventProxy::onFinger(const stage::PointerData& data) {
     m_cachedTouchRaycastResult[data.id] = data.hits;
-    if (onlyProcessTouchEvents) m_fingers[data.id].scrolls = data.scrolls;
+    if (onlyProcessTouchEvents) m_fingers[data.id].hasPressed = !data.scrolls;
     const stage::Input& input = stage::platform().input;
     if (data.id == 0 && (input.held(stage::Key::leftButton) || input.wentUp(stage::Key::leftButton))) onMouse(data);
 }
@@ -91,13 +91,11 @@ void UiEventProxy::onFinger(const stage::PointerData& data) {
 void UiEventProxy::onMouse(const stage::PointerData& data) {
     if (onlyProcessTouchEvents) return;
     m_cachedMouseRaycastResult = data.hits;
-    m_mouseMoveData.scrolls = data.scrolls;
+    m_mouseMoveData.hasPressed = !data.scrolls;
 }
 
-// An item may take a drag for itself, as a list within it does; its own list moves all the same.
 Ref<stage::SceneObject> UiEventProxy::carrierOf(const stage::SceneObject& object) const {
-    const auto cell = object.componentAbove<ItemCellView>();
-    return cell && cell->m_uiScroller ? cell->m_uiScroller->gameObject() : nullptr;
+    return UiScrollerDragEvent::scroller(object);
 }
 
 void UiEventProxy::processMouseEvents() {
@@ -139,10 +137,14 @@ Ref<UiButton> UiEventProxy::processMouseDown(const Hits& hits, const MouseButton
 }
 
 // Lifted over nothing, it is a click too.
-void UiEventProxy::processMouseUp(const Ref<UiButton>& button, const EnterLeaveData& pointer, const MouseButton& with) {
+bool UiEventProxy::ignoreButtonClickEvent(const Ref<UiButton>& button, const EnterLeaveData& pointer) {
     const auto& hovered = pointer.lastHoveredControl;
+    return (hovered && hovered != button) || !pointer.hasPressed;
+}
+
+void UiEventProxy::processMouseUp(const Ref<UiButton>& button, const EnterLeaveData& pointer, const MouseButton& with) {
     sendMouseClickEvent(button, with.up);
-    if (button && (!hovered || hovered == button) && !pointer.scrolls) sendMouseClickEvent(button, with.click);
+    if (button && !ignoreButtonClickEvent(button, pointer)) sendMouseClickEvent(button, with.click);
 }
 
 void UiEventProxy::printRaycastResult(const Hits& hits) {

@@ -36,7 +36,7 @@ private:
     struct EnterLeaveData {
         stage::Ref<UiBase> lastHoveredControl;
         stage::Vector2 lastMovePosition;
-        bool scrolls = false; // a list or panel, since it went down
+        bool hasPressed = true; // and has not scrolled a list or panel since
     };
     // As if it were a mouse of its own.
     struct Finger : EnterLeaveData {
@@ -59,6 +59,7 @@ private:
     static void processMouseEnterLeave(EnterLeaveData& pointer, const stage::Ref<UiBase>& topmost,
                                        stage::Vector2 position);
     static stage::Ref<UiButton> processMouseDown(const Hits& hits, const MouseButton& with);
+    static bool ignoreButtonClickEvent(const stage::Ref<UiButton>& button, const EnterLeaveData& pointer);
     static void processMouseUp(const stage::Ref<UiButton>& button, const EnterLeaveData& pointer,
                                const MouseButton& with);
     static void sendTouchEvents(const std::vector<Touched>& touches);

@@ -23,9 +23,15 @@ void ItemCellView::refresh() {
 }
 
 void ItemCellView::setInstanceObject(const Object& item) {
+    m_instanceObject = item;
     item->setParent(object(), stage::Keep::localPlacement);
     item->component<stage::RectTransform>()->stretch();
     item->setLocalScale(stage::Vector3::one);
+}
+
+Object UiScrollerDragEvent::scroller(const stage::SceneObject& dragged) {
+    const auto cell = dragged.componentAbove<ItemCellView>();
+    return cell && cell->m_instanceObject && cell->m_uiScroller ? cell->m_uiScroller->gameObject() : Object();
 }
 
 // The widget

@@ -11,14 +11,23 @@ class UiScroller;
 class ItemCellView : public stage::RecyclingCell {
 public:
     stage::Ref<UiScroller> m_uiScroller;
+    Object m_instanceObject;              // the item's, once it is shown
     engine::sGuid m_instanceObjectGuid{}; // the item; none until the engine has made it
 
-    // The item fills it, and drags on the item move the list.
+    // The item fills it.
     void setInstanceObject(const Object& object);
     void refresh() override;
 
     DESCRIBE(ItemCellView)
 };
+
+namespace UiScrollerDragEvent {
+
+// Who else hears of drags on an object: the list that shows it, if one does. An item may take a drag for itself, as a
+// list within it does; its own list moves all the same.
+Object scroller(const stage::SceneObject& dragged);
+
+} // namespace UiScrollerDragEvent
 
 class UiScroller : public UiBase {
 public:
