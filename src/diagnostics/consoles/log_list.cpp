@@ -16,11 +16,10 @@ const char* colorOf(LogLevel level) {
     }
 }
 
-std::string rowOf(const LogItem& item) {
+std::string shortened(std::string text) {
     constexpr std::size_t most = 16'000; // letters: a script's whole table would hold up the game for seconds
-    const std::u16string letters = stage::toUtf16(item.content);
-    const std::string text = letters.size() > most ? stage::toUtf8(letters.substr(0, most)) + "…" : item.content;
-    return colorOf(item.level) + text + "</color>";
+    const std::u16string letters = stage::toUtf16(text);
+    return letters.size() > most ? stage::toUtf8(letters.substr(0, most)) + "…" : text;
 }
 
 } // namespace
@@ -36,19 +35,23 @@ bool LogFilter::shows(const LogItem& item) const {
 void LogList::Add(std::vector<LogItem> news, const LogFilter& filter) {
     const auto first = news.size() > logItemMaxSize ? news.end() - logItemMaxSize : news.begin();
     for (auto item = first; item != news.end(); ++item) {
-        if (m_logItems.size() == logItemMaxSize) {
+        std::erase(item->content, '\0');
+        item->content = shortened(std::move(item->content));
+        m_length += item->content.size();
+        while (!m_logItems.empty() && (m_logItems.size() == logItemMaxSize || m_length > mostLength)) {
+            m_length -= m_logItems.front().content.size();
             stage::destroy(m_logItems.front().view->object());
             m_logItems.pop_front();
         }
-        std::erase(item->content, '\0');
         item->view = look::text("Row", object()->component<stage::ScrollView>()->content->object());
-        item->view->setText(rowOf(*item));
+        item->view->setText(colorOf(item->level) + item->content + "</color>");
         item->view->object()->setActive(filter.shows(*item));
         m_logItems.push_back(std::move(*item));
     }
 }
 
 void LogList::Clear() {
+    m_length = 0;
     for (const LogItem& item : std::exchange(m_logItems, {})) stage::destroy(item.view->object());
 }
 

@@ -25,7 +25,9 @@ struct LogFilter {
 // Stands on a scroll view.
 class LogList : public stage::Script {
 public:
-    static constexpr std::size_t logItemMaxSize = 500; // the oldest give way
+    // The oldest give way.
+    static constexpr std::size_t logItemMaxSize = 500;
+    static constexpr std::size_t mostLength = 160'000; // bytes of all: a letter that is shown takes half a kilobyte
 
     void Add(std::vector<LogItem> news, const LogFilter& filter);
     void Clear();
@@ -37,6 +39,7 @@ public:
 
 private:
     std::deque<LogItem> m_logItems;
+    std::size_t m_length = 0; // of all
     bool m_autoScroll = true, m_dragged = false;
 
     DESCRIBE(LogList)

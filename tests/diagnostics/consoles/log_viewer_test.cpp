@@ -58,6 +58,11 @@ TEST_F(LogViewerTest, ShowsTheNewestLinesOfAllThreadsWithoutSecrets) {
     step();
     EXPECT_THAT(viewer->m_logList->items()[2].view->text(), testing::EndsWith("xx…</color>"));
     EXPECT_THAT(viewer->m_logList->items()[3].view->text(), testing::EndsWith("雪雪</color>"));
+    // 500 of them would take gigabytes.
+    for (int i = 1; i <= 30; ++i) Log::i("Game", "{0} {1}", i, std::string(16'000, 'x'));
+    step();
+    EXPECT_THAT(viewer->m_logList->items(), testing::SizeIs(testing::AllOf(testing::Gt(5u), testing::Lt(20u))));
+    EXPECT_THAT(viewer->m_logList->items().back().content, testing::StartsWith("[Game] 30 "));
     viewer->OnClearClicked();
 
     viewer->OnCloseClicked();
