@@ -91,7 +91,9 @@ void UiRuntime::orphan(const stage::SceneObject& object) const {
 UiRuntime::Change::Change(int platformId) : m_runtime(Instance()) {
     constexpr int deepest = 32;
     if (!m_runtime) return;
-    m_waits = ++m_runtime->m_changes > deepest;
+    const bool answers = m_runtime->m_changes++ > 0;
+    // Once one waits, all answers do: where each has two, they would take for ever.
+    m_waits = m_runtime->m_changes > deepest || (answers && !m_runtime->m_changedLater.empty());
     if (m_waits) m_runtime->m_changedLater.insert(platformId);
 }
 

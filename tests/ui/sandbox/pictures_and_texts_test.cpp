@@ -120,6 +120,27 @@ TEST_F(PicturesAndTexts, AGameMayAnswerEachSizeOfATextWithAnotherText) {
     EXPECT_LT(answers, 200);
 }
 
+TEST_F(PicturesAndTexts, AGameMayAnswerEachSizeOfATextWithTwoOthers) {
+    standin::Thing* const labels[] = {&standin::label(world, page, {0, 0, 300, 100}, "one", 40, Color::black),
+                                      &standin::label(world, page, {0, 0, 300, 100}, "two", 40, Color::black)};
+    int answers = 0;
+    for (auto* const label : labels)
+        label->set("notifyTextPreferredSizeChanged", [&](const standin::Arguments&) {
+            if (++answers > 2000) return standin::Value(); // or it would never end
+            for (auto* const each : labels) {
+                each->set("api_getText", std::string(std::size_t(answers), 'i'));
+                world.changed(*each, {"m_text"});
+            }
+            return standin::Value();
+        });
+    world.show();
+    for (int i = 0; i < 3; ++i) {
+        EXPECT_GT(answers, 10);
+        EXPECT_LT(std::exchange(answers, 0), 500);
+        frame();
+    }
+}
+
 TEST_F(PicturesAndTexts, ATextFillsItsAreaOrTheAreaFollows) {
     auto& label = standin::label(world, page, {0, 0, 300, 100}, "text", 40, Color::black).set("_wrap", false);
     world.show();
