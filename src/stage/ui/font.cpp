@@ -122,9 +122,12 @@ bool Font::request(std::u32string_view characters, int size, FontStyle style) {
         return std::all_of(characters.begin(), characters.end(),
                            [&](char32_t character) { return add({character, size, style}); });
     };
-    if (addAll()) return true;
-    // What is shown is requested anew in the next frame. If that fills the texture again, it is too much.
+    // Whoever took the room may be gone after a while, like the texts of the last game.
+    constexpr std::int64_t patience = 1000; // frames
     const std::int64_t frame = platform().clock.frame;
+    const bool triesAgain = m_largest < std::min(size, largestSize) && frame > m_fullAt + patience;
+    if (!triesAgain && addAll()) return true;
+    // What is shown is requested anew in the next frame. If that fills the texture again, it is too much.
     if (frame > std::exchange(m_fullAt, frame) + 1)
         m_largest = largestSize;
     else if (!drawSmaller())

@@ -119,10 +119,12 @@ TEST_F(TextTest, LettersThatHaveNoRoomTogetherComeToRest) {
     std::string letters;
     for (char letter = 'A'; letter <= 'z'; ++letter) letters += letter;
     const int sizes[] = {230, 240, 250};
+    std::vector<Ref<SceneObject>> texts;
     for (const int size : sizes) {
         const auto shown = newObject("text", canvas)->add<Text>();
         shown->setSettings({.font = font, .size = size, .style = FontStyle::bold, .vertical = VerticalWrap::overflow});
         shown->setText(letters);
+        texts.push_back(shown->object());
     }
     struct Watcher : FontUser {
         int moves = 0;
@@ -139,6 +141,18 @@ TEST_F(TextTest, LettersThatHaveNoRoomTogetherComeToRest) {
         ASSERT_TRUE(glyph);
         EXPECT_NEAR(glyph->place.height, 0.72f * float(size), 5);
     }
+
+    // Those that come later are sharp again.
+    const auto drawnHeight = [&] {
+        return font->glyph('B', 250, FontStyle::bold)->uv.height * float(font->texture()->height());
+    };
+    EXPECT_LT(drawnHeight(), 100);
+    for (const auto& object : texts) destroy(object);
+    step(1000);
+    text->setSettings({.font = font, .size = 250, .style = FontStyle::bold, .vertical = VerticalWrap::overflow});
+    text->setText("B");
+    step();
+    EXPECT_GT(drawnHeight(), 170);
 }
 
 class TextOnScreen : public PictureTest {
