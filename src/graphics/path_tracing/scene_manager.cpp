@@ -1,6 +1,8 @@
 #include "graphics/path_tracing/scene_manager.h"
 #include "graphics/path_tracing/adaptive_volumetric_lightmap_render.h"
 #include "graphics/volumetric_lightmap/volumetric_lightmap.h"
+#include "render_host/objects/rendering_object.h"
+#include "render_host/s_mirel_render_api.h"
 #include "stage/core/files.h"
 #include "stage/core/log.h"
 #include "stage/device/platform.h"
@@ -57,6 +59,17 @@ std::unordered_set<Ref<stage::Renderer>> coarserLevels() {
         for (const auto& renderer : group->levels()[0].renderers) coarser.erase(renderer);
     }
     return coarser;
+}
+
+// They meet merged things, too: the mesh that shows those keeps no copy.
+std::unordered_set<Ref<stage::Renderer>> mergedThings() {
+    std::unordered_set<Ref<stage::Renderer>> merged;
+    for (const auto& [id, entry] : render_host::RenderObjects()) {
+        if (entry.mergedInto.empty() || !entry.gameObject) continue;
+        for (const auto& shown : render_host::sMirelRenderApi::getLodMeshObjectsWithSelf(entry.gameObject))
+            merged.insert(shown->component<stage::Renderer>());
+    }
+    return merged;
 }
 
 bool shines(const Light& light) {
@@ -258,11 +271,11 @@ std::vector<SceneManager::ExtractedRenderer>
 SceneManager::PostProcessRenderers(const std::vector<Ref<MeshRenderer>>& renderers, bool& hasEmission) const {
     std::vector<ExtractedRenderer> taken;
     std::unordered_set<Ref<MeshRenderer>> known;
-    const auto coarser = coarserLevels();
+    const auto coarser = coarserLevels(), merged = mergedThings();
     hasEmission = false;
     for (const Ref<MeshRenderer>& renderer : renderers) {
         ExtractedRenderer found;
-        if (!renderer->enabled() || coarser.contains(renderer) ||
+        if ((!renderer->enabled() && !merged.contains(renderer)) || coarser.contains(renderer) ||
             !m_SceneExtractor->ExtractRenderer(renderer, found.renderer, found.mesh, found.meshName))
             continue;
         const stage::Mesh& mesh = *found.mesh;

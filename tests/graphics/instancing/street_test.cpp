@@ -1,5 +1,6 @@
 // One street, drawn in four ways.
 #include "graphics/instancing/static_batch_data.h"
+#include "graphics/path_tracing/scene_manager.h"
 #include "graphics/picking/selector.h"
 #include "native/engine/builders/merged.h"
 #include "stage/graphics/frame_stats.h"
@@ -234,6 +235,32 @@ TEST_F(Street, LeavesThingsToTheirGame) {
         EXPECT_FALSE(shown(replaced));
         for (const Thing* const thing : {&hidden, &replaced}) call.setObjectVisible(api, thing->id(), true);
         EXPECT_TRUE(shown(hidden));
+    }
+    world.release();
+}
+
+TEST_F(Street, StandsInBakedLightHoweverItIsDrawn) {
+    PathTracing::addLightmapResources();
+    PathTracing::addSceneExtractor();
+    World world(engine);
+    const auto things = build(world);
+    world.show();
+    call.setObjectVisible(nullptr, things[1]->id(), false);
+    const auto traced = [] {
+        const auto manager = PathTracing::SceneManager::Create();
+        manager->SetResourceAndExtractor(PathTracing::VolumetricLightmapResource::Resource(),
+                                         loadAsset<PathTracing::SceneExtractor>("Settings/SceneExtractor"));
+        manager->PrepareScene(false);
+        return manager->Renderers.size();
+    };
+    const std::size_t single = traced();
+    EXPECT_GE(single, things.size() - 1);
+    for (const bool ours : {false, true}) {
+        const Undo undo = ours ? mergeByUs(engine, space, things, kept) : mergeByEngine(engine, things);
+        step(5);
+        EXPECT_FALSE(shown(*things[0]));
+        EXPECT_EQ(traced(), single);
+        undo();
     }
     world.release();
 }
