@@ -64,7 +64,6 @@ void Chunk::RegenerateMesh() {
     DestroyAllCombinedGameObjects();
     PiecesByType pieces = piecesByType();
     GenerateCombinedGameObjects(pieces);
-    needsRefreshRenderData = false;
 }
 
 Chunk::PiecesByType Chunk::piecesByType() {
@@ -203,7 +202,6 @@ void Chunk::UpdateInstanceCache() {
             }
         }
     }
-    needsRefreshRenderData = false;
 }
 
 void Chunk::DrawInstancesInsideChunk() const {

@@ -37,7 +37,7 @@ public:
     using Object = stage::Ref<stage::SceneObject>;
 
     const ChunkTransform chunkPos;
-    bool needsRefreshRenderData = false;
+    bool needsRefreshRenderData = false; // it waits for its turn
 
     Chunk(const stage::Ref<VoxelCore>& voxelCore, const ChunkTransform& chunkPos, const Object& voxelMapRoot);
     Chunk(const Chunk&) = delete;

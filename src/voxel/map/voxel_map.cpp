@@ -203,7 +203,7 @@ void VoxelMap::RegenerateRenderDataIfNeeded() {
     if (updateChunkList.empty()) return;
     Chunk& chunk = *updateChunkList.front();
     updateChunkList.pop_front();
-    if (!std::exchange(chunk.needsRefreshRenderData, false)) return; // it may fail
+    chunk.needsRefreshRenderData = false; // also if building it fails, or it would never have another turn
     const stage::Clock& clock = stage::platform().clock;
     const double begun = clock.realTime();
     if (levelGenerator::instance()->renderMode == VoxelRenderMode::Instanced)
