@@ -93,7 +93,7 @@ void AvatarHISMInstance::SetMaterialParamTextureIndices(int clusterIndex, const 
         const int id = stage::toInt(textureIds[i]);
         render_host::VRPTexture* const texture = id < 0 ? arrays.GetShaderDefaultTexture(name, shader)
                                                         : PlatformTextureContainer::Instance().findAvatarTexture(id);
-        if (texture && arrays.IsInArray(*texture, key)) {
+        if (texture && arrays.EnsureInArray(*texture, key)) {
             places.add(float(texture->textureArrayIndex), texture->uvOffsetScale, key);
         } else {
             places.add(-1);

@@ -78,7 +78,7 @@ int TextureManager::AddTexture(VRPTexture& texture, Key key) {
     return slice;
 }
 
-bool TextureManager::IsInArray(VRPTexture& texture, Key key) {
+bool TextureManager::EnsureInArray(VRPTexture& texture, Key key) {
     if (texture.textureArrayIndex < 0) AddTexture(texture, key);
     return key && texture.key == key;
 }

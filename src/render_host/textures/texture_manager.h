@@ -37,7 +37,7 @@ public:
         return AddTexture(texture, GetTextureArrayKey(shader, property));
     }
     // One that lies in no array is added. False for one that lies elsewhere then.
-    bool IsInArray(VRPTexture& texture, Key key);
+    bool EnsureInArray(VRPTexture& texture, Key key);
     bool CanAddTexture(const VRPTexture& texture, Key key) const;
     // True as well where there is no array to add it to.
     bool CanAddTexture(const VRPTexture& texture, const std::string& shader, const std::string& property) const;
