@@ -79,6 +79,44 @@ TEST_F(Tracks, ShareTheFrameWithEachOther) {
     EXPECT_THAT(run({{Kind::Log, "hi", BGM}}), Contains(hi));
 }
 
+TEST_F(Tracks, DoFewerCommandsThatTakeLonger) {
+    std::string conditions = "Event again;Condition global.true==true";
+    while (conditions.size() < 9'000) conditions += "|global.true==true";
+    manager().SetGlobalKey("global.long", std::string(9'000, 'x'));
+    addSource({event(When::OnCustomEvent, {{Kind::Wait, "Key1 99;Key2 99;"}}, "wait")});
+    for (int i = 0; i < 9'000; ++i) hostCall.fireFmodEvent(api, "wait");
+    const struct {
+        const char *what, *parameters;
+        bool overrides;
+    } loops[] = {{"a long text", conditions.c_str(), false},
+                 {"a long value", "Event again;Param global.long;", false},
+                 {"all that waits", "Event again;", true}};
+    for (const auto& [what, parameters, overrides] : loops) {
+        auto loop = event(When::OnCustomEvent, {{Kind::Log, "x", Self}, {Kind::FireEvent, parameters, Self}}, "again");
+        loop.overrideOwnerCmds = overrides;
+        const Source source = addSource({loop});
+        hostCall.fireFmodEvent(api, "again");
+        step();
+        log.lines.clear();
+        step();
+        EXPECT_GT(log.lines.size(), 10) << what;
+        EXPECT_LT(log.lines.size(), 500) << "each reads " << what;
+        call.removeFmodController(api, engine->get(source.entity, "guid").as<engine::sGuid>());
+    }
+}
+
+TEST_F(Tracks, LeaveRoomForOthersWhileTheyAreStuck) {
+    addSource({onGo({{Kind::Occupy}}), event(When::OnCustomEvent, {{Kind::Release}}, "free")});
+    go();
+    step();
+    addSource({event(When::OnCustomEvent, {{Kind::Return}}, "say")});
+    for (int i = 0; i < 51'000; ++i) hostCall.fireFmodEvent(api, "say");
+    EXPECT_THAT(run({{Kind::Log, "hi", BGM}}), Contains(hi));
+    hostCall.fireFmodEvent(api, "free");
+    step(10);
+    EXPECT_EQ(track(Default).waiting(), 0);
+}
+
 TEST_F(Tracks, SwitchEachOtherOffOneAfterTheOther) {
     constexpr int count = 1500;
     std::deque<std::string> names;

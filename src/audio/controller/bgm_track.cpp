@@ -14,6 +14,10 @@ namespace {
 // Of all tracks together. The first is what a slow phone does without losing the frame.
 constexpr int mostInAFrame = 10'000;
 constexpr long mostWaiting = 100'000;
+constexpr std::size_t mostInAQueue = 20'000; // a track that is stuck leaves room for the others
+
+// A command may have to read long texts and queues: so many letters or entries count as one more command.
+int timeFor(std::size_t read) { return int(read / 100); }
 
 struct AllTracks {
     int done = 0;  // commands of this frame, with those that they have sent
@@ -30,7 +34,8 @@ AllTracks& all() { return stage::ofApp<AllTracks>(); }
 void BGMTrack::add(Pool& pool, const std::shared_ptr<BGMCommand>& command) {
     AllTracks& tracks = all();
     if (tracks.depth) ++tracks.done;
-    if (tracks.waiting.use_count() <= mostWaiting) pool.push_back({command, tracks.waiting});
+    if (pool.size() < mostInAQueue && tracks.waiting.use_count() <= mostWaiting)
+        pool.push_back({command, tracks.waiting});
 }
 
 void BGMTrack::AddCmd(const std::shared_ptr<BGMCommand>& command) {
@@ -54,6 +59,7 @@ void BGMTrack::OverrideBGMCmcEntry(const BGMCmcEntry& entry) {
 
 void BGMTrack::forget(const std::function<bool(const BGMCommand&)>& which) {
     const auto first = m_cmdPool.empty() ? nullptr : m_cmdPool.front().command;
+    all().done += timeFor(m_cmdPool.size());
     std::erase_if(m_cmdPool, [&](const Waiting& waiting) { return which(*waiting.command); });
     if (m_cmdPool.empty() || m_cmdPool.front().command != first) m_isWaiting = m_isWaitingPreviousBGM = false;
 }
@@ -97,8 +103,8 @@ void BGMTrack::processCmdPool() {
             putOff();
             break;
         }
-        ++tracks.done;
         const auto command = m_cmdPool.front().command;
+        tracks.done += 1 + timeFor(command->param.size());
         auto state = CommandState::Finish;
         stage::guard([&] { return stage::format("the sound command {0} {1}", command->command, command->param); },
                      [&] { state = run(*command); });
@@ -117,6 +123,9 @@ CommandState BGMTrack::run(BGMCommand& command) {
         !manager->CheckCmdListConditions(GetCMDConditions(command.param), &command))
         return CommandState::Finish;
     command.GetCmdDatas();
+    if (command.cmdDatas)
+        for (const CmdData& data : *command.cmdDatas)
+            if (data.value.is<std::string>()) all().done += timeFor(data.value.as<std::string_view>().size());
     if (command.JumpCheck(*this)) return CommandState::Finish;
     const CommandState state = command.Execute(*this);
     if (state != CommandState::NotImplemented) return state;
