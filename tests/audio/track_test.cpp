@@ -109,12 +109,20 @@ TEST_F(Tracks, LeaveRoomForOthersWhileTheyAreStuck) {
     addSource({onGo({{Kind::Occupy}}), event(When::OnCustomEvent, {{Kind::Release}}, "free")});
     go();
     step();
-    addSource({event(When::OnCustomEvent, {{Kind::Return}}, "say")});
+    addSource({event(When::OnCustomEvent, {{Kind::Return}, {Kind::Return}}, "say")});
     for (int i = 0; i < 51'000; ++i) hostCall.fireFmodEvent(api, "say");
     EXPECT_THAT(run({{Kind::Log, "hi", BGM}}), Contains(hi));
     hostCall.fireFmodEvent(api, "free");
     step(10);
     EXPECT_EQ(track(Default).waiting(), 0);
+}
+
+// A source that moves a parameter in each frame, while the music's next piece is due in a minute.
+TEST_F(Tracks, WaitWhileOthersAreBusy) {
+    run({{Kind::Wait, "Key1 60;Key2 60;"}});
+    addSource({event(When::Update, {{Kind::SetBGMParam, "Param Mood;Value 1;", BGM}})});
+    step(100);
+    EXPECT_LT(track(Default).waiting(), 10);
 }
 
 TEST_F(Tracks, SwitchEachOtherOffOneAfterTheOther) {

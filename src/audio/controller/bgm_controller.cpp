@@ -7,6 +7,15 @@ namespace audio {
 
 using enum BGMControlCommandCondition;
 
+namespace {
+
+// Each entry begins with one that plays nothing. It waits nowhere: behind a long pause there would be thousands.
+bool isEmpty(const BGMCommand& command) {
+    return command.command == BGMControllCommand::PlayBGM && command.param == PreProcessParam({});
+}
+
+} // namespace
+
 // Entries
 
 void BGMController::init() {
@@ -63,6 +72,7 @@ void BGMController::fire(const BGMCmcEntry& entry, int sequenceID) {
         GetBGMTrack()->ClearOwnerIDCmds(m_commandOwnerID);
     }
     for (const auto& command : entry.Cmds) {
+        if (isEmpty(*command)) continue;
         command->sequenceID = sequenceID;
         command->owner = this;
         command->sentFrom = object()->position();
