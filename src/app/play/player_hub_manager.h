@@ -42,6 +42,8 @@ public:
     }
     void setSquadInfo(const std::optional<records::SquadInfo>& squad);
     bool isInSquadPlay() const { return playGameSM && playGameSM->isSquadPlayGame(); }
+    // He plays with it, and it is in that room now: he goes there, too.
+    bool followsSquadTo(const OptText& roomID) const { return isInSquadPlay() && isSquadIn(roomID); }
     using SquadInfoEvent = stage::Event<const std::optional<records::SquadInfo>&>;
     using SquadInfoListener = SquadInfoEvent::Listener;
     void RegisterSquadInfoListener(const SquadInfoListener& listener) { onSquadInfoEvent.add(listener); }

@@ -129,8 +129,7 @@ void SquadInviteNotification::OnLanguageChange() { contentStr = localized(AppLoc
 void SquadInviteNotification::showCountdown() const { m_content->setText(stage::format(contentStr, countdown)); }
 
 void SquadInviteNotification::onUpdate() {
-    const auto hub = PlayerHubManager::Instance();
-    if (!hub->isInSquadPlay() || !hub->isSquadIn(inviteMsg.roomID)) return stage::destroy(object());
+    if (!PlayerHubManager::Instance()->followsSquadTo(inviteMsg.roomID)) return stage::destroy(object());
     const double passed = stage::platform().clock.realTime() - startTime;
     m_ring->setFillAmount(1 - float(passed / DURATION));
     const int remaining = DURATION - int(passed);

@@ -166,7 +166,7 @@ void TeamInvitationMessage::OnAccepted(const InviteMsg& invitation, const OptTex
     if (!result) return;
     if (result->data) {
         const bool isOfSquad = invitation.inviteType == nameOf(SQUAD_ROOM_INVITATION);
-        if (isOfSquad && !hub().isSquadIn(invitation.roomID)) return; // it has gone on, and will call him again
+        if (isOfSquad && !hub().followsSquadTo(invitation.roomID)) return; // it calls him again if it has gone on
         if (result->data->code == CodeMessage::CODE_SUCCESS) hub().OnAcceptInvite(invitation, uiStack);
     } else if (result->hasError()) {
         const std::int32_t code = result->error()->extensions.value_or(Extensions()).errcode;

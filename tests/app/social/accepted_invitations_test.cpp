@@ -66,6 +66,16 @@ TEST_F(AcceptedInvitations, OfTheSquadLeadToWhereItIs) {
     }
 }
 
+TEST_F(AcceptedInvitations, OfTheSquadLeadNowhereOnceThePlayerHasLeftIt) {
+    backend.people.joinSquad(3, "hill");
+    news().ProcessJsonData(backend.people.news());
+    PlayFlowTest::join("hill"), wait(3);
+    backend.treat("acceptInvite", {.delay = 2});
+    squadGoesTo("cave"), wait(3.5);
+    leave(), wait(10);
+    EXPECT_EQ(playing(), "");
+}
+
 // A player who touches whatever comes up, friends who never stay, and answers that take their time.
 class RandomInvitations : public AcceptedInvitations,
                           public testing::WithParamInterface<unsigned>,
