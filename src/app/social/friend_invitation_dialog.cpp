@@ -109,8 +109,8 @@ void FriendInvitationDialog::fill(const Users& users) {
         const bool isHere = gameOf(user) == currentGame() && currentGame();
         const bool isKnown = !isFriend && user.friendship && user.friendship->status == "FRIEND";
         const bool hasSquad = user.inSquadIDs && !user.inSquadIDs->empty();
-        if (user.status == "OFFLINE" || hasSquad || isHere || isKnown) continue;
-        auto& item = m_currentItems[user.userID.value_or("")];
+        if (!stage::hasText(user.userID) || user.status == "OFFLINE" || hasSquad || isHere || isKnown) continue;
+        auto& item = m_currentItems[*user.userID];
         if (item) continue;
         item = stage::copy(m_friendInvitationItem->object(), m_content)->component<FriendInvitationItem>();
         item->m_addButton->object()->setActive(!isFriend);

@@ -216,18 +216,22 @@ TEST_F(Invitations, TheMenuFollowsTheRoom) {
     EXPECT_EQ(menu->displayMode(), eNoTeam);
 }
 
-TEST_F(Invitations, TheMenuShowsAllWhoHaveAnId) {
-    platform.network = [](const stage::HttpRequest&, auto answer) {
+TEST_F(Invitations, TheMenuAndTheFriendsShowAllWhoHaveAnId) {
+    platform.network = [](const stage::HttpRequest& request, auto answer) {
+        const bool friends = stage::asText(request.body).find("queryIMFriends") != std::string_view::npos;
         stage::HttpResult result{.status = 200};
-        stage::append(result.body,
-                      stage::asBytes(R"({"data":{"userListInGame":[{"name":"Ann"},{"userID":"7","name":"Bob"}]}})"));
+        stage::append(result.body, stage::asBytes(stage::format(
+                                       R"({{"data":{{"{0}":[{{"name":"Ann"}},{{"userID":"7","name":"Bob"}}]}}}})",
+                                       friends ? "queryIMFriends" : "userListInGame")));
         answer(result);
     };
     const auto menu = DialogStack::Instance().Push<GameQuitMenu>(DialogViewConst::GameQuitMenu);
+    const auto dialog = DialogStack::Instance().Push<FriendInvitationDialog>(DialogViewConst::FriendInvitationDialog);
     step(3);
     std::string names;
     for (const auto& player : menu->object()->componentsBelow<PlayerAvatarItem>()) names += player->m_name->text();
-    EXPECT_EQ(names, "Bob");
+    for (const auto& row : dialog->m_content->componentsBelow<FriendInvitationItem>()) names += row->m_nameText->text();
+    EXPECT_EQ(names, "BobBob");
 }
 
 TEST_F(Invitations, FriendsAreInvitedOnceAndNotFromHere) {
