@@ -45,7 +45,12 @@ void LoginManager::StartLogoutAvatar(GraphQuery::MessageArriveDeletegate logoutC
 
 void LoginBase::OnLoginReply(const std::optional<records::LoginReply>& loginReply, const OptText& account) {
     if (!loginReply) return;
-    LoginManager::Instance()->state = eLoginState::eLoggedIn;
+    const auto& former = session().userInfo();
+    const auto& user = loginReply->userInfo;
+    const auto manager = LoginManager::Instance();
+    // The host shell need not have said that the former player has left.
+    if (manager->isLoggedIn() && former && user && former->userID != user->userID) manager->DoLogoutFinish();
+    manager->state = eLoginState::eLoggedIn;
     m_token = loginReply->token;
     m_account = account;
     useToken(loginReply->token.value_or(""));

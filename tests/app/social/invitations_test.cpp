@@ -92,27 +92,36 @@ TEST_F(Invitations, ComeUpOnce) {
 
 TEST_F(Invitations, AreNotForTheNextPlayer) {
     run(true);
-    const auto signOut = [&] {
-        shell.send("msg_native_logout", "");
+    const auto signIn = [&](const char* player) {
+        shell.send("msg_native_login",
+                   stage::format(R"({{"token":"key","userInfo":{{"userID":"{0}"}},"svrInfo":{{}}}})", player));
         step(3);
     };
-    backend.people.joinSquad(3, "market");
-    backend.people.wantInSquad("13", 3);
-    tell();
+    const std::function<void()> changes[] = {[&] { shell.send("msg_native_logout", ""), step(3); },
+                                             [&] { signIn("2"); }}; // while the former one is still there
     const auto hub = PlayerHubManager::Instance();
-    EXPECT_TRUE(hub->isInSquad());
-    EXPECT_EQ(SquadInvitationHelper::Instance()->pending().size(), 1u);
-    signOut();
-    EXPECT_FALSE(hub->isInSquad());
-    EXPECT_THAT(SquadInvitationHelper::Instance()->pending(), IsEmpty());
-    EXPECT_FALSE(GameQuitMenu::m_isInvited());
+    const auto& root = app::GlobalGameobject::InvitationRoot();
+    for (const auto& change : changes) {
+        signIn("1");
+        backend.people.joinSquad(3, "market");
+        backend.people.wantInSquad("13", 3);
+        tell();
+        EXPECT_TRUE(hub->isInSquad());
+        EXPECT_EQ(SquadInvitationHelper::Instance()->pending().size(), 1u);
+        change();
+        EXPECT_FALSE(hub->isInSquad());
+        EXPECT_THAT(SquadInvitationHelper::Instance()->pending(), IsEmpty());
+        EXPECT_FALSE(GameQuitMenu::m_isInvited());
 
-    backend.people.leaveSquad();
-    tell();
-    backend.people.invite(ROOM_INVITATION, "3", "market");
-    tell();
-    signOut();
-    EXPECT_EQ(shown(), "");
+        signIn("1");
+        backend.people.leaveSquad();
+        tell();
+        backend.people.invite(ROOM_INVITATION, "3", "market");
+        tell();
+        EXPECT_EQ(root->childCount(), 1);
+        change();
+        EXPECT_EQ(root->childCount(), 0);
+    }
 }
 
 TEST_F(Invitations, OfTheSquadAreFollowedAfterThreeSeconds) {
