@@ -10,6 +10,7 @@
 #include "graphics/start.h"
 #include "host/start.h"
 #include "particles/start.h"
+#include "quality/start.h"
 #include "render_host/start.h"
 #include "stage/effects/start.h"
 #include "stage/graphics/start.h"
@@ -34,6 +35,7 @@ void startRooms(stage::App& app) {
     app::startScreens(app);
     app::startPlay(app);
     app::startSocial(app);
+    quality::startQuality(app);
     render_host::startRenderHost(app);
     graphics::startPresentation(app);
     ui::startSandboxUi(app);

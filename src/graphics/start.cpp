@@ -18,21 +18,17 @@
 #include "graphics/volumetric_lightmap/volumetric_lightmap_feature.h"
 #include "graphics/volumetric_lightmap/volumetric_lightmap_resource.h"
 #include "quality/device_quality_mgr.h"
-#include "quality/quality_callbacks.h"
-#include "render_host/cameras/camera_callbacks.h"
 #define ENGINE_LIST "engine_api/classes/render_api.def"
 #include "bindings/serve.h"
 
 namespace graphics {
 
 void startPresentation(stage::App&) {
-    engine::serve<render_host::CameraCallbacks>();
     engine::serve<CharacterCallbacks>();
     serveAvatarBones();
     render_host::BindingObjectFactory::declare<cCharacterMaterialNode, cCharacterMeshObject, cWaterObject>();
     engine::serve<EnvironmentCallbacks>();
     engine::serve<FinishCallbacks>();
-    engine::serve<quality::QualityCallbacks>();
     quality::DeviceQualityMgr::Instance().levelApplied.add(PathTracing::VolumetricLightmap::followDevice);
     engine::serve<InstancingCallbacks>();
     engine::serve<OutlineCallbacks>();

@@ -1,5 +1,6 @@
 #include "render_host/start.h"
 #include "bindings/render_api/classes.h"
+#include "render_host/cameras/camera_callbacks.h"
 #include "render_host/objects/presenters.h"
 #include "render_host/s_mirel_render_api.h"
 #include "render_host/textures/render_texture_manager.h"
@@ -13,6 +14,7 @@ namespace render_host {
 
 void startRenderHost(stage::App&) {
     engine::serve<sMirelRenderApi>();
+    engine::serve<CameraCallbacks>();
     foundation::SingletonCreator::declare<BindingObjectFactory, RenderTextureManager>();
     using namespace SanboxTypeFactory;
     BindingObjectFactory::declare<cMeshObject, cLightObject, cReflectionProbe, cCamera>();

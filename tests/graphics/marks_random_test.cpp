@@ -4,6 +4,7 @@
 #include "graphics/sightview/sight_view_world.h"
 #include "instancing/world_picture.h"
 #include "native/engine/builders/marks.h"
+#include "quality/start.h"
 #include "settings/runtime_value.h"
 #include "stage/graphics/frame_stats.h"
 #include "stage/scene/scenes.h"
@@ -18,6 +19,7 @@ using enum ePrimitiveShape;
 
 struct Marks : WorldPicture {
     Marks() {
+        quality::startQuality(app);
         settings::runtimeValue().setRunning(true);
         graphics::addSightViewWorld();
     }

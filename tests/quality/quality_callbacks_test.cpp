@@ -1,4 +1,5 @@
 #include "quality/device_quality_mgr.h"
+#include "quality/start.h"
 #include "render_host/render_host_test.h"
 #include "stage/core/files.h"
 #include "stage/graphics/pipeline_settings.h"
@@ -7,7 +8,10 @@
 namespace {
 
 using namespace quality;
-using EnginesQuality = RenderHostTest;
+
+struct EnginesQuality : RenderHostTest {
+    EnginesQuality() { startQuality(app); }
+};
 
 TEST_F(EnginesQuality, IsSetAndHeardOf) {
     const TemporaryFolder folder;
