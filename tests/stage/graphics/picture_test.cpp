@@ -12,8 +12,8 @@
 #include "stage/scene/resources.h"
 #include "stage/scene/scenes.h"
 #include "support/print_maths.h"
+#include "support/random_play.h"
 #include "support/small_picture.h"
-#include <random>
 
 using namespace stage;
 
@@ -326,11 +326,10 @@ TEST_F(SmallPicture, isNeverDarkenedByLamps) {
     const float lit = shown().r;
     PipelineSettings::inForce().lampShadows = 4;
 
-    std::minstd_rand random(5);
-    const auto pick = [&](int count) { return int(random() % std::uint32_t(count)); };
+    RandomPlay random(5);
     const auto number = [&] {
         const float all[] = {0, 1, 2, 0.3f, -1, NAN, infinity, -infinity, 1e30f, 1e-30f};
-        return all[pick(4) ? pick(4) : pick(int(std::size(all)))];
+        return random.below(4) ? all[random.below(4)] : random.pick(all);
     };
     std::vector<Ref<Light>> lamps;
     for (int i = 0; i < 30; ++i) lamps.push_back(newObject("any")->add<Light>());
@@ -338,15 +337,15 @@ TEST_F(SmallPicture, isNeverDarkenedByLamps) {
         for (const auto& lamp : lamps) {
             lamp->object()->setPosition({number(), number(), -number()});
             lamp->object()->setRotation(Quaternion::euler(number(), number(), number()));
-            lamp->type = LightType(pick(4));
-            lamp->shadows = LightShadows(pick(3));
+            lamp->type = LightType(random.below(4));
+            lamp->shadows = LightShadows(random.below(3));
             lamp->color = {number(), number(), number()};
             for (float* value :
                  {&lamp->intensity, &lamp->range, &lamp->spotAngle, &lamp->innerSpotAngle, &lamp->shadowStrength,
                   &lamp->shadowBias, &lamp->shadowNormalBias, &lamp->shadowNearPlane})
                 *value = number();
             const auto shape = additionalData<LightAdditionalData>(*lamp);
-            shape->useInverseSquareFallOff = pick(2);
+            shape->useInverseSquareFallOff = random.below(2);
             for (float* value : {&shape->falloffExponent, &shape->sourceRadius, &shape->specularIntensity})
                 *value = number();
         }
@@ -538,15 +537,14 @@ TEST_F(SmallPicture, isTheSameOfACopiedScene) {
 
 // What pictures remember of renderers must never differ from what they would find out anew.
 TEST_F(SmallPicture, staysRightThroughAnyChanges) {
-    std::minstd_rand random(7);
-    const auto pick = [&](int count) { return int(random() % std::uint32_t(count)); };
-    const auto number = [&] { return float(pick(100)) / 50 - 1; };
+    RandomPlay random(7);
+    const auto number = [&] { return float(random.below(100)) / 50 - 1; };
     float depth = 0;
     const auto anywhere = [&] { // no two are equally near
         depth = repeat(depth + 0.618034f, 1);
         return Vector3{number(), number(), depth};
     };
-    const auto color = [&] { return fromHsv({float(pick(12)) / 12, 1, 1}); };
+    const auto color = [&] { return fromHsv({float(random.below(12)) / 12, 1, 1}); };
     const char* meshes[] = {"Box", "Sphere", "Wedge"};
     std::vector<Asset<Material>> materials;
     for (int i = 0; i < 3; ++i) materials.push_back(flatMaterial(color()));
@@ -557,23 +555,23 @@ TEST_F(SmallPicture, staysRightThroughAnyChanges) {
         [&](auto& thing) { thing->object()->setPosition(anywhere()); },
         [&](auto& thing) { thing->object()->setLocalScale({number(), number(), 1}); },
         [&](auto& thing) { thing->object()->setActive(!thing->object()->activeSelf()); },
-        [&](auto& thing) { thing->object()->layer = pick(2); },
-        [&](auto& thing) { thing->object()->setParent(pick(2) ? parent : nullptr, Keep::worldPlacement); },
+        [&](auto& thing) { thing->object()->layer = random.below(2); },
+        [&](auto& thing) { thing->object()->setParent(random.below(2) ? parent : nullptr, Keep::worldPlacement); },
         [&](auto&) { parent->setPosition({number() / 4, 0, 0}); },
-        [&](auto& thing) { thing->setSharedMaterials({materials[pick(3)], materials[pick(3)]}); },
-        [&](auto& thing) { thing->setSharedMaterial(materials[pick(3)]); },
-        [&](auto&) { materials[pick(3)]->set("_MainColor", color()); },
-        [&](auto&) { materials[pick(3)]->setQueue(pick(2) ? 2000 : 3000); },
+        [&](auto& thing) { thing->setSharedMaterials({random.pick(materials), random.pick(materials)}); },
+        [&](auto& thing) { thing->setSharedMaterial(random.pick(materials)); },
+        [&](auto&) { random.pick(materials)->set("_MainColor", color()); },
+        [&](auto&) { random.pick(materials)->setQueue(random.below(2) ? 2000 : 3000); },
         [&](auto& thing) { thing->ownMaterial()->set("_MainColor", color()); },
         [&](auto& thing) {
             thing->object()->template component<MeshHolder>()->setSharedMesh(
-                loadAsset<Mesh>(std::string("Models/Primitive_") + meshes[pick(3)]));
+                loadAsset<Mesh>(std::string("Models/Primitive_") + random.pick(meshes)));
         },
         [&](auto& thing) {
             PropertyBlock block;
-            if (pick(3)) block.set("_MainColor", color());
-            if (!pick(3)) block.set("_Cull", pick(3));
-            if (!pick(4)) block.set("_MainTex", Texture::grey());
+            if (random.below(3)) block.set("_MainColor", color());
+            if (!random.below(3)) block.set("_Cull", random.below(3));
+            if (!random.below(4)) block.set("_MainTex", Texture::grey());
             thing->setBlock(block);
         },
         [&](auto& thing) {
@@ -584,7 +582,7 @@ TEST_F(SmallPicture, staysRightThroughAnyChanges) {
     for (int i = 0; i < 8; ++i) things.push_back(flat(anywhere(), color()));
     camera->cullingMask = 1;
     for (int round = 0; round < 150; ++round) {
-        for (int i = 0; i < 3; ++i) changes[pick(int(std::size(changes)))](things[pick(int(things.size()))]);
+        for (int i = 0; i < 3; ++i) random.pick(changes)(things[std::size_t(random.below(things.size()))]);
         step();
         const auto remembered = pixels();
         for (const auto& thing : things) {

@@ -14,21 +14,26 @@ namespace {
 Vector4 with(const Vector3& v, float w) { return {v.x, v.y, v.z, w}; }
 Vector4 asVector(const Color& color) { return {color.r, color.g, color.b, color.a}; }
 
+// Of a light's colour, and of its highlights. Less than none would darken what it reaches; much more would leave the
+// range of numbers where shaders multiply the two, and end as black.
+float asBrightness(float value) { return clamp(value, 0, 1e9f); }
+
 Vector4 shapeOf(const Light& light) {
     const auto data = light.object()->component<LightAdditionalData>();
     if (!data) return {-1, 0, 1, light.shadowBias};
     return {data->useInverseSquareFallOff ? -1 : std::max(0.f, data->falloffExponent),
-            std::max(0.f, data->sourceRadius), data->specularIntensity, light.shadowBias};
+            std::max(0.f, data->sourceRadius), asBrightness(data->specularIntensity), light.shadowBias};
 }
 
 LightRecord recordOf(const Light& light) {
     const SceneObject& object = *light.object();
     const float range = clamp(light.range, 1e-3f, 1e6f);
-    const Vector3 color = asVector(toLinear(light.color) * light.intensity).xyz();
+    const Color color = toLinear(light.color) * light.intensity;
     const float outer = std::cos(halfCone(light.spotAngle));
     return {with(object.position(), float(light.type)),
             with(object.forward(), range),
-            with(color, light.shadows == LightShadows::soft),
+            with({asBrightness(color.r), asBrightness(color.g), asBrightness(color.b)},
+                 light.shadows == LightShadows::soft),
             {outer, std::max(std::cos(halfCone(light.innerSpotAngle)), outer + 1e-3f)},
             light.cullingMask,
             lightingMask(light.lightingLayer()),
