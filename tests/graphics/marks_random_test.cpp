@@ -8,7 +8,7 @@
 #include "settings/runtime_value.h"
 #include "stage/graphics/frame_stats.h"
 #include "stage/scene/scenes.h"
-#include <random>
+#include "support/random_play.h"
 
 using namespace stage;
 using namespace standin;
@@ -25,11 +25,10 @@ struct Marks : WorldPicture {
     }
 
     void play(unsigned seed) {
-        std::minstd_rand random(seed);
-        const auto any = [&](int below) { return int(random() % unsigned(below)); };
+        RandomPlay random(seed);
         const auto number = [&] {
             constexpr float odd[] = {0, -1, NAN, INFINITY, 1e30f, 3.5f, 12};
-            return any(3) ? float(any(2000)) / 100 - 10 : odd[any(7)];
+            return random.below(3) ? float(random.below(2000)) / 100 - 10 : random.pick(odd);
         };
         World world(engine);
         std::vector<const Thing*> things;
@@ -41,18 +40,19 @@ struct Marks : WorldPicture {
         world.show();
         const auto& host = engine->callbacks().ssMirelApi;
         for (int step = 0; step < 60; ++step) {
-            const Thing& thing = *things[std::size_t(any(12))];
-            switch (any(10)) {
+            const Thing& thing = *random.pick(things);
+            switch (random.below(10)) {
             case 0:
                 outline(world, thing, {1, 0, 0, 0.5f},
-                        {.width = number(), .soft = any(2) == 0, .canBeHidden = any(2) == 0});
+                        {.width = number(), .soft = random.below(2) == 0, .canBeHidden = random.below(2) == 0});
                 break;
             case 1:
-                call.hideSelectionOutline(nullptr, any(20));
+                call.hideSelectionOutline(nullptr, random.below(20));
                 break;
             case 2:
-                call.getSelectObjectID(nullptr, {number() * 20, number() * 20, 0}, any(2) == 0, any(6) - 1);
-                call.updateIgnoredObjects(nullptr, any(14) - 1);
+                call.getSelectObjectID(nullptr, {number() * 20, number() * 20, 0}, random.below(2) == 0,
+                                       random.below(6) - 1);
+                call.updateIgnoredObjects(nullptr, random.below(14) - 1);
                 break;
             case 3: {
                 std::vector<Wall> walls{{{1, -1}, {2, number()}}, {{number(), 3}, {4, 4}}};
@@ -61,28 +61,29 @@ struct Marks : WorldPicture {
                 break;
             }
             case 4:
-                host.updateSightVeiwSetting(nullptr, any(2) == 0, number(), {}, number());
+                host.updateSightVeiwSetting(nullptr, random.below(2) == 0, number(), {}, number());
                 break;
             case 5:
-                call.showDebugView(nullptr, any(19) - 1);
+                call.showDebugView(nullptr, random.below(19) - 1);
                 break;
             case 6:
-                call.setObjectVisible(nullptr, thing.id(), any(2) == 0);
+                call.setObjectVisible(nullptr, thing.id(), random.below(2) == 0);
                 break;
             case 7:
-                call.showSelectionOutline(nullptr, thing.id() + any(3), {}, 1, false, true, true);
-                settings::runtimeValue().isSeparating = any(2) == 0;
+                call.showSelectionOutline(nullptr, thing.id() + random.below(3), {}, 1, false, true, true);
+                settings::runtimeValue().isSeparating = random.below(2) == 0;
                 break;
             case 9:
-                for (const auto& each : findComponents<graphics::SightViewAgent>()) each->usingMeshMask = any(2) == 0;
+                for (const auto& each : findComponents<graphics::SightViewAgent>())
+                    each->usingMeshMask = random.below(2) == 0;
                 break;
             case 8:
                 camera->target = makeAsset<RenderTarget>(RenderTargetDescription{
-                    .width = 8 + any(20), .height = 9, .depthBits = 24, .samples = any(2) ? 4 : 1});
-                camera->viewport = {any(2) ? 0.5f : 0, 0, 1, 1};
+                    .width = 8 + random.below(20), .height = 9, .depthBits = 24, .samples = random.below(2) ? 4 : 1});
+                camera->viewport = {random.below(2) ? 0.5f : 0, 0, 1, 1};
                 break;
             }
-            if (any(3) == 0) this->step();
+            if (random.below(3) == 0) this->step();
         }
         world.release();
         host.stopGame(nullptr);

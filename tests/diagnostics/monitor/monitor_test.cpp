@@ -9,7 +9,7 @@
 #include "stage/ui/input_field.h"
 #include "stage/ui/slider.h"
 #include "support/log_recorder.h"
-#include <random>
+#include "support/random_play.h"
 
 using namespace diagnostics;
 using testing::ElementsAre;
@@ -141,23 +141,24 @@ TEST_F(MonitorTest, BearsRandomPlay) {
     const auto sizes = stage::newObject("SandboxManager")->add<quality::ScreenSizeManager>();
     sizes->setEnabled(false);
     const LogRecorder log;
-    std::minstd_rand random(7);
-    const auto any = [&](const auto& all) -> const auto& { return all[random() % all.size()]; };
+    RandomPlay random(7);
     for (int round = 0; round < 150; ++round) {
-        monitor->ShowPerformanceInfo(random() % 8);
-        if (random() % 6 == 0) monitor->ShowDeviceInfo(random() % 2);
-        if (random() % 6 == 0) monitor->ShowHeatmap(random() % 2);
-        if (random() % 9 == 0) platform.screen.resize(random() % 2 ? stage::Int2{200, 100} : stage::Int2{100, 200});
+        monitor->ShowPerformanceInfo(random.below(8));
+        if (random.below(6) == 0) monitor->ShowDeviceInfo(random.below(2));
+        if (random.below(6) == 0) monitor->ShowHeatmap(random.below(2));
+        if (random.below(9) == 0)
+            platform.screen.resize(random.below(2) ? stage::Int2{200, 100} : stage::Int2{100, 200});
         if (const auto toggles = window->componentsBelow<stage::Toggle>(); !toggles.empty())
-            any(toggles)->setOn(random() % 2);
+            random.pick(toggles)->setOn(random.below(2));
         if (const auto sliders = window->componentsBelow<stage::Slider>(); !sliders.empty())
-            any(sliders)->setNormalizedValue(float(random() % 11) / 10);
-        if (const auto buttons = window->componentsBelow<stage::Button>(); !buttons.empty()) any(buttons)->clicked();
+            random.pick(sliders)->setNormalizedValue(float(random.below(11)) / 10);
+        if (const auto buttons = window->componentsBelow<stage::Button>(); !buttons.empty())
+            random.pick(buttons)->clicked();
         if (const auto lists = window->componentsBelow<stage::Dropdown>(); !lists.empty())
-            any(lists)->setValue(int(random() % 17));
+            random.pick(lists)->setValue(random.below(17));
         if (const auto fields = window->componentsBelow<stage::InputField>(); !fields.empty())
-            any(fields)->endEdit(any(std::vector<std::string>{"", "0", "-7", "3", "2147483647", "x"}));
-        pass(random() % 10 ? frame : 1.2);
+            random.pick(fields)->endEdit(random.pick({"", "0", "-7", "3", "2147483647", "x"}));
+        pass(random.below(10) ? frame : 1.2);
     }
     stage::setDebugMode(stage::DebugMode::none);
     stage::setDebugRange({0, 1});

@@ -6,8 +6,8 @@
 #include "host/sandbox_manager.h"
 #include "profiler_test.h"
 #include "settings/runtime_value.h"
+#include "support/random_play.h"
 #include "ui/small_scripts.h"
-#include <random>
 #include <set>
 
 using namespace diagnostics;
@@ -248,22 +248,22 @@ TEST(ProfilerAtTheEnd, LeavesTheEngineAlone) {
 // Fingers that drag and tap anywhere, on a phone that is turned.
 TEST_F(ProfilerWindow, StaysOnTheScreenWhateverIsDoneToIt) {
     open();
-    std::minstd_rand random(5);
-    const auto any = [&](int below) { return int(random() % unsigned(below)); };
+    RandomPlay random(5);
     std::set<float> places;
     for (int round = 0; round < 80; ++round) {
-        if (any(12) == 0) platform.screen.resize(any(2) ? stage::Int2{1280, 720} : stage::Int2{720, 1280});
-        if (any(10) == 0) FrameStatsManager::Instance()->ShowFrameStatsInfo(any(3) > 0);
+        if (random.below(12) == 0)
+            platform.screen.resize(random.below(2) ? stage::Int2{1280, 720} : stage::Int2{720, 1280});
+        if (random.below(10) == 0) FrameStatsManager::Instance()->ShowFrameStatsInfo(random.below(3) > 0);
         pass(0.02);
         const stage::Int2 screen = platform.screen.size();
-        const auto spot = [&] { return stage::Vector2{float(any(screen.x)), float(any(screen.y))}; };
+        const auto spot = [&] { return stage::Vector2{float(random.below(screen.x)), float(random.below(screen.y))}; };
         // Often by its upper edge.
         const auto& held = main->object()->active() ? window->m_drag->m_profilerMain : window->m_drag->m_profilerShrink;
         const stage::Rect edge = ProfilerMainView::GetWorldRect(*held);
-        const stage::Vector2 grip{edge.x + 20 + float(any(200)), edge.y + edge.height - 6};
-        platform.input.touch({.position = any(2) ? grip : spot(), .phase = stage::TouchPhase::began});
+        const stage::Vector2 grip{edge.x + 20 + float(random.below(200)), edge.y + edge.height - 6};
+        platform.input.touch({.position = random.below(2) ? grip : spot(), .phase = stage::TouchPhase::began});
         pass(0.02);
-        for (int move = any(3); move > 0; --move) {
+        for (int move = random.below(3); move > 0; --move) {
             platform.input.touch({.position = spot(), .phase = stage::TouchPhase::moved});
             pass(0.02);
         }

@@ -7,7 +7,7 @@
 #include "stage/graphics/camera.h"
 #include "stage/graphics/pipeline.h"
 #include "stage/graphics/start.h"
-#include <random>
+#include "support/random_play.h"
 
 namespace {
 
@@ -210,11 +210,10 @@ TEST_F(Finish, BearsWhateverGamesSend) {
     const auto plain = picture();
     for (unsigned seed = 1; seed <= 5; ++seed) {
         SCOPED_TRACE(seed);
-        std::minstd_rand random(seed);
-        const auto any = [&](int below) { return int(random() % unsigned(below)); };
+        RandomPlay random(seed);
         const auto number = [&] {
             constexpr float odd[] = {0, 1, -1, 0.5f, 3, 100, -1e20f, 3e38f, NAN, INFINITY};
-            return odd[any(std::size(odd))];
+            return random.pick(odd);
         };
         for (int i = 0; i < 12; ++i) {
             engine::sPostProcessingData data;
@@ -225,12 +224,12 @@ TEST_F(Finish, BearsWhateverGamesSend) {
             for (auto* flag :
                  {&data.ambientOcclusion_debug, &data.colorGrading_autoExposure, &data.chromaticAberration_fastMode,
                   &data.chromaticAberration_fixedDirection, &data.depthOfField_highQualitySampling})
-                *flag = any(2);
-            data.enable = int(random());
+                *flag = random.below(2);
+            data.enable = int(random.random()); // a bit for each effect
             call.updatePostProcessingData(api, data);
-            switch (any(6)) {
+            switch (random.below(6)) {
             case 0:
-                setLevel(QualityLevel(any(6) - 1));
+                setLevel(QualityLevel(random.below(6) - 1));
                 break;
             case 1:
                 call.updateScreenBlur(api, number());
@@ -239,13 +238,13 @@ TEST_F(Finish, BearsWhateverGamesSend) {
                 call.setRenderScale(api, number());
                 break;
             case 3:
-                call.forceHDREnable(api, any(2));
+                call.forceHDREnable(api, random.below(2));
                 break;
             case 4:
-                call.forcePostProcessEnable(api, any(2));
+                call.forcePostProcessEnable(api, random.below(2));
                 break;
             case 5:
-                platform.screen.resize({1 + any(48), 1 + any(48)});
+                platform.screen.resize({1 + random.below(48), 1 + random.below(48)});
                 break;
             }
             step();
