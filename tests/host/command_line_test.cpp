@@ -1,7 +1,7 @@
-#include "host/log_test.h"
 #include "host/sandbox_manager.h"
 #include "host/start.h"
 #include "settings/setting.h"
+#include "support/log_test.h"
 
 namespace {
 

@@ -2,11 +2,11 @@
 #include "bridge/sandbox_dll.h"
 #include "foundation/event_bus.h"
 #include "host/host_callbacks.h"
-#include "host/log_test.h"
 #include "host/start.h"
 #include "settings/build.h"
 #include "settings/runtime_value.h"
 #include "settings/setting.h"
+#include "support/log_test.h"
 #include "support/test_engine.h"
 #include <gmock/gmock.h>
 

@@ -2,12 +2,12 @@
 #pragma once
 #include "app/shell/start.h"
 #include "client/start_scene.h"
-#include "host/log_test.h"
 #include "host/sandbox_manager.h"
 #include "host/start.h"
 #include "settings/build.h"
 #include "stage/scene/scenes.h"
 #include "support/host_shell.h"
+#include "support/log_test.h"
 #include "support/temporary_folder.h"
 #include "support/test_engine.h"
 

@@ -1,5 +1,5 @@
 #include "app/shell/native_messages.h"
-#include "host/log_test.h"
+#include "support/log_test.h"
 #include "support/message_text.h"
 #include "support/test_engine.h"
 

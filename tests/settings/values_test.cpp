@@ -1,10 +1,7 @@
-#include "host/ide_update_checker.h"
-#include "host/storage_path_manager.h"
 #include "settings/runtime_value.h"
 #include "settings/setting.h"
 #include "settings/util.h"
 #include "stage/core/error.h"
-#include "stage/core/json.h"
 #include "stage/graphics/environment.h"
 #include "support/app.h"
 #include "support/temporary_folder.h"
@@ -12,7 +9,6 @@
 
 namespace {
 
-using namespace host;
 using namespace settings;
 
 class Values : public AppTest {};
@@ -160,23 +156,6 @@ TEST_F(Values, LibraryFolderStandsInThePathOnce) {
     EXPECT_EQ(path.get(), "/usr/bin:/opt/game/libraries");
     SetEnvPath::SetPath("/opt/other");
     EXPECT_EQ(path.get(), "/opt/other:/usr/bin:/opt/game/libraries");
-}
-
-TEST_F(Values, OtherProcessesAreKnownByNumberAndStart) {
-    using StoragePathManager::checkProcessById;
-    const std::vector<StoragePathManager::Process> processes{{getpid(), " 9:30"}, {7, " 9:31"}};
-    EXPECT_TRUE(checkProcessById(processes, "7 9:31"));
-    EXPECT_FALSE(checkProcessById(processes, "7 9:30")) << "its number was given again";
-    EXPECT_FALSE(checkProcessById(processes, std::to_string(getpid()) + " 9:30")) << "this one";
-}
-
-TEST_F(Values, ReleasesOfTheEditorSayWhereTheyAre) {
-    const auto all = stage::Json::parse(R"({"servers":["a","b"],"latestVersion":{"file":"editor.zip"}})")
-                         .as<IdeUpdateChecker::ReleaseDir>();
-    EXPECT_THAT(all.addresses(), testing::ElementsAre("a/editor.zip", "b/editor.zip"));
-    const auto releases = stage::Json::parse(R"({"releases":[{"version":"3"},{"version":"2"}]})");
-    EXPECT_EQ(releases.as<IdeUpdateChecker::EditorReleaseDir>().LatestVersion(), "2");
-    EXPECT_EQ(IdeUpdateChecker::EditorReleaseDir().LatestVersion(), std::nullopt);
 }
 
 } // namespace

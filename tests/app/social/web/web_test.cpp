@@ -5,8 +5,8 @@
 #include "app/screens/player_hub_ui_manager.h"
 #include "app/shell/session.h"
 #include "app/social/function_button_controller.h"
+#include "app/social/social_test.h"
 #include "app/social/web/in_app_browser.h"
-#include "social_test.h"
 
 using namespace app;
 using stage::Json;

@@ -1,13 +1,12 @@
 #include "native/engine/builders/world.h"
 #include "render_host/cameras/camera_manager.h"
 #include "render_host/objects/utils.h"
-#include "render_host/render_host_test.h"
 #include "render_host/textures/render_texture_manager.h"
+#include "render_host_test.h"
 
 namespace {
 
 using namespace render_host;
-using render_host::CameraManager;
 
 class Cameras : public RenderHostTest {
 protected:
