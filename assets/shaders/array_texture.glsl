@@ -1,4 +1,4 @@
-// A texture of the engine in an array: a whole slice, or a part of one, see graphics/instancing/texture_array.h.
+// A texture of the engine in an array: a whole slice, or a part of one, see render_host/textures/texture_array.h.
 vec4 arrayTexture(sampler2DArray all, float slice, vec4 part, bool repeats, vec2 uv) {
     if (part.zw == vec2(1, 0)) return texture(all, vec3(uv, slice));
     vec2 texels = textureSize(all, 0).xy * part.z, across = dFdx(uv) * texels, up = dFdy(uv) * texels;

@@ -1,4 +1,5 @@
-// What creators edit games with: the layout of their UI.
+// What creators change games with: marks in the world, what the engine's mesh editor shows, and the layout of
+// their UI.
 #pragma once
 
 namespace stage {

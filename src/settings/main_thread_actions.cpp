@@ -1,7 +1,6 @@
 #include "settings/main_thread_actions.h"
 #include "settings/runtime_value.h"
 #include "stage/core/error.h"
-#include "stage/scene/of_app.h"
 #include <utility>
 
 namespace settings {

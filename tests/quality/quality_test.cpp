@@ -1,6 +1,5 @@
 #include "quality/device_quality_mgr.h"
 #include "quality/device_tables.h"
-#include "stage/graphics/frame_stats.h"
 #include "stage/graphics/pipeline.h"
 #include "stage/graphics/shader_globals.h"
 #include "support/picture.h"
