@@ -34,6 +34,20 @@ void NotificationBase::SetIconImage(const std::string& key, const OptText& url) 
 
 // The dialog
 
+namespace {
+
+// Dialogs lie on top of each other: the second tap of a double one is not meant for the next.
+bool isSecondTap() {
+    constexpr double secondsBetween = 0.4;
+    struct LastTap {
+        double time = -secondsBetween;
+    };
+    const double now = stage::platform().clock.realTime();
+    return now - std::exchange(stage::ofApp<LastTap>().time, now) < secondsBetween;
+}
+
+} // namespace
+
 Ref<NotificationDialog> NotificationDialog::show(const Ref<stage::SceneObject>& parent, stage::Vector2 place) {
     constexpr double secondsToGrow = 0.5;
     const auto prefab = stage::loadAsset<stage::Template>(path);
@@ -49,8 +63,12 @@ Ref<NotificationDialog> NotificationDialog::show(const Ref<stage::SceneObject>& 
 }
 
 void NotificationDialog::onWake() {
-    m_join->clicked.add([this] { OnJoinGame(trackOf(m_join)); });
-    m_nope->clicked.add([this] { OnNopeGame(trackOf(m_nope)); });
+    m_join->clicked.add([this] {
+        if (!isSecondTap()) OnJoinGame(trackOf(m_join));
+    });
+    m_nope->clicked.add([this] {
+        if (!isSecondTap()) OnNopeGame(trackOf(m_nope));
+    });
 }
 
 void NotificationDialog::OnJoinGame(const Ref<UiTrack>& track) {

@@ -123,7 +123,7 @@ protected:
         if (dialogs.empty()) return;
         const auto dialog = pick(dialogs);
         if (!hub().isInSquad()) wish = dialog->invitation().inviteID; // else it leads nowhere
-        dialog->m_join->clicked();
+        dialog->OnJoinGame({});
     }
     // First it plays where he is.
     void moveSquad(const char* game) {

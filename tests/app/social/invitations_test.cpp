@@ -90,6 +90,22 @@ TEST_F(Invitations, ComeUpOnce) {
     EXPECT_EQ(shown(), "dialog dialog dialog ");
 }
 
+TEST_F(Invitations, AreAnsweredOneByOneHoweverFastThePlayerTaps) {
+    run(true);
+    news().ProcessJsonData(R"({"data":{"inviteMsg":{"version":"1","inviteList":[)"
+                           R"({"inviteType":"ROOM_INVITATION","inviteID":"a"},)"
+                           R"({"inviteType":"ROOM_INVITATION","inviteID":"b"}]}}})");
+    const auto dialogs = app::GlobalGameobject::InvitationRoot()->componentsBelow<NotificationDialog>();
+    ASSERT_EQ(dialogs.size(), 2u);
+    dialogs[1]->m_nope->clicked();
+    platform.clock.setRealTime(platform.clock.realTime() + 0.2);
+    dialogs[0]->m_nope->clicked();
+    EXPECT_TRUE(dialogs[0]) << "he has not seen it yet";
+    platform.clock.setRealTime(platform.clock.realTime() + 1);
+    dialogs[0]->m_nope->clicked();
+    EXPECT_FALSE(dialogs[0]);
+}
+
 TEST_F(Invitations, AreNotForTheNextPlayer) {
     run(true);
     const auto signIn = [&](const char* player) {
