@@ -27,17 +27,9 @@ void sMirelRenderApi::updateUI(int platformId, engine::cGameEntity) {
 int sMirelRenderApi::updateUiPropertiesAccordingly(int platformId, int* propIds, int num) {
     const auto control = UiRuntime::getControl(platformId);
     if (!control) return false;
-    const UiRuntime::Change change(platformId);
-    if (change.waits()) return true;
-    control->preIncUpdate();
-    for (const int property : std::span(propIds, std::size_t(std::max(num, 0)))) {
-        if (!control) return true; // what it told has ended it
-        const auto* const changed = control->getMethod(property);
-        if (!changed) return false;
-        if (control->hasBinding()) (*changed)(*control);
-    }
-    if (control) control->postIncUpdate();
-    return true;
+    const std::span properties(propIds, std::size_t(std::max(num, 0)));
+    const UiRuntime::Change change(platformId, properties);
+    return change.waits() || control->update(properties);
 }
 
 void sMirelRenderApi::getUiAsyncProperty(int platformId, engine::eUiAsyncPropertyType propertyType, void* value) {

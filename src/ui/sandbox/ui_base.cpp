@@ -67,12 +67,20 @@ void UiBase::update() {
     m_IncUpdateFlag.reset();
 }
 
-void UiBase::preIncUpdate() {
+bool UiBase::update(std::span<const int> properties) {
     m_IncUpdateFlag.reset();
     onPreIncUpdate();
+    for (const int property : properties) {
+        if (retired()) return true; // for what it told
+        const auto* const changed = getMethod(property);
+        if (!changed) return false;
+        if (hasBinding()) (*changed)(*this);
+    }
+    if (!retired()) finishUpdate();
+    return true;
 }
 
-void UiBase::postIncUpdate() {
+void UiBase::finishUpdate() {
     if (m_IncUpdateFlag[AnchorAndPivot]) anchorsPivotChanged();
     if (m_IncUpdateFlag[RectTransformChanged]) offsetMinMaxChanged();
     if (m_IncUpdateFlag.any()) updateUiTransformInEditor();

@@ -41,11 +41,8 @@ public:
 
     // Reads all from the engine. Does nothing while the runtime has updates switched off.
     void update();
-    // Between these two come the handlers of the changed properties.
-    void preIncUpdate();
-    void postIncUpdate();
-    // Null for a property that its class does not know. The engine is asked once for each class and property.
-    const PropertyHandlers::Handler* getMethod(int property) const;
+    // Only these. False when its class does not know one of them.
+    bool update(std::span<const int> properties);
 
     void updateParent();
     // Objects that belong to a joystick or a button come before its children.
@@ -89,6 +86,9 @@ protected:
     engine::sUiWidgetComponent m_uiWidgetComponent; // none for the roots
 
 private:
+    // Null for a property that its class does not know. The engine is asked once for each class and property.
+    const PropertyHandlers::Handler* getMethod(int property) const;
+    void finishUpdate();
     void runtimeScaleChanged();
     void anchorsPivotChanged();
     void offsetMinMaxChanged();

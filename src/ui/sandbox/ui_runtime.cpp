@@ -27,8 +27,12 @@ void UiRuntime::SandboxAwake() {
 
 void UiRuntime::SandboxUpdate() {
     m_released.clear();
-    for (const int platformId : std::exchange(m_changedLater, {}))
+    for (const auto& [platformId, properties] : std::exchange(m_changedLater, {})) {
         if (const auto control = getControl(platformId)) control->update();
+        // That a list has other data is said by the property alone.
+        if (const auto control = getControl(platformId))
+            control->update(std::vector(properties.begin(), properties.end()));
+    }
     m_canvasList.update();
     UiVideo::frameUpdate();
     UiPanel::frameUpdate();
@@ -88,13 +92,13 @@ void UiRuntime::orphan(const stage::SceneObject& object) const {
             orphan(*child);
 }
 
-UiRuntime::Change::Change(int platformId) : m_runtime(Instance()) {
+UiRuntime::Change::Change(int platformId, std::span<const int> properties) : m_runtime(Instance()) {
     constexpr int deepest = 32;
     if (!m_runtime) return;
     const bool answers = m_runtime->m_changes++ > 0;
     // Once one waits, all answers do: where each has two, they would take for ever.
     m_waits = m_runtime->m_changes > deepest || (answers && !m_runtime->m_changedLater.empty());
-    if (m_waits) m_runtime->m_changedLater.insert(platformId);
+    if (m_waits) m_runtime->m_changedLater[platformId].insert(properties.begin(), properties.end());
 }
 
 UiRuntime::Change::~Change() {

@@ -48,7 +48,7 @@ public:
     // deep on they wait for the next frame, which updates the widget as a whole.
     class Change {
     public:
-        explicit Change(int platformId);
+        explicit Change(int platformId, std::span<const int> properties = {});
         ~Change();
         bool waits() const { return m_waits; }
 
@@ -75,8 +75,8 @@ private:
 
     std::unordered_map<int, std::shared_ptr<UiBase>> m_controls;
     std::unordered_map<Object, stage::Ref<UiBase>> m_controlDict;
-    int m_changes = 0; // one inside the other
-    std::set<int> m_changedLater;
+    int m_changes = 0;                               // one inside the other
+    std::map<int, std::set<int>> m_changedLater;     // widgets, and their properties
     std::vector<std::shared_ptr<UiBase>> m_released; // until the next frame: one may be telling something
 };
 

@@ -493,6 +493,24 @@ TEST_F(TouchedList, IsDraggedOnWhenTheItemBelowTheFingerGoes) {
     EXPECT_GT(std::abs(view->velocity().y), 100) << "it is flung";
 }
 
+TEST_F(TouchedList, HearsOfOtherDataWhateverElseTheGameAnswers) {
+    auto& label = standin::label(world, page, {0, 0, 300, 100}, "", 40, Color::black);
+    int answers = 0;
+    label.set("notifyTextPreferredSizeChanged", [&](const standin::Arguments&) {
+        if (++answers > 40) return standin::Value();
+        label.set("api_getText", std::string(std::size_t(answers), 'i'));
+        world.changed(label, {"m_text"});
+        if (answers == 32) world.changed(list.set("api_getNumberOfItems", 2), {"m_isDataDirty"});
+        return standin::Value();
+    });
+    world.showLate(label);
+    label.set("api_getText", "begin");
+    world.changed(label, {"m_text"});
+    frame();
+    frame();
+    EXPECT_EQ(object(list)->component<stage::RecyclingList>()->activeCells().size(), 2u);
+}
+
 TEST_F(TouchedList, MovesTogetherWithWhatAnItemScrolls) {
     Thing& item = *std::ranges::find(shown, 1, [](const auto& each) { return each.second; })->first;
     auto& inner = standin::panel(world, item, {0, 0, 400, 100}, eScrollBarType::Horizontal, 2000);
