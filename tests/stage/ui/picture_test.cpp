@@ -220,21 +220,24 @@ TEST_F(UiPictureTest, smoothEdgesLeaveSmallWritingOnSignsAsItIs) {
     text->setText("Rig your boat");
     text->rect().setSizeDelta({600, 100});
     text->object()->setLocalScale(Vector3::one * 0.035f); // letters of 11 pixels
-    const auto lights = [&](bool smooth) {
+    const auto lights = [&](bool smooth, float scale) {
         const auto settings = makeAsset<PipelineSettings>();
         settings->fxaa = smooth;
+        settings->setRenderScale(scale);
         PipelineSettings::setActive(settings);
         look();
         return captured->pixels();
     };
-    const auto plain = lights(false), smooth = lights(true);
-    float ink = 0, changed = 0;
-    for (std::size_t i = 0; i < plain.size(); ++i) {
-        ink += plain[i].r;
-        changed += std::abs(plain[i].r - smooth[i].r);
+    for (const float scale : {1.f, 0.75f}) {
+        const auto plain = lights(false, scale), smooth = lights(true, scale);
+        float ink = 0, changed = 0;
+        for (std::size_t i = 0; i < plain.size(); ++i) {
+            ink += plain[i].r;
+            changed += std::abs(plain[i].r - smooth[i].r);
+        }
+        EXPECT_GT(ink, 100);
+        EXPECT_LT(changed / ink, 0.2f) << scale;
     }
-    EXPECT_GT(ink, 100);
-    EXPECT_LT(changed / ink, 0.25f);
 }
 
 } // namespace

@@ -190,7 +190,15 @@ void drawEffects(const Asset<RenderTarget>& picture, const std::optional<Scratch
 }
 
 void copySmoothed(const Asset<RenderTarget>& from, const Asset<RenderTarget>& to, const TextureRegion& part) {
-    drawPass(postMaterial("Colors"), "smooth", from, to, part);
+    const Asset<Material>& material = postMaterial("Colors");
+    if (from->width() == part.width && from->height() == part.height)
+        return drawPass(material, "smooth", from, to, part);
+    // The steps are as large as the pixels that were drawn.
+    const Scratch smooth(smaller(*from, 1));
+    drawPass(material, "smooth", from, smooth);
+    CommandList list;
+    list.blit(Asset<Texture>(smooth), to, {}, 0, part);
+    list.execute();
 }
 
 } // namespace stage
