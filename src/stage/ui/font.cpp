@@ -152,9 +152,9 @@ bool Font::add(const Key& key) {
     if (!face) return true;
     const int size = std::min(key.size, m_largest);
     const GlyphPicture picture = face->face->draw(key.character, size, styleFor(*face, key.style), m_kind);
+    const Int2 room{withGap(picture.width), withGap(picture.height)};
     Glyph glyph;
-    if (picture.width && picture.height && picture.width < textureWidth) {
-        const Int2 room{withGap(picture.width), withGap(picture.height)};
+    if (picture.width && picture.height && room.x <= textureWidth) {
         Int2 at;
         if (!findRoom(room, at)) return false;
         Bytes grey(std::size_t(room.x) * room.y);
