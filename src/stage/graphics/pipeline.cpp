@@ -113,7 +113,10 @@ private:
         const bool finished = toScreen || (data && data->postProcessing);
         m_smooth = finished && settings.fxaa;
         if (finished) m_wanted = wantedEffects();
-        const float scale = toScreen ? settings.renderScale() : 1;
+        // Scales are made for the short side, with half a pixel more. The long side would be a pixel longer by that,
+        // and all of the picture drawn in another size.
+        const bool scaled = toScreen && std::abs(settings.renderScale() - 1) > 0.002f;
+        const float scale = scaled ? settings.renderScale() : 1;
         const bool hdr = finished && settings.hdr;
         const auto side = [&](float pixels) { return std::max(1.f, std::floor(pixels * scale)); };
         const Rect drawn{0, 0, side(m_area.width), side(m_area.height)};
