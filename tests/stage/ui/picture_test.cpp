@@ -228,7 +228,7 @@ TEST_F(UiPictureTest, smoothEdgesLeaveSmallWritingOnSignsAsItIs) {
         look();
         return captured->pixels();
     };
-    for (const float scale : {1.f, 0.75f}) {
+    for (const float scale : {1.f, 0.75f, 2.f}) {
         const auto plain = lights(false, scale), smooth = lights(true, scale);
         float ink = 0, changed = 0;
         for (std::size_t i = 0; i < plain.size(); ++i) {

@@ -193,12 +193,24 @@ void copySmoothed(const Asset<RenderTarget>& from, const Asset<RenderTarget>& to
     const Asset<Material>& material = postMaterial("Colors");
     if (from->width() == part.width && from->height() == part.height)
         return drawPass(material, "smooth", from, to, part);
-    // The steps are as large as the pixels that were drawn.
-    const Scratch smooth(smaller(*from, 1));
-    drawPass(material, "smooth", from, smooth);
+    // At the smaller of both sizes, where edges have their steps and there is less to do.
+    const bool grows = from->width() < part.width;
+    RenderTargetDescription size = smaller(*from, 1);
+    if (!grows) {
+        size.width = part.width;
+        size.height = part.height;
+    }
+    const Scratch between(size);
     CommandList list;
-    list.blit(Asset<Texture>(smooth), to, {}, 0, part);
-    list.execute();
+    if (grows) {
+        drawPass(material, "smooth", from, between);
+        list.blit(Asset<Texture>(between), to, {}, 0, part);
+        list.execute();
+    } else {
+        list.blit(from, Asset<Texture>(between));
+        list.execute();
+        drawPass(material, "smooth", between, to, part);
+    }
 }
 
 } // namespace stage
