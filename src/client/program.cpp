@@ -41,7 +41,7 @@ public:
         try {
             stage::writeText(path, "", stage::Readers::owner);
         } catch (const stage::Error& error) {
-            throw stage::Error(error.what() + std::string(" XDG_DATA_HOME can name another folder for it."));
+            throw stage::Error(error.what() + std::string("; XDG_DATA_HOME can name another folder for it."));
         }
         const int file = ::open(path.c_str(), O_WRONLY | O_APPEND | O_CLOEXEC);
         ::dup2(file, STDERR_FILENO);
