@@ -40,7 +40,7 @@ Ref<Button> addCard(const Game& game, bool wide, const Ref<SceneObject>& parent)
     players->setText(game.players ? format("{0} playing", game.players) : "Be the first");
     place(players->rect(), {0, 0}, {18, 12}, {1, 0}, {-12, 42});
     const auto title =
-        look::label("Title", card->object(), wide ? 34 : 25, Weight::semiBold, white, TextAnchor::lowerLeft);
+        look::label("Title", card->object(), wide ? 34 : 23, Weight::semiBold, white, TextAnchor::lowerLeft);
     title->setText(game.title);
     place(title->rect(), {0, 0}, {18, 42}, {1, 0}, {-12, 120});
     if (game.isFull())
