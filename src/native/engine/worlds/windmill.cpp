@@ -51,25 +51,25 @@ Thing& mill(World& world) {
         world.instance(world.mesh({{turnedShape(outline, 32)}, {}}), name, color).on(mill);
     };
     turned("tower", lime, {{1.15f, 6}, {1.3f, 4.5f}, {1.75f, 0}});
-    turned("gallery", wood, {{1.3f, 2.25f}, {2.4f, 2.25f}, {2.4f, 2.1f}, {1.5f, 1.9f}});
+    turned("gallery", wood, {{1.3f, 2.25f}, {2.1f, 2.25f}, {2.1f, 2.1f}, {1.5f, 1.9f}});
     turned("cap", red, {{0, 7.9f}, {0.5f, 7.6f}, {1.15f, 6.7f}, {1.5f, 6}, {1, 5.9f}});
     for (int i = 0; i < 16; ++i) {
         const float turn = float(i) / 16 * 2 * stage::pi;
         world.shape(kShapeCylinder, "post", wood)
             .on(mill)
-            .at({std::cos(turn) * 2.3f, 2.5f, std::sin(turn) * 2.3f})
+            .at({std::cos(turn) * 2, 2.5f, std::sin(turn) * 2})
             .size({0.08f, 0.6f, 0.08f});
     }
-    turned("rail", wood, {{2.26f, 2.85f}, {2.36f, 2.85f}, {2.36f, 2.77f}, {2.26f, 2.77f}, {2.26f, 2.85f}});
+    turned("rail", wood, {{1.95f, 2.85f}, {2.05f, 2.85f}, {2.05f, 2.77f}, {1.95f, 2.77f}, {1.95f, 2.85f}});
     world.shape(kShapeBox, "door", wood).on(mill).at({0, 0.8f, -1.68f}).size({0.9f, 1.7f, 0.2f});
     for (const float high : {3.4f, 4.9f})
         world.shape(kShapeBox, "window", rgb(0x7d98a8))
             .on(mill)
-            .at({0.1f, high, -1.62f + high * 0.085f})
-            .size({0.45f, 0.6f, 0.1f});
+            .at({0, high, high * 0.1f - 1.7f})
+            .size({0.45f, 0.6f, 0.2f});
 
-    auto& wheel = world.group("wheel").on(mill).at({0, 6.2f, -2});
-    world.shape(kShapeCylinder, "axle", wood).on(wheel).at({0, 0, 0.4f}).turned({90, 0, 0}).size({0.4f, 1.2f, 0.4f});
+    auto& wheel = world.group("wheel").on(mill).at({0, 6.2f, -2.3f}); // its sails pass the gallery
+    world.shape(kShapeCylinder, "axle", wood).on(wheel).at({0, 0, 0.5f}).turned({90, 0, 0}).size({0.4f, 1.4f, 0.4f});
     for (int i = 0; i < 4; ++i) { // flat sails: sides thinner than a pixel would flicker
         auto& arm = world.group("arm").on(wheel).turned({0, 0, i * 90.f});
         world.shape(kShapeBox, "beam", wood).on(arm).at({0, 2.1f, 0}).size({0.16f, 4.2f, 0.16f});
