@@ -154,6 +154,7 @@ void play(stage::Platform& platform, const Options& options, const Way& way) {
     const auto guest = stage::newObject("Guest")->add<Guest>();
     guest->object()->staysLoaded = true;
     guest->phone = playHostShell();
+    if (options.traced) guest->phone->keepMeshes();
     platform.facts.graphics = stage::describeGpu();
     const auto sound = options.sound.empty() ? nullptr : std::make_shared<stage::WavFile>(options.sound);
     stage::soundSystem().mixer.setSink(sound);

@@ -128,6 +128,8 @@ void HostShell::onMessageClosed() {
     if (std::exchange(m_clientWaits, false)) engine().askToLeave();
 }
 
+void HostShell::keepMeshes() { engine().set(nullptr, "keepsMeshes", true); }
+
 stage::Ref<HostShell> playHostShell() {
     const auto display = std::make_shared<stage::HostObject>();
     display->methods["getDeviceOrientation"] = [](const auto&) {

@@ -15,6 +15,8 @@ public:
 
     // The client's dialogs come by their codes.
     void showDialog(const stage::OptText& code);
+    // Rays of light meet only meshes that stay in memory, as those of games need not.
+    void keepMeshes();
 
     void onWake() override;
     void onUpdate() override;

@@ -51,6 +51,8 @@ public:
             blocks[owner].parts.insert(object);
         }
         if (isEntity[type]) set(object, "guid", sGuid{++guids, 0, 0, 1});
+        if (type == kType_sMeshResource && !get(nullptr, "keepsMeshes").none())
+            set(object, "_isPlatformReadable", true);
         if (type == kType_sSandbox)
             set(object, "findObject", [this](const Arguments& arguments) { return entityOf(arguments[0]); });
         return object;
