@@ -83,6 +83,17 @@ TEST_F(Program, GoesFromAColdStartToAPicture) {
     EXPECT_GT(tower.r, 0.9f);
 }
 
+TEST_F(Program, TracesTheMeshesOfTheGame) {
+    const std::string picture = folder / "windmill.png";
+    platform.screen.resize({96, 54});
+    ASSERT_EQ(run({"--world", "windmill", "--traced", "--frames", "30", "--fast", "--picture", picture}), 0)
+        << complaint;
+    stage::Texture shown(1, 1);
+    ASSERT_TRUE(stage::loadImage(shown, stage::readFile(picture)));
+    const stage::Color path = shown.pixel(67, 5);
+    EXPECT_GT(path.r, path.g + 0.05f) << "the meadow below the hill";
+}
+
 TEST_F(Program, SavesAPictureOfEachStationOfATour) {
     const std::string last = folder / "last.png";
     ASSERT_EQ(run({"--tour", folder / "tour", "--frames", "60", "--fast", "--picture", last}), 0) << complaint << log();
