@@ -162,7 +162,7 @@ TEST_F(PlayedWorld, HasAPageOfItsOwnWithEveryControl) {
         {"page", 0.03f, 0.864f, {0.13f, 0.28f, 0.4f}},
         {"sail", 0.505f, 0.6f, {0.98f, 0.37f, 0.31f}},
         {"plate over Anna", 0.685f, 0.286f, {0.27f, 0.64f, 0.54f}},
-        {"sign in the world", 0.66f, 0.375f, {0.11f, 0.23f, 0.34f}},
+        {"sign in the world", 0.649f, 0.366f, {0.11f, 0.23f, 0.34f}},
     });
     tap(0.12f, 0.236f);
     platform.input.type("\b\b\b\b\bTern");
