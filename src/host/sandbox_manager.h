@@ -105,8 +105,8 @@ public:
     stage::Event<const stage::OptText& /*json*/, bool /*result*/> suitListEvent;
     static void OnUploadSuitList(const stage::OptText& jsonData);
     stage::Event<bool /*success*/> uploadAvatarResultEvent;
-    // Of the head when type is 0, else of the body.
     stage::Event<> avatarPictureUploaded; // of the body
+    // Of the head when type is 0, else of the body.
     static void onUploadSnapshot(const stage::Asset<stage::RenderTarget>& picture, int type);
     static void onGetAvatarStringCallBack(const stage::OptText& data);
     static void onGetParticleStringCallBack(const stage::OptText& data);

@@ -51,8 +51,10 @@ void MergedPictures::show(stage::MeshRenderer& renderer, const stage::Asset<stag
         for (std::size_t thing = 0; thing < pictures.size(); ++thing) {
             if (!pictures[thing]) continue;
             const auto [part, added] = parts.try_emplace({partOf[thing], pictures[thing].hash()}, materials.size());
-            if (added)
-                materials.push_back(materials[partOf[thing]]->copy()), materials.back()->set(name, pictures[thing]);
+            if (added) {
+                materials.push_back(materials[partOf[thing]]->copy());
+                materials.back()->set(name, pictures[thing]);
+            }
             partOf[thing] = part->second;
         }
     }

@@ -82,6 +82,15 @@ protected:
         for (int i = 0; i < 500 && !finished; ++i) step();
         ASSERT_TRUE(finished);
     }
+    // With a lamp. Gives its light as the engine stores it.
+    Bytes bakeRoom() {
+        room();
+        lamp({0, 1, 0});
+        begin();
+        finish();
+        EXPECT_TRUE(baked) << info;
+        return bytes;
+    }
 
     // What the nearest probe gives on average.
     Color meanAt(const Vector3& place) const {
@@ -292,12 +301,7 @@ TEST_F(Bake, SeesBacksWhereTheyAreDrawn) {
 }
 
 TEST_F(Bake, BearsThatTheEngineClearsAndLoadsLightMeanwhile) {
-    room();
-    lamp({0, 1, 0});
-    begin();
-    finish();
-    ASSERT_TRUE(baked) << info;
-    const Bytes stored = bytes;
+    const Bytes stored = bakeRoom();
     const Vector3 size = lightmap->volumeSize;
 
     for (const bool cancelled : {false, true}) {
@@ -323,12 +327,7 @@ TEST_F(Bake, BearsThatTheEngineClearsAndLoadsLightMeanwhile) {
 
 // It lies where its component says, not where the light before the bake lay.
 TEST_F(Bake, BearsThatLightIsStillBeingLoadedWhenItIsCancelled) {
-    room();
-    lamp({0, 1, 0});
-    begin();
-    finish();
-    ASSERT_TRUE(baked) << info;
-    const Bytes stored = bytes;
+    const Bytes stored = bakeRoom();
     finished = false;
     begin(0);
     while (!info.starts_with("Baking...")) step();
