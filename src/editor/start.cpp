@@ -22,8 +22,8 @@ void startEditor(stage::App& app) {
         if (host && host->enableSandboxUpdate) DrawUtility::Instance().Draw();
     });
     engine::serve<LowPolyCallbacks>();
-    serveHostCallbacks();
-    serveRenderCallbacks();
+    serveHostLayout();
+    serveRenderLayout();
     serveHostMarks();
     serveRenderMarks();
     serveDrawerMarks();

@@ -17,7 +17,7 @@ namespace editor {
 using settings::runtimeValue;
 using ui::UiRuntime;
 
-void serveHostCallbacks() { engine::serve<LayoutCallbacks>(); }
+void serveHostLayout() { engine::serve<LayoutCallbacks>(); }
 
 // Modes
 

@@ -26,7 +26,7 @@ struct LayoutCallbacks {
 };
 
 // Two lists of the engine's, each in a source file of its own.
-void serveHostCallbacks();
-void serveRenderCallbacks();
+void serveHostLayout();
+void serveRenderLayout();
 
 } // namespace editor

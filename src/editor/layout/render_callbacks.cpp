@@ -11,7 +11,7 @@ namespace editor {
 
 using ui::UiRuntime;
 
-void serveRenderCallbacks() { engine::serve<LayoutCallbacks>(); }
+void serveRenderLayout() { engine::serve<LayoutCallbacks>(); }
 
 void LayoutCallbacks::updateCurEditUi(int platformId) {
     const auto editor = UiEditorManager::Instance();
