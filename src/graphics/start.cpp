@@ -12,6 +12,7 @@
 #include "graphics/picking/start.h"
 #include "graphics/presentation/environment_callbacks.h"
 #include "graphics/presentation/finish_callbacks.h"
+#include "graphics/presentation/water_object.h"
 #include "graphics/sightview/start.h"
 #include "graphics/volumetric_lightmap/baked_light_callbacks.h"
 #include "graphics/volumetric_lightmap/volumetric_lightmap.h"

@@ -5,7 +5,6 @@
 #include "graphics/characters/character_mesh_component.h"
 #include "graphics/characters/character_pre_skinning_manager.h"
 #include "graphics/presentation/mesh_object.h"
-#include "graphics/presentation/water_volume.h"
 #include "quality/device_quality_mgr.h"
 #include "render_host/objects/utils.h"
 #include "render_host/s_mirel_render_api.h"
@@ -87,11 +86,6 @@ void CharacterCallbacks::updateObjectBones(int objId, int boneCount, float* posi
                                            float* rotations, int strideRotations, float* scales, int strideScales) {
     if (const auto animated = getComponent<AnimatedObjectComponent>(objId))
         animated->updateBones(boneCount, positions, stridePositions, rotations, strideRotations, scales, strideScales);
-}
-
-void CharacterCallbacks::updateWaterMesh(int objId, float waterSegmentSize, engine::sVector3 waterSize) {
-    if (const auto holder = getComponent<stage::MeshHolder>(objId))
-        holder->setSharedMesh(WaterVolume{engine::convert(waterSize), waterSegmentSize}.generateMesh());
 }
 
 } // namespace graphics

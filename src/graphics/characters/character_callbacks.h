@@ -1,5 +1,5 @@
 // What the engine says of its figures: avatars, whose bones it moves for all parts at once, and things with a skeleton
-// of scene objects. Also of the surfaces of lakes.
+// of scene objects.
 #pragma once
 #include "bridge/callback.h"
 
@@ -17,8 +17,6 @@ struct CharacterCallbacks {
     static void initAnimation(int objId, engine::sMeshResource _meshResourceNative, int meshId);
     static void updateObjectBones(int objId, int boneCount, float* positions, int stridePositions, float* rotations,
                                   int strideRotations, float* scales, int strideScales);
-
-    static void updateWaterMesh(int objId, float waterSegmentSize, engine::sVector3 waterSize);
 
     // Packs the colours of a head into a texture of their own, see head_cooking.cpp. Gives back the id of that, or -1.
     static int blendTexture(int textureId, engine::sMaterialParamSet _materialParamSetNative, int width, int height);

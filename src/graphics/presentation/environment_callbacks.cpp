@@ -2,6 +2,7 @@
 #include "bindings/convert.h"
 #include "bindings/environment/classes.h"
 #include "graphics/presentation/environment_manager.h"
+#include "graphics/presentation/water_volume.h"
 #include "render_host/materials/material_manager.h"
 #include "render_host/objects/utils.h"
 #include "stage/graphics/environment.h"
@@ -90,6 +91,11 @@ void EnvironmentCallbacks::initGlobalCloudShadow(engine::sGlobalCloudShadowInitD
 }
 void EnvironmentCallbacks::updateGlobalCloudShadow(engine::sGlobalCloudShadowUpdateData data) {
     manager().UpdateGlobalCloudShadow(data);
+}
+
+void EnvironmentCallbacks::updateWaterMesh(int objId, float waterSegmentSize, engine::sVector3 waterSize) {
+    if (const auto holder = render_host::Utils::getComponent<stage::MeshHolder>(objId))
+        holder->setSharedMesh(WaterVolume{convert(waterSize), waterSegmentSize}.generateMesh());
 }
 
 } // namespace graphics

@@ -1,4 +1,4 @@
-// What the engine says of sky, sun, fog and wind.
+// What the engine says of sky, sun, fog, wind and lakes.
 #pragma once
 #include "bridge/callback.h"
 
@@ -30,6 +30,7 @@ struct EnvironmentCallbacks {
     static void updateGlobalWind(engine::sGlobalWindUpdateData data);
     static void initGlobalCloudShadow(engine::sGlobalCloudShadowInitData data);
     static void updateGlobalCloudShadow(engine::sGlobalCloudShadowUpdateData data);
+    static void updateWaterMesh(int objId, float waterSegmentSize, engine::sVector3 waterSize);
 };
 
 } // namespace graphics
