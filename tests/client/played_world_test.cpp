@@ -14,10 +14,11 @@
 #include "stage/graphics/post_volume.h"
 #include "stage/graphics/reflection_probe.h"
 #include "stage/scene/scenes.h"
-#include "stage/sound/sounds.h"
+#include "stage/sound/scene_sound.h"
 #include "stage/ui/recycling_list.h"
 #include "stage/ui/text.h"
 #include "support/app.h"
+#include "support/heard_sound.h"
 #include "support/log_recorder.h"
 #include "support/print_maths.h"
 #include "support/temporary_folder.h"
@@ -214,7 +215,7 @@ TEST_F(PlayedWorld, MirrorsItself) {
 
 // The player walks up to a fountain. Music plays, gives way to a fight and goes on; then lamps are lit.
 TEST_F(PlayedWorld, CanBeHeard) {
-    const auto memory = std::make_shared<stage::SoundMemory>();
+    const auto memory = std::make_shared<SoundMemory>();
     stage::soundSystem().mixer.setSink(memory);
     stage::sceneSound().loadBank("Master");
     play("courtyard");

@@ -1,4 +1,4 @@
-// Turns what plays into samples, and gives them to whoever listens: nobody, a list or a file.
+// Turns what plays into samples, and gives them to whoever listens, if anybody does.
 #pragma once
 #include "stage/core/event.h"
 #include "stage/sound/bank.h"
@@ -12,13 +12,6 @@ public:
     virtual ~SoundSink() = default;
     // Left and right in turn.
     virtual void take(std::span<const float> stereo) = 0;
-};
-
-class SoundMemory : public SoundSink {
-public:
-    std::vector<float> stereo;
-
-    void take(std::span<const float> more) override { stereo.insert(stereo.end(), more.begin(), more.end()); }
 };
 
 // Sixteen bits a sample. A file that cannot be written is an error, at the latest in `finish`.

@@ -2,6 +2,7 @@
 #include "sounds.h"
 #include "stage/core/files.h"
 #include "stage/scene/scene_object.h"
+#include "support/heard_sound.h"
 
 using namespace stage;
 

@@ -4,6 +4,7 @@
 #include "stage/graphics/camera.h"
 #include "stage/scene/scenes.h"
 #include "stage/sound/sound_components.h"
+#include "support/heard_sound.h"
 #include "support/log_recorder.h"
 #include "support/temporary_folder.h"
 #include <gmock/gmock.h>

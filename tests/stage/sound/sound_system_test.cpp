@@ -1,4 +1,5 @@
 #include "sounds.h"
+#include "support/heard_sound.h"
 #include "support/log_recorder.h"
 #include "support/temporary_folder.h"
 #include <gmock/gmock.h>

@@ -1,9 +1,8 @@
-// A bank to test with, and ears for it.
+// A bank to test with.
 #pragma once
 #include "stage/sound/scene_sound.h"
 #include "stage/sound/start.h"
 #include "support/app.h"
-#include <numbers>
 #include <utility>
 
 // The factors of the loudness are powers of two, so that they can be told apart.
@@ -39,14 +38,3 @@ protected:
         return state;
     }
 };
-
-// How loud a tone is in the sound, 1 being the loudness that banks give it. Exact over whole periods.
-inline double loudnessOf(std::span<const float> stereo, double tone) {
-    double sine = 0, cosine = 0;
-    for (std::size_t i = 0; i < stereo.size(); i += 2) {
-        const double angle = 2 * std::numbers::pi * tone * double(i / 2) / stage::soundRate;
-        sine += stereo[i] * std::sin(angle);
-        cosine += stereo[i] * std::cos(angle);
-    }
-    return std::hypot(sine, cosine) * 2 / (double(stereo.size()) / 2) / 0.25;
-}
