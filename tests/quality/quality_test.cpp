@@ -136,6 +136,7 @@ TEST_F(Quality, ALevelIsSetUnlessTheDeviceIsWeakerThanItSays) {
         {"meizu 16s", "Medium", VeryLow, Low, Low, Low, "Low", "_VORKO_HARDWARE_LOW"},
         {"meizu 16s", "Medium", Unknow, Low, Low, Low, "Low", "_VORKO_HARDWARE_LOW"},
         {"meizu 16s", "VeryLow", High, High, VeryLow, High, "High", "_VORKO_HARDWARE_HIGH"},
+        {"Meizu 16s", "Medium", High, High, Medium, High, "High", "_VORKO_HARDWARE_HIGH"},
     };
     DeviceQualityMgr& quality = DeviceQualityMgr::Instance();
     for (const auto& [model, found, wanted, set, own, kept, settings, keyword] : cases) {

@@ -1,16 +1,10 @@
-// The small services of the app: texts, headers, reports, servers, and the way through the UI.
+// The small services of the app: headers, reports, servers, and the way through the UI.
 #include "app/shell/common_headers.h"
 #include "app/shell/product_manager.h"
 #include "app/shell/reporter_manager.h"
 #include "app/shell/server_config.h"
 #include "app/shell/ui_track.h"
-#include "app/start_up/server_config_flow.h"
-#include "app/texts/localization_keys.h"
-#include "app/texts/localization_manager.h"
-#include "foundation/tables/csv.h"
 #include "host/sandbox_test.h"
-#include "quality/black_list_manager.h"
-#include "settings/runtime_value.h"
 #include "settings/setting.h"
 
 namespace {
@@ -53,9 +47,6 @@ TEST_F(ShellServices, DeviceIsKnownByWhatTheHostShellSaid) {
 
     platform.facts.model = "meizu 16s";
     EXPECT_EQ(DeviceID::getDeviceInfo(), "meizu 16s,");
-    EXPECT_EQ(quality::BlackListManager::Instance().GetCurrentDeviceConfig(), 1);
-    platform.facts.model = "Meizu 16s";
-    EXPECT_EQ(quality::BlackListManager::Instance().GetCurrentDeviceConfig(), 4);
 }
 
 TEST_F(ShellServices, ReportsGoToTheHostShell) {
@@ -116,32 +107,6 @@ TEST_F(ShellServices, ServersAreNamedWithPlaceholders) {
     const auto editors = ServerConfig::parse(text);
     EXPECT_EQ(editors.sVersion(), "8");
     EXPECT_EQ(editors.loginUrl, "e-eu/login");
-}
-
-TEST_F(ShellServices, AnnouncedServersAreApplied) {
-    using foundation::EventUtil::EventType;
-    std::string heard;
-    foundation::EventUtil::Register(EventType::kServerConfigSuccess, [&](auto) { heard += "well;"; });
-    foundation::EventUtil::Register(EventType::kServerConfigFailed,
-                                    [&](auto error) { heard += error[0].toText() + ";"; });
-    const auto controller = stage::newObject("servers")->add<ServerConfigController>();
-    FlowControl context;
-    ServerConfigFlow step(context);
-    step.OnDownloadJsonError();
-    for (const std::string& text : {step.configStr, std::string("[]"), std::string(R"({"error":"closed"})"),
-                                    std::string(R"({"error":{"code":5}})")})
-        foundation::EventUtil::Broadcast(EventType::kServerConfigObtained, {text});
-    controller->OnServerConfigChoosed("null");
-    controller->OnServerConfigChoosed("5");
-    EXPECT_EQ(heard, R"(timeout.;closed;{"code":5};json is null.;json not object.;)");
-
-    step.OnLocalServerConfigList(R"({"backend":{"apiSvr":"https://a.example/graphql","plog_serverid":"7"}})");
-    EXPECT_THAT(heard, EndsWith(";well;"));
-    EXPECT_EQ(ReporterManager::Instance()->serverId, "7");
-    EXPECT_THAT(shell.told.back(), HasSubstr("config_get_success"));
-    step.OnServerConfigSuccess({});
-    step.Update();
-    EXPECT_TRUE(step.IsEnd());
 }
 
 TEST_F(ShellServices, UiTracksLeadFromTheButtonOutwards) {

@@ -1,6 +1,8 @@
 #include "app/downloads/file_mgr.h"
 #include "app/screens/download_slider.h"
+#include "app/shell/reporter_manager.h"
 #include "app/start_up/download_flows.h"
+#include "app/start_up/server_config_flow.h"
 #include "app/start_up/start_flows.h"
 #include "host/sandbox_test.h"
 #include "host/streaming_assets_info.h"
@@ -121,6 +123,32 @@ TEST_F(StartFlows, TheFileListIsFetchedUntilItIsOne) {
     EXPECT_EQ(flow.FileDownloading, "");
     ASSERT_TRUE(FileMgr::Instance().ServerFileList());
     EXPECT_EQ(FileMgr::Instance().ServerFileList()->at(0).m_fileName, "a.txt");
+}
+
+TEST_F(StartFlows, ApplyAnnouncedServers) {
+    using foundation::EventUtil::EventType;
+    std::string heard;
+    foundation::EventUtil::Register(EventType::kServerConfigSuccess, [&](auto) { heard += "well;"; });
+    foundation::EventUtil::Register(EventType::kServerConfigFailed,
+                                    [&](auto error) { heard += error[0].toText() + ";"; });
+    const auto controller = stage::newObject("servers")->add<ServerConfigController>();
+    FlowControl context;
+    ServerConfigFlow step(context);
+    step.OnDownloadJsonError();
+    for (const std::string& text : {step.configStr, std::string("[]"), std::string(R"({"error":"closed"})"),
+                                    std::string(R"({"error":{"code":5}})")})
+        foundation::EventUtil::Broadcast(EventType::kServerConfigObtained, {text});
+    controller->OnServerConfigChoosed("null");
+    controller->OnServerConfigChoosed("5");
+    EXPECT_EQ(heard, R"(timeout.;closed;{"code":5};json is null.;json not object.;)");
+
+    step.OnLocalServerConfigList(R"({"backend":{"apiSvr":"https://a.example/graphql","plog_serverid":"7"}})");
+    EXPECT_THAT(heard, testing::EndsWith(";well;"));
+    EXPECT_EQ(ReporterManager::Instance()->serverId, "7");
+    EXPECT_THAT(shell.told.back(), testing::HasSubstr("config_get_success"));
+    step.OnServerConfigSuccess({});
+    step.Update();
+    EXPECT_TRUE(step.IsEnd());
 }
 
 } // namespace

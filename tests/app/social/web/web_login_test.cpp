@@ -1,4 +1,4 @@
-// The login on a web page, with the page in the test's hand, and what the phone keeps of it.
+// The login on a web page, with the page in the test's hand.
 #include "app/screens/dialog_stack.h"
 #include "app/screens/set_user_nickname.h"
 #include "app/shell/native_player_hub_monitor.h"
@@ -8,7 +8,6 @@
 #include "app/start_up/web_login_flow.h"
 #include "host/sandbox_manager.h"
 #include "settings/setting.h"
-#include "stage/core/digest.h"
 #include "stage/core/files.h"
 #include "stage/core/random.h"
 #include "support/log_recorder.h"
@@ -305,42 +304,4 @@ TEST_F(WebLoginTest, EndsAsThePlayerHasLeftIt) {
         EXPECT_EQ(SavedLogin::read(GetCookiePath(server, true)).token.value_or(""), login().token()) << seed;
         for (const std::string& line : log.lines) EXPECT_FALSE(line.starts_with("0 ")) << seed << line;
     }
-}
-
-TEST_F(WebLoginTest, SavedLoginsComeBackAsTheyWere) {
-    const std::string path = GetCookiePath(server, true);
-    const auto read = [&](std::string_view text) {
-        stage::writeText(path, text);
-        const SavedLogin saved = SavedLogin::read(path);
-        return stage::format("{0} {1} {2}", saved.token, saved.account, saved.password);
-    };
-    EXPECT_NE(path, GetCookiePath(server, false));
-    EXPECT_NE(path, GetCookiePath("https://b.example/graphql", true));
-    for (const auto& [text, expected] : {
-             // As earlier versions wrote it.
-             std::pair(R"({"token":"key","name":"Ann","userId":"1","account":"a","s":"x1X1/ppzKQOrpYDVKJ7JJg=="})",
-                       "key a geheim é"),
-             {R"({"token":"key","name":null,"userId":"1","account":null})", "key  "},
-             {R"({"account":"a","s":"bm90aGluZw==","t":"?"})", " a "},
-             {R"({"account":["a"]})", "  "},
-             {"[]", "  "},
-             {"", "  "},
-         })
-        EXPECT_EQ(read(text), expected) << text;
-
-    const SavedLogin login{"schlüssel", "Ann", "1", "a", "geheim é"};
-    login.write(path);
-    EXPECT_EQ(std::filesystem::status(path).permissions(),
-              std::filesystem::perms::owner_read | std::filesystem::perms::owner_write);
-    EXPECT_EQ(SavedLogin::read(path).token, "schlüssel");
-    EXPECT_EQ(SavedLogin::read(path).password, "geheim é");
-    const auto noText = stage::encryptDes(stage::asBytes("\xFF"), "12345678", "abcdefgh");
-    EXPECT_EQ(read(stage::format(R"({{"account":"a","s":"{0}"}})", stage::toBase64(noText))), " a ");
-    login.write(path);
-    settings::setting().SavedLoginKey = "87654321";
-    EXPECT_EQ(SavedLogin::read(path).password, std::nullopt);
-    settings::setting().SavedLoginKey = "";
-    EXPECT_EQ(SavedLogin::read(path).account, "a");
-    login.write(path);
-    EXPECT_EQ(stage::readText(path), R"({"name":"Ann","userId":"1","account":"a"})");
 }

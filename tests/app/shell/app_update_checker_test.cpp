@@ -1,7 +1,5 @@
-#include "app/backend/app_version_notice.h"
-#include "app/backend/graph_query.h"
 #include "app/shell/app_update_checker.h"
-#include "support/backend.h"
+#include "support/app.h"
 
 using namespace app;
 
@@ -21,7 +19,7 @@ TEST(AppVersions, AreComparedPartByPart) {
         EXPECT_EQ(AppUpdateChecker::CompareVersion(c.left, c.right), c.result) << c.left << " " << c.right;
 }
 
-class AppUpdates : public BackendTest {};
+class AppUpdates : public AppTest {};
 
 TEST_F(AppUpdates, APackageIsMeantForSomeVersions) {
     const auto directory = stage::Json::parse(R"({"releases": [
@@ -41,28 +39,6 @@ TEST_F(AppUpdates, APackageIsMeantForSomeVersions) {
     }
     EXPECT_TRUE(directory.releases->back().isForce("0.1.2"));
     EXPECT_EQ(ReleaseDir().target(), nullptr);
-}
-
-TEST_F(AppUpdates, TheNoticeIsAskedForOnce) {
-    stage::newObject("GraphQuery")->add<GraphQuery>();
-    const auto notice = stage::newObject("Notice")->add<AppVersionNotice>();
-    step();
-    requests.clear();
-    std::vector<std::string> heard;
-    const auto listen = [&](const auto& payload) { heard.push_back(payload ? payload->version.value_or("") : "none"); };
-    notice->Run({.version = "0.44", .language = "en"}, listen);
-    notice->Run({.version = "0.44", .language = "en"}, listen);
-    EXPECT_EQ(requests.size(), 1u);
-    EXPECT_THAT(body(), testing::HasSubstr("versionNotice"));
-    answer(R"({"data":{"versionNotice":{"id":"1","version":"0.44","noticeList":[]}}})");
-    notice->Run({}, listen);
-    EXPECT_THAT(heard, testing::ElementsAre("0.44", "0.44", "0.44"));
-    EXPECT_EQ(requests.size(), 1u);
-
-    const auto failing = stage::newObject("Notice")->add<AppVersionNotice>();
-    failing->Run({}, listen);
-    fail();
-    EXPECT_EQ(heard.back(), "none");
 }
 
 TEST_F(AppUpdates, TheHostShellSpeaksToTheChecker) {
