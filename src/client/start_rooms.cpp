@@ -18,7 +18,6 @@
 #include "stage/ui/start.h"
 #include "terrain/start.h"
 #include "ui/start.h"
-#include "ui/vorko/start.h"
 #include "voxel/start.h"
 
 namespace client {
@@ -38,8 +37,7 @@ void startRooms(stage::App& app) {
     quality::startQuality(app);
     render_host::startRenderHost(app);
     graphics::startPresentation(app);
-    ui::startSandboxUi(app);
-    ui::startVorkoUI(app);
+    ui::startWidgets(app);
     particles::startParticles(app);
     audio::startAudio(app);
     terrain::startTerrain(app);

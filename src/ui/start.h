@@ -6,7 +6,8 @@ class App;
 
 namespace ui {
 
-// What games put on the screen and into the world.
-void startSandboxUi(stage::App& app);
+// What games put on the screen and into the world: the sandbox's own widgets, and the pages that they lay out
+// themselves.
+void startWidgets(stage::App& app);
 
 } // namespace ui

@@ -11,8 +11,8 @@
 #include "stage/ui/soft_mask.h"
 #include "stage/ui/start.h"
 #include "support/picture.h"
-#include "ui/bold_outline.h"
-#include "ui/vertical_text.h"
+#include "ui/sandbox/bold_outline.h"
+#include "ui/sandbox/vertical_text.h"
 
 using namespace stage;
 

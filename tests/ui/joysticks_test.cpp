@@ -3,7 +3,7 @@
 #include "support/print_maths.h"
 #include "support/ui.h"
 #include "ui/sandbox/joystick.h"
-#include "ui/vorko_ui_joystick.h"
+#include "ui/vorko/vorko_ui_joystick.h"
 #include <gmock/gmock.h>
 
 namespace {

@@ -1,10 +1,10 @@
 // Scripts of the app's own screens that follow what the app does.
 #pragma once
+#include "app/screens/ui_view_ctrl.h"
 #include "foundation/data_info.h"
 #include "stage/graphics/camera.h"
 #include "stage/ui/image.h"
 #include "stage/ui/text.h"
-#include "ui/ui_view_ctrl.h"
 
 namespace app {
 
@@ -34,7 +34,7 @@ private:
 };
 
 // How much the player has of a currency, and the way to more of it. Only for the approval stage.
-class UiCurrencyWidget : public ui::UiViewCtrl {
+class UiCurrencyWidget : public UiViewCtrl {
 public:
     foundation::ECurrencyType m_Type{};
     stage::Ref<stage::Text> m_CountText;

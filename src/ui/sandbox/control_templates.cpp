@@ -6,7 +6,7 @@
 #include "ui/sandbox/ui_joystick.h"
 #include "ui/sandbox/ui_panel.h"
 #include "ui/sandbox/ui_scroller.h"
-#include "ui/vertical_text.h"
+#include "ui/sandbox/vertical_text.h"
 
 namespace ui {
 namespace {

@@ -5,10 +5,10 @@
 #include "stage/ui/control_factory.h"
 #include "stage/ui/fitters.h"
 #include "stage/ui/mask.h"
-#include "ui/bold_outline.h"
+#include "ui/sandbox/bold_outline.h"
+#include "ui/sandbox/text_mesh_modifier.h"
 #include "ui/sandbox/ui_canvas_impl.h"
-#include "ui/text_mesh_modifier.h"
-#include "ui/vertical_text.h"
+#include "ui/sandbox/vertical_text.h"
 
 namespace ui {
 namespace {

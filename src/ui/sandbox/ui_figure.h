@@ -1,7 +1,7 @@
 // A simple shape with an outline.
 #pragma once
 #include "stage/ui/image.h"
-#include "ui/bold_outline.h"
+#include "ui/sandbox/bold_outline.h"
 #include "ui/sandbox/ui_factory.h"
 
 namespace ui {

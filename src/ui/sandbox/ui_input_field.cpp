@@ -5,7 +5,7 @@
 #include "stage/ui/event_system.h"
 #include "ui/sandbox/control_looks.h"
 #include "ui/sandbox/ui_font.h"
-#include "ui/vertical_text.h"
+#include "ui/sandbox/vertical_text.h"
 
 namespace ui {
 namespace {

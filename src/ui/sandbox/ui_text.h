@@ -2,9 +2,9 @@
 #pragma once
 #include "stage/ui/fitters.h"
 #include "stage/ui/text.h"
+#include "ui/sandbox/text_mesh_modifier.h"
 #include "ui/sandbox/ui_factory.h"
-#include "ui/text_mesh_modifier.h"
-#include "ui/vertical_text.h"
+#include "ui/sandbox/vertical_text.h"
 
 namespace ui {
 

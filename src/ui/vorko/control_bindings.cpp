@@ -1,10 +1,10 @@
 // What the player presses, drags and chooses.
 #include "stage/ui/dropdown.h"
 #include "stage/ui/slider.h"
-#include "ui/button_ext.h"
 #include "ui/vorko/binding.h"
+#include "ui/vorko/button_ext.h"
 #include "ui/vorko/engine_paced.h"
-#include "ui/vorko_ui_joystick.h"
+#include "ui/vorko/vorko_ui_joystick.h"
 
 namespace ui {
 

@@ -5,7 +5,7 @@
 #include "stage/ui/image.h"
 #include "stage/ui/soft_mask.h"
 #include "stage/ui/text.h"
-#include "ui/bold_outline.h"
+#include "ui/sandbox/bold_outline.h"
 #include "ui/sandbox/ui_font.h"
 
 namespace {

@@ -22,7 +22,7 @@ protected:
         stage::startUi(app);
         render_host::startRenderHost(app);
         graphics::startPresentation(app);
-        ui::startSandboxUi(app);
+        ui::startWidgets(app);
         graphics::addEnvironment();
         ui::addUiRuntime();
         platform.screen.resize({2000, 1000});

@@ -9,7 +9,7 @@
 #include "stage/ui/slider.h"
 #include "support/print_maths.h"
 #include "ui/vorko/engine_paced.h"
-#include "ui/vorko_ui_joystick.h"
+#include "ui/vorko/vorko_ui_joystick.h"
 #include "vorko_test.h"
 
 using namespace stage;

@@ -10,7 +10,7 @@
 #include "support/app.h"
 #include "support/log_recorder.h"
 #include "support/test_engine.h"
-#include "ui/vorko/start.h"
+#include "ui/start.h"
 #include "ui/vorko/vorko_ui_manager.h"
 #include <gmock/gmock.h>
 #include <set>
@@ -27,7 +27,7 @@ protected:
         stage::startUi(this->app);
         render_host::startRenderHost(this->app);
         graphics::startPresentation(this->app);
-        ui::startVorkoUI(this->app);
+        ui::startWidgets(this->app);
         this->platform.screen.resize({400, 200});
         this->step();
         ui::VorkoUIManager::Instance();

@@ -1,4 +1,4 @@
-#include "ui/button_ext.h"
+#include "ui/vorko/button_ext.h"
 #include "audio/audio_manager.h"
 #include "stage/device/platform.h"
 

@@ -3,7 +3,7 @@
 #include "foundation/event_bus.h"
 #include "stage/scene/script.h"
 
-namespace ui {
+namespace app {
 
 class UiViewCtrl : public stage::Script {
 public:
@@ -23,4 +23,4 @@ private:
     std::vector<std::pair<EventType, foundation::EventUtil::EventCallback>> m_Events;
 };
 
-} // namespace ui
+} // namespace app

@@ -1,4 +1,4 @@
-#include "ui/vertical_text.h"
+#include "ui/sandbox/vertical_text.h"
 #include "stage/ui/text.h"
 
 namespace ui {

@@ -1,4 +1,4 @@
-#include "ui/text_mesh_modifier.h"
+#include "ui/sandbox/text_mesh_modifier.h"
 #include "stage/ui/text.h"
 
 namespace ui {

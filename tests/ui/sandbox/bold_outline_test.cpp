@@ -1,7 +1,7 @@
 #include "stage/ui/image.h"
 #include "support/app.h"
 #include "support/print_maths.h"
-#include "ui/bold_outline.h"
+#include "ui/sandbox/bold_outline.h"
 #include <gmock/gmock.h>
 
 using namespace stage;

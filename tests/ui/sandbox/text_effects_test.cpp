@@ -4,8 +4,8 @@
 #include "stage/ui/text.h"
 #include "support/app.h"
 #include "support/print_maths.h"
-#include "ui/text_mesh_modifier.h"
-#include "ui/vertical_text.h"
+#include "ui/sandbox/text_mesh_modifier.h"
+#include "ui/sandbox/vertical_text.h"
 #include <gmock/gmock.h>
 
 using namespace stage;

@@ -1,4 +1,4 @@
-#include "ui/bold_outline.h"
+#include "ui/sandbox/bold_outline.h"
 #include "foundation/pools/list_pool.h"
 #include "stage/ui/image.h"
 

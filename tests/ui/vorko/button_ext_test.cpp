@@ -1,7 +1,7 @@
 // What an extended button tells, with frames stepped by hand.
 #include "audio/audio_manager.h"
 #include "support/app.h"
-#include "ui/button_ext.h"
+#include "ui/vorko/button_ext.h"
 #include <gmock/gmock.h>
 
 using namespace stage;

@@ -1,4 +1,4 @@
-#include "ui/vorko_ui_joystick.h"
+#include "ui/vorko/vorko_ui_joystick.h"
 #include "stage/core/log.h"
 #include "stage/graphics/camera.h"
 #include "stage/scene/scene_object.h"

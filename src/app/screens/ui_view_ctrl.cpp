@@ -1,6 +1,6 @@
-#include "ui/ui_view_ctrl.h"
+#include "app/screens/ui_view_ctrl.h"
 
-namespace ui {
+namespace app {
 
 void UiViewCtrl::onWake() {
     for (const EventType type : ListEvent()) {
@@ -15,4 +15,4 @@ void UiViewCtrl::onDestroy() {
     Dispose();
 }
 
-} // namespace ui
+} // namespace app

@@ -1,13 +1,13 @@
+#include "app/screens/ui_view_ctrl.h"
 #include "stage/scene/scene_object.h"
 #include "support/app.h"
-#include "ui/ui_view_ctrl.h"
 #include <gmock/gmock.h>
 
 namespace {
 
 using foundation::EventUtil::EventType;
 
-struct Purse : ui::UiViewCtrl {
+struct Purse : app::UiViewCtrl {
     std::vector<int> heard;
 
     std::vector<EventType> ListEvent() const override { return {EventType::kCurrencyChange, EventType::kOnQuitGame}; }
