@@ -42,8 +42,8 @@
 #define RECORD_READ(T, name, ...) ENGINE_RECORD_READ(T, name, __VA_ARGS__ __VA_OPT__(, ) name)
 #define RECORD_METHOD(T, name, entry, params, args)                                                                    \
     ENGINE_RECORD_MEMBER(T, name, __return_first_param_##entry, params, args)
-// The other way round: the engine calls our function, which `registerBindingDelegate_x` hands over. A question has a
-// result; the last value is the answer when our function is missing or fails.
+// The other way round: the engine calls our function, which `registerBindingDelegate_x` hands over (bindings/serve.h).
+// A question has a result; the last value is the answer when our function is missing or fails.
 #define CALLBACK(name, params) ENGINE_CALLBACK(void, name, params, 0)
 #define QUESTION(R, name, params, answer) ENGINE_CALLBACK(R, name, params, answer)
 

@@ -5,7 +5,9 @@
 #include "bindings/scene/classes.h"
 #include "support/log_recorder.h"
 #include "support/test_engine.h"
-#include <gtest/gtest.h>
+#include <gmock/gmock.h>
+#define ENGINE_LIST "engine_api/classes/render_api.def"
+#include "bindings/serve.h"
 
 using namespace native;
 using Lines = std::vector<std::string>;
@@ -25,14 +27,19 @@ TEST(Callbacks, AreRegisteredAndUnregisteredInTheOrderOfTheLists) {
     EXPECT_EQ(registered, namesOf(".unregisterBindingDelegate_"));
     EXPECT_EQ(engine->callbacks().ssMirelApi.playConstant.function, nullptr);
 
-    ASSERT_EQ(registered.size(), 646u);
-    EXPECT_EQ(registered[0], "sVorkoUIToggleComponent.mirel_set_graphic");
-    EXPECT_EQ(registered[224], "sVorkoUITMPTextComponent.mirel_set_fontStyles"); // between settings of the face
-    EXPECT_EQ(registered[269], "sVorkoUIDropdownComponent.mirel_set_captionImage");
-    EXPECT_EQ(registered[277], "sMirelRenderApi.getDesktopHeight");
-    EXPECT_EQ(registered[556], "sMirelGizmoRenderApi.drawGizmoLine");
-    EXPECT_EQ(registered[566], "ssMirelApi.mirelUpdate");
-    EXPECT_EQ(registered[645], "ssMirelApi.playConstant");
+    constexpr std::size_t all = 0
+#define ENGINE_CALLBACK(R, name, params, answer) +1
+#include "engine_api/with_callbacks.def"
+        ;
+    EXPECT_EQ(registered.size(), all);
+    auto at = registered.begin();
+    for (const char* const next :
+         {"sVorkoUIToggleComponent.mirel_set_graphic", "sVorkoUITMPTextComponent.mirel_set_fontStyles",
+          "sVorkoUIDropdownComponent.mirel_set_captionImage", "sMirelRenderApi.getDesktopHeight",
+          "sMirelGizmoRenderApi.drawGizmoLine", "ssMirelApi.mirelUpdate", "ssMirelApi.playConstant"}) {
+        at = std::find(at, registered.end(), next);
+        EXPECT_NE(at, registered.end()) << next << " comes too early, or not at all";
+    }
 }
 
 TEST(Callbacks, ReachTheFunctionThatServesThem) {
@@ -74,6 +81,24 @@ TEST(Callbacks, AFailureGivesTheAnswerOfItsRowAndALineInTheLog) {
     EXPECT_EQ(render.createMesh(api, nullptr), -1);
     ASSERT_EQ(log.lines.size(), 2u);
     EXPECT_EQ(log.lines[1], "sMirelRenderApi.createMesh: stage::NullReference: There is no engine object.");
+}
+
+struct Ours {
+    static int createMesh(engine::sMeshResource) { return 1; }
+    static constexpr engine::Ignored createPlace{};
+};
+struct Others {
+    static int createMesh(engine::sMeshResource) { return 2; }
+};
+
+TEST(Callbacks, TwoClassesThatServeTheSameAreAnError) {
+    const TestEngine engine;
+    const LogRecorder log;
+    engine::serve<Ours>();
+    engine::serve<Ours>();
+    EXPECT_THAT(log.lines, testing::IsEmpty());
+    engine::serve<Others>();
+    EXPECT_THAT(log.lines, testing::ElementsAre("0 sMirelRenderApi.createMesh is served twice."));
 }
 
 TEST(Callbacks, TheCallingObjectIsKnownFromItsFirstCallOn) {

@@ -3,12 +3,12 @@
 #include "bindings/render_api/classes.h"
 #include "bindings/vorko_ui/classes.h"
 #include "client/start_rooms.h"
-#include "support/app.h"
-#include <gmock/gmock.h>
+#include "support/log_test.h"
 
-// Whatever the engine asks and tells is heard.
-TEST_F(AppTest, TheClientServesEveryCallback) {
+// Whatever the engine asks and tells is heard by one room.
+TEST_F(LogTest, TheClientServesEveryCallbackOnce) {
     client::startRooms(app);
+    EXPECT_FALSE(said("is served twice")) << testing::PrintToString(lines);
     std::vector<std::string> empty;
 #define ENGINE_CLASS(Name, Base)                                                                                       \
     {                                                                                                                  \
