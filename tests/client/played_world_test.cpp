@@ -252,6 +252,24 @@ TEST_F(PlayedWorld, CanBeHeard) {
     EXPECT_FALSE(stage::soundSystem().hasBank("Courtyard"));
 }
 
+// Here the app has loaded the game's bank itself: it stays when the game goes, and only what plays can end.
+TEST_F(PlayedWorld, FallsSilentWhenThePlayerLeaves) {
+    const auto memory = std::make_shared<SoundMemory>();
+    stage::soundSystem().mixer.setSink(memory);
+    for (const char* const bank : {"Master", "Courtyard"}) stage::sceneSound().loadBank(bank);
+    const auto loudest = [&] {
+        memory->stereo.clear();
+        step(50);
+        return std::ranges::max(memory->stereo);
+    };
+    play("courtyard");
+    host::HostCallbacks::enableRenderUpdate(false); // nobody looks
+    EXPECT_GT(loudest(), 0.1f);
+    leave();
+    EXPECT_TRUE(stage::soundSystem().hasBank("Courtyard"));
+    EXPECT_EQ(loudest(), 0);
+}
+
 TEST_F(PlayedWorld, DoesNotGrow) {
     platform.screen.resize({width / 8, height / 8}); // quickly drawn
     records::GameInfo game;
