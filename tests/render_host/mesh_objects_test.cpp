@@ -60,6 +60,12 @@ protected:
         }
         return names;
     }
+    // Of an object that has some.
+    static std::vector<Object> levels(int id) {
+        const auto levels = sMirelRenderApi::getLodMeshObjects(object(id));
+        EXPECT_FALSE(levels.empty());
+        return levels;
+    }
     static std::vector<float> heights(int id) {
         std::vector<float> heights;
         for (const auto& level : object(id)->component<stage::LodGroup>()->levels()) heights.push_back(level.height);
@@ -125,7 +131,7 @@ TEST_F(MeshObjects, AllLevelsHearOfSizeAndLamps) {
     create(entity({0.6f, 0.3f, 0.1f}), 1, mesh(3), true);
     call.updatePrimitiveSize(api, 1, {2, 3, 4});
     call.updateLightingGroup(api, 1, 5);
-    for (const Object& level : sMirelRenderApi::getLodMeshObjects(object(1))) {
+    for (const Object& level : levels(1)) {
         const auto renderer = level->component<stage::Renderer>();
         EXPECT_EQ(renderer->block().vector("_ObjectScale"), stage::Vector4(2, 3, 4, 0));
         EXPECT_EQ(renderer->lightingLayer(), 5);
@@ -151,11 +157,12 @@ TEST_F(MeshObjects, ChangingTheFormKeepsPlaceNameAndLook) {
     plain->component<MaterialBlockComponent>()->onSeen(true);
     call.enableObjectLOD(api, 1, true); // the engine has no sizes for it
     EXPECT_NE(object(1), plain);
-    for (const Object& level : sMirelRenderApi::getLodMeshObjects(object(1)))
+    for (const Object& level : levels(1))
         EXPECT_FALSE(level->component<MaterialBlockComponent>()->matParamSet.isVisible) << "no camera has seen it yet";
     EXPECT_FALSE(plain->active());
     EXPECT_THAT(meshes(1), ElementsAre("0", "1", "2"));
     const auto sizes = heights(1);
+    ASSERT_EQ(sizes.size(), 3u);
     EXPECT_TRUE(1 > sizes[0] && sizes[0] > sizes[1] && sizes[1] > sizes[2]);
     EXPECT_FLOAT_EQ(sizes[2], 0.025f);
     expectTheSameEntity();
@@ -177,7 +184,7 @@ TEST_F(MeshObjects, AMaterialOfTheirOwnStaysTheirs) {
         api, 1, look({{"_MainColor", engine::eMaterialParamType::kColor, engine::sColor{1, 0, 0, 1}}}));
     call.enableObjectLOD(api, 1, true);
     call.updateMeshTransparency(api, 1, look({}), 0.5f);
-    for (const Object& level : sMirelRenderApi::getLodMeshObjects(object(1))) {
+    for (const Object& level : levels(1)) {
         const auto material = level->component<stage::MeshRenderer>()->sharedMaterial();
         EXPECT_EQ(material->color("_MainColor"), stage::Color(1, 0, 0));
         EXPECT_EQ(material->number("_Transparency"), 0.5f);

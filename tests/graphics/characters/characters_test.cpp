@@ -97,7 +97,8 @@ TEST_F(Characters, StandAsTheirAvatarStands) {
     next.release();
 }
 
-// Three figures of two meshes; one goes, and one shows another level of its mesh.
+// Three figures of two meshes. One shows another level of its mesh, which is half as wide, and the first again; then one
+// goes.
 TEST_F(Characters, LookTheSameWhenBentBeforeTheyAreDrawn) {
     enum Way { drawn, before, beforeInTiles };
     std::vector<std::vector<Color>> seen[3];
@@ -105,7 +106,9 @@ TEST_F(Characters, LookTheSameWhenBentBeforeTheyAreDrawn) {
         CharacterPreSkinningManager::EnablePreSkinning(way != drawn);
         CharacterPreSkinningManager::EnableTiled(way == beforeInTiles);
         World world(engine);
-        const Resource &small = world.mesh(board()), &fine = world.mesh(board(9));
+        standin::Mesh slim = board(9);
+        for (std::size_t x = 0; x < slim.levels[1].positions.size(); x += 3) slim.levels[1].positions[x] /= 2;
+        const Resource &small = world.mesh(board()), &fine = world.mesh(slim);
         std::vector<Thing*> parts;
         for (const float at : {-1.2f, 0.f, 1.2f})
             parts.push_back(
@@ -117,8 +120,10 @@ TEST_F(Characters, LookTheSameWhenBentBeforeTheyAreDrawn) {
             seen[way].push_back(picture());
         };
         look();
-        call.updateCharacterMeshLod(nullptr, parts[2]->id(), 1);
-        look();
+        for (const int level : {1, 0}) {
+            call.updateCharacterMeshLod(nullptr, parts[2]->id(), level);
+            look();
+        }
         call.setObjectVisible(nullptr, parts[0]->id(), false);
         look();
         if (way != drawn) {
@@ -128,9 +133,11 @@ TEST_F(Characters, LookTheSameWhenBentBeforeTheyAreDrawn) {
         }
         world.release();
     }
-    for (const Way way : {before, beforeInTiles})
-        for (int i = 0; i < 3; ++i) EXPECT_LT(difference(seen[drawn][i], seen[way][i]), 0.002) << way << ", " << i;
-    EXPECT_GT(difference(seen[drawn][0], seen[drawn][2]), 0.02);
+    for (int i = 0; i < 4; ++i) {
+        for (const Way way : {before, beforeInTiles})
+            EXPECT_LT(difference(seen[drawn][i], seen[way][i]), 0.002) << way << ", " << i;
+        if (i > 0) EXPECT_GT(difference(seen[drawn][i - 1], seen[drawn][i]), 0.01) << "nothing has changed, " << i;
+    }
 }
 
 TEST_F(Characters, HaveTheLevelAndTheBoundsThatTheEngineWants) {
