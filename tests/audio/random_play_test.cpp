@@ -1,14 +1,12 @@
 // Games send whatever they like, in any order.
 #include "audio_test.h"
 #include "stage/core/random.h"
+#include "support/random_play.h"
 
 namespace {
 
-class RandomPlay : public AudioTest {
+class RandomSounds : public AudioTest, protected RandomPlay {
 protected:
-    int below(int end) { return random.between(0, end); }
-    template <class List> const auto& any(const List& list) { return list[std::size_t(below(int(std::size(list))))]; }
-
     std::string parameters() {
         static constexpr const char* values[] = {"event:/Song",
                                                  "event:/Click",
@@ -38,20 +36,20 @@ protected:
                                                  "closet",
                                                  ""};
         const auto& keys = enumerationOf(audio::ParamValueKey()).all;
-        if (!below(4)) return any(values);
-        std::string text = std::string("Param ") + any(values) + ";Event " + any(names) + ';';
+        if (!below(4)) return pick(values);
+        std::string text = std::string("Param ") + pick(values) + ";Event " + pick(names) + ';';
         for (int i = below(5); i > 0; --i) {
-            const std::string_view key = any(keys).name;
-            if (key != "GameObject") (((text += key) += ' ') += any(values)) += ';'; // no text may name that one
+            const std::string_view key = pick(keys).name;
+            if (key != "GameObject") (((text += key) += ' ') += pick(values)) += ';'; // no text may name that one
         }
         return text;
     }
     standin::AudioCommandEvent anyEvent() {
-        standin::AudioCommandEvent event{below(22), any(names), !below(5), !below(5), !below(3)};
+        standin::AudioCommandEvent event{below(22), pick(names), !below(5), !below(5), !below(3)};
         for (int i = below(6); i > 0; --i) {
             texts.push_back(parameters());
-            const Kind kind = below(2) ? any(std::array{Kind::PlayBGM, Kind::FireEvent, Kind::PlayOneShot, Kind::Wait})
-                                       : Kind(below(60));
+            const Kind kind =
+                below(2) ? pick({Kind::PlayBGM, Kind::FireEvent, Kind::PlayOneShot, Kind::Wait}) : Kind(below(60));
             event.commands.push_back({int(kind), texts.back().c_str(), below(20) ? below(7) : -1});
         }
         return event;
@@ -64,16 +62,15 @@ protected:
 
     static constexpr const char* names[] = {"a", "b", "NumPlus", "c"};
     std::deque<std::string> texts;
-    stage::Random random{0};
 };
 
 } // namespace
 
-TEST_F(RandomPlay, DoesNoHarm) {
+TEST_F(RandomSounds, DoesNoHarm) {
     std::ptrdiff_t played = 0;
-    for (int game = 1; game <= 12; ++game) {
-        random = stage::Random(std::uint64_t(game));
-        stage::chance() = stage::Random(std::uint64_t(game));
+    for (unsigned game = 1; game <= 12; ++game) {
+        random.seed(game);
+        stage::chance() = stage::Random(game);
         std::vector<void*> entities;
         for (int act = 0; act < 60; ++act) {
             const int what = below(8);
@@ -85,9 +82,9 @@ TEST_F(RandomPlay, DoesNoHarm) {
                 call.removeFmodController(api, engine->get(gone, "guid").as<engine::sGuid>());
                 engine->destroy(gone);
             } else if (what == 3) {
-                update(any(entities), anyEvents(), below(30));
+                update(pick(entities), anyEvents(), below(30));
             } else if (what < 6) {
-                hostCall.fireFmodEvent(api, any(names));
+                hostCall.fireFmodEvent(api, pick(names));
             } else {
                 step(below(4));
             }
@@ -106,7 +103,7 @@ TEST_F(RandomPlay, DoesNoHarm) {
 }
 
 // Objects of the app that touch each other, and switch each other off by it.
-TEST_F(RandomPlay, OfTouchedObjectsDoesNoHarm) {
+TEST_F(RandomSounds, OfTouchedObjectsDoesNoHarm) {
     const auto object = [&](std::size_t number) { return manager().GetGlobalKey("global." + std::to_string(number)); };
     const auto put = [&](std::size_t number) {
         const auto made = manager().GenerateGameObject("drum");
@@ -116,8 +113,8 @@ TEST_F(RandomPlay, OfTouchedObjectsDoesNoHarm) {
             const auto entry = std::make_shared<audio::BGMCmcEntry>(When(3 + below(8)));
             entry->directProcess = below(2);
             const std::string target = "global." + std::to_string(below(8));
-            const Kind kind = any(std::array{Kind::DisableObject, Kind::EnableObject, Kind::InvokeObject, Kind::PlayBGM,
-                                             Kind::RemoveClosetGameObject, Kind::Log});
+            const Kind kind = pick({Kind::DisableObject, Kind::EnableObject, Kind::InvokeObject, Kind::PlayBGM,
+                                    Kind::RemoveClosetGameObject, Kind::Log});
             entry->Cmds.push_back(std::make_shared<audio::BGMCmcEntry::Command>(kind, target + ";SetObject " + target));
             controller->GameObjectCmdList.push_back(entry);
         }
@@ -125,8 +122,8 @@ TEST_F(RandomPlay, OfTouchedObjectsDoesNoHarm) {
         manager().SetGlobalKey("global." + std::to_string(number), made);
     };
     std::ptrdiff_t touched = 0;
-    for (std::uint64_t game = 1; game <= 10; ++game) {
-        random = stage::Random(game);
+    for (unsigned game = 1; game <= 10; ++game) {
+        random.seed(game);
         for (std::size_t i = 0; i < 8; ++i) put(i);
         for (int act = 0; act < 200; ++act) {
             const auto number = std::size_t(below(8));
