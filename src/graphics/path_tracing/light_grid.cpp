@@ -97,6 +97,22 @@ void LightGrid::setSize(float density) {
     m_LightGridSize = size * MathUtil::Invert(m_LightGridDimension);
 }
 
+std::vector<LightGrid::Range> LightGrid::fitSize(const std::vector<LightDataGrid>& lights, float density,
+                                                 std::int64_t& total, std::int64_t& largest) {
+    for (;; density *= 1.1f) {
+        setSize(density);
+        const double excess =
+            double(m_LightGridDimension.x) * m_LightGridDimension.y * m_LightGridDimension.z / mostCells;
+        if (excess > 1) {
+            density *= float(std::cbrt(excess));
+            continue;
+        }
+        std::vector<Range> ranges = CalculatGridOffsetCount(lights, total, largest);
+        if (total <= mostEntries || cellCount() == 1) return ranges;
+        density *= float(std::cbrt(double(total) / mostEntries));
+    }
+}
+
 stage::Routine<> LightGrid::CreateLightGrid(stage::Asset<stage::ComputeShader> shader,
                                             std::vector<stage::Ref<stage::Light>> lights, float density) {
     if (!(density > 0)) throw stage::ArgumentError("a light grid needs cells of some size");
@@ -111,19 +127,7 @@ stage::Routine<> LightGrid::CreateLightGrid(stage::Asset<stage::ComputeShader> s
     }
 
     std::int64_t total = 0, largest = 0;
-    std::vector<Range> ranges;
-    for (;; density *= 1.1f) {
-        setSize(density);
-        const double excess =
-            double(m_LightGridDimension.x) * m_LightGridDimension.y * m_LightGridDimension.z / mostCells;
-        if (excess > 1) {
-            density *= float(std::cbrt(excess));
-            continue;
-        }
-        ranges = CalculatGridOffsetCount(records, total, largest);
-        if (total <= mostEntries || cellCount() == 1) break;
-        density *= float(std::cbrt(double(total) / mostEntries));
-    }
+    const std::vector<Range> ranges = fitSize(records, density, total, largest);
     const Int3 n = m_LightGridDimension;
     stage::log("Build LightGrid: GridDimension:{0}. Grid Count All Lights: {1}, Max Grid Count Per Light: {2}",
                stage::format("({0}, {1}, {2})", n.x, n.y, n.z), total, largest);
@@ -134,7 +138,7 @@ stage::Routine<> LightGrid::CreateLightGrid(stage::Asset<stage::ComputeShader> s
                  rangeBuffer = buffer(std::int64_t(ranges.size()), sizeof(Range));
     m_LightGridIndirectBuffer = buffer(cellCount(), 8);
     lamps->set(std::span(records));
-    rangeBuffer->set(std::span<const Range>(ranges));
+    rangeBuffer->set(std::span(ranges));
     co_yield 0.2f;
 
     shader->set("_LightBoundMin", MathUtil::ToVector4(m_LightBoundMin));

@@ -54,6 +54,9 @@ private:
     std::vector<Range> CalculatGridOffsetCount(const std::vector<LightDataGrid>& lights, std::int64_t& total,
                                                std::int64_t& largest) const;
     void setSize(float density);
+    // The same with larger cells, where there would be too many, or too much in them.
+    std::vector<Range> fitSize(const std::vector<LightDataGrid>& lights, float density, std::int64_t& total,
+                               std::int64_t& largest);
     std::int64_t cellCount() const {
         return std::int64_t(m_LightGridDimension.x) * m_LightGridDimension.y * m_LightGridDimension.z;
     }

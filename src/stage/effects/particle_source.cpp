@@ -71,11 +71,11 @@ ParticleStart onRound(const ParticleShape& shape, const Turn& turn, Random& rand
 
 ParticleStart inBox(const ParticleShape& shape, Random& random) {
     Vector3 at{random.between(-0.5f, 0.5f), random.between(-0.5f, 0.5f), random.between(-0.5f, 0.5f)};
-    const auto toSide = [&](float Vector3::* axis) {
+    const auto toSide = [&](float Vector3::*axis) {
         const float depth = clamp(shape.boxThickness.*axis, 0, 1) * share(random) / 2;
         at.*axis = std::copysign(0.5f - depth, at.*axis);
     };
-    constexpr float Vector3::* axes[] = {&Vector3::x, &Vector3::y, &Vector3::z};
+    constexpr float Vector3::*axes[] = {&Vector3::x, &Vector3::y, &Vector3::z};
     const int chosen = random.between(0, 3);
     for (int i = 0; i < 3; ++i)
         if (shape.shapeType == ParticleShapeType::boxEdge
@@ -155,31 +155,35 @@ Color ParticleSource::textureAt(const ParticleShape& shape, Vector2 uv) {
                 lerp(pixel(left, below + 1), pixel(left + 1, below + 1), right), y - 0.5f - below);
 }
 
+const ParticleSource::Points& ParticleSource::pointsOf(const Asset<Mesh>& mesh, const ParticleShape& shape) {
+    const int part = shape.useMeshMaterialIndex ? clamp(shape.meshMaterialIndex, 0, mesh->subMeshCount() - 1) : -1;
+    const int uvChannel = clamp(shape.textureUVChannel, 0, 4);
+    if (m_points.mesh == mesh && m_points.version == mesh->version() && m_points.part == part &&
+        m_points.uvChannel == uvChannel)
+        return m_points;
+    m_points = {mesh,           mesh->version(),     part, uvChannel,          mesh->positions(), mesh->normals(),
+                mesh->colors(), mesh->uv(uvChannel), {},   mesh->boneWeights()};
+    // Those of the engine without colours hold zeros.
+    if (std::ranges::all_of(m_points.colors, [](const Color& color) { return color == Color::clear; }))
+        m_points.colors.clear();
+    for (int i = 0; i < mesh->subMeshCount(); ++i) {
+        if ((part >= 0 && i != part) || mesh->subMesh(i).topology != Topology::triangles) continue;
+        const auto indices = mesh->indices(i);
+        m_points.indices.insert(m_points.indices.end(), indices.begin(), indices.end() - indices.size() % 3);
+    }
+    // What came by the raw road may point anywhere.
+    for (std::uint32_t& index : m_points.indices)
+        index = std::min(index, std::uint32_t(std::max<std::size_t>(m_points.positions.size(), 1) - 1));
+    return m_points;
+}
+
 std::optional<ParticleStart> ParticleSource::onMesh(const ParticleShape& shape, const SceneObject& object,
                                                     const Turn& turn, Random& random) {
     const bool shown = shape.shapeType != ParticleShapeType::mesh;
     if (shown && !shape.meshRenderer) return ParticleStart();
     const Asset<Mesh> mesh = shown ? shape.meshRenderer->mesh() : shape.mesh;
     if (!mesh || !mesh->readable()) return ParticleStart();
-    const int part = shape.useMeshMaterialIndex ? clamp(shape.meshMaterialIndex, 0, mesh->subMeshCount() - 1) : -1;
-    const int uvChannel = clamp(shape.textureUVChannel, 0, 4);
-    if (m_points.mesh != mesh || m_points.version != mesh->version() || m_points.part != part ||
-        m_points.uvChannel != uvChannel) {
-        m_points = {mesh,           mesh->version(),     part, uvChannel,          mesh->positions(), mesh->normals(),
-                    mesh->colors(), mesh->uv(uvChannel), {},   mesh->boneWeights()};
-        // Those of the engine without colours hold zeros.
-        if (std::ranges::all_of(m_points.colors, [](const Color& color) { return color == Color::clear; }))
-            m_points.colors.clear();
-        for (int i = 0; i < mesh->subMeshCount(); ++i) {
-            if ((part >= 0 && i != part) || mesh->subMesh(i).topology != Topology::triangles) continue;
-            const auto indices = mesh->indices(i);
-            m_points.indices.insert(m_points.indices.end(), indices.begin(), indices.end() - indices.size() % 3);
-        }
-        // What came by the raw road may point anywhere.
-        for (std::uint32_t& index : m_points.indices)
-            index = std::min(index, std::uint32_t(std::max<std::size_t>(m_points.positions.size(), 1) - 1));
-    }
-    const auto& [_, version, chosen, channel, positions, normals, colors, uv, indices, weights] = m_points;
+    const auto& [_, version, part, channel, positions, normals, colors, uv, indices, weights] = pointsOf(mesh, shape);
     if (positions.empty()) return ParticleStart();
 
     const float at = along(shape.meshSpawnMode, shape.meshSpawnSpread, shape.meshSpawnSpeed, turn, random);

@@ -28,7 +28,6 @@ private:
                                         Random& random);
     Color textureAt(const ParticleShape& shape, Vector2 uv);
 
-    // What is needed of the last mesh.
     struct Points {
         Asset<Mesh> mesh;
         std::uint32_t version = 0;
@@ -38,7 +37,9 @@ private:
         std::vector<Vector2> uv;
         std::vector<std::uint32_t> indices; // three a triangle
         std::vector<BoneWeights> weights;
-    } m_points;
+    } m_points; // of the last mesh
+    // What `onMesh` needs of it.
+    const Points& pointsOf(const Asset<Mesh>& mesh, const ParticleShape& shape);
     Asset<Texture> m_texture, m_pixels; // the last one, and a small copy to read from
 };
 
