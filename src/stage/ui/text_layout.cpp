@@ -10,9 +10,9 @@ constexpr int largestSize = 4096; // in pixels
 // Who has made room for exactly this text must not be refused by a rounding error.
 constexpr float tolerance = 0.05f;
 
-class Typesetter {
+class PlainTypesetter {
 public:
-    Typesetter(std::u32string_view text, const TextSettings& settings, float pixelsPerUnit)
+    PlainTypesetter(std::u32string_view text, const TextSettings& settings, float pixelsPerUnit)
         : m_text(text)
         , m_settings(settings)
         , m_font(*settings.font)
@@ -56,14 +56,14 @@ private:
     bool m_wordBroken = false; // one that is wider than the text
 };
 
-int Typesetter::advance(std::size_t i) const {
+int PlainTypesetter::advance(std::size_t i) const {
     const char32_t character = m_text[i];
     if (!m_looks[i].shown || (character < U' ' && character != U'\t')) return 0;
     if (character == U'\t') return 4 * m_font.advance(U' ', sizeAt(i));
     return m_font.advance(character, sizeAt(i), m_looks[i].style);
 }
 
-void Typesetter::breakLines(int fontSize, float width) {
+void PlainTypesetter::breakLines(int fontSize, float width) {
     m_fontSize = fontSize;
     m_lines.clear();
     m_wordBroken = stage::breakLines(
@@ -72,7 +72,7 @@ void Typesetter::breakLines(int fontSize, float width) {
         [&](std::size_t start, std::size_t end, float lineWidth) { endLine(start, end, lineWidth); });
 }
 
-void Typesetter::endLine(std::size_t start, std::size_t end, float width) {
+void PlainTypesetter::endLine(std::size_t start, std::size_t end, float width) {
     Line line{start, end, width, m_font.ascent(pixels(m_fontSize)), m_font.descent(pixels(m_fontSize))};
     for (std::size_t i = start; i < end; ++i)
         if (m_looks[i].size && m_looks[i].shown) {
@@ -82,7 +82,7 @@ void Typesetter::endLine(std::size_t start, std::size_t end, float width) {
     m_lines.push_back(line);
 }
 
-Vector2 Typesetter::size() const {
+Vector2 PlainTypesetter::size() const {
     Vector2 size;
     for (const Line& line : m_lines) {
         size.x = std::max(size.x, line.width);
@@ -91,7 +91,7 @@ Vector2 Typesetter::size() const {
     return size;
 }
 
-int Typesetter::bestSize(float width, float height) {
+int PlainTypesetter::bestSize(float width, float height) {
     int fits = clamp(m_settings.minSize, 1, largestSize), tooLarge = clamp(m_settings.maxSize, fits, largestSize) + 1;
     while (fits + 1 < tooLarge) {
         const int middle = (fits + tooLarge) / 2;
@@ -103,7 +103,7 @@ int Typesetter::bestSize(float width, float height) {
     return fits;
 }
 
-void Typesetter::truncate(float height) {
+void PlainTypesetter::truncate(float height) {
     float used = 0;
     for (auto line = m_lines.begin(); line != m_lines.end(); ++line) {
         if (used + line->height() > height + tolerance) {
@@ -115,7 +115,7 @@ void Typesetter::truncate(float height) {
 }
 
 // Characters of one look together. False when some of them have left the font's texture again.
-bool Typesetter::requestGlyphs() const {
+bool PlainTypesetter::requestGlyphs() const {
     bool complete = true;
     const std::size_t end = m_lines.empty() ? 0 : m_lines.back().end;
     for (std::size_t start = 0, i = 1; i <= end; ++i) {
@@ -126,7 +126,7 @@ bool Typesetter::requestGlyphs() const {
     return complete;
 }
 
-void Typesetter::place(const Line& line, float left, float top, TextLayout& layout) const {
+void PlainTypesetter::place(const Line& line, float left, float top, TextLayout& layout) const {
     for (std::size_t i = line.start; i < line.end; ++i) {
         const int width = advance(i);
         layout.characters.push_back({{left, top}, float(width)});
@@ -153,7 +153,7 @@ std::pair<float, float> seenEdges(const TextLayout& layout, std::size_t first) {
     return {left, right};
 }
 
-TextLayout Typesetter::placed(const Rect& rect) {
+TextLayout PlainTypesetter::placed(const Rect& rect) {
     if (!requestGlyphs()) requestGlyphs();
     TextLayout layout;
     layout.fontSize = m_fontSize;
@@ -202,7 +202,7 @@ std::u32string codePoints(std::string_view text) {
 
 TextLayout layOut(std::u32string_view text, const TextSettings& settings, const Rect& rect, float pixelsPerUnit) {
     const Vector2 room = rect.size() * pixelsPerUnit;
-    Typesetter typesetter(text, settings, pixelsPerUnit);
+    PlainTypesetter typesetter(text, settings, pixelsPerUnit);
     const int size = settings.bestFit ? typesetter.bestSize(room.x, room.y) : settings.size;
     typesetter.breakLines(size, settings.horizontal == HorizontalWrap::wrap ? room.x : 0);
     if (settings.vertical == VerticalWrap::truncate) typesetter.truncate(room.y);
@@ -211,7 +211,7 @@ TextLayout layOut(std::u32string_view text, const TextSettings& settings, const 
 
 Vector2 measure(std::u32string_view text, const TextSettings& settings, float width, float pixelsPerUnit) {
     if (text.empty()) return {};
-    Typesetter typesetter(text, settings, pixelsPerUnit);
+    PlainTypesetter typesetter(text, settings, pixelsPerUnit);
     typesetter.breakLines(settings.size, settings.horizontal == HorizontalWrap::wrap ? width * pixelsPerUnit : 0);
     return typesetter.size();
 }
