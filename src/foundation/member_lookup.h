@@ -1,4 +1,4 @@
-// Members of described objects by name or dotted path. The particle presenters set modules of their systems this way.
+// Members of described objects by name or dotted path, a layer over `stage::find` and `stage::assign`.
 #pragma once
 #include "stage/core/describe.h"
 

@@ -1,4 +1,4 @@
-// What stands in the app's scenes and is not yet used by any.
+// Scripts that sound: buttons and panels, things that are touched, animations, chats.
 #include "audio/animation/anim_sfx_controler.h"
 #include "audio/animation/fire_sound_event_track.h"
 #include "audio/chats/bgm_chat_mgr.h"

@@ -1,4 +1,4 @@
-// What dialogs are made from: the way of the back key, animated pop-ups, and a dialog with two events.
+// What dialogs are made from: what they do on the back key, animated pop-ups, and a dialog with two events.
 #pragma once
 #include "app/screens/player_hub_ui_manager.h"
 #include "stage/core/value.h"
@@ -8,7 +8,7 @@
 
 namespace app {
 
-// Hears the back key while it is open.
+// Can be asked what it does on the back key while it is open.
 class BackDialog : public stage::Script, public BackAction {
 public:
     void onEnable() override;

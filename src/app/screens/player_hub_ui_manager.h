@@ -21,9 +21,9 @@ public:
     stage::Event<> QuitGameEvent;
     stage::Event<> onWebBackEvent;
 
-    std::vector<stage::Ref<BackAction>> dialogBackActions; // of the open dialogs
+    // Of the open dialogs. Nobody asks them: the back key goes to the engine, whatever is open.
+    std::vector<stage::Ref<BackAction>> dialogBackActions;
 
-    // The running game has the back key.
     static bool OnBackClick();
 };
 

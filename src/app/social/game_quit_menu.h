@@ -59,7 +59,7 @@ public:
     std::string privacyRoomName;
     bool isHost = false;
 
-    bool closeable = true; // by the back key
+    bool closeable = true; // by `OnBackEvent`
     bool OnBackEvent() override;
     void OnClose() { m_onCloseEvent(); }
     void OnQuit();

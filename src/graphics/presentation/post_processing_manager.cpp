@@ -11,6 +11,7 @@ using stage::Vector4;
 using Type = PostProcessingManager::Type;
 using Texture = stage::Asset<stage::Texture>;
 
+// The lowest quality of pictures that has the effect. One without a row here never shows.
 constexpr std::pair<Type, quality::QualityLevel> PPQualitySettings[] = {
     {Type::kColorGrading, quality::QualityLevel::VeryLow}, {Type::kVignette, quality::QualityLevel::Medium},
     {Type::kGaussianBlur, quality::QualityLevel::Medium},  {Type::kAO, quality::QualityLevel::Medium},

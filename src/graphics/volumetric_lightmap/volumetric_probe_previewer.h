@@ -50,8 +50,8 @@ public:
     void DrawSubmit(stage::CommandList* list);
 
     // Walks a grid of voxels from coarse to fine cells: level 0 has cells of `voxelPerGridBase` voxels along each side,
-    // each further one cells of `div` of those before. The culler answers 0 for a box that is seen as a whole, 2 for
-    // one that is not, else the walk looks closer; `execute` gets what is seen, in voxels.
+    // each further one cells of `div` of those before. The walk looks closer at boxes that are seen partly; `Executor`
+    // gets what is seen, in voxels.
     enum class Seen { whole, partly, none };
     static void UniformGridCulling(stage::Int3 voxelSize, int voxelPerGridBase, int div, int depth,
                                    const std::function<Vector3(Vector3 voxel)>& GridToWorldTransfer,
