@@ -2,6 +2,7 @@
 #include "audio/controller/bgm_control_mgr.h"
 #include "audio/controller/bgm_controller.h"
 #include "stage/core/log.h"
+#include "stage/scene/app.h"
 #include "stage/sound/sound_components.h"
 
 namespace audio {
@@ -132,6 +133,11 @@ void VorkoFModAudioManager::setMuteMode(bool muted) {
 }
 void VorkoFModAudioManager::setBackground(bool background) {
     if (std::exchange(m_background, background) != background) updateMuteState();
+}
+// A phone that is woken runs the app again while its lock screen still lies over it.
+void VorkoFModAudioManager::updateBackground() {
+    const stage::App& app = stage::App::current();
+    setBackground(app.paused() || !app.focused());
 }
 
 bool VorkoFModAudioManager::setAudioVcaVolume(const std::string& path, float volume) {

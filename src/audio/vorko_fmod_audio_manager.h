@@ -40,8 +40,8 @@ public:
     int loadBankFromMemory(const std::string& bankName, stage::BytesView content);
     void unloadBank(const std::string& bankName);
 
-    void onFocus(bool focused) override { setBackground(!focused); }
-    void onPause(bool paused) override { setBackground(paused); }
+    void onFocus(bool) override { updateBackground(); }
+    void onPause(bool) override { updateBackground(); }
 
 private:
     struct Order {
@@ -56,6 +56,7 @@ private:
 
     static stage::Ref<stage::SceneObject> find(const Objects& objects, const engine::sGuid& guid);
     int load(const std::string& name, const std::function<void()>& read);
+    void updateBackground();
     void updateMuteState();
     void updateVcaVolume();
 

@@ -150,9 +150,13 @@ TEST_F(AudioHost, LoudnessSurvivesMutingAndTheBackground) {
     step();
     EXPECT_EQ(masterVolume(), 0.75f);
     app.setPaused(true);
+    app.setFocused(false);
     step();
     EXPECT_EQ(masterVolume(), 0);
     app.setPaused(false);
+    step();
+    EXPECT_EQ(masterVolume(), 0) << "behind the lock screen";
+    app.setFocused(true);
     step();
     EXPECT_EQ(masterVolume(), 0.75f);
 }

@@ -7,7 +7,8 @@
 namespace stage {
 
 void startSound(App& app) {
-    soundSystem().mixer.beside.add([](std::span<float> stereo) {
+    soundSystem().mixer.beside.add([&app](std::span<float> stereo) {
+        if (app.paused() || !app.focused()) return; // the phone may be in somebody's pocket
         for (const Ref<VideoPlayer>& video : VideoPlayer::all()) video->addSound(stereo);
     });
     app.at(Moment::sound, [] {

@@ -103,6 +103,11 @@ TEST_F(SoundTest, MixesVideosBesideTheBuses) {
         std::this_thread::sleep_for(std::chrono::milliseconds(1));
     }
     EXPECT_TRUE(heard());
+    app.setFocused(false);
+    step();
+    memory->stereo.clear();
+    step(5);
+    EXPECT_FALSE(heard()) << "behind something else";
 }
 
 TEST_F(SoundTest, SourcesPlayWhileTheyAreOn) {
