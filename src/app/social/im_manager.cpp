@@ -1,6 +1,7 @@
 #include "app/social/im_manager.h"
 #include "app/backend/graphql_helper.h"
 #include "app/play/player_hub_manager.h"
+#include "app/screens/screen_orientation_controller.h"
 #include "app/shell/native_dialog_helper.h"
 #include "app/shell/session.h"
 #include "app/shell/ui_track.h"
@@ -29,11 +30,6 @@ struct Inbox {
     std::mutex lock;
     std::vector<IMMsg> IMMsgs;
 };
-
-bool isPortrait(Orientation orientation) {
-    return orientation == Orientation::portrait || orientation == Orientation::portraitUpsideDown;
-}
-Orientation screenOrientation() { return stage::platform().screen.orientation(); }
 
 std::string textOf(const Json& value) { return value.present() ? value.as<std::string>() : ""; }
 
@@ -106,13 +102,16 @@ void invite(const std::string& user) {
 }
 
 void showCard(const std::string& user) {
-    if (settings::runtimeValue().isRunning() && !isPortrait(screenOrientation())) IMManager::CloseIM();
+    const Orientation now = stage::platform().screen.orientation();
+    const bool isPortrait = now == Orientation::portrait || now == Orientation::portraitUpsideDown;
+    if (settings::runtimeValue().isRunning() && !isPortrait) IMManager::CloseIM();
     NativeDialogHelper::showPlayerDialog(user);
 }
 
+// The phone may be held another way by now: what the game has asked for counts, not how it stood.
 void turnBack() {
-    if (settings::runtimeValue().isRunning() && isPortrait(screenOrientation()))
-        stage::platform().screen.setOrientation(IMManager::Instance()->gameOrientation);
+    const auto screen = ScreenOrientationController::Instance();
+    if (settings::runtimeValue().isRunning()) screen->SetScreenOrientation(screen->ScreenOrientationMode());
 }
 
 void answerAction(const Json& value) {

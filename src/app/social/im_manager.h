@@ -4,7 +4,6 @@
 #include "foundation/singleton.h"
 #include "host/sandbox_events.h"
 #include "stage/core/json.h"
-#include "stage/device/screen.h"
 
 namespace app {
 
@@ -39,8 +38,7 @@ public:
     static void onReceiveNativeMsg(const stage::Json& value) { callbackHandlerWithJSONNode(callback_newMsg, value); }
     static void onSentNativeMsg(const stage::Json& value) { callbackHandlerWithJSONNode(callback_messageSent, value); }
 
-    // How the running game wants the screen: the service may turn it for its own.
-    stage::Orientation gameOrientation = stage::Orientation::landscapeLeft;
+    // For the service's own pages, over a game. When they close, the screen is the game's again.
     static void screenRotate(const std::string& name);
 
     std::string m_worldChannelID;

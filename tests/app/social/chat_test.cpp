@@ -105,14 +105,33 @@ TEST_F(Chat, KeepsTheLastFiftyLinesOfItsGame) {
 }
 
 TEST_F(Chat, GivesTheScreenBackAsTheGameWantsIt) {
-    using stage::Orientation;
-    for (const auto& [wanted, expected] : {std::pair(host::eScreenOrientation::kPortrait, Orientation::portrait),
-                                           {host::eScreenOrientation::kLandscapeRight, Orientation::landscapeRight}}) {
+    using enum stage::Orientation;
+    using enum host::eScreenOrientation;
+    const struct {
+        host::eScreenOrientation wanted;
+        const char* chat;
+        stage::Orientation closed, turned; // once the phone is held the other way round
+    } cases[]{
+        {kPortrait, "Portrait", portrait, portrait},
+        {kLandscapeRight, "Portrait", landscapeRight, landscapeRight},
+        {kLandscapeSensor, "Portrait", landscapeLeft, landscapeRight},
+        {kLandscapeSensor, "LandscapeRight", landscapeLeft, landscapeRight},
+    };
+    platform.facts.platform = stage::PlatformKind::desktop;
+    const auto hold = [&](stage::Orientation held) {
+        platform.screen.hold(held);
+        step(3);
+        return platform.screen.orientation();
+    };
+    for (const auto& [wanted, chat, closed, turned] : cases) {
+        SCOPED_TRACE(int(wanted));
         host::SandboxManager::instance()->playGameSuccessHandler(
             {host::eEventType::kPlayGameSuccess, "game", int(wanted)});
-        platform.screen.setOrientation(Orientation::portrait); // the chat's own
+        hold(landscapeRight);
+        IMManager::screenRotate(chat);
+        hold(landscapeLeft);
         IMManager::callbackHandler(IMManager::callback_closeUI, "{}");
-        step();
-        EXPECT_EQ(platform.screen.orientation(), expected);
+        EXPECT_EQ(hold(landscapeLeft), closed);
+        EXPECT_EQ(hold(landscapeRight), turned);
     }
 }
