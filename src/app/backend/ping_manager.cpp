@@ -83,7 +83,9 @@ void PingManager::addPingItem(const std::string& nodeId, const std::string& cmd,
         task->cmd = cmd, task->dst = target;
         const auto parts = stage::split(target, ':');
         (type == HostType::Domain ? task->host : task->ip) = parts[0];
-        if (parts.size() > 1) task->port = stage::parse<std::int32_t>(parts[1]);
+        const auto port = parts.size() > 1 ? stage::tryParse<std::int32_t>(parts[1]) : task->port;
+        if (!port || parts.size() > 2) return; // an IPv6 address: no probe goes there
+        task->port = *port;
     }
     task->UpdateFrequency(version, nodeId, frequency);
     mapPingTasks[{cmd, target}] = task;

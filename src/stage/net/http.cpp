@@ -116,7 +116,8 @@ void HttpTransfer::open() {
     m_connections = Connections::shared().borrow();
     m_easy = curl_easy_init();
     const auto set = [this](CURLoption option, auto value) { curl_easy_setopt(m_easy, option, value); };
-    set(CURLOPT_URL, m_request.address.c_str());
+    const std::string address = replaced(m_request.address, " ", "%20"); // servers list them as people write them
+    set(CURLOPT_URL, address.c_str());
     set(CURLOPT_DEFAULT_PROTOCOL, "none"); // an address without a scheme is no address
     set(CURLOPT_PROTOCOLS_STR, "http,https");
     set(CURLOPT_FOLLOWLOCATION, 1L);

@@ -115,8 +115,17 @@ TEST_F(PingTest, GoesOnWithWhatTheNewestListNames) {
     EXPECT_EQ(requests.size(), asked + 1);
 }
 
+TEST_F(PingTest, LeavesOutWhereNoProbeCanGo) {
+    for (const char* address : {"a:b", "2001:db8::1", "2001:12::"}) {
+        answer(list("ping", address + std::string(R"(","127.0.0.1)"), 1));
+        EXPECT_TRUE(asks()) << "it goes on behind " << address;
+        LoginManager::Instance()->onLogoutFinishEvent();
+        manager->PingStart();
+    }
+}
+
 TEST_F(PingTest, AsksAgainSoonWhereTheListCannotBeRead) {
-    for (const char* bad : {"", "{}", "no list", R"({"data":[{"cmd":"ping","ip":["a:b"]}]})"}) {
+    for (const char* bad : {"", "{}", "no list", R"({"data":7})"}) {
         answer(bad);
         const auto asked = requests.size();
         app.step(4);

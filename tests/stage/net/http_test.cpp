@@ -36,6 +36,8 @@ TEST(Http, SendsRequestsAndGivesTheAnswer) {
     EXPECT_TRUE(result.httpError());
     EXPECT_FALSE(result.networkError());
     EXPECT_NE(result.error(), "");
+    EXPECT_EQ(send({.address = server.address("/my picture.png")}).get().status, 200);
+    EXPECT_THAT(received, testing::StartsWith("GET /my%20picture.png HTTP"));
     EXPECT_EQ(server.connections(), 1) << "one after the other, they share a connection";
 
     EXPECT_THROW(request.headers.set("A", "b\r\nCookie: c"), ArgumentError);
