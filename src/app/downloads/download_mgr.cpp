@@ -48,7 +48,18 @@ bool isValid(const AssetFileInfo& file) { return FileMgr::Instance().ValidateAss
 // It is here, or has no place: nobody waits for it.
 bool isSettled(const AssetFileInfo& file) { return isValid(file) || !FileMgr::Instance().MakePlace(file); }
 
+// Files fail for many reasons; out of this one only the player can help. What an archive holds takes at least as much
+// room as the archive, so one that cannot be unpacked counts like one that is missing.
+void checkRoomFor(const AssetFiles& files) {
+    double bytes = 0;
+    for (const AssetFileInfo& file : files) bytes += file.m_size;
+    const auto wanted = std::int64_t(std::ceil(bytes / 1'000'000));
+    if (wanted > FileMgr::GetFreeDiskSpace()) throw NoRoom(wanted);
+}
+
 } // namespace
+
+NoRoom::NoRoom(std::int64_t megabytes) : Error(stage::format("no room for {0} MB", megabytes)), wanted(megabytes) {}
 
 std::unique_ptr<IHttpDownload> HttpDownload::GetHttpDownload(DownloadMechanic mechanic, std::int32_t thread) {
     if (mechanic == DownloadMechanic::Coroutine) return std::make_unique<HttpDownloadCoroutine>(thread);
@@ -72,16 +83,17 @@ stage::Routine<> DownloadMgr::DownloadFileList(std::string fileName, ListFailure
         AppUtil::AddDeviceHeader(request);
         const std::string failure = takeFileList(co_await stage::send(std::move(request)));
         if (failure.empty()) break;
-        const bool hopeless = failures >= mostTries || !settings::Util::CheckNetwork();
-        if (hopeless) {
+        m_offline = failures >= mostTries || !settings::Util::CheckNetwork();
+        if (m_offline) {
             Error = ErrorType::NetWorkError;
             stage::log("download file error, type ServerDataFile, {0}, NetworkReachability {1}", address,
                        nameOfReachability());
         }
-        if (failed) failed(address, failures, hopeless);
+        if (failed) failed(address, failures, m_offline);
         stage::log("{0}", failure);
         co_await stage::seconds(pause);
     }
+    m_offline = false;
     Error = ErrorType::None;
 }
 
@@ -121,6 +133,7 @@ stage::Routine<> DownloadMgr::StartDownload(AssetFiles _fileList, std::shared_pt
     while (!_fileList.empty()) {
         _fileList = co_await fetchOnce(_fileList, progressTrace);
         if (_fileList.empty()) break;
+        checkRoomFor(_fileList);
         Error = ErrorType::NetWorkError;
         co_await stage::seconds(pause);
         co_await DownloadFileList(FileMgr::fileListName); // the server may have other files by now

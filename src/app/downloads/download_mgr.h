@@ -7,6 +7,12 @@
 
 namespace app {
 
+// The phone is too full for the files that are missing.
+struct NoRoom : stage::Error {
+    explicit NoRoom(std::int64_t megabytes);
+    std::int64_t wanted; // megabytes
+};
+
 class DownloadMgr : public foundation::BehaviourSingleton<DownloadMgr> {
 public:
     static constexpr std::int32_t MAX_DOWNLOAD_LINE = 5;
@@ -15,13 +21,15 @@ public:
 
     std::unique_ptr<IHttpDownload> httpDownload;
     ErrorType Error = ErrorType::None;
+    bool isOffline() const { return m_offline; }                  // the server's list cannot be had for now
     const AssetFiles& FinishList() const { return m_finishList; } // since the start
 
     // The server's list, into `FileMgr`. Tries again for as long as it takes, and tells of each failure: how many went
     // before, and whether it looks as if this will not work.
     using ListFailure = std::function<void(const std::string& address, int failuresBefore, bool hopeless)>;
     stage::Routine<> DownloadFileList(std::string fileName, ListFailure failed = {});
-    // All of these files that are not valid. Ends when the last one is there, however long that takes.
+    // All of these files that are not valid. Ends when the last one is there, however long that takes; without room for
+    // them it fails.
     stage::Routine<> StartDownload(AssetFiles _fileList, std::shared_ptr<ProgressTrace> progressTrace);
     // Whatever the server lists and is not valid, once and after everything else.
     stage::Routine<> StartBackgroundDownload();
@@ -49,6 +57,7 @@ private:
     void noteProgress(const ProgressTrace& trace);
     void finish(const AssetFiles& files);
 
+    bool m_offline = false;
     AssetFiles m_finishList;
     Tasks m_waitingList, m_downloadingList;
     double m_windowTime = 0, m_curSpeed = 1, m_currentDownloadProgress = 0;

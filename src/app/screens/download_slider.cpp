@@ -22,16 +22,19 @@ void DownloadSlider::onUpdate() {
     m_downloadingSpeedText->setText(Tips);
 }
 
-void DownloadSlider::hideSlider() {
-    m_downloadBg->object()->setActive(false);
-    m_downloadingSpeedText->object()->setActive(false);
+void DownloadSlider::showSlider(bool shown) {
+    m_downloadBg->object()->setActive(shown);
+    m_downloadingSpeedText->object()->setActive(shown);
 }
-void DownloadSlider::NetworkError() {
-    hideSlider();
-    m_connectWeakWindow->object()->setActive(true);
+void DownloadSlider::NetworkError(bool lasts) {
+    if (m_connectWeakWindow->object()->activeSelf() == lasts) return;
+    showSlider(!lasts);
+    m_connectWeakWindow->object()->setActive(lasts);
 }
-void DownloadSlider::NotEnoughSpace() {
+void DownloadSlider::NotEnoughSpace(std::int64_t wanted) {
     hideSlider();
+    const auto hint = LocalizationManager::Instance()->getInternalValue("key_no_space_hint");
+    m_noSpaceHint->setText(format(hint.value_or(""), wanted));
     m_noSpaceWindow->object()->setActive(true);
 }
 void DownloadSlider::addError(const std::string& text) {
@@ -64,16 +67,17 @@ void setKey(const Ref<Text>& text, const char* key) {
     text->object()->add<TextLocalization>()->m_valueType = LocalizationManager::eValueType::kInternal;
 }
 
-Ref<Image> addWindow(const char* name, const Ref<SceneObject>& parent, const char* title, const char* hint) {
+// And its hint.
+std::pair<Ref<Image>, Ref<Text>> addWindow(const char* name, const Ref<SceneObject>& parent, const char* title) {
     const auto window = look::filling(name, parent);
     const auto card = look::dialogCard(window);
     setKey(look::label("Title", card, 36, look::Weight::semiBold), title);
-    setKey(look::label("Hint", card, 28, look::Weight::regular, look::quietInk), hint);
+    const auto hint = look::label("Hint", card, 28, look::Weight::regular, look::quietInk);
     const auto quit = look::button("Quit", look::buttonRow(card), look::Emphasis::high);
     setKey(look::labelOf(quit), "key_quit");
     quit->clicked.add(&DownloadMgr::Close);
     window->setActive(false);
-    return window->component<Image>();
+    return {window->component<Image>(), hint};
 }
 
 } // namespace
@@ -86,8 +90,10 @@ void addDownloadSlider(const Ref<SceneObject>& canvas) {
     screen->m_downloadingSpeedText = addLine("Tips", safe, 28, 116);
     screen->m_versionText = addLine("Version", safe, 20, 28);
 
-    screen->m_noSpaceWindow = addWindow("NoSpace", canvas, "key_no_space", "key_no_space_hint");
-    screen->m_connectWeakWindow = addWindow("WeakConnection", canvas, "key_network_error", "key_network_hint");
+    std::tie(screen->m_noSpaceWindow, screen->m_noSpaceHint) = addWindow("NoSpace", canvas, "key_no_space");
+    const auto [offline, hint] = addWindow("WeakConnection", canvas, "key_network_error");
+    screen->m_connectWeakWindow = offline;
+    setKey(hint, "key_network_hint");
     const auto errors = look::filling("Errors", canvas);
     screen->m_errorText = look::label("Text", look::dialogCard(errors), 28, look::Weight::regular, look::quietInk);
     look::limitHeight(screen->m_errorText, look::messageHeight);

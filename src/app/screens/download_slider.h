@@ -13,7 +13,7 @@ public:
     stage::Ref<stage::Slider> m_downloadProgress;
     stage::Ref<stage::Text> m_versionText, m_downloadingSpeedText;
     stage::Ref<stage::Image> m_noSpaceWindow, m_connectWeakWindow, m_errorPanel;
-    stage::Ref<stage::Text> m_errorText;
+    stage::Ref<stage::Text> m_noSpaceHint, m_errorText;
     float moveingProgressOffset = 3; // units in a frame
 
     // Set in each frame in which there is something to show.
@@ -21,15 +21,17 @@ public:
     std::string Tips;
 
     // In place of the bar.
-    void NetworkError();
-    void NotEnoughSpace();
-    void hideSlider();
+    void NetworkError(bool lasts = true);     // afterwards the bar comes back
+    void NotEnoughSpace(std::int64_t wanted); // megabytes
+    void hideSlider() { showSlider(false); }
 
     void addError(const std::string& text);
 
     void onUpdate() override;
 
 private:
+    void showSlider(bool shown);
+
     bool InitFlowLoaded = false;
 };
 

@@ -18,19 +18,17 @@ std::string DldFileListFlow::Tips() const { return text("key_validating_files");
 
 void DldFilesFlow::Start() {
     ReportStart();
-    AssetFiles files = ServerFileInfos();
-    std::erase_if(files, [](auto& file) { return FileMgr::Instance().ValidateAsset(file.m_fileName); });
     m_lastSpeedTime = stage::platform().clock.realTime();
-    if (!files.empty()) {
-        m_downloadCoroutine = m_context.run(download(std::move(files)));
-        return;
-    }
-    ReportSuccess();
-    End();
+    m_downloadCoroutine = m_context.run(download());
 }
 
-stage::Routine<> DldFilesFlow::download(AssetFiles files) {
-    co_await DownloadMgr::Instance()->StartDownload(std::move(files), m_progressTrace);
+stage::Routine<> DldFilesFlow::download() {
+    std::int64_t wanted = 0;
+    try {
+        co_await DownloadMgr::Instance()->StartDownload(ServerFileInfos(), m_progressTrace);
+    } catch (const NoRoom& full) { wanted = full.wanted; }
+    stage::platform().services.keepsScreenOn = false; // as it was for the downloads
+    if (wanted) co_return stopWithoutRoom(wanted);
     ReportSuccess();
     End();
 }

@@ -30,7 +30,7 @@ protected:
     const std::shared_ptr<DownloadMgr::ProgressTrace> m_progressTrace = std::make_shared<DownloadMgr::ProgressTrace>();
 
 private:
-    stage::Routine<> download(AssetFiles files);
+    stage::Routine<> download();
 
     stage::Running m_downloadCoroutine;
     double m_totalSize = 0, m_curSpeed = 0; // bytes, in a second

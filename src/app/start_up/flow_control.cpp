@@ -34,6 +34,11 @@ void FlowBase::ReportFailed(const std::string& failReason) const {
     report("failed", {{"reason", failReason}});
 }
 
+void FlowBase::stopWithoutRoom(std::int64_t wanted) const {
+    if (const auto& screen = m_context.FlowUI) screen->NotEnoughSpace(std::max(wanted, MIN_DISK_SPACE));
+    ReportFailed(stage::format("Not Enough Space; Remained:{0}", FileMgr::GetFreeDiskSpace()));
+}
+
 stage::Routine<> FlowBase::DownloadFileList(std::string fileName) {
     FileDownloading = fileName;
     co_await DownloadMgr::Instance()->DownloadFileList(
@@ -88,6 +93,7 @@ void FlowControl::onUpdate() {
     if (const std::string tips = flow.Tips(); FlowUI && !tips.empty()) {
         FlowUI->Progress = flow.Progress;
         FlowUI->Tips = tips;
+        FlowUI->NetworkError(DownloadMgr::Instance()->isOffline());
     }
     flow.Update();
 }

@@ -14,6 +14,7 @@ class FlowBase {
 public:
     explicit FlowBase(FlowControl& context) : m_context(context) {}
     virtual ~FlowBase() = default;
+    static constexpr std::int64_t MIN_DISK_SPACE = 200; // megabytes, without which nothing begins
 
     virtual void Start() = 0;
     virtual bool IsEnd() const { return m_isEnd; }
@@ -32,6 +33,8 @@ protected:
     void ReportStart() const;
     virtual void ReportSuccess() const { report("success"); }
     void ReportFailed(const std::string& failReason) const;
+    // The client goes no further: the player must make room, and start it again.
+    void stopWithoutRoom(std::int64_t wanted = MIN_DISK_SPACE) const;
     // Fetches the server's list into `FileMgr` and ends the step. Tries again for as long as it takes.
     stage::Routine<> DownloadFileList(std::string fileName);
 

@@ -19,11 +19,7 @@ void StartFlow::Start() {
     if (screen) screen->object()->setActive(true);
     stage::guard("what was being written when the app was killed",
                  [] { stage::removeDrafts(settings::runtimeValue().StoragePath); });
-    const std::int64_t space = FileMgr::GetFreeDiskSpace();
-    if (space < MIN_DISK_SPACE) {
-        if (screen) screen->NotEnoughSpace();
-        return ReportFailed(stage::format("Not Enough Space; Remained:{0}", space));
-    }
+    if (FileMgr::GetFreeDiskSpace() < MIN_DISK_SPACE) return stopWithoutRoom();
     if (settings::Setting::checkAsset) return End();
     if (screen) screen->addError("asseturl not set or invalid");
 }

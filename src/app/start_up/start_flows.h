@@ -8,7 +8,6 @@ namespace app {
 class StartFlow : public FlowBase {
 public:
     using FlowBase::FlowBase;
-    static constexpr std::int64_t MIN_DISK_SPACE = 200;
     void Start() override;
 };
 

@@ -57,16 +57,29 @@ protected:
         while (!over() && std::chrono::steady_clock::now() < end) app.step(seconds), std::this_thread::yield();
         EXPECT_TRUE(over());
     }
+    static std::string asAnswer(const AssetFiles& list) {
+        return LoopbackServer::reply(200, std::string(stage::asText(stage::writeObject(list))));
+    }
     void serveList(const std::vector<AssetFiles>& lists) {
         std::vector<std::string> answers;
-        for (const AssetFiles& list : lists)
-            answers.push_back(LoopbackServer::reply(200, std::string(stage::asText(stage::writeObject(list)))));
+        for (const AssetFiles& list : lists) answers.push_back(asAnswer(list));
         serve("filelist.txt", answers);
+    }
+    // As if somebody always put a file where it has a folder.
+    void letNoArchiveIn() {
+        engine->set(nullptr, "unzipHelperFunc", [this](const standin::Arguments&) {
+            stage::removeFolder(storage + "/resources");
+            stage::writeText(storage + "/resources", "in the way");
+            return standin::Value();
+        });
+    }
+    void begin() {
+        settings::setting().InitResourcesPolicy = settings::Setting::eInitResPolicy::kZipOnCloud;
+        startScene();
     }
     // Of the app, up to its last step.
     void start() {
-        settings::setting().InitResourcesPolicy = settings::Setting::eInitResPolicy::kZipOnCloud;
-        startScene();
+        begin();
         stepUntil([&] { return said("FlowControl all end"); });
     }
     // All files of the test's folder, drafts too.
@@ -184,11 +197,11 @@ TEST_P(Engines, OnlyUnpackAnArchiveThatIsThere) {
     const ::app::FileToFetch file{address("more.zip"), storage + "/more.zip", std::int64_t(archive.size()),
                                   stage::md5(stage::asBytes(archive))};
     const auto engine = makeEngine(1);
-    stage::writeText(storage + "/resources", "in the way");
+    letNoArchiveIn();
     calls();
     EXPECT_EQ(fetch(*engine, file), -1);
     EXPECT_THAT(calls(), Each("unzipHelperFunc"));
-    stage::removeFile(storage + "/resources");
+    this->engine->set(nullptr, "unzipHelperFunc", {});
     EXPECT_EQ(fetch(*engine, file), 100);
     EXPECT_TRUE(stage::hasFile(storage + "/resources/common/localization/en/application.csv"));
     EXPECT_THAT(requests(), ElementsAre("more.zip"));
@@ -237,9 +250,8 @@ TEST_F(Downloads, AStartBringsAllFiles) {
         answers.push_back(LoopbackServer::reply(200, content));
         serve(path, answers);
     }
-    settings::setting().InitResourcesPolicy = settings::Setting::eInitResPolicy::kZipOnCloud;
     const auto screen = [] { return stage::findComponent<::app::DownloadSlider>(); };
-    startScene();
+    begin();
     step();
     EXPECT_EQ(screen()->m_downloadingSpeedText->text(), "正在检查文件");
     stepUntil([&] { return said("FlowControl all end"); });
@@ -296,8 +308,8 @@ TEST_F(Downloads, AnArchiveThatCannotBeUnpackedAgainCountsAsMissing) {
     serveList({{file}});
     serve("resources.zip", {LoopbackServer::reply(200, archive)});
     start();
+    letNoArchiveIn();
     stage::removeFolder(storage + "/resources");
-    stage::writeText(storage + "/resources", "in the way");
     manager->run(manager->StartDownload(AssetFiles{file}, std::make_shared<DownloadMgr::ProgressTrace>()));
     stepUntil([&] { return said("下载失败 File : resources.zip"); });
     stage::removeFile(storage + "/resources");
@@ -327,6 +339,48 @@ TEST_F(Downloads, WhatIsOldGivesWay) {
     start();
     EXPECT_EQ(stage::readText(storage + "/a/deep/new.txt"), truth) << "and a file to a folder";
     EXPECT_EQ(stage::readText(storage + "/mine"), "of the player");
+}
+
+TEST_F(Downloads, SaysWhenTheNetworkIsAway) {
+    platform.facts.reachability = stage::Reachability::none;
+    const std::string list = asAnswer({info("a.txt", truth)});
+    serve("filelist.txt", {refuses, list, refuses, list});
+    serve("a.txt", {lies, lies, tells});
+    begin();
+    std::string shown; // one after the other
+    stepUntil([&] {
+        if (const auto screen = stage::findComponent<::app::DownloadSlider>()) {
+            const bool window = screen->m_connectWeakWindow->object()->active(),
+                       bar = screen->m_downloadBg->object()->active();
+            const std::string now = window && !bar ? "window " : bar && !window ? "bar " : "? ";
+            if (!shown.ends_with(now)) shown += now;
+        }
+        return said("FlowControl all end");
+    });
+    EXPECT_EQ(shown, "bar window bar window bar ");
+    EXPECT_FALSE(platform.services.keepsScreenOn) << "it may go dark now";
+}
+
+TEST_F(Downloads, APhoneThatFillsUpSaysHowMuchIsWanted) {
+    const std::string disk = storage + "/disk";
+    stage::makeFolder(disk);
+    if (::mount("none", disk.c_str(), "tmpfs", 0, "size=1m") != 0) GTEST_SKIP() << "only root has disks to give";
+    shell.type->methods["GetFreeDiskSpace"] = [](const auto&) { return stage::Value(std::int64_t(201)); };
+    AssetFileInfo large = info("disk/large", truth);
+    large.m_size = 350'000'000;
+    serveList({{info("a.txt", truth), large}});
+    serve("a.txt", {tells});
+    begin();
+    const auto screen = stage::findComponent<::app::DownloadSlider>();
+    stepUntil([&] { return screen->m_noSpaceWindow->object()->active(); });
+    EXPECT_THAT(screen->m_noSpaceHint->text(), HasSubstr("350"));
+    EXPECT_FALSE(screen->m_downloadBg->object()->active());
+    EXPECT_EQ(stage::readText(storage + "/a.txt"), truth);
+    requests();
+    step(600);
+    EXPECT_THAT(requests(), IsEmpty()) << "it goes no further";
+    EXPECT_FALSE(platform.services.keepsScreenOn);
+    ::umount(disk.c_str());
 }
 
 TEST_F(Downloads, OnlyWhatHasArrivedIsFinished) {

@@ -1,5 +1,7 @@
 // Every screen, held upright and lying, in both languages.
 #include "app/lobby/main_city_manager.h"
+#include "app/play/player_hub_manager.h"
+#include "app/play/recorded_flow.h"
 #include "app/screens/dialog_stack.h"
 #include "app/screens/download_slider.h"
 #include "app/screens/game_network_close.h"
@@ -59,9 +61,6 @@ void showPrivateRoom(const char* type) {
     showMenu(9);
     records::RoomInfo room;
     room.privacy = records::RoomPrivacyInfo{type, "1", "Sunday Sailors 周日水手"};
-    records::DisplayUserInfo user;
-    user.userID = "1";
-    session().setUserInfo(user);
     GameQuitMenu::instance()->OnRoomInfoReceived(room);
 }
 auto changePrivateRoom(const char* type) {
@@ -126,7 +125,7 @@ struct Screen {
 };
 const Screen screens[] = {
     {"start_half_way", [] { showStart(); }},
-    {"start_without_room", [] { showStart()->NotEnoughSpace(); }},
+    {"start_without_room", [] { showStart()->NotEnoughSpace(350); }},
     {"start_without_network", [] { showStart()->NetworkError(); }},
     {"game_begins", [] { showGameOnItsWay(); }},
     {"game_loads", [] { showGameOnItsWay()->showProgress(64, localized("key_loading_resources")); }},
@@ -186,9 +185,8 @@ const Screen screens[] = {
     {"invitation_home", [] { invite(records::InviteType::HOMESTEAD_INVITATION); }},
     {"countdown",
      [] {
-         records::InviteMsg invitation;
-         invitation.inviteType = "SQUAD_ROOM_INVITATION";
-         MessageManager::Instance()->teamMessage()->m_standaloneImp->AddInvitation(invitation, "");
+         backend().people.joinSquad(4, "market");
+         invite(records::InviteType::SQUAD_ROOM_INVITATION);
      }},
     {"invitation_failed",
      [] {
@@ -279,6 +277,15 @@ const Screen screens[] = {
 // Shows each on its own.
 template <class Base> class Tour : public ScreensOn<Base> {
 protected:
+    Tour() {
+        records::DisplayUserInfo player;
+        player.userID = backend().people.all.front().id;
+        session().setUserInfo(player);
+        PlayerHubManager::Instance()->playGameSM = &m_play;
+        m_play.squadPlay = true;
+        MessageManager::Instance()->BeginRequest();
+    }
+
     void tour(const std::function<void(const std::string& name, stage::Int2 screen)>& look) {
         GlobalGameobject::UIRoot()->add<GameNetworkClose>();
         for (const char* language : {"en", "zh_CN"})
@@ -296,11 +303,14 @@ protected:
     }
 
 private:
+    RecordedFlow m_play;
+
     void pass(double seconds) {
         for (constexpr double frame = 0.1; seconds > 0; seconds -= frame) this->app.step(frame);
     }
     void clear() {
         settings::runtimeValue().setRunning(false);
+        if (MainCityManager::HasInstance()) MainCityManager::Instance()->OnLogout(); // he leaves the lobby
         backend().people.leaveSquad();
         tellNews();
         for (const auto& invitation : GlobalGameobject::InvitationRoot()->children()) stage::destroy(invitation);
