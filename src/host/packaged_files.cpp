@@ -1,6 +1,6 @@
 // The package's files are read-only, and the engine wants plain ones: the first start of each version copies them into
 // the storage folder and lets the engine unpack the archives among them.
-#include "bridge/sandbox_dll.h"
+#include "host/archives.h"
 #include "host/sandbox_manager.h"
 #include "host/streaming_assets_info.h"
 #include "settings/app_log.h"
@@ -51,7 +51,7 @@ bool unzipFile(const std::string& filePath) {
     const Stopwatch stopwatch;
     bool unpacked = false;
     for (int tries = 3; !unpacked && tries > 0; --tries) {
-        unpacked = engine::SandboxDLL::unzipHelperFunc(filePath, settings::runtimeValue().StoragePath + "/") == 0;
+        unpacked = unpackArchive(filePath) == 0;
         if (!unpacked) DoubleLog("unzip streaming asset file failed! retrying ...");
     }
     if (!unpacked) DoubleLogError("UnZip failed for zip file: {0}", filePath);

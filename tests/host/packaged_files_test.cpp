@@ -1,6 +1,7 @@
 #include "host/sandbox_test.h"
 #include "host/streaming_assets_info.h"
 #include "stage/core/object_stream.h"
+#include "support/archive.h"
 
 namespace {
 
@@ -109,7 +110,10 @@ TEST_F(PackagedFiles, WhatIsOldGivesWay) {
     stage::writeText(storage + "/PackageFiles/c.txt/old.txt", "was a folder");
     stage::writeText(storage + "/PackageFiles/d", "was a file");
     stage::writeText(package + "/PackageFiles/d/new.txt.saraw", "new");
+    stage::writeText(storage + "/e", "was a file");
+    stage::writeText(package + "/zips/more.zip.saraw", archiveOf({{"e/new.txt", "new"}}));
     start();
+    EXPECT_EQ(stored("e/new.txt"), "new");
     EXPECT_EQ(stored("PackageFiles/c.txt"), "package");
     EXPECT_EQ(stored("PackageFiles/d/new.txt"), "new");
 }

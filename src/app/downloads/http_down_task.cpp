@@ -1,7 +1,6 @@
 #include "app/downloads/http_down_task.h"
 #include "app/downloads/file_mgr.h"
-#include "bridge/sandbox_dll.h"
-#include "settings/runtime_value.h"
+#include "host/archives.h"
 #include "stage/core/digest.h"
 #include "stage/core/files.h"
 #include "stage/net/http.h"
@@ -88,8 +87,7 @@ bool HttpDownTask::hasRoomForBoth() const {
 
 int HttpDownTask::unpack() {
     const std::lock_guard working(m_working);
-    return m_ended ? -1
-                   : engine::SandboxDLL::unzipHelperFunc(m_file.savePath, settings::runtimeValue().StoragePath + "/");
+    return m_ended ? -1 : host::unpackArchive(m_file.savePath);
 }
 
 std::shared_ptr<stage::HttpStream> HttpDownTask::ask() {

@@ -8,6 +8,7 @@
 #include "settings/setting.h"
 #include "stage/core/digest.h"
 #include "stage/core/object_stream.h"
+#include "support/archive.h"
 #include "support/loopback_server.h"
 #include <filesystem>
 #include <sys/mount.h>
@@ -339,6 +340,20 @@ TEST_F(Downloads, WhatIsOldGivesWay) {
     start();
     EXPECT_EQ(stage::readText(storage + "/a/deep/new.txt"), truth) << "and a file to a folder";
     EXPECT_EQ(stage::readText(storage + "/mine"), "of the player");
+}
+
+TEST_F(Downloads, WhatAFormerArchiveHasBroughtGivesWay) {
+    const std::string archive = archiveOf({{"resources/folder/new.txt", truth}, {"resources/file", truth}});
+    stage::writeText(storage + "/resources/folder", "was a file");
+    stage::writeText(storage + "/resources/file/old.txt", "in a folder");
+    stage::writeText(storage + "/resources/other.txt", "stays");
+    serveList({{info("resources.zip", archive)}});
+    serve("resources.zip", {LoopbackServer::reply(200, archive)});
+    start();
+    for (const char* path : {"folder/new.txt", "file"})
+        EXPECT_EQ(stage::readText(storage + "/resources/" + path), truth) << path;
+    EXPECT_TRUE(stage::hasFile(storage + "/resources/other.txt"));
+    EXPECT_FALSE(stage::hasFolder(storage + "/resources.zip.unpacked"));
 }
 
 TEST_F(Downloads, SaysWhenTheNetworkIsAway) {
