@@ -9,6 +9,7 @@
 #include "diagnostics/profiler/frame_stats_manager.h"
 #include "diagnostics/profiler/profiler_manager.h"
 #include "diagnostics/start.h"
+#include "host/sandbox_manager.h"
 #include "render_host/cameras/camera_manager.h"
 #include "render_host/materials/render_manager.h"
 #include "stage/graphics/camera.h"
@@ -60,7 +61,7 @@ public:
         const auto variables = cVarDebugConsoleManager::Instance();
         show ? variables->showDebugCanvas() : variables->onCloseButtonClicked();
         if (m_consoles.empty())
-            m_consoles = {copy(loadAsset<Template>(logViewerPath)->root.get()),
+            m_consoles = {copy(loadAsset<Template>(host::SandboxManager::reporterPath)->root.get()),
                           app::DialogStack::Show(app::DialogViewConst::LuaConsole)};
         for (const auto& console : m_consoles) console->setActive(show);
     }
