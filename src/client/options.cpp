@@ -89,6 +89,8 @@ Options readOptions(const std::vector<std::string>& words, const std::vector<std
             options.picture = writable(value());
         else if (*word == "--sound")
             options.sound = writable(value());
+        else if (help(worlds).find("\n  -" + *word + " ") != std::string::npos)
+            throw stage::ArgumentError("\"" + *word + "\" is written -" + *word + ".");
         else if (word->starts_with('-') || (!options.arguments.empty() && options.arguments.back().starts_with('-')))
             options.arguments.push_back(*word);
         else

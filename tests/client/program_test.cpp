@@ -132,6 +132,7 @@ TEST_F(Program, RefusesWhatItCannotDoBeforeAnythingStarts) {
         {{"--frames", "many"}, "not \"many\""},
         {{"--frames", "0"}, "not \"0\""},
         {{"market"}, "--world market"},
+        {{"-world", "market"}, "is written --world"},
         {{"--fast", "nonsense"}, "\"nonsense\" belongs to no option"},
         {{"--tour", folder / "tour", "--world", "market"}, "--world goes without it"},
         {{"--tour", folder / "tour", "--traced"}, "--traced goes without it"},
