@@ -2,6 +2,7 @@
 #include "app/social/game_quit_menu.h"
 #include "app/social/notifications.h"
 #include "app/social/quit_dialogs.h"
+#include "diagnostics/tools.h"
 #include "hub.h"
 #include "stage/graphics/frame_stats.h"
 #include "stage/scene/scenes.h"
@@ -22,6 +23,16 @@ TEST_F(Hub, LeadsToAGameAndBack) {
         step(); // turns the phone
         EXPECT_LT(platform.screen.size().x, platform.screen.size().y);
     }
+}
+
+TEST_F(Hub, CanBeReadWhateverLiesOverAGame) {
+    ASSERT_EQ(enter("windmill"), "");
+    diagnostics::tools().front().open(); // the monitor
+    const auto& page = guest->phone->page;
+    page->showMessage("The line is lost", "The windmill no longer answers.");
+    step(2);
+    tap(&page->messageButton()->rect());
+    EXPECT_FALSE(page->messageButton());
 }
 
 TEST_F(Hub, IsReachedThroughTheMenuOfAGameToo) {

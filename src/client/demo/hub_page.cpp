@@ -2,6 +2,7 @@
 #include "app/screens/look.h"
 #include "client/demo/game_card.h"
 #include "client/demo/shelf.h"
+#include "client/global_ui.h"
 #include "stage/device/platform.h"
 #include "stage/scene/resources.h"
 #include "stage/ui/fitters.h"
@@ -27,7 +28,7 @@ void HubPage::onWake() {
     m_ground->darken(darker, 1);
     m_games = filling("Games", object());
     m_waiting = filling("Waiting", object());
-    m_message = filling("Message", object());
+    m_message = addCanvas("Message", aboveGames + 1000, object()->parent())->object(); // the phone's lie on top of all
     addWaiting();
     addMessage();
     hide();
