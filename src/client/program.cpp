@@ -84,28 +84,26 @@ stage::Ref<PathTracing::CameraBasedRender> traceLastPicture() {
 }
 
 void beginGame(const Options& options) {
-    if (options.upright) app::ScreenOrientationController::Instance()->SetPortraitOrientation();
+    if (options.upright)
+        app::ScreenOrientationController::Instance()->SetScreenOrientation(host::eScreenOrientation::kPortrait);
     for (const auto& tool : diagnostics::tools())
         if (tool.name == options.tool) tool.open();
 }
 
 // Answers why nothing was played; empty when it was, or when the user did not want to wait for it.
 std::string runFrames(stage::App& app, const Options& options, const Guest& guest) {
-    const auto& games = guest.phone->games;
-    const auto game = std::ranges::find(games, options.world, &Game::id);
-    const double enough = game == games.end() ? 1 : game->seconds; // to have seen it
     // A frame after a long stop must not make up for all of it.
     constexpr double longest = 1. / 3;
 
     stage::Clock& clock = stage::platform().clock;
-    double played = 0;
-    bool plays = false;
+    std::string game; // that runs; empty for none
+    bool played = false;
     std::string failure;
     auto last = steady_clock::now();
     stage::Ref<PathTracing::CameraBasedRender> tracer;
     for (std::int32_t frame = 1; !app.ended(); ++frame) {
-        bool seen = options.frames ? frame >= *options.frames : options.tour.empty() ? played >= enough : guest.done();
-        if (seen && plays && options.traced) {
+        bool seen = options.frames ? frame >= *options.frames : guest.done();
+        if (seen && !game.empty() && options.traced) {
             if (!tracer) tracer = traceLastPicture();
             seen = tracer->finished();
         }
@@ -123,11 +121,13 @@ std::string runFrames(stage::App& app, const Options& options, const Guest& gues
         app.step(seconds);
         if (app.ended()) break;
         failure = guest.failure();
-        if (!std::exchange(plays, guest.plays()) && plays) beginGame(options);
-        if (plays) played += seconds;
+        const std::string running = guest.plays() ? guest.phone->game()->id : "";
+        if (std::exchange(game, running) == running || running.empty()) continue;
+        beginGame(options); // one may lead to the next, without the hub between them
+        played = true;
     }
     if (asked) return {};
-    return failure.empty() && played == 0 ? "these were too few frames" : failure;
+    return failure.empty() && !played ? "these were too few frames" : failure;
 }
 
 // Whoever builds the client changes the package without a new version: it is released again all the same.

@@ -3,6 +3,7 @@
 #include "app/social/notifications.h"
 #include "app/social/quit_dialogs.h"
 #include "diagnostics/tools.h"
+#include "graphics/path_tracing/scene_manager.h"
 #include "hub.h"
 #include "stage/graphics/frame_stats.h"
 #include "stage/scene/scenes.h"
@@ -23,6 +24,14 @@ TEST_F(Hub, LeadsToAGameAndBack) {
         step(); // turns the phone
         EXPECT_LT(platform.screen.size().x, platform.screen.size().y);
     }
+}
+
+TEST_F(Hub, IsLeftAloneWhileLightIsBaked) {
+    guest->play("sunroom");
+    ASSERT_TRUE(stepUntil([this] { return guest->plays(); }));
+    platform.clock.scale = 1000; // it is over soon, but for the light
+    step(5);
+    EXPECT_NE(guest->done(), PathTracing::SceneManager::Instance()->IsProcessing());
 }
 
 TEST_F(Hub, CanBeReadWhateverLiesOverAGame) {

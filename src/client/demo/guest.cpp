@@ -22,7 +22,7 @@ using stage::Routine;
 
 namespace {
 
-// Some games bake their light, or build their ground, before the player's eyes.
+// Some games bake their light, or build their ground, before the player's eyes, who sees how far it is.
 bool isBeingMade() {
     const auto bake = PathTracing::SceneManager::Instance();
     const auto ground = stage::findComponent<voxel::VoxelCore>();
@@ -34,7 +34,9 @@ bool isBeingMade() {
 
 Routine<> Guest::only(std::string game) {
     co_await enter(game);
-    if (!plays()) giveUp(refusal());
+    if (!plays()) co_return giveUp(refusal());
+    co_await stay(phone->game()->seconds);
+    m_done = true;
 }
 
 Routine<> Guest::enter(std::string game) {
@@ -51,6 +53,11 @@ Routine<> Guest::enter(std::string game) {
     reached(plays() ? game + " runs" : refusal());
     co_await stage::endOfFrame();
     if (plays()) reached("the first picture of it is drawn");
+}
+
+Routine<> Guest::stay(double seconds) {
+    co_await stage::seconds(seconds);
+    co_await stage::until([] { return !isBeingMade(); });
 }
 
 std::string Guest::refusal() const {
@@ -82,8 +89,7 @@ Routine<> Guest::tour() {
     co_await look("games", glance);
     for (const Game& game : phone->games) {
         co_await enter(game.id);
-        co_await stage::seconds(game.visit);
-        co_await stage::until([] { return !isBeingMade(); }); // as long as it takes: one sees how far it is
+        co_await stay(game.visit);
         co_await look(game.id, glance);
         if (game.losesLine) {
             co_await waitFor([this] { return bool(phone->page->messageButton()); });

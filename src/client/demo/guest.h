@@ -18,14 +18,15 @@ public:
 
     bool plays() const { return phone->game() && phone->page->view() == HubPage::View::nothing; }
     bool isInHub() const { return phone->page->view() == HubPage::View::games && !phone->game(); }
-    bool done() const { return m_done; }                     // with all of them
+    bool done() const { return m_done; }                     // has seen what he wanted to
     const std::string& failure() const { return m_failure; } // why no game comes; empty while one may
     void giveUp(std::string why) { m_failure = std::move(why); }
 
 private:
     stage::Routine<> only(std::string game);
     stage::Routine<> enter(std::string game);
-    std::string refusal() const; // the message of the phone, or that of the client
+    stage::Routine<> stay(double seconds); // at least
+    std::string refusal() const;           // the message of the phone, or that of the client
     stage::Routine<> tour();
     stage::Routine<> openHub();
     stage::Routine<> waitFor(std::function<bool()> event);  // not for ever
