@@ -41,12 +41,8 @@ bool Input::take(Touch touch) {
         return true;
     }
     if (isOver(*former)) return touch.phase != TouchPhase::began;
-    if (former->phase == TouchPhase::began) {
-        if (isOver(touch)) return false;
-        touch.phase = TouchPhase::began;
-    } else if (touch.phase == TouchPhase::began) {
-        touch.phase = TouchPhase::moved;
-    }
+    if (former->phase == TouchPhase::began) return false;
+    if (touch.phase == TouchPhase::began) touch.phase = TouchPhase::moved;
     touch.deltaPosition = former->deltaPosition + touch.position - former->position;
     touch.deltaTime = former->deltaTime;
     *former = touch;
@@ -54,9 +50,9 @@ bool Input::take(Touch touch) {
 }
 
 bool Input::take(Vector2 pointer) {
+    if (held(Key::leftButton) && !take(Touch{.position = pointer, .phase = TouchPhase::moved})) return false;
     m_pointerMovement += pointer - m_pointer;
     m_pointer = pointer;
-    if (held(Key::leftButton)) take(Touch{.position = pointer, .phase = TouchPhase::moved});
     return true;
 }
 

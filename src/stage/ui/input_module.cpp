@@ -2,6 +2,7 @@
 #include "stage/device/platform.h"
 #include "stage/scene/scene_object.h"
 #include "stage/ui/event_system.h"
+#include "stage/ui/scroll_view.h"
 #include <algorithm>
 
 namespace stage {
@@ -15,6 +16,11 @@ constexpr Key buttons[] = {Key::leftButton, Key::rightButton, Key::middleButton}
 bool mouseStirs(const Input& input) {
     return !(input.pointer() == Vector2()) || input.wheel() != 0 ||
            std::ranges::any_of(buttons, [&](Key button) { return input.held(button); });
+}
+
+// How far a finger may slip, in pixels: a sixteenth of an inch.
+float stillATap() {
+    return std::max(10.0f, platform().screen.dpi() / 16);
 }
 
 Ref<SceneObject> topmost(const PointerData& data) {
@@ -125,8 +131,13 @@ void InputModule::press(Pointer& pointer) {
     if (pointer.carrier == pointer.dragged) pointer.carrier = nullptr;
     const Ref<SceneObject> selectable = findHandler(hit, PointerEvent::select);
     const Ref<SceneObject> down = findHandler(hit, PointerEvent::down);
-    pointer.pressed = down ? down : pointer.clicked;
     tellDragged(pointer, PointerEvent::beforeDrag);
+    if (data.scrolls) { // it has stopped a list, whatever lies there
+        pointer.clicked = nullptr;
+        m_system->select({}, data);
+        return;
+    }
+    pointer.pressed = down ? down : pointer.clicked;
     execute(down, PointerEvent::down, data);
     m_system->select(selectable, data);
 }
@@ -136,21 +147,45 @@ void InputModule::tellDragged(Pointer& pointer, PointerEvent event) {
     execute(pointer.carrier, event, pointer.data);
 }
 
+bool InputModule::isListOfOther(const Pointer& pointer) const {
+    const auto drags = [](const Pointer& other, const Ref<SceneObject>& list) {
+        return other.data.dragging && !other.waits && (other.dragged == list || other.carrier == list);
+    };
+    for (const auto& list : {pointer.dragged, pointer.carrier})
+        if (list && list->component<ScrollView>())
+            for (const auto& [id, other] : m_pointers)
+                if (&other != &pointer && drags(other, list)) return true;
+    return false;
+}
+
+// From where the pointer went down, however far it has come since.
+void InputModule::beginDrag(Pointer& pointer) {
+    PointerData& data = pointer.data;
+    pointer.waits = isListOfOther(pointer);
+    if (pointer.waits) return;
+    const Vector2 now = std::exchange(data.position, data.pressPosition);
+    tellDragged(pointer, PointerEvent::beginDrag);
+    data.position = now;
+    data.delta = now - data.pressPosition;
+}
+
 void InputModule::drag(Pointer& pointer) {
-    constexpr float threshold = 10; // pixels
     PointerData& data = pointer.data;
     if ((!pointer.dragged && !pointer.carrier) || (data.delta.x == 0 && data.delta.y == 0)) return;
     if (!data.dragging) {
-        if (distance(data.position, data.pressPosition) <= threshold) return;
+        if (distance(data.position, data.pressPosition) <= stillATap()) return;
         data.dragging = true;
-        tellDragged(pointer, PointerEvent::beginDrag);
+        beginDrag(pointer);
     }
     if (pointer.pressed != pointer.dragged) {
         onDragBeyondPress(data);
         execute(std::exchange(pointer.pressed, nullptr), PointerEvent::up, data);
         pointer.clicked = nullptr;
     }
-    tellDragged(pointer, PointerEvent::drag);
+    if (pointer.waits)
+        data.scrolls = true;
+    else
+        tellDragged(pointer, PointerEvent::drag);
 }
 
 void InputModule::release(Pointer& pointer) {
@@ -159,8 +194,14 @@ void InputModule::release(Pointer& pointer) {
     const auto clicked = std::exchange(pointer.clicked, nullptr);
     if (clicked && clicked == findHandler(topmost(data), PointerEvent::click))
         execute(clicked, PointerEvent::click, data);
-    if (std::exchange(data.dragging, false)) tellDragged(pointer, PointerEvent::endDrag);
+    if (std::exchange(data.dragging, false) && !std::exchange(pointer.waits, false))
+        tellDragged(pointer, PointerEvent::endDrag);
     pointer.dragged = pointer.carrier = nullptr;
+    for (auto& [id, other] : m_pointers) {
+        if (!other.waits || isListOfOther(other)) continue;
+        other.data.pressPosition = other.data.position;
+        beginDrag(other);
+    }
 }
 
 } // namespace stage

@@ -30,6 +30,7 @@ private:
         PointerData data;
         std::vector<Ref<SceneObject>> entered{}; // the hit object and its parents, from below
         Ref<SceneObject> pressed{}, clicked{}, dragged{}, carrier{};
+        bool waits = false; // a list follows one at a time, and another one drags it
     };
 
     void processFinger(const Touch& touch);
@@ -38,6 +39,8 @@ private:
     void move(Pointer& pointer, Vector2 position);
     void enter(Pointer& pointer, const Ref<SceneObject>& object);
     void press(Pointer& pointer);
+    bool isListOfOther(const Pointer& pointer) const;
+    void beginDrag(Pointer& pointer);
     void drag(Pointer& pointer);
     static void tellDragged(Pointer& pointer, PointerEvent event);
     void release(Pointer& pointer);

@@ -73,7 +73,8 @@ void UiEventProxy::simluteMouseEventsFromTouch(const std::vector<Touched>& touch
         Finger& finger = m_fingers[touch.fingerId];
         const EnterLeaveData before = finger;
         processMouseEnterLeave(finger, lifts(touch) ? nullptr : getTopmostControl(hits), touch.position);
-        if (touch.phase == TouchPhase::began) finger.pressedButton = processMouseDown(hits, mouseButtons[0]);
+        if (touch.phase == TouchPhase::began && finger.hasPressed)
+            finger.pressedButton = processMouseDown(hits, mouseButtons[0]);
         if (!lifts(touch)) continue;
         processMouseUp(finger.pressedButton, before, mouseButtons[0]);
         m_fingers.erase(touch.fingerId);

@@ -36,7 +36,7 @@ private:
     struct EnterLeaveData {
         stage::Ref<UiBase> lastHoveredControl;
         stage::Vector2 lastMovePosition;
-        bool hasPressed = true; // and has not scrolled a list or panel since
+        bool hasPressed = true; // and has neither stopped nor scrolled a list or panel
     };
     // As if it were a mouse of its own.
     struct Finger : EnterLeaveData {

@@ -31,7 +31,8 @@ TEST(Input, FingersBeginMoveRestAndEndInFramesOfTheirOwn) {
     input.touch(at(10, TouchPhase::began));
     input.touch(at(12, TouchPhase::moved));
     EXPECT_EQ(shown(input), "none") << "reports are seen from the next frame on";
-    EXPECT_EQ(step(), "0 12 2");
+    EXPECT_EQ(step(), "0 10 0") << "where it went down, not where it has got to since";
+    EXPECT_EQ(step(), "1 12 2");
     EXPECT_EQ(step(), "2 12 0");
     input.touch(at(15, TouchPhase::moved));
     input.touch(at(20, TouchPhase::moved));
@@ -90,7 +91,7 @@ TEST(Input, TheLeftButtonIsAFingerToo) {
     input.press(Key::rightButton);
     input.movePointer({14, 10});
     input.release(Key::leftButton);
-    for (const char* expected : {"0 14 4", "3 14 0", "none"}) {
+    for (const char* expected : {"0 10 0", "3 14 4", "none"}) {
         input.advance(0.1f);
         EXPECT_EQ(shown(input), expected);
     }

@@ -264,9 +264,11 @@ TEST_F(ControlsTest, AFingerScrollsByTheButtonsInAView) {
     EXPECT_GT(view->content->anchoredPosition().y, before + 20);
     EXPECT_EQ(clicks, 0);
     EXPECT_GT(view->velocity().y, 0);
-    tap(pointOf(button->rect()));
-    EXPECT_EQ(view->velocity().y, 0) << "it stops under the finger";
-    EXPECT_EQ(clicks, 1);
+    for (const int expected : {0, 1}) {
+        tap(pointOf(button->rect()));
+        EXPECT_EQ(view->velocity().y, 0) << "it stops under the finger";
+        EXPECT_EQ(clicks, expected);
+    }
 }
 
 // Games may send anything as a number.

@@ -188,3 +188,106 @@ TEST_F(ListTest, LoopsAndSnaps) {
     const float middle = list->position() + 100;
     EXPECT_NEAR(std::fmod(middle, size), size / 2, 0.01f) << "the middle of a cell lies in the middle";
 }
+
+namespace {
+
+// A list that is one large button, below up to three fingers.
+class TouchedListTest : public TouchTest {
+protected:
+    TouchedListTest() {
+        view->horizontal = false;
+        view->movement = ScrollMovement::unrestricted;
+        const auto item = image("item", {0, 0, 200, 2000}, view->object());
+        view->content = &item->rect();
+        item->object()->add<Button>()->clicked.add([this] { ++clicks; });
+    }
+
+    void touch(float height, TouchPhase phase, int finger = 0) {
+        platform.input.touch({.position = {100, height}, .phase = phase, .fingerId = finger});
+    }
+    // What the fingers have done since the last frame; answers how far the list has gone.
+    float next() {
+        step();
+        system->step();
+        return view->content->anchoredPosition().y;
+    }
+
+    const Ref<ScrollView> view = image("list", {0, 0, 200, 100}, canvas->object())->object()->add<ScrollView>();
+    int clicks = 0;
+};
+
+} // namespace
+
+TEST_F(TouchedListTest, FollowsASwipeHoweverFewFramesItTakes) {
+    using enum TouchPhase;
+    float way = 0;
+    for (const int frames : {1, 2, 3}) {
+        SCOPED_TRACE(frames);
+        touch(10, began);
+        if (frames > 2) next();
+        touch(40, moved);
+        touch(70, moved);
+        if (frames > 1) next();
+        touch(80, ended);
+        next();
+        view->stop();
+        EXPECT_EQ(next() - std::exchange(way, next()), 70);
+        view->stop();
+    }
+    EXPECT_EQ(clicks, 0);
+}
+
+TEST_F(TouchedListTest, IsOnlyStoppedByATapWhileItGlides) {
+    view->setVelocity({0, 500});
+    for (const int expected : {0, 1}) {
+        tap({100, 50});
+        EXPECT_EQ(view->velocity().y, 0);
+        EXPECT_EQ(clicks, expected);
+        EXPECT_EQ(bool(system->selected()), expected == 1);
+    }
+}
+
+TEST_F(TouchedListTest, KnowsATapOnAnyScreen) {
+    const struct {
+        float dpi, slip;
+        bool isTap;
+    } cases[] = {{0, 9, true}, {0, 11, false}, {480, 28, true}, {480, 32, false}};
+    for (const auto& [dpi, slip, isTap] : cases) {
+        SCOPED_TRACE(format("{0} pixels at {1} dpi", slip, dpi));
+        platform.screen.setDpi(dpi);
+        view->content->setAnchoredPosition({});
+        clicks = 0;
+        for (const auto& [height, phase] : {std::pair(20.0f, TouchPhase::began), {20 + slip, TouchPhase::moved}}) {
+            touch(height, phase);
+            next();
+        }
+        touch(20 + slip, TouchPhase::ended);
+        next();
+        view->stop();
+        EXPECT_EQ(clicks == 1, isTap);
+    }
+}
+
+TEST_F(TouchedListTest, FollowsOneFingerAndThenTheOther) {
+    using enum TouchPhase;
+    touch(20, began);
+    next();
+    touch(50, moved);
+    EXPECT_EQ(next(), 30);
+    touch(60, began, 1);
+    next();
+    touch(90, moved, 1);
+    EXPECT_EQ(next(), 30) << "it has another one";
+    touch(55, moved);
+    EXPECT_EQ(next(), 35);
+    touch(55, ended);
+    next();
+    step(5);
+    EXPECT_EQ(next(), 35) << "the other one holds it";
+    touch(95, moved, 1);
+    EXPECT_EQ(next(), 40);
+    touch(95, ended, 1);
+    next();
+    EXPECT_EQ(clicks, 0);
+    EXPECT_FALSE(view->dragging());
+}

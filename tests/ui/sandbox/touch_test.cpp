@@ -268,8 +268,8 @@ TEST_F(Touched, APanelTellsHowFarItIsScrolledAndWhenItRests) {
     drag(1, {300, 150}, {200, 150});
     auto calls = heard("notifyOnScroll");
     ASSERT_FALSE(calls.empty());
-    EXPECT_EQ(calls[0], "panel notifyOnScrollBegin 280 150");
-    EXPECT_EQ(calls[1], "panel notifyOnScroll 280 150 0 0 0 0 0") << "no time has passed";
+    EXPECT_EQ(calls[0], "panel notifyOnScrollBegin 300 150");
+    EXPECT_EQ(calls[1], "panel notifyOnScroll 280 150 -20 0 -20 0 0") << "no time has passed";
     EXPECT_FALSE(object(item)->component<stage::Image>()->raycastTarget()) << "what moves cannot be pressed";
     touchAndStep(1, TouchPhase::ended, {200, 150});
     frame();
@@ -465,6 +465,15 @@ TEST_F(TouchedList, APressThatBecomesADragIsNoClick) {
     }
 }
 
+TEST_F(TouchedList, ASwipeWithinTwoFramesIsNoClickEither) {
+    touch(1, TouchPhase::began, {100, 110});
+    touchAndStep(1, TouchPhase::moved, {100, 130});
+    touch(1, TouchPhase::moved, {100, 160});
+    touchAndStep(1, TouchPhase::ended, {100, 190});
+    EXPECT_EQ(clicks, 0);
+    EXPECT_FLOAT_EQ(object(list)->component<stage::ScrollView>()->content->anchoredPosition().y, 80);
+}
+
 TEST_F(TouchedList, ButtonsThatAnItemGetsLaterAreNotPressedByADragEither) {
     for (const auto& [item, index] : std::map(shown))
         world.showLate(named("late", standin::button(world, *item, {0, 0, 400, 100}, "", Color::white)));
@@ -485,7 +494,7 @@ TEST_F(TouchedList, IsDraggedOnWhenTheItemBelowTheFingerGoes) {
         list.set("api_getNumberOfItems", int(y));
         world.changed(list, {"m_isDataDirty"});
         touchAndStep(1, TouchPhase::moved, {100, y});
-        EXPECT_NEAR(place(), y - 238, 1) << "from where the drag has begun";
+        EXPECT_NEAR(place(), y - 50, 1) << "from where the finger went down";
     }
     touchAndStep(1, TouchPhase::moved, {100, 500});
     touchAndStep(1, TouchPhase::ended, {100, 500});
@@ -527,9 +536,11 @@ TEST_F(TouchedList, StopsUnderTheFingerAndNothingIsPressed) {
     touchAndStep(1, TouchPhase::ended, {100, 250});
     frame();
     EXPECT_GT(view->velocity().y, 100);
+    heard();
     touchAndStep(1, TouchPhase::began, {100, 150});
     EXPECT_EQ(view->velocity().y, 0);
     touchAndStep(1, TouchPhase::ended, {100, 150});
+    EXPECT_THAT(heard("onDown"), IsEmpty());
     EXPECT_EQ(clicks, 0);
     touchAndStep(1, TouchPhase::began, {100, 150});
     touchAndStep(1, TouchPhase::ended, {100, 150});

@@ -399,7 +399,7 @@ TEST_F(VorkoControls, AScrollViewMovesWithItsBarAndTellsWhereItIs) {
     for (const float y : {20, 70}) finger(TouchPhase::moved, {0, y});
     finger(TouchPhase::ended, {0, 70});
     lateUpdate();
-    EXPECT_THAT(heard(), testing::IsSupersetOf({"invokeValueChangedEvent 0.25", "invokeValueChangedEvent 0 0.25"}));
+    EXPECT_THAT(heard(), testing::IsSupersetOf({"invokeValueChangedEvent 0.15", "invokeValueChangedEvent 0 0.15"}));
 
     const auto& changes = call.sVorkoUIScrollRectComponent;
     changes.mirel_set_content(caller, view.id(), nullptr);
