@@ -35,7 +35,7 @@ Ref<RectTransform> ScrollBar::track() const {
 void ScrollBar::onPointerDown(PointerData& data) {
     Selectable::onPointerDown(data);
     const auto track = this->track();
-    if (!track || data.button != PointerButton::left || !reacts()) return;
+    if (!track || !obeys(data)) return;
     // Beside the handle, a press goes on by a page.
     const float place = placeOn(*track, m_direction, data);
     const float way = 1 - m_size, page = way > 0 ? m_size / way : 0;
@@ -48,7 +48,7 @@ void ScrollBar::onPointerDown(PointerData& data) {
 
 void ScrollBar::onDrag(PointerData& data) {
     const auto track = this->track();
-    if (!track || data.button != PointerButton::left || !reacts() || !(handleSize() < 1)) return;
+    if (!track || !obeys(data) || !(handleSize() < 1)) return;
     setValue((placeOn(*track, m_direction, data) + m_grip) / (1 - handleSize()));
 }
 

@@ -8,20 +8,21 @@ namespace stage {
 
 Selectable::State Selectable::state() const {
     if (!m_interactable || !m_groupsAllow) return State::disabled;
-    return m_pressed ? State::pressed : m_selected ? State::selected : m_inside ? State::highlighted : State::normal;
+    return m_finger ? State::pressed : m_selected ? State::selected : m_inside ? State::highlighted : State::normal;
 }
 
-void Selectable::change(bool& state, bool now) {
+template <class T> void Selectable::change(T& state, const std::type_identity_t<T>& now) {
     if (state == now) return;
     state = now;
     show(Fade::yes);
+    stateChanged();
 }
 
 void Selectable::onPointerDown(PointerData& data) {
-    if (data.button == PointerButton::left) change(m_pressed, true);
+    if (data.button == PointerButton::left && !m_finger) change(m_finger, data.id);
 }
 void Selectable::onPointerUp(PointerData& data) {
-    if (data.button == PointerButton::left) change(m_pressed, false);
+    if (m_finger == data.id) change(m_finger, {});
 }
 void Selectable::onPointerEnter(PointerData&) { change(m_inside, true); }
 void Selectable::onPointerExit(PointerData&) { change(m_inside, false); }
@@ -32,10 +33,12 @@ void Selectable::onGroupChanged() { change(m_groupsAllow, CanvasGroup::allowsInt
 void Selectable::onEnable() {
     m_groupsAllow = CanvasGroup::allowsInteraction(*object());
     show(Fade::no);
+    stateChanged();
 }
 
 void Selectable::onDisable() {
-    m_inside = m_pressed = m_selected = false;
+    m_inside = m_selected = false;
+    m_finger.reset();
     clear();
 }
 

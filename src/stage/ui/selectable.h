@@ -35,7 +35,9 @@ public:
     void setInteractable(bool interactable) { set(m_interactable, interactable); }
     // Whether it reacts: the groups above have a say too.
     bool reacts() const { return on() && m_interactable && m_groupsAllow; }
-    bool isPressed() const { return m_pressed; }
+    bool isPressed() const { return m_finger.has_value(); }
+    bool isEntered() const { return m_inside; } // a pointer is over it
+    Event<> stateChanged;                       // also when it is shown again, and free
 
     Transition transition() const { return m_transition; }
     const Ref<Graphic>& targetGraphic() const { return m_targetGraphic; }
@@ -57,6 +59,12 @@ public:
     void onEnable() override;
     void onDisable() override;
 
+protected:
+    // Whether this pointer may move it: the left one, unless another finger holds it.
+    bool obeys(const PointerData& data) const {
+        return reacts() && data.button == PointerButton::left && m_finger.value_or(data.id) == data.id;
+    }
+
 private:
     enum class State { disabled, pressed, selected, highlighted, normal };
     enum class Fade { no, yes };
@@ -65,7 +73,7 @@ private:
         value = to;
         show(Fade::no);
     }
-    void change(bool& state, bool now);
+    template <class T> void change(T& state, const std::type_identity_t<T>& now);
     State state() const;
     void show(Fade fade);
     void clear(); // leaves the graphic as it is on its own
@@ -77,7 +85,8 @@ private:
     SelectableColors m_colors;
     SelectableSprites m_sprites;
 
-    bool m_groupsAllow = true, m_inside = false, m_pressed = false, m_selected = false;
+    bool m_groupsAllow = true, m_inside = false, m_selected = false;
+    std::optional<int> m_finger; // that holds it; others may touch it meanwhile
     Running m_fade;
 
     DESCRIBE(Selectable, m_interactable, m_transition, m_targetGraphic, m_colors, m_sprites)

@@ -50,7 +50,7 @@ Ref<RectTransform> Slider::track() const {
 void Slider::onPointerDown(PointerData& data) {
     Selectable::onPointerDown(data);
     const auto track = this->track();
-    if (!track || data.button != PointerButton::left || !reacts()) return;
+    if (!track || !obeys(data)) return;
     const bool taken = m_handleRect && containsScreenPoint(*m_handleRect, data.position, data.pressCamera.get());
     m_grip = taken ? normalizedValue() - placeOn(*track, m_direction, data) : 0;
     if (!taken) onDrag(data);
@@ -58,8 +58,7 @@ void Slider::onPointerDown(PointerData& data) {
 
 void Slider::onDrag(PointerData& data) {
     const auto track = this->track();
-    if (track && data.button == PointerButton::left && reacts())
-        setNormalizedValue(placeOn(*track, m_direction, data) + m_grip);
+    if (track && obeys(data)) setNormalizedValue(placeOn(*track, m_direction, data) + m_grip);
 }
 
 // How it shows

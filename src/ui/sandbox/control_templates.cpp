@@ -71,7 +71,6 @@ void scroller(SceneObject& root) {
 void button(SceneObject& root) {
     const auto button = (root.add<stage::Image>(), root.add<stage::Button>());
     button->setTargetGraphic(root.component<stage::Image>());
-    root.add<stage::EventTrigger>();
     stage::newObject("Text", &root)->add<stage::Text>()->rect().stretch();
 }
 

@@ -7,7 +7,6 @@ namespace ui {
 
 using engine::convert;
 using stage::Color;
-using stage::PointerEvent;
 using stage::TextSettings;
 
 void UiButton::onInit() {
@@ -21,19 +20,8 @@ void UiButton::onInit() {
         if (const auto events = stage::EventSystem::current()) events->select({});
     });
 
-    const auto pointer = m_gameObject->component<stage::EventTrigger>();
-    const auto follow = [&](PointerEvent event, bool UiButton::* state, bool now) {
-        pointer->on(event).clear();
-        pointer->on(event).add([button = stage::Ref<UiButton>(this), state, now](stage::PointerData&) {
-            if (!button) return;
-            (*button).*state = now;
-            button->refreshTextColor();
-        });
-    };
-    follow(PointerEvent::down, &UiButton::m_isPressed, true);
-    follow(PointerEvent::up, &UiButton::m_isPressed, false);
-    follow(PointerEvent::enter, &UiButton::m_isHighlighted, true);
-    follow(PointerEvent::exit, &UiButton::m_isHighlighted, false);
+    m_button->stateChanged.clear();
+    m_button->stateChanged.add({this, &UiButton::refreshTextColor});
 }
 
 void UiButton::onDestory() {
@@ -69,8 +57,8 @@ void UiButton::refreshTextColor() {
     const auto wanted = [this] {
         if (m_btnComp._transition() != engine::eUITransition::kColor) return m_btnComp.api_getTextColor();
         if (!m_button->interactable()) return m_btnComp.api_getTextDisabledColor();
-        if (m_isPressed) return m_btnComp.api_getTextPressedColor();
-        return m_isHighlighted ? m_btnComp.api_getTextHoverColor() : m_btnComp.api_getTextColor();
+        if (m_button->isPressed()) return m_btnComp.api_getTextPressedColor();
+        return m_button->isEntered() ? m_btnComp.api_getTextHoverColor() : m_btnComp.api_getTextColor();
     };
     Color color = convert(wanted());
     color.a *= float(m_btnComp.api_getAlpha());

@@ -31,7 +31,6 @@ private:
     engine::sUiButtonComponent m_btnComp;
     stage::Ref<stage::Image> m_showArea; // the picture, since it has had margins
     bool m_btnImageRefresh = false, m_showAreaRefresh = false;
-    bool m_isHighlighted = false, m_isPressed = false;
 };
 
 struct cUiButtonObjectFactory : UiFactory<UiButton, engine::kType_cUiButtonObject> {

@@ -20,17 +20,13 @@ void ButtonExt::onPointerClick(PointerData& data) {
 }
 
 void ButtonExt::onPointerDown(PointerData& data) {
-    if (data.button != PointerButton::left) return;
-    _isPointerDown = true;
-    Down();
     Button::onPointerDown(data);
+    if (!_isPointerDown && obeys(data)) Down();
 }
 
 void ButtonExt::onPointerUp(PointerData& data) {
-    if (data.button != PointerButton::left) return;
-    Up();
-    _isPointerDown = false;
     Button::onPointerUp(data);
+    if (!isPressed()) Up();
 }
 
 void ButtonExt::onPointerEnter(PointerData& data) {
@@ -46,16 +42,14 @@ void ButtonExt::onPointerExit(PointerData& data) {
 }
 
 void ButtonExt::onDisable() {
-    _isPointerDown = _isPointerInside = false;
     Button::onDisable();
+    _isPointerInside = false;
+    Up();
 }
 
 // A finger that was lifted while the app was away is not seen any more.
 void ButtonExt::onFocus(bool focused) {
-    if (focused && _hadMissFocus) {
-        PointerData data;
-        onPointerUp(data);
-    }
+    if (focused && _hadMissFocus) Up();
     _hadMissFocus = !focused;
 }
 
@@ -70,7 +64,7 @@ void ButtonExt::Press() {
 void ButtonExt::PlaySound() const { audio::AudioManager::PlaySound(customEventName); }
 
 void ButtonExt::Down() {
-    if (!reacts()) return;
+    _isPointerDown = true;
     onDown();
     if (_lastClickTime != 0 && now() - _lastClickTime <= onDoubleClickTime && on() && _isPointerDown) onDoubleClick();
     _lastClickTime = now();
@@ -78,8 +72,9 @@ void ButtonExt::Down() {
     _longPressCoroutine = run(TryLongPress());
 }
 
+// Whatever has become of it since it went down: else the player would drive on for ever.
 void ButtonExt::Up() {
-    if (!reacts() || !_isPointerDown) return;
+    if (!std::exchange(_isPointerDown, false)) return;
     onUp();
     _longPressCoroutine.stop();
 }

@@ -71,6 +71,13 @@ TEST_F(ControlsTest, SlidersFollowTheFinger) {
     data.position.x += 20;
     slider->onDrag(data);
     EXPECT_NEAR(slider->value(), 70, 0.01f);
+    auto other = at(slider->rect(), {0, 0.5f});
+    other.id = 7;
+    slider->onPointerDown(other);
+    slider->onDrag(other);
+    slider->onPointerUp(other);
+    EXPECT_TRUE(slider->isPressed());
+    EXPECT_NEAR(slider->value(), 70, 0.01f) << "it belongs to the finger that holds it";
     slider->setDirection(Direction::rightToLeft);
     data = at(slider->rect(), {0.75f, 0.5f});
     slider->onPointerDown(data);

@@ -141,6 +141,21 @@ TEST_F(Touched, AMouseHasThreeButtonsWhereItIsToldFromFingers) {
     }
 }
 
+TEST_F(Touched, AButtonIsFreeAgainAfterItWasHidden) {
+    auto& button = standin::button(world, page, {0, 0, 200, 100}, "A", Color::white)
+                       .set("_transition", eUITransition::kColor)
+                       .set("api_getTextPressedColor", sColor{1, 0, 0, 1});
+    world.show();
+    const auto label = object(button)->componentBelow<stage::Text>();
+    const Color free = label->color();
+    touchAndStep(1, TouchPhase::began, {100, 50});
+    EXPECT_EQ(label->color(), Color(1, 0, 0, 1));
+    call.setObjectVisible(api, idOf(button), false);
+    touchAndStep(1, TouchPhase::ended, {100, 50});
+    call.setObjectVisible(api, idOf(button), true);
+    EXPECT_EQ(label->color(), free);
+}
+
 TEST_F(Touched, AButtonIsFreeAgainAfterTheEngineHasStoodStill) {
     named("a", standin::button(world, page, {0, 0, 200, 100}, "A", Color::white));
     world.show();

@@ -105,6 +105,30 @@ TEST_F(ButtonExtTest, ReactsOnlyToTheLeftAndWhileItMay) {
     EXPECT_THAT(news(), IsEmpty());
 }
 
+// Else the player's car would go on for ever.
+TEST_F(ButtonExtTest, TellsThatItIsUpWhateverHasBecomeOfIt) {
+    button->onPointerDown(data);
+    PointerData other;
+    other.id = 5;
+    button->onPointerDown(other);
+    button->onPointerUp(other);
+    EXPECT_THAT(news(), ElementsAre("down")) << "the first finger holds it";
+    button->setInteractable(false);
+    button->onPointerUp(data);
+    EXPECT_THAT(news(), ElementsAre("up"));
+
+    button->setInteractable(true);
+    wait(3);
+    button->onPointerDown(data);
+    button->object()->setActive(false);
+    EXPECT_THAT(news(), ElementsAre("down", "up"));
+    button->object()->setActive(true);
+    button->onPointerUp(data);
+    wait(10);
+    EXPECT_THAT(news(), IsEmpty());
+    EXPECT_FALSE(button->IsDown());
+}
+
 TEST_F(ButtonExtTest, LetsGoWhenTheAppComesBack) {
     button->onPointerDown(data);
     app.setFocused(false);
