@@ -46,12 +46,14 @@ TEST_F(Joysticks, OfTheVorkoUiReachTheirRim) {
     std::vector<float> heard;
     joystick->m_OnDrag.add([&](float x, float y) { heard.insert(heard.end(), {x, y}); });
     joystick->m_OnPointerUp.add([&](float x, float y) { heard.insert(heard.end(), {x, y}); });
-    for (const Vector2 finger : {Vector2{80, 50}, {50, 200}, {53, 50}}) {
-        auto data = at(finger);
+    auto data = at({80, 50});
+    joystick->onPointerDown(data);
+    for (const Vector2 finger : {Vector2{50, 200}, {53, 50}}) {
+        data = at(finger);
         joystick->onDrag(data);
     }
     EXPECT_THAT(heard, ElementsAre(1, 0, 0, 1, 0, 0));
-    auto data = at({35, 50});
+    data = at({35, 50});
     joystick->onDrag(data);
     EXPECT_EQ(joystick->handle->anchoredPosition(), Vector2(-15, 0));
     heard.clear();
@@ -63,9 +65,11 @@ TEST_F(Joysticks, OfTheVorkoUiReachTheirRim) {
 TEST_F(Joysticks, OfTheVorkoUiSnapToEightWays) {
     const auto joystick = add<ui::VorkoUIFixedJoystick>();
     joystick->snapX = joystick->snapY = true;
+    auto data = at({50, 50});
+    joystick->onPointerDown(data);
     const auto seen = [&](float clockwise) {
         const float angle = clockwise * stage::degree;
-        auto data = at({50 + 20 * std::sin(angle), 50 + 20 * std::cos(angle)});
+        data = at({50 + 20 * std::sin(angle), 50 + 20 * std::cos(angle)});
         joystick->onDrag(data);
         return Vector2(joystick->Horizontal(), joystick->Vertical());
     };
@@ -89,6 +93,26 @@ TEST_F(Joysticks, OfTheVorkoUiMayComeToTheFinger) {
     EXPECT_EQ(joystick->Direction(), Vector2(1, 0));
     joystick->onPointerUp(data);
     EXPECT_FALSE(joystick->background->object()->active());
+}
+
+TEST_F(Joysticks, OfTheVorkoUiBelongToTheFingerThatHoldsThem) {
+    for (const auto type : {ui::JoystickType::Fixed, ui::JoystickType::Floating}) {
+        const auto joystick = add<ui::VorkoUIVariableJoystick>(type);
+        auto first = at({50, 50}), other = at({90, 50});
+        other.id = 5;
+        joystick->onPointerDown(first);
+        first.position.x += 30;
+        joystick->onDrag(first);
+        const Vector2 background = place(*joystick);
+        joystick->onPointerDown(other);
+        joystick->onDrag(other);
+        joystick->onPointerUp(other);
+        EXPECT_EQ(joystick->Direction(), Vector2(1, 0));
+        EXPECT_EQ(place(*joystick), background);
+        EXPECT_TRUE(joystick->background->object()->active());
+        joystick->onPointerUp(first);
+        EXPECT_EQ(joystick->Direction(), Vector2());
+    }
 }
 
 TEST_F(Joysticks, AFloatingOneShowsOnTheLeftOnly) {

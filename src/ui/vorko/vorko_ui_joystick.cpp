@@ -21,14 +21,15 @@ void VorkoUIJoystick::onStart() {
 }
 
 void VorkoUIJoystick::onPointerDown(stage::PointerData& data) {
+    if (m_finger) return;
+    m_finger = data.id;
     onDrag(data);
     m_OnPointerDown();
 }
 
 void VorkoUIJoystick::onDrag(stage::PointerData& data) {
-    m_held = true;
     const auto canvas = this->canvas();
-    if (!background || !canvas) return;
+    if (m_finger != data.id || !background || !canvas) return;
     const Vector2 radius = background->sizeDelta() / 2;
     input = inputAt(data.position, radius, *canvas);
     HandleInput(length(input), normalized(input), radius);
@@ -45,12 +46,15 @@ void VorkoUIJoystick::HandleInput(float magnitude, Vector2 normalised, Vector2) 
 
 // Hidden, it lets go.
 void VorkoUIJoystick::onDisable() {
+    if (!m_finger) return;
     stage::PointerData data;
-    if (m_held) onPointerUp(data);
+    data.id = *m_finger;
+    onPointerUp(data);
 }
 
-void VorkoUIJoystick::onPointerUp(stage::PointerData&) {
-    if (!std::exchange(m_held, false)) return;
+void VorkoUIJoystick::onPointerUp(stage::PointerData& data) {
+    if (m_finger != data.id) return;
+    m_finger.reset();
     if (handle) handle->setAnchoredPosition({});
     m_OnPointerUp(input.x, input.y);
     input = {};
@@ -85,7 +89,7 @@ void VorkoUIVariableJoystick::SetMode(JoystickType type) {
 
 void VorkoUIVariableJoystick::onPointerDown(stage::PointerData& data) {
     const auto canvas = this->canvas();
-    if (background && canvas && joystickType != JoystickType::Fixed) {
+    if (!m_finger && background && canvas && joystickType != JoystickType::Fixed) {
         const auto camera = joystickCamera(*canvas);
         background->setAnchoredPosition(ScreenPointToAnchoredPosition(baseRect(), data.position, camera.get()));
         background->object()->setActive(true);
@@ -94,7 +98,8 @@ void VorkoUIVariableJoystick::onPointerDown(stage::PointerData& data) {
 }
 
 void VorkoUIVariableJoystick::onPointerUp(stage::PointerData& data) {
-    if (background && joystickType != JoystickType::Fixed) background->object()->setActive(false);
+    if (m_finger == data.id && background && joystickType != JoystickType::Fixed)
+        background->object()->setActive(false);
     VorkoUIJoystick::onPointerUp(data);
 }
 

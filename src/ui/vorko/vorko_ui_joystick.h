@@ -1,5 +1,5 @@
-// The joysticks of the Vorko UI. They tell their listeners what the player does. A game may leave out the handle;
-// without a background there is no input.
+// The joysticks of the Vorko UI. They tell their listeners what the player does: the finger that has pressed one holds
+// it until it is lifted. A game may leave out the handle; without a background there is no input.
 #pragma once
 #include "stage/ui/pointer_events.h"
 #include "ui/joystick_parts.h"
@@ -30,10 +30,10 @@ protected:
     const stage::RectTransform& baseRect() const;
     stage::Ref<stage::Canvas> canvas() const;
 
+    std::optional<int> m_finger; // that holds it
+
 private:
     float SnapFloat(float value, AxisOptions axis) const;
-
-    bool m_held = false;
 };
 using VorkoUIFixedJoystick = VorkoUIJoystick;
 
