@@ -15,19 +15,23 @@ void ColliderPointer::step() {
         return;
     }
     const Input& input = platform().input;
-    const Ref<Camera> camera = Camera::main();
-    const auto hit = camera ? castRay(camera->screenRay(input.pointer())) : std::nullopt;
+    // The mouse's left button is a finger, too. Without either, a pointer that never moved is nowhere.
+    const Touch* const finger = input.touches().empty() ? nullptr : &input.touches().front();
+    const Vector2 place = finger ? finger->position : input.pointer();
+    const Ref<Camera> camera = finger || place != Vector2() ? Camera::main() : nullptr;
+    const auto hit = camera ? castRay(camera->screenRay(place)) : std::nullopt;
     const Ref<Collider> now = hit ? hit->collider : nullptr;
     if (now != m_over) {
         tell(PointerAct::exit, std::exchange(m_over, now));
         tell(PointerAct::enter, now);
     }
-    if (input.wentDown(Key::leftButton)) tell(PointerAct::down, m_pressed = now);
-    if (input.wentUp(Key::leftButton)) {
-        const Ref<Collider> pressed = std::exchange(m_pressed, nullptr);
-        tell(PointerAct::up, pressed);
-        if (pressed == now) tell(PointerAct::click, pressed);
-    }
+    if (!finger) return;
+    if (finger->phase == TouchPhase::began) tell(PointerAct::down, m_pressed = now);
+    const bool lifted = finger->phase == TouchPhase::ended;
+    if (!lifted && finger->phase != TouchPhase::cancelled) return;
+    const Ref<Collider> pressed = std::exchange(m_pressed, nullptr);
+    tell(PointerAct::up, pressed);
+    if (lifted && pressed == now) tell(PointerAct::click, pressed);
 }
 
 } // namespace stage

@@ -1,4 +1,5 @@
-// Tells what the pointer does to the colliders of the scene. It looks for them only while anybody listens.
+// Tells what the pointer does to the colliders of the scene: the first finger, or else the mouse. It looks for them
+// only while anybody listens.
 #pragma once
 #include "stage/core/event.h"
 #include "stage/physics/ray_cast.h"

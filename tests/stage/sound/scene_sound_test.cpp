@@ -157,6 +157,13 @@ TEST_F(SoundTest, HandlersHearOfTheirObject) {
     EXPECT_THAT(heard(), ElementsAre(MouseUp));
     EXPECT_EQ(clicks, 1);
 
+    platform.input.touch({.position = {50, 50}, .fingerId = 3});
+    EXPECT_THAT(heard(), ElementsAre(MouseEnter, MouseDown)) << "a finger";
+    platform.input.touch({.position = {50, 50}, .phase = TouchPhase::ended, .fingerId = 3});
+    EXPECT_THAT(heard(), ElementsAre(MouseUp));
+    EXPECT_EQ(clicks, 2);
+    EXPECT_THAT(heard(), ElementsAre(MouseExit));
+
     const auto kept = hold(handler);
     destroy(box);
     EXPECT_THAT(kept->heard, ElementsAre(ObjectDisable, ObjectDestroy));
