@@ -19,7 +19,7 @@ void SafePadding::update() {
     if (!root || root == object()->component<Canvas>().get() || pixels.x <= 0 || pixels.y <= 0) return;
     const Vector2 screen{float(pixels.x), float(pixels.y)};
     const Vector2 scale = root->rect().size() / screen * influence;
-    const Rect safe = safeArea()();
+    const Rect safe = m_area = safeArea()();
     const Vector2 low = safe.min() * scale, high = (screen - safe.max()) * scale;
 
     const EdgeModes& modes = orientation == SafeOrientation::dual && pixels.x > pixels.y ? landscape : portrait;

@@ -30,16 +30,22 @@ public:
     // Where the area comes from, in pixels from the lower left: the screen, unless somebody else knows better.
     static std::function<Rect()>& safeArea();
 
-    // Also when it is enabled, resized or laid out.
+    // Also when it is enabled, resized or laid out, and when the area has changed: turned half around, the screen keeps
+    // its size.
     void update();
 
     void onEnable() override { update(); }
+    void onLateUpdate() override {
+        if (safeArea()() != m_area) update();
+    }
     void onRectChanged() override { update(); }
     LayoutPart* layoutPart() override { return this; }
     Arranges arranges() const override { return Arranges::itself; }
     void arrange(Axis) override { update(); }
 
 private:
+    Rect m_area; // as it was last
+
     DESCRIBE(SafePadding, base(SafePaddingValues))
 };
 

@@ -2,7 +2,6 @@
 #include "stage/core/log.h"
 #include "stage/device/platform.h"
 #include "stage/scene/of_app.h"
-#include "stage/scene/scenes.h"
 #include "stage/ui/safe_padding.h"
 #include "ui/vorko/binding.h"
 
@@ -13,10 +12,8 @@ std::string textOf(const stage::Rect& area) {
     return stage::format("{0}, {1}, {2}, {3}", area.x, area.y, area.width, area.height);
 }
 
-// Also where pages stand already: the shell speaks up after the phone was turned.
 void useShellsArea() {
     stage::SafePadding::safeArea() = [] { return SafePaddingPatch::ofApp().GetSafeAreaFromAppOverall(); };
-    for (const auto& padding : stage::findComponents<stage::SafePadding>()) padding->update();
 }
 
 } // namespace

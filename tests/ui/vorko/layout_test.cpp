@@ -72,6 +72,7 @@ TEST_F(VorkoTest, KeepsElementsInTheAreaThatTheShellSaysIsFree) {
     FlatBufferBuilder builder;
     const auto message = finish(builder, CreatesNotchSafeArea(builder, 20, 0, 200, 90, 200, 100));
     FlatBufferApi::ReceiveFlatBuffer(message.data(), std::uint32_t(message.size()));
+    step();
     EXPECT_EQ(rect->offsetMin(), Vector2(40, 0)) << "the shell's pixels are twice as large";
     EXPECT_EQ(rect->offsetMax(), Vector2(0, -20));
     log.lines.clear();
