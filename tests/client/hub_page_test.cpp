@@ -14,19 +14,24 @@ protected:
     HubPageTest() {
         stage::startUi(app);
         stage::startEffects(app);
-        const auto root = stage::newObject("Phone");
         root->layer = stage::layerNumber("UI");
-        page = client::addCanvas("Hub", 2000, root)->object()->add<client::HubPage>();
+        page = newPage();
+    }
+
+    stage::Ref<client::HubPage> newPage() const {
+        const auto page = client::addCanvas("Hub", 2000, root)->object()->add<client::HubPage>();
         page->fill(games, "Mira");
+        page->showGames();
+        return page;
     }
 
     const std::vector<client::Game> games = client::demoGames(platform.facts.assetFolder);
+    const stage::Ref<stage::SceneObject> root = stage::newObject("Phone");
     stage::Ref<client::HubPage> page;
 };
 
 // On phones and tablets, however they are held.
 TEST_F(HubPageTest, ShowsEveryGameWhole) {
-    page->showGames();
     for (const stage::Int2 size : {stage::Int2{720, 1280}, {1280, 720}, {1080, 2340}, {2340, 1080}, {768, 1024}}) {
         platform.screen.resize(size);
         step(2);
@@ -48,6 +53,19 @@ TEST_F(HubPageTest, ShowsEveryGameWhole) {
             for (const auto& text : card->object()->componentsBelow<stage::Text>())
                 EXPECT_LE(text->preferredHeight(), text->rect().size().y) << text->text();
         }
+    }
+}
+
+TEST_F(HubPageTest, LooksAfterAnotherScreenAsOnAFreshStart) {
+    for (const stage::Int2 size : {stage::Int2{720, 1280}, {720, 1600}, {720, 1100}, {1280, 720}, {1600, 720}}) {
+        SCOPED_TRACE(stage::format("{0} x {1}", size.x, size.y));
+        platform.screen.resize(size);
+        step(2);
+        const auto fresh = newPage();
+        step(2);
+        for (const auto& game : games)
+            EXPECT_EQ(page->card(game.id)->rect().size(), fresh->card(game.id)->rect().size());
+        stage::destroy(fresh->object());
     }
 }
 

@@ -49,7 +49,7 @@ void HubPage::fill(const std::vector<Game>& games, const std::string& player) {
     view->horizontal = false;
     const auto shelf = look::part("Shelf", view->object())->add<Shelf>();
     shelf->rect().setPivot({0.5f, 1});
-    place(shelf->rect(), {0, 1}, {}, {1, 1}, {});
+    place(shelf->rect(), {0, 0}, {}, {1, 1}, {}); // so it hears when the view gets another size
     shelf->object()->add<SizeFitter>()->setVertical(FitMode::preferred);
     view->content = &shelf->rect();
     for (const Game& game : games) {
