@@ -12,7 +12,7 @@ struct sNotchSafeArea;
 
 namespace ui {
 
-// Pixels from each edge.
+// Pixels of the device, from each edge.
 struct NotchSafeInset {
     int left = 0, top = 0, right = 0, bottom = 0;
     bool operator==(const NotchSafeInset&) const = default;

@@ -1,4 +1,5 @@
 #include "app/screens/notch_screen_behaviour.h"
+#include "stage/device/platform.h"
 #include "stage/scene/scene_object.h"
 
 namespace app {
@@ -20,7 +21,7 @@ void NotchScreenBehaviour::onDisable() {
 void NotchScreenBehaviour::OnNotchSafeInsetChanged(const ui::NotchSafeInset& inset) {
     if (!m_safeArea) return;
     // Pixels become units of the rectangle. Without extent on an axis it has none there: it keeps what it has.
-    const stage::Vector3 scale = m_safeArea->object()->scale();
+    const stage::Vector3 scale = m_safeArea->object()->scale() / stage::platform().screen.scale();
     stage::Vector2 min = m_safeArea->offsetMin(), max = m_safeArea->offsetMax();
     if (scale.x != 0) min.x = float(inset.left) / scale.x, max.x = -float(inset.right) / scale.x;
     if (scale.y != 0) min.y = float(inset.bottom) / scale.y, max.y = -float(inset.top) / scale.y;

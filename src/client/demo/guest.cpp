@@ -209,8 +209,7 @@ Routine<> Guest::layout() {
 Routine<> Guest::tap(stage::Ref<stage::Button> button) {
     co_await layout();
     const auto corners = button->rect().worldCorners(); // on the screen, in pixels
-    const stage::Vector3 middle = (corners[0] + corners[2]) / 2;
-    stage::Touch finger{.position = {middle.x, middle.y}};
+    stage::Touch finger{.position = ((corners[0] + corners[2]) / 2).xy() / stage::platform().screen.scale()};
     stage::platform().input.touch(finger);
     co_await stage::nextFrame();
     finger.phase = stage::TouchPhase::ended;

@@ -1,5 +1,6 @@
 #include "stage/device/input.h"
 #include <algorithm>
+#include <utility>
 
 namespace stage {
 namespace {
@@ -8,10 +9,12 @@ bool isOver(const Touch& touch) { return touch.phase == TouchPhase::ended || tou
 
 } // namespace
 
-void Input::advance(float seconds) {
+void Input::advance(float seconds, float scale) {
+    const float grown = scale / std::exchange(m_scale, scale); // the picture, under fingers that rest
     std::erase_if(m_touches, isOver);
     for (Touch& touch : m_touches) {
         touch.phase = TouchPhase::stationary;
+        touch.position = touch.rawPosition = touch.position * grown;
         touch.deltaPosition = {};
         touch.deltaTime = seconds;
     }
@@ -33,7 +36,7 @@ Input::KeyState Input::stateOf(Key key) const {
 }
 
 bool Input::take(Touch touch) {
-    touch.rawPosition = touch.position;
+    touch.position = touch.rawPosition = touch.position * m_scale;
     const auto former = std::find_if(m_touches.begin(), m_touches.end(),
                                      [&](const Touch& other) { return other.fingerId == touch.fingerId; });
     if (former == m_touches.end()) {

@@ -11,7 +11,8 @@ namespace stage {
 enum class TouchPhase : std::int32_t { began, moved, stationary, ended, cancelled };
 enum class TouchType : std::int32_t { direct, indirect, stylus };
 
-// One finger. Positions are pixels from the screen's lower left corner.
+// One finger. Positions are pixels from the screen's lower left corner. The device reports them in its own pixels,
+// which may be smaller than those that are drawn.
 struct Touch {
     Vector2 position{};
     Vector2 deltaPosition{}; // since the last frame; worked out here, like the next two
@@ -68,8 +69,8 @@ public:
 
     // In the device's order. On a desktop the left button is a finger too.
     const std::vector<Touch>& touches() const { return m_touches; }
-    Vector2 pointer() const { return m_pointer; }
-    Vector2 pointerMovement() const { return m_pointerMovement; }
+    Vector2 pointer() const { return m_pointer * m_scale; }
+    Vector2 pointerMovement() const { return m_pointerMovement * m_scale; }
     float wheel() const { return m_wheel; } // notches, above 0 away from the player
     bool wentDown(Key key) const { return stateOf(key) == KeyState::wentDown; }
     bool held(Key key) const { return stateOf(key) == KeyState::wentDown || stateOf(key) == KeyState::held; }
@@ -77,15 +78,15 @@ public:
     // What was written, by whatever keyboard, with '\b' for backspace and '\n' for return.
     const std::string& typed() const { return m_typed; }
 
-    // The device's side: what is reported here is seen from the next frame on. A finger or key that goes down and up
-    // within one frame goes up in the next.
+    // The device's side: what is reported here is seen from the next frame on. A finger or key that goes down is seen
+    // where it did; what else it does within that frame comes in the next.
     void touch(const Touch& touch) { m_reports.push_back(touch); }
     void movePointer(Vector2 position) { m_reports.push_back(position); }
     void turnWheel(float notches) { m_reports.push_back(notches); }
     void type(std::string text) { m_reports.push_back(std::move(text)); }
     void press(Key key) { m_reports.push_back(KeyChange{key, true}); }
     void release(Key key) { m_reports.push_back(KeyChange{key, false}); }
-    void advance(float seconds);
+    void advance(float seconds, float scale = 1); // pixels that are drawn to one of the device
 
 private:
     enum class KeyState { up, wentDown, held, wentUp };
@@ -106,8 +107,9 @@ private:
     std::vector<Report> m_reports;
     std::vector<Touch> m_touches;
     std::map<Key, KeyState> m_keys; // those that are not up
-    Vector2 m_pointer;
+    Vector2 m_pointer;              // in the device's pixels, like the next
     Vector2 m_pointerMovement;
+    float m_scale = 1;
     float m_wheel = 0;
     std::string m_typed;
 };

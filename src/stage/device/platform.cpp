@@ -17,8 +17,8 @@ Platform::Platform() : hostShell(std::make_shared<HostShell>()), webView(std::ma
 
 void Platform::advance(double seconds) {
     clock.advance(seconds);
-    input.advance(clock.unscaledDelta);
     screen.advance();
+    input.advance(clock.unscaledDelta, screen.scale());
 }
 
 Platform& platform() { return current ? *current : own(); }

@@ -30,7 +30,7 @@ int scaled(int pixels, float scale) { return std::max(1, toInt(round(float(pixel
 } // namespace
 
 Rect Screen::safeArea() const {
-    const Vector4 hidden = m_hidden * (float(m_size.x) / float(m_pixels.x));
+    const Vector4 hidden = m_hidden * scale();
     return {hidden.x, hidden.y, float(m_size.x) - hidden.x - hidden.z, float(m_size.y) - hidden.y - hidden.w};
 }
 

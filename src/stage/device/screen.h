@@ -31,6 +31,8 @@ public:
 
     // Draws with fewer pixels than the device has, from the next frame on.
     void setScale(float scale) { m_scale = scale; }
+    float scale() const { return float(m_size.x) / float(m_pixels.x); } // that is in force
+
     int targetFrameRate = -1; // frames a second; -1: as the device likes
     int verticalSync = 1;     // pictures of the screen for each frame; 0: does not wait for them
 

@@ -37,7 +37,7 @@ float CanvasScaler::factor() const {
             factor = std::pow(part.x, 1 - matchWidthOrHeight) * std::pow(part.y, matchWidthOrHeight);
         }
     } else if (mode == ScaleMode::physicalSize) {
-        factor = (screen.dpi() > 0 ? screen.dpi() : fallbackDpi) / unitsPerInch(physicalUnit);
+        factor = (screen.dpi() > 0 ? screen.dpi() : fallbackDpi) * screen.scale() / unitsPerInch(physicalUnit);
     }
     return factor > 0 && factor < infinity ? factor : 1;
 }

@@ -20,7 +20,8 @@ bool mouseStirs(const Input& input) {
 
 // How far a finger may slip, in pixels: a sixteenth of an inch.
 float stillATap() {
-    return std::max(10.0f, platform().screen.dpi() / 16);
+    const Screen& screen = platform().screen;
+    return std::max(10.0f, screen.dpi() * screen.scale() / 16);
 }
 
 Ref<SceneObject> topmost(const PointerData& data) {

@@ -43,8 +43,8 @@ void UiScreen::updateScaleAndSize() {
     Vector2 low, high;                                           // what the notch takes
     if (!edited && m_screenComp._shapedScreenAdaptation() != engine::eShapedScreenAdaptation::kNone) {
         const auto notch = NotchScreenManager::Instance();
-        low = notch->SceenNotchMin();
-        high = notch->SceenNotchMax();
+        low = notch->SceenNotchMin() * stage::platform().screen.scale();
+        high = notch->SceenNotchMax() * stage::platform().screen.scale();
     }
     const auto panel = m_panelObject->component<stage::RectTransform>();
     panel->setSizeDelta((Vector2{float(pixels.x), float(pixels.y)} - low - high) / scale);

@@ -49,6 +49,19 @@ TEST(Input, FingersBeginMoveRestAndEndInFramesOfTheirOwn) {
     EXPECT_EQ(shown(input, 4), "2 7 0");
 }
 
+TEST(Input, FingersAndPointerAreWhereThePictureHasThem) {
+    Input input;
+    input.touch({.position = {100, 0}});
+    input.movePointer({60, 0});
+    input.advance(0.1f, 0.5f);
+    EXPECT_EQ(shown(input), "0 50 0");
+    EXPECT_EQ(input.pointer(), Vector2(30, 0));
+    input.advance(0.1f, 1);
+    EXPECT_EQ(shown(input), "2 100 0") << "the picture has grown below a finger that rests";
+    EXPECT_EQ(input.pointer(), Vector2(60, 0));
+    EXPECT_EQ(input.pointerMovement(), Vector2());
+}
+
 TEST(Input, KeysGoDownAreHeldAndGoUp) {
     Input input;
     const auto state = [&](Key key) {

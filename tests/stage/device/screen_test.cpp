@@ -33,6 +33,7 @@ TEST(Screen, DrawsWithFewerPixelsFromTheNextFrameOn) {
     EXPECT_EQ(screen.safeArea(), Rect(100, 0, 900, 480));
     screen.advance();
     EXPECT_EQ(screen.size(), Int2(500, 250));
+    EXPECT_EQ(screen.scale(), 0.5f);
     EXPECT_EQ(screen.safeArea(), Rect(50, 0, 450, 240));
     screen.setDpi(-1);
     EXPECT_EQ(screen.dpi(), 0);

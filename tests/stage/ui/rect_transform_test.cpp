@@ -181,8 +181,11 @@ TEST_F(RectTransformTest, coversTheScreenAsAnOverlay) {
     platform.screen.setDpi(0);
     scaler->set(&Values::fallbackDpi, 508);
     expectScreen(400, 400, 200);
+    platform.screen.setScale(0.5f);
+    step();
+    expectScreen(200, 200, 100); // fewer pixels to a centimeter
     scaler->setEnabled(false);
-    expectScreen(400, 400, 1);
+    expectScreen(200, 200, 1);
 }
 
 } // namespace

@@ -249,12 +249,14 @@ TEST_F(TouchedListTest, IsOnlyStoppedByATapWhileItGlides) {
 
 TEST_F(TouchedListTest, KnowsATapOnAnyScreen) {
     const struct {
-        float dpi, slip;
+        float dpi, scale, slip; // in the device's pixels
         bool isTap;
-    } cases[] = {{0, 9, true}, {0, 11, false}, {480, 28, true}, {480, 32, false}};
-    for (const auto& [dpi, slip, isTap] : cases) {
-        SCOPED_TRACE(format("{0} pixels at {1} dpi", slip, dpi));
+    } cases[] = {{0, 1, 9, true},     {0, 1, 11, false},     {480, 1, 28, true},
+                 {480, 1, 32, false}, {480, 0.5f, 28, true}, {480, 0.5f, 32, false}};
+    for (const auto& [dpi, scale, slip, isTap] : cases) {
+        SCOPED_TRACE(format("{0} pixels at {1} dpi, scale {2}", slip, dpi, scale));
         platform.screen.setDpi(dpi);
+        platform.screen.setScale(scale);
         view->content->setAnchoredPosition({});
         clicks = 0;
         for (const auto& [height, phase] : {std::pair(20.0f, TouchPhase::began), {20 + slip, TouchPhase::moved}}) {

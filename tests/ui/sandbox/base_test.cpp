@@ -3,6 +3,7 @@
 #include "stage/graphics/frame_stats.h"
 #include "stage/ui/canvas.h"
 #include "stage/ui/image.h"
+#include "ui/notch_screen_manager.h"
 #include <unordered_set>
 
 namespace {
@@ -69,6 +70,20 @@ TEST_F(SandboxUi, PartsOfAControlComeBeforeWhatGamesPutIntoIt) {
         call.updateMutilSibilingIndex(api, 2, order);
         EXPECT_EQ(object(*b)->siblingIndex(), parts);
         EXPECT_EQ(object(*a)->siblingIndex(), parts + 1);
+    }
+}
+
+TEST_F(SandboxUi, APageKeepsClearOfTheNotchHoweverFewPixelsAreDrawn) {
+    auto& page = standin::page(world).set("_shapedScreenAdaptation", eShapedScreenAdaptation::kCrop);
+    world.show();
+    ui::NotchScreenManager::Instance()->OnNotchSizeChanged(R"({"left": 200, "top": 0, "right": 0, "bottom": 0})");
+    for (const float scale : {1.f, 0.5f}) {
+        platform.screen.setScale(scale);
+        step();
+        frame();
+        const auto corners = widget(page)->rootObject()->component<stage::RectTransform>()->worldCorners();
+        EXPECT_EQ(corners[0].x, 200 * scale);
+        EXPECT_EQ(corners[2].x, 2000 * scale);
     }
 }
 
