@@ -9,6 +9,7 @@
 #include "settings/setting.h"
 #include "stage/core/error.h"
 #include "stage/core/object_stream.h"
+#include "stage/core/stopwatch.h"
 
 namespace host {
 namespace {
@@ -26,14 +27,7 @@ void DoubleLogError(std::string_view format, const std::string& file) {
     settings::Log::e(settings::Log::DefautChannel, "[SandboxLog] : {0}", message);
 }
 
-class Stopwatch {
-public:
-    std::int64_t milliseconds() const { return std::int64_t((clock().realTime() - m_start) * 1000); }
-
-private:
-    static const stage::Clock& clock() { return stage::platform().clock; }
-    double m_start = clock().realTime();
-};
+std::int64_t milliseconds(const stage::Stopwatch& stopwatch) { return std::int64_t(stopwatch.seconds() * 1000); }
 
 // A record that cannot be read is as good as none, and so is one of resources that somebody has deleted since.
 bool checkSAUpdate(const std::string& infoPath) {
@@ -48,14 +42,14 @@ bool checkSAUpdate(const std::string& infoPath) {
 }
 
 bool unzipFile(const std::string& filePath) {
-    const Stopwatch stopwatch;
+    const stage::Stopwatch stopwatch;
     bool unpacked = false;
     for (int tries = 3; !unpacked && tries > 0; --tries) {
         unpacked = unpackArchive(filePath) == 0;
         if (!unpacked) DoubleLog("unzip streaming asset file failed! retrying ...");
     }
     if (!unpacked) DoubleLogError("UnZip failed for zip file: {0}", filePath);
-    DoubleLog("unzip single zip file [{0}] time elapsed : {1}", filePath, stopwatch.milliseconds());
+    DoubleLog("unzip single zip file [{0}] time elapsed : {1}", filePath, milliseconds(stopwatch));
     return unpacked;
 }
 
@@ -100,7 +94,7 @@ private:
             const std::string target = storage + "/" + path.substr(0, path.size() - ending.size());
             if (!overwriteExistingFiles && stage::hasFile(target)) continue;
             if (overwriteExistingFiles) stage::removeFolder(stage::obstacleTo(target)); // of a former version
-            stage::writeFile(target, package.read(path));
+            package.copy(path, target);
             ++released;
         }
         fileCount += std::uint32_t(paths.size());
@@ -125,12 +119,12 @@ private:
 void SandboxManager::HandleFilesInStreamingAssets() {
     DoubleLog("handling files in streaming assets begins");
     if (checkSAUpdate(settings::runtimeValue().StoragePath + "/" + settings::Setting::StreamingAssetsInfoName)) {
-        const Stopwatch stopwatch;
+        const stage::Stopwatch stopwatch;
         Release release;
         release.run();
         DoubleLog("all embeded file count: {0}", release.fileCount);
         DoubleLog("released file count: {0}", release.filesReleased);
-        DoubleLog("release file time elapsed : {0}", stopwatch.milliseconds());
+        DoubleLog("release file time elapsed : {0}", milliseconds(stopwatch));
     } else {
         DoubleLog("Resource version on device matches latest version. Resources copy skipped ...");
     }

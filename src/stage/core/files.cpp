@@ -48,6 +48,15 @@ private:
     int m_number;
 };
 
+// Answers how much it was: 0 at the end.
+std::size_t readSome(const File& file, std::span<std::uint8_t> into, const std::string& path) {
+    for (;;) {
+        const ssize_t count = ::read(file.number(), into.data(), into.size());
+        if (count >= 0) return std::size_t(count);
+        if (errno != EINTR) failWithErrno("read", path);
+    }
+}
+
 // What a file that is being written is called meanwhile.
 const std::string draftMark = ".draft-";
 
@@ -72,12 +81,8 @@ Bytes readFile(const std::string& path) {
     // The size is a guess: some files grow, and some have none.
     Bytes content(std::size_t(facts.st_size) + 1);
     std::size_t size = 0;
-    for (;;) {
-        const ssize_t count = ::read(file.number(), content.data() + size, content.size() - size);
-        if (count < 0 && errno == EINTR) continue;
-        if (count < 0) failWithErrno("read", path);
-        if (count == 0) break;
-        size += std::size_t(count);
+    while (const std::size_t count = readSome(file, std::span(content).subspan(size), path)) {
+        size += count;
         if (size == content.size()) content.resize(size * 2);
     }
     content.resize(size);
@@ -256,6 +261,16 @@ std::vector<std::string> PackagedFiles::filesBelow(std::string_view folder) cons
     const fs::path top = folder.substr(folder.starts_with('/'));
     for (std::string& path : paths) path = (top / path).string();
     return paths;
+}
+
+void PackagedFiles::copy(std::string_view path, const std::string& to) const {
+    const std::string from = inside(path);
+    const File file(::open(from.c_str(), O_RDONLY | O_CLOEXEC));
+    if (file.number() < 0) failWithErrno("read", from);
+    FileWriter writer(to);
+    Bytes piece(1 << 20);
+    while (const std::size_t size = readSome(file, piece, from)) writer.write(BytesView(piece).first(size));
+    writer.finish();
 }
 
 FileLock::FileLock(std::string_view name) {

@@ -68,7 +68,8 @@ public:
     bool hasFolder(std::string_view path) const { return stage::hasFolder(inside(path)); }
     // Those of the folders inside too, as "zips/first.zip".
     std::vector<std::string> filesBelow(std::string_view folder) const;
-    Bytes read(std::string_view path) const { return readFile(inside(path)); }
+    // In pieces, as some are large.
+    void copy(std::string_view path, const std::string& to) const;
 
 private:
     std::string inside(std::string_view path) const;

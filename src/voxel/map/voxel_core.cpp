@@ -1,6 +1,6 @@
 #include "voxel/map/voxel_core.h"
 #include "stage/core/log.h"
-#include "stage/device/platform.h"
+#include "stage/core/stopwatch.h"
 #include "voxel/map/level_generator.h"
 #include "voxel/map/voxel_map.h"
 
@@ -12,11 +12,10 @@ std::shared_ptr<FfiMemoryAllocator> VoxelCore::memoryAllocator;
 void VoxelCore::onStart() {
     const auto generator = object()->component<levelGenerator>();
     if (!generator || !generator->loadVoxelMapOnStartUp) return;
-    const stage::Clock& clock = stage::platform().clock;
-    const double begun = clock.realTime();
+    const stage::Stopwatch stopwatch;
     InitVoxelCore();
     LoadVoxelMap();
-    stage::log("[VoxelCore] Load voxel map spent: {0}", clock.realTime() - begun);
+    stage::log("[VoxelCore] Load voxel map spent: {0}", stopwatch.seconds());
 }
 
 void VoxelCore::onUpdate() {

@@ -1,6 +1,6 @@
 #include "voxel/map/voxel_map.h"
 #include "stage/core/log.h"
-#include "stage/device/platform.h"
+#include "stage/core/stopwatch.h"
 #include "stage/graphics/camera.h"
 #include "stage/scene/scenes.h"
 #include "voxel/map/level_generator.h"
@@ -204,13 +204,12 @@ void VoxelMap::RegenerateRenderDataIfNeeded() {
     Chunk& chunk = *updateChunkList.front();
     updateChunkList.pop_front();
     chunk.needsRefreshRenderData = false; // also if building it fails, or it would never have another turn
-    const stage::Clock& clock = stage::platform().clock;
-    const double begun = clock.realTime();
+    const stage::Stopwatch stopwatch;
     if (levelGenerator::instance()->renderMode == VoxelRenderMode::Instanced)
         chunk.UpdateInstanceCache();
     else
         chunk.RegenerateMesh();
-    stage::log("Chunk: {0} RegenerateMesh() spent {1}", chunk.place(), clock.realTime() - begun);
+    stage::log("Chunk: {0} RegenerateMesh() spent {1}", chunk.place(), stopwatch.seconds());
 }
 
 } // namespace voxel

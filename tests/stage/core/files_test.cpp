@@ -81,8 +81,14 @@ TEST(Files, FoldersAreListedCopiedAndRemoved) {
     EXPECT_TRUE(packaged.hasFolder("/there/deep"));
     EXPECT_FALSE(packaged.hasFile("/there/deep"));
     EXPECT_THAT(packaged.filesBelow("/there"), ElementsAre("there/a.zip", "there/b", "there/deep/c"));
-    EXPECT_EQ(asText(packaged.read("there/b")), "from/b");
-    EXPECT_THROW(packaged.read("/../from/b"), ArgumentError);
+    Bytes large((3 << 20) + 5);
+    for (std::size_t i = 0; i < large.size(); ++i) large[i] = std::uint8_t(i * i >> 8);
+    writeFile(folder / "to/large", large);
+    packaged.copy("/large", folder / "new/large");
+    EXPECT_EQ(readFile(folder / "new/large"), large);
+    EXPECT_THROW(packaged.copy("missing", folder / "new/missing"), NotFound);
+    EXPECT_FALSE(hasFile(folder / "new/missing"));
+    EXPECT_THROW(packaged.copy("/../from/b", folder / "b"), ArgumentError);
 
     removeFolder(folder / "from");
     removeFolder(folder / "from");
