@@ -3,19 +3,23 @@
 #include "bindings/resources/classes.h"
 #include "stage/core/error.h"
 #include <algorithm>
-#include <limits>
 
 namespace engine {
 namespace {
 
+// More than any phone could show. A damaged mesh may name any number, whatever it brings.
+constexpr int mostLevels = 64, mostBones = 1 << 14, mostElements = 1 << 23;
+
+void check(std::int64_t count, int most, std::string_view things) {
+    if (count > most) throw stage::FormatError(stage::format("no mesh has {0} {1}", count, things));
+}
+
 // The engine copies straight into the result and counts its length in Units. Empty when it does not hand the stream
 // over.
 template <class Element, class Unit = char, class Copy> std::vector<Element> readStream(std::int64_t count, Copy copy) {
-    const std::int64_t length = count * sizeof(Element) / sizeof(Unit);
-    if (length > std::numeric_limits<int>::max())
-        throw stage::OverflowError(stage::format("a mesh stream of {0} elements is too long", count));
+    check(count, mostElements, "corners");
     std::vector<Element> stream(count);
-    if (!copy(reinterpret_cast<Unit*>(stream.data()), int(length))) stream.clear();
+    if (!copy(reinterpret_cast<Unit*>(stream.data()), int(count * sizeof(Element) / sizeof(Unit)))) stream.clear();
     return stream;
 }
 
@@ -57,13 +61,14 @@ MeshLevel readLevel(const sMeshResource& mesh, int level) {
 
 MeshData readMesh(const sMeshResource& resource) {
     MeshData data;
-    const int delivered = resource.lodCount();
-    data.levels.resize(std::max(resource.lodCountMeta(), 0));
+    const int delivered = resource.lodCount(), levels = std::max(resource.lodCountMeta(), 0);
+    check(levels, mostLevels, "levels of detail");
+    data.levels.resize(levels);
     data.placeholder = resource.vertexCount(0) < 1 || resource.triangleCount(0) < 1;
     if (data.placeholder) return data;
 
-    if (delivered > int(data.levels.size()))
-        throw stage::FormatError(stage::format("the mesh gives {0} levels of {1}", delivered, data.levels.size()));
+    if (delivered > levels)
+        throw stage::FormatError(stage::format("the mesh gives {0} levels of {1}", delivered, levels));
     if (resource.hasSkin(0)) data.bones = readBones(resource);
     for (int level = 0; level < delivered; ++level) data.levels[level] = readLevel(resource, level);
     data.extent = convert(resource.extent());
@@ -73,6 +78,7 @@ MeshData readMesh(const sMeshResource& resource) {
 std::vector<MeshBone> readBones(const sMeshResource& resource) {
     std::vector<MeshBone> bones;
     const int count = resource.boneCount();
+    check(count, mostBones, "bones");
     for (int bone = 0; bone < count; ++bone)
         bones.push_back(
             {resource.boneName(bone), resource.parentBoneIndex(bone), convert(resource.boneBindPose(bone))});

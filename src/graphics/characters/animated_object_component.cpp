@@ -3,28 +3,37 @@
 #include "bindings/resources/classes.h"
 #include "bindings/resources/mesh_data.h"
 #include <cstring>
+#include <unordered_map>
 
 namespace graphics {
 
-AnimatedObjectComponent::Bone AnimatedObjectComponent::findChild(const std::string& name, const Bone& object) {
-    if (object->name == name) return object;
-    for (const Bone& child : object->children())
-        if (const Bone found = findChild(name, child)) return found;
-    return nullptr;
+namespace {
+
+using Bone = AnimatedObjectComponent::Bone;
+
+// The object and all below it. Of those with one name the first counts, in depth before breadth.
+void addNames(const Bone& object, std::unordered_map<std::string, Bone>& named) {
+    named.try_emplace(object->name, object);
+    for (const Bone& child : object->children()) addNames(child, named);
 }
+
+} // namespace
 
 void AnimatedObjectComponent::initAnimation(const engine::sMeshResource& resource, bool updateMeshBindPose) {
     m_bones.clear();
     m_bindPoses.clear();
+    std::unordered_map<std::string, Bone> named;
+    addNames(object(), named);
     for (const engine::MeshBone& bone : engine::readBones(resource)) {
-        m_bones.push_back(findChild(bone.name.value_or(""), object()));
+        const auto found = named.find(bone.name.value_or(""));
+        m_bones.push_back(found == named.end() ? nullptr : found->second);
         m_bindPoses.push_back(bone.bindPose);
         if (!updateMeshBindPose) continue;
         stage::Matrix4 local;
         m_bindPoses.back() = {};
-        if (const Bone& found = m_bones.back()) {
-            m_bindPoses.back() = found->worldToLocal() * object()->localToWorld();
-            local = stage::Matrix4::trs(found->localPosition(), found->localRotation(), found->localScale());
+        if (const Bone& shown = m_bones.back()) {
+            m_bindPoses.back() = shown->worldToLocal() * object()->localToWorld();
+            local = stage::Matrix4::trs(shown->localPosition(), shown->localRotation(), shown->localScale());
         }
         resource.updateBoneBindPose(int(m_bones.size()) - 1, engine::convert(m_bindPoses.back()),
                                     engine::convert(local));

@@ -18,8 +18,6 @@ public:
 
     // As the mesh describes it, or as the objects stand now: then the mesh hears of that.
     void initAnimation(const engine::sMeshResource& resource, bool updateMeshBindPose = false);
-    // The object itself or what stands below it, in depth before breadth.
-    static Bone findChild(const std::string& name, const Bone& object);
     // Strides are in bytes, as the engine's vectors may lie among other things.
     void updateBones(int boneCount, const float* positions, int stridePositions, const float* rotations,
                      int strideRotations, const float* scales, int strideScales);

@@ -87,6 +87,11 @@ TEST(MeshData, NeedsPositionsAndTrianglesOnly) {
         engine->set(broken, "lodCountMeta", kept);
         EXPECT_THROW(engine::readMesh(engine::sMeshResource(broken)), stage::FormatError) << kept;
     }
+    for (const std::string member : {"lodCountMeta", "boneCount", "vertexCount", "triangleCount"}) {
+        void* const boasting = createMesh(engine, skinned);
+        engine->set(boasting, member, 20'000'000);
+        EXPECT_THROW(engine::readMesh(engine::sMeshResource(boasting)), stage::FormatError) << member;
+    }
     for (const int index : {-1, 3}) {
         standin::Mesh beyond = skinned;
         beyond.levels[1].indices[2] = index;

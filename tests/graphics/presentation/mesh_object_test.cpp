@@ -5,6 +5,7 @@
 #include "native/engine/builders/mesh.h"
 #include "render_host/materials/material_manager.h"
 #include "render_host/meshes/mesh_resource_container.h"
+#include "stage/core/stopwatch.h"
 #include "stage/graphics/renderer.h"
 #include "stage/graphics/start.h"
 #include "support/app.h"
@@ -96,6 +97,25 @@ TEST_F(MeshObjects, GetASkeletonAsTheMeshDescribesIt) {
     graphics::MeshObjectApi::clearMeshObject(object);
     EXPECT_FALSE(object->component<MeshRenderer>());
     EXPECT_TRUE(object->children().empty());
+}
+
+TEST_F(MeshObjects, FindManyBonesAtOnce) {
+    standin::Mesh crowded;
+    for (int i = 0; i < 10'000; ++i) crowded.bones.push_back({"bone " + std::to_string(i), -1, {}});
+    crowded.bones.back().name = crowded.bones[7].name;
+    const engine::sMeshResource mesh(standin::createMesh(engine, crowded));
+    const auto object = newObject("centipede");
+    const auto timeOf = [](auto action) {
+        const Stopwatch stopwatch;
+        action();
+        return stopwatch.seconds();
+    };
+    const double making = timeOf([&] { graphics::MeshObjectApi::UpdateSkinnedMeshObject(object, mesh, 99); });
+    const auto animated = object->component<graphics::AnimatedObjectComponent>();
+    EXPECT_LT(timeOf([&] { animated->initAnimation(mesh); }), 3 * making) << "none is searched for among all";
+    ASSERT_EQ(animated->m_bones.size(), 10'000u);
+    EXPECT_EQ(animated->m_bones[5000]->name, "bone 5000");
+    EXPECT_EQ(animated->m_bones.back(), animated->m_bones[7]) << "the first of two with one name";
 }
 
 TEST_F(MeshObjects, ShowTheCoarsestLevelWithoutASkeleton) {
