@@ -115,7 +115,6 @@ void VolumetricLightData::Release() {
 
 void VolumetricLightData::SetShaderGlobalParams() const {
     if (!isValid()) return;
-    stage::setGlobalKeyword("_ADAPTIVE_PROBE", Indirection.isValid());
     if (Indirection.isValid())
         stage::globalProperties().set("_IndirectionTexelSize", MathUtil::ToVector4(Indirection.dimension));
     stage::globalProperties().set("_VolumetricDataTexelSize", MathUtil::ToVector4(MathUtil::Invert(Ambient.dimension)));

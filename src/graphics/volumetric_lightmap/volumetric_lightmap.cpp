@@ -94,6 +94,8 @@ stage::Routine<> VolumetricLightmap::load(BakedLight wanted) {
 
 void VolumetricLightmap::SetShader(const BakedLight& light, float multiplier) {
     stage::PropertyBlock& globals = stage::globalProperties();
+    const bool isUneven = light.volumetricLightData && light.volumetricLightData->Indirection.isValid();
+    stage::setGlobalKeyword("_ADAPTIVE_PROBE", isUneven);
     if (light.volumetricLightData) {
         light.volumetricLightData->SetShaderTexture(
             [&](const auto& name, const auto& texture) { globals.set(name, texture); }, "_");
@@ -120,8 +122,7 @@ void VolumetricLightmap::Reset() {
     BakedLight none;
     none.densityDetail = densityDetail;
     Take(std::move(none));
-    m_shown = *this;
-    updateQuality();
+    UpdateVolumetricShader();
 }
 
 void VolumetricLightmap::onEnable() {
@@ -137,6 +138,7 @@ void VolumetricLightmap::onDisable() {
     if (current.get() != this) return;
     current = nullptr;
     SetQuality(Quality::Off);
+    stage::setGlobalKeyword("_ADAPTIVE_PROBE", false);
     stage::globalProperties().set("_VLMMultiplier", 0);
 }
 

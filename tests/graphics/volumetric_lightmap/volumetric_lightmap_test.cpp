@@ -15,7 +15,8 @@ using Quality = VolumetricLightmap::Quality;
 
 std::string qualityKeywords() {
     std::string on;
-    for (const char* keyword : {"_SHORDER_ONE", "_SHORDER_TWO", "_SHORDER_THREE", "_VOLUMETRICGI_ON"})
+    for (const char* keyword :
+         {"_SHORDER_ONE", "_SHORDER_TWO", "_SHORDER_THREE", "_VOLUMETRICGI_ON", "_ADAPTIVE_PROBE"})
         if (globalKeyword(keyword)) on += keyword;
     return on;
 }
@@ -124,6 +125,30 @@ TEST_F(BakedLightTest, ComesOnceItsObjectIsActiveAndGoesWithIt) {
     destroy(lightmap->object());
     EXPECT_SEES(sky);
     EXPECT_FALSE(VolumetricLightmap::Instance());
+}
+
+// Shaders are built anew for each of these words.
+TEST_F(BakedLightTest, LeavesNoWordToShadersWhenItGoes) {
+    const auto uneven = light.data();
+    uneven->CreateIndirection(1, 1, 1, GraphicsFormat::RGBA8);
+    const std::string words = "_SHORDER_THREE_VOLUMETRICGI_ON_ADAPTIVE_PROBE";
+    const auto shine = [&] {
+        BakedLight baked = *lightmap;
+        baked.volumetricLightData = uneven;
+        lightmap->Take(std::move(baked));
+        lightmap->UpdateVolumetricShader();
+        EXPECT_EQ(qualityKeywords(), words);
+    };
+    shine();
+    lightmap->object()->setActive(false);
+    EXPECT_EQ(qualityKeywords(), "");
+    lightmap->object()->setActive(true);
+    EXPECT_EQ(qualityKeywords(), words);
+    lightmap->Reset();
+    EXPECT_EQ(qualityKeywords(), "");
+    shine();
+    destroy(lightmap->object());
+    EXPECT_EQ(qualityKeywords(), "");
 }
 
 TEST_F(BakedLightTest, IsFinerInItsBoxes) {
