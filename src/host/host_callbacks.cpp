@@ -11,6 +11,7 @@
 #include "protocol/flat_buffer_api.h"
 #include "render_host/cameras/camera_manager.h"
 #include "render_host/objects/rendering_object.h"
+#include "render_host/s_mirel_render_api.h"
 #include "settings/runtime_value.h"
 #include "settings/setting.h"
 #include "settings/util.h"
@@ -63,6 +64,8 @@ void HostCallbacks::stopGame() {
     runtimeValue().setRunning(false);
     terrain::TerrainManager::isRunning(false);
     setting().recoverySettings();
+    render_host::sMirelRenderApi::updateCursorVisible(true);
+    render_host::sMirelRenderApi::updateCursorLockState(false);
     graphics::editingSoftOutline().Clear();
     graphics::SelectionOutlineMgr::Instance().Clear();
     if (const auto sound = audio::VorkoFModAudioManager::Instance()) sound->endGame();

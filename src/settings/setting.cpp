@@ -2,6 +2,7 @@
 #include "settings/build.h"
 #include "stage/core/error.h"
 #include "stage/graphics/environment.h"
+#include "stage/graphics/light.h"
 #include "stage/net/address.h"
 #include "stage/scene/app.h"
 #include <cstdlib>
@@ -51,7 +52,11 @@ void Setting::recoveryDefaltSyncSetting() const {
     screen.verticalSync = m_defaltVSyncCount;
 }
 
-void Setting::recoveryRenderSetting() { stage::environment().ambientColor = {0.5f, 0.5f, 0.5f, 1}; }
+void Setting::recoveryRenderSetting() {
+    stage::environment().ambientColor = {0.5f, 0.5f, 0.5f, 1};
+    stage::environment().shadowDistance.reset();
+    stage::lightAllLayers();
+}
 
 void Setting::recoverySettings() const {
     recoveryDefaltSyncSetting();

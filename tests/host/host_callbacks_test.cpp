@@ -6,6 +6,8 @@
 #include "settings/build.h"
 #include "settings/runtime_value.h"
 #include "settings/setting.h"
+#include "stage/graphics/environment.h"
+#include "stage/graphics/light.h"
 #include "support/log_test.h"
 #include "support/test_engine.h"
 #include <gmock/gmock.h>
@@ -43,12 +45,20 @@ TEST_F(HostCallbacks, AGameStopsInOrderAndLeavesNothingOn) {
     host::HostCallbacks::setTargetFrameRate(30);
     EXPECT_EQ(host::HostCallbacks::getTargetFrameRate(), 30);
     call.playConstant(api, 1, 0.5f, 60);
+    stage::setLightingMask(3, 0);
+    stage::environment().shadowDistance = 7;
+    platform.screen.pointerImage.shown = false;
+    platform.screen.pointerImage.locked = true;
     runtimeValue().isPausing = true;
     runtimeValue().OnRunningStateChanged.add([](bool running) { stage::log("running {0}", running); });
     call.stopGame(api);
     EXPECT_TRUE(runtimeValue().isPausing);
     EXPECT_EQ(platform.screen.targetFrameRate, -1);
     EXPECT_FALSE(platform.services.haptic);
+    EXPECT_TRUE(stage::lightsUp(3, 5));
+    EXPECT_FALSE(stage::environment().shadowDistance);
+    EXPECT_TRUE(platform.screen.pointerImage.shown);
+    EXPECT_FALSE(platform.screen.pointerImage.locked);
     EXPECT_THAT(lines, ElementsAre("3 running False"));
 }
 

@@ -127,7 +127,7 @@ void EnvironmentManager::UpdateEnvironment(const stage::Vector3& euler, float su
 
 void EnvironmentManager::UpdateShadow(float shadowStrength, float shadowDistance) {
     sun()->shadowStrength = shadowStrength;
-    stage::PipelineSettings::inForce().setShadowDistance(shadowDistance);
+    stage::environment().shadowDistance = shadowDistance > 0 ? shadowDistance : 0;
 }
 
 void EnvironmentManager::UpdateShadowCascade(float x, float y, float z) {

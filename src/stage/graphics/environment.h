@@ -3,6 +3,7 @@
 #include "stage/core/maths.h"
 #include "stage/graphics/material.h"
 #include "stage/graphics/spherical_harmonics.h"
+#include <optional>
 
 namespace stage {
 
@@ -26,6 +27,8 @@ struct Environment {
     bool fog = false;
     Color fogColor{0.5f, 0.5f, 0.5f};
     float fogStart = 0, fogEnd = 300;
+
+    std::optional<float> shadowDistance; // none: as far as the quality of pictures allows
 
     // The sun in force, none on a dark day.
     Ref<Light> activeSun() const;

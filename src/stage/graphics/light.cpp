@@ -14,13 +14,12 @@ int checked(int layer) {
     return layer;
 }
 
-std::uint32_t& maskOf(int lightLayer) {
-    struct Masks {
-        std::array<std::uint32_t, 32> all;
-        Masks() { all.fill(~0u); }
-    };
-    return ofApp<Masks>().all[checked(lightLayer)];
-}
+struct Masks {
+    std::array<std::uint32_t, 32> all;
+    Masks() { all.fill(~0u); }
+};
+
+std::uint32_t& maskOf(int lightLayer) { return ofApp<Masks>().all[checked(lightLayer)]; }
 
 } // namespace
 
@@ -37,5 +36,6 @@ void setLightsUp(int lightLayer, int objectLayer, bool on) {
 }
 std::uint32_t lightingMask(int lightLayer) { return maskOf(lightLayer); }
 void setLightingMask(int lightLayer, std::uint32_t objectLayers) { maskOf(lightLayer) = objectLayers; }
+void lightAllLayers() { ofApp<Masks>() = {}; }
 
 } // namespace stage

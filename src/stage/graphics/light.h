@@ -52,5 +52,6 @@ bool lightsUp(int lightLayer, int objectLayer);
 void setLightsUp(int lightLayer, int objectLayer, bool on);
 std::uint32_t lightingMask(int lightLayer);
 void setLightingMask(int lightLayer, std::uint32_t objectLayers);
+void lightAllLayers(); // as at first
 
 } // namespace stage

@@ -232,6 +232,11 @@ TEST_F(SmallPicture, isLitAndShadedByWhatItDoesNotShow) {
     sun->shadows = LightShadows::hard;
     EXPECT_EQ(shown(), dark);
     EXPECT_EQ(pixels()[7], bright);
+    for (const float distance : {0.f, 50.f}) { // a game's own counts, whatever the quality
+        PipelineSettings::inForce().setShadowDistance(50 - distance);
+        environment().shadowDistance = distance;
+        EXPECT_EQ(shown(), distance > 0 ? dark : bright);
+    }
 
     const auto lamp = newObject("lamp")->add<Light>();
     lamp->object()->setPosition({0.75f, 0.25f, 0.5f});

@@ -89,8 +89,8 @@ Asset<RenderTarget> drawSunShadows(const Look& look, ViewConstants& view, const 
     const auto sun = environment().activeSun();
     const PipelineSettings& settings = PipelineSettings::inForce();
     const auto own = camera.object()->component<CameraAdditionalData>();
-    const float reach =
-        std::min(own && own->overrideShadowDistance ? own->shadowDistance : settings.shadowDistance(), camera.far);
+    const float distance = environment().shadowDistance.value_or(settings.shadowDistance());
+    const float reach = std::min(own && own->overrideShadowDistance ? own->shadowDistance : distance, camera.far);
     if (!sun || sun->shadows == LightShadows::none || view.shadow.w < 0 || reach <= camera.near) return {};
 
     const Cascades cascades = cascadesFor(settings, own.get());
