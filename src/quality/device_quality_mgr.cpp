@@ -43,4 +43,6 @@ void DeviceQualityMgr::setQualityLevel(QualityLevel targetLevel, bool isGlobalSe
     levelApplied(m_currentLevel);
 }
 
+int MipLevelForCurrentQuality() { return DeviceQualityMgr::Instance().IsResFilterRequired ? 1 : 0; }
+
 } // namespace quality

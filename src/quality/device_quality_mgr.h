@@ -16,12 +16,15 @@ public:
     // Whoever has set it, pictures are as good as this from now on.
     stage::Event<QualityLevel> levelApplied;
 
-    // What the engine says of the device. A filter leaves out the finest level of textures and characters.
+    // What the engine says of the device. For the filter see `MipLevelForCurrentQuality`.
     bool IsLowMemoryDevice = false, IsResFilterRequired = false;
 
     // `Unknow` sets the device's own. A device that is weaker than it says gets the best that it can bear, whatever is
     // asked for. A global one is kept as the player's choice.
     void setQualityLevel(QualityLevel targetLevel, bool isGlobalSet);
 };
+
+// How many of the finest levels of textures and characters this device leaves out.
+int MipLevelForCurrentQuality();
 
 } // namespace quality

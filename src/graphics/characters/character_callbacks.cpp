@@ -9,6 +9,7 @@
 #include "render_host/objects/utils.h"
 #include "render_host/s_mirel_render_api.h"
 #include "stage/core/log.h"
+#include <algorithm>
 
 namespace graphics {
 
@@ -62,8 +63,7 @@ void CharacterCallbacks::updateCharacterMeshLod(int objId, int LODQuality) {
     character->LOD = LODQuality;
     const auto known = render_host::findMesh(character->MeshId);
     if (!known || known->m_lodMeshes.empty()) return;
-    const int level =
-        LODQuality && quality::DeviceQualityMgr::Instance().IsResFilterRequired ? LODQuality - 1 : LODQuality;
+    const int level = std::max(LODQuality - quality::MipLevelForCurrentQuality(), 0);
     const auto shown = known->m_lodMeshes.find(level);
     const bool isThere = shown != known->m_lodMeshes.end();
     if (!isThere) stage::log("not contain lod: {0}", level);

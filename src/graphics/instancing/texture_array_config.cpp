@@ -56,7 +56,7 @@ void CreateBatchTextureArrays(const std::vector<std::int32_t>& slices) {
     if (!config) return;
     constexpr int most = 256; // that every device can have; counts may come with games
     render_host::TextureManager& textures = render_host::TextureManager::Instance();
-    const int mipLevel = quality::DeviceQualityMgr::Instance().IsResFilterRequired;
+    const int mipLevel = quality::MipLevelForCurrentQuality();
     const auto& keys = config->data.textureArrayKeys;
     for (std::size_t i = 0; i < keys.size(); ++i) {
         const TextureArrayKeyConfig& each = keys[i];

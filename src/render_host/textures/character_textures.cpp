@@ -7,7 +7,7 @@ namespace render_host {
 void RegisterCharacterTextureArrays40() {
     constexpr int side = 512, depth = 96;
     TextureManager& manager = TextureManager::Instance();
-    const int shown = side >> int(quality::DeviceQualityMgr::Instance().IsResFilterRequired);
+    const int shown = side >> quality::MipLevelForCurrentQuality();
     const auto keyOf = [&](const char* usage, bool linear, stage::Wrap wrap) {
         return manager.RegisterTextureKey({.width = shown,
                                            .height = shown,

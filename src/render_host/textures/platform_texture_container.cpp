@@ -16,7 +16,7 @@ namespace {
 int firstLevel(const engine::sBaseTextureResource& resource, int blockSide, int width, int height) {
     const bool needsDownSize = resource.mipCount() > 1 && blockSide < std::min(width, height) &&
                                resource.TextureResourceType() == engine::eTextureResourceType::kTexture;
-    return needsDownSize && quality::DeviceQualityMgr::Instance().IsResFilterRequired ? 1 : 0;
+    return needsDownSize ? quality::MipLevelForCurrentQuality() : 0;
 }
 
 void FillTextureData(stage::Texture& texture, const engine::TextureData& data, stage::CpuCopy copy) {
