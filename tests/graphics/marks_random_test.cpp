@@ -92,7 +92,7 @@ struct Marks : WorldPicture {
         call.updateIgnoredObjects(nullptr, -1);
         graphics::editingSoftOutline().Clear();
         camera->target = makeAsset<RenderTarget>(16, 16, 24);
-        this->step(2);
+        this->step(12); // until nobody keeps the targets of that play
     }
 };
 

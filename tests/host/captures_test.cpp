@@ -170,6 +170,11 @@ TEST_F(Captures, AreAnsweredOnceWhateverGoesWrong) {
     const Answer refusal{7, {1, 1}, false};
 
     const std::pair<const char*, std::function<void()>> cases[]{
+        {"more pixels than there is room for",
+         [&] {
+             int id = red.id();
+             call.shotNodeWithPixelSize(nullptr, 7, {16000, 16000}, &id, 1, camera.id());
+         }},
         {"no camera", [&] { shoot({red.id()}, {}, {1, 1}, 99); }},
         {"an object that is no camera", [&] { shoot({red.id()}, {}, {1, 0.5f}, blue.id()); }},
         {"nothing of the screen", [&] { shoot({red.id()}, {}, {0, 1}); }},

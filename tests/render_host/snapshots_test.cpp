@@ -61,13 +61,19 @@ TEST_F(Snapshots, MeshesAndObjectsAreSeenWholeOnClearGround) {
     EXPECT_GT(bytes(32, 32)[2], 2 * bytes(32, 32)[0]) << "red";
 }
 
-TEST_F(Snapshots, OfWhatIsMissingNothingIsWritten) {
+TEST_F(Snapshots, OfWhatIsMissingOrHasNoSizeNothingIsWritten) {
     const auto& mesh = world.mesh(drum);
+    const auto& texture = world.texture(standin::picture(2, std::vector<stage::Color>(4)));
     auto& box = world.shape(ePrimitiveShape::kShapeBox, "box", stage::Color::white);
     world.show();
     int ids[]{box.id(), 99};
     call.getObjectsSnapshot(api, ids, 2, side, side, buffer.data(), {}, {});
     call.getTextureSnapshot(api, 99, side, side, buffer.data());
+    for (const auto [width, height] : {std::pair(0, side), {side, 0}, {-1, 1}, {-1, -1}}) {
+        call.getTextureSnapshot(api, texture.id, width, height, buffer.data() + side);
+        call.getMeshSnapshot(api, mesh.id, width, height, buffer.data() + side);
+        call.getObjectsSnapshot(api, ids, 1, width, height, buffer.data() + side, {}, {});
+    }
     call.releaseMesh(api, mesh.id);
     for (const int id : {mesh.id, -1, 99}) call.getMeshSnapshot(api, id, side, side, buffer.data());
     EXPECT_TRUE(isUntouched());

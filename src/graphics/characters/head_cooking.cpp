@@ -25,9 +25,9 @@ int CharacterCallbacks::blendTexture(int textureId, engine::sMaterialParamSet se
         stage::logError("Same textureID with more than one texture!Please check!");
         return -1;
     }
-    const int smaller = quality::DeviceQualityMgr::Instance().IsResFilterRequired;
+    const int smaller = quality::MipLevelForCurrentQuality();
     const auto target = stage::makeAsset<stage::RenderTarget>(
-        stage::RenderTargetDescription{.width = width >> smaller, .height = height >> smaller, .levels = 0});
+        stage::RenderTarget::affordable({.width = width >> smaller, .height = height >> smaller, .levels = 0}));
     target->name = stage::format("BlendTex-{0}", textureId);
 
     const auto material = stage::makeAsset<stage::Material>(stage::Shader::find("Morwent/Character/CookFaceBaseColor"));

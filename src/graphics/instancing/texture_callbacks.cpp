@@ -21,9 +21,7 @@ int InstancingCallbacks::addTextureToTextureArray(int platformId, int size, engi
     render_host::VRPTexture* const texture = PlatformTextureContainer::Instance().findAvatarTexture(platformId);
     if (!texture) return -1;
     if (texture->textureArrayIndex >= 0) return texture->textureArrayIndex;
-    // Weak devices do without the finest level.
-    const bool isSmaller = quality::DeviceQualityMgr::Instance().IsResFilterRequired;
-    if (texture->description.format->blockSide < size && isSmaller) size /= 2;
+    if (texture->description.format->blockSide < size) size >>= quality::MipLevelForCurrentQuality();
     return size == texture->description.width ? arrays.AddTexture(*texture, key) : -1;
 }
 
@@ -31,7 +29,8 @@ void InstancingCallbacks::packTexture(int platformId, int* textureIndex, float* 
                                       float* height, int count, int rtSize) {
     PlatformTextureContainer& textures = PlatformTextureContainer::Instance();
     if (platformId < 0 || !textures.findAvatarTexture(platformId)) return;
-    const auto target = stage::makeAsset<stage::RenderTarget>(rtSize, rtSize, 0);
+    const auto target =
+        stage::makeAsset<stage::RenderTarget>(stage::RenderTarget::affordable({.width = rtSize, .height = rtSize}));
     target->name = stage::format("PackTexture-{0}", platformId);
     stage::CommandList list;
     list.setTarget(target);

@@ -39,7 +39,8 @@ void Studio::lookLike(const stage::Camera& other) const {
 }
 
 stage::Asset<stage::RenderTarget> Studio::picture(int width, int height) const {
-    camera->target = stage::makeAsset<stage::RenderTarget>(width, height, 24);
+    camera->target = stage::makeAsset<stage::RenderTarget>(
+        stage::RenderTarget::affordable({.width = width, .height = height, .depthBits = 24}));
     camera->target->filter = stage::Filter::point;
     camera->render();
     return std::exchange(camera->target, nullptr);

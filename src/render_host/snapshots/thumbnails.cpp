@@ -20,7 +20,8 @@ constexpr Vector3 corner{1, 1, 1};
 const Quaternion fromCorner = Quaternion::look(-corner);
 
 Target ground(int width, int height, const stage::Color& background) {
-    const auto target = stage::makeAsset<stage::RenderTarget>(width, height, 24);
+    const auto target = stage::makeAsset<stage::RenderTarget>(
+        stage::RenderTarget::affordable({.width = width, .height = height, .depthBits = 24}));
     stage::CommandList commands;
     commands.setTarget(target);
     commands.clearDepth();
@@ -82,7 +83,7 @@ void sMirelRenderApi::getMeshSnapshot(int meshId, int width, int height, int* da
 
 void sMirelRenderApi::getTextureSnapshot(int texId, int width, int height, int* data) {
     const Picture texture = PlatformTextureContainer::Instance().findTexture(texId);
-    if (!texture) return;
+    if (!texture || width < 1 || height < 1) return;
     const float scale = std::min(float(height) / texture->height(), float(width) / texture->width());
     const auto side = [&](int pixels) { return std::max(1, stage::toInt(scale * pixels)); };
     give(textureSnapshot(texture, side(texture->width()), side(texture->height()), stage::Color::clear), width, height,

@@ -24,8 +24,13 @@ int RenderTextureManager::createRenderTexture(const engine::sRenderTextureResour
     if (!size) return InvalidRenderTextureId;
     const float scale = quality::ScreenSizeManager::renderScale();
     const auto side = [scale](int pixels) { return std::max(1, stage::toInt(float(pixels) * scale)); };
-    m_renderTextures[++m_avaiableId] = stage::RenderTarget::temporary(
-        {.width = side(size->width), .height = side(size->height), .depthBits = size->depth});
+    stage::Asset<stage::RenderTarget> made;
+    stage::guard("a picture for the engine to draw into", [&] {
+        made = stage::RenderTarget::temporary(stage::RenderTarget::affordable(
+            {.width = side(size->width), .height = side(size->height), .depthBits = size->depth}));
+    });
+    if (!made) return InvalidRenderTextureId;
+    m_renderTextures[++m_avaiableId] = made;
     return m_avaiableId;
 }
 
@@ -34,8 +39,11 @@ void RenderTextureManager::updateRenderTexture(int id, const engine::sRenderText
     if (found == m_renderTextures.end() || !resource) return;
     const auto size = engine::sizeOf(resource);
     if (!size) return;
-    found->second->setSize(size->width, size->height);
-    found->second->setDepthBits(size->depth);
+    auto wanted = found->second->description();
+    wanted.width = size->width;
+    wanted.height = size->height;
+    wanted.depthBits = size->depth;
+    found->second->setDescription(stage::RenderTarget::affordable(wanted, found->second->description()));
 }
 
 void RenderTextureManager::releaseRenderTexture(int id) {

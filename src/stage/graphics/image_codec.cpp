@@ -120,10 +120,14 @@ bool loadImage(Texture& texture, BytesView file, int longestSide) {
 }
 
 Bytes toPng(const Texture& texture) {
-    std::vector<ByteColor> pixels;
-    const auto byte = [](float channel) { return std::uint8_t(clamp(channel, 0, 1) * 255 + 0.5f); };
-    for (const Color& color : texture.pixels())
-        pixels.push_back({byte(color.r), byte(color.g), byte(color.b), byte(color.a)});
+    const void* pixels = texture.bytes(0).data();
+    std::vector<ByteColor> converted;
+    if (texture.format() != TextureFormat::RGBA32) {
+        const auto byte = [](float channel) { return std::uint8_t(clamp(channel, 0, 1) * 255 + 0.5f); };
+        for (const Color& color : texture.pixels())
+            converted.push_back({byte(color.r), byte(color.g), byte(color.b), byte(color.a)});
+        pixels = converted.data();
+    }
 
     png_image png{};
     png.version = PNG_IMAGE_VERSION;
@@ -132,10 +136,10 @@ Bytes toPng(const Texture& texture) {
     png.format = PNG_FORMAT_RGBA;
     const int stride = -texture.width() * 4;
     png_alloc_size_t size = 0;
-    if (!png_image_write_to_memory(&png, nullptr, &size, 0, pixels.data(), stride, nullptr))
+    if (!png_image_write_to_memory(&png, nullptr, &size, 0, pixels, stride, nullptr))
         throw Error(std::string("no PNG picture: ") + png.message);
     Bytes file(size);
-    if (!png_image_write_to_memory(&png, file.data(), &size, 0, pixels.data(), stride, nullptr))
+    if (!png_image_write_to_memory(&png, file.data(), &size, 0, pixels, stride, nullptr))
         throw Error(std::string("no PNG picture: ") + png.message);
     file.resize(size);
     return file;

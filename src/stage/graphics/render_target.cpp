@@ -1,13 +1,20 @@
 #include "stage/graphics/render_target.h"
+#include "stage/core/text.h"
+#include "stage/graphics/internal/memory_list.h"
 #include "stage/scene/of_app.h"
 #include <algorithm>
 
 namespace stage {
 namespace {
 
+struct Free {
+    Asset<RenderTarget> target;
+    int frames = 0; // since it was given back
+};
+
 struct Targets {
     Asset<RenderTarget> active;
-    std::vector<Asset<RenderTarget>> pool; // given back, the latest last
+    std::vector<Free> pool; // the latest last
 };
 
 TextureDescription asTexture(const RenderTargetDescription& target) {
@@ -16,11 +23,20 @@ TextureDescription asTexture(const RenderTargetDescription& target) {
 
 } // namespace
 
+double RenderTargetDescription::bytes() const {
+    const int color = format->blockBytes, depth = depthBits > 0 || !format ? 4 : 0;
+    const int pixel = samples > 1 ? color + 4 * (color + depth) : color + depth; // the picture itself has one sample
+    return double(width) * height * (kind == TextureKind::cube ? 6 : slices) * pixel;
+}
+
 RenderTarget::RenderTarget(const RenderTargetDescription& description)
     : Texture(asTexture(description), OnGpuOnly())
     , m_target(description) {
     wrap = Wrap::clamp;
+    MemoryList::instance().targets.insert(this);
 }
+
+RenderTarget::~RenderTarget() { MemoryList::instance().targets.erase(this); }
 
 void RenderTarget::setDescription(const RenderTargetDescription& description) {
     if (description == m_target) return;
@@ -33,28 +49,45 @@ void RenderTarget::setSize(int width, int height) {
     changed.height = height;
     setDescription(changed);
 }
-void RenderTarget::setDepthBits(int bits) {
-    RenderTargetDescription changed = m_target;
-    changed.depthBits = bits;
-    setDescription(changed);
-}
 
 Asset<RenderTarget> RenderTarget::temporary(const RenderTargetDescription& description) {
     auto& free = ofApp<Targets>().pool;
-    const auto match = std::find_if(free.rbegin(), free.rend(),
-                                    [&](const auto& target) { return target && target->description() == description; });
+    const auto match = std::find_if(free.rbegin(), free.rend(), [&](const Free& one) {
+        return one.target && one.target->description() == description;
+    });
     if (match == free.rend()) return makeAsset<RenderTarget>(description);
-    const Asset<RenderTarget> target = *match;
+    const Asset<RenderTarget> target = match->target;
     free.erase(std::next(match).base());
     return target;
 }
 
 void RenderTarget::giveBack(const Asset<RenderTarget>& target) {
     auto& free = ofApp<Targets>().pool;
-    if (!target || std::find(free.begin(), free.end(), target) != free.end()) return;
-    constexpr std::size_t most = 16;
-    if (free.size() == most) free.erase(free.begin());
-    free.push_back(target);
+    if (target && std::ranges::find(free, target, &Free::target) == free.end()) free.push_back({target});
+}
+
+void RenderTarget::tidyPool() {
+    constexpr int patience = 10;
+    std::erase_if(ofApp<Targets>().pool, [](Free& one) { return ++one.frames > patience; });
+}
+
+RenderTargetDescription RenderTarget::affordable(const RenderTargetDescription& wanted,
+                                                 const RenderTargetDescription& inPlaceOf) {
+    constexpr double most = 512 << 20, mostForOne = 128 << 20; // 4096 x 4096 pixels with their depth
+    const double growth = wanted.bytes() - inPlaceOf.bytes();
+    if (growth <= 0) return wanted;
+    const auto fits = [&] {
+        double bytes = growth;
+        MemoryList::instance().targets.each([&](const RenderTarget& target) {
+            if (!target.destroyed()) bytes += target.description().bytes();
+        });
+        return bytes <= most;
+    };
+    if (!fits()) ofApp<Targets>().pool.clear();
+    if (wanted.bytes() > mostForOne || !fits())
+        throw ArgumentError(stage::format("there is no room for a picture of {0} x {1} pixels to draw into",
+                                          wanted.width, wanted.height));
+    return wanted;
 }
 
 Asset<RenderTarget> RenderTarget::active() { return ofApp<Targets>().active; }

@@ -15,6 +15,9 @@ struct RenderTargetDescription {
     int slices = 1;
     bool randomWrite = false; // by compute kernels
 
+    // What it takes on the device, but for lower levels. Too large a size is no error here.
+    double bytes() const;
+
     bool operator==(const RenderTargetDescription&) const = default;
 };
 
@@ -23,17 +26,24 @@ public:
     explicit RenderTarget(const RenderTargetDescription& description);
     RenderTarget(int width, int height, int depthBits = 0)
         : RenderTarget(RenderTargetDescription{.width = width, .height = height, .depthBits = depthBits}) {}
+    ~RenderTarget() override;
 
     const RenderTargetDescription& description() const { return m_target; }
     int depthBits() const { return m_target.depthBits; }
     // New storage behind the same handle.
     void setDescription(const RenderTargetDescription& description);
     void setSize(int width, int height);
-    void setDepthBits(int bits);
 
     // From the pool, with undefined content. One given back stays valid for command lists that name it already.
     static Asset<RenderTarget> temporary(const RenderTargetDescription& description);
     static void giveBack(const Asset<RenderTarget>& target);
+    // For each frame: what has lain in the pool for some of them goes.
+    static void tidyPool();
+
+    // For whoever lets a game choose the size: answers what is wanted. It is an argument error when that, or all
+    // targets together, would take too much.
+    static RenderTargetDescription affordable(const RenderTargetDescription& wanted,
+                                              const RenderTargetDescription& inPlaceOf = {});
 
     // What `Texture::readPixels` reads. None means the screen, with the last finished picture.
     static Asset<RenderTarget> active();

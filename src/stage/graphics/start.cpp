@@ -69,6 +69,7 @@ void startGraphics(App& app) {
     addPipelineSettings();
     app.at(Moment::begun, beginStep);
     app.at(Moment::drawing, drawFrame);
+    app.at(Moment::shown, RenderTarget::tidyPool);
 }
 
 } // namespace stage

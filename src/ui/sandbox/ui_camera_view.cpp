@@ -32,7 +32,12 @@ void UiCameraView::onDestory() {
 
 void UiCameraView::setRenderSize(const engine::sVector2& size) {
     constexpr int most = 4096; // more than any screen shows
-    m_renderTexture->setSize(std::clamp(stage::toInt(size.x), 1, most), std::clamp(stage::toInt(size.y), 1, most));
+    auto wanted = m_renderTexture->description();
+    wanted.width = std::clamp(stage::toInt(size.x), 1, most);
+    wanted.height = std::clamp(stage::toInt(size.y), 1, most);
+    stage::guard("the picture of a widget", [&] { // which else stays as it is
+        m_renderTexture->setDescription(stage::RenderTarget::affordable(wanted, m_renderTexture->description()));
+    });
 }
 
 void UiCameraView::beginCamera(stage::Camera& camera) {

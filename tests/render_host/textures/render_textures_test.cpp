@@ -37,6 +37,27 @@ TEST_F(RenderTextures, IdsAreNeverUsedAgain) {
     EXPECT_EQ(target->width(), 16);
 }
 
+// There is one limit for each of them, and one for all.
+TEST_F(RenderTextures, NoGameTakesAllTheMemory) {
+    const auto manager = RenderTextureManager::Instance();
+    for (const int side : {5000, 16000, 2'000'000'000})
+        EXPECT_EQ(call.createRenderTexture(api, resource(side, side, 24)), -1) << side;
+    std::vector<int> made;
+    for (int i = 0; i < 100; ++i)
+        if (const int id = call.createRenderTexture(api, resource(3000, 3000, 24)); id > 0) made.push_back(id);
+    EXPECT_GT(made.size(), 2u);
+    EXPECT_LT(made.size(), 9u);
+
+    const auto target = manager->getRenderTexture(made[0]);
+    call.updateRenderTexture(api, made[0], resource(16000, 16000, 24));
+    call.updateRenderTexture(api, made[0], resource(4000, 4000, 24));
+    EXPECT_EQ(target->width(), 3000);
+    call.updateRenderTexture(api, made[0], resource(3000, 2999, 24));
+    EXPECT_EQ(target->height(), 2999);
+    for (const int id : made) call.releaseRenderTexture(api, id);
+    EXPECT_GT(call.createRenderTexture(api, resource(4000, 4000, 24)), 0);
+}
+
 TEST_F(RenderTextures, TheBlurredScreenHasTheEnginesId) {
     const int blurred = RenderTextureManager::Instance()->BlurRenderTextureId();
     EXPECT_EQ(call.createRenderTexture(api, resource(64, 32, 24, blurred)), blurred);

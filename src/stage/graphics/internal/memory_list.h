@@ -2,7 +2,7 @@
 #pragma once
 #include "stage/graphics/frame_stats.h"
 #include "stage/graphics/mesh.h"
-#include "stage/graphics/texture.h"
+#include "stage/graphics/render_target.h"
 #include <mutex>
 #include <unordered_set>
 
@@ -30,7 +30,8 @@ public:
         std::mutex m_mutex;
         std::unordered_set<const T*> m_members;
     };
-    Members<Texture> textures;
+    Members<Texture> textures; // targets too
+    Members<RenderTarget> targets;
     Members<Mesh> meshes;
 
     static MemoryList& instance();
