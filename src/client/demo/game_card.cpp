@@ -60,7 +60,9 @@ Ref<Cover> addCover(const Ref<SceneObject>& parent) {
 }
 
 void showGame(const Ref<Cover>& cover, const Game& game) {
-    cover->show(loadAsset<Texture>("demo/covers/" + game.id), game.focus);
+    const auto picture = loadAsset<Texture>("demo/covers/" + game.id);
+    if (picture && picture->readable()) picture->apply(Texture::LowerLevels::make, CpuCopy::drop);
+    cover->show(picture, game.focus);
     cover->setColor(cover->texture() ? white : dusk);
 }
 

@@ -125,13 +125,8 @@ void AccelerationStructure::BuildAccelerationStructure(const BuildParam& param) 
     m_materials.clear();
     m_instances.clear();
     if (m_CPUTraceEnabled) return;
-    m_nodes = {};
-    m_attributes = {};
-    m_vertices = {};
-    m_indices = {};
-    m_instanceTable = {};
-    m_materialTable = {};
-    m_textureTable = {};
+    const auto free = [](auto&... lists) { (std::remove_reference_t<decltype(lists)>().swap(lists), ...); };
+    free(m_nodes, m_attributes, m_vertices, m_indices, m_instanceTable, m_materialTable, m_textureTable);
 }
 
 // The trees of the meshes one after the other, then that of the things.

@@ -308,6 +308,7 @@ void Mesh::clear() {
 
 void Mesh::release() {
     clear();
+    m_indices = std::vector<std::uint32_t>();
     m_onGpu.reset();
 }
 

@@ -137,7 +137,7 @@ void Texture::requireCopy() const {
 }
 
 void Texture::release() {
-    m_bytes = {};
+    m_bytes = Bytes();
     m_copyDropped = true;
     m_onGpu.reset();
 }

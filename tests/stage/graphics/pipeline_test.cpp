@@ -217,6 +217,38 @@ TEST_F(SmallPicture, showsWhatIsDrawnOnceInOneFrame) {
     EXPECT_EQ(frameStats().all.triangles, 2);
 }
 
+TEST_F(SmallPicture, keepsNoMemoryThatNobodyNeeds) {
+    const auto bytesOf = [](std::string_view name) {
+        const auto uses = memoryUses();
+        const auto use = std::ranges::find(uses, name, &MemoryUse::name);
+        return use == uses.end() ? 0 : use->bytes;
+    };
+    constexpr std::size_t bytes = 256 * 256 * 4;
+    const auto texture = makeAsset<Texture>(256, 256);
+    texture->name = "uploaded";
+    texture->apply(Texture::LowerLevels::leave, CpuCopy::drop);
+    const auto mesh = loadAsset<Mesh>("Models/Primitive_Sphere")->copy();
+    mesh->name = "drawn";
+    const std::size_t before = bytesOf("drawn");
+    mesh->dropCopy();
+    const auto renderer = flat({}, Color::white);
+    renderer->object()->component<MeshHolder>()->setSharedMesh(mesh);
+    renderer->sharedMaterial()->set("_MainTex", texture);
+    step();
+    EXPECT_EQ(bytesOf("uploaded"), bytes) << "on the device alone";
+    EXPECT_LT(bytesOf("drawn"), before * 5 / 4);
+
+    const auto target = RenderTarget::temporary({.width = 256, .height = 256});
+    for (int frame = 0; frame < 20; ++frame) {
+        RenderTarget::giveBack(target);
+        EXPECT_EQ(RenderTarget::temporary({.width = 256, .height = 256}), target) << "it is used in each frame";
+        step();
+    }
+    RenderTarget::giveBack(target);
+    step(20);
+    EXPECT_EQ(target.holders(), 1);
+}
+
 TEST_F(SmallPicture, countsWhatAFrameTook) {
     const auto box = loadAsset<Mesh>("Models/Primitive_Box");
     const auto material = flatMaterial(), other = flatMaterial();

@@ -14,19 +14,20 @@ MemoryKind MemoryList::kindOf(const Texture& texture) {
 }
 
 MemoryList::Bytes MemoryList::bytesOf(const Texture& texture) {
-    Bytes bytes{.here = texture.m_bytes.size()};
+    Bytes bytes{.here = texture.m_bytes.capacity()};
     if (!texture.m_onGpu) return bytes;
     if (texture.format()) bytes.onDevice += texture.description().bytes();
+    const std::size_t pixels = std::size_t(texture.width()) * texture.height() * (texture.m_onGpu->samples ? 4 : 1);
+    if (texture.m_onGpu->samples) bytes.onDevice += pixels * texture.format()->blockBytes;
     // Depth takes four bytes a pixel.
-    if (texture.m_onGpu->depth || !texture.format())
-        bytes.onDevice += std::size_t(4) * texture.width() * texture.height();
+    if (texture.m_onGpu->depth || !texture.format()) bytes.onDevice += 4 * pixels;
     return bytes;
 }
 
 MemoryList::Bytes MemoryList::bytesOf(const Mesh& mesh) {
-    Bytes bytes{.here = mesh.m_indices.size() * sizeof mesh.m_indices[0]};
-    for (const Mesh::Channel& channel : mesh.m_channels) bytes.here += channel.bytes.size();
-    if (mesh.m_onGpu) bytes.onDevice = mesh.m_onGpu->vertexBytes + mesh.m_onGpu->indexBytes;
+    Bytes bytes{.here = mesh.m_indices.capacity() * sizeof mesh.m_indices[0]};
+    for (const Mesh::Channel& channel : mesh.m_channels) bytes.here += channel.bytes.capacity();
+    if (mesh.m_onGpu) bytes.onDevice = mesh.m_onGpu->vertices.size + mesh.m_onGpu->indices.size;
     return bytes;
 }
 
@@ -58,7 +59,7 @@ MemoryTotals MemoryList::totals() {
         add(totals.meshes, bytesOf(mesh));
         if (!mesh.m_onGpu) return;
         ++totals.vertexBuffers.count;
-        totals.vertexBuffers.bytes += mesh.m_onGpu->vertexBytes;
+        totals.vertexBuffers.bytes += mesh.m_onGpu->vertices.size;
     });
     return totals;
 }

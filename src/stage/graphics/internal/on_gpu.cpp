@@ -61,8 +61,8 @@ const MeshOnGpu& MeshOnGpu::of(Mesh& mesh) {
         self.current = true;
     }
     if (mesh.m_copyDropped && !mesh.m_indices.empty()) {
-        for (Mesh::Channel& channel : mesh.m_channels) channel.bytes = {};
-        mesh.m_indices = {};
+        for (Mesh::Channel& channel : mesh.m_channels) channel.bytes = Bytes(); // `{}` would keep the memory
+        mesh.m_indices = std::vector<std::uint32_t>();
     }
     return self;
 }
@@ -235,7 +235,7 @@ void TextureOnGpu::upload(Texture& texture) {
         }
     }
     if (texture.m_makeLowerLevels) glGenerateTextureMipmap(this->texture);
-    if (texture.m_copyDropped) texture.m_bytes = {};
+    if (texture.m_copyDropped) texture.m_bytes = Bytes(); // `{}` would keep the memory
 }
 
 void TextureOnGpu::uploadPart(const Texture& texture, int level, int x, int y, int width, int height,
