@@ -176,6 +176,16 @@ TEST_F(Views, EachMonitorShowsItsOwnThingAlone) {
     EXPECT_THAT(middleOf(object(second)), looks("green"));
 }
 
+TEST_F(Views, AreLessSharpWhereTheirPictureWouldTakeTooMuchMemory) {
+    const auto& large = standin::monitor(world, page, {0, 0, 64, 64}, box(red), 3)
+                            .set("api_getRenderSize", engine::sVector2{4096, 4096});
+    world.sun(Color::white, 1).turned({30, 0, 0});
+    world.show();
+    frame();
+    EXPECT_THAT(middleOf(object(large)), looks("red"));
+    EXPECT_LT(object(large)->component<stage::RawImage>()->texture()->width(), 4096);
+}
+
 TEST_F(Views, AMeshViewShowsWhatTheEngineNamesAsItsCameraSeesIt) {
     auto& thing = box(red);
     box(green, {0, 0, -2});
