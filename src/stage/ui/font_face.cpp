@@ -1,9 +1,9 @@
 #include "stage/ui/font_face.h"
+#include "stage/ui/distance_field.h"
 #include <algorithm>
 #include <ft2build.h>
 #include FT_FREETYPE_H
 #include FT_ADVANCES_H
-#include FT_MODULE_H
 #include FT_OUTLINE_H
 
 namespace stage {
@@ -14,9 +14,6 @@ FT_Library library() {
     static const FT_Library library = [] {
         FT_Library made = nullptr;
         if (FT_Init_FreeType(&made)) throw Error("FreeType does not start");
-        const FT_Bool overlaps = true; // of strokes that make up one letter
-        FT_Property_Set(made, "sdf", "spread", &fieldReach);
-        FT_Property_Set(made, "sdf", "overlaps", &overlaps);
         return made;
     }();
     return library;
@@ -52,8 +49,9 @@ GlyphPicture FontFace::draw(char32_t character, int size, FontStyle style, Glyph
     // Light hinting puts stems and bars onto whole rows of pixels and leaves the letters' widths alone.
     const bool field = kind == GlyphKind::field;
     const auto hinting = (field ? FT_LOAD_NO_HINTING : FT_LOAD_TARGET_LIGHT) | FT_LOAD_NO_BITMAP;
+    const int drawnSize = field ? size * finerThanField : size;
     FT_GlyphSlot glyph = m_face->glyph;
-    if (FT_Set_Pixel_Sizes(m_face, 0, FT_UInt(size)) || FT_Load_Char(m_face, character, hinting)) return {};
+    if (FT_Set_Pixel_Sizes(m_face, 0, FT_UInt(drawnSize)) || FT_Load_Char(m_face, character, hinting)) return {};
     // Upwards in whole pixels only, so that the bars stay sharp.
     const int bolder = isBold(style) ? size * pixel / 24 : 0;
     if (!field) FT_Outline_EmboldenXY(&glyph->outline, bolder, bolder / pixel * pixel);
@@ -61,18 +59,20 @@ GlyphPicture FontFace::draw(char32_t character, int size, FontStyle style, Glyph
         const FT_Matrix slant{0x10000, 0x366a, 0, 0x10000}; // 12 degrees
         FT_Outline_Transform(&glyph->outline, &slant);
     }
-    if (FT_Render_Glyph(glyph, field ? FT_RENDER_MODE_SDF : FT_RENDER_MODE_NORMAL)) return {};
+    if (FT_Render_Glyph(glyph, FT_RENDER_MODE_NORMAL)) return {};
 
     const FT_Bitmap& bitmap = glyph->bitmap;
     const int width = int(bitmap.width), height = int(bitmap.rows);
     GlyphPicture picture{width, height, glyph->bitmap_left, glyph->bitmap_top - height, Bytes(width * height)};
     for (int row = 0; row < height; ++row)
         std::copy_n(bitmap.buffer + (height - 1 - row) * bitmap.pitch, width, &picture.pixels[row * width]);
-    if (field && bolder) { // the edge lies farther out
+    if (!field || picture.pixels.empty()) return picture;
+    const int reach = fieldReach(size);
+    picture = distanceField(picture, reach);
+    if (bolder) { // the edge lies farther out
         const int out = bolder / 2 / pixel;
         picture.left += out;
-        for (std::uint8_t& grey : picture.pixels)
-            grey = std::uint8_t(std::min(grey + 255 * out / (2 * fieldReach), 255));
+        for (std::uint8_t& grey : picture.pixels) grey = std::uint8_t(std::min(grey + 255 * out / (2 * reach), 255));
     }
     return picture;
 }

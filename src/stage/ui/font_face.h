@@ -13,9 +13,10 @@ constexpr bool isBold(FontStyle style) { return int(style) & 1; }
 constexpr bool isItalic(FontStyle style) { return int(style) & 2; }
 
 // A character as it is seen, or as a distance field: from 0 to 1 through 0.5 at its edge, over as many pixels as the
-// field reaches to both sides of it. That stays sharp at any size, and can be drawn bolder or with a rim.
+// field reaches to both sides of it: an eighth of the letter's size. That stays sharp at any size, and can be drawn
+// bolder or with a rim.
 enum class GlyphKind { shape, field };
-inline constexpr int fieldReach = 6;
+constexpr int fieldReach(int size) { return size < 8 ? 1 : size / 8; }
 
 // A character in pixels of grey. Row 0 is the bottom row.
 struct GlyphPicture {
