@@ -11,7 +11,7 @@ vec4 moving(sampler2D picture, vec4 placement, vec2 speed) {
 vec4 letter() {
     vec2 texels = fwidth(uv) * textureSize(_MainTex, 0); // in a pixel
     float perTexel = 1 / max(length(texels) * 0.7071, 0.001);
-    float outside = (0.5 - texture(_MainTex, uv).a) * 2 * reach - _FaceDilate * reach / 2; // of the edge, in texels
+    float outside = (0.5 - texture(_MainTex, uv).r) * 2 * reach - _FaceDilate * reach / 2; // of the edge, in texels
     float rim = max(_OutlineWidth, 0) * reach / 2;
     float inner = clamp(0.5 - (outside + rim) * perTexel, 0, 1);
     float outer = clamp(0.5 - (outside - rim) * perTexel, 0, 1);

@@ -2,12 +2,13 @@
 #include "stage/device/platform.h"
 #include "stage/graphics/head_text.h"
 #include "stage/scene/resources.h"
+#include <algorithm>
 #include <utility>
 
 namespace stage {
 namespace {
 
-constexpr int textureWidth = 1024, firstHeight = 256, mostHeight = 4096;
+constexpr int firstHeight = 256, mostHeight = 4096;
 constexpr int largestSize = 256, smallestSize = 8; // drawn
 
 // On signs in the world, letters are seen much smaller than they are drawn. Each has a place that begins and ends with
@@ -24,6 +25,20 @@ std::uint8_t strengthened(std::uint8_t grey) {
         return all;
     }();
     return all[grey];
+}
+
+// Fields are large, and a page of Chinese has more than a thousand of them: they get four times the room in the same
+// memory.
+TextureDescription descriptionFor(GlyphKind kind) {
+    if (kind == GlyphKind::shape) return {.width = 1024, .height = firstHeight, .levels = levels};
+    return {.width = 4096, .height = firstHeight, .format = GraphicsFormat::R8, .levels = levels};
+}
+
+// White throughout, or filters would mix dark edges in.
+Bytes inAlpha(BytesView grey) {
+    Bytes pixels(grey.size() * 4, 255);
+    for (std::size_t i = 0; i < grey.size(); ++i) pixels[i * 4 + 3] = grey[i];
+    return pixels;
 }
 
 // Each pixel from four.
@@ -71,7 +86,7 @@ template <class Kind> AssetPointer readFont(const std::string& path, BytesView c
 Font::Font(std::vector<Face> faces, GlyphKind kind)
     : m_faces(std::move(faces))
     , m_kind(kind)
-    , m_texture(makeAsset<Texture>(TextureDescription{.width = textureWidth, .height = firstHeight, .levels = levels}))
+    , m_texture(makeAsset<Texture>(descriptionFor(kind)))
     , m_largest(largestSize) {
     if (m_faces.empty()) throw NotFound("a font needs a typeface");
     m_texture->name = "characters";
@@ -88,7 +103,7 @@ void Font::clear() {
 }
 
 Vector2 Font::solid() const {
-    return Vector2{block / 2.f, block / 2.f} / Vector2{textureWidth, float(m_texture->height())};
+    return Vector2{block / 2.f, block / 2.f} / Vector2{float(m_texture->width()), float(m_texture->height())};
 }
 
 int Font::ascent(int size) const { return int(std::ceil(m_faces[0].face->ascent() * size)); }
@@ -113,7 +128,7 @@ float Font::advance(char32_t character, FontStyle style) const {
 
 const Glyph* Font::glyph(char32_t character, int size, FontStyle style) const {
     const auto found = m_glyphs.find({character, size, style});
-    return found == m_glyphs.end() ? nullptr : &found->second;
+    return found == m_glyphs.end() ? nullptr : &found->second.glyph;
 }
 
 bool Font::request(std::u32string_view characters, int size, FontStyle style) {
@@ -122,13 +137,12 @@ bool Font::request(std::u32string_view characters, int size, FontStyle style) {
         return std::all_of(characters.begin(), characters.end(),
                            [&](char32_t character) { return add({character, size, style}); });
     };
-    // Whoever took the room may be gone after a while, like the texts of the last game.
     constexpr std::int64_t patience = 1000; // frames
     const std::int64_t frame = platform().clock.frame;
-    const bool triesAgain = m_largest < std::min(size, largestSize) && frame > m_fullAt + patience;
+    const bool triesAgain = m_largest < std::min(size, largestSize) && frame > m_fullAt + patience && hasRoomAgain();
     if (!triesAgain && addAll()) return true;
     // What is shown is requested anew in the next frame. If that fills the texture again, it is too much.
-    if (frame > std::exchange(m_fullAt, frame) + 1)
+    if (triesAgain || frame > std::exchange(m_fullAt, frame) + 1)
         m_largest = largestSize;
     else if (!drawSmaller())
         return true;
@@ -140,21 +154,40 @@ bool Font::request(std::u32string_view characters, int size, FontStyle style) {
 // False when that would be too small to be read: some letters are missing then.
 bool Font::drawSmaller() {
     int largest = smallestSize;
-    for (const auto& [key, glyph] : m_glyphs) largest = std::max(largest, std::min(key.size, m_largest));
+    for (const auto& [key, drawn] : m_glyphs) largest = std::max(largest, std::min(key.size, m_largest));
     m_largest = std::max(largest / 2, smallestSize);
     return largest > smallestSize;
 }
 
+// For all letters at their own size. Whoever took the room may be gone after a while, like the texts of the last game.
+bool Font::hasRoomAgain() {
+    m_fullAt = platform().clock.frame;
+    for (FontUser* const user : std::vector(users.begin(), users.end())) user->requestGlyphs();
+    double taken = 0;
+    for (const auto& [key, drawn] : m_glyphs) {
+        if (drawn.requested < m_fullAt) continue;
+        const float scale = std::min(float(largestSize) / float(key.size), 1.f);
+        const Vector2 size = drawn.glyph.place.size() * scale;
+        taken += double(withGap(toInt(size.x))) * withGap(toInt(size.y));
+    }
+    constexpr double usable = 0.8; // in rows
+    return taken < usable * m_texture->width() * mostHeight;
+}
+
 // False when the texture is full.
 bool Font::add(const Key& key) {
-    if (m_glyphs.contains(key)) return true;
+    const std::int64_t frame = platform().clock.frame;
+    if (const auto known = m_glyphs.find(key); known != m_glyphs.end()) {
+        known->second.requested = frame;
+        return true;
+    }
     const Face* face = faceOf(key.character);
     if (!face) return true;
     const int size = std::min(key.size, m_largest);
     const GlyphPicture picture = face->face->draw(key.character, size, styleFor(*face, key.style), m_kind);
     const Int2 room{withGap(picture.width), withGap(picture.height)};
     Glyph glyph;
-    if (picture.width && picture.height && room.x <= textureWidth) {
+    if (picture.width && picture.height && room.x <= m_texture->width()) {
         Int2 at;
         if (!findRoom(room, at)) return false;
         Bytes grey(std::size_t(room.x) * room.y);
@@ -166,21 +199,20 @@ bool Font::add(const Key& key) {
         draw(at, room, std::move(grey));
 
         const float scale = float(key.size) / size;
-        const Vector2 whole{textureWidth, float(m_texture->height())};
+        const Vector2 whole{float(m_texture->width()), float(m_texture->height())};
         glyph.place = {picture.left * scale, picture.bottom * scale, picture.width * scale, picture.height * scale};
         glyph.uv = {at.x / whole.x, at.y / whole.y, picture.width / whole.x, picture.height / whole.y};
     }
-    m_glyphs.emplace(key, glyph);
+    m_glyphs.emplace(key, Drawn{glyph, frame});
     return true;
 }
 
 // On all levels.
 void Font::draw(Int2 at, Int2 size, Bytes grey) {
     for (int level = 0; level < levels; ++level) {
-        Bytes pixels(grey.size() * 4, 255); // white throughout, or filters would mix dark edges in
-        for (std::size_t i = 0; i < grey.size(); ++i) pixels[i * 4 + 3] = grey[i];
         const Int2 part{size.x >> level, size.y >> level};
-        m_texture->setPart(at.x >> level, at.y >> level, part.x, part.y, pixels, level);
+        m_texture->setPart(at.x >> level, at.y >> level, part.x, part.y,
+                           m_kind == GlyphKind::field ? grey : inAlpha(grey), level);
         if (level + 1 < levels) grey = halved(grey, part);
     }
 }
@@ -189,7 +221,8 @@ void Font::draw(Int2 at, Int2 size, Bytes grey) {
 bool Font::findRoom(Int2 size, Int2& place) {
     const auto [width, height] = size;
     for (Row& row : m_rows) {
-        if (row.height < height || row.height > height + height / 4 + 1 || row.used + width > textureWidth) continue;
+        if (row.height < height || row.height > height + height / 4 + 1 || row.used + width > m_texture->width())
+            continue;
         place = {row.used, row.bottom};
         row.used += width;
         return true;
@@ -213,9 +246,9 @@ bool Font::grow() {
     description.height *= 2;
     m_texture->reset(description);
     for (int level = 0; level < levels; ++level) m_texture->setBytes(before[level], level);
-    for (auto& [key, glyph] : m_glyphs) {
-        glyph.uv.y /= 2;
-        glyph.uv.height /= 2;
+    for (auto& [key, drawn] : m_glyphs) {
+        drawn.glyph.uv.y /= 2;
+        drawn.glyph.uv.height /= 2;
     }
     tellUsers();
     return true;

@@ -22,6 +22,8 @@ public:
     virtual ~FontUser() = default;
     // They lie elsewhere in the texture, or have left it: they have to be requested and drawn again.
     virtual void onGlyphsMoved() = 0;
+    // Requests what it shows once more, so that the font learns what nobody needs any longer.
+    virtual void requestGlyphs() {}
 };
 
 class Font : public SharedAsset {
@@ -50,7 +52,7 @@ public:
     // no room together, the largest letters are drawn from smaller ones.
     bool request(std::u32string_view characters, int size, FontStyle style = FontStyle::normal);
 
-    // White, with the characters in its alpha.
+    // White, with the characters in its alpha; of distance fields, it has the red channel alone.
     const Asset<Texture>& texture() const { return m_texture; }
     // Where it is solid: for lines that are drawn with the text.
     Vector2 solid() const;
@@ -61,6 +63,10 @@ private:
         int size;
         FontStyle style;
         auto operator<=>(const Key&) const = default;
+    };
+    struct Drawn {
+        Glyph glyph;
+        std::int64_t requested; // in which frame, last
     };
     // Characters side by side.
     struct Row {
@@ -73,16 +79,17 @@ private:
     bool findRoom(Int2 size, Int2& place);
     void clear();
     bool drawSmaller();
+    bool hasRoomAgain();
     bool grow();
     void tellUsers() const;
 
     const std::vector<Face> m_faces;
     const GlyphKind m_kind;
     const Asset<Texture> m_texture;
-    std::map<Key, Glyph> m_glyphs;
+    std::map<Key, Drawn> m_glyphs;
     std::vector<Row> m_rows;
     int m_largest;             // that is drawn; larger ones are shown from it
-    std::int64_t m_fullAt = 0; // in which frame
+    std::int64_t m_fullAt = 0; // in which frame, or when it last looked whether it still is
 };
 
 // Its characters are distance fields, drawn at one size for all.

@@ -54,6 +54,10 @@ public:
     void onRectChanged() override { changed(); }
     void onCanvasChanged() override { resized(); }
     void onGlyphsMoved() override { relaid(); }
+    void requestGlyphs() override {
+        relaid();
+        layout();
+    }
     LayoutPart* layoutPart() override { return this; }
     // A layout asks all of its texts whenever one of them has changed.
     LayoutWish layoutWish(Axis axis) override {
