@@ -56,6 +56,9 @@ const VertexBuilder& Graphic::mesh() {
     m_verticesDirty = false;
     m_mesh.clear();
     guard([&] { return nameOfHook(*this, "buildMesh"); }, [&] { buildMesh(m_mesh); });
+    // A border and a shadow make ten of each letter. A text that is longer than anybody reads does without.
+    constexpr std::size_t mostWithEffects = 100'000;
+    if (m_mesh.vertices.size() > mostWithEffects) return m_mesh;
     for (const auto& effect : object()->components<MeshEffect>())
         if (effect && effect->on())
             guard([&] { return nameOfHook(*effect, "modifyMesh"); }, [&] { effect->modifyMesh(m_mesh); });

@@ -2,6 +2,7 @@
 #include "stage/scene/resources.h"
 #include "stage/ui/canvas.h"
 #include "stage/ui/canvas_scaler.h"
+#include "stage/ui/mesh_effect.h"
 #include "stage/ui/start.h"
 #include "stage/ui/text.h"
 #include "support/picture.h"
@@ -135,6 +136,11 @@ TEST_F(TextTest, LettersThatHaveNoRoomTogetherComeToRest) {
     EXPECT_GT(std::exchange(watcher.moves, 0), 0) << "nothing was tested";
     for (int i = 0; i < 3; ++i) step();
     EXPECT_EQ(watcher.moves, 0);
+    step(1000);
+    text->setSettings({.font = font, .size = 250, .style = FontStyle::bold, .vertical = VerticalWrap::overflow});
+    text->setText("A");
+    step();
+    EXPECT_EQ(watcher.moves, 0) << "there still is no room for all";
     font->users.erase(&watcher);
     for (const int size : sizes) {
         const Glyph* const glyph = font->glyph('B', size, FontStyle::bold);
@@ -149,10 +155,44 @@ TEST_F(TextTest, LettersThatHaveNoRoomTogetherComeToRest) {
     EXPECT_LT(drawnHeight(), 100);
     for (const auto& object : texts) destroy(object);
     step(1000);
-    text->setSettings({.font = font, .size = 250, .style = FontStyle::bold, .vertical = VerticalWrap::overflow});
     text->setText("B");
     step();
     EXPECT_GT(drawnHeight(), 170);
+}
+
+TEST_F(TextTest, OneThatNobodyReadsToItsEndHasNoBorder) {
+    text->object()->add<Outline>();
+    text->object()->add<Shadow>();
+    for (const auto& [letters, copies] : {std::pair(1000, 10), {30'000, 1}}) {
+        text->setText(std::string(std::size_t(letters), 'a'));
+        EXPECT_EQ(text->mesh().vertices.size(), 4u * letters * copies);
+    }
+}
+
+// Those of games with much Chinese writing.
+TEST_F(TextTest, ThousandsOfFieldsHaveRoomAtTheirFullSize) {
+    const auto font = loadAsset<FieldFont>("TMPFont/Vorko_UI_CN_Regular SDF");
+    std::u32string letters;
+    for (char32_t letter = U'一'; letters.size() < 2500; ++letter) letters += letter;
+    EXPECT_TRUE(font->request(letters, FieldFont::drawnSize));
+    for (const char32_t letter : {letters.front(), letters.back()}) {
+        const Glyph& glyph = *font->glyph(letter, FieldFont::drawnSize);
+        EXPECT_FLOAT_EQ(glyph.uv.width * float(font->texture()->width()), glyph.place.width);
+    }
+}
+
+TEST_F(TextTest, FieldsHaveTheirLettersShape) {
+    const auto face = loadAsset<FontFace>("Font/faces/wqy-microhei");
+    for (const char32_t letter : U"国家ag&") {
+        if (!letter) continue;
+        const auto ink = [&](GlyphKind kind) {
+            double sum = 0;
+            for (const std::uint8_t grey : face->draw(letter, 48, FontStyle::normal, kind).pixels)
+                sum += kind == GlyphKind::shape ? grey / 255. : grey > 127;
+            return sum;
+        };
+        EXPECT_NEAR(ink(GlyphKind::field) / ink(GlyphKind::shape), 1, 0.1) << int(letter);
+    }
 }
 
 class TextOnScreen : public PictureTest {
