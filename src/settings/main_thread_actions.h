@@ -1,21 +1,31 @@
 // Work that comes from any thread and belongs on the main thread, or that must wait until the engine listens. Each
 // manager that takes such work has a queue of its own and runs it in the engine's late update.
 #pragma once
+#include <deque>
 #include <functional>
 #include <mutex>
 #include <string_view>
 #include <thread>
+#include <utility>
 #include <vector>
 
 namespace settings {
 
 using MainThreadAction = std::function<void()>;
 
+// What an action changes, or tells: one property of one thing. None: nobody else does the same.
+struct ActionSubject {
+    const void* property = nullptr;
+    int id = 0;
+    bool operator==(const ActionSubject&) const = default;
+};
+
 class MainThreadActions {
 public:
-    // At once on the main thread, unless it calls the engine while that is not in its late update, or lies many actions
-    // deep.
-    void post(MainThreadAction action, bool callsEngine);
+    // At once on the main thread, unless it calls the engine while that is not in its late update. Games answer what
+    // they are told with further changes, and those again: from so deep on they wait, and all other answers with them.
+    // Of those that wait only the latest on a subject counts, or they would become ever more.
+    void post(MainThreadAction action, bool callsEngine, ActionSubject subject = {});
     // Each that waits, in the order of posting. One that throws is logged under this name.
     void run(std::string_view name);
     bool isMainThread() const { return std::this_thread::get_id() == m_mainThread; }
@@ -25,7 +35,9 @@ private:
         int& running;
         ~Deeper() { --running; }
     };
-    int m_running = 0; // one inside the other, on the main thread
+    // On the main thread alone.
+    int m_running = 0; // one inside the other
+    std::deque<std::pair<ActionSubject, MainThreadAction>> m_answers;
 
     const std::thread::id m_mainThread = std::this_thread::get_id(); // which makes the queue
     std::mutex m_lock;

@@ -102,11 +102,13 @@ char16_t InputField::checked(const std::u16string& text, int index, char16_t uni
 }
 
 void InputField::insert(char16_t unit) {
-    const auto [start, end] = std::minmax(m_anchor, m_focus);
-    if (characterLimit > 0 && int(m_text.size()) - (end - start) >= characterLimit) return;
-    const char16_t accepted = checked(m_text, start, unit);
-    if (!accepted) return;
-    m_text.replace(start, end - start, 1, accepted);
+    const auto selected = [this] { return std::abs(m_focus - m_anchor); };
+    const auto full = [&] { return characterLimit > 0 && int(m_text.size()) - selected() >= characterLimit; };
+    if (full()) return;
+    const char16_t accepted = checked(m_text, std::min(m_anchor, m_focus), unit);
+    if (!accepted || full()) return; // the validator may have written, too
+    const int start = std::min(m_anchor, m_focus);
+    m_text.replace(start, selected(), 1, accepted);
     setCaret(start + 1);
 }
 

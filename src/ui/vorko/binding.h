@@ -73,8 +73,9 @@ protected:
     template <class T, class Read, class Apply> static void serve(engine::Callback<void(int, T)>& place, Read, Apply) {
         using Value = engine::Host<T>;
         place = [](int id, Value value) {
-            VorkoUIManager::setProperty(id, VorkoUIManager::findComponent<To>,
-                                        Change<Value>{&apply<Value, Apply>, value});
+            const auto change = &apply<Value, Apply>;
+            VorkoUIManager::setProperty(id, reinterpret_cast<const void*>(change), VorkoUIManager::findComponent<To>,
+                                        Change<Value>{change, value});
         };
     }
     template <class T, class Read, class Apply>

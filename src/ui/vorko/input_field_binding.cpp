@@ -10,6 +10,11 @@ char16_t maskOf(const stage::OptText& text) {
     return stage::hasText(text) ? stage::toUtf16(*text)[0] : stage::InputFieldValues().maskCharacter;
 }
 
+// Whether the engine is being asked about a letter.
+struct Question {
+    bool isOpen = false;
+};
+
 } // namespace
 
 BINDING(VorkoUIInputFieldBinding, sVorkoUIInputFieldComponent, VorkoUIInputField) {
@@ -35,7 +40,13 @@ BINDING(VorkoUIInputFieldBinding, sVorkoUIInputFieldComponent, VorkoUIInputField
     // The engine answers at once.
     create.push_back([](const From& from, To& to) {
         to.validator = [from](const std::u16string& text, int index, char16_t unit) -> char16_t {
-            return isEmoji(unit) || !from ? 0 : from.onValidateInput(stage::toUtf8(text), index, unit);
+            if (isEmoji(unit) || !from) return 0;
+            // Games write into their fields then, and would write once more for each letter of that.
+            bool& asking = stage::ofApp<Question>().isOpen;
+            if (std::exchange(asking, true)) return unit;
+            const char16_t answer = from.onValidateInput(stage::toUtf8(text), index, unit);
+            asking = false;
+            return answer;
         };
     });
     LINK(textComponent, to.textPart = UIUtils::getComponent<stage::Text>(value));

@@ -28,12 +28,15 @@ struct UIUtils {
     static void SafeAddListener(stage::Event<Values...>& event, stage::SceneObject& object, Action action) {
         struct Listener final : EngineListener {
             std::function<void(Values...)> action; // none in copies, which the engine does not know
+            const void* event = nullptr;
             void raised(Values... values) {
-                VorkoUIManager::postMainThreadAction([action = action, values...] { action(values...); }, true);
+                VorkoUIManager::postMainThreadAction([action = action, values...] { action(values...); }, true,
+                                                     {event});
             }
         };
         const auto listener = object.add<Listener>();
         listener->action = std::move(action);
+        listener->event = &event;
         event.add({listener, &Listener::raised});
     }
     static void RemoveListeners(const stage::SceneObject& object);

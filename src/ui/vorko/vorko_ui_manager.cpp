@@ -139,17 +139,18 @@ void VorkoUIManager::updateMaterialParamSetForVorkoUI(int id, const engine::sMat
 bool VorkoUIManager::isMainThread() { return waiting().isMainThread(); }
 void VorkoUIManager::rememberMainThread() { waiting(); } // which makes the queue
 
-void VorkoUIManager::postMainThreadAction(MainThreadAction action, bool callsEngine) {
-    waiting().post(std::move(action), callsEngine);
+void VorkoUIManager::postMainThreadAction(MainThreadAction action, bool callsEngine, settings::ActionSubject subject) {
+    waiting().post(std::move(action), callsEngine, subject);
 }
 
-void VorkoUIManager::setProperty(int id, FindComponent find, std::function<void(stage::Component&)> setter) {
+void VorkoUIManager::setProperty(int id, const void* property, FindComponent find,
+                                 std::function<void(stage::Component&)> setter) {
     postMainThreadAction(
         [=] {
             const Object object = getObject(id);
             if (stage::Component* const component = object ? find(*object) : nullptr) setter(*component);
         },
-        false);
+        false, {property, id});
 }
 
 void VorkoUIManager::onEnable() {

@@ -46,14 +46,16 @@ public:
     }
 
     // From any thread. On the main thread the action runs at once, unless it calls the engine while that is not in its
-    // late update; all others wait for the next one.
-    static void postMainThreadAction(MainThreadAction action, bool callsEngine);
+    // late update; all others wait for the next one. See main_thread_actions.h for the subject.
+    static void postMainThreadAction(MainThreadAction action, bool callsEngine, settings::ActionSubject subject = {});
     static bool isMainThread();
     static void rememberMainThread(); // the one that calls, before any other thread posts
-    // Likewise, with the element's component of that class, if it has one by then.
-    static void setProperty(int id, FindComponent find, std::function<void(stage::Component&)> setter);
+    // Likewise, with the element's component of that class, if it has one by then. The property is any address that
+    // stands for it alone.
+    static void setProperty(int id, const void* property, FindComponent find,
+                            std::function<void(stage::Component&)> setter);
     template <class T> static void getComponent(int id, std::function<void(T&)> action) {
-        setProperty(id, findComponent<T>,
+        setProperty(id, nullptr, findComponent<T>,
                     [action = std::move(action)](stage::Component& component) { action(static_cast<T&>(component)); });
     }
     template <class T> static stage::Component* findComponent(const stage::SceneObject& object) {

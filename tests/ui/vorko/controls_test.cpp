@@ -210,21 +210,35 @@ TEST_F(VorkoControls, AGroupOfTogglesTellsOfEachThatChanges) {
 }
 
 // Games answer what they hear, and hear of their answers.
-TEST_F(VorkoControls, TwoTogglesMaySwitchEachOtherForEver) {
-    Thing &left = image("left", canvas, {-50, 0}, {20, 20}), &right = image("right", canvas, {50, 0}, {20, 20});
+TEST_F(VorkoControls, TogglesMaySwitchEachOtherForEver) {
+    std::vector<Thing*> toggles;
+    std::map<const Thing*, bool> wanted;
     int told = 0;
-    for (const auto& [from, to] : {std::pair(&left, &right), {&right, &left}})
-        from->with(kType_sVorkoUIToggleComponent,
-                   {{"invokeValueChangedEvent", [&, to](const standin::Arguments&) {
-                         ++told;
-                         call.sVorkoUIToggleComponent.mirel_set_isOn(caller, to->id(), !shown<Toggle>(*to)->isOn());
-                         return standin::Value();
-                     }}});
+    bool answers = true;
+    for (int i = 0; i < 20; ++i) {
+        Thing& toggle = image("toggle", canvas, {float(i * 20 - 190), 0}, {20, 20});
+        toggles.push_back(&toggle);
+        toggle.with(kType_sVorkoUIToggleComponent,
+                    {{"invokeValueChangedEvent", [&, i](const Arguments&) {
+                          ++told;
+                          for (const int by : {1, 3}) {
+                              const Thing* const other = toggles[(i + by) % 20];
+                              if (!answers) continue;
+                              bool& on = wanted[other];
+                              call.sVorkoUIToggleComponent.mirel_set_isOn(caller, other->id(), on = !on);
+                          }
+                          return standin::Value();
+                      }}});
+    }
     show();
-    tap({50, 0});
+    wanted[toggles[0]] = true;
+    tap({-190, 0});
     for (int i = 0; i < 10; ++i) lateUpdate();
-    EXPECT_GT(told, 10 * 10) << "most of them at once";
-    EXPECT_LT(told, 10 * 40);
+    EXPECT_GT(told, 32) << "the first ones at once";
+    EXPECT_LT(told, 10 * 200);
+    answers = false;
+    lateUpdate();
+    for (const Thing* const toggle : toggles) EXPECT_EQ(shown<Toggle>(*toggle)->isOn(), wanted[toggle]);
 }
 
 TEST_F(VorkoControls, InTheWorldAreTouchedThroughThePlayersCamera) {
@@ -356,6 +370,24 @@ TEST_F(VorkoField, LetsTheEngineDecideWhatIsWritten) {
     changes.mirel_set_text(caller, field.id(), "XYZ");
     lateUpdate();
     EXPECT_THAT(heard(), IsEmpty());
+}
+
+TEST_F(VorkoField, IsNotAskedAboutWhatTheGameWritesMeanwhile) {
+    int asked = 0;
+    field.with(kType_sVorkoUIInputFieldComponent,
+               {{"__characterLimit", 20}, {"onValidateInput", [&](const Arguments& question) {
+                                               std::string text = question[0].as<std::string>();
+                                               for (char& letter : text) letter &= ~32;
+                                               ++asked;
+                                               call.sVorkoUIInputFieldComponent.mirel_set_text(caller, field.id(),
+                                                                                               text.c_str());
+                                               return question[2];
+                                           }}});
+    show();
+    tap({});
+    type("capitals");
+    EXPECT_EQ(shown<InputField>(field)->text(), "CAPITALs");
+    EXPECT_EQ(asked, 8);
 }
 
 TEST_F(VorkoField, TakesTheTextOfAnotherEngineComponentWhenItIsMadeAgain) {

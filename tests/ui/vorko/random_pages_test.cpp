@@ -1,140 +1,31 @@
 // Pages on which a game changes whatever it can at any time, also within what it is told. The number names the game.
+#include "any_change.h"
 #include "stage/scene/scenes.h"
 #include "stage/ui/canvas_picture.h"
-#include "stage/ui/event_system.h"
-#include "stage/ui/input_module.h"
-#include "support/random_play.h"
-#include "vorko_test.h"
 #include <set>
 
 namespace {
 
 using standin::Arguments;
-using standin::Thing;
-using standin::Value;
 
-class RandomPage : public VorkoTest, protected RandomPlay {
+class RandomPage : public AnyChange {
 protected:
-    RandomPage() {
-        const auto object = stage::newObject("events");
-        system = object->add<stage::EventSystem>();
-        object->add<stage::InputModule>();
-#define ENGINE_CLASS(Name, Base)                                                                                       \
-    {                                                                                                                  \
-        [[maybe_unused]] const auto& places = call.Name;
-        // clang-format off
-#define ENGINE_END }
-// clang-format on
-#define ENGINE_CALLBACK(R, name, params, answer) addChange(places.name);
-#include "engine_api/classes/vorko_ui.def"
-    }
-
-    // What a game may say, and what it should not.
-    template <class T> T odd() {
-        if constexpr (std::is_same_v<T, Text>) {
-            static constexpr Text texts[] = {
-                nullptr, "", "x", "<b>some\n<size=20>words</b> here", "<wave>{fade}more,</wave> typed", "../x", "1e9"};
-            return pick(texts);
-        } else if constexpr (std::is_same_v<T, bool>) {
-            return below(2);
-        } else if constexpr (std::is_floating_point_v<T>) {
-            static constexpr float usual[] = {0, 1, 0.5f, 20, 100}, numbers[] = {-1, -50, 3e38f, INFINITY, NAN};
-            return below(20) ? pick(usual) : pick(numbers);
-        } else if constexpr (std::is_class_v<T>) { // of floats, nearly all
-            std::array<float, sizeof(T) / sizeof(float)> numbers;
-            for (float& number : numbers) number = odd<float>();
-            return std::bit_cast<T>(numbers);
-        } else {
-            static constexpr int numbers[] = {0, 1, 2, 3, 4, -1, 30, 0x7fffffff};
-            return T(pick(numbers));
-        }
-    }
-    template <class T> void addChange(const standin::Callback<void(int, T)>& place) {
-        changes.push_back([this, &place] {
-            const int id = pick(things)->id();
-            if constexpr (std::is_pointer_v<T> && !std::is_same_v<T, Text>)
-                place(caller, id, below(3) ? pick(things)->entity : nullptr);
-            else
-                place(caller, id, odd<T>());
-        });
-    }
-    void addChange(const standin::Callback<void(int, float*)>&) {} // asks
-    void addChange(const auto&) {}
-
     // ---- What a game does
 
     void add() {
         if (things.size() > 60) return;
-        using Answers = std::vector<std::pair<std::string, Value>>;
         // Whatever it is told, the game may do something about it.
-        const Value hear = [this](const Arguments& told) {
+        const auto hear = [this](const Arguments& told) {
             if (below(2) && m_acting < 3) act();
             return told.size() == 3 ? told[2] : Value(); // a letter that the player writes
         };
-        const auto other = [&] { return Value(pick(things)->entity); };
-        static constexpr std::pair<eSandboxType, eSandboxType> kinds[] = {
-            {kType_sVorkoUIImageComponent, kType_sVorkoUIButtonComponent},
-            {kType_sVorkoUIImageComponent, kType_sVorkoUIButtonExtComponent},
-            {kType_sVorkoUIImageComponent, kType_sVorkoUIToggleComponent},
-            {kType_sVorkoUIImageComponent, kType_sVorkoUISliderComponent},
-            {kType_sVorkoUIImageComponent, kType_sVorkoUIScrollBarComponent},
-            {kType_sVorkoUIImageComponent, kType_sVorkoUIScrollRectComponent},
-            {kType_sVorkoUIImageComponent, kType_sVorkoUIDropdownComponent},
-            {kType_sVorkoUIImageComponent, kType_sVorkoUIInputFieldComponent},
-            {kType_sVorkoUIImageComponent, kType_sVorkoUIVorkoJoystickComponent},
-            {kType_sVorkoUIImageComponent, kType_sVorkoUISoftMaskComponent},
-            {kType_sVorkoUIImageComponent, kType_sVorkoUIMaskComponent},
-            {kType_sVorkoUIRawImageComponent, kType_sVorkoUIVideoPlayerComponent},
-            {kType_sVorkoUITextComponent, kType_sVorkoUIContentSizeFitterComponent},
-            {kType_sVorkoUITMPTextComponent, kType_sVorkoUILayoutElementComponent},
-            {kType_sVorkoUITMPTextComponent, kType_sVorkoUITextAnimatorComponent},
-            {kType_sVorkoUITMPTextComponent, kType_sVorkoUITextAnimatorPlayerComponent},
-            {kType_sVorkoUIToggleGroupComponent, kType_sVorkoUICanvasGroupComponent},
-            {kType_sVorkoUIVerticalLayoutGroupComponent, kType_sVorkoUILayoutGroupComponent},
-            {kType_sVorkoUIHorizontalLayoutGroupComponent, kType_sVorkoUIHorizontalOrVerticalLayoutGroupComponent},
-            {kType_sVorkoUIGridLayoutGroupComponent, kType_sVorkoUILayoutGroupComponent},
-            {kType_sVorkoUICanvasComponent, kType_sVorkoUICanvasScalerComponent},
-            {kType_sVorkoUISafePaddingComponent, kType_sVorkoUIAspectRatioFitterComponent},
-        };
-        const auto& [first, second] = pick(kinds);
-        Thing& thing = world.vorkoWidget("element", {float(below(400)) - 200, float(below(200)) - 100},
-                                         {float(below(200)), float(below(200))});
-        thing.on(*pick(things));
-        for (const eSandboxType part : {first, second})
-            thing.with(part, Answers{{"__enable", true},
-                                     {"__enabled", true},
-                                     {"__raycastTarget", true},
-                                     {"__sprite", noSprite},
-                                     {"__interactable", true},
-                                     {"__handleRect", other()},
-                                     {"__background", other()},
-                                     {"__handle", other()},
-                                     {"__content", other()},
-                                     {"__viewport", other()},
-                                     {"__group", other()},
-                                     {"__template", other()},
-                                     {"__font", "Poppins-Regular"},
-                                     {"__text", "text"},
-                                     {"__textComponent", other()},
-                                     {"__placeholder", other()},
-                                     {"__fontSize", 20},
-                                     {"invokeClickEvent", hear},
-                                     {"invokeOnClickEvent", hear},
-                                     {"invokeOnDownEvent", hear},
-                                     {"invokeOnUpEvent", hear},
-                                     {"invokeOnEnterEvent", hear},
-                                     {"invokeOnExitEvent", hear},
-                                     {"invokeValueChangedEvent", hear},
-                                     {"invokePointerDownEvent", hear},
-                                     {"invokePointerUpEvent", hear},
-                                     {"invokeDragEvent", hear},
-                                     {"invokeEndEditEvent", hear},
-                                     {"onValidateInput", hear}});
+        const stage::Rect place{float(below(400)) - 200, float(below(200)) - 100, float(below(200)), float(below(200))};
+        Thing& thing = element(pick(kinds), place, *pick(things), [&] { return Value(pick(things)->entity); }, hear);
         things.push_back(&thing);
         world.showLate(thing);
     }
 
-    void change() { pick(changes)(); }
+    void change() { pick(changes).make(pick(things)->id()); }
 
     void place() {
         const auto& our = call.sMirelRenderApi;
@@ -194,10 +85,7 @@ protected:
         step();
     }
 
-    std::vector<std::function<void()>> changes; // of every kind, each of a random element
-    std::vector<Thing*> things;
     Thing& thing = world.group("thing");
-    stage::Ref<stage::EventSystem> system;
 
 private:
     int m_acting = 0;
