@@ -69,7 +69,10 @@ void sMirelRenderApi::updateMutilSibilingIndex(int size, int* ids) {
     for (int i = 0; i < size; ++i) updateSingleSibilingIndex(ids[i], i);
 }
 void sMirelRenderApi::updateUiGlobalRect(int platformId) {
-    if (const auto control = UiRuntime::getControl(platformId)) control->updateUiGlobalRect();
+    const auto control = UiRuntime::getControl(platformId);
+    if (!control) return;
+    if (const UiRuntime::Change change(platformId, {}, UiRuntime::Change::Asks::place); !change.waits())
+        control->updateUiGlobalRect();
 }
 
 // Scrolling

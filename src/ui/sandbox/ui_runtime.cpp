@@ -27,11 +27,12 @@ void UiRuntime::SandboxAwake() {
 
 void UiRuntime::SandboxUpdate() {
     m_released.clear();
-    for (const auto& [platformId, properties] : std::exchange(m_changedLater, {})) {
+    for (const auto& [platformId, later] : std::exchange(m_changedLater, {})) {
         if (const auto control = getControl(platformId)) control->update();
         // That a list has other data is said by the property alone.
         if (const auto control = getControl(platformId))
-            control->update(std::vector(properties.begin(), properties.end()));
+            control->update(std::vector(later.properties.begin(), later.properties.end()));
+        if (const auto control = getControl(platformId); control && later.asksForPlace) control->updateUiGlobalRect();
     }
     m_canvasList.update();
     UiVideo::frameUpdate();
@@ -92,13 +93,16 @@ void UiRuntime::orphan(const stage::SceneObject& object) const {
             orphan(*child);
 }
 
-UiRuntime::Change::Change(int platformId, std::span<const int> properties) : m_runtime(Instance()) {
+UiRuntime::Change::Change(int platformId, std::span<const int> properties, Asks asks) : m_runtime(Instance()) {
     constexpr int deepest = 32;
     if (!m_runtime) return;
     const bool answers = m_runtime->m_changes++ > 0;
     // Once one waits, all answers do: where each has two, they would take for ever.
     m_waits = m_runtime->m_changes > deepest || (answers && !m_runtime->m_changedLater.empty());
-    if (m_waits) m_runtime->m_changedLater[platformId].insert(properties.begin(), properties.end());
+    if (!m_waits) return;
+    Later& later = m_runtime->m_changedLater[platformId];
+    later.properties.insert(properties.begin(), properties.end());
+    later.asksForPlace |= asks == Asks::place;
 }
 
 UiRuntime::Change::~Change() {

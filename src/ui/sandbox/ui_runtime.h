@@ -44,11 +44,12 @@ public:
                         const engine::cGameEntity& entity);
     void onReleaseObject(int platformId, const Object& object);
 
-    // While the engine has a widget changed. Games answer what it tells with further changes, and those again: from so
-    // deep on they wait for the next frame, which updates the widget as a whole.
+    // While the engine has a widget changed, or asks for its place. Games answer what it tells with further changes,
+    // and those again: from so deep on they wait for the next frame, which updates the widget as a whole.
     class Change {
     public:
-        explicit Change(int platformId, std::span<const int> properties = {});
+        enum class Asks { nothing, place };
+        explicit Change(int platformId, std::span<const int> properties = {}, Asks asks = Asks::nothing);
         ~Change();
         bool waits() const { return m_waits; }
 
@@ -70,13 +71,18 @@ public:
     void SandboxUpdate() override;
 
 private:
+    struct Later {
+        std::set<int> properties;
+        bool asksForPlace = false;
+    };
+
     void forget(int platformId);
     void orphan(const stage::SceneObject& object) const;
 
     std::unordered_map<int, std::shared_ptr<UiBase>> m_controls;
     std::unordered_map<Object, stage::Ref<UiBase>> m_controlDict;
     int m_changes = 0;                               // one inside the other
-    std::map<int, std::set<int>> m_changedLater;     // widgets, and their properties
+    std::map<int, Later> m_changedLater;             // by widget
     std::vector<std::shared_ptr<UiBase>> m_released; // until the next frame: one may be telling something
 };
 

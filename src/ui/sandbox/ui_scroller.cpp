@@ -59,7 +59,7 @@ void UiScroller::onInit() {
                                 .equal = true});
     m_recyclingList->visibilityChanged.clear();
     m_recyclingList->visibilityChanged.add([self](const Ref<stage::RecyclingCell>& cell) {
-        if (self) self->m_visibilityChangedItemCellViews.push_back(cell.as<ItemCellView>());
+        if (self) addOnce(self->m_visibilityChangedItemCellViews, cell.as<ItemCellView>());
     });
     m_recyclingList->scrolled.clear();
     m_recyclingList->scrolled.add([self] {

@@ -33,7 +33,7 @@ class UiScroller : public UiBase {
 public:
     void updateImage() override;
     void onDestory() override;
-    void addToItemCellViewList(const stage::Ref<ItemCellView>& cell) { m_itemCellViews.push_back(cell); }
+    void addToItemCellViewList(const stage::Ref<ItemCellView>& cell) { addOnce(m_itemCellViews, cell); }
 
     // From 0 on; the type is one of the toolkit's, in the same order.
     void jumpToDataIndex(int index, int tweenType, float tweenTime);
@@ -55,6 +55,12 @@ protected:
     const PropertyHandlers& handlers() const override;
 
 private:
+    using Cells = std::vector<stage::Ref<ItemCellView>>;
+    // Games move the list whenever they hear of a cell, and that moves all of them.
+    static void addOnce(Cells& cells, const stage::Ref<ItemCellView>& cell) {
+        if (std::ranges::find(cells, cell) == cells.end()) cells.push_back(cell);
+    }
+
     bool isShown() const { return !retired() && m_scrollerComp && m_gameObject; }
     void frameUpdate();
     void reload();
@@ -76,10 +82,10 @@ private:
     int m_numOfCellViews = 0;
 
     // What the engine hears of with the next frame.
-    std::vector<stage::Ref<ItemCellView>> m_itemCellViews, m_visibilityChangedItemCellViews;
+    Cells m_itemCellViews, m_visibilityChangedItemCellViews;
     bool m_isScrollbarValueDirty = false, m_isStartDataIndexDirty = false;
-    std::vector<stage::Ref<ItemCellView>> m_waiting; // for their item to be shown
-    bool m_isDataDirty = false;                      // the engine wants it loaded anew
+    Cells m_waiting;            // for their item to be shown
+    bool m_isDataDirty = false; // the engine wants it loaded anew
     bool m_scrollbarRefresh = false;
 };
 
