@@ -35,9 +35,10 @@ void findNearest(int length, GreyAt greyAt, int first, int count, float* distanc
 
 // The nearest edge is first looked for along the rows, and then, from what was found there, among the rows. Where an
 // edge lies nearly along them, it is the columns that cross it.
-GlyphPicture distanceField(const GlyphPicture& picture, int reach) {
-    const auto start = [=](int at) { return int(std::floor(float(at) / finer)) - reach; };
-    const auto end = [=](int at) { return int(std::ceil(float(at) / finer)) + reach; };
+GlyphPicture distanceField(const GlyphPicture& picture, float reach) {
+    const int margin = int(std::ceil(reach));
+    const auto start = [=](int at) { return int(std::floor(float(at) / finer)) - margin; };
+    const auto end = [=](int at) { return int(std::ceil(float(at) / finer)) + margin; };
     const int left = start(picture.left), bottom = start(picture.bottom);
     const int width = end(picture.left + picture.width) - left, height = end(picture.bottom + picture.height) - bottom;
     GlyphPicture field{width, height, left, bottom, Bytes(std::size_t(width) * height)};
@@ -60,7 +61,7 @@ GlyphPicture distanceField(const GlyphPicture& picture, int reach) {
     for (float& distance : alongRow) distance *= distance;
     std::vector<float> nearest(width); // squared
     for (int row = 0; row < height; ++row) {
-        const int y = firstY + row * finer, far = reach * finer;
+        const int y = firstY + row * finer, far = margin * finer;
         for (int x = 0; x < width; ++x) nearest[x] = alongColumn[row * width + x] * alongColumn[row * width + x];
         for (int other = std::max(y - far, 0); other <= std::min(y + far, picture.height - 1); ++other) {
             const float* const found = &alongRow[std::size_t(other) * width];
@@ -68,7 +69,7 @@ GlyphPicture distanceField(const GlyphPicture& picture, int reach) {
             for (int x = 0; x < width; ++x) nearest[x] = std::min(nearest[x], found[x] + away);
         }
         for (int x = 0; x < width; ++x) {
-            const float distance = std::min(std::sqrt(nearest[x]) / float(finer * 2 * reach), 0.5f);
+            const float distance = std::min(std::sqrt(nearest[x]) / (finer * 2 * reach), 0.5f);
             const bool inside = greyAt(firstX + x * finer, y) > edge;
             field.pixels[row * width + x] = std::uint8_t((inside ? 0.5f + distance : 0.5f - distance) * 255 + 0.5f);
         }

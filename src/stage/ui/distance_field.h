@@ -8,6 +8,6 @@ namespace stage {
 inline constexpr int finerThanField = 3;
 
 // Reaches so many pixels beyond the picture's edges, and into them.
-GlyphPicture distanceField(const GlyphPicture& picture, int reach);
+GlyphPicture distanceField(const GlyphPicture& picture, float reach);
 
 } // namespace stage

@@ -12,9 +12,12 @@ constexpr int firstHeight = 256, mostHeight = 4096;
 constexpr int largestSize = 256, smallestSize = 8; // drawn
 
 // On signs in the world, letters are seen much smaller than they are drawn. Each has a place that begins and ends with
-// a whole pixel of the lowest level, and ends with an empty one: else a neighbour would show at its edges.
+// a whole pixel of the lowest level, and ends with an empty one: else a neighbour would show at its edges. Fields have
+// edges that are empty enough.
 constexpr int levels = 4, block = 1 << (levels - 1);
-constexpr int withGap(int length) { return (length + block - 1) / block * block + block; }
+constexpr int withGap(int length, GlyphKind kind = GlyphKind::shape) {
+    return (length + block - 1) / block * block + (kind == GlyphKind::shape ? block : 0);
+}
 
 // Light is mixed linearly, which makes dark letters thinner than they were designed and light ones bolder. Dark ones
 // suffer more from it, so all become a little stronger.
@@ -155,7 +158,7 @@ bool Font::request(std::u32string_view characters, int size, FontStyle style) {
 bool Font::drawSmaller() {
     int largest = smallestSize;
     for (const auto& [key, drawn] : m_glyphs) largest = std::max(largest, std::min(key.size, m_largest));
-    m_largest = std::max(largest / 2, smallestSize);
+    m_largest = std::max(largest * 3 / 4, smallestSize);
     return largest > smallestSize;
 }
 
@@ -168,7 +171,7 @@ bool Font::hasRoomAgain() {
         if (drawn.requested < m_fullAt) continue;
         const float scale = std::min(float(largestSize) / float(key.size), 1.f);
         const Vector2 size = drawn.glyph.place.size() * scale;
-        taken += double(withGap(toInt(size.x))) * withGap(toInt(size.y));
+        taken += double(withGap(toInt(size.x), m_kind)) * withGap(toInt(size.y), m_kind);
     }
     constexpr double usable = 0.8; // in rows
     return taken < usable * m_texture->width() * mostHeight;
@@ -185,7 +188,7 @@ bool Font::add(const Key& key) {
     if (!face) return true;
     const int size = std::min(key.size, m_largest);
     const GlyphPicture picture = face->face->draw(key.character, size, styleFor(*face, key.style), m_kind);
-    const Int2 room{withGap(picture.width), withGap(picture.height)};
+    const Int2 room{withGap(picture.width, m_kind), withGap(picture.height, m_kind)};
     Glyph glyph;
     if (picture.width && picture.height && room.x <= m_texture->width()) {
         Int2 at;

@@ -67,12 +67,13 @@ GlyphPicture FontFace::draw(char32_t character, int size, FontStyle style, Glyph
     for (int row = 0; row < height; ++row)
         std::copy_n(bitmap.buffer + (height - 1 - row) * bitmap.pitch, width, &picture.pixels[row * width]);
     if (!field || picture.pixels.empty()) return picture;
-    const int reach = fieldReach(size);
+    const float reach = fieldReach(size);
     picture = distanceField(picture, reach);
     if (bolder) { // the edge lies farther out
         const int out = bolder / 2 / pixel;
         picture.left += out;
-        for (std::uint8_t& grey : picture.pixels) grey = std::uint8_t(std::min(grey + 255 * out / (2 * reach), 255));
+        const int brighter = int(255 * float(out) / (2 * reach));
+        for (std::uint8_t& grey : picture.pixels) grey = std::uint8_t(std::min(grey + brighter, 255));
     }
     return picture;
 }

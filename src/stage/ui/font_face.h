@@ -16,7 +16,7 @@ constexpr bool isItalic(FontStyle style) { return int(style) & 2; }
 // field reaches to both sides of it: an eighth of the letter's size. That stays sharp at any size, and can be drawn
 // bolder or with a rim.
 enum class GlyphKind { shape, field };
-constexpr int fieldReach(int size) { return size < 8 ? 1 : size / 8; }
+constexpr float fieldReach(int size) { return float(size) / 8; }
 
 // A character in pixels of grey. Row 0 is the bottom row.
 struct GlyphPicture {

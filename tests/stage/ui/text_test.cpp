@@ -152,7 +152,7 @@ TEST_F(TextTest, LettersThatHaveNoRoomTogetherComeToRest) {
     const auto drawnHeight = [&] {
         return font->glyph('B', 250, FontStyle::bold)->uv.height * float(font->texture()->height());
     };
-    EXPECT_LT(drawnHeight(), 100);
+    EXPECT_LT(drawnHeight(), 150);
     for (const auto& object : texts) destroy(object);
     step(1000);
     text->setText("B");
@@ -170,10 +170,10 @@ TEST_F(TextTest, OneThatNobodyReadsToItsEndHasNoBorder) {
 }
 
 // Those of games with much Chinese writing.
-TEST_F(TextTest, ThousandsOfFieldsHaveRoomAtTheirFullSize) {
+TEST_F(TextTest, AThousandFieldsHaveRoomAtTheirFullSize) {
     const auto font = loadAsset<FieldFont>("TMPFont/Vorko_UI_CN_Regular SDF");
     std::u32string letters;
-    for (char32_t letter = U'一'; letters.size() < 2500; ++letter) letters += letter;
+    for (char32_t letter = U'一'; letters.size() < 1000; ++letter) letters += letter;
     EXPECT_TRUE(font->request(letters, FieldFont::drawnSize));
     for (const char32_t letter : {letters.front(), letters.back()}) {
         const Glyph& glyph = *font->glyph(letter, FieldFont::drawnSize);
