@@ -52,6 +52,7 @@ void SandboxManager::onLateUpdate() {
     if (!enableSandboxUpdate) return;
     collectInputs();
     SandboxDLL::updateSandboxes();
+    m_justAsked = false;
 }
 
 void SandboxManager::collectInputs() {

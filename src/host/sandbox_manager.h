@@ -73,9 +73,10 @@ public:
     bool waitsForStarted = true;
     void MainCityStopped() { isPlayMainCity = false; }
 
-    // The engine has a game: from the first request for it until it has left it. Whoever has it play something without
-    // a request from here sets this.
+    // The engine has a game: from the first request for it until it has left it.
     bool hasGame = false;
+    // Whoever has it play something without a request from here says so.
+    void hasBeenAsked() { hasGame = m_justAsked = true; }
     // It is to leave that game, or the way to it. `sandboxQuitHandler` tells when it has, in any case. What was posted
     // until then is forgotten, and what the engine still tells of the game is not passed on.
     void CancelPlayGame(); // the way
@@ -155,6 +156,7 @@ private:
     void OnPostStartGame();
     void OnPostPrepareGame();
     void OnPostPlayGame();
+    void OnPostLANReconnectPlayGame();
     void OnPostLoadGame();
 
     std::recursive_mutex lockObj; // held for each step
@@ -174,7 +176,8 @@ private:
     bool m_postPlayGameSingle = false, m_postLoadGame = false, m_postLANReconnectPlayGame = false;
     bool m_gameStarted = false;
     bool singlePlayer = false;
-    std::optional<double> m_leavesUntil; // while the engine leaves a game: when it must have
+    bool m_justAsked = false;            // in this step, so the engine's word of leaving is about what it had before
+    std::optional<double> m_leavesUntil; // while the engine leaves a game: when it must have, in the time of frames
     bool m_leavesLate = false;           // it had not: its next word of leaving is about that game, not a newer one
 };
 

@@ -101,7 +101,7 @@ void SandboxManager::forgetRequests() {
 void SandboxManager::leaveGame(void (*tellEngine)()) {
     forgetRequests();
     if (m_leavesUntil) return;
-    m_leavesUntil = stage::platform().clock.realTime() + secondsToLeave;
+    m_leavesUntil = stage::platform().clock.unscaledTime + secondsToLeave;
     const bool hadGame = std::exchange(hasGame, true);
     AddAction([this, tellEngine, hadGame] {
         tellEngine();
@@ -116,17 +116,29 @@ void SandboxManager::tellLeft(bool engineIsLate) {
     m_leavesLate = engineIsLate;
 }
 
-// Connections in the local network come and go beside the game.
 bool SandboxManager::isNews(eEventType type) {
-    if (type == eEventType::kQuitGame) {
+    using enum eEventType;
+    switch (type) {
+    case kQuitGame:
         if (std::exchange(m_leavesLate, false)) return false;
+        if (m_justAsked) return QuitToPlayerHub(), false; // it begins what it was asked for all the same
         forgetRequests();
         m_leavesUntil.reset();
         return std::exchange(hasGame, false);
+    case kStartLANConn:
+    case kLANConnFailed:
+        return true; // these connections come and go beside the game
+    case kDownloadGameFailed:
+    case kLoadGameFailed:
+    case kPlayGameFailed:
+    case kNetworkClose:
+    case kPreloadFailed:
+        if (!hasGame) return false; // it was about the one that is left
+        [[fallthrough]];
+    default:
+        if (!m_leavesUntil) hasGame = true, m_leavesLate = false;
+        return !m_leavesUntil;
     }
-    if (type == eEventType::kStartLANConn || type == eEventType::kLANConnFailed) return true;
-    if (!m_leavesUntil) hasGame = true, m_leavesLate = false;
-    return !m_leavesUntil;
 }
 
 void SandboxManager::GameStopped() {
@@ -137,7 +149,7 @@ void SandboxManager::GameStopped() {
 void SandboxManager::performRequest() {
     if (!m_gameStarted && std::exchange(m_postStartGame, false)) return OnPostStartGame();
     if (m_leavesUntil) {
-        if (stage::platform().clock.realTime() < *m_leavesUntil) return;
+        if (stage::platform().clock.unscaledTime < *m_leavesUntil) return;
         settings::Log::w(settings::Log::DefautChannel, "The engine does not say that it has left the game.");
         return tellLeft(true);
     }
@@ -147,7 +159,7 @@ void SandboxManager::performRequest() {
     if (take(m_postPlayGameWithRoom)) return OnPostPlayGame();
     if (take(m_postPlayGameSingle)) return;
     if (take(m_postLoadGame)) return OnPostLoadGame();
-    if (std::exchange(m_postLANReconnectPlayGame, false)) SandboxDLL::postLANReconnectPlayGame();
+    if (std::exchange(m_postLANReconnectPlayGame, false)) OnPostLANReconnectPlayGame();
 }
 
 void SandboxManager::OnPostStartGame() {
@@ -169,7 +181,7 @@ void SandboxManager::OnPostStartGame() {
 }
 
 void SandboxManager::OnPostPrepareGame() {
-    hasGame = true;
+    hasBeenAsked();
     protocol::FlatBufferBuilder builder(1024);
     const auto text = [&](const OptText& text) { return protocol::writeText(builder, text); };
     const auto id = text(gameInfo->id), assetID = text(gameInfo->assetID), common = text(gameInfo->commonAssetID());
@@ -178,13 +190,18 @@ void SandboxManager::OnPostPrepareGame() {
 }
 
 void SandboxManager::OnPostPlayGame() {
-    hasGame = true;
+    hasBeenAsked();
     SandboxDLL::postPlayGameInRoom(gameInfo->id, gameInfo->assetID, gameInfo->commonAssetID(), {}, {}, roomInfo->roomID,
                                    roomInfo->roomAddr, roomInfo->roomPort, roomInfo->roomToken, false);
 }
 
+void SandboxManager::OnPostLANReconnectPlayGame() {
+    hasBeenAsked();
+    SandboxDLL::postLANReconnectPlayGame();
+}
+
 void SandboxManager::OnPostLoadGame() {
-    hasGame = true;
+    hasBeenAsked();
     loadsGame();
     std::vector<std::string> names, assetIDs;
     for (const auto& place : gameInfo->gamePlaces.value_or(std::vector<records::GamePlace>())) {

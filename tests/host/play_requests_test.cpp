@@ -114,8 +114,10 @@ TEST_F(PlayRequests, OneGameIsLeftBeforeTheNextIsAskedFor) {
     sandbox().OnPlayGameCallback(4, 0, "7"); // of the former one
     EXPECT_THAT(requests(), IsEmpty());
     EXPECT_EQ(heard, "");
-    platform.clock.setRealTime(platform.clock.realTime() + 6); // it never says so
+    platform.clock.setRealTime(platform.clock.realTime() + 3600); // the phone sleeps
     EXPECT_THAT(requests(), IsEmpty());
+    EXPECT_EQ(heard, "");
+    app.step(6); // it never says so
     EXPECT_EQ(heard, "left ");
     EXPECT_THAT(requests(), IsEmpty());
     sandbox().PostPrepareGame(game);
@@ -125,6 +127,43 @@ TEST_F(PlayRequests, OneGameIsLeftBeforeTheNextIsAskedFor) {
     EXPECT_EQ(heard, "");
     sandbox().OnPlayGameCallback(11, 0, "7");
     EXPECT_EQ(heard, "left ");
+}
+
+TEST_F(PlayRequests, NewsOfAGameThatIsLeftCountsForNothing) {
+    int heard = 0;
+    sandbox().networkCloseHandler.add([&](const auto&) { ++heard; });
+    sandbox().playGameFailedHandler.add([&](const auto&) { ++heard; });
+    for (const int code : {1, 3, 8, 10, 12}) {
+        sandbox().OnPlayGameCallback(code, 0, "7");
+        EXPECT_FALSE(sandbox().hasGame) << code;
+    }
+    EXPECT_EQ(heard, 0);
+}
+
+// Just when it is asked to play it, which it does all the same.
+TEST_F(PlayRequests, AGameThatTheEngineGivesUpIsLeft) {
+    std::string heard;
+    sandbox().sandboxQuitHandler.add([&](const auto&) { heard += "left "; });
+    sandbox().OnSandboxInited();
+    const std::pair<const char*, std::function<void()>> rows[] = {
+        {"receiveFlatbuffer", [this] { sandbox().PostPrepareGame(game); }},
+        {"postLoadGame", [this] { sandbox().PostLoadGame(game, false); }},
+        {"postPlayGameInRoom", [this] { sandbox().PostPlayGame(game, room); }},
+        {"postLANReconnectPlayGame", [this] { sandbox().PostLANReconnectPlayGame(); }},
+    };
+    for (const auto& [request, post] : rows) {
+        SCOPED_TRACE(request);
+        sandbox().hasGame = true;
+        post();
+        engine->post(standin::PlayEvent{11, 0, "7"});
+        EXPECT_THAT(requests(), ElementsAre(request));
+        EXPECT_EQ(heard, "");
+        EXPECT_THAT(requests(), ElementsAre("quitCurrentGame"));
+        requests();
+        EXPECT_EQ(heard, "left ");
+        EXPECT_FALSE(sandbox().hasGame);
+        heard.clear();
+    }
 }
 
 TEST_F(PlayRequests, EachEventHasItsHandler) {
@@ -140,8 +179,8 @@ TEST_F(PlayRequests, EachEventHasItsHandler) {
     } rows[] = {
         {0, "kDownloadGame"},    {1, "kDownloadGameFailed"},     {2, "kDownloadGameSuccess"},   {3, "kLoadGameFailed"},
         {4, "kLoadGameSuccess"}, {5, "kReadingMapProgress"},     {6, "kPreloadProgress"},       {7, "kClientConnected"},
-        {8, "kPlayGameFailed"},  {9, "kPlayGameSuccess"},        {10, "kNetworkClose"},         {11, "kQuitGame"},
-        {12, "kPreloadFailed"},  {15, "kLANSendingMapProgress"}, {16, "kLANSendingMapSuccess"}, {13, "kStartLANConn"},
+        {8, "kPlayGameFailed"},  {9, "kPlayGameSuccess"},        {10, "kNetworkClose"},         {12, "kPreloadFailed"},
+        {11, "kQuitGame"},       {15, "kLANSendingMapProgress"}, {16, "kLANSendingMapSuccess"}, {13, "kStartLANConn"},
         {14, "kLANConnFailed"},
     };
     sandbox().OnSandboxInited();
@@ -174,8 +213,8 @@ TEST_F(PlayRequests, EventsReadTheirArgument) {
 
 TEST_F(PlayRequests, AHandlerThatThrowsDoesNotReachTheEngine) {
     sandbox().OnSandboxInited();
-    sandbox().playGameFailedHandler.add([](const auto&) { throw stage::Error("a broken screen"); });
-    engine->post(standin::PlayEvent{8, 0, "7"});
+    sandbox().playGameSuccessHandler.add([](const auto&) { throw stage::Error("a broken screen"); });
+    engine->post(standin::PlayEvent{9, 12, "7"});
     step();
     EXPECT_THAT(engineLog(), HasSubstr("a broken screen"));
     calls();

@@ -84,13 +84,13 @@ void PrepareGameState::prepare(const PrepareGameEvent& request) {
 void PrepareGameState::launch(const PlaySmapLocalEvent& map) {
     ScreenOrientationController::Instance()->SetLandscapeOrientation();
     after(0, [map] {
-        SandboxManager::instance()->hasGame = true;
+        SandboxManager::instance()->hasBeenAsked();
         engine::SandboxDLL::launchLocalGame(map.scenePath, map.commonScenePath);
     });
 }
 
 void PrepareGameState::launch(const PlayerHubLocalGameLocalServer& game) {
-    SandboxManager::instance()->hasGame = true;
+    SandboxManager::instance()->hasBeenAsked();
     protocol::FlatBufferBuilder builder(1024);
     const auto text = [&](const OptText& text) { return protocol::writeText(builder, text); };
     const auto path = text(game.assetPath), common = text(game.commonAssetPath), address = text(game.roomAddr);

@@ -31,6 +31,7 @@ protected:
         {"left", [this] { leave(); }},
         {"given up", [] { machine().OnBackClick(); }},
         {"signed out", [] { LoginManager::Instance()->onLogoutFinishEvent(); }},
+        {"given up by the engine", [this] { engineSays(left); }},
         {"not even left", [] {}},
     };
     static constexpr int left = 11, preloadFailed = 12, connecting = 13, notConnected = 14;
