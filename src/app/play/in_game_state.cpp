@@ -23,6 +23,10 @@ void InGameState::OnLANConnectionFailed(const std::shared_ptr<host::SandboxEvent
 }
 
 void InGameState::TryPendingEvent(const PlayEvent& wish) {
+    if (followsSquad(pendingEvent) && followsSquad(wish)) { // it has gone on meanwhile
+        pendingEvent = wish;
+        return;
+    }
     if (pendingEvent)
         return log(" : already has pendingEvent : {0}, ignore event : {1}", nameOf(pendingEvent), nameOf(wish));
     pendingEvent = wish;

@@ -1,5 +1,5 @@
 // Base of the states in which the engine plays a game, or soon will. A wish to play something else waits until the
-// engine has left the game; the first one counts.
+// engine has left the game; the first one counts, but of the squad's calls the last.
 #pragma once
 #include "app/play/play_game_state.h"
 

@@ -48,6 +48,12 @@ ePlayGameStateEnum stateServing(const PlayEvent& request) {
     return found == states.end() ? kIdleState : found->second;
 }
 
+bool followsSquad(const PlayEvent& request) {
+    const auto* accepted = dynamic_cast<const PlayInvitationGameEvent*>(request.get());
+    return accepted && accepted->inviteList &&
+           accepted->inviteList->inviteType == nameOf(InviteType::SQUAD_ROOM_INVITATION);
+}
+
 void PlayGameStateBehaviour::OnStateEnter(const PlayEvent& event) {
     uiStack = event ? event->uiStack : std::nullopt;
     settings::Log::i(settings::Log::DefautChannel, "OnStateEnter : {0}, event : {1}", name(), nameOf(event));

@@ -29,6 +29,7 @@ template <class... Events> bool isOneOf(const PlayEvent& event) {
 }
 // The state that serves a request to play; idle for all other events.
 ePlayGameStateEnum stateServing(const PlayEvent& request);
+bool followsSquad(const PlayEvent& request); // he goes where it plays
 inline bool isRequest(const PlayEvent& event) { return event && stateServing(event) != ePlayGameStateEnum::kIdleState; }
 
 class PlayGameStateBehaviour : public stage::Script {

@@ -31,12 +31,6 @@ bool isPlayersChoice(const PlayEvent& event) {
            (isRequest(event) && !isOneOf<CheckLastPlayGameEvent, host::SandboxEventStartLANConnect>(event));
 }
 
-bool followsSquad(const PlayEvent& event) {
-    const auto* accepted = dynamic_cast<const PlayInvitationGameEvent*>(event.get());
-    return accepted && accepted->inviteList &&
-           accepted->inviteList->inviteType == nameOf(InviteType::SQUAD_ROOM_INVITATION);
-}
-
 } // namespace
 
 void PlayerHubPlayGame::onWake() {

@@ -53,7 +53,7 @@ TEST_F(AcceptedInvitations, LeadNowhereOnceThePlayerWantsSomethingElse) {
 }
 
 TEST_F(AcceptedInvitations, OfTheSquadLeadToWhereItIs) {
-    for (double pause = 0.1; pause < 6; pause += 0.2) {
+    const auto follow = [this](double pause) {
         SCOPED_TRACE(pause);
         backend.people.joinSquad(3, "hill");
         news().ProcessJsonData(backend.people.news());
@@ -62,8 +62,17 @@ TEST_F(AcceptedInvitations, OfTheSquadLeadToWhereItIs) {
         squadGoesTo("cave"), wait(pause);
         squadGoesTo("lake"), wait(12);
         EXPECT_EQ(playing(), "lake");
-        leave(), wait(1);
-    }
+        leave(), wait(5);
+    };
+    for (double pause = 0.1; pause < 6; pause += 0.2) follow(pause);
+
+    // It may have gone on before the engine has left the first game.
+    void* const api = engine->get(nullptr, "ssMirelApi._instance").as<void*>();
+    engine->set(api, "quitCurrentGame", [this](const auto&) {
+        machine().after(4, [this] { engine->post(standin::PlayEvent{11}); });
+        return standin::Value();
+    });
+    for (double pause = 0.1; pause < 8; pause += 0.4) follow(pause);
 }
 
 TEST_F(AcceptedInvitations, OfTheSquadLeadNowhereOnceThePlayerHasLeftIt) {
