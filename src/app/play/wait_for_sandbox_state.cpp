@@ -36,7 +36,10 @@ WaitForSandboxState::WaitForSandboxState() : InGameState(kWaitForSandboxState) {
         giveUp();
     });
     follow<SandboxEventNetworkClose>([this](const PlayEvent& event) { transit(kNetworkCloseState, event); });
-    follow<SandboxEventPreloadFailed>([this](const PlayEvent& event) { transit(kPreloadFailedState, event); });
+    follow<SandboxEventPreloadFailed>([this](const PlayEvent& event) {
+        if (isOnline()) PlayerHubRequest::LeaveGame({}, uiStack);
+        transit(kPreloadFailedState, event);
+    });
 }
 
 void WaitForSandboxState::entered(const PlayEvent& event) {

@@ -162,6 +162,27 @@ TEST_F(PlayStates, EveryStateHasAWayOut) {
     }
 }
 
+// The player answers the host shell's dialog, if there is one.
+TEST_F(PlayStates, AGameThatFailsToLoadTakesNoSeat) {
+    const std::pair<const char*, std::function<void()>> ways[] = {
+        {"squad game", [this] { tapSquadGame("hill"); }},
+        {"room", [] { join("hill"); }},
+        {"homestead", [this] { tap("play_homestead", "hill", R"(,"homesteadOwnerID":"bob")"); }},
+    };
+    for (const auto& [way, go] : ways)
+        for (const int failure : {1, 3, 8, 12})
+            for (const double seconds : {0.3, 1.}) {
+                SCOPED_TRACE(stage::format("{0}, {1} after {2} seconds", way, failure, seconds));
+                engine->answer("postLoadGame", {});
+                go(), wait(seconds);
+                EXPECT_EQ(backend.rooms.seat(), "hill");
+                engine->post(standin::PlayEvent{failure}), wait(1);
+                leave(), wait(6);
+                EXPECT_EQ(state(), kIdleState);
+                EXPECT_EQ(backend.rooms.seat(), "");
+            }
+}
+
 TEST_F(PlayStates, AnInvitationWinsOverWhateverBegins) {
     play<PlayTeamGameEvent>("cave");
     accept("hill");
