@@ -71,6 +71,19 @@ TEST_F(Hub, IsReachedThroughTheMenuOfAGameToo) {
     EXPECT_FALSE(menuButton->object()->active());
 }
 
+TEST_F(Hub, OpensTheMenuOfTheNextGameAtTheFirstTap) {
+    ASSERT_EQ(enter("kiosk"), "");
+    step(2);
+    const auto menuButton = app::UIMenu::instance()->menuButton;
+    tap(&menuButton->rect());
+    EXPECT_TRUE(app::GameQuitMenu::instance());
+    engine->post(standin::PlayEvent{9, 12, "kiosk"}); // which begins in the step in which this one ends
+    step(2);
+    EXPECT_FALSE(app::GameQuitMenu::instance());
+    tap(&menuButton->rect());
+    EXPECT_TRUE(app::GameQuitMenu::instance());
+}
+
 TEST_F(Hub, KnowsWhoseRoomAGameIsPlayedIn) {
     using Mode = app::GameQuitMenu::DisplayMode;
     for (const auto& [game, mode] :
@@ -100,6 +113,19 @@ TEST_F(Hub, SaysWhatGoesWrong) {
     EXPECT_EQ(guest->phone->page->message(), "The line is lost");
     leave();
     EXPECT_EQ(enter("windmill"), "") << "the next game plays";
+}
+
+TEST_F(Hub, TakesAMessageAwayWhenTheSquadPlaysOn) {
+    engine->answer("postLoadGame", {{3}});
+    EXPECT_EQ(enter("kiosk"), "Beach Kiosk did not start");
+    backend.people.joinSquad(4, "windmill");
+    backend.people.invite(records::InviteType::SQUAD_ROOM_INVITATION, "2", "windmill");
+    step(2);
+    platform.clock.setRealTime(platform.clock.realTime() + 4); // its countdown is over
+    EXPECT_TRUE(stepUntil([this] { return guest->plays() && guest->phone->game()->id == "windmill"; }));
+    EXPECT_FALSE(guest->phone->page->messageButton());
+    step(50);
+    EXPECT_TRUE(guest->plays());
 }
 
 // In the same moment as the player leaves, or while he reads of it.

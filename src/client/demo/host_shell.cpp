@@ -92,6 +92,10 @@ void HostShell::goBack() {
 }
 
 void HostShell::receive(const std::string& msg, const OptText& info) {
+    // From here on what the client waits for an answer to is past, and an answer would end the next game.
+    for (const auto change :
+         {eEngineMessage::msg_game_start, eEngineMessage::msg_game_running, eEngineMessage::msg_game_stop})
+        if (msg == nameOf(change) && std::exchange(m_clientWaits, false)) page->closeMessage();
     if (msg == nameOf(eEngineMessage::msg_game_running)) {
         // An invitation leads to games that were not tapped here.
         const auto room = Json::parse(info.value_or("{}"));
@@ -99,10 +103,7 @@ void HostShell::receive(const std::string& msg, const OptText& info) {
         if (running != games.end()) m_game = *running;
         page->hide();
     }
-    if (msg == nameOf(eEngineMessage::msg_game_stop)) {
-        if (std::exchange(m_clientWaits, false)) page->closeMessage(); // it was about that game
-        openHub();
-    }
+    if (msg == nameOf(eEngineMessage::msg_game_stop)) openHub();
     if (msg == nameOf(eEngineMessage::msg_error)) {
         page->showMessage("This game cannot be played", info.value_or(""));
         openHub();
