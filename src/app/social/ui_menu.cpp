@@ -44,7 +44,9 @@ void UIMenu::SetMenuButtonStatus(bool isAlert) {
 }
 
 void UIMenu::OnRunningStateChanged(bool running) {
-    if (!running) isShowSystemBar = false;
+    if (running) return;
+    isShowSystemBar = false;
+    if (active) CloseGameMenu(); // the next game may begin in this very frame
 }
 
 // The menu
@@ -124,10 +126,7 @@ void UIMenu::showChat(bool running) const {
 
 void UIMenu::SandboxUpdate() {
     const bool running = settings::runtimeValue().isRunning();
-    if (!running) {
-        if (active) CloseGameMenu();
-        DialogStack::Instance().TryPop(DialogViewConst::QuitGameDialog); // there is nothing to leave
-    }
+    if (!running) DialogStack::Instance().TryPop(DialogViewConst::QuitGameDialog); // there is nothing to leave
     menuButton->object()->setActive(running && isShowSystemBar && buttonActive && MenuButtonTmpState);
     showChat(running);
     if (buttonActive && PlayerHubManager::HasInstance())
