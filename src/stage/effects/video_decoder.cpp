@@ -3,7 +3,9 @@
 #include "stage/core/text.h"
 #include "stage/effects/video_source.h"
 #include "stage/graphics/texture.h"
+#include "stage/scene/of_app.h"
 #include <algorithm>
+#include <chrono>
 #include <condition_variable>
 #include <deque>
 #include <mutex>
@@ -12,6 +14,7 @@
 extern "C" {
 #include <libavcodec/avcodec.h>
 #include <libavformat/avformat.h>
+#include <libavutil/opt.h>
 #include <libswresample/swresample.h>
 #include <libswscale/swscale.h>
 }
@@ -27,6 +30,10 @@ constexpr std::size_t mostSound = 10 * soundRate * 2;
 constexpr int mostTracks = 8;
 constexpr int widest = 1920, highest = 1080;
 constexpr std::int64_t mostPixels = 8192 * 8192; // of a coded picture
+
+// Of all videos together, and of one whose size nobody knows yet.
+constexpr std::size_t mostMemory = 512 << 20, memoryToOpen = 64 << 20;
+constexpr std::size_t bytesPerPixel = 24; // coded pictures to look back at, and a few decoded ones
 
 // Without the formats that open further files by themselves.
 constexpr char formats[] =
@@ -74,6 +81,41 @@ struct Sound {
     }
 };
 
+// What all videos that are open may need. The others wait until there is room.
+struct AllVideos {
+    std::mutex mutex;
+    std::condition_variable changed;
+    std::size_t memory = 0;
+    std::atomic<int> waiting = 0;
+};
+AllVideos& allVideos() {
+    static AllVideos& all = *new AllVideos; // workers may outlive the program's other statics
+    return all;
+}
+
+class Share {
+public:
+    explicit Share(const std::atomic<bool>& unwanted) : m_unwanted(unwanted) {}
+    ~Share() { take(0); }
+
+    // In place of what it had. Does not wait once nobody wants the video any more.
+    void take(std::size_t bytes) {
+        AllVideos& all = allVideos();
+        std::unique_lock lock(all.mutex);
+        all.memory -= std::exchange(m_bytes, std::min(bytes, mostMemory));
+        all.changed.notify_all();
+        ++all.waiting;
+        all.changed.wait(lock, [&] { return m_unwanted || all.memory + m_bytes <= mostMemory; });
+        --all.waiting;
+        if (m_unwanted) m_bytes = 0;
+        all.memory += m_bytes;
+    }
+
+private:
+    const std::atomic<bool>& m_unwanted;
+    std::size_t m_bytes = 0;
+};
+
 // What the player and the worker share.
 struct Decoded {
     std::mutex mutex;
@@ -88,12 +130,14 @@ struct Decoded {
     std::vector<Sound> sounds;
     double end = 0; // of what is decoded
     bool over = false;
+    bool closed = false; // for as long as the player stands still
     double wanted = 0;
     std::optional<double> seek;
 
+    bool hasWork() const { return unwanted || seek || !ahead(); }
     // Far enough ahead of the player.
     bool ahead() const {
-        if (over) return true;
+        if (over || closed) return true;
         if (hasPictures) return pictures.size() >= enough() && pictures.back().time > wanted;
         return end > wanted + soundAhead;
     }
@@ -102,20 +146,47 @@ struct Decoded {
         const std::size_t each = std::max<std::size_t>(pictures.back().pixels.size(), 1);
         return std::clamp(bytesAhead / each, fewestAhead, mostAhead);
     }
+
+    void wind(double time) {
+        seek = wanted = time;
+        pictures.clear();
+        for (Sound& sound : sounds) sound.samples.clear();
+        end = 0;
+        over = closed = false;
+        changed.notify_all();
+    }
+    // Until the player goes on.
+    void close() {
+        std::erase_if(pictures, [](const Picture& picture) { return !picture.pixels.empty(); });
+        for (Sound& sound : sounds) sound.samples.clear();
+        over = false;
+        closed = true;
+    }
+    // False when nobody wants the video any more.
+    bool waitForWork() {
+        std::unique_lock lock(mutex);
+        changed.wait(lock, [this] { return hasWork(); });
+        return !unwanted;
+    }
 };
 
 // The worker's side.
 class Decoder {
 public:
-    Decoder(Decoded& decoded, std::string location, std::string folder)
+    Decoder(Decoded& decoded, std::string location, std::string folder, float patience)
         : m_decoded(decoded)
         , m_location(std::move(location))
-        , m_folder(std::move(folder)) {}
+        , m_folder(std::move(folder))
+        , m_patience(patience) {}
 
+    // Until nobody wants the video any more, or others need the room.
     void run() {
+        m_share.take(memoryToOpen);
         open();
         while (waitForWork()) {
-            const int read = av_read_frame(m_format.get(), m_packet.get());
+            int read = av_read_frame(m_format.get(), m_packet.get());
+            // Some formats take a line that is cut for the end.
+            if (read == AVERROR_EOF && m_format->pb && m_format->pb->error < 0) read = m_format->pb->error;
             if (read == AVERROR_EOF) {
                 for (Track& track : m_tracks) decode(track, nullptr);
                 const std::lock_guard lock(m_decoded.mutex);
@@ -138,20 +209,38 @@ private:
         Resampler resampler{};
     };
 
+    static constexpr char alsoToConnect[] = "reconnect_on_network_error"; // does it try again
     using OpenFile = int (*)(AVFormatContext*, AVIOContext**, const char*, int, AVDictionary**);
 
     // Whatever the format opens comes through here, playlists' entries too.
     static int openChecked(AVFormatContext* context, AVIOContext** file, const char* address, int flags,
                            AVDictionary** options) {
-        const auto& self = *static_cast<Decoder*>(context->opaque);
+        auto& self = *static_cast<Decoder*>(context->opaque);
         const std::string location = videoLocation(address, self.m_folder);
         if (location.empty() || (flags & AVIO_FLAG_WRITE)) return AVERROR(EACCES);
         AVDictionary* own = nullptr;
         if (!options) options = &own;
-        if (!location.starts_with("file:")) av_dict_set(options, "tls_verify", "1", 0);
+        const bool online = !location.starts_with("file:");
+        if (online) {
+            av_dict_set(options, "tls_verify", "1", 0);
+            // Where a line is cut or silent, it goes on over a new one.
+            av_dict_set(options, "reconnect", "1", 0);
+            av_dict_set_int(options, alsoToConnect, bool(self.m_format), 0);
+            av_dict_set_int(options, "reconnect_delay_max", std::int64_t(self.m_patience), 0);
+            av_dict_set_int(options, "timeout", std::int64_t(self.m_patience * 1e6), 0);
+        }
         const int result = self.m_openFile(context, file, location.c_str(), flags, options);
         av_dict_free(&own);
+        // A piece of a stream may be missing. Without a line, though, it would leave out all of them up to the end.
+        constexpr int answered[] = {AVERROR_HTTP_BAD_REQUEST, AVERROR_HTTP_UNAUTHORIZED, AVERROR_HTTP_FORBIDDEN,
+                                    AVERROR_HTTP_NOT_FOUND,   AVERROR_HTTP_OTHER_4XX,    AVERROR_HTTP_SERVER_ERROR};
+        if (online && result < 0 && std::ranges::find(answered, result) == std::end(answered)) self.m_isCutOff = true;
         return result;
+    }
+    // Asked while it waits for a server.
+    static int givesUp(void* decoder) {
+        const auto& self = *static_cast<Decoder*>(decoder);
+        return self.m_decoded.unwanted || self.m_isCutOff;
     }
 
     void open() {
@@ -160,8 +249,7 @@ private:
         m_openFile = context->io_open;
         context->io_open = openChecked;
         context->opaque = this;
-        context->interrupt_callback = {[](void* decoded) { return int(static_cast<Decoded*>(decoded)->unwanted); },
-                                       &m_decoded};
+        context->interrupt_callback = {givesUp, this};
         context->format_whitelist = av_strdup(formats);
         context->protocol_whitelist = av_strdup(m_location.starts_with("file:") ? allProtocols : webProtocols);
         AVDictionary* unused = nullptr; // what nobody took of the options above comes back
@@ -183,6 +271,8 @@ private:
             }
         }
         if (m_tracks.empty()) throw Error("the video has neither pictures nor sound");
+        m_soundMemory = facts.soundTracks * mostSound * sizeof(float);
+        if (pictures < 0) m_share.take(m_soundMemory);
         if (context->duration > 0) facts.length = double(context->duration) / AV_TIME_BASE;
         if (context->start_time != AV_NOPTS_VALUE) m_start = double(context->start_time) / AV_TIME_BASE;
         if (pictures >= 0) {
@@ -214,16 +304,25 @@ private:
         return codec;
     }
 
-    // False when nobody wants the video any more.
+    // False when nobody wants the video any more, or while it stands still and others wait for their turn.
     bool waitForWork() {
         std::unique_lock lock(m_decoded.mutex);
-        m_decoded.changed.wait(lock, [&] { return m_decoded.unwanted || m_decoded.seek || !m_decoded.ahead(); });
+        while (!m_decoded.changed.wait_for(lock, std::chrono::seconds(1), [&] { return m_decoded.hasWork(); })) {
+            if (!m_decoded.facts->canSeek || allVideos().waiting == 0) continue;
+            m_decoded.close();
+            return false;
+        }
         if (m_decoded.unwanted) return false;
         if (const auto target = std::exchange(m_decoded.seek, {})) {
             lock.unlock();
             const double time = std::clamp((*target + m_start) * AV_TIME_BASE, -1e18, 1e18);
+            const auto insist = [this](bool on) { // it may need a new line
+                if (m_format->pb) av_opt_set_int(m_format->pb, alsoToConnect, on, AV_OPT_SEARCH_CHILDREN);
+            };
+            insist(true);
             check(av_seek_frame(m_format.get(), -1, std::int64_t(time), AVSEEK_FLAG_BACKWARD),
                   "the video cannot be wound");
+            insist(false);
             for (Track& track : m_tracks) avcodec_flush_buffers(track.codec.get());
         }
         return true;
@@ -242,6 +341,10 @@ private:
 
     void keepPicture(double time) {
         const int width = m_frame->width, height = m_frame->height;
+        if (const std::size_t pixels = std::size_t(width) * height; m_pixels != pixels) {
+            m_pixels = pixels;
+            m_share.take(pixels * bytesPerPixel + m_soundMemory);
+        }
         double scale = std::min({1.0, double(widest) / width, double(highest) / height});
         {
             const std::lock_guard lock(m_decoded.mutex);
@@ -299,6 +402,10 @@ private:
 
     Decoded& m_decoded;
     const std::string m_location, m_folder;
+    const float m_patience;
+    bool m_isCutOff = false;
+    Share m_share{m_decoded.unwanted};
+    std::size_t m_soundMemory = 0, m_pixels = 0;
     OpenFile m_openFile = nullptr;
     Format m_format;
     double m_start = 0; // the first time stamp
@@ -311,10 +418,11 @@ private:
 class DecodedVideo : public VideoSource {
 public:
     DecodedVideo(const std::string& location, const std::string& folder) {
-        runOnWorker([decoded = m_decoded, location, folder] {
+        runOnWorker([decoded = m_decoded, location, folder, patience = ofApp<VideoSettings>().patience] {
             std::string error;
             try {
-                Decoder(*decoded, location, folder).run();
+                do Decoder(*decoded, location, folder, patience).run();
+                while (decoded->waitForWork());
             } catch (const std::exception& failure) { error = failure.what(); }
             const std::lock_guard lock(decoded->mutex);
             decoded->error = std::move(error);
@@ -326,6 +434,8 @@ public:
             m_decoded->unwanted = true;
         }
         m_decoded->changed.notify_all();
+        const std::lock_guard lock(allVideos().mutex);
+        allVideos().changed.notify_all();
     }
 
     std::string error() override {
@@ -340,6 +450,7 @@ public:
     Progress advance(double time) override {
         const std::lock_guard lock(m_decoded->mutex);
         Decoded& decoded = *m_decoded;
+        if (decoded.closed && time > decoded.wanted) decoded.wind(time);
         decoded.wanted = time;
         auto& pictures = decoded.pictures;
         while (pictures.size() > 1 && pictures[1].time <= time) pictures.pop_front();
@@ -355,6 +466,7 @@ public:
         {
             const std::lock_guard lock(m_decoded->mutex);
             auto& pictures = m_decoded->pictures;
+            if (m_decoded->closed && m_decoded->hasPictures && pictures.empty()) m_decoded->wind(m_decoded->wanted);
             if (pictures.empty() || pictures[0].pixels.empty() || pictures[0].time > m_decoded->wanted) return false;
             picture = std::exchange(pictures[0], {pictures[0].time, 0, 0, {}});
         }
@@ -367,12 +479,7 @@ public:
 
     void seek(double time) override {
         const std::lock_guard lock(m_decoded->mutex);
-        m_decoded->seek = m_decoded->wanted = time;
-        m_decoded->pictures.clear();
-        for (Sound& sound : m_decoded->sounds) sound.samples.clear();
-        m_decoded->end = 0;
-        m_decoded->over = false;
-        m_decoded->changed.notify_all();
+        m_decoded->wind(time);
     }
 
     void fit(int width, int height) override {

@@ -132,8 +132,8 @@ void VideoPlayer::rewind() {
 }
 
 void VideoPlayer::draw() {
-    const bool isNew = m_source->takePicture(*m_picture);
     if (!targetTexture) return;
+    const bool isNew = m_source->takePicture(*m_picture);
     const RenderTargetDescription& target = targetTexture->description();
     if (!isNew && m_drawnInto == targetTexture && m_drawnSize == target && m_drawnAspect == aspectRatio) return;
     m_drawnInto = targetTexture;

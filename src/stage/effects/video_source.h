@@ -53,6 +53,7 @@ std::unique_ptr<VideoSource> plainVideo(const std::string& location, const std::
 struct VideoSettings {
     VideoSettings();
     std::string folder; // with the resources of games
+    float patience = 3; // seconds that a server may be silent; then it is asked again, a few times
     std::function<std::unique_ptr<VideoSource>(const std::string& location, const std::string& folder)> open;
 };
 

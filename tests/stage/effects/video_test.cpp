@@ -243,6 +243,101 @@ TEST_F(VideoTest, GivesSoundByTrack) {
     EXPECT_FLOAT_EQ(heardSound[199], 0.625f);
 }
 
+// A server that sends a part, and then hangs up or says nothing more.
+TEST_F(VideoTest, GoesOnOverANewLine) {
+    ofApp<VideoSettings>().patience = 0.1f;
+    std::string video = "YUV4MPEG2 W64 H64 F10:1 Ip A1:1 C420jpeg\n";
+    for (int i = 0; i < 60; ++i) video += "FRAME\n" + std::string(64 * 64 * 3 / 2, char(128));
+    const struct {
+        const char* what;
+        bool hangsUp, sendsParts;
+        int answers;
+        bool goesOn;
+    } cases[] = {
+        {"cut", true, true, 99, true},
+        {"silent", false, true, 99, true},
+        {"cut for ever", true, true, 1, false},
+        {"silent for ever", false, true, 1, false},
+        {"cut, and only sends all", true, false, 99, false},
+    };
+    for (const auto& c : cases) {
+        SCOPED_TRACE(c.what);
+        std::atomic<int> answers = 0;
+        LoopbackServer server([&](const std::string& request) -> std::string {
+            if (++answers > c.answers) return c.hangsUp ? "" : " ";
+            const std::size_t range = request.find("Range: bytes=");
+            const std::size_t from = c.sendsParts ? std::stoul(request.substr(range + 13)) : 0;
+            std::string head = LoopbackServer::reply(c.sendsParts ? 206 : 200, video.substr(from));
+            head.resize(head.find("\r\n\r\n") + 2);
+            if (c.sendsParts)
+                head += format("Content-Range: bytes {0}-{1}/{2}\r\n", from, video.size() - 1, video.size());
+            if (c.hangsUp) head += "Connection: close\r\n";
+            return head + "\r\n" + video.substr(from, 100'000);
+        });
+        heard.clear();
+        player->setUrl(server.address("/greys.y4m"));
+        await([&] { return player->isPlaying(); });
+        await([&] {
+            app.step(0.1);
+            return !player->isPlaying() || player->time() > 5;
+        });
+        EXPECT_EQ(heard, c.goesOn ? Heard({"prepared", "started"}) : Heard({"prepared", "started", "failed"}));
+        player->setUrl("");
+    }
+}
+
+// A playlist's pieces come one by one.
+TEST_F(VideoTest, ToldOfAMissingPieceOnlyWhenNoOtherComes) {
+    ofApp<VideoSettings>().patience = 0.1f;
+    for (const bool isCut : {false, true}) {
+        LoopbackServer server([&](const std::string& request) -> std::string {
+            if (request.find("/list") != request.npos)
+                return LoopbackServer::reply(200,
+                                             "#EXTM3U\n#EXT-X-TARGETDURATION:1\n#EXTINF:1,\n1.mp3\n#EXTINF:1,\n2.mp3\n"
+                                             "#EXTINF:1,\n3.mp3\n#EXT-X-ENDLIST\n");
+            if (request.find("/2") == request.npos && !(isCut && request.find("/3") != request.npos))
+                return LoopbackServer::reply(200, silence());
+            return isCut ? "" : LoopbackServer::reply(404, "");
+        });
+        heard.clear();
+        player->setUrl(server.address("/list.m3u8"));
+        await([&] {
+            app.step(0.02);
+            return heard.size() == 3 || (heard.size() == 1 && heard[0] == "failed");
+        });
+        EXPECT_EQ(heard.back(), isCut ? "failed" : "end");
+        player->setUrl("");
+    }
+}
+
+// More than a phone has memory for.
+TEST_F(VideoTest, WaitsWhileManyOthersPlay) {
+    const std::string video =
+        "YUV4MPEG2 W1920 H1080 F10:1 Ip A1:1 C420jpeg\nFRAME\n" + std::string(1920 * 1080 * 3 / 2, 'x');
+    writeText(root + "/large.y4m", video);
+    LoopbackServer server([&](const std::string&) { return LoopbackServer::reply(200, video); });
+    std::vector<Ref<VideoPlayer>> players(20);
+    const auto prepared = [&] {
+        return std::ranges::count_if(players, [](const auto& each) { return each->isPrepared(); });
+    };
+    // A stream cannot be wound back to where it was: it keeps its place until it is stopped.
+    for (const std::string& address : {server.address("/large.y4m"), std::string("large.y4m")}) {
+        for (auto& each : players) {
+            each = newObject("Video")->add<VideoPlayer>();
+            each->setUrl(address);
+        }
+        await([&] { return prepared() >= 10; });
+        if (address != "large.y4m") {
+            step(50);
+            EXPECT_EQ(prepared(), 10);
+            for (auto& each : players)
+                if (each->isPrepared()) each->stop();
+        }
+        await([&] { return prepared() >= (address == "large.y4m" ? 20 : 10); });
+        for (auto& each : players) destroy(each->object());
+    }
+}
+
 // What a playlist or a server names is held to the same.
 TEST_F(VideoTest, LeadsNowhereElse) {
     for (const std::string& place : {root, folder.path()}) writeText(place + "/silence.mp3", silence());
