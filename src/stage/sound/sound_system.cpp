@@ -1,6 +1,7 @@
 #include "stage/core/digest.h"
 #include "stage/sound/sound_state.h"
 #include <limits>
+#include <ranges>
 
 namespace stage {
 
@@ -188,6 +189,7 @@ void SoundSystem::mix(InstanceState& sound, std::int64_t samples, std::span<floa
 }
 
 void SoundSystem::step(double seconds) {
+    constexpr int mostFading = 16; // the latest: games may begin their music anew in each frame
     const std::int64_t samples = mixer.advance(seconds);
     const std::span<float> stereo = mixer.begin(samples);
     const auto round = m_instances; // listeners may add and end some
@@ -196,6 +198,9 @@ void SoundSystem::step(double seconds) {
         if (sound->event && sound->state != SoundState::stopped)
             for (const BusFactor& snapshot : sound->event->factors)
                 m_factors.try_emplace(snapshot.bus, 1.f).first->second *= snapshot.factor;
+    int fading = 0;
+    for (const auto& sound : round | std::views::reverse)
+        if (sound->state == SoundState::stopping && ++fading > mostFading) sound->stop(SoundStop::atOnce);
     for (const auto& sound : round) mix(*sound, samples, stereo);
     mixer.finish();
     for (const auto& sound : round) {

@@ -79,6 +79,20 @@ TEST_F(Sounds, FadeOrStopAtOnce) {
     EXPECT_EQ(stateOf(song), SoundState::stopped);
 }
 
+// A game may begin its endless music anew in each frame.
+TEST_F(Sounds, FadeAFewAtOnce) {
+    std::vector<SoundInstance> songs;
+    for (int i = 0; i < 100; ++i) {
+        songs.push_back(make("event:/Song"));
+        songs.back().start();
+    }
+    step();
+    for (const SoundInstance& song : songs) song.stop(SoundStop::fadingOut);
+    step();
+    EXPECT_EQ(std::ranges::count(songs, SoundState::stopping, stateOf), 16);
+    EXPECT_EQ(stateOf(songs.back()), SoundState::stopping);
+}
+
 TEST_F(Sounds, AnswerWhatTheyAre) {
     const SoundEvent event = sceneSound().event("event:/Song");
     std::string id, path;
