@@ -80,19 +80,27 @@ TEST_F(Tracks, ShareTheFrameWithEachOther) {
 }
 
 TEST_F(Tracks, DoFewerCommandsThatTakeLonger) {
-    std::string conditions = "Event again;Condition global.true==true";
+    std::string conditions = "Event none;Condition global.true==true";
     while (conditions.size() < 9'000) conditions += "|global.true==true";
     manager().SetGlobalKey("global.long", std::string(9'000, 'x'));
     addSource({event(When::OnCustomEvent, {{Kind::Wait, "Key1 99;Key2 99;"}}, "wait")});
     for (int i = 0; i < 9'000; ++i) hostCall.fireFmodEvent(api, "wait");
+    for (int i = 0; i < 100; ++i) addSource({event(When::OnCustomEvent, {{Kind::PlayBGM}}, "all")});
+    for (int i = 0; i < 5'000; ++i) stage::newObject("other");
+    manager().SetGlobalKey("global.number", 3);
     const struct {
-        const char *what, *parameters;
-        bool overrides;
-    } loops[] = {{"a long text", conditions.c_str(), false},
-                 {"a long value", "Event again;Param global.long;", false},
-                 {"all that waits", "Event again;", true}};
-    for (const auto& [what, parameters, overrides] : loops) {
-        auto loop = event(When::OnCustomEvent, {{Kind::Log, "x", Self}, {Kind::FireEvent, parameters, Self}}, "again");
+        const char* what;
+        Command command;
+        bool overrides = false;
+    } loops[] = {{"reads a long text", {Kind::FireEvent, conditions.c_str(), Self}},
+                 {"reads a long value", {Kind::FireEvent, "Event none;Param global.long;", Self}},
+                 {"reads all that waits", {Kind::Log, "x", Self}, true},
+                 {"reaches many who do nothing", {Kind::FireEvent, "Event all;", Self}},
+                 {"looks for an object", {Kind::DisableObject, "nobody", Self}},
+                 {"fails", {Kind::PlayBGM, "global.number", Self}}};
+    for (const auto& [what, command, overrides] : loops) {
+        auto loop = event(When::OnCustomEvent,
+                          {{Kind::Log, "x", Self}, command, {Kind::FireEvent, "Event again;", Self}}, "again");
         loop.overrideOwnerCmds = overrides;
         const Source source = addSource({loop});
         hostCall.fireFmodEvent(api, "again");
@@ -100,7 +108,7 @@ TEST_F(Tracks, DoFewerCommandsThatTakeLonger) {
         log.lines.clear();
         step();
         EXPECT_GT(log.lines.size(), 10) << what;
-        EXPECT_LT(log.lines.size(), 500) << "each reads " << what;
+        EXPECT_LT(log.lines.size(), 500) << "each " << what;
         call.removeFmodController(api, engine->get(source.entity, "guid").as<engine::sGuid>());
     }
 }

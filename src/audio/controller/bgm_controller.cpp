@@ -11,7 +11,8 @@ namespace {
 
 // Each entry begins with one that plays nothing. It waits nowhere: behind a long pause there would be thousands.
 bool isEmpty(const BGMCommand& command) {
-    return command.command == BGMControllCommand::PlayBGM && command.param == PreProcessParam({});
+    static const std::string nothing = PreProcessParam({});
+    return command.command == BGMControllCommand::PlayBGM && command.param == nothing;
 }
 
 } // namespace
@@ -42,7 +43,11 @@ void BGMController::init() {
 }
 
 int BGMController::HandleBGMCmcEntry(BGMControlCommandCondition condition, const OptText& eventName) {
-    if (!m_prepared && !stage::guard("the commands of " + object()->name, [&] { init(); })) return -1;
+    BGMTrack::count(1, GameObjectCmdList.size());
+    if (!m_prepared && !stage::guard("the commands of " + object()->name, [&] { init(); })) {
+        BGMTrack::count(BGMTrack::countOfFailure);
+        return -1;
+    }
     const auto manager = BGMControlMgr::Instance();
     if (!manager) return -1;
     int sequenceID = -1;
@@ -64,6 +69,7 @@ int BGMController::HandleBGMCmcEntry(BGMControlCommandCondition condition, const
 }
 
 void BGMController::fire(const BGMCmcEntry& entry, int sequenceID) {
+    BGMTrack::count(0, entry.Cmds.size());
     const auto manager = BGMControlMgr::Instance();
     if (entry.overrideCmdPool)
         for (const auto& command : entry.Cmds) manager->GetBGMTrackInstance(command->track)->ClearCmdPool();

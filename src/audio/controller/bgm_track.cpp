@@ -16,9 +16,6 @@ constexpr int mostInAFrame = 10'000;
 constexpr long mostWaiting = 100'000;
 constexpr std::size_t mostInAQueue = 20'000; // a track that is stuck leaves room for the others
 
-// A command may have to read long texts and queues: so many letters or entries count as one more command.
-int timeFor(std::size_t read) { return int(read / 100); }
-
 struct AllTracks {
     int done = 0;  // commands of this frame, with those that they have sent
     int depth = 0; // tracks at work, one inside the other
@@ -31,9 +28,13 @@ AllTracks& all() { return stage::ofApp<AllTracks>(); }
 
 // The queue
 
+void BGMTrack::count(int commands, std::size_t read) {
+    if (all().depth) all().done += commands + int(read / 100);
+}
+
 void BGMTrack::add(Pool& pool, const std::shared_ptr<BGMCommand>& command) {
-    AllTracks& tracks = all();
-    if (tracks.depth) ++tracks.done;
+    const AllTracks& tracks = all();
+    count(1);
     if (pool.size() < mostInAQueue && tracks.waiting.use_count() <= mostWaiting)
         pool.push_back({command, tracks.waiting});
 }
@@ -59,7 +60,7 @@ void BGMTrack::OverrideBGMCmcEntry(const BGMCmcEntry& entry) {
 
 void BGMTrack::forget(const std::function<bool(const BGMCommand&)>& which) {
     const auto first = m_cmdPool.empty() ? nullptr : m_cmdPool.front().command;
-    all().done += timeFor(m_cmdPool.size());
+    count(0, m_cmdPool.size());
     std::erase_if(m_cmdPool, [&](const Waiting& waiting) { return which(*waiting.command); });
     if (m_cmdPool.empty() || m_cmdPool.front().command != first) m_isWaiting = m_isWaitingPreviousBGM = false;
 }
@@ -104,10 +105,10 @@ void BGMTrack::processCmdPool() {
             break;
         }
         const auto command = m_cmdPool.front().command;
-        tracks.done += 1 + timeFor(command->param.size());
+        count(1, command->param.size());
         auto state = CommandState::Finish;
-        stage::guard([&] { return stage::format("the sound command {0} {1}", command->command, command->param); },
-                     [&] { state = run(*command); });
+        const auto name = [&] { return stage::format("the sound command {0} {1}", command->command, command->param); };
+        if (!stage::guard(name, [&] { state = run(*command); })) count(countOfFailure);
         if (state == CommandState::Running) break;
         // It may have taken out others, and itself.
         if (!m_cmdPool.empty() && m_cmdPool.front().command == command) m_cmdPool.pop_front();
@@ -125,7 +126,7 @@ CommandState BGMTrack::run(BGMCommand& command) {
     command.GetCmdDatas();
     if (command.cmdDatas)
         for (const CmdData& data : *command.cmdDatas)
-            if (data.value.is<std::string>()) all().done += timeFor(data.value.as<std::string_view>().size());
+            if (data.value.is<std::string>()) count(0, data.value.as<std::string_view>().size());
     if (command.JumpCheck(*this)) return CommandState::Finish;
     const CommandState state = command.Execute(*this);
     if (state != CommandState::NotImplemented) return state;

@@ -33,6 +33,9 @@ public:
     // Games choose the commands, and events may fire each other for ever: all tracks together do so many in a frame.
     // Whatever is left waits for the next one.
     static void beginFrame();
+    // While one is at work: something that takes as long as so many commands, or reads so many letters or entries.
+    static void count(int commands, std::size_t read = 0);
+    static constexpr int countOfFailure = 50; // which goes to the log
     void ClearCmdPool();
     void ClearOwnerIDCmds(int commandOwnerID);
     void ClearSequenceIDCMD(int sequenceID);

@@ -17,11 +17,12 @@ bool within(const SceneObject& object) {
     return manager && manager->object().get() != &object && object.isWithin(*manager->object());
 }
 
-Ref<SceneObject> find(const Ref<SceneObject>& object, std::string_view name) {
+Ref<SceneObject> find(const Ref<SceneObject>& object, std::string_view name, std::size_t& looked) {
+    ++looked;
     if (!object->active()) return {};
     if (object->name == name && within(*object)) return object;
     for (int i = 0; i < object->childCount(); ++i)
-        if (const auto found = find(object->child(i), name)) return found;
+        if (const auto found = find(object->child(i), name, looked)) return found;
     return {};
 }
 
@@ -35,9 +36,12 @@ stage::Described described(const Ref<SoundScript>& script) { return script.as<st
 } // namespace
 
 Ref<SceneObject> findCommanded(std::string_view name) {
+    std::size_t looked = 0;
+    Ref<SceneObject> found;
     for (const auto& root : stage::rootObjects())
-        if (const auto found = find(root, name)) return found;
-    return {};
+        if ((found = find(root, name, looked))) break;
+    BGMTrack::count(0, looked);
+    return found;
 }
 
 void invoke(const Ref<stage::Referable>& target, std::string_view operation) {
