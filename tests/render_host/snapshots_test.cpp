@@ -59,6 +59,13 @@ TEST_F(Snapshots, MeshesAndObjectsAreSeenWholeOnClearGround) {
     call.getObjectsSnapshot(api, ids, 1, side, side, buffer.data(), {}, {});
     EXPECT_TRUE(looksWhole());
     EXPECT_GT(bytes(32, 32)[2], 2 * bytes(32, 32)[0]) << "red";
+
+    const auto seen = buffer;
+    call.updateObjectCulled(api, red.id(), false, true);
+    render_host::setMerged(red.id(), this, true);
+    call.getObjectsSnapshot(api, ids, 1, side, side, buffer.data(), {}, {});
+    EXPECT_EQ(buffer, seen);
+    EXPECT_FALSE(render_host::tryGetRenderGameObject(red.id())->component<stage::Renderer>()->enabled());
 }
 
 TEST_F(Snapshots, OfWhatIsMissingOrHasNoSizeNothingIsWritten) {

@@ -14,9 +14,17 @@ Studio::Studio(std::string cameraName, const std::vector<Object>& objects)
     : camera(stage::newObject(std::move(cameraName))->add<stage::Camera>()) {
     lookLike(*camera);
     // All are noted before any is moved: they may be there twice.
-    for (const Object& object : objects)
-        if (object) m_layers.emplace_back(object, object->layer);
+    for (const Object& object : objects) {
+        if (!object) continue;
+        m_layers.emplace_back(object, object->layer);
+        if (const auto renderer = object->component<stage::Renderer>())
+            m_renderers.push_back({renderer, renderer->enabled(), renderer->shadowCasting()});
+    }
     for (const auto& [object, layer] : m_layers) object->layer = stage::layerNumber(sMirelRenderApi::SnapShotLayer);
+    for (const auto& [renderer, enabled, casting] : m_renderers) {
+        renderer->setEnabled(true);
+        if (casting == stage::ShadowCasting::only) renderer->setShadowCasting(stage::ShadowCasting::on);
+    }
     for (stage::Light* const light : stage::Light::all()) {
         m_masks.emplace_back(light, light->cullingMask);
         light->cullingMask = onlyMask();
@@ -26,6 +34,11 @@ Studio::Studio(std::string cameraName, const std::vector<Object>& objects)
 Studio::~Studio() {
     for (const auto& [object, layer] : m_layers)
         if (object) object->layer = layer;
+    for (const auto& [renderer, enabled, casting] : m_renderers) {
+        if (!renderer) continue;
+        renderer->setEnabled(enabled);
+        renderer->setShadowCasting(casting);
+    }
     for (const auto& [light, mask] : m_masks)
         if (light) light->cullingMask = mask;
     stage::destroy(camera->object());

@@ -1,9 +1,10 @@
 // For pictures of some objects alone: as long as it lives, they stand on a layer of their own, where all lights shine
-// and one camera looks.
+// and one camera looks. It also sees those that the game's cameras do not, as they are out of sight or merged.
 #pragma once
 #include "render_host/objects/rendering_object.h"
 #include "stage/graphics/camera.h"
 #include "stage/graphics/light.h"
+#include "stage/graphics/renderer.h"
 
 namespace render_host {
 
@@ -19,7 +20,14 @@ public:
     stage::Asset<stage::RenderTarget> picture(int width, int height) const;
 
 private:
+    struct Shown {
+        stage::Ref<stage::Renderer> renderer;
+        bool enabled;
+        stage::ShadowCasting casting;
+    };
+
     std::vector<std::pair<Object, int>> m_layers;
+    std::vector<Shown> m_renderers;
     std::vector<std::pair<stage::Ref<stage::Light>, std::uint32_t>> m_masks;
 };
 
