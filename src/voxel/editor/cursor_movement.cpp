@@ -154,6 +154,7 @@ void cursorMovement::onStart() {
     object()->setLocalScale(Vector3::one * 1.05f);
     canvas = object()->component<stage::Canvas>();
     for (const auto& button : cursorButtons) button->onLongPressed.add({this, &cursorMovement::OnLongPressed});
+    voxelCore()->anotherMap.add({this, &cursorMovement::forgetOperations});
     outlineArea = stage::copy(outlinePrefab->root.get(), object()->parent());
     tintOutline(yellow);
     defaultState.Enter();

@@ -142,6 +142,7 @@ private:
     void showOutline(stage::Int3 from, stage::Int3 to);
     void tintOutline(const stage::Color& color) const;
     bool IsMouseOverUI() const;
+    void forgetOperations() { opStack = {}; }
     void beginLongPress();
     void OnLongPressed();
     void UpdateMultiEditCollider(SpotEditDirection direction);

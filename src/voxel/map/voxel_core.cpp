@@ -24,6 +24,10 @@ void VoxelCore::onUpdate() {
     map->Update();
 }
 
+void VoxelCore::SetCurrentVoxelMap(std::shared_ptr<VoxelMap> map) {
+    voxelMaps.push_back(std::move(map));
+    anotherMap();
+}
 void VoxelCore::DisposeVoxelMaps() {
     for (const auto& map : std::exchange(voxelMaps, {})) map->Dispose();
 }

@@ -1,5 +1,6 @@
 // Holds the voxel map of the scene, on the object that says how it is to be and what its pieces look like.
 #pragma once
+#include "stage/core/event.h"
 #include "stage/scene/script.h"
 #include "voxel/map/native.h"
 
@@ -15,7 +16,8 @@ public:
 
     VoxelMap* GetCurrentVoxelMap() const { return voxelMaps.empty() ? nullptr : voxelMaps.back().get(); }
     // Those before it stay as they are until all go together.
-    void SetCurrentVoxelMap(std::shared_ptr<VoxelMap> map) { voxelMaps.push_back(std::move(map)); }
+    void SetCurrentVoxelMap(std::shared_ptr<VoxelMap> map);
+    stage::Event<> anotherMap; // is the current one
     void DisposeVoxelMaps();
 
     void InitVoxelCore();

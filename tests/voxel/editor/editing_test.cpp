@@ -35,6 +35,16 @@ TEST_F(Editing, AClickPutsASpotBeforeTheFaceAndCanBeTakenBack) {
     EXPECT_EQ(typeAt({8, 2, 1}), -1);
 }
 
+TEST_F(Editing, NothingIsTakenBackOnAnotherMap) {
+    hit(Key('3'));
+    pointAt({3, 3, 3});
+    click();
+    core->LoadVoxelMap();
+    core->GetCurrentVoxelMap()->EnableSpot({3, 4, 3}, type("Rock1"));
+    hit(Key('z'));
+    EXPECT_EQ(typeAt({3, 4, 3}), type("Rock1"));
+}
+
 TEST_F(Editing, ABlockThatGaveWayComesBack) {
     hit(Key('3'));
     camera->object()->setPosition({3, 2, 3}); // inside of the rock
