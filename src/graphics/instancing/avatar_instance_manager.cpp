@@ -115,8 +115,7 @@ void AvatarHISMInstance::SetInstancingMaterialTexture(int textureId, const std::
         render_host::TextureManager::Instance().CopyTextureFromTextureArray(*standard);
         texture = standard->texture;
     }
-    for (const auto& cluster : mesh().clusters())
-        for (const auto& level : cluster.levels) level->block.set(property, texture);
+    mesh().SetTexture(property, texture);
 }
 
 void AvatarHISMInstance::SetInstancingMesh(const Meshes& meshes) {

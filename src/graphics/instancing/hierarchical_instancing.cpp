@@ -21,7 +21,7 @@ void HierarchicalInstancedStaticMesh::SetClusterTree(HISMClusterTree tree, std::
         const auto known = std::ranges::find(former, first, &Cluster::FirstInstance);
         for (int lod = 0; lod < LODs(); ++lod) {
             const auto& level = cluster.levels.emplace_back(std::make_shared<stage::KeptInstances>(own));
-            if (known != former.end()) level->block = known->levels[lod]->block;
+            level->block = known != former.end() ? known->levels[lod]->block : m_textures;
         }
     }
     m_indirect = {};
@@ -32,6 +32,12 @@ void HierarchicalInstancedStaticMesh::SetMesh(const Meshes& meshes) {
     if (meshes.size() != m_meshes.size()) return;
     m_meshes = meshes;
     m_indirect = {};
+}
+
+void HierarchicalInstancedStaticMesh::SetTexture(const std::string& name, const stage::Asset<stage::Texture>& texture) {
+    m_textures.set(name, texture);
+    for (const Cluster& cluster : m_clusters)
+        for (const auto& level : cluster.levels) level->block.set(name, texture);
 }
 
 stage::PropertyBlock& HierarchicalInstancedStaticMesh::GetMaterialPropertyBlock(int instanceIndex, int lod) {

@@ -46,6 +46,8 @@ public:
     const stage::Asset<stage::Mesh>& GetMesh(int lod) const { return m_meshes.at(std::size_t(lod)); }
     // As many as there are now; else nothing changes.
     void SetMesh(const Meshes& meshes);
+    // For all clusters, and those to come.
+    void SetTexture(const std::string& name, const stage::Asset<stage::Texture>& texture);
     // Of the cluster that has the instance, for one level of detail.
     stage::PropertyBlock& GetMaterialPropertyBlock(int instanceIndex, int lod);
     // The first level that reaches farther. What lies beyond all of them has the finest.
@@ -71,6 +73,7 @@ private:
     Meshes m_meshes;
     HISMClusterTree m_tree;
     std::vector<Cluster> m_clusters;
+    stage::PropertyBlock m_textures;
     IndirectInstances m_indirect;
 };
 

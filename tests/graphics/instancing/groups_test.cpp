@@ -103,6 +103,29 @@ TEST_F(Groups, MoveAlsoWhenAKernelChoosesWhatIsSeen) {
     world.release();
 }
 
+TEST_F(Groups, HavePicturesHoweverTheyGrow) {
+    World world(engine);
+    const auto& mesh = world.mesh(tree());
+    const auto& bark = world.texture(painted(16, std::vector(16 * 16, Color{1, 0, 0})));
+    world.show();
+    void* const look = createMaterial(engine, {});
+    const int id = call.createStaticMeshInstance(nullptr, -1, mesh.id, look, 64, true, {1e9f, 1e9f, 1e9f, 1e9f});
+    const auto seen = [&](int trees) {
+        ClusterNode node{0, trees - 1, -1, -1, Vector3::one * -99, Vector3::one * 99};
+        int first = 0;
+        Matrix4 place;
+        call.setInstanceClusterTree(nullptr, id, &node.firstThing, &first, place.at, trees, trees, 0, 0, 0);
+        return picture();
+    };
+    const auto plain = seen(1);
+    seen(0);
+    call.setInstancingMaterialTexture(nullptr, id, bark.id, "_MainTex", "Vorko/Scene/Base");
+    EXPECT_GT(difference(plain, seen(1)), 0.001);
+    call.removeStaticMeshInstance(nullptr, id);
+    engine->destroy(look);
+    world.release();
+}
+
 // The engine knows the places of pictures in an array, as they were once.
 TEST_F(Groups, KeepPicturesThatGetAnotherSize) {
     graphics::CreateBatchTextureArrays();
