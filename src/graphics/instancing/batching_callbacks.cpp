@@ -12,6 +12,7 @@
 #include "stage/graphics/mesh_tools.h"
 #include "stage/scene/of_app.h"
 #include <map>
+#include <set>
 
 namespace graphics {
 namespace {
@@ -22,12 +23,11 @@ using render_host::MaterialManager;
 struct StaticBatchManager {
     std::map<int, BatchRenderObject> batchRenderObjects;
     int BatchObjectIdCounter = 0;
-    std::multimap<std::array<std::uint32_t, 4>, stage::Ref<StaticSpace>> staticSpaces;
+    using Key = std::array<std::uint32_t, 4>;
+    std::multimap<Key, stage::Ref<StaticSpace>> staticSpaces;
 
     static StaticBatchManager& Instance() { return stage::ofApp<StaticBatchManager>(); }
-    static std::array<std::uint32_t, 4> key(const engine::sGuid& guid) {
-        return {guid.m_data0, guid.m_data1, guid.m_data2, guid.m_data3};
-    }
+    static Key key(const engine::sGuid& guid) { return {guid.m_data0, guid.m_data1, guid.m_data2, guid.m_data3}; }
 };
 
 BatchRenderObject* batchOf(int id) {
@@ -189,6 +189,26 @@ stage::Ref<StaticSpace> CreateStaticSpace(const engine::sGuid& guid) {
     return space;
 }
 
+void endSpaces(const engine::sGuid& guid, const std::function<bool(const StaticSpace&)>& which) {
+    auto& all = StaticBatchManager::Instance().staticSpaces;
+    std::erase_if(all, [&, key = StaticBatchManager::key(guid)](const auto& each) {
+        const auto& [own, space] = each;
+        if (own != key || (space && !which(*space))) return false;
+        if (space) stage::destroy(space->object());
+        return true;
+    });
+}
+
+// What is merged anew takes the place of former merges of the same things. Others under the same guid stay.
+void makeWay(const engine::sGuid& guid, const std::vector<BatchGuid>& things) {
+    std::set<StaticBatchManager::Key> keys;
+    for (const BatchGuid& thing : things) keys.insert(StaticBatchManager::key(thing));
+    const auto isAmongThem = [&](const BatchGuid& thing) { return keys.contains(StaticBatchManager::key(thing)); };
+    endSpaces(guid, [&](const StaticSpace& space) {
+        return space.things().empty() || std::ranges::any_of(space.things(), isAmongThem);
+    });
+}
+
 } // namespace
 
 void InstancingCallbacks::startBatch(engine::sGuid staticSpaceId, engine::sBatchPrepareObject batchPrepareObject,
@@ -205,7 +225,9 @@ void InstancingCallbacks::startBatch(engine::sGuid staticSpaceId, engine::sBatch
                                {renderer, MaterialManager::ConvertToVRPMaterialParam(set),
                                 batchPrepareObject.meshEntityId(i), entry->shadowCasting}});
     }
-    if (!bakeOnly) revertBatch(staticSpaceId); // what is merged anew takes the place of the former
+    std::vector<BatchGuid> things;
+    for (const StaticSpace::Source& source : sources) things.push_back(source.entity.meshId);
+    if (!bakeOnly) makeWay(staticSpaceId, things);
     const auto space = CreateStaticSpace(staticSpaceId);
     space->batchStrategy = eStaticBatchStrategy::OneFrame;
     space->StartBatch(
@@ -221,16 +243,13 @@ void InstancingCallbacks::startBatchByBuffer(engine::sGuid staticSpaceId, unsign
                                              int* bakedTextures, int texturesLength) {
     if (!buffer || length <= 0) return;
     auto data = StaticBatchData::ConvertFromBytes({buffer, std::size_t(length)});
+    makeWay(staticSpaceId, data.GetOrigMeshIds());
     CreateStaticSpace(staticSpaceId)
         ->StartBatch(std::move(data), {bakedTextures, bakedTextures + std::max(texturesLength, 0)});
 }
 
 void InstancingCallbacks::revertBatch(engine::sGuid staticSpaceId) {
-    auto& all = StaticBatchManager::Instance().staticSpaces;
-    const auto [first, last] = all.equal_range(StaticBatchManager::key(staticSpaceId));
-    for (auto each = first; each != last; ++each)
-        if (each->second) stage::destroy(each->second->object());
-    all.erase(first, last);
+    endSpaces(staticSpaceId, [](const StaticSpace&) { return true; });
 }
 
 } // namespace graphics

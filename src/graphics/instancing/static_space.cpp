@@ -117,6 +117,7 @@ void StaticSpace::StartBatch(StaticBatchData data, std::vector<int> textureIds) 
 }
 
 stage::Routine<> StaticSpace::show(std::shared_ptr<const StaticBatchData> data) {
+    m_things = data->GetOrigMeshIds();
     const auto& clusters = data->batchMeshRenderDatas;
     for (std::size_t i = 0; i < clusters.size(); ++i) {
         tell(0.9f + 0.1f * float(i) / float(clusters.size()),

@@ -31,6 +31,8 @@ public:
     void StartBatch(StaticBatchData data, std::vector<int> textureIds);
     void onDestroy() override;
 
+    const std::vector<BatchGuid>& things() const { return m_things; } // that it shows; none where it only bakes
+
     // In percent, and in words.
     float StaticBatchProgress() const { return m_progress; }
     const std::string& GetBatchProgressText() const { return m_progressInfo; }
@@ -44,6 +46,7 @@ private:
 
     std::vector<int> m_batchedTextureIds;
     std::vector<int> m_merged; // objects
+    std::vector<BatchGuid> m_things;
     float m_progress = 0;
     std::string m_progressInfo;
 };

@@ -280,4 +280,26 @@ TEST_F(Street, CanBeMergedAgain) {
     world.release();
 }
 
+// What was kept at an earlier visit stays when the place gets more things.
+TEST_F(Street, GrowsAfterItWasKept) {
+    World world(engine);
+    const auto things = build(world);
+    const std::vector<const Thing*> old(things.begin(), things.begin() + 8), more(things.begin() + 8, things.end());
+    world.show();
+    const Seen single = seen();
+    const Undo former = mergeByUs(engine, space, old, kept);
+    step(5);
+    former();
+    for (const Thing* const thing : old) call.setObjectVisible(nullptr, thing->id(), false);
+    rebuild(engine, space, kept);
+    BakedScenery added;
+    const Undo undo = mergeByUs(engine, space, more, added);
+    const Seen both = seen();
+    EXPECT_LT(difference(single.picture, both.picture), 0.01);
+    rebuild(engine, space, kept);
+    EXPECT_EQ(seen().draws, both.draws) << "it is there once";
+    undo();
+    world.release();
+}
+
 } // namespace
