@@ -185,8 +185,8 @@ void TerrainManager::handleOperator(bool suppressStep, const Vector3& position) 
     }
     const Vector3 way = position - lastHitPosInVolumeSpace;
     float left = length(way);
-    const Vector3 step = normalized(way) * (brushOuterRadius * 0.5f);
-    const float stride = std::max(length(step), 10.f);
+    const float stride = std::max(1.f, brushOuterRadius * 0.5f); // dabs as near as that make one line
+    const Vector3 step = normalized(way) * stride;
     const auto [lower, upper] = editedVolume()->data()->enclosingRegion();
     // A longer way does not lead over the ground: a brush that was larger than it has left the last place far outside.
     if (!suppressStep && left < distance(Vector3(lower), Vector3(upper)))

@@ -75,6 +75,20 @@ TEST_F(TerrainEditing, AStrokeDigsWhereThePointerIsAndIsRecorded) {
     EXPECT_EQ(strokeCalls().back(), "endRecord");
 }
 
+TEST_F(TerrainEditing, AFastStrokeIsOneLine) {
+    show(entity());
+    for (int i = 0; i < 4; ++i) frame();
+    general.editorSelectGizmoMode(nullptr, 32);
+    general.editorTerrainPlaneLock(nullptr, false);
+    platform.input.movePointer(middle);
+    frame();
+    platform.input.press(stage::Key::leftButton);
+    for (int i = 0; i < 2; ++i) frame();
+    platform.input.movePointer(middle + stage::Vector2{250, 0});
+    frame();
+    for (int x = 0; x <= 12; ++x) EXPECT_EQ(sumAt({x, 0, 0}), 0) << x;
+}
+
 TEST_F(TerrainEditing, PlayersNeverEdit) {
     settings::setting().OnlyPlayer = true;
     show(entity());
