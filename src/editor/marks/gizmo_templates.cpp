@@ -57,20 +57,24 @@ Asset<Mesh> shape(const char* name) { return stage::loadAsset<Mesh>(std::string(
 
 const Quaternion upright = Quaternion::euler(90, 0, 0); // turns up to forward
 
-// A flat band round z. Its texture runs along it, and from its inner to its outer rim.
+// A flat band round z, with a rim to be seen from the side. Its texture runs along it, and from its inner to its outer
+// edge.
 Asset<Mesh> band(float inner, float outer, float from, float to) {
+    constexpr float rim = 0.025f;
     const int steps = std::max(1, stage::toInt((to - from) / 6));
     std::vector<Vector3> positions;
     std::vector<Vector2> uvs;
     std::vector<std::uint32_t> triangles;
     for (int i = 0; i <= steps; ++i) {
         const float part = float(i) / float(steps), angle = (from + (to - from) * part) * stage::degree;
-        for (const float radius : {inner, outer}) {
-            positions.push_back({std::cos(angle) * radius, std::sin(angle) * radius, 0});
-            uvs.push_back({part, radius == inner ? 0.f : 1.f});
+        for (const auto& [radius, z, across] :
+             {Vector3{inner, 0, 0}, {outer, 0, 1}, {outer, -rim, 0}, {outer, rim, 1}}) {
+            positions.push_back({std::cos(angle) * radius, std::sin(angle) * radius, z});
+            uvs.push_back({part, across});
         }
-        const auto at = std::uint32_t(2 * i);
-        if (i < steps) triangles.insert(triangles.end(), {at, at + 1, at + 3, at, at + 3, at + 2});
+        if (i == steps) break;
+        for (const auto at : {std::uint32_t(4 * i), std::uint32_t(4 * i + 2)})
+            triangles.insert(triangles.end(), {at, at + 1, at + 5, at, at + 5, at + 4});
     }
     const auto mesh = stage::makeAsset<Mesh>();
     mesh->setPositions(positions);

@@ -167,9 +167,25 @@ TEST_F(Gizmos, ShowHowFarSomethingHasTurned) {
 TEST_F(Gizmos, AreFoundBelowAPointer) {
     camera->object()->setPlacement({2, 2, -4}, Quaternion::look({-2, -2, 4}));
     const auto empty = picture();
-    for (const Type type : {kTranslate, kRotate, kResize, kGroupCenter, kStartPortal, kTranslateArrow, kTranslatePlane,
-                            kRotateQuarterRing, kRotateRingArrow, kCube, kMirror}) {
-        const Gizmo made = gizmo(type, {}, {}, Vector3::one * 3);
+    constexpr Vector3 edgeOn{45, 90, 0}; // towards the camera
+    const struct {
+        Type type;
+        Vector3 turn{};
+    } rows[] = {{kTranslate},
+                {kRotate},
+                {kRotate, edgeOn},
+                {kResize},
+                {kGroupCenter},
+                {kStartPortal},
+                {kTranslateArrow},
+                {kTranslatePlane},
+                {kRotateQuarterRing},
+                {kRotateQuarterRing, edgeOn},
+                {kRotateRingArrow},
+                {kCube},
+                {kMirror}};
+    for (const auto& [type, turn] : rows) {
+        const Gizmo made = gizmo(type, {}, turn, Vector3::one * 3);
         call.setObjectSpace(nullptr, made.id, int(render_host::eSpace::GizmoSpace));
         const auto shown = picture();
         int seen = 0, found = 0;
