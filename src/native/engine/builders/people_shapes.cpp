@@ -63,7 +63,7 @@ public:
                 add(m_level.positions, {place.x, place.y, place.z});
                 add(m_level.normals, {out.x, out.y, out.z});
                 add(m_level.tangents, {way.x, way.y, way.z, 1});
-                add(m_level.uvs[0], {part.x + part.width * round, part.y + part.height * (1 - down)});
+                add(m_level.uvs[0], {within(part.x, part.width, round), within(part.y, part.height, 1 - down)});
                 add(m_level.skin, {float(hold.first), float(hold.second), 0, 0, 1 - hold.share, hold.share, 0, 0});
             }
         for (int row = 0; row < rows; ++row)
@@ -108,6 +108,13 @@ public:
     }
 
     MeshLevel m_level;
+
+private:
+    // Clear of the next part's colours, which run together where the picture is small.
+    static float within(float start, float size, float at) {
+        const float edge = size < 1 ? 1 / 64.f : 0;
+        return start + edge + (size - 2 * edge) * at;
+    }
 };
 
 // ---- Heads
