@@ -95,6 +95,7 @@ public:
             if (mesh && mesh->readable()) material->albedo = terrainColor(*from, *mesh);
             material->shaderID = Untinted;
         }
+        if (from->has("_PreSkinnedPositionTex")) material->shaderID = Untinted; // a part of a person
         if (!from->has("_UVSpaceType")) return material;
         const auto value = [&](stage::PropertyId id) {
             return renderer.block().own(id).slots.empty() ? from->vector(id) : renderer.block().vector(id);

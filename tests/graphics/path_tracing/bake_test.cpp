@@ -388,8 +388,8 @@ TEST_F(Bake, AddsNoLightOnBrightWalls) {
     EXPECT_LT(middle(1, 1), white * 1.2f);
 }
 
-// Terrain and grass know their colours under other names.
-TEST_F(Bake, SeesGroundInItsOwnColor) {
+// Terrain and grass know their colours under other names, and vertices of people have some that nobody sees.
+TEST_F(Bake, SeesGroundAndPeopleInTheirOwnColor) {
     pipelineRenderers()[0].features.push_back(std::make_shared<VolumetricLightmapFeature>());
     environment().ambientMode = AmbientMode::color;
     environment().ambientColor = toSrgb(Color{0.8f, 0.8f, 0.8f});
@@ -418,12 +418,14 @@ TEST_F(Bake, SeesGroundInItsOwnColor) {
         texture->apply();
         ground->set("_Tex" + std::to_string(layer), texture);
     }
-    for (const auto& look : {ground, makeAsset<Material>(Shader::find("Vorko/Scene/Voxel/GrassGround"))}) {
+    const auto grass = makeAsset<Material>(Shader::find("Vorko/Scene/Voxel/GrassGround")),
+               clothes = makeAsset<Material>(Shader::find("Vorko/Character/V4_1/Body"));
+    for (const auto& look : {ground, grass, clothes}) {
         SCOPED_TRACE(look->shader()->name);
         wall({}, {9, 0.1f, 9});
         const auto object = findObject("wall");
         object->component<MeshRenderer>()->setSharedMaterial(look);
-        if (look == ground) object->component<MeshHolder>()->setSharedMesh(terrain);
+        if (look != grass) object->component<MeshHolder>()->setSharedMesh(terrain);
         const Vector3 drawn = mean();
         const auto tracer = newObject("tracer")->add<CameraBasedRender>();
         tracer->SamplePerPixel = 32;
