@@ -331,6 +331,23 @@ TEST_F(Touched, APressThatScrollsAPanelIsNoClick) {
     EXPECT_THAT(heard("onClick"), ElementsAre("buy onClick"));
 }
 
+TEST_F(Touched, APanelFollowsOneFingerAndThenTheOther) {
+    named("panel", standin::panel(world, page, {0, 0, 400, 200}, eScrollBarType::Vertical, 600));
+    world.show();
+    frame();
+    heard();
+    drag(1, {100, 50}, {100, 100}, 1);
+    drag(2, {300, 50}, {300, 100}, 1);
+    touchAndStep(1, TouchPhase::ended, {100, 100});
+    touchAndStep(2, TouchPhase::ended, {300, 100});
+    using testing::StartsWith;
+    EXPECT_THAT(heard("notifyOnScroll"),
+                ElementsAre(StartsWith("panel notifyOnScrollBegin 100 50"), StartsWith("panel notifyOnScroll 100 100"),
+                            StartsWith("panel notifyOnScrollEnd 100 100"),
+                            StartsWith("panel notifyOnScrollBegin 300 100"),
+                            StartsWith("panel notifyOnScrollEnd 300 100")));
+}
+
 TEST_F(Touched, APanelHearsNothingOfADragOnTheLastGamesPanel) {
     const auto made = [&](standin::World& world, const Thing& page) -> Thing& {
         return standin::panel(world, page, {0, 0, 200, 200}, eScrollBarType::Vertical, 600);
