@@ -1,6 +1,6 @@
 #include "diagnostics/consoles/log_viewer.h"
+#include "diagnostics/close_with_game.h"
 #include "diagnostics/look.h"
-#include "host/sandbox_manager.h"
 #include "settings/app_log.h"
 
 namespace diagnostics {
@@ -18,6 +18,10 @@ LogLevel levelOf(stage::LogType type) {
 }
 
 } // namespace
+
+void LogViewer::onStart() {
+    closeWithGame(*this, [](LogViewer& viewer) { viewer.OnCloseClicked(); });
+}
 
 // Other threads log, too: rows are made here alone.
 void LogViewer::onUpdate() {

@@ -8,6 +8,7 @@ class LogViewer : public LogWindow {
 public:
     stage::Ref<LogList> m_logList;
 
+    void onStart() override;
     void onUpdate() override;
 
 protected:

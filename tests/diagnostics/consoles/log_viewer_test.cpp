@@ -65,7 +65,8 @@ TEST_F(LogViewerTest, ShowsTheNewestLinesOfAllThreadsWithoutSecrets) {
     EXPECT_THAT(viewer->m_logList->items().back().content, testing::StartsWith("[Game] 30 "));
     viewer->OnClearClicked();
 
-    viewer->OnCloseClicked();
+    host->sandboxQuitHandler({host::eEventType::kQuitGame, "game", 1});
+    EXPECT_FALSE(host->reporterGo->active()) << "it would cover the page of games";
     for (int i = 1; i <= 600; ++i) Log::i("Frame", "{0}", i);
     step();
     EXPECT_TRUE(viewer->m_logList->items().empty());
