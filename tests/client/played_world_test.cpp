@@ -1,5 +1,4 @@
 // The whole client with a game that is played, as the player sees it.
-#include "app/screens/screen_orientation_helper.h"
 #include "bridge/sandbox_dll.h"
 #include "client/start_rooms.h"
 #include "client/start_scene.h"
@@ -8,7 +7,6 @@
 #include "quality/device_quality_mgr.h"
 #include "render_host/objects/rendering_object.h"
 #include "settings/build.h"
-#include "stage/device/host_shell.h"
 #include "stage/graphics/frame_stats.h"
 #include "stage/graphics/pipeline.h"
 #include "stage/graphics/post_volume.h"
@@ -19,6 +17,7 @@
 #include "stage/ui/text.h"
 #include "support/app.h"
 #include "support/heard_sound.h"
+#include "support/host_shell.h"
 #include "support/log_recorder.h"
 #include "support/print_maths.h"
 #include "support/temporary_folder.h"
@@ -42,11 +41,6 @@ protected:
         platform.facts.persistentFolder = folder / "storage";
         platform.facts.packageFolder = folder / "package";
         platform.screen.resize({width, height});
-        const auto display = std::make_shared<stage::HostObject>();
-        display->methods["getDeviceOrientation"] = [](const auto&) {
-            return stage::Value(app::ScreenOrientationHelper::ROTATION_0);
-        };
-        platform.hostShell->classes[app::ScreenOrientationHelper::CLASS_NAME] = display;
         client::startRooms(app);
         client::addStartScene();
         stage::loadScene(client::startScene);
@@ -98,6 +92,7 @@ protected:
 
     const TemporaryFolder folder;
     const TestEngine engine{TestEngine::notStarted};
+    const TestHostShell shell{platform, engine};
     LogRecorder log;
 };
 

@@ -1,5 +1,6 @@
 // The phone app around the client, as far as the client sees it: records what it is told, and speaks as the phone does.
 #pragma once
+#include "app/screens/screen_orientation_helper.h"
 #include "stage/core/json.h"
 #include "stage/device/host_shell.h"
 #include "stage/device/platform.h"
@@ -16,6 +17,11 @@ public:
             return stage::Value();
         };
         platform.hostShell->classes["com.zestvorko.sandbox.SandboxSDK"] = type;
+        const auto display = std::make_shared<stage::HostObject>();
+        display->methods["getDeviceOrientation"] = [](const auto&) {
+            return stage::Value(app::ScreenOrientationHelper::ROTATION_0);
+        };
+        platform.hostShell->classes[app::ScreenOrientationHelper::CLASS_NAME] = display;
         engine.shell([this](const stage::Bytes& message) { told.push_back(messageText(message)); });
     }
 

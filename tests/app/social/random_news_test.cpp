@@ -1,6 +1,5 @@
 // Everything at once, in random order: news, answers, menus, pages and games that begin and end.
 #include "app/screens/dialog_stack.h"
-#include "app/screens/screen_orientation_helper.h"
 #include "app/social/game_quit_menu.h"
 #include "app/social/message_preview.h"
 #include "social_test.h"
@@ -70,12 +69,6 @@ INSTANTIATE_TEST_SUITE_P(Seeds, RandomNews, testing::Range(1u, 7u));
 
 TEST_P(RandomNews, EndsQuietly) {
     platform.facts.platform = GetParam() % 2 ? stage::PlatformKind::android : stage::PlatformKind::desktop;
-    // Invitations lead to games, which turn the phone.
-    const auto display = std::make_shared<stage::HostObject>();
-    display->methods["getDeviceOrientation"] = [](const auto&) {
-        return stage::Value(ScreenOrientationHelper::ROTATION_0);
-    };
-    platform.hostShell->classes[ScreenOrientationHelper::CLASS_NAME] = display;
     UiLogin::Instance()->webWrapper->onRegisterFunction();
     LogRecorder log;
     for (int i = 0; i < 400; ++i) act();

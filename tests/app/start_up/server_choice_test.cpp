@@ -10,6 +10,7 @@
 #include "stage/core/files.h"
 #include "stage/effects/start.h"
 #include "stage/ui/start.h"
+#include "support/log_recorder.h"
 #include "support/random_play.h"
 #include "support/temporary_folder.h"
 #include <gtest/gtest.h>
@@ -58,6 +59,7 @@ protected:
         "virtualServerList": [{"id": "v1", "template": "-1"}, {"id": "v2", "template": "-{build}"}],
         "webCreator": {"b2": {"domain": "https://create.example"}}}})";
 
+    const LogRecorder log;
     const TemporaryFolder storage;
     stage::Platform platform;
     std::unique_ptr<stage::App> client;
