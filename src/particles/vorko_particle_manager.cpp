@@ -1,6 +1,5 @@
 #include "particles/vorko_particle_manager.h"
 #include "bindings/convert.h"
-#include "foundation/sandbox_behaviour.h"
 #include "particles/curves.h"
 #include "render_host/materials/material_block_component.h"
 #include "stage/core/log.h"
@@ -119,11 +118,13 @@ template <auto ours> void switchOff(ParticleSystem& system) {
 
 const std::vector<VorkoParticleModuleBinding>& vorkoParticleModuleBindings() {
 #define MODULE(name, theirs, ours)                                                                                     \
-    {#name,                                                                                                            \
-     [](const engine::sVorkoParticleComponent& from, ParticleSystem& to) {                                             \
-         copyModule<&ParticleSystem::ours>(from.theirs(), to);                                                         \
-     },                                                                                                                \
-     switchOff<&ParticleSystem::ours>}
+    {                                                                                                                  \
+#name,                                                                                                         \
+            [](const engine::sVorkoParticleComponent& from,                                                            \
+               ParticleSystem& to) { copyModule<&ParticleSystem::ours>(from.theirs(), to); },                          \
+                                                                                           switchOff <                 \
+                                                                                               &ParticleSystem::ours>  \
+    }
     static const std::vector<VorkoParticleModuleBinding> bindings{
         MODULE(VorkoParticleCollisionModule, collisionModule, collision),
         MODULE(VorkoParticleColorBySpeedModule, colorBySpeedModule, colorBySpeed),
@@ -152,28 +153,6 @@ const std::vector<VorkoParticleModuleBinding>& vorkoParticleModuleBindings() {
 #undef MODULE
     return bindings;
 }
-
-// ---- The way to the main thread
-
-namespace {
-struct Waiting : settings::MainThreadActions {};
-Waiting& waiting() { return stage::ofApp<Waiting>(); }
-} // namespace
-
-bool VorkoParticleManager::isMainThread() { return waiting().isMainThread(); }
-void VorkoParticleManager::rememberMainThread() { waiting(); } // which makes the queue
-
-void VorkoParticleManager::postMainThreadAction(settings::MainThreadAction action) {
-    waiting().post(std::move(action), true);
-}
-
-void VorkoParticleManager::onEnable() {
-    foundation::SandboxBehaviourManager::Instance().RegisterUpdate({this, &VorkoParticleManager::SandboxUpdate});
-}
-void VorkoParticleManager::onDisable() {
-    foundation::SandboxBehaviourManager::Instance().UnregisterUpdate({this, &VorkoParticleManager::SandboxUpdate});
-}
-void VorkoParticleManager::SandboxUpdate() { waiting().run("a change of the particles"); }
 
 // ---- The engine's changes
 

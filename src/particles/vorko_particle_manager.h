@@ -1,7 +1,6 @@
 // The module-based particle systems of games: each change of the engine's description is copied as a whole, and the
 // system begins anew.
 #pragma once
-#include "foundation/singleton.h"
 #include "render_host/objects/binding_object_factory.h"
 #include "settings/main_thread_actions.h"
 #include "stage/effects/particle_renderer.h"
@@ -20,20 +19,11 @@ struct VorkoParticleModuleBinding {
 };
 const std::vector<VorkoParticleModuleBinding>& vorkoParticleModuleBindings();
 
-class VorkoParticleManager : public foundation::BehaviourSingleton<VorkoParticleManager>,
+class VorkoParticleManager : public settings::MainThreadManager<VorkoParticleManager>,
                              foundation::SignletonInitOnLoadAttribute {
 public:
     static void updateVorkoParticle(int id, const engine::cGameEntity& entity);
     static void updateVorkoParticleRender(int id, const engine::cGameEntity& entity);
-
-    // From any thread. At once on the main thread while the engine is in its late update, else in the next one.
-    static void postMainThreadAction(settings::MainThreadAction action);
-    static bool isMainThread();
-    static void rememberMainThread(); // the one that calls, before any other thread posts
-
-    void onEnable() override;
-    void onDisable() override;
-    void SandboxUpdate();
 };
 
 struct cVorkoParticleFactory : render_host::iSanboxTypeFactoryInterface {

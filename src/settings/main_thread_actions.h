@@ -1,6 +1,7 @@
 // Work that comes from any thread and belongs on the main thread, or that must wait until the engine listens. Each
 // manager that takes such work has a queue of its own and runs it in the engine's late update.
 #pragma once
+#include "foundation/sandbox_behaviour.h"
 #include <deque>
 #include <functional>
 #include <mutex>
@@ -42,6 +43,29 @@ private:
     const std::thread::id m_mainThread = std::this_thread::get_id(); // which makes the queue
     std::mutex m_lock;
     std::vector<MainThreadAction> m_waiting;
+};
+
+// The base of such managers: `class VorkoUIManager : public MainThreadManager<VorkoUIManager>`.
+template <class Manager> class MainThreadManager : public foundation::BehaviourSingleton<Manager> {
+public:
+    // From any thread; see `MainThreadActions::post`.
+    static void postMainThreadAction(MainThreadAction action, bool callsEngine = true, ActionSubject subject = {}) {
+        waiting().post(std::move(action), callsEngine, subject);
+    }
+    static bool isMainThread() { return waiting().isMainThread(); }
+    static void rememberMainThread() { waiting(); } // the one that calls, before any other thread posts
+
+    void onEnable() override {
+        foundation::SandboxBehaviourManager::Instance().RegisterUpdate({this, &MainThreadManager::SandboxUpdate});
+    }
+    void onDisable() override {
+        foundation::SandboxBehaviourManager::Instance().UnregisterUpdate({this, &MainThreadManager::SandboxUpdate});
+    }
+    void SandboxUpdate() { waiting().run(stage::typeName(typeid(Manager))); }
+
+private:
+    struct Waiting : MainThreadActions {};
+    static Waiting& waiting() { return stage::ofApp<Waiting>(); }
 };
 
 } // namespace settings

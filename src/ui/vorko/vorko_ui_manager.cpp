@@ -1,7 +1,6 @@
 #include "ui/vorko/vorko_ui_manager.h"
 #include "bindings/render/classes.h"
 #include "bindings/scene/classes.h"
-#include "foundation/sandbox_behaviour.h"
 #include "render_host/materials/write_value.h"
 #include "render_host/objects/hanging.h"
 #include "stage/scene/layers.h"
@@ -14,9 +13,6 @@ namespace ui {
 namespace {
 
 constexpr const char* worldShader = "Vorko/UI/Default";
-
-struct Waiting : settings::MainThreadActions {};
-Waiting& waiting() { return stage::ofApp<Waiting>(); }
 
 bool standsInWorld(const stage::SceneObject& object) {
     for (const stage::SceneObject* at = &object; at; at = at->parent().get())
@@ -102,6 +98,16 @@ const VorkoUIManager::Object& VorkoUIManager::getHiddenRoot() {
     return m_hiddenRoot;
 }
 
+void VorkoUIManager::setProperty(int id, const void* property, FindComponent find,
+                                 std::function<void(stage::Component&)> setter) {
+    postMainThreadAction(
+        [=] {
+            const Object object = getObject(id);
+            if (stage::Component* const component = object ? find(*object) : nullptr) setter(*component);
+        },
+        false, {property, id});
+}
+
 // ---- Materials
 
 void VorkoUIManager::processWorldSpaceUI(stage::SceneObject& object) {
@@ -133,33 +139,5 @@ void VorkoUIManager::updateMaterialParamSetForVorkoUI(int id, const engine::sMat
     if (!material) return;
     for (const auto& [name, type, value] : engine::parametersOf(set)) std::visit(WriteFound{{*material, name}}, value);
 }
-
-// ---- The way to the main thread
-
-bool VorkoUIManager::isMainThread() { return waiting().isMainThread(); }
-void VorkoUIManager::rememberMainThread() { waiting(); } // which makes the queue
-
-void VorkoUIManager::postMainThreadAction(MainThreadAction action, bool callsEngine, settings::ActionSubject subject) {
-    waiting().post(std::move(action), callsEngine, subject);
-}
-
-void VorkoUIManager::setProperty(int id, const void* property, FindComponent find,
-                                 std::function<void(stage::Component&)> setter) {
-    postMainThreadAction(
-        [=] {
-            const Object object = getObject(id);
-            if (stage::Component* const component = object ? find(*object) : nullptr) setter(*component);
-        },
-        false, {property, id});
-}
-
-void VorkoUIManager::onEnable() {
-    foundation::SandboxBehaviourManager::Instance().RegisterUpdate({this, &VorkoUIManager::SandboxUpdate});
-}
-void VorkoUIManager::onDisable() {
-    foundation::SandboxBehaviourManager::Instance().UnregisterUpdate({this, &VorkoUIManager::SandboxUpdate});
-}
-
-void VorkoUIManager::SandboxUpdate() { waiting().run("a change of the Vorko UI"); }
 
 } // namespace ui

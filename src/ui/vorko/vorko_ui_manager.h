@@ -2,7 +2,6 @@
 // engine's number for it; what its components look like, the bindings say (binding.h).
 #pragma once
 #include "engine_api/records.h"
-#include "foundation/singleton.h"
 #include "settings/main_thread_actions.h"
 #include "stage/graphics/material.h"
 #include "stage/scene/scene_object.h"
@@ -17,11 +16,10 @@ namespace ui {
 
 class VorkoUIBinding;
 
-using settings::MainThreadAction;
 // Finds one class of component on an object; null when it has none.
 using FindComponent = stage::Component* (*)(const stage::SceneObject&);
 
-class VorkoUIManager : public foundation::BehaviourSingleton<VorkoUIManager>, foundation::SignletonInitOnLoadAttribute {
+class VorkoUIManager : public settings::MainThreadManager<VorkoUIManager>, foundation::SignletonInitOnLoadAttribute {
 public:
     using Object = stage::Ref<stage::SceneObject>;
 
@@ -45,12 +43,7 @@ public:
         return object ? object->component<T>() : nullptr;
     }
 
-    // From any thread. On the main thread the action runs at once, unless it calls the engine while that is not in its
-    // late update; all others wait for the next one. See main_thread_actions.h for the subject.
-    static void postMainThreadAction(MainThreadAction action, bool callsEngine, settings::ActionSubject subject = {});
-    static bool isMainThread();
-    static void rememberMainThread(); // the one that calls, before any other thread posts
-    // Likewise, with the element's component of that class, if it has one by then. The property is any address that
+    // Posts a change of the element's component of that class, if it has one by then. The property is any address that
     // stands for it alone.
     static void setProperty(int id, const void* property, FindComponent find,
                             std::function<void(stage::Component&)> setter);
@@ -61,10 +54,6 @@ public:
     template <class T> static stage::Component* findComponent(const stage::SceneObject& object) {
         return object.component<T>().get();
     }
-
-    void onEnable() override;
-    void onDisable() override;
-    void SandboxUpdate();
 
 private:
     const Object& getHiddenRoot();
