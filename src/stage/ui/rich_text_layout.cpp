@@ -8,9 +8,9 @@ namespace {
 constexpr float tolerance = 0.01f;
 constexpr float largestSize = 10000;
 
-class Typesetter {
+class RichTypesetter {
 public:
-    Typesetter(std::vector<RichLook> looks, const RichTextSettings& settings)
+    RichTypesetter(std::vector<RichLook> looks, const RichTextSettings& settings)
         : m_looks(std::move(looks))
         , m_settings(settings)
         , m_font(*settings.font) {}
@@ -61,7 +61,7 @@ private:
 
 // ---- Lines
 
-float Typesetter::advance(std::size_t i) const {
+float RichTypesetter::advance(std::size_t i) const {
     if (!shown(i)) return 0;
     const RichLook& look = m_looks[i];
     const float size = sizeAt(i);
@@ -72,7 +72,7 @@ float Typesetter::advance(std::size_t i) const {
     return size * (width * (1 - m_squeezed * clamp(m_settings.characterWidthAdjustment, 0, 50) / 100) + spacing / 100);
 }
 
-Typesetter::Line Typesetter::lineOf(std::size_t start, std::size_t end, float width) const {
+RichTypesetter::Line RichTypesetter::lineOf(std::size_t start, std::size_t end, float width) const {
     float largest = 0;
     for (std::size_t i = start; i < end; ++i)
         if (shown(i)) largest = std::max(largest, sizeAt(i));
@@ -80,14 +80,14 @@ Typesetter::Line Typesetter::lineOf(std::size_t start, std::size_t end, float wi
     return {start, end, width, m_font.ascent() * largest, m_font.descent() * largest};
 }
 
-float Typesetter::toNext(const Line& line) const {
+float RichTypesetter::toNext(const Line& line) const {
     const bool endsParagraph = line.end > line.start && m_looks[line.end - 1].character == U'\n';
     const float closer = m_squeezed * std::min(m_settings.lineSpacingAdjustment, 0.f);
     const float spacing = m_settings.lineSpacing + closer + (endsParagraph ? m_settings.paragraphSpacing : 0);
     return std::max(line.height() + spacing / 100 * m_fontSize, 0.f);
 }
 
-void Typesetter::set(float fontSize, float width) {
+void RichTypesetter::set(float fontSize, float width) {
     m_fontSize = clamp(fontSize, 0, largestSize);
     m_lines.clear();
     m_wordBroken = breakLines(
@@ -97,7 +97,7 @@ void Typesetter::set(float fontSize, float width) {
     m_end = int(m_looks.size());
 }
 
-Vector2 Typesetter::size() const {
+Vector2 RichTypesetter::size() const {
     Vector2 size;
     for (const Line& line : m_lines) {
         size.x = std::max(size.x, line.width);
@@ -106,7 +106,7 @@ Vector2 Typesetter::size() const {
     return size;
 }
 
-bool Typesetter::fits(float fontSize, Vector2 room) {
+bool RichTypesetter::fits(float fontSize, Vector2 room) {
     const bool canSqueeze = m_settings.characterWidthAdjustment > 0 || m_settings.lineSpacingAdjustment < 0;
     for (m_squeezed = 0; m_squeezed <= float(canSqueeze); ++m_squeezed) {
         set(fontSize, room.x);
@@ -117,7 +117,7 @@ bool Typesetter::fits(float fontSize, Vector2 room) {
     return false;
 }
 
-void Typesetter::setBest(Vector2 room) {
+void RichTypesetter::setBest(Vector2 room) {
     float low = clamp(m_settings.fontSizeMin, 1, largestSize), high = clamp(m_settings.fontSizeMax, low, largestSize);
     if (fits(high, room)) return;
     constexpr float exact = 0.25f;
@@ -130,7 +130,7 @@ void Typesetter::setBest(Vector2 room) {
 
 // ---- What is not shown
 
-void Typesetter::cut(Vector2 room) {
+void RichTypesetter::cut(Vector2 room) {
     const RichOverflow mode = m_settings.overflowMode;
     const bool pages = mode == RichOverflow::page;
     if (!pages && mode != RichOverflow::ellipsis && mode != RichOverflow::truncate && mode != RichOverflow::linked)
@@ -168,7 +168,7 @@ void Typesetter::cut(Vector2 room) {
 }
 
 // Of so many lines, the last one up to a character.
-void Typesetter::cutAfter(std::size_t lines, std::size_t end) {
+void RichTypesetter::cutAfter(std::size_t lines, std::size_t end) {
     m_end = int(end);
     m_lines.resize(lines);
     if (m_lines.empty()) return;
@@ -180,7 +180,7 @@ void Typesetter::cutAfter(std::size_t lines, std::size_t end) {
 }
 
 // They stand for the first character that has gone.
-void Typesetter::endWithDots(float width) {
+void RichTypesetter::endWithDots(float width) {
     if (m_lines.empty()) return;
     Line& last = m_lines.back();
     std::size_t at = std::min(last.end, m_looks.size() - 1);
@@ -199,7 +199,7 @@ void Typesetter::endWithDots(float width) {
 // ---- Places
 
 // False when some letters have left the font's texture again.
-bool Typesetter::requestGlyphs() const {
+bool RichTypesetter::requestGlyphs() const {
     std::u32string characters[4]; // by style
     for (const Line& line : m_lines)
         for (std::size_t i = line.start; i < line.end; ++i)
@@ -211,8 +211,7 @@ bool Typesetter::requestGlyphs() const {
 }
 
 // Along one axis.
-std::pair<float, float> seenEdges(std::span<const RichCharacter> characters, float Rect::* start,
-                                  float Rect::* length) {
+std::pair<float, float> seenEdges(std::span<const RichCharacter> characters, float Rect::*start, float Rect::*length) {
     float low = infinity, high = -infinity;
     for (const RichCharacter& character : characters) {
         const Rect& place = character.place;
@@ -242,14 +241,14 @@ void cutOff(Rect& place, Rect& uv, const Rect& room) {
 }
 
 // What a line needs to fill the width.
-float Typesetter::lacking(const Line& line, float width) const {
+float RichTypesetter::lacking(const Line& line, float width) const {
     const bool last = line.end == m_looks.size() || (line.end > 0 && m_looks[line.end - 1].character == U'\n');
     const bool fills =
         has(m_settings.alignment, RichAlign::flush) || (has(m_settings.alignment, RichAlign::justified) && !last);
     return fills ? std::max(width - line.width, 0.f) : 0;
 }
 
-void Typesetter::place(std::size_t number, float top, const Rect& room, RichLayout& layout) const {
+void RichTypesetter::place(std::size_t number, float top, const Rect& room, RichLayout& layout) const {
     const Line& line = m_lines[number];
     std::size_t end = line.end;
     while (end > line.start && (!shown(end - 1) || isBlank(m_looks[end - 1].character))) --end;
@@ -295,7 +294,7 @@ void Typesetter::place(std::size_t number, float top, const Rect& room, RichLayo
 }
 
 // One for letters side by side.
-void Typesetter::addBars(const Line& line, RichLayout& layout) const {
+void RichTypesetter::addBars(const Line& line, RichLayout& layout) const {
     struct Kind {
         RichStyle style;
         float low, high; // from the base line, in parts of the size
@@ -319,7 +318,7 @@ void Typesetter::addBars(const Line& line, RichLayout& layout) const {
     }
 }
 
-RichLayout Typesetter::placed(const Rect& room) {
+RichLayout RichTypesetter::placed(const Rect& room) {
     if (!requestGlyphs()) requestGlyphs();
     RichLayout layout;
     layout.characters.resize(m_looks.size());
@@ -373,7 +372,7 @@ Rect joined(const Rect& a, const Rect& b) {
 
 RichLayout layOut(std::vector<RichLook> looks, const RichTextSettings& settings, const Rect& rect) {
     const Rect room = roomIn(rect, settings.margin);
-    Typesetter typesetter(std::move(looks), settings);
+    RichTypesetter typesetter(std::move(looks), settings);
     if (settings.enableAutoSizing)
         typesetter.setBest(room.size());
     else
@@ -384,7 +383,7 @@ RichLayout layOut(std::vector<RichLook> looks, const RichTextSettings& settings,
 
 Vector2 measure(std::vector<RichLook> looks, const RichTextSettings& settings, float width) {
     const Vector2 margins{settings.margin.x + settings.margin.z, settings.margin.y + settings.margin.w};
-    Typesetter typesetter(std::move(looks), settings);
+    RichTypesetter typesetter(std::move(looks), settings);
     typesetter.set(settings.fontSize, width > 0 ? std::max(width - margins.x, 1.f) : 0);
     return typesetter.size() + margins;
 }
