@@ -30,7 +30,9 @@ protected:
         settings::runtimeValue().setRunning(true);
         addMembers();
         addCalls();
-        for (const char* const told : {"sendUiScrollViewValue", "sendInputFieldTextChanged"})
+        for (const char* const told :
+             {"sendUiScrollViewValue", "sendInputFieldTextChanged", "sendVideoTimeChanged", "sendVideoErrorMessage",
+              "sendStartedVideoPlayers", "sendVideoStop", "sendVideoLoopPointReached", "sendVideoInfo"})
             onCall(told, [this](const Arguments&) { hear(); });
     }
 
@@ -84,6 +86,10 @@ protected:
         add("picture", [this](int id) { call.updateUiImage(api, id); });
         add("place", [this](int id) { call.updateUiGlobalRect(api, id); });
         add("visible", [this](int id) { call.setObjectVisible(api, id, ++m_number % 2); });
+        add("video", [this](int id) {
+            for (const auto& command : {call.prepareVideo, call.playVideo, call.pauseVideo, call.stopVideo})
+                command(api, id);
+        });
         add("stop", [this](int id) { call.stopScrollUiPanel(api, id); });
         add("jump", [this](int id) { call.jumpToDataIndexOnUiScroller(api, id, ++m_number * 37 % 100, 0, 0); });
         add("speed", [this](int id) { call.setLinearVelocityUiScroller(api, id, float(++m_number % 7 * 1000)); });
