@@ -20,6 +20,7 @@
 #include "stage/scene/app.h"
 #include "stage/scene/scenes.h"
 #include "stage/sound/scene_sound.h"
+#include "voxel/map/chunk.h"
 #include <algorithm>
 #include <chrono>
 #include <csignal>
@@ -154,7 +155,10 @@ void play(stage::Platform& platform, const Options& options, const Way& way) {
     const auto guest = stage::newObject("Guest")->add<Guest>();
     guest->object()->staysLoaded = true;
     guest->phone = playHostShell();
-    if (options.traced) guest->phone->keepMeshes();
+    if (options.traced) {
+        guest->phone->keepMeshes();
+        stage::ofApp<voxel::KeptMeshes>().all = true;
+    }
     platform.facts.graphics = stage::describeGpu();
     const auto sound = options.sound.empty() ? nullptr : std::make_shared<stage::WavFile>(options.sound);
     stage::soundSystem().mixer.setSink(sound);

@@ -133,10 +133,10 @@ Chunk::Object Chunk::CreateCombinedGameObject(const Material& material, Batch pi
     combined->add<stage::MeshRenderer>()->setSharedMaterial(material);
     combined->add<stage::MeshHolder>()->setSharedMesh(mesh);
     combined->add<stage::MeshCollider>()->setTriangles(positions, mesh->indices());
-    if (settings::setting().OnlyPlayer)
-        mesh->dropCopy();
-    else
+    if (!settings::setting().OnlyPlayer)
         combined->add<SerializeMesh>(); // an editor saves the scene
+    else if (!stage::ofApp<KeptMeshes>().all)
+        mesh->dropCopy();
     return combined;
 }
 

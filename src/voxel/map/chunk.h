@@ -31,6 +31,11 @@ private:
     std::unordered_map<Key, std::size_t, Hash> m_places;
 };
 
+// Whether the meshes of players' maps stay in memory, too, for whoever reads them.
+struct KeptMeshes {
+    bool all = false;
+};
+
 class Chunk {
 public:
     using Material = stage::Asset<stage::Material>;

@@ -211,6 +211,19 @@ TEST_F(VoxelMeshTest, KeepsMeshesInAnEditor) {
     EXPECT_EQ(twin->bounds(), mesh->bounds());
 }
 
+TEST_F(VoxelMeshTest, KeepsThoseOfPlayersForWhoeverReadsThem) {
+    show(ground, square());
+    for (const bool kept : {false, true}) {
+        stage::ofApp<voxel::KeptMeshes>().all = kept;
+        const auto map = newMap(8);
+        fill(map, {1, 1, 1}, {5, 1, 5}, ground);
+        attach(map);
+        step(2);
+        EXPECT_EQ(shown().at(0)->component<stage::MeshHolder>()->sharedMesh()->readable(), kept);
+        detach();
+    }
+}
+
 TEST_F(VoxelMeshTest, SimplifiesAndDropsPartsOfAChunk) {
     settings::setting().OnlyPlayer = false;
     const auto map = newMap(8);
