@@ -39,6 +39,7 @@ void MessageManager::RegisterMessage(GraphQuery::MessageType type, QueryData dat
 void MessageManager::BeginRequest() {
     CurrentState = eGameState::KInit;
     for (const auto& message : m_messages) message->BeginRequest();
+    stopAll(); // also a login that is only renewed leads here
     run(ask());
     m_teamInfoUpdateMessage->BeginRequest();
     m_roomInfoTicker = PlayerHubManager::Instance()->m_roomInfoTicker;

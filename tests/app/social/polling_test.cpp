@@ -34,6 +34,7 @@ protected:
 } // namespace
 
 TEST_F(Polling, BeatsEveryFiveSecondsUntilTheLogout) {
+    signIn(R"({"userID":"1"})"); // his login is only renewed
     EXPECT_EQ(messages.CurrentState, MessageManager::eGameState::kInPlayerHub);
     step(int(10.2 / frame));
     EXPECT_EQ(heartbeats.size(), 2u);

@@ -80,14 +80,17 @@ protected:
             R"({"serverConfig":"{\"backend\":{\"apiSvr\":\"https://a.example/graphql\"},)"
             R"(\"hubGamesURL\":\"https://hub.example/home/games\",\"defaultParams\":\"v=1\"}","appLanguage":"en"})");
         step(3);
-        shell.send("msg_native_login", R"({"token":"key","userInfo":{"userID":"1","name":"Player"},"svrInfo":{}})");
-        step(3);
+        signIn(R"({"userID":"1","name":"Player"})");
         ::app::LocalizationManager::Instance()->OnNativeSetLanguage("en");
         ::app::LocalizationManager::Instance()->OnLoadLocalization();
         backend.requests.clear();
         pages->calls.clear();
     }
 
+    void signIn(const char* userInfo) {
+        shell.send("msg_native_login", stage::format(R"({{"token":"key","userInfo":{0},"svrInfo":{{}}}})", userInfo));
+        step(3);
+    }
     app::TeamInvitationMessage& news() { return *app::MessageManager::Instance()->teamMessage(); }
     void tell() { news().ProcessJsonData(backend.people.news()); }
     static void run(bool running) { settings::runtimeValue().setRunning(running); }
