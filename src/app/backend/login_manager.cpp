@@ -26,8 +26,8 @@ void LoginManager::OnInitialize() {
     if (!loginBase) loginBase = object()->add<NativeLogin>();
 }
 
-void LoginManager::DoLogoutFinish() {
-    state = eLoginState::eLoggedOut;
+void LoginManager::DoLogoutFinish(eLoginState next) {
+    state = next;
     useToken("");
     ++GraphQuery::state().signOuts;
     GraphQuery::CancelRequest(m_logoutRequest); // its answer would sign out the next one
@@ -46,16 +46,20 @@ void LoginManager::StartLogoutAvatar(GraphQuery::MessageArriveDeletegate logoutC
 void LoginBase::OnLoginReply(const std::optional<records::LoginReply>& loginReply, const OptText& account) {
     if (!loginReply) return;
     const auto& former = session().userInfo();
-    const auto& user = loginReply->userInfo;
+    auto user = loginReply->userInfo;
     const auto manager = LoginManager::Instance();
-    // The host shell need not have said that the former player has left.
-    if (manager->isLoggedIn() && former && user && former->userID != user->userID) manager->DoLogoutFinish();
+    if (manager->isLoggedIn() && former) {
+        if (!user || !stage::hasText(user->userID))
+            user = former; // he has a new key, no more
+        else if (former->userID != user->userID)
+            manager->DoLogoutFinish(eLoginState::eLogging);
+    }
     manager->state = eLoginState::eLoggedIn;
     m_token = loginReply->token;
     m_account = account;
     useToken(loginReply->token.value_or(""));
 
-    session().setUserInfo(loginReply->userInfo);
+    session().setUserInfo(std::move(user));
     if (loginReply->svrInfo && loginReply->svrInfo->unixTimestamp >= 1) {
         session().ServerTimeInLogin = loginReply->svrInfo->unixTimestamp;
         session().GameTimePassedInLogin = stage::platform().clock.realTime();

@@ -39,12 +39,13 @@ public:
     static bool IsLoginByWeb();      // else by the host shell
     stage::Ref<LoginBase> loginBase; // that of the web puts itself here when it wakes
 
-    // The player is signed out. Both are raised then, in this order.
+    // The player is signed out. Both are raised then, in this order. The state is `eLogging` meanwhile if another
+    // player takes his place, which nobody has asked for.
     stage::Event<> onLogoutFinishEvent;
     stage::Event<> onPostLogoutFinishEvent;
 
     void StartLogout(const OptText& uiStack) { loginBase->StartLogout(uiStack); }
-    void DoLogoutFinish();
+    void DoLogoutFinish(eLoginState next = eLoginState::eLoggedOut);
     // Signs out without the host shell, where the backend alone knows of the login. A network may lose the request:
     // asked once more, it sends another in its place.
     void StartLogoutAvatar(GraphQuery::MessageArriveDeletegate logoutCallback, const OptText& uiStack);

@@ -1,4 +1,5 @@
 #include "app/play/player_hub_play_game.h"
+#include "app/backend/login_manager.h"
 #include "app/play/mirel_play_game_manager.h"
 #include "app/play/player_hub_manager.h"
 #include "app/play/prepare_game_state.h"
@@ -103,6 +104,9 @@ void PlayerHubPlayGame::receiveEvent(const PlayEvent& event) {
         pendingCloseNativePlay = *close;
         return;
     }
+    // A logout the host shell sees by itself, but not that another player has taken this one's place.
+    if (isOneOf<LogoutEvent>(event) && !isIdle && LoginManager::Instance()->isLogging())
+        return transit(kIdleState, std::make_shared<ClosePlayEvent>());
     if (isOneOf<CheckLastPlayGameEvent, HostShellPlayEvent, LogoutEvent>(event)) return transit(kIdleState, event);
     if (isOneOf<SquadJoinGameEvent, PlayInvitationGameEvent, PlayGameWithRoomInfoEvent>(event)) startPlayTime = now();
     prepareGameState->OnEvent(event);

@@ -87,6 +87,23 @@ TEST_F(MeetingPlays, WhoeverLeavesComesToTheHubFromAnywhere) {
         }
 }
 
+TEST_F(MeetingPlays, TheHostShellHearsThatAGameEndsWithItsPlayer) {
+    auto signInAnother = [this, player = 0]() mutable { // while the former one is still there
+        shell.send("msg_native_login",
+                   stage::format(R"({{"token":"key","userInfo":{{"userID":"{0}"}},"svrInfo":{{}}}})", ++player));
+        wait(1);
+        return lastOfShell();
+    };
+    EXPECT_EQ(signInAnother(), "") << "nobody has played";
+    for (const Act& beginning : beginnings)
+        for (const int frames : {2, 5, 8, 30}) {
+            SCOPED_TRACE(stage::format("{0} after {1} frames", beginning.what, frames));
+            beginning.go(), wait(0.05 * frames);
+            EXPECT_EQ(signInAnother(), "shell MsgGameStop");
+            ASSERT_EQ(state(), kIdleState);
+        }
+}
+
 TEST_F(MeetingPlays, TheLastWishOfAFrameCounts) {
     for (const Act& beginning : std::span(beginnings).subspan(2)) { // the host shell's come with the next frame
         SCOPED_TRACE(beginning.what);

@@ -288,12 +288,13 @@ void WebLogin::StartLogout(const OptText& uiStack) {
 }
 
 void WebLogin::DoLogout() {
-    DeleteCookie();
+    const bool isReplaced = LoginManager::Instance()->isLogging(); // the next player's login is kept already
+    if (!isReplaced) DeleteCookie();
     m_token = "";
     saveCookie = true;
     startOpenPlayerHubTime.reset();
     webWrapper->DestroyBrowser(hubPage);
-    ShowLoginPage();
+    if (!isReplaced) ShowLoginPage();
 }
 
 OptText WebLogin::cookiePath() const {

@@ -67,11 +67,12 @@ protected:
         foundation::EventUtil::Broadcast(foundation::EventUtil::EventType::kLoginUiPage);
         load(loginPage, "https://login.example/in");
     }
-    void signIn(const std::string& name = "ann") {
+    void signIn(const std::string& name = "ann", int page = loginPage) {
         call("userLogin",
              stage::format(R"([{{"account":"{0}@a.example","password":"{0}-secret","token":"{0}-secret-key",
             "userId":"{0}-id","numberID":"42","name":"{0}","timestamp":"1700000000"}}])",
-                           name));
+                           name),
+             page);
     }
     std::string savedText() const {
         const std::string path = GetCookiePath(server, true);
@@ -153,6 +154,17 @@ TEST_F(WebLoginTest, TheNextStartNeedsNoQuestions) {
     const auto next = stage::newObject("Next")->add<WebLogin>();
     EXPECT_FALSE(next->m_isAutoLogin);
     EXPECT_THAT(log.lines, Not(Contains(HasSubstr("secret"))));
+}
+
+TEST_F(WebLoginTest, ThePageOfOneCanSignInAnother) {
+    showLoginPage();
+    signIn();
+    load(hubPage, "https://hub.example/games");
+    signIn("ben", hubPage);
+    step(3);
+    EXPECT_EQ(login().token(), "ben-secret-key");
+    EXPECT_EQ(SavedLogin::read(GetCookiePath(server, true)).name, "ben");
+    EXPECT_FALSE(UiLogin::Instance()->m_webBrowser->isWebActive(loginPage));
 }
 
 TEST_F(WebLoginTest, WhoLeavesIsNotSignedInAgain) {
