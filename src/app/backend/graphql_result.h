@@ -59,6 +59,8 @@ public:
 
     bool hasError() const { return error() != nullptr; }
     const GraphQLError* error() const; // the first, or null
+    // The backend has said nothing: the line is dead, or its answer was none.
+    bool isLost() const { return !jsonData.present() && !hasError(); }
 
     // Another member of the data. The type's default when it is missing or cannot be read.
     template <class T> T Get(std::string_view key) const {

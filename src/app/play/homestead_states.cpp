@@ -31,6 +31,7 @@ void UserInfoState::entered(const PlayEvent& event) {
     const auto* home = dynamic_cast<const TeleportToHomeEvent*>(event.get());
     if (!home) return;
     hostID = home->hostID;
+    stateMachine->ShowEngine(true); // he may come from the hub
     query();
 }
 

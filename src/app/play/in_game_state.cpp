@@ -9,8 +9,8 @@ namespace app {
 using namespace records;
 
 InGameState::InGameState(ePlayGameStateEnum state) : PlayGameStateBehaviour(state) {
-    on<PlayTeamGameEvent, SquadPlayGameEvent, PlayHomesteadEvent, PlayInvitationGameEvent, SquadTickRoomInfoEvent,
-       PlayGameWithRoomInfoEvent, host::SandboxEventStartLANConnect>(
+    on<PlayTeamGameEvent, SquadPlayGameEvent, PlayHomesteadEvent, PlayInvitationGameEvent, TeleportToHomeEvent,
+       SquadTickRoomInfoEvent, PlayGameWithRoomInfoEvent, host::SandboxEventStartLANConnect>(
         [this](const PlayEvent& event) { TryPendingEvent(event); });
     on(&InGameState::OnLANConnectionFailed);
 }

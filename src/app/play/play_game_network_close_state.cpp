@@ -15,6 +15,8 @@ using namespace records;
 using enum ePlayGameStateEnum;
 
 PlayGameNetworkCloseState::PlayGameNetworkCloseState() : PlayGameStateBehaviour(kNetworkCloseState) {
+    serveRequests();
+    on<SandboxEventStartLANConnect>([](const PlayEvent&) {}); // he has not answered yet
     on<ReconnectGameEvent>([this](const PlayEvent& event) { transit(kJoinGameState, event); });
     on<ClosePlayEvent>([this](const PlayEvent& event) { transit(kIdleState, event); });
     // The player has answered the host shell's dialog.

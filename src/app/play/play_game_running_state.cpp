@@ -19,8 +19,7 @@ using namespace records;
 using enum ePlayGameStateEnum;
 
 PlayGameRunningState::PlayGameRunningState() : InGameState(kRunningState) {
-    on<ReloadGameEvent, ReEnterGameEvent>([this](const PlayEvent& event) { TryPendingEvent(event); });
-    on<TeleportEvent, TeleportToHomeEvent>([this](const PlayEvent& event) { OnTeleport(event); });
+    on<ReloadGameEvent, ReEnterGameEvent, TeleportEvent>([this](const PlayEvent& event) { TryPendingEvent(event); });
     on(&PlayGameRunningState::OnQuickTeleportEvent);
 
     on<CancelEvent>([this](const PlayEvent&) {
@@ -50,19 +49,18 @@ void PlayGameRunningState::left(const PlayEvent& event) {
 
 // Wishes
 
-void PlayGameRunningState::OnTeleport(const PlayEvent& event) {
-    if (PlayerHubManager::Instance()->gameMode == eSandboxSmapMode::kMultiPlayer) return TryPendingEvent(event);
-    log(" : Single player mode cannot translate games.");
-    foundation::EventUtil::Broadcast(foundation::EventUtil::EventType::kRemoveTeleportImage); // this one goes on
-}
-
 void PlayGameRunningState::OnQuickTeleportEvent(const std::shared_ptr<QuickTeleportEvent>& event) {
+    if (PlayerHubManager::Instance()->gameMode != eSandboxSmapMode::kMultiPlayer) {
+        log(" : Single player mode cannot translate games.");
+        foundation::EventUtil::Broadcast(foundation::EventUtil::EventType::kRemoveTeleportImage); // this one goes on
+        return;
+    }
     const auto teleport = std::make_shared<TeleportEvent>();
     teleport->roomInfo = event->roomInfo;
     teleport->gameInfo = event->gameInfo;
     teleport->businessToken = event->businessToken;
     teleport->uiStack = uiStack;
-    OnTeleport(teleport);
+    stateMachine->receiveEvent(teleport);
 }
 
 // The engine has left the game

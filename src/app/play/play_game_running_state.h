@@ -14,7 +14,6 @@ private:
     void left(const PlayEvent& event) override;
     bool isWanted() const override { return InGameState::isWanted() && gameRunning; }
 
-    void OnTeleport(const PlayEvent& event);
     void OnQuickTeleportEvent(const std::shared_ptr<records::QuickTeleportEvent>& event);
 
     void OnQuitGame(const PlayEvent& event);

@@ -80,8 +80,8 @@ void PlayGameStateBehaviour::OnEvent(const PlayEvent& event) {
 
 void PlayGameStateBehaviour::serveRequests() {
     on<PlayTeamGameEvent, SquadPlayGameEvent, PlayHomesteadEvent, SquadTickRoomInfoEvent, SquadJoinGameEvent,
-       PlayGameWithRoomInfoEvent, PlayInvitationGameEvent, PlaySinglePlayerGameEvent, PlaySmapLocalEvent,
-       PlayerHubLocalGameLocalServer, host::SandboxEventStartLANConnect>(
+       PlayGameWithRoomInfoEvent, PlayInvitationGameEvent, TeleportToHomeEvent, PlaySinglePlayerGameEvent,
+       PlaySmapLocalEvent, PlayerHubLocalGameLocalServer, host::SandboxEventStartLANConnect>(
         [this](const PlayEvent& event) { transit(ePlayGameStateEnum::kIdleState, event); });
 }
 

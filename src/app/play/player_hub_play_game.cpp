@@ -28,7 +28,7 @@ double now() { return stage::platform().clock.realTime(); }
 
 // Without him the engine finds games in the local network, and the client asks for the last one.
 bool isPlayersChoice(const PlayEvent& event) {
-    return isOneOf<ReEnterGameEvent, ReloadGameEvent, QuickTeleportEvent>(event) ||
+    return isOneOf<ReEnterGameEvent, ReloadGameEvent>(event) ||
            (isRequest(event) && !isOneOf<CheckLastPlayGameEvent, host::SandboxEventStartLANConnect>(event));
 }
 

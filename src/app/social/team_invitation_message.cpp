@@ -155,13 +155,13 @@ void TeamInvitationMessage::Reject(const InviteMsg& invitation, const OptText& u
 
 void TeamInvitationMessage::Accept(const InviteMsg& invitation, const OptText& uiStack) {
     forgetAccepted();
-    m_accepting =
-        GraphQuery::SendRequest<CodeMessage>(GraphQuery::CreateAcceptInvite(invitation.inviteID, uiStack),
-                                             [=](const auto* result) { OnAccepted(invitation, uiStack, result); });
+    m_accepting = GraphQuery::SendRequest<CodeMessage>(
+        GraphQuery::CreateAcceptInvite(invitation.inviteID, uiStack),
+        [=, this](const auto* result) { OnAccepted(invitation, uiStack, result); });
 }
 
 void TeamInvitationMessage::OnAccepted(const InviteMsg& invitation, const OptText& uiStack,
-                                       const GraphQLResult<CodeMessage>* result) {
+                                       const GraphQLResult<CodeMessage>* result) const {
     constexpr std::int32_t inviterLeft = 1092;
     if (!result) return;
     if (result->data) {
@@ -172,7 +172,10 @@ void TeamInvitationMessage::OnAccepted(const InviteMsg& invitation, const OptTex
         const std::int32_t code = result->error()->extensions.value_or(Extensions()).errcode;
         std::string text = localized(AppLocalizationKey::getErrorCodeKey(code).c_str());
         if (code == inviterLeft) text = stage::format(text, invitation.inviterName);
-        MessageManager::Instance()->teamMessage()->AddErrorMessage(text);
+        AddErrorMessage(text);
+    } else if (result->isLost()) {
+        AddErrorMessage(localized(AppLocalizationKey::KEY_NETWORK_ERROR));
+        m_standaloneImp->AddInvitation(invitation, {});
     }
 }
 

@@ -25,11 +25,13 @@ public:
 
     std::optional<records::SquadMyInviteInfoReply> m_squadMyInviteInfoReply; // the squads that want him
 
-    // Accepted, the invitation leads into its game, unless the player wants to be elsewhere when the backend agrees.
+    // Accepted, the invitation leads into its game, unless the player wants to be elsewhere when the backend agrees. If
+    // the line is dead, it comes up again.
     // Each is rejected once until the next news.
     void Accept(const records::InviteMsg& invitation, const OptText& uiStack) override;
     void Reject(const records::InviteMsg& invitation, const OptText& uiStack) override;
-    void AddErrorMessage(const std::string& text) const { imp().AddErrorMessage(text); }
+    // Where he has answered: the host shell has no place for messages.
+    void AddErrorMessage(const std::string& text) const { m_standaloneImp->AddErrorMessage(text); }
 
     void onWake() override;
 
@@ -41,8 +43,8 @@ private:
     void receive(const records::InviteMsg& invitation, const std::string& json);
     void tellVersions() const;
     void forgetAccepted() { GraphQuery::CancelRequest(m_accepting); }
-    static void OnAccepted(const records::InviteMsg& invitation, const OptText& uiStack,
-                           const GraphQLResult<records::CodeMessage>* result);
+    void OnAccepted(const records::InviteMsg& invitation, const OptText& uiStack,
+                    const GraphQLResult<records::CodeMessage>* result) const;
 
     std::string inviteMsgVersion = "0", squadInfoVersion;
     std::set<std::string> m_shown; // invitations, by id

@@ -52,6 +52,89 @@ TEST_F(AcceptedInvitations, LeadNowhereOnceThePlayerWantsSomethingElse) {
         }
 }
 
+TEST_F(AcceptedInvitations, AreFollowedAlsoWhenTheLineOrTheGameHasItsOwnPlans) {
+    const auto breakLine = [this] { engine->post(standin::PlayEvent{10, 103}), wait(0.5); };
+    const std::pair<const char*, std::function<void()>> cases[] = {
+        {"the line breaks",
+         [&] {
+             tapTeamGame("hill"), wait(2);
+             join("lake"), breakLine();
+             EXPECT_EQ(state(), kNetworkCloseState);
+         }},
+        {"the line is broken",
+         [&] {
+             tapTeamGame("hill"), wait(2);
+             breakLine(), join("lake");
+         }},
+        {"the line breaks while he is called",
+         [&] {
+             backend.people.joinSquad(3, "hill");
+             news().ProcessJsonData(backend.people.news());
+             PlayFlowTest::join("hill"), wait(3);
+             squadGoesTo("lake"), wait(1), breakLine();
+         }},
+        {"the game for one wants to be elsewhere",
+         [&] {
+             play<records::PlaySinglePlayerGameEvent>("hill"), wait(2);
+             join("lake"), hub().triggerQuickTeleport("cave", "cave-map", {}, {}, {});
+         }},
+    };
+    for (const auto& [what, go] : cases) {
+        SCOPED_TRACE(what);
+        backend.treat("acceptInvite", {.delay = 1});
+        go(), wait(12);
+        EXPECT_EQ(playing(), "lake");
+        leave(), wait(1);
+        backend.people.leaveSquad();
+        news().ProcessJsonData(backend.people.news());
+    }
+}
+
+TEST_F(AcceptedInvitations, ToAHomeLeadThereFromAnywhere) {
+    const std::pair<const char*, std::function<void()>> places[] = {
+        {"the hub", [] {}},
+        {"the way into a game", [this] { tapSquadGame("cave"), wait(0.5); }},
+        {"a game", [this] { tapTeamGame("cave"), wait(4); }},
+        {"a game for one", [this] { play<records::PlaySinglePlayerGameEvent>("cave"), wait(2); }},
+        {"a broken line",
+         [this] {
+             tapTeamGame("cave"), wait(4), engine->post(standin::PlayEvent{10, 103}), wait(0.5);
+         }},
+    };
+    records::InviteMsg home;
+    home.inviteType = nameOf(HOMESTEAD_INVITATION);
+    home.inviterID = "2";
+    for (const auto& [place, go] : places) {
+        SCOPED_TRACE(place);
+        go();
+        news().Accept(home, "[]"), wait(8);
+        ASSERT_EQ(state(), kRunningState);
+        EXPECT_EQ(machine().roomInfo()->homesteadOwnerID, "2");
+        EXPECT_THAT(story(), testing::Contains("shell MsgGameStart"));
+        leave(), wait(1);
+        story();
+    }
+}
+
+TEST_F(AcceptedInvitations, CanBeAcceptedAgainAfterADeadLine) {
+    const auto& root = GlobalGameobject::InvitationRoot();
+    for (const auto platformKind : {stage::PlatformKind::android, stage::PlatformKind::desktop}) {
+        platform.facts.platform = platformKind;
+        tapTeamGame("hill"), wait(2);
+        backend.people.invite(ROOM_INVITATION, "2", "lake");
+        news().ProcessJsonData(backend.people.news());
+        backend.treat("acceptInvite", {.lost = true});
+        root->componentBelow<NotificationDialog>()->m_join->clicked();
+        EXPECT_EQ(root->childCount(), 0);
+        wait(11);
+        ASSERT_TRUE(root->componentBelow<NotificationDialog>());
+        EXPECT_TRUE(root->componentBelow<NotificationBgError>()) << "he reads why";
+        root->componentBelow<NotificationDialog>()->m_join->clicked(), wait(8);
+        EXPECT_EQ(playing(), "lake");
+        leave(), wait(1);
+    }
+}
+
 TEST_F(AcceptedInvitations, OfTheSquadLeadToWhereItIs) {
     const auto follow = [this](double pause) {
         SCOPED_TRACE(pause);
@@ -116,9 +199,10 @@ protected:
             {"join", [&] { touch(); }},
             {"squad", [&] { moveSquad(game); }},
             {"late answer", [&] { backend.treat("acceptInvite", {.delay = 0.1 * below(50)}); }},
+            {"dead line", [&] { backend.treat("acceptInvite", {.cutOff = true}); }},
         };
         const std::pair<const char*, std::function<void()>> rareActs[] = {
-            {"other game", [&] { wish = "", followsSquad = false, PlayFlowTest::join(game); }},
+            {"other game", [&] { chooseGame(game); }},
             {"squad ends", [&] { backend.people.leaveSquad(), tell(); }},
             {"leave", [&] { followsSquad = false, leave(); }},
             {"next player", [&] { changePlayer(); }},
@@ -133,6 +217,11 @@ protected:
         const auto dialog = pick(dialogs);
         if (!hub().isInSquad()) wish = dialog->invitation().inviteID; // else it leads nowhere
         dialog->OnJoinGame({});
+    }
+    // The squad may still call him while he leaves the last one.
+    void chooseGame(const char* game) {
+        PlayFlowTest::join(game), wait(0.3);
+        wish = "", followsSquad = false;
     }
     // First it plays where he is.
     void moveSquad(const char* game) {
@@ -158,7 +247,7 @@ protected:
 TEST_P(RandomInvitations, LeadWhereThePlayerWantsToBe) {
     for (int round = 0; round < 20; ++round) {
         done.clear();
-        PlayFlowTest::join("hill"), wait(3);
+        chooseGame("hill"), wait(3);
         for (int i = 0; i < 20; ++i) {
             act();
             wait(0.05 * below(below(2) ? 3 : 40));
