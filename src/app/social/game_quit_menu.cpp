@@ -113,14 +113,14 @@ void GameQuitMenu::RefreshModulesLayout() {
     if (settings::setting().isLocalTest) return;
     const auto hub = PlayerHubManager::Instance();
     if (!ownId().empty() && !m_currentPlayersPool.contains(ownId()))
-        GraphQuery::QueryUserInfo(ownId(), whenComplete([this](const Json& data) {
-                                      add(m_currentPlayersPool, playerIn(data["queryUserInfo"]));
+        GraphQuery::QueryUserInfo(ownId(), whenComplete("queryUserInfo", [this](const Json& user) {
+                                      add(m_currentPlayersPool, playerIn(user));
                                   }));
     if (const auto host = host::SandboxManager::instance(); host && !hub->isOfflineGame())
-        GraphQuery::UserListInGameQuery(host->GameID(), host->roomID(), 0, 100, whenComplete([this](const Json& data) {
+        GraphQuery::UserListInGameQuery(host->GameID(), host->roomID(), 0, 100,
+                                        whenComplete("userListInGame", [this](const Json& users) {
                                             std::vector<PlayerInfo> players;
-                                            for (const Json& player : data["userListInGame"].items())
-                                                players.push_back(playerIn(player));
+                                            for (const Json& user : users.items()) players.push_back(playerIn(user));
                                             SetCurrentPlayers(players);
                                         }));
 
@@ -142,10 +142,13 @@ void GameQuitMenu::showWithoutSquad() {
     OnSquadInvitationReceived(latest ? &*latest : nullptr);
 }
 
-std::function<void(GraphQuery::Status, const std::string&)> GameQuitMenu::whenComplete(Reply read) {
-    return [menu = Ref(this), read = std::move(read)](GraphQuery::Status status, const std::string& text) {
-        if (menu && status == GraphQuery::Status::Complete)
-            stage::guard("an answer for the game's menu", [&] { read(Json::parse(text)["data"]); });
+std::function<void(GraphQuery::Status, const std::string&)> GameQuitMenu::whenComplete(const char* member, Reply read) {
+    return [menu = Ref(this), member, read = std::move(read)](GraphQuery::Status status, const std::string& text) {
+        if (!menu || status != GraphQuery::Status::Complete) return;
+        stage::guard("an answer for the game's menu", [&] {
+            const Json answer = Json::parse(text);
+            if (const Json& value = answer["data"][member]; value.present()) read(value);
+        });
     };
 }
 

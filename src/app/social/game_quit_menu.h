@@ -72,8 +72,9 @@ public:
     void onDisable() override;
 
 private:
-    using Reply = std::function<void(const stage::Json& data)>;
-    std::function<void(GraphQuery::Status, const std::string&)> whenComplete(Reply read);
+    // Reads one member of an answer. A refusal has none.
+    using Reply = std::function<void(const stage::Json& value)>;
+    std::function<void(GraphQuery::Status, const std::string&)> whenComplete(const char* member, Reply read);
     void add(Pool& pool, const PlayerInfo& player);
     void refill(Pool& pool, const std::vector<PlayerInfo>& players, const std::string& kept);
     static void clear(Pool& pool);
