@@ -14,11 +14,16 @@ void TextLocalization::onDestroy() {
 void TextLocalization::setKey(std::string key) {
     m_keyType = eKeyType::kCustom;
     m_key = std::move(key);
+    m_text = nullptr;
+    OnLanguageChange();
+}
+void TextLocalization::setText(std::function<std::string()> text) {
+    m_text = std::move(text);
     OnLanguageChange();
 }
 void TextLocalization::OnLanguageChange() {
     object()->component<stage::Text>()->setText(
-        LocalizationManager::Instance()->getValue(m_key, m_valueType).value_or(m_key));
+        m_text ? m_text() : LocalizationManager::Instance()->getValue(m_key, m_valueType).value_or(m_key));
 }
 
 void localize(const stage::Ref<stage::Text>& label, std::string key, LocalizationManager::eValueType type) {
@@ -26,6 +31,10 @@ void localize(const stage::Ref<stage::Text>& label, std::string key, Localizatio
     localization->m_keyType = TextLocalization::eKeyType::kCustom;
     localization->m_key = std::move(key);
     localization->m_valueType = type;
+}
+
+void localize(const stage::Ref<stage::Text>& label, std::function<std::string()> text) {
+    label->object()->add<TextLocalization>()->setText(std::move(text));
 }
 
 } // namespace app

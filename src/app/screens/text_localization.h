@@ -17,6 +17,7 @@ public:
     std::string m_key;
 
     void setKey(std::string key); // one of the custom ones, from now on
+    void setText(std::function<std::string()> text);
 
     void onStart() override;
     void onDestroy() override;
@@ -24,11 +25,15 @@ public:
 private:
     void OnLanguageChange();
 
+    std::function<std::string()> m_text; // in the key's place
+
     DESCRIBE(TextLocalization, m_keyType, m_valueType, m_key)
 };
 
 // The label shows the key's text from now on.
 void localize(const stage::Ref<stage::Text>& label, std::string key,
               LocalizationManager::eValueType type = LocalizationManager::eValueType::kApplication);
+// The same for a text that is made of more, and asked for anew in each language.
+void localize(const stage::Ref<stage::Text>& label, std::function<std::string()> text);
 
 } // namespace app

@@ -85,14 +85,14 @@ Ref<stage::SceneObject> addSnapshotAvatar(const stage::Parent& parent) {
 }
 
 std::string fitted(const std::string& text, int size, float width) {
-    constexpr std::size_t cutOff = 4; // for the dots
     const auto font = stage::loadAsset<stage::Font>("Arial.ttf");
-    std::vector<std::size_t> starts; // of the characters
+    const float dots = 3 * float(font->advance('.', size));
     float sum = 0;
+    std::size_t end = 0; // of what leaves room for the dots
     for (std::string_view rest = text; !rest.empty();) {
-        starts.push_back(text.size() - rest.size());
         sum += float(font->advance(stage::takeCodePoint(rest), size));
-        if (sum > width) return text.substr(0, starts[std::max(starts.size(), cutOff + 1) - cutOff - 1]) + "...";
+        if (sum > width) return text.substr(0, end) + "...";
+        if (sum + dots <= width) end = text.size() - rest.size();
     }
     return text;
 }

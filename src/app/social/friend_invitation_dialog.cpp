@@ -52,20 +52,10 @@ void FriendInvitationDialog::onWake() {
 }
 void FriendInvitationDialog::onEnable() {
     SheetDialog::onEnable();
-    LocalizationManager::Instance()->updateLanguageEvent.add({this, &FriendInvitationDialog::OnLanguageChange});
-    OnLanguageChange();
+    m_title->object()->component<TextLocalization>()->setKey(PlayerHubManager::Instance()->isHomesteadOwner
+                                                                 ? AppLocalizationKey::KEY_INVITE_TO_ROOM
+                                                                 : AppLocalizationKey::KEY_INVITE_TO_GAME);
     RefreshLayout();
-}
-void FriendInvitationDialog::onDisable() {
-    SheetDialog::onDisable();
-    if (LocalizationManager::HasInstance())
-        LocalizationManager::Instance()->updateLanguageEvent.remove({this, &FriendInvitationDialog::OnLanguageChange});
-}
-
-void FriendInvitationDialog::OnLanguageChange() {
-    m_title->setText(localized(PlayerHubManager::Instance()->isHomesteadOwner
-                                   ? AppLocalizationKey::KEY_INVITE_TO_ROOM
-                                   : AppLocalizationKey::KEY_INVITE_TO_GAME));
 }
 
 void FriendInvitationDialog::show(bool friends) {
@@ -130,34 +120,49 @@ void FriendInvitationItem::onWake() {
 void FriendInvitationItem::Initialize(const RelationUserInfo& user, const std::string& playGame) {
     m_userID = user.userID.value_or("");
     m_nameText->setText(fitted(user.name.value_or(""), 36, 400));
-    m_statusText->setText(playGame.empty() ? localized(AppLocalizationKey::KEY_FREE)
-                                           : stage::format(localized(AppLocalizationKey::KEY_PLAYING_GAME), playGame));
+    localize(m_statusText, [playGame] {
+        return playGame.empty() ? localized(AppLocalizationKey::KEY_FREE)
+                                : stage::format(localized(AppLocalizationKey::KEY_PLAYING_GAME), playGame);
+    });
     m_statusText->setColor(playGame.empty() ? freeTextColor : playingTextColor);
     showPicture(m_avatar, user.iconURL);
 }
 
 void FriendInvitationItem::OnInviteClicked(const Ref<UiTrack>& track) {
     if (std::exchange(m_hasInvited, true)) return;
-    paint(m_inviteButton, invitedBtnColor, look::paper);
+    paintButtons();
+    const auto answered = [item = Ref(this)](const auto* result) {
+        if (result && result->hasError())
+            broadcastInviteError(result->error()->extensions.value_or(Extensions()).errcode);
+        else if (item && (!result || result->isLost()))
+            item->m_hasInvited = false, item->paintButtons();
+    };
     const std::vector<std::string> invited{GraphQLHelper::quoted(m_userID)};
     const auto hub = PlayerHubManager::Instance();
     if (hub->isHomesteadOwner)
-        hub->m_playerHubRequest->RequestInviteToMyHomestead(invited, [](const auto* result) {
-            if (result && result->hasError())
-                broadcastInviteError(result->error()->extensions.value_or(Extensions()).errcode);
-        });
+        hub->m_playerHubRequest->RequestInviteToMyHomestead(invited, answered);
     else
-        GraphQuery::InviteMembersQuery(uiStackOf(track), currentGame(), InviteType::ROOM_INVITATION, invited,
-                                       broadcastInviteErrors);
+        GraphQuery::SendRequest<CodeMessage>(
+            GraphQuery::CreateInviteMembers(uiStackOf(track), currentGame(), InviteType::ROOM_INVITATION, invited),
+            answered);
 }
 
 void FriendInvitationItem::OnAddClicked(const Ref<stage::SceneObject>& button) {
     if (std::exchange(m_hasAdded, true)) return;
-    paint(m_addButton, invitedBtnColor, look::paper);
+    paintButtons();
     std::vector<BaseUiStack> entries = UiTrack::getAllUiStatcks(button);
     if (const auto game = currentGame()) entries.push_back(PageStack("in_game/" + *game));
     PlayerHubManager::Instance()->m_playerHubRequest->SendFriendRequestInGame(
-        GraphQLHelper::quoted(m_userID), {}, entries.empty() ? OptText() : UiAction::ToJson(entries));
+        GraphQLHelper::quoted(m_userID),
+        [item = Ref(this)](const auto* result) {
+            if (item && (!result || result->isLost())) item->m_hasAdded = false, item->paintButtons();
+        },
+        entries.empty() ? OptText() : UiAction::ToJson(entries));
+}
+
+void FriendInvitationItem::paintButtons() const {
+    paint(m_inviteButton, m_hasInvited ? invitedBtnColor : look::accent, look::paper);
+    paint(m_addButton, m_hasAdded ? invitedBtnColor : look::quiet, m_hasAdded ? look::paper : look::ink);
 }
 
 void FriendInvitationItem::OnAvatarClicked() { NativeDialogHelper::showPlayerDialog(m_userID); }
@@ -189,6 +194,7 @@ void addFriendInvitationDialog() {
         const auto dialog = root->template add<FriendInvitationDialog>();
         const Sheet sheet = addSheet(root, dialog, true);
         dialog->m_title = sheet.title;
+        localize(sheet.title, AppLocalizationKey::KEY_INVITE_TO_GAME);
         dialog->m_friendInvitationItem = addItem(sheet.depot);
 
         const auto row = sheet.bar->template add<stage::HorizontalLayout>();

@@ -26,13 +26,11 @@ public:
 
     void onWake() override;
     void onEnable() override;
-    void onDisable() override;
 
 private:
     using Users = std::vector<records::RelationUserInfo>;
 
     const DialogViewInfo& view() const override;
-    void OnLanguageChange();
     void show(bool friends);
     void RefreshLayout(); // not while an answer is awaited
     void fill(const Users& users);
@@ -44,7 +42,7 @@ private:
              m_recommendButton, m_refreshButton)
 };
 
-// Each of its buttons works once.
+// Each of its buttons works once, unless the line was dead.
 class FriendInvitationItem : public stage::Script {
 public:
     static constexpr stage::Color invitedBtnColor{0.80784315f, 0.8235294f, 0.8509804f, 1},
@@ -63,6 +61,8 @@ public:
     void onWake() override;
 
 private:
+    void paintButtons() const;
+
     std::string m_userID;
     bool m_hasInvited = false, m_hasAdded = false;
 

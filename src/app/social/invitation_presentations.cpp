@@ -1,7 +1,7 @@
 #include "app/social/invitation_presentations.h"
 #include "app/play/player_hub_manager.h"
 #include "app/screens/global_gameobject.h"
-#include "app/texts/localization_manager.h"
+#include "app/screens/text_localization.h"
 #include "foundation/timing.h"
 #include "settings/runtime_value.h"
 #include "stage/core/log.h"
@@ -35,9 +35,11 @@ void TeamInvitationBase::showDialog(const InviteMsg& invitation, const OptText& 
     const bool isHome = invitation.getInviteType() == HOMESTEAD_INVITATION;
     dialog->operations = operations;
     dialog->SetTitle(invitation.inviterName.value_or(""));
-    dialog->SetInviteType(localized(invitation.inviteType.value_or("").c_str()));
-    dialog->SetContent(isHome ? stage::format(localized("key_join_homestead"), invitation.inviterName)
-                              : stage::format("{0} {1}", localized("key_invitation_join_content"), game.gameName));
+    localize(dialog->m_inviteType, invitation.inviteType.value_or(""));
+    localize(dialog->m_content, [=, name = invitation.inviterName] {
+        return isHome ? stage::format(localized("key_join_homestead"), name)
+                      : stage::format("{0} {1}", localized("key_invitation_join_content"), game.gameName);
+    });
     dialog->SetInviteInfo(invitation);
     const auto icon = dialog->object()->add<NotificationBase>();
     icon->m_iconImg = dialog->m_iconImg;

@@ -3,6 +3,7 @@
 #include "app/play/player_hub_manager.h"
 #include "app/screens/look.h"
 #include "app/screens/text_localization.h"
+#include "app/social/answer_button.h"
 #include "app/social/faces.h"
 #include "app/texts/localization_keys.h"
 #include "app/texts/localization_manager.h"
@@ -34,20 +35,6 @@ void NotificationBase::SetIconImage(const std::string& key, const OptText& url) 
 
 // The dialog
 
-namespace {
-
-// Dialogs lie on top of each other: the second tap of a double one is not meant for the next.
-bool isSecondTap() {
-    constexpr double secondsBetween = 0.4;
-    struct LastTap {
-        double time = -secondsBetween;
-    };
-    const double now = stage::platform().clock.realTime();
-    return now - std::exchange(stage::ofApp<LastTap>().time, now) < secondsBetween;
-}
-
-} // namespace
-
 Ref<NotificationDialog> NotificationDialog::show(const Ref<stage::SceneObject>& parent, stage::Vector2 place) {
     constexpr double secondsToGrow = 0.5;
     const auto prefab = stage::loadAsset<stage::Template>(path);
@@ -63,12 +50,8 @@ Ref<NotificationDialog> NotificationDialog::show(const Ref<stage::SceneObject>& 
 }
 
 void NotificationDialog::onWake() {
-    m_join->clicked.add([this] {
-        if (!isSecondTap()) OnJoinGame(trackOf(m_join));
-    });
-    m_nope->clicked.add([this] {
-        if (!isSecondTap()) OnNopeGame(trackOf(m_nope));
-    });
+    onAnswer(m_join, {this, &NotificationDialog::OnJoinGame});
+    onAnswer(m_nope, {this, &NotificationDialog::OnNopeGame});
 }
 
 void NotificationDialog::OnJoinGame(const Ref<UiTrack>& track) {

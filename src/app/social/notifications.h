@@ -46,7 +46,6 @@ public:
     // Grows from there. None without a template.
     static stage::Ref<NotificationDialog> show(const stage::Ref<stage::SceneObject>& parent, stage::Vector2 place);
     void SetTitle(const std::string& text) { m_title->setText(text); }
-    void SetInviteType(const std::string& text) { m_inviteType->setText(text); }
     void SetContent(const std::string& text) { m_content->setText(text); }
     void SetIconImage(const stage::Asset<stage::Sprite>& icon) { m_iconImg->setSprite(icon); }
     void SetInviteInfo(const records::InviteMsg& invitation) { m_inviteInfo = invitation; }

@@ -2,6 +2,7 @@
 #include "app/play/player_hub_manager.h"
 #include "app/screens/dialog_stack.h"
 #include "app/screens/text_localization.h"
+#include "app/social/answer_button.h"
 #include "app/social/faces.h"
 #include "app/social/game_quit_menu.h"
 #include "app/social/invite_errors.h"
@@ -25,13 +26,9 @@ void SquadInvitationHelper::onStart() {
         {this, &SquadInvitationHelper::OnSquadInvitationUpdated});
 }
 
-void SquadInvitationHelper::OnSquadInvitationUpdated(const SquadMyInviteInfoReply& reply) {
+void SquadInvitationHelper::OnSquadInvitationUpdated(const SquadMyInviteInfoReply&) {
     m_declinedInvitations.clear();
     tellLatest();
-    const auto menu = UIMenu::instance();
-    if (!menu) return;
-    GameQuitMenu::m_isInvited() = reply.list && !reply.list->empty();
-    menu->SetMenuButtonStatus(GameQuitMenu::m_isInvited());
 }
 
 void SquadInvitationHelper::DeclineInvitation(const OptText& squadID) {
@@ -42,6 +39,10 @@ void SquadInvitationHelper::DeclineInvitation(const OptText& squadID) {
 void SquadInvitationHelper::tellLatest() {
     const auto latest = GetLatestPendingInvitation();
     squadInvitationUpdateEvent(latest ? &*latest : nullptr);
+    const auto menu = UIMenu::instance();
+    if (!menu) return;
+    GameQuitMenu::m_isInvited() = latest.has_value();
+    menu->SetMenuButtonStatus(latest.has_value());
 }
 
 std::vector<MyInviteInfoItem> SquadInvitationHelper::pending() const {
@@ -60,16 +61,14 @@ std::optional<MyInviteInfoItem> SquadInvitationHelper::GetLatestPendingInvitatio
 namespace {
 
 // The squad that the player has joined goes to the game's menu, if that is open then.
-void accept(const OptText& squadID, const OptText& uiStack, std::function<void()> joined) {
-    GraphQuery::SendRequest<SquadInfo>(GraphQuery::CreateSquadAcceptInviteMutation(squadID, uiStack),
-                                       [joined](const GraphQLResult<SquadInfo>* result) {
-                                           if (!result || result->hasError() ||
-                                               !result->mirelWebRequest.error().empty())
-                                               return;
-                                           if (const auto menu = GameQuitMenu::instance())
-                                               menu->OnSquadInfoReceived(result->data);
-                                           if (joined) joined();
-                                       });
+void accept(const OptText& squadID, const OptText& uiStack, std::function<void(bool joined)> done) {
+    GraphQuery::SendRequest<SquadInfo>(
+        GraphQuery::CreateSquadAcceptInviteMutation(squadID, uiStack), [done](const GraphQLResult<SquadInfo>* result) {
+            const bool joined = result && !result->hasError() && result->mirelWebRequest.error().empty();
+            const auto menu = GameQuitMenu::instance();
+            if (joined && menu) menu->OnSquadInfoReceived(result->data);
+            done(joined);
+        });
 }
 
 } // namespace
@@ -77,8 +76,8 @@ void accept(const OptText& squadID, const OptText& uiStack, std::function<void()
 // The card
 
 void InvitationModule::onWake() {
-    m_acceptButton->clicked.add([this] { OnAcceptClicked(trackOf(m_acceptButton)); });
-    m_declineButton->clicked.add([this] { OnRejectClicked(trackOf(m_declineButton)); });
+    onAnswer(m_acceptButton, {this, &InvitationModule::OnAcceptClicked});
+    onAnswer(m_declineButton, {this, &InvitationModule::OnRejectClicked});
     m_viewAllInvitations->clicked.add([] { OnViewInvitationClicked(); });
 }
 void InvitationModule::onEnable() {
@@ -104,7 +103,9 @@ void InvitationModule::OnLanguageChange() {
 
 void InvitationModule::OnAcceptClicked(const Ref<UiTrack>& track) {
     GameQuitMenu::m_isInvited() = false;
-    accept(m_currentInvitation.squadID, uiStackOf(track), {});
+    accept(m_currentInvitation.squadID, uiStackOf(track), [](bool joined) {
+        if (!joined) SquadInvitationHelper::Instance()->tellLatest(); // he may try again
+    });
 }
 
 void InvitationModule::OnRejectClicked(const Ref<UiTrack>& track) {
@@ -132,20 +133,21 @@ void SquadInvitationDialog::onEnable() {
 }
 
 void SquadInvitationItem::onWake() {
-    m_acceptButton->clicked.add([this] { OnAcceptButtonClicked(trackOf(m_acceptButton)); });
-    m_declineButton->clicked.add([this] { OnDeclineButtonClicked(trackOf(m_declineButton)); });
+    onAnswer(m_acceptButton, {this, &SquadInvitationItem::OnAcceptButtonClicked});
+    onAnswer(m_declineButton, {this, &SquadInvitationItem::OnDeclineButtonClicked});
 }
 
 void SquadInvitationItem::Initialize(const SquadInvitationInfo& invitation) {
     m_invitation = invitation;
-    m_teamName->setText(
-        fitted(stage::format(localized(AppLocalizationKey::KEY_ONES_GROUP), invitation.leaderName), 36, 400));
+    localize(m_teamName, [name = invitation.leaderName] {
+        return fitted(stage::format(localized(AppLocalizationKey::KEY_ONES_GROUP), name), 36, 400);
+    });
     showMembers(m_snapshot, m_snapshotAvatarPrefab, invitation.avatarUrls);
 }
 
 void SquadInvitationItem::OnAcceptButtonClicked(const Ref<UiTrack>& track) {
-    accept(m_invitation.squadID, uiStackOf(track), [dialog = m_squadInvitationDialog] {
-        if (dialog) dialog->OnBackButtonClicked();
+    accept(m_invitation.squadID, uiStackOf(track), [dialog = m_squadInvitationDialog](bool joined) {
+        if (joined && dialog) dialog->OnBackButtonClicked();
     });
 }
 

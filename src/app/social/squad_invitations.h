@@ -24,12 +24,12 @@ public:
     std::optional<records::MyInviteInfoItem> GetLatestPendingInvitation() const;
     const std::set<std::string>& GetDeclinedInvitations() const { return m_declinedInvitations; }
     void DeclineInvitation(const OptText& squadID);
+    void tellLatest(); // to whoever shows it
 
     void onStart() override;
 
 private:
     void OnSquadInvitationUpdated(const records::SquadMyInviteInfoReply& reply);
-    void tellLatest();
 
     std::set<std::string> m_declinedInvitations; // by squad
 };

@@ -3,6 +3,8 @@
 #include "app/play/recorded_flow.h"
 #include "app/screens/dialog_stack.h"
 #include "app/screens/global_gameobject.h"
+#include "app/shell/session.h"
+#include "app/social/faces.h"
 #include "app/social/friend_invitation_dialog.h"
 #include "app/social/game_quit_menu.h"
 #include "app/social/squad_invitations.h"
@@ -10,6 +12,7 @@
 #include "social_test.h"
 #include "stage/graphics/frame_stats.h"
 #include "stage/scene/world.h"
+#include "support/log_recorder.h"
 
 using namespace app;
 using testing::ElementsAre;
@@ -104,21 +107,31 @@ TEST_F(Invitations, AreAnsweredOneByOneHoweverFastThePlayerTaps) {
     platform.clock.setRealTime(platform.clock.realTime() + 1);
     dialogs[0]->m_nope->clicked();
     EXPECT_FALSE(dialogs[0]);
+
+    for (const char* leader : {"13", "3", "5", "7"}) backend.people.wantInSquad(leader, 1);
+    tell();
+    const auto menu = DialogStack::Instance().Push<GameQuitMenu>(DialogViewConst::GameQuitMenu);
+    const auto tapTwice = [&](const std::function<stage::Ref<stage::Button>()>& below) {
+        for (const double pause : {1., 0.2}) {
+            platform.clock.setRealTime(platform.clock.realTime() + pause);
+            below()->clicked();
+        }
+    };
+    tapTwice([&] { return menu->m_InvitationModule->m_declineButton; });
+    EXPECT_EQ(SquadInvitationHelper::Instance()->pending().size(), 3u);
+    const auto all = DialogStack::Instance().Push<SquadInvitationDialog>(DialogViewConst::SquadInvitationDialog);
+    tapTwice([&] { return all->m_content->child(0)->component<SquadInvitationItem>()->m_declineButton; });
+    EXPECT_EQ(SquadInvitationHelper::Instance()->pending().size(), 2u);
 }
 
 TEST_F(Invitations, AreNotForTheNextPlayer) {
     run(true);
-    const auto signIn = [&](const char* player) {
-        shell.send("msg_native_login",
-                   stage::format(R"({{"token":"key","userInfo":{{"userID":"{0}"}},"svrInfo":{{}}}})", player));
-        step(3);
-    };
     const std::function<void()> changes[] = {[&] { shell.send("msg_native_logout", ""), step(3); },
-                                             [&] { signIn("2"); }}; // while the former one is still there
+                                             [&] { signIn(R"({"userID":"2"})"); }}; // while the former one is there
     const auto hub = PlayerHubManager::Instance();
     const auto& root = app::GlobalGameobject::InvitationRoot();
     for (const auto& change : changes) {
-        signIn("1");
+        signIn(R"({"userID":"1"})");
         backend.people.joinSquad(3, "market");
         backend.people.wantInSquad("13", 3);
         tell();
@@ -129,7 +142,7 @@ TEST_F(Invitations, AreNotForTheNextPlayer) {
         EXPECT_THAT(SquadInvitationHelper::Instance()->pending(), IsEmpty());
         EXPECT_FALSE(GameQuitMenu::m_isInvited());
 
-        signIn("1");
+        signIn(R"({"userID":"1"})");
         backend.people.leaveSquad();
         tell();
         backend.people.invite(ROOM_INVITATION, "3", "market");
@@ -137,6 +150,16 @@ TEST_F(Invitations, AreNotForTheNextPlayer) {
         EXPECT_EQ(root->childCount(), 1);
         change();
         EXPECT_EQ(root->childCount(), 0);
+    }
+}
+
+TEST_F(Invitations, ANewKeyChangesNothingElse) {
+    backend.people.joinSquad(3, "market");
+    tell();
+    for (const char* userInfo : {R"({"userID":"1","name":"Player"})", "{}", "null"}) {
+        signIn(userInfo);
+        EXPECT_EQ(app::session().userInfo()->userID, "1") << userInfo;
+        EXPECT_TRUE(PlayerHubManager::Instance()->isInSquad()) << userInfo;
     }
 }
 
@@ -198,10 +221,11 @@ TEST_F(Invitations, OfSquadsAreAnsweredInTheMenu) {
     const auto menu = DialogStack::Instance().Push<GameQuitMenu>(DialogViewConst::GameQuitMenu);
     menu->m_InvitationModule->m_declineButton->clicked();
     step(3);
-    EXPECT_EQ(menu->m_InvitationModule->m_slogan->text(), "Join Leo Fischer's...") << "the next one";
+    EXPECT_EQ(menu->m_InvitationModule->m_slogan->text(), "Join Leo Fischer's g...") << "the next one";
     menu->m_InvitationModule->m_viewAllInvitations->clicked();
     const auto all = stage::findComponent<SquadInvitationDialog>();
     ASSERT_EQ(all->m_content->childCount(), 1);
+    platform.clock.setRealTime(platform.clock.realTime() + 1);
     all->m_content->child(0)->component<SquadInvitationItem>()->m_acceptButton->clicked();
     step(3);
     EXPECT_FALSE(all);
@@ -209,6 +233,22 @@ TEST_F(Invitations, OfSquadsAreAnsweredInTheMenu) {
     EXPECT_EQ(menu->displayMode(), eTeamList);
     EXPECT_EQ(menu->m_squadMembersPool.size(), 2u);
     EXPECT_FALSE(GameQuitMenu::m_isInvited());
+}
+
+TEST_F(Invitations, OfSquadsCanBeAcceptedAgainAfterADeadLine) {
+    run(true);
+    backend.people.wantInSquad("13", 3);
+    tell();
+    backend.treat("squadAcceptInvite", {.cutOff = true});
+    for (const auto expected : {eNoTeamInvited, eTeamList}) {
+        const auto menu = DialogStack::Instance().Push<GameQuitMenu>(DialogViewConst::GameQuitMenu);
+        ASSERT_EQ(menu->displayMode(), eNoTeamInvited);
+        platform.clock.setRealTime(platform.clock.realTime() + 1);
+        menu->m_InvitationModule->m_acceptButton->clicked();
+        step(3);
+        EXPECT_EQ(menu->displayMode(), expected);
+        DialogStack::Instance().TryPop(DialogViewConst::GameQuitMenu);
+    }
 }
 
 TEST_F(Invitations, OfOtherSquadsAreSeenWhenTheOwnOneEnds) {
@@ -259,6 +299,52 @@ TEST_F(Invitations, TheMenuAndTheFriendsShowAllWhoHaveAnId) {
     EXPECT_EQ(names, "BobBob");
 }
 
+TEST_F(Invitations, TheMenuTakesARefusalForNone) {
+    const LogRecorder log;
+    for (const char* request : {"queryUserInfo", "userListInGame"}) backend.treat(request, {.error = 500});
+    DialogStack::Instance().Push(DialogViewConst::GameQuitMenu);
+    step(3);
+    EXPECT_THAT(log.lines, testing::Not(testing::Contains(testing::HasSubstr("CastError"))));
+}
+
+TEST_F(Invitations, NamesAreCutWhereTheDotsJustFit) {
+    for (const auto& [name, shown] : {std::pair("WWWWW", "WWWWW"),
+                                      {"WWWWWW", "WWWWW..."},
+                                      {"iiiiiiiiiiiiiiiiiiii", "iiiiiiiiiiiiiiiiiiii"},
+                                      {"Bartholomew Smith", "Bartholom..."},
+                                      {"陈雨桐雨桐雨", "陈雨桐雨..."}})
+        EXPECT_EQ(fitted(name, 22, 124), shown);
+}
+
+TEST_F(Invitations, FollowTheLanguage) {
+    run(true);
+    backend.people.wantInSquad("13", 3);
+    tell();
+    records::InviteMsg home;
+    home.inviteType = "HOMESTEAD_INVITATION";
+    home.inviterName = "Ann";
+    const auto open = [&] {
+        DialogStack::Instance().PopAll();
+        news().m_standaloneImp->DestroyAll();
+        for (const auto* view : {&DialogViewConst::GameQuitMenu, &DialogViewConst::FriendInvitationDialog,
+                                 &DialogViewConst::SquadInvitationDialog})
+            DialogStack::Instance().Push(*view);
+        news().m_standaloneImp->AddInvitation(home, "");
+        step(3);
+    };
+    const auto texts = [] {
+        std::string texts;
+        for (const auto& root : {GlobalGameobject::DialogCanvas()->object(), GlobalGameobject::InvitationRoot()})
+            for (const auto& text : root->componentsBelow<stage::Text>(true)) texts += text->text() + "\n";
+        return texts;
+    };
+    open();
+    LocalizationManager::Instance()->OnNativeSetLanguage("zh_CN");
+    const std::string changed = texts();
+    open();
+    EXPECT_EQ(changed, texts());
+}
+
 TEST_F(Invitations, FriendsAreInvitedOnceAndNotFromHere) {
     RecordedFlow flow;
     flow.game = records::GameInfo();
@@ -272,6 +358,27 @@ TEST_F(Invitations, FriendsAreInvitedOnceAndNotFromHere) {
     EXPECT_FALSE(friends[0]->m_addButton->object()->active());
     for (int time = 0; time < 2; ++time) friends[0]->m_inviteButton->clicked();
     EXPECT_THAT(asked(), ElementsAre("queryIMFriends", "inviteMembers"));
+
+    const struct {
+        const char* request;
+        stage::Ref<stage::Button> button;
+        bool atHome;
+    } buttons[] = {{"inviteMembers", friends[1]->m_inviteButton, false},
+                   {"sendFriendRequest", friends[1]->m_addButton, false},
+                   {"inviteToMyHomestead", friends[2]->m_inviteButton, true}};
+    for (const auto& [request, button, atHome] : buttons) {
+        SCOPED_TRACE(request);
+        PlayerHubManager::Instance()->isHomesteadOwner = atHome;
+        const auto ground = button->object()->component<stage::Image>();
+        const stage::Color before = ground->color();
+        backend.treat(request, {.cutOff = true});
+        button->clicked();
+        EXPECT_NE(ground->color(), before);
+        step(3);
+        EXPECT_EQ(ground->color(), before) << "the line was dead";
+        for (int time = 0; time < 2; ++time) button->clicked(), step(3);
+        EXPECT_THAT(asked(), ElementsAre(request, request));
+    }
     PlayerHubManager::Instance()->playGameSM = nullptr;
 }
 
