@@ -183,7 +183,7 @@ void GameQuitMenu::SetCurrentPlayers(const std::vector<PlayerInfo>& players) {
 void PlayerAvatarItem::onWake() { m_button->clicked.add({this, &PlayerAvatarItem::OnAvatarClicked}); }
 void PlayerAvatarItem::Initialize(const GameQuitMenu::PlayerInfo& player) {
     m_player = player;
-    m_name->setText(fitted(player.name, 22, 124));
+    m_name->setText(fitted(player.name, 22, 112)); // the next one begins after 124
     showPicture(m_avatarImage, player.avatarUrl);
 }
 void PlayerAvatarItem::OnAvatarClicked() { NativeDialogHelper::showPlayerDialog(m_player.pid); }
