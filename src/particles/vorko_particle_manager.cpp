@@ -118,13 +118,11 @@ template <auto ours> void switchOff(ParticleSystem& system) {
 
 const std::vector<VorkoParticleModuleBinding>& vorkoParticleModuleBindings() {
 #define MODULE(name, theirs, ours)                                                                                     \
-    {                                                                                                                  \
-#name,                                                                                                         \
-            [](const engine::sVorkoParticleComponent& from,                                                            \
-               ParticleSystem& to) { copyModule<&ParticleSystem::ours>(from.theirs(), to); },                          \
-                                                                                           switchOff <                 \
-                                                                                               &ParticleSystem::ours>  \
-    }
+    {#name,                                                                                                            \
+     [](const engine::sVorkoParticleComponent& from, ParticleSystem& to) {                                             \
+         copyModule<&ParticleSystem::ours>(from.theirs(), to);                                                         \
+     },                                                                                                                \
+     switchOff<&ParticleSystem::ours>}
     static const std::vector<VorkoParticleModuleBinding> bindings{
         MODULE(VorkoParticleCollisionModule, collisionModule, collision),
         MODULE(VorkoParticleColorBySpeedModule, colorBySpeedModule, colorBySpeed),

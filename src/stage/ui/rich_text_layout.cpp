@@ -211,7 +211,8 @@ bool RichTypesetter::requestGlyphs() const {
 }
 
 // Along one axis.
-std::pair<float, float> seenEdges(std::span<const RichCharacter> characters, float Rect::*start, float Rect::*length) {
+std::pair<float, float> seenEdges(std::span<const RichCharacter> characters, float Rect::* start,
+                                  float Rect::* length) {
     float low = infinity, high = -infinity;
     for (const RichCharacter& character : characters) {
         const Rect& place = character.place;
