@@ -11,16 +11,18 @@ vec4 moving(sampler2D picture, vec4 placement, vec2 speed) {
 vec4 letter() {
     vec2 texels = fwidth(uv) * textureSize(_MainTex, 0); // in a pixel
     float perTexel = 1 / max(length(texels) * 0.7071, 0.001);
-    float outside = (0.5 - texture(_MainTex, uv).r) * 2 * reach - _FaceDilate * reach / 2; // of the edge, in texels
+    float field = texture(_MainTex, uv).r;
+    float outside = (0.5 - field) * 2 * reach - _FaceDilate * reach / 2; // of the edge, in texels
     float rim = max(_OutlineWidth, 0) * reach / 2;
     float inner = clamp(0.5 - (outside + rim) * perTexel, 0, 1);
     float outer = clamp(0.5 - (outside - rim) * perTexel, 0, 1);
-    if (outer < 0.001) discard; // a mask has the letter's shape
+    float strength = outer * min(field * 2 * reach, 1); // beyond the field there is nothing
+    if (strength < 0.001) discard; // a mask has the letter's shape
 
     vec4 face = _FaceColor * moving(_FaceTex, _FaceTex_ST, vec2(_FaceUVSpeedX, _FaceUVSpeedY)) * tint;
     vec4 outline = _OutlineColor * moving(_OutlineTex, _OutlineTex_ST, vec2(_OutlineUVSpeedX, _OutlineUVSpeedY));
     outline.a *= tint.a;
     vec4 color = mix(outline, face, inner / outer);
-    color.a *= pow(outer, 0.75); // as strong as the letters of plain texts
+    color.a *= pow(strength, 0.75); // as strong as the letters of plain texts
     return color;
 }

@@ -53,8 +53,8 @@ GlyphPicture FontFace::draw(char32_t character, int size, FontStyle style, Glyph
     FT_GlyphSlot glyph = m_face->glyph;
     if (FT_Set_Pixel_Sizes(m_face, 0, FT_UInt(drawnSize)) || FT_Load_Char(m_face, character, hinting)) return {};
     // Upwards in whole pixels only, so that the bars stay sharp.
-    const int bolder = isBold(style) ? size * pixel / 24 : 0;
-    if (!field) FT_Outline_EmboldenXY(&glyph->outline, bolder, bolder / pixel * pixel);
+    const int bolder = isBold(style) ? drawnSize * pixel / 24 : 0;
+    FT_Outline_EmboldenXY(&glyph->outline, bolder, bolder / pixel * pixel);
     if (isItalic(style)) {
         const FT_Matrix slant{0x10000, 0x366a, 0, 0x10000}; // 12 degrees
         FT_Outline_Transform(&glyph->outline, &slant);
@@ -66,16 +66,7 @@ GlyphPicture FontFace::draw(char32_t character, int size, FontStyle style, Glyph
     GlyphPicture picture{width, height, glyph->bitmap_left, glyph->bitmap_top - height, Bytes(width * height)};
     for (int row = 0; row < height; ++row)
         std::copy_n(bitmap.buffer + (height - 1 - row) * bitmap.pitch, width, &picture.pixels[row * width]);
-    if (!field || picture.pixels.empty()) return picture;
-    const float reach = fieldReach(size);
-    picture = distanceField(picture, reach);
-    if (bolder) { // the edge lies farther out
-        const int out = bolder / 2 / pixel;
-        picture.left += out;
-        const int brighter = int(255 * float(out) / (2 * reach));
-        for (std::uint8_t& grey : picture.pixels) grey = std::uint8_t(std::min(grey + brighter, 255));
-    }
-    return picture;
+    return field && width && height ? distanceField(picture, fieldReach(size)) : picture;
 }
 
 } // namespace stage

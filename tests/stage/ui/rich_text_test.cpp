@@ -247,6 +247,15 @@ TEST_F(RichTextPicture, HasFaceAndOutlineFromItsMaterial) {
     EXPECT_EQ(picture->pixel(x - 3, 50), Color(1, 0, 0, 1));
     EXPECT_EQ(picture->pixel(x - 20, 50).r, 0);
 
+    // The widest border of the boldest letter still has its shape.
+    for (const char* const width : {"_FaceDilate", "_OutlineWidth"}) own->set(width, 1.f);
+    text->set(&RichTextSettings::fontStyles, RichStyle::bold);
+    text->set(&RichTextSettings::fontSize, 50);
+    text->setText("A");
+    const Rect& place = text->layout().characters[0].place;
+    step();
+    EXPECT_EQ(captureScreen()->pixel(101 + int(place.x), 49 + int(place.max().y)).r, 0);
+
     // Two pictures side by side.
     const auto colors = makeAsset<Texture>(2, 1);
     colors->setPixels(std::vector{Color::white, Color{0, 0, 1, 1}});
