@@ -20,6 +20,7 @@
 #include "stage/ui/event_system.h"
 #include "terrain/terrain_manager.h"
 #include "ui/sandbox/ui_runtime.h"
+#include "ui/vorko/vorko_ui_manager.h"
 #define ENGINE_LIST "engine_api/classes/host_api.def"
 #include "bindings/serve.h"
 
@@ -66,6 +67,7 @@ void HostCallbacks::stopGame() {
     setting().recoverySettings();
     render_host::sMirelRenderApi::updateCursorVisible(true);
     render_host::sMirelRenderApi::updateCursorLockState(false);
+    ui::VorkoUIManager::forgetMainThreadActions();
     graphics::editingSoftOutline().Clear();
     graphics::SelectionOutlineMgr::Instance().Clear();
     if (const auto sound = audio::VorkoFModAudioManager::Instance()) sound->endGame();

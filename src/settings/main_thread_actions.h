@@ -7,8 +7,6 @@
 #include <mutex>
 #include <string_view>
 #include <thread>
-#include <utility>
-#include <vector>
 
 namespace settings {
 
@@ -29,6 +27,8 @@ public:
     void post(MainThreadAction action, bool callsEngine, ActionSubject subject = {});
     // Each that waits, in the order of posting. One that throws is logged under this name.
     void run(std::string_view name);
+    // What waits is for a game that has ended, and the next one gives the same numbers to its own things.
+    void forget();
     bool isMainThread() const { return std::this_thread::get_id() == m_mainThread; }
 
 private:
@@ -36,13 +36,18 @@ private:
         int& running;
         ~Deeper() { --running; }
     };
+    struct Waiting {
+        ActionSubject subject; // of answers
+        MainThreadAction action;
+    };
+
     // On the main thread alone.
     int m_running = 0; // one inside the other
-    std::deque<std::pair<ActionSubject, MainThreadAction>> m_answers;
+    bool m_answersWait = false;
 
     const std::thread::id m_mainThread = std::this_thread::get_id(); // which makes the queue
     std::mutex m_lock;
-    std::vector<MainThreadAction> m_waiting;
+    std::deque<Waiting> m_waiting;
 };
 
 // The base of such managers: `class VorkoUIManager : public MainThreadManager<VorkoUIManager>`.
@@ -52,6 +57,7 @@ public:
     static void postMainThreadAction(MainThreadAction action, bool callsEngine = true, ActionSubject subject = {}) {
         waiting().post(std::move(action), callsEngine, subject);
     }
+    static void forgetMainThreadActions() { waiting().forget(); }
     static bool isMainThread() { return waiting().isMainThread(); }
     static void rememberMainThread() { waiting(); } // the one that calls, before any other thread posts
 

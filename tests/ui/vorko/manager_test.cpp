@@ -1,3 +1,4 @@
+#include "host/host_callbacks.h"
 #include "render_host/objects/rendering_object.h"
 #include "render_host/textures/platform_texture_container.h"
 #include "stage/graphics/frame_stats.h"
@@ -71,6 +72,14 @@ TEST_F(VorkoManager, RunsEachWaitingActionOnceThoughOneThrows) {
     lateUpdate();
     lateUpdate();
     EXPECT_THAT(ran, ElementsAre(1, 2, 3));
+}
+
+TEST_F(VorkoManager, ForgetsWhatWaitsWhenTheGameEnds) {
+    world.show();
+    elsewhere([&] { call.sVorkoUIImageComponent.mirel_set_fillAmount(caller, image.id(), 0.5f); });
+    host::HostCallbacks::stopGame();
+    lateUpdate();
+    EXPECT_EQ(shown<Image>(image)->fillAmount(), 0) << "it may be the next game's by then";
 }
 
 TEST_F(VorkoManager, TellsEachClickOnceToAnEngineThatIsThere) {
