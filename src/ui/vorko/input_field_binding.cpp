@@ -10,9 +10,17 @@ char16_t maskOf(const stage::OptText& text) {
     return stage::hasText(text) ? stage::toUtf16(*text)[0] : stage::InputFieldValues().maskCharacter;
 }
 
-// Whether the engine is being asked about a letter.
+// While the engine is asked about a letter. Games write into their fields then, and would write once more for each
+// letter of that.
 struct Question {
-    bool isOpen = false;
+    Question() { isOpen() = true; }
+    ~Question() { isOpen() = false; }
+    static bool& isOpen() {
+        struct Open {
+            bool now = false;
+        };
+        return stage::ofApp<Open>().now;
+    }
 };
 
 } // namespace
@@ -41,12 +49,9 @@ BINDING(VorkoUIInputFieldBinding, sVorkoUIInputFieldComponent, VorkoUIInputField
     create.push_back([](const From& from, To& to) {
         to.validator = [from](const std::u16string& text, int index, char16_t unit) -> char16_t {
             if (isEmoji(unit) || !from) return 0;
-            // Games write into their fields then, and would write once more for each letter of that.
-            bool& asking = stage::ofApp<Question>().isOpen;
-            if (std::exchange(asking, true)) return unit;
-            const char16_t answer = from.onValidateInput(stage::toUtf8(text), index, unit);
-            asking = false;
-            return answer;
+            if (Question::isOpen()) return unit;
+            const Question question;
+            return from.onValidateInput(stage::toUtf8(text), index, unit);
         };
     });
     LINK(textComponent, to.textPart = UIUtils::getComponent<stage::Text>(value));

@@ -390,6 +390,19 @@ TEST_F(VorkoField, IsNotAskedAboutWhatTheGameWritesMeanwhile) {
     EXPECT_EQ(asked, 8);
 }
 
+TEST_F(VorkoField, AsksAgainAfterAnAnswerThatFailed) {
+    bool fails = true;
+    field.with(kType_sVorkoUIInputFieldComponent, {{"onValidateInput", [&](const Arguments& question) {
+                                                        if (std::exchange(fails, false)) throw Error("no answer");
+                                                        return validator(question);
+                                                    }}});
+    show();
+    tap({});
+    type("a");
+    type("b");
+    EXPECT_EQ(shown<InputField>(field)->text(), "B");
+}
+
 TEST_F(VorkoField, TakesTheTextOfAnotherEngineComponentWhenItIsMadeAgain) {
     field.with(kType_sVorkoUIInputFieldComponent, {{"__text", "first"}, {"onValidateInput", validator}});
     show();
