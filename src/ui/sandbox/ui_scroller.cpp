@@ -147,7 +147,7 @@ void UiScroller::fillCells() {
         const engine::sGuid item = m_scrollerComp.createInstanceObject();
         if (!cell) continue;
         cell->m_instanceObjectGuid = item;
-        m_waiting.push_back(cell);
+        addOnce(m_waiting, cell);
     }
 }
 
