@@ -185,8 +185,11 @@ public:
         open();
         while (waitForWork()) {
             int read = av_read_frame(m_format.get(), m_packet.get());
-            // Some formats take a line that is cut for the end.
-            if (read == AVERROR_EOF && m_format->pb && m_format->pb->error < 0) read = m_format->pb->error;
+            // Some formats take any cut line for the end, others none. It is that of a stream without a known length.
+            if (AVIOContext* const file = m_format->pb; read < 0 && file && file->error < 0) {
+                const bool isStream = !file->seekable && avio_size(file) < 0;
+                read = isStream && file->error == AVERROR(EIO) ? AVERROR_EOF : file->error;
+            }
             if (read == AVERROR_EOF) {
                 for (Track& track : m_tracks) decode(track, nullptr);
                 const std::lock_guard lock(m_decoded.mutex);
@@ -307,8 +310,10 @@ private:
     // False when nobody wants the video any more, or while it stands still and others wait for their turn.
     bool waitForWork() {
         std::unique_lock lock(m_decoded.mutex);
+        double former = m_decoded.wanted;
         while (!m_decoded.changed.wait_for(lock, std::chrono::seconds(1), [&] { return m_decoded.hasWork(); })) {
-            if (!m_decoded.facts->canSeek || allVideos().waiting == 0) continue;
+            const bool plays = std::exchange(former, m_decoded.wanted) != m_decoded.wanted;
+            if (plays || !m_decoded.facts->canSeek || allVideos().waiting == 0) continue;
             m_decoded.close();
             return false;
         }

@@ -49,7 +49,7 @@ protected:
 using Heard = std::vector<std::string>;
 
 // Grey pictures of 16 x 16, ten a second.
-std::string greys(std::initializer_list<int> levels) {
+std::string greys(const std::vector<int>& levels) {
     std::string video = "YUV4MPEG2 W16 H16 F10:1 Ip A1:1 C420jpeg\n";
     for (int level : levels) video += "FRAME\n" + std::string(256, char(level)) + std::string(128, char(128));
     return video;
@@ -286,6 +286,19 @@ TEST_F(VideoTest, GoesOnOverANewLine) {
     }
 }
 
+// It cannot know whether that was all.
+TEST_F(VideoTest, EndsWhereAServerHangsUpThatHasToldNoLength) {
+    LoopbackServer server([](const std::string&) {
+        return "HTTP/1.1 200 OK\r\nConnection: close\r\n\r\n" + greys(std::vector(200, 128));
+    });
+    player->setUrl(server.address("/greys.y4m"));
+    await([&] {
+        app.step(1);
+        return heard.size() == 3;
+    });
+    EXPECT_EQ(heard, (Heard{"prepared", "started", "end"}));
+}
+
 // A playlist's pieces come one by one.
 TEST_F(VideoTest, ToldOfAMissingPieceOnlyWhenNoOtherComes) {
     ofApp<VideoSettings>().patience = 0.1f;
@@ -313,27 +326,30 @@ TEST_F(VideoTest, ToldOfAMissingPieceOnlyWhenNoOtherComes) {
 // More than a phone has memory for.
 TEST_F(VideoTest, WaitsWhileManyOthersPlay) {
     const std::string video =
-        "YUV4MPEG2 W1920 H1080 F10:1 Ip A1:1 C420jpeg\nFRAME\n" + std::string(1920 * 1080 * 3 / 2, 'x');
+        "YUV4MPEG2 W1920 H1080 F1:9 Ip A1:1 C420jpeg\nFRAME\n" + std::string(1920 * 1080 * 3 / 2, 'x');
     writeText(root + "/large.y4m", video);
     LoopbackServer server([&](const std::string&) { return LoopbackServer::reply(200, video); });
     std::vector<Ref<VideoPlayer>> players(20);
     const auto prepared = [&] {
         return std::ranges::count_if(players, [](const auto& each) { return each->isPrepared(); });
     };
-    // A stream cannot be wound back to where it was: it keeps its place until it is stopped.
-    for (const std::string& address : {server.address("/large.y4m"), std::string("large.y4m")}) {
+    // Those that play keep their places. Streams do until they are stopped, as they cannot be wound back.
+    for (const bool isStream : {false, true}) {
         for (auto& each : players) {
             each = newObject("Video")->add<VideoPlayer>();
-            each->setUrl(address);
+            each->setUrl(isStream ? server.address("/large.y4m") : "large.y4m");
         }
         await([&] { return prepared() >= 10; });
-        if (address != "large.y4m") {
-            step(50);
-            EXPECT_EQ(prepared(), 10);
+        const Ref<VideoPlayer> first = *std::ranges::find_if(players, [](auto& each) { return each->isPrepared(); });
+        await([&] {
+            app.step(0.002);
+            return first->time() > (isStream ? 0.1 : 1.5);
+        });
+        EXPECT_EQ(prepared(), 10);
+        if (isStream)
             for (auto& each : players)
                 if (each->isPrepared()) each->stop();
-        }
-        await([&] { return prepared() >= (address == "large.y4m" ? 20 : 10); });
+        await([&] { return prepared() >= (isStream ? 10 : 20); });
         for (auto& each : players) destroy(each->object());
     }
 }
