@@ -134,6 +134,24 @@ TEST_F(Captures, ShowChosenObjectsOnClearGround) {
     EXPECT_EQ(lastAnswer(), (Answer{8, {width, height}, true}));
 }
 
+// The game may have left them out of its own picture: for the cameras of players, or as scenery takes their place.
+TEST_F(Captures, ShowNothingThatTheGameHides) {
+    const auto shown = [&](int id) {
+        shoot({id}, {0.25f, 0.25f}, {0.5f, 0.5f});
+        lastAnswer();
+        return row();
+    };
+    call.updateObjectCulled(nullptr, red.id(), false, true);
+    render_host::setMerged(red.id(), this, true);
+    EXPECT_EQ(shown(red.id()), "rr--");
+    EXPECT_EQ(shown(ball.id()), "-rr-");
+    call.setObjectCastShadows(nullptr, red.id(), engine::eShadowMode::ShadowsOnly, false);
+    EXPECT_EQ(shown(red.id()), "----");
+    const auto part = render_host::Utils::getComponent<stage::Renderer>(ball.id());
+    part->setEnabled(false);
+    EXPECT_EQ(shown(ball.id()), "----");
+}
+
 // Whatever lies behind it: neither black nor blue, at no size. Nor white, with which an effect fills the corners.
 TEST_F(Captures, HaveCleanEdges) {
     for (const bool effect : {false, true}) {

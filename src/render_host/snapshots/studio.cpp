@@ -1,4 +1,5 @@
 #include "render_host/snapshots/studio.h"
+#include "render_host/objects/sandbox_object_manager.h"
 #include "render_host/s_mirel_render_api.h"
 #include "stage/scene/layers.h"
 #include <utility>
@@ -8,22 +9,32 @@ namespace {
 
 std::uint32_t onlyMask() { return stage::layerMask({sMirelRenderApi::SnapShotLayer}); }
 
+// None for what is no mesh or shape of the engine, nor a level of detail of one.
+const RenderingObject* entryOf(const Object& object) {
+    for (const Object& each : {object, object->parent()})
+        if (const auto mark = each ? each->component<SandboxObjectManager>() : nullptr)
+            return tryGetRenderObject(mark->getBindingObjectId());
+    return nullptr;
+}
+
 } // namespace
 
 Studio::Studio(std::string cameraName, const std::vector<Object>& objects)
     : camera(stage::newObject(std::move(cameraName))->add<stage::Camera>()) {
     lookLike(*camera);
-    // All are noted before any is moved: they may be there twice.
+    // All are noted before any is changed: they may be there twice.
     for (const Object& object : objects) {
         if (!object) continue;
-        m_layers.emplace_back(object, object->layer);
-        if (const auto renderer = object->component<stage::Renderer>())
-            m_renderers.push_back({renderer, renderer->enabled(), renderer->shadowCasting()});
+        const auto renderer = object->component<stage::Renderer>();
+        m_former.push_back({object, object->layer, renderer, renderer && renderer->enabled(),
+                            renderer ? renderer->shadowCasting() : stage::ShadowCasting::on});
     }
-    for (const auto& [object, layer] : m_layers) object->layer = stage::layerNumber(sMirelRenderApi::SnapShotLayer);
-    for (const auto& [renderer, enabled, casting] : m_renderers) {
-        renderer->setEnabled(true);
-        if (casting == stage::ShadowCasting::only) renderer->setShadowCasting(stage::ShadowCasting::on);
+    for (const Former& each : m_former) {
+        each.object->layer = stage::layerNumber(sMirelRenderApi::SnapShotLayer);
+        const RenderingObject* const entry = each.renderer ? entryOf(each.object) : nullptr;
+        if (!entry) continue;
+        if (!entry->mergedInto.empty()) each.renderer->setEnabled(true);
+        if (each.casting == stage::ShadowCasting::only) each.renderer->setShadowCasting(entry->shadowCasting);
     }
     for (stage::Light* const light : stage::Light::all()) {
         m_masks.emplace_back(light, light->cullingMask);
@@ -32,12 +43,11 @@ Studio::Studio(std::string cameraName, const std::vector<Object>& objects)
 }
 
 Studio::~Studio() {
-    for (const auto& [object, layer] : m_layers)
-        if (object) object->layer = layer;
-    for (const auto& [renderer, enabled, casting] : m_renderers) {
-        if (!renderer) continue;
-        renderer->setEnabled(enabled);
-        renderer->setShadowCasting(casting);
+    for (const Former& each : m_former) {
+        if (each.object) each.object->layer = each.layer;
+        if (!each.renderer) continue;
+        each.renderer->setEnabled(each.enabled);
+        each.renderer->setShadowCasting(each.casting);
     }
     for (const auto& [light, mask] : m_masks)
         if (light) light->cullingMask = mask;

@@ -20,14 +20,15 @@ public:
     stage::Asset<stage::RenderTarget> picture(int width, int height) const;
 
 private:
-    struct Shown {
-        stage::Ref<stage::Renderer> renderer;
+    struct Former {
+        Object object;
+        int layer;
+        stage::Ref<stage::Renderer> renderer; // if it has one
         bool enabled;
         stage::ShadowCasting casting;
     };
 
-    std::vector<std::pair<Object, int>> m_layers;
-    std::vector<Shown> m_renderers;
+    std::vector<Former> m_former;
     std::vector<std::pair<stage::Ref<stage::Light>, std::uint32_t>> m_masks;
 };
 
