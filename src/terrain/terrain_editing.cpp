@@ -185,13 +185,15 @@ void TerrainManager::handleOperator(bool suppressStep, const Vector3& position) 
     }
     const Vector3 way = position - lastHitPosInVolumeSpace;
     float left = length(way);
-    const float stride = std::max(1.f, brushOuterRadius * 0.5f); // dabs as near as that make one line
-    const Vector3 step = normalized(way) * stride;
+    const Vector3 direction = normalized(way);
+    // Dabs that lie half as far from each other as they reach make one line, however flat they are.
+    const float reach = std::min(brushOuterRadius, mBrushHeight / std::abs(direction.y));
+    const float stride = std::max(1.f, reach * 0.5f);
     const auto [lower, upper] = editedVolume()->data()->enclosingRegion();
     // A longer way does not lead over the ground: a brush that was larger than it has left the last place far outside.
     if (!suppressStep && left < distance(Vector3(lower), Vector3(upper)))
         for (Vector3 at = lastHitPosInVolumeSpace; left > stride; left -= stride)
-            doHandleOperator(at += step, brushOuterRadius, mBrushHeight);
+            doHandleOperator(at += direction * stride, brushOuterRadius, mBrushHeight);
     doHandleOperator(position, brushOuterRadius, mBrushHeight);
     lastHitPosInVolumeSpace = position;
 }

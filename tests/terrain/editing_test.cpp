@@ -78,15 +78,28 @@ TEST_F(TerrainEditing, AStrokeDigsWhereThePointerIsAndIsRecorded) {
 TEST_F(TerrainEditing, AFastStrokeIsOneLine) {
     show(entity());
     for (int i = 0; i < 4; ++i) frame();
-    general.editorSelectGizmoMode(nullptr, 32);
+    const auto stroke = [&](int mode, stage::Vector2 way) {
+        general.editorSelectGizmoMode(nullptr, mode);
+        platform.input.movePointer(middle);
+        frame();
+        platform.input.press(stage::Key::leftButton);
+        for (int i = 0; i < 2; ++i) frame();
+        platform.input.movePointer(middle + way);
+        frame();
+        platform.input.release(stage::Key::leftButton);
+        frame();
+    };
     general.editorTerrainPlaneLock(nullptr, false);
-    platform.input.movePointer(middle);
-    frame();
-    platform.input.press(stage::Key::leftButton);
-    for (int i = 0; i < 2; ++i) frame();
-    platform.input.movePointer(middle + stage::Vector2{250, 0});
-    frame();
+    stroke(32, {250, 0});
     for (int x = 0; x <= 12; ++x) EXPECT_EQ(sumAt({x, 0, 0}), 0) << x;
+
+    // Up into the air, with a flat box.
+    stage::Camera::main()->object()->setPlacement({-12, 6, -18}, stage::Quaternion::euler(20, 0, 0));
+    general.editorTerrainPlaneLock(nullptr, true);
+    general.editorTerrainBrush(nullptr, 1, 6, 1);
+    general.editorTerrainBrushShape(nullptr, int(eBrushShape::kCube));
+    stroke(16, {0, 300});
+    for (int y = 1; y <= 7; ++y) EXPECT_GT(sumAt({-12, y, -6}), 127) << y;
 }
 
 TEST_F(TerrainEditing, PlayersNeverEdit) {
