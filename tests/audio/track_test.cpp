@@ -79,6 +79,22 @@ TEST_F(Tracks, ShareTheFrameWithEachOther) {
     EXPECT_THAT(run({{Kind::Log, "hi", BGM}}), Contains(hi));
 }
 
+// Each has a track of its own, and reaches all others.
+TEST_F(Tracks, TakeTurnsWhereTheyAreMany) {
+    constexpr int count = 300;
+    for (int i = 0; i < count; ++i) {
+        auto loop = event(When::OnCustomEvent, {{Kind::PlayBGM}, {Kind::FireEvent, "Event again;", Self}}, "again");
+        loop.directProcess = true;
+        addSource({loop});
+    }
+    hostCall.fireFmodEvent(api, "again");
+    step();
+    const int before = manager().GetSequenceID();
+    step();
+    EXPECT_LT(manager().GetSequenceID() - before, 25'000);
+    EXPECT_THAT(run({{Kind::Log, "hi", BGM}}, 20), Contains(hi));
+}
+
 TEST_F(Tracks, DoFewerCommandsThatTakeLonger) {
     std::string conditions = "Event none;Condition global.true==true";
     while (conditions.size() < 9'000) conditions += "|global.true==true";

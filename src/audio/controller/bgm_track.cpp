@@ -13,6 +13,7 @@ namespace {
 
 // Of all tracks together. The first is what a slow phone does without losing the frame.
 constexpr int mostInAFrame = 10'000;
+constexpr int mostWithOthers = 2 * mostInAFrame; // while each track still gets its turn
 constexpr long mostWaiting = 100'000;
 constexpr std::size_t mostInAQueue = 20'000; // a track that is stuck leaves room for the others
 
@@ -82,9 +83,13 @@ void BGMTrack::putOff() {
     if (!std::exchange(m_isPutOff, true)) all().later.push_back(shared_from_this());
 }
 void BGMTrack::finishLater() {
-    for (const auto& track : std::exchange(all().later, {})) {
-        track->m_isPutOff = false;
-        track->processCmdPool();
+    auto& later = all().later;
+    const auto round = std::exchange(later, {});
+    for (auto track = round.begin(); track != round.end(); ++track) {
+        // Whoever got no turn comes first in the next frame.
+        if (all().done >= mostWithOthers) return void(later.insert(later.begin(), track, round.end()));
+        (*track)->m_isPutOff = false;
+        (*track)->processCmdPool();
     }
 }
 
@@ -95,10 +100,10 @@ void BGMTrack::processCmdPool() {
     sequenceReturnResult.clear(); // whoever wanted one has taken it
     if (m_cmdPool.empty()) return;
     AllTracks& tracks = all();
-    if (tracks.depth >= deepest) return putOff();
+    if (tracks.depth >= deepest || tracks.done >= mostWithOthers) return putOff();
     m_processing = true;
     const bool isFirst = ++tracks.depth == 1;
-    // One command is always done: others must not keep a track waiting for ever.
+    // One command is done all the same: others must not keep a track waiting for ever.
     for (bool isNext = isFirst; !m_cmdPool.empty(); isNext = false) {
         if (!isNext && tracks.done >= mostInAFrame) {
             putOff();
