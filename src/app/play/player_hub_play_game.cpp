@@ -71,8 +71,13 @@ PlayGameStateBehaviour* PlayerHubPlayGame::getState(ePlayGameStateEnum state) co
 void PlayerHubPlayGame::transit(ePlayGameStateEnum state, const PlayEvent& event) {
     PlayGameStateBehaviour* const next = getState(state);
     if (!next) throw stage::KeyMissing(stage::format("the play-game flow has no {0}", state));
-    const bool begins = state != kIdleState || isRequest(event);
-    if (begins) pendingCloseNativePlay.reset(); // it was meant for the play before
+    if (state != kIdleState || isRequest(event)) {
+        pendingCloseNativePlay.reset(); // it was meant for the play before
+        isIdle = false;
+    } else if (!event || isOneOf<LogoutEvent>(event)) { // no close follows
+        // A logout the host shell sees by itself, but not that another player has taken this one's place.
+        if (!std::exchange(isIdle, true) && LoginManager::Instance()->isLogging()) pendingCloseNativePlay.emplace();
+    }
     if (state == kIdleState || isRequest(event)) m_followsSquad = followsSquad(event);
     currentState->OnStateExit(event);
     currentState = next;
@@ -82,7 +87,6 @@ void PlayerHubPlayGame::transit(ePlayGameStateEnum state, const PlayEvent& event
         if (currentState == next && state != kIdleState) transit(kIdleState, std::make_shared<ClosePlayEvent>());
         throw;
     }
-    if (begins) isIdle = false;
 }
 
 // Whichever game the engine quits, it can play the next one then; and it finds games in the local network by itself.
@@ -104,9 +108,6 @@ void PlayerHubPlayGame::receiveEvent(const PlayEvent& event) {
         pendingCloseNativePlay = *close;
         return;
     }
-    // A logout the host shell sees by itself, but not that another player has taken this one's place.
-    if (isOneOf<LogoutEvent>(event) && !isIdle && LoginManager::Instance()->isLogging())
-        return transit(kIdleState, std::make_shared<ClosePlayEvent>());
     if (isOneOf<CheckLastPlayGameEvent, HostShellPlayEvent, LogoutEvent>(event)) return transit(kIdleState, event);
     if (isOneOf<SquadJoinGameEvent, PlayInvitationGameEvent, PlayGameWithRoomInfoEvent>(event)) startPlayTime = now();
     prepareGameState->OnEvent(event);

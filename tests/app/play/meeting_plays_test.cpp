@@ -99,9 +99,19 @@ TEST_F(MeetingPlays, TheHostShellHearsThatAGameEndsWithItsPlayer) {
         for (const int frames : {2, 5, 8, 30}) {
             SCOPED_TRACE(stage::format("{0} after {1} frames", beginning.what, frames));
             beginning.go(), wait(0.05 * frames);
+            backend.requests.clear();
             EXPECT_EQ(signInAnother(), "shell MsgGameStop");
+            EXPECT_THAT(backend.requests, testing::Not(testing::Contains("leaveGameV1"))) << "in nobody's name";
             ASSERT_EQ(state(), kIdleState);
+
+            beginning.go(), wait(0.05 * frames);
+            LoginManager::Instance()->DoLogoutFinish(), wait(1);
+            EXPECT_FALSE(machine().OnBackClick()) << "there is nothing to cancel";
+            story();
+            EXPECT_EQ(signInAnother(), "") << "it sees a logout by itself";
         }
+    ask<CheckLastPlayGameEvent>(), wait(1);
+    EXPECT_FALSE(machine().OnBackClick()) << "there was none";
 }
 
 TEST_F(MeetingPlays, TheLastWishOfAFrameCounts) {
