@@ -26,10 +26,11 @@ constexpr double DELAY_EXIT_DURATION = 4;
 
 double now() { return stage::platform().clock.realTime(); }
 
-// Without him the engine finds games in the local network, and the client asks for the last one.
-bool isPlayersChoice(const PlayEvent& event) {
-    return isOneOf<ReEnterGameEvent, ReloadGameEvent>(event) ||
-           (isRequest(event) && !isOneOf<CheckLastPlayGameEvent, host::SandboxEventStartLANConnect>(event));
+// Without him the engine finds games in the local network, and the client asks for the last one. Only a game that runs
+// can begin anew.
+bool isPlayersChoice(const PlayEvent& event, ePlayGameStateEnum state) {
+    if (isOneOf<ReEnterGameEvent, ReloadGameEvent>(event)) return state == kRunningState;
+    return isRequest(event) && !isOneOf<CheckLastPlayGameEvent, host::SandboxEventStartLANConnect>(event);
 }
 
 } // namespace
@@ -103,7 +104,7 @@ void PlayerHubPlayGame::receiveEvent(const PlayEvent& event) {
         if (isOneOf<LeaveGameEvent>(event)) host::SandboxManager::instance()->QuitToPlayerHub();
         return;
     }
-    if (isPlayersChoice(event)) PlayerHubManager::Instance()->onGameChosen();
+    if (isPlayersChoice(event, currentState->stateEnum)) PlayerHubManager::Instance()->onGameChosen();
     if (const auto* close = dynamic_cast<const CloseNativePlayEvent*>(event.get())) {
         pendingCloseNativePlay = *close;
         return;

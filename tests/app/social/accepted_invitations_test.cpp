@@ -73,6 +73,11 @@ TEST_F(AcceptedInvitations, AreFollowedAlsoWhenTheLineOrTheGameHasItsOwnPlans) {
              PlayFlowTest::join("hill"), wait(3);
              squadGoesTo("lake"), wait(1), breakLine();
          }},
+        {"the game wants to begin anew, but does not run",
+         [&] {
+             tapTeamGame("hill"), wait(2);
+             join("lake"), breakLine(), PlayerHubManager::reEnterGame();
+         }},
         {"the game for one wants to be elsewhere",
          [&] {
              play<records::PlaySinglePlayerGameEvent>("hill"), wait(2);
@@ -97,9 +102,7 @@ TEST_F(AcceptedInvitations, ToAHomeLeadThereFromAnywhere) {
         {"a game", [this] { tapTeamGame("cave"), wait(4); }},
         {"a game for one", [this] { play<records::PlaySinglePlayerGameEvent>("cave"), wait(2); }},
         {"a broken line",
-         [this] {
-             tapTeamGame("cave"), wait(4), engine->post(standin::PlayEvent{10, 103}), wait(0.5);
-         }},
+         [this] { tapTeamGame("cave"), wait(4), engine->post(standin::PlayEvent{10, 103}), wait(0.5); }},
     };
     records::InviteMsg home;
     home.inviteType = nameOf(HOMESTEAD_INVITATION);
