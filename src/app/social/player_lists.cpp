@@ -119,7 +119,10 @@ void CompressPlayerListModule::UpdateLayout() { showTitle(lineUp(m_gameQuitMenu-
 
 // The squad
 
-void TeamListModule::onEnable() { UpdateLayout(); }
+void TeamListModule::onEnable() {
+    PlayerListModule::onEnable();
+    UpdateLayout();
+}
 void TeamListModule::onUpdate() {
     if (int(m_gameQuitMenu->m_squadMembersPool.size()) != m_content->childCount()) UpdateLayout();
 }
@@ -155,7 +158,7 @@ Ref<Module> addList(const char* name, const Ref<GameQuitMenu>& menu, const Ref<S
     column->set(&LineLayoutValues::childForceExpandHeight, false);
     const auto module = object->add<Module>();
     module->m_gameQuitMenu = menu;
-    if constexpr (requires { module->m_avatarItemDepot; }) module->m_avatarItemDepot = menu->m_avatarItemDepot;
+    module->m_avatarItemDepot = menu->m_avatarItemDepot;
     module->m_title =
         look::label("Title", object, 32, look::Weight::semiBold, look::quietInk, stage::TextAnchor::middleLeft);
     const auto height = module->m_title->object()->template add<stage::LayoutElement>();

@@ -68,14 +68,10 @@ public:
 };
 
 // The player's squad.
-class TeamListModule : public stage::Script {
+class TeamListModule : public PlayerListModule {
 public:
-    stage::Ref<GameQuitMenu> m_gameQuitMenu;
-    stage::Ref<stage::Text> m_title;
-    stage::Ref<stage::SceneObject> m_content;
-
     void UpdateSquadName(const std::string& name);
-    void UpdateLayout();
+    void UpdateLayout() override;
 
     void onEnable() override;
     void onUpdate() override;
@@ -85,7 +81,7 @@ private:
 
     std::string m_squadName;
 
-    DESCRIBE(TeamListModule, m_gameQuitMenu, m_title, m_content, m_squadName)
+    DESCRIBE(TeamListModule, base(PlayerListModule), m_squadName)
 };
 
 // On the scroll view: tells the list when the player lets go.

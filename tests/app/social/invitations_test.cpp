@@ -338,11 +338,15 @@ TEST_F(Invitations, FollowTheLanguage) {
             for (const auto& text : root->componentsBelow<stage::Text>(true)) texts += text->text() + "\n";
         return texts;
     };
-    open();
-    LocalizationManager::Instance()->OnNativeSetLanguage("zh_CN");
-    const std::string changed = texts();
-    open();
-    EXPECT_EQ(changed, texts());
+    for (const int members : {0, 3}) { // of his squad
+        if (members) backend.people.joinSquad(members, ""), tell();
+        LocalizationManager::Instance()->OnNativeSetLanguage("en");
+        open();
+        LocalizationManager::Instance()->OnNativeSetLanguage("zh_CN");
+        const std::string changed = texts();
+        open();
+        EXPECT_EQ(changed, texts());
+    }
 }
 
 TEST_F(Invitations, FriendsAreInvitedOnceAndNotFromHere) {
