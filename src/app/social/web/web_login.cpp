@@ -181,7 +181,7 @@ void WebLogin::OnJsLoginClick(const Json& arguments) {
     const Json payload = ConvertJSParam(arguments);
     if (payload.kind() != Json::Kind::Object) return;
     const auto login = payload.as<LoginResult>();
-    if (const OptText path = cookiePath(); path && m_isAutoLogin && saveCookie) {
+    if (const OptText path = cookiePath(); path && keepsLogin()) {
         const SavedLogin saved{login.token, login.name, login.userId, login.account, login.password};
         if (!stage::guard("keeping the login", [&] { saved.write(*path); })) stage::log("write cookie failed.");
     }
@@ -288,8 +288,8 @@ void WebLogin::StartLogout(const OptText& uiStack) {
 }
 
 void WebLogin::DoLogout() {
-    const bool isReplaced = LoginManager::Instance()->isLogging(); // the next player's login is kept already
-    if (!isReplaced) DeleteCookie();
+    const bool isReplaced = LoginManager::Instance()->isLogging();
+    if (!isReplaced || !keepsLogin()) DeleteCookie(); // else it is the next player's already
     m_token = "";
     saveCookie = true;
     startOpenPlayerHubTime.reset();

@@ -47,6 +47,7 @@ private:
     // What all pages are told in their address, but for the language, which may change.
     std::string BuildLoginParam(const OptText& account) const;
     OptText cookiePath() const; // none without a backend
+    bool keepsLogin() const { return m_isAutoLogin && saveCookie; }
 
     stage::Ref<PlayerHubWebWrapper> webWrapper;
     bool willOpenPlayerHub = false, flowControlEnded = false;

@@ -165,6 +165,13 @@ TEST_F(WebLoginTest, ThePageOfOneCanSignInAnother) {
     EXPECT_EQ(login().token(), "ben-secret-key");
     EXPECT_EQ(SavedLogin::read(GetCookiePath(server, true)).name, "ben");
     EXPECT_FALSE(UiLogin::Instance()->m_webBrowser->isWebActive(loginPage));
+
+    load(hubPage, "https://hub.example/games");
+    call("setAutoLogin", R"([{"autoLogin":false}])", hubPage);
+    signIn("cleo", hubPage);
+    step(3);
+    EXPECT_EQ(login().token(), "cleo-secret-key");
+    EXPECT_EQ(savedText(), "") << "of the player who was here before";
 }
 
 TEST_F(WebLoginTest, WhoLeavesIsNotSignedInAgain) {
