@@ -21,6 +21,24 @@ TextureDescription asTexture(const RenderTargetDescription& target) {
     return {target.width, target.height, target.format, target.space, target.levels, target.kind, target.slices};
 }
 
+// Whether all targets together may take so much more. What lies in the pool makes way for it, the oldest first.
+bool makeRoom(double bytes) {
+    constexpr double most = 512 << 20;
+    const auto fits = [bytes] {
+        double all = bytes;
+        MemoryList::instance().targets.each([&](const RenderTarget& target) {
+            if (!target.destroyed()) all += target.description().bytes();
+        });
+        return all <= most;
+    };
+    auto& free = ofApp<Targets>().pool;
+    while (!fits()) {
+        if (free.empty()) return false;
+        free.erase(free.begin());
+    }
+    return true;
+}
+
 } // namespace
 
 double RenderTargetDescription::bytes() const {
@@ -55,7 +73,10 @@ Asset<RenderTarget> RenderTarget::temporary(const RenderTargetDescription& descr
     const auto match = std::find_if(free.rbegin(), free.rend(), [&](const Free& one) {
         return one.target && one.target->description() == description;
     });
-    if (match == free.rend()) return makeAsset<RenderTarget>(description);
+    if (match == free.rend()) {
+        makeRoom(description.bytes());
+        return makeAsset<RenderTarget>(description);
+    }
     const Asset<RenderTarget> target = match->target;
     free.erase(std::next(match).base());
     return target;
@@ -73,18 +94,9 @@ void RenderTarget::tidyPool() {
 
 RenderTargetDescription RenderTarget::affordable(const RenderTargetDescription& wanted,
                                                  const RenderTargetDescription& inPlaceOf) {
-    constexpr double most = 512 << 20, mostForOne = 128 << 20; // 4096 x 4096 pixels with their depth
+    constexpr double most = 128 << 20; // 4096 x 4096 pixels with their depth
     const double growth = wanted.bytes() - inPlaceOf.bytes();
-    if (growth <= 0) return wanted;
-    const auto fits = [&] {
-        double bytes = growth;
-        MemoryList::instance().targets.each([&](const RenderTarget& target) {
-            if (!target.destroyed()) bytes += target.description().bytes();
-        });
-        return bytes <= most;
-    };
-    if (!fits()) ofApp<Targets>().pool.clear();
-    if (wanted.bytes() > mostForOne || !fits())
+    if (growth > 0 && (wanted.bytes() > most || !makeRoom(growth)))
         throw ArgumentError(stage::format("there is no room for a picture of {0} x {1} pixels to draw into",
                                           wanted.width, wanted.height));
     return wanted;

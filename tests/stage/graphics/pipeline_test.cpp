@@ -247,6 +247,11 @@ TEST_F(SmallPicture, keepsNoMemoryThatNobodyNeeds) {
     RenderTarget::giveBack(target);
     step(20);
     EXPECT_EQ(target.holders(), 1);
+
+    const int others = memoryTotals().renderTargets.count;
+    for (int side = 4000; side < 4100; ++side)
+        RenderTarget::giveBack(RenderTarget::temporary({.width = side, .height = side}));
+    EXPECT_LT(memoryTotals().renderTargets.count, others + 10) << "cameras may have many sizes in one frame";
 }
 
 TEST_F(SmallPicture, countsWhatAFrameTook) {

@@ -16,11 +16,8 @@ MemoryKind MemoryList::kindOf(const Texture& texture) {
 MemoryList::Bytes MemoryList::bytesOf(const Texture& texture) {
     Bytes bytes{.here = texture.m_bytes.capacity()};
     if (!texture.m_onGpu) return bytes;
-    if (texture.format()) bytes.onDevice += texture.description().bytes();
-    const std::size_t pixels = std::size_t(texture.width()) * texture.height() * (texture.m_onGpu->samples ? 4 : 1);
-    if (texture.m_onGpu->samples) bytes.onDevice += pixels * texture.format()->blockBytes;
-    // Depth takes four bytes a pixel.
-    if (texture.m_onGpu->depth || !texture.format()) bytes.onDevice += 4 * pixels;
+    const auto* const target = dynamic_cast<const RenderTarget*>(&texture);
+    bytes.onDevice = target ? std::size_t(target->description().bytes()) : texture.description().bytes();
     return bytes;
 }
 
