@@ -15,8 +15,8 @@ using stage::Matrix4;
 using stage::RenderTarget;
 
 Asset<RenderTarget> newPicture(int width, int height) {
-    return RenderTarget::temporary(
-        {.width = width, .height = height, .depthBits = 24, .space = stage::ColorSpace::linear});
+    return RenderTarget::temporary(RenderTarget::affordable(
+        {.width = width, .height = height, .depthBits = 24, .space = stage::ColorSpace::linear}));
 }
 
 Bytes read(const Asset<RenderTarget>& picture) {

@@ -151,7 +151,10 @@ void UiVideo::updateTexture() {
     }
     if (!m_csharpComp->isPrepared()) return;
     const auto [width, height] = sizeOf(m_cppComp._resolution());
-    texture->setSize(width, height);
+    stage::guard("the picture of a video", [&] { // which else stays as it is
+        texture->setDescription(
+            stage::RenderTarget::affordable({.width = width, .height = height}, texture->description()));
+    });
 }
 
 const PropertyHandlers& UiVideo::handlers() const {

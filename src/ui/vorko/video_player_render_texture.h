@@ -9,8 +9,8 @@ namespace ui {
 class VideoPlayerRenderTexture : public stage::Script {
 public:
     void onEnable() override {
-        texture = stage::makeAsset<stage::RenderTarget>(
-            stage::RenderTargetDescription{.width = 1920, .height = 1080, .depthBits = 0});
+        texture =
+            stage::makeAsset<stage::RenderTarget>(stage::RenderTarget::affordable({.width = 1920, .height = 1080}));
         object()->component<stage::VideoPlayer>()->targetTexture = texture;
         object()->component<stage::RawImage>()->setTexture(texture);
     }

@@ -66,13 +66,14 @@ TEST_F(LowPoly, GivesPicturesOfAMesh) {
     float matrix[16];
     call.getColoringModelMatrix(nullptr, matrix);
     EXPECT_EQ(std::count(matrix, matrix + 16, 0.f), 16);
-    for (const int size : {8, 16, 0}) {
+    for (const int size : {8, 16, 0, 16000}) {
+        const int given = size <= 16 ? size * size : 0; // there is no room for larger ones
         std::vector<std::uint32_t> image(17 * 17, 0x07070707);
         call.getColoringModelTexture(nullptr, mesh->id, -1, size, size, 0, 0, 1.5f, 20, 10, 0,
                                      reinterpret_cast<int*>(image.data()));
-        EXPECT_EQ(std::ranges::count(image, 0x07070707u), 17 * 17 - size * size);
-        if (size) EXPECT_EQ(image[std::size_t(size * size / 2 + size / 2)] & 255, 255) << size;
-        if (size) EXPECT_EQ(image[0], 0u) << size;
+        EXPECT_EQ(std::ranges::count(image, 0x07070707u), 17 * 17 - given);
+        if (given) EXPECT_EQ(image[std::size_t(size * size / 2 + size / 2)] & 255, 255) << size;
+        if (given) EXPECT_EQ(image[0], 0u) << size;
     }
     call.getColoringModelMatrix(nullptr, matrix);
     EXPECT_LT(std::count(matrix, matrix + 16, 0.f), 8);

@@ -145,6 +145,18 @@ TEST_F(Videos, EachHasAPictureOfItsOwn) {
     EXPECT_EQ(middleOf(object(stays)).a, 1);
 }
 
+TEST_F(Videos, StayBlurredWhereAllPicturesWouldTakeTooMuchMemory) {
+    auto others = stage::makeAsset<stage::RenderTarget>(11000, 12000);
+    auto& clip = video();
+    world.show();
+    call.playVideo(api, idOf(clip));
+    for (int i = 0; i < 2; ++i) frame();
+    EXPECT_EQ(player(clip)->targetTexture->width(), 1);
+    others = nullptr;
+    world.changed(clip, {"m_resolution"});
+    EXPECT_EQ(player(clip)->targetTexture->width(), 1920);
+}
+
 // Things of the world
 
 class Views : public SandboxUiTest {
