@@ -28,8 +28,14 @@ Vector4 direction(const stage::Vector3& v) { return {v.x, v.y, v.z, 0}; }
 Color opaque(const float (&rgb)[3]) { return {rgb[0], rgb[1], rgb[2]}; }
 
 stage::Asset<stage::Texture> shown(int id) { return render_host::PlatformTextureContainer::Instance().findTexture(id); }
-// Shaders leave out what no game has asked for: the ramps of styles, low fog, the shadows of clouds.
-void showAir() { stage::setGlobalKeyword("_WORLD_AIR", true); }
+// Shaders leave out what the game does not ask for: the ramps of styles, low fog, the shadows of clouds.
+void showAir() {
+    const stage::PropertyBlock& globals = globalProperties();
+    const auto ramp = globals.texture("_Ramp");
+    const bool isTinted = ramp && ramp->name != styles[0]; // which is white
+    stage::setGlobalKeyword("_WORLD_AIR", isTinted || globals.vector("heightFogParameter").x > 0 ||
+                                              globals.number("_CloudNoiseShadowStrength") > 0);
+}
 // One that the engine has not sent leaves things as they are.
 void setGlobalTexture(const char* property, int id) {
     if (const auto texture = shown(id)) globalProperties().set(property, texture);
@@ -200,7 +206,6 @@ void EnvironmentManager::UpdateFog(const engine::sFogData& data) {
     environment.fogEnd = stage::approximately(data.fogStart, data.fogEnd) ? data.fogStart + 0.01f : data.fogEnd;
 
     const float density = m_spaceType == eSpaceType::kArchetypeSpace ? 0 : data.heightFogDensity;
-    if (density > 0) showAir();
     const float scattering = data.heightFogScattering;
     stage::PropertyBlock& globals = globalProperties();
     globals.set("heightFogParameter",
@@ -209,6 +214,7 @@ void EnvironmentManager::UpdateFog(const engine::sFogData& data) {
     globals.set("heightFogColor", opaque(data.heightFogColor));
     globals.set("heightFogScattering",
                 Vector4{scattering, scattering * scattering, data.heightFogScatteringIntensity / (4 * stage::pi), 0});
+    showAir();
 }
 
 void EnvironmentManager::changeSpace_Fog(eSpaceType space) {
@@ -237,7 +243,6 @@ void EnvironmentManager::UpdateGlobalWind(const engine::sGlobalWindUpdateData& d
 }
 
 void EnvironmentManager::InitGlobalCloudShadow(const engine::sGlobalCloudShadowInitData& data) {
-    showAir();
     setGlobalTexture("_CloudShadowNoiseTex", data.cloudShadowTex());
     stage::PropertyBlock& globals = globalProperties();
     globals.set("_CloudShadowTexTillingOffset", direction(convert(data.cloudShadowTexTillingOffset()).xyz()));
@@ -247,6 +252,7 @@ void EnvironmentManager::InitGlobalCloudShadow(const engine::sGlobalCloudShadowI
     globals.set("_GlobalShadowStrength", data.globalShadowStrength());
     globals.set("_GlobalNdotLStrength", data.globalNdotLStrength());
     globals.set("_HorizonFade", data.horizonOcclusion());
+    showAir();
     UpdateGlobalCloudShadow(data.updateData());
 }
 

@@ -147,6 +147,30 @@ TEST_F(Environment, StylesHaveTheirRamps) {
     EXPECT_EQ(globals.texture("_Ramp"), winter);
 }
 
+// Shaders are built anew for that.
+TEST_F(Environment, OnlyGamesWithAirOfTheirOwnHaveItInTheirShaders) {
+    const auto isInShaders = [] { return stage::globalKeyword("_WORLD_AIR"); };
+    auto mist = fog(50, 80), clear = mist;
+    clear.heightFogDensity = 0;
+    call.updateFog(api, clear);
+    EXPECT_FALSE(isInShaders());
+    call.updateFog(api, mist);
+    EXPECT_TRUE(isInShaders());
+    call.updateSceneStyle(api, 4);
+    call.updateFog(api, clear);
+    EXPECT_TRUE(isInShaders());
+    call.updateSceneStyle(api, 0);
+    EXPECT_FALSE(isInShaders());
+
+    void* const clouds = engine->create(engine::kType_sGlobalCloudShadowInitData);
+    engine->set(clouds, "updateData", engine->create(engine::kType_sGlobalCloudShadowUpdateData));
+    for (const float strength : {0.5f, 0.f}) {
+        engine->set(clouds, "cloudShadowStrength", strength);
+        call.initGlobalCloudShadow(api, clouds);
+        EXPECT_EQ(isInShaders(), strength > 0);
+    }
+}
+
 TEST_F(Environment, WindAndCloudsReachAllShaders) {
     const auto make = [&](native::eSandboxType type) { return engine->create(type); };
     void* const wind = make(engine::kType_sGlobalWindInitData);
