@@ -52,9 +52,10 @@ void InputModule::process(EventSystem& system) {
 }
 
 void InputModule::processFinger(const Touch& touch) {
+    if (touch.phase == TouchPhase::began) lift(touch.fingerId, false); // one whose end nobody saw
     const auto [at, isNew] = m_pointers.try_emplace(touch.fingerId);
     Pointer& pointer = at->second;
-    if (isNew || touch.phase == TouchPhase::began) pointer.data.position = touch.position;
+    if (isNew) pointer.data.position = touch.position;
     pointer.data.id = touch.fingerId;
     move(pointer, touch.position);
     enter(pointer, topmost(pointer.data));
@@ -130,17 +131,27 @@ void InputModule::press(Pointer& pointer) {
     pointer.dragged = findHandler(hit, PointerEvent::drag);
     pointer.carrier = hit ? carrierOf(*hit) : nullptr;
     if (pointer.carrier == pointer.dragged) pointer.carrier = nullptr;
+    if (stopList(pointer)) return m_system->select({}, data);
     const Ref<SceneObject> selectable = findHandler(hit, PointerEvent::select);
     const Ref<SceneObject> down = findHandler(hit, PointerEvent::down);
-    tellDragged(pointer, PointerEvent::beforeDrag);
-    if (data.scrolls) { // it has stopped a list, whatever lies there
-        pointer.clicked = nullptr;
-        m_system->select({}, data);
-        return;
-    }
     pointer.pressed = down ? down : pointer.clicked;
     execute(down, PointerEvent::down, data);
     m_system->select(selectable, data);
+}
+
+// One that glides below the pointer: that is all the press does, whatever lies there. The pointer may drag it on.
+bool InputModule::stopList(Pointer& pointer) {
+    constexpr auto event = PointerEvent::beforeDrag;
+    if (pointer.dragged && pointer.dragged->component<ScrollBar>()) return false; // which moves it, too
+    const Ref<SceneObject> hit = topmost(pointer.data);
+    for (Ref<SceneObject> list = findHandler(hit, event); list; list = findHandler(list->parent(), event)) {
+        execute(list, event, pointer.data);
+        if (!pointer.data.scrolls) continue;
+        pointer.dragged = list;
+        pointer.clicked = pointer.carrier = nullptr;
+        return true;
+    }
+    return false;
 }
 
 void InputModule::tellDragged(Pointer& pointer, PointerEvent event) {

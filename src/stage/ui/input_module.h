@@ -39,6 +39,7 @@ private:
     void move(Pointer& pointer, Vector2 position);
     void enter(Pointer& pointer, const Ref<SceneObject>& object);
     void press(Pointer& pointer);
+    static bool stopList(Pointer& pointer);
     bool isListOfOther(const Pointer& pointer) const;
     void beginDrag(Pointer& pointer);
     void drag(Pointer& pointer);

@@ -36,7 +36,7 @@ enum class PointerEvent {
     click,
     enter,
     exit,
-    beforeDrag, // a press that may become a drag, for whatever would be dragged
+    beforeDrag, // a press on something in it, before that hears of it
     beginDrag,
     drag,
     endDrag,

@@ -97,6 +97,18 @@ TEST_F(EventSystemTest, survivesHandlersThatEndThemselves) {
     finger({20, 20}, TouchPhase::ended);
 }
 
+TEST_F(EventSystemTest, endsAPressWhoseEndNobodySaw) {
+    using enum PointerEvent;
+    listen.to(image("first", {0, 0, 50, 50}, canvas->object())->object(), {down, up, click});
+    listen.to(image("second", {50, 0, 50, 50}, canvas->object())->object(), {down, up, click});
+    finger({10, 10}, TouchPhase::began);
+    EXPECT_EQ(take(), Strings({"first down"}));
+    platform.input.touch({.position = {10, 10}, .phase = TouchPhase::ended});
+    step();
+    finger({60, 10}, TouchPhase::began);
+    EXPECT_EQ(take(), Strings({"first up", "second down"}));
+}
+
 // Notes when it is called, and with how many hits.
 struct WatchedModule : InputModule {
     Strings* heard = nullptr;

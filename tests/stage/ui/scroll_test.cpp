@@ -293,3 +293,17 @@ TEST_F(TouchedListTest, FollowsOneFingerAndThenTheOther) {
     EXPECT_EQ(clicks, 0);
     EXPECT_FALSE(view->dragging());
 }
+
+// A strip of goods in a page of them.
+TEST_F(TouchedListTest, IsStoppedAlsoByATapOnAListWithinIt) {
+    const auto strip = image("strip", {0, 0, 200, 2000}, view->content->object())->object()->add<ScrollView>();
+    const auto goods = image("goods", {0, 0, 500, 2000}, strip->object());
+    strip->content = &goods->rect();
+    goods->object()->add<Button>()->clicked.add([this] { ++clicks; });
+    view->setVelocity({0, 500});
+    for (const int expected : {0, 1}) {
+        tap({100, 50});
+        EXPECT_EQ(view->velocity().y, 0);
+        EXPECT_EQ(clicks, expected);
+    }
+}
