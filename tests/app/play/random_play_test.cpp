@@ -39,7 +39,7 @@ protected:
             {"sign out", [&] { ::app::LoginManager::Instance()->onLogoutFinishEvent(); }},
             {"line lost", [&] { engineSays(10, 102); }},
             {"given up", [&] { engineSays(11); }},
-            {"local network", [&] { engine->post(standin::PlayEvent{below(2) ? 13 : 14}); }},
+            {"local network", [&] { engineSays(pick({13, 14})); }},
             {"backend",
              [&] {
                  backend.treat(pick({"detail", "matchplay", "assignment", "matchready", "leavegame", "playTeamGame",
@@ -53,10 +53,7 @@ protected:
         done += stage::format("{0} {1} ({2}), ", name, game, state());
         go();
     }
-    // Only of a game that it has.
-    void engineSays(int code, int argument = 0) {
-        if (host::SandboxManager::instance()->hasGame) engine->post(standin::PlayEvent{code, argument});
-    }
+    void engineSays(int code, int argument = 0) { engine->post(standin::PlayEvent{code, argument}); }
 
     // He waits at last, and answers the dialogs that are open.
     void comeToRest() {
@@ -71,7 +68,7 @@ protected:
         const bool plays = state() == kRunningState;
         EXPECT_TRUE(plays || state() == kIdleState) << nameOf(state());
         EXPECT_EQ(settings::runtimeValue().isRunning(), plays);
-        EXPECT_GE(host::SandboxManager::instance()->hasGame, plays); // some news of it may be late
+        EXPECT_EQ(host::SandboxManager::instance()->hasGame, plays);
         EXPECT_FALSE(teleportImage()->active());
         if (plays && machine().gameInfo()) EXPECT_EQ(engineGame, machine().gameInfo()->id);
         if (!plays)
