@@ -108,10 +108,12 @@ void showCard(const std::string& user) {
     NativeDialogHelper::showPlayerDialog(user);
 }
 
-// The phone may be held another way by now: what the game has asked for counts, not how it stood.
+// The phone may be held another way by now, which the game may have asked to follow.
 void turnBack() {
+    if (!settings::runtimeValue().isRunning()) return;
+    stage::platform().screen.setOrientation(IMManager::Instance()->gameOrientation);
     const auto screen = ScreenOrientationController::Instance();
-    if (settings::runtimeValue().isRunning()) screen->SetScreenOrientation(screen->ScreenOrientationMode());
+    screen->SetScreenOrientation(screen->ScreenOrientationMode());
 }
 
 void answerAction(const Json& value) {

@@ -4,6 +4,7 @@
 #include "foundation/singleton.h"
 #include "host/sandbox_events.h"
 #include "stage/core/json.h"
+#include "stage/device/screen.h"
 
 namespace app {
 
@@ -38,7 +39,9 @@ public:
     static void onReceiveNativeMsg(const stage::Json& value) { callbackHandlerWithJSONNode(callback_newMsg, value); }
     static void onSentNativeMsg(const stage::Json& value) { callbackHandlerWithJSONNode(callback_messageSent, value); }
 
-    // For the service's own pages, over a game. When they close, the screen is the game's again.
+    // How the running game has begun. The service turns the screen for its own pages, and when they close, it is the
+    // game's again.
+    stage::Orientation gameOrientation = stage::Orientation::landscapeLeft;
     static void screenRotate(const std::string& name);
 
     std::string m_worldChannelID;

@@ -107,24 +107,29 @@ TEST_F(Chat, KeepsTheLastFiftyLinesOfItsGame) {
 TEST_F(Chat, GivesTheScreenBackAsTheGameWantsIt) {
     using enum stage::Orientation;
     using enum host::eScreenOrientation;
+    using enum stage::PlatformKind;
     const struct {
+        stage::PlatformKind phone;
         host::eScreenOrientation wanted;
         const char* chat;
         stage::Orientation closed, turned; // once the phone is held the other way round
     } cases[]{
-        {kPortrait, "Portrait", portrait, portrait},
-        {kLandscapeRight, "Portrait", landscapeRight, landscapeRight},
-        {kLandscapeSensor, "Portrait", landscapeLeft, landscapeRight},
-        {kLandscapeSensor, "LandscapeRight", landscapeLeft, landscapeRight},
+        {iOS, kSensor, "Portrait", landscapeLeft, landscapeLeft}, // it turns by itself there
+        {desktop, kPortrait, "Portrait", portrait, portrait},
+        {desktop, kLandscapeRight, "Portrait", landscapeRight, landscapeRight},
+        {desktop, kLandscapeSensor, "Portrait", landscapeLeft, landscapeRight},
+        {desktop, kLandscapeSensor, "LandscapeRight", landscapeLeft, landscapeRight},
+        {desktop, kSensor, "Portrait", landscapeLeft, landscapeRight},
     };
-    platform.facts.platform = stage::PlatformKind::desktop;
     const auto hold = [&](stage::Orientation held) {
         platform.screen.hold(held);
         step(3);
         return platform.screen.orientation();
     };
-    for (const auto& [wanted, chat, closed, turned] : cases) {
+    for (const auto& [phone, wanted, chat, closed, turned] : cases) {
         SCOPED_TRACE(int(wanted));
+        platform.facts.platform = phone;
+        ScreenOrientationController::Instance()->SetLandscapeOrientation(); // on the way in
         host::SandboxManager::instance()->playGameSuccessHandler(
             {host::eEventType::kPlayGameSuccess, "game", int(wanted)});
         hold(landscapeRight);

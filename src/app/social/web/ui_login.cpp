@@ -9,6 +9,7 @@
 #include "app/shell/reporter_manager.h"
 #include "app/shell/session.h"
 #include "app/social/game_quit_menu.h"
+#include "app/social/im_manager.h"
 #include "app/social/team_info_update_message.h"
 #include "bindings/host_api/classes.h"
 #include "foundation/event_bus.h"
@@ -86,6 +87,7 @@ void UiLogin::OnPlayGameSuccess(const host::SandboxEventPlayGameSuccess& event) 
     if (const auto menu = GameQuitMenu::instance()) menu->ClearCurrentPlayersPool();
     SettingDialog::forgetChange();
     ScreenOrientationController::Instance()->SetScreenOrientation(event.screenOrientation);
+    IMManager::Instance()->gameOrientation = stage::platform().screen.orientation();
 }
 
 // In a game there is no room for friends; in the main city there is, beside the other buttons.
