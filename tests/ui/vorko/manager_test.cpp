@@ -76,8 +76,10 @@ TEST_F(VorkoManager, RunsEachWaitingActionOnceThoughOneThrows) {
 
 TEST_F(VorkoManager, ForgetsWhatWaitsWhenTheGameEnds) {
     world.show();
-    elsewhere([&] { call.sVorkoUIImageComponent.mirel_set_fillAmount(caller, image.id(), 0.5f); });
-    host::HostCallbacks::stopGame();
+    elsewhere([&] {
+        VorkoUIManager::postMainThreadAction(host::HostCallbacks::stopGame);
+        call.sVorkoUIImageComponent.mirel_set_fillAmount(caller, image.id(), 0.5f);
+    });
     lateUpdate();
     EXPECT_EQ(shown<Image>(image)->fillAmount(), 0) << "it may be the next game's by then";
 }
