@@ -235,15 +235,20 @@ protected:
     void tell() { news().ProcessJsonData(backend.people.news()); }
     void changePlayer() {
         wish = "", followsSquad = false;
-        LoginManager::Instance()->DoLogoutFinish();
+        if (below(2)) { // else the next one takes his place
+            LoginManager::Instance()->DoLogoutFinish();
+            if (below(2)) wait(0.05 * below(60));
+        }
+        shell.send("msg_native_login",
+                   stage::format(R"({{"token":"key","userInfo":{{"userID":"{0}"}},"svrInfo":{{}}}})", ++player));
+        wait(0.05);
         EXPECT_FALSE(hub().isInSquad());
         EXPECT_EQ(GlobalGameobject::InvitationRoot()->childCount(), 0);
-        if (below(2)) wait(0.05 * below(60));
-        shell.send("msg_native_login", R"({"token":"key","userInfo":{"userID":"bob"},"svrInfo":{}})");
     }
 
     stage::OptText wish; // what he has touched last
     bool followsSquad = false;
+    int player = 0;
     std::string done;
 };
 
