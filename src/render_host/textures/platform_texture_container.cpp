@@ -19,6 +19,9 @@ int firstLevel(const engine::sBaseTextureResource& resource, int blockSide, int 
     return needsDownSize ? quality::MipLevelForCurrentQuality() : 0;
 }
 
+// Only editors read the pictures of games again.
+stage::CpuCopy copyForEditors() { return settings::setting().OnlyPlayer ? stage::CpuCopy::drop : stage::CpuCopy::keep; }
+
 void FillTextureData(stage::Texture& texture, const engine::TextureData& data, stage::CpuCopy copy) {
     texture.reset(data.description);
     texture.wrap = data.wrap;
@@ -101,7 +104,7 @@ int PlatformTextureContainer::internalCreateTexture(const engine::sBaseTextureRe
     VRPTexture& entry = found->second;
     if (added) entry.autoDeleteMirelTexture = settings::setting().OnlyPlayer;
     const Texture texture = entry.texture ? entry.texture : stage::makeAsset<stage::Texture>(1, 1);
-    FillTextureData(*texture, data, settings::setting().OnlyPlayer ? stage::CpuCopy::drop : stage::CpuCopy::keep);
+    FillTextureData(*texture, data, copyForEditors());
     filled(entry, texture);
     return id;
 }
@@ -113,7 +116,7 @@ void PlatformTextureContainer::refillTexture(int id, const stage::Texture& pictu
     texture->wrap = picture.wrap;
     texture->filter = picture.filter;
     texture->setBytes(picture.bytes());
-    texture->apply();
+    texture->apply(stage::Texture::LowerLevels::make, copyForEditors());
     filled(*findAvatarTexture(id), texture);
 }
 

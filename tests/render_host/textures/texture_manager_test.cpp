@@ -3,6 +3,7 @@
 #include "render_host/start.h"
 #include "render_host/textures/platform_texture_container.h"
 #include "render_host/textures/texture_manager.h"
+#include "settings/setting.h"
 #include "stage/graphics/command_list.h"
 #include "stage/graphics/start.h"
 #include "support/app.h"
@@ -125,6 +126,9 @@ TEST_F(TextureArrays, TexturesArePackedIntoOne) {
     const auto shown = textures.findTexture(1);
     int sources[] = {2, 3, 77};
     float x[] = {0, 0.5f, 0}, y[] = {0, 0.5f, 0}, half[] = {0.5f, 0.5f, 1};
+    call.packTexture(api, 1, sources, x, y, half, half, 3, 16);
+    EXPECT_FALSE(shown->readable()) << "players need it on the device alone";
+    settings::setting().OnlyPlayer = false;
     call.packTexture(api, 1, sources, x, y, half, half, 3, 16);
     ASSERT_EQ(shown->width(), 16) << "whoever shows it sees the new picture";
     EXPECT_EQ(shown->pixel(3, 3), green);
