@@ -21,7 +21,9 @@ void ButtonExt::onPointerClick(PointerData& data) {
 
 void ButtonExt::onPointerDown(PointerData& data) {
     Button::onPointerDown(data);
-    if (!_isPointerDown && obeys(data)) Down();
+    if (_isPointerDown || !obeys(data)) return;
+    _finger = data.id;
+    Down();
 }
 
 void ButtonExt::onPointerUp(PointerData& data) {
@@ -49,7 +51,11 @@ void ButtonExt::onDisable() {
 
 // A finger that was lifted while the app was away is not seen any more.
 void ButtonExt::onFocus(bool focused) {
-    if (focused && _hadMissFocus) Up();
+    if (focused && _hadMissFocus && _isPointerDown) {
+        PointerData data;
+        data.id = _finger;
+        onPointerUp(data);
+    }
     _hadMissFocus = !focused;
 }
 

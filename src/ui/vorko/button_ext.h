@@ -57,6 +57,7 @@ private:
 
     stage::Running _longPressCoroutine;
     bool _isPointerDown = false, _isPointerInside = false;
+    int _finger = 0;           // that has pressed it last
     double _lastClickTime = 0; // of the last press; 0 before the first
     double _downTime = 0;      // when the wait for a long press began
     bool _hadMissFocus = false;

@@ -137,4 +137,7 @@ TEST_F(ButtonExtTest, LetsGoWhenTheAppComesBack) {
     wait(10);
     EXPECT_THAT(news(), ElementsAre("down", "up"));
     EXPECT_FALSE(button->IsDown());
+    data.id = 5;
+    button->onPointerDown(data);
+    EXPECT_THAT(news(), ElementsAre("down")) << "any finger may press it";
 }
