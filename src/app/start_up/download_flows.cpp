@@ -27,7 +27,7 @@ stage::Routine<> DldFilesFlow::download() {
     try {
         co_await DownloadMgr::Instance()->StartDownload(ServerFileInfos(), m_progressTrace);
     } catch (const NoRoom& full) { wanted = full.wanted; }
-    stage::platform().services.keepsScreenOn = false; // as it was for the downloads
+    stage::platform().services.keepsScreenOn = false; // which the downloads had kept on
     if (wanted) co_return stopWithoutRoom(wanted);
     ReportSuccess();
     End();
