@@ -26,6 +26,7 @@ protected:
         tell(button->onExit, "exit");
         step();
     }
+    ~ButtonExtTest() override { destroy(button->object()); } // one that is held tells that, too
 
     // Frames of a quarter of a second, whose sums are exact.
     void wait(int frames) {
