@@ -1,5 +1,5 @@
-// What the engine asks of a renderer: objects, and what they look like. The rooms above serve the rest of the same list,
-// each what it carries out.
+// What the engine asks of a renderer: objects, and what they look like. The rooms above serve the rest of the same
+// list, each what it carries out.
 #pragma once
 #include "bridge/callback.h"
 #include "render_host/meshes/mesh_resource_container.h"

@@ -71,11 +71,11 @@ ParticleStart onRound(const ParticleShape& shape, const Turn& turn, Random& rand
 
 ParticleStart inBox(const ParticleShape& shape, Random& random) {
     Vector3 at{random.between(-0.5f, 0.5f), random.between(-0.5f, 0.5f), random.between(-0.5f, 0.5f)};
-    const auto toSide = [&](float Vector3::*axis) {
+    const auto toSide = [&](float Vector3::* axis) {
         const float depth = clamp(shape.boxThickness.*axis, 0, 1) * share(random) / 2;
         at.*axis = std::copysign(0.5f - depth, at.*axis);
     };
-    constexpr float Vector3::*axes[] = {&Vector3::x, &Vector3::y, &Vector3::z};
+    constexpr float Vector3::* axes[] = {&Vector3::x, &Vector3::y, &Vector3::z};
     const int chosen = random.between(0, 3);
     for (int i = 0; i < 3; ++i)
         if (shape.shapeType == ParticleShapeType::boxEdge

@@ -97,8 +97,8 @@ TEST_F(Characters, StandAsTheirAvatarStands) {
     next.release();
 }
 
-// Three figures of two meshes. One shows another level of its mesh, which is half as wide, and the first again; then one
-// goes.
+// Three figures of two meshes. One shows another level of its mesh, which is half as wide, and the first again; then
+// one goes.
 TEST_F(Characters, LookTheSameWhenBentBeforeTheyAreDrawn) {
     enum Way { drawn, before, beforeInTiles };
     std::vector<std::vector<Color>> seen[3];
