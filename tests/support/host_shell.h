@@ -9,7 +9,7 @@
 
 class TestHostShell {
 public:
-    TestHostShell(stage::Platform& platform, standin::Control& engine) {
+    explicit TestHostShell(stage::Platform& platform) {
         sdk->fields = {{"m_gameObjectName", {}}, {"m_androidId", "android-1"}, {"m_product", ""}};
         type->methods["getInstance"] = [sdk = sdk](const auto&) { return stage::Value(sdk); };
         type->methods["receiveMessage"] = [this](const stage::Value::List& arguments) {
@@ -22,6 +22,8 @@ public:
             return stage::Value(app::ScreenOrientationHelper::ROTATION_0);
         };
         platform.hostShell->classes[app::ScreenOrientationHelper::CLASS_NAME] = display;
+    }
+    TestHostShell(stage::Platform& platform, standin::Control& engine) : TestHostShell(platform) {
         engine.shell([this](const stage::Bytes& message) { told.push_back(messageText(message)); });
     }
 

@@ -9,6 +9,7 @@
 #include "stage/effects/start.h"
 #include "stage/ui/button.h"
 #include "stage/ui/start.h"
+#include "support/host_shell.h"
 #include "support/picture.h"
 #include "support/temporary_folder.h"
 
@@ -33,5 +34,6 @@ protected:
     void wait(double seconds) { this->step(int(seconds / AppTest::frame) + 2); }
 
     const TemporaryFolder storage;
+    const TestHostShell shell{this->platform};
 };
 using ScreensTest = ScreensOn<AppTest>;
