@@ -112,6 +112,17 @@ TEST_F(Joysticks, OfTheVorkoUiBelongToTheFingerThatHoldsThem) {
         EXPECT_TRUE(joystick->background->object()->active());
         joystick->onPointerUp(first);
         EXPECT_EQ(joystick->Direction(), Vector2());
+
+        joystick->onPointerDown(first);
+        app.setFocused(false);
+        step();
+        app.setFocused(true);
+        step();
+        other.position = {50, 50};
+        joystick->onPointerDown(other);
+        other.position.y += 100;
+        joystick->onDrag(other);
+        EXPECT_EQ(joystick->Direction(), Vector2(0, 1)) << "the first was lifted while the app was away";
     }
 }
 

@@ -226,13 +226,13 @@ int InputField::positionAt(const PointerData& data) const {
 
 void InputField::onPointerDown(PointerData& data) {
     Selectable::onPointerDown(data);
-    if (data.button != PointerButton::left || !reacts()) return;
+    if (!obeys(data)) return;
     beginEdit();
     setCaret(positionAt(data));
 }
 
 void InputField::onDrag(PointerData& data) {
-    if (m_editing && data.button == PointerButton::left) setSelection(m_anchor, positionAt(data));
+    if (m_editing && obeys(data)) setSelection(m_anchor, positionAt(data));
 }
 
 void InputField::onSelect(PointerData& data) {
