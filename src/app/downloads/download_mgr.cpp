@@ -51,10 +51,14 @@ bool isSettled(const AssetFileInfo& file) { return isValid(file) || !FileMgr::In
 // Files fail for many reasons; out of this one only the player can help. What an archive holds takes at least as much
 // room as the archive, so one that cannot be unpacked counts like one that is missing.
 void checkRoomFor(const AssetFiles& files) {
-    double bytes = 0;
-    for (const AssetFileInfo& file : files) bytes += file.m_size;
-    const auto wanted = std::int64_t(std::ceil(bytes / 1'000'000));
-    if (wanted > FileMgr::GetFreeDiskSpace()) throw NoRoom(wanted);
+    const auto megabytes = [](double bytes) { return std::int64_t(std::ceil(bytes / 1'000'000)); };
+    double all = 0, largest = 0;
+    for (const AssetFileInfo& file : files) {
+        all += file.m_size;
+        largest = std::max(largest, double(file.m_size));
+    }
+    // Each takes the place of its former version: they need not all fit beside those.
+    if (megabytes(largest) > FileMgr::GetFreeDiskSpace()) throw NoRoom(megabytes(all));
 }
 
 } // namespace
