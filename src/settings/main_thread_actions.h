@@ -22,8 +22,9 @@ struct ActionSubject {
 class MainThreadActions {
 public:
     // At once on the main thread, unless it calls the engine while that is not in its late update. Games answer what
-    // they are told with further changes, and those again: from so deep on they wait, and all other answers with them.
-    // Of those that wait only the latest on a subject counts, or they would become ever more.
+    // they are told with further changes, and those again: once many lie one inside the other, the next ones wait, and
+    // all other answers with them. Of those that wait only the latest on a subject counts, or they would become ever
+    // more.
     void post(MainThreadAction action, bool callsEngine, ActionSubject subject = {});
     // Each that waits, in the order of posting. One that throws is logged under this name.
     void run(std::string_view name);

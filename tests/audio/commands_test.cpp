@@ -5,7 +5,6 @@
 #include "stage/scene/scenes.h"
 
 using testing::ElementsAre;
-using testing::IsEmpty;
 using enum Track;
 
 namespace {

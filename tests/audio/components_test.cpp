@@ -12,7 +12,6 @@
 #include "stage/ui/button.h"
 
 using namespace audio;
-using testing::Contains;
 using testing::ElementsAre;
 using testing::IsEmpty;
 

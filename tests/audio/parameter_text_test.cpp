@@ -3,7 +3,6 @@
 
 using namespace audio;
 using Key = ParamValueKey;
-using testing::ElementsAre;
 
 TEST(ParameterText, IsMadeRegular) {
     constexpr struct {

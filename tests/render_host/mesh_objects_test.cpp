@@ -17,7 +17,6 @@ using namespace render_host;
 using stage::Vector3;
 using testing::ElementsAre;
 using testing::HasSubstr;
-using testing::IsEmpty;
 
 class MeshObjects : public RenderHostTest {
 protected:

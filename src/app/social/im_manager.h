@@ -39,8 +39,8 @@ public:
     static void onReceiveNativeMsg(const stage::Json& value) { callbackHandlerWithJSONNode(callback_newMsg, value); }
     static void onSentNativeMsg(const stage::Json& value) { callbackHandlerWithJSONNode(callback_messageSent, value); }
 
-    // How the running game has begun. The service turns the screen for its own pages, and when they close, it is the
-    // game's again.
+    // How the screen lay when the running game began. The service turns it for its own pages, and when they close, it
+    // is the game's again.
     stage::Orientation gameOrientation = stage::Orientation::landscapeLeft;
     static void screenRotate(const std::string& name);
 

@@ -185,7 +185,7 @@ public:
         open();
         while (waitForWork()) {
             int read = av_read_frame(m_format.get(), m_packet.get());
-            // Some formats take any cut line for the end, others none. It is that of a stream without a known length.
+            // Formats differ in whether they take a cut line for the end. Only a stream without a known length ends so.
             if (AVIOContext* const file = m_format->pb; read < 0 && file && file->error < 0) {
                 const bool isStream = !file->seekable && avio_size(file) < 0;
                 read = isStream && file->error == AVERROR(EIO) ? AVERROR_EOF : file->error;

@@ -9,7 +9,6 @@ namespace ui {
 using engine::convert;
 using foundation::SandboxBehaviourManager;
 using stage::Axis;
-using stage::PointerEvent;
 using stage::Ref;
 using stage::Vector2;
 using List = stage::RecyclingListValues;

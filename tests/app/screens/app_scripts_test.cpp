@@ -23,10 +23,7 @@ namespace {
 
 using app::DialogViewConst::GameQuitMenu;
 using app::DialogViewConst::QuitGameDialog;
-using foundation::EventUtil::EventType;
 using stage::newObject;
-using testing::ElementsAre;
-using testing::IsEmpty;
 
 class GameMenu : public AppTest {
 protected:

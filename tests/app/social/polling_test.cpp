@@ -4,7 +4,6 @@
 #include "social_test.h"
 
 using namespace app;
-using testing::ElementsAre;
 using testing::HasSubstr;
 
 namespace {

@@ -12,7 +12,6 @@
 #include "support/random_play.h"
 
 using namespace diagnostics;
-using testing::ElementsAre;
 
 namespace {
 

@@ -1,4 +1,4 @@
-// Scenes to look at: effects.png and sparks.png beside the test program.
+// Scenes to look at: particles.png and sparks.png beside the test program.
 #include "stage/core/files.h"
 #include "stage/core/random.h"
 #include "stage/effects/particle_renderer.h"
@@ -127,7 +127,7 @@ TEST_F(PictureTest, example) {
         if (i == 100) camera->setEnabled(true);
         step();
     }
-    writeFile(programFolder() + "/effects.png", toPng(*captureScreen()));
+    writeFile(programFolder() + "/particles.png", toPng(*captureScreen()));
 }
 
 // Sparks fall on a board, a crate and the floor, and bounce off each.

@@ -12,7 +12,6 @@ using namespace engine;
 using stage::Color;
 using standin::Thing;
 using testing::ElementsAre;
-using testing::HasSubstr;
 using ui::UiRuntime;
 
 class SandboxUi : public SandboxUiTest {

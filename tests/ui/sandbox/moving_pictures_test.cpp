@@ -12,7 +12,6 @@ using namespace engine;
 using stage::Color;
 using standin::Thing;
 using testing::ElementsAre;
-using testing::IsEmpty;
 
 // The middle of what a widget shows.
 Color middleOf(const ui::Object& object) {

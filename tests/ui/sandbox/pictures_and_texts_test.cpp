@@ -12,7 +12,6 @@ namespace {
 
 using namespace engine;
 using stage::Color;
-using testing::IsEmpty;
 
 class PicturesAndTexts : public SandboxUiTest {
 protected:
