@@ -155,9 +155,11 @@ void TeamInvitationMessage::Reject(const InviteMsg& invitation, const OptText& u
 
 void TeamInvitationMessage::Accept(const InviteMsg& invitation, const OptText& uiStack) {
     forgetAccepted();
-    m_accepting = GraphQuery::SendRequest<CodeMessage>(
-        GraphQuery::CreateAcceptInvite(invitation.inviteID, uiStack),
-        [=, this](const auto* result) { OnAccepted(invitation, uiStack, result); });
+    const auto answered = [=, message = stage::Ref(this)](const auto* result) {
+        if (message) message->OnAccepted(invitation, uiStack, result);
+    };
+    m_accepting =
+        GraphQuery::SendRequest<CodeMessage>(GraphQuery::CreateAcceptInvite(invitation.inviteID, uiStack), answered);
 }
 
 void TeamInvitationMessage::OnAccepted(const InviteMsg& invitation, const OptText& uiStack,
