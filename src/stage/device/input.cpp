@@ -24,10 +24,27 @@ void Input::advance(float seconds, float scale) {
     m_wheel = 0;
     m_typed.clear();
 
-    // One that has to wait keeps back all after it, so that their order holds.
-    auto next = m_reports.begin();
-    while (next != m_reports.end() && std::visit([this](const auto& report) { return take(report); }, *next)) ++next;
-    m_reports.erase(m_reports.begin(), next);
+    // One that has to wait keeps back those after it of the same owner, so that their order holds.
+    std::vector<Report> late;
+    for (Report& report : m_reports) {
+        const auto owner = ownerOf(report);
+        const bool waits = std::ranges::any_of(late, [&](const Report& other) {
+            const auto before = ownerOf(other);
+            return !owner || !before || owner == before;
+        });
+        if (waits || !std::visit([this](const auto& each) { return take(each); }, report))
+            late.push_back(std::move(report));
+    }
+    m_reports = std::move(late);
+}
+
+// A finger, of which the mouse is the first, or a key. What is written, and that all are let go, belongs to all of
+// them.
+std::optional<int> Input::ownerOf(const Report& report) {
+    if (std::holds_alternative<std::string>(report) || std::holds_alternative<LetGo>(report)) return {};
+    if (const auto* touch = std::get_if<Touch>(&report)) return touch->fingerId;
+    const auto* change = std::get_if<KeyChange>(&report);
+    return change && change->key > Key::middleButton ? -int(change->key) : 0;
 }
 
 Input::KeyState Input::stateOf(Key key) const {
@@ -40,7 +57,9 @@ bool Input::take(Touch touch) {
     const auto former = std::find_if(m_touches.begin(), m_touches.end(),
                                      [&](const Touch& other) { return other.fingerId == touch.fingerId; });
     if (former == m_touches.end()) {
-        if (touch.phase == TouchPhase::began) m_touches.push_back(touch);
+        if (touch.phase != TouchPhase::began) return true;
+        if (!m_typed.empty()) return false; // it may go to another field
+        m_touches.push_back(touch);
         return true;
     }
     if (isOver(*former)) return touch.phase != TouchPhase::began;
@@ -73,9 +92,18 @@ bool Input::take(KeyChange change) {
     const KeyState state = stateOf(change.key);
     if (state == (change.down ? KeyState::wentUp : KeyState::wentDown)) return false;
     if (held(change.key) == change.down) return true;
+    const TouchPhase phase = change.down ? TouchPhase::began : TouchPhase::ended;
+    if (change.key == Key::leftButton && !take(Touch{.position = m_pointer, .phase = phase})) return false;
     m_keys[change.key] = change.down ? KeyState::wentDown : KeyState::wentUp;
-    if (change.key == Key::leftButton)
-        take(Touch{.position = m_pointer, .phase = change.down ? TouchPhase::began : TouchPhase::ended});
+    return true;
+}
+
+// Keys are just up: nobody shall take that for the end of a press.
+bool Input::take(LetGo) {
+    if (std::ranges::find(m_touches, TouchPhase::began, &Touch::phase) != m_touches.end()) return false;
+    for (Touch& touch : m_touches)
+        if (!isOver(touch)) touch.phase = TouchPhase::cancelled;
+    m_keys.clear();
     return true;
 }
 

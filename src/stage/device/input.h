@@ -2,6 +2,7 @@
 #pragma once
 #include "stage/core/maths.h"
 #include <map>
+#include <optional>
 #include <string>
 #include <variant>
 #include <vector>
@@ -79,14 +80,16 @@ public:
     const std::string& typed() const { return m_typed; }
 
     // The device's side: what is reported here is seen from the next frame on. A finger or key that goes down is seen
-    // where it did; what else it does within that frame comes in the next.
+    // where it did; what else it does within that frame comes in the next. What was written before a finger goes down
+    // comes in a frame before it.
     void touch(const Touch& touch) { m_reports.push_back(touch); }
     void movePointer(Vector2 position) { m_reports.push_back(position); }
     void turnWheel(float notches) { m_reports.push_back(notches); }
     void type(std::string text) { m_reports.push_back(std::move(text)); }
     void press(Key key) { m_reports.push_back(KeyChange{key, true}); }
     void release(Key key) { m_reports.push_back(KeyChange{key, false}); }
-    void advance(float seconds, float scale = 1); // pixels that are drawn to one of the device
+    void letGo() { m_reports.push_back(LetGo()); } // of everything: what is lifted while the app is away nobody tells
+    void advance(float seconds, float scale = 1);  // pixels that are drawn to one of the device
 
 private:
     enum class KeyState { up, wentDown, held, wentUp };
@@ -94,8 +97,10 @@ private:
         Key key;
         bool down;
     };
-    using Report = std::variant<Touch, Vector2, float, std::string, KeyChange>;
+    struct LetGo {};
+    using Report = std::variant<Touch, Vector2, float, std::string, KeyChange, LetGo>;
 
+    static std::optional<int> ownerOf(const Report& report);
     KeyState stateOf(Key key) const;
     // Each answers false when the report has to wait for the next frame.
     bool take(Touch touch);
@@ -103,6 +108,7 @@ private:
     bool take(float notches);
     bool take(const std::string& text);
     bool take(KeyChange change);
+    bool take(LetGo);
 
     std::vector<Report> m_reports;
     std::vector<Touch> m_touches;

@@ -118,6 +118,11 @@ void App::step(double seconds) {
     }
 }
 
+void App::setFocused(bool focused) {
+    m_changes.push_back({&App::m_focused, focused});
+    if (!focused) platform().input.letGo();
+}
+
 void App::deliver() {
     deliverPosted();
     for (const auto& [condition, now] : std::exchange(m_changes, {})) {

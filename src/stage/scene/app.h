@@ -36,7 +36,7 @@ public:
 
     // From the device; scripts hear of it in the next frame.
     void setPaused(bool paused) { m_changes.push_back({&App::m_paused, paused}); }
-    void setFocused(bool focused) { m_changes.push_back({&App::m_focused, focused}); }
+    void setFocused(bool focused);
     // What scripts have heard last.
     bool paused() const { return m_paused; }
     bool focused() const { return m_focused; }

@@ -49,6 +49,62 @@ TEST(Input, FingersBeginMoveRestAndEndInFramesOfTheirOwn) {
     EXPECT_EQ(shown(input, 4), "2 7 0");
 }
 
+// One thumb steers, while the other one taps so often that each of its taps has to wait for a frame.
+TEST(Input, NoFingerKeepsBackAnother) {
+    Input input;
+    input.touch({.fingerId = 1});
+    for (int frame = 0; frame < 30; ++frame) {
+        for (const TouchPhase phase : {TouchPhase::began, TouchPhase::ended})
+            input.touch({.position = {float(frame), 0}, .phase = phase, .fingerId = 2});
+        input.touch({.position = {float(frame), 0}, .phase = TouchPhase::moved, .fingerId = 1});
+        input.press(Key('w'));
+        input.release(Key('w'));
+        input.advance(0.1f);
+        if (frame > 0) EXPECT_TRUE(shown(input, 1).starts_with(format("1 {0} ", frame)));
+    }
+}
+
+TEST(Input, AFingerGoesDownAfterWhatWasWrittenBefore) {
+    for (const bool mouse : {false, true}) {
+        Input input;
+        const auto tap = [&] {
+            if (mouse) {
+                input.press(Key::leftButton);
+                input.release(Key::leftButton);
+            } else {
+                for (const TouchPhase phase : {TouchPhase::began, TouchPhase::ended}) input.touch({.phase = phase});
+            }
+        };
+        input.type("a");
+        tap();
+        input.type("b");
+        tap();
+        input.type("c");
+        for (const char* expected : {"a none", " 0 0 0", "b 3 0 0", " 0 0 0", "c 3 0 0", " none"}) {
+            input.advance(0.1f);
+            EXPECT_EQ(input.typed() + " " + shown(input), expected);
+        }
+    }
+}
+
+TEST(Input, HoldsNothingAnyMoreOnceItIsLetGo) {
+    Input input;
+    input.touch({.position = {10, 0}, .fingerId = 4});
+    input.press(Key('w'));
+    input.advance(0.1f);
+    input.press(Key::leftButton); // nobody has seen this one yet
+    input.letGo();
+    input.advance(0.1f);
+    EXPECT_TRUE(input.held(Key::leftButton));
+    input.advance(0.1f);
+    EXPECT_EQ(shown(input, 4), "4 10 0");
+    EXPECT_EQ(shown(input), "4 0 0");
+    for (const Key key : {Key::leftButton, Key('w')}) EXPECT_FALSE(input.held(key) || input.wentUp(key));
+    input.touch({.position = {20, 0}, .phase = TouchPhase::moved, .fingerId = 4});
+    input.advance(0.1f);
+    EXPECT_THAT(input.touches(), IsEmpty());
+}
+
 TEST(Input, FingersAndPointerAreWhereThePictureHasThem) {
     Input input;
     input.touch({.position = {100, 0}});
