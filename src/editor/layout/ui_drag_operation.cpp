@@ -229,9 +229,7 @@ void UiDragOperation::onPointerDown(stage::PointerData& data) {
 }
 
 void UiDragOperation::onPointerUp(stage::PointerData& data) {
-    const bool clicked =
-        data.button == stage::PointerButton::left && data.delta == Vector2() && data.position == data.pressPosition;
-    if (clicked) m_editor->selection->cycle();
+    if (data.button == stage::PointerButton::left && data.way == Vector2()) m_editor->selection->cycle();
 }
 
 } // namespace editor

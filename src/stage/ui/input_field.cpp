@@ -232,7 +232,7 @@ void InputField::onPointerDown(PointerData& data) {
 }
 
 void InputField::onDrag(PointerData& data) {
-    if (m_editing && obeys(data)) setSelection(m_anchor, positionAt(data));
+    if (m_editing && data.dragging && obeys(data)) setSelection(m_anchor, positionAt(data));
 }
 
 void InputField::onSelect(PointerData& data) {

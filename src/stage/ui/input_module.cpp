@@ -53,11 +53,9 @@ void InputModule::process(EventSystem& system) {
 
 void InputModule::processFinger(const Touch& touch) {
     if (touch.phase == TouchPhase::began) lift(touch.fingerId, false); // one whose end nobody saw
-    const auto [at, isNew] = m_pointers.try_emplace(touch.fingerId);
-    Pointer& pointer = at->second;
-    if (isNew) pointer.data.position = touch.position;
+    Pointer& pointer = m_pointers[touch.fingerId];
     pointer.data.id = touch.fingerId;
-    move(pointer, touch.position);
+    move(pointer, touch.position, touch.deltaPosition, m_system->raycast(touch.position));
     enter(pointer, topmost(pointer.data));
     if (touch.phase == TouchPhase::began) press(pointer);
     drag(pointer);
@@ -68,7 +66,7 @@ void InputModule::processFinger(const Touch& touch) {
 
 void InputModule::lift(int id, bool clicks) {
     Pointer& pointer = m_pointers[id];
-    if (!clicks) pointer.clicked = nullptr;
+    pointer.data.clicks &= clicks;
     release(pointer);
     enter(pointer, {});
     m_pointers.erase(id);
@@ -76,22 +74,18 @@ void InputModule::lift(int id, bool clicks) {
 
 void InputModule::processMouse() {
     const Input& input = platform().input;
+    const Hits hits = m_system->raycast(input.pointer());
     for (int button = 0; button < 3; ++button) {
         const int id = mouse - button;
         Pointer& pointer = m_pointers[id];
         pointer.data.id = id;
         pointer.data.button = PointerButton(button);
+        move(pointer, input.pointer(), input.pointerMovement(), hits);
         if (button == 0) {
-            move(pointer, input.pointer());
             pointer.data.scroll = {0, input.wheel()};
             enter(pointer, topmost(pointer.data));
             if (input.wheel() != 0)
                 execute(findHandler(topmost(pointer.data), PointerEvent::scroll), PointerEvent::scroll, pointer.data);
-        } else {
-            const PointerData& left = m_pointers[mouse].data;
-            pointer.data.position = left.position;
-            pointer.data.delta = left.delta;
-            pointer.data.hits = left.hits;
         }
         if (input.wentDown(buttons[button])) press(pointer);
         drag(pointer);
@@ -100,11 +94,12 @@ void InputModule::processMouse() {
     onMouse(m_pointers[mouse].data);
 }
 
-void InputModule::move(Pointer& pointer, Vector2 position) {
+void InputModule::move(Pointer& pointer, Vector2 position, Vector2 delta, Hits hits) {
     PointerData& data = pointer.data;
-    data.delta = position - data.position;
     data.position = position;
-    data.hits = m_system->raycast(position);
+    data.delta = delta;
+    data.way += delta;
+    data.hits = std::move(hits);
 }
 
 // Leaves what was below the pointer and enters what is now, each from below; what they have in common hears nothing.
@@ -124,14 +119,26 @@ void InputModule::press(Pointer& pointer) {
     PointerData& data = pointer.data;
     if (data.button == PointerButton::left && platform().input.wentDown(Key::leftButton)) onLeftPress(data.hits);
     const Ref<SceneObject> hit = topmost(data);
-    data.pressPosition = data.position;
     data.pressCamera = data.hits.empty() ? Ref<Camera>() : data.hits[0].camera;
-    data.dragging = data.scrolls = false;
-    pointer.clicked = findHandler(hit, PointerEvent::click);
-    pointer.dragged = findHandler(hit, PointerEvent::drag);
-    pointer.carrier = hit ? carrierOf(*hit) : nullptr;
-    if (pointer.carrier == pointer.dragged) pointer.carrier = nullptr;
-    if (stopList(pointer)) return m_system->select({}, data);
+    data.way = {};
+    data.dragging = false;
+    data.clicks = true;
+
+    const Ref<SceneObject> list = findHandler(hit, PointerEvent::beforeDrag);
+    for (Ref<SceneObject> next = list; next;) {
+        const Ref<SceneObject> each = next;
+        next = findHandler(each->parent(), PointerEvent::beforeDrag);
+        execute(each, PointerEvent::beforeDrag, data);
+    }
+    Ref<SceneObject> dragged = findHandler(hit, PointerEvent::drag);
+    // Where a list has stopped, that is all the press does, whatever lies there. But a bar moves it, too.
+    const bool stops = !data.clicks && !(dragged && dragged->component<ScrollBar>());
+    if (stops) dragged = list;
+    const Ref<SceneObject> carrier = hit ? carrierOf(*hit) : nullptr;
+    pointer.drags = {Drag{dragged}, Drag{carrier == dragged ? nullptr : carrier}};
+    pointer.clicked = stops ? nullptr : findHandler(hit, PointerEvent::click);
+    if (stops) return m_system->select({}, data);
+
     const Ref<SceneObject> selectable = findHandler(hit, PointerEvent::select);
     const Ref<SceneObject> down = findHandler(hit, PointerEvent::down);
     pointer.pressed = down ? down : pointer.clicked;
@@ -139,81 +146,53 @@ void InputModule::press(Pointer& pointer) {
     m_system->select(selectable, data);
 }
 
-// One that glides below the pointer: that is all the press does, whatever lies there. The pointer may drag it on.
-bool InputModule::stopList(Pointer& pointer) {
-    constexpr auto event = PointerEvent::beforeDrag;
-    if (pointer.dragged && pointer.dragged->component<ScrollBar>()) return false; // which moves it, too
-    const Ref<SceneObject> hit = topmost(pointer.data);
-    for (Ref<SceneObject> list = findHandler(hit, event); list; list = findHandler(list->parent(), event)) {
-        execute(list, event, pointer.data);
-        if (!pointer.data.scrolls) continue;
-        pointer.dragged = list;
-        pointer.clicked = pointer.carrier = nullptr;
-        return true;
-    }
-    return false;
+// A list follows one pointer at a time.
+bool InputModule::isDraggedList(const Ref<SceneObject>& object) const {
+    if (!object || !object->component<ScrollView>()) return false;
+    const auto drags = [&](const Drag& drag) { return drag.begun && drag.object == object; };
+    return std::ranges::any_of(m_pointers,
+                               [&](const auto& each) { return std::ranges::any_of(each.second.drags, drags); });
 }
 
-void InputModule::tellDragged(Pointer& pointer, PointerEvent event) {
-    execute(pointer.dragged, event, pointer.data);
-    execute(pointer.carrier, event, pointer.data);
-}
-
-bool InputModule::isListOfOther(const Pointer& pointer) const {
-    const auto drags = [](const Pointer& other, const Ref<SceneObject>& list) {
-        return other.data.dragging && !other.waits && (other.dragged == list || other.carrier == list);
-    };
-    for (const auto& list : {pointer.dragged, pointer.carrier})
-        if (list && list->component<ScrollView>())
-            for (const auto& [id, other] : m_pointers)
-                if (&other != &pointer && drags(other, list)) return true;
-    return false;
-}
-
-// From where the pointer went down, however far it has come since.
-void InputModule::beginDrag(Pointer& pointer) {
+void InputModule::beginDrags(Pointer& pointer, Vector2 from) {
     PointerData& data = pointer.data;
-    pointer.waits = isListOfOther(pointer);
-    if (pointer.waits) return;
-    const Vector2 now = std::exchange(data.position, data.pressPosition);
-    tellDragged(pointer, PointerEvent::beginDrag);
+    const Vector2 now = std::exchange(data.position, from);
+    for (Drag& drag : pointer.drags) {
+        // A control that is held follows at once; a list has to tell a drag from a tap.
+        if (drag.begun || !(data.dragging || drag.object == pointer.pressed)) continue;
+        drag.begun = !isDraggedList(drag.object);
+        data.clicks &= drag.begun;
+        if (drag.begun) execute(drag.object, PointerEvent::beginDrag, data);
+    }
     data.position = now;
-    data.delta = now - data.pressPosition;
 }
 
 void InputModule::drag(Pointer& pointer) {
     PointerData& data = pointer.data;
-    if ((!pointer.dragged && !pointer.carrier) || (data.delta.x == 0 && data.delta.y == 0)) return;
-    if (!data.dragging) {
-        if (distance(data.position, data.pressPosition) <= stillATap()) return;
-        data.dragging = true;
-        beginDrag(pointer);
-    }
-    if (pointer.pressed != pointer.dragged) {
+    const auto& [dragged, carrier] = pointer.drags;
+    if (data.delta == Vector2() || !(dragged.object || carrier.object)) return;
+    data.dragging |= length(data.way) > stillATap();
+    beginDrags(pointer, data.position - data.delta);
+    if (data.dragging && pointer.pressed != dragged.object) {
         onDragBeyondPress(data);
         execute(std::exchange(pointer.pressed, nullptr), PointerEvent::up, data);
         pointer.clicked = nullptr;
     }
-    if (pointer.waits)
-        data.scrolls = true;
-    else
-        tellDragged(pointer, PointerEvent::drag);
+    for (const Drag& each : pointer.drags)
+        if (each.begun) execute(each.object, PointerEvent::drag, data);
 }
 
 void InputModule::release(Pointer& pointer) {
     PointerData& data = pointer.data;
     execute(std::exchange(pointer.pressed, nullptr), PointerEvent::up, data);
     const auto clicked = std::exchange(pointer.clicked, nullptr);
-    if (clicked && clicked == findHandler(topmost(data), PointerEvent::click))
+    if (data.clicks && clicked && clicked == findHandler(topmost(data), PointerEvent::click))
         execute(clicked, PointerEvent::click, data);
-    if (std::exchange(data.dragging, false) && !std::exchange(pointer.waits, false))
-        tellDragged(pointer, PointerEvent::endDrag);
-    pointer.dragged = pointer.carrier = nullptr;
-    for (auto& [id, other] : m_pointers) {
-        if (!other.waits || isListOfOther(other)) continue;
-        other.data.pressPosition = other.data.position;
-        beginDrag(other);
-    }
+    for (const Drag& drag : std::exchange(pointer.drags, {}))
+        if (drag.begun) execute(drag.object, PointerEvent::endDrag, data);
+    data.dragging = false;
+    for (auto& [id, other] : m_pointers)
+        if (other.data.dragging) beginDrags(other, other.data.position);
 }
 
 } // namespace stage

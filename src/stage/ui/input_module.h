@@ -1,6 +1,7 @@
 // Turns fingers and the mouse into events, for the event system on the same object.
 #pragma once
 #include "stage/ui/pointer_events.h"
+#include <array>
 #include <map>
 
 namespace stage {
@@ -25,25 +26,27 @@ protected:
     virtual Ref<SceneObject> carrierOf(const SceneObject&) const { return {}; }
 
 private:
+    struct Drag {
+        Ref<SceneObject> object;
+        bool begun = false;
+    };
     // One finger or mouse button on its way.
     struct Pointer {
         PointerData data;
         std::vector<Ref<SceneObject>> entered{}; // the hit object and its parents, from below
-        Ref<SceneObject> pressed{}, clicked{}, dragged{}, carrier{};
-        bool waits = false; // a list follows one at a time, and another one drags it
+        Ref<SceneObject> pressed{}, clicked{};
+        std::array<Drag, 2> drags{}; // what lies below it, and what carries that
     };
 
     void processFinger(const Touch& touch);
     void lift(int id, bool clicks);
     void processMouse();
-    void move(Pointer& pointer, Vector2 position);
+    static void move(Pointer& pointer, Vector2 position, Vector2 delta, Hits hits);
     void enter(Pointer& pointer, const Ref<SceneObject>& object);
     void press(Pointer& pointer);
-    static bool stopList(Pointer& pointer);
-    bool isListOfOther(const Pointer& pointer) const;
-    void beginDrag(Pointer& pointer);
+    bool isDraggedList(const Ref<SceneObject>& object) const;
+    void beginDrags(Pointer& pointer, Vector2 from);
     void drag(Pointer& pointer);
-    static void tellDragged(Pointer& pointer, PointerEvent event);
     void release(Pointer& pointer);
 
     EventSystem* m_system = nullptr; // while it is processed

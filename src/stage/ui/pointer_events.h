@@ -22,10 +22,11 @@ struct PointerHit {
 struct PointerData {
     int id = -1; // a finger's own, or that of a mouse button: left -1, right -2, middle -3
     PointerButton button = PointerButton::left;
-    Vector2 position, delta, pressPosition; // in pixels from the lower left
-    Vector2 scroll;                         // in notches
-    bool dragging = false;
-    bool scrolls = false; // has moved what scrolls since it went down, or stopped it
+    Vector2 position;      // in pixels from the lower left
+    Vector2 delta, way;    // since the last frame, and since it went down
+    Vector2 scroll;        // in notches
+    bool dragging = false; // it has gone too far for a tap
+    bool clicks = true;    // it has neither moved nor stopped a list since it went down
     Ref<Camera> pressCamera;
     std::vector<PointerHit> hits{}; // the topmost first
 };

@@ -276,10 +276,8 @@ void RecyclingList::wrap() {
 // In the middle of a movement, which goes on.
 void RecyclingList::rearrange() {
     const bool settled = m_settled;
-    const float speed = this->speed();
     m_arranged = false;
     setPosition(position());
-    setSpeed(speed);
     m_settled = settled;
 }
 
@@ -314,8 +312,16 @@ void RecyclingList::jumpTo(int dataIndex, Jump jump) {
         const float there = target(dataIndex + round * m_count);
         if (std::abs(there - position()) < std::abs(to - position())) to = there;
     }
+    if (const auto view = this->view()) view->stop();
     m_going.stop();
     m_going = run(go(clamp(to, 0, furthest()), jump.ease, jump.seconds, std::move(jump.done)));
+}
+
+// A press ends a jump. What snaps comes to rest anew.
+void RecyclingList::onBeforeDrag(PointerData& data) {
+    if (!m_going) return;
+    data.clicks = m_settled = false;
+    m_going.stop();
 }
 
 // In real time, as the player's hand.

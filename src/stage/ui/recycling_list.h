@@ -48,7 +48,7 @@ struct RecyclingListValues {
     DESCRIBE(RecyclingListValues, direction, lookAheadBefore, lookAheadAfter, spacing, padding, loop, bar, snapping)
 };
 
-class RecyclingList : public UiComponent {
+class RecyclingList : public UiComponent, public BeforeDragHandler {
 public:
     // All take indexes from 0. The size is that along the list; without any, there are no cells.
     struct Source {
@@ -102,6 +102,7 @@ public:
     void onEnable() override;
     void onDisable() override;
     void onLateUpdate() override;
+    void onBeforeDrag(PointerData& data) override;
     void onRectChanged() override { changed(); }
 
 private:

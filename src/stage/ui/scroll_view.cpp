@@ -55,7 +55,8 @@ void ScrollView::setPosition(Axis axis, float position) {
 }
 
 void ScrollView::scrollBy(Axis axis, float by) {
-    if (!content) return;
+    constexpr float rounding = 0.01f; // of lists that follow each other
+    if (!content || std::abs(by) < rounding) return;
     along(m_velocity, axis) = 0;
     move(axis, by);
     announce();
@@ -96,7 +97,7 @@ bool ScrollView::moves() const {
 }
 
 void ScrollView::onBeforeDrag(PointerData& data) {
-    data.scrolls |= moves();
+    data.clicks &= !moves();
     stop();
 }
 
@@ -111,7 +112,8 @@ void ScrollView::onBeginDrag(PointerData& data) {
 }
 
 void ScrollView::onDrag(PointerData& data) {
-    if (!m_dragging || data.button != PointerButton::left || !content) return;
+    if (data.button != PointerButton::left || !content) return;
+    if (!m_dragging) return onBeginDrag(data); // it was hidden meanwhile
     const auto point = screenToLocal(view(), data.position, data.pressCamera.get());
     if (!point) return;
     const Vector2 before = content->anchoredPosition();
@@ -122,12 +124,25 @@ void ScrollView::onDrag(PointerData& data) {
         move(axis, back);
         if (movement == ScrollMovement::elastic) move(axis, -stretched(back, along(view().size(), axis)));
     }
-    data.scrolls |= content->anchoredPosition() != before;
+    data.clicks &= content->anchoredPosition() == before;
     announce();
 }
 
 void ScrollView::onEndDrag(PointerData& data) {
-    if (data.button == PointerButton::left) m_dragging = false;
+    if (data.button != PointerButton::left || !std::exchange(m_dragging, false) || !content) return;
+    if (!inertia)
+        stop();
+    else if (content->anchoredPosition() != m_lastPlace)
+        takeSpeed(); // a flick may be over within a frame
+}
+
+void ScrollView::takeSpeed() {
+    constexpr float haste = 10; // how fast the speed follows the finger
+    const float seconds = platform().clock.unscaledDelta;
+    if (!(seconds > 0)) return;
+    const Vector2 place = content->anchoredPosition();
+    const Vector2 now = (place - std::exchange(m_lastPlace, place)) / seconds;
+    m_velocity = lerp(m_velocity, now, 1 - std::exp(-haste * seconds));
 }
 
 bool ScrollView::dragging() const {
@@ -152,15 +167,10 @@ void ScrollView::onScroll(PointerData& data) {
 
 void ScrollView::lateStep() {
     if (!content) return;
-    const float seconds = platform().clock.unscaledDelta;
-    if (seconds > 0 && m_dragging) {
-        constexpr float haste = 10; // how fast the speed follows the finger
-        const Vector2 now = (content->anchoredPosition() - m_lastPlace) / seconds;
-        m_velocity = inertia ? lerp(m_velocity, now, haste * seconds) : Vector2();
-        m_lastPlace = content->anchoredPosition();
-    } else if (seconds > 0) {
+    if (m_dragging)
+        takeSpeed();
+    else if (const float seconds = platform().clock.unscaledDelta; seconds > 0)
         for (const Axis axis : axes) glide(axis, seconds);
-    }
     announce();
     for (const Axis axis : axes) showBar(axis);
 }

@@ -76,6 +76,7 @@ private:
     bool scrolls(Axis axis) const { return axis == Axis::horizontal ? horizontal : vertical; }
     float wayBack(Axis axis) const; // to where the content may be
     void move(Axis axis, float by);
+    void takeSpeed(); // from the finger
     void glide(Axis axis, float seconds);
     void announce();
     void showBar(Axis axis);

@@ -73,26 +73,24 @@ void UiEventProxy::simluteMouseEventsFromTouch(const std::vector<Touched>& touch
         Finger& finger = m_fingers[touch.fingerId];
         const EnterLeaveData before = finger;
         processMouseEnterLeave(finger, lifts(touch) ? nullptr : getTopmostControl(hits), touch.position);
-        if (touch.phase == TouchPhase::began && finger.hasPressed)
-            finger.pressedButton = processMouseDown(hits, mouseButtons[0]);
+        if (touch.phase == TouchPhase::began && finger.hasPressed) processMouseDown(finger, hits, mouseButtons[0]);
         if (!lifts(touch)) continue;
-        processMouseUp(finger.pressedButton, before, mouseButtons[0]);
+        processMouseUp(finger, before, mouseButtons[0], touch.phase == TouchPhase::ended);
         m_fingers.erase(touch.fingerId);
     }
 }
 
-// The left button is the first finger, too, and then the mouse is nowhere else.
+// The left button is the first finger, too.
 void UiEventProxy::onFinger(const stage::PointerData& data) {
     m_cachedTouchRaycastResult[data.id] = data.hits;
-    if (onlyProcessTouchEvents) m_fingers[data.id].hasPressed = !data.scrolls;
-    const stage::Input& input = stage::platform().input;
-    if (data.id == 0 && (input.held(stage::Key::leftButton) || input.wentUp(stage::Key::leftButton))) onMouse(data);
+    if (onlyProcessTouchEvents) m_fingers[data.id].hasPressed = data.clicks;
+    if (data.id == 0) onMouse(data);
 }
 
 void UiEventProxy::onMouse(const stage::PointerData& data) {
     if (onlyProcessTouchEvents) return;
     m_cachedMouseRaycastResult = data.hits;
-    m_mouseMoveData.hasPressed = !data.scrolls;
+    m_mouseMoveData.hasPressed = data.clicks;
 }
 
 Ref<stage::SceneObject> UiEventProxy::carrierOf(const stage::SceneObject& object) const {
@@ -107,45 +105,53 @@ void UiEventProxy::processMouseEvents() {
     processMouseEnterLeave(m_mouseMoveData, getTopmostControl(*hits), input.pointer());
     for (std::size_t i = 0; i < m_mouseButtonData.size(); ++i) {
         const MouseButton& with = mouseButtons[i];
-        if (input.wentDown(with.key)) m_mouseButtonData[i] = processMouseDown(*hits, with);
+        if (input.wentDown(with.key)) processMouseDown(m_mouseButtonData[i], *hits, with);
         if (!input.held(with.key)) // maybe since the engine stood still
-            processMouseUp(std::exchange(m_mouseButtonData[i], nullptr), m_mouseMoveData, with);
+            processMouseUp(m_mouseButtonData[i], m_mouseMoveData, with, input.wentUp(with.key));
     }
 }
 
+// The first finger enters a widget, and the last one leaves it.
 void UiEventProxy::processMouseEnterLeave(EnterLeaveData& pointer, const Ref<UiBase>& topmost,
-                                          stage::Vector2 position) {
+                                          stage::Vector2 position) const {
+    const auto isEntered = [this](const Ref<UiBase>& control) {
+        return std::ranges::any_of(m_fingers,
+                                   [&](const auto& each) { return each.second.lastHoveredControl == control; });
+    };
+    const bool moves = position != std::exchange(pointer.lastMovePosition, position);
     if (topmost != pointer.lastHoveredControl) {
-        sendMouseMoveEvent(pointer.lastHoveredControl, &sUiWidgetComponent::onPointerExit);
-        sendMouseMoveEvent(topmost, &sUiWidgetComponent::onPointerEnter);
-    } else if (position != pointer.lastMovePosition) {
+        const bool enters = !isEntered(topmost);
+        const auto former = std::exchange(pointer.lastHoveredControl, topmost);
+        if (!isEntered(former)) sendMouseMoveEvent(former, &sUiWidgetComponent::onPointerExit);
+        if (enters) sendMouseMoveEvent(topmost, &sUiWidgetComponent::onPointerEnter);
+    } else if (moves) {
         sendMouseMoveEvent(topmost, &sUiWidgetComponent::onPointerMove);
     }
-    pointer.lastHoveredControl = topmost;
-    pointer.lastMovePosition = position;
 }
 
 // The topmost widget hides all others.
-Ref<UiButton> UiEventProxy::processMouseDown(const Hits& hits, const MouseButton& with) {
-    for (const stage::PointerHit& hit : hits) {
-        const auto control = UiRuntime::getControlFromGameObject(hit.object);
-        if (!control) continue;
-        const auto button = control.as<UiButton>();
-        sendMouseClickEvent(button, with.down);
-        return button;
-    }
-    return {};
+void UiEventProxy::processMouseDown(MouseButtonData& data, const Hits& hits, const MouseButton& with) const {
+    Ref<UiBase> topmost;
+    for (auto hit = hits.begin(); hit != hits.end() && !topmost; ++hit)
+        topmost = UiRuntime::getControlFromGameObject(hit->object);
+    data.pressedButton = topmost.as<UiButton>();
+    const auto holds = [&](const auto& each) { return each.second.heldButton == data.pressedButton; };
+    if (std::ranges::any_of(m_fingers, holds)) return;
+    data.heldButton = data.pressedButton;
+    sendMouseClickEvent(data.heldButton, with.down);
 }
 
-// Lifted over nothing, it is a click too.
+// Lifted over nothing, it is a click too. But not where the phone has taken the finger away, or nobody saw its end.
 bool UiEventProxy::ignoreButtonClickEvent(const Ref<UiButton>& button, const EnterLeaveData& pointer) {
     const auto& hovered = pointer.lastHoveredControl;
     return (hovered && hovered != button) || !pointer.hasPressed;
 }
 
-void UiEventProxy::processMouseUp(const Ref<UiButton>& button, const EnterLeaveData& pointer, const MouseButton& with) {
-    sendMouseClickEvent(button, with.up);
-    if (button && !ignoreButtonClickEvent(button, pointer)) sendMouseClickEvent(button, with.click);
+void UiEventProxy::processMouseUp(MouseButtonData& data, const EnterLeaveData& pointer, const MouseButton& with,
+                                  bool clicks) {
+    const auto [pressed, held] = std::exchange(data, {});
+    sendMouseClickEvent(held, with.up);
+    if (clicks && !ignoreButtonClickEvent(pressed, pointer)) sendMouseClickEvent(pressed, with.click);
 }
 
 void UiEventProxy::printRaycastResult(const Hits& hits) {

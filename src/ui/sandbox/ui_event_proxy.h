@@ -38,10 +38,12 @@ private:
         stage::Vector2 lastMovePosition;
         bool hasPressed = true; // and has neither stopped nor scrolled a list or panel
     };
-    // As if it were a mouse of its own.
-    struct Finger : EnterLeaveData {
-        stage::Ref<UiButton> pressedButton;
+    // One finger at a time holds a button, which hears of its down and up alone. Each clicks it.
+    struct MouseButtonData {
+        stage::Ref<UiButton> pressedButton, heldButton;
     };
+    // As if it were a mouse of its own.
+    struct Finger : EnterLeaveData, MouseButtonData {};
     struct Touched {
         stage::Touch touch;
         Hits hits;
@@ -56,19 +58,19 @@ private:
 
     void simluteMouseEventsFromTouch(const std::vector<Touched>& touches);
     void processMouseEvents();
-    static void processMouseEnterLeave(EnterLeaveData& pointer, const stage::Ref<UiBase>& topmost,
-                                       stage::Vector2 position);
-    static stage::Ref<UiButton> processMouseDown(const Hits& hits, const MouseButton& with);
+    void processMouseEnterLeave(EnterLeaveData& pointer, const stage::Ref<UiBase>& topmost,
+                                stage::Vector2 position) const;
+    void processMouseDown(MouseButtonData& data, const Hits& hits, const MouseButton& with) const;
+    static void processMouseUp(MouseButtonData& data, const EnterLeaveData& pointer, const MouseButton& with,
+                               bool clicks);
     static bool ignoreButtonClickEvent(const stage::Ref<UiButton>& button, const EnterLeaveData& pointer);
-    static void processMouseUp(const stage::Ref<UiButton>& button, const EnterLeaveData& pointer,
-                               const MouseButton& with);
     static void sendTouchEvents(const std::vector<Touched>& touches);
 
     std::map<int, Hits> m_cachedTouchRaycastResult; // by finger, like the next
     std::map<int, Finger> m_fingers;
     std::optional<Hits> m_cachedMouseRaycastResult;
     EnterLeaveData m_mouseMoveData;
-    std::array<stage::Ref<UiButton>, 3> m_mouseButtonData; // what each button has pressed
+    std::array<MouseButtonData, 3> m_mouseButtonData;
 };
 
 // Steps the app's event system on the engine's frame, where the engine may be called; and on that of the app while the

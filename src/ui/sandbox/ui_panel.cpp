@@ -54,7 +54,7 @@ void UiPanel::updateCutting() {
 
 void UiPanel::updateRaycastTarget() {
     const bool target = m_panelComp._raycastTarget();
-    m_graphic->setRaycastTarget(target);
+    m_graphic->setRaycastTarget(target || m_scrollRect->moves()); // a press stops it
     for (const auto& bar : m_bars)
         for (const auto& image : bar->object()->componentsBelow<stage::Image>(true)) image->setRaycastTarget(target);
 }
@@ -225,7 +225,8 @@ void UiPanelImpl::onBeginDrag(stage::PointerData& data) {
 }
 
 void UiPanelImpl::onDrag(stage::PointerData& data) {
-    if (!m_isDragging || !canTell()) return;
+    if (!m_isDragging) return onBeginDrag(data); // it serves another game meanwhile
+    if (!canTell()) return;
     const auto [total, last, speed] = stepTo(data.position);
     m_control->m_panelComp.notifyOnScroll(data.position.x, data.position.y, total.x, total.y, last.x, last.y, speed);
     m_preTouchPos = data.position;
@@ -264,6 +265,7 @@ void UiPanelImpl::SandboxOnDisable() {
 // What moves cannot be pressed.
 void UiPanelImpl::updateContentsRaycastTarget(bool scrolling) {
     if (std::exchange(m_wasScrolling, scrolling) == scrolling) return;
+    if (canTell()) m_control->updateRaycastTarget();
     for (const auto& child : m_control->m_panelObject->children()) {
         const auto image = child->component<stage::Image>();
         const auto control = UiRuntime::getControlFromGameObject(child);

@@ -85,6 +85,28 @@ TEST_F(EventSystemTest, takesAFingerThroughNestedHandlers) {
     EXPECT_EQ(take(), Strings());
 }
 
+TEST_F(EventSystemTest, tellsADragFromATapOnlyWhereThereIsATap) {
+    using enum PointerEvent;
+    const auto page = image("page", {0, 0, 200, 100}, canvas->object()),
+               stick = image("stick", {10, 10, 50, 50}, page->object());
+    listen.to(page->object(), {drag});
+    listen.to(stick->object(), {down, drag});
+    finger({20, 20}, TouchPhase::began);
+    finger({21, 20}, TouchPhase::moved);
+    EXPECT_EQ(take(), Strings({"stick down", "stick drag"})) << "what is held follows at once";
+    finger({21, 20}, TouchPhase::ended);
+    finger({100, 20}, TouchPhase::began);
+    finger({101, 20}, TouchPhase::moved);
+    EXPECT_EQ(take(), Strings());
+
+    // The picture gets fewer pixels below a finger that rests.
+    finger({150, 20}, TouchPhase::moved);
+    EXPECT_EQ(take(), Strings({"page drag"}));
+    platform.screen.setScale(0.5f);
+    finger({150, 20}, TouchPhase::stationary);
+    EXPECT_EQ(take(), Strings());
+}
+
 TEST_F(EventSystemTest, survivesHandlersThatEndThemselves) {
     const LogRecorder log;
     const auto button = image("button", {10, 10, 30, 30}, canvas->object());

@@ -206,10 +206,21 @@ protected:
         platform.input.touch({.position = {100, height}, .phase = phase, .fingerId = finger});
     }
     // What the fingers have done since the last frame; answers how far the list has gone.
-    float next() {
-        step();
+    float next(double seconds = frame) {
+        app.step(seconds);
         system->step();
         return view->content->anchoredPosition().y;
+    }
+    // Upwards within a tenth of a second, on a phone that draws so many pictures a second.
+    void flick(float way, int rate) {
+        constexpr int reports = 12;
+        touch(10, TouchPhase::began);
+        for (int i = 1; i <= reports; ++i) {
+            touch(10 + way * float(i) / reports, TouchPhase::moved);
+            if (i % (10 * reports / rate) == 0) next(1.0 / rate);
+        }
+        touch(10 + way, TouchPhase::ended);
+        next(1.0 / rate);
     }
 
     const Ref<ScrollView> view = image("list", {0, 0, 200, 100}, canvas->object())->object()->add<ScrollView>();
@@ -234,6 +245,59 @@ TEST_F(TouchedListTest, FollowsASwipeHoweverFewFramesItTakes) {
         EXPECT_EQ(next() - std::exchange(way, next()), 70);
         view->stop();
     }
+    EXPECT_EQ(clicks, 0);
+}
+
+TEST_F(TouchedListTest, GlidesAsFarHoweverSlowThePhoneIs) {
+    std::vector<float> ways;
+    for (const int rate : {60, 30, 10}) {
+        view->content->setAnchoredPosition({});
+        flick(60, rate);
+        for (int i = 0; i < 10 * rate; ++i) next(1.0 / rate);
+        EXPECT_EQ(view->velocity().y, 0);
+        ways.push_back(next());
+    }
+    EXPECT_GT(ways[0], 200);
+    for (const float way : ways) EXPECT_NEAR(way, ways[0], ways[0] * 0.15f);
+}
+
+TEST_F(TouchedListTest, NeverLeapsUnderASlowFinger) {
+    platform.screen.setDpi(480);
+    touch(20, TouchPhase::began);
+    float way = next(), longest = 0;
+    for (int i = 1; i <= 60; ++i) {
+        touch(20 + float(i), TouchPhase::moved);
+        longest = std::max(longest, next() - way);
+        way = next();
+    }
+    EXPECT_GT(way, 25);
+    EXPECT_LE(longest, 1.01f);
+    EXPECT_LT(view->velocity().y, 100);
+}
+
+TEST_F(TouchedListTest, FollowsTheFingerAgainAfterItWasHidden) {
+    touch(10, TouchPhase::began);
+    next();
+    touch(40, TouchPhase::moved);
+    EXPECT_EQ(next(), 30);
+    for (const bool shown : {false, true}) view->object()->setActive(shown);
+    for (const float height : {50, 60}) touch(height, TouchPhase::moved), next();
+    EXPECT_EQ(next(), 40) << "from where the finger was then";
+}
+
+TEST_F(TouchedListTest, IsFreeForAnyFingerAfterTheAppWasAway) {
+    touch(10, TouchPhase::began);
+    next();
+    touch(40, TouchPhase::moved);
+    next();
+    app.setFocused(false);
+    app.setFocused(true);
+    next();
+    view->stop();
+    touch(10, TouchPhase::began, 1);
+    next();
+    touch(40, TouchPhase::moved, 1);
+    EXPECT_EQ(next(), 60);
     EXPECT_EQ(clicks, 0);
 }
 
@@ -294,16 +358,81 @@ TEST_F(TouchedListTest, FollowsOneFingerAndThenTheOther) {
     EXPECT_FALSE(view->dragging());
 }
 
-// A strip of goods in a page of them.
-TEST_F(TouchedListTest, IsStoppedAlsoByATapOnAListWithinIt) {
-    const auto strip = image("strip", {0, 0, 200, 2000}, view->content->object())->object()->add<ScrollView>();
-    const auto goods = image("goods", {0, 0, 500, 2000}, strip->object());
-    strip->content = &goods->rect();
-    goods->object()->add<Button>()->clicked.add([this] { ++clicks; });
-    view->setVelocity({0, 500});
-    for (const int expected : {0, 1}) {
-        tap({100, 50});
-        EXPECT_EQ(view->velocity().y, 0);
-        EXPECT_EQ(clicks, expected);
+TEST_F(TouchedListTest, IsNotPressedWhileAnotherFingerDragsIt) {
+    for (const bool inertia : {true, false}) {
+        view->inertia = inertia;
+        touch(20, TouchPhase::began);
+        next();
+        touch(50, TouchPhase::moved);
+        next();
+        for (const TouchPhase phase : {TouchPhase::began, TouchPhase::ended}) touch(60, phase, 1), next();
+        touch(50, TouchPhase::ended);
+        next();
+        view->stop();
+        EXPECT_EQ(clicks, 0);
     }
+}
+
+// A strip of goods in a page of them.
+TEST_F(TouchedListTest, IsStoppedTogetherWithAListWithinIt) {
+    const auto strip = image("strip", {0, 0, 200, 2000}, view->content->object())->object()->add<ScrollView>();
+    const auto goods = image("goods", {0, 0, 5000, 2000}, strip->object());
+    strip->content = &goods->rect();
+    strip->movement = ScrollMovement::unrestricted;
+    goods->object()->add<Button>()->clicked.add([this] { ++clicks; });
+    constexpr Vector2 rests, across{-500, 0}, upwards{0, 500};
+    const struct {
+        Vector2 page, strip;
+        int clicks;
+    } cases[] = {{upwards, rests, 0}, {rests, across, 0}, {upwards, across, 0}, {rests, rests, 1}};
+    for (const auto& [pageSpeed, stripSpeed, expected] : cases) {
+        clicks = 0;
+        view->setVelocity(pageSpeed);
+        strip->setVelocity(stripSpeed);
+        tap({100, 50});
+        EXPECT_EQ(view->velocity(), rests);
+        EXPECT_EQ(strip->velocity(), rests);
+        EXPECT_EQ(clicks, expected);
+
+        view->setVelocity(pageSpeed);
+        strip->setVelocity(stripSpeed);
+        touch(50, TouchPhase::began);
+        next();
+        const float before = strip->content->anchoredPosition().x;
+        platform.input.touch({.position = {50, 50}, .phase = TouchPhase::moved});
+        next();
+        EXPECT_EQ(strip->content->anchoredPosition().x, before - 50) << "the swipe is the strip's, as ever";
+        platform.input.touch({.position = {50, 50}, .phase = TouchPhase::ended});
+        next();
+        strip->stop();
+    }
+}
+
+TEST_F(ListTest, GlidesOnWhenItIsLoadedAnewAndBesideAListThatFollowsIt) {
+    list->reload();
+    const auto other = makeScrollView(canvas->object());
+    other->content->setSizeDelta({0, 7000});
+    view->valueChanged.add([&](Vector2 place) { other->setPosition(Axis::vertical, place.y); });
+    other->valueChanged.add([&](Vector2 place) { view->setPosition(Axis::vertical, place.y); });
+    view->setVelocity({0, 1000});
+    for (int i = 0; i < 10; ++i) {
+        step();
+        list->reload(list->position());
+    }
+    EXPECT_GT(view->velocity().y, 500);
+    EXPECT_GT(list->position(), 100);
+    EXPECT_NEAR(other->position().y, view->position().y, 1e-4f);
+}
+
+TEST_F(ListTest, EndsAJumpWhenItIsPressed) {
+    list->reload();
+    list->jumpTo(500, {.ease = Ease::linear, .seconds = 10});
+    step(10);
+    PointerData press;
+    view->onBeforeDrag(press);
+    list->onBeforeDrag(press);
+    EXPECT_FALSE(press.clicks);
+    const float place = list->position();
+    step(10);
+    EXPECT_EQ(list->position(), place);
 }

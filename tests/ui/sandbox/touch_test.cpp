@@ -83,6 +83,41 @@ TEST_F(Touched, TwoFingersPressTwoButtonsAndTheFirstLiftsFirst) {
     EXPECT_THAT(heard("on"), ElementsAre("b onPointerExit", "b onUp", "b onClick"));
 }
 
+TEST_F(Touched, AButtonIsHeldByOneFingerAndClickedByEach) {
+    named("a", standin::button(world, page, {0, 0, 200, 100}, "A", Color::white));
+    world.show();
+    frame();
+    heard();
+    const struct {
+        int finger;
+        TouchPhase phase;
+        std::vector<std::string> told;
+    } steps[] = {{4, TouchPhase::began, {"a onPointerEnter", "a onDown"}},
+                 {7, TouchPhase::began, {}},
+                 {7, TouchPhase::ended, {"a onClick"}},
+                 {7, TouchPhase::began, {}},
+                 {4, TouchPhase::ended, {"a onUp", "a onClick"}},
+                 {7, TouchPhase::ended, {"a onPointerExit", "a onClick"}}};
+    for (const auto& [finger, phase, told] : steps) {
+        touchAndStep(finger, phase, {100, 50});
+        EXPECT_EQ(heard("on"), told);
+    }
+}
+
+TEST_F(Touched, AFingerThatThePhoneTakesAwayClicksNothing) {
+    named("buy", standin::button(world, page, {0, 0, 200, 100}, "A", Color::white));
+    world.show();
+    frame();
+    for (const bool engineRuns : {true, false}) {
+        touchAndStep(4, TouchPhase::began, {100, 50});
+        heard();
+        touch(4, TouchPhase::cancelled, {100, 50});
+        if (!engineRuns) step(2);
+        frame();
+        EXPECT_THAT(heard("on"), ElementsAre("buy onPointerExit", "buy onUp"));
+    }
+}
+
 TEST_F(Touched, AClickEndsWhereItBeganOrOverNothing) {
     named("a", standin::button(world, page, {0, 0, 200, 100}, "A", Color::white));
     named("other", standin::picture(world, page, {300, 0, 200, 100}, Color::white));
@@ -170,7 +205,7 @@ TEST_F(Touched, AButtonIsFreeAgainAfterTheEngineHasStoodStill) {
         for (int i = 0; i < 3; ++i) step();
         EXPECT_THAT(heard("on"), IsEmpty());
         frame();
-        EXPECT_THAT(heard("on"), ElementsAre("a onPointerExit", "a onUp", "a onClick"));
+        EXPECT_THAT(heard("on"), ElementsAre("a onPointerExit", "a onUp"));
         frame();
         EXPECT_THAT(heard("on"), IsEmpty());
     }
@@ -348,7 +383,25 @@ TEST_F(Touched, APanelFollowsOneFingerAndThenTheOther) {
                             StartsWith("panel notifyOnScrollEnd 300 100")));
 }
 
-TEST_F(Touched, APanelHearsNothingOfADragOnTheLastGamesPanel) {
+TEST_F(Touched, AGlidingPanelIsStoppedByATapThoughItLetsOthersThrough) {
+    named("behind", standin::button(world, page, {0, 0, 400, 200}, "", Color::white));
+    auto& panel = standin::panel(world, page, {0, 0, 400, 200}, eScrollBarType::Vertical, 2000);
+    standin::picture(world, panel.set("_raycastTarget", false), {0, 0, 400, 2000}, Color::white);
+    world.show();
+    frame();
+    heard();
+    const auto view = object(panel)->component<stage::ScrollView>();
+    view->setVelocity({0, 500});
+    frame();
+    touchAndStep(1, TouchPhase::began, {100, 50});
+    touchAndStep(1, TouchPhase::ended, {100, 50});
+    EXPECT_EQ(view->velocity(), Vector2());
+    EXPECT_THAT(heard("on"), Not(Contains(HasSubstr("behind"))));
+    frame();
+    EXPECT_FALSE(object(panel)->component<stage::Image>()->raycastTarget());
+}
+
+TEST_F(Touched, APanelHearsOfADragThatBeganOnTheLastGamesPanelFromItsOwnBeginningOn) {
     const auto made = [&](standin::World& world, const Thing& page) -> Thing& {
         return standin::panel(world, page, {0, 0, 200, 200}, eScrollBarType::Vertical, 600);
     };
@@ -363,9 +416,11 @@ TEST_F(Touched, APanelHearsNothingOfADragOnTheLastGamesPanel) {
     next.show();
     ASSERT_EQ(object(second), shown);
     heard();
-    touchAndStep(1, TouchPhase::moved, {100, 170});
-    touchAndStep(1, TouchPhase::ended, {100, 170});
-    EXPECT_THAT(heard("notifyOnScroll"), IsEmpty());
+    names[second.part] = "second";
+    for (const float y : {170.f, 180.f}) touchAndStep(1, TouchPhase::moved, {100, y});
+    EXPECT_THAT(heard("notifyOnScroll"),
+                ElementsAre("second notifyOnScrollBegin 100 170", "second notifyOnScroll 100 180 0 10 0 10 5000"));
+    EXPECT_FLOAT_EQ(shown->component<stage::ScrollView>()->content->anchoredPosition().y, 10);
 }
 
 TEST_F(Touched, StoppingAPanelKeepsWhatOthersTell) {
@@ -577,6 +632,19 @@ TEST_F(TouchedList, StopsUnderTheFingerAndNothingIsPressed) {
     touchAndStep(1, TouchPhase::began, {100, 150});
     touchAndStep(1, TouchPhase::ended, {100, 150});
     EXPECT_EQ(clicks, 1);
+}
+
+TEST_F(TouchedList, EndsAJumpWhenItIsTapped) {
+    const auto items = object(list)->component<stage::RecyclingList>();
+    call.jumpToDataIndexOnUiScroller(api, idOf(list), 90, int(stage::Ease::linear), 10);
+    for (int i = 0; i < 10; ++i) frame();
+    EXPECT_GT(items->position(), 100);
+    touchAndStep(1, TouchPhase::began, {100, 150});
+    const float place = items->position();
+    touchAndStep(1, TouchPhase::ended, {100, 150});
+    frame();
+    EXPECT_EQ(items->position(), place);
+    EXPECT_EQ(clicks, 0);
 }
 
 TEST_F(TouchedList, TakesPaddingThatIsNoNumber) {
