@@ -90,8 +90,11 @@ void InputField::setText(std::string_view text) {
     std::u16string accepted;
     for (std::size_t i = 0; i < most; ++i)
         if (const char16_t unit = checked(accepted, int(accepted.size()), wanted[i])) accepted += unit;
+    const int end = int(m_text.size());
     m_text = withoutHalves(accepted);
-    setSelection(m_anchor, m_focus);
+    // A game may put commas into a number that is being written: the next digit still goes behind the last one.
+    const auto kept = [&](int position) { return position == end ? int(m_text.size()) : position; };
+    setSelection(kept(m_anchor), kept(m_focus));
     refreshLabel();
     valueChanged(this->text());
 }

@@ -125,6 +125,21 @@ TEST_F(InputFieldTest, EditsAtTheCaret) {
     EXPECT_EQ(field->text(), "");
 }
 
+TEST_F(InputFieldTest, KeepsItsCaretAtTheEndOfATextThatAGameChanges) {
+    field->valueChanged.add([this](const std::string& text) {
+        std::string digits = text;
+        std::erase(digits, ',');
+        for (int i = int(digits.size()) - 3; i > 0; i -= 3) digits.insert(std::size_t(i), 1, ',');
+        field->setText(digits);
+    });
+    field->beginEdit();
+    for (const char* const digit : {"1", "2", "3", "4", "5", "6", "7"}) type(digit);
+    EXPECT_EQ(field->text(), "1,234,567");
+    field->setCaret(1);
+    field->setText("1234567");
+    EXPECT_EQ(field->selectionFocus(), 1) << "elsewhere it stays where it was";
+}
+
 TEST_F(InputFieldTest, ChecksWhatItsContentTypeSays) {
     struct {
         ContentType type;

@@ -390,6 +390,22 @@ TEST_F(VorkoField, IsNotAskedAboutWhatTheGameWritesMeanwhile) {
     EXPECT_EQ(asked, 8);
 }
 
+TEST_F(VorkoField, GoesOnBehindTheCommaThatTheGameAdds) {
+    field.with(kType_sVorkoUIInputFieldComponent,
+               {{"onValidateInput", [](const Arguments& question) { return question[2]; }},
+                {"invokeValueChangedEvent", [&](const Arguments& told) {
+                     if (told[0].as<std::string>() == "1234")
+                         call.sVorkoUIInputFieldComponent.mirel_set_text(caller, field.id(), "1,234");
+                     return standin::Value();
+                 }}});
+    show();
+    tap({});
+    type("1234");
+    EXPECT_THAT(heard(), ElementsAre("invokeValueChangedEvent 1234", "invokeValueChangedEvent 1,234"));
+    type("5");
+    EXPECT_EQ(shown<InputField>(field)->text(), "1,2345");
+}
+
 TEST_F(VorkoField, AsksAgainAfterAnAnswerThatFailed) {
     bool fails = true;
     field.with(kType_sVorkoUIInputFieldComponent, {{"onValidateInput", [&](const Arguments& question) {
