@@ -107,12 +107,25 @@ char16_t InputField::checked(const std::u16string& text, int index, char16_t uni
 void InputField::insert(char16_t unit) {
     const auto selected = [this] { return std::abs(m_focus - m_anchor); };
     const auto full = [&] { return characterLimit > 0 && int(m_text.size()) - selected() >= characterLimit; };
-    if (full()) return;
+    if (full()) {
+        if (isSecondHalf(unit)) dropHalves(); // a letter may have room where its pair has none
+        return;
+    }
     const char16_t accepted = checked(m_text, std::min(m_anchor, m_focus), unit);
     if (!accepted || full()) return; // the validator may have written, too
     const int start = std::min(m_anchor, m_focus);
     m_text.replace(start, selected(), 1, accepted);
     setCaret(start + 1);
+}
+
+// The caret is counted without them.
+void InputField::dropHalves() {
+    const std::u16string whole = withoutHalves(m_text);
+    if (whole.size() == m_text.size()) return;
+    const auto counted = [this](int end) { return int(withoutHalves(m_text.substr(0, std::size_t(end))).size()); };
+    const int anchor = counted(m_anchor), focus = counted(m_focus);
+    m_text = whole;
+    setSelection(anchor, focus);
 }
 
 void InputField::erase(int from, int to) {
@@ -136,9 +149,8 @@ void InputField::finishEdit() {
 }
 
 void InputField::setSelection(int anchor, int focus) {
-    const int size = int(m_text.size());
-    m_anchor = clamp(anchor, 0, size);
-    m_focus = clamp(focus, 0, size);
+    m_anchor = beside(anchor, 0);
+    m_focus = beside(focus, 0);
     m_caretSince = platform().clock.unscaledTime;
     if (m_caret && textPart) textPart->setVerticesDirty();
 }
@@ -148,9 +160,8 @@ void InputField::lateStep() {
     if (m_editing) {
         const std::u16string before = m_text;
         const bool ends = takeInput();
-        m_text = withoutHalves(m_text);
+        dropHalves();
         if (m_text != before) {
-            setSelection(m_anchor, m_focus);
             refreshLabel();
             valueChanged(text());
         }
@@ -207,7 +218,7 @@ int InputField::beside(int position, int step) const {
     const int size = int(m_text.size());
     position = clamp(position + step, 0, size);
     const bool inside = position > 0 && position < size && isSecondHalf(m_text[position]);
-    return inside ? position + step : position;
+    return inside ? position + (step < 0 ? -1 : 1) : position;
 }
 
 int InputField::inNextLine(int step) const {

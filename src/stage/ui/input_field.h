@@ -99,6 +99,7 @@ private:
     bool masked() const;
     char16_t checked(const std::u16string& text, int index, char16_t unit) const;
     void insert(char16_t unit);
+    void dropHalves(); // of pairs of units, which a limit or the validator has left
     void erase(int from, int to);
     bool takeInput();
     void takeShortcuts(const Input& input);

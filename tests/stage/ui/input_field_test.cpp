@@ -125,6 +125,33 @@ TEST_F(InputFieldTest, EditsAtTheCaret) {
     EXPECT_EQ(field->text(), "");
 }
 
+// Each step is a frame's letters. An emoji takes two units, and comes whole or not at all.
+TEST_F(InputFieldTest, KeepsItsCaretAmongWholeCharacters) {
+    struct {
+        int limit;
+        const char* before;
+        int caret;
+        std::vector<std::string> written;
+        const char* after;
+    } const cases[] =
+        {
+            {5, "abcd", 4, {"😀", "x"}, "abcdx"}, {5, "abcd", 4, {"😀x"}, "abcdx"},
+            {5, "abcd", 1, {"😀", "x"}, "axbcd"}, {6, "abcd", 1, {"😀", "x"}, "a😀bcd"},
+            {0, "a😀b", 2, {"x"}, "a😀xb"},  // a game has put the caret into the middle
+            {0, "ab", 1, {"!", "x"}, "axb"}, // which the validator makes half a character
+        };
+    field->validator = [](const auto&, int, char16_t unit) { return unit == u'!' ? u'\xd83d' : unit; };
+    for (const auto& [limit, before, caret, written, after] : cases) {
+        field->characterLimit = limit;
+        field->setText(before);
+        field->beginEdit();
+        field->setCaret(caret);
+        for (const std::string& letters : written) type(letters);
+        EXPECT_EQ(field->text(), after);
+        field->finishEdit();
+    }
+}
+
 TEST_F(InputFieldTest, KeepsItsCaretAtTheEndOfATextThatAGameChanges) {
     field->valueChanged.add([this](const std::string& text) {
         std::string digits = text;
