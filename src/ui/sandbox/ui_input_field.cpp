@@ -45,6 +45,7 @@ void UiInputField::onInit() {
 }
 
 void UiInputField::onDestory() {
+    deselect(); // or the next field on the object would not be told when it is selected
     std::erase_if(stage::ofApp<Edits>().ofFrame, [&](const Edit& edit) { return edit.platformId == platformId(); });
 }
 
@@ -59,6 +60,10 @@ void UiInputField::onInputTextChanged(bool begins, bool ends) const {
 
 void UiInputField::onEndEdit() const {
     onInputTextChanged(false, true);
+    deselect();
+}
+
+void UiInputField::deselect() const {
     const auto events = stage::EventSystem::current();
     if (events && !events->isSelecting() && events->selected() == m_gameObject) events->select({});
 }
@@ -91,7 +96,6 @@ void UiInputField::onUpdate() {
     updateUiTransform();
     if (!m_inputFieldComp) return;
     updateFont();
-    updateSettings();
     updateText();
     refreshTextMode();
     refreshColorMode();
@@ -121,7 +125,10 @@ void UiInputField::updateSettings() {
     texts()[1]->setText(UiFont::withLineBreaks(m_inputFieldComp.api_getTips()));
 }
 
-void UiInputField::updateText() { m_inputField->setText(UiFont::withLineBreaks(m_inputFieldComp.api_getText())); }
+void UiInputField::updateText() {
+    updateSettings(); // the limit may have changed with it
+    m_inputField->setText(UiFont::withLineBreaks(m_inputFieldComp.api_getText()));
+}
 
 void UiInputField::refreshTextMode() {
     const bool columns = m_inputFieldComp._textDirection() == engine::eTextDirection::UpToDown;

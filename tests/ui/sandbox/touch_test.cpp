@@ -793,6 +793,45 @@ TEST_F(Touched, AllEditsOfAFrameGoTogether) {
     EXPECT_FALSE(fieldOf(first)->placeholder->enabled()) << "it would lie over the text";
 }
 
+TEST_F(Touched, AGameMayChangeAndRemoveAFieldWhileThePlayerWrites) {
+    std::vector<std::string> told;
+    onCall("sendInputFieldTextChanged", [&](const standin::Arguments& given) {
+        const bool begins = *static_cast<const bool*>(given[3].as<void*>());
+        told.push_back(given[1].as<std::string>() + (begins ? " begins" : ""));
+    });
+    const auto makeField = [&]() -> Thing& {
+        return standin::inputField(world, page, {0, 0, 400, 100}, "", Color::black).set("_limit", 4);
+    };
+    const auto tapAndType = [&](const char* text) {
+        touchAndStep(1, TouchPhase::began, {100, 50});
+        touchAndStep(1, TouchPhase::ended, {100, 50});
+        platform.input.type(text);
+        frame();
+        frame();
+    };
+    auto& field = makeField();
+    world.show();
+    tapAndType("1234");
+    EXPECT_THAT(std::exchange(told, {}), ElementsAre(" begins", "1234"));
+
+    field.set("api_getText", "1,234").set("_limit", 6);
+    world.changed(field, {"m_text", "m_limit"});
+    platform.input.type("5");
+    frame();
+    frame();
+    EXPECT_THAT(std::exchange(told, {}), ElementsAre("1,2345"));
+
+    const auto itsObject = object(field);
+    release(field);
+    auto& next = makeField();
+    world.showLate(next);
+    EXPECT_EQ(object(next), itsObject);
+    frame();
+    told.clear();
+    tapAndType("6");
+    EXPECT_THAT(told, ElementsAre(" begins", "6"));
+}
+
 // Joysticks
 
 TEST_F(Touched, AJoystickIsFreeAgainAfterTheGameHasEnded) {
