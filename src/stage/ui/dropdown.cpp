@@ -80,10 +80,13 @@ void Dropdown::open() {
 
     m_list = copy(listTemplate->object(), listTemplate->object()->parent());
     m_list->name = "Dropdown List";
+    m_list->componentBelow<Toggle>(true)->setGroup({}); // which keeps one on: a tap on that would not close the list
     m_list->setActive(true);
     liftAbove(m_list, listOrder);
     fillList();
-    keepOnScreen(screen->rect());
+    keepOnScreen(*screen);
+    if (const auto view = m_list->componentBelow<ScrollView>(); view && m_options.size() > 1)
+        view->setPosition(Axis::vertical, 1 - float(m_value) / float(m_options.size() - 1));
 
     m_blocker = newObject("Blocker", screen->object());
     m_blocker->layer = object()->layer;
@@ -103,7 +106,6 @@ void Dropdown::fillList() {
     const float height = row.size().y, margin = content.size().y - height;
     const float missing = m_list->component<RectTransform>()->size().y;
 
-    std::vector<Ref<Toggle>> toggles;
     for (int i = 0; i < int(m_options.size()); ++i) {
         const auto item = copy(first->object(), content.object())->component<DropdownItem>();
         showOption(m_options[std::size_t(i)], item->text, item->image);
@@ -111,35 +113,43 @@ void Dropdown::fillList() {
         item->object()->setActive(true);
         item->object()->component<RectTransform>()->setFromEdge(Axis::vertical, margin / 2 + height * float(i), height);
         item->toggle->setOn(i == m_value);
-        toggles.push_back(item->toggle);
-    }
-    destroy(first->object());
-    // In a group, each that came has set the others; only now it is settled, and can be listened to.
-    if (!toggles.empty()) toggles[std::size_t(m_value)]->setOn(true);
-    for (int i = 0; i < int(toggles.size()); ++i)
-        toggles[std::size_t(i)]->valueChanged.add([this, i](bool) {
+        item->toggle->valueChanged.add([this, i](bool) {
             setValue(i);
             close();
         });
+    }
+    destroy(first->object());
     content.setSize(Axis::vertical, margin + height * float(m_options.size()));
     // No longer than its options.
     RectTransform& list = *m_list->component<RectTransform>();
     list.setSize(Axis::vertical, std::min(missing, content.size().y));
-    if (const auto view = m_list->componentBelow<ScrollView>(); view && m_options.size() > 1)
-        view->setPosition(Axis::vertical, 1 - float(m_value) / float(m_options.size() - 1));
 }
 
-// Where there is no room below, it opens upwards.
-void Dropdown::keepOnScreen(const RectTransform& screen) {
+// Where it has no room it opens to the other side, if there is more, and is no longer than that.
+void Dropdown::keepOnScreen(const Canvas& screen) {
     RectTransform& list = *m_list->component<RectTransform>();
-    const float lowest = screen.object()->worldToLocal().point(list.worldCorners()[0]).y;
-    if (lowest >= screen.rect().y) return;
-    const auto mirrored = [](Vector2 point) { return Vector2{point.x, 1 - point.y}; };
-    const Vector2 min = list.anchorMin(), max = list.anchorMax(), position = list.anchoredPosition();
-    list.setAnchorMin({min.x, 1 - max.y});
-    list.setAnchorMax({max.x, 1 - min.y});
-    list.setPivot(mirrored(list.pivot()));
-    list.setAnchoredPosition({position.x, -position.y});
+    const auto beyond = [&] { // below and above the screen, in the list's own units
+        const auto corners = screen.rect().worldCorners();
+        const Matrix4 toList = m_list->worldToLocal();
+        const auto [low, high] = std::minmax({toList.point(corners[0]).y, toList.point(corners[2]).y});
+        const Rect own = list.rect();
+        return Vector2{clamp(low - own.min().y, 0, own.height), clamp(own.max().y - high, 0, own.height)};
+    };
+    const auto turn = [&] {
+        const Vector2 min = list.anchorMin(), max = list.anchorMax(), position = list.anchoredPosition();
+        list.setAnchorMin({min.x, 1 - max.y});
+        list.setAnchorMax({max.x, 1 - min.y});
+        list.setPivot({list.pivot().x, 1 - list.pivot().y});
+        list.setAnchoredPosition({position.x, -position.y});
+    };
+    const float hidden = beyond().sum();
+    if (hidden == 0) return;
+    turn();
+    if (beyond().sum() >= hidden) turn();
+    if (screen.mode() == CanvasMode::world) return; // which does not end there
+    const Vector2 cut = beyond();
+    list.setOffsetMin(list.offsetMin() + Vector2{0, cut.x});
+    list.setOffsetMax(list.offsetMax() - Vector2{0, cut.y});
 }
 
 void Dropdown::close() {

@@ -52,7 +52,7 @@ public:
 private:
     void showCaption();
     void fillList();
-    void keepOnScreen(const RectTransform& screen);
+    void keepOnScreen(const Canvas& screen);
     Routine<> fade(Ref<CanvasGroup> list, float from, float to);
 
     std::vector<DropdownOption> m_options;

@@ -207,8 +207,53 @@ TEST_F(ControlsTest, DropdownsKeepTheirValueThoughTheirItemsAreAGroup) {
     const auto items = dropdown->object()->find("Dropdown List")->componentsBelow<Toggle>();
     for (int i = 0; i < 3; ++i) EXPECT_EQ(items[std::size_t(i)]->isOn(), i == 1);
     PointerData data;
-    items[2]->onPointerClick(data);
+    items[1]->onPointerClick(data);
+    EXPECT_FALSE(dropdown->isOpen()) << "the current choice is one, too";
+    EXPECT_EQ(dropdown->value(), 1);
+    dropdown->open();
+    dropdown->object()->find("Dropdown List")->componentsBelow<Toggle>()[2]->onPointerClick(data);
     EXPECT_EQ(dropdown->value(), 2);
+}
+
+// 30 units high, with a list of up to 150.
+TEST_F(ControlsTest, DropdownsOpenToWhereThereIsMoreRoom) {
+    struct {
+        Int2 screen;
+        float middle;   // of the dropdown, in pixels from below
+        float scale;    // of its page
+        float from, to; // where the list is seen
+    } const cases[] = {
+        {{800, 400}, 200, 1, 33, 183},                                // as it was made
+        {{800, 400}, 100, 1, 117, 267}, {{800, 200}, 120, 1, 0, 103}, // with too little on both sides
+        {{800, 200}, 80, 1, 97, 200},   {{400, 800}, 420, 3, 0, 369}, {{400, 800}, 380, 3, 431, 800},
+    };
+    const auto page = newObject("page", root)->add<RectTransform>();
+    const auto dropdown = makeDropdown(page->object());
+    dropdown->setOptions(std::vector<DropdownOption>(20));
+    dropdown->setValue(13);
+    for (const auto& [screen, middle, scale, from, to] : cases) {
+        platform.screen.resize(screen);
+        step();
+        page->object()->setLocalScale({scale, scale, 1});
+        dropdown->rect().setAnchoredPosition({0, (middle - float(screen.y) / 2) / scale});
+        dropdown->open();
+        const auto list = dropdown->object()->find("Dropdown List");
+        const auto seen = [](const SceneObject& part) {
+            const auto corners = part.component<RectTransform>()->worldCorners();
+            return std::pair(corners[0].y, corners[1].y);
+        };
+        EXPECT_NEAR(seen(*list).first, from, 0.01f);
+        EXPECT_NEAR(seen(*list).second, to, 0.01f);
+        EXPECT_EQ(list->component<RectTransform>()->size().x, dropdown->rect().size().x);
+        const auto expectSeen = [&](const char* row) {
+            const auto [low, high] = seen(*list->find("Viewport/Content")->find(row));
+            EXPECT_TRUE(low >= from && high <= to) << row << " from " << low << " to " << high;
+        };
+        expectSeen("Item 13");
+        list->component<ScrollView>()->setPosition(Axis::vertical, 1);
+        expectSeen("Item 0");
+        dropdown->close();
+    }
 }
 
 // What a part does about its own rectangle is no news to it.

@@ -318,6 +318,36 @@ TEST_F(VorkoDropdown, ShowsItsOptionsAndTellsWhichWasChosen) {
     giveUpOptions();
 }
 
+TEST_F(VorkoDropdown, HasAllOptionsOfALongListOnTheScreen) {
+    Thing& longList = image("long list", dropdown, {0, -90}, {100, 160}).hidden();
+    Thing& content = world.vorkoWidget("content", {}, {100, 20}).on(longList);
+    longList.with(
+        kType_sVorkoUIScrollRectComponent,
+        {{"__vertical", true}, {"__movementType", eUIScrollRectMovementType::kClamped}, {"__content", content.entity}});
+    item.on(content);
+    dropdown.with(kType_sVorkoUIDropdownComponent,
+                  {{"__options", options({"0", "1", "2", "3", "4", "5", "6", "7", "8", "9", "10", "11"})},
+                   {"__options_count", 12},
+                   {"__value", 11},
+                   {"__template", longList.entity}});
+    show();
+    tap({0, 50});
+    step(20);
+    tap({0, -90});
+    EXPECT_FALSE(shown<Dropdown>(dropdown)->isOpen()) << "the last option is the current one";
+    tap({0, 50});
+    step(20);
+    finger(TouchPhase::began, {0, 30});
+    for (const float y : {0, -50, -95}) finger(TouchPhase::moved, {0, y});
+    finger(TouchPhase::ended, {0, -95});
+    lateUpdate();
+    EXPECT_THAT(heard(), IsEmpty());
+    tap({0, 30});
+    lateUpdate();
+    EXPECT_THAT(heard(), ElementsAre("invokeValueChangedEvent 0"));
+    giveUpOptions();
+}
+
 // Texts
 
 class VorkoField : public VorkoControls {
