@@ -182,6 +182,8 @@ std::optional<Vector3> screenToWorld(const RectTransform& rect, Vector2 screenPo
 std::optional<Vector2> screenToLocal(const RectTransform& rect, Vector2 screenPoint, const Camera* camera) {
     const auto point = screenToWorld(rect, screenPoint, camera);
     if (!point) return {};
+    const Vector3 scale = rect.object()->scale();
+    if (scale.x == 0 || scale.y == 0) return {}; // all of the screen would be one point of it
     return rect.object()->worldToLocal().point(*point).xy();
 }
 

@@ -37,7 +37,7 @@ void ScrollBar::onPointerDown(PointerData& data) {
     const auto track = this->track();
     if (!track || !obeys(data)) return;
     // Beside the handle, a press goes on by a page.
-    const float place = placeOn(*track, m_direction, data);
+    const float place = placeOn(*track, m_direction, data).value_or(handleStart());
     const float way = 1 - m_size, page = way > 0 ? m_size / way : 0;
     if (place < handleStart())
         setValue(m_value - page);
@@ -49,7 +49,7 @@ void ScrollBar::onPointerDown(PointerData& data) {
 void ScrollBar::onDrag(PointerData& data) {
     const auto track = this->track();
     if (!track || !obeys(data) || !(handleSize() < 1)) return;
-    setValue((placeOn(*track, m_direction, data) + m_grip) / (1 - handleSize()));
+    if (const auto place = placeOn(*track, m_direction, data)) setValue((*place + m_grip) / (1 - handleSize()));
 }
 
 // How it shows

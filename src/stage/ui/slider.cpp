@@ -52,13 +52,15 @@ void Slider::onPointerDown(PointerData& data) {
     const auto track = this->track();
     if (!track || !obeys(data)) return;
     const bool taken = m_handleRect && containsScreenPoint(*m_handleRect, data.position, data.pressCamera.get());
-    m_grip = taken ? normalizedValue() - placeOn(*track, m_direction, data) : 0;
+    const float value = normalizedValue();
+    m_grip = taken ? value - placeOn(*track, m_direction, data).value_or(value) : 0;
     if (!taken) onDrag(data);
 }
 
 void Slider::onDrag(PointerData& data) {
     const auto track = this->track();
-    if (track && obeys(data)) setNormalizedValue(placeOn(*track, m_direction, data) + m_grip);
+    if (!track || !obeys(data)) return;
+    if (const auto place = placeOn(*track, m_direction, data)) setNormalizedValue(*place + m_grip);
 }
 
 // How it shows

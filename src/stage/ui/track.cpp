@@ -19,11 +19,11 @@ void cover(RectTransform& part, Direction direction, float from, float to) {
     part.setAnchorMax(max);
 }
 
-float placeOn(const RectTransform& track, Direction direction, const PointerData& data) {
+std::optional<float> placeOn(const RectTransform& track, Direction direction, const PointerData& data) {
     const auto point = screenToLocal(track, data.position, data.pressCamera.get());
     const Rect rect = track.rect();
     const float length = along(rect.size(), axisOf(direction));
-    if (!point || !(length > 0)) return 0;
+    if (!point || !(length > 0)) return {};
     const float place = along(*point - rect.min(), axisOf(direction)) / length;
     return runsBackwards(direction) ? 1 - place : place;
 }

@@ -14,7 +14,7 @@ constexpr Axis axisOf(Direction direction) {
 
 // Lays a part over a stretch of the track that is its parent.
 void cover(RectTransform& part, Direction direction, float from, float to);
-// Where a pointer stands, which may be beyond the ends.
-float placeOn(const RectTransform& track, Direction direction, const PointerData& data);
+// Where a pointer stands, which may be beyond the ends; none while the track has no length or is missed.
+std::optional<float> placeOn(const RectTransform& track, Direction direction, const PointerData& data);
 
 } // namespace stage

@@ -106,6 +106,37 @@ TEST_F(ControlsTest, ScrollBarsMoveByTheirHandleAndByPages) {
     EXPECT_EQ(bar->handleRect()->anchorMin().x, 0.75f);
 }
 
+TEST_F(ControlsTest, KeepTheirValueWhileTheFingerHasNoPlaceOnTheirTrack) {
+    const auto slider = makeSlider(root);
+    const auto bar = makeScrollBar(root);
+    const std::pair<const char*, std::function<void(RectTransform&)>> cases[] = {
+        {"no length", [](auto& rect) { rect.setSizeDelta({0, 20}); }},
+        {"scaled to nothing", [](auto& rect) { rect.object()->setLocalScale({}); }},
+        {"seen from its edge", [](auto& rect) { rect.object()->setLocalRotation(Quaternion::euler({0, 90, 0})); }},
+    };
+    for (const auto& [name, vanish] : cases) {
+        SCOPED_TRACE(name);
+        slider->setValue(0.25f);
+        bar->setValue(0.25f);
+        for (const auto& [control, handle] :
+             {std::pair<Ref<Selectable>, Ref<RectTransform>>(slider, slider->handleRect()), {bar, bar->handleRect()}}) {
+            RectTransform& rect = control->rect();
+            const Vector2 size = rect.sizeDelta();
+            auto data = at(*handle, {0.5f, 0.5f});
+            control->onPointerDown(data);
+            vanish(rect);
+            data.position.x += 5;
+            execute(control->object(), PointerEvent::drag, data);
+            rect.setSizeDelta(size);
+            rect.object()->setLocalScale(Vector3::one);
+            rect.object()->setLocalRotation({});
+            control->onPointerUp(data);
+        }
+        EXPECT_EQ(slider->value(), 0.25f);
+        EXPECT_EQ(bar->value(), 0.25f);
+    }
+}
+
 TEST_F(ControlsTest, ToggleGroupsKeepOneOn) {
     const auto group = root->add<ToggleGroup>();
     std::vector<std::string> told;
