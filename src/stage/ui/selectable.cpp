@@ -8,7 +8,7 @@ namespace stage {
 
 Selectable::State Selectable::state() const {
     if (!m_interactable || !m_groupsAllow) return State::disabled;
-    return m_finger ? State::pressed : m_selected ? State::selected : m_inside ? State::highlighted : State::normal;
+    return m_finger ? State::pressed : m_selected ? State::selected : isEntered() ? State::highlighted : State::normal;
 }
 
 template <class T> void Selectable::change(T& state, const std::type_identity_t<T>& now) {
@@ -24,8 +24,16 @@ void Selectable::onPointerDown(PointerData& data) {
 void Selectable::onPointerUp(PointerData& data) {
     if (m_finger == data.id) change(m_finger, {});
 }
-void Selectable::onPointerEnter(PointerData&) { change(m_inside, true); }
-void Selectable::onPointerExit(PointerData&) { change(m_inside, false); }
+void Selectable::onPointerEnter(PointerData& data) {
+    auto over = m_over;
+    over.insert(data.id);
+    change(m_over, over);
+}
+void Selectable::onPointerExit(PointerData& data) {
+    auto over = m_over;
+    over.erase(data.id);
+    change(m_over, over);
+}
 void Selectable::onSelect(PointerData&) { change(m_selected, true); }
 void Selectable::onDeselect(PointerData&) { change(m_selected, false); }
 void Selectable::onGroupChanged() { change(m_groupsAllow, CanvasGroup::allowsInteraction(*object())); }
@@ -37,7 +45,8 @@ void Selectable::onEnable() {
 }
 
 void Selectable::onDisable() {
-    m_inside = m_selected = false;
+    m_selected = false;
+    m_over.clear();
     m_finger.reset();
     clear();
 }

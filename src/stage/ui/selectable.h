@@ -2,6 +2,7 @@
 #pragma once
 #include "stage/ui/image.h"
 #include "stage/ui/pointer_events.h"
+#include <set>
 
 namespace stage {
 
@@ -36,8 +37,8 @@ public:
     // Whether it reacts: the groups above have a say too.
     bool reacts() const { return on() && m_interactable && m_groupsAllow; }
     bool isPressed() const { return m_finger.has_value(); }
-    bool isEntered() const { return m_inside; } // a pointer is over it
-    Event<> stateChanged;                       // also when it is shown again, and free
+    bool isEntered() const { return !m_over.empty(); } // a pointer is over it
+    Event<> stateChanged;                              // also when it is shown again, and free
 
     Transition transition() const { return m_transition; }
     const Ref<Graphic>& targetGraphic() const { return m_targetGraphic; }
@@ -85,7 +86,8 @@ private:
     SelectableColors m_colors;
     SelectableSprites m_sprites;
 
-    bool m_groupsAllow = true, m_inside = false, m_selected = false;
+    bool m_groupsAllow = true, m_selected = false;
+    std::set<int> m_over;        // the pointers
     std::optional<int> m_finger; // that holds it; others may touch it meanwhile
     Running m_fade;
 

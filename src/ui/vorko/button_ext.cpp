@@ -32,20 +32,19 @@ void ButtonExt::onPointerUp(PointerData& data) {
 }
 
 void ButtonExt::onPointerEnter(PointerData& data) {
+    const bool wasEntered = isEntered();
     Button::onPointerEnter(data);
-    _isPointerInside = true;
-    if (on()) onEnter();
+    if (on() && !wasEntered) onEnter();
 }
 
 void ButtonExt::onPointerExit(PointerData& data) {
-    if (on() && _isPointerInside) onExit();
-    _isPointerInside = false;
+    const bool wasEntered = isEntered();
     Button::onPointerExit(data);
+    if (on() && wasEntered && !isEntered()) onExit();
 }
 
 void ButtonExt::onDisable() {
     Button::onDisable();
-    _isPointerInside = false;
     Up();
 }
 
@@ -72,7 +71,8 @@ void ButtonExt::PlaySound() const { audio::AudioManager::PlaySound(customEventNa
 void ButtonExt::Down() {
     _isPointerDown = true;
     onDown();
-    if (_lastClickTime != 0 && now() - _lastClickTime <= onDoubleClickTime && on() && _isPointerDown) onDoubleClick();
+    if (_lastClickTime != 0 && now() - _lastClickTime <= onDoubleClickTime && reacts() && _isPointerDown)
+        onDoubleClick();
     _lastClickTime = now();
     _longPressCoroutine.stop();
     _longPressCoroutine = run(TryLongPress());
@@ -90,7 +90,7 @@ stage::Routine<> ButtonExt::TryLongPress() {
     _downTime = now();
     while (_isPointerDown) {
         if (now() - _downTime > onLongWaitTime) {
-            if (on()) onLongPress();
+            if (reacts()) onLongPress();
             if (!onLongContinue) co_return;
             _downTime = now();
         }

@@ -38,7 +38,7 @@ public:
     stage::Event<> onClick, onLongPress, onDoubleClick, onDown, onUp, onEnter, onExit;
 
     bool IsDown() const { return _isPointerDown; }
-    bool IsEnter() const { return _isPointerInside; }
+    bool IsEnter() const { return isEntered(); }
 
     void onPointerClick(stage::PointerData& data) override;
     void onPointerDown(stage::PointerData& data) override;
@@ -56,7 +56,7 @@ private:
     stage::Routine<> TryLongPress();
 
     stage::Running _longPressCoroutine;
-    bool _isPointerDown = false, _isPointerInside = false;
+    bool _isPointerDown = false;
     int _finger = 0;           // that has pressed it last
     double _lastClickTime = 0; // of the last press; 0 before the first
     double _downTime = 0;      // when the wait for a long press began

@@ -56,6 +56,19 @@ TEST_F(SelectableTest, ShowsTheFirstStateThatHolds) {
     EXPECT_EQ(tint(), 1);
 }
 
+TEST_F(SelectableTest, IsEnteredUntilTheLastFingerLeaves) {
+    PointerData other;
+    other.id = 5;
+    control->onPointerEnter(data);
+    control->onPointerEnter(other);
+    control->onPointerExit(other);
+    EXPECT_TRUE(control->isEntered());
+    EXPECT_EQ(image->tint().r, 0.4f);
+    control->onPointerExit(data);
+    EXPECT_FALSE(control->isEntered());
+    EXPECT_EQ(image->tint().r, 1);
+}
+
 TEST_F(SelectableTest, FadesAndSwapsSprites) {
     SelectableColors colors = control->colors();
     colors.fadeSeconds = 4 * float(frame);

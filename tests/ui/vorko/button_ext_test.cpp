@@ -130,6 +130,25 @@ TEST_F(ButtonExtTest, TellsThatItIsUpWhateverHasBecomeOfIt) {
     EXPECT_FALSE(button->IsDown());
 }
 
+TEST_F(ButtonExtTest, IsNotConfusedByAnotherThumbThatBrushesOverIt) {
+    PointerData other;
+    other.id = 5;
+    button->onLongContinue = true;
+    button->onPointerEnter(data);
+    button->onPointerDown(data);
+    wait(7);
+    EXPECT_THAT(news(), ElementsAre("enter", "down", "long"));
+    button->setInteractable(false);
+    button->onPointerEnter(other);
+    button->onPointerExit(other);
+    wait(20);
+    EXPECT_THAT(news(), IsEmpty()) << "it presses nothing now, and the first is still there";
+    EXPECT_TRUE(button->IsEnter());
+    button->onPointerUp(data);
+    button->onPointerExit(data);
+    EXPECT_THAT(news(), ElementsAre("up", "exit"));
+}
+
 TEST_F(ButtonExtTest, LetsGoWhenTheAppComesBack) {
     button->onPointerDown(data);
     app.setFocused(false);
