@@ -135,11 +135,21 @@ void UiPanel::refreshScrollBar() {
     showBar(shows(eScrollBarShowType::AlwaysShow) ||
             (shows(eScrollBarShowType::ShowWhenScrolling) && m_scrollRect->dragging()));
 
-    // Where the player has scrolled it, it stays, unless the engine wants another place.
+    // The engine does not know yet how far the player has moved it.
+    if (m_scrollRect->dragging() || stage::ofApp<PendingScrollValues>().percent.contains(platformId())) return;
+    if (!sameRange) content.setAnchoredPosition({});
+    updatePlace();
+}
+
+// Where the player has scrolled it, it stays, unless the engine wants another place.
+void UiPanel::updatePlace() {
+    const auto axis = this->axis();
+    if (!axis || m_scrollRect->dragging() || hidden(*axis) <= 0) return;
     const float part = stage::clamp(m_panelComp.api_getScrollScale() / 100, 0, 1);
-    if (sameRange && (hidden(*axis) <= 0 || stage::approximately(scrolled(*axis), part))) return;
+    if (stage::approximately(scrolled(*axis), part)) return;
     const float way = part * hidden(*axis);
-    content.setAnchoredPosition(*axis == Axis::horizontal ? Vector2{-way, 0} : Vector2{0, way});
+    m_scrollRect->content->setAnchoredPosition(*axis == Axis::horizontal ? Vector2{-way, 0} : Vector2{0, way});
+    stage::ofApp<PendingScrollValues>().percent.erase(platformId());
 }
 
 void UiPanel::refreshScrollImg() {
@@ -187,7 +197,8 @@ void UiPanel::onPostIncUpdate() {
 
 const PropertyHandlers& UiPanel::handlers() const {
     static const auto all = UiBase::handlers().with<UiPanel>({
-        {{"m_scroll", "m_scrollRange", "m_showScrollBar", "m_scrollScale", "m_enableScroll"}, &UiPanel::m_refresh},
+        {{"m_scroll", "m_scrollRange", "m_showScrollBar", "m_enableScroll"}, &UiPanel::m_refresh},
+        {{"m_scrollScale"}, &UiPanel::updatePlace},
         {{"m_verticalShowType", "m_horizontalShowType", "m_finalSize", "m_transition"}, &UiPanel::m_refresh},
         {{"m_barBackgroundImage", "m_barBackgroundColor", "m_barImage", "m_barColor"}, &UiPanel::m_refresh},
         {{"m_barHoverImage", "m_barHoverColor", "m_barPressedImage", "m_barPressedColor"}, &UiPanel::m_refresh},
@@ -231,7 +242,7 @@ void UiPanelImpl::onDrag(stage::PointerData& data) {
     m_control->m_panelComp.notifyOnScroll(data.position.x, data.position.y, total.x, total.y, last.x, last.y, speed);
     m_preTouchPos = data.position;
     m_preDragTime = stage::platform().clock.unscaledTime;
-    // Otherwise the engine hears of the position when the content moves on by itself.
+    // Otherwise the engine hears of the position when the player lets go.
     if (canTell() && m_control->shows(eScrollBarShowType::Hide)) m_control->updateScrollValue();
 }
 
@@ -240,7 +251,11 @@ void UiPanelImpl::onEndDrag(stage::PointerData& data) {
     if (m_control->shows(eScrollBarShowType::ShowWhenScrolling)) m_control->showBar(false);
     const auto [total, last, speed] = stepTo(data.position);
     m_control->m_panelComp.notifyOnScrollEnd(data.position.x, data.position.y, total.x, total.y, last.x, last.y, speed);
-    if (canTell() && m_control->shows(eScrollBarShowType::Hide)) m_control->updateScrollValue();
+    tellPlace();
+}
+
+void UiPanelImpl::tellPlace() const {
+    if (canTell()) m_control->updateScrollValue();
 }
 
 void UiPanelImpl::SandboxUpdate() {
@@ -249,11 +264,8 @@ void UiPanelImpl::SandboxUpdate() {
     const float speed = dot(velocity, velocity);
     updateContentsRaycastTarget(m_control->m_scrollRect->moves());
     if (m_control->m_scrollRect->dragging()) return;
-    if (speed > 0)
-        m_control->updateScrollValue();
-    else if (std::exchange(lastSpeed, 0) > 0)
-        m_control->m_panelComp.notifyOnScrollAnimationEnd();
-    lastSpeed = speed;
+    if (speed > 0 || lastSpeed > 0) m_control->updateScrollValue();
+    if (std::exchange(lastSpeed, speed) > 0 && speed == 0) m_control->m_panelComp.notifyOnScrollAnimationEnd();
 }
 
 void UiPanelImpl::SandboxOnDisable() {
@@ -288,6 +300,7 @@ void ScrollBarDragEvent::onEndDrag(stage::PointerData& data) {
     if (const auto panel = object()->componentAbove<UiPanelImpl>()) panel->onEndDrag(data);
 }
 void ScrollBarDragEvent::onPointerUp(stage::PointerData&) {
+    if (const auto panel = object()->componentAbove<UiPanelImpl>()) panel->tellPlace();
     if (const auto events = stage::EventSystem::current()) events->select({});
 }
 

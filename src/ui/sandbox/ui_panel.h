@@ -20,6 +20,7 @@ public:
     void onBeginDrag(stage::PointerData& data) override;
     void onDrag(stage::PointerData& data) override;
     void onEndDrag(stage::PointerData& data) override;
+    void tellPlace() const; // where the player has left it
     void SandboxUpdate() override;
     void SandboxOnDisable() override;
 
@@ -82,6 +83,7 @@ private:
     float scrolled(stage::Axis axis) const; // 0 at its beginning, 1 at its end
     void updateScrollValue();
     void showBar(bool shown) const;
+    void updatePlace();
     void refreshScrollBar();
     void refreshScrollImg();
     void updateMovement() { m_scrollRect->movement = toMovement(m_panelComp._movementType()); }

@@ -445,6 +445,74 @@ TEST_F(Touched, StoppingAPanelKeepsWhatOthersTell) {
     EXPECT_THAT(calls, Contains(testing::AllOf(HasSubstr("sendUiScrollViewValue"), testing::EndsWith(" 1"))));
 }
 
+// As a chat does, for which the engine gives no other place.
+TEST_F(Touched, APanelMayGrowUnderThePlayersHand) {
+    auto& panel = standin::panel(world, page, {0, 0, 400, 200}, eScrollBarType::Vertical, 2000);
+    world.show();
+    frame();
+    const auto view = object(panel)->component<stage::ScrollView>();
+    const auto place = [&] { return view->content->anchoredPosition().y; };
+    float range = 2000;
+    const auto grow = [&] {
+        panel.set("api_getScrollRange", range += 100);
+        world.changed(panel, {"m_scrollRange"});
+        EXPECT_EQ(view->content->size().y, range);
+    };
+    drag(1, {100, 50}, {100, 150});
+    const float dragged = place();
+    EXPECT_GT(dragged, 50);
+    grow();
+    EXPECT_EQ(place(), dragged);
+    touchAndStep(1, TouchPhase::moved, {100, 170});
+    EXPECT_FLOAT_EQ(place(), dragged + 20);
+    touchAndStep(1, TouchPhase::ended, {100, 170});
+    frame();
+    const float flung = place();
+    EXPECT_GT(flung, dragged + 20);
+    grow();
+    EXPECT_EQ(place(), flung);
+    frame();
+    EXPECT_GT(place(), flung) << "it glides on";
+
+    panel.set("api_getScrollScale", 50);
+    world.changed(panel, {"m_scrollScale"});
+    EXPECT_EQ(place(), 1000) << "the game wants another place";
+}
+
+TEST_F(Touched, APanelStaysWhereItWasLeft) {
+    auto& panel = standin::panel(world, page, {0, 0, 400, 200}, eScrollBarType::Vertical, 600);
+    panel.set("_movementType", eScrollViewMovementType::Clamped);
+    onCall("sendUiScrollViewValue",
+           [&](const auto& given) { panel.set("api_getScrollScale", listOf<float>(given[1], given[2]).at(0)); });
+    world.show();
+    frame();
+    const auto content = object(panel)->component<stage::ScrollView>()->content;
+    const struct {
+        const char* how;
+        float x, way;
+        int rests; // frames before the finger is lifted
+    } cases[] = {{"dragged", 100, 60, 500},
+                 {"flung against its end", 100, 90, 0},
+                 {"by its bar", 394, -30, 0},
+                 {"a page on by its bar", 394, 0, 0}};
+    for (const auto& [how, x, way, rests] : cases) {
+        SCOPED_TRACE(how);
+        panel.set("api_getScrollScale", 0);
+        world.changed(panel, {"m_scrollScale"});
+        frame();
+        drag(1, {x, 100}, {x, 100 + way});
+        for (int i = 0; i < rests; ++i) touchAndStep(1, TouchPhase::stationary, {x, 100 + way});
+        touchAndStep(1, TouchPhase::ended, {x, 100 + way});
+        for (int i = 0; i < 100; ++i) {
+            const float place = content->anchoredPosition().y;
+            EXPECT_GT(place, 10);
+            world.changed(panel);
+            ASSERT_FLOAT_EQ(content->anchoredPosition().y, place);
+            frame();
+        }
+    }
+}
+
 TEST_F(Touched, AnObjectThatIsUsedAgainShowsNothingOfItsLastUse) {
     const stage::Texture pixels(8, 8);
     world.texture({eTextureFormat::kPNG, 8, 8, {stage::toPng(pixels)}});
