@@ -1,7 +1,7 @@
 // What both kinds of on-screen joysticks are made of: a handle that follows the finger over a round background.
 #pragma once
 #include "stage/core/event.h"
-#include "stage/ui/canvas.h"
+#include "stage/ui/pointer_events.h"
 #include "stage/ui/rect_transform.h"
 
 namespace ui {
@@ -28,7 +28,7 @@ struct JoystickParts {
 
 protected:
     // From the background's middle to the finger, in radii; an axis that takes no input is 0.
-    stage::Vector2 inputAt(stage::Vector2 finger, stage::Vector2 radius, const stage::Canvas& canvas) const;
+    stage::Vector2 inputAt(stage::Vector2 finger, stage::Vector2 radius, const stage::Camera* camera) const;
     // For the background, to lie below the finger.
     stage::Vector2 ScreenPointToAnchoredPosition(const stage::RectTransform& base, stage::Vector2 finger,
                                                  const stage::Camera* camera) const;
@@ -36,8 +36,5 @@ protected:
     float handleRange = 1, deadZone = 0;
     stage::Vector2 input;
 };
-
-// Through which fingers see it: none on an overlay.
-stage::Ref<stage::Camera> joystickCamera(const stage::Canvas& canvas);
 
 } // namespace ui

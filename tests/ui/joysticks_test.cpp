@@ -95,6 +95,33 @@ TEST_F(Joysticks, OfTheVorkoUiMayComeToTheFinger) {
     EXPECT_FALSE(joystick->background->object()->active());
 }
 
+TEST_F(Joysticks, OfTheVorkoUiComeToTheFingerOnAnyArea) {
+    for (const bool stretched : {false, true})
+        for (const float scale : {1.0f, 0.5f}) {
+            SCOPED_TRACE(stage::format("stretched {0}, scale {1}", stretched, scale));
+            const auto joystick = add<ui::VorkoUIVariableJoystick>(ui::JoystickType::Floating);
+            const auto area = joystick->object()->component<stage::RectTransform>();
+            if (stretched) area->stretch();
+            joystick->object()->setLocalScale({scale, scale, 1});
+            auto data = at({70, 40});
+            joystick->onPointerDown(data);
+            EXPECT_EQ(place(*joystick), Vector2(70, 40));
+            EXPECT_EQ(joystick->Direction(), Vector2());
+            data.position.x += 15 * scale;
+            joystick->onDrag(data);
+            EXPECT_FLOAT_EQ(joystick->Direction().x, 0.5f);
+            EXPECT_EQ(joystick->handle->object()->position().xy(), data.position);
+        }
+}
+
+TEST_F(Joysticks, OfTheVorkoUiMayFillTheirArea) {
+    const auto joystick = add<ui::VorkoUIFixedJoystick>();
+    joystick->background->stretch();
+    auto data = at({75, 50});
+    joystick->onPointerDown(data);
+    EXPECT_EQ(joystick->Direction(), Vector2(0.5f, 0));
+}
+
 TEST_F(Joysticks, OfTheVorkoUiBelongToTheFingerThatHoldsThem) {
     for (const auto type : {ui::JoystickType::Fixed, ui::JoystickType::Floating}) {
         const auto joystick = add<ui::VorkoUIVariableJoystick>(type);

@@ -2,6 +2,7 @@
 #include "settings/runtime_value.h"
 #include "stage/core/log.h"
 #include "stage/device/platform.h"
+#include "stage/ui/canvas.h"
 
 namespace ui {
 
@@ -34,10 +35,8 @@ void Joystick::onPointerDown(stage::PointerData&) {
 }
 
 void Joystick::onDrag(stage::PointerData& data) {
-    const auto canvas = object()->componentAbove<stage::Canvas>();
-    if (!press || !canvas) return;
-    const Vector2 radius = background->sizeDelta() / 3;
-    input = inputAt(data.position, radius, *canvas);
+    if (!press) return;
+    input = inputAt(data.position, radius(), data.pressCamera.get());
     const float magnitude = length(input);
     if (magnitude <= deadZone)
         input = {};
@@ -46,7 +45,7 @@ void Joystick::onDrag(stage::PointerData& data) {
 
     const auto engine = component();
     if (!engine) return;
-    handle->setAnchoredPosition(input * radius * handleRange);
+    handle->setAnchoredPosition(input * radius() * handleRange);
     arrow->setAnchoredPosition(stage::normalized(input) * arrowRadius);
     const float clockwise = std::atan2(input.x, input.y) / stage::degree;
     arrow->object()->setLocalRotation(stage::Quaternion::euler({0, 0, -clockwise}));
@@ -87,7 +86,7 @@ void FloatingJoystick::SandboxStart() {
 }
 
 void FloatingJoystick::onPointerDown(stage::PointerData& data) {
-    background->setAnchoredPosition(ScreenPointToAnchoredPosition(baseRect(), data.position, nullptr));
+    background->setAnchoredPosition(ScreenPointToAnchoredPosition(baseRect(), data.position, data.pressCamera.get()));
     if (data.position.x <= float(stage::platform().screen.size().x / 2)) background->object()->setActive(true);
     Joystick::onPointerDown(data);
 }
@@ -118,10 +117,11 @@ void VariableJoystick::reset() {
 void VariableJoystick::onPointerDown(stage::PointerData& data) {
     if (!settings::runtimeValue().isRunning() || pointerId != illegalPointerID) return;
     const auto workArea = object()->child(0)->component<stage::RectTransform>();
-    if (!stage::containsScreenPoint(*workArea, data.position)) return;
+    if (!stage::containsScreenPoint(*workArea, data.position, data.pressCamera.get())) return;
     pointerId = data.id;
     if (joystickType == JoystickType::Dynamic)
-        background->setAnchoredPosition(ScreenPointToAnchoredPosition(baseRect(), data.position, nullptr));
+        background->setAnchoredPosition(
+            ScreenPointToAnchoredPosition(baseRect(), data.position, data.pressCamera.get()));
     background->object()->setActive(true);
     Joystick::onPointerDown(data);
 }

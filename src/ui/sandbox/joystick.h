@@ -34,6 +34,7 @@ public:
 
 protected:
     virtual void reset();
+    stage::Vector2 radius() const { return background->size() / 3; }
     const stage::RectTransform& baseRect() const { return *object()->component<stage::RectTransform>(); }
     engine::sUiJoystickComponent component() const;
 

@@ -2,16 +2,16 @@
 #include "stage/core/log.h"
 #include "stage/graphics/camera.h"
 #include "stage/scene/scene_object.h"
+#include "stage/ui/canvas.h"
 
 namespace ui {
 
 using stage::Vector2;
 
 const stage::RectTransform& VorkoUIJoystick::baseRect() const { return *object()->component<stage::RectTransform>(); }
-stage::Ref<stage::Canvas> VorkoUIJoystick::canvas() const { return object()->componentAbove<stage::Canvas>(); }
 
 void VorkoUIJoystick::onStart() {
-    if (!canvas()) stage::logError("The Joystick is not placed inside a canvas");
+    if (!object()->componentAbove<stage::Canvas>()) stage::logError("The Joystick is not placed inside a canvas");
     constexpr Vector2 middle{0.5f, 0.5f};
     if (background) background->setPivot(middle);
     if (!handle) return;
@@ -28,10 +28,9 @@ void VorkoUIJoystick::onPointerDown(stage::PointerData& data) {
 }
 
 void VorkoUIJoystick::onDrag(stage::PointerData& data) {
-    const auto canvas = this->canvas();
-    if (m_finger != data.id || !background || !canvas) return;
-    const Vector2 radius = background->sizeDelta() / 2;
-    input = inputAt(data.position, radius, *canvas);
+    if (m_finger != data.id || !background) return;
+    const Vector2 radius = background->size() / 2;
+    input = inputAt(data.position, radius, data.pressCamera.get());
     HandleInput(length(input), normalized(input), radius);
     if (handle) handle->setAnchoredPosition(input * radius * handleRange);
     m_OnDrag(input.x, input.y);
@@ -88,10 +87,9 @@ void VorkoUIVariableJoystick::SetMode(JoystickType type) {
 }
 
 void VorkoUIVariableJoystick::onPointerDown(stage::PointerData& data) {
-    const auto canvas = this->canvas();
-    if (!m_finger && background && canvas && joystickType != JoystickType::Fixed) {
-        const auto camera = joystickCamera(*canvas);
-        background->setAnchoredPosition(ScreenPointToAnchoredPosition(baseRect(), data.position, camera.get()));
+    if (!m_finger && background && joystickType != JoystickType::Fixed) {
+        background->setAnchoredPosition(
+            ScreenPointToAnchoredPosition(baseRect(), data.position, data.pressCamera.get()));
         background->object()->setActive(true);
     }
     VorkoUIJoystick::onPointerDown(data);

@@ -32,7 +32,6 @@ public:
 protected:
     virtual void HandleInput(float magnitude, stage::Vector2 normalised, stage::Vector2 radius);
     const stage::RectTransform& baseRect() const;
-    stage::Ref<stage::Canvas> canvas() const;
 
     std::optional<int> m_finger; // that holds it
 

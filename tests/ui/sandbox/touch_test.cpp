@@ -902,6 +902,21 @@ TEST_F(Touched, AGameMayChangeAndRemoveAFieldWhileThePlayerWrites) {
 
 // Joysticks
 
+TEST_F(Touched, AJoystickIsTheSameHoweverManyPixelsAreDrawn) {
+    named("stick", standin::joystick(world, page, {0, 0, 300, 300}, Color::white));
+    settings::runtimeValue().setRunning(true);
+    world.show();
+    for (const float scale : {1.0f, 0.5f}) {
+        platform.screen.setScale(scale);
+        frame();
+        frame();
+        heard();
+        drag(3, {150, 150}, {200, 150}, 1);
+        EXPECT_THAT(heard(), Contains("stick notifyDragMove 0.5 0"));
+        touchAndStep(3, TouchPhase::ended, {200, 150});
+    }
+}
+
 TEST_F(Touched, AJoystickIsFreeAgainAfterTheGameHasEnded) {
     auto& thing = named("stick", standin::joystick(world, page, {0, 0, 300, 300}, Color::white));
     thing.set("api_getThreshold", 0.6f);
