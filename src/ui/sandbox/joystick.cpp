@@ -129,11 +129,13 @@ void VariableJoystick::onPointerDown(stage::PointerData& data) {
 void VariableJoystick::onDrag(stage::PointerData& data) {
     if (!settings::runtimeValue().isRunning() || data.id != pointerId) return;
     Joystick::onDrag(data);
-    constexpr float moveThreshold = 0.95f;
-    if (joystickType != JoystickType::Floating || length(input) < moveThreshold) return;
-    const stage::Vector3 scale = object()->parent()->localScale();
-    background->setAnchoredPosition(background->anchoredPosition() +
-                                    input * length(data.delta) / Vector2{scale.x, scale.y});
+    if (!press || joystickType != JoystickType::Floating) return;
+    // As far as the finger has moved, but never further than it takes for that to stand on the rim.
+    const auto away = [&](Vector2 finger) { return inputAt(finger, radius(), data.pressCamera.get()); };
+    const Vector2 now = away(data.position);
+    const float way = std::min(distance(now, away(data.position - data.delta)), length(now) - 1);
+    if (way <= 0) return;
+    background->setAnchoredPosition(background->anchoredPosition() + stage::normalized(now) * way * radius());
 }
 
 // Also when the game has ended meanwhile: it would stay held.

@@ -917,6 +917,31 @@ TEST_F(Touched, AJoystickIsTheSameHoweverManyPixelsAreDrawn) {
     }
 }
 
+TEST_F(Touched, AFloatingJoystickNeverOvertakesTheThumb) {
+    auto& thing = standin::joystick(world, page, {0, 0, 300, 300}, Color::white);
+    thing.set("api_getMode", eJoystickMode::kFloating);
+    settings::runtimeValue().setRunning(true);
+    world.show();
+    const auto joystick = object(thing)->component<ui::VariableJoystick>();
+    for (const float scale : {1.0f, 0.5f})
+        for (const int pictures : {60, 30, 10}) { // a second
+            SCOPED_TRACE(stage::format("{0} pictures, scale {1}", pictures, scale));
+            platform.screen.setScale(scale);
+            frame();
+            frame();
+            // A flick of 0.3 seconds that begins left of the middle and grows slower.
+            const auto thumb = [](float part) { return Vector2{70 + 600 * part * (2 - part), 150}; };
+            touchAndStep(3, TouchPhase::began, thumb(0));
+            for (int i = 1; i <= pictures * 3 / 10; ++i) {
+                const Vector2 now = thumb(float(i) / (float(pictures) * 0.3f));
+                touchAndStep(3, TouchPhase::moved, now);
+                if (now.x > 260) EXPECT_FLOAT_EQ(joystick->Direction().x, 1);
+            }
+            EXPECT_NEAR(joystick->background->object()->position().x, (670 - 100) * scale, 1) << "it stands on the rim";
+            touchAndStep(3, TouchPhase::ended, thumb(1));
+        }
+}
+
 TEST_F(Touched, AJoystickIsFreeAgainAfterTheGameHasEnded) {
     auto& thing = named("stick", standin::joystick(world, page, {0, 0, 300, 300}, Color::white));
     thing.set("api_getThreshold", 0.6f);
