@@ -12,7 +12,7 @@ using stage::PointerData;
 using stage::Vector2;
 using testing::ElementsAre;
 
-class Joysticks : public UiTest {
+class Joysticks : public TouchTest {
 protected:
     // In the lower left corner, with a background of 60 x 60 around (50, 50).
     template <class Joystick, class... Arguments> stage::Ref<Joystick> add(Arguments... arguments) {
@@ -139,17 +139,22 @@ TEST_F(Joysticks, OfTheVorkoUiBelongToTheFingerThatHoldsThem) {
         EXPECT_TRUE(joystick->background->object()->active());
         joystick->onPointerUp(first);
         EXPECT_EQ(joystick->Direction(), Vector2());
+    }
+}
 
-        joystick->onPointerDown(first);
+TEST_F(Joysticks, OfTheVorkoUiLetGoWhenTheAppComesBack) {
+    const auto joystick = add<ui::VorkoUIFixedJoystick>();
+    for (const int id : {0, 5}) { // any finger may hold it then
+        platform.input.touch({.position = {80, 50}, .fingerId = id});
+        step();
+        system->step();
+        EXPECT_EQ(joystick->Direction(), Vector2(1, 0));
         app.setFocused(false);
         step();
         app.setFocused(true);
         step();
-        other.position = {50, 50};
-        joystick->onPointerDown(other);
-        other.position.y += 100;
-        joystick->onDrag(other);
-        EXPECT_EQ(joystick->Direction(), Vector2(0, 1)) << "the first was lifted while the app was away";
+        system->step();
+        EXPECT_EQ(joystick->Direction(), Vector2());
     }
 }
 

@@ -21,9 +21,7 @@ void ButtonExt::onPointerClick(PointerData& data) {
 
 void ButtonExt::onPointerDown(PointerData& data) {
     Button::onPointerDown(data);
-    if (_isPointerDown || !obeys(data)) return;
-    _finger = data.id;
-    Down();
+    if (!_isPointerDown && obeys(data)) Down();
 }
 
 void ButtonExt::onPointerUp(PointerData& data) {
@@ -46,16 +44,6 @@ void ButtonExt::onPointerExit(PointerData& data) {
 void ButtonExt::onDisable() {
     Button::onDisable();
     Up();
-}
-
-// A finger that was lifted while the app was away is not seen any more.
-void ButtonExt::onFocus(bool focused) {
-    if (focused && _hadMissFocus && _isPointerDown) {
-        PointerData data;
-        data.id = _finger;
-        onPointerUp(data);
-    }
-    _hadMissFocus = !focused;
 }
 
 // What follows from that

@@ -46,7 +46,6 @@ public:
     void onPointerEnter(stage::PointerData& data) override;
     void onPointerExit(stage::PointerData& data) override;
     void onDisable() override;
-    void onFocus(bool focused) override;
 
 private:
     void Press();
@@ -57,10 +56,8 @@ private:
 
     stage::Running _longPressCoroutine;
     bool _isPointerDown = false;
-    int _finger = 0;           // that has pressed it last
     double _lastClickTime = 0; // of the last press; 0 before the first
     double _downTime = 0;      // when the wait for a long press began
-    bool _hadMissFocus = false;
 
     DESCRIBE(ButtonExt, base(stage::Button), base(ButtonExtValues), eventType)
 };

@@ -22,10 +22,6 @@ public:
     void onDrag(stage::PointerData& data) override;
     void onPointerUp(stage::PointerData& data) override;
     void onDisable() override;
-    // A finger that was lifted while the app was away is not seen any more.
-    void onFocus(bool focused) override {
-        if (focused) onDisable();
-    }
 
     DESCRIBE(VorkoUIJoystick, base(JoystickParts), snapX, snapY)
 

@@ -1,6 +1,6 @@
 // What an extended button tells, with frames stepped by hand.
 #include "audio/audio_manager.h"
-#include "support/app.h"
+#include "support/ui.h"
 #include "ui/vorko/button_ext.h"
 #include <gmock/gmock.h>
 
@@ -149,15 +149,20 @@ TEST_F(ButtonExtTest, IsNotConfusedByAnotherThumbThatBrushesOverIt) {
     EXPECT_THAT(news(), ElementsAre("up", "exit"));
 }
 
-TEST_F(ButtonExtTest, LetsGoWhenTheAppComesBack) {
-    button->onPointerDown(data);
-    app.setFocused(false);
-    wait(1);
-    app.setFocused(true);
-    wait(10);
-    EXPECT_THAT(news(), ElementsAre("down", "up"));
-    EXPECT_FALSE(button->IsDown());
-    data.id = 5;
-    button->onPointerDown(data);
-    EXPECT_THAT(news(), ElementsAre("down")) << "any finger may press it";
+using TouchedButtonExt = TouchTest;
+
+TEST_F(TouchedButtonExt, LetsGoWhenTheAppComesBack) {
+    const auto button = image("button", {0, 0, 100, 100}, canvas->object())->object()->add<ButtonExt>();
+    for (const int id : {0, 5}) { // any finger may press it then
+        platform.input.touch({.position = {50, 50}, .fingerId = id});
+        step();
+        system->step();
+        EXPECT_TRUE(button->IsDown());
+        app.setFocused(false);
+        step();
+        app.setFocused(true);
+        step();
+        system->step();
+        EXPECT_FALSE(button->IsDown());
+    }
 }
