@@ -143,8 +143,9 @@ void MouseOver::onPointerExit(stage::PointerData&) {
 
 void Anchor::onPointerEnter(stage::PointerData&) { dragComp->m_hoveredAnchor = this; }
 void Anchor::onPointerExit(stage::PointerData&) { dragComp->m_hoveredAnchor = nullptr; }
-void Anchor::onPointerDown(stage::PointerData&) { dragComp->pressAnchor(this); }
-void Anchor::onPointerUp(stage::PointerData&) { dragComp->releaseAnchor(); }
+void Anchor::onPointerDown(stage::PointerData& data) {
+    if (data.button == stage::PointerButton::left) dragComp->pressAnchor(this);
+}
 
 void UiDragOperation::pressAnchor(const stage::Ref<Anchor>& anchor) {
     releaseAnchor();

@@ -137,13 +137,17 @@ void ScreenEditorManager::setBlackBackground(const stage::Rect& edited) {
 void ScreenEditorManager::dealCanvasPosition() {
     const stage::Input& input = stage::platform().input;
     const bool space = input.held(Key::space);
-    if (input.held(Key::middleButton) || (space && input.held(Key::leftButton))) {
-        m_editor.cursor->SetCursorToDraggingCanvasMode();
+    // From where the button went down to where it went up.
+    const auto moves = [&](Key button) { return input.held(button) ? !input.wentDown(button) : input.wentUp(button); };
+    if (moves(Key::middleButton) || (space && moves(Key::leftButton))) {
         const Vector2 way = input.pointerMovement();
         if (m_editor.IsEditingScreenUi)
             m_editor.CurEditUiLocalPosition += way;
         else if (m_editor.CurEditUi)
             m_editor.camera->updateSurfacePosition(m_editor.CurEditUi->gameObject(), -way);
+    }
+    if (input.held(Key::middleButton) || (space && input.held(Key::leftButton))) {
+        m_editor.cursor->SetCursorToDraggingCanvasMode();
     } else if (space) {
         m_editor.cursor->SetCursorToPrepareDragCanvasMode();
     } else if (input.wentUp(Key::middleButton) || input.wentUp(Key::space)) {

@@ -12,10 +12,10 @@ void UiBoxSelect::update() {
     const stage::Input& input = stage::platform().input;
     const double now = stage::platform().clock.time;
     const Vector2 pointer = input.pointer();
-    if (UiEditorManager::isOtherUiEditorLogicProcessing() || !input.held(Key::leftButton) ||
-        !stage::App::current().focused()) {
-        end();
-    } else if (input.wentDown(Key::leftButton)) {
+    m_editor.lines->hideBand();
+    const bool guided = input.held(Key::leftButton) || input.wentUp(Key::leftButton);
+    if (UiEditorManager::isOtherUiEditorLogicProcessing() || !guided || !stage::App::current().focused()) return end();
+    if (input.wentDown(Key::leftButton)) {
         MouseDragStart = pointer;
         m_pressTime = now;
         if (!UiEditorManager::handleClickCtrl()) m_editor.selection->checkIsSelectAnyOne(pointer);
@@ -24,12 +24,13 @@ void UiBoxSelect::update() {
         m_userIsDragging = now - m_pressTime >= TimeLimitBeforeDeclareDrag ||
                            std::max(std::abs(way.x), std::abs(way.y)) > clickDragZone;
     }
-    m_editor.lines->hideBand();
-    if (!m_userIsDragging) return;
-    const Vector2 low = min(*MouseDragStart, pointer), size = max(*MouseDragStart, pointer) - low;
-    const stage::Rect band{low.x, low.y, size.x, size.y};
-    m_editor.lines->drawBand(band);
-    m_editor.selection->updateBoxSelect(band);
+    if (m_userIsDragging) {
+        const Vector2 low = min(*MouseDragStart, pointer), size = max(*MouseDragStart, pointer) - low;
+        const stage::Rect band{low.x, low.y, size.x, size.y};
+        m_editor.lines->drawBand(band);
+        m_editor.selection->updateBoxSelect(band);
+    }
+    if (!input.held(Key::leftButton)) end();
 }
 
 } // namespace editor

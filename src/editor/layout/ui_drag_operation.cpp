@@ -37,28 +37,39 @@ engine::sUiWidgetComponent UiDragOperation::componentOf(const Widget& widget) {
 void UiDragOperation::update() {
     for (const auto& step : std::exchange(m_pendingUpdate, {})) stage::guard("a step of the layout editor", step);
     m_mouseDelta = {};
-    if (UiEditorManager::isOtherUiEditorLogicProcessing())
-        m_leftButtonLastRefreshPos = input().pointer(); // the canvas takes the widgets along
-    else
-        updateDragState();
-    initializeMultiSelect();
-    updateAnchors(); // which are on the frame
-    // With Control the widgets below it are meant.
-    const bool looksThrough = m_editor->selection->IsMultiSelected() && UiEditorManager::handleClickCtrl();
-    object()->component<stage::Image>()->setRaycastTarget(!looksThrough);
-}
-
-void UiDragOperation::updateDragState() {
     const bool resource = settings::runtimeValue().isUiDraggingResource;
     const bool held = (input().held(Key::leftButton) || resource) && stage::App::current().focused();
-    if (m_isDraging && !held) {
-        for (const Widget& widget : Widgets(m_editor->selection->selectGameObjects())) setBindObject(widget, true);
-        setDragState(false);
-        arm(nullptr);
-    } else if (!m_isDraging && held && (m_cursorInObject || resource) && !m_editor->band->UserIsDragging()) {
-        setDragState(true);
+    if (resource) m_moveMode = DragMove;
+    if (UiEditorManager::isOtherUiEditorLogicProcessing()) {
+        m_leftButtonLastRefreshPos = input().pointer();   // the canvas takes the widgets along
+    } else if (held || input().wentUp(Key::leftButton)) { // as far as the hand went
+        if (held && (m_cursorInObject || resource) && !m_editor->band->UserIsDragging()) setDragState(true);
+        if (m_isDraging) doDragOperation();
     }
-    if (m_isDraging) doDragOperation();
+    initializeMultiSelect();
+    updateAnchors(); // which are on the frame
+    if (!held) endDrag();
+    object()->component<stage::Image>()->setRaycastTarget(!looksThrough());
+}
+
+// With Control the widgets below it are meant.
+bool UiDragOperation::looksThrough() const {
+    return m_editor->selection->IsMultiSelected() && UiEditorManager::handleClickCtrl();
+}
+
+// What a press has selected comes along from there on, though the frame does not lie below the pointer yet.
+void UiDragOperation::grab() {
+    if (looksThrough()) return;
+    m_moveMode = DragMove;
+    setDragState(true);
+}
+
+void UiDragOperation::endDrag() {
+    releaseAnchor();
+    if (!m_isDraging) return;
+    for (const Widget& widget : Widgets(m_editor->selection->selectGameObjects())) setBindObject(widget, true);
+    setDragState(false);
+    arm(nullptr);
 }
 
 void UiDragOperation::setDragState(bool dragging) {
@@ -85,7 +96,7 @@ void UiDragOperation::doDragOperation() {
     if (way == Vector2()) return;
     if (m_moveMode == DragResize) return doResizeOperation(way);
     if (m_moveMode == DragRotate) return doRotateOperation(way);
-    if (m_moveMode != DragMove && !settings::runtimeValue().isUiDraggingResource) return;
+    if (m_moveMode != DragMove) return;
     if (keepsWay) {
         if (!m_firstShiftClickDir)
             m_firstShiftClickDir = std::abs(way.x) > std::abs(way.y) ? Axis::horizontal : Axis::vertical;

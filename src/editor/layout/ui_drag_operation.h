@@ -32,16 +32,14 @@ public:
 class Anchor : public stage::Script,
                public stage::PointerEnterHandler,
                public stage::PointerExitHandler,
-               public stage::PointerDownHandler,
-               public stage::PointerUpHandler {
+               public stage::PointerDownHandler {
 public:
     stage::Ref<UiDragOperation> dragComp;
     stage::Vector2 corner; // 0 or 1 on each axis
 
     void onPointerEnter(stage::PointerData&) override;
     void onPointerExit(stage::PointerData&) override;
-    void onPointerDown(stage::PointerData&) override;
-    void onPointerUp(stage::PointerData&) override;
+    void onPointerDown(stage::PointerData& data) override;
 };
 
 class UiDragOperation : public stage::Script,
@@ -56,6 +54,7 @@ public:
     void update();
     void initializeMultiSelect(); // fits the frame to the selection
     void setSelectRectActive(bool active);
+    void grab(); // the selection, which was pressed
 
     bool IsDraging() const { return m_isDraging; }
     bool IsResizing() const { return m_moveMode == MouseDragMode::DragResize; }
@@ -76,8 +75,9 @@ private:
     void createAnchors();
     void arm(const MouseOver* handle); // null: a drag does nothing
 
+    bool looksThrough() const;
     void setDragState(bool dragging);
-    void updateDragState();
+    void endDrag();
     void doDragOperation();
     void doMoveOperation(stage::Vector2 way);
     void doResizeOperation(stage::Vector2 way);

@@ -57,7 +57,8 @@ bool UiEditorManager::handleClickCtrl() {
 }
 bool UiEditorManager::isOtherUiEditorLogicProcessing() {
     const stage::Input& input = stage::platform().input;
-    return input.held(stage::Key::space) || input.held(stage::Key::middleButton);
+    return input.held(stage::Key::space) || input.held(stage::Key::middleButton) ||
+           input.wentUp(stage::Key::middleButton);
 }
 
 void UiEditorManager::SandboxAwake() {

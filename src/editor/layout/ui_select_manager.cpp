@@ -85,7 +85,12 @@ void UiSelectManager::onLeftPress(const std::vector<stage::PointerHit>& hits) {
     m_curOverLapObjs = below;
     if (hits.empty() || UiEditorManager::isOtherUiEditorLogicProcessing()) return;
 
-    if (hits[0].object != m_editor.frame->object()) return press(widgetAbove(hits[0].object));
+    if (hits[0].object != m_editor.frame->object()) {
+        const auto pressed = widgetAbove(hits[0].object);
+        press(pressed);
+        if (pressed && isSelectedObject(pressed)) m_editor.frame->grab();
+        return;
+    }
     // Between the selected ones may lie another.
     const auto other = hits.size() > 1 && below.size() <= 1 ? widgetAbove(hits[1].object) : nullptr;
     if (other && !isSelectedObject(other)) press(other);

@@ -95,9 +95,30 @@ TEST_F(Drags, WhatLiesInASelectedOneMovesWithIt) {
     EXPECT_EQ(rect(inside).anchoredPosition(), Vector2(20, 20));
 }
 
-TEST_F(Drags, OnePressSelectsAndDrags) {
-    drag({500, 450}, {540, 450}, 2); // the frame comes below the pointer in the first step
-    EXPECT_EQ(rect(widget).anchoredPosition(), Vector2(420, 400));
+TEST_F(Drags, GoAsFarAsTheHand) {
+    const stage::Rect before{400, 400, 200, 100};
+    struct Case {
+        const char* what;
+        bool selected;
+        Vector2 from, to;
+        stage::Rect now;
+    } const cases[] = {
+        {"what the press selects", false, {500, 450}, {740, 450}, {640, 400, 200, 100}},
+        {"what is selected", true, {500, 450}, {740, 450}, {640, 400, 200, 100}},
+        {"a side", true, {605, 450}, {845, 450}, {400, 400, 440, 100}},
+    };
+    for (const auto& [what, selected, from, to, now] : cases)
+        for (const bool fast : {false, true}) {
+            rect(widget).setAnchoredPosition(before.min());
+            rect(widget).setSizeDelta(before.size());
+            click(selected ? before.center() : Vector2{900, 900});
+            frame();
+            if (fast)
+                fling(from, to);
+            else
+                drag(from, to, 2), lift();
+            EXPECT_EQ(editor::boundsOnScreen({LayoutTest::widget(widget)}), now) << what << (fast ? ", fast" : "");
+        }
 }
 
 TEST_F(Drags, WhatComesAlongIsNothingToAlignWith) {
@@ -230,8 +251,7 @@ TEST_F(Drags, AnchorsStayWhereTheParentHasNoSize) {
     auto& inside = standin::picture(world, node, {50, 50, 100, 100}, Color::white);
     world.showLate(node);
     click({800, 800});
-    drag({705, 705}, {725, 725}); // the upper right one
-    lift();
+    fling({705, 705}, {725, 725}); // the upper right one
     EXPECT_THAT(heard("applyAnchorsDrag"), ElementsAre("applyAnchorsDrag 0 0 0 0.2 100 100 50 50"));
     EXPECT_EQ(rect(inside).anchoredPosition(), Vector2(50, 50));
 }

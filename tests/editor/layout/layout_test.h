@@ -70,6 +70,14 @@ protected:
         for (int i = 1; i <= steps; ++i) point(from + (to - from) * (float(i) / float(steps)));
     }
 
+    // As at ten pictures a second: all of the way and the release come in one frame.
+    void fling(stage::Vector2 from, stage::Vector2 to) {
+        point(from);
+        press();
+        platform.input.movePointer(to);
+        lift();
+    }
+
     // What the engine heard since the last question of members whose names begin so, without their objects.
     std::vector<std::string> heard(std::string_view only) {
         std::vector<std::string> found;

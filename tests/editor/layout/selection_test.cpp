@@ -52,6 +52,10 @@ TEST_F(Selection, ABandSelectsWhatLiesWhollyInIt) {
     lift();
     EXPECT_THAT(reported, ElementsAre(Ids{idOf(a)}, Ids{idOf(a), idOf(b)}, Ids{idOf(a)}));
     EXPECT_THAT(heard("applyMirelDrag"), IsEmpty()) << "the frame appears below the pointer, and is not dragged";
+    click({50, 700});
+    reported.clear();
+    fling({50, 50}, {750, 250});
+    EXPECT_THAT(reported, ElementsAre(Ids{idOf(a), idOf(b)}));
 }
 
 TEST_F(Selection, ABandBeginsWhereTheButtonWentDown) {

@@ -29,10 +29,10 @@ TEST_F(Views, APageFollowsTheEnginesZoomAndTheCreatorsHand) {
     frame(2);
     EXPECT_EQ(editor::boundsOnScreen({widget(picture)}), (stage::Rect{950, 450, 100, 100}));
     for (const auto [button, with] : {std::pair{Key::middleButton, Key::middleButton}, {Key::leftButton, Key::space}}) {
-        point({300, 300});
         if (with != button) press(with);
+        platform.input.movePointer({300, 300}); // all in one frame
         press(button);
-        point({340, 310});
+        platform.input.movePointer({340, 310});
         lift(button);
         if (with != button) lift(with);
         point({500, 500}); // no more
@@ -252,11 +252,12 @@ TEST_F(Views, NewWidgetsAppearWhereTheCreatorPoints) {
     EXPECT_EQ(placeOf(clicked), Vector2(800, 200));
 
     point({200, 900});
+    press();
     host.uiEditorBeginDragResource(api, idOf(dragged));
     frame();
-    point({250, 800});
+    platform.input.movePointer({250, 800});
     host.uiEditorEndDragResource(api);
-    frame();
+    lift();
     point({900, 900});
     EXPECT_THAT(heard("applyMirelDrag"),
                 testing::ElementsAre("applyMirelDrag 250 800 50 50 0 0", "applyMirelDrag 250 800 50 50 0 1"));
