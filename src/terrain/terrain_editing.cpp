@@ -22,7 +22,6 @@ using enum eTerrainOperation;
 const std::vector<std::string> markerOff{"BRUSH_MARKER_OFF"}, markerOn{"BRUSH_MARKER_ON"};
 
 foundation::SandboxBehaviourManager& engineFrame() { return foundation::SandboxBehaviourManager::Instance(); }
-bool buttonHeld() { return stage::platform().input.held(stage::Key::leftButton); }
 
 stage::Asset<stage::Material> materialOf(const stage::Ref<Volume>& volume) {
     const auto renderer = volume ? volume->object()->component<VolumeRenderer>() : nullptr;
@@ -73,20 +72,31 @@ bool TerrainManager::planeLocked() const {
 }
 
 void TerrainManager::onEditorFrame() {
-    if (!currentVolume()) return hideAids();
-    if (settings::runtimeValue().isRunning() || settings::setting().OnlyPlayer || m_isGenerating) return;
-    m_terrainHandle->examine();
+    const auto volume = currentVolume();
+    const bool edits =
+        volume && !settings::runtimeValue().isRunning() && !settings::setting().OnlyPlayer && !m_isGenerating;
+    const Work now = edits ? Work{component(), volume->data()->volumeHandle(), mOperation} : Work();
+    // A stroke ends with its tool, its map and the editing, or when nobody guides it any more.
+    const stage::Input& input = stage::platform().input;
+    const bool guided = input.held(stage::Key::leftButton) || input.wentUp(stage::Key::leftButton);
+    if (!guided || !(now == m_work)) m_terrainHandle->drop();
+    m_work = now;
+    if (!volume) return hideAids();
+    if (!edits) return;
     if (!m_planeLock) makePlaneLock();
     const Vector3 hit = GetMouseHitPositionInVolumeSpace();
-    if (buttonHeld()) {
-        // Nothing in the frame in which the drag begins, one dab where it began in the next, then along the way.
-        if (beginDrag < 1) handleOperator(beginDrag == 0, beginDrag == 0 ? startPos : hit);
-        --beginDrag;
+    if (m_terrainHandle->IsDragging) {
+        // Nothing in the frame in which the drag began, one dab there in the next, then along the way.
+        if (std::exchange(beginDrag, false)) doHandleOperator(lastHitPosInVolumeSpace, brushOuterRadius, mBrushHeight);
+        handleOperator(hit);
+    } else {
+        lastHitPosInVolumeSpace = hit;
     }
     updateBrushMaterial(hit);
     disableBrush(false);
     if (m_planeLock) m_planeLock->object()->setActive(planeLockVisible());
-    if (planeLocked()) UpdatePlane();
+    if (planeLocked()) UpdatePlane(hit);
+    m_terrainHandle->examine();
 }
 
 void TerrainManager::makePlaneLock() {
@@ -105,13 +115,13 @@ void TerrainManager::hideAids() const {
 // Drags
 
 void TerrainManager::onBeginDrag() {
-    if (const auto terrain = component(); terrain && mOperation > kCreate) terrain.beginRecord();
-    beginDrag = 1;
-    startPos = GetMouseHitPositionInVolumeSpace();
+    beginDrag = true;
+    if (m_work.terrain && m_work.operation > kCreate) m_work.terrain.beginRecord();
 }
 void TerrainManager::onDrop() {
-    if (const auto terrain = component(); terrain && mOperation > kCreate) terrain.endRecord();
+    if (m_work.terrain && m_work.operation > kCreate) m_work.terrain.endRecord();
 }
+bool TerrainManager::keepsToPlane() const { return m_planeLock && m_terrainHandle->IsDragging && planeLocked(); }
 
 // Where the pointer is
 
@@ -128,10 +138,11 @@ void TerrainManager::findMouseHit(const stage::Ref<stage::Camera>& camera) {
     const stage::Vector2 pointer = stage::platform().input.pointer();
     const float below = float(stage::platform().screen.size().y) - camera->pixels().height;
     const Ray ray = camera->screenRay({pointer.x, pointer.y - below});
+    const Ray before = std::exchange(m_ray, ray);
+    // A hand that rests digs no deeper.
+    if (m_terrainHandle->IsDragging && ray.origin == before.origin && ray.direction == before.direction) return;
     std::optional<Vector3> hit;
-    if (m_planeLock && mIsMouseButtonDown)
-        m_planeLock->SetPlanePosition(mInNormal, m_planeLock->point(), mPlaneRotation);
-    if (m_planeLock && buttonHeld() && planeLocked()) {
+    if (keepsToPlane()) {
         if (stage::hit(ray, m_planeLock->plane()) < stage::infinity)
             hit = PlaneLock::GetIntersectWithLineAndPlane(ray.origin, ray.direction, m_planeLock->normal(),
                                                           m_planeLock->point());
@@ -161,7 +172,7 @@ Vector3 TerrainManager::GetMouseHitPositionInVolumeSpace() {
     };
     bring(at.x, brushOuterRadius, lower.x, upper.x);
     bring(at.z, brushOuterRadius, lower.z, upper.z);
-    if (!bring(at.y, mBrushHeight, lower.y, upper.y) || !mIsMouseButtonDown || !m_planeLock) return at;
+    if (!bring(at.y, mBrushHeight, lower.y, upper.y) || !keepsToPlane()) return at;
 
     // Back onto the plane, at the new height.
     const float yaw = m_planeLock->object()->rotation().euler().y;
@@ -176,7 +187,7 @@ Vector3 TerrainManager::GetMouseHitPositionInVolumeSpace() {
 
 // Strokes
 
-void TerrainManager::handleOperator(bool suppressStep, const Vector3& position) {
+void TerrainManager::handleOperator(const Vector3& position) {
     const double now = stage::platform().clock.realTime();
     if (position == lastHitPosInVolumeSpace) {
         if (mOperation == kSmooth && now - mLastOperationTime >= mPerOperationTimeStep)
@@ -191,7 +202,7 @@ void TerrainManager::handleOperator(bool suppressStep, const Vector3& position) 
     const float stride = std::max(1.f, reach * 0.5f);
     const auto [lower, upper] = editedVolume()->data()->enclosingRegion();
     // A longer way does not lead over the ground: a brush that was larger than it has left the last place far outside.
-    if (!suppressStep && left < distance(Vector3(lower), Vector3(upper)))
+    if (left < distance(Vector3(lower), Vector3(upper)))
         for (Vector3 at = lastHitPosInVolumeSpace; left > stride; left -= stride)
             doHandleOperator(at += direction * stride, brushOuterRadius, mBrushHeight);
     doHandleOperator(position, brushOuterRadius, mBrushHeight);
@@ -201,7 +212,7 @@ void TerrainManager::handleOperator(bool suppressStep, const Vector3& position) 
 void TerrainManager::doHandleOperator(const Vector3& position, float sizeXZ, float sizeY) {
     if (mOperation < kAdd) return;
     if (m_planeLock && planeLockVisible()) m_planeLock->object()->setActive(true);
-    if (const auto volume = currentVolume(); volume && buttonHeld()) {
+    if (const auto volume = currentVolume()) {
         SnapshotTerrainVolume(position, sizeXZ, sizeY, true);
         Brush brush{position, sizeY, sizeXZ, brushOpacity, std::uint32_t(mBrushType), std::uint32_t(selectedTexture)};
         if (mOperation == kSubtract || mOperation == kErode) brush.amount = -brush.amount;
@@ -218,8 +229,6 @@ void TerrainManager::doHandleOperator(const Vector3& position, float sizeXZ, flo
             BulldozeTerrainVolume(*volume, brush);
         if (mOperation != kBulldoze) mLastOperationTime = stage::platform().clock.realTime();
         SnapshotTerrainVolume(position, sizeXZ, sizeY, false);
-    } else if (m_planeLock) {
-        m_planeLock->locked = false;
     }
     if (const auto terrain = component()) terrain.applyVoxelWriting();
 }
@@ -279,18 +288,17 @@ void TerrainManager::disableBrush(bool force) const {
     if (const auto water = materialOf(waterVolume); water && (force || !m_isEditorWater)) water->setKeywords(markerOff);
 }
 
-void TerrainManager::UpdatePlane() {
+void TerrainManager::UpdatePlane(const Vector3& hit) {
     const auto camera = stage::Camera::main();
     const auto volume = editedVolume();
     if (!m_planeLock || !volume || !camera) return;
-    const Vector3 point = volume->object()->localToWorld().point(GetMouseHitPositionInVolumeSpace());
+    const Vector3 point = volume->object()->localToWorld().point(hit);
     const Quaternion rotation = mOperation == kBulldoze ? Quaternion::euler(90, 0, 0) : camera->object()->rotation();
     m_planeLock->object()->setLocalScale({brushOuterRadius / 3, 1, brushOuterRadius / 3});
-    if (!buttonHeld() || !mIsMouseButtonDown) {
+    if (!m_terrainHandle->IsDragging) {
         mInNormal = rotation * Vector3::forward;
         mPlaneRotation = rotation;
     }
-    mIsMouseButtonDown = buttonHeld();
     m_planeLock->SetPlanePosition(mInNormal, point, mPlaneRotation);
 }
 

@@ -1,6 +1,7 @@
 // Shows the engine's smooth terrain: its volumes of ground and water, which lie in the engine's memory. For an editor
 // it also turns the pointer into strokes of a brush.
 #pragma once
+#include "bindings/audio_voxel_gizmo/classes.h"
 #include "foundation/singleton.h"
 #include "terrain/editing/brush_shape_renderer.h"
 #include "terrain/editing/plane_lock.h"
@@ -103,12 +104,13 @@ private:
     stage::Vector3 GetMouseHitPosition();
     void findMouseHit(const stage::Ref<stage::Camera>& camera);
     stage::Vector3 GetMouseHitPositionInVolumeSpace();
-    void handleOperator(bool suppressStep, const stage::Vector3& position);
+    void handleOperator(const stage::Vector3& position);
     void doHandleOperator(const stage::Vector3& position, float sizeXZ, float sizeY);
     void SnapshotTerrainVolume(const stage::Vector3& position, float sizeXZ, float sizeY, bool before) const;
     void updateBrushMaterial(const stage::Vector3& position);
     void disableBrush(bool force) const;
-    void UpdatePlane();
+    void UpdatePlane(const stage::Vector3& hit);
+    bool keepsToPlane() const; // a stroke, on that where it began
     void makePlaneLock();
     stage::Ref<Volume> editedVolume() const;
 
@@ -133,16 +135,22 @@ private:
     stage::Ref<BrushShapeRenderer> m_brushShape;
 
     int lastMouseHitFrame = -1;
+    stage::Ray m_ray;                // through the pointer
     stage::Vector3 mouseHitPosition; // in the world
     float lastHitDistance = 100000;
-    stage::Vector3 lastHitPosInVolumeSpace;
-    int beginDrag = 1; // counts down from 1 while the button is held
-    stage::Vector3 startPos;
+    stage::Vector3 lastHitPosInVolumeSpace; // of the last dab, or where the next stroke would begin
+    bool beginDrag = false;                 // the first dab is still to come
     stage::Ref<TerrainHandle> m_terrainHandle;
+    // What a stroke is done to, and with what. All is none while nobody can edit.
+    struct Work {
+        engine::sTerrainComponent terrain;
+        std::optional<VolumeHandle> volume;
+        eTerrainOperation operation = eTerrainOperation::kNone;
+        bool operator==(const Work&) const = default;
+    } m_work;
 
     stage::Ref<PlaneLock> m_planeLock;
-    bool mIsMouseButtonDown = false;
-    stage::Vector3 mInNormal; // frozen while the button is held, like the next one
+    stage::Vector3 mInNormal; // frozen during a stroke, like the next one
     stage::Quaternion mPlaneRotation;
 };
 

@@ -1,3 +1,4 @@
+#include "settings/runtime_value.h"
 #include "stage/graphics/camera.h"
 #include "stage/scene/copy.h"
 #include "stage/scene/resources.h"
@@ -37,7 +38,9 @@ protected:
         std::vector<std::string> found;
         for (const standin::Call& each : engine->calls())
             for (const char* wanted : {"beginRecord", "recordPreOp", "recordAfterOp", "applyVoxelWriting", "endRecord"})
-                if (each.name.ends_with(wanted)) found.push_back(each.text.substr(each.text.find('.') + 1));
+                if (each.name.ends_with(wanted))
+                    found.push_back((each.object == component ? "" : "former ") +
+                                    each.text.substr(each.text.find('.') + 1));
         engine->forgetCalls();
         return found;
     }
@@ -69,10 +72,11 @@ TEST_F(TerrainEditing, AStrokeDigsWhereThePointerIsAndIsRecorded) {
     EXPECT_EQ(sumAt({8, 0, 0}), 255);
     EXPECT_THAT(strokeCalls(),
                 ElementsAre("recordPreOp -5 -3 -5 5 5 5 1", "recordAfterOp -5 -3 -5 5 5 5 1", "applyVoxelWriting"));
-    frame(); // the hole is deeper, and the pointer finds its ground
+    frame();
+    EXPECT_THAT(strokeCalls(), IsEmpty()) << "a hand that rests digs no deeper";
     platform.input.release(stage::Key::leftButton);
     frame();
-    EXPECT_EQ(strokeCalls().back(), "endRecord");
+    EXPECT_THAT(strokeCalls(), ElementsAre("endRecord"));
 }
 
 TEST_F(TerrainEditing, AFastStrokeIsOneLine) {
@@ -100,6 +104,88 @@ TEST_F(TerrainEditing, AFastStrokeIsOneLine) {
     general.editorTerrainBrushShape(nullptr, int(eBrushShape::kCube));
     stroke(16, {0, 300});
     for (int y = 1; y <= 7; ++y) EXPECT_GT(sumAt({-12, y, -6}), 127) << y;
+}
+
+// At ten pictures a second the last way and the release come in one.
+TEST_F(TerrainEditing, AStrokeGoesAsFarAsTheHand) {
+    show(entity());
+    for (int i = 0; i < 4; ++i) frame();
+    general.editorSelectGizmoMode(nullptr, 32);
+    const auto dabs = [&](stage::Vector2 way, int framesBefore = 1) {
+        platform.input.movePointer(middle);
+        frame();
+        strokeCalls();
+        platform.input.press(stage::Key::leftButton);
+        while (framesBefore-- > 0) frame();
+        platform.input.movePointer(middle + way);
+        platform.input.release(stage::Key::leftButton);
+        frame();
+        const auto calls = strokeCalls();
+        EXPECT_EQ(calls.front(), "beginRecord");
+        EXPECT_EQ(calls.back(), "endRecord");
+        return std::ranges::count(calls, "applyVoxelWriting");
+    };
+    for (const bool lock : {false, true}) {
+        general.editorTerrainPlaneLock(nullptr, lock);
+        EXPECT_GT(dabs({250, 0}), 1);
+        for (int i = 0; i < 2; ++i) EXPECT_EQ(dabs({}), 1) << "also where the last one was";
+    }
+    for (int x = 0; x <= 12; ++x) EXPECT_EQ(sumAt({x, 0, 0}), 0) << x;
+    stage::Camera::main()->object()->setPlacement({-12, 6, -18}, stage::Quaternion::euler(20, 0, 0));
+    EXPECT_EQ(dabs({}, 9), 1) << "a hand that rests";
+}
+
+// What is held then begins the next one.
+TEST_F(TerrainEditing, AStrokeEndsWithItsToolItsMapAndTheEditing) {
+    show(entity());
+    const auto tool = [&](int mode) { general.editorSelectGizmoMode(nullptr, mode); };
+    const auto undo = [&] {
+        general.editorUpdateVolume(nullptr, int(volumes["setVolumeHandle"]), int(volumes["setVolumeWaterHandle"]));
+    };
+    const auto isReady = [&] { step(4); };
+    struct Case {
+        const char* what;
+        std::function<void()> change, back;
+        std::vector<std::string> calls;
+    } const cases[] = {
+        {"another tool", [&] { tool(16); }, [] {}, {"endRecord", "beginRecord"}},
+        {"no tool", [&] { tool(0); }, [&] { tool(32); }, {"endRecord"}},
+        {"water", [&] { general.editorTerrainSolid(nullptr, false); }, [] {}, {"endRecord", "beginRecord"}},
+        {"hidden ground",
+         [&] { general.editorTerrainSolidActive(nullptr, false); },
+         [&] { general.editorTerrainSolidActive(nullptr, true); },
+         {"endRecord"}},
+        {"a game",
+         [] { settings::runtimeValue().setRunning(true); },
+         [] { settings::runtimeValue().setRunning(false); },
+         {"endRecord"}},
+        {"an undo", undo, isReady, {"endRecord"}},
+        {"another map", [&] { show(entity(), 2); }, isReady, {"former endRecord"}},
+    };
+    for (const auto& [what, change, back, calls] : cases) {
+        SCOPED_TRACE(what);
+        tool(32);
+        general.editorTerrainSolid(nullptr, true);
+        platform.input.movePointer(middle);
+        for (int i = 0; i < 4; ++i) frame();
+        strokeCalls();
+        platform.input.press(stage::Key::leftButton);
+        for (int i = 0; i < 2; ++i) frame();
+        EXPECT_EQ(strokeCalls().front(), "beginRecord");
+
+        change();
+        platform.input.movePointer(middle + stage::Vector2{0, 200});
+        frame();
+        EXPECT_EQ(strokeCalls(), calls);
+        back();
+        frame();
+        platform.input.release(stage::Key::leftButton);
+        frame();
+        auto next = strokeCalls();
+        if (calls.size() == 1) { EXPECT_EQ(next.front(), "beginRecord"); }
+        EXPECT_EQ(std::ranges::count(next, "applyVoxelWriting"), 1) << "no trench from where the last one was";
+        EXPECT_EQ(next.back(), "endRecord");
+    }
 }
 
 TEST_F(TerrainEditing, PlayersNeverEdit) {

@@ -1,8 +1,10 @@
-// Tells of the pointer's drags. Whoever uses it examines it once a frame.
+// Tells of the pointer's drags. Whoever uses it examines it once a frame, after following the pointer: so a drag comes
+// as far as the hand went, and ends then.
 #pragma once
 #include "stage/core/event.h"
 #include "stage/device/platform.h"
 #include "stage/scene/component.h"
+#include <utility>
 
 namespace terrain {
 
@@ -13,19 +15,17 @@ public:
 
     void examine() {
         const stage::Input& input = stage::platform().input;
-        constexpr auto button = stage::Key::leftButton;
-        const stage::Vector2 pointer = input.pointer();
-        if (input.wentDown(button)) {
-            m_mousePosition = pointer;
-            IsDragging = true;
+        const stage::Vector2 before = std::exchange(m_mousePosition, input.pointer());
+        if (!input.held(stage::Key::leftButton))
+            drop();
+        else if (!std::exchange(IsDragging, true))
             OnBeginDrag();
-        } else if (IsDragging && !input.held(button)) {
-            IsDragging = false;
-            OnDrop();
-        } else if (IsDragging && !(pointer == m_mousePosition)) {
+        else if (!(m_mousePosition == before))
             OnDrag();
-            m_mousePosition = pointer;
-        }
+    }
+    // Also while the button is held: then the next frame begins another one.
+    void drop() {
+        if (std::exchange(IsDragging, false)) OnDrop();
     }
     void onDisable() override { IsDragging = false; }
 
