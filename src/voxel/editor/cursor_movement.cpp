@@ -50,13 +50,9 @@ void SpotAddingState::Update() {
     const bool hits = editor.raycastResult.did_impact, fits = hits && editor.map()->IsInBounds(target);
     editor.outlineArea->setActive(fits);
     editor.showCursor(hits);
-    if (input().wentUp(Key::leftButton)) editor.longPress.stop();
     if (!fits) return;
-    if (editor.isPressed()) {
-        pointerDownCoord = target;
-        editor.beginLongPress();
-    }
-    if (input().wentUp(Key::leftButton) && target == pointerDownCoord) {
+    if (editor.isPressed()) editor.beginPress(target);
+    if (input().wentUp(Key::leftButton) && target == editor.pressed) {
         const int type = editor.map()->GetSpotTypeByName(editor.currentSpotType);
         const int before = editor.map()->GetSpotTypeBySpotCoord(target); // from inside of a block it is the block
         editor.map()->EnableSpot(target, type, editor.hitFace(), editor.currentSubtypeId());
@@ -83,17 +79,16 @@ void SpotRemovingState::Update() {
     const Int3 target = editor.hitSpot();
     editor.outlineArea->setActive(hits);
     editor.showCursor(hits);
-    if (input().wentUp(Key::leftButton)) editor.longPress.stop();
     if (!hits) return;
-    if (editor.isPressed()) {
-        editor.editCoords = target;
-        editor.beginLongPress();
-    }
-    if (input().wentUp(Key::leftButton) && target == editor.editCoords) editor.map()->DisableSpot(target);
+    if (editor.isPressed()) editor.beginPress(target);
+    if (input().wentUp(Key::leftButton) && target == editor.pressed) editor.map()->DisableSpot(target);
     editor.showOutline(target, target);
 }
 
-void MultiSpotState::Enter() { spotEditDirection = SpotEditDirection::HORIZONTAL; }
+void MultiSpotState::Enter() {
+    editor.pressed.reset(); // that one spot is not meant any more
+    spotEditDirection = SpotEditDirection::HORIZONTAL;
+}
 void MultiSpotState::Exit(const EditorState&) {
     editor.multiSpotEditCollider->object()->setActive(false);
     editor.dottedLines->object()->setActive(false);
@@ -134,7 +129,6 @@ void MultiSpotAddingState::Apply(Int3 mins, Int3 maxs) {
     });
     editor.opStack.AddOperation(
         std::make_unique<MultiSpotCursorOp>(editor.voxelCore(), mins, maxs, type, std::move(before)));
-    editor.SetEditorState(editor.spotAddingState);
 }
 
 void MultiSpotRemovingState::Enter() {
@@ -144,7 +138,6 @@ void MultiSpotRemovingState::Enter() {
 }
 void MultiSpotRemovingState::Apply(Int3 mins, Int3 maxs) {
     forEachSpot(mins, maxs, [&](Int3 spot) { editor.map()->DisableSpot(spot); });
-    editor.SetEditorState(editor.spotRemovingState);
 }
 
 // ---- The editor
@@ -154,7 +147,7 @@ void cursorMovement::onStart() {
     object()->setLocalScale(Vector3::one * 1.05f);
     canvas = object()->component<stage::Canvas>();
     for (const auto& button : cursorButtons) button->onLongPressed.add({this, &cursorMovement::OnLongPressed});
-    voxelCore()->anotherMap.add({this, &cursorMovement::forgetOperations});
+    voxelCore()->anotherMap.add({this, &cursorMovement::onAnotherMap});
     outlineArea = stage::copy(outlinePrefab->root.get(), object()->parent());
     tintOutline(yellow);
     defaultState.Enter();
@@ -168,6 +161,7 @@ void cursorMovement::onUpdate() {
     const stage::Ray ray = cam->screenRay(input().pointer());
     raycastResult = edited->Raycast(ray.origin, ray.direction, 500, -1, false);
     state->Update();
+    if (!input().held(Key::leftButton)) endPress();
     if (input().wentDown(Key('z'))) opStack.ForwardRevert();
     if (input().wentDown(Key('y'))) opStack.BackwardRevert();
 }
@@ -249,8 +243,16 @@ bool cursorMovement::isPressed() const {
            !IsMouseOverUI();
 }
 
-void cursorMovement::beginLongPress() {
+void cursorMovement::beginPress(Int3 spot) {
+    pressed = spot;
     longPress = after(LONG_PRESS_THRESHOLD, [this] { OnLongPressed(); });
+}
+// What it has not done by now it never does. The tool stays in hand.
+void cursorMovement::endPress() {
+    pressed.reset();
+    longPress.stop();
+    if (state == &multiSpotAddingState) SetEditorState(spotAddingState);
+    if (state == &multiSpotRemovingState) SetEditorState(spotRemovingState);
 }
 
 // Told by the map and by the face that lies over it, whichever comes first.

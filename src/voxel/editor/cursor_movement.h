@@ -45,9 +45,6 @@ class SpotAddingState : public EditorState {
 public:
     using EditorState::EditorState;
     void Update() override;
-
-private:
-    stage::Int3 pointerDownCoord; // in front of the face that was pressed
 };
 
 class SpotRemovingState : public EditorState {
@@ -142,8 +139,12 @@ private:
     void showOutline(stage::Int3 from, stage::Int3 to);
     void tintOutline(const stage::Color& color) const;
     bool IsMouseOverUI() const;
-    void forgetOperations() { opStack = {}; }
-    void beginLongPress();
+    void onAnotherMap() {
+        opStack = {};
+        endPress();
+    }
+    void beginPress(stage::Int3 spot);
+    void endPress();
     void OnLongPressed();
     void UpdateMultiEditCollider(SpotEditDirection direction);
     void layEditCollider(const stage::Vector3& center, const stage::Vector3& size, bool visible) const;
@@ -154,6 +155,7 @@ private:
     stage::Ref<stage::Camera> cam;
     stage::Ref<stage::Canvas> canvas;
     stage::Ref<stage::SceneObject> outlineArea;
+    std::optional<stage::Int3> pressed; // the spot that a click is for
     stage::Running longPress;
 };
 

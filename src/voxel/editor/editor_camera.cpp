@@ -66,7 +66,7 @@ void FlythroughCameraState::HandleInput() {
     const Vector3 angles = camera().localRotation().euler();
     camera().setLocalRotation(
         Quaternion::euler(angles.x + stage::clamp(-moved.y, -89.99f, 89.99f), angles.y + moved.x, angles.z));
-    if (input().wentUp(Key::rightButton)) m_cameraStateMachine.SetCameraState(m_cameraStateMachine.m_defaultState);
+    if (!input().held(Key::rightButton)) m_cameraStateMachine.SetCameraState(m_cameraStateMachine.m_defaultState);
 }
 
 void MoveCameraState::HandleInput() {
@@ -87,7 +87,8 @@ void OrbitCameraState::Enter() {
 }
 void OrbitCameraState::HandleInput() {
     const stage::Vector2 moved = takePointerMovement() * degreesPerPixel();
-    if (input().held(Key::leftButton)) {
+    // From where the button went down to where it went up.
+    if (input().held(Key::leftButton) ? !input().wentDown(Key::leftButton) : input().wentUp(Key::leftButton)) {
         turnAround(camera(), pivotPoint, Vector3::up, moved.x);
         turnAround(camera(), pivotPoint, camera().right(), -moved.y);
     }

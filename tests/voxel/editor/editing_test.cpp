@@ -18,6 +18,12 @@ TEST_F(Editing, AClickPutsASpotBeforeTheFaceAndCanBeTakenBack) {
     click();
     EXPECT_EQ(typeAt({8, 1, 1}), type("Brick1"));
     EXPECT_EQ(typeAt({8, 2, 1}), -1);
+    hit(Key('z'));
+    press(Key::leftAlt);
+    click();
+    release(Key::leftAlt);
+    EXPECT_EQ(typeAt({8, 1, 1}), -1) << "that one was for the camera";
+    hit(Key('y'));
 
     press(Key::leftButton);
     pointAt({9, 0, 1});
@@ -203,6 +209,16 @@ TEST_F(Editing, ABoxThatIsGivenUpLeavesNoTrace) {
     core->LoadVoxelMap();
     step(2);
     EXPECT_EQ(typeAt({8, 1, 1}), -1);
+
+    for (const Key tool : {Key('3'), Key('`')}) {
+        begin(tool);
+        core->LoadVoxelMap(); // another one
+        step();
+        EXPECT_FALSE(editor->multiSpotEditCollider->object()->active());
+        release(Key::leftButton);
+        EXPECT_EQ(typeAt({8, 1, 1}), -1);
+        EXPECT_EQ(typeAt({8, 0, 1}), type("Grass1"));
+    }
 }
 
 TEST_F(Editing, ASlotTakesWhatIsPickedInTheLibrary) {

@@ -58,7 +58,7 @@ TEST_F(EditorTools, TheCameraFliesDragsZoomsAndTurns) {
     step(10);
     EXPECT_EQ(&editor->CurrentState(), &editor->spotAddingState) << "draws no box meanwhile";
     platform.input.movePointer({700, 300});
-    step();
+    release(Key::leftButton);
     EXPECT_NE(eye(), Vector3({3, 20, 3}));
     EXPECT_NEAR(distance(eye(), {3, 3, 3}), away, 1e-3f) << "round the spot under the pointer";
     EXPECT_NEAR(dot(camera->object()->forward(), normalized(Vector3{3, 3, 3} - eye())), 1, 1e-4f);
