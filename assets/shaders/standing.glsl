@@ -1,6 +1,7 @@
 // Where the surface of a thing stands, for shaders that draw it once more: bent by its bones, and moved by the wind if it
-// grows. The renderer says both, see `MeshRenderer::valuesFor`.
+// grows. The renderer says both, and which of its sides it leaves out, see `MeshRenderer::valuesFor`.
 float      _Sway = 0
+int        _OwnCull = 0
 uses       bones.glsl wind.glsl
 
 [vertex]

@@ -91,6 +91,10 @@ TEST_F(TexturedWorld, LaysPicturesOnWhatTakesThem) {
     engine->set(picture.object, "FilteringMode", native::eTextureFilteringMode::kPoint);
     auto& wall = world.shape(native::ePrimitiveShape::kShapeBox, "wall", stage::Color::white).size({2, 2, 1});
     auto& mark = world.decal("mark", picture).at({0, 0.5f, -0.5f}).size({2, 1, 0.5f}).set("_sortingOrder", 7);
+    world.shape(native::ePrimitiveShape::kShapeBox, "round the camera", stage::Color::white)
+        .at({0, 0, -5})
+        .size({4, 4, 2})
+        .withoutDecals();
     world.show();
     step();
 

@@ -75,6 +75,7 @@ void drawGroups(CommandList& list, const stage::Frustum& frustum) {
             block.set("_meshID", std::span<const Vector4>(ids));
             const auto& material = group.mesh().m_material;
             block.set("_Sway", material ? material->number("_Sway") : 0);
+            block.set("_OwnCull", material ? material->number("_Cull") : 0);
         });
 }
 

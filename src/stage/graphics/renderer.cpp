@@ -148,6 +148,7 @@ PropertyBlock MeshRenderer::valuesFor(const Material& again, int subMesh) const 
         result.set("_BoneBuffer", *bones);
     if (own->has("_Sway") && again.has("_Sway") && result.own("_Sway").slots.empty())
         result.set("_Sway", own->number("_Sway"));
+    if (own->has("_Cull") && again.has("_OwnCull")) result.set("_OwnCull", own->number("_Cull"));
     return result;
 }
 

@@ -57,6 +57,21 @@ TEST_F(Picking, FindsTheNearestThing) {
     world.release();
 }
 
+// Back sides are found only where the picture shows them.
+TEST_F(Picking, LooksOutOfWhatTheCameraStandsIn) {
+    World world(engine);
+    auto& hall = world.shape(kShapeBox, "hall", Color::white).at({0, 5, -9}).size({6, 6, 6});
+    world.crowd(world.mesh({{turnedShape({{0, 2}, {2, 2}, {2, -2}, {0, -2}}, 8)}, {}}), 2, "tower", {{{0, 5, -9}}});
+    auto& far = world.shape(kShapeBox, "far", Color::white).at({0, 0, 2});
+    auto& tent = world.shape(kShapeBox, "tent", Color::white).at({0, 5, -9}).size({9, 9, 9}).sways();
+    world.show();
+    picture();
+    EXPECT_EQ(at({0, 0, 2}), tent.id());
+    call.updateIgnoredObjects(nullptr, tent.id());
+    EXPECT_EQ(at({0, 0, 2}), far.id()) << "the hall is " << hall.id();
+    world.release();
+}
+
 // Groups come with numbers of the game.
 TEST_F(Picking, FindsNothingOfAGroupThatShowsNothing) {
     World world(engine);
