@@ -33,6 +33,8 @@ ByteColor Shadow::colorFor(const UiVertex& vertex) const {
 void Shadow::addCopies(VertexBuilder& builder, std::span<const Vector2> distances) const {
     const VertexBuilder original = std::move(builder);
     builder.clear();
+    builder.vertices.reserve(original.vertices.size() * (distances.size() + 1));
+    builder.triangles.reserve(original.triangles.size() * (distances.size() + 1));
     const auto add = [&](Vector2 distance, bool shadow) {
         const auto first = std::uint32_t(builder.vertices.size());
         for (UiVertex vertex : original.vertices) {

@@ -165,7 +165,9 @@ TEST_F(TextTest, OneThatNobodyReadsToItsEndHasNoBorder) {
     text->object()->add<Shadow>();
     for (const auto& [letters, copies] : {std::pair(1000, 10), {30'000, 1}}) {
         text->setText(std::string(std::size_t(letters), 'a'));
-        EXPECT_EQ(text->mesh().vertices.size(), 4u * letters * copies);
+        const auto& corners = text->mesh().vertices;
+        EXPECT_EQ(corners.size(), 4u * letters * copies);
+        if (copies > 1) EXPECT_EQ(corners.capacity(), corners.size()) << "a list that grows is copied again and again";
     }
 }
 
