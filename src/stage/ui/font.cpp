@@ -1,4 +1,5 @@
 #include "stage/ui/font.h"
+#include "stage/core/background.h"
 #include "stage/device/platform.h"
 #include "stage/graphics/head_text.h"
 #include "stage/scene/resources.h"
@@ -140,12 +141,10 @@ bool Font::request(std::u32string_view characters, int size, FontStyle style) {
         return std::all_of(characters.begin(), characters.end(),
                            [&](char32_t character) { return add({character, size, style}); });
     };
-    constexpr std::int64_t patience = 1000; // frames
-    const std::int64_t frame = platform().clock.frame;
-    const bool triesAgain = m_largest < std::min(size, largestSize) && frame > m_fullAt + patience && hasRoomAgain();
-    if (!triesAgain && addAll()) return true;
+    if (addAll()) return true;
     // What is shown is requested anew in the next frame. If that fills the texture again, it is too much.
-    if (triesAgain || frame > std::exchange(m_fullAt, frame) + 1)
+    const std::int64_t frame = platform().clock.frame;
+    if (frame > std::exchange(m_fullAt, frame) + 1)
         m_largest = largestSize;
     else if (!drawSmaller())
         return true;
@@ -156,13 +155,27 @@ bool Font::request(std::u32string_view characters, int size, FontStyle style) {
 
 // False when that would be too small to be read: some letters are missing then.
 bool Font::drawSmaller() {
+    lookForRoomLater();
     int largest = smallestSize;
     for (const auto& [key, drawn] : m_glyphs) largest = std::max(largest, std::min(key.size, m_largest));
     m_largest = std::max(largest * 3 / 4, smallestSize);
     return largest > smallestSize;
 }
 
-// For all letters at their own size. Whoever took the room may be gone after a while, like the texts of the last game.
+// Whoever took the room may be gone after a while, like the texts of the last game. Texts that stand still do not ask.
+void Font::lookForRoomLater() {
+    toMainThread([self = weak_from_this(), since = m_fullAt] {
+        constexpr std::int64_t patience = 1000; // frames
+        const auto font = self.lock();
+        if (!font || font->m_fullAt != since) return; // it has been full again, and looks later
+        if (platform().clock.frame <= since + patience || !font->hasRoomAgain()) return font->lookForRoomLater();
+        font->m_largest = largestSize;
+        font->clear();
+        font->tellUsers();
+    });
+}
+
+// For all letters at their own size.
 bool Font::hasRoomAgain() {
     m_fullAt = platform().clock.frame;
     for (FontUser* const user : std::vector(users.begin(), users.end())) user->requestGlyphs();

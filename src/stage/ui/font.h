@@ -26,7 +26,7 @@ public:
     virtual void requestGlyphs() {}
 };
 
-class Font : public SharedAsset {
+class Font : public SharedAsset, public std::enable_shared_from_this<Font> {
 public:
     std::unordered_set<FontUser*> users;
 
@@ -79,6 +79,7 @@ private:
     bool findRoom(Int2 size, Int2& place);
     void clear();
     bool drawSmaller();
+    void lookForRoomLater();
     bool hasRoomAgain();
     bool grow();
     void tellUsers() const;

@@ -148,15 +148,13 @@ TEST_F(TextTest, LettersThatHaveNoRoomTogetherComeToRest) {
         EXPECT_NEAR(glyph->place.height, 0.72f * float(size), 5);
     }
 
-    // Those that come later are sharp again.
+    // What stays is sharp again once the others have gone, though nobody changes it.
     const auto drawnHeight = [&] {
-        return font->glyph('B', 250, FontStyle::bold)->uv.height * float(font->texture()->height());
+        return font->glyph('A', 250, FontStyle::bold)->uv.height * float(font->texture()->height());
     };
     EXPECT_LT(drawnHeight(), 150);
     for (const auto& object : texts) destroy(object);
-    step(1000);
-    text->setText("B");
-    step();
+    step(1002);
     EXPECT_GT(drawnHeight(), 170);
 }
 
