@@ -12,6 +12,7 @@
 namespace {
 
 constexpr double untilLineBreaks = 2.75; // nearly, in the polar station
+constexpr std::size_t groupsOfGames = 4;
 
 TEST_F(Hub, LeadsToAGameAndBack) {
     // One is played with everybody, the other with the player's squad: that is another way through client and backend.
@@ -175,23 +176,31 @@ TEST_F(Hub, LetsThePlayerGoWhileHeWaits) {
     EXPECT_EQ(enter("market"), "");
 }
 
-TEST_F(Hub, IsLeftAsItWasFound) {
-    const auto counts = [&] {
-        // Longer than any wait for the backend, and until pools have thrown out what they have too much of.
-        for (int i = 0; i < 70; ++i) app.step(1);
-        return std::vector<std::size_t>{stage::findComponents<stage::Component>(true).size(),
-                                        std::size_t(engine->liveBlocks()), stage::memoryUses().size(),
-                                        stage::world().tasks(), backend.unanswered()};
-    };
-    const auto playAll = [&] {
-        for (const auto& game : guest->phone->games) {
-            enter(game.id);
+// In groups, as long tests run side by side: together they take half of the time of all.
+class HubAfterGames : public Hub, public testing::WithParamInterface<std::size_t> {
+protected:
+    void playAll() {
+        const auto& games = guest->phone->games;
+        for (std::size_t i = GetParam(); i < games.size(); i += groupsOfGames) {
+            enter(games[i].id);
             leave();
         }
-        return counts();
-    };
-    const auto before = playAll();
-    EXPECT_EQ(playAll(), before) << "components, engine objects, pictures and meshes, routines, requests";
+    }
+    std::vector<std::size_t> counts() {
+        // Longer than any wait for the backend, and until pools have thrown out what they have too much of.
+        for (int i = 0; i < 70; ++i) app.step(1);
+        return {stage::findComponents<stage::Component>(true).size(), std::size_t(engine->liveBlocks()),
+                stage::memoryUses().size(), stage::world().tasks(), backend.unanswered()};
+    }
+};
+
+TEST_P(HubAfterGames, IsLeftAsItWasFound) {
+    playAll();
+    const auto before = counts();
+    playAll();
+    EXPECT_EQ(counts(), before) << "components, engine objects, pictures and meshes, routines, requests";
 }
+
+INSTANTIATE_TEST_SUITE_P(Groups, HubAfterGames, testing::Range(std::size_t(0), groupsOfGames));
 
 } // namespace
