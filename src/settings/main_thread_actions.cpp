@@ -6,25 +6,26 @@
 namespace settings {
 
 void MainThreadActions::post(MainThreadAction action, bool callsEngine, ActionSubject subject) {
-    constexpr int deepest = 32;
-    const bool ours = isMainThread(), answers = ours && m_running > 0;
-    if (answers) m_answersWait |= m_running == deepest;
-    const bool answersLater = answers && m_answersWait;
+    if (!isMainThread()) {
+        const std::lock_guard lock(m_lock);
+        m_waiting.push_back({{}, std::move(action)});
+        return;
+    }
+    const Answers::Next next(m_answers);
     {
         const std::lock_guard lock(m_lock);
-        if (ours && subject.property)
+        if (subject.property)
             std::erase_if(m_waiting, [&](const Waiting& earlier) { return earlier.subject == subject; });
-        if (!ours || answersLater || (callsEngine && !runtimeValue().engineListens)) {
-            m_waiting.push_back({answersLater ? subject : ActionSubject(), std::move(action)});
+        if (next.waits() || (callsEngine && !runtimeValue().engineListens)) {
+            m_waiting.push_back({next.waits() ? subject : ActionSubject(), std::move(action)});
             return;
         }
     }
-    const Deeper deeper{++m_running};
     action();
 }
 
 void MainThreadActions::run(std::string_view name) {
-    const Deeper deeper{++m_running};
+    const Answers::Next next(m_answers);
     std::unique_lock lock(m_lock);
     // Each may take back some behind it.
     for (auto left = m_waiting.size(); left > 0 && !m_waiting.empty(); --left) {
@@ -34,7 +35,7 @@ void MainThreadActions::run(std::string_view name) {
         stage::guard(name, std::exchange(action, {}));
         lock.lock();
     }
-    m_answersWait &= !m_waiting.empty();
+    if (m_waiting.empty()) m_answers.startAnew();
 }
 
 void MainThreadActions::forget() {

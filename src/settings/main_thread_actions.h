@@ -2,6 +2,7 @@
 // manager that takes such work has a queue of its own and runs it in the engine's late update.
 #pragma once
 #include "foundation/sandbox_behaviour.h"
+#include "settings/answers.h"
 #include <deque>
 #include <functional>
 #include <mutex>
@@ -21,10 +22,8 @@ struct ActionSubject {
 
 class MainThreadActions {
 public:
-    // At once on the main thread, unless it calls the engine while that is not in its late update. Games answer what
-    // they are told with further changes, and those again: once many lie one inside the other, the next ones wait, and
-    // all other answers with them. Of those that wait only the latest on a subject counts, or they would become ever
-    // more.
+    // At once on the main thread, unless it calls the engine while that is not in its late update, or is an answer that
+    // has to wait. Of those only the latest on a subject counts, or they would become ever more.
     void post(MainThreadAction action, bool callsEngine, ActionSubject subject = {});
     // Each that waits, in the order of posting. One that throws is logged under this name.
     void run(std::string_view name);
@@ -33,18 +32,12 @@ public:
     bool isMainThread() const { return std::this_thread::get_id() == m_mainThread; }
 
 private:
-    struct Deeper {
-        int& running;
-        ~Deeper() { --running; }
-    };
     struct Waiting {
         ActionSubject subject; // of answers
         MainThreadAction action;
     };
 
-    // On the main thread alone.
-    int m_running = 0; // one inside the other
-    bool m_answersWait = false;
+    Answers m_answers; // on the main thread alone
 
     const std::thread::id m_mainThread = std::this_thread::get_id(); // which makes the queue
     std::mutex m_lock;

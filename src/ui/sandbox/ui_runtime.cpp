@@ -27,7 +27,9 @@ void UiRuntime::SandboxAwake() {
 
 void UiRuntime::SandboxUpdate() {
     m_released.clear();
+    m_answers.startAnew();
     for (const auto& [platformId, later] : std::exchange(m_changedLater, {})) {
+        const settings::Answers::Next next(m_answers);
         if (const auto control = getControl(platformId)) control->update();
         // That a list has other data is said by the property alone.
         if (const auto control = getControl(platformId))
@@ -93,20 +95,11 @@ void UiRuntime::orphan(const stage::SceneObject& object) const {
             orphan(*child);
 }
 
-UiRuntime::Change::Change(int platformId, std::span<const int> properties, Asks asks) : m_runtime(Instance()) {
-    constexpr int deepest = 32;
-    if (!m_runtime) return;
-    const bool answers = m_runtime->m_changes++ > 0;
-    // Once one waits, all answers do: where each has two, they would take for ever.
-    m_waits = m_runtime->m_changes > deepest || (answers && !m_runtime->m_changedLater.empty());
-    if (!m_waits) return;
-    Later& later = m_runtime->m_changedLater[platformId];
+UiRuntime::Change::Change(int platformId, std::span<const int> properties, Asks asks) : m_next(Instance()->m_answers) {
+    if (!waits()) return;
+    Later& later = Instance()->m_changedLater[platformId];
     later.properties.insert(properties.begin(), properties.end());
     later.asksForPlace |= asks == Asks::place;
-}
-
-UiRuntime::Change::~Change() {
-    if (m_runtime) --m_runtime->m_changes;
 }
 
 stage::Asset<stage::Template> UiRuntime::GetPrefab(const std::string& name) {

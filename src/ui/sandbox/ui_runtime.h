@@ -2,6 +2,7 @@
 // scene that the widgets are put below.
 #pragma once
 #include "foundation/sandbox_behaviour.h"
+#include "settings/answers.h"
 #include "stage/core/event.h"
 #include "stage/scene/resources.h"
 #include "ui/sandbox/ui_canvas_list.h"
@@ -44,18 +45,16 @@ public:
                         const engine::cGameEntity& entity);
     void onReleaseObject(int platformId, const Object& object);
 
-    // While the engine has a widget changed, or asks for its place. Games answer what it tells with further changes,
-    // and those again: from so deep on they wait for the next frame, which updates the widget as a whole.
+    // While the engine has a widget changed, or asks for its place. If that is an answer that has to wait, the next
+    // frame updates the widget as a whole.
     class Change {
     public:
         enum class Asks { nothing, place };
         explicit Change(int platformId, std::span<const int> properties = {}, Asks asks = Asks::nothing);
-        ~Change();
-        bool waits() const { return m_waits; }
+        bool waits() const { return m_next.waits(); }
 
     private:
-        const stage::Ref<UiRuntime> m_runtime;
-        bool m_waits = false;
+        const settings::Answers::Next m_next;
     };
     // "Prefabs/Ui/Runtime/" and the name. None when it is missing.
     static stage::Asset<stage::Template> GetPrefab(const std::string& name);
@@ -81,7 +80,7 @@ private:
 
     std::unordered_map<int, std::shared_ptr<UiBase>> m_controls;
     std::unordered_map<Object, stage::Ref<UiBase>> m_controlDict;
-    int m_changes = 0;                               // one inside the other
+    settings::Answers m_answers;
     std::map<int, Later> m_changedLater;             // by widget
     std::vector<std::shared_ptr<UiBase>> m_released; // until the next frame: one may be telling something
 };

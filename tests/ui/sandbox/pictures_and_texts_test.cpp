@@ -120,23 +120,40 @@ TEST_F(PicturesAndTexts, AGameMayAnswerEachSizeOfATextWithAnotherText) {
 }
 
 TEST_F(PicturesAndTexts, AGameMayAnswerEachSizeOfATextWithTwoOthers) {
-    standin::Thing* const labels[] = {&standin::label(world, page, {0, 0, 300, 100}, "one", 40, Color::black),
-                                      &standin::label(world, page, {0, 0, 300, 100}, "two", 40, Color::black)};
-    int answers = 0;
-    for (auto* const label : labels)
-        label->set("notifyTextPreferredSizeChanged", [&](const standin::Arguments&) {
-            if (++answers > 2000) return standin::Value(); // or it would never end
-            for (auto* const each : labels) {
-                each->set("api_getText", std::string(std::size_t(answers), 'i'));
-                world.changed(*each, {"m_text"});
-            }
-            return standin::Value();
-        });
-    world.show();
-    for (int i = 0; i < 3; ++i) {
-        EXPECT_GT(answers, 10);
-        EXPECT_LT(std::exchange(answers, 0), 500);
+    const struct {
+        std::size_t count;
+        bool inARow; // each changes the next one twice, else both change both
+    } cases[] = {{2, false}, {18, true}};
+    for (const auto& [count, inARow] : cases) {
+        standin::World game(engine);
+        const standin::Thing& gamePage = standin::page(game);
+        std::vector<standin::Thing*> labels;
+        constexpr int most = 20'000; // or it would never end
+        int answers = 0;
+        const auto change = [&](std::size_t number) {
+            if (number >= count || answers >= most) return;
+            labels[number]->set("api_getText", std::string(std::size_t(++answers % 50), 'i'));
+            game.changed(*labels[number], {"m_text"});
+        };
+        for (std::size_t i = 0; i < count; ++i) {
+            labels.push_back(&standin::label(game, gamePage, {0, 0, 300, 100}, "text", 40, Color::black));
+            labels[i]->set("notifyTextPreferredSizeChanged", [&, i](const standin::Arguments&) {
+                for (const std::size_t other : {0, 1}) change(inARow ? i + 1 : other);
+                return standin::Value();
+            });
+        }
+        game.show();
+        change(0);
+        for (int i = 0; i < 3; ++i) {
+            EXPECT_GT(answers, 10) << count;
+            EXPECT_LT(std::exchange(answers, 0), 1100) << count;
+            frame();
+        }
+        answers = most;
         frame();
+        for (const auto* const label : labels)
+            EXPECT_EQ(object(*label)->component<stage::Text>()->text(), label->get("api_getText"));
+        game.release();
     }
 }
 

@@ -241,6 +241,26 @@ TEST_F(VorkoControls, TogglesMaySwitchEachOtherForEver) {
     for (const Thing* const toggle : toggles) EXPECT_EQ(shown<Toggle>(*toggle)->isOn(), wanted[toggle]);
 }
 
+TEST_F(VorkoControls, TabsMaySwitchThemselvesOnAgainForEver) {
+    Thing& group = world.vorkoWidget("group").on(canvas).with(kType_sVorkoUIToggleGroupComponent);
+    int told = 0;
+    for (int i = 0; i < 10; ++i) {
+        Thing& tab = image("tab", canvas, {float(i * 20 - 190), 0}, {20, 20});
+        const auto hear = [&](const Arguments&) {
+            if (++told < 20'000) // or it would take for ever
+                call.sVorkoUIToggleComponent.mirel_set_isOn(caller, tab.id(), true);
+            return standin::Value();
+        };
+        tab.with(kType_sVorkoUIToggleComponent, {{"__group", group.entity}, {"invokeValueChangedEvent", hear}});
+    }
+    show();
+    for (int i = 0; i < 10; ++i) {
+        tap({float(i * 20 - 190), 0});
+        lateUpdate();
+        EXPECT_LT(std::exchange(told, 0), 1100);
+    }
+}
+
 TEST_F(VorkoControls, InTheWorldAreTouchedThroughThePlayersCamera) {
     world.camera().at({0, 0, -10});
     canvas.with(kType_sVorkoUICanvasComponent, {{"__renderMode", eCanvasRenderMode::kWorldSpace}});
