@@ -85,7 +85,8 @@ float RecyclingList::furthest() const {
 
 void RecyclingList::setPosition(float position) {
     if (!m_arranged) arrange();
-    const float by = clamp(position, 0, furthest()) - this->position();
+    const float now = this->position(); // before the start, where the player pulls it beyond that
+    const float by = clamp(position, std::min(now, 0.0f), furthest()) - now;
     if (const auto view = this->view())
         view->scrollBy(m_values.direction, m_values.direction == Axis::horizontal ? -by : by);
     showCells();

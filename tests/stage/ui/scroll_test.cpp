@@ -424,6 +424,18 @@ TEST_F(ListTest, GlidesOnWhenItIsLoadedAnewAndBesideAListThatFollowsIt) {
     EXPECT_NEAR(other->position().y, view->position().y, 1e-4f);
 }
 
+TEST_F(ListTest, StaysBelowTheFingerThatPullsItBeyondItsStartWhenACellComes) {
+    list->reload();
+    drag(-40, 1);
+    const float place = list->position();
+    EXPECT_LT(place, -10);
+    ++count;
+    list->reload(place);
+    EXPECT_EQ(list->position(), place);
+    list->reload();
+    EXPECT_EQ(list->position(), 0);
+}
+
 TEST_F(ListTest, EndsAJumpWhenItIsPressed) {
     list->reload();
     list->jumpTo(500, {.ease = Ease::linear, .seconds = 10});
