@@ -235,6 +235,7 @@ TEST_F(TerrainEditing, EditorsMayDoWhatTheyLike) {
 
     // New ground can be dug as ever.
     platform.input.release(stage::Key::leftButton);
+    for (int i = 0; i < 20; ++i) frame(); // the last taps come one by one
     general.editorTerrainClear(nullptr);
     general.editorTerrainGenerate(nullptr, 40, 20, 20);
     general.editorTerrainSolid(nullptr, true);
