@@ -160,6 +160,10 @@ TEST_F(TerrainEditing, AStrokeEndsWithItsToolItsMapAndTheEditing) {
          [] { settings::runtimeValue().setRunning(false); },
          {"endRecord"}},
         {"an undo", undo, isReady, {"endRecord"}},
+        {"an app that was away",
+         [&] { platform.input.letGo(); },
+         [&] { platform.input.press(stage::Key::leftButton); },
+         {"endRecord"}},
         {"another map", [&] { show(entity(), 2); }, isReady, {"former endRecord"}},
     };
     for (const auto& [what, change, back, calls] : cases) {

@@ -121,6 +121,17 @@ TEST_F(Drags, GoAsFarAsTheHand) {
         }
 }
 
+// Nobody says that the button went up.
+TEST_F(Drags, EndWhereTheAppWentAway) {
+    click({500, 450});
+    drag({500, 450}, {520, 450});
+    heard("");
+    platform.input.letGo();
+    for (const Vector2 place : {Vector2{900, 900}, {530, 450}, {700, 700}}) point(place);
+    EXPECT_EQ(rect(widget).anchoredPosition(), Vector2(420, 400));
+    EXPECT_THAT(heard("endMirelDrag"), testing::SizeIs(1));
+}
+
 TEST_F(Drags, WhatComesAlongIsNothingToAlignWith) {
     auto& inside = standin::picture(world, widget, {1, 1, 150, 50}, Color::white);
     world.showLate(inside);

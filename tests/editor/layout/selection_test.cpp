@@ -69,10 +69,14 @@ TEST_F(Selection, ABandBeginsWhereTheButtonWentDown) {
     click({50, 700});
     reported.clear();
 
-    // One that has moved the canvas is over.
+    // One that has moved the canvas is over, or whose button nobody holds any more.
     drag({50, 50}, {60, 60});
     press(Key::space);
     lift(Key::space);
+    point({350, 250});
+    lift();
+    drag({50, 50}, {60, 60});
+    platform.input.letGo();
     point({350, 250});
     EXPECT_THAT(reported, IsEmpty());
 }

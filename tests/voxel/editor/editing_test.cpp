@@ -210,6 +210,14 @@ TEST_F(Editing, ABoxThatIsGivenUpLeavesNoTrace) {
     step(2);
     EXPECT_EQ(typeAt({8, 1, 1}), -1);
 
+    begin(Key('3'));
+    platform.input.letGo();
+    pointAt({9, 0, 1});
+    EXPECT_EQ(&editor->CurrentState(), &editor->spotAddingState);
+    expectNoTrace();
+    EXPECT_EQ(typeAt({8, 1, 1}), -1);
+    hit(Key('3'));
+
     for (const Key tool : {Key('3'), Key('`')}) {
         begin(tool);
         core->LoadVoxelMap(); // another one

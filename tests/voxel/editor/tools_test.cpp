@@ -42,7 +42,8 @@ TEST_F(EditorTools, TheCameraFliesDragsZoomsAndTurns) {
     step();
     EXPECT_LT(camera->object()->forward().y, 1.01f);
     EXPECT_GT(camera->object()->forward().y, 0.1f) << "looks up where the pointer goes up";
-    for (const Key key : {Key('w'), Key('q'), Key('e'), Key::leftShift, Key::rightButton}) release(key);
+    platform.input.letGo();
+    step();
 
     camera->object()->setPlacement({0, 5, 0}, {});
     press(Key::middleButton);
