@@ -13,6 +13,7 @@ protected:
     explicit EnteringState(ePlayGameStateEnum state);
 
     void fail(const GraphQLError* error); // tells the player why, and leaves
+    void left(const PlayEvent& event) override { giveSeatBack(event); }
 
 private:
     void OnCancel(const std::shared_ptr<records::CancelEvent>& event);

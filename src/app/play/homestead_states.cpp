@@ -27,6 +27,11 @@ void AskingState::fail() {
     closePlay(backToHome);
 }
 
+void AskingState::left(const PlayEvent& event) {
+    tryTimes = 0;
+    EnteringState::left(event);
+}
+
 void UserInfoState::entered(const PlayEvent& event) {
     const auto* home = dynamic_cast<const TeleportToHomeEvent*>(event.get());
     if (!home) return;

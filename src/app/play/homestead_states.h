@@ -17,7 +17,7 @@ protected:
     void fail();
 
 private:
-    void left(const PlayEvent&) override { tryTimes = 0; }
+    void left(const PlayEvent& event) override;
 
     const double pause;
     const bool backToHome;

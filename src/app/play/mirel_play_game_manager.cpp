@@ -88,7 +88,8 @@ void MirelPlayGameManager::entered(const PlayEvent& event) {
     });
 }
 
-void MirelPlayGameManager::left(const PlayEvent&) {
+void MirelPlayGameManager::left(const PlayEvent& event) {
+    EnteringState::left(event);
     currentGameState = eLoadingGameState::kIdle;
     SandboxManager::instance()->waitsForStarted = true;
 }

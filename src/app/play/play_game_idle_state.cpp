@@ -52,7 +52,8 @@ void PlayGameIdleState::UpdatePendingState() {
     if (m_close) stateMachine->receiveEvent(std::exchange(m_close, nullptr));
 }
 
-void PlayGameIdleState::left(const PlayEvent&) {
+void PlayGameIdleState::left(const PlayEvent& event) {
+    if (m_next) giveSeatBack(event); // he was on his way from one game to another
     m_next.reset();
     m_close.reset();
 }

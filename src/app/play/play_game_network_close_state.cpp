@@ -24,15 +24,16 @@ PlayGameNetworkCloseState::PlayGameNetworkCloseState() : PlayGameStateBehaviour(
 }
 
 void PlayGameNetworkCloseState::entered(const PlayEvent& event) {
+    m_reason = dynamic_cast<const SandboxEventNetworkClose&>(*event).reason;
     setting().EatEscapeByWeb = false;
     if (onPhone()) return SandboxManager::ShowNativeDialog(UtilErrorCode::CODE_NETWORK_ERROR);
-    const auto reason = dynamic_cast<const SandboxEventNetworkClose&>(*event).reason;
-    DialogManager::Instance()->m_gameNetworkClose->showDialog(reason, here([this, reason] { confirm(reason); }),
+    DialogManager::Instance()->m_gameNetworkClose->showDialog(m_reason, here([this] { confirm(); }),
                                                               here([this] { closePlay(); }));
 }
 
-// The engine may have left the game before the player has answered.
-void PlayGameNetworkCloseState::left(const PlayEvent&) {
+void PlayGameNetworkCloseState::left(const PlayEvent& event) {
+    if (!IGameNetworkClose::unrecoverableError(m_reason)) giveSeatBack(event); // else he may play on another phone
+    // The engine may have left the game before the player has answered.
     if (!onPhone()) DialogManager::Instance()->m_gameNetworkClose->DestroyDialog();
 }
 
@@ -42,10 +43,10 @@ void PlayGameNetworkCloseState::OnRoomInfo(const RoomInfo& info) {
     transit(kJoinGameState, std::make_shared<ReconnectGameEvent>());
 }
 
-void PlayGameNetworkCloseState::confirm(eNetworkCloseReason reason) {
-    if (!IGameNetworkClose::unrecoverableError(reason))
+void PlayGameNetworkCloseState::confirm() {
+    if (!IGameNetworkClose::unrecoverableError(m_reason))
         return transit(kJoinGameState, std::make_shared<ReconnectGameEvent>());
-    if (reason != eNetworkCloseReason::kSvrReplace) return closePlay();
+    if (m_reason != eNetworkCloseReason::kSvrReplace) return closePlay();
     LoginManager::Instance()->StartLogout(UiAction::CreateButtonStack("kSvrReplace")); // somebody else has signed in
     transit(kIdleState, std::make_shared<LogoutEvent>());
 }

@@ -14,7 +14,9 @@ public:
 private:
     void entered(const PlayEvent& event) override;
     void left(const PlayEvent& event) override;
-    void confirm(host::eNetworkCloseReason reason);
+    void confirm();
+
+    host::eNetworkCloseReason m_reason{};
 };
 
 } // namespace app

@@ -3,6 +3,7 @@
 #include "app/play/play_codes.h"
 #include "app/play/player_hub_manager.h"
 #include "app/play/player_hub_play_game.h"
+#include "app/play/player_hub_request.h"
 #include "app/play/prepare_game_state.h"
 #include "app/texts/localization_manager.h"
 #include "host/sandbox_manager.h"
@@ -85,6 +86,12 @@ void PlayGameStateBehaviour::serveRequests() {
         [this](const PlayEvent& event) { transit(ePlayGameStateEnum::kIdleState, event); });
 }
 
+void PlayGameStateBehaviour::giveSeatBack(const PlayEvent& next) const {
+    if (isOneOf<ClosePlayEvent, CloseNativePlayEvent, PlaySinglePlayerGameEvent, PlaySmapLocalEvent,
+                PlayerHubLocalGameLocalServer, host::SandboxEventStartLANConnect>(next))
+        PlayerHubRequest::LeaveGame({}, uiStack);
+}
+
 void PlayGameStateBehaviour::stopWaiting() {
     m_stay.begin();
     stopAll();
@@ -131,7 +138,7 @@ void PlayGameStateBehaviour::closeConnection() const {
 }
 
 void PlayGameStateBehaviour::ShowErrorMessage(const GraphQLError* error, const char* defaultKey) const {
-    if (error && error->extensions)
+    if (error && error->extensions && error->extensions->errcode)
         stateMachine->ShowMessage(LocalizationManager::Instance()->GetErrorCodeLoc(error->extensions->errcode));
     else
         stateMachine->ShowMessageLocalization(defaultKey);

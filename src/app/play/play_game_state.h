@@ -84,6 +84,10 @@ protected:
     }
     virtual bool isWanted() const { return !isCanceled; }
 
+    // For states in which the backend may have a seat for the player, be it that of his last game. It keeps it until he
+    // is back in the hub, or in a game that it has no room for.
+    void giveSeatBack(const PlayEvent& next) const;
+
     // For states in which no game runs yet: whatever the player asks for takes their place.
     void serveRequests();
 

@@ -81,7 +81,10 @@ void WaitForSandboxState::giveUp() {
 }
 
 void WaitForSandboxState::OnQuitGame() {
-    if (const PlayEvent wish = pendingEvent) return transit(kIdleState, wish);
+    if (const PlayEvent wish = pendingEvent) {
+        if (isOnline()) giveSeatBack(wish);
+        return transit(kIdleState, wish);
+    }
     ReportQuitSingleGame();
     if (isOnline()) PlayerHubRequest::LeaveGame({}, uiStack);
     closePlay();

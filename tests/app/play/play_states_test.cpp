@@ -5,6 +5,7 @@
 #include "app/play/starting_states.h"
 #include "app/screens/game_network_close.h"
 #include "app/screens/play_game_panel.h"
+#include "app/screens/ui_player_hub_message.h"
 #include "app/texts/localization_manager.h"
 #include "settings/setting.h"
 
@@ -42,7 +43,8 @@ TEST_F(PlayStates, ATeamGameIsAskedForFourTimes) {
     wait(0.4);
     EXPECT_THAT(asked(), ElementsAre("playTeamGame"));
     wait(0.4);
-    EXPECT_THAT(asked(), ElementsAre("playTeamGame", "playTeamGame", "playTeamGame")) << "a refusal costs no time";
+    EXPECT_THAT(asked(), ElementsAre("playTeamGame", "playTeamGame", "playTeamGame", "leaveGameV1"))
+        << "a refusal costs no time";
     EXPECT_EQ(state(), kIdleState);
     EXPECT_THAT(story(), Not(Contains("shell MsgGameStop"))) << "the player still reads why";
     expectBackInTheHub();
@@ -115,6 +117,24 @@ TEST_F(PlayStates, AGameThatIsBeingLeftMayLoseItsLine) {
     EXPECT_THAT(story(), ElementsAre("engine quitCurrentGame", "backend leaveGameV1", "shell MsgGameStop"));
 }
 
+TEST_F(PlayStates, ARefusalIsToldInWords) {
+    std::string extensions;
+    platform.network = [&, network = platform.network](const stage::HttpRequest& request, auto answer) {
+        if (stage::asText(request.body).find("joinGameV2") == std::string_view::npos) return network(request, answer);
+        stage::HttpResult result{.status = 200};
+        stage::append(result.body, stage::asBytes(R"({"errors":[{"message":"No.","extensions":)" + extensions + "}]}"));
+        answer(result);
+    };
+    const std::string full = LocalizationManager::Instance()->GetErrorCodeLoc(1058),
+                      failed = localized("START_GAME_FAILED");
+    for (const auto& [given, told] : {std::pair(R"({"errcode":1058})", full), {"{}", failed}, {"null", failed}}) {
+        extensions = given;
+        join("hill"), wait(0.1);
+        EXPECT_EQ(machine().m_message->m_messageText->text(), told) << given;
+        wait(6);
+    }
+}
+
 TEST_F(PlayStates, EveryStateHasAWayOut) {
     struct Way {
         const char* what;
@@ -181,6 +201,54 @@ TEST_F(PlayStates, AGameThatFailsToLoadTakesNoSeat) {
                 EXPECT_EQ(state(), kIdleState);
                 EXPECT_EQ(backend.rooms.seat(), "");
             }
+}
+
+// Or comes to a game that the backend has no part in. Else he is asked later whether he wants back.
+TEST_F(PlayStates, WhoeverComesBackToTheHubHasNoSeat) {
+    const auto goHome = [] { ask<TeleportToHomeEvent>([](auto& event) { event.hostID = "bob"; }); };
+    const auto dead = [this](const char* request) {
+        for (int i = 0; i < 3; ++i) backend.treat(request, {.cutOff = true});
+    };
+    const auto loseLine = [this] { engine->post(standin::PlayEvent{10, 103}), wait(1); };
+    const std::pair<const char*, std::function<void()>> ways[] = {
+        {"a full room", [] { accept("boat"); }},
+        {"a closed room", [&] { backend.treat("joinGameV2", {.error = 1003}), accept("cave"); }},
+        {"an invitation to nowhere",
+         [] { ask<PlayInvitationGameEvent>([](auto& event) { event.inviteList.emplace(); }); }},
+        {"a home that does not answer", [&] { dead("queryUserInfo"), goHome(); }},
+        {"a home whose game does not", [&] { dead("game"), goHome(); }},
+        {"a home that is closed", [&] { backend.treat("visitHomestead", {.error = 1003}), goHome(); }},
+        {"a room that is being opened, left", [&] { accept("cave"), wait(0.6), leave(); }},
+        {"a room that is being opened, given up", [&] { accept("cave"), wait(0.6), machine().OnBackClick(); }},
+        {"a squad's game, left at once", [&] { leave(), wait(1), tapSquadGame("cave"), wait(0.1), leave(); }},
+        {"a match, left", [&] { leave(), wait(1), tapTeamGame("cave"), wait(0.5), leave(); }},
+        {"a match, refused", [&] { backend.treat("matchplay", {.error = 7}), tapTeamGame("cave"), wait(1), leave(); }},
+        {"another game, given up before it begins", [&] { tapTeamGame("cave"), wait(0.05), machine().OnBackClick(); }},
+        {"a lost line, and he does not want back", [&] { loseLine(), leave(); }},
+        {"a game for one, while a room is being opened",
+         [&] { accept("cave"), wait(0.6), play<PlaySinglePlayerGameEvent>("hill"), wait(2), leave(); }},
+        {"a game for one, while another is being loaded",
+         [&] {
+             engine->answer("postPlayGameInRoom", {});
+             accept("cave"), wait(3);
+             EXPECT_EQ(state(), kWaitForSandboxState);
+             play<PlaySinglePlayerGameEvent>("hill"), wait(2), leave();
+         }},
+    };
+    for (const auto& [what, go] : ways) {
+        SCOPED_TRACE(what);
+        play<PlayTeamGameEvent>("hill"), wait(1);
+        ASSERT_EQ(state(), kRunningState);
+        EXPECT_EQ(backend.rooms.seat(), "hill");
+        go(), wait(12);
+        EXPECT_EQ(state(), kIdleState);
+        EXPECT_EQ(backend.rooms.seat(), "");
+    }
+    play<PlayTeamGameEvent>("hill"), wait(1);
+    engine->post(standin::PlayEvent{10, int(host::eNetworkCloseReason::kSvrReplace)}), wait(1);
+    asked();
+    leave(), wait(1);
+    EXPECT_THAT(asked(), testing::IsEmpty()) << "he plays on another phone";
 }
 
 TEST_F(PlayStates, AnInvitationWinsOverWhateverBegins) {

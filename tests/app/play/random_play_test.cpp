@@ -71,6 +71,8 @@ protected:
         EXPECT_EQ(host::SandboxManager::instance()->hasGame, plays);
         EXPECT_FALSE(teleportImage()->active());
         if (plays && machine().gameInfo()) EXPECT_EQ(engineGame, machine().gameInfo()->id);
+        const bool canLeave = done.find("backend") == done.npos && done.find("sign out") == done.npos;
+        if (!plays && canLeave) EXPECT_EQ(backend.rooms.seat(), "");
         if (!plays)
             EXPECT_FALSE(host::SandboxManager::instance()->isReconnect || settings::setting().IsLANConnectClientPlayer);
     }

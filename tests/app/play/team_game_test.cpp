@@ -75,7 +75,8 @@ TEST_F(PlayedGames, OneThatCannotBePlayedSaysSoAndTheNextOneCan) {
         EXPECT_EQ(lastOfShell(), dialog);
         leave();
         wait(1);
-        EXPECT_THAT(story(), UnorderedElementsAre("shell MsgGameStop", "engine quitCurrentGame"));
+        EXPECT_THAT(story(),
+                    UnorderedElementsAre("shell MsgGameStop", "engine quitCurrentGame", "backend leaveGameV1"));
 
         backend.rooms.games[0].players = 1;
         tapTeamGame("hill");

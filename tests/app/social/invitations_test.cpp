@@ -185,7 +185,7 @@ TEST_F(Invitations, OfTheSquadAreFollowedAfterThreeSeconds) {
     platform.clock.setRealTime(begin + 3.1);
     step(2);
     EXPECT_FALSE(countdown);
-    EXPECT_THAT(asked(), ElementsAre("acceptInvite"));
+    EXPECT_THAT(asked(), ElementsAre("acceptInvite", "leaveGameV1")) << "it names no game";
 
     news().m_standaloneImp->AddInvitation(invitation, "");
     flow.squadPlay = false;
@@ -203,7 +203,7 @@ TEST_F(Invitations, OfTheHostShellExpireOnce) {
             stage::Json::object({{"inviteID", id}, {"inviteType", "ROOM_INVITATION"}, {"duration", 1}}).write());
     phone->joinInvitation(R"({"inviteID":"joined","inviteType":"ROOM_INVITATION"})");
     step(int(1.2 / frame));
-    EXPECT_THAT(asked(), ElementsAre("acceptInvite", "rejectInvite", "rejectInvite"));
+    EXPECT_THAT(asked(), ElementsAre("acceptInvite", "leaveGameV1", "rejectInvite", "rejectInvite"));
     phone->DestroyAll();
 }
 
