@@ -126,7 +126,10 @@ void UIMenu::showChat(bool running) const {
 
 void UIMenu::SandboxUpdate() {
     const bool running = settings::runtimeValue().isRunning();
-    if (!running) DialogStack::Instance().TryPop(DialogViewConst::QuitGameDialog); // there is nothing to leave
+    if (!running) { // there is nothing to leave
+        DialogStack::Instance().TryPop(DialogViewConst::QuitGameDialog);
+        if (active) CloseGameMenu();
+    }
     menuButton->object()->setActive(running && isShowSystemBar && buttonActive && MenuButtonTmpState);
     showChat(running);
     if (buttonActive && PlayerHubManager::HasInstance())

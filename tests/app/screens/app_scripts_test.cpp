@@ -94,6 +94,10 @@ TEST_F(GameMenu, OpensClosesAndTellsTheEngine) {
     settings::runtimeValue().setRunning(false);
     EXPECT_EQ(told(), "0");
     EXPECT_FALSE(dialog());
+
+    call.triggerMenu(nullptr);
+    EXPECT_EQ(told().back(), '0');
+    EXPECT_FALSE(dialog()) << "it would lie over the next game";
 }
 
 TEST_F(GameMenu, AsksBeforeTheGameIsLeft) {
