@@ -2,6 +2,7 @@
 #include "app/downloads/http_download_coroutine.h"
 #include "app/downloads/http_download_native.h"
 #include "app/shell/common_headers.h"
+#include "app/shell/platform_channel.h"
 #include "settings/runtime_value.h"
 #include "settings/setting.h"
 #include "settings/util.h"
@@ -58,7 +59,8 @@ void checkRoomFor(const AssetFiles& files) {
         largest = std::max(largest, double(file.m_size));
     }
     // Each takes the place of its former version: they need not all fit beside those.
-    if (megabytes(largest) > FileMgr::GetFreeDiskSpace()) throw NoRoom(megabytes(all));
+    const auto free = AndroidSandboxSDK::knownDiskSpace();
+    if (free && megabytes(largest) > *free) throw NoRoom(megabytes(all));
 }
 
 } // namespace

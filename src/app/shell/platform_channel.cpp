@@ -81,10 +81,10 @@ OptText AndroidSandboxSDK::getProduct() {
     return known;
 }
 
-std::int64_t AndroidSandboxSDK::GetFreeDiskSpace() {
+std::optional<std::int64_t> AndroidSandboxSDK::knownDiskSpace() {
     try {
         return sdkClass()->call("GetFreeDiskSpace").toWhole();
-    } catch (const std::exception&) { return 1024; }
+    } catch (const std::exception&) { return {}; }
 }
 
 } // namespace app

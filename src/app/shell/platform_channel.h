@@ -47,8 +47,9 @@ public:
     // Asked of the host shell once.
     static std::string getAndroidId();
     static OptText getProduct(); // none when it does not tell
-    // In megabytes; plenty when the host shell does not tell.
-    static std::int64_t GetFreeDiskSpace();
+    // In megabytes; none when the host shell does not tell.
+    static std::optional<std::int64_t> knownDiskSpace();
+    static std::int64_t GetFreeDiskSpace() { return knownDiskSpace().value_or(1024); } // enough to start with
 
 private:
     NativeSandboxSDKImp m_nativeSandboxImp;

@@ -398,6 +398,15 @@ TEST_F(Downloads, APhoneThatFillsUpSaysHowMuchIsWanted) {
     ::umount(disk.c_str());
 }
 
+TEST_F(Downloads, ALostLineIsNoFullPhoneWhereTheHostShellDoesNotTell) {
+    AssetFileInfo large = info("film", truth);
+    large.m_size = 1'100'000'000;
+    serveList({{large}, {info("film", truth)}}); // no test has a server for so much
+    serve("film", {hangsUp, tells});
+    start();
+    EXPECT_EQ(stage::readText(storage + "/film"), truth);
+}
+
 TEST_F(Downloads, OnlyWhatHasArrivedIsFinished) {
     const AssetFiles list{info("good", truth), info("bad", truth)};
     FileMgr& files = FileMgr::Instance();
