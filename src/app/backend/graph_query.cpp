@@ -2,7 +2,6 @@
 #include "app/backend/http_request_mgr.h"
 #include "app/backend/texture_manager.h"
 #include "app/shell/common_headers.h"
-#include "app/texts/localization_keys.h"
 #include "app/texts/localization_manager.h"
 #include "stage/core/log.h"
 #include "stage/net/address.h"
@@ -24,10 +23,6 @@ stage::HttpHeaders headers(const OptText& uiStack = {}) {
 GraphQuery::Status statusOf(const stage::HttpResult& result) {
     return result.error().empty() ? GraphQuery::Status::Complete : GraphQuery::Status::Error;
 }
-std::string textOf(const GraphQLError& error) {
-    if (!error.extensions) return error.message.value_or("");
-    return localized(AppLocalizationKey::getErrorCodeKey(error.extensions->errcode).c_str());
-}
 // The answer, or why there is none.
 std::string textOf(const stage::HttpResult& result) {
     const std::string error = result.error();
@@ -36,7 +31,7 @@ std::string textOf(const stage::HttpResult& result) {
 
 // Whoever asked gets his answer whether the player can be told or not.
 void warn(const std::string& text) {
-    stage::guard("a warning", [&] { GraphQuery::state().onWarning(text); });
+    if (!text.empty()) stage::guard("a warning", [&] { GraphQuery::state().onWarning(text); });
 }
 
 } // namespace
@@ -142,14 +137,13 @@ void GraphQuery::UserListInGameQuery(const OptText& gameID, const OptText& roomI
                  std::move(callback));
 }
 void GraphQuery::InviteMembersQuery(const OptText& uiStack, const OptText& gameID, InviteType type,
-                                    const std::vector<std::string>& userIDs, MessageArriveDeletegate callback) {
-    BeginRequest(MessageType::eInviteTeamMembers, CreateInviteMembers(uiStack, gameID, type, userIDs),
-                 std::move(callback));
+                                    const std::vector<std::string>& userIDs,
+                                    GraphQLCallback<records::CodeMessage> callback) {
+    SendRequest<records::CodeMessage>(CreateInviteMembers(uiStack, gameID, type, userIDs), std::move(callback));
 }
 void GraphQuery::squadRejectInviteMutation(const OptText& squadID, const OptText& uiStack,
-                                           MessageArriveDeletegate callback) {
-    BeginRequest(MessageType::eMutationSquadRejectInvite, CreateSquadRejectInviteMutation(squadID, uiStack),
-                 std::move(callback));
+                                           GraphQLCallback<bool> callback) {
+    SendRequest<bool>(CreateSquadRejectInviteMutation(squadID, uiStack), std::move(callback));
 }
 void GraphQuery::RequestVivoxTeamChannel(VivoxChannelType type, const OptText& squadID,
                                          MessageArriveDeletegate callback) {
@@ -164,7 +158,7 @@ void GraphQuery::TextScan(const std::string& text, bool showMsg,
     SendRequest<records::TextScanReply>(CreateTextScan(text), [=](const GraphQLResult<records::TextScanReply>* result) {
         const bool scanned = result && result->data;
         const records::TextScanReply reply = scanned ? *result->data : records::TextScanReply{true, text};
-        if (!scanned && showMsg && result && result->hasError()) warn(textOf(*result->error()));
+        if (!scanned && showMsg && result && result->hasError()) warn(result->error()->text());
         if (!reply.pass) warn(localized("key_inappropriate_text"));
         if (callback) callback(reply);
     });

@@ -97,9 +97,10 @@ public:
     static void UserListInGameQuery(const OptText& gameID, const OptText& roomID, int skip, int limit,
                                     MessageArriveDeletegate callback);
     static void InviteMembersQuery(const OptText& uiStack, const OptText& gameID, InviteType type,
-                                   const std::vector<std::string>& userIDs, MessageArriveDeletegate callback);
+                                   const std::vector<std::string>& userIDs,
+                                   GraphQLCallback<records::CodeMessage> callback);
     static void squadRejectInviteMutation(const OptText& squadID, const OptText& uiStack,
-                                          MessageArriveDeletegate callback);
+                                          GraphQLCallback<bool> callback);
     static void RequestVivoxTeamChannel(VivoxChannelType type, const OptText& squadID,
                                         MessageArriveDeletegate callback);
     static void RequestVivoxMatchChannel(VivoxChannelType type, MessageArriveDeletegate callback);

@@ -1,4 +1,6 @@
 #include "app/backend/graphql_result.h"
+#include "app/texts/localization_keys.h"
+#include "app/texts/localization_manager.h"
 #include "settings/app_log.h"
 
 namespace app {
@@ -29,6 +31,12 @@ bool fits(const Json& value, const Type& type) {
 
 std::string Extensions::ToString() const {
     return stage::format("errcode : {0}, retryable : {1}, trace_id : {2}", errcode, retryable, trace_id);
+}
+
+std::string GraphQLError::text() const {
+    const std::string key = AppLocalizationKey::getErrorCodeKey(extensions.value_or(Extensions()).errcode);
+    const std::string known = localized(key.c_str());
+    return known == key ? message.value_or("") : known;
 }
 
 GraphQLReply::GraphQLReply(stage::HttpResult request, const OptText& key) : mirelWebRequest(std::move(request)) {

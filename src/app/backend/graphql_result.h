@@ -21,6 +21,9 @@ struct GraphQLError {
     OptText message;
     std::optional<std::vector<stage::Json>> path; // names, and places in lists
     std::optional<Extensions> extensions;
+
+    // For the player: in his language if the app knows the code, else as the backend says it, if it does.
+    std::string text() const;
     DESCRIBE(GraphQLError, message, path, extensions)
 };
 struct ErrorWrapper {

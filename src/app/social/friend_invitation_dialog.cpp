@@ -132,19 +132,15 @@ void FriendInvitationItem::OnInviteClicked(const Ref<UiTrack>& track) {
     if (std::exchange(m_hasInvited, true)) return;
     paintButtons();
     const auto answered = [item = Ref(this)](const auto* result) {
-        if (result && result->hasError())
-            broadcastInviteError(result->error()->extensions.value_or(Extensions()).errcode);
-        else if (item && (!result || result->isLost()))
-            item->m_hasInvited = false, item->paintButtons();
+        broadcastInviteErrors(result);
+        if (item && (!result || result->isLost())) item->m_hasInvited = false, item->paintButtons();
     };
     const std::vector<std::string> invited{GraphQLHelper::quoted(m_userID)};
     const auto hub = PlayerHubManager::Instance();
     if (hub->isHomesteadOwner)
         hub->m_playerHubRequest->RequestInviteToMyHomestead(invited, answered);
     else
-        GraphQuery::SendRequest<CodeMessage>(
-            GraphQuery::CreateInviteMembers(uiStackOf(track), currentGame(), InviteType::ROOM_INVITATION, invited),
-            answered);
+        GraphQuery::InviteMembersQuery(uiStackOf(track), currentGame(), InviteType::ROOM_INVITATION, invited, answered);
 }
 
 void FriendInvitationItem::OnAddClicked(const Ref<stage::SceneObject>& button) {

@@ -7,6 +7,7 @@
 #include "app/shell/native_dialog_helper.h"
 #include "app/shell/session.h"
 #include "app/social/faces.h"
+#include "app/social/invite_errors.h"
 #include "app/social/player_lists.h"
 #include "app/social/squad_invitations.h"
 #include "app/social/update_remind_dialog.h"
@@ -65,7 +66,6 @@ void GameQuitMenu::onEnable() {
     const auto hub = PlayerHubManager::Instance();
     hub->RegisterSquadInfoListener({this, &GameQuitMenu::OnSquadInfoReceived});
     SquadInvitationHelper::Instance()->squadInvitationUpdateEvent.add({this, &GameQuitMenu::OnSquadInvitationReceived});
-    foundation::EventUtil::Register(EventType::kInviteErrors, {this, &GameQuitMenu::OnInviteErrors});
     askForRoom(true);
 
     const auto game = hub->currentGame();
@@ -84,7 +84,6 @@ void GameQuitMenu::onDisable() {
     m_currentPrivacyInfo = {}; // the next game has a room of its own
     isHost = false;
     BackDialog::onDisable();
-    foundation::EventUtil::Remove(EventType::kInviteErrors, {this, &GameQuitMenu::OnInviteErrors});
     if (SquadInvitationHelper::HasInstance())
         SquadInvitationHelper::Instance()->squadInvitationUpdateEvent.remove(
             {this, &GameQuitMenu::OnSquadInvitationReceived});
@@ -285,7 +284,8 @@ void GameQuitMenu::OnFriends() {
 
 void GameQuitMenu::OnGameReceived(const GraphQLResult<GameInfo>* result) {
     const auto game = PlayerHubManager::Instance()->currentGame();
-    if (!game || !result || !result->data) return;
+    if (!game) return;
+    if (!result || !result->data) return broadcastInviteErrors(result);
     if (!stage::hasText(game->version) || game->version == result->data->version) {
         DialogStack::Instance().Push(DialogViewConst::FriendInvitationDialog);
         return;

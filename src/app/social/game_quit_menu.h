@@ -67,6 +67,9 @@ public:
     static void OnSettingClicked();
     static void OnPrivateRoomSettingClicked();
 
+    // Tells the player, whether a menu is open or not.
+    static void OnInviteErrors(foundation::EventUtil::Arguments arguments);
+
     void onWake() override;
     void onEnable() override;
     void onDisable() override;
@@ -82,7 +85,6 @@ private:
     void showWithoutSquad(); // but perhaps with an invitation to one
     void askForRoom(bool open);
     void OnGameReceived(const GraphQLResult<records::GameInfo>* result);
-    void OnInviteErrors(foundation::EventUtil::Arguments arguments);
 
     DisplayMode m_currentDisplayMode = DisplayMode::eNoModule;
 

@@ -1,4 +1,5 @@
 #include "app/social/im_manager.h"
+#include "app/backend/graph_query.h"
 #include "app/backend/graphql_helper.h"
 #include "app/play/player_hub_manager.h"
 #include "app/screens/screen_orientation_controller.h"

@@ -2,22 +2,17 @@
 #include "app/texts/localization_keys.h"
 #include "app/texts/localization_manager.h"
 #include "foundation/event_bus.h"
+#include "settings/runtime_value.h"
 
 namespace app {
 
-void broadcastInviteError(std::int32_t code) {
-    foundation::EventUtil::Broadcast(foundation::EventUtil::EventType::kInviteErrors,
-                                     {localized(AppLocalizationKey::getErrorCodeKey(code).c_str())});
-}
-
-void broadcastInviteErrors(GraphQuery::Status status, const std::string& answer) {
-    if (status != GraphQuery::Status::Complete) return;
-    std::optional<std::int32_t> code;
-    stage::guard("an answer to an invitation", [&] {
-        const stage::Json error = stage::Json::parse(answer)["errors"][0];
-        if (error.present()) code = error["extensions"]["errcode"].as<std::int32_t>();
-    });
-    if (code) broadcastInviteError(*code);
+void broadcastInviteErrors(const GraphQLReply* result) {
+    std::string text;
+    if (result && result->hasError())
+        text = result->error()->text();
+    else if ((!result || result->isLost()) && settings::runtimeValue().isRunning()) // else he may have signed out
+        text = localized(AppLocalizationKey::KEY_NETWORK_ERROR);
+    if (!text.empty()) foundation::EventUtil::Broadcast(foundation::EventUtil::EventType::kInviteErrors, {text});
 }
 
 } // namespace app

@@ -1,12 +1,10 @@
 // Why an invitation came to nothing, for whoever tells the player.
 #pragma once
-#include "app/backend/graph_query.h"
+#include "app/backend/graphql_result.h"
 
 namespace app {
 
-// Announces the first error as `kInviteErrors`, in the player's language.
-void broadcastInviteError(std::int32_t code);
-// The same, out of an answer that may hold one.
-void broadcastInviteErrors(GraphQuery::Status status, const std::string& answer);
+// Announces as `kInviteErrors` what the backend says, or that it cannot be reached.
+void broadcastInviteErrors(const GraphQLReply* result);
 
 } // namespace app

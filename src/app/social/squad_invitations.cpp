@@ -71,6 +71,14 @@ void accept(const OptText& squadID, const OptText& uiStack, std::function<void(b
         });
 }
 
+// After a dead line it comes again.
+void decline(const OptText& squadID, const OptText& uiStack) {
+    GraphQuery::squadRejectInviteMutation(squadID, uiStack, [](const GraphQLResult<bool>* result) {
+        if (result && result->hasError()) broadcastInviteErrors(result);
+    });
+    SquadInvitationHelper::Instance()->DeclineInvitation(squadID);
+}
+
 } // namespace
 
 // The card
@@ -109,8 +117,7 @@ void InvitationModule::OnAcceptClicked(const Ref<UiTrack>& track) {
 }
 
 void InvitationModule::OnRejectClicked(const Ref<UiTrack>& track) {
-    GraphQuery::squadRejectInviteMutation(m_currentInvitation.squadID, uiStackOf(track), broadcastInviteErrors);
-    SquadInvitationHelper::Instance()->DeclineInvitation(m_currentInvitation.squadID);
+    decline(m_currentInvitation.squadID, uiStackOf(track));
 }
 
 void InvitationModule::OnViewInvitationClicked() {
@@ -152,12 +159,11 @@ void SquadInvitationItem::OnAcceptButtonClicked(const Ref<UiTrack>& track) {
 }
 
 void SquadInvitationItem::OnDeclineButtonClicked(const Ref<UiTrack>& track) {
-    GraphQuery::squadRejectInviteMutation(m_invitation.squadID, uiStackOf(track), broadcastInviteErrors);
     const auto dialog = m_squadInvitationDialog;
-    const OptText squadID = m_invitation.squadID;
+    const OptText squadID = m_invitation.squadID, uiStack = uiStackOf(track);
     stage::destroy(object());
     dialog->RebuildContentLayout();
-    SquadInvitationHelper::Instance()->DeclineInvitation(squadID);
+    decline(squadID, uiStack);
 }
 
 // How it looks

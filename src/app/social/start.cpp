@@ -42,6 +42,7 @@ struct SocialCallbacks {
 void startSocial(stage::App&) {
     engine::serve<SocialCallbacks>();
     foundation::SingletonCreator::declare<SquadInvitationHelper, IMManager>();
+    foundation::EventUtil::Register(foundation::EventUtil::EventType::kInviteErrors, &GameQuitMenu::OnInviteErrors);
     addChattingItem();
     addGameQuitMenu();
     addQuitDialogs();

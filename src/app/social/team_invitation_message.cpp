@@ -171,10 +171,11 @@ void TeamInvitationMessage::OnAccepted(const InviteMsg& invitation, const OptTex
         if (isOfSquad && !hub().followsSquadTo(invitation.roomID)) return; // it calls him again if it has gone on
         if (result->data->code == CodeMessage::CODE_SUCCESS) hub().OnAcceptInvite(invitation, uiStack);
     } else if (result->hasError()) {
-        const std::int32_t code = result->error()->extensions.value_or(Extensions()).errcode;
-        std::string text = localized(AppLocalizationKey::getErrorCodeKey(code).c_str());
-        if (code == inviterLeft) text = stage::format(text, invitation.inviterName);
-        AddErrorMessage(text);
+        const GraphQLError& error = *result->error();
+        std::string text = error.text();
+        if (error.extensions && error.extensions->errcode == inviterLeft)
+            text = stage::format(text, invitation.inviterName);
+        if (!text.empty()) AddErrorMessage(text);
     } else if (result->isLost()) {
         AddErrorMessage(localized(AppLocalizationKey::KEY_NETWORK_ERROR));
         m_standaloneImp->AddInvitation(invitation, {});

@@ -3,6 +3,7 @@
 #include "app/play/recorded_flow.h"
 #include "app/screens/dialog_stack.h"
 #include "app/screens/global_gameobject.h"
+#include "app/screens/toast_msg_mgr.h"
 #include "app/shell/session.h"
 #include "app/social/faces.h"
 #include "app/social/friend_invitation_dialog.h"
@@ -382,6 +383,86 @@ TEST_F(Invitations, FriendsAreInvitedOnceAndNotFromHere) {
         EXPECT_EQ(ground->color(), before) << "the line was dead";
         for (int time = 0; time < 2; ++time) button->clicked(), step(3);
         EXPECT_THAT(asked(), ElementsAre(request, request));
+    }
+    PlayerHubManager::Instance()->playGameSM = nullptr;
+}
+
+// In the player's language if it can be, and wherever he is by then.
+TEST_F(Invitations, ThatComeToNothingSayWhy) {
+    run(true);
+    platform.facts.platform = stage::PlatformKind::desktop;
+    RecordedFlow flow;
+    flow.game.emplace().id = "market";
+    PlayerHubManager::Instance()->playGameSM = &flow;
+    backend.people.wantInSquad("13", 3);
+    tell();
+
+    std::string request;
+    std::function<void(const stage::HttpResult&)> answer;
+    platform.network = [&, network = platform.network](const stage::HttpRequest& sent, auto reply) {
+        if (stage::asText(sent.body).find(request + "(") == std::string_view::npos) return network(sent, reply);
+        answer = reply;
+    };
+    const auto said = [&] {
+        step();
+        std::string said;
+        const auto take = [&said](const stage::Ref<stage::Text>& text, const stage::Script& message) {
+            said += text->text();
+            stage::destroy(message.object());
+        };
+        for (const auto& toast : stage::findComponents<ToastTextTipView>()) take(toast->m_TipText, *toast);
+        for (const auto& banner : stage::findComponents<NotificationBgError>()) take(banner->content, *banner);
+        return said;
+    };
+    IMManager::Instance()->Connect();
+    DialogStack& stack = DialogStack::Instance();
+    const auto inviteFriend = [&](bool toHome) {
+        PlayerHubManager::Instance()->isHomesteadOwner = toHome;
+        const auto dialog = stack.Push<FriendInvitationDialog>(DialogViewConst::FriendInvitationDialog);
+        step(3);
+        dialog->m_content->componentBelow<FriendInvitationItem>()->m_inviteButton->clicked();
+        stack.PopAll();
+    };
+    const std::string dead = localized("key_network_error"), notNow = localized("error_code_1084");
+    const struct {
+        const char* request;
+        std::function<void()> send;
+        std::string whenDead;
+    } ways[] = {
+        {"inviteMembers",
+         [] { IMManager::callbackHandler(IMManager::callback_inviteFriend, R"({"game_extra":"{\"strID\":\"3\"}"})"); },
+         dead},
+        {"inviteMembers", [&] { inviteFriend(false); }, dead},
+        {"inviteToMyHomestead", [&] { inviteFriend(true); }, dead},
+        {"squadRejectInvite",
+         [&] {
+             stack.Push<GameQuitMenu>(DialogViewConst::GameQuitMenu)->m_InvitationModule->OnRejectClicked({});
+             stack.PopAll();
+         },
+         ""},
+        {"game", [&] { stack.Push<GameQuitMenu>(DialogViewConst::GameQuitMenu)->m_inviteButton->clicked(); }, dead},
+        {"acceptInvite", [this] { news().Accept({}, {}); }, dead},
+    };
+    for (const auto& way : ways) {
+        request = way.request;
+        for (const auto& [body, expected] :
+             {std::pair(R"({"errors":[{"message":"No.","extensions":{"errcode":1084}}]})", notNow),
+              {R"({"errors":[{"message":"No.","extensions":{"errcode":4711}}]})", "No."},
+              {R"({"errors":[{"message":"No.","extensions":{}}]})", "No."},
+              {R"({"errors":[{"message":"No."}]})", "No."},
+              {R"({"errors":[{}]})", ""},
+              {"", way.whenDead}}) {
+            SCOPED_TRACE(stage::format("{0} {1}", request, body));
+            way.send();
+            step(2);
+            ASSERT_TRUE(answer);
+            stage::HttpResult result{.status = 200};
+            if (!*body) result.failure = "The connection was cut off.";
+            stage::append(result.body, stage::asBytes(body));
+            std::exchange(answer, nullptr)(result);
+            EXPECT_EQ(said(), expected);
+            stack.PopAll();
+        }
     }
     PlayerHubManager::Instance()->playGameSM = nullptr;
 }
