@@ -254,9 +254,12 @@ TEST_F(ControlsTest, DropdownsOpenToWhereThereIsMoreRoom) {
         float scale;    // of its page
         float from, to; // where the list is seen
     } const cases[] = {
-        {{800, 400}, 200, 1, 33, 183},                                // as it was made
-        {{800, 400}, 100, 1, 117, 267}, {{800, 200}, 120, 1, 0, 103}, // with too little on both sides
-        {{800, 200}, 80, 1, 97, 200},   {{400, 800}, 420, 3, 0, 369}, {{400, 800}, 380, 3, 431, 800},
+        {{800, 400}, 200, 1, 33, 183},  // as it was made
+        {{800, 400}, 100, 1, 117, 267}, // upwards
+        {{800, 200}, 120, 1, 0, 103},   // with too little room on both sides
+        {{800, 200}, 80, 1, 97, 200},   // and upwards
+        {{400, 800}, 420, 3, 0, 369},   // on a page three times as large
+        {{400, 800}, 380, 3, 431, 800}, // and upwards
     };
     const auto page = newObject("page", root)->add<RectTransform>();
     const auto dropdown = makeDropdown(page->object());
@@ -285,6 +288,12 @@ TEST_F(ControlsTest, DropdownsOpenToWhereThereIsMoreRoom) {
         expectSeen("Item 0");
         dropdown->close();
     }
+
+    canvas->setMode(CanvasMode::world); // a sign as small as the dropdown
+    canvas->rect().setSizeDelta({160, 30});
+    dropdown->rect().setAnchoredPosition({});
+    dropdown->open();
+    EXPECT_EQ(dropdown->object()->find("Dropdown List")->component<RectTransform>()->size().y, 150);
 }
 
 // What a part does about its own rectangle is no news to it.
