@@ -316,8 +316,10 @@ TEST_F(TerrainEditing, PicksWarnOnlyWhenTheyAreFar) {
     EXPECT_THAT(log.lines, IsEmpty());
     EXPECT_TRUE(Picking::PickSurface(*ground, down, 10001));
     EXPECT_THAT(log.lines, ElementsAre(testing::HasSubstr("Provided picking distance of 10001is very large")));
+    const auto handle = ground->data()->volumeHandle();
     ground->data()->setVolumeHandle(std::nullopt);
     EXPECT_FALSE(Picking::PickSurface(*ground, down, 300));
+    ground->data()->setVolumeHandle(handle); // or nobody closes it, and later tests find it over memory that is gone
 }
 
 } // namespace
