@@ -158,6 +158,23 @@ TEST_F(Joysticks, OfTheVorkoUiLetGoWhenTheAppComesBack) {
     }
 }
 
+TEST_F(Joysticks, OfTheVorkoUiFollowTheThumbThatLiesThereWhenTheyAreShown) {
+    for (const auto type : {ui::JoystickType::Fixed, ui::JoystickType::Floating}) {
+        const auto joystick = add<ui::VorkoUIVariableJoystick>(type);
+        finger({50, 50}, stage::TouchPhase::began);
+        for (const bool shown : {false, true}) {
+            joystick->object()->setActive(shown);
+            step();
+        }
+        finger({51, 50}, stage::TouchPhase::moved);
+        finger({66, 50}, stage::TouchPhase::moved);
+        EXPECT_FLOAT_EQ(joystick->Direction().x, type == ui::JoystickType::Fixed ? 16 / 30.f : 0.5f);
+        EXPECT_TRUE(joystick->background->object()->active());
+        finger({66, 50}, stage::TouchPhase::ended);
+        stage::destroy(joystick->object());
+    }
+}
+
 TEST_F(Joysticks, AFloatingOneShowsOnTheLeftOnly) {
     const auto joystick = add<ui::FloatingJoystick>();
     const auto background = joystick->background->object();

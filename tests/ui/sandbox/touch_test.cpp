@@ -977,4 +977,33 @@ TEST_F(Touched, AJoystickIsFreeAgainAfterTheGameHasEnded) {
     EXPECT_THAT(heard(), Contains("stick notifyDragEnd 1 0"));
 }
 
+TEST_F(Touched, AJoystickFollowsTheThumbThatLiesThereWhenItIsShown) {
+    const auto made = [&](standin::World& world, const Thing& page) -> Thing& {
+        return standin::joystick(world, page, {0, 0, 300, 300}, Color::white);
+    };
+    const Thing& first = made(world, page);
+    settings::runtimeValue().setRunning(true);
+    world.show();
+    frame();
+    const auto joystick = object(first)->component<ui::VariableJoystick>();
+    drag(3, {150, 150}, {200, 150}, 1);
+    for (const bool shown : {false, true}) {
+        call.setObjectVisible(api, idOf(first), shown);
+        frame();
+        EXPECT_EQ(joystick->Direction(), Vector2());
+    }
+    touchAndStep(3, TouchPhase::moved, {220, 150});
+    EXPECT_FLOAT_EQ(joystick->Direction().x, 0.7f);
+
+    world.release();
+    standin::World next(engine);
+    const Thing& second = made(next, standin::page(next));
+    next.show();
+    ASSERT_EQ(object(second)->component<ui::VariableJoystick>(), joystick);
+    heard();
+    names[second.part] = "second";
+    touchAndStep(3, TouchPhase::moved, {200, 150});
+    EXPECT_THAT(heard(), testing::IsSupersetOf({"second notifyDragBegin", "second notifyDragMove 0.5 0"}));
+}
+
 } // namespace
