@@ -220,28 +220,24 @@ void UiPanelImpl::setControl(const stage::Ref<UiPanel>& control) {
 
 bool UiPanelImpl::canTell() const { return m_control && m_control->m_panelComp; }
 
-UiPanelImpl::Step UiPanelImpl::stepTo(Vector2 position) const {
-    const Vector2 last = position - m_preTouchPos;
-    const double seconds = stage::platform().clock.unscaledTime - m_preDragTime;
-    return {position - m_beginTouchPos, last, seconds > 0 ? float(dot(last, last) / seconds) : 0};
-}
-
 void UiPanelImpl::onBeginDrag(stage::PointerData& data) {
     if (!canTell()) return;
     m_isDragging = true;
     if (m_control->shows(eScrollBarShowType::ShowWhenScrolling)) m_control->showBar(true);
     m_preDragTime = stage::platform().clock.unscaledTime;
-    m_beginTouchPos = m_preTouchPos = data.position;
+    m_dragged = {};
     m_control->m_panelComp.notifyOnScrollBegin(data.position.x, data.position.y);
 }
 
 void UiPanelImpl::onDrag(stage::PointerData& data) {
     if (!m_isDragging) return onBeginDrag(data); // it serves another game meanwhile
     if (!canTell()) return;
-    const auto [total, last, speed] = stepTo(data.position);
-    m_control->m_panelComp.notifyOnScroll(data.position.x, data.position.y, total.x, total.y, last.x, last.y, speed);
-    m_preTouchPos = data.position;
-    m_preDragTime = stage::platform().clock.unscaledTime;
+    const Vector2 way = data.delta;
+    m_dragged += way;
+    const double now = stage::platform().clock.unscaledTime, seconds = now - std::exchange(m_preDragTime, now);
+    const float speed = seconds > 0 ? float(dot(way, way) / seconds) : 0; // as games know it
+    m_control->m_panelComp.notifyOnScroll(data.position.x, data.position.y, m_dragged.x, m_dragged.y, way.x, way.y,
+                                          speed);
     // Otherwise the engine hears of the position when the player lets go.
     if (canTell() && m_control->shows(eScrollBarShowType::Hide)) m_control->updateScrollValue();
 }
@@ -249,8 +245,7 @@ void UiPanelImpl::onDrag(stage::PointerData& data) {
 void UiPanelImpl::onEndDrag(stage::PointerData& data) {
     if (!std::exchange(m_isDragging, false) || !canTell()) return;
     if (m_control->shows(eScrollBarShowType::ShowWhenScrolling)) m_control->showBar(false);
-    const auto [total, last, speed] = stepTo(data.position);
-    m_control->m_panelComp.notifyOnScrollEnd(data.position.x, data.position.y, total.x, total.y, last.x, last.y, speed);
+    m_control->m_panelComp.notifyOnScrollEnd(data.position.x, data.position.y, m_dragged.x, m_dragged.y, 0, 0, 0);
     tellPlace();
 }
 

@@ -25,18 +25,13 @@ public:
     void SandboxOnDisable() override;
 
 private:
-    struct Step {
-        stage::Vector2 total, last; // from the drag's beginning, and from the last event
-        float speed;                // squared pixels a second
-    };
-    Step stepTo(stage::Vector2 position) const;
     void updateContentsRaycastTarget(bool scrolling);
 
     bool canTell() const; // the widget and its component are still there
 
     stage::Ref<UiPanel> m_control;
     bool m_isDragging = false;
-    stage::Vector2 m_beginTouchPos, m_preTouchPos;
+    stage::Vector2 m_dragged; // from the drag's beginning
     double m_preDragTime = 0;
     float lastSpeed = 0; // squared, as the last frame had it
     bool m_wasScrolling = false;

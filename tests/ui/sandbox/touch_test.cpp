@@ -423,6 +423,18 @@ TEST_F(Touched, APanelHearsOfADragThatBeganOnTheLastGamesPanelFromItsOwnBeginnin
     EXPECT_FLOAT_EQ(shown->component<stage::ScrollView>()->content->anchoredPosition().y, 10);
 }
 
+TEST_F(Touched, APanelTellsOfNoLeapWhenOtherPixelsAreDrawn) {
+    named("panel", standin::panel(world, page, {0, 0, 400, 200}, eScrollBarType::Vertical, 600));
+    world.show();
+    frame();
+    drag(1, {100, 50}, {100, 100});
+    platform.screen.setScale(0.5f);
+    frame();
+    heard();
+    touchAndStep(1, TouchPhase::moved, {100, 104});
+    EXPECT_THAT(heard("notifyOnScroll"), ElementsAre(HasSubstr(" 50 52 0 42 0 2 ")));
+}
+
 TEST_F(Touched, StoppingAPanelKeepsWhatOthersTell) {
     const auto made = [&](float x) -> Thing& {
         return standin::panel(world, page, {x, 0, 200, 200}, eScrollBarType::Vertical, 600)
