@@ -131,6 +131,7 @@ void UiEventProxy::processMouseEnterLeave(EnterLeaveData& pointer, const Ref<UiB
 
 // The topmost widget hides all others.
 void UiEventProxy::processMouseDown(MouseButtonData& data, const Hits& hits, const MouseButton& with) const {
+    processMouseUp(data, {}, with, false); // lifted from another one while the engine stood still
     Ref<UiBase> topmost;
     for (auto hit = hits.begin(); hit != hits.end() && !topmost; ++hit)
         topmost = UiRuntime::getControlFromGameObject(hit->object);

@@ -23,6 +23,7 @@ using testing::Contains;
 using testing::ElementsAre;
 using testing::HasSubstr;
 using testing::IsEmpty;
+using testing::IsSupersetOf;
 using testing::Not;
 
 class Touched : public SandboxUiTest {
@@ -193,6 +194,7 @@ TEST_F(Touched, AButtonIsFreeAgainAfterItWasHidden) {
 
 TEST_F(Touched, AButtonIsFreeAgainAfterTheEngineHasStoodStill) {
     named("a", standin::button(world, page, {0, 0, 200, 100}, "A", Color::white));
+    named("b", standin::button(world, page, {300, 0, 200, 100}, "B", Color::white));
     world.show();
     for (const bool fingers : {true, false}) {
         stage::findComponent<ui::UiEventProxy>()->onlyProcessTouchEvents = fingers;
@@ -208,6 +210,17 @@ TEST_F(Touched, AButtonIsFreeAgainAfterTheEngineHasStoodStill) {
         EXPECT_THAT(heard("on"), ElementsAre("a onPointerExit", "a onUp"));
         frame();
         EXPECT_THAT(heard("on"), IsEmpty());
+
+        for (const float x : {50.f, 400.f}) {
+            platform.input.movePointer({x, 50});
+            platform.input.press(stage::Key::leftButton);
+            frame();
+            platform.input.release(stage::Key::leftButton);
+            step(3);
+        }
+        EXPECT_THAT(heard("on"), IsSupersetOf({"a onDown", "a onUp", "b onDown"})) << "pressed in its first frame";
+        frame();
+        heard();
     }
 }
 
