@@ -313,9 +313,12 @@ void RecyclingList::jumpTo(int dataIndex, Jump jump) {
         const float there = target(dataIndex + round * m_count);
         if (std::abs(there - position()) < std::abs(to - position())) to = there;
     }
+    to = clamp(to, 0, furthest());
+    constexpr float near = 1; // so close that nobody sees it move, nor expects a press to stop it
+    if (std::abs(to - position()) < near) jump.ease = Ease::immediate;
     if (const auto view = this->view()) view->stop();
     m_going.stop();
-    m_going = run(go(clamp(to, 0, furthest()), jump.ease, jump.seconds, std::move(jump.done)));
+    m_going = run(go(to, jump.ease, jump.seconds, std::move(jump.done)));
 }
 
 // A press ends a jump. What snaps comes to rest anew.

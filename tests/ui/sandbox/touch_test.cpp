@@ -738,6 +738,13 @@ TEST_F(TouchedList, EndsAJumpWhenItIsTapped) {
     frame();
     EXPECT_EQ(items->position(), place);
     EXPECT_EQ(clicks, 0);
+
+    call.jumpToDataIndexOnUiScroller(api, idOf(list), 0, 0, 0);
+    call.jumpToDataIndexOnUiScroller(api, idOf(list), 0, int(stage::Ease::linear), 10);
+    frame();
+    touchAndStep(1, TouchPhase::began, {100, 150});
+    touchAndStep(1, TouchPhase::ended, {100, 150});
+    EXPECT_EQ(clicks, 1) << "it is there already";
 }
 
 TEST_F(TouchedList, TakesPaddingThatIsNoNumber) {
