@@ -28,6 +28,8 @@ Ref<SceneObject> topmost(const PointerData& data) {
     return data.hits.empty() ? Ref<SceneObject>() : data.hits[0].object;
 }
 
+bool isList(const Ref<SceneObject>& object) { return object && object->component<ScrollView>(); }
+
 } // namespace
 
 void InputModule::process(EventSystem& system) {
@@ -148,7 +150,7 @@ void InputModule::press(Pointer& pointer) {
 
 // A list follows one pointer at a time.
 bool InputModule::isDraggedList(const Ref<SceneObject>& object) const {
-    if (!object || !object->component<ScrollView>()) return false;
+    if (!isList(object)) return false;
     const auto drags = [&](const Drag& drag) { return drag.begun && drag.object == object; };
     return std::ranges::any_of(m_pointers,
                                [&](const auto& each) { return std::ranges::any_of(each.second.drags, drags); });
@@ -158,8 +160,9 @@ void InputModule::beginDrags(Pointer& pointer, Vector2 from) {
     PointerData& data = pointer.data;
     const Vector2 now = std::exchange(data.position, from);
     for (Drag& drag : pointer.drags) {
-        // A control that is held follows at once; a list has to tell a drag from a tap.
-        if (drag.begun || !(data.dragging || drag.object == pointer.pressed)) continue;
+        // A control that is held follows at once; a list has to tell a drag from a tap, also where it is a button.
+        const bool isHeld = drag.object == pointer.pressed && !isList(drag.object);
+        if (drag.begun || !(data.dragging || isHeld)) continue;
         drag.begun = !isDraggedList(drag.object);
         data.clicks &= drag.begun;
         if (drag.begun) execute(drag.object, PointerEvent::beginDrag, data);

@@ -334,6 +334,21 @@ TEST_F(TouchedListTest, KnowsATapOnAnyScreen) {
     }
 }
 
+TEST_F(TouchedListTest, KnowsATapWhereItIsAButtonItself) {
+    view->object()->add<Button>()->clicked.add([this] { ++clicks; });
+    view->content->object()->component<Button>()->setEnabled(false);
+    for (const auto& [slip, expected] : {std::pair(3.0f, 1), {30.0f, 0}}) {
+        clicks = 0;
+        touch(20, TouchPhase::began);
+        next();
+        touch(20 + slip, TouchPhase::moved);
+        next();
+        touch(20 + slip, TouchPhase::ended);
+        EXPECT_EQ(next() > 0, expected == 0);
+        EXPECT_EQ(clicks, expected);
+    }
+}
+
 TEST_F(TouchedListTest, FollowsOneFingerAndThenTheOther) {
     using enum TouchPhase;
     touch(20, began);
