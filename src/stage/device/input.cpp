@@ -72,6 +72,9 @@ bool Input::take(Touch touch) {
 }
 
 bool Input::take(Vector2 pointer) {
+    // A button is seen where it went down, and where it went up.
+    for (const Key button : {Key::leftButton, Key::rightButton, Key::middleButton})
+        if (wentDown(button) || wentUp(button)) return false;
     if (held(Key::leftButton) && !take(Touch{.position = pointer, .phase = TouchPhase::moved})) return false;
     m_pointerMovement += pointer - m_pointer;
     m_pointer = pointer;

@@ -70,12 +70,13 @@ protected:
         for (int i = 1; i <= steps; ++i) point(from + (to - from) * (float(i) / float(steps)));
     }
 
-    // As at ten pictures a second: all of the way and the release come in one frame.
+    // As at ten pictures a second: all of the way and the release come in one frame, and what the hand does then.
     void fling(stage::Vector2 from, stage::Vector2 to) {
         point(from);
         press();
         platform.input.movePointer(to);
-        lift();
+        platform.input.release(stage::Key::leftButton);
+        point(to + stage::Vector2{30, 20});
     }
 
     // What the engine heard since the last question of members whose names begin so, without their objects.

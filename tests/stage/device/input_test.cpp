@@ -160,10 +160,11 @@ TEST(Input, TheLeftButtonIsAFingerToo) {
     input.press(Key::rightButton);
     input.movePointer({14, 10});
     input.release(Key::leftButton);
-    for (const char* expected : {"0 10 0", "3 14 4", "none"}) {
+    input.movePointer({30, 10});
+    for (const auto& [finger, pointer] : {std::pair("0 10 0", 10), {"3 14 4", 14}, {"none", 30}}) {
         input.advance(0.1f);
-        EXPECT_EQ(shown(input), expected);
+        EXPECT_EQ(shown(input), finger);
+        EXPECT_EQ(input.pointer(), Vector2(pointer, 10));
     }
-    EXPECT_EQ(input.pointer(), Vector2(14, 10));
     EXPECT_EQ(input.wheel(), 0);
 }
