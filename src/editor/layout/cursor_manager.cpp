@@ -19,7 +19,9 @@ void CursorManager::use(bool custom) {
 }
 
 void CursorManager::onFocus(bool focused) {
-    if (UiEditorManager::isOn()) use(focused);
+    if (!UiEditorManager::isOn()) return;
+    use(focused);
+    ResetCursor(); // nothing is held any more
 }
 
 void CursorManager::SetCursorImage(const CursorLook& look) {

@@ -1,7 +1,6 @@
 #include "editor/layout/ui_box_select.h"
 #include "editor/layout/ui_editor_manager.h"
 #include "stage/device/platform.h"
-#include "stage/scene/app.h"
 
 namespace editor {
 
@@ -14,7 +13,7 @@ void UiBoxSelect::update() {
     const Vector2 pointer = input.pointer();
     m_editor.lines->hideBand();
     const bool guided = input.held(Key::leftButton) || input.wentUp(Key::leftButton);
-    if (UiEditorManager::isOtherUiEditorLogicProcessing() || !guided || !stage::App::current().focused()) return end();
+    if (UiEditorManager::isOtherUiEditorLogicProcessing() || !guided) return end();
     if (input.wentDown(Key::leftButton)) {
         MouseDragStart = pointer;
         m_pressTime = now;

@@ -240,7 +240,8 @@ void UiDragOperation::onPointerDown(stage::PointerData& data) {
 }
 
 void UiDragOperation::onPointerUp(stage::PointerData& data) {
-    if (data.button == stage::PointerButton::left && data.way == Vector2()) m_editor->selection->cycle();
+    const bool clicked = data.button == stage::PointerButton::left && data.clicks && data.way == Vector2();
+    if (clicked) m_editor->selection->cycle();
 }
 
 } // namespace editor

@@ -40,6 +40,11 @@ TEST_F(Selection, ControlAddsAndTakesOut) {
 TEST_F(Selection, ClicksGoThroughAStackFromTheTop) {
     for (int i = 0; i < 4; ++i) click({1200, 700});
     EXPECT_THAT(reported, ElementsAre(Ids{idOf(top)}, Ids{idOf(middle)}, Ids{idOf(low)}, Ids{idOf(top)}));
+    reported.clear();
+    press();
+    for (const bool focused : {false, true}) app.setFocused(focused);
+    frame(2);
+    EXPECT_THAT(reported, IsEmpty()) << "nobody has lifted the button";
 }
 
 TEST_F(Selection, ABandSelectsWhatLiesWhollyInIt) {

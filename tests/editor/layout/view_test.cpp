@@ -31,11 +31,12 @@ TEST_F(Views, APageFollowsTheEnginesZoomAndTheCreatorsHand) {
     for (const auto [button, with] : {std::pair{Key::middleButton, Key::middleButton}, {Key::leftButton, Key::space}}) {
         if (with != button) press(with);
         platform.input.movePointer({300, 300}); // all in one frame
-        press(button);
+        platform.input.press(button);
         platform.input.movePointer({340, 310});
-        lift(button);
+        platform.input.release(button);
+        platform.input.movePointer({500, 500}); // no more
+        frame(3);
         if (with != button) lift(with);
-        point({500, 500}); // no more
     }
     EXPECT_EQ(panel().anchoredPosition(), Vector2(80, 20));
     EXPECT_THAT(reported, testing::IsEmpty());
@@ -127,6 +128,7 @@ TEST_F(Views, ThePointerShowsWhatAPressWillDo) {
         frame();
         EXPECT_EQ(systems.shown, !focused);
     }
+    EXPECT_EQ(looks({510, 450}), "cursor_normal") << "nothing is held any more";
     host.changeToUIEditorMode(api, false);
     EXPECT_TRUE(systems.shown);
     call.updateCursorVisible(api, false); // by a game
