@@ -241,6 +241,23 @@ TEST_F(VorkoControls, TogglesMaySwitchEachOtherForEver) {
     for (const Thing* const toggle : toggles) EXPECT_EQ(shown<Toggle>(*toggle)->isOn(), wanted[toggle]);
 }
 
+TEST_F(VorkoControls, ATapMayChangeALongListAsAWhole) {
+    std::vector<const Thing*> rows;
+    for (int i = 0; i < 1500; ++i) rows.push_back(&world.vorkoWidget("row").on(canvas));
+    image("tab", canvas, {}, {20, 20})
+        .with(kType_sVorkoUIToggleComponent,
+              {{"invokeValueChangedEvent", [&](const Arguments&) {
+                    for (const Thing* const row : rows)
+                        call.sVorkoUIRectTransformComponent.mirel_set_sizeDelta(caller, row->id(), {7, 7});
+                    return standin::Value();
+                }}});
+    show();
+    tap({});
+    lateUpdate();
+    const auto isChanged = [](const Thing* row) { return shown<RectTransform>(*row)->sizeDelta() == Vector2(7, 7); };
+    EXPECT_EQ(std::ranges::count_if(rows, isChanged), 1500);
+}
+
 TEST_F(VorkoControls, TabsMaySwitchThemselvesOnAgainForEver) {
     Thing& group = world.vorkoWidget("group").on(canvas).with(kType_sVorkoUIToggleGroupComponent);
     int told = 0;
