@@ -6,7 +6,9 @@ namespace diagnostics {
 
 void SceneCameraControl::onUpdate() {
     const stage::Input& input = stage::platform().input;
-    if (!input.held(stage::Key::middleButton) || input.wentDown(stage::Key::middleButton)) return;
+    constexpr auto button = stage::Key::middleButton;
+    // From where it went down to where it went up.
+    if (input.held(button) ? input.wentDown(button) : !input.wentUp(button)) return;
     const stage::Vector2 moved = input.pointerMovement() * moveSpeed;
     object()->setPosition(object()->position() + stage::Vector3{moved.x, moved.y, 0});
 }

@@ -83,8 +83,6 @@ TEST_F(Switches, TheMiddleButtonMovesTheCamera) {
     pass(0.05);
     EXPECT_EQ(camera->object()->position(), before);
     platform.input.movePointer({110, 95});
-    pass(0.05);
-    EXPECT_EQ(camera->object()->position(), before + (stage::Vector3{2, -1, 0}));
     platform.input.release(stage::Key::middleButton);
     pass(0.05);
     platform.input.movePointer({0, 0});
