@@ -1,7 +1,6 @@
 // What both kinds of on-screen joysticks are made of: a handle that follows the finger over a round background.
 #pragma once
 #include "stage/core/event.h"
-#include "stage/ui/pointer_events.h"
 #include "stage/ui/rect_transform.h"
 
 namespace ui {

@@ -1,6 +1,5 @@
 #include "ui/vorko/vorko_ui_joystick.h"
 #include "stage/core/log.h"
-#include "stage/graphics/camera.h"
 #include "stage/scene/scene_object.h"
 #include "stage/ui/canvas.h"
 
