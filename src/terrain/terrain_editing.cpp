@@ -1,5 +1,4 @@
 // How an editor works on terrain: the pointer finds a place, and while its button is held the brush makes dabs there.
-#include "bindings/audio_voxel_gizmo/classes.h"
 #include "foundation/sandbox_behaviour.h"
 #include "settings/runtime_value.h"
 #include "settings/setting.h"
@@ -79,7 +78,7 @@ void TerrainManager::onEditorFrame() {
     // A stroke ends with its tool, its map and the editing, or when nobody guides it any more.
     const stage::Input& input = stage::platform().input;
     const bool guided = input.held(stage::Key::leftButton) || input.wentUp(stage::Key::leftButton);
-    if (!guided || !(now == m_work)) m_terrainHandle->drop();
+    if (!guided || now != m_work) m_terrainHandle->drop();
     m_work = now;
     if (!volume) return hideAids();
     if (!edits) return;
@@ -126,9 +125,6 @@ bool TerrainManager::keepsToPlane() const { return m_planeLock && m_terrainHandl
 // Where the pointer is
 
 Vector3 TerrainManager::GetMouseHitPosition() {
-    const int frame = int(stage::platform().clock.frame);
-    if (frame == lastMouseHitFrame) return mouseHitPosition;
-    lastMouseHitFrame = frame;
     const auto camera = stage::Camera::main();
     if (camera && camera->pixels().contains(stage::platform().input.pointer())) findMouseHit(camera);
     return mouseHitPosition;

@@ -134,7 +134,6 @@ private:
     float mPerOperationTimeStep = 0.1f;
     stage::Ref<BrushShapeRenderer> m_brushShape;
 
-    int lastMouseHitFrame = -1;
     stage::Ray m_ray;                // through the pointer
     stage::Vector3 mouseHitPosition; // in the world
     float lastHitDistance = 100000;
