@@ -134,7 +134,6 @@ void MultiSpotAddingState::Apply(Int3 mins, Int3 maxs) {
 void MultiSpotRemovingState::Enter() {
     MultiSpotState::Enter();
     editor.dottedLines->object()->setActive(true);
-    editor.editCoords = editor.startCoords;
 }
 void MultiSpotRemovingState::Apply(Int3 mins, Int3 maxs) {
     forEachSpot(mins, maxs, [&](Int3 spot) { editor.map()->DisableSpot(spot); });

@@ -195,11 +195,14 @@ TEST_F(Editing, ABoxThatIsGivenUpLeavesNoTrace) {
         EXPECT_FALSE(editor->dottedLines->object()->active());
         release(Key::leftButton);
     };
-    begin(Key('`'));
-    hit(Key('2'));
-    EXPECT_EQ(&editor->CurrentState(), &editor->spotAddingState);
-    expectNoTrace();
-    EXPECT_EQ(typeAt({8, 0, 1}), type("Grass1"));
+    for (const Key tool : {Key('`'), Key('3')}) {
+        begin(tool);
+        hit(Key('2'));
+        EXPECT_EQ(&editor->CurrentState(), &editor->spotAddingState);
+        expectNoTrace();
+        EXPECT_EQ(typeAt({8, 0, 1}), type("Grass1"));
+        EXPECT_EQ(typeAt({8, 1, 1}), -1);
+    }
 
     begin(Key('3'));
     core->DisposeVoxelMaps();
