@@ -183,6 +183,9 @@ TEST_F(ListTest, LoopsAndSnaps) {
         expectCells(first, first + int(list->activeCells().size()) - 1);
     }
     framesUntilRest();
+    PointerData press;
+    list->onBeforeDrag(press);
+    EXPECT_FALSE(press.clicks) << "it is on its way to the middle of a cell, and will be again";
     step(20);
     const auto cells = list->activeCells();
     const float middle = list->position() + 100;
@@ -426,7 +429,7 @@ TEST_F(TouchedListTest, IsStoppedTogetherWithAListWithinIt) {
 TEST_F(ListTest, GlidesOnWhenItIsLoadedAnewAndBesideAListThatFollowsIt) {
     list->reload();
     const auto other = makeScrollView(canvas->object());
-    other->content->setSizeDelta({0, 7000});
+    other->content->setSizeDelta({0, 500}); // where the way back is never quite 0
     view->valueChanged.add([&](Vector2 place) { other->setPosition(Axis::vertical, place.y); });
     other->valueChanged.add([&](Vector2 place) { view->setPosition(Axis::vertical, place.y); });
     view->setVelocity({0, 1000});
@@ -448,6 +451,14 @@ TEST_F(ListTest, StaysBelowTheFingerThatPullsItBeyondItsStartWhenACellComes) {
     list->reload(place);
     EXPECT_EQ(list->position(), place);
     list->reload();
+    EXPECT_EQ(list->position(), 0);
+}
+
+TEST_F(ListTest, StaysWhereAGameBringsItThoughItWasFlung) {
+    list->reload();
+    view->setVelocity({0, 500});
+    list->jumpTo(0, {});
+    step(10);
     EXPECT_EQ(list->position(), 0);
 }
 
