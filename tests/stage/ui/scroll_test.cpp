@@ -376,6 +376,17 @@ TEST_F(TouchedListTest, FollowsOneFingerAndThenTheOther) {
     EXPECT_FALSE(view->dragging());
 }
 
+TEST_F(TouchedListTest, ObeysItsBarAlsoWhileItGlides) {
+    const auto list = makeScrollView(canvas->object());
+    list->content->setSizeDelta({0, 5000});
+    step();
+    list->setVelocity({0, 500});
+    const auto& bar = list->bar(Axis::vertical);
+    platform.input.touch({.position = bar->handleRect()->object()->localToWorld().point({}).xy()});
+    next();
+    EXPECT_TRUE(bar->isPressed());
+}
+
 TEST_F(TouchedListTest, IsNotPressedWhileAnotherFingerDragsIt) {
     for (const bool inertia : {true, false}) {
         view->inertia = inertia;
