@@ -142,12 +142,13 @@ void UiEventProxy::processMouseDown(MouseButtonData& data, const Hits& hits, con
     sendMouseClickEvent(data.heldButton, with.down);
 }
 
-// Lifted over nothing, it is a click too. But not where the phone has taken the finger away, or nobody saw its end.
+// Lifted over nothing, it is a click too.
 bool UiEventProxy::ignoreButtonClickEvent(const Ref<UiButton>& button, const EnterLeaveData& pointer) {
     const auto& hovered = pointer.lastHoveredControl;
     return (hovered && hovered != button) || !pointer.hasPressed;
 }
 
+// No click where the phone has taken the finger away, or nobody saw its end.
 void UiEventProxy::processMouseUp(MouseButtonData& data, const EnterLeaveData& pointer, const MouseButton& with,
                                   bool clicks) {
     const auto [pressed, held] = std::exchange(data, {});
