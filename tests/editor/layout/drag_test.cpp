@@ -212,11 +212,14 @@ TEST_F(Drags, ASideThatIsResizedSnapsAndTheOtherStays) {
 TEST_F(Drags, WhatIsDraggedStaysBelowThePointerWhileTheCanvasMoves) {
     click({500, 450});
     drag({500, 450}, {520, 450});
-    press(Key::space);
-    point({620, 450});
-    lift(Key::space);
-    point({630, 450});
-    EXPECT_EQ(editor::boundsOnScreen({LayoutTest::widget(widget)}).min(), Vector2(530, 400));
+    for (const Key key : {Key::space, Key::middleButton}) {
+        press(key);
+        point({620, 450});
+        platform.input.movePointer({650, 450}); // in the frame of the release
+        lift(key);
+        point({630, 450});
+        EXPECT_EQ(editor::boundsOnScreen({LayoutTest::widget(widget)}).min(), Vector2(530, 400));
+    }
 }
 
 TEST_F(Drags, AnchorsGoToTheEngineAndTheWidgetStays) {

@@ -505,7 +505,7 @@ TEST_F(Touched, APanelMayGrowUnderThePlayersHand) {
 }
 
 TEST_F(Touched, APanelStaysWhereItWasLeft) {
-    auto& panel = standin::panel(world, page, {0, 0, 400, 200}, eScrollBarType::Vertical, 600);
+    auto& panel = standin::panel(world, page, {0, 0, 400, 200}, eScrollBarType::Vertical, 500);
     panel.set("_movementType", eScrollViewMovementType::Clamped);
     onCall("sendUiScrollViewValue",
            [&](const auto& given) { panel.set("api_getScrollScale", listOf<float>(given[1], given[2]).at(0)); });
