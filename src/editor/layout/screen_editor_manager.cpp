@@ -137,9 +137,7 @@ void ScreenEditorManager::setBlackBackground(const stage::Rect& edited) {
 void ScreenEditorManager::dealCanvasPosition() {
     const stage::Input& input = stage::platform().input;
     const bool space = input.held(Key::space);
-    // From where the button went down to where it went up.
-    const auto moves = [&](Key button) { return input.held(button) ? !input.wentDown(button) : input.wentUp(button); };
-    if (moves(Key::middleButton) || (space && moves(Key::leftButton))) {
+    if (input.drags(Key::middleButton) || (space && input.drags(Key::leftButton))) {
         const Vector2 way = input.pointerMovement();
         if (m_editor.IsEditingScreenUi)
             m_editor.CurEditUiLocalPosition += way;

@@ -76,6 +76,8 @@ public:
     bool wentDown(Key key) const { return stateOf(key) == KeyState::wentDown; }
     bool held(Key key) const { return stateOf(key) == KeyState::wentDown || stateOf(key) == KeyState::held; }
     bool wentUp(Key key) const { return stateOf(key) == KeyState::wentUp; }
+    // Whether the pointer's way in this frame belongs to a button: from where that went down to where it went up.
+    bool drags(Key button) const { return held(button) ? !wentDown(button) : wentUp(button); }
     // What was written, by whatever keyboard, with '\b' for backspace and '\n' for return.
     const std::string& typed() const { return m_typed; }
 

@@ -87,8 +87,7 @@ void OrbitCameraState::Enter() {
 }
 void OrbitCameraState::HandleInput() {
     const stage::Vector2 moved = takePointerMovement() * degreesPerPixel();
-    // From where the button went down to where it went up.
-    if (input().held(Key::leftButton) ? !input().wentDown(Key::leftButton) : input().wentUp(Key::leftButton)) {
+    if (input().drags(Key::leftButton)) {
         turnAround(camera(), pivotPoint, Vector3::up, moved.x);
         turnAround(camera(), pivotPoint, camera().right(), -moved.y);
     }
