@@ -90,8 +90,9 @@ public:
     void type(std::string text) { m_reports.push_back(std::move(text)); }
     void press(Key key) { m_reports.push_back(KeyChange{key, true}); }
     void release(Key key) { m_reports.push_back(KeyChange{key, false}); }
-    void letGo() { m_reports.push_back(LetGo()); } // of everything: what is lifted while the app is away nobody tells
-    void advance(float seconds, float scale = 1);  // pixels that are drawn to one of the device
+    // Of all fingers and keys: nobody reports those that go up while the app is away.
+    void letGo() { m_reports.push_back(LetGo()); }
+    void advance(float seconds, float scale = 1); // pixels that are drawn to one of the device
 
 private:
     enum class KeyState { up, wentDown, held, wentUp };
