@@ -33,10 +33,10 @@ std::string Extensions::ToString() const {
     return stage::format("errcode : {0}, retryable : {1}, trace_id : {2}", errcode, retryable, trace_id);
 }
 
-std::string GraphQLError::text() const {
+OptText GraphQLError::textOfCode() const {
     const std::string key = AppLocalizationKey::getErrorCodeKey(extensions.value_or(Extensions()).errcode);
-    const std::string known = localized(key.c_str());
-    return known == key ? message.value_or("") : known;
+    const std::string text = localized(key.c_str());
+    return text == key ? OptText() : text;
 }
 
 GraphQLReply::GraphQLReply(stage::HttpResult request, const OptText& key) : mirelWebRequest(std::move(request)) {

@@ -23,7 +23,8 @@ struct GraphQLError {
     std::optional<Extensions> extensions;
 
     // For the player: in his language if the app knows the code, else as the backend says it, if it does.
-    std::string text() const;
+    std::string text() const { return textOfCode().value_or(message.value_or("")); }
+    OptText textOfCode() const; // none if the app does not know it
     DESCRIBE(GraphQLError, message, path, extensions)
 };
 struct ErrorWrapper {

@@ -138,7 +138,7 @@ void PlayGameStateBehaviour::closeConnection() const {
 }
 
 void PlayGameStateBehaviour::ShowErrorMessage(const GraphQLError* error, const char* defaultKey) const {
-    if (error && error->extensions && error->extensions->errcode)
+    if (error && error->extensions && error->textOfCode())
         stateMachine->ShowMessage(LocalizationManager::Instance()->GetErrorCodeLoc(error->extensions->errcode));
     else
         stateMachine->ShowMessageLocalization(defaultKey);

@@ -7,6 +7,7 @@
 #include "app/screens/play_game_panel.h"
 #include "app/screens/ui_player_hub_message.h"
 #include "app/texts/localization_manager.h"
+#include "settings/runtime_value.h"
 #include "settings/setting.h"
 
 namespace {
@@ -125,9 +126,14 @@ TEST_F(PlayStates, ARefusalIsToldInWords) {
         stage::append(result.body, stage::asBytes(R"({"errors":[{"message":"No.","extensions":)" + extensions + "}]}"));
         answer(result);
     };
-    const std::string full = LocalizationManager::Instance()->GetErrorCodeLoc(1058),
-                      failed = localized("START_GAME_FAILED");
-    for (const auto& [given, told] : {std::pair(R"({"errcode":1058})", full), {"{}", failed}, {"null", failed}}) {
+    stage::writeText(settings::runtimeValue().StoragePath + "/resources/common/localization/en/application.csv",
+                     "locKey,en\nerror_code_1058,Full\n");
+    LocalizationManager::Instance()->OnLoadLocalization();
+    const std::string failed = localized("START_GAME_FAILED");
+    for (const auto& [given, told] : {std::pair(R"({"errcode":1058})", std::string("Full(1058)")),
+                                      {R"({"errcode":4711})", failed},
+                                      {"{}", failed},
+                                      {"null", failed}}) {
         extensions = given;
         join("hill"), wait(0.1);
         EXPECT_EQ(machine().m_message->m_messageText->text(), told) << given;
