@@ -35,6 +35,11 @@ void InGameState::TryPendingEvent(const PlayEvent& wish) {
     stateMachine->receiveEvent(leave);
 }
 
+void InGameState::left(const PlayEvent& event) {
+    if (!event && isOnline()) giveSeatBack(event); // the engine opens the wardrobe; all others have done so
+    pendingEvent = nullptr;
+}
+
 void InGameState::begin(eSandboxSmapMode mode) {
     smapMode = mode;
     gameStartTime = stage::platform().clock.realTime();

@@ -11,7 +11,7 @@ protected:
 
     void TryPendingEvent(const PlayEvent& wish);
     PlayEvent pendingEvent;
-    void left(const PlayEvent&) override { pendingEvent = nullptr; }
+    void left(const PlayEvent& event) override;
     bool isWanted() const override { return !pendingEvent; }
 
     void begin(records::eSandboxSmapMode mode);

@@ -32,7 +32,7 @@ void PlayGameNetworkCloseState::entered(const PlayEvent& event) {
 }
 
 void PlayGameNetworkCloseState::left(const PlayEvent& event) {
-    if (!IGameNetworkClose::unrecoverableError(m_reason)) giveSeatBack(event); // else he may play on another phone
+    if (m_reason != eNetworkCloseReason::kSvrReplace) giveSeatBack(event); // else he plays on another phone
     // The engine may have left the game before the player has answered.
     if (!onPhone()) DialogManager::Instance()->m_gameNetworkClose->DestroyDialog();
 }

@@ -87,8 +87,8 @@ void PlayGameStateBehaviour::serveRequests() {
 }
 
 void PlayGameStateBehaviour::giveSeatBack(const PlayEvent& next) const {
-    if (isOneOf<ClosePlayEvent, CloseNativePlayEvent, PlaySinglePlayerGameEvent, PlaySmapLocalEvent,
-                PlayerHubLocalGameLocalServer, host::SandboxEventStartLANConnect>(next))
+    if (!next || isOneOf<ClosePlayEvent, CloseNativePlayEvent, PlaySinglePlayerGameEvent, PlaySmapLocalEvent,
+                         PlayerHubLocalGameLocalServer, host::SandboxEventStartLANConnect>(next))
         PlayerHubRequest::LeaveGame({}, uiStack);
 }
 

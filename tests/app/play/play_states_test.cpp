@@ -215,7 +215,9 @@ TEST_F(PlayStates, WhoeverComesBackToTheHubHasNoSeat) {
     const auto dead = [this](const char* request) {
         for (int i = 0; i < 3; ++i) backend.treat(request, {.cutOff = true});
     };
-    const auto loseLine = [this] { engine->post(standin::PlayEvent{10, 103}), wait(1); };
+    const auto loseLine = [this](host::eNetworkCloseReason reason) {
+        engine->post(standin::PlayEvent{10, int(reason)}), wait(1);
+    };
     const std::pair<const char*, std::function<void()>> ways[] = {
         {"a full room", [] { accept("boat"); }},
         {"a closed room", [&] { backend.treat("joinGameV2", {.error = 1003}), accept("cave"); }},
@@ -230,7 +232,9 @@ TEST_F(PlayStates, WhoeverComesBackToTheHubHasNoSeat) {
         {"a match, left", [&] { leave(), wait(1), tapTeamGame("cave"), wait(0.5), leave(); }},
         {"a match, refused", [&] { backend.treat("matchplay", {.error = 7}), tapTeamGame("cave"), wait(1), leave(); }},
         {"another game, given up before it begins", [&] { tapTeamGame("cave"), wait(0.05), machine().OnBackClick(); }},
-        {"a lost line, and he does not want back", [&] { loseLine(), leave(); }},
+        {"a lost line, and he does not want back",
+         [&] { loseLine(host::eNetworkCloseReason::kClientHeartbeat), leave(); }},
+        {"thrown out", [&] { loseLine(host::eNetworkCloseReason::kSvrHeartbeat), leave(); }},
         {"a game for one, while a room is being opened",
          [&] { accept("cave"), wait(0.6), play<PlaySinglePlayerGameEvent>("hill"), wait(2), leave(); }},
         {"a game for one, while another is being loaded",
@@ -251,7 +255,7 @@ TEST_F(PlayStates, WhoeverComesBackToTheHubHasNoSeat) {
         EXPECT_EQ(backend.rooms.seat(), "");
     }
     play<PlayTeamGameEvent>("hill"), wait(1);
-    engine->post(standin::PlayEvent{10, int(host::eNetworkCloseReason::kSvrReplace)}), wait(1);
+    loseLine(host::eNetworkCloseReason::kSvrReplace);
     asked();
     leave(), wait(1);
     EXPECT_THAT(asked(), testing::IsEmpty()) << "he plays on another phone";

@@ -140,15 +140,27 @@ TEST_F(RequestsToPlay, TheEngineBringsTheRoomOfItsGames) {
 }
 
 TEST_F(RequestsToPlay, TheEngineOpensTheWardrobe) {
-    protocol::FlatBufferBuilder builder;
-    want(builder, protocol::CreatesPlayLocalSmapDirect(builder, "avatar_setting"));
-    wait(1);
+    const auto openWardrobe = [this] {
+        protocol::FlatBufferBuilder builder;
+        want(builder, protocol::CreatesPlayLocalSmapDirect(builder, "avatar_setting"));
+        wait(1);
+        EXPECT_EQ(state(), kRunningState);
+        EXPECT_TRUE(hub().isSmapLocalMode());
+    };
+    openWardrobe();
     EXPECT_THAT(story(), ElementsAre(EndsWith("WardrobePlaceHolder_place_b.scene")));
-    EXPECT_EQ(state(), kRunningState);
-    EXPECT_TRUE(hub().isSmapLocalMode());
     leave();
     wait(1);
     EXPECT_THAT(story(), ElementsAre("engine quitCurrentGame", "shell MsgGameStop"));
+
+    for (const double seconds : {0.6, 3.}) { // on his way into a game, and in it
+        accept("cave");
+        wait(seconds);
+        openWardrobe();
+        EXPECT_EQ(backend.rooms.seat(), "") << "the backend has no part in it";
+        leave();
+        wait(1);
+    }
 }
 
 TEST_F(RequestsToPlay, ATeamGameCanBeLeftForAnother) {
