@@ -59,6 +59,7 @@ private:
             work = nullptr;
             lock.lock();
         }
+        OPENSSL_thread_stop(); // else only when the thread is gone, and nobody waits for that
         --m_threads;
         m_changed.notify_all();
     }
