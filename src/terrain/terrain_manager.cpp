@@ -1,5 +1,4 @@
 #include "terrain/terrain_manager.h"
-#include "bindings/audio_voxel_gizmo/classes.h"
 #include "bindings/scene/classes.h"
 #include "render_host/objects/sandbox_object_manager.h"
 #include "settings/runtime_value.h"

@@ -245,6 +245,7 @@ void UiPanelImpl::onDrag(stage::PointerData& data) {
 void UiPanelImpl::onEndDrag(stage::PointerData& data) {
     if (!std::exchange(m_isDragging, false) || !canTell()) return;
     if (m_control->shows(eScrollBarShowType::ShowWhenScrolling)) m_control->showBar(false);
+    // Its last step was told as such: since then the finger has not moved.
     m_control->m_panelComp.notifyOnScrollEnd(data.position.x, data.position.y, m_dragged.x, m_dragged.y, 0, 0, 0);
     tellPlace();
 }
