@@ -1,5 +1,5 @@
 // The joysticks that have no widget around them.
-#include "stage/ui/image.h"
+#include "stage/ui/button.h"
 #include "support/print_maths.h"
 #include "support/ui.h"
 #include "ui/sandbox/joystick.h"
@@ -173,6 +173,18 @@ TEST_F(Joysticks, OfTheVorkoUiFollowTheThumbThatLiesThereWhenTheyAreShown) {
         finger({66, 50}, stage::TouchPhase::ended);
         stage::destroy(joystick->object());
     }
+}
+
+TEST_F(Joysticks, OfTheVorkoUiLeaveAFingerAloneThatHasPressedAButtonOnThem) {
+    const auto joystick = add<ui::VorkoUIFixedJoystick>();
+    image("jump", {10, 10, 20, 20}, joystick->object())->object()->add<stage::Button>();
+    finger({20, 20}, stage::TouchPhase::began);
+    finger({40, 20}, stage::TouchPhase::moved);
+    finger({40, 20}, stage::TouchPhase::ended);
+    EXPECT_EQ(joystick->Direction(), Vector2());
+    finger({50, 50}, stage::TouchPhase::began);
+    finger({65, 50}, stage::TouchPhase::moved);
+    EXPECT_EQ(joystick->Direction(), Vector2(0.5f, 0));
 }
 
 TEST_F(Joysticks, AFloatingOneShowsOnTheLeftOnly) {

@@ -143,7 +143,7 @@ void InputModule::press(Pointer& pointer) {
 
     const Ref<SceneObject> selectable = findHandler(hit, PointerEvent::select);
     const Ref<SceneObject> down = findHandler(hit, PointerEvent::down);
-    pointer.pressed = down ? down : pointer.clicked;
+    data.pressed = down ? down : pointer.clicked;
     execute(down, PointerEvent::down, data);
     m_system->select(selectable, data);
 }
@@ -161,7 +161,7 @@ void InputModule::beginDrags(Pointer& pointer, Vector2 from) {
     const Vector2 now = std::exchange(data.position, from);
     for (Drag& drag : pointer.drags) {
         // A control that is held follows at once; a list has to tell a drag from a tap, also where it is a button.
-        const bool isHeld = drag.object == pointer.pressed && !isList(drag.object);
+        const bool isHeld = drag.object == data.pressed && !isList(drag.object);
         if (drag.begun || !(data.dragging || isHeld)) continue;
         drag.begun = !isDraggedList(drag.object);
         data.clicks &= drag.begun;
@@ -176,9 +176,9 @@ void InputModule::drag(Pointer& pointer) {
     if (data.delta == Vector2() || !(dragged.object || carrier.object)) return;
     data.dragging |= length(data.way) > stillATap();
     beginDrags(pointer, data.position - data.delta);
-    if (data.dragging && pointer.pressed != dragged.object) {
+    if (data.dragging && data.pressed != dragged.object) {
         onDragBeyondPress(data);
-        execute(std::exchange(pointer.pressed, nullptr), PointerEvent::up, data);
+        execute(std::exchange(data.pressed, nullptr), PointerEvent::up, data);
         pointer.clicked = nullptr;
     }
     for (const Drag& each : pointer.drags)
@@ -187,7 +187,7 @@ void InputModule::drag(Pointer& pointer) {
 
 void InputModule::release(Pointer& pointer) {
     PointerData& data = pointer.data;
-    execute(std::exchange(pointer.pressed, nullptr), PointerEvent::up, data);
+    execute(std::exchange(data.pressed, nullptr), PointerEvent::up, data);
     const auto clicked = std::exchange(pointer.clicked, nullptr);
     if (data.clicks && clicked && clicked == findHandler(topmost(data), PointerEvent::click))
         execute(clicked, PointerEvent::click, data);

@@ -34,7 +34,7 @@ private:
     struct Pointer {
         PointerData data;
         std::vector<Ref<SceneObject>> entered{}; // the hit object and its parents, from below
-        Ref<SceneObject> pressed{}, clicked{};
+        Ref<SceneObject> clicked{};
         std::array<Drag, 2> drags{}; // what lies below it, and what carries that
     };
 

@@ -27,6 +27,7 @@ struct PointerData {
     Vector2 scroll;        // in notches
     bool dragging = false; // it has gone too far for a tap
     bool clicks = true;    // it has neither moved nor stopped a list since it went down
+    Ref<SceneObject> pressed; // which has heard that it went down, and hears of its end
     Ref<Camera> pressCamera;
     std::vector<PointerHit> hits{}; // the topmost first
 };

@@ -127,7 +127,7 @@ void VariableJoystick::onPointerDown(stage::PointerData& data) {
 }
 
 void VariableJoystick::onDrag(stage::PointerData& data) {
-    onPointerDown(data); // it was hidden meanwhile, or is another game's now
+    if (data.pressed == object()) onPointerDown(data); // it was hidden meanwhile, or is another game's now
     if (!settings::runtimeValue().isRunning() || data.id != pointerId) return;
     Joystick::onDrag(data);
     if (!press || joystickType != JoystickType::Floating) return;

@@ -27,7 +27,7 @@ void VorkoUIJoystick::onPointerDown(stage::PointerData& data) {
 }
 
 void VorkoUIJoystick::onDrag(stage::PointerData& data) {
-    if (!m_finger) return onPointerDown(data); // it was hidden meanwhile
+    if (!m_finger && data.pressed == object()) return onPointerDown(data); // it was hidden meanwhile
     if (m_finger != data.id || !background) return;
     const Vector2 radius = background->size() / 2;
     input = inputAt(data.position, radius, data.pressCamera.get());

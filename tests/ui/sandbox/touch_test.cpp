@@ -1009,6 +1009,20 @@ TEST_F(Touched, AJoystickIsFreeAgainAfterTheGameHasEnded) {
     EXPECT_THAT(heard(), Contains("stick notifyDragEnd 1 0"));
 }
 
+TEST_F(Touched, AJoystickLeavesAFingerAloneThatHasPressedAButtonOnIt) {
+    const Thing& thing = named("stick", standin::joystick(world, page, {0, 0, 300, 300}, Color::white));
+    named("jump", standin::button(world, thing, {0, 0, 60, 60}, "", Color::white));
+    settings::runtimeValue().setRunning(true);
+    world.show();
+    frame();
+    heard();
+    drag(3, {30, 30}, {50, 30}, 2);
+    touchAndStep(3, TouchPhase::ended, {50, 30});
+    EXPECT_THAT(heard("notifyDrag"), IsEmpty());
+    drag(4, {150, 150}, {200, 150}, 1);
+    EXPECT_THAT(heard("notifyDragMove"), ElementsAre("stick notifyDragMove 0.5 0"));
+}
+
 TEST_F(Touched, AJoystickFollowsTheThumbThatLiesThereWhenItIsShown) {
     const auto made = [&](standin::World& world, const Thing& page) -> Thing& {
         return standin::joystick(world, page, {0, 0, 300, 300}, Color::white);
