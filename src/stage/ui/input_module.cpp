@@ -30,6 +30,11 @@ Ref<SceneObject> topmost(const PointerData& data) {
 
 bool isList(const Ref<SceneObject>& object) { return object && object->component<ScrollView>(); }
 
+bool goesAnotherWay(const SceneObject& inner, const SceneObject& outer) {
+    const auto a = inner.component<ScrollView>(), b = outer.component<ScrollView>();
+    return a && b && ((a->horizontal && !b->horizontal) || (a->vertical && !b->vertical));
+}
+
 } // namespace
 
 void InputModule::process(EventSystem& system) {
@@ -127,16 +132,22 @@ void InputModule::press(Pointer& pointer) {
     data.clicks = true;
 
     const Ref<SceneObject> list = findHandler(hit, PointerEvent::beforeDrag);
+    Ref<SceneObject> stopped; // the outermost, if it is several
     for (Ref<SceneObject> next = list; next;) {
         const Ref<SceneObject> each = next;
         next = findHandler(each->parent(), PointerEvent::beforeDrag);
+        data.clicks = true;
         execute(each, PointerEvent::beforeDrag, data);
+        if (!data.clicks) stopped = each;
     }
-    Ref<SceneObject> dragged = findHandler(hit, PointerEvent::drag);
+    data.clicks = !stopped;
+    Ref<SceneObject> dragged = findHandler(hit, PointerEvent::drag), carrier = hit ? carrierOf(*hit) : nullptr;
     // Where a list has stopped, that is all the press does, whatever lies there. But a bar moves it, too.
-    const bool stops = !data.clicks && !(dragged && dragged->component<ScrollBar>());
-    if (stops) dragged = list;
-    const Ref<SceneObject> carrier = hit ? carrierOf(*hit) : nullptr;
+    const bool stops = stopped && !(dragged && dragged->component<ScrollBar>());
+    if (stops) {
+        dragged = isDraggedList(stopped) ? list : stopped;
+        if (goesAnotherWay(*list, *dragged)) carrier = list;
+    }
     pointer.drags = {Drag{dragged}, Drag{carrier == dragged ? nullptr : carrier}};
     pointer.clicked = stops ? nullptr : findHandler(hit, PointerEvent::click);
     if (stops) return m_system->select({}, data);

@@ -35,7 +35,7 @@ private:
         PointerData data;
         std::vector<Ref<SceneObject>> entered{}; // the hit object and its parents, from below
         Ref<SceneObject> clicked{};
-        std::array<Drag, 2> drags{}; // what lies below it, and what carries that
+        std::array<Drag, 2> drags{}; // what lies below it, and what moves along
     };
 
     void processFinger(const Touch& touch);

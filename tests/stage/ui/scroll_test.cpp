@@ -408,6 +408,7 @@ TEST_F(TouchedListTest, IsStoppedTogetherWithAListWithinIt) {
     const auto goods = image("goods", {0, 0, 5000, 2000}, strip->object());
     strip->content = &goods->rect();
     strip->movement = ScrollMovement::unrestricted;
+    strip->vertical = false;
     goods->object()->add<Button>()->clicked.add([this] { ++clicks; });
     constexpr Vector2 rests, across{-500, 0}, upwards{0, 500};
     const struct {
@@ -416,6 +417,7 @@ TEST_F(TouchedListTest, IsStoppedTogetherWithAListWithinIt) {
     } cases[] = {{upwards, rests, 0}, {rests, across, 0}, {upwards, across, 0}, {rests, rests, 1}};
     for (const auto& [pageSpeed, stripSpeed, expected] : cases) {
         clicks = 0;
+        view->content->setAnchoredPosition({});
         view->setVelocity(pageSpeed);
         strip->setVelocity(stripSpeed);
         tap({100, 50});
@@ -427,14 +429,25 @@ TEST_F(TouchedListTest, IsStoppedTogetherWithAListWithinIt) {
         strip->setVelocity(stripSpeed);
         touch(50, TouchPhase::began);
         next();
-        const float before = strip->content->anchoredPosition().x;
-        platform.input.touch({.position = {50, 50}, .phase = TouchPhase::moved});
-        next();
+        const float page = view->content->anchoredPosition().y, before = strip->content->anchoredPosition().x;
+        platform.input.touch({.position = {50, 80}, .phase = TouchPhase::moved});
+        EXPECT_FLOAT_EQ(next() - page, pageSpeed == rests ? 0 : 30) << "what was flung is dragged on";
         EXPECT_EQ(strip->content->anchoredPosition().x, before - 50) << "the swipe is the strip's, as ever";
-        platform.input.touch({.position = {50, 50}, .phase = TouchPhase::ended});
+        platform.input.touch({.position = {50, 80}, .phase = TouchPhase::ended});
         next();
+        view->stop();
         strip->stop();
     }
+
+    // As a list in the page that goes the same way, it stays.
+    strip->horizontal = false;
+    strip->vertical = true;
+    view->setVelocity(upwards);
+    touch(20, TouchPhase::began);
+    const float page = next(), before = strip->content->anchoredPosition().y;
+    touch(50, TouchPhase::moved);
+    EXPECT_FLOAT_EQ(next() - page, 30);
+    EXPECT_EQ(strip->content->anchoredPosition().y, before);
 }
 
 TEST_F(ListTest, GlidesOnWhenItIsLoadedAnewAndBesideAListThatFollowsIt) {
