@@ -298,6 +298,7 @@ void RecyclingList::snap() {
     const int cell = cellAt(position() + viewLength() * snapping.watched);
     jumpTo(cell % m_count,
            {snapping.jumpTo, snapping.cellCenter, snapping.countsSpacing, snapping.ease, snapping.seconds, {}});
+    m_snaps = true;
 }
 
 void RecyclingList::jumpTo(int dataIndex, Jump jump) {
@@ -318,12 +319,13 @@ void RecyclingList::jumpTo(int dataIndex, Jump jump) {
     if (std::abs(to - position()) < near) jump.ease = Ease::immediate;
     if (const auto view = this->view()) view->stop();
     m_going.stop();
+    m_snaps = false;
     m_going = run(go(to, jump.ease, jump.seconds, std::move(jump.done)));
 }
 
-// A press ends a jump. What snaps comes to rest anew.
+// A press ends a jump of the game; where it snaps, the list then comes to rest anew.
 void RecyclingList::onBeforeDrag(PointerData& data) {
-    if (!m_going) return;
+    if (!m_going || m_snaps) return;
     data.clicks = m_settled = false;
     m_going.stop();
 }
@@ -334,7 +336,10 @@ Routine<> RecyclingList::go(float to, Ease ease, float seconds, std::function<vo
     if (ease != Ease::immediate)
         for (float time = 0; time < seconds;) {
             co_await nextFrame();
-            if (const auto view = this->view(); !view || view->dragging()) co_return;
+            if (const auto view = this->view(); !view || view->dragging()) {
+                m_settled = false;
+                co_return;
+            }
             time += platform().clock.unscaledDelta;
             setPosition(from + (to - from) * eased(ease, time / seconds) + m_shifted - shifted);
         }

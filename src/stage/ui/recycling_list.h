@@ -141,6 +141,7 @@ private:
     bool m_settled = true; // what the player does not move need not snap
     std::vector<Ref<RecyclingCell>> m_cells, m_free;
     Running m_going;
+    bool m_snaps = false; // that is how it goes
 
     DESCRIBE(RecyclingList, m_values, m_container)
 };

@@ -185,7 +185,10 @@ TEST_F(ListTest, LoopsAndSnaps) {
     framesUntilRest();
     PointerData press;
     list->onBeforeDrag(press);
-    EXPECT_FALSE(press.clicks) << "it is on its way to the middle of a cell, and will be again";
+    EXPECT_TRUE(press.clicks) << "it goes on to the middle of a cell";
+    view->onBeginDrag(press); // across, which only interrupts it
+    step();
+    view->onEndDrag(press);
     step(20);
     const auto cells = list->activeCells();
     const float middle = list->position() + 100;
