@@ -18,12 +18,6 @@ bool mouseStirs(const Input& input) {
            std::ranges::any_of(buttons, [&](Key button) { return input.held(button); });
 }
 
-// How far a finger may slip, in pixels: a sixteenth of an inch.
-float stillATap() {
-    const Screen& screen = platform().screen;
-    return std::max(10.0f, screen.dpi() * screen.scale() / 16);
-}
-
 Ref<SceneObject> topmost(const PointerData& data) {
     return data.hits.empty() ? Ref<SceneObject>() : data.hits[0].object;
 }

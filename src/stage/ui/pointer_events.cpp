@@ -1,5 +1,6 @@
 #include "stage/ui/pointer_events.h"
 #include "stage/core/log.h"
+#include "stage/device/platform.h"
 #include "stage/scene/scene_object.h"
 
 namespace stage {
@@ -37,6 +38,11 @@ bool handles(Component& component, PointerEvent event) {
 }
 
 } // namespace
+
+float stillATap() {
+    const Screen& screen = platform().screen;
+    return std::max(10.0f, screen.dpi() * screen.scale() / 16);
+}
 
 bool execute(const Ref<SceneObject>& object, PointerEvent event, PointerData& data) {
     if (!object) return false;

@@ -73,6 +73,9 @@ private:
     std::array<Event<PointerData&>, pointerEvents> m_events;
 };
 
+// How far a finger may slip, in pixels: a sixteenth of an inch.
+float stillATap();
+
 // To every handler on the object that is on, in the order of the components. False when there is none.
 bool execute(const Ref<SceneObject>& object, PointerEvent event, PointerData& data);
 // The first at or above the object that has one; none on a miss.

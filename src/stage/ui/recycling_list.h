@@ -48,7 +48,7 @@ struct RecyclingListValues {
     DESCRIBE(RecyclingListValues, direction, lookAheadBefore, lookAheadAfter, spacing, padding, loop, bar, snapping)
 };
 
-class RecyclingList : public UiComponent, public BeforeDragHandler {
+class RecyclingList : public UiComponent, public BeforeDragHandler, public BeginDragHandler {
 public:
     // All take indexes from 0. The size is that along the list; without any, there are no cells.
     struct Source {
@@ -103,6 +103,7 @@ public:
     void onDisable() override;
     void onLateUpdate() override;
     void onBeforeDrag(PointerData& data) override;
+    void onBeginDrag(PointerData& data) override { data.clicks = false; } // whichever way it goes
     void onRectChanged() override { changed(); }
 
 private:

@@ -116,15 +116,19 @@ void ScrollView::onDrag(PointerData& data) {
     if (!m_dragging) return onBeginDrag(data); // it was hidden meanwhile
     const auto point = screenToLocal(view(), data.position, data.pressCamera.get());
     if (!point) return;
-    const Vector2 before = content->anchoredPosition();
+    const auto pressed = screenToLocal(view(), data.position - data.way, data.pressCamera.get());
+    const Vector2 gone = *point - pressed.value_or(*point);
     for (const Axis axis : axes) {
         if (!scrolls(axis)) continue;
+        // A tap may slip across it, or where nothing can move. The content does not tell: it may stand at its end.
+        if ((movement != ScrollMovement::clamped || extent(axis).overflows()) &&
+            std::abs(along(gone, axis)) * length(data.way) > length(gone) * stillATap() / 2)
+            data.clicks = false;
         move(axis, along(m_contentAtPress + *point - m_pressed - content->anchoredPosition(), axis));
         const float back = wayBack(axis);
         move(axis, back);
         if (movement == ScrollMovement::elastic) move(axis, -stretched(back, along(view().size(), axis)));
     }
-    data.clicks &= content->anchoredPosition() == before;
     announce();
 }
 
@@ -241,8 +245,7 @@ void ScrollView::showBar(Axis axis) {
     const auto& bar = this->bar(axis);
     if (!bar) return;
     const Extent e = extent(axis);
-    constexpr float rounding = 0.01f;
-    const bool needed = e.length > e.viewLength + rounding;
+    const bool needed = e.overflows();
     m_showingBars = true;
     // What is stretched beyond its end shortens the handle.
     const float beyond = std::abs(wayBack(axis));

@@ -71,6 +71,7 @@ private:
     // Of the view and the content along one axis, in the view's space. Content that is smaller counts as just as large.
     struct Extent {
         float viewStart, viewLength, start, length;
+        bool overflows() const { return length > viewLength + 0.01f; } // more than by rounding
     };
     Extent extent(Axis axis) const;
     bool scrolls(Axis axis) const { return axis == Axis::horizontal ? horizontal : vertical; }

@@ -379,6 +379,39 @@ TEST_F(Touched, APressThatScrollsAPanelIsNoClick) {
     EXPECT_THAT(heard("onClick"), ElementsAre("buy onClick"));
 }
 
+TEST_F(Touched, ATapMaySlipAcrossAPanelOrWhereThatCannotMove) {
+    auto& panel = standin::panel(world, page, {0, 0, 400, 400}, eScrollBarType::Vertical, 2000);
+    panel.set("_movementType", eScrollViewMovementType::Clamped);
+    panel.set("api_getPivot", sVector2{0.5f, 0.5f}).set("api_getOffset", sVector2{200, 200});
+    named("buy", standin::button(world, panel, {0, 0, 400, 400}, "", Color::white));
+    world.show();
+    frame();
+    const struct {
+        const char* how;
+        Vector2 way;
+        float range, angle;
+        bool clicks;
+    } cases[] = {{"across", {60, 0}, 2000, 0, true},        {"across, mostly", {60, 4}, 2000, 0, true},
+                 {"slanting", {9, 6}, 2000, 0, false},      {"against its end", {0, -60}, 2000, 0, false},
+                 {"where all fits", {0, 60}, 400, 0, true}, {"on a turned one", {60, 0}, 2000, 90, false},
+                 {"across that", {0, 60}, 2000, 90, true}};
+    for (const auto& [how, way, range, angle, clicks] : cases) {
+        SCOPED_TRACE(how);
+        panel.set("api_getScrollRange", range).set("api_getAngle", angle);
+        world.changed(panel);
+        const auto view = object(panel)->component<stage::ScrollView>();
+        view->stop();
+        view->content->setAnchoredPosition({});
+        frame();
+        heard();
+        const Vector2 from{200, 200}, to = from + way;
+        drag(1, from, to);
+        for (int i = 0; i < 20; ++i) touchAndStep(1, TouchPhase::stationary, to);
+        touchAndStep(1, TouchPhase::ended, to);
+        EXPECT_EQ(heard("onClick").size(), clicks);
+    }
+}
+
 TEST_F(Touched, APanelFollowsOneFingerAndThenTheOther) {
     named("panel", standin::panel(world, page, {0, 0, 400, 200}, eScrollBarType::Vertical, 600));
     world.show();
@@ -642,6 +675,16 @@ TEST_F(TouchedList, APressThatBecomesADragIsNoClick) {
         EXPECT_GT(view->content->anchoredPosition().y, 50);
         touchAndStep(1, TouchPhase::ended, {100, y + 90});
         EXPECT_EQ(clicks, 1);
+    }
+}
+
+TEST_F(TouchedList, ASwipeThatDoesNotMoveItIsNoClickEither) {
+    list.set("api_getScrollMovementType", eScrollMovementType::Clamped);
+    world.changed(list, {"m_scrollMovementType"});
+    for (const Vector2 to : {Vector2{200, 150}, {100, 120}}) { // across, and against its end
+        drag(1, {100, 150}, to);
+        touchAndStep(1, TouchPhase::ended, to);
+        EXPECT_EQ(clicks, 0);
     }
 }
 
