@@ -26,9 +26,9 @@ struct PointerData {
     Vector2 delta, way;    // since the last frame, and since it went down
     Vector2 scroll;        // in notches
     bool dragging = false; // it has gone too far for a tap
-    bool clicks = true;    // it has neither moved nor stopped a list since it went down
-    Ref<SceneObject> pressed; // which has heard that it went down, and hears of its end
+    bool clicks = true;    // it has neither dragged nor stopped a list since it went down
     Ref<Camera> pressCamera;
+    Ref<SceneObject> pressed;       // which has heard that it went down, and hears of its end
     std::vector<PointerHit> hits{}; // the topmost first
 };
 
