@@ -24,7 +24,7 @@ public:
 
 private:
     bool begin() {
-        constexpr int deepest = 32, most = 1000;
+        constexpr int deepest = 32, most = 4000;
         const bool answers = m_open++ > 0;
         m_count += m_open > 2; // answers to answers: the first ones come to an end by themselves
         // Once one waits all do: where each has two, they would take for ever.

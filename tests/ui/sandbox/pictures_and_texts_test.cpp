@@ -146,7 +146,7 @@ TEST_F(PicturesAndTexts, AGameMayAnswerEachSizeOfATextWithTwoOthers) {
         change(0);
         for (int i = 0; i < 3; ++i) {
             EXPECT_GT(answers, 10) << count;
-            EXPECT_LT(std::exchange(answers, 0), 1100) << count;
+            EXPECT_LT(std::exchange(answers, 0), 4100) << count;
             frame();
         }
         answers = most;

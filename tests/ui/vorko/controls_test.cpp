@@ -242,19 +242,23 @@ TEST_F(VorkoControls, TogglesMaySwitchEachOtherForEver) {
 }
 
 TEST_F(VorkoControls, ATapMayChangeALongListAsAWhole) {
+    const auto& our = call.sVorkoUISliderComponent;
     std::vector<const Thing*> rows;
-    for (int i = 0; i < 1500; ++i) rows.push_back(&world.vorkoWidget("row").on(canvas));
+    for (int i = 0; i < 1500; ++i)
+        rows.push_back(&world.vorkoWidget("row").on(canvas).with(kType_sVorkoUISliderComponent, {{"__maxValue", 1}}));
     image("tab", canvas, {}, {20, 20})
-        .with(kType_sVorkoUIToggleComponent,
-              {{"invokeValueChangedEvent", [&](const Arguments&) {
-                    for (const Thing* const row : rows)
-                        call.sVorkoUIRectTransformComponent.mirel_set_sizeDelta(caller, row->id(), {7, 7});
-                    return standin::Value();
-                }}});
+        .with(kType_sVorkoUIToggleComponent, {{"invokeValueChangedEvent", [&](const Arguments&) {
+                                                   for (const Thing* const row : rows) {
+                                                       our.mirel_set_maxValue(caller, row->id(), 100);
+                                                       our.mirel_set_value(caller, row->id(), 50); // and hears of it
+                                                       our.mirel_set_maxValue(caller, row->id(), 60);
+                                                   }
+                                                   return standin::Value();
+                                               }}});
     show();
     tap({});
     lateUpdate();
-    const auto isChanged = [](const Thing* row) { return shown<RectTransform>(*row)->sizeDelta() == Vector2(7, 7); };
+    const auto isChanged = [](const Thing* row) { return shown<Slider>(*row)->value() == 50; };
     EXPECT_EQ(std::ranges::count_if(rows, isChanged), 1500);
 }
 
@@ -274,7 +278,7 @@ TEST_F(VorkoControls, TabsMaySwitchThemselvesOnAgainForEver) {
     for (int i = 0; i < 10; ++i) {
         tap({float(i * 20 - 190), 0});
         lateUpdate();
-        EXPECT_LT(std::exchange(told, 0), 1100);
+        EXPECT_LT(std::exchange(told, 0), 4100);
     }
 }
 
