@@ -101,7 +101,7 @@ void FloatingJoystick::onPointerUp(stage::PointerData& data) {
 void VariableJoystick::SetMode(JoystickType type) {
     joystickType = type;
     background->setAnchoredPosition({});
-    background->object()->setActive(!autoHide);
+    background->object()->setActive(!autoHide || press);
 }
 
 void VariableJoystick::setAutoHide(bool hides) {

@@ -1066,6 +1066,22 @@ TEST_F(Touched, AJoystickLeavesAFingerAloneThatHasPressedAButtonOnIt) {
     EXPECT_THAT(heard("notifyDragMove"), ElementsAre("stick notifyDragMove 0.5 0"));
 }
 
+TEST_F(Touched, AJoystickThatHidesItselfIsSeenWhileItIsHeld) {
+    auto& thing = standin::joystick(world, page, {0, 0, 300, 300}, Color::white).set("api_getAutoHide", true);
+    settings::runtimeValue().setRunning(true);
+    world.show();
+    const auto background = object(thing)->component<ui::VariableJoystick>()->background->object();
+    EXPECT_FALSE(background->active());
+    drag(3, {150, 150}, {200, 150}, 1);
+    for (const auto mode : {eJoystickMode::kFloating, eJoystickMode::kFixed}) {
+        thing.set("api_getMode", mode);
+        world.changed(thing, {"m_mode"});
+        EXPECT_TRUE(background->active());
+    }
+    touchAndStep(3, TouchPhase::ended, {200, 150});
+    EXPECT_FALSE(background->active());
+}
+
 TEST_F(Touched, AJoystickFollowsTheThumbThatLiesThereWhenItIsShown) {
     const auto made = [&](standin::World& world, const Thing& page) -> Thing& {
         return standin::joystick(world, page, {0, 0, 300, 300}, Color::white);
