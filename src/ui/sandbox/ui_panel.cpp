@@ -101,6 +101,8 @@ void UiPanel::showBar(bool shown) const {
     for (const Axis each : axes) {
         const bool shows = shown && each == axis();
         const auto& bar = m_bars[std::size_t(each)];
+        if (!shows && bar->isPressed()) // the engine hears of it after what it is just changing
+            foundation::SandboxBehaviourManager::Instance().RegisterDisable({m_panelImpl, &UiPanelImpl::letGo});
         m_scrollRect->setBar(each, shows ? bar : nullptr);
         bar->object()->setActive(shows);
     }
@@ -225,6 +227,7 @@ void UiPanelImpl::onBeginDrag(stage::PointerData& data) {
     m_isDragging = true;
     if (m_control->shows(eScrollBarShowType::ShowWhenScrolling)) m_control->showBar(true);
     m_preDragTime = stage::platform().clock.unscaledTime;
+    m_finger = data.position;
     m_dragged = {};
     m_control->m_panelComp.notifyOnScrollBegin(data.position.x, data.position.y);
 }
@@ -233,6 +236,7 @@ void UiPanelImpl::onDrag(stage::PointerData& data) {
     if (!m_isDragging) return onBeginDrag(data); // it serves another game meanwhile
     if (!canTell()) return;
     const Vector2 way = data.delta;
+    m_finger = data.position;
     m_dragged += way;
     const double now = stage::platform().clock.unscaledTime, seconds = now - std::exchange(m_preDragTime, now);
     const float speed = seconds > 0 ? float(dot(way, way) / seconds) : 0; // as games know it
@@ -248,6 +252,12 @@ void UiPanelImpl::onEndDrag(stage::PointerData& data) {
     // Its last step was told as such: since then the finger has not moved.
     m_control->m_panelComp.notifyOnScrollEnd(data.position.x, data.position.y, m_dragged.x, m_dragged.y, 0, 0, 0);
     tellPlace();
+}
+
+void UiPanelImpl::letGo() {
+    stage::PointerData data;
+    data.position = m_finger;
+    onEndDrag(data);
 }
 
 void UiPanelImpl::tellPlace() const {
@@ -268,6 +278,7 @@ void UiPanelImpl::SandboxOnDisable() {
     lastSpeed = 0;
     if (m_control) updateContentsRaycastTarget(false);
     m_wasScrolling = false;
+    letGo();
 }
 
 // What moves cannot be pressed.

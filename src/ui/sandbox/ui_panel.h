@@ -20,6 +20,7 @@ public:
     void onBeginDrag(stage::PointerData& data) override;
     void onDrag(stage::PointerData& data) override;
     void onEndDrag(stage::PointerData& data) override;
+    void letGo();           // what the finger holds is hidden
     void tellPlace() const; // where the player has left it
     void SandboxUpdate() override;
     void SandboxOnDisable() override;
@@ -31,6 +32,7 @@ private:
 
     stage::Ref<UiPanel> m_control;
     bool m_isDragging = false;
+    stage::Vector2 m_finger;  // as the last step had it
     stage::Vector2 m_dragged; // from the drag's beginning
     double m_preDragTime = 0;
     float lastSpeed = 0; // squared, as the last frame had it

@@ -469,6 +469,44 @@ TEST_F(Touched, APanelHearsOfADragThatBeganOnTheLastGamesPanelFromItsOwnBeginnin
     EXPECT_FLOAT_EQ(shown->component<stage::ScrollView>()->content->anchoredPosition().y, 10);
 }
 
+TEST_F(Touched, ADragEndsWhenWhatItHoldsIsHidden) {
+    auto& panel = named("panel", standin::panel(world, page, {0, 0, 400, 200}, eScrollBarType::Vertical, 600));
+    world.show();
+    const auto change = [&](const char* name, const auto& to) {
+        panel.set(name, to);
+        world.changed(panel, {"m_scroll", "m_showScrollBar"});
+    };
+    const auto hide = [&] { call.setObjectVisible(api, idOf(panel), false); };
+    const auto hideBar = [&] { change("api_getShowScrollBar", eScrollBarShowType::Hide); };
+    const auto fix = [&] { change("api_getScroll", eScrollBarType::None); };
+    using enum eScrollBarShowType;
+    const struct {
+        const char* how;
+        eScrollBarShowType bar;
+        float x;
+        std::function<void()> end;
+    } cases[] = {{"the panel", ShowWhenScrolling, 100, hide},
+                 {"the panel, by its bar", AlwaysShow, 394, hide},
+                 {"the bar alone", AlwaysShow, 394, hideBar},
+                 {"it scrolls no more", ShowWhenScrolling, 100, fix}};
+    const auto bar = object(panel)->componentsBelow<stage::ScrollBar>(true)[1]->object();
+    for (const auto& [how, shows, x, end] : cases) {
+        SCOPED_TRACE(how);
+        change("api_getShowScrollBar", shows);
+        frame();
+        drag(1, {x, 150}, {x, 100}, 1);
+        EXPECT_TRUE(bar->active());
+        heard();
+        end();
+        frame();
+        EXPECT_THAT(heard("notifyOnScroll"),
+                    ElementsAre(stage::format("panel notifyOnScrollEnd {0} 100 0 -50 0 0 0", x)));
+        call.setObjectVisible(api, idOf(panel), true);
+        EXPECT_FALSE(bar->active() && shows == ShowWhenScrolling);
+        touchAndStep(1, TouchPhase::ended, {x, 100});
+    }
+}
+
 TEST_F(Touched, APanelTellsOfNoLeapWhenOtherPixelsAreDrawn) {
     named("panel", standin::panel(world, page, {0, 0, 400, 200}, eScrollBarType::Vertical, 600));
     world.show();
