@@ -12,7 +12,8 @@ class UiPanel;
 class UiPanelImpl : public foundation::SandboxBehaviour,
                     public stage::BeginDragHandler,
                     public stage::DragHandler,
-                    public stage::EndDragHandler {
+                    public stage::EndDragHandler,
+                    public stage::ScrollHandler {
 public:
     // Whose panel it is from now on.
     void setControl(const stage::Ref<UiPanel>& control);
@@ -20,6 +21,7 @@ public:
     void onBeginDrag(stage::PointerData& data) override;
     void onDrag(stage::PointerData& data) override;
     void onEndDrag(stage::PointerData& data) override;
+    void onScroll(stage::PointerData&) override { tellPlace(); }
     void letGo();           // what the finger holds is hidden
     void tellPlace() const; // where the player has left it
     void SandboxUpdate() override;

@@ -583,22 +583,32 @@ TEST_F(Touched, APanelStaysWhereItWasLeft) {
     world.show();
     frame();
     const auto content = object(panel)->component<stage::ScrollView>()->content;
+    const auto pull = [&](float x, float way, int rests = 0) { // frames before the finger is lifted
+        return [=, this] {
+            drag(1, {x, 100}, {x, 100 + way});
+            for (int i = 0; i < rests; ++i) touchAndStep(1, TouchPhase::stationary, {x, 100 + way});
+            touchAndStep(1, TouchPhase::ended, {x, 100 + way});
+        };
+    };
+    const auto turn = [&] {
+        platform.input.movePointer({100, 100});
+        platform.input.turnWheel(-3);
+        frame();
+    };
     const struct {
         const char* how;
-        float x, way;
-        int rests; // frames before the finger is lifted
-    } cases[] = {{"dragged", 100, 60, 500},
-                 {"flung against its end", 100, 90, 0},
-                 {"by its bar", 394, -30, 0},
-                 {"a page on by its bar", 394, 0, 0}};
-    for (const auto& [how, x, way, rests] : cases) {
+        std::function<void()> scroll;
+    } cases[] = {{"dragged", pull(100, 60, 500)},
+                 {"flung against its end", pull(100, 90)},
+                 {"by its bar", pull(394, -30)},
+                 {"a page on by its bar", pull(394, 0)},
+                 {"by the wheel", turn}};
+    for (const auto& [how, scroll] : cases) {
         SCOPED_TRACE(how);
         panel.set("api_getScrollScale", 0);
         world.changed(panel, {"m_scrollScale"});
         frame();
-        drag(1, {x, 100}, {x, 100 + way});
-        for (int i = 0; i < rests; ++i) touchAndStep(1, TouchPhase::stationary, {x, 100 + way});
-        touchAndStep(1, TouchPhase::ended, {x, 100 + way});
+        scroll();
         for (int i = 0; i < 100; ++i) {
             const float place = content->anchoredPosition().y;
             EXPECT_GT(place, 10);
