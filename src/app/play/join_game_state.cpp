@@ -2,6 +2,7 @@
 #include "app/backend/graph_query.h"
 #include "app/play/player_hub_manager.h"
 #include "app/play/player_hub_play_game.h"
+#include "app/play/player_hub_request.h"
 #include "app/play/prepare_game_state.h"
 #include "app/texts/localization_keys.h"
 #include "host/sandbox_manager.h"
@@ -58,9 +59,11 @@ void JoinGameState::readRequest(const PlayEvent& event) {
 
 void JoinGameState::joinGame() {
     log(": start mutation joinGameV2,{0},retryTimes:{1}", stage::toJson(joinGameInput).write(), ++retryTimes);
-    GraphQuery::SendRequest<JoinGamePayload>(
-        GraphQuery::CreateJoinGameMutation(joinGameInput, uiStack),
-        here([this](const GraphQLResult<JoinGamePayload>* result) { JoinGameCallback(result); }));
+    run(PlayerHubRequest::takeSeat([this] {
+        GraphQuery::SendRequest<JoinGamePayload>(
+            GraphQuery::CreateJoinGameMutation(joinGameInput, uiStack),
+            here([this](const GraphQLResult<JoinGamePayload>* result) { JoinGameCallback(result); }));
+    }));
 }
 
 void JoinGameState::JoinGameCallback(const GraphQLResult<JoinGamePayload>* result) {

@@ -4,6 +4,7 @@
 #include "app/play/play_codes.h"
 #include "app/play/player_hub_manager.h"
 #include "app/play/player_hub_play_game.h"
+#include "app/play/player_hub_request.h"
 #include "app/play/prepare_game_state.h"
 #include "app/shell/sandbox_sdk.h"
 #include "host/sandbox_manager.h"
@@ -21,7 +22,7 @@ using stage::Json;
 
 namespace {
 
-constexpr double secondsBetweenPolls = 1, secondsToLeave = 5;
+constexpr double secondsBetweenPolls = 1;
 constexpr int mostFailuresInARow = 3;
 
 struct Current {
@@ -135,9 +136,11 @@ void MirelPlayGameManager::OnGameDetailResult(const Json& answer) {
         game.gamePlaces->push_back({textOf(place["place_name"]), textOf(place["asset_id"])});
     stateMachine->setGameInfo(game);
     startPreparation(false);
-    HttpRequestMgr::Instance()->CreateMatchPlayRequest(game.id.value_or(""), textOf(detail["game_package_id"]),
-                                                       textOf(detail["game_package_version"]),
-                                                       then(&MirelPlayGameManager::OnMatchPlayCallback));
+    run(PlayerHubRequest::takeSeat([this, game, detail] {
+        HttpRequestMgr::Instance()->CreateMatchPlayRequest(game.id.value_or(""), textOf(detail["game_package_id"]),
+                                                           textOf(detail["game_package_version"]),
+                                                           then(&MirelPlayGameManager::OnMatchPlayCallback));
+    }));
 }
 
 void MirelPlayGameManager::OnMatchPlayCallback(const Json& answer) {
@@ -231,11 +234,10 @@ void MirelPlayGameManager::playWhenReady() {
 // Out again
 
 void MirelPlayGameManager::OnPlayHubLeaveGame() {
-    PlayGameStateBehaviour& played = *stateMachine->currentState; // the answer is for no other
-    const auto leaveIt = played.here([this] { OnNativeLeaveGame(); });
-    played.after(secondsToLeave, leaveIt);
+    const PlayGameStateBehaviour& played = *stateMachine->currentState; // the answer is for no other
+    const auto leaveIt = PlayerHubRequest::onceLeft(played.here([this](const auto*) { OnNativeLeaveGame(); }));
     HttpRequestMgr::Instance()->CreateLeaveGameRequest(m_currentMatchTicketId,
-                                                       [leaveIt](const auto&...) { leaveIt(); });
+                                                       [leaveIt](const auto&...) { leaveIt(nullptr); });
 }
 
 void MirelPlayGameManager::OnNativeLeaveGame() {

@@ -16,6 +16,14 @@ struct LeaveGameV1 {
 };
 using LeaveGameV1Data = Data<LeaveGameV1>;
 
+// The time limits of those that are not answered yet.
+std::vector<stage::Running>& leaves() {
+    struct Leaves {
+        std::vector<stage::Running> all;
+    };
+    return stage::ofApp<Leaves>().all;
+}
+
 template <class T> stage::Routine<> exchange(QueryData data, OptText key, GraphQLCallback<T> callback) {
     GraphQuery::ParseGraphData<T>(co_await stage::send(GraphQuery::PostRequestMessage(data)), key, callback);
 }
@@ -25,6 +33,11 @@ template <class T> stage::Routine<> exchange(QueryData data, OptText key, GraphQ
 void PlayerHubRequest::onWake() { PlayerHubManager::Instance()->m_playerHubRequest = this; }
 
 void PlayerHubRequest::LeaveGame(GraphQLCallback<CodeMessage> callback, const OptText& uiStack) {
+    GraphQuery::SendRequest<CodeMessage>(GraphQuery::CreateLeaveGameQuery(uiStack), "leaveGameV1",
+                                         onceLeft(std::move(callback)));
+}
+
+GraphQLCallback<CodeMessage> PlayerHubRequest::onceLeft(GraphQLCallback<CodeMessage> callback) {
     struct Waiting {
         GraphQLCallback<CodeMessage> callback; // none once it was called
         stage::Running limit;
@@ -36,7 +49,16 @@ void PlayerHubRequest::LeaveGame(GraphQLCallback<CodeMessage> callback, const Op
     };
     if (const auto hub = PlayerHubManager::Instance()->m_playerHubRequest)
         waiting->limit = hub->after(secondsToLeave, [goOn] { goOn(nullptr); });
-    GraphQuery::SendRequest<CodeMessage>(GraphQuery::CreateLeaveGameQuery(uiStack), "leaveGameV1", goOn);
+    leaves().push_back(waiting->limit);
+    return goOn;
+}
+
+stage::Routine<> PlayerHubRequest::takeSeat(std::function<void()> ask) {
+    co_await stage::until([] {
+        std::erase_if(leaves(), [](const stage::Running& leave) { return !leave; });
+        return leaves().empty();
+    });
+    ask();
 }
 
 void PlayerHubRequest::QueryGame(const OptText& id, GraphQLCallback<GameInfo> callback) {

@@ -20,6 +20,11 @@ public:
 
     // The player leaves the current game. Whoever waits for that goes on after 5 seconds without an answer: null.
     static void LeaveGame(GraphQLCallback<records::CodeMessage> callback, const OptText& uiStack);
+    // The same for a request of another kind: makes what is to get its answer.
+    static GraphQLCallback<records::CodeMessage> onceLeft(GraphQLCallback<records::CodeMessage> callback);
+    // Asks for a seat once all of these are answered: they name no game, and a late one would take the new seat. For
+    // states to run, so that it ends with them.
+    static stage::Routine<> takeSeat(std::function<void()> ask);
     static void QueryGame(const OptText& id, GraphQLCallback<records::GameInfo> callback);
 
     void RequestTeamInfo(GraphQLCallback<records::PlayGameInfo> callback);

@@ -21,12 +21,14 @@ protected:
     const std::vector<Act> beginnings = {
         {"a team game", [this] { tapTeamGame("cave"); }},
         {"a squad game", [this] { tapSquadGame("cave"); }},
+        {"a homestead", [this] { tap("play_homestead", "cave", R"(,"homesteadOwnerID":"bob")"); }},
         {"a room", [] { join("cave"); }},
         {"an invitation", [] { accept("cave"); }},
         {"a game for one", [] { play<PlaySinglePlayerGameEvent>("cave"); }},
         {"the wardrobe", [] { AvatarPlayerHub::ShowAvatarSetting(); }},
         {"the local network", [this] { engineSays(connecting); }},
     };
+    const std::span<const Act> seats{beginnings.begin(), 5}; // take one
     const std::vector<Act> ends = {
         {"left", [this] { leave(); }},
         {"given up", [] { machine().OnBackClick(); }},
@@ -115,7 +117,7 @@ TEST_F(MeetingPlays, TheHostShellHearsThatAGameEndsWithItsPlayer) {
 }
 
 TEST_F(MeetingPlays, TheLastWishOfAFrameCounts) {
-    for (const Act& beginning : std::span(beginnings).subspan(2)) { // the host shell's come with the next frame
+    for (const Act& beginning : std::span(beginnings).subspan(3)) { // the host shell's come with the next frame
         SCOPED_TRACE(beginning.what);
         beginning.go(), accept("hill"), expectToPlay("hill");
         leave(), wait(1);
@@ -134,11 +136,15 @@ TEST_F(MeetingPlays, ATeamGameGivesWayToWhateverThePlayerAccepts) {
 }
 
 TEST_F(MeetingPlays, TheMenusLateAnswerIsNotForTheNextGame) {
-    tapTeamGame("hill"), wait(1);
-    backend.treat("leavegame", {.delay = 3});
-    app::UIMenu::instance()->OnQuitGame();
-    accept("cave"), wait(2.5);
-    expectToPlay("cave", 6);
+    for (const bool matched : {false, true}) { // else the menu names no game either
+        matched ? tapTeamGame("hill") : tapSquadGame("hill"), wait(1);
+        backend.treat("leavegame", {.delay = 3});
+        app::UIMenu::instance()->OnQuitGame();
+        accept("cave"), wait(2.5);
+        expectToPlay("cave", 6);
+        EXPECT_EQ(backend.rooms.seat(), "cave");
+        leave(), wait(1);
+    }
 }
 
 TEST_F(MeetingPlays, WhatTheEngineCannotPrepareIsRefused) {
@@ -193,6 +199,61 @@ TEST_F(MeetingPlays, ConnectionsInTheLocalNetworkFailForThemselves) {
     tapSquadGame("cave"), wait(0.2);
     engineSays(connecting), expectToPlay("cave"); // the player wants this one
     EXPECT_FALSE(settings::setting().IsLANConnectClientPlayer);
+}
+
+// A request to leave names no game: a late one would take the next seat. So that is asked for when it is answered.
+TEST_F(MeetingPlays, ALateLeaveTakesNoNewSeat) {
+    const auto failAt = [this](const char* step, int event) { engine->answer(step, {{event}}), tapSquadGame("hill"); };
+    const auto loseLine = [this](int reason) { tapSquadGame("hill"), wait(1), engineSays(10, reason), wait(0.5); };
+    const auto giveUp = [this](double seconds) { wait(seconds), machine().OnBackClick(); };
+    const Act ways[] = {
+        {"left", [&] { tapSquadGame("hill"), wait(1), leave(); }},
+        {"given up while a place is asked for", [&] { tapSquadGame("hill"), giveUp(0.1); }},
+        {"given up while a room is looked for", [&] { tapSquadGame("cave"), giveUp(0.4); }},
+        {"given up while a room is joined", [&] { join("cave"), giveUp(0.4); }},
+        {"given up during a match", [&] { tapTeamGame("cave"), giveUp(0.4); }},
+        {"given up while it begins", [&] { engine->answer("postPlayGameInRoom", {}), join("hill"), giveUp(1); }},
+        {"given up on the way to a home",
+         [&] { ask<TeleportToHomeEvent>([](auto& event) { event.hostID = "bob"; }), giveUp(0.2); }},
+        {"not loaded", [&] { failAt("postLoadGame", preloadFailed), wait(0.5); }},
+        {"not begun", [&] { failAt("postPlayGameInRoom", 8), wait(0.5); }},
+        {"full", [&] { tapSquadGame("boat"), wait(0.2); }},
+        {"a lost line", [&] { loseLine(103), leave(); }},
+        {"thrown out", [&] { loseLine(4), leave(); }},
+    };
+    for (const Act& way : ways)
+        for (const Act& next : seats) {
+            SCOPED_TRACE(stage::format("{0}, then {1}", way.what, next.what));
+            for (int i = 0; i < 2; ++i) backend.treat("leaveGameV1", {.delay = 1});
+            way.go(), wait(0.2);
+            next.go(), expectToPlay("cave", 6);
+            EXPECT_EQ(backend.rooms.seat(), "cave");
+            backend.treatWell();
+            leave(), wait(1);
+        }
+}
+
+// At most the 5 seconds that a leave has, and as long as he wants that game.
+TEST_F(MeetingPlays, WhoeverWaitsForASeatMayStillGoBack) {
+    for (const Act& next : seats)
+        for (const bool goesBack : {true, false}) {
+            SCOPED_TRACE(stage::format("{0} {1}", next.what, goesBack));
+            backend.treat("leaveGameV1", {.lost = true});
+            tapSquadGame("hill"), wait(0.4), machine().OnBackClick();
+            next.go(), wait(4.5);
+            EXPECT_EQ(backend.rooms.seat(), "hill") << "no other was asked for";
+            backend.requests.clear();
+            if (goesBack) {
+                EXPECT_TRUE(machine().OnBackClick());
+                wait(2);
+                EXPECT_EQ(state(), kIdleState);
+                EXPECT_EQ(lastOfShell(), "shell MsgGameStop");
+                EXPECT_THAT(backend.requests, testing::ElementsAre("leaveGameV1"));
+                continue;
+            }
+            expectToPlay("cave");
+            leave(), wait(1);
+        }
 }
 
 } // namespace

@@ -47,6 +47,7 @@ protected:
                                pick<client::Backend::Treatment>(
                                    {{.delay = 0.3}, {.delay = 6}, {.lost = true}, {.cutOff = true}, {.error = 1058}}));
              }},
+            {"late leave", [&] { backend.treat("leaveGameV1", {.delay = 1}); }},
             {"failure", [&] { engineSays(pick({1, 3, 8, 12})); }},
         };
         const auto& [name, go] = pick(acts);
@@ -72,7 +73,8 @@ protected:
         EXPECT_FALSE(teleportImage()->active());
         if (plays && machine().gameInfo()) EXPECT_EQ(engineGame, machine().gameInfo()->id);
         const bool canLeave = done.find("backend") == done.npos && done.find("sign out") == done.npos;
-        if (!plays && canLeave) EXPECT_EQ(backend.rooms.seat(), "");
+        const bool hasSeat = plays && hub().gameMode == records::eSandboxSmapMode::kMultiPlayer;
+        if (canLeave) EXPECT_EQ(backend.rooms.seat(), hasSeat ? machine().gameInfo()->id : "");
         if (!plays)
             EXPECT_FALSE(host::SandboxManager::instance()->isReconnect || settings::setting().IsLANConnectClientPlayer);
     }
