@@ -61,8 +61,8 @@ stage::Routine<> PlayerHubRequest::takeSeat(std::function<void()> ask) {
     ask();
 }
 
-void PlayerHubRequest::QueryGame(const OptText& id, GraphQLCallback<GameInfo> callback) {
-    GraphQuery::SendRequest<GameInfo>(GraphQuery::CreateGameQuery(id), std::move(callback));
+stage::Running PlayerHubRequest::QueryGame(const OptText& id, GraphQLCallback<GameInfo> callback) {
+    return GraphQuery::SendRequest<GameInfo>(GraphQuery::CreateGameQuery(id), std::move(callback));
 }
 
 template <class T> void PlayerHubRequest::ask(const QueryData& data, const char* key, GraphQLCallback<T> callback) {

@@ -25,7 +25,7 @@ public:
     // Asks for a seat once all of these are answered: they name no game, and a late one would take the new seat. For
     // states to run, so that it ends with them.
     static stage::Routine<> takeSeat(std::function<void()> ask);
-    static void QueryGame(const OptText& id, GraphQLCallback<records::GameInfo> callback);
+    static stage::Running QueryGame(const OptText& id, GraphQLCallback<records::GameInfo> callback);
 
     void RequestTeamInfo(GraphQLCallback<records::PlayGameInfo> callback);
     void SendFriendRequestInGame(const OptText& targetUserID, GraphQLCallback<records::SendFriendRequestReply> callback,

@@ -276,8 +276,8 @@ void GameQuitMenu::OnPrivateRoomSettingClicked() {
 
 void GameQuitMenu::OnFriends() {
     const auto game = PlayerHubManager::Instance()->currentGame();
-    if (!game) return;
-    PlayerHubRequest::QueryGame(game->id, [menu = Ref(this)](const auto* result) {
+    if (!game || m_inviting) return;
+    m_inviting = PlayerHubRequest::QueryGame(game->id, [menu = Ref(this)](const auto* result) {
         if (menu) menu->OnGameReceived(result);
     });
 }

@@ -398,10 +398,10 @@ TEST_F(Invitations, ThatComeToNothingSayWhy) {
     tell();
 
     std::string request;
-    std::function<void(const stage::HttpResult&)> answer;
+    std::vector<std::function<void(const stage::HttpResult&)>> answers;
     platform.network = [&, network = platform.network](const stage::HttpRequest& sent, auto reply) {
         if (stage::asText(sent.body).find(request + "(") == std::string_view::npos) return network(sent, reply);
-        answer = reply;
+        answers.push_back(reply);
     };
     const auto said = [&] {
         step();
@@ -440,7 +440,12 @@ TEST_F(Invitations, ThatComeToNothingSayWhy) {
              stack.PopAll();
          },
          ""},
-        {"game", [&] { stack.Push<GameQuitMenu>(DialogViewConst::GameQuitMenu)->m_inviteButton->clicked(); }, dead},
+        {"game",
+         [&] {
+             const auto menu = stack.Push<GameQuitMenu>(DialogViewConst::GameQuitMenu);
+             for (int time = 0; time < 3; ++time) menu->m_inviteButton->clicked();
+         },
+         dead},
         {"acceptInvite", [this] { news().Accept({}, {}); }, dead},
     };
     for (const auto& way : ways) {
@@ -455,14 +460,14 @@ TEST_F(Invitations, ThatComeToNothingSayWhy) {
             SCOPED_TRACE(stage::format("{0} {1}", request, body));
             way.send();
             step(2);
-            ASSERT_TRUE(answer);
+            ASSERT_FALSE(answers.empty());
             stage::HttpResult result{.status = 200};
             if (!*body) result.failure = "The connection was cut off.";
             stage::append(result.body, stage::asBytes(body));
-            std::exchange(answer, nullptr)(result);
+            for (const auto& answer : std::exchange(answers, {})) answer(result);
             EXPECT_EQ(said(), expected);
-            stack.PopAll();
         }
+        stack.PopAll();
     }
     PlayerHubManager::Instance()->playGameSM = nullptr;
 }
