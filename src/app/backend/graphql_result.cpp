@@ -33,10 +33,12 @@ std::string Extensions::ToString() const {
     return stage::format("errcode : {0}, retryable : {1}, trace_id : {2}", errcode, retryable, trace_id);
 }
 
-OptText GraphQLError::textOfCode() const {
+OptText GraphQLError::textOfCode(const OptText& name) const {
     const std::string key = AppLocalizationKey::getErrorCodeKey(extensions.value_or(Extensions()).errcode);
     const std::string text = localized(key.c_str());
-    return text == key ? OptText() : text;
+    if (text == key) return {};
+    if (stage::hasText(name)) return stage::replaced(text, "{0}", *name);
+    return text.find("{0}") == text.npos ? text : message;
 }
 
 GraphQLReply::GraphQLReply(stage::HttpResult request, const OptText& key) : mirelWebRequest(std::move(request)) {

@@ -22,9 +22,10 @@ struct GraphQLError {
     std::optional<std::vector<stage::Json>> path; // names, and places in lists
     std::optional<Extensions> extensions;
 
-    // For the player: in his language if the app knows the code, else as the backend says it, if it does.
-    std::string text() const { return textOfCode().value_or(message.value_or("")); }
-    OptText textOfCode() const; // none if the app does not know it
+    // For the player: in his language if the app knows the code, else as the backend says it, if it does. That
+    // also holds for a code that is about another player, unless his name is given.
+    std::string text(const OptText& name = {}) const { return textOfCode(name).value_or(message.value_or("")); }
+    OptText textOfCode(const OptText& name = {}) const; // none if the app does not know it
     DESCRIBE(GraphQLError, message, path, extensions)
 };
 struct ErrorWrapper {

@@ -5,7 +5,6 @@
 #include "app/play/player_hub_play_game.h"
 #include "app/play/player_hub_request.h"
 #include "app/play/prepare_game_state.h"
-#include "app/texts/localization_manager.h"
 #include "host/sandbox_manager.h"
 #include "settings/app_log.h"
 #include "settings/build.h"
@@ -138,8 +137,9 @@ void PlayGameStateBehaviour::closeConnection() const {
 }
 
 void PlayGameStateBehaviour::ShowErrorMessage(const GraphQLError* error, const char* defaultKey) const {
-    if (error && error->extensions && error->textOfCode())
-        stateMachine->ShowMessage(LocalizationManager::Instance()->GetErrorCodeLoc(error->extensions->errcode));
+    const OptText text = error && error->extensions ? error->textOfCode() : std::nullopt;
+    if (text)
+        stateMachine->ShowMessage(stage::format("{0}({1})", text, error->extensions->errcode));
     else
         stateMachine->ShowMessageLocalization(defaultKey);
 }

@@ -164,17 +164,13 @@ void TeamInvitationMessage::Accept(const InviteMsg& invitation, const OptText& u
 
 void TeamInvitationMessage::OnAccepted(const InviteMsg& invitation, const OptText& uiStack,
                                        const GraphQLResult<CodeMessage>* result) const {
-    constexpr std::int32_t inviterLeft = 1092;
     if (!result) return;
     if (result->data) {
         const bool isOfSquad = invitation.inviteType == nameOf(SQUAD_ROOM_INVITATION);
         if (isOfSquad && !hub().followsSquadTo(invitation.roomID)) return; // it calls him again if it has gone on
         if (result->data->code == CodeMessage::CODE_SUCCESS) hub().OnAcceptInvite(invitation, uiStack);
     } else if (result->hasError()) {
-        const GraphQLError& error = *result->error();
-        std::string text = error.text();
-        if (error.extensions && error.extensions->errcode == inviterLeft)
-            text = stage::format(text, invitation.inviterName);
+        const std::string text = result->error()->text(invitation.inviterName);
         if (!text.empty()) AddErrorMessage(text);
     } else if (result->isLost()) {
         AddErrorMessage(localized(AppLocalizationKey::KEY_NETWORK_ERROR));

@@ -127,10 +127,11 @@ TEST_F(PlayStates, ARefusalIsToldInWords) {
         answer(result);
     };
     stage::writeText(settings::runtimeValue().StoragePath + "/resources/common/localization/en/application.csv",
-                     "locKey,en\nerror_code_1058,Full\n");
+                     "locKey,en\nerror_code_1058,Full\nerror_code_1092,{0} has left\n");
     LocalizationManager::Instance()->OnLoadLocalization();
     const std::string failed = localized("START_GAME_FAILED");
     for (const auto& [given, told] : {std::pair(R"({"errcode":1058})", std::string("Full(1058)")),
+                                      {R"({"errcode":1092})", "No.(1092)"}, // who is not known here
                                       {R"({"errcode":4711})", failed},
                                       {"{}", failed},
                                       {"null", failed}}) {

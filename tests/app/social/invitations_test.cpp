@@ -423,11 +423,13 @@ TEST_F(Invitations, ThatComeToNothingSayWhy) {
         dialog->m_content->componentBelow<FriendInvitationItem>()->m_inviteButton->clicked();
         stack.PopAll();
     };
+    records::InviteMsg fromBob;
+    fromBob.inviterName = "Bob";
     const std::string dead = localized("key_network_error"), notNow = localized("error_code_1084");
     const struct {
         const char* request;
         std::function<void()> send;
-        std::string whenDead;
+        std::string whenDead, whenLeft = "No."; // he who has left is known to one of them
     } ways[] = {
         {"inviteMembers",
          [] { IMManager::callbackHandler(IMManager::callback_inviteFriend, R"({"game_extra":"{\"strID\":\"3\"}"})"); },
@@ -446,12 +448,13 @@ TEST_F(Invitations, ThatComeToNothingSayWhy) {
              for (int time = 0; time < 3; ++time) menu->m_inviteButton->clicked();
          },
          dead},
-        {"acceptInvite", [this] { news().Accept({}, {}); }, dead},
+        {"acceptInvite", [&] { news().Accept(fromBob, {}); }, dead, "Bob has left the game already."},
     };
     for (const auto& way : ways) {
         request = way.request;
         for (const auto& [body, expected] :
              {std::pair(R"({"errors":[{"message":"No.","extensions":{"errcode":1084}}]})", notNow),
+              {R"({"errors":[{"message":"No.","extensions":{"errcode":1092}}]})", way.whenLeft},
               {R"({"errors":[{"message":"No.","extensions":{"errcode":4711}}]})", "No."},
               {R"({"errors":[{"message":"No.","extensions":{}}]})", "No."},
               {R"({"errors":[{"message":"No."}]})", "No."},
