@@ -38,13 +38,11 @@ void Input::advance(float seconds, float scale) {
     m_reports = std::move(late);
 }
 
-// A finger, of which the mouse is the first, or a key. What is written, and that all are let go, belongs to all of
-// them.
+// A finger, or mouse and keyboard together. What is written, and that all are let go, belongs to all of them.
 std::optional<int> Input::ownerOf(const Report& report) {
     if (std::holds_alternative<std::string>(report) || std::holds_alternative<LetGo>(report)) return {};
-    if (const auto* touch = std::get_if<Touch>(&report)) return touch->fingerId;
-    const auto* change = std::get_if<KeyChange>(&report);
-    return change && change->key > Key::middleButton ? -int(change->key) : 0;
+    const auto* touch = std::get_if<Touch>(&report);
+    return touch ? touch->fingerId : -1;
 }
 
 Input::KeyState Input::stateOf(Key key) const {
@@ -92,9 +90,10 @@ bool Input::take(const std::string& text) {
 }
 
 bool Input::take(KeyChange change) {
-    const KeyState state = stateOf(change.key);
-    if (state == (change.down ? KeyState::wentUp : KeyState::wentDown)) return false;
     if (held(change.key) == change.down) return true;
+    // What goes down is seen with all that was held then: after it nothing goes up in the same frame.
+    const auto isNew = [](const auto& entry) { return entry.second == KeyState::wentDown; };
+    if (change.down ? wentUp(change.key) : std::ranges::any_of(m_keys, isNew)) return false;
     const TouchPhase phase = change.down ? TouchPhase::began : TouchPhase::ended;
     if (change.key == Key::leftButton && !take(Touch{.position = m_pointer, .phase = phase})) return false;
     m_keys[change.key] = change.down ? KeyState::wentDown : KeyState::wentUp;

@@ -52,15 +52,15 @@ TEST(Input, FingersBeginMoveRestAndEndInFramesOfTheirOwn) {
 // One thumb steers, while the other one taps so often that each of its taps has to wait for a frame.
 TEST(Input, NoFingerKeepsBackAnother) {
     Input input;
-    input.touch({.fingerId = 1});
+    input.touch({});
     for (int frame = 0; frame < 30; ++frame) {
         for (const TouchPhase phase : {TouchPhase::began, TouchPhase::ended})
-            input.touch({.position = {float(frame), 0}, .phase = phase, .fingerId = 2});
-        input.touch({.position = {float(frame), 0}, .phase = TouchPhase::moved, .fingerId = 1});
+            input.touch({.position = {float(frame), 0}, .phase = phase, .fingerId = 1});
         input.press(Key('w'));
         input.release(Key('w'));
+        input.touch({.position = {float(frame), 0}, .phase = TouchPhase::moved});
         input.advance(0.1f);
-        if (frame > 0) EXPECT_TRUE(shown(input, 1).starts_with(format("1 {0} ", frame)));
+        if (frame > 0) EXPECT_TRUE(shown(input).starts_with(format("1 {0} ", frame)));
     }
 }
 
@@ -136,6 +136,23 @@ TEST(Input, KeysGoDownAreHeldAndGoUp) {
     input.release(Key::escape);
     input.press(Key::escape);
     for (const char* expected : {"1 1 0", "0 0 1", "1 1 0", "0 1 0"}) EXPECT_EQ(state(Key::escape), expected);
+}
+
+// A shortcut, and a click that is for the camera. At ten pictures a second all of it comes in one frame.
+TEST(Input, WhatGoesDownIsSeenWithWhatWasHeld) {
+    for (const auto& [key, with] : {std::pair{Key('v'), Key::leftControl}, {Key::leftButton, Key::leftAlt}})
+        for (const bool isFirst : {true, false}) {
+            Input input;
+            input.press(with);
+            input.advance(0.1f);
+            input.press(key);
+            input.release(isFirst ? key : with);
+            input.release(isFirst ? with : key);
+            input.advance(0.1f);
+            EXPECT_TRUE(input.wentDown(key) && input.held(with));
+            input.advance(0.1f);
+            EXPECT_TRUE(input.wentUp(key) && input.wentUp(with));
+        }
 }
 
 TEST(Input, TypedTextKeepsItsOrder) {

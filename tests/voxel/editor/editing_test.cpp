@@ -20,8 +20,10 @@ TEST_F(Editing, AClickPutsASpotBeforeTheFaceAndCanBeTakenBack) {
     EXPECT_EQ(typeAt({8, 2, 1}), -1);
     hit(Key('z'));
     press(Key::leftAlt);
-    click();
+    platform.input.press(Key::leftButton); // all in one frame
+    platform.input.release(Key::leftButton);
     release(Key::leftAlt);
+    step();
     EXPECT_EQ(typeAt({8, 1, 1}), -1) << "that one was for the camera";
     hit(Key('y'));
 
