@@ -59,7 +59,7 @@ bool UiDragOperation::looksThrough() const {
 
 // What a press has selected comes along from there on, though the frame does not lie below the pointer yet.
 void UiDragOperation::grab() {
-    if (looksThrough()) return;
+    if (looksThrough() || settings::runtimeValue().isScreenUiShowMode) return;
     m_moveMode = DragMove;
     setDragState(true);
 }

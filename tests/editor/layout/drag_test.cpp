@@ -1,6 +1,7 @@
 // One drag of each kind, as the engine hears of it, and where widgets snap.
 #include "layout_test.h"
 #include "native/engine/builders/controls.h"
+#include "stage/ui/scroll_view.h"
 #include "support/log_recorder.h"
 
 namespace {
@@ -219,6 +220,45 @@ TEST_F(Drags, WhatIsDraggedStaysBelowThePointerWhileTheCanvasMoves) {
         lift(key);
         point({630, 450});
         EXPECT_EQ(editor::boundsOnScreen({LayoutTest::widget(widget)}).min(), Vector2(530, 400));
+    }
+}
+
+// Where a game is tried out.
+TEST_F(Drags, AreEitherForTheEditorOrForTheGame) {
+    auto& panel = standin::panel(world, page, {700, 500, 400, 400}, standin::eScrollBarType::Vertical, 2000);
+    auto& item = standin::picture(world, panel, {0, 0, 400, 2000}, Color::white);
+    world.showLate(panel);
+    const standin::ssMirelApiCallbacks& host = engine->callbacks().ssMirelApi;
+    const auto view = object(panel)->component<stage::ScrollView>();
+    const stage::RectTransform& canvas = *LayoutTest::widget(page)->rootObject()->component<stage::RectTransform>();
+    enum Mode { edited, shown, played };
+    struct Case {
+        const char* what;
+        Mode mode;
+        bool space;
+        const stage::RectTransform& moved; // alone
+    } const cases[] = {
+        {"a list in the preview", shown, false, *view->content},
+        {"a list in a game", played, false, *view->content},
+        {"a list while somebody jumps", played, true, *view->content},
+    };
+    for (const auto& [what, mode, space, moved] : cases) {
+        host.changeToUIEditorMode(api, mode != played);
+        host.changeToScreenShowMode(api, mode == shown);
+        host.setCurrentEditUi(api, idOf(page));
+        host.uiEditorModeClearSelectObj(api);
+        view->stop();
+        view->content->setAnchoredPosition({});
+        frame(2);
+        if (space) press(Key::space);
+        const stage::RectTransform* const all[] = {&rect(item), &canvas, &*view->content};
+        std::vector<Vector2> before;
+        for (const auto* each : all) before.push_back(each->anchoredPosition());
+        drag({900, 600}, {900, 700}, 4);
+        for (std::size_t i = 0; i < before.size(); ++i)
+            EXPECT_EQ(all[i]->anchoredPosition() - before[i], Vector2(0, all[i] == &moved ? 100 : 0)) << what << i;
+        lift();
+        if (space) lift(Key::space);
     }
 }
 
