@@ -57,7 +57,7 @@ public:
     void SandboxUpdate() override;
 
 private:
-    void onLeftPress(const std::vector<stage::PointerHit>& hits) { selection->onLeftPress(hits); }
+    void onLeftPress(std::vector<stage::PointerHit>& hits) { selection->onLeftPress(hits); }
     void onReleasing(ui::UiBase& widget);
     void veilHollowWidgets(bool shown) const;
 };

@@ -77,23 +77,26 @@ void UiSelectManager::ClearAllSelected() {
 
 // By the pointer
 
-void UiSelectManager::onLeftPress(const std::vector<stage::PointerHit>& hits) {
+void UiSelectManager::onLeftPress(std::vector<stage::PointerHit>& hits) {
     Widgets below;
     for (const auto& hit : hits)
         if (const auto widget = ui::UiRuntime::getControlFromGameObject(hit.object)) below.push_back(widget);
     if (below != m_curOverLapObjs) m_idxOfOverlapLists = -1;
     m_curOverLapObjs = below;
-    if (hits.empty() || UiEditorManager::isOtherUiEditorLogicProcessing()) return;
+    if (hits.empty()) return;
 
-    if (hits[0].object != m_editor.frame->object()) {
-        const auto pressed = widgetAbove(hits[0].object);
+    const bool pans = UiEditorManager::isOtherUiEditorLogicProcessing();
+    const auto pressed = widgetAbove(hits[0].object);
+    if (pressed && !pans) {
         press(pressed);
-        if (pressed && isSelectedObject(pressed)) m_editor.frame->grab();
-        return;
+        if (isSelectedObject(pressed)) m_editor.frame->grab();
+    } else if (hits[0].object == m_editor.frame->object() && !pans) {
+        // Between the selected ones may lie another.
+        const auto other = hits.size() > 1 && below.size() <= 1 ? widgetAbove(hits[1].object) : nullptr;
+        if (other && !isSelectedObject(other)) press(other);
     }
-    // Between the selected ones may lie another.
-    const auto other = hits.size() > 1 && below.size() <= 1 ? widgetAbove(hits[1].object) : nullptr;
-    if (other && !isSelectedObject(other)) press(other);
+    // The game hears of it only where it is shown as players see it.
+    if (UiEditorManager::isOn() && (pans || !settings::runtimeValue().isScreenUiShowMode)) hits.resize(pressed ? 0 : 1);
 }
 
 void UiSelectManager::press(const Widget& widget) {

@@ -29,7 +29,7 @@ public:
     void ClearAllSelected();
 
     // By the creator.
-    void onLeftPress(const std::vector<stage::PointerHit>& hits);
+    void onLeftPress(std::vector<stage::PointerHit>& hits);
     void cycle();                                     // to the next widget below the pointer
     void checkIsSelectAnyOne(stage::Vector2 pointer); // a press on nothing ends the selection
     void updateBoxSelect(const stage::Rect& band);

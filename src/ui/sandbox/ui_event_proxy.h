@@ -19,13 +19,13 @@ public:
 
     // Right after the module's work. What it found counts once.
     void processEvents();
-    // The left mouse button goes down; nobody else has heard of it yet.
-    stage::Event<const Hits&> leftPressed;
+    // The left mouse button goes down; nobody else has heard of it yet, and only what is left of them does.
+    stage::Event<Hits&> leftPressed;
 
     static void printRaycastResult(const Hits& hits); // to the log
 
 protected:
-    void onLeftPress(const Hits& hits) override { leftPressed(hits); }
+    void onLeftPress(Hits& hits) override { leftPressed(hits); }
     void onFingerPass() override { m_cachedTouchRaycastResult.clear(); }
     void onFinger(const stage::PointerData& data) override;
     void onMouse(const stage::PointerData& data) override;

@@ -223,10 +223,10 @@ TEST_F(Drags, WhatIsDraggedStaysBelowThePointerWhileTheCanvasMoves) {
     }
 }
 
-// Where a game is tried out.
+// What the editor takes is not for the game, too. But where that is tried out, the space bar may jump.
 TEST_F(Drags, AreEitherForTheEditorOrForTheGame) {
     auto& panel = standin::panel(world, page, {700, 500, 400, 400}, standin::eScrollBarType::Vertical, 2000);
-    auto& item = standin::picture(world, panel, {0, 0, 400, 2000}, Color::white);
+    auto& item = standin::button(world, panel, {0, 0, 400, 2000}, "", Color::white);
     world.showLate(panel);
     const standin::ssMirelApiCallbacks& host = engine->callbacks().ssMirelApi;
     const auto view = object(panel)->component<stage::ScrollView>();
@@ -238,6 +238,9 @@ TEST_F(Drags, AreEitherForTheEditorOrForTheGame) {
         bool space;
         const stage::RectTransform& moved; // alone
     } const cases[] = {
+        {"a widget", edited, false, rect(item)},
+        {"the canvas", edited, true, canvas},
+        {"the canvas of the preview", shown, true, canvas},
         {"a list in the preview", shown, false, *view->content},
         {"a list in a game", played, false, *view->content},
         {"a list while somebody jumps", played, true, *view->content},
@@ -258,6 +261,8 @@ TEST_F(Drags, AreEitherForTheEditorOrForTheGame) {
         for (std::size_t i = 0; i < before.size(); ++i)
             EXPECT_EQ(all[i]->anchoredPosition() - before[i], Vector2(0, all[i] == &moved ? 100 : 0)) << what << i;
         lift();
+        click({900, 700});
+        EXPECT_EQ(heard("onDown").empty(), &moved != all[2]) << what;
         if (space) lift(Key::space);
     }
 }

@@ -138,7 +138,7 @@ struct WatchedModule : InputModule {
     void onFingerPass() override { heard->push_back("pass"); }
     void onFinger(const PointerData& data) override { note("finger", data.hits); }
     void onMouse(const PointerData& data) override { note("mouse", data.hits); }
-    void onLeftPress(const Hits& hits) override { note("press", hits); }
+    void onLeftPress(Hits& hits) override { note("press", hits); }
     void onDragBeyondPress(PointerData&) override { heard->push_back("beyond"); }
 };
 
