@@ -57,8 +57,9 @@ bool UiEditorManager::handleClickCtrl() {
 }
 bool UiEditorManager::isOtherUiEditorLogicProcessing() {
     const stage::Input& input = stage::platform().input;
-    return input.held(stage::Key::space) || input.held(stage::Key::middleButton) ||
-           input.wentUp(stage::Key::middleButton);
+    // A press of the same frame comes after it.
+    const bool isOver = input.wentUp(stage::Key::middleButton) && input.wentDown(stage::Key::leftButton);
+    return input.held(stage::Key::space) || (input.drags(stage::Key::middleButton) && !isOver);
 }
 
 void UiEditorManager::SandboxAwake() {

@@ -214,9 +214,10 @@ TEST_F(Drags, WhatIsDraggedStaysBelowThePointerWhileTheCanvasMoves) {
     click({500, 450});
     drag({500, 450}, {520, 450});
     for (const Key key : {Key::space, Key::middleButton}) {
+        platform.input.movePointer({560, 450}); // in the frame of the press
         press(key);
         point({620, 450});
-        platform.input.movePointer({650, 450}); // in the frame of the release
+        platform.input.movePointer({650, 450}); // in that of the release
         lift(key);
         point({630, 450});
         EXPECT_EQ(editor::boundsOnScreen({LayoutTest::widget(widget)}).min(), Vector2(530, 400));

@@ -86,6 +86,24 @@ TEST_F(Selection, ABandBeginsWhereTheButtonWentDown) {
     EXPECT_THAT(reported, IsEmpty());
 }
 
+TEST_F(Selection, APressCountsWhereTheCanvasIsTakenOrLetGo) {
+    for (const bool isTaken : {true, false}) {
+        click({50, 700});
+        reported.clear();
+        point({150, 150});
+        if (isTaken) {
+            platform.input.press(Key::leftButton);
+            press(Key::middleButton);
+        } else {
+            press(Key::middleButton);
+            platform.input.release(Key::middleButton);
+            press();
+        }
+        EXPECT_THAT(reported, ElementsAre(Ids{idOf(a)}));
+        for (const Key key : {Key::leftButton, Key::middleButton}) lift(key);
+    }
+}
+
 TEST_F(Selection, APressBetweenTheSelectedMeansWhatLiesThere) {
     auto& between = standin::picture(world, page, {350, 100, 100, 100}, Color::white);
     world.showLate(between);
