@@ -140,7 +140,7 @@ void InputModule::press(Pointer& pointer) {
     const bool stops = stopped && !(dragged && dragged->component<ScrollBar>());
     if (stops) {
         dragged = isDraggedList(stopped) ? list : stopped;
-        if (goesAnotherWay(*list, *dragged)) carrier = list;
+        if (dragged != list) carrier = goesAnotherWay(*list, *dragged) ? list : nullptr;
     }
     pointer.drags = {Drag{dragged}, Drag{carrier == dragged ? nullptr : carrier}};
     pointer.clicked = stops ? nullptr : findHandler(hit, PointerEvent::click);

@@ -447,6 +447,22 @@ TEST_F(Touched, AGlidingPanelIsStoppedByATapThoughItLetsOthersThrough) {
     EXPECT_FALSE(object(panel)->component<stage::Image>()->raycastTarget());
 }
 
+TEST_F(Touched, AListStaysInAPanelThatIsFlungAgainstItsEnd) {
+    const Thing& panel = standin::panel(world, page, {0, 0, 400, 300}, eScrollBarType::Vertical, 400);
+    const Thing& list = standin::list(
+        world, panel, {0, -100, 400, 400}, 100, 100,
+        [&](const Thing& list) -> Thing& { return standin::button(world, list, {}, "", Color::white); },
+        [](Thing&, int) {});
+    world.show();
+    frame();
+    frame();
+    const auto view = [&](const Thing& thing) { return object(thing)->component<stage::ScrollView>(); };
+    view(panel)->setVelocity({0, 500});
+    drag(1, {100, 50}, {100, 250});
+    EXPECT_GT(view(panel)->content->anchoredPosition().y, 100);
+    EXPECT_NEAR(view(list)->content->anchoredPosition().y, 0, 0.01f);
+}
+
 TEST_F(Touched, APanelHearsOfADragThatBeganOnTheLastGamesPanelFromItsOwnBeginningOn) {
     const auto made = [&](standin::World& world, const Thing& page) -> Thing& {
         return standin::panel(world, page, {0, 0, 200, 200}, eScrollBarType::Vertical, 600);
