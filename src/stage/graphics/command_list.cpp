@@ -38,20 +38,25 @@ void drawNow(const Thing& thing, std::span<const Matrix4> placements, const Asse
     if ((!thing.mesh && !thing.vertices) || !material || !material->shader() || placements.empty()) return;
     static const PropertyBlock nothing;
     const InstanceRecords records(*material, block ? *block : nothing, placements);
-    const auto order = StreamBuffer::instance().take(placements.size() * sizeof(std::uint32_t));
-    for (int i = 0; i < records.count(); ++i) reinterpret_cast<std::uint32_t*>(order.memory)[i] = records.at(i);
-    for (int i = pass < 0 ? 0 : pass; i < (pass < 0 ? material->passCount() : pass + 1); ++i)
-        Drawing::instance().draw({.material = *material,
-                                  .pass = i,
-                                  .block = block,
-                                  .mesh = thing.mesh.get(),
-                                  .subMesh = thing.subMesh,
-                                  .topology = thing.topology,
-                                  .vertices = thing.vertices,
-                                  .order = order,
-                                  .records = records.count(),
-                                  .times = thing.times,
-                                  .mirrored = placements[0].mirrors()});
+    std::vector<std::uint32_t> numbers[2]; // of the records, and of those that are mirrored
+    for (int i = 0; i < records.count(); ++i) numbers[placements[i].mirrors()].push_back(records.at(i));
+    for (const bool mirrored : {false, true}) {
+        if (numbers[mirrored].empty()) continue;
+        const auto order = StreamBuffer::instance().take(numbers[mirrored].size() * sizeof(std::uint32_t));
+        std::memcpy(order.memory, numbers[mirrored].data(), numbers[mirrored].size() * sizeof(std::uint32_t));
+        for (int i = pass < 0 ? 0 : pass; i < (pass < 0 ? material->passCount() : pass + 1); ++i)
+            Drawing::instance().draw({.material = *material,
+                                      .pass = i,
+                                      .block = block,
+                                      .mesh = thing.mesh.get(),
+                                      .subMesh = thing.subMesh,
+                                      .topology = thing.topology,
+                                      .vertices = thing.vertices,
+                                      .order = order,
+                                      .records = int(numbers[mirrored].size()),
+                                      .times = thing.times,
+                                      .mirrored = mirrored});
+    }
 }
 
 // Texels of 128 bits become a block each. The driver copies them only by way of a buffer.

@@ -21,8 +21,8 @@ TEST_F(Picking, FindsTheNearestThing) {
     for (int i = 0; i < 300; ++i)
         boxes.push_back(&world.shape(kShapeBox, "box", Color::white).at({float(i % 20) - 10, 0, float(i) / 20}));
     auto& front = world.shape(kShapeSphere, "front", Color::white).at({0, 2, -4});
-    const auto& mesh = world.mesh({{turnedShape({{0, 1}, {0.5f, 1}, {0.5f, 0}}, 8)}, {}});
-    world.crowd(mesh, 1, "crowd", {{{-3, 2, -4}}, {{3, 2, -4}}});
+    const auto& plate = world.mesh({{turnedShape({{0, 0}, {0.5f, 0}}, 8)}, {}});
+    world.crowd(plate, 1, "crowd", {{{-3, 3, -4}}, {{3, 3, -4}, 0, {-1, 1, 1}}});
     const MeshLevel tall = turnedShape({{0.7f, 4}, {0.7f, 0}}, 8), thick = turnedShape({{2, 1}, {2, 0}}, 5);
     auto& steps =
         world.instance(world.mesh({{tall, thick}, {}}), "steps", Color::white).at({-7, 2, -2}).levels({0.2f, 0});
@@ -49,9 +49,9 @@ TEST_F(Picking, FindsTheNearestThing) {
     EXPECT_EQ(at({0, 2, -4}, false), front.id());
 
     // Single ones of a group have numbers of their own.
-    const int left = at({-3, 2.5f, -4}), right = at({3, 2.5f, -4});
-    EXPECT_EQ(left + right, 0 + 1);
-    const Vector3 point = camera->worldToScreen({3, 2.5f, -4});
+    const int left = at({-3, 3, -4}), right = at({3, 3, -4});
+    EXPECT_EQ(left + right, 0 + 1) << left << ", and the mirrored one " << right;
+    const Vector3 point = camera->worldToScreen({3, 3, -4});
     const auto& gizmos = engine->callbacks().sMirelGizmoRenderApi;
     EXPECT_EQ(gizmos.getSelectQuadID(nullptr, {point.x, point.y, 0}), right);
     world.release();

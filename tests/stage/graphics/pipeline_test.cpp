@@ -176,6 +176,28 @@ TEST_F(SmallPicture, tellsScriptsWhetherTheyAreSeen) {
     EXPECT_EQ(watcher->heard, (std::vector{true, false}));
 }
 
+TEST_F(SmallPicture, showsMirroredThingsAmongOthersFromTheSameSide) {
+    const auto wing = makeAsset<Mesh>();
+    wing->setPositions(std::vector<Vector3>{{0, -1, 0}, {0, 1, 0}, {1, 0, 0}});
+    wing->setTriangles(std::vector<std::uint32_t>{0, 1, 2});
+    const auto material = flatMaterial(Color::white);
+    const std::vector placements{Matrix4(), Matrix4::trs({}, {}, {-1, 1, 1})};
+    PropertyBlock block;
+    block.set("_MainColor", std::vector<Vector4>{{1, 0, 0, 1}, {0, 1, 0, 1}});
+    const auto expectBoth = [&](const char* way) {
+        step();
+        EXPECT_EQ(pixels()[6], (Color{1, 0, 0})) << way;
+        EXPECT_EQ(pixels()[5], (Color{0, 1, 0})) << way;
+    };
+    drawOnce({.mesh = wing, .material = material, .placements = placements, .block = block});
+    expectBoth("once");
+    const Callback<GroupWork&> group(
+        [&](GroupWork& work) { work.list.drawInstanced(wing, 0, material, 0, placements, block); });
+    pipelineHooks().drawGroups.add(group);
+    expectBoth("by a list");
+    pipelineHooks().drawGroups.remove(group);
+}
+
 TEST_F(SmallPicture, showsWhatIsDrawnOnceInOneFrame) {
     const auto box = loadAsset<Mesh>("Models/Primitive_Box");
     const auto material = flatMaterial({1, 0, 0});

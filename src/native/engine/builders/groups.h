@@ -31,7 +31,7 @@ inline int showGroup(Control& engine, int mesh, float radius, const Material& lo
         const float half = turn * stage::degree / 2;
         our.addStaticMeshInstanceData(api, id, int(items.size()), {place.x, place.y, place.z},
                                       {0, std::sin(half), 0, std::cos(half)}, {size.x, size.y, size.z});
-        items.push_back({place, {place, size * radius}});
+        items.push_back({place, {place, max(size, -size) * radius}}); // mirrored ones have a negative size
     }
     stage::ClusterTree tree = stage::clusterTree(items, most);
     std::vector<stage::Matrix4> places;

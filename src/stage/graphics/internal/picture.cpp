@@ -110,16 +110,20 @@ void Picture::collect() {
 
 void Picture::collect(const FrameDraw& draw) {
     if (!draw.material || !draw.material->shader() || draw.placements.empty() || draw.times < 1) return;
-    const DrawGroup::Kind kind{
-        draw.mesh.get(), draw.subMesh, draw.material.get(), 0, draw.placements[0].mirrors(), false};
-    const Shader* shader = draw.material->shader().get();
+    const auto groupOf = [&](bool mirrored) {
+        const DrawGroup::Kind kind{draw.mesh.get(), draw.subMesh, draw.material.get(), 0, mirrored, false};
+        const Shader* shader = draw.material->shader().get();
+        return draw.mesh && draw.times == 1 ? DrawGroup::of(kind, draw.mesh, draw.material, draw.block)
+                                            : std::make_shared<DrawGroup>(DrawGroup::Key{kind, shader}, draw.mesh,
+                                                                          draw.material, draw.block, &draw);
+    };
     Passing& kept = m_passing.emplace_back();
-    kept.group = draw.mesh && draw.times == 1 ? DrawGroup::of(kind, draw.mesh, draw.material, draw.block)
-                                              : std::make_shared<DrawGroup>(DrawGroup::Key{kind, shader}, draw.mesh,
-                                                                            draw.material, draw.block, &draw);
     kept.records = InstanceRecords(*draw.material, draw.block, draw.placements, {draw.layer, 0, draw.receivesShadows});
-    for (int i = 0; i < kept.records.count(); ++i)
-        add(*kept.group, kept.records.at(i), draw.placements[i].column(3).xyz(), nullptr);
+    for (int i = 0; i < kept.records.count(); ++i) {
+        const bool mirrored = draw.placements[i].mirrors();
+        if (!kept.groups[mirrored]) kept.groups[mirrored] = groupOf(mirrored);
+        add(*kept.groups[mirrored], kept.records.at(i), draw.placements[i].column(3).xyz(), nullptr);
+    }
 }
 
 DrawItems::Member* Picture::memberFor(DrawGroup& group) {

@@ -80,7 +80,7 @@ private:
     std::vector<DrawRun> m_runs;
     // What nobody else keeps.
     struct Passing {
-        std::shared_ptr<DrawGroup> group;
+        std::shared_ptr<DrawGroup> groups[2]; // the second has what is mirrored
         InstanceRecords records;
     };
     std::vector<Passing> m_passing;
