@@ -7,6 +7,7 @@ int        _DstBlend = 0
 int        _ZWrite = 1
 uses       bones.glsl lighting.glsl
 
-pass       lit: cull=_Cull blend=_SrcBlend,_DstBlend depthWrite=_ZWrite depthTest=4
+// Groups are drawn after the marks that keep decals off: they take back those of what they hide.
+pass       lit: cull=_Cull blend=_SrcBlend,_DstBlend depthWrite=_ZWrite depthTest=4 stencilWrite=128 stencilPass=1
 pass       shadow: cull=_Cull colorMask=0
 pass       depth: cull=_Cull colorMask=0

@@ -80,6 +80,22 @@ TEST_F(Groups, LookTheSameWhenAKernelChoosesWhatIsSeen) {
               0.01);
 }
 
+TEST_F(Groups, TakeDecalsAlsoWhereTheyHideWhatTakesNone) {
+    const auto seen = [&](bool decal, bool stoneTakesIt) {
+        return pictureOf([&](World& world) {
+            const auto& bush = world.mesh({{turnedShape({{0, 1.2f}, {1.2f, 0}, {0, -1.2f}}, 12)}, {}});
+            world.crowd(bush, 1.2f, "bush", {{{0, 1.6f, -1.8f}}});
+            auto& stone = world.shape(kShapeBox, "stone", Color::white).at({0, 0.8f, 0}).size({1, 1, 1});
+            if (!stoneTakesIt) stone.withoutDecals();
+            const auto& red = world.texture(painted(8, std::vector(64, Color{1, 0, 0})));
+            if (decal) world.decal("leaves", red).at({0, 1.6f, -1.8f}).size({3, 3, 3});
+        });
+    };
+    const auto whole = seen(true, true);
+    EXPECT_GT(difference(seen(false, true), whole), 0.02);
+    EXPECT_EQ(difference(seen(true, false), whole), 0);
+}
+
 TEST_F(Groups, MoveAlsoWhenAKernelChoosesWhatIsSeen) {
     graphics::HierarchicalInstancedData::instance().m_bGPUDriven = true;
     World world(engine);
