@@ -113,7 +113,8 @@ std::string help(const std::vector<std::string>& worlds) {
            listed(worlds) + R"(
   --tour FOLDER    play all of them and save a picture of each station there
   --frames N       end after N frames; otherwise the game is played for some seconds
-  --fast           run frames without waiting; each counts as long as it would take
+  --fast           run frames without waiting; each counts as long as it would take. Without a
+                   GPU this takes longer than playing, as all of them are drawn
   --gold           show the player's gold, as the app does while the stores examine it
   --traced         end with a picture that follows rays of light, to compare with what is drawn
   --upright        hold the phone upright while the game runs

@@ -92,7 +92,7 @@ void beginGame(const Options& options) {
 }
 
 // Answers why nothing was played; empty when it was, or when the user did not want to wait for it.
-std::string runFrames(stage::App& app, const Options& options, const Guest& guest) {
+std::string runFrames(stage::App& app, const Options& options, const Guest& guest, const Way& way) {
     // A frame after a long stop must not make up for all of it.
     constexpr double longest = 1. / 3;
 
@@ -107,6 +107,8 @@ std::string runFrames(stage::App& app, const Options& options, const Guest& gues
         if (seen && !game.empty() && options.traced) {
             if (!tracer) tracer = traceLastPicture();
             seen = tracer->finished();
+            if (const int rays = tracer->samples(); rays > 0 && rays % 4 == 0) // each frame adds one
+                way.say(stage::format("{0} of {1} rays are traced for each pixel", rays, tracer->SamplePerPixel));
         }
         if (asked || !failure.empty() || seen) app.quit();
         const stage::Screen& screen = stage::platform().screen;
@@ -186,7 +188,7 @@ void play(stage::Platform& platform, const Options& options, const Way& way) {
     }
     addStartScene();
     stage::loadScene(startScene);
-    const std::string failure = runFrames(app, options, *guest);
+    const std::string failure = runFrames(app, options, *guest, way);
     const std::string whole = options.tour.empty() ? "The world \"" + options.world + "\"" : "The tour";
     if (!failure.empty()) throw stage::Error(whole + " was not played: " + failure + ".");
 

@@ -88,6 +88,7 @@ TEST_F(Program, TracesTheMeshesOfTheGame) {
     platform.screen.resize({96, 54});
     ASSERT_EQ(run({"--world", "windmill", "--traced", "--frames", "30", "--fast", "--picture", picture}), 0)
         << complaint;
+    EXPECT_THAT(said, ContainsRegex(" 4 of 32 rays(.|\n)* 28 of 32 rays")) << "it takes a minute or more";
     stage::Texture shown(1, 1);
     ASSERT_TRUE(stage::loadImage(shown, stage::readFile(picture)));
     const stage::Color path = shown.pixel(67, 5);

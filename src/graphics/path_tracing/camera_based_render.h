@@ -20,6 +20,7 @@ public:
 
     // The one that is there.
     static stage::Ref<CameraBasedRender> Instance();
+    int samples() const { return m_SampleIndex; } // of each pixel so far
     bool finished() const { return SamplePerPixel >= 1 && m_SampleIndex >= SamplePerPixel; }
 
     void RenderFrame();
