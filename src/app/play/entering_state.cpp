@@ -1,5 +1,6 @@
 #include "app/play/entering_state.h"
 #include "app/play/player_hub_play_game.h"
+#include "app/play/player_hub_request.h"
 #include "app/texts/localization_keys.h"
 
 namespace app {
@@ -27,6 +28,8 @@ void EnteringState::fail(const GraphQLError* error) {
     ShowErrorMessage(error, AppLocalizationKey::START_GAME_FAILED);
     leave();
 }
+
+void EnteringState::takeSeat(std::function<void()> ask) { run(PlayerHubRequest::afterLeaving(std::move(ask))); }
 
 void EnteringState::OnCancel(const std::shared_ptr<CancelEvent>& event) {
     if (event->userGiveUp) stateMachine->reportGiveUp();

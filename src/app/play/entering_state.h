@@ -14,6 +14,8 @@ protected:
 
     void fail(const GraphQLError* error); // tells the player why, and leaves
     void left(const PlayEvent& event) override { giveSeatBack(event); }
+    // Asks for one when he has left his last game: a request to leave names none, and a late one would take this seat.
+    void takeSeat(std::function<void()> ask);
 
 private:
     void OnCancel(const std::shared_ptr<records::CancelEvent>& event);

@@ -2,7 +2,6 @@
 #include "app/backend/graph_query.h"
 #include "app/play/player_hub_manager.h"
 #include "app/play/player_hub_play_game.h"
-#include "app/play/player_hub_request.h"
 #include "app/play/prepare_game_state.h"
 #include "app/texts/localization_keys.h"
 #include "host/sandbox_manager.h"
@@ -59,11 +58,11 @@ void JoinGameState::readRequest(const PlayEvent& event) {
 
 void JoinGameState::joinGame() {
     log(": start mutation joinGameV2,{0},retryTimes:{1}", stage::toJson(joinGameInput).write(), ++retryTimes);
-    run(PlayerHubRequest::takeSeat([this] {
+    takeSeat([this] {
         GraphQuery::SendRequest<JoinGamePayload>(
             GraphQuery::CreateJoinGameMutation(joinGameInput, uiStack),
             here([this](const GraphQLResult<JoinGamePayload>* result) { JoinGameCallback(result); }));
-    }));
+    });
 }
 
 void JoinGameState::JoinGameCallback(const GraphQLResult<JoinGamePayload>* result) {

@@ -136,11 +136,11 @@ void MirelPlayGameManager::OnGameDetailResult(const Json& answer) {
         game.gamePlaces->push_back({textOf(place["place_name"]), textOf(place["asset_id"])});
     stateMachine->setGameInfo(game);
     startPreparation(false);
-    run(PlayerHubRequest::takeSeat([this, game, detail] {
+    takeSeat([this, game, detail] {
         HttpRequestMgr::Instance()->CreateMatchPlayRequest(game.id.value_or(""), textOf(detail["game_package_id"]),
                                                            textOf(detail["game_package_version"]),
                                                            then(&MirelPlayGameManager::OnMatchPlayCallback));
-    }));
+    });
 }
 
 void MirelPlayGameManager::OnMatchPlayCallback(const Json& answer) {

@@ -2,7 +2,6 @@
 #include "app/backend/graph_query.h"
 #include "app/play/player_hub_manager.h"
 #include "app/play/player_hub_play_game.h"
-#include "app/play/player_hub_request.h"
 #include "settings/build.h"
 
 namespace app {
@@ -43,10 +42,10 @@ template <class Event, class Input> void PlayTeamGameState::play(const Event& ev
 }
 
 void PlayTeamGameState::query() {
-    run(PlayerHubRequest::takeSeat([this] {
+    takeSeat([this] {
         GraphQuery::SendRequest<CommonPayload>(
             request, here([this](const GraphQLResult<CommonPayload>* result) { QueryPlayTeamGameCallback(result); }));
-    }));
+    });
 }
 
 void PlayTeamGameState::QueryPlayTeamGameCallback(const GraphQLResult<CommonPayload>* result) {
@@ -79,11 +78,11 @@ void PlayTeamGameState::visit(const PlayHomesteadEvent& event) {
     log(" : start send visitHomestead. gameID : {0}, version: {1}, inviteID : {2}", game.id, game.version,
         event.inviteID);
     request = GraphQuery::createVisitHomeStead({event.homesteadOwnerID, game.id, event.inviteID});
-    run(PlayerHubRequest::takeSeat([this] {
+    takeSeat([this] {
         GraphQuery::SendRequest<HomeSteadInfo>(
             request, "visitHomestead",
             here([this](const GraphQLResult<HomeSteadInfo>* result) { OnVisitHomeSteadInfoRequest(result); }));
-    }));
+    });
 }
 
 void PlayTeamGameState::OnVisitHomeSteadInfoRequest(const GraphQLResult<HomeSteadInfo>* result) {

@@ -53,12 +53,12 @@ GraphQLCallback<CodeMessage> PlayerHubRequest::onceLeft(GraphQLCallback<CodeMess
     return goOn;
 }
 
-stage::Routine<> PlayerHubRequest::takeSeat(std::function<void()> ask) {
+stage::Routine<> PlayerHubRequest::afterLeaving(std::function<void()> then) {
     co_await stage::until([] {
         std::erase_if(leaves(), [](const stage::Running& leave) { return !leave; });
         return leaves().empty();
     });
-    ask();
+    then();
 }
 
 stage::Running PlayerHubRequest::QueryGame(const OptText& id, GraphQLCallback<GameInfo> callback) {

@@ -22,9 +22,8 @@ public:
     static void LeaveGame(GraphQLCallback<records::CodeMessage> callback, const OptText& uiStack);
     // The same for a request of another kind: makes what is to get its answer.
     static GraphQLCallback<records::CodeMessage> onceLeft(GraphQLCallback<records::CodeMessage> callback);
-    // Asks for a seat once all of these are answered: they name no game, and a late one would take the new seat. For
-    // states to run, so that it ends with them.
-    static stage::Routine<> takeSeat(std::function<void()> ask);
+    // Waits until all of these are answered.
+    static stage::Routine<> afterLeaving(std::function<void()> then);
     static stage::Running QueryGame(const OptText& id, GraphQLCallback<records::GameInfo> callback);
 
     void RequestTeamInfo(GraphQLCallback<records::PlayGameInfo> callback);
