@@ -26,7 +26,8 @@ bool isList(const Ref<SceneObject>& object) { return object && object->component
 
 bool goesAnotherWay(const SceneObject& inner, const SceneObject& outer) {
     const auto a = inner.component<ScrollView>(), b = outer.component<ScrollView>();
-    return a && b && ((a->horizontal && !b->horizontal) || (a->vertical && !b->vertical));
+    const auto goes = [&](Axis axis) { return a->hasMore(axis) && !b->hasMore(axis); };
+    return a && b && (goes(Axis::horizontal) || goes(Axis::vertical));
 }
 
 } // namespace
@@ -123,7 +124,6 @@ void InputModule::press(Pointer& pointer) {
     data.pressCamera = data.hits.empty() ? Ref<Camera>() : data.hits[0].camera;
     data.way = {};
     data.dragging = false;
-    data.clicks = true;
 
     const Ref<SceneObject> list = findHandler(hit, PointerEvent::beforeDrag);
     Ref<SceneObject> stopped; // the outermost, if it is several

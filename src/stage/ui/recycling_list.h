@@ -142,7 +142,7 @@ private:
     bool m_settled = true; // what the player does not move need not snap
     std::vector<Ref<RecyclingCell>> m_cells, m_free;
     Running m_going;
-    bool m_snaps = false; // that is how it goes
+    bool m_snaps = false; // by itself; else the game has sent it
 
     DESCRIBE(RecyclingList, m_values, m_container)
 };

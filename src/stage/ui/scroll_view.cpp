@@ -42,8 +42,7 @@ Vector2 ScrollView::position() const {
     for (const Axis axis : axes) {
         const Extent e = extent(axis);
         const float hidden = e.length - e.viewLength;
-        constexpr float rounding = 0.01f;
-        along(position, axis) = hidden > rounding ? (e.viewStart - e.start) / hidden : e.viewStart > e.start ? 1 : 0;
+        along(position, axis) = e.overflows() ? (e.viewStart - e.start) / hidden : e.viewStart > e.start ? 1 : 0;
     }
     return position;
 }
@@ -116,14 +115,14 @@ void ScrollView::onDrag(PointerData& data) {
     if (!m_dragging) return onBeginDrag(data); // it was hidden meanwhile
     const auto point = screenToLocal(view(), data.position, data.pressCamera.get());
     if (!point) return;
+    // The finger's since its press: in pixels, but turned as the view is.
     const auto pressed = screenToLocal(view(), data.position - data.way, data.pressCamera.get());
-    const Vector2 gone = *point - pressed.value_or(*point);
+    const Vector2 way = normalized(*point - pressed.value_or(*point)) * length(data.way);
     for (const Axis axis : axes) {
         if (!scrolls(axis)) continue;
         // A tap may slip across it, or where nothing can move. The content does not tell: it may stand at its end.
-        if ((movement != ScrollMovement::clamped || extent(axis).overflows()) &&
-            std::abs(along(gone, axis)) * length(data.way) > length(gone) * stillATap() / 2)
-            data.clicks = false;
+        const bool canMove = movement != ScrollMovement::clamped || hasMore(axis);
+        data.clicks &= !canMove || std::abs(along(way, axis)) <= stillATap() / 2;
         move(axis, along(m_contentAtPress + *point - m_pressed - content->anchoredPosition(), axis));
         const float back = wayBack(axis);
         move(axis, back);

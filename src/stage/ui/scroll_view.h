@@ -49,6 +49,8 @@ public:
     void stop() { m_velocity = {}; }
     bool moves() const;    // so fast that nothing in it can be pressed
     bool dragging() const; // it or one of its bars
+    // Than can be seen at once, and it may be scrolled to.
+    bool hasMore(Axis axis) const { return content && scrolls(axis) && extent(axis).overflows(); }
 
     const Ref<ScrollBar>& bar(Axis axis) const { return axis == Axis::horizontal ? m_horizontalBar : m_verticalBar; }
     void setBar(Axis axis, const Ref<ScrollBar>& bar);

@@ -445,12 +445,27 @@ TEST_F(TouchedListTest, IsStoppedTogetherWithAListWithinIt) {
     // As a list in the page that goes the same way, it stays.
     strip->horizontal = false;
     strip->vertical = true;
+    view->content->setAnchoredPosition({});
     view->setVelocity(upwards);
     touch(20, TouchPhase::began);
     const float page = next(), before = strip->content->anchoredPosition().y;
     touch(50, TouchPhase::moved);
     EXPECT_FLOAT_EQ(next() - page, 30);
     EXPECT_EQ(strip->content->anchoredPosition().y, before);
+}
+
+// Games seldom say that a page only goes up and down.
+TEST_F(TouchedListTest, LeavesSwipesToAStripThatGoesWhereItCannot) {
+    view->horizontal = true;
+    view->movement = ScrollMovement::clamped;
+    const auto strip = image("strip", {0, 0, 200, 2000}, view->content->object())->object()->add<ScrollView>();
+    strip->content = &image("goods", {0, 0, 5000, 2000}, strip->object())->rect();
+    view->setVelocity({0, 500});
+    touch(50, TouchPhase::began);
+    next();
+    platform.input.touch({.position = {40, 50}, .phase = TouchPhase::moved});
+    next();
+    EXPECT_EQ(strip->content->anchoredPosition().x, -60);
 }
 
 TEST_F(ListTest, GlidesOnWhenItIsLoadedAnewAndBesideAListThatFollowsIt) {
