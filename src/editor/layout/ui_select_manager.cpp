@@ -95,8 +95,9 @@ void UiSelectManager::onLeftPress(std::vector<stage::PointerHit>& hits) {
         const auto other = hits.size() > 1 && below.size() <= 1 ? widgetAbove(hits[1].object) : nullptr;
         if (other && !isSelectedObject(other)) press(other);
     }
-    // The game hears of it only where it is shown as players see it.
-    if (UiEditorManager::isOn() && (pans || !settings::runtimeValue().isScreenUiShowMode)) hits.resize(pressed ? 0 : 1);
+    // The engine's pages hear of it only where they are not edited, or shown as players see them.
+    const bool reacts = settings::runtimeValue().isScreenUiShowMode || (pressed && !isEdited(pressed));
+    if (UiEditorManager::isOn() && (pans || !reacts)) hits.resize(pressed ? 0 : 1);
 }
 
 void UiSelectManager::press(const Widget& widget) {

@@ -115,6 +115,16 @@ TEST_F(Selection, APressBetweenTheSelectedMeansWhatLiesThere) {
     EXPECT_EQ(reported.back(), Ids{idOf(between)});
 }
 
+// Like the tools of an editor that the engine shows.
+TEST_F(Selection, OtherPagesGoOn) {
+    auto& tools = standin::page(world);
+    standin::button(world, tools, {500, 700, 200, 100}, "undo", Color::white);
+    world.showLate(tools);
+    click({600, 750});
+    EXPECT_THAT(heard("onClick"), testing::SizeIs(1));
+    EXPECT_THAT(reported, IsEmpty());
+}
+
 TEST_F(Selection, WhatTheEngineSelectsItDoesNotHearAgain) {
     const standin::ssMirelApiCallbacks& host = engine->callbacks().ssMirelApi;
     const auto select = [&](const standin::Thing& thing, bool more) {
