@@ -89,7 +89,7 @@ void UiSelectManager::onLeftPress(std::vector<stage::PointerHit>& hits) {
     const auto pressed = widgetAbove(hits[0].object);
     if (pressed && !pans) {
         press(pressed);
-        if (isSelectedObject(pressed)) m_editor.frame->grab();
+        if (pressed && isSelectedObject(pressed)) m_editor.frame->grab(); // the engine may take it away
     } else if (hits[0].object == m_editor.frame->object() && !pans) {
         // Between the selected ones may lie another.
         const auto other = hits.size() > 1 && below.size() <= 1 ? widgetAbove(hits[1].object) : nullptr;

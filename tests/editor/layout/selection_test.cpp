@@ -157,6 +157,14 @@ TEST_F(Selection, EndsWithTheWidgetOrTheMode) {
     settings::runtimeValue().setRunning(false);
 }
 
+TEST_F(Selection, NothingIsDraggedThatTheEngineTakesAwayOnceItIsSelected) {
+    onCall("sendSelectUiObject", [&](const standin::Arguments&) {
+        if (widget(a)) release(a);
+    });
+    click({150, 150});
+    EXPECT_THAT(heard("beginMirelDrag"), IsEmpty());
+}
+
 // It waits for another parent, and nobody sees it.
 TEST_F(Selection, TheFrameGoesWithThePanelBelowIt) {
     auto& panel = standin::panel(world, page, {100, 700, 300, 200}, standin::eScrollBarType::None, 0);
