@@ -57,7 +57,7 @@ bool UiEditorManager::handleClickCtrl() {
 }
 bool UiEditorManager::isOtherUiEditorLogicProcessing() {
     const stage::Input& input = stage::platform().input;
-    // A press of the same frame comes after it.
+    // A press in the frame in which it ends counts as one after it.
     const bool isOver = input.wentUp(stage::Key::middleButton) && input.wentDown(stage::Key::leftButton);
     return input.held(stage::Key::space) || (input.drags(stage::Key::middleButton) && !isOver);
 }

@@ -7,6 +7,9 @@ namespace {
 
 bool isOver(const Touch& touch) { return touch.phase == TouchPhase::ended || touch.phase == TouchPhase::cancelled; }
 
+// Shift, Control and Alt.
+bool isModifier(Key key) { return key >= Key::rightShift && key <= Key::leftAlt; }
+
 } // namespace
 
 void Input::advance(float seconds, float scale) {
@@ -91,9 +94,10 @@ bool Input::take(const std::string& text) {
 
 bool Input::take(KeyChange change) {
     if (held(change.key) == change.down) return true;
-    // What goes down is seen with all that was held then: after it nothing goes up in the same frame.
+    if (change.down ? wentUp(change.key) : wentDown(change.key)) return false;
+    // What went down is seen with it, also where it goes up first.
     const auto isNew = [](const auto& entry) { return entry.second == KeyState::wentDown; };
-    if (change.down ? wentUp(change.key) : std::ranges::any_of(m_keys, isNew)) return false;
+    if (!change.down && isModifier(change.key) && std::ranges::any_of(m_keys, isNew)) return false;
     const TouchPhase phase = change.down ? TouchPhase::began : TouchPhase::ended;
     if (change.key == Key::leftButton && !take(Touch{.position = m_pointer, .phase = phase})) return false;
     m_keys[change.key] = change.down ? KeyState::wentDown : KeyState::wentUp;

@@ -81,9 +81,9 @@ public:
     // What was written, by whatever keyboard, with '\b' for backspace and '\n' for return.
     const std::string& typed() const { return m_typed; }
 
-    // The device's side, seen from the next frame on. What goes down is seen where it did, with all that was held then;
-    // what it does next comes a frame later. Mouse and keyboard keep one order, each finger its own. What was written
-    // before a finger goes down comes in a frame before it.
+    // The device's side, seen from the next frame on. What goes down is seen where it did, with the Shift, Control and
+    // Alt that were held then; what it does next comes a frame later. Mouse and keyboard keep one order, each finger
+    // its own. What was written before a finger goes down comes in a frame before it.
     void touch(const Touch& touch) { m_reports.push_back(touch); }
     void movePointer(Vector2 position) { m_reports.push_back(position); }
     void turnWheel(float notches) { m_reports.push_back(notches); }

@@ -20,7 +20,7 @@ protected:
     virtual void onFingerPass() {}                  // before the first finger
     virtual void onFinger(const PointerData&) {}    // after each one's events, before it is lifted
     virtual void onMouse(const PointerData&) {}     // after the mouse's events, as its left button has it
-    virtual void onLeftPress(Hits&) {}              // of the mouse, be it a finger too; what is left of them hears it
+    virtual void onLeftPress(Hits&) {}              // of the mouse, be it a finger too; only what it leaves hears it
     virtual void onDragBeyondPress(PointerData&) {} // each time that something other than the pressed object is dragged
     // What moves along when something on it is dragged.
     virtual Ref<SceneObject> carrierOf(const SceneObject&) const { return {}; }
