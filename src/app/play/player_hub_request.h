@@ -22,7 +22,7 @@ public:
     static void LeaveGame(GraphQLCallback<records::CodeMessage> callback, const OptText& uiStack);
     // The same for a request of another kind: makes what is to get its answer.
     static GraphQLCallback<records::CodeMessage> onceLeft(GraphQLCallback<records::CodeMessage> callback);
-    // Waits until all of these are answered.
+    // Goes on once all of these are answered.
     static stage::Routine<> afterLeaving(std::function<void()> then);
     static stage::Running QueryGame(const OptText& id, GraphQLCallback<records::GameInfo> callback);
 

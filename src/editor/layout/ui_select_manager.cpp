@@ -95,7 +95,8 @@ void UiSelectManager::onLeftPress(std::vector<stage::PointerHit>& hits) {
         const auto other = hits.size() > 1 && below.size() <= 1 ? widgetAbove(hits[1].object) : nullptr;
         if (other && !isSelectedObject(other)) press(other);
     }
-    // The engine's pages hear of it only where they are not edited, or shown as players see them.
+    // The engine's pages hear of it only where they are not edited, or shown as players see them. What lies above them,
+    // as the editor's own frame does, hears of it alone.
     const bool reacts = settings::runtimeValue().isScreenUiShowMode || (pressed && !isEdited(pressed));
     if (UiEditorManager::isOn() && (pans || !reacts)) hits.resize(pressed ? 0 : 1);
 }

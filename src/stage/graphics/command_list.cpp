@@ -38,7 +38,7 @@ void drawNow(const Thing& thing, std::span<const Matrix4> placements, const Asse
     if ((!thing.mesh && !thing.vertices) || !material || !material->shader() || placements.empty()) return;
     static const PropertyBlock nothing;
     const InstanceRecords records(*material, block ? *block : nothing, placements);
-    std::vector<std::uint32_t> numbers[2]; // of the records, and of those that are mirrored
+    std::vector<std::uint32_t> numbers[2]; // of the records; the second has what is mirrored
     for (int i = 0; i < records.count(); ++i) numbers[placements[i].mirrors()].push_back(records.at(i));
     for (const bool mirrored : {false, true}) {
         if (numbers[mirrored].empty()) continue;
