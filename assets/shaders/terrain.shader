@@ -19,7 +19,7 @@ pass       depth: colorMask=0
 
 [vertex]
 out vec3 world, facing;
-out vec3 inVolume;
+out vec3 inVolume, facingInVolume;
 out vec4 first, second; // how much there is of each material
 
 void vertex() {
@@ -27,6 +27,7 @@ void vertex() {
     world = at.xyz;
     facing = worldNormal(normal) * normalMultiplier;
     inVolume = (_World2Volume * at).xyz;
+    facingInVolume = normal; // its parts are not turned in it
     first = color;
     second = vec4(uv0.xy, uv1.xy);
     gl_Position = viewProjection * at;
@@ -34,7 +35,7 @@ void vertex() {
 
 [fragment]
 in vec3 world, facing;
-in vec3 inVolume;
+in vec3 inVolume, facingInVolume;
 in vec4 first, second;
 out vec4 result;
 
@@ -65,7 +66,7 @@ void fragment() {
     spot = inVolume / _TextureSize;
     vec3 alongX = dFdx(spot), alongY = dFdy(spot);
     level = 0.5 * log2(max(dot(alongX, alongX), dot(alongY, alongY))) - 0.5;
-    sides = max(abs(n) - 0.5, 0);
+    sides = max(abs(normalize(facingInVolume)) - 0.5, 0);
     sides /= sides.x + sides.y + sides.z;
 
     vec4 sum = vec4(0);
