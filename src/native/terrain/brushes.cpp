@@ -18,6 +18,19 @@ float inside(const Brush& brush, Int3 voxel) {
 // The sum of weights at a distance below a surface. It takes some voxels from 0 to 255, which makes surfaces smooth.
 float sumBelow(float distance) { return stage::clamp(127.5f + distance * 64, 0, 255); }
 
+// The next weight has what is left of one: else weak brushes would never change small ones.
+class Rounding {
+public:
+    std::uint8_t operator()(float weight) {
+        const auto whole = std::uint8_t(weight + m_left + 0.5f);
+        m_left += weight - float(whole);
+        return whole;
+    }
+
+private:
+    float m_left = 0;
+};
+
 // All of a voxel's weights become as much more or less. What comes new is of the material.
 Weights withSum(const Weights& weights, float wanted, unsigned material) {
     const int before = sum(weights);
@@ -25,7 +38,8 @@ Weights withSum(const Weights& weights, float wanted, unsigned material) {
     if (wanted > float(before)) {
         result[material] = std::uint8_t(stage::clamp(float(weights[material]) + wanted - float(before) + 0.5f, 0, 255));
     } else if (before > 0) {
-        for (std::uint8_t& weight : result) weight = std::uint8_t(float(weight) * wanted / float(before) + 0.5f);
+        Rounding rounded;
+        for (std::uint8_t& weight : result) weight = rounded(float(weight) * wanted / float(before));
     }
     return result;
 }
@@ -125,8 +139,8 @@ void blur(Volume& volume, const Brush& brush) {
         if (depth <= 0) return weights;
         const Weights mean = before.mean(voxel);
         Weights result;
-        for (int m = 0; m < 8; ++m)
-            result[m] = std::uint8_t(stage::lerp(weights[m], mean[m], std::abs(brush.amount)) + 0.5f);
+        Rounding rounded;
+        for (int m = 0; m < 8; ++m) result[m] = rounded(stage::lerp(weights[m], mean[m], std::abs(brush.amount)));
         return result;
     });
 }

@@ -3,6 +3,7 @@
 #include "support/random_play.h"
 #include <gmock/gmock.h>
 #include <map>
+#include <numeric>
 #include <random>
 #include <set>
 
@@ -147,6 +148,18 @@ TEST(TerrainLibrary, StrokesLeaveNoGapsAndStampTheLeavesThatTheyTouch) {
         }
         before = std::move(after);
         if (i % 10 == 9) ground.expectClosed();
+    }
+}
+
+TEST(TerrainLibrary, AWeakBrushDigsThroughMixedGroundAsWell) {
+    using Soil = std::array<std::uint8_t, 8>;
+    for (const Soil& mixed : {Soil{255}, Soil{32, 32, 32, 32, 32, 32, 32, 31}}) {
+        const Volume ground(8);
+        ASSERT_EQ(tfSetVoxel(ground, 0, 0, 0, mixed.data()), 0);
+        for (int i = 0; i < 100; ++i) ASSERT_EQ(tfAddOrSubtractTerrainVolume(ground, 0, 0, 0, 3, 3, -0.01f, 0, 0), 0);
+        Soil left;
+        ASSERT_EQ(tfGetVoxel(ground, 0, 0, 0, left.data()), 0);
+        EXPECT_LT(std::accumulate(left.begin(), left.end(), 0), 127);
     }
 }
 
