@@ -101,6 +101,7 @@ bool VoxelObjectManager::TryParseVoxelObject(std::istream& reader, int& spotID, 
                                              stage::Vector3& position, stage::Quaternion& rotation) {
     std::string line;
     std::getline(reader, line);
+    if (line.ends_with('\r')) line.pop_back();
     const auto pieces = stage::split(line, DATA_DELIMITER);
     if (pieces.size() != 3) {
         stage::logError("Deserialize voxelObject failed!");

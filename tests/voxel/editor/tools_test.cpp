@@ -91,6 +91,9 @@ TEST_F(EditorTools, VoxelObjectsAreMadeWrittenAndRead) {
     EXPECT_EQ(spot, 7);
     EXPECT_EQ(type, "VoxelObject_Grass_1");
     EXPECT_EQ(position, Vector3({1, 0.5f, -2}));
+    std::istringstream fromWindows("8^VoxelObject_Grass_2^(1, 2, 3)/(0, 0, 0, 1)\r\n");
+    EXPECT_TRUE(VoxelObjectManager::TryParseVoxelObject(fromWindows, spot, type, position, rotation));
+    EXPECT_EQ(rotation, stage::Quaternion());
     std::istringstream damaged("x^y^(1, 2, 3)/(0, 0, 0, 1)");
     EXPECT_THROW(VoxelObjectManager::TryParseVoxelObject(damaged, spot, type, position, rotation), stage::FormatError);
 
