@@ -34,7 +34,10 @@ Object BindingObjectFactory::CreateObject(const Presented& wanted) {
 
     auto& [type, use] = *found;
     Object object = use.factory->IsUseDefaultPool() ? use.pool.TryGet() : nullptr;
-    if (!object) object = use.factory->OnCreate(wanted);
+    if (object)
+        object->setLocalScale(stage::Vector3::one); // as a new one
+    else
+        object = use.factory->OnCreate(wanted);
     try {
         const auto mark = object->need<SandboxObjectManager>();
         mark->ObjectType = type;
