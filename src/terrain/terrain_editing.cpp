@@ -109,6 +109,7 @@ void TerrainManager::makePlaneLock() {
 void TerrainManager::hideAids() const {
     if (m_planeLock) m_planeLock->object()->setActive(false);
     if (m_brushShape) m_brushShape->object()->setActive(false);
+    disableBrush(true);
 }
 
 // Drags
@@ -209,7 +210,10 @@ void TerrainManager::doHandleOperator(const Vector3& position, float sizeXZ, flo
     if (mOperation < kAdd) return;
     if (m_planeLock && planeLockVisible()) m_planeLock->object()->setActive(true);
     if (const auto volume = currentVolume()) {
-        SnapshotTerrainVolume(position, sizeXZ, sizeY, true);
+        // A ball is as high as it is wide.
+        const bool isBall = mBrushType == eBrushShape::kSphere || mOperation == kSmooth;
+        const float high = isBall ? std::max(sizeXZ, sizeY) : sizeY;
+        SnapshotTerrainVolume(position, sizeXZ, high, true);
         Brush brush{position, sizeY, sizeXZ, brushOpacity, std::uint32_t(mBrushType), std::uint32_t(selectedTexture)};
         if (mOperation == kSubtract || mOperation == kErode) brush.amount = -brush.amount;
         using namespace TerrainVolumeEditor;
@@ -224,7 +228,7 @@ void TerrainManager::doHandleOperator(const Vector3& position, float sizeXZ, flo
         else if (mOperation == kBulldoze)
             BulldozeTerrainVolume(*volume, brush);
         if (mOperation != kBulldoze) mLastOperationTime = stage::platform().clock.realTime();
-        SnapshotTerrainVolume(position, sizeXZ, sizeY, false);
+        SnapshotTerrainVolume(position, sizeXZ, high, false);
     }
     if (const auto terrain = component()) terrain.applyVoxelWriting();
 }

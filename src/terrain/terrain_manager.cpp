@@ -209,7 +209,6 @@ void TerrainManager::onRunningEvent(bool running) {
     activeWater(running || m_isWaterActive);
     if (!running) return;
     hideAids();
-    disableBrush(true);
     const auto isOpen = [](const stage::Ref<Volume>& volume) {
         return volume && !volume->data()->IsVolumeHandleNull();
     };

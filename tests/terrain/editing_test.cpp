@@ -1,5 +1,6 @@
 #include "settings/runtime_value.h"
 #include "stage/graphics/camera.h"
+#include "stage/graphics/start.h"
 #include "stage/scene/copy.h"
 #include "stage/scene/resources.h"
 #include "support/random_play.h"
@@ -104,6 +105,64 @@ TEST_F(TerrainEditing, AFastStrokeIsOneLine) {
     general.editorTerrainBrushShape(nullptr, int(eBrushShape::kCube));
     stroke(16, {0, 300});
     for (int y = 1; y <= 7; ++y) EXPECT_GT(sumAt({-12, y, -6}), 127) << y;
+}
+
+// Balls are as high as they are wide, whatever height the brush has.
+TEST_F(TerrainEditing, TheEngineHearsOfAllThatAStrokeChanges) {
+    show(entity());
+    for (int i = 0; i < 4; ++i) frame();
+    general.editorTerrainPlaneLock(nullptr, false);
+    general.editorTerrainBrush(nullptr, 1, 5, 0); // and leaves the ground as it is for the next one
+    platform.input.movePointer(middle);
+    constexpr int subtract = 32, smooth = 512;
+    const struct {
+        int mode;
+        eBrushShape shape;
+        const char* box;
+    } cases[] = {{subtract, eBrushShape::kCube, "-7 -1 -7 7 3 7 1"},
+                 {smooth, eBrushShape::kCube, "-7 -5 -7 7 7 7 1"},
+                 {subtract, eBrushShape::kSphere, "-7 -5 -7 7 7 7 1"}};
+    for (const auto& [mode, shape, box] : cases) {
+        general.editorSelectGizmoMode(nullptr, mode);
+        general.editorTerrainBrushShape(nullptr, int(shape));
+        frame();
+        strokeCalls();
+        platform.input.press(stage::Key::leftButton);
+        for (int i = 0; i < 2; ++i) frame();
+        EXPECT_THAT(strokeCalls(), testing::Contains("recordPreOp " + std::string(box))) << mode << ' ' << int(shape);
+        platform.input.release(stage::Key::leftButton);
+        frame();
+    }
+}
+
+TEST_F(TerrainEditing, TheBrushLeavesNoMarkOnWhatIsNotEdited) {
+    stage::startGraphics(app); // for materials
+    const auto shown = show(entity());
+    for (int i = 0; i < 4; ++i) frame();
+    general.editorSelectGizmoMode(nullptr, 32);
+    const auto isMarked = [&](const auto& of) {
+        const auto& keywords = of->object()->template component<VolumeRenderer>()->material()->keywords();
+        return std::ranges::count(keywords, "BRUSH_MARKER_ON") > 0;
+    };
+    const auto ground = shown->componentBelow<TerrainVolume>();
+    const auto water = shown->componentBelow<TerrainWaterVolume>();
+    for (const bool hidden : {false, true}) {
+        general.editorTerrainSolidActive(nullptr, true);
+        general.editorTerrainWaterActive(nullptr, !hidden);
+        general.editorTerrainSolid(nullptr, true);
+        frame();
+        EXPECT_TRUE(isMarked(ground));
+        general.editorTerrainSolid(nullptr, false);
+        frame();
+        EXPECT_FALSE(isMarked(ground)) << hidden;
+        general.editorTerrainWaterActive(nullptr, true);
+        frame();
+        EXPECT_TRUE(isMarked(water));
+        general.editorTerrainSolidActive(nullptr, !hidden);
+        general.editorTerrainSolid(nullptr, true);
+        frame();
+        EXPECT_FALSE(isMarked(water)) << hidden;
+    }
 }
 
 // At ten pictures a second the last way and the release come in one.
