@@ -8,40 +8,45 @@ namespace stage {
 
 constexpr float gravity = 9.81f;
 
-void ParticleSystem::move(const Spaces& spaces, float seconds) {
-    Particles& all = m_particles;
-    const bool someRest = main.ringBufferMode == ParticleRingBuffer::pauseUntilReplaced;
-    if (someRest)
-        all.grow(seconds, Vector2{1, 1});
+void ParticleSystem::grow(float seconds) {
+    if (main.ringBufferMode == ParticleRingBuffer::pauseUntilReplaced)
+        m_particles.grow(seconds, Vector2{1, 1});
     else if (main.ringBufferMode == ParticleRingBuffer::loopUntilReplaced)
-        all.grow(seconds, main.ringBufferLoopRange);
+        m_particles.grow(seconds, main.ringBufferLoopRange);
     else
-        all.grow(seconds);
+        m_particles.grow(seconds);
+    if (noise.enabled)
+        m_noiseDrift += noise.scrollSpeed.at(m_time / durationOf(main), m_random.between(0.f, 1.f)) * seconds;
+}
+
+void ParticleSystem::move(const Spaces& spaces, float seconds, std::size_t first) {
+    Particles& all = m_particles;
     if (!main.gravityModifier.isZero()) {
         const Vector3 down = spaces.fromWorld.vector({0, -gravity, 0}) * seconds;
-        main.gravityModifier.each(all.life, all.picks(gravityPick),
-                                  [&](std::size_t i, float weight) { all.velocity[i] += down * weight; });
+        const std::span<Vector3> velocities = all.velocity.from(first);
+        main.gravityModifier.each(all.life.from(first), all.picks(gravityPick, first),
+                                  [&](std::size_t i, float weight) { velocities[i] += down * weight; });
     }
     if (forceOverLifetime.enabled)
-        for (std::size_t i = 0; i < all.count(); ++i) push(i, spaces, seconds);
+        for (std::size_t i = first; i < all.count(); ++i) push(i, spaces, seconds);
+    const bool someRest = main.ringBufferMode == ParticleRingBuffer::pauseUntilReplaced;
     all.areDriven = velocityOverLifetime.enabled || inheritVelocity.enabled || limitVelocityOverLifetime.enabled ||
                     noise.enabled || someRest;
     if (all.areDriven)
-        for (std::size_t i = 0; i < all.count(); ++i) all.driven[i] = motionOf(i, spaces);
+        for (std::size_t i = first; i < all.count(); ++i) all.driven[i] = motionOf(i, spaces, seconds);
     if (limitVelocityOverLifetime.enabled)
-        for (std::size_t i = 0; i < all.count(); ++i) limit(i, spaces, seconds);
+        for (std::size_t i = first; i < all.count(); ++i) limit(i, spaces, seconds);
     if (noise.enabled) {
-        m_noiseDrift += noise.scrollSpeed.at(m_time / durationOf(main), m_random.between(0.f, 1.f)) * seconds;
         m_turned = m_turned || !noise.rotationAmount.isZero();
-        for (std::size_t i = 0; i < all.count(); ++i) stir(i, seconds);
+        for (std::size_t i = first; i < all.count(); ++i) stir(i, seconds);
     }
     if (someRest)
-        for (std::size_t i = 0; i < all.count(); ++i)
+        for (std::size_t i = first; i < all.count(); ++i)
             if (all.life[i] >= 1) all.driven[i] = {};
-    all.move(seconds);
+    all.move(seconds, first);
     if (rotationOverLifetime.enabled || rotationBySpeed.enabled) {
         m_turned = true;
-        for (std::size_t i = 0; i < all.count(); ++i) turn(i, seconds);
+        for (std::size_t i = first; i < all.count(); ++i) turn(i, seconds);
     }
 }
 
@@ -52,7 +57,7 @@ void ParticleSystem::push(std::size_t i, const Spaces& spaces, float seconds) {
     m_particles.velocity[i] += spaces.from(forceOverLifetime.space).vector(force) * seconds;
 }
 
-Vector3 ParticleSystem::motionOf(std::size_t i, const Spaces& spaces) const {
+Vector3 ParticleSystem::motionOf(std::size_t i, const Spaces& spaces, float seconds) const {
     Vector3 motion = m_particles.velocity[i];
     const float life = m_particles.life[i];
     const auto pick = [&](std::uint32_t number) { return m_particles.pick(i, number); };
@@ -63,12 +68,18 @@ Vector3 ParticleSystem::motionOf(std::size_t i, const Spaces& spaces) const {
     motion += spaces.from(module.space).vector(axes(module.velocity, life, pick(velocityPick)));
     const Vector3 orbital = axes(module.orbital, life, pick(orbitalPick));
     const float radial = module.radial.at(life, pick(radialPick));
+    const float modifier = module.speedModifier.at(life, pick(modifierPick));
     if (radial != 0 || !(orbital == Vector3())) {
         const Vector3 center = spaces.fromLocal.point(axes(module.orbitalOffset, life, pick(offsetPick)));
-        const Vector3 away = m_particles.position[i] - center;
-        motion += normalized(away) * radial + cross(spaces.fromLocal.vector(orbital), away);
+        const Vector3 halfway = m_particles.position[i] + motion * (modifier * seconds / 2);
+        const Vector3 away = halfway - center, round = spaces.fromLocal.vector(orbital);
+        motion += normalized(away) * radial;
+        // Straight to where the circle has led by then: along its tangent they would fly outwards.
+        const Vector3 tangent = cross(round, away);
+        const float half = length(round) * modifier * seconds / 2;
+        motion += half != 0 ? Quaternion::axisAngle(round, half / degree) * tangent * (std::sin(half) / half) : tangent;
     }
-    return motion * module.speedModifier.at(life, pick(modifierPick));
+    return motion * modifier;
 }
 
 // Another motion, by its own velocity: what else drives it goes on.
@@ -103,7 +114,7 @@ void ParticleSystem::limit(std::size_t i, const Spaces& spaces, float seconds) {
         const float size = m_particles.size[i].x;
         if (module.multiplyDragByParticleSize) drag *= size * size * pi / 4;
         if (module.multiplyDragByParticleVelocity) drag *= length(after);
-        after *= clamp(1 - drag * seconds, 0, 1);
+        after *= 1 / (1 + drag * seconds);
     }
     redirect(i, after);
 }

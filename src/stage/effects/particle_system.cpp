@@ -9,7 +9,7 @@
 namespace stage {
 namespace {
 
-constexpr float longestStep = 0.1f; // seconds
+constexpr float longestStep = 0.05f; // seconds; speeds change only from step to step
 
 // Of all systems.
 struct LiveParticles {
@@ -217,6 +217,7 @@ void ParticleSystem::simulate(float seconds, int mostSteps) {
     const Spaces spaces(*this);
     const int steps = clamp(toInt(std::ceil(seconds / longestStep)), 1, mostSteps);
     for (int i = 0; i < steps; ++i) {
+        grow(seconds / float(steps));
         move(spaces, seconds / float(steps));
         emitDuring(spaces, seconds / float(steps));
         look();
@@ -317,7 +318,7 @@ void ParticleSystem::add(const Spaces& spaces, const ParticleSource::Turn& turn,
     if (inheritVelocity.enabled && inheritVelocity.mode == ParticleInheritVelocity::Mode::initial)
         velocity += spaces.drift * inheritVelocity.curve.at(at, pick(inheritPick));
     all.velocity[i] = all.driven[i] = velocity;
-    all.position[i] = spaces.fromShape.point(start->position) + (velocity - spaces.drift) * ago;
+    all.position[i] = spaces.fromShape.point(start->position) - spaces.drift * ago;
 
     all.startSize[i] = main.startSize3D ? axes(main.startSize, at, pick(sizePick))
                                         : Vector3::one * main.startSize[0].at(at, pick(sizePick));
@@ -327,6 +328,7 @@ void ParticleSystem::add(const Spaces& spaces, const ParticleSource::Turn& turn,
     m_turned = m_turned || rotation.x != 0 || rotation.y != 0 || rotation.z != 0;
     if (shape.enabled && shape.alignToDirection) align(i, start->direction);
     all.startColor[i] = main.startColor.at(at, pick(colorPick)) * start->color;
+    if (ago > 0) move(spaces, ago, i); // as all others did
 }
 
 // Their z axis looks along the way. That turns them within the axes that the renderer gives them.

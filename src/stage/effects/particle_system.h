@@ -86,20 +86,21 @@ private:
     int room() const;
     int makeRoom(int wanted); // answers for how many there is
     void simulate(float seconds, int mostSteps);
-    void move(const Spaces& spaces, float seconds);
+    void grow(float seconds);
     void collide(const Spaces& spaces, float seconds);
     void emitDuring(const Spaces& spaces, float seconds);
     void emitBetween(const Spaces& spaces, float from, float to, float later);
     void add(const Spaces& spaces, const ParticleSource::Turn& turn, float ago);
     void align(std::size_t i, const Vector3& direction);
     // Of all from the first on.
+    void move(const Spaces& spaces, float seconds, std::size_t first = 0);
     void look(std::size_t first = 0);
     void chooseSizes(std::size_t first);
     void chooseColors(std::size_t first);
     void measure(std::size_t first = 0);
     // Of one particle.
     void push(std::size_t i, const Spaces& spaces, float seconds);
-    Vector3 motionOf(std::size_t i, const Spaces& spaces) const;
+    Vector3 motionOf(std::size_t i, const Spaces& spaces, float seconds) const;
     void redirect(std::size_t i, const Vector3& motion);
     void limit(std::size_t i, const Spaces& spaces, float seconds);
     Vector3 noiseAt(std::size_t i) const; // with its strength

@@ -39,10 +39,10 @@ void Particles::grow(float seconds, std::optional<Vector2> repeated) {
     remove(places);
 }
 
-void Particles::move(float seconds) {
-    if (!count()) return;
-    const std::span<float> places = numbers(position);
-    const std::span<const float> ways = numbers(motion());
+void Particles::move(float seconds, std::size_t first) {
+    if (first == count()) return;
+    const std::span<float> places = numbers(position.from(first));
+    const std::span<const float> ways = numbers(motion().from(first));
     for (std::size_t i = 0; i < places.size(); ++i) places[i] += ways[i] * seconds;
 }
 

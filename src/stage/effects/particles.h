@@ -90,7 +90,7 @@ struct Particles {
     // Each becomes older, and goes at the end of its life. With a part of life that repeats none goes: those that have
     // come to its end are at its begin again.
     void grow(float seconds, std::optional<Vector2> repeated = {});
-    void move(float seconds);
+    void move(float seconds, std::size_t first = 0);
 
 private:
     void eachValue(auto action) {

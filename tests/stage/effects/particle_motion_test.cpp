@@ -97,6 +97,47 @@ TEST_F(ParticleTest, OldOnesStayUntilTheirPlaceIsNeeded) {
     }
 }
 
+// One after the other, without gaps.
+TEST_F(ParticleTest, GoTheSameWayAtAnyFrameRate) {
+    const std::pair<const char*, std::function<void(ParticleSystem&)>> cases[] = {
+        {"falling", [](auto& p) { p.main.gravityModifier = 1; }},
+        {"pushed", [](auto& p) { p.forceOverLifetime.enabled = true, p.forceOverLifetime.force[0] = 9; }},
+        {"driven", [](auto& p) { p.velocityOverLifetime.velocity[1] = 5; }},
+        {"round a point", [](auto& p) { p.velocityOverLifetime.orbital[0] = 9; }},
+        {"round a point beside them, twice as fast",
+         [](auto& p) {
+             p.velocityOverLifetime.orbital[2] = 4;
+             p.velocityOverLifetime.orbitalOffset[0] = 3;
+             p.velocityOverLifetime.speedModifier = 2;
+         }},
+        {"dragged", [](auto& p) { p.limitVelocityOverLifetime.enabled = true, p.limitVelocityOverLifetime.drag = 3; }},
+    };
+    const auto stream = [&](const auto& set, int rate) {
+        const auto particles = system();
+        particles->main.startLifeTime = 2;
+        particles->shape.enabled = false;
+        particles->emission.rateOverTime = 100.5f;
+        particles->velocityOverLifetime.enabled = true;
+        particles->limitVelocityOverLifetime.limit[0] = 100;
+        set(*particles);
+        for (int i = 0; i < rate; ++i) app.step(1.0 / rate);
+        const auto places = placesOf(*particles);
+        destroy(particles->object());
+        return places;
+    };
+    for (const auto& [what, set] : cases) {
+        const auto smooth = stream(set, 100);
+        ASSERT_EQ(smooth.size(), 100u);
+        for (const int rate : {60, 30, 10}) {
+            const auto places = stream(set, rate);
+            ASSERT_EQ(places.size(), smooth.size());
+            float apart = 0;
+            for (std::size_t i = 0; i < places.size(); ++i) apart = std::max(apart, distance(places[i], smooth[i]));
+            EXPECT_LT(apart, 0.25f) << what << " at " << rate << " pictures a second";
+        }
+    }
+}
+
 TEST(NoiseFields, AreSmoothAndTheSameForOneSeed) {
     const NoiseField field(7), same(7), other(8);
     Vector3 least, most;
