@@ -22,6 +22,7 @@ public:
     // In the space of the system's object. None where the shape's texture is cut away.
     std::optional<ParticleStart> next(const ParticleShape& shape, const SceneObject& object, const Turn& turn,
                                       Random& random);
+    void readTextureAnew() { m_texture = {}; }
 
 private:
     std::optional<ParticleStart> onMesh(const ParticleShape& shape, const SceneObject& object, const Turn& turn,

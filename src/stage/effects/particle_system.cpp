@@ -143,6 +143,7 @@ void ParticleSystem::begin() {
     m_noiseDrift = 0;
     m_delay = clamp(main.startDelay.at(0, m_random.between(0.f, 1.f)), 0, 1e6f);
     m_owed = m_owedByDistance = 0;
+    m_source.readTextureAnew(); // it may have been filled anew
 }
 
 void ParticleSystem::stepAll(float seconds) {

@@ -465,6 +465,12 @@ TEST_F(EffectPicture, StartOnAMeshInItsColors) {
     colored({0, 1, 0}, true);
     shape.useMeshColors = shape.textureColorAffectsParticles = false;
     colored(Color::white, true);
+    // Nothing is cut away any more.
+    texture->setPixels(std::vector<Color>(2, Color::white));
+    texture->apply();
+    particles->stop();
+    particles->play();
+    colored(Color::white, false);
 }
 
 TEST_F(EffectPicture, StartWhereBonesHaveTakenTheMesh) {
