@@ -143,11 +143,19 @@ void StripRenderer::draw(DrawQueue& queue) const {
 
 void TrailRenderer::step(float seconds) {
     for (Point& point : m_points) point.age += seconds;
-    std::erase_if(m_points, [this](const Point& point) { return !(point.age < time); });
     const Vector3 position = object()->position();
-    if (!m_points.empty() && distance(m_points.back().position, position) < minVertexDistance) return;
-    if (m_points.size() >= mostPoints) m_points.erase(m_points.begin(), m_points.begin() + mostPoints / 10);
-    m_points.push_back({position, 0});
+    const float way = m_points.empty() ? infinity : distance(m_points.back().position, position);
+    if (!(way < minVertexDistance) || (way > 0 && !(m_points.back().age < time))) {
+        if (m_points.size() >= mostPoints) m_points.erase(m_points.begin(), m_points.begin() + mostPoints / 10);
+        m_points.push_back({position, 0});
+    }
+    // It begins where the object was that long ago: between the last point that is too old and the next one.
+    const auto young = std::ranges::find_if(m_points, [this](const Point& point) { return point.age < time; });
+    if (young == m_points.end()) return clear();
+    if (young == m_points.begin()) return;
+    Point& first = *std::prev(young);
+    first = {lerp(first.position, young->position, (first.age - time) / (first.age - young->age)), time};
+    m_points.erase(m_points.begin(), std::prev(young));
 }
 
 void TrailRenderer::turnedOff() {

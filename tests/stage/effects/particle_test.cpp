@@ -592,6 +592,24 @@ TEST_F(EffectPicture, TrailsFollowAndLinesStand) {
     EXPECT_LE(trail->pointCount(), 1);
 }
 
+TEST_F(EffectPicture, TrailsAreAsLongAsTheirTimeAtAnyFrameRate) {
+    for (const int rate : {60, 20, 10})
+        for (const float time : {0.04f, 0.5f}) {
+            const auto trail = newObject("trail")->add<TrailRenderer>();
+            trail->time = time;
+            trail->widthMultiplier = 0;
+            for (int i = 0; i <= rate; ++i) {
+                trail->object()->setPosition({2 * float(i) / float(rate), 0, 0});
+                app.step(1.0 / rate);
+            }
+            const auto length = [&] { return trail->bounds().size().x; };
+            EXPECT_NEAR(length(), 2 * time, 0.001f) << rate << " pictures a second";
+            for (int i = 0; i <= rate; ++i) app.step(1.0 / rate);
+            EXPECT_EQ(length(), 0);
+            destroy(trail->object());
+        }
+}
+
 // Half transparent: what lies on itself is brighter.
 TEST_F(EffectPicture, RibbonsDontLieOnThemselves) {
     constexpr int side = 64;
