@@ -226,6 +226,23 @@ TEST_F(Tracks, GoOnWhereTheyStopped) {
     EXPECT_EQ(track(BGM).GetTimelinePosition({}), 20);
 }
 
+TEST_F(Tracks, HavePlayedNothingWhenAGameBegins) {
+    const std::pair<Command, const char*> firsts[] = {
+        {{Kind::ReplayBGM, "", BGM}, ""},
+        {{Kind::PlayLastBGM, "", BGM}, ""},
+        {{Kind::PlayBGM, "Param event:/Song;StartFromLastStop 1;", BGM}, "event:/Song"},
+        {{Kind::PlayBGM, "Param event:/Song;StartAtTimelinePosition LastStopTime;", BGM}, "event:/Song"}};
+    for (const bool inTheMidst : {true, false})
+        for (const auto& [first, plays] : firsts) {
+            run({{Kind::PlayBGM, "event:/Passing", BGM}, {Kind::PlayBGM, "event:/Song", BGM}}, 20);
+            if (!inTheMidst) run({{Kind::StopBGM, "", BGM}});
+            host().endGame();
+            run({first});
+            EXPECT_EQ(playing(BGM), plays);
+            EXPECT_EQ(track(BGM).GetTimelinePosition({}), *plays ? 20 : 0) << first.parameters;
+        }
+}
+
 TEST_F(Tracks, PlayInStepWithOthers) {
     const auto living = [] { return sounds("event:/Song") + sounds("event:/Passing"); };
     run({{Kind::PlayBGM, "event:/Song", BGM}, {Kind::PlayBGM, "event:/Song", Weather}}, 10);

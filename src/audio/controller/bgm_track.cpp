@@ -170,6 +170,13 @@ void BGMTrack::endGame() {
     // Their owners never come back.
     SavedEvents.clear();
     SavedParamEvents.clear();
+    // The next game's track has played nothing yet.
+    StopBGM(nullptr, {});
+    CurrentEvent.clear();
+    LastPlayedEvent.clear();
+    LastStopTime = 0;
+    EventStopTime.clear();
+    LastAttachedGameobject = {};
 }
 
 void BGMTrack::end() {
