@@ -155,10 +155,12 @@ const std::vector<VorkoParticleModuleBinding>& vorkoParticleModuleBindings() {
 // ---- The engine's changes
 
 void VorkoParticleManager::updateVorkoParticle(int id, const engine::cGameEntity& entity) {
-    const auto object = render_host::tryGetRenderGameObject(id);
-    if (!object) return;
+    const auto* const entry = render_host::tryGetRenderObject(id);
+    if (!entry || !entry->gameObject) return;
+    const auto object = entry->gameObject;
     const auto system = object->component<ParticleSystem>();
     if (!system) return stage::logError("Particle object has no ParticleSystem: {0}", entity.name());
+    object->setActive(entry->isVisible); // when it ended it may have put itself away
     system->stop(true);
     if (const auto component = entity._sVorkoParticleComponent())
         for (const auto& binding : vorkoParticleModuleBindings()) binding.onUpdateVorkoParticle(component, *system);

@@ -302,6 +302,28 @@ TEST_F(Effects, OneThatHasEndedHoldsNobodyUp) {
     world.release();
 }
 
+TEST_F(Effects, OneThatHasEndedPlaysAgainWhenItIsChanged) {
+    standin::World world(engine);
+    auto& flash = world.particles("flash", world.texture(standin::painted(1, {stage::Color::white})), false);
+    flash.set("mainModule", "stopAction", native::eParticleStopAction::disable).set("mainModule", "loop", false);
+    flash.set("mainModule", "duration", 0.1f);
+    world.show();
+    const Object shown = render_host::tryGetRenderGameObject(flash.id());
+    for (const bool visible : {true, false}) {
+        step(10);
+        EXPECT_FALSE(shown->active());
+        call.setObjectVisible(nullptr, flash.id(), visible);
+        step(10);
+        EXPECT_FALSE(shown->active());
+        world.changed(flash);
+        EXPECT_EQ(shown->active(), visible);
+        EXPECT_TRUE(system(flash.id())->isPlaying());
+    }
+    call.setObjectVisible(nullptr, flash.id(), true);
+    EXPECT_TRUE(shown->active());
+    world.release();
+}
+
 TEST_F(Effects, CanBeDrivenByHand) {
     create(entity(9, ""), 1);
     const Object holder = render_host::tryGetRenderGameObject(1);

@@ -32,6 +32,7 @@ struct RenderingObject {
     engine::sGuid sandboxGuid{}; // set for mesh entities
     std::optional<MeshDescriptor> meshDescriptor{};
     bool isSelected = false;
+    bool isVisible = true; // as the game has it: an effect that has ended may put itself away
     bool useMaterialPropertyBlock = false;
     stage::ShadowCasting shadowCasting = stage::ShadowCasting::on; // as the game has it, whatever is culled
     std::set<const void*> mergedInto{};                            // see `setMerged`

@@ -19,8 +19,10 @@ std::uint32_t defaultSpace() {
 } // namespace
 
 void sMirelRenderApi::setObjectVisible(int objId, bool visible) {
-    const Object object = tryGetRenderGameObject(objId);
-    if (!object) return;
+    RenderingObject* const entry = tryGetRenderObject(objId);
+    if (!entry || !entry->gameObject) return;
+    entry->isVisible = visible;
+    const Object object = entry->gameObject;
     if (object->activeSelf() != visible) {
         object->setActive(visible);
         if (object->component<stage::Camera>()) CameraManager::Instance().MainCameraMayHaveChanged();
