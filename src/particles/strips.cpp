@@ -24,11 +24,13 @@ void updateStrip(StripRenderer& strip, const auto& from) {
     strip.alignment = stage::StripAlignment(from._alignment());
     strip.colorGradient = convert(from._color(), from._alpha());
     strip.widthCurve = ExtensionMethods::convertToAnimationCurve(from._width());
-    if (const auto material = strip.ownMaterial()) {
-        const char* const texture = material->has("_MainTex") ? "_MainTex" : "_MainTexture";
-        const auto tiling = convert(from._tiling()), offset = convert(from._offset());
-        material->setTextureScale(texture, tiling);
-        material->setTextureOffset(texture, offset);
+    const auto tiling = convert(from._tiling()), offset = convert(from._offset());
+    const auto look = strip.object()->need<render_host::MaterialBlockComponent>();
+    look->texturePlacement = {tiling.x, tiling.y, offset.x, offset.y};
+    if (const auto material = strip.sharedMaterial()) {
+        stage::PropertyBlock values = strip.block();
+        look->placeTexture(*material, values);
+        strip.setBlock(values);
     }
 }
 

@@ -324,6 +324,30 @@ TEST_F(Effects, OneThatHasEndedPlaysAgainWhenItIsChanged) {
     world.release();
 }
 
+TEST_F(Effects, LinesAndTrailsKeepTheirTilingOnAnyMaterial) {
+    standin::World world(engine);
+    const auto& texture = world.texture(standin::painted(1, {stage::Color::white}));
+    const standin::Thing* const things[] = {&world.line("line", texture, false).set("_tiling", native::sVector2{3, 2}),
+                                            &world.trail("trail", texture).set("_tiling", native::sVector2{3, 2})};
+    world.show();
+    standin::Material other{.shader = "Vorko/Particle", .name = "Additive"};
+    for (const bool hasTiling : {false, true}) {
+        if (hasTiling)
+            other.parameters = {{"_MainTex_Tiling", native::eMaterialParamType::kVector2, native::sVector2{1, 1}}};
+        for (const standin::Thing* const thing : things) {
+            const auto strip = render_host::tryGetRenderGameObject(thing->id())->component<stage::Renderer>();
+            const auto tiling = [&] {
+                const auto own = strip->block().own("_MainTex_ST").slots;
+                return own.empty() ? strip->sharedMaterial()->vector("_MainTex_ST") : own[0];
+            };
+            EXPECT_EQ(tiling(), stage::Vector4(3, 2, 0, 0));
+            call.updateMaterialParamSetForOthers(nullptr, thing->id(), standin::createMaterial(engine, other));
+            EXPECT_EQ(tiling(), stage::Vector4(3, 2, 0, 0)) << hasTiling;
+        }
+    }
+    world.release();
+}
+
 TEST_F(Effects, CanBeDrivenByHand) {
     create(entity(9, ""), 1);
     const Object holder = render_host::tryGetRenderGameObject(1);

@@ -172,6 +172,7 @@ void RenderManager::updateByMaterialParamSet(const stage::Ref<stage::SceneObject
         const stage::Vector3 scale = renderer->object()->scale();
         look.values.set("_ObjectScale", stage::Vector4{scale.x, scale.y, scale.z});
     }
+    component->placeTexture(*material, look.values);
     renderer->setBlock(useBlock ? block : stage::PropertyBlock());
 }
 

@@ -1,8 +1,9 @@
 // What one presented object adds to the materials that it shares with others.
 #pragma once
 #include "engine_api/records.h"
-#include "stage/graphics/property_block.h"
+#include "stage/graphics/material.h"
 #include "stage/scene/script.h"
+#include <optional>
 
 namespace render_host {
 
@@ -32,6 +33,13 @@ public:
     bool areParticles = false; // of an effect whose material may change with their age
     // Reaches the renderer when it is applied to it (`setBlock`).
     stage::PropertyBlock materialPropertyBlock;
+
+    // Of lines and trails, whatever their material says: how often the texture repeats, and where it starts.
+    std::optional<stage::Vector4> texturePlacement;
+    void placeTexture(const stage::Material& material, stage::PropertyBlock& values) const {
+        if (texturePlacement)
+            values.set(material.has("_MainTex") ? "_MainTex_ST" : "_MainTexture_ST", *texturePlacement);
+    }
 
     void onSeen(bool seen) override { matParamSet.isVisible = seen; }
     void onDisable() override { matParamSet.isVisible = false; }
