@@ -13,6 +13,7 @@
 #include "stage/effects/start.h"
 #include "stage/graphics/camera.h"
 #include "stage/graphics/frame_stats.h"
+#include "stage/graphics/start.h"
 #include "stage/scene/scenes.h"
 #include "support/app.h"
 #include "support/log_recorder.h"
@@ -344,6 +345,44 @@ TEST_F(Effects, LinesAndTrailsKeepTheirTilingOnAnyMaterial) {
             call.updateMaterialParamSetForOthers(nullptr, thing->id(), standin::createMaterial(engine, other));
             EXPECT_EQ(tiling(), stage::Vector4(3, 2, 0, 0)) << hasTiling;
         }
+    }
+    world.release();
+}
+
+TEST_F(Effects, MaterialsStopChangingWithAgeWhenTheyAreToldTo) {
+    using enum native::eMaterialParamType;
+    stage::startGraphics(app); // only what is seen changes
+    const auto eye = stage::newObject("eye");
+    eye->tag = "MainCamera";
+    eye->add<stage::Camera>();
+    eye->setPosition({0, 0, -5});
+    standin::World world(engine);
+    const auto& effect = world.baseEffect("effect", world.texture(standin::painted(1, {stage::Color::white})), false);
+    world.show();
+    const auto renderer = system(effect.id())->object()->component<stage::ParticleRenderer>();
+    const auto tell = [&](const char* name, native::eMaterialParamType type, const standin::Value& value) {
+        const standin::Material look{
+            .shader = "Vorko/Particle", .name = "Additive", .parameters = {{name, type, value}}};
+        call.updateMaterialParamSetForOthers(nullptr, effect.id(), standin::createMaterial(engine, look));
+        step(5);
+    };
+    const auto colorNow = [&](native::eMaterialParamType type, const standin::Value& value) {
+        tell("_Color", type, value);
+        return renderer->block().color("_Color");
+    };
+    static const float times[] = {0, 1}, none[] = {0, 0}, full[] = {1, 1};
+    const native::sColorGradient red{1, 2, full, none, none, full, times}, blue{0, 1, none, none, full, full, times};
+    const native::sAlphaGradient opaque{0, 0, 1, nullptr, nullptr};
+    const auto curve = [&](const native::sColorGradient& color) {
+        return native::sColorGradientVector2{0, color, color, opaque, opaque};
+    };
+    EXPECT_EQ(colorNow(kColorCurve, curve(red)), stage::Color(1, 0, 0));
+    EXPECT_EQ(colorNow(kColor, native::sColor{0, 1, 0, 1}), stage::Color(0, 1, 0));
+    EXPECT_EQ(colorNow(kColorCurve, curve(red)), stage::Color(1, 0, 0));
+    EXPECT_EQ(colorNow(kColorCurve, curve(blue)), stage::Color(0, 0, 1));
+    for (const auto& [color, now] : {std::pair(red, stage::Color(1, 0, 0)), {blue, stage::Color(0, 0, 1)}}) {
+        tell("_Tint_ParticleCustomVertexData", kColorCurve, curve(color));
+        EXPECT_EQ(system(effect.id())->customData.customData1.color.at(0), now);
     }
     world.release();
 }

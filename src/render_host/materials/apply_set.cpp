@@ -152,13 +152,17 @@ void RenderManager::updateByMaterialParamSet(const stage::Ref<stage::SceneObject
     const std::string materialName = set.materialName().value_or("");
 
     const Look look{*material, useBlock ? block : *material};
+    const auto aging = component->areParticles ? ParticleMaterials::Instance() : nullptr;
     for (const auto& [name, type, value] : parameters) {
+        if (aging) aging->forget(object, materialName, name);
         if (const auto* color = std::get_if<stage::Color>(&value); color && type == engine::eMaterialParamType::kColor)
             own.m_color = *color;
         if (const auto* texture = std::get_if<engine::TextureId>(&value)) own.meshTextureId = texture->value;
         if (type == engine::eMaterialParamType::kVector2 && look.setPlacement(name, std::get<stage::Vector4>(value)))
             continue;
-        std::visit(Write{{look.values, name}, look, name, ages ? object : nullptr, materialName}, value);
+        // What each particle takes to the shader goes there also while it is the same for all.
+        const bool isTaken = ages || (aging && ParticleMaterials::IsCustomVertexData(name));
+        std::visit(Write{{look.values, name}, look, name, isTaken ? object : nullptr, materialName}, value);
     }
     const auto arrays = arraysOf(set);
     const TextureLists textureLists(entry.sandboxId, shader, arrays);

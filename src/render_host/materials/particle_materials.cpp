@@ -30,6 +30,13 @@ ParticleMaterials::ParticleMaterialInfo* ParticleMaterials::infoOf(const Object&
     return &info;
 }
 
+void ParticleMaterials::forget(const Object& object, const std::string& material, const std::string& parameter) {
+    if (!m_customDataParticles.contains(object)) return;
+    ParticleMaterialInfo& info = *infoOf(object, material);
+    info.m_minMaxCurves.erase(parameter);
+    info.m_minMaxGradients.erase(parameter);
+}
+
 void ParticleMaterials::ParticleMaterialInfo::UpdateShader(const stage::SceneObject& object) const {
     const auto system = object.componentBelow<ParticleSystem>();
     const auto renderer = object.componentBelow<ParticleRenderer>();
