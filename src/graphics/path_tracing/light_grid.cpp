@@ -74,14 +74,15 @@ std::vector<LightGrid::Range> LightGrid::CalculatGridOffsetCount(const std::vect
     const float diagonal = length(m_LightGridSize);
     for (const LightDataGrid& light : lights) {
         const Vector3 extent = light.max - light.min;
-        const Int3 cells = MathUtil::CeilToInt(extent / m_LightGridSize) + Int3{1, 1, 1};
+        // A box of whole cells also touches those before and behind it.
+        const Int3 cells = MathUtil::CeilToInt(extent / m_LightGridSize) + Int3{2, 2, 2};
         const double box = double(cells.x) * cells.y * cells.z;
         // The part of the box that the ball or the cone fills, and half a cell more all round.
         const float range = light.attenuation, angle = light.dimension.x;
         float part = range * range * range * stage::pi / 3 / (extent.x * extent.y * extent.z);
         const auto widened = [&](float by) { return std::pow(diagonal / 2 * by / range + 1, 3.f); };
         if (light.type == 1) part *= 4 * widened(1);
-        if (light.type == 2) part *= 2 * (1 - std::cos(angle / 2)) * widened(1 / std::sin(angle) + 1);
+        if (light.type == 2) part *= 2 * (1 - std::cos(angle / 2)) * widened(1 / std::sin(angle / 2) + 1);
         const auto count = std::int64_t(std::ceil(light.type == 3 || !(part < 1) ? box : box * part));
         ranges.push_back({std::int32_t(std::min(total, mostEntries)), std::int32_t(std::min(count, mostEntries)), 0});
         total += count;

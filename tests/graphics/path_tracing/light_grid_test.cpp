@@ -119,6 +119,33 @@ TEST_F(LightGrids, KnowSmallLampsAndWideConesToTheirEnds) {
     }
 }
 
+TEST_F(LightGrids, KnowNarrowConesWhereverTheyPoint) {
+    Random chance(7);
+    const auto part = [&] { return chance.between(-1.f, 1.f); };
+    for (int i = 0; i < 80; ++i)
+        add(LightType::spot, Vector3{part(), part(), part()} * 9, chance.between(0.5f, 9.f), chance.between(1.f, 25.f))
+            ->object()
+            ->setRotation(Quaternion::look({part(), part(), part()}));
+    build(0.5f);
+    for (int i = 0; i < 80; ++i)
+        for (const float away : {0.1f, 0.3f, 0.5f, 0.7f, 0.9f}) {
+            const SceneObject& lamp = *lights[i]->object();
+            EXPECT_THAT(listedAt(lamp.position() + lamp.forward() * lights[i]->range * away), testing::Contains(i));
+        }
+}
+
+// They touch the next cells on all sides.
+TEST_F(LightGrids, KnowLampsOfOneCellOnItsCorners) {
+    add(LightType::point, {}, 4);
+    for (int i = 0; i < 27; ++i) add(LightType::point, Vector3(i % 3, i / 3 % 3, i / 9) * 4, 1);
+    build(1);
+    for (int i = 1; i < 28; ++i)
+        for (int corner = 0; corner < 8; ++corner) {
+            const Vector3 way = Vector3(corner & 1, corner >> 1 & 1, corner >> 2) - Vector3::one / 2;
+            EXPECT_THAT(listedAt(lights[i]->object()->position() + way), testing::Contains(i)) << corner;
+        }
+}
+
 TEST_F(LightGrids, BecomeCoarserWhereThereWouldBeTooManyCells) {
     for (int i = 0; i < 40; ++i) add(LightType::point, {float(i), 0, 0}, 2000);
     build(0.1f);
