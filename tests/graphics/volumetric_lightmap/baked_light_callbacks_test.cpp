@@ -80,6 +80,31 @@ TEST_F(EnginesBakedLight, IsSharedUntilTheLastOfItsEntitiesIsReleased) {
     EXPECT_FALSE(lightmap);
 }
 
+// Whether the light is there or still on its way when one without data comes beside it.
+TEST_F(EnginesBakedLight, LiesInItsOwnBoxBesideOneWithoutData) {
+    const stage::Bytes bytes = saved(*EvenLight().data());
+    for (const int frames : {20, 0}) {
+        const auto first = light(7);
+        engine->set(first.part, "_volumeMin", standin::sVector3{5, 6, 7});
+        engine->set(first.part, "lightDataSize", int(bytes.size()));
+        engine->set(first.part, "getLightData", [&](const standin::Arguments& to) {
+            std::ranges::copy(bytes, to[0].as<unsigned char*>());
+            return standin::Value();
+        });
+        call.updateVolumetricLightdata(api, 7, first.entity);
+        step(frames);
+        const auto second = light(8);
+        call.setObjectVisible(api, 7, false);
+        step();
+        call.setObjectVisible(api, 7, true);
+        step(20);
+        EXPECT_TRUE(getComponent<VolumetricLightmap>(7)->isValid());
+        EXPECT_EQ(stage::globalProperties().vector("_VolumeMin"), (stage::Vector4{5, 6, 7, 0})) << frames;
+        release(first, 7);
+        release(second, 8);
+    }
+}
+
 TEST_F(EnginesBakedLight, IsFinerInTheBoxesThatTheEngineShows) {
     const auto volume = [&](int id) {
         return show(id, kType_cVolumetricLightVolumeObject, standin::kType_sVolumetricLightVolumeComponent);
