@@ -248,7 +248,8 @@ vec3 reflectedOf(SceneLight light, Surface surface, vec3 way) {
         if (kind > 2) source += light.right * (random() - 0.5) + light.up * (random() - 0.5);
         to = source - surface.place;
         far = length(to);
-        aim = to + light.dimension.z * anyDirection();
+        vec3 side = anyDirection(); // the near one: the far one may lie in a wall
+        aim = to + light.dimension.z * faceforward(side, to, side);
         to /= max(far, 1e-4);
         strength = lampStrength(far, light.range, (light.flag & 32) != 0 ? light.power : -1, light.radius);
         float along = dot(-to, light.direction);

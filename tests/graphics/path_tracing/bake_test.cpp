@@ -388,6 +388,32 @@ TEST_F(Bake, AddsNoLightOnBrightWalls) {
     EXPECT_LT(middle(1, 1), white * 1.2f);
 }
 
+// The floor below it is as bright as without the ceiling.
+TEST_F(Bake, SeesAllLightOfALampCloseToTheCeiling) {
+    environment().ambientMode = AmbientMode::color;
+    environment().ambientColor = Color::black;
+    const auto camera = newObject("camera")->add<Camera>();
+    camera->object()->tag = "MainCamera";
+    camera->object()->setRotation(Quaternion::look(-Vector3::up));
+    camera->target = makeAsset<RenderTarget>(8, 8, 24);
+    const auto mean = [&] {
+        const auto tracer = newObject("tracer")->add<CameraBasedRender>();
+        tracer->SamplePerPixel = 32;
+        tracer->MaxBounces = 0;
+        while (!tracer->finished()) step();
+        float sum = 0;
+        for (const Color& pixel : copyOf(tracer->ResultRT, GraphicsFormat::RGBA32Float)->pixels()) sum += pixel.r / 64;
+        destroy(tracer->object());
+        return sum;
+    };
+    wall({0, -1.1f, 0}, {4, 0.2f, 4});
+    lamp({0, 0.98f, 0});
+    const float open = mean();
+    EXPECT_GT(open, 0.1f);
+    wall({0, 1.1f, 0}, {4, 0.2f, 4});
+    EXPECT_NEAR(mean(), open, open / 20);
+}
+
 // Terrain and grass know their colours under other names, and vertices of people have some that nobody sees.
 TEST_F(Bake, SeesGroundAndPeopleInTheirOwnColor) {
     pipelineRenderers()[0].features.push_back(std::make_shared<VolumetricLightmapFeature>());
