@@ -301,7 +301,7 @@ vec3 lightAlong(vec3 origin, vec3 way, Hit hit, int bounce) {
             share *= spread / (1 - odds);
         }
         way = normalize(way + 1e-5);
-        if (dot(way, surface.normal) <= 0) return sum;
+        way -= 2 * min(dot(way, surface.normal), 0) * surface.normal; // none goes into the surface
         origin = surface.place;
         // Faint paths mostly end; those that go on stand for them.
         float most = min(max(share.r, max(share.g, share.b)), 1);

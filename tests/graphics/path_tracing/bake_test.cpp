@@ -388,6 +388,23 @@ TEST_F(Bake, AddsNoLightOnBrightWalls) {
     EXPECT_LT(middle(1, 1), white * 1.2f);
 }
 
+// A room that gives back 0.8 of all light has five times what its walls send out.
+TEST_F(Bake, LosesNoLightOnMetal) {
+    const auto walls = room();
+    for (const float smoothness : {0.f, 0.5f}) {
+        for (const auto& wall : walls) {
+            wall->set("_MainColor", toSrgb(Color{0.8f, 0.8f, 0.8f}));
+            wall->set("_EmissionColor", toSrgb(Color{0.1f, 0.1f, 0.1f}));
+            wall->set("_Metallic", 1.f);
+            wall->set("_Smoothness", smoothness);
+        }
+        finished = false;
+        begin(64)->Setting.GISetting.Bounces = 32;
+        finish();
+        EXPECT_NEAR(meanAt({0, 0, 0}).r, 0.5f, 0.03f) << smoothness;
+    }
+}
+
 // The floor below it is as bright as without the ceiling.
 TEST_F(Bake, SeesAllLightOfALampCloseToTheCeiling) {
     environment().ambientMode = AmbientMode::color;
