@@ -15,7 +15,7 @@ struct Material {
     vec3 emission;
     float smoothness;
     int albedoTexture, normalTexture, glossTexture, emissionTexture;
-    vec4 tileOffset, custom, data; // where it wears its textures, see `wornAt`
+    vec4 tileOffset, custom, data; // where it wears its textures, see `wornAt`; how much of its own colour glows
 };
 layout(std430) readonly buffer accelerationBuffer { Node nodes[]; };
 layout(std430) readonly buffer attributeBuffer { VertexAttribute attributes[]; };
@@ -167,15 +167,15 @@ Surface surfaceAt(Hit hit, vec3 origin, vec3 way) {
     surface.back = behind && (instance.looks & twoSided) == 0;
     surface.normal = behind ? -n : n;
     surface.place = world + surface.normal * 1e-3;
-    // No surface gives back more than it gets.
     surface.color = material.albedo;
     if ((instance.looks & untinted) == 0) surface.color *= tint;
     if (material.albedoTexture >= 0) surface.color *= texel(material.albedoTexture, uv).rgb;
-    surface.color = clamp(surface.color, 0, 1);
-    surface.smoothness = clamp(material.smoothness, 0, 1);
-    surface.metallic = clamp(material.metallic, 0, 1);
     surface.glow = material.emission;
     if (material.emissionTexture >= 0) surface.glow *= texel(material.emissionTexture, uv).rgb;
+    surface.glow += (surface.color - material.albedo) * material.data.w; // `emission` knows the plain colour alone
+    surface.color = clamp(surface.color, 0, 1); // no surface gives back more than it gets
+    surface.smoothness = clamp(material.smoothness, 0, 1);
+    surface.metallic = clamp(material.metallic, 0, 1);
     return surface;
 }
 

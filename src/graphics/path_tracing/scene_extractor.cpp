@@ -34,6 +34,13 @@ ExtractedMaterial::Texture extracted(const Asset<Texture>& texture) {
     return texture ? std::make_shared<ExtractedTexture>(ExtractedTexture{.texture = texture}) : nullptr;
 }
 
+// None for what cameras draw.
+Asset<Texture> pictureOf(const stage::PropertyBlock& from, stage::PropertyId id) {
+    const Asset<Texture> texture = from.texture(id);
+    const bool flat = texture && texture->kind() == stage::TextureKind::flat && !texture.as<stage::RenderTarget>();
+    return flat ? texture : nullptr;
+}
+
 // Terrain mixes eight textures. A vertex holds how much there is of the first four as its colour, and of the others as
 // its coordinates.
 Vector3 terrainColor(const stage::Material& material, const stage::Mesh& mesh) {
@@ -97,16 +104,31 @@ public:
         }
         if (from->has("_PreSkinnedPositionTex")) material->shaderID = Untinted; // a part of a person
         if (!from->has("_UVSpaceType")) return material;
-        const auto value = [&](stage::PropertyId id) {
-            return renderer.block().own(id).slots.empty() ? from->vector(id) : renderer.block().vector(id);
+
+        const stage::PropertyBlock& block = renderer.block();
+        const auto source = [&](stage::PropertyId id) -> const stage::PropertyBlock& {
+            return block.own(id).slots.empty() ? *from : block;
         };
-        const stage::Vector4 offsets = value("_UVOffsets"), params = value("_UVParams");
-        const stage::Vector2 scale = from->textureScale("_MainTex"), offset = from->textureOffset("_MainTex");
-        material->glossness = finiteOr(value("_Smoothness").x, 0);
-        material->uvTileOffset = {offsets.x * scale.x + offset.x, offsets.y * scale.y + offset.y,
-                                  value("_UVSpaceType").x, value("_PrimitiveScaleType").x};
-        material->uvCustomParam = {params.x * scale.x, params.y * scale.y, params.z, params.w};
-        material->customData = value("_ObjectScale");
+        const auto value = [&](stage::PropertyId id) { return source(id).vector(id); };
+        const auto number = [&](stage::PropertyId id, float standard) { return finiteOr(value(id).x, standard); };
+        const auto color = [&](stage::PropertyId id, const Color& standard) {
+            return linear(finiteOr(source(id).color(id), standard));
+        };
+        const Asset<Texture> picture = pictureOf(block.ownTexture("_MainTex") ? block : *from, "_MainTex");
+        const float ownGlow = number("_EmissionStrength", 0);
+        material->albedoTex = extracted(picture ? picture : Texture::white());
+        material->albedo = color("_MainColor", Color::white);
+        material->emission =
+            color("_EmissionColor", Color::black) * number("_EmissionIntensity", 1) + material->albedo * ownGlow;
+        material->metallic = number("_Metallic", 0);
+        material->glossness = number("_Smoothness", 0);
+
+        const stage::Vector4 offsets = value("_UVOffsets"), params = value("_UVParams"), part = value("_MainTex_ST"),
+                             size = value("_ObjectScale");
+        material->uvTileOffset = {offsets.x * part.x + part.z, offsets.y * part.y + part.w, value("_UVSpaceType").x,
+                                  value("_PrimitiveScaleType").x};
+        material->uvCustomParam = {params.x * part.x, params.y * part.y, params.z, params.w};
+        material->customData = {size.x, size.y, size.z, ownGlow};
         material->shaderID = WornAsInGames | (value("_Cull").x == 0 ? TwoSided : 0);
         return material;
     }
@@ -122,13 +144,9 @@ const std::string* SceneExtractor::FindProperty(const stage::Material& material,
 
 Asset<Texture> SceneExtractor::GetTexture(const MeshRenderer& renderer, const Names& names,
                                           const Asset<Texture>& standard) {
-    const auto read = [](const stage::PropertyBlock& from, const std::string& name) {
-        const Asset<Texture> texture = from.texture(name);
-        const bool flat = texture && texture->kind() == stage::TextureKind::flat && !texture.as<stage::RenderTarget>();
-        return flat ? texture : Asset<Texture>();
-    };
-    const auto found =
-        look<Asset<Texture>>(renderer, names, standard, read, [](auto& texture) { return bool(texture); });
+    const auto found = look<Asset<Texture>>(
+        renderer, names, standard, [](auto& from, auto& name) { return pictureOf(from, name); },
+        [](auto& texture) { return bool(texture); });
     return found ? found : standard;
 }
 float SceneExtractor::GetFloat(const MeshRenderer& renderer, const Names& names, float standard) {

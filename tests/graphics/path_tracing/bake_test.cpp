@@ -269,6 +269,83 @@ TEST_F(Bake, SeesTexturesWhereTheyAreDrawn) {
     }
 }
 
+// Whatever makes their looks, and wherever that is said.
+TEST_F(Bake, SeesThingsAsTheyAreDrawn) {
+    pipelineRenderers()[0].features.push_back(std::make_shared<VolumetricLightmapFeature>());
+    environment().ambientMode = AmbientMode::color;
+    environment().ambientColor = toSrgb(Color{0.6f, 0.6f, 0.6f});
+    const auto camera = newObject("camera")->add<Camera>();
+    camera->object()->tag = "MainCamera";
+    camera->object()->setPosition({0, 0, -2});
+    camera->clear = CameraClear::color;
+    camera->background = {0, 0.5f, 0};
+    camera->fieldOfView = 40;
+    camera->target = makeAsset<RenderTarget>(32, 32, 24);
+    const auto picture = [&] {
+        step();
+        return copyOf(camera->target)->pixels();
+    };
+    const auto halves = makeAsset<Texture>(64, 64);
+    for (int i = 0; i < 64 * 64; ++i)
+        halves->setPixel(i % 64, i / 64, i % 64 < 32 ? Color{0.9f, 0.2f, 0.1f} : Color{0.1f, 0.3f, 0.8f});
+    halves->apply();
+    const auto colored = [](MeshRenderer& thing, const Color& color) {
+        const auto mesh = thing.object()->component<MeshHolder>()->ownMesh();
+        mesh->setColors(std::vector(mesh->vertexCount(), color));
+    };
+
+    struct Case {
+        const char* name;
+        std::function<void(MeshRenderer& thing, Material& shared, PropertyBlock& own)> change;
+    };
+    const Case cases[] = {
+        {"a sign that is switched off",
+         [](auto&, auto&, auto& own) {
+             own.set("_EmissionColor", Color{0.8f, 0.7f, 0});
+             own.set("_EmissionIntensity", 0.f);
+         }},
+        {"black by its own values", [](auto&, auto&, auto& own) { own.set("_MainColor", Color::clear); }},
+        {"own values beside those of its material",
+         [&](auto&, auto& shared, auto& own) {
+             shared.set("_MainColor", Color{0.8f, 0.4f, 0.6f});
+             shared.set("_MainTex", halves);
+             own.set("_Smoothness", 0.f);
+         }},
+        {"glows in its own colours",
+         [&](auto& thing, auto& shared, auto&) {
+             colored(thing, {0.5f, 1, 0.3f});
+             shared.set("_MainTex", halves);
+             shared.set("_MainColor", Color{0.9f, 0.6f, 0.9f});
+             shared.set("_EmissionColor", Color{0, 0, 0.2f});
+             shared.set("_EmissionStrength", 0.5f);
+         }},
+        {"one part of a shared picture",
+         [&](auto&, auto&, auto& own) {
+             own.set("_MainTex", halves);
+             own.set("_MainTex_ST", Vector4{0.5f, 1, 0.5f, 0});
+         }},
+    };
+    const auto expectSame = [&](const std::string& name, const auto& change) {
+        const auto material = wall({}, {2, 2, 0.2f});
+        const auto thing = findObject("wall")->component<MeshRenderer>();
+        PropertyBlock own;
+        change(*thing, *material, own);
+        thing->setBlock(own);
+        const auto drawn = picture();
+        const auto tracer = newObject("tracer")->add<CameraBasedRender>();
+        tracer->SamplePerPixel = 8;
+        tracer->MaxBounces = 1;
+        while (!tracer->finished()) step();
+        const auto traced = picture();
+        int other = 0;
+        for (std::size_t i = 0; i < drawn.size(); ++i) other += distance(drawn[i], traced[i]) > 0.05f;
+        EXPECT_LT(other, int(drawn.size()) / 5) << name << ": edges alone may differ";
+        destroy(tracer->object());
+        destroy(thing->object());
+    };
+    for (const auto& [name, change] : cases) expectSame(name, change);
+}
+
 // A glowing box, seen from inside.
 TEST_F(Bake, SeesBacksWhereTheyAreDrawn) {
     pipelineRenderers()[0].features.push_back(std::make_shared<VolumetricLightmapFeature>());
