@@ -88,6 +88,8 @@ int AccelerationStructure::AddMesh(const Asset<stage::Mesh>& mesh, const std::st
         if (m_attributes[type].offset == INVALID_OFFSET) continue;
         std::vector<Vector4> values(entry.vertexCount, attributes[type].standard);
         mesh->read(attributes[type].channel, 0, std::span(values));
+        if (attributes[type].channel == VertexChannel::color) // zeros stand for none, as in surface.glsl
+            std::ranges::replace(values, Vector4(), attributes[type].standard);
         float* at = entry.vertices.data() + m_attributes[type].offset;
         for (const Vector4& value : values) {
             std::copy_n(&value.x, attributes[type].dimension, at);

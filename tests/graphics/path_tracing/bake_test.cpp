@@ -319,6 +319,7 @@ TEST_F(Bake, SeesThingsAsTheyAreDrawn) {
              shared.set("_EmissionColor", Color{0, 0, 0.2f});
              shared.set("_EmissionStrength", 0.5f);
          }},
+        {"a mesh without colours", [&](auto& thing, auto&, auto&) { colored(thing, Color::clear); }},
         {"one part of a shared picture",
          [&](auto&, auto&, auto& own) {
              own.set("_MainTex", halves);
