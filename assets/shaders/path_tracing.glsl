@@ -23,7 +23,7 @@ layout(std430) readonly buffer vertexBuffer { float vertices[]; };
 layout(std430) readonly buffer indexBuffer { int indices[]; };
 layout(std430) readonly buffer instanceBuffer { Instance instances[]; }; // two each: to the world, and back
 layout(std430) readonly buffer materialBuffer { Material materials[]; };
-layout(std430) readonly buffer textureBuffer { ivec2 textures[]; }; // array, slice
+layout(std430) readonly buffer textureBuffer { ivec2 textures[]; }; // array and, from the fourth bit on, `Wrap`; slice
 uniform sampler2DArray textureArray64, textureArray128, textureArray256, textureArray512, textureArray1024, textureArray2048;
 uniform int TLASStartIndex;
 uniform int vertexStride;
@@ -123,8 +123,13 @@ struct Surface {
 
 vec4 texel(int id, vec2 uv) {
     ivec2 at = textures[id];
+    int array = at.x & 7, wrap = at.x >> 3;
+    if (wrap == 2) uv = 1 - abs(1 - mod(uv, 2));
+    if (wrap == 3) uv = abs(uv);
+    float edge = 0.5 / float(64 << array);
+    if (wrap != 0) uv = clamp(uv, edge, 1 - edge); // the arrays themselves repeat all
     vec3 spot = vec3(uv, at.y);
-    switch (at.x) {
+    switch (array) {
     case 0: return textureLod(textureArray64, spot, 0);
     case 1: return textureLod(textureArray128, spot, 0);
     case 2: return textureLod(textureArray256, spot, 0);

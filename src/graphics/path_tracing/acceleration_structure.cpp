@@ -207,7 +207,7 @@ void AccelerationStructure::BuildTextures(const std::vector<ExtractedTexture>& t
         const int side = std::max(textures[i].texture->width(), textures[i].texture->height());
         const int parts = MathUtil::RoundBy(MathUtil::CeilPowerOf2(side), MINIMAL_TEXTURE_ARRAY_SIZE);
         const int size = std::min(MathUtil::IndexPowerOf2(parts) - 1, TEXTURE_ARRAY_COUNT - 1);
-        m_textureTable[i] = {size, counts[size]++};
+        m_textureTable[i] = {size | int(textures[i].texture->wrap) << 3, counts[size]++};
     }
     for (int size = 0; size < TEXTURE_ARRAY_COUNT; ++size) {
         const int side = MINIMAL_TEXTURE_ARRAY_SIZE << size;
@@ -230,8 +230,8 @@ void AccelerationStructure::BuildTextures(const std::vector<ExtractedTexture>& t
         const auto copy = stage::makeAsset<stage::Material>(stage::Shader::find("Copy"));
         copy->setTextureScale("_MainTex", from.scale);
         copy->setTextureOffset("_MainTex", from.offset);
-        const auto [size, slice] = m_textureTable[i];
-        commands.blit(source, m_texArrayData[size], copy, 0, {.slice = slice});
+        const auto [place, slice] = m_textureTable[i];
+        commands.blit(source, m_texArrayData[place & 7], copy, 0, {.slice = slice});
     }
     commands.execute();
 }

@@ -40,7 +40,7 @@ public:
         stage::Vector4 uvTileOffset, uvCustomParam, customData;
     };
     struct TextureProxy {
-        std::int32_t texArrayIdx, texArraySlice;
+        std::int32_t texArrayIdx, texArraySlice; // the first with `Wrap` from the fourth bit on
     };
 
     struct Vertex {

@@ -345,6 +345,13 @@ TEST_F(Bake, SeesThingsAsTheyAreDrawn) {
         destroy(thing->object());
     };
     for (const auto& [name, change] : cases) expectSame(name, change);
+    for (const Wrap wrap : {Wrap::repeat, Wrap::clamp, Wrap::mirror, Wrap::mirrorOnce})
+        expectSame("a picture that goes on as " + std::to_string(int(wrap)), [&](auto&, auto& shared, auto&) {
+            halves->wrap = wrap;
+            shared.set("_MainTex", halves);
+            shared.set("_UVParams", Vector4{4, 1, 0, 1});
+            shared.set("_UVOffsets", Vector4{0.2f, 0, 0, 0});
+        });
 }
 
 // A glowing box, seen from inside.
