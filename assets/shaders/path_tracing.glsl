@@ -8,7 +8,7 @@
 struct Node { vec3 low; int left; vec3 high; int right; };
 struct VertexAttribute { uint format, offset, dimension, padding; };
 struct Instance { vec4 rows[3]; int material, looks, padding0, padding1; };
-const int wornAsInGames = 1, twoSided = 2, untinted = 4; // bits of `looks`
+const int wornAsInGames = 1, twoSided = 2, untinted = 4, unseen = 8; // bits of `looks`
 struct Material {
     vec3 albedo;
     float metallic;
@@ -118,7 +118,8 @@ struct Surface {
     vec3 place, normal; // towards the one who looks
     vec3 color, glow;
     float smoothness, metallic;
-    bool back; // the inside of a thing
+    bool back;  // the inside of a thing
+    bool shown; // neither that, nor of what only casts shadows
 };
 
 vec4 texel(int id, vec2 uv) {
@@ -170,6 +171,7 @@ Surface surfaceAt(Hit hit, vec3 origin, vec3 way) {
     Surface surface;
     bool behind = dot(n, way) > 0;
     surface.back = behind && (instance.looks & twoSided) == 0;
+    surface.shown = !surface.back && (instance.looks & unseen) == 0;
     surface.normal = behind ? -n : n;
     surface.place = world + surface.normal * 1e-3;
     surface.color = material.albedo;
@@ -292,7 +294,7 @@ vec3 lightAlong(vec3 origin, vec3 way, Hit hit, int bounce) {
     for (;; ++bounce) {
         if (hit.away < 0) return sum + share * skyLight(way);
         Surface surface = surfaceAt(hit, origin, way);
-        if (surface.back) return sum; // nothing shines on the inside of things
+        if (!surface.shown) return sum; // nothing shines that is not drawn
         sum += share * (surface.glow * _EnableEmissionGlobal + reflectedLight(surface, way));
         if (bounce >= min(_Bounces, 64)) return sum;
 

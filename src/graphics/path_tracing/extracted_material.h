@@ -19,6 +19,7 @@ enum ShaderID {
     WornAsInGames = 1, // how textures lie on it
     TwoSided = 2,      // its backs are lit, too
     Untinted = 4,      // the colours of its vertices mean something else
+    Unseen = 8,        // it only casts shadows
 };
 
 struct ExtractedMaterial {

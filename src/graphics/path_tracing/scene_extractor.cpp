@@ -103,6 +103,7 @@ public:
             material->shaderID = Untinted;
         }
         if (from->has("_PreSkinnedPositionTex")) material->shaderID = Untinted; // a part of a person
+        if (from->pass("lit") < 0 || !from->passOn("lit")) material->shaderID |= Unseen;
         if (!from->has("_UVSpaceType")) return material;
 
         const stage::PropertyBlock& block = renderer.block();
@@ -129,7 +130,7 @@ public:
                                   value("_PrimitiveScaleType").x};
         material->uvCustomParam = {params.x * part.x, params.y * part.y, params.z, params.w};
         material->customData = {size.x, size.y, size.z, ownGlow};
-        material->shaderID = WornAsInGames | (value("_Cull").x == 0 ? TwoSided : 0);
+        material->shaderID |= WornAsInGames | (value("_Cull").x == 0 ? TwoSided : 0);
         return material;
     }
 };

@@ -61,15 +61,15 @@ std::unordered_set<Ref<stage::Renderer>> coarserLevels() {
     return coarser;
 }
 
-// They meet merged things, too: the mesh that shows those keeps no copy.
-std::unordered_set<Ref<stage::Renderer>> mergedThings() {
-    std::unordered_set<Ref<stage::Renderer>> merged;
+// Of those of the engine's things that are so.
+std::unordered_set<Ref<stage::Renderer>> renderersOf(bool (*are)(const render_host::RenderingObject&)) {
+    std::unordered_set<Ref<stage::Renderer>> renderers;
     for (const auto& [id, entry] : render_host::RenderObjects()) {
-        if (entry.mergedInto.empty() || !entry.gameObject) continue;
+        if (!entry.gameObject || !are(entry)) continue;
         for (const auto& shown : render_host::sMirelRenderApi::getLodMeshObjectsWithSelf(entry.gameObject))
-            merged.insert(shown->component<stage::Renderer>());
+            renderers.insert(shown->component<stage::Renderer>());
     }
-    return merged;
+    return renderers;
 }
 
 bool shines(const Light& light) {
@@ -271,7 +271,12 @@ std::vector<SceneManager::ExtractedRenderer>
 SceneManager::PostProcessRenderers(const std::vector<Ref<MeshRenderer>>& renderers, bool& hasEmission) const {
     std::vector<ExtractedRenderer> taken;
     std::unordered_set<Ref<MeshRenderer>> known;
-    const auto coarser = coarserLevels(), merged = mergedThings();
+    const auto coarser = coarserLevels();
+    // Merged things are met, too: the mesh that shows them keeps no copy.
+    const auto merged = renderersOf([](const auto& thing) { return !thing.mergedInto.empty(); });
+    // A renderer does not tell: one that is culled only casts shadows as well.
+    const auto unseen =
+        renderersOf([](const auto& thing) { return thing.shadowCasting == stage::ShadowCasting::only; });
     hasEmission = false;
     for (const Ref<MeshRenderer>& renderer : renderers) {
         ExtractedRenderer found;
@@ -287,6 +292,7 @@ SceneManager::PostProcessRenderers(const std::vector<Ref<MeshRenderer>>& rendere
         const auto material = m_SceneExtractor->ExtractMaterial(*found.renderer);
         if (!material || !material->isValid()) continue;
         found.extractedMaterial = *material;
+        if (unseen.contains(renderer)) found.extractedMaterial.shaderID |= Unseen;
         hasEmission |= material->isEmission() && Setting.GISetting.EnableEmissionGlobal;
         taken.push_back(std::move(found));
     }

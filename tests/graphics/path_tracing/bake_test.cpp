@@ -325,6 +325,8 @@ TEST_F(Bake, SeesThingsAsTheyAreDrawn) {
              own.set("_MainTex", halves);
              own.set("_MainTex_ST", Vector4{0.5f, 1, 0.5f, 0});
          }},
+        {"only casts shadows",
+         [](auto&, auto& shared, auto&) { shared.setShader(Shader::find("Vorko/Scene/ShadowOnly")); }},
     };
     const auto expectSame = [&](const std::string& name, const auto& change) {
         const auto material = wall({}, {2, 2, 0.2f});

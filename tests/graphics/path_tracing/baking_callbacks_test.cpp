@@ -1,8 +1,10 @@
 #include "foundation/sandbox_behaviour.h"
+#include "graphics/path_tracing/camera_based_render.h"
 #include "graphics/path_tracing/scene_manager.h"
 #include "graphics/volumetric_lightmap/volumetric_lightmap.h"
 #include "native/engine/builders/world.h"
 #include "render_host/render_host_test.h"
+#include "stage/graphics/read_back.h"
 #include "stage/graphics/start.h"
 
 namespace {
@@ -85,6 +87,28 @@ TEST_F(EnginesBake, IsCancelledAndTellsWhatWentWrong) {
     run(300);
     EXPECT_EQ(length, 0);
     EXPECT_THAT(info, testing::HasSubstr("decrease the Density Detail"));
+}
+
+TEST_F(EnginesBake, LooksPastThingsThatOnlyCastShadows) {
+    const auto camera = stage::newObject("camera")->add<stage::Camera>();
+    camera->object()->tag = "MainCamera";
+    camera->object()->setPosition({0, 10, -5});
+    camera->target = stage::makeAsset<stage::RenderTarget>(1, 1, 24);
+    standin::World world(engine);
+    const auto& thing =
+        world.shape(standin::ePrimitiveShape::kShapeBox, "thing", stage::Color::white).at({0, 10, 0}).size({20, 20, 1});
+    world.show();
+    using enum standin::eShadowMode;
+    for (const auto mode : {On, ShadowsOnly, Off}) {
+        call.setObjectCastShadows(api, thing.id(), mode, true);
+        const auto tracer = stage::newObject("tracer")->add<PathTracing::CameraBasedRender>();
+        tracer->SamplePerPixel = 1;
+        while (!tracer->finished()) step();
+        const auto seen = copyOf(tracer->ResultRT, stage::GraphicsFormat::RGBA32Float)->pixel(0, 0);
+        EXPECT_EQ(seen.a, mode != ShadowsOnly) << int(mode);
+        destroy(tracer->object());
+    }
+    world.release();
 }
 
 } // namespace
