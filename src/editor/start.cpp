@@ -29,6 +29,7 @@ void startEditor(stage::App& app) {
     serveDrawerMarks();
     addGizmoTemplates();
     stage::pipelineRenderers()[0].features.push_back(std::make_shared<WireFrameFeature>());
+    render_host::objectNews().released.add([](int id) { WireFrames::Instance().objectReleased(id); });
     // By the engine's first frame it is decided what this client is.
     foundation::SandboxBehaviourManager::Instance().RegisterStart([] {
         if (settings::setting().OnlyPlayer) return;

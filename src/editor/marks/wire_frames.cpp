@@ -30,6 +30,10 @@ void WireFrames::ClearWireFrame(const engine::sGuid& owner) {
     std::erase_if(m_marked, [&](const Marked& marked) { return marked.owner == owner; });
 }
 
+void WireFrames::objectReleased(int platformId) {
+    std::erase_if(m_marked, [=](const Marked& marked) { return marked.platformId == platformId; });
+}
+
 std::vector<Ref<MeshRenderer>> WireFrames::seenBy(const stage::Camera& camera) const {
     std::vector<Ref<MeshRenderer>> seen;
     if (!m_wireFrameEnabled) return seen;

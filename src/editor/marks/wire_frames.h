@@ -14,6 +14,7 @@ public:
     // The only one that stands for one of a group. Any other mark takes its place.
     void addWireFrameObject(const render_host::Object& object, int layer);
     void ClearWireFrame(const engine::sGuid& owner);
+    void objectReleased(int platformId);
     void enableWireFrame(bool enable) { m_wireFrameEnabled = enable; }
 
     // What a camera sees of them.

@@ -37,6 +37,7 @@ void startPicking() {
     engine::sMirelRenderApi::getSelectObjectID = getSelectObjectID;
     engine::sMirelRenderApi::updateIgnoredObjects = updateIgnoredObjects;
     engine::sMirelGizmoRenderApi::getSelectQuadID = getSelectQuadID;
+    render_host::objectNews().released.add([](int id) { ignoredObjects().erase(id); });
 }
 
 } // namespace graphics

@@ -140,6 +140,20 @@ TEST_F(Marks, EdgesLieOnThingsAsTheyStand) {
     world.release();
 }
 
+TEST_F(Marks, EdgesEndWithTheirThing) {
+    const auto edges = [this] { return editor::WireFrames::Instance().seenBy(*camera).size(); };
+    const Gizmo mark = gizmo(kWireFrame);
+    for (const std::size_t marked : {1, 0}) {
+        World world(engine);
+        const auto& box = world.shape(standin::ePrimitiveShape::kShapeBox, "box", Color::white);
+        world.show();
+        ASSERT_EQ(box.id(), 1);
+        if (marked) call.createGizmoWireFrame(nullptr, mark.guid, 0, box.id());
+        EXPECT_EQ(edges(), marked);
+        world.release();
+    }
+}
+
 // Somebody whose one bone moves him to the side.
 TEST_F(Marks, EdgesBendWithBones) {
     float place = 0.5f;

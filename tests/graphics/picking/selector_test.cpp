@@ -57,6 +57,18 @@ TEST_F(Picking, FindsTheNearestThing) {
     world.release();
 }
 
+TEST_F(Picking, IgnoresNothingThatComesAfter) {
+    for (const bool ignored : {true, false}) {
+        World world(engine);
+        const auto& box = world.shape(kShapeBox, "box", Color::white);
+        world.show();
+        ASSERT_EQ(box.id(), 1);
+        if (ignored) call.updateIgnoredObjects(nullptr, 1);
+        EXPECT_EQ(at({}), ignored ? -1 : 1);
+        world.release();
+    }
+}
+
 // Back sides are found only where the picture shows them.
 TEST_F(Picking, LooksOutOfWhatTheCameraStandsIn) {
     World world(engine);
