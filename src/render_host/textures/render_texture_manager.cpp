@@ -26,7 +26,7 @@ int RenderTextureManager::createRenderTexture(const engine::sRenderTextureResour
     const auto side = [scale](int pixels) { return std::max(1, stage::toInt(float(pixels) * scale)); };
     stage::Asset<stage::RenderTarget> made;
     stage::guard("a picture for the engine to draw into", [&] {
-        made = stage::RenderTarget::temporary(stage::RenderTarget::affordable(
+        made = stage::makeAsset<stage::RenderTarget>(stage::RenderTarget::affordable(
             {.width = side(size->width), .height = side(size->height), .depthBits = size->depth}));
     });
     if (!made) return InvalidRenderTextureId;
@@ -46,9 +46,7 @@ void RenderTextureManager::updateRenderTexture(int id, const engine::sRenderText
     found->second->setDescription(stage::RenderTarget::affordable(wanted, found->second->description()));
 }
 
-void RenderTextureManager::releaseRenderTexture(int id) {
-    if (const auto released = m_renderTextures.extract(id)) stage::RenderTarget::giveBack(released.mapped());
-}
+void RenderTextureManager::releaseRenderTexture(int id) { m_renderTextures.erase(id); }
 
 stage::Asset<stage::RenderTarget> RenderTextureManager::getRenderTexture(int id) {
     if (id == InvalidRenderTextureId) return nullptr;

@@ -1,5 +1,6 @@
 #include "render_host/render_host_test.h"
 #include "render_host/textures/render_texture_manager.h"
+#include "stage/graphics/command_list.h"
 
 using namespace native;
 
@@ -35,6 +36,19 @@ TEST_F(RenderTextures, IdsAreNeverUsedAgain) {
     call.updateRenderTexture(api, 2, resource(0, 8, 16));
     call.updateRenderTexture(api, 9, resource(8, 8, 16));
     EXPECT_EQ(target->width(), 16);
+}
+
+TEST_F(RenderTextures, AreEmptyUntilACameraDraws) {
+    for (int id = 1; id <= 2; ++id) {
+        ASSERT_EQ(call.createRenderTexture(api, resource(4, 4, 24)), id);
+        const auto target = RenderTextureManager::Instance()->getRenderTexture(id);
+        EXPECT_EQ(stage::copyOf(target)->pixel(2, 2), stage::Color::clear);
+        stage::CommandList list;
+        list.setTarget(target);
+        list.clearColor(stage::Color::white);
+        list.execute();
+        call.releaseRenderTexture(api, id);
+    }
 }
 
 // There is one limit for each of them, and one for all.
