@@ -48,6 +48,26 @@ TEST_F(Cameras, StandInThePlaceAndSeeWhatTheEngineWants) {
     EXPECT_EQ(manager.cameras().size(), 1u);
 }
 
+TEST_F(Cameras, KeepTheirOrderWhileTheyAreHidden) {
+    std::vector<standin::Thing*> things;
+    for (int i = 0; i < 3; ++i) things.push_back(&world.camera());
+    things[1]->set("_actived", false);
+    world.show();
+    const auto expectOrder = [&](const std::vector<int>& ids) {
+        std::vector<stage::Camera*> wanted;
+        for (const int id : ids) wanted.push_back(Utils::getComponent<stage::Camera>(id).get());
+        EXPECT_EQ(stage::Camera::all(), wanted);
+    };
+    expectOrder({1, 3});
+    for (const bool on : {false, true}) {
+        call.setObjectVisible(api, 1, on);
+        things[1]->set("_actived", on);
+        world.changed(*things[1]);
+    }
+    expectOrder({1, 2, 3});
+    EXPECT_EQ(stage::Camera::main(), Utils::getComponent<stage::Camera>(1));
+}
+
 TEST_F(Cameras, RestUntilTheirTextureComesAndGoBackToTheScreen) {
     const int texture = 1;
     auto& thing = world.camera().set("targetTextureId", texture);

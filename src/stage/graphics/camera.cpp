@@ -1,21 +1,11 @@
 #include "stage/graphics/camera.h"
 #include "stage/device/platform.h"
 #include "stage/scene/scene_object.h"
-#include <algorithm>
 
 namespace stage {
-namespace {
-
-std::vector<Camera*> cameras;
-
-} // namespace
-
-const std::vector<Camera*>& Camera::all() { return cameras; }
-void Camera::turnedOn() { cameras.push_back(this); }
-void Camera::turnedOff() { std::erase(cameras, this); }
 
 Ref<Camera> Camera::main() {
-    for (Camera* camera : cameras)
+    for (Camera* camera : all())
         if (camera->object()->tag == "MainCamera") return camera;
     return {};
 }

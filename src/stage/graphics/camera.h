@@ -3,7 +3,7 @@
 #include "stage/core/describe.h"
 #include "stage/core/maths.h"
 #include "stage/graphics/render_target.h"
-#include "stage/scene/component.h"
+#include "stage/scene/listed.h"
 #include <optional>
 
 namespace stage {
@@ -32,12 +32,10 @@ struct CameraValues {
              fieldOfView, orthographicSize, near, far, fixedAspect, fixedProjection, fixedCulling)
 };
 
-class Camera : public Component, public CameraValues {
+class Camera : public Listed<Camera>, public CameraValues {
 public:
     // The first enabled one on an active object tagged "MainCamera"; there may be none.
     static Ref<Camera> main();
-    // Those that are on, in the order in which they were enabled.
-    static const std::vector<Camera*>& all();
 
     // The viewport in pixels of target or screen, whatever the render scale.
     Rect pixels() const;
@@ -63,10 +61,6 @@ public:
     void render();
     // Six square pictures, into a target or a texture with a CPU copy. False when it is no cube.
     bool renderToCube(const Asset<Texture>& cube);
-
-protected:
-    void turnedOn() override;
-    void turnedOff() override;
 
     DESCRIBE(Camera, base(CameraValues))
 };

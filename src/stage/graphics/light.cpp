@@ -7,8 +7,6 @@
 namespace stage {
 namespace {
 
-std::vector<Light*> lights;
-
 int checked(int layer) {
     if (layer < 0 || layer > 31) throw ArgumentError(format("there is no lighting layer {0}", layer));
     return layer;
@@ -24,9 +22,6 @@ std::uint32_t& maskOf(int lightLayer) { return ofApp<Masks>().all[checked(lightL
 } // namespace
 
 void Light::setLightingLayer(int layer) { m_lightingLayer = checked(layer); }
-const std::vector<Light*>& Light::all() { return lights; }
-void Light::turnedOn() { lights.push_back(this); }
-void Light::turnedOff() { std::erase(lights, this); }
 
 bool lightsUp(int lightLayer, int objectLayer) { return maskOf(lightLayer) >> checked(objectLayer) & 1; }
 void setLightsUp(int lightLayer, int objectLayer, bool on) {

@@ -2,8 +2,7 @@
 #pragma once
 #include "stage/core/describe.h"
 #include "stage/core/maths.h"
-#include "stage/scene/component.h"
-#include <vector>
+#include "stage/scene/listed.h"
 
 namespace stage {
 
@@ -11,7 +10,7 @@ enum class LightType { spot, directional, point, area };
 enum class LightShadows { none, hard, soft };
 
 // Shines along its object's z axis.
-class Light : public Component {
+class Light : public Listed<Light> {
 public:
     LightType type = LightType::point;
     Color color = Color::white; // as it looks
@@ -28,13 +27,6 @@ public:
     std::uint32_t cullingMask = ~0u;
     int lightingLayer() const { return m_lightingLayer; }
     void setLightingLayer(int layer);
-
-    // Those that are on, in the order in which they were enabled.
-    static const std::vector<Light*>& all();
-
-protected:
-    void turnedOn() override;
-    void turnedOff() override;
 
 private:
     int m_lightingLayer = 0;

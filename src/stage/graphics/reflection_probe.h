@@ -3,11 +3,11 @@
 #include "stage/core/describe.h"
 #include "stage/core/maths.h"
 #include "stage/graphics/texture.h"
-#include "stage/scene/component.h"
+#include "stage/scene/listed.h"
 
 namespace stage {
 
-class ReflectionProbe : public Component {
+class ReflectionProbe : public Listed<ReflectionProbe> {
 public:
     enum class Mode { baked, realtime, custom };
 
@@ -30,13 +30,6 @@ public:
     // The one in force, and a number that changes with its pixels.
     const Asset<Texture>& texture() const { return mode == Mode::custom ? m_customTexture : bakedTexture; }
     std::uint32_t version() const { return m_version; }
-
-    // Those that are on.
-    static const std::vector<ReflectionProbe*>& all();
-
-protected:
-    void turnedOn() override;
-    void turnedOff() override;
 
 private:
     Asset<Texture> m_customTexture;

@@ -252,6 +252,16 @@ TEST_F(SmallPicture, isLitAndShadedByWhatItDoesNotShow) {
     EXPECT_EQ(shown(), green);
 }
 
+TEST_F(SmallPicture, keepsItsSunOnceThatWasHidden) {
+    const auto first = environment().activeSun(), second = newObject("as bright")->add<Light>();
+    second->type = LightType::directional;
+    second->intensity = first->intensity;
+    for (const bool on : {false, true}) {
+        first->object()->setActive(on);
+        EXPECT_EQ(environment().activeSun(), on ? first : second);
+    }
+}
+
 // A wall, and a lamp to the left with something beside it: turned so that its shadow falls to all six sides.
 TEST_F(SmallPicture, isShadedFromLamps) {
     environment().ambientMode = AmbientMode::color;

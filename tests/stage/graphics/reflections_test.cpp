@@ -77,6 +77,14 @@ TEST_F(ReflectionsTest, ShowTheProbeThatCountsMost) {
     expectShown(Color::black, "nothing around again");
 }
 
+TEST_F(ReflectionsTest, AreTheSameOnceAProbeWasHidden) {
+    const auto first = probe(green, {9, 9, 9});
+    probe(blue, {9, 9, 9});
+    const Color before = shown();
+    for (const bool on : {false, true}) first->object()->setActive(on);
+    expectShown(before, "shown again");
+}
+
 TEST_F(ReflectionsTest, FollowTheirCube) {
     const auto shownByIt = probe(green, {9, 9, 9});
     expectShown(green, "at first");

@@ -11,8 +11,6 @@
 namespace stage {
 namespace {
 
-std::vector<ReflectionProbe*> probes;
-
 // A cube, and how it was when it was taken over.
 struct Taken {
     Asset<Texture> cube;
@@ -61,7 +59,7 @@ public:
             all->filter = Filter::trilinear;
         }
         for (Place& place : m_places) {
-            const bool there = std::ranges::find(probes, place.probe) != probes.end();
+            const bool there = std::ranges::find(ReflectionProbe::all(), place.probe) != ReflectionProbe::all().end();
             if (place.probe && (!there || place.taken.cube != place.probe->texture())) place = {};
         }
     }
@@ -116,17 +114,13 @@ ReflectionBox recordOf(const Box& box, int cube) {
 
 } // namespace
 
-const std::vector<ReflectionProbe*>& ReflectionProbe::all() { return probes; }
-void ReflectionProbe::turnedOn() { probes.push_back(this); }
-void ReflectionProbe::turnedOff() { std::erase(probes, this); }
-
 void describeReflections(const Frustum& seen, ViewConstants& view) {
     const Environment& air = environment();
     const bool everywhere = air.reflection && air.reflection->kind() == TextureKind::cube;
     std::vector<Box> boxes;
     std::size_t count = 0;
     int largestSide = everywhere ? air.reflection->width() : 1;
-    for (const ReflectionProbe* probe : probes) {
+    for (const ReflectionProbe* probe : ReflectionProbe::all()) {
         const Asset<Texture>& cube = probe->texture();
         if (!cube || cube->kind() != TextureKind::cube) continue;
         ++count;
