@@ -12,6 +12,7 @@
 #include "graphics/picking/start.h"
 #include "graphics/presentation/environment_callbacks.h"
 #include "graphics/presentation/finish_callbacks.h"
+#include "graphics/presentation/post_processing_manager.h"
 #include "graphics/presentation/water_object.h"
 #include "graphics/sightview/start.h"
 #include "graphics/volumetric_lightmap/baked_light_callbacks.h"
@@ -31,6 +32,7 @@ void startPresentation(stage::App&) {
     engine::serve<EnvironmentCallbacks>();
     engine::serve<FinishCallbacks>();
     quality::DeviceQualityMgr::Instance().levelApplied.add(PathTracing::VolumetricLightmap::followDevice);
+    quality::DeviceQualityMgr::Instance().levelApplied.add([](auto) { PostProcessingManager::ApplyAgain(); });
     engine::serve<InstancingCallbacks>();
     engine::serve<OutlineCallbacks>();
     render_host::objectNews().released.add(OutlineCallbacks::hideSelectionOutline);

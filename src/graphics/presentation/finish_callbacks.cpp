@@ -11,6 +11,7 @@ void FinishCallbacks::updatePostProcessingData(engine::sPostProcessingData data)
 }
 void FinishCallbacks::forcePostProcessEnable(bool forceEnable) {
     PostProcessingManager::forcePostProcessEnable() = forceEnable;
+    PostProcessingManager::ApplyAgain();
 }
 
 void FinishCallbacks::forceDisableTaauFxaa(bool forceDisableTaau, bool forceDisableFxaa) {

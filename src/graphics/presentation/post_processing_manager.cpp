@@ -66,7 +66,14 @@ template <class... Settings> void PostProcessingManager::update(Type type, auto 
     if (on) write(globalVolume->effect<Settings>()...);
 }
 
+void PostProcessingManager::ApplyAgain() {
+    if (!HasInstance()) return;
+    const auto manager = Instance();
+    if (manager->m_wanted) manager->UpdatePostProcessingData(*manager->m_wanted);
+}
+
 void PostProcessingManager::UpdatePostProcessingData(const engine::sPostProcessingData& data) {
+    m_wanted = data;
     CreateGlobalVolume();
     const int wanted =
         data.enable & qualityEnable(forcePostProcessEnable() ? quality::QualityLevel::High : deviceLevel());

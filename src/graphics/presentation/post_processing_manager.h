@@ -4,6 +4,7 @@
 #include "foundation/singleton.h"
 #include "quality/morwent_benchmark.h"
 #include "stage/graphics/post_volume.h"
+#include <optional>
 
 namespace graphics {
 
@@ -11,8 +12,9 @@ class PostProcessingManager : public foundation::BehaviourSingleton<PostProcessi
 public:
     using Type = engine::ePostProcessingType;
 
-    // A change of the quality level shows at the next call.
     void UpdatePostProcessingData(const engine::sPostProcessingData& data);
+    // The device's quality or the switch below has changed: what the game wants is as before.
+    static void ApplyAgain();
 
     // As many effects as on a device of the level `High`, whatever the device.
     static bool& forcePostProcessEnable();
@@ -31,6 +33,7 @@ private:
 
     void updateColors(const engine::sPostProcessingData& data);
 
+    std::optional<engine::sPostProcessingData> m_wanted; // none until the first update
     int currentPostEnable = 0, needDisenble = 0; // bits of effects
 };
 

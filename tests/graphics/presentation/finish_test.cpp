@@ -44,11 +44,14 @@ TEST_F(Finish, ADeviceShowsTheEffectsThatItCanAfford) {
     } rows[] = {{Unknow, false, false, false, 0}, {VeryLow, false, true, false, 0}, {Low, false, true, false, 0},
                 {Medium, false, true, true, 1},   {High, false, true, true, 2},     {Ultra, false, true, true, 2},
                 {VeryLow, true, true, true, 0},   {Low, false, true, false, 0}};
-    for (const auto& row : rows) {
-        SCOPED_TRACE(nameOf(row.device));
-        setLevel(row.device);
+    for (std::size_t i = 0; i < 2 * std::size(rows); ++i) {
+        const auto& row = rows[i % std::size(rows)];
+        const bool sentAgain = i < std::size(rows); // else the level changes while a game runs
+        SCOPED_TRACE(stage::format("{0}, {1}", row.device, sentAgain));
         call.forcePostProcessEnable(api, row.forced);
-        const stage::PostVolume& volume = send(data);
+        setLevel(row.device);
+        if (!sentAgain) DeviceQualityMgr::Instance().levelApplied(row.device);
+        const stage::PostVolume& volume = sentAgain ? send(data) : *PostProcessingManager::Instance()->globalVolume;
         for (const bool shown :
              {bool(volume.active<stage::Tonemapping>()), bool(volume.active<stage::ColorLookup>()),
               bool(volume.active<stage::ChannelMixer>()), bool(volume.active<stage::ColorAdjustments>()),
