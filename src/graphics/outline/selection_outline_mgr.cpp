@@ -1,6 +1,7 @@
 #include "graphics/outline/selection_outline_mgr.h"
 #include "graphics/characters/character_mesh_component.h"
 #include "render_host/materials/material_block_component.h"
+#include "render_host/objects/lod.h"
 #include "settings/runtime_value.h"
 #include "stage/graphics/lod_group.h"
 #include "stage/graphics/renderer.h"
@@ -15,28 +16,32 @@ using stage::MeshRenderer;
 using stage::Shader;
 
 // Those that any camera sees: of each level of detail the first.
-std::vector<stage::Ref<MeshRenderer>> shownRenderers(const render_host::Object& object) {
-    std::vector<stage::Ref<stage::Renderer>> all;
+std::vector<stage::Ref<stage::Renderer>> shownRenderers(const render_host::Object& object) {
+    std::vector<stage::Ref<stage::Renderer>> shown;
     if (const auto group = object->component<stage::LodGroup>()) {
         for (const stage::LodLevel& level : group->levels())
-            if (!level.renderers.empty()) all.push_back(level.renderers[0]);
+            if (!level.renderers.empty()) shown.push_back(level.renderers[0]);
     } else {
-        all = {object->component<stage::Renderer>()};
+        shown = {render_host::LodUtil::shownRenderer(*object)};
     }
-    std::vector<stage::Ref<MeshRenderer>> shown;
-    for (const auto& each : all) {
-        const auto renderer = each.as<MeshRenderer>();
-        if (!renderer || !renderer->on() || !renderer->mesh() || !renderer->sharedMaterial()) continue;
-        const auto block = renderer->object()->component<render_host::MaterialBlockComponent>();
-        if (!block || block->matParamSet.isVisible) shown.push_back(renderer);
-    }
+    std::erase_if(shown, [](const auto& renderer) {
+        if (!renderer || !renderer->on() || !renderer->sharedMaterial()) return true;
+        const auto block = renderer->object()->template component<render_host::MaterialBlockComponent>();
+        return block && !block->matParamSet.isVisible;
+    });
     return shown;
 }
 
-// Of one draw. An avatar stands as it stands.
-stage::PropertyBlock valuesFor(const MeshRenderer& renderer, int part, const Material& material,
-                               const stage::Color& color) {
-    stage::PropertyBlock values = renderer.valuesFor(material, part);
+// Effects have one, and only for soft lines: they have no mesh that could be moved to all sides.
+int partsOf(const stage::Ref<stage::Renderer>& renderer, bool soft) {
+    const auto drawn = renderer.as<MeshRenderer>();
+    if (!drawn) return soft ? 1 : 0;
+    return drawn->mesh() ? drawn->mesh()->subMeshCount() : 0;
+}
+
+// Beside the renderer's own. An avatar stands as it stands.
+stage::PropertyBlock valuesFor(const stage::Renderer& renderer, const stage::Color& color) {
+    stage::PropertyBlock values;
     if (const auto character = renderer.object()->component<CharacterMeshComponent>())
         character->UpdateCustomMaterial(values);
     values.set("_OutlineColor", color);
@@ -59,7 +64,7 @@ void SelectionOutlineMgr::eachRenderer(bool soft, auto draw) const {
         const render_host::Object object = render_host::tryGetRenderGameObject(id);
         if (object && outline.soft == soft)
             for (const auto& renderer : shownRenderers(object))
-                for (int part = 0; part < renderer->mesh()->subMeshCount(); ++part) draw(renderer, part, outline);
+                for (int part = 0; part < partsOf(renderer, soft); ++part) draw(renderer, part, outline);
     }
 }
 
@@ -68,15 +73,17 @@ void SelectionOutlineMgr::RenderHardOutline(stage::CommandList& list) const {
     static const auto mask = makeAsset<Material>(Shader::find("Morwent/LowPolyOutlineMask"));
     static const auto line = makeAsset<Material>(Shader::find("Morwent/LowPolyOutline"));
     eachRenderer(false, [&](const auto& renderer, int part, const Outline& outline) {
-        list.drawRenderer(renderer, mask, part, 0, valuesFor(*renderer, part, *mask, outline.color));
+        list.drawRenderer(renderer, mask, part, 0, valuesFor(*renderer, outline.color));
     });
     eachRenderer(false, [&](const auto& renderer, int part, const Outline& outline) {
-        stage::PropertyBlock values = valuesFor(*renderer, part, *line, outline.color);
+        const auto drawn = renderer.template as<MeshRenderer>();
+        stage::PropertyBlock values = drawn->valuesFor(*line, part);
+        values.set(valuesFor(*renderer, outline.color));
         values.set("_OutlineWidth", outline.width);
         values.set("_ZTest", outline.canOccluded ? 4 : 8);
         constexpr int copies = 16; // which the shader moves to all sides
-        const std::vector placements(copies, renderer->object()->localToWorld());
-        list.drawInstanced(renderer->mesh(), part, line, 0, placements, values);
+        const std::vector placements(copies, drawn->object()->localToWorld());
+        list.drawInstanced(drawn->mesh(), part, line, 0, placements, values);
     });
 }
 
@@ -84,7 +91,7 @@ void SelectionOutlineMgr::RenderHardOutline(stage::CommandList& list) const {
 void SelectionOutlineMgr::RenderSoftOutline(stage::CommandList& list, const stage::Asset<Material>& material) const {
     for (const char* pass : {"whole", "seen"})
         eachRenderer(true, [&](const auto& renderer, int part, const Outline& outline) {
-            stage::PropertyBlock values = valuesFor(*renderer, part, *material, outline.color);
+            stage::PropertyBlock values = valuesFor(*renderer, outline.color);
             values.set("_BackFade", outline.canOccluded ? 0.3f : 1);
             list.drawRenderer(renderer, material, part, material->pass(pass), values);
         });

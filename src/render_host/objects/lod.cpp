@@ -1,5 +1,6 @@
 #include "render_host/objects/lod.h"
 #include "bindings/render/classes.h"
+#include "render_host/materials/material_block_component.h"
 #include "stage/scene/scene_object.h"
 #include <cmath>
 
@@ -32,7 +33,11 @@ int LodUtil::getCurrentLOD(const stage::LodGroup& group) {
 
 stage::Ref<stage::Renderer> LodUtil::shownRenderer(const stage::SceneObject& object) {
     const auto group = object.component<stage::LodGroup>();
-    if (!group) return object.component<stage::Renderer>();
+    if (!group) {
+        const auto block = object.component<MaterialBlockComponent>();
+        return block && block->areParticles ? object.componentBelow<stage::Renderer>()
+                                            : object.component<stage::Renderer>();
+    }
     const int level = getCurrentLOD(*group);
     if (level < 0 || level >= int(group->levels().size())) return {};
     const auto& renderers = group->levels()[std::size_t(level)].renderers;

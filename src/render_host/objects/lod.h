@@ -22,7 +22,8 @@ std::vector<float> getLodRangeScreenSizesWithExpectedSize(const std::vector<floa
 
 // The level that the main camera shows: -1 without a camera, the number of levels when the object is too small.
 int getCurrentLOD(const stage::LodGroup& group);
-// An object's own renderer or, of levels of detail, that of the current one. None when it is too small.
+// An object's own renderer, or that of the particles below it. Of levels of detail, that of the current one: none when
+// it is too small.
 stage::Ref<stage::Renderer> shownRenderer(const stage::SceneObject& object);
 
 } // namespace LodUtil

@@ -1,6 +1,7 @@
 #include "stage/graphics/command_list.h"
 #include "stage/core/text.h"
 #include "stage/graphics/builtin_meshes.h"
+#include "stage/graphics/internal/draw_group.h"
 #include "stage/graphics/internal/drawing.h"
 #include "stage/graphics/internal/frame_counting.h"
 #include "stage/graphics/internal/instances.h"
@@ -133,7 +134,12 @@ void CommandList::drawRenderer(const Ref<Renderer>& renderer, const Asset<Materi
                                const PropertyBlock& block) {
     add([=] {
         const auto drawn = renderer.as<MeshRenderer>();
-        if (!drawn) return;
+        if (!drawn) {
+            if (renderer)
+                for (const auto& [part, placement] : renderer->m_added)
+                    drawNow({part->group().mesh, part->group().key.subMesh}, {&placement, 1}, material, pass, &block);
+            return;
+        }
         const Matrix4 placement = drawn->object()->localToWorld();
         PropertyBlock values = material ? drawn->valuesFor(*material, subMesh) : drawn->values();
         values.set(block);

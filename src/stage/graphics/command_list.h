@@ -51,7 +51,8 @@ public:
     // Draws. Pass -1 means all.
     void drawMesh(const Asset<Mesh>& mesh, const Matrix4& placement, const Asset<Material>& material, int subMesh = 0,
                   int pass = -1, const PropertyBlock& block = {});
-    // The part of a renderer's mesh. The block's values come before its own, this once.
+    // The part of a renderer's mesh. The block's values come before its own, this once. Of particles, lines and the
+    // like all that they added to the last picture.
     void drawRenderer(const Ref<Renderer>& renderer, const Asset<Material>& material, int subMesh = 0, int pass = -1,
                       const PropertyBlock& block = {});
     // Up to 1023 at once. Lists in the block have an entry for each.

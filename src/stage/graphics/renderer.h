@@ -67,17 +67,23 @@ protected:
     RendererEntry& entry() const; // while it is on
 
 private:
+    friend class CommandList;
     friend class LodGroup;
     friend class Picture;
 
     template <class T> void change(T& value, const T& to);
-    std::shared_ptr<DrawPart>& partBefore(std::size_t index) const {
+
+    struct Added {
+        std::shared_ptr<DrawPart> part;
+        Matrix4 placement;
+    };
+    Added& addedBefore(std::size_t index) const {
         if (index >= m_added.size()) m_added.resize(index + 1);
         return m_added[index];
     }
 
     // What it added to the last picture. Most add the same again.
-    mutable std::vector<std::shared_ptr<DrawPart>> m_added;
+    mutable std::vector<Added> m_added;
     std::uint32_t m_entry = 0;      // its number, while it is on
     std::uint32_t m_lodPicture = 0; // the last one for which a group chose this level
     std::uint16_t m_lodGroups = 0;

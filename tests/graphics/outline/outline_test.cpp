@@ -3,7 +3,10 @@
 #include "graphics/outline/editing_soft_outline.h"
 #include "graphics/outline/selection_outline_mgr.h"
 #include "native/engine/builders/marks.h"
+#include "render_host/materials/material_block_component.h"
 #include "settings/runtime_value.h"
+#include "stage/effects/particle_renderer.h"
+#include "stage/effects/strip_renderers.h"
 #include "stage/graphics/pipeline.h"
 
 using namespace stage;
@@ -85,6 +88,53 @@ TEST_F(Outlines, EndWithTheirThings) {
         fill(next, things);
         EXPECT_EQ(count(red) + count(blue), 0) << soft;
         next.release();
+    }
+}
+
+TEST_F(Outlines, GoRoundEffects) {
+    const auto glowing = makeAsset<stage::Material>(Shader::find("Vorko/Particle"));
+    const auto withLine = [&](const render_host::Object& object) {
+        const auto line = object->add<LineRenderer>();
+        line->points = {{-3, 1, 0}, {3, 1, 0}};
+        line->setSharedMaterial(glowing);
+    };
+    const auto withTrail = [&](const render_host::Object& object) {
+        const auto trail = object->add<TrailRenderer>();
+        trail->setSharedMaterial(glowing);
+        trail->step(0);
+        object->setPosition({3, 1, 0});
+    };
+    const auto withParticles = [&](const render_host::Object& object) {
+        const auto system = object->add<ParticleSystem>();
+        system->main.startSpeed = 0;
+        system->main.startSize[0] = 2;
+        system->emission.rateOverTime = 0;
+        system->object()->component<ParticleRenderer>()->setSharedMaterial(glowing);
+        system->emit(1);
+    };
+    const auto withParticlesBelow = [&](const render_host::Object& object) { // as older effects have them
+        object->add<render_host::MaterialBlockComponent>()->areParticles = true;
+        withParticles(newObject("particles", object));
+    };
+    const std::function<void(const render_host::Object&)> effects[] = {withLine, withTrail, withParticles,
+                                                                       withParticlesBelow};
+    int id = 0;
+    for (const auto& add : effects) {
+        SCOPED_TRACE(++id);
+        const auto object = newObject("effect");
+        add(object);
+        render_host::addRenderObject({.sandboxId = id, .gameObject = object});
+        EXPECT_GT(count(white), 100);
+        call.showSelectionOutline(nullptr, id, record(red), 3, true, true, false);
+        EXPECT_GT(count(red), 20) << "of a game";
+        call.hideSelectionOutline(nullptr, id);
+        settings::runtimeValue().isSeparating = true;
+        call.showSelectionOutline(nullptr, id, {}, 0, true, true, true);
+        EXPECT_GT(count(blue), 20) << "of an editor";
+        call.releaseObject(nullptr, {}, id);
+        EXPECT_EQ(count(blue), 0);
+        if (object) stage::destroy(object);
+        settings::runtimeValue().isSeparating = false;
     }
 }
 

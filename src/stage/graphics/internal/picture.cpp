@@ -166,13 +166,13 @@ void Picture::add(const Asset<Mesh>& mesh, int subMesh, const Asset<Material>& m
                                placement.mirrors(), asked && asked->shadowCasting() == ShadowCasting::twoSided};
     const LitBy light =
         asked ? LitBy{asked->object()->layer, asked->lightingLayer(), asked->receivesShadows()} : LitBy();
-    std::shared_ptr<DrawPart> part = asked ? std::move(asked->partBefore(m_addedByAsked)) : nullptr;
+    std::shared_ptr<DrawPart> part = asked ? std::move(asked->addedBefore(m_addedByAsked).part) : nullptr;
     // Another picture may still want it as it is.
     if (!part || part.use_count() > 1 || !part->fits(kind, values))
         part = std::make_shared<DrawPart>(DrawGroup::of(kind, mesh, material, values));
     part->write(placement, light, values);
     add(part->group(), part->record(), placement.column(3).xyz(), asked);
-    if (asked) asked->partBefore(m_addedByAsked++) = part;
+    if (asked) asked->addedBefore(m_addedByAsked++) = {part, placement};
     m_parts.push_back(std::move(part));
 }
 
