@@ -123,7 +123,7 @@ void fragment() {
     vec2 out_ = (uv - 0.5) * 2;
     c = mix(c, _VignetteColor.rgb, clamp(dot(out_, out_) * 0.5 * _VignetteColor.a, 0, 1));
 #ifdef _GRAIN
-    vec2 grain = floor(uv * size.xy / _GrainSize) + floor(fract(time.x * 7) * 1000);
+    vec2 grain = floor(uv * size.xy / size.y * 720 / _GrainSize) + floor(fract(time.x * 7) * 1000);
     float darkened = 1 - sqrt(clamp(lightness(c), 0, 1)) * _GrainFade;
     c = max(c + sqrt(c) * (dice(grain) - 0.5) * _Grain * darkened, 0);
 #endif

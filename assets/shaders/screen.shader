@@ -32,7 +32,7 @@ vec2 upright(vec2 at) { return at * vec2(size.x / size.y, 1); }
 void fragment() {
     vec3 ice = texture(_OverTex, upright(uv)).rgb;
     float thick = lightness(ice), part = smoothstep(1 - _Radius, 1.25 - _Radius * 0.5, rimward(uv) + (thick - 0.5) * 0.4);
-    vec2 slope = vec2(dFdx(thick), dFdy(thick)) * size.xy / size.y;
+    vec2 slope = vec2(dFdx(thick), dFdy(thick)) * size.xy / 720;
     vec4 seen = texture(_MainTex, uv + slope * _Distortion * part * 0.12);
     vec3 frosted = seen.rgb * 0.6 + vec3(0.1, 0.13, 0.16) + ice * ice * vec3(0.5, 0.58, 0.65);
     result = vec4(mix(seen.rgb, frosted, part), seen.a);

@@ -42,9 +42,11 @@ void fragment() {
         return;
     }
     // Inside, a thin line where another colour begins.
+    int wide = max(1, int(textureSize(_DepthRT, 0).y / 720.0 + 0.5));
     result = vec4(0);
     for (int i = 0; i < 4; ++i) {
-        vec4 beside = texelFetch(_DepthRT, at + ivec2[](ivec2(1, 0), ivec2(-1, 0), ivec2(0, 1), ivec2(0, -1))[i], 0);
+        ivec2 way = ivec2[](ivec2(1, 0), ivec2(-1, 0), ivec2(0, 1), ivec2(0, -1))[i] * wide;
+        vec4 beside = texelFetch(_DepthRT, at + way, 0);
         if (beside.a > 0 && distance(here.rgb / here.a, beside.rgb / beside.a) > 0.02)
             result = here * _OutlineTint;
     }

@@ -5,10 +5,11 @@
 namespace stage {
 
 void blur(const Asset<Texture>& picture, const Asset<RenderTarget>& to, float intensity) {
-    const int side = std::max(picture->width(), picture->height()) / 2;
-    const int levels = clamp(toInt(std::log2(float(std::max(side, 1)))), 1, 4);
-    // So many levels deep, the last one in part.
-    const float depth = clamp(intensity, 0, 3) / 3 * float(levels + 1);
+    constexpr float most = 4;
+    // So many levels deep, the last one in part. Each spreads twice as far as the one before.
+    const float usual = std::min(clamp(intensity, 0, 3) / 3 * (most + 1), most);
+    const float depth = std::log2(1 + (std::exp2(usual) - 1) * scaleOf(*picture));
+    const int levels = std::max(1, toInt(std::ceil(depth)));
     const auto partOf = [depth](int level) { return clamp(depth - float(level), 0, 1); };
     const Scratch soft = softened(picture, levels, "halve", [&](int level) { return partOf(level + 1); });
     const Asset<Material>& material = postMaterial("Colors");

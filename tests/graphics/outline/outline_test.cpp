@@ -138,6 +138,25 @@ TEST_F(Outlines, GoRoundEffects) {
     }
 }
 
+// Two things fill the picture: all that is blue is the line between them.
+TEST_F(Outlines, AreAsWideOnFinerScreens) {
+    World world(engine);
+    std::vector<const Thing*> things;
+    for (const float x : {-5.f, 5.f})
+        things.push_back(&world.shape(kShapeBox, "wall", white).at({x, 0, 0}).size({10, 40, 1}));
+    world.show();
+    settings::runtimeValue().isSeparating = true;
+    for (const Thing* thing : things) call.showSelectionOutline(nullptr, thing->id(), {}, 0, true, true, true);
+    const auto blueOn = [&](int times) {
+        camera->target = makeAsset<RenderTarget>(32 * times, 720 * times, 24);
+        return count(blue);
+    };
+    const int usual = blueOn(1);
+    EXPECT_GT(usual, 700);
+    EXPECT_NEAR(blueOn(2), 4 * usual, usual / 2);
+    world.release();
+}
+
 TEST_F(Outlines, ShowWhatAnEditorHasChosen) {
     const auto choose = [this](int id) { call.showSelectionOutline(nullptr, id, {}, 0, true, true, true); };
     World world(engine);

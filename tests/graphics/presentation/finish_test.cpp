@@ -186,8 +186,8 @@ TEST_F(Finish, TheBlurredScreenIsATextureOfTheEngine) {
     EXPECT_EQ(stage::copyOf(blurred)->pixel(33, 32).r, 0);
     call.updateScreenBlur(api, 3);
     const auto soft = stage::copyOf(blurred);
-    EXPECT_GT(soft->pixel(36, 32).r, 0.1f);
-    EXPECT_LT(soft->pixel(28, 32).r, 0.95f);
+    EXPECT_GT(soft->pixel(34, 32).r, 0.1f);
+    EXPECT_LT(soft->pixel(30, 32).r, 0.95f);
     EXPECT_GT(soft->pixel(2, 32).r, soft->pixel(61, 32).r);
 
     platform.screen.resize({32, 48});

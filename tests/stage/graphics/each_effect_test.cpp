@@ -254,6 +254,32 @@ TEST_F(EachEffect, ChangesThePictureWhileItIsOn) {
     EXPECT_TRUE(shown() == plain);
 }
 
+// A strip of the picture, on a screen with twice the pixels and on a small one.
+TEST_F(EachEffect, IsAsLargeOnFinerScreens) {
+    constexpr int width = 64, height = 720;
+    const auto shown = [&](int times) {
+        platform.screen.resize({width * times, height * times});
+        drawFrame();
+        const auto picture = makeAsset<RenderTarget>(width, height);
+        CommandList list;
+        list.blit(screenTarget(), picture);
+        list.execute();
+        return copyOf(picture)->pixels();
+    };
+    camera->object()->setPosition({1.2f, 2.2f, -7}); // before the lamp
+    PipelineSettings::inForce().fxaa = false;        // which is as fine as the screen
+    for (const Case& each : cases()) {
+        each.set(*volume, true);
+        if (volume->active<Ice>()) volume->effect<Ice>().distortIntensity.set(9); // else it hardly shows in a strip
+        const auto small = shown(1), large = shown(2);
+        float difference = 0;
+        for (std::size_t i = 0; i < small.size(); ++i)
+            difference += std::abs(small[i].g - large[i].g) / float(small.size());
+        EXPECT_LT(difference, 0.0035f) << each.name;
+        each.set(*volume, false);
+    }
+}
+
 TEST_F(EachEffect, LeavesNothingBehind) {
     platform.screen.resize({64, 36});
     std::size_t afterTwo = 0;

@@ -23,6 +23,9 @@ private:
     Asset<RenderTarget> m_target;
 };
 
+// What effects count in pixels is meant for a picture 720 high. This one is so many times as large.
+inline float scaleOf(const Texture& picture) { return float(picture.height()) / 720; }
+
 // So many times smaller, for colours alone.
 RenderTargetDescription smaller(const Texture& than, int times, PixelFormat format);
 inline RenderTargetDescription smaller(const Texture& than, int times) { return smaller(than, times, than.format()); }

@@ -59,15 +59,19 @@ template <class Effect> const Effect& values() {
 
 std::optional<Scratch> bloomOf(const Asset<RenderTarget>& picture) {
     const Bloom* bloom = shown<Bloom>();
-    const int levels = std::min(6, toInt(std::log2(float(picture->height()) / 2)));
-    if (!bloom || levels < 1) return {};
+    if (!bloom) return {};
+    const float finer = std::log2(scaleOf(*picture)); // by so many levels
+    const int levels = std::max(1, toInt(std::round(6 + finer)));
     const Asset<Material>& material = postMaterial("Colors");
     material->set("_Threshold", toLinear(bloom->threshold.value));
     material->set("_SoftKnee", bloom->softKnee.value);
     material->set("_Clamp", bloom->clamp.value);
     material->set("_BloomTint", linear(bloom->tint.value, bloom->intensity.value));
-    const float scatter = clamp(bloom->scatter.value, 0, 1);
-    return softened(picture, levels, "bright", [scatter](int) { return scatter; });
+    // Each level takes over its share, and all of it from those that a smaller picture does not have.
+    const auto shares = [=](int level) { return std::max(0.f, float(level) - finer); };
+    return softened(picture, levels, "bright", [=, scatter = clamp(bloom->scatter.value, 0, 1)](int level) {
+        return std::pow(scatter, shares(level + 1) - (level ? shares(level) : 0));
+    });
 }
 
 // What the eyes are used to, a single pixel that goes on from picture to picture. None without automatic exposure.
