@@ -13,6 +13,16 @@ float stretched(float beyond, float length) {
     return length > 0 ? std::copysign((1 - 1 / (std::abs(beyond) * stiffness / length + 1)) * length, beyond) : 0;
 }
 
+// From one to the other that it lies in. Not by way of the world, where both may be scaled to nothing for a while.
+Matrix4 toOuter(const SceneObject& inner, const SceneObject& outer) {
+    Matrix4 way;
+    for (const SceneObject* at = &inner; at; at = at->parent().get()) {
+        if (at == &outer) return way;
+        way = Matrix4::trs(at->localPosition(), at->localRotation(), at->localScale()) * way;
+    }
+    return outer.worldToLocal() * way; // it lies elsewhere
+}
+
 } // namespace
 
 // Where the content is
@@ -20,7 +30,7 @@ float stretched(float beyond, float length) {
 ScrollView::Extent ScrollView::extent(Axis axis) const {
     const RectTransform& view = this->view();
     const Rect room = view.rect();
-    const Matrix4 toView = view.object()->worldToLocal() * content->object()->localToWorld();
+    const Matrix4 toView = toOuter(*content->object(), *view.object());
     const auto corners = content->localCorners();
     float low = infinity, high = -infinity;
     for (const Vector3& corner : corners) {

@@ -113,6 +113,19 @@ TEST_F(ScrollTest, ComesBackFromBeyondItsEnds) {
     }
 }
 
+// As a window does that pops up.
+TEST_F(ScrollTest, KeepsItsPlaceWhileItIsScaledToNothing) {
+    view->content->setSizeDelta({0, 5000});
+    step();
+    view->setPosition({0, 0.5f});
+    const Vector2 place = view->content->anchoredPosition();
+    for (const Vector3& scale : {Vector3{0, 0, 0}, Vector3{1, 0, 0}, Vector3::one}) {
+        view->object()->setLocalScale(scale);
+        step(3);
+        EXPECT_EQ(view->content->anchoredPosition(), place);
+    }
+}
+
 TEST_F(ListTest, UsesItsCellsAgain) {
     list->reload();
     expectCells(0, 6);
