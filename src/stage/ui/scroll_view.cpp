@@ -182,8 +182,13 @@ void ScrollView::lateStep() {
     if (!content) return;
     if (m_dragging)
         takeSpeed();
-    else if (const float seconds = platform().clock.unscaledDelta; seconds > 0)
-        for (const Axis axis : axes) glide(axis, seconds);
+    else if (const float seconds = platform().clock.unscaledDelta; seconds > 0) {
+        // A long frame in short steps: it goes the same way however few pictures there are.
+        constexpr float longest = 0.02f, most = 50;
+        const int steps = toInt(clamp(std::ceil(seconds / longest), 1, most));
+        for (int i = 0; i < steps; ++i)
+            for (const Axis axis : axes) glide(axis, seconds / float(steps));
+    }
     announce();
     for (const Axis axis : axes) showBar(axis);
 }

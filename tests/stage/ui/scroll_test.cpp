@@ -126,6 +126,26 @@ TEST_F(ScrollTest, KeepsItsPlaceWhileItIsScaledToNothing) {
     }
 }
 
+TEST_F(ScrollTest, GlidesTheSameWayHoweverFewPicturesThereAre) {
+    step();
+    for (const auto movement : {ScrollMovement::elastic, ScrollMovement::clamped})
+        for (const float room : {5000.f, 500.f}) { // that it comes to rest in, and that it is flung against the end of
+            SCOPED_TRACE(format("{0}, {1}", int(movement), room));
+            view->movement = movement;
+            view->content->setSizeDelta({0, room});
+            std::vector<float> ways[2];
+            for (const int rate : {50, 5}) {
+                view->setPosition({0, 1});
+                view->setVelocity({0, 3000});
+                for (int i = 0; i < 20; ++i) {
+                    for (int frames = 0; frames < rate / 5; ++frames) app.step(1.0 / rate);
+                    ways[rate == 5].push_back(view->content->anchoredPosition().y);
+                }
+            }
+            for (std::size_t i = 0; i < 20; ++i) EXPECT_NEAR(ways[1][i], ways[0][i], 1) << i;
+        }
+}
+
 TEST_F(ListTest, UsesItsCellsAgain) {
     list->reload();
     expectCells(0, 6);
