@@ -150,12 +150,11 @@ void RecyclingList::arrange() {
     view->horizontal = across;
     view->vertical = !across;
     if (const auto& bar = view->bar(m_values.direction)) {
-        BarVisibility& visibility = across ? view->horizontalVisibility : view->verticalVisibility;
         if (m_values.bar != BarNeeded::ifNeeded) {
-            visibility = BarVisibility::permanent;
+            view->setBarVisibility(m_values.direction, BarVisibility::permanent);
             bar->object()->setActive(m_values.bar == BarNeeded::always);
-        } else if (visibility == BarVisibility::permanent) {
-            visibility = BarVisibility::autoHide;
+        } else if (view->barVisibility(m_values.direction) == BarVisibility::permanent) {
+            view->setBarVisibility(m_values.direction, BarVisibility::autoHide);
         }
     }
 

@@ -231,7 +231,19 @@ void ScrollView::announce() {
 
 // The bars
 
+void ScrollView::setBarVisibility(Axis axis, BarVisibility visibility) {
+    auto& [shown, edge] = m_former[int(axis)];
+    if (visibility != BarVisibility::autoHideAndExpandViewport && edge) setEdge(axis, *std::exchange(edge, {}));
+    if (visibility == BarVisibility::permanent && shown)
+        if (const bool was = *std::exchange(shown, {}); const auto& bar = this->bar(axis))
+            bar->object()->setActive(was);
+    (axis == Axis::horizontal ? horizontalVisibility : verticalVisibility) = visibility;
+}
+
 void ScrollView::setBar(Axis axis, const Ref<ScrollBar>& bar) {
+    const BarVisibility visibility = barVisibility(axis);
+    setBarVisibility(axis, BarVisibility::permanent); // for the former one
+    setBarVisibility(axis, visibility);
     listen(axis, false);
     (axis == Axis::horizontal ? m_horizontalBar : m_verticalBar) = bar;
     if (!on()) return;
@@ -267,19 +279,32 @@ void ScrollView::showBar(Axis axis) {
     bar->setValue(along(position(), axis));
     m_showingBars = false;
 
-    const bool across = axis == Axis::horizontal;
-    const auto visibility = across ? horizontalVisibility : verticalVisibility;
+    const auto visibility = barVisibility(axis);
     if (visibility == BarVisibility::permanent) return;
-    if (bar->object()->activeSelf() != needed) bar->object()->setActive(needed);
+    Former& former = m_former[int(axis)];
+    if (const bool shown = bar->object()->activeSelf(); shown != needed) {
+        if (!former.shown) former.shown = shown;
+        bar->object()->setActive(needed);
+    }
     if (visibility != BarVisibility::autoHideAndExpandViewport || !viewport) return;
-    // The bar lies at the right or at the lower edge.
+    if (!former.edge) former.edge = edge(axis);
+    const bool across = axis == Axis::horizontal;
     const float room = along(bar->rect().size(), across ? Axis::vertical : Axis::horizontal) +
                        (across ? horizontalSpacing : verticalSpacing);
-    const Vector2 min = viewport->offsetMin(), max = viewport->offsetMax();
-    if (across)
-        viewport->setOffsetMin({min.x, needed ? room : 0});
+    setEdge(axis, needed ? room : 0);
+}
+
+// The bar lies at the right or at the lower edge: how far from there the viewport ends.
+float ScrollView::edge(Axis axis) const {
+    return axis == Axis::horizontal ? viewport->offsetMin().y : -viewport->offsetMax().x;
+}
+
+void ScrollView::setEdge(Axis axis, float edge) {
+    if (!viewport) return;
+    if (axis == Axis::horizontal)
+        viewport->setOffsetMin({viewport->offsetMin().x, edge});
     else
-        viewport->setOffsetMax({needed ? -room : 0, max.y});
+        viewport->setOffsetMax({-edge, viewport->offsetMax().y});
 }
 
 void ScrollView::onEnable() {

@@ -54,6 +54,11 @@ public:
 
     const Ref<ScrollBar>& bar(Axis axis) const { return axis == Axis::horizontal ? m_horizontalBar : m_verticalBar; }
     void setBar(Axis axis, const Ref<ScrollBar>& bar);
+    BarVisibility barVisibility(Axis axis) const {
+        return axis == Axis::horizontal ? horizontalVisibility : verticalVisibility;
+    }
+    // What the view no longer decides is again as it was before.
+    void setBarVisibility(Axis axis, BarVisibility visibility);
 
     const RectTransform& view() const { return viewport ? *viewport : rect(); }
 
@@ -87,7 +92,16 @@ private:
     void onVerticalBar(float value);
     void listen(Axis axis, bool on);
 
+    // Whether a bar was shown, and where the viewport's edge beside it was, before the view decided that.
+    struct Former {
+        std::optional<bool> shown;
+        std::optional<float> edge;
+    };
+    float edge(Axis axis) const;
+    void setEdge(Axis axis, float edge);
+
     Ref<ScrollBar> m_horizontalBar, m_verticalBar;
+    Former m_former[2]; // by axis
     Vector2 m_velocity;
     bool m_dragging = false, m_showingBars = false;
     Vector2 m_pressed, m_contentAtPress, m_lastPlace;

@@ -91,17 +91,17 @@ BINDING(VorkoUIScrollRectBinding, sVorkoUIScrollRectComponent, VorkoUIScrollRect
 
     // Without a bar they are not read.
     CHANGE(horizontalScrollbarSpacing, to.horizontalSpacing = value);
-    CHANGE(horizontalScrollbarVisibility, to.horizontalVisibility = value);
+    CHANGE(horizontalScrollbarVisibility, to.setBarVisibility(Axis::horizontal, value));
     CHANGE(verticalScrollbarSpacing, if (to.content) to.verticalSpacing = value);
-    CHANGE(verticalScrollbarVisibility, to.verticalVisibility = value);
+    CHANGE(verticalScrollbarVisibility, to.setBarVisibility(Axis::vertical, value));
     postCreate.push_back([](const From& from, To& to) {
         if (to.bar(Axis::horizontal)) {
             to.horizontalSpacing = from.__horizontalScrollbarSpacing();
-            to.horizontalVisibility = shown(from.__horizontalScrollbarVisibility());
+            to.setBarVisibility(Axis::horizontal, shown(from.__horizontalScrollbarVisibility()));
         }
         if (to.bar(Axis::vertical)) {
             to.verticalSpacing = from.__verticalScrollbarSpacing();
-            to.verticalVisibility = shown(from.__verticalScrollbarVisibility());
+            to.setBarVisibility(Axis::vertical, shown(from.__verticalScrollbarVisibility()));
         }
     });
 

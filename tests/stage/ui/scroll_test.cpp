@@ -146,6 +146,28 @@ TEST_F(ScrollTest, GlidesTheSameWayHoweverFewPicturesThereAre) {
         }
 }
 
+TEST_F(ScrollTest, GivesBackWhatItsBarsHaveTaken) {
+    const auto& bar = view->bar(Axis::vertical);
+    view->viewport->setOffsetMax({-5, 0});
+    const auto expect = [&](BarVisibility visibility, bool shown, float edge) {
+        view->setBarVisibility(Axis::vertical, visibility);
+        step();
+        EXPECT_EQ(bar->object()->active(), shown);
+        EXPECT_EQ(view->viewport->offsetMax().x, edge);
+    };
+    using enum BarVisibility;
+    for (const bool hidden : {false, true}) { // by the game
+        bar->object()->setActive(!hidden);
+        expect(autoHideAndExpandViewport, true, -14);
+        expect(autoHide, true, -5);
+        expect(permanent, !hidden, -5);
+        view->content->setSizeDelta({0, 100});
+        expect(autoHideAndExpandViewport, false, 0);
+        expect(permanent, !hidden, -5);
+        view->content->setSizeDelta({0, 300});
+    }
+}
+
 TEST_F(ListTest, UsesItsCellsAgain) {
     list->reload();
     expectCells(0, 6);

@@ -541,6 +541,28 @@ TEST_F(VorkoControls, AScrollViewMovesWithItsBarAndTellsWhereItIs) {
     EXPECT_EQ(shownView->horizontalSpacing, 9);
 }
 
+TEST_F(VorkoControls, AScrollViewLeavesItsBarAndItsViewportAsTheyWere) {
+    Thing& view = image("view", canvas, {}, {100, 100});
+    Thing& viewport = world.vorkoWidget("viewport", {}, {90, 90}).on(view);
+    Thing& content = world.vorkoWidget("content", {}, {50, 50}).on(viewport);
+    Thing& bar = image("bar", view, {45, 0}, {10, 100}).with(kType_sVorkoUIScrollBarComponent);
+    view.with(kType_sVorkoUIScrollRectComponent,
+              {{"__vertical", true},
+               {"__viewport", viewport.entity},
+               {"__content", content.entity},
+               {"__verticalScrollbar", bar.entity},
+               {"__verticalScrollbarVisibility", eUIScrollRectScrollbarVisibility::kAutoHideAndExpandViewport}});
+    world.show();
+    lateUpdate();
+    EXPECT_FALSE(shown<ScrollBar>(bar)->object()->active());
+    EXPECT_NE(shown<RectTransform>(viewport)->size(), Vector2(90, 90));
+    call.sVorkoUIScrollRectComponent.mirel_set_verticalScrollbarVisibility(
+        caller, view.id(), eUIScrollRectScrollbarVisibility::kPermanent);
+    lateUpdate();
+    EXPECT_TRUE(shown<ScrollBar>(bar)->object()->active());
+    EXPECT_EQ(shown<RectTransform>(viewport)->size(), Vector2(90, 90));
+}
+
 // Joysticks
 
 TEST_F(VorkoControls, AJoystickTellsHowFarItIsHeld) {
