@@ -240,11 +240,14 @@ void RecyclingList::showCells() {
         cell->active = true;
         cell->object()->setParent(m_container->object(), Keep::localPlacement);
         cell->object()->setActive(true);
-        put(*cell);
-        m_cells.push_back(cell);
+        // Those that overlap lie in their order.
+        const auto next = std::ranges::find_if(m_cells, [&](const auto& other) { return other->cellIndex > place; });
+        cell->object()->setSiblingIndex(m_container->object()->childCount());
+        if (next != m_cells.end()) cell->object()->setSiblingIndex((*next)->object()->siblingIndex());
+        m_cells.insert(next, cell);
         visibilityChanged(cell);
     }
-    std::ranges::sort(m_cells, {}, [](const auto& cell) { return cell->cellIndex; });
+    for (const auto& cell : m_cells) put(*cell);
 }
 
 // Moving

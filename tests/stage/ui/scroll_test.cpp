@@ -571,3 +571,13 @@ TEST_F(ListTest, EndsAJumpWhenItIsPressed) {
     step(10);
     EXPECT_EQ(list->position(), place);
 }
+TEST_F(ListTest, LaysItemsThatOverlapInTheirOrder) {
+    list->set(&RecyclingListValues::spacing, -10);
+    list->reload();
+    for (const float place : {500.f, 560.f, 490.f, 470.f, 900.f, 0.f}) {
+        list->setPosition(place);
+        const auto cells = list->activeCells();
+        for (std::size_t i = 1; i < cells.size(); ++i)
+            EXPECT_LT(cells[i - 1]->object()->siblingIndex(), cells[i]->object()->siblingIndex()) << place;
+    }
+}
