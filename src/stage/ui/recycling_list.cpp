@@ -74,6 +74,11 @@ int RecyclingList::cellAt(float position) const {
 }
 
 float RecyclingList::position() const {
+    const float start = viewStart();
+    return m_loop > 0 ? start - m_loop * std::floor(start / m_loop) : start;
+}
+
+float RecyclingList::viewStart() const {
     if (!m_container) return 0;
     const Vector2 at = m_container->anchoredPosition();
     return m_values.direction == Axis::horizontal ? -at.x : at.y;
@@ -85,10 +90,11 @@ float RecyclingList::furthest() const {
 
 void RecyclingList::setPosition(float position) {
     if (!m_arranged) arrange();
-    const float now = this->position(); // before the start, where the player pulls it beyond that
-    const float by = clamp(position, std::min(now, 0.0f), furthest()) - now;
+    const float now = viewStart(); // before the start, where the player pulls it beyond that
+    const float by = (m_loop > 0 ? nearest(position, now) : clamp(position, std::min(now, 0.0f), furthest())) - now;
     if (const auto view = this->view())
         view->scrollBy(m_values.direction, m_values.direction == Axis::horizontal ? -by : by);
+    wrap();
     showCells();
     m_settled = true;
 }
@@ -104,7 +110,7 @@ void RecyclingList::setSpeed(float speed) {
     if (const auto view = this->view()) view->setVelocity(velocity);
 }
 
-int RecyclingList::firstIndex() const { return m_cells.empty() ? -1 : cellAt(position()) % m_count; }
+int RecyclingList::firstIndex() const { return m_cells.empty() ? -1 : cellAt(viewStart()) % m_count; }
 
 // Loading
 
@@ -159,14 +165,17 @@ void RecyclingList::arrange() {
     }
 
     m_viewSize = view->view().size();
+    shift(position() - viewStart()); // into the first round, which is there whatever becomes of the others
     // A loop has a third to each side, of at least a view, before it has to go back.
     const float length = round();
     constexpr float mostRounds = 1000;
     m_rounds = 1;
-    if (m_values.loop && length > 0)
+    if (m_values.loop && length > 0 && length < infinity)
         if (const int most = std::numeric_limits<int>::max() / 3 / m_count; most > 0)
             m_rounds = 3 * std::min(most, toInt(clamp(std::ceil(viewLength() / length), 1, mostRounds)));
-    const float whole = std::max(0.0f, length * float(m_rounds) - m_values.spacing);
+    m_loop = m_rounds > 1 ? length : 0;
+    view->endless = m_rounds > 1;
+    const float whole = std::max(0.0f, length * float(m_rounds) - (m_rounds > 1 ? 0 : m_values.spacing));
 
     m_container->setAnchorMin(across ? Vector2{0, 0} : Vector2{0, 1});
     m_container->setAnchorMax(across ? Vector2{0, 1} : Vector2{1, 1});
@@ -214,7 +223,7 @@ void RecyclingList::put(RecyclingCell& cell) const {
 
 void RecyclingList::showCells() {
     if (!m_container || m_count == 0 || !m_source.cell) return;
-    const float start = position();
+    const float start = viewStart();
     const int first = cellAt(start - m_values.lookAheadBefore);
     const float end = start + viewLength() + m_values.lookAheadAfter;
     int last = cellAt(end);
@@ -259,21 +268,20 @@ void RecyclingList::onScrolled(Vector2) {
     scrolled();
 }
 
+// With the player's finger on it, and so that nobody hears of it.
+void RecyclingList::shift(float by) {
+    const auto view = this->view();
+    if (view && by != 0) view->shift(m_values.direction, m_values.direction == Axis::horizontal ? -by : by);
+}
+
 // Back into the middle of a loop, with all cells, so that nobody sees it.
 void RecyclingList::wrap() {
-    const auto view = this->view();
-    if (!m_values.loop || m_rounds < 3 || !view) return;
-    const int rounds = m_rounds / 3;
-    const float third = round() * float(rounds), at = position() - before();
-    const int way = at < third ? 1 : at >= 2 * third ? -1 : 0;
+    if (!(m_loop > 0)) return;
+    const int items = m_rounds / 3 * m_count;
+    const float third = m_loop * float(m_rounds / 3), way = 1 - std::floor((viewStart() - before()) / third);
     if (way == 0) return;
-    const float by = third * float(way);
-    m_shifted += by;
-    view->shift(m_values.direction, m_values.direction == Axis::horizontal ? -by : by);
-    for (const auto& cell : m_cells) {
-        cell->cellIndex += way * rounds * m_count;
-        put(*cell);
-    }
+    shift(third * way);
+    for (const auto& cell : m_cells) cell->cellIndex = toInt(cell->cellIndex + double(way) * items);
 }
 
 // In the middle of a movement, which goes on.
@@ -287,7 +295,6 @@ void RecyclingList::rearrange() {
 void RecyclingList::onLateUpdate() {
     const auto view = this->view();
     if (!m_arranged || (view && view->view().size() != m_viewSize)) rearrange();
-    wrap();
     snap();
 }
 
@@ -297,7 +304,7 @@ void RecyclingList::snap() {
     if (!snapping.on || m_settled || m_going || m_cells.empty() || !view || view->dragging()) return;
     if (std::abs(speed()) > snapping.speed) return;
     m_settled = true;
-    const int cell = cellAt(position() + viewLength() * snapping.watched);
+    const int cell = cellAt(viewStart() + viewLength() * snapping.watched);
     jumpTo(cell % m_count,
            {snapping.jumpTo, snapping.cellCenter, snapping.countsSpacing, snapping.ease, snapping.seconds, {}});
     m_snaps = true;
@@ -308,15 +315,9 @@ void RecyclingList::jumpTo(int dataIndex, Jump jump) {
     if (m_count == 0) return;
     dataIndex = std::clamp(dataIndex, 0, m_count - 1);
     const float gap = jump.countsSpacing ? m_values.spacing : 0;
-    const auto target = [&](int cell) {
-        return startOf(cell) - gap / 2 + (sizeOf(cell) + gap) * jump.inCell - viewLength() * jump.inView;
-    };
-    float to = target(dataIndex);
-    for (int round = 1; round < m_rounds; ++round) {
-        const float there = target(dataIndex + round * m_count);
-        if (std::abs(there - position()) < std::abs(to - position())) to = there;
-    }
-    to = clamp(to, 0, furthest());
+    const float place =
+        startOf(dataIndex) - gap / 2 + (sizeOf(dataIndex) + gap) * jump.inCell - viewLength() * jump.inView;
+    const float to = m_loop > 0 ? nearest(place, position()) : clamp(place, 0, furthest());
     constexpr float near = 1; // so close that nobody sees it move, nor expects a press to stop it
     if (std::abs(to - position()) < near) jump.ease = Ease::immediate;
     if (const auto view = this->view()) view->stop();
@@ -334,7 +335,7 @@ void RecyclingList::onBeforeDrag(PointerData& data) {
 
 // In real time, as the player's hand.
 Routine<> RecyclingList::go(float to, Ease ease, float seconds, std::function<void()> done) {
-    const float from = position(), shifted = m_shifted;
+    const float from = position();
     if (ease != Ease::immediate)
         for (float time = 0; time < seconds;) {
             co_await nextFrame();
@@ -343,9 +344,9 @@ Routine<> RecyclingList::go(float to, Ease ease, float seconds, std::function<vo
                 co_return;
             }
             time += platform().clock.unscaledDelta;
-            setPosition(from + (to - from) * eased(ease, time / seconds) + m_shifted - shifted);
+            setPosition(from + (to - from) * eased(ease, time / seconds));
         }
-    setPosition(to + m_shifted - shifted);
+    setPosition(to);
     if (done) done();
 }
 

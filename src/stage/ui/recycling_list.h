@@ -74,7 +74,7 @@ public:
     void refresh();                  // tells the active cells
     void clear();                    // has no cells until it is loaded again
 
-    // In units from the list's start to that of the view.
+    // In units from the list's start to that of the view. A loop begins anew with each round, and takes any position.
     float position() const;
     void setPosition(float position);
     // Of the scroll view, along the list.
@@ -120,10 +120,16 @@ private:
     float sizeOf(int cell) const;
     float viewLength() const;
     float furthest() const;
-    float round() const; // the length after which a loop repeats itself
+    float round() const;     // the length of the data
+    float viewStart() const; // from the container's start, through all rounds
+    // Of what a loop shows at a position, that which is nearest to a place.
+    float nearest(float position, float place) const {
+        return position + m_loop * std::ceil((place - position) / m_loop - 0.5f);
+    }
     float before() const {
         return float(m_values.direction == Axis::horizontal ? m_values.padding.left : m_values.padding.top);
     }
+    void shift(float by);
     void wrap();
     void snap();
     Routine<> go(float to, Ease ease, float seconds, std::function<void()> done);
@@ -136,8 +142,8 @@ private:
     float m_equalSize = 0;     // of all of them; or else
     std::vector<float> m_ends; // of each, as endOf has it
     int m_rounds = 1;          // of the data in the list
+    float m_loop = 0;          // the length after which it repeats itself; 0: never
     Vector2 m_viewSize;
-    float m_shifted = 0; // by all wraps
     bool m_arranged = false;
     bool m_settled = true; // what the player does not move need not snap
     std::vector<Ref<RecyclingCell>> m_cells, m_free;

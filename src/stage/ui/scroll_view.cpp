@@ -91,7 +91,7 @@ void ScrollView::move(Axis axis, float by) {
 }
 
 float ScrollView::wayBack(Axis axis) const {
-    if (movement == ScrollMovement::unrestricted) return 0;
+    if (endless || movement == ScrollMovement::unrestricted) return 0;
     const Extent e = extent(axis);
     const float low = e.viewStart - e.start, high = low + e.viewLength - e.length;
     constexpr float rounding = 0.001f;

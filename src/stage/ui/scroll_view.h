@@ -34,6 +34,7 @@ public:
     Event<Vector2> valueChanged;
     Ref<RectTransform> content;
     Ref<RectTransform> viewport; // none: the object's own rectangle
+    bool endless = false;        // whoever owns the content brings it back before it ends
 
     // From the lower left end, (0, 0), to the upper right one.
     Vector2 position() const;

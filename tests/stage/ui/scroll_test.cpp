@@ -571,6 +571,84 @@ TEST_F(ListTest, EndsAJumpWhenItIsPressed) {
     step(10);
     EXPECT_EQ(list->position(), place);
 }
+
+// Loops
+
+class LoopTest : public ListTest {
+protected:
+    LoopTest() {
+        count = 10;
+        list->set(&RecyclingListValues::loop, true);
+        list->reload();
+    }
+    // What lies so far from the view's start: an item's index, and how much of it lies before that place.
+    std::pair<int, float> shown(float place = 0) const {
+        for (const auto& cell : list->activeCells()) {
+            const float start = -cell->rect().offsetMax().y - list->container()->anchoredPosition().y;
+            if (start <= place && start + size > place) return {cell->dataIndex, place - start};
+        }
+        return {-1, 0};
+    }
+};
+
+TEST_F(LoopTest, ShowsTheSameItemsWhateverBecomesOfTheLoop) {
+    using What = std::function<void()>;
+    const auto loops = [&](bool on) { return [=, this] { list->set(&RecyclingListValues::loop, on); }; };
+    const auto has = [&](int items) { return [=, this] { count = items, list->reload(list->position()); }; };
+    const std::pair<const char*, What> changes[] = {
+        {"stops", loops(false)}, {"begins", loops(true)}, {"more items", has(23)}, {"fewer", has(12)}};
+    list->jumpTo(3, {});
+    list->setPosition(list->position() + 10);
+    for (const auto& [what, change] : changes) {
+        SCOPED_TRACE(what);
+        EXPECT_EQ(shown(), std::pair(3, 10.f));
+        change();
+        step();
+        EXPECT_EQ(shown(), std::pair(3, 10.f));
+    }
+    view->setVelocity({0, 500});
+    has(17)();
+    EXPECT_EQ(view->velocity().y, 500) << "it glides on";
+    const float before = shown().second;
+    drag(5, 2);
+    has(30)();
+    EXPECT_EQ(shown(), std::pair(3, before + 10));
+}
+
+TEST_F(LoopTest, JumpsToAnyItemFromAnywhere) {
+    list->set(&RecyclingListValues::spacing, 5);
+    for (const int items : {1, 3, 7}) {
+        count = items;
+        list->reload();
+        for (int from = 0; from < items; ++from)
+            for (int to = 0; to < items; ++to)
+                for (const float seconds : {0.f, 5 * float(frame)}) {
+                    list->jumpTo(from, {.countsSpacing = false});
+                    list->setPosition(list->position() + 20);
+                    list->jumpTo(to, {.countsSpacing = false, .ease = Ease::linear, .seconds = seconds});
+                    step(8);
+                    EXPECT_EQ(shown(), std::pair(to, 0.f)) << from << " of " << items;
+                }
+    }
+}
+
+TEST_F(LoopTest, HasNeitherGapNorEnd) {
+    list->set(&RecyclingListValues::padding, {.top = 50});
+    list->reload();
+    step(3);
+    EXPECT_EQ(shown(), std::pair(8, 10.f)) << "the last ones lie before the first";
+    for (const auto movement : {ScrollMovement::elastic, ScrollMovement::clamped})
+        for (const float speed : {20'000.f, -20'000.f}) {
+            view->movement = movement;
+            view->setVelocity({0, speed});
+            for (int i = 0; i < 30; ++i) {
+                step();
+                for (const float place : {0.f, 100.f, 199.f}) EXPECT_GE(shown(place).first, 0) << place;
+            }
+            EXPECT_GT(view->velocity().y / speed, 0.2f);
+        }
+}
+
 TEST_F(ListTest, LaysItemsThatOverlapInTheirOrder) {
     list->set(&RecyclingListValues::spacing, -10);
     list->reload();
