@@ -223,7 +223,7 @@ void RecyclingList::put(RecyclingCell& cell) const {
 
 void RecyclingList::showCells() {
     if (!m_container || m_count == 0 || !m_source.cell) return;
-    const float start = viewStart();
+    const float start = m_shownFrom = viewStart();
     const int first = cellAt(start - m_values.lookAheadBefore);
     const float end = start + viewLength() + m_values.lookAheadAfter;
     int last = cellAt(end);
@@ -262,7 +262,7 @@ void RecyclingList::showCells() {
 // Moving
 
 void RecyclingList::onScrolled(Vector2) {
-    m_settled = false;
+    if (viewStart() != m_shownFrom) m_settled = false; // else it has only become longer or shorter
     wrap();
     showCells();
     scrolled();

@@ -144,6 +144,7 @@ private:
     int m_rounds = 1;          // of the data in the list
     float m_loop = 0;          // the length after which it repeats itself; 0: never
     Vector2 m_viewSize;
+    float m_shownFrom = 0; // the view's start when the cells were last shown
     bool m_arranged = false;
     bool m_settled = true; // what the player does not move need not snap
     std::vector<Ref<RecyclingCell>> m_cells, m_free;

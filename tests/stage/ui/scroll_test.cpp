@@ -649,6 +649,22 @@ TEST_F(LoopTest, HasNeitherGapNorEnd) {
         }
 }
 
+TEST_F(ListTest, StandsStillWhenItBecomesLongerThoughItSnaps) {
+    list->set(&RecyclingListValues::snapping, {.on = true, .speed = 10, .seconds = 5 * float(frame)});
+    list->reload(100);
+    for (const int items : {100, 2000}) {
+        step(20);
+        EXPECT_EQ(list->position(), 100);
+        count = items;
+        list->reload(list->position());
+    }
+    step(20);
+    EXPECT_EQ(list->position(), 100);
+    view->scrollBy(Axis::vertical, 40);
+    step(20);
+    EXPECT_EQ(list->position(), 155) << "it was moved";
+}
+
 TEST_F(ListTest, LaysItemsThatOverlapInTheirOrder) {
     list->set(&RecyclingListValues::spacing, -10);
     list->reload();
