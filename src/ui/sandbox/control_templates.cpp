@@ -64,8 +64,7 @@ void scroller(SceneObject& root) {
     root.add<stage::Image>();
     scrollView(root);
     root.add<stage::RecyclingList>();
-    const auto bar = scrollBar(root, Axis::vertical);
-    bar->rect().setAnchor({0.5f, 0.5f});
+    scrollBar(root, Axis::vertical);
 }
 
 void button(SceneObject& root) {
@@ -100,6 +99,7 @@ void joystick(SceneObject& root) {
     hide(*image("Image", &root)); // takes the touches
     const auto background = image("Background", &root, "Textures/Ui/Dir_outline");
     control->background = &background->rect();
+    control->background->stretch();
     control->handle = &image("Handle", background->object(), "Textures/Ui/Dir_mid")->rect();
     control->arrow = &image("Arrow", background->object(), "Textures/Ui/Dir_arrow")->rect();
     for (const auto& part : {control->background, control->handle, control->arrow})

@@ -25,7 +25,6 @@ void UiJoystick::onUpdate() {
 
 void UiJoystick::updateJoystickRectTransform() {
     updateUiTransform();
-    m_background->rect().setSizeDelta(m_rectTransform->size());
     m_handle->rect().setSizeDelta(convert(m_joystickComp.api_getHandleSize()));
     m_arrow->rect().setSizeDelta(convert(m_joystickComp.api_getArrowSize()));
     m_gameObject->child(0)->component<stage::RectTransform>()->setSizeDelta(convert(m_joystickComp.api_getWorkArea()));

@@ -244,35 +244,36 @@ void UiScroller::updateScrollbar() {
     const float width = needed == stage::BarNeeded::never ? 0 : m_scrollerComp.api_getScrollbarWidth();
     const auto units = [](float length) { return std::clamp(stage::toInt(length), -mostUnits, mostUnits); };
     const int room = units(width + m_scrollerComp.api_getScrollbarSpacing());
-    const Vector2 size = convert(m_scrollerComp._finalSize());
     const engine::sVector4 wanted = m_scrollerComp.api_getContentPadding();
     stage::LayoutPadding padding{units(wanted.x), units(wanted.y), units(wanted.z), units(wanted.w)};
 
-    Vector2 edge; // from the middle, in halves of the list
+    Vector2 edge{0.5f, 0.5f}; // its middle, as a part of the list
     switch (m_scrollerComp.api_getScrollbarPosition()) {
     case eScrollbarPosition::Top:
-        edge = {0, 1};
+        edge = {0.5f, 1};
         padding.top += room;
         break;
     case eScrollbarPosition::Bottom:
-        edge = {0, -1};
+        edge = {0.5f, 0};
         padding.bottom += room;
         break;
     case eScrollbarPosition::Left:
-        edge = {-1, 0};
+        edge = {0, 0.5f};
         padding.left += room;
         break;
     case eScrollbarPosition::Right:
-        edge = {1, 0};
+        edge = {1, 0.5f};
         padding.right += room;
         break;
     }
     stage::RectTransform& bar = m_scrollbar->rect();
-    const bool across = edge.x == 0;
+    const bool across = edge.x == 0.5f;
     m_scrollbar->setDirection(across ? stage::Direction::leftToRight : stage::Direction::bottomToTop);
-    bar.setPivot((edge + Vector2{1, 1}) / 2);
-    bar.setAnchoredPosition(edge * size / 2);
-    bar.setSizeDelta(across ? Vector2{size.x, width} : Vector2{width, size.y});
+    bar.setAnchorMin(across ? Vector2{0, edge.y} : Vector2{edge.x, 0});
+    bar.setAnchorMax(across ? Vector2{1, edge.y} : Vector2{edge.x, 1});
+    bar.setPivot(edge);
+    bar.setAnchoredPosition({});
+    bar.setSizeDelta(across ? Vector2{0, width} : Vector2{width, 0});
     if (m_recyclingList->values().padding != padding) m_recyclingList->set(&List::padding, padding);
 }
 
@@ -282,11 +283,6 @@ void UiScroller::onPostIncUpdate() {
 
 const PropertyHandlers& UiScroller::handlers() const {
     static const auto all = UiBase::handlers().with<UiScroller>({
-        {{"m_addedSize"},
-         [changed = *UiBase::handlers().find("m_addedSize")](UiScroller& w) {
-             changed(w);
-             w.m_scrollbarRefresh = true;
-         }},
         {{"m_contentPadding", "m_scrollbarPosition", "m_scrollbarWidth"}, &UiScroller::m_scrollbarRefresh},
         {{"m_scrollbarVisibility", "m_scrollbarSpacing"}, &UiScroller::m_scrollbarRefresh},
         {{"m_backgroundColor", "m_scrollbarColor", "m_scrollHandleColor"}, &UiScroller::updateColors},

@@ -932,7 +932,7 @@ TEST_F(TouchedList, MayLieAcross) {
     list.set("api_getScrollbarSpacing", 5).set("api_getContentPadding", sVector4{0, 10, 0, 0});
     world.changed(list, {"m_scrollbarPosition", "m_contentPadding"});
     EXPECT_EQ(padding().right, 35);
-    EXPECT_EQ(bar->rect().anchoredPosition(), Vector2(200, 0));
+    EXPECT_EQ(bar->rect().worldCorners()[0].xy(), Vector2(380, 0));
 
     heard();
     list.set("api_getScrollDirection", eScrollDirection::Horizontal);
@@ -942,7 +942,7 @@ TEST_F(TouchedList, MayLieAcross) {
     world.changed(list, {"m_scrollbarPosition"});
     frame();
     frame();
-    EXPECT_EQ(bar->rect().sizeDelta(), Vector2(400, 20));
+    EXPECT_EQ(bar->rect().size(), Vector2(400, 20));
     EXPECT_EQ(padding().bottom, 25);
     for (const auto& [item, index] : shown) {
         const auto corners = object(*item)->component<stage::RectTransform>()->worldCorners();
@@ -1079,6 +1079,23 @@ TEST_F(Touched, AFloatingJoystickNeverOvertakesTheThumb) {
             EXPECT_NEAR(joystick->background->object()->position().x, (670 - 100) * scale, 1) << "it stands on the rim";
             touchAndStep(3, TouchPhase::ended, thumb(1));
         }
+}
+
+TEST_F(Touched, AJoystickAndTheBarOfAListAreStretchedWithWhatTheyAreOn) {
+    auto& frame = standin::picture(world, page, {0, 0, 400, 400}, Color::white);
+    auto& stick = standin::joystick(world, frame, {}, Color::white);
+    auto& list = standin::list(
+        world, frame, {}, 0, 100, [](const Thing&) -> Thing& { throw std::logic_error("it is empty"); },
+        [](Thing&, int) {});
+    for (Thing* const each : {&stick, &list})
+        each->set("api_getAnchorsX", sVector2{0, 1}).set("api_getAnchorsY", sVector2{0, 1});
+    world.show();
+    frame.set("_addedSize", sVector2{800, 600});
+    world.changed(frame, {"m_addedSize"});
+    EXPECT_EQ(object(stick)->component<ui::VariableJoystick>()->background->size(), Vector2(800, 600));
+    const auto bar = object(list)->componentBelow<stage::ScrollBar>(true);
+    EXPECT_EQ(bar->rect().size(), Vector2(12, 600));
+    EXPECT_EQ(bar->rect().worldCorners()[2], object(list)->component<stage::RectTransform>()->worldCorners()[2]);
 }
 
 TEST_F(Touched, AJoystickIsFreeAgainAfterTheGameHasEnded) {
