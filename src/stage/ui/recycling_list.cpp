@@ -182,6 +182,8 @@ void RecyclingList::arrange() {
     m_container->setPivot(across ? Vector2{0, 0.5f} : Vector2{0.5f, 1});
     m_container->setSize(m_values.direction,
                          before() + whole + float(across ? m_values.padding.right : m_values.padding.bottom));
+    m_container->setAnchoredPosition(across ? Vector2{m_container->anchoredPosition().x, 0}
+                                            : Vector2{0, m_container->anchoredPosition().y});
     m_container->setSize(across ? Axis::vertical : Axis::horizontal,
                          along(view->view().size(), across ? Axis::vertical : Axis::horizontal));
     for (const auto& cell : std::exchange(m_cells, {})) release(cell); // other places

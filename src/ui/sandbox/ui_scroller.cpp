@@ -70,6 +70,15 @@ void UiScroller::onInit() {
     m_recyclingList->set(&List::direction, Axis::vertical);
     m_scrollRect->setBar(Axis::horizontal, {});
     m_scrollRect->setBar(Axis::vertical, m_scrollbar);
+    m_recyclingList->setPosition(0);
+
+    const auto show = [](const stage::SceneObject& part, const char* picture) {
+        part.component<stage::Image>()->setSprite(
+            picture ? stage::loadAsset<stage::Sprite>(std::string("Textures/builtin_images/") + picture) : nullptr);
+    };
+    show(*m_gameObject, nullptr);
+    show(*m_scrollbar->object(), "Background");
+    show(*m_scrollbar->targetGraphic()->object(), "UISprite");
     SandboxBehaviourManager::Instance().RegisterUpdate({this, &UiScroller::frameUpdate});
 }
 

@@ -953,6 +953,42 @@ TEST_F(TouchedList, MayLieAcross) {
     EXPECT_LT(items->container()->anchoredPosition().x, -100);
 }
 
+TEST_F(Touched, AListStartsAnewOnAUsedObject) {
+    const stage::Texture pixels(8, 8);
+    world.texture({eTextureFormat::kPNG, 8, 8, {stage::toPng(pixels)}});
+    const auto made = [](standin::World& world, const Thing& page) -> Thing& {
+        return standin::list(
+            world, page, {0, 0, 400, 300}, 100, 100,
+            [&](const Thing& list) -> Thing& { return standin::button(world, list, {}, "", Color::white); },
+            [](Thing&, int) {});
+    };
+    auto& list = made(world, page);
+    for (const char* const id : {"api_getBackgroundImageId", "api_getScrollbarImageId", "api_getScrollHandleImageId"})
+        list.set(id, 1);
+    world.show();
+    frame();
+    call.jumpToDataIndexOnUiScroller(api, idOf(list), 50, 0, 0);
+    const auto former = object(list);
+    const auto bar = former->componentBelow<stage::ScrollBar>(true);
+    const auto pictures = [&] {
+        std::vector<stage::Asset<stage::Sprite>> pictures;
+        for (const auto& part : {former, bar->object(), bar->targetGraphic()->object()})
+            pictures.push_back(part->component<stage::Image>()->sprite());
+        return pictures;
+    };
+    const auto own = pictures();
+    world.release();
+
+    standin::World next(engine);
+    auto& another = made(next, standin::page(next));
+    next.show();
+    frame();
+    ASSERT_EQ(object(another), former);
+    EXPECT_EQ(former->component<stage::RecyclingList>()->position(), 0);
+    for (std::size_t i = 0; i < own.size(); ++i) EXPECT_FALSE(pictures()[i] == own[i]);
+    EXPECT_FALSE(pictures()[0]);
+}
+
 TEST_F(TouchedList, ComesAndGoesWithoutTrace) {
     world.release();
     frame();
