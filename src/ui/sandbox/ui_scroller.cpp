@@ -181,6 +181,7 @@ void UiScroller::adoptInstanceObjects() {
 
 void UiScroller::onUpdate() {
     updateUiTransform();
+    updateRaycastTarget();
     if (!m_scrollerComp) return;
     updateScrollDirection();
     if (!isShown()) return;

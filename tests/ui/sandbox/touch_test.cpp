@@ -989,6 +989,17 @@ TEST_F(Touched, AListStartsAnewOnAUsedObject) {
     EXPECT_FALSE(pictures()[0]);
 }
 
+TEST_F(TouchedList, TakesNoTouchesWhereTheGameWantsNone) {
+    auto& quiet = standin::list(
+        world, page, {0, 0, 400, 300}, 0, 100,
+        [&](const Thing& list) -> Thing& { return standin::button(world, list, {}, "", Color::white); },
+        [](Thing&, int) {});
+    world.showLate(quiet.set("_raycastTarget", false));
+    touchAndStep(1, TouchPhase::began, {100, 150});
+    touchAndStep(1, TouchPhase::ended, {100, 150});
+    EXPECT_EQ(clicks, 1) << "on the list behind it";
+}
+
 TEST_F(TouchedList, ComesAndGoesWithoutTrace) {
     world.release();
     frame();
