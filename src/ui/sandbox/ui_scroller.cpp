@@ -92,6 +92,10 @@ void UiScroller::onDestory() {
 }
 
 void UiScroller::jumpToDataIndex(int index, int tweenType, float tweenTime) {
+    if (!isShown()) return;
+    // The game may have added the item just before, as a chat does.
+    m_isDataDirty |= m_scrollerComp.api_getNumberOfItems() != m_numOfCellViews;
+    reload();
     m_recyclingList->jumpTo(index, {.ease = stage::Ease(tweenType), .seconds = tweenTime});
 }
 

@@ -953,6 +953,20 @@ TEST_F(TouchedList, MayLieAcross) {
     EXPECT_LT(items->container()->anchoredPosition().x, -100);
 }
 
+TEST_F(TouchedList, ShowsAnItemThatComesInTheSameStep) {
+    const auto items = object(list)->component<stage::RecyclingList>();
+    for (const bool told : {true, false}) { // before the jump
+        list.set("api_getNumberOfItems", told ? 200 : 300);
+        if (told) world.changed(list, {"m_isDataDirty"});
+        call.jumpToDataIndexOnUiScroller(api, idOf(list), told ? 199 : 299, 0, 0);
+        if (!told) world.changed(list, {"m_isDataDirty"});
+        frame();
+        frame();
+        EXPECT_EQ(items->activeCells().back()->dataIndex, told ? 199 : 299);
+        EXPECT_EQ(items->position(), told ? 19'700 : 29'700);
+    }
+}
+
 TEST_F(Touched, AListStartsAnewOnAUsedObject) {
     const stage::Texture pixels(8, 8);
     world.texture({eTextureFormat::kPNG, 8, 8, {stage::toPng(pixels)}});
