@@ -23,13 +23,13 @@ void UiMonitor::onDestory() {
     stage::destroy(m_meshObj);
 }
 
-void UiMonitor::frameUpdate() {
-    if (m_waits && m_gameObject) onUpdate();
-}
-
 void UiMonitor::onUpdate() {
     updateUiTransform();
-    if (!m_uiMonitorComponent) return;
+    m_waits = true;
+}
+
+void UiMonitor::frameUpdate() {
+    if (!m_waits || !m_gameObject || !m_uiMonitorComponent) return;
     const engine::sGuid guid = m_uiMonitorComponent.api_getMeshObjectGuid();
     const bool watches = guid != engine::sGuid{}; // or it keeps what it has shown
     m_waits = watches && !copyMesh(guid);

@@ -14,13 +14,14 @@ protected:
     std::vector<Object> shownObjects() override { return {m_meshObj}; }
 
 private:
+    // At the end of the engine's frame, when what it watches has its look.
     void frameUpdate();
     // False when it is not shown in the world.
     bool copyMesh(const engine::sGuid& guid);
 
     engine::sUiMonitorComponent m_uiMonitorComponent;
     Object m_meshObj;     // the copy
-    bool m_waits = false; // for what it watches to be shown
+    bool m_waits = false; // to be brought up to date
 };
 
 struct cUiMonitorFactory : UiFactory<UiMonitor, engine::kType_cUiMonitorObject> {

@@ -260,6 +260,15 @@ TEST_F(Views, AMonitorWaitsForWhatItWatches) {
     EXPECT_THAT(middleOf(object(monitor)), looks("red"));
 }
 
+TEST_F(Views, AMonitorIsToldBeforeTheLookOfWhatItWatches) {
+    auto& monitor = standin::monitor(world, page, {0, 0, 64, 64}, page, 3);
+    monitor.set("api_getMeshObjectGuid", box(red).guid());
+    world.sun(Color::white, 1).turned({30, 0, 0});
+    world.show();
+    frame();
+    EXPECT_THAT(middleOf(object(monitor)), looks("red"));
+}
+
 // Or its camera would draw over the whole screen.
 TEST_F(Views, OutliveWhatTheyStandOn) {
     auto& frame = standin::picture(world, page, {0, 0, 100, 100}, Color::white);
