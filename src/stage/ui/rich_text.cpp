@@ -82,14 +82,16 @@ private:
 
 void RichText::setLinkedText(const Ref<RichText>& text) {
     if (m_linkedText == text) return;
-    if (m_linkedText) m_linkedText->goOnWith({}, 0);
+    if (m_linkedText) m_linkedText->goOnWith({});
     m_linkedText = text;
     changed();
 }
 
-void RichText::goOnWith(const std::string& text, int start) {
-    if (std::exchange(m_start, start) != start) changed();
-    setText(text);
+void RichText::goOnWith(const std::optional<Continuation>& continuation) {
+    if (m_continuation == continuation) return;
+    m_continuation = continuation;
+    changed();
+    markLayout(rect());
 }
 
 void RichText::setSpriteAsset(const Asset<Sprite>& sprites) {
@@ -107,12 +109,13 @@ void RichText::rebuildNow() {
 }
 
 RichMarkup RichText::read() const {
-    const std::u32string characters = codePoints(text());
+    const std::u32string characters = codePoints(words());
     RichMarkup markup = readMarkup(characters, settings());
     if (object())
         for (const auto& reader : object()->components<MarkupReader>())
             if (reader) reader->readMarkup(characters, markup.looks);
-    for (int i = 0; i < std::min(m_start, int(markup.looks.size())); ++i) markup.looks[i].character = 0;
+    const int start = m_continuation ? m_continuation->start : 0;
+    for (int i = 0; i < std::min(start, int(markup.looks.size())); ++i) markup.looks[i].character = 0;
     return markup;
 }
 
@@ -129,7 +132,10 @@ RichLayout RichText::makeLayout() {
     }
     if (!settings().font) return {};
     RichLayout layout = layOut(std::move(markup.looks), settings(), rect().rect());
-    if (m_linkedText && settings().overflowMode == RichOverflow::linked) m_linkedText->goOnWith(text(), layout.end);
+    if (m_linkedText) {
+        const bool goesOn = settings().overflowMode == RichOverflow::linked;
+        m_linkedText->goOnWith(goesOn ? std::optional(Continuation{words(), layout.end}) : std::nullopt);
+    }
     return layout;
 }
 
@@ -141,11 +147,11 @@ void RichText::clicked(PointerData& data) {
 }
 
 float RichText::preferredWidth() const {
-    return settings().font && !text().empty() ? measure(read().looks, settings(), 0).x : 0;
+    return settings().font && !words().empty() ? measure(read().looks, settings(), 0).x : 0;
 }
 
 float RichText::preferredHeight() const {
-    return settings().font && !text().empty() ? measure(read().looks, settings(), rect().size().x).y : 0;
+    return settings().font && !words().empty() ? measure(read().looks, settings(), rect().size().x).y : 0;
 }
 
 Asset<Material> RichText::standardMaterial() const {

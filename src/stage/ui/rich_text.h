@@ -23,6 +23,8 @@ public:
     // Reads the text again and lays it out, on an inactive object too.
     void rebuildNow();
 
+    void onDestroy() override { setLinkedText({}); }
+
     float preferredWidth() const override;
     float preferredHeight() const override;
 
@@ -33,12 +35,19 @@ protected:
 
 private:
     RichMarkup read() const;
-    void goOnWith(const std::string& text, int start);
+    // What it shows in place of its own words: a text that began elsewhere.
+    struct Continuation {
+        std::string text;
+        int start;
+        bool operator==(const Continuation&) const = default;
+    };
+    void goOnWith(const std::optional<Continuation>& continuation);
+    const std::string& words() const { return m_continuation ? m_continuation->text : text(); }
     void clicked(PointerData& data);
 
     Ref<RichText> m_linkedText;
     Asset<Sprite> m_spriteAsset;
-    int m_start = 0; // when another one's text goes on here
+    std::optional<Continuation> m_continuation;
     std::vector<std::string> m_links;
     Ref<EventTrigger> m_clicks; // there, so that only texts with links take clicks away from what lies below
 

@@ -114,6 +114,32 @@ TEST_F(RichTextTest, ShowsWhatItsRoomAllows) {
     EXPECT_GT(text->layout().fontSize, size) << "letters get narrower first";
 }
 
+TEST_F(RichTextTest, ShowsItsOwnWordsUnlessAnotherGoesOnInIt) {
+    const auto next = newObject("next", canvas->object())->add<RichText>();
+    next->setSettings(settings);
+    next->setText("own words");
+    text->rect().setSizeDelta({100, 15}); // one line
+    const auto link = [&] {
+        text->setLinkedText(next);
+        settings.overflowMode = RichOverflow::linked;
+        seen("several words on some lines");
+        EXPECT_EQ(seen(*next), "some lines");
+    };
+    link();
+    text->setLinkedText({});
+    EXPECT_EQ(seen(*next), "own words");
+    link();
+    next->setText("newer words");
+    EXPECT_EQ(seen(*next), "some lines");
+    text->set(&RichTextSettings::overflowMode, RichOverflow::overflow);
+    text->layout();
+    EXPECT_EQ(seen(*next), "newer words");
+    link();
+    destroy(text->object());
+    step();
+    EXPECT_EQ(seen(*next), "newer words");
+}
+
 TEST_F(RichTextTest, PlacesItsLines) {
     struct Case {
         RichAlign align;
