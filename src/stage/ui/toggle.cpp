@@ -76,6 +76,7 @@ void Toggle::onDisable() {
 // How it shows
 
 void Toggle::setGraphic(const Ref<Graphic>& graphic) {
+    if (m_graphic) m_graphic->setTint(Color::white);
     m_graphic = graphic;
     showGraphic(true);
 }
