@@ -86,7 +86,6 @@ BINDING(VorkoUIVideoPlayerBinding, sVorkoUIVideoPlayerComponent, stage::VideoPla
     SET(audioOutputMode, to.audioOutputMode = value);
     SET(controlledAudioTrackCount, to.controlledAudioTrackCount = value);
     SET(externalReferenceTime, to.externalReferenceTime = value);
-    SET(frame, to.setFrame(value));
     SET(isLooping, to.isLooping = value);
     SET(playbackSpeed, to.playbackSpeed = value);
     SET(playOnAwake, to.playOnAwake = value);
@@ -94,13 +93,19 @@ BINDING(VorkoUIVideoPlayerBinding, sVorkoUIVideoPlayerComponent, stage::VideoPla
     SET(sendFrameReadyEvents, to.sendFrameReadyEvents = value);
     SET(skipOnDrop, to.skipOnDrop = value);
     SET(source, to.source = value);
-    SET(time, to.setTime(value));
     SET(timeReference, to.timeReference = value.number);
     SET(url, to.setUrl(value.value_or("")));
     SET(waitForFirstFrame, to.waitForFirstFrame = value);
-    postCreate.push_back([](const From&, To& to) {
-        to.object()->need<VideoPlayerRenderTexture>();
+    // Where it starts: one that is there already goes on.
+    CHANGE(frame, to.setFrame(value));
+    CHANGE(time, to.setTime(value));
+    create.push_back([](const From& from, To& to) {
+        if (to.isPrepared()) return;
+        to.setFrame(from.__frame());
+        to.setTime(from.__time());
     });
+    // Over what the raw image was told.
+    postCreate.push_back([](const From&, To& to) { to.object()->need<VideoPlayerRenderTexture>()->show(); });
 
     From::prepare = command<&To::prepare>;
     From::play = command<&To::play>;

@@ -12,11 +12,13 @@ public:
         texture =
             stage::makeAsset<stage::RenderTarget>(stage::RenderTarget::affordable({.width = 1920, .height = 1080}));
         object()->component<stage::VideoPlayer>()->targetTexture = texture;
-        object()->component<stage::RawImage>()->setTexture(texture);
+        show();
     }
     void onDisable() override {
         if (texture) texture->destroy();
     }
+
+    void show() const { object()->component<stage::RawImage>()->setTexture(texture); }
 
 private:
     stage::Asset<stage::RenderTarget> texture;

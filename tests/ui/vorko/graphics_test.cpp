@@ -72,7 +72,8 @@ TEST_F(VorkoGraphics, PlayVideosAsTheEngineSays) {
     ofApp<VideoSettings>().open = plainVideo;
     auto& video = world.vorkoWidget("video")
                       .with(kType_sVorkoUIRawImageComponent, {{"__renderTexture", -1}, {"__texture", -1}})
-                      .with(kType_sVorkoUIVideoPlayerComponent, {{"__source", eVorkoUIVideoPlayerSource::kUrl}});
+                      .with(kType_sVorkoUIVideoPlayerComponent,
+                            {{"__source", eVorkoUIVideoPlayerSource::kUrl}, {"__playbackSpeed", 1}});
     world.show();
     const auto player = shown<VideoPlayer>(video);
     ASSERT_TRUE(player->targetTexture);
@@ -96,6 +97,18 @@ TEST_F(VorkoGraphics, PlayVideosAsTheEngineSays) {
     player->object()->setActive(true);
     EXPECT_NE(player->targetTexture, last);
     EXPECT_EQ(shown<RawImage>(video)->texture(), player->targetTexture);
+
+    // The same element again.
+    tell.play(caller, video.id());
+    step(3);
+    const double time = player->time();
+    EXPECT_GT(time, 0);
+    void* const component = engine->get(video.entity, "_sVorkoUIVideoPlayerComponent").as<void*>();
+    engine->set(component, "__url", player->url());
+    call.sMirelRenderApi.createVorkoUI(caller, video.id(), 0, video.entity);
+    call.sMirelRenderApi.postCreateVorkoUI(caller, video.id(), video.entity);
+    EXPECT_EQ(shown<RawImage>(video)->texture(), player->targetTexture);
+    EXPECT_EQ(player->time(), time);
 }
 
 } // namespace
