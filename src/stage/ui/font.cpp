@@ -13,12 +13,10 @@ constexpr int firstHeight = 256, mostHeight = 4096;
 constexpr int largestSize = 256, smallestSize = 8; // drawn
 
 // On signs in the world, letters are seen much smaller than they are drawn. Each has a place that begins and ends with
-// a whole pixel of the lowest level, and ends with an empty one: else a neighbour would show at its edges. Fields have
-// edges that are empty enough.
+// a whole pixel of the lowest level, and ends with an empty one, as the texture begins with one: else a neighbour would
+// show at its edges.
 constexpr int levels = 4, block = 1 << (levels - 1);
-constexpr int withGap(int length, GlyphKind kind = GlyphKind::shape) {
-    return (length + block - 1) / block * block + (kind == GlyphKind::shape ? block : 0);
-}
+constexpr int withGap(int length) { return (length + block - 1) / block * block + block; }
 
 // Light is mixed linearly, which makes dark letters thinner than they were designed and light ones bolder. Dark ones
 // suffer more from it, so all become a little stronger.
@@ -38,11 +36,20 @@ TextureDescription descriptionFor(GlyphKind kind) {
     return {.width = 4096, .height = firstHeight, .format = GraphicsFormat::R8, .levels = levels};
 }
 
-// White throughout, or filters would mix dark edges in.
-Bytes inAlpha(BytesView grey) {
+// Shapes are white throughout, or filters would mix dark edges in.
+Bytes pixelsOf(GlyphKind kind, BytesView grey) {
+    if (kind == GlyphKind::field) return {grey.begin(), grey.end()};
     Bytes pixels(grey.size() * 4, 255);
     for (std::size_t i = 0; i < grey.size(); ++i) pixels[i * 4 + 3] = grey[i];
     return pixels;
+}
+
+void makeEmpty(Texture& texture, GlyphKind kind, int height) {
+    TextureDescription description = texture.description();
+    description.height = height;
+    texture.reset(description);
+    for (int level = 0; level < levels; ++level)
+        texture.setBytes(pixelsOf(kind, Bytes(std::size_t(description.width >> level) * (height >> level))), level);
 }
 
 // Each pixel from four.
@@ -101,13 +108,13 @@ Font::Font(std::vector<Face> faces, GlyphKind kind)
 
 void Font::clear() {
     m_glyphs.clear();
-    m_texture->reset(m_texture->description());
-    m_rows = {{0, withGap(block), withGap(block)}};
-    draw({}, {block, block}, Bytes(block * block, 255));
+    makeEmpty(*m_texture, m_kind, m_texture->height());
+    m_rows = {{block, withGap(block), block + withGap(block)}};
+    draw({block, block}, {block, block}, Bytes(block * block, 255));
 }
 
 Vector2 Font::solid() const {
-    return Vector2{block / 2.f, block / 2.f} / Vector2{float(m_texture->width()), float(m_texture->height())};
+    return Vector2{block * 1.5f, block * 1.5f} / Vector2{float(m_texture->width()), float(m_texture->height())};
 }
 
 int Font::ascent(int size) const { return int(std::ceil(m_faces[0].face->ascent() * size)); }
@@ -184,7 +191,7 @@ bool Font::hasRoomAgain() {
         if (drawn.requested < m_fullAt) continue;
         const float scale = std::min(float(largestSize) / float(key.size), 1.f);
         const Vector2 size = drawn.glyph.place.size() * scale;
-        taken += double(withGap(toInt(size.x), m_kind)) * withGap(toInt(size.y), m_kind);
+        taken += double(withGap(toInt(size.x))) * withGap(toInt(size.y));
     }
     constexpr double usable = 0.8; // in rows
     return taken < usable * m_texture->width() * mostHeight;
@@ -201,9 +208,9 @@ bool Font::add(const Key& key) {
     if (!face) return true;
     const int size = std::min(key.size, m_largest);
     const GlyphPicture picture = face->face->draw(key.character, size, styleFor(*face, key.style), m_kind);
-    const Int2 room{withGap(picture.width, m_kind), withGap(picture.height, m_kind)};
+    const Int2 room{withGap(picture.width), withGap(picture.height)};
     Glyph glyph;
-    if (picture.width && picture.height && room.x <= m_texture->width()) {
+    if (picture.width && picture.height && block + room.x <= m_texture->width()) {
         Int2 at;
         if (!findRoom(room, at)) return false;
         Bytes grey(std::size_t(room.x) * room.y);
@@ -227,8 +234,7 @@ bool Font::add(const Key& key) {
 void Font::draw(Int2 at, Int2 size, Bytes grey) {
     for (int level = 0; level < levels; ++level) {
         const Int2 part{size.x >> level, size.y >> level};
-        m_texture->setPart(at.x >> level, at.y >> level, part.x, part.y,
-                           m_kind == GlyphKind::field ? grey : inAlpha(grey), level);
+        m_texture->setPart(at.x >> level, at.y >> level, part.x, part.y, pixelsOf(m_kind, grey), level);
         if (level + 1 < levels) grey = halved(grey, part);
     }
 }
@@ -246,22 +252,22 @@ bool Font::findRoom(Int2 size, Int2& place) {
     const int bottom = m_rows.back().bottom + m_rows.back().height;
     while (bottom + height > m_texture->height())
         if (!grow()) return false;
-    m_rows.push_back({bottom, height, width});
-    place = {0, bottom};
+    m_rows.push_back({bottom, height, block + width});
+    place = {block, bottom};
     return true;
 }
 
 bool Font::grow() {
-    TextureDescription description = m_texture->description();
-    if (description.height >= mostHeight) return false;
+    const int width = m_texture->width(), height = m_texture->height();
+    if (height >= mostHeight) return false;
     std::vector<Bytes> before;
     for (int level = 0; level < levels; ++level) {
         const BytesView pixels = m_texture->bytes(level);
-        before.emplace_back(pixels.begin(), pixels.end()).resize(pixels.size() * 2);
+        before.emplace_back(pixels.begin(), pixels.end());
     }
-    description.height *= 2;
-    m_texture->reset(description);
-    for (int level = 0; level < levels; ++level) m_texture->setBytes(before[level], level);
+    makeEmpty(*m_texture, m_kind, height * 2);
+    for (int level = 0; level < levels; ++level)
+        m_texture->setPart(0, 0, width >> level, height >> level, before[level], level);
     for (auto& [key, drawn] : m_glyphs) {
         drawn.glyph.uv.y /= 2;
         drawn.glyph.uv.height /= 2;

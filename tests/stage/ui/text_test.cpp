@@ -3,6 +3,7 @@
 #include "stage/ui/canvas.h"
 #include "stage/ui/canvas_scaler.h"
 #include "stage/ui/mesh_effect.h"
+#include "stage/ui/rich_text.h"
 #include "stage/ui/start.h"
 #include "stage/ui/text.h"
 #include "support/picture.h"
@@ -229,4 +230,51 @@ TEST_F(TextOnScreen, IsSharpWhereverItStands) {
     const Bytes resized = shownAt({});
     text->setVerticesDirty();
     EXPECT_TRUE(shownAt({}) == resized);
+}
+
+// Letters that do not stand on whole pixels show a little of what lies beside them in their font's texture.
+TEST_F(TextOnScreen, HasTheSameEdgesWhateverItsFontDrewBefore) {
+    constexpr std::string_view tooMuch = "more than has room";
+    const std::pair<std::string_view, std::function<void(Font&)>> histories[] = {
+        {"nothing", [](Font&) {}},
+        {"neighbours",
+         [](Font& font) {
+             for (const int size : {20, FieldFont::drawnSize}) font.request(U"MW@jE#", size);
+         }},
+        {"what made it grow",
+         [](Font& font) {
+             for (int size = 30; font.texture()->height() < 1024; ++size) font.request(U"Hamburg", size);
+         }},
+        {tooMuch,
+         [](Font& font) {
+             for (int size = 150; font.request(U"Hamburg", size);) ++size;
+         }},
+    };
+    const std::vector<Font::Face> faces{{loadAsset<FontFace>("Font/faces/LiberationSans-Regular")}};
+    const auto field = newObject("field", text->object())->add<RichText>();
+    field->setMaterial(FieldFont::makeMaterial());
+    field->material()->set("_OutlineColor", Color{1, 0, 0, 1});
+    field->material()->set("_OutlineWidth", 1.f);
+    text->object()->setLocalRotation(Quaternion::euler(0, 0, 20));
+    for (const float scale : {0.3f, 1.f})
+        for (const bool isField : {false, true}) {
+            text->object()->setLocalScale(Vector3::one * scale);
+            text->setText(isField ? "" : "Hil");
+            field->setText(isField ? "Hil" : "");
+            Bytes first;
+            for (const auto& [before, draw] : histories) {
+                if (isField && before == tooMuch) continue; // that takes long
+                const auto font = makeAsset<Font>(faces);
+                const auto fieldFont = makeAsset<FieldFont>(faces);
+                draw(isField ? *fieldFont : *font);
+                text->set(&TextSettings::font, font);
+                field->set(&RichTextSettings::font, fieldFont);
+                const Bytes seen = shownAt({});
+                if (first.empty()) first = seen;
+                int difference = 0;
+                for (std::size_t i = 0; i < seen.size(); ++i)
+                    difference = std::max(difference, std::abs(seen[i] - first[i]));
+                EXPECT_LE(difference, 5) << before << ", " << scale << (isField ? ", a field" : "");
+            }
+        }
 }
