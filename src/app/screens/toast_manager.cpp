@@ -25,8 +25,7 @@ stage::Ref<stage::SceneObject> CommonToast::CreateAndShowToast(const Icon& icon,
     const auto prefab = stage::loadAsset<stage::Template>(m_prefabPath);
     const auto object = stage::copy(prefab->root.get(), manager->RootTrans);
     object->component<CommonToast>()->ShowToast(icon, text, showTime, dialogText);
-    const float height = manager->RootTrans->component<stage::RectTransform>()->size().y;
-    object->component<stage::RectTransform>()->setAnchoredPosition({4, height / 2 - manager->m_toastSpace});
+    object->component<stage::RectTransform>()->setAnchoredPosition({4, -manager->m_toastSpace});
     object->setLocalScale(stage::Vector3::one * 0.1f);
     stage::tweenScale(object, stage::Vector3::one, 0.1);
     return object;
@@ -82,7 +81,7 @@ void ToastManager::ClearAll() {
 void addCommonToast() {
     look::addScreen(CommonToast::m_prefabPath, [](const auto& root) {
         const auto rect = root->template component<stage::RectTransform>();
-        rect->setAnchor({0.5f, 0.5f});
+        rect->setAnchor({0.5f, 1});
         constexpr float width = 656, offset = 4; // from the middle, where it is put
         rect->setPivot({0.5f + offset / width, 1});
         rect->setSizeDelta({width, 0});

@@ -5,7 +5,6 @@
 #include "stage/scene/copy.h"
 #include "stage/scene/resources.h"
 #include "stage/scene/tween.h"
-#include "stage/ui/canvas.h"
 #include "stage/ui/fitters.h"
 #include "stage/ui/layout_group.h"
 
@@ -42,7 +41,7 @@ float ToastTextTipView::OnViewEnter() {
     constexpr float way = 150, gap = 12, seconds = 0.5f;
     const auto rect = object()->component<RectTransform>();
     stage::rebuildLayout(rect);
-    const float height = rect->size().y, top = object()->componentAbove<stage::Canvas>()->rect().size().y - height;
+    const float height = rect->size().y, top = -height;
     m_goal = top - way;
     const auto others = object()->parent()->componentsBelow<ToastTextTipView>();
     const auto isInTheWay = [&](const auto& other) {
@@ -133,7 +132,7 @@ void ToastMsgMgr::OnInitialize() {
 void addToastViews() {
     look::addScreen("Prefabs/Ui/ToastTextTip", [](const auto& root) {
         const auto rect = root->template component<RectTransform>();
-        rect->setAnchor({0.5f, 0});
+        rect->setAnchor({0.5f, 1});
         rect->setPivot({0.5f, 0});
         const auto view = root->template add<ToastTextTipView>();
         look::fillPlate(root, look::night, 28)->setRaycastTarget(false);

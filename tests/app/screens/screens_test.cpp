@@ -103,6 +103,20 @@ TEST_F(ScreensTest, CommonToastsComeOneAfterTheOther) {
     EXPECT_FALSE(root->componentBelow<ToastDialog>());
 }
 
+TEST_F(ScreensTest, ToastsStayInSightWhenThePhoneIsTurned) {
+    platform.screen.resize({360, 780});
+    step();
+    ToastManager::Instance()->AddToast({"", "toast", "", 0});
+    ToastMsgMgr::Instance()->ShowMsg(ToastTextTipData("tip", EToastTipLevel::None));
+    wait(0.6);
+    platform.screen.resize({780, 360});
+    step(2);
+    const auto& root = GlobalGameobject::ToastRoot();
+    for (const auto& shown :
+         {root->componentBelow<CommonToast>()->object(), root->componentBelow<ToastTextTipView>()->object()})
+        EXPECT_LT(shown->component<stage::RectTransform>()->worldCorners()[1].y, 360) << shown->name;
+}
+
 TEST_F(ScreensTest, TheMenuOfAGameKeepsClearOfANotch) {
     platform.screen.resize({1560, 720});
     for (const float notch : {0.f, 100.f}) {
