@@ -41,6 +41,7 @@ int lineUp(const GameQuitMenu::Pool& players, const Ref<SceneObject>& row) {
 
 void PlayerListModule::onEnable() {
     LocalizationManager::Instance()->updateLanguageEvent.add({this, &PlayerListModule::OnLanguageChange});
+    UpdateLayout();
 }
 void PlayerListModule::onDisable() {
     if (LocalizationManager::HasInstance())
@@ -53,14 +54,9 @@ void PlayerListModule::showTitle(int players) const {
 // On pages
 
 void ExtendPlayerListModule::onUpdate() {
-    const int players = int(m_gameQuitMenu->m_currentPlayersPool.size());
-    int shown = 0; // one who came for another makes no difference to the number of players
-    for (const auto& page : m_scrollPages) shown += page->childCount();
-    if (players != m_itemCount || players != shown) UpdateLayout();
-}
-void ExtendPlayerListModule::onDisable() {
-    PlayerListModule::onDisable();
-    m_itemCount = 0;
+    int placed = 0;
+    for (const auto& page : m_scrollPages) placed += page->childCount();
+    follow(int(m_gameQuitMenu->m_currentPlayersPool.size()), placed);
 }
 
 void ExtendPlayerListModule::UpdateLayout() {
@@ -113,22 +109,19 @@ void ScrollPageManager::onEndDrag(stage::PointerData&) { m_extendPlayerListModul
 // In a row
 
 void CompressPlayerListModule::onUpdate() {
-    if (int(m_gameQuitMenu->m_currentPlayersPool.size()) != m_content->childCount()) UpdateLayout();
+    follow(int(m_gameQuitMenu->m_currentPlayersPool.size()), m_content->childCount());
 }
-void CompressPlayerListModule::UpdateLayout() { showTitle(lineUp(m_gameQuitMenu->m_currentPlayersPool, m_content)); }
+void CompressPlayerListModule::UpdateLayout() {
+    m_itemCount = lineUp(m_gameQuitMenu->m_currentPlayersPool, m_content);
+    showTitle(m_itemCount);
+}
 
 // The squad
 
-void TeamListModule::onEnable() {
-    PlayerListModule::onEnable();
-    UpdateLayout();
-}
-void TeamListModule::onUpdate() {
-    if (int(m_gameQuitMenu->m_squadMembersPool.size()) != m_content->childCount()) UpdateLayout();
-}
+void TeamListModule::onUpdate() { follow(int(m_gameQuitMenu->m_squadMembersPool.size()), m_content->childCount()); }
 
 void TeamListModule::UpdateLayout() {
-    lineUp(m_gameQuitMenu->m_squadMembersPool, m_content);
+    m_itemCount = lineUp(m_gameQuitMenu->m_squadMembersPool, m_content);
     showTitle();
 }
 

@@ -8,7 +8,7 @@ namespace app {
 
 class GameQuitMenu;
 
-// Lays its list out anew when players come or go, and when the language changes.
+// Lays its list out anew when it shows, when players come or go, and when the language changes.
 class PlayerListModule : public stage::Script {
 public:
     stage::Ref<GameQuitMenu> m_gameQuitMenu;
@@ -23,7 +23,13 @@ public:
     void onDisable() override;
 
 protected:
+    // One who came for another makes no difference to the number of players, but has no place yet.
+    void follow(int players, int placed) {
+        if (players != m_itemCount || players != placed) UpdateLayout();
+    }
     void showTitle(int players) const;
+
+    int m_itemCount = 0; // players at the last layout
 
     DESCRIBE(PlayerListModule, m_gameQuitMenu, m_avatarItemDepot, m_title, m_content)
 };
@@ -46,13 +52,11 @@ public:
     void OnScrollPointerUp();
 
     void onUpdate() override;
-    void onDisable() override;
 
 private:
     void makePages(int count);
     void makeDots();
 
-    int m_itemCount = 0;
     std::vector<stage::Ref<stage::SceneObject>> m_scrollPages;
 
     DESCRIBE(ExtendPlayerListModule, base(PlayerListModule), m_scrollPagePrefab, m_pageIndicatorPrefab,
@@ -73,7 +77,6 @@ public:
     void UpdateSquadName(const std::string& name);
     void UpdateLayout() override;
 
-    void onEnable() override;
     void onUpdate() override;
 
 private:

@@ -8,6 +8,7 @@
 #include "app/social/faces.h"
 #include "app/social/friend_invitation_dialog.h"
 #include "app/social/game_quit_menu.h"
+#include "app/social/player_lists.h"
 #include "app/social/squad_invitations.h"
 #include "host/sandbox_manager.h"
 #include "social_test.h"
@@ -264,6 +265,20 @@ TEST_F(Invitations, OfOtherSquadsAreSeenWhenTheOwnOneEnds) {
     news().ProcessJsonData(R"({"data":{"squadInfoVersion":{"list":[]}}})");
     EXPECT_EQ(menu->displayMode(), eNoTeamInvited);
     EXPECT_EQ(menu->m_InvitationModule->m_snapShot->childCount(), 2);
+}
+
+TEST_F(Invitations, TheMenuCountsWhoIsLeftOfTheSquad) {
+    run(true);
+    backend.people.joinSquad(5, "");
+    tell();
+    const auto menu = DialogStack::Instance().Push<GameQuitMenu>(DialogViewConst::GameQuitMenu);
+    for (const int members : {5, 3}) {
+        backend.people.joinSquad(members, "");
+        tell();
+        step(3);
+        const auto& title = menu->m_teamListModule->m_title->text();
+        EXPECT_TRUE(title.ends_with(stage::format("({0})", members))) << title;
+    }
 }
 
 TEST_F(Invitations, TheMenuFollowsTheRoom) {

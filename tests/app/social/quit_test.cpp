@@ -61,6 +61,10 @@ TEST_F(ScreensTest, PlayersOfAGameStandOnPages) {
     list->object()->setActive(false);
     step();
     EXPECT_EQ(row->m_content->component<stage::RectTransform>()->size().x, 588);
+    menu->SetCurrentPlayers(players(3));
+    step();
+    EXPECT_EQ(row->m_content->component<stage::RectTransform>()->size().x, 340);
+    EXPECT_EQ(row->m_title->text(), "Players (3)");
 }
 
 TEST_F(ScreensTest, AFingerTurnsThePagesOfPlayers) {
