@@ -90,6 +90,7 @@ void InvitationModule::onWake() {
 }
 void InvitationModule::onEnable() {
     LocalizationManager::Instance()->updateLanguageEvent.add({this, &InvitationModule::OnLanguageChange});
+    OnLanguageChange();
 }
 void InvitationModule::onDisable() {
     if (LocalizationManager::HasInstance())

@@ -365,6 +365,19 @@ TEST_F(Invitations, FollowTheLanguage) {
     }
 }
 
+TEST_F(Invitations, FollowTheLanguageWhileTheyAreHidden) {
+    run(true);
+    backend.people.wantInSquad("13", 3);
+    tell();
+    const auto menu = DialogStack::Instance().Push<GameQuitMenu>(DialogViewConst::GameQuitMenu);
+    const auto& slogan = *menu->m_InvitationModule->m_slogan;
+    const std::string before = slogan.text();
+    menu->SwitchDisplayMode(eNoTeam);
+    LocalizationManager::Instance()->OnNativeSetLanguage("zh_CN");
+    menu->SwitchDisplayMode(eNoTeamInvited);
+    EXPECT_NE(slogan.text(), before);
+}
+
 TEST_F(Invitations, FriendsAreInvitedOnceAndNotFromHere) {
     RecordedFlow flow;
     flow.game = records::GameInfo();
