@@ -118,7 +118,16 @@ void Image::setSprite(const Asset<Sprite>& sprite) {
     m_sprite = sprite;
     setVerticesDirty();
     setMaterialDirty();
+    resized();
+}
+
+void Image::resized() {
     if (object()) markLayout(rect());
+}
+
+void Image::onCanvasChanged() {
+    Graphic::onCanvasChanged();
+    resized();
 }
 
 void Image::showInstead(const Asset<Sprite>& sprite) {

@@ -17,7 +17,9 @@ public:
     // In its place, for controls that show their state by it. None: its own again.
     void showInstead(const Asset<Sprite>& sprite);
     ImageType type() const { return m_type; }
-    void setType(ImageType type) { set(m_type, type); }
+    void setType(ImageType type) {
+        if (set(m_type, type)) resized();
+    }
     // Of a simple or filled one.
     bool preserveAspect() const { return m_preserveAspect; }
     void setPreserveAspect(bool preserve) { set(m_preserveAspect, preserve); }
@@ -38,7 +40,9 @@ public:
     bool fillCenter() const { return m_fillCenter; }
     float pixelsPerUnitMultiplier() const { return m_pixelsPerUnitMultiplier; }
     void setFillCenter(bool fill) { set(m_fillCenter, fill); }
-    void setPixelsPerUnitMultiplier(float multiplier) { set(m_pixelsPerUnitMultiplier, multiplier); }
+    void setPixelsPerUnitMultiplier(float multiplier) {
+        if (set(m_pixelsPerUnitMultiplier, multiplier)) resized();
+    }
 
     // Stored only: every sprite is drawn as a rectangle.
     bool useSpriteMesh() const { return m_useSpriteMesh; }
@@ -48,6 +52,7 @@ public:
     void setNativeSize();
 
     Asset<Texture> mainTexture() const override;
+    void onCanvasChanged() override;
     LayoutPart* layoutPart() override { return this; }
     LayoutWish layoutWish(Axis axis) override;
 
@@ -55,11 +60,13 @@ protected:
     void buildMesh(VertexBuilder& builder) override;
 
 private:
-    template <class T> void set(T& value, T to) {
-        if (value == to) return;
+    template <class T> bool set(T& value, T to) {
+        if (value == to) return false;
         value = to;
         setVerticesDirty();
+        return true;
     }
+    void resized(); // what it asks for in layouts
     void buildDivided(VertexBuilder& builder, ByteColor color) const;
 
     const Asset<Sprite>& shown() const { return m_instead ? m_instead : m_sprite; }

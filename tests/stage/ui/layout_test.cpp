@@ -1,5 +1,6 @@
 // Where layouts put things, and how large they make them.
 #include "stage/scene/resources.h"
+#include "stage/ui/canvas_scaler.h"
 #include "stage/ui/fitters.h"
 #include "stage/ui/layout_group.h"
 #include "stage/ui/text.h"
@@ -141,6 +142,20 @@ TEST_F(LayoutTest, FittersFollowWhatLiesBelow) {
     inner->setMode(AspectMode::envelopeParent);
     step();
     EXPECT_EQ(inner->rect().size(), Vector2(98, 49));
+}
+
+TEST_F(LayoutTest, PicturesAskForWhatTheyShow) {
+    const auto scaler = canvas->object()->add<CanvasScaler>();
+    area->setSprite(makeAsset<Sprite>(makeAsset<Texture>(30, 30), SpriteValues{.border = {4, 4, 4, 4}}));
+    area->object()->add<SizeFitter>()->setHorizontal(FitMode::preferred);
+    const auto width = [&] { return step(), area->rect().size().x; };
+    EXPECT_EQ(width(), 30);
+    area->setType(ImageType::sliced);
+    EXPECT_EQ(width(), 8);
+    area->setPixelsPerUnitMultiplier(2);
+    EXPECT_EQ(width(), 4);
+    scaler->set(&CanvasScalerValues::referencePixelsPerUnit, 400);
+    EXPECT_EQ(width(), 16);
 }
 
 TEST_F(LayoutTest, GridsFillTheirLines) {
