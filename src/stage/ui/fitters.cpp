@@ -28,8 +28,7 @@ void AspectFitter::arrange(Axis axis) {
     if (!(m_ratio > 0)) return;
     if (m_mode == AspectMode::widthControlsHeight && axis == Axis::vertical)
         rect().setSize(axis, rect().size().x / m_ratio);
-    if (m_mode == AspectMode::heightControlsWidth && axis == Axis::horizontal)
-        rect().setSize(axis, rect().size().y * m_ratio);
+    if (m_mode == AspectMode::heightControlsWidth) rect().setSize(Axis::horizontal, rect().size().y * m_ratio);
     if (m_mode != AspectMode::fitInParent && m_mode != AspectMode::envelopeParent) return;
 
     const auto parent = rect().object()->parent();

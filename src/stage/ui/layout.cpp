@@ -21,11 +21,19 @@ template <class Call> void eachPart(const RectTransform& rect, Call call) {
             if (LayoutPart* const part = user->layoutPart()) call(*part);
 }
 
-LayoutPart::Arranges arranges(const RectTransform& rect) {
-    auto most = LayoutPart::Arranges::nothing;
-    eachPart(rect, [&](LayoutPart& part) { most = std::max(most, part.arranges()); });
-    return most;
-}
+// What its parts do in layouts.
+struct Role {
+    LayoutPart::Arranges arranges = LayoutPart::Arranges::nothing; // most of them
+    bool ignores = false;
+
+    explicit Role(const RectTransform& rect) {
+        eachPart(rect, [&](LayoutPart& part) {
+            arranges = std::max(arranges, part.arranges());
+            ignores |= part.ignoresLayout();
+        });
+    }
+    bool placesChildren() const { return arranges == LayoutPart::Arranges::children; }
+};
 
 const RectTransform* above(const RectTransform& rect) {
     const auto parent = rect.object()->parent();
@@ -38,32 +46,51 @@ int depth(const RectTransform& rect) {
     return depth;
 }
 
-void measure(const RectTransform& rect, Axis axis) {
-    if (arranges(rect) == LayoutPart::Arranges::children)
-        for (const auto& child : laidOutChildren(rect)) measure(*child, axis);
-    eachPart(rect, [&](LayoutPart& part) { part.addUp(axis); });
-}
+// Along one axis, from an object down.
+struct Sweep {
+    Axis axis;
+    bool widened = false; // a height has changed a width, though those are given first
 
-void arrange(const RectTransform& rect, Axis axis) {
-    // The object's own size first: its children share it.
-    for (const auto what : {LayoutPart::Arranges::itself, LayoutPart::Arranges::children})
+    void measure(const RectTransform& rect) {
+        if (Role(rect).placesChildren())
+            for (const auto& child : laidOutChildren(rect))
+                if (child) measure(*child);
+        eachPart(rect, [&](LayoutPart& part) { part.addUp(axis); });
+        arrange(rect, LayoutPart::Arranges::itself); // a layout above may place it by its own size
+    }
+    void arrange(const RectTransform& rect) {
+        // The object's own size first: its children share it.
+        for (const auto what : {LayoutPart::Arranges::itself, LayoutPart::Arranges::children}) arrange(rect, what);
+        if (Role(rect).placesChildren())
+            for (const auto& child : laidOutChildren(rect))
+                if (child) arrange(*child);
+    }
+
+private:
+    void arrange(const RectTransform& rect, LayoutPart::Arranges what) {
+        const float width = rect.size().x;
         eachPart(rect, [&](LayoutPart& part) {
             if (part.arranges() == what) part.arrange(axis);
         });
-    if (arranges(rect) == LayoutPart::Arranges::children)
-        for (const auto& child : laidOutChildren(rect))
-            if (child) arrange(*child, axis);
-}
+        widened |= axis == Axis::vertical && rect.size().x != width;
+    }
+};
 
 void layOut(const RectTransform& rect) {
     const RectTransform*& arranged = ofApp<Layouts>().arranged;
     const RectTransform* const before = std::exchange(arranged, &rect);
     guard([&] { return "laying out '" + rect.object()->name + "'"; },
           [&] {
-              for (const Axis axis : {Axis::horizontal, Axis::vertical}) {
-                  measure(rect, axis);
-                  arrange(rect, axis);
-              }
+              // Where a height has changed a width, others must move. Two that never agree are left alone.
+              constexpr int mostRounds = 3;
+              bool widened = true;
+              for (int round = 0; widened && round < mostRounds; ++round)
+                  for (const Axis axis : {Axis::horizontal, Axis::vertical}) {
+                      Sweep sweep{axis};
+                      sweep.measure(rect);
+                      sweep.arrange(rect);
+                      widened = sweep.widened;
+                  }
           });
     arranged = before;
 }
@@ -112,20 +139,32 @@ std::vector<Ref<RectTransform>> laidOutChildren(const RectTransform& rect) {
     std::vector<Ref<RectTransform>> children;
     for (const auto& child : rect.object()->children()) {
         const auto of = child->active() ? child->component<RectTransform>() : Ref<RectTransform>();
-        bool ignores = !of;
-        if (of) eachPart(*of, [&](LayoutPart& part) { ignores |= part.ignoresLayout(); });
-        if (!ignores) children.push_back(of);
+        if (of && !Role(*of).ignores) children.push_back(of);
     }
     return children;
 }
 
 void markLayout(const RectTransform& rect) {
-    const RectTransform* outermost = arranges(rect) == LayoutPart::Arranges::nothing ? nullptr : &rect;
-    for (auto at = above(rect); at && arranges(*at) == LayoutPart::Arranges::children; at = above(*at)) outermost = at;
+    Role role(rect);
+    const RectTransform* at = above(rect);
+    if (role.ignores && at) markLayout(*at); // it may have begun to ignore it just now
+    const RectTransform* outermost = role.arranges == LayoutPart::Arranges::nothing ? nullptr : &rect;
+    for (; at && !role.ignores; at = above(*at)) {
+        role = Role(*at);
+        if (!role.placesChildren()) break;
+        outermost = at;
+    }
     auto& [marked, known, arranged] = ofApp<Layouts>();
     if (!outermost || outermost == arranged) return;
     const Ref<RectTransform> mark = const_cast<RectTransform*>(outermost);
     if (known.insert(mark).second) marked.push_back(mark);
+}
+
+void markLayoutForScale(const RectTransform& rect) {
+    bool counts = false;
+    if (const RectTransform* const above = stage::above(rect))
+        eachPart(*above, [&](const LayoutPart& part) { counts |= part.countsScale(); });
+    if (counts) markLayout(rect);
 }
 
 void layOutMarked() {

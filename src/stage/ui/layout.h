@@ -11,8 +11,8 @@ struct LayoutWish {
     float flexible = -1; // its share in what is left over
 };
 
-// One sweep over all axes: first wishes are added up from below, then sizes and places given from above, for the
-// widths; then the same for the heights, which may follow from them.
+// One sweep over all axes: first wishes are added up from below, where those that arrange themselves do so; then sizes
+// and places are given from above, for the widths. Then the same for the heights, which may follow from them.
 class LayoutPart {
 public:
     virtual LayoutWish layoutWish(Axis /*axis*/) { return {}; }
@@ -22,7 +22,8 @@ public:
 
     enum class Arranges { nothing, itself, children };
     virtual Arranges arranges() const { return Arranges::nothing; }
-    virtual void addUp(Axis /*axis*/) {} // the wishes of the children are known
+    virtual bool countsScale() const { return false; } // that of the children
+    virtual void addUp(Axis /*axis*/) {}               // the wishes of the children are known
     virtual void arrange(Axis /*axis*/) {}
 
 protected:
@@ -36,6 +37,8 @@ std::vector<Ref<RectTransform>> laidOutChildren(const RectTransform& rect);
 
 // Whatever has to do with its size is worked out again in this frame.
 void markLayout(const RectTransform& rect);
+// The same for its scale, which few layouts count.
+void markLayoutForScale(const RectTransform& rect);
 void layOutMarked();
 // Its own layout and those below it, at once.
 void rebuildLayout(const Ref<RectTransform>& rect);

@@ -128,6 +128,9 @@ void GridLayout::addUp(Axis axis) {
 }
 
 void GridLayout::arrange(Axis axis) {
+    // Columns that are as high as the grid say how many there are.
+    const bool byHeight = m_values.startAxis == Axis::vertical && m_values.constraint == GridConstraint::flexible;
+    if (byHeight && axis == Axis::vertical) arrange(Axis::horizontal);
     const auto children = laidOutChildren(rect());
     const int count = int(children.size());
     if (count == 0) return;

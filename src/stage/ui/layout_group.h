@@ -64,6 +64,7 @@ public:
         LayoutGroup::set(m_values.*value, to);
     }
 
+    bool countsScale() const override { return m_values.childScaleWidth || m_values.childScaleHeight; }
     void addUp(Axis axis) override;
     void arrange(Axis axis) override;
 

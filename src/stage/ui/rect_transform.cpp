@@ -28,6 +28,7 @@ void RectTransform::onAdded() {
 void RectTransform::onParentChanged() {
     markCanvas(true);
     place(false); // who kept its place in the world has heard of its new local one before
+    markLayout(*this);
     CanvasGroup::tellBelow(*object());
 }
 
@@ -44,6 +45,8 @@ void RectTransform::onPlaced() {
     if (m_placing) return;
     m_anchoredPosition = object()->localPosition().xy() - anchorPoint();
     markCanvas();
+    const Vector2 scale = object()->localScale().xy();
+    if (!same(std::exchange(m_scale, scale), scale)) markLayoutForScale(*this);
 }
 
 const RectTransform* RectTransform::above() const {

@@ -85,7 +85,7 @@ private:
     Vector2 m_anchoredPosition, m_sizeDelta;
     bool m_known = false; // the anchored position; before that, the object's own place counts
 
-    Vector2 m_size;
+    Vector2 m_size, m_scale{1, 1};
     bool m_placing = false;
     std::vector<UiComponent*> m_users;
     Ref<Canvas> m_root; // that found it last
