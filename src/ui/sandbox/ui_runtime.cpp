@@ -160,6 +160,7 @@ void addUiRuntime() {
     runtime->UiScreenRoot = stage::newObject("UiScreenRoot", root);
     runtime->UiSurfaceRoot = stage::newObject("UiSurfaceRoot", root);
     runtime->NoParent = stage::newObject("NoParent", root);
+    runtime->NoParent->setActive(false); // or a canvas that waits there would cover the screen
 }
 
 } // namespace ui

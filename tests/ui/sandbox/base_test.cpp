@@ -220,6 +220,31 @@ TEST_F(SandboxUi, WhatStandsBelowAReleasedWidgetWaitsForAnotherParent) {
     }
 }
 
+TEST_F(SandboxUi, AWidgetWithAnOrderOfItsOwnKeepsItsSizeWhileItWaits) {
+    auto& page = standin::page(world);
+    auto& above = standin::picture(world, page, {0, 0, 100, 100}, Color::white);
+    const auto ordered = [&](Thing& parent) {
+        return &standin::picture(world, parent, {10, 10, 30, 20}, Color::white).set("_overrideOrder", true);
+    };
+    Thing* const waiting[] = {ordered(above), ordered(world.group("not shown yet"))};
+    world.show();
+    release(above);
+    const auto isItself = [&](Thing& thing) {
+        frame();
+        const auto rect = object(thing)->component<stage::RectTransform>();
+        EXPECT_EQ(rect->size(), stage::Vector2(30, 20));
+        EXPECT_EQ(object(thing)->localScale().xy(), stage::Vector2(1, 1));
+    };
+    for (Thing* const thing : waiting) {
+        EXPECT_EQ(parent(object(*thing)), "NoParent");
+        isItself(*thing);
+        thing->on(page);
+        call.updateUiParent(api, idOf(*thing));
+        isItself(*thing);
+        EXPECT_TRUE(object(*thing)->component<stage::Canvas>()->overrideSorting());
+    }
+}
+
 TEST_F(SandboxUi, AWidgetMayBeClosedWithinWhatItTells) {
     auto& page = standin::page(world);
     const stage::Rect place{0, 0, 100, 100};
