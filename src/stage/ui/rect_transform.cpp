@@ -26,10 +26,17 @@ void RectTransform::onAdded() {
 }
 
 void RectTransform::onParentChanged() {
+    const Ref<Canvas> before = m_root;
     markCanvas(true);
     place(false); // who kept its place in the world has heard of its new local one before
     markLayout(*this);
     CanvasGroup::tellBelow(*object());
+    if (m_root == before) return;
+    // Texts are laid out for its scale, which may also have changed while they were away.
+    for (const auto& rect : object()->componentsBelow<RectTransform>(true)) {
+        rect->m_root = m_root;
+        for (UiComponent* const user : rect->m_users) user->onCanvasChanged();
+    }
 }
 
 void RectTransform::onChildrenChanged() {

@@ -74,6 +74,29 @@ TEST_F(TextTest, FollowsTheScaleOfItsCanvas) {
     EXPECT_NEAR(text->mesh().vertices[4].position.x, before, 1);
 }
 
+// It hears nothing of its canvas meanwhile, and may be asked for its layout.
+TEST_F(TextTest, FollowsTheScaleOfItsCanvasAfterItWasAway) {
+    const auto page = newObject("page", canvas), elsewhere = newObject("elsewhere");
+    page->add<RectTransform>();
+    text->setText("text");
+    const auto scaler = canvas->add<CanvasScaler>();
+    float scale = 1;
+    const auto comesBack = [&](const Ref<SceneObject>& first, const Ref<SceneObject>& last) {
+        text->object()->setParent(page, Keep::localPlacement);
+        step(2);
+        page->setParent(elsewhere, Keep::localPlacement);
+        text->layout();
+        scaler->set(&CanvasScalerValues::scaleFactor, scale *= 2);
+        step(2);
+        first->setParent(canvas, Keep::localPlacement);
+        last->setParent(canvas, Keep::localPlacement);
+        return text->layout().lines[0].height;
+    };
+    const int before = text->layout().lines[0].height;
+    EXPECT_NEAR(comesBack(page, page), 2 * before, 10);
+    EXPECT_NEAR(comesBack(text->object(), page), 4 * before, 10) << "without the page that it left with";
+}
+
 TEST_F(TextTest, ACopyShowsTheSame) {
     text->setText("好");
     text->set(&TextSettings::anchor, TextAnchor::lowerRight);
