@@ -85,8 +85,8 @@ std::pair<int, int> fitting(const std::vector<Piece>& pieces, int first, int nee
 
 void InputField::setText(std::string_view text) {
     const std::u16string wanted = toUtf16(text);
-    if (wanted == m_text) return;
     const std::size_t most = characterLimit > 0 ? std::min(wanted.size(), std::size_t(characterLimit)) : wanted.size();
+    if (wanted == m_text && most == wanted.size()) return;
     std::u16string accepted;
     for (std::size_t i = 0; i < most; ++i)
         if (const char16_t unit = checked(accepted, int(accepted.size()), wanted[i])) accepted += unit;
@@ -97,6 +97,11 @@ void InputField::setText(std::string_view text) {
     setSelection(kept(m_anchor), kept(m_focus));
     refreshLabel();
     valueChanged(this->text());
+}
+
+void InputField::setCharacterLimit(int limit) {
+    characterLimit = limit;
+    setText(text());
 }
 
 char16_t InputField::checked(const std::u16string& text, int index, char16_t unit) const {
@@ -278,10 +283,12 @@ void InputField::refreshLabel() {
     label.editing = m_editing;
     label.part = textPart;
     label.placeholder = placeholder;
+    label.lineType = lineType;
     if (textPart) {
-        label.font = textPart->settings().font;
-        label.fontSize = textPart->settings().size;
+        textPart->set(&TextSettings::markup, false);
+        label.settings = textPart->settings();
         label.room = textPart->rect().size();
+        label.pixelsPerUnit = textPart->pixelsPerUnit();
     }
     if (label == m_label) return;
     m_label = std::move(label);
@@ -294,24 +301,22 @@ void InputField::refreshLabel() {
         caret->field = this;
         m_caret = caret;
     }
-    if (!textPart) return;
-    textPart->set(&TextSettings::markup, false);
-    textPart->setText(toUtf8(visiblePart()));
+    if (textPart) textPart->setText(toUtf8(visiblePart()));
 }
 
 // Of a text that is too long: what fits, with the caret in it.
 std::u16string_view InputField::visiblePart() {
     const std::u16string_view all = m_label.text;
     const int before = std::exchange(m_first, 0);
-    const bool oneLine = lineType == LineType::single;
+    const bool oneLine = m_label.lineType == LineType::single;
     const Vector2 room = m_label.room;
-    TextSettings settings = textPart->settings();
+    TextSettings settings = m_label.settings;
     if (!settings.font || !(room.x > 0 && room.y > 0)) return all; // not ready yet
-    if (!oneLine && settings.vertical == VerticalWrap::overflow) return all;
+    if (!oneLine && (settings.vertical == VerticalWrap::overflow || settings.inColumns)) return all;
     settings.vertical = VerticalWrap::overflow;
     settings.bestFit = false;
     if (oneLine) settings.horizontal = HorizontalWrap::overflow;
-    const float pixelsPerUnit = textPart->pixelsPerUnit();
+    const float pixelsPerUnit = m_label.pixelsPerUnit;
     const TextLayout layout = layOut(codePoints(toUtf8(all)), settings, {0, 0, room.x, room.y}, pixelsPerUnit);
 
     std::vector<Piece> pieces; // characters, or lines

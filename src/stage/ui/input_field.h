@@ -58,6 +58,8 @@ public:
     std::string text() const { return toUtf8(m_text); }
     // Goes through the validator as if it were written.
     void setText(std::string_view text);
+    // Cuts a longer text.
+    void setCharacterLimit(int limit);
     // From where to where the player has selected; the caret stands at the latter.
     int selectionAnchor() const { return m_anchor; }
     int selectionFocus() const { return m_focus; }
@@ -70,7 +72,7 @@ public:
 
     // Takes what was typed. A subclass may call it from elsewhere than its late update.
     void lateStep();
-    // The text part's text; a step does it too.
+    // The text part's text. A step does it too, but one that is switched off takes none.
     void refreshLabel();
 
     void onLateUpdate() override { lateStep(); }
@@ -90,9 +92,10 @@ private:
         bool editing = false;
         Ref<Text> part;
         Ref<Graphic> placeholder;
-        Asset<Font> font;
-        int fontSize = 0;
+        LineType lineType = LineType::single;
+        TextSettings settings;
         Vector2 room;
+        float pixelsPerUnit = 1;
         bool operator==(const Label&) const = default;
     };
 

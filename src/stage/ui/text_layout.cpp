@@ -205,7 +205,7 @@ TextLayout layOut(std::u32string_view text, const TextSettings& settings, const 
     PlainTypesetter typesetter(text, settings, pixelsPerUnit);
     const int size = settings.bestFit ? typesetter.bestSize(room.x, room.y) : settings.size;
     typesetter.breakLines(size, settings.horizontal == HorizontalWrap::wrap ? room.x : 0);
-    if (settings.vertical == VerticalWrap::truncate) typesetter.truncate(room.y);
+    if (settings.vertical == VerticalWrap::truncate && !settings.inColumns) typesetter.truncate(room.y);
     return typesetter.placed(rect);
 }
 

@@ -36,9 +36,11 @@ struct TextSettings {
     std::int32_t minSize = 10, maxSize = 40;
     // <b>, <i>, <size=20>, <color=#RRGGBBAA> or <color=red>, each until its </b>.
     bool markup = true;
+    bool inColumns = false; // an effect sets its lines beside each other: none is too low
 
+    bool operator==(const TextSettings&) const = default;
     DESCRIBE(TextSettings, font, size, style, anchor, horizontal, vertical, lineSpacing, alignByGeometry, bestFit,
-             minSize, maxSize, markup)
+             minSize, maxSize, markup, inColumns)
 };
 
 struct TextCharacter {

@@ -119,7 +119,7 @@ void UiInputField::updateFont() {
 }
 
 void UiInputField::updateSettings() {
-    m_inputField->characterLimit = m_inputFieldComp._limit();
+    m_inputField->setCharacterLimit(m_inputFieldComp._limit());
     m_inputField->readOnly = m_inputFieldComp._readOnly();
     m_inputField->setInteractable(m_inputFieldComp._interactable());
     texts()[1]->setText(UiFont::withLineBreaks(m_inputFieldComp.api_getTips()));
@@ -140,8 +140,10 @@ void UiInputField::refreshTextMode() {
             UiFont::getAlignment(m_inputFieldComp.api_getXAlignment(), m_inputFieldComp.api_getYAlignment());
         settings.horizontal = wraps && !columns ? stage::HorizontalWrap::wrap : stage::HorizontalWrap::overflow;
         settings.vertical = wraps && columns ? stage::VerticalWrap::truncate : stage::VerticalWrap::overflow;
+        settings.inColumns = columns;
         text->setSettings(settings);
     }
+    m_inputField->refreshLabel(); // by itself it does so only while it can be touched
 }
 
 void UiInputField::refreshColorMode() {
@@ -152,6 +154,7 @@ void UiInputField::refreshColorMode() {
     normal.a *= opacity;
 
     m_inputField->setTransition(transition);
+    m_inputImage->setColor(transition == stage::Transition::spriteSwap ? normal : stage::Color{1, 1, 1, opacity});
     if (transition == stage::Transition::tint) {
         stage::SelectableColors colors = m_inputField->colors();
         colors.normal = normal;
@@ -160,9 +163,7 @@ void UiInputField::refreshColorMode() {
         colors.disabled = convert(m_inputFieldComp._disabledColor());
         colors.fadeSeconds = m_inputFieldComp._fadeDuration();
         m_inputField->setColors(colors);
-        m_inputImage->setColor({1, 1, 1, opacity});
     } else if (transition == stage::Transition::spriteSwap) {
-        m_inputImage->setColor(normal);
         m_inputField->setSprites(
             {.highlighted = picture(m_inputFieldComp.api_getHoverImageId(), m_inputFieldComp.api_getHoverImageRect()),
              .pressed = picture(m_inputFieldComp.api_getPressedImageId(), m_inputFieldComp.api_getPressedImageRect()),

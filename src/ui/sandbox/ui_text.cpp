@@ -69,6 +69,7 @@ void UiText::updateTextMode() {
     settings.horizontal = wraps ? stage::HorizontalWrap::wrap : stage::HorizontalWrap::overflow;
     settings.vertical = cuts ? stage::VerticalWrap::truncate : stage::VerticalWrap::overflow;
     settings.bestFit = fills;
+    settings.inColumns = columns;
     m_textComp->setSettings(settings);
     m_verticalTextComp->setEnabled(columns);
 

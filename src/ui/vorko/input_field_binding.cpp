@@ -26,12 +26,13 @@ struct Question {
 } // namespace
 
 BINDING(VorkoUIInputFieldBinding, sVorkoUIInputFieldComponent, VorkoUIInputField) {
+    create.push_back([](const From&, To& to) { to.validator = nullptr; }); // the engine's own text is not asked about
     SET(asteriskChar, to.maskCharacter = maskOf(value));
     SET(caretBlinkRate, to.caretBlinkRate = value);
     SET(caretColor, to.caretColor = value);
     SET(caretPosition, to.setCaret(value));
     SET(caretWidth, to.caretWidth = value);
-    SET(characterLimit, to.characterLimit = value);
+    SET(characterLimit, to.setCharacterLimit(value));
     SET(contentType, to.contentType = value);
     SET(customCaretColor, to.customCaretColor = value);
     SET(inputType, to.inputType = value);
@@ -41,7 +42,6 @@ BINDING(VorkoUIInputFieldBinding, sVorkoUIInputFieldComponent, VorkoUIInputField
     SET(selectionColor, to.selectionColor = value);
     SET(selectionFocusPosition, to.setSelection(to.selectionAnchor(), value));
     SET(shouldHideMobileInput, to.hidesPhoneField = value);
-    create.push_back([](const From&, To& to) { to.validator = nullptr; }); // the engine's own text is not asked about
     SET(text, to.setText(value.value_or("")));
     TELL(endEdit, if (to) from.invokeEndEditEvent(value));
     TELL(valueChanged, from.invokeValueChangedEvent(value));

@@ -1,5 +1,6 @@
 #include "stage/scene/resources.h"
 #include "stage/ui/canvas.h"
+#include "stage/ui/canvas_scaler.h"
 #include "stage/ui/event_system.h"
 #include "stage/ui/input_field.h"
 #include "stage/ui/start.h"
@@ -235,4 +236,44 @@ TEST_F(InputFieldTest, ScrollsItsLinesWithTheCaret) {
     EXPECT_EQ(label(), "b\nc");
     type("\b\b\b");
     EXPECT_EQ(label(), "b\nc") << "nothing is left above";
+}
+
+// Each of them changes what has room, while nobody writes.
+TEST_F(InputFieldTest, CutsItsTextAnewWhenItsLookChanges) {
+    const auto part = field->textPart;
+    const float line = float(part->layout().lines[0].height);
+    part->rect().setSizeDelta({100, 2 * line});
+    part->set(&TextSettings::vertical, VerticalWrap::truncate);
+    field->lineType = LineType::severalNewline;
+    field->setText("a few words in\nseveral lines");
+    const std::function<void()> changes[] = {
+        [&] { part->set(&TextSettings::horizontal, HorizontalWrap::overflow); },
+        [&] { part->set(&TextSettings::lineSpacing, 3); },
+        [&] { part->set(&TextSettings::vertical, VerticalWrap::overflow); },
+        [&] { field->lineType = LineType::single; },
+        [&] { canvas->need<CanvasScaler>()->set(&CanvasScalerValues::scaleFactor, 0.2f); },
+    };
+    for (const auto& change : changes) {
+        const std::string before = label();
+        change();
+        step();
+        const std::string changed = label();
+        const std::string text = field->text();
+        field->setText("");
+        field->setText(text);
+        EXPECT_EQ(changed, label());
+        EXPECT_NE(changed, before) << "nothing was tested";
+    }
+}
+
+TEST_F(InputFieldTest, TakesNoMoreThanItsLimitLeaves) {
+    field->setText("abcdef");
+    take();
+    field->setCharacterLimit(4);
+    EXPECT_THAT(take(), ElementsAre("abcd"));
+    field->setCharacterLimit(0);
+    EXPECT_THAT(take(), IsEmpty());
+    field->characterLimit = 2;
+    field->setText("abcd");
+    EXPECT_THAT(take(), ElementsAre("ab")) << "the same text, as a field that is used again may get";
 }

@@ -1,8 +1,10 @@
+#include "native/engine/builders/controls.h"
 #include "render_host/textures/platform_texture_container.h"
 #include "sandbox_ui_test.h"
 #include "stage/graphics/image_codec.h"
 #include "stage/ui/fitters.h"
 #include "stage/ui/image.h"
+#include "stage/ui/input_field.h"
 #include "stage/ui/soft_mask.h"
 #include "stage/ui/text.h"
 #include "ui/sandbox/bold_outline.h"
@@ -174,6 +176,33 @@ TEST_F(PicturesAndTexts, ATextFillsItsAreaOrTheAreaFollows) {
     EXPECT_LT(adapt(eTextAdaptType::SizeToContent).x, 150);
     EXPECT_FALSE(settings.bestFit);
     EXPECT_EQ(settings.horizontal, stage::HorizontalWrap::overflow);
+}
+
+TEST_F(PicturesAndTexts, AFieldShowsAllThatStandsInIt) {
+    for (const bool takesTouches : {true, false})
+        for (const bool wraps : {true, false})
+            for (const auto direction : {eTextDirection::LeftToRight, eTextDirection::UpToDown}) {
+                standin::World game(engine);
+                const char* const text = "several\nlines\nthat have\nno room";
+                auto& field = standin::inputField(game, standin::page(game), {0, 0, 100, 50}, "", Color::white);
+                field.set("api_getText", text).set("_wrap", wraps).set("_textDirection", direction);
+                field.set("_raycastTarget", takesTouches);
+                game.show();
+                EXPECT_EQ(object(field)->component<stage::InputField>()->textPart->text(), text);
+                game.release();
+            }
+}
+
+// A row is higher than half of them.
+TEST_F(PicturesAndTexts, ColumnsNeedNoRoomForRows) {
+    auto& label = standin::label(world, page, {0, 0, 900, 100}, "a\nb\nc", 60, Color::white);
+    auto& field = standin::inputField(world, page, {0, 100, 900, 100}, "", Color::white).set("api_getText", "a\nb\nc");
+    for (standin::Thing* const thing : {&label, &field})
+        thing->set("_textDirection", eTextDirection::UpToDown).set("_wrap", true).set("api_getTruncate", true);
+    world.show();
+    for (const auto& text :
+         {object(label)->component<stage::Text>(), object(field)->component<stage::InputField>()->textPart})
+        EXPECT_EQ(text->layout().visible, 5) << "letters and line feeds";
 }
 
 } // namespace
