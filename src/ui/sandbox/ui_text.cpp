@@ -123,7 +123,9 @@ const PropertyHandlers& UiText::handlers() const {
         {{"m_borderColor", "m_borderSize", "m_shadowColor", "m_shadowOffset"}, &UiText::m_borderAndShadowRefresh},
         {{"m_fontType", "m_fontSize", "m_textFontStyle"},
          [](UiText& w) { w.updateFont(), w.m_preferredSizeRefresh = true; }},
-        {{"m_xAlignment", "m_yAlignment", "m_truncate", "m_textDirection", "m_adaptType"}, &UiText::m_textModeRefresh},
+        {{"m_xAlignment", "m_yAlignment", "m_truncate", "m_textDirection"}, &UiText::m_textModeRefresh},
+        // Until now it may have had the size of its text.
+        {{"m_adaptType"}, [](UiText& w) { w.updateUiTransform(), w.m_textModeRefresh = true; }},
         {{"m_wrap"}, [](UiText& w) { w.m_textModeRefresh = w.m_preferredSizeRefresh = true; }},
         {{"m_letterSpacing", "m_lineSpacing", "m_decorationMode", "m_decorationOffset"},
          &UiText::m_meshModifierRefresh},

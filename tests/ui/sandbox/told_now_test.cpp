@@ -16,6 +16,9 @@ enum class When { before, now };
 Thing& field(standin::World& game, const Thing& page, stage::Rect place) {
     return standin::inputField(game, page, place, "tips", Color::white).set("_imageColor", sColor{1, 0, 0, 1});
 }
+Thing& label(standin::World& game, const Thing& page, stage::Rect place) {
+    return standin::label(game, page, place, "a few words", 90, Color::white).set("api_getBorderSize", 5);
+}
 
 struct Case {
     friend void PrintTo(const Case& which, std::ostream* to) { *to << which.what; }
@@ -36,6 +39,10 @@ const Case cases[] = {
      {"m_transition"},
      {{"_transition", eUITransition::kImage, eUITransition::kNone}, {"api_getAlpha", 0.5, 0.5}}},
     {"a field that takes less", field, {"m_limit"}, {{"_limit", 0, 3}, {"api_getText", "abcdef", "abcdef"}}},
+    {"a label with a size of its own",
+     label,
+     {"m_adaptType"},
+     {{"api_getAdaptType", eTextAdaptType::SizeToContent, eTextAdaptType::None}}},
 };
 
 class ToldNow : public SandboxUiTest, public testing::WithParamInterface<Case> {
