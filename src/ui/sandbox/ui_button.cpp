@@ -95,31 +95,40 @@ void UiButton::refreshBtnImage() {
     // Without a picture it is there all the same, and cannot be seen.
     const bool hasPicture = m_btnComp.api_getTextureRefId() != -1;
     m_img->setColor(!hasPicture ? Color{0, 0, 0, 0} : tints ? Color::white : normal);
+    if (!m_showArea) return;
+    // Unseen, the button's own image takes the touches, and gives a mask its shape.
+    const auto own = m_gameObject->component<stage::Image>();
+    own->setColor({0, 0, 0, 0});
+    own->setEnabled(true);
+    own->setSprite(m_img->sprite());
+    own->setType(m_img->type());
 }
 
-// With margins the picture is an object of its own, and the button's only takes the touches.
+// With margins the picture is an object of its own.
 void UiButton::refreshShowArea() {
     const bool shows = m_btnComp._enableShowArea();
-    const auto own = m_gameObject->component<stage::Image>();
     if (shows && !m_showArea) {
         m_showArea = stage::newObject("ShowArea", m_gameObject)->add<stage::Image>();
         m_showArea->object()->setSiblingIndex(0);
         m_showArea->rect().stretch();
         m_showArea->setRaycastTarget(false);
-    }
-    const auto shown = shows ? m_showArea : own;
-    if (shown != m_img) {
-        shown->setSprite(m_img->sprite());
-        shown->setMaterial(m_img->material());
-        m_graphic = m_img = shown;
-        m_button->setTargetGraphic(shown);
-        m_text->object()->setParent(shown->object(), stage::Keep::localPlacement);
+        showIn(m_showArea);
+    } else if (!shows && m_showArea) {
+        showIn(m_gameObject->component<stage::Image>());
+        stage::destroy(m_showArea->object());
     }
     if (!m_showArea) return;
-    if (shows) own->setColor({0, 0, 0, 0});
-    m_showArea->object()->setActive(shows);
     m_showArea->rect().setOffsetMin({m_btnComp._showAreaLeftMargin(), m_btnComp._showAreaBottomMargin()});
     m_showArea->rect().setOffsetMax({-m_btnComp._showAreaRightMargin(), -m_btnComp._showAreaTopMargin()});
+}
+
+void UiButton::showIn(const stage::Ref<stage::Image>& image) {
+    image->setSprite(m_img->sprite());
+    image->setMaterial(m_img->material());
+    m_graphic = m_img = image;
+    m_button->setTargetGraphic(image);
+    m_text->object()->setParent(image->object(), stage::Keep::localPlacement);
+    m_text->object()->setSiblingIndex(0); // below what a game has put onto the button
 }
 
 void UiButton::updateRaycastTarget() {
@@ -152,7 +161,7 @@ const PropertyHandlers& UiButton::handlers() const {
         {{"m_pressedImage", "m_pressedTextureResourceMode", "m_pressedAtlasTexture"}, &UiButton::m_btnImageRefresh},
         {{"m_disabledImage", "m_disabledTextureResourceMode", "m_disabledAtlasTexture"}, &UiButton::m_btnImageRefresh},
         {{"m_enableShowArea", "m_showAreaLeftMargin", "m_showAreaBottomMargin"}, &UiButton::m_showAreaRefresh},
-        {{"m_showAreaRightMargin", "m_showAreaTopMargin"}, &UiButton::m_showAreaRefresh},
+        {{"m_showAreaRightMargin", "m_showAreaTopMargin", "m_imageType"}, &UiButton::m_showAreaRefresh},
         {{"m_clickable"},
          [](UiButton& w) { w.m_button->setInteractable(w.m_btnComp._clickable()), w.refreshTextColor(); }},
         {{"m_text", "m_textSize", "m_fontType", "m_fontStyle", "m_xAlignment", "m_yAlignment"}, &UiButton::updateText},

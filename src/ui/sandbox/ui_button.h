@@ -25,11 +25,12 @@ private:
     void refreshTextColor();
     void refreshBtnImage();
     void refreshShowArea();
+    void showIn(const stage::Ref<stage::Image>& image); // the picture, and the label on it
 
     stage::Ref<stage::Button> m_button;
     stage::Ref<stage::Text> m_text;
     engine::sUiButtonComponent m_btnComp;
-    stage::Ref<stage::Image> m_showArea; // the picture, since it has had margins
+    stage::Ref<stage::Image> m_showArea; // the picture, while it has margins
     bool m_btnImageRefresh = false, m_showAreaRefresh = false;
 };
 

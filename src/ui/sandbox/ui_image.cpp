@@ -5,6 +5,7 @@ namespace ui {
 
 void UiImage::onInit() {
     m_graphic = m_img = m_gameObject->component<stage::Image>();
+    m_img->setSprite({}); // until its own is loaded
     m_imageComp = m_bindingObject._sUiImageComponent();
     updateSoftMask();
 }

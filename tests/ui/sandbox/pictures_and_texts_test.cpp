@@ -51,6 +51,18 @@ TEST_F(PicturesAndTexts, APictureIsAPartOfATextureOnceThatIsThere) {
     EXPECT_FALSE(image->sprite());
 }
 
+TEST_F(PicturesAndTexts, AButtonWaitsForItsPictureWithoutThatOfTheLastGame) {
+    for (const bool ready : {true, false}) {
+        standin::World game(engine);
+        game.texture({eTextureFormat::kPNG, 8, 8, {stage::toPng(stage::Texture(8, 8))}});
+        auto& button = standin::button(game, standin::page(game), {}, "", Color::white);
+        button.set("api_getPlatformId", 1).set("image_ready", ready);
+        game.show();
+        EXPECT_EQ(bool(object(button)->component<stage::Image>()->sprite()), ready);
+        game.release();
+    }
+}
+
 TEST_F(PicturesAndTexts, AMaskComesAndGoes) {
     auto& picture = standin::picture(world, page, {}, Color::white).set("api_getEnableMask", true);
     world.show();

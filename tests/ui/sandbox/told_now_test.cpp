@@ -13,6 +13,12 @@ using standin::Value;
 
 enum class When { before, now };
 
+Thing& button(standin::World& game, const Thing& page, stage::Rect place) {
+    return standin::button(game, page, place, "Go", Color{0.9f, 0.5f, 0.2f})
+        .set("api_getTextSize", 150)
+        .set("api_getTextPressedColor", sColor{0, 0, 0, 1})
+        .set("image_ready", true);
+}
 Thing& field(standin::World& game, const Thing& page, stage::Rect place) {
     return standin::inputField(game, page, place, "tips", Color::white).set("_imageColor", sColor{1, 0, 0, 1});
 }
@@ -43,6 +49,22 @@ const Case cases[] = {
      label,
      {"m_adaptType"},
      {{"api_getAdaptType", eTextAdaptType::SizeToContent, eTextAdaptType::None}}},
+    {"a button without margins",
+     button,
+     {"m_enableShowArea"},
+     {{"_enableShowArea", true, false}, {"_showAreaLeftMargin", 100, 100}}},
+    {"margins round a mask that was hidden",
+     button,
+     {"m_enableShowArea"},
+     {{"_enableShowArea", false, true}, {"api_getEnableMask", true, true}, {"api_getPlatformId", 1, 1}}},
+    {"another mask with margins",
+     button,
+     {"m_textureRef", "m_imageType"},
+     {{"_enableShowArea", true, true},
+      {"api_getEnableMask", true, true},
+      {"_imageType", eImageType::kSliced, eImageType::kSimple},
+      {"_verticalBorder", sVector2{2, 2}, sVector2{2, 2}},
+      {"api_getPlatformId", 1, 2}}},
 };
 
 class ToldNow : public SandboxUiTest, public testing::WithParamInterface<Case> {
