@@ -126,6 +126,27 @@ TEST_F(MeshObjects, LevelsFollowMeshAndEngine) {
     EXPECT_EQ(tryGetRenderObject(4)->renderingClass, eRenderingClass::kSimpleMesh);
 }
 
+TEST_F(MeshObjects, HaveTheSameLevelsHoweverTheyCameToTheirPlace) {
+    const auto camera = stage::newObject("camera")->add<stage::Camera>();
+    camera->object()->setPosition({0, 0, -3});
+    const int hut = mesh(3);
+    const engine::sQuaternion straight{0, 0, 0, 1}, turned{0, 0, std::sin(0.5f), std::cos(0.5f)};
+    const engine::sVector3 none{}, full{2, 2, 2};
+    int id = 0;
+    for (const auto& [size, turn] : {std::pair(full, straight), {none, straight}, {full, turned}, {none, turned}})
+        for (engine::sQuaternion later : {straight, turned}) {
+            void* const made = entity({0.6f, 0.3f, 0.1f});
+            call.createMeshInstance(api, engine->get(made, "guid").as<engine::sGuid>(), hut, ++id, true, true, {}, turn,
+                                    size);
+            float place[3] = {}, grown[] = {2, 2, 2};
+            call.batchUpdateTransforms(api, 1, &id, place, &later.x, grown);
+            const auto group = object(id)->component<stage::LodGroup>();
+            EXPECT_NEAR(group->relativeHeight(*camera), 0.577f, 0.001f) << id;
+            call.calibrateMeshLODBounds(api, id);
+            EXPECT_NEAR(group->relativeHeight(*camera), 0.577f, 0.001f) << id;
+        }
+}
+
 TEST_F(MeshObjects, AllLevelsHearOfSizeAndLamps) {
     create(entity({0.6f, 0.3f, 0.1f}), 1, mesh(3), true);
     call.updatePrimitiveSize(api, 1, {2, 3, 4});

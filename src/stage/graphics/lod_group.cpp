@@ -5,6 +5,22 @@
 #include <algorithm>
 
 namespace stage {
+namespace {
+
+// In the object's own space. The way there does not lead through the world: what is turned there fills a larger box,
+// and what has no size cannot be taken back.
+Bounds boundsIn(const SceneObject& object, const Renderer& renderer) {
+    const auto* const shown = dynamic_cast<const MeshRenderer*>(&renderer);
+    const Asset<Mesh> mesh = shown ? shown->mesh() : nullptr;
+    if (!mesh) return object.worldToLocal() * renderer.bounds();
+    Matrix4 placement;
+    const SceneObject* at = renderer.object().get();
+    for (; at && at != &object; at = at->parent().get())
+        placement = Matrix4::trs(at->localPosition(), at->localRotation(), at->localScale()) * placement;
+    return (at ? placement : object.worldToLocal() * placement) * mesh->bounds();
+}
+
+} // namespace
 
 void LodGroup::claim(int change) const {
     for (const LodLevel& level : m_levels)
@@ -38,11 +54,10 @@ void LodGroup::setLevels(std::vector<LodLevel> levels) {
 
 void LodGroup::recalculateBounds() {
     std::optional<Bounds> all;
-    const Matrix4 toLocal = object()->worldToLocal();
     for (const LodLevel& level : m_levels)
         for (const auto& renderer : level.renderers)
             if (renderer) {
-                const Bounds box = toLocal * renderer->bounds();
+                const Bounds box = boundsIn(*object(), *renderer);
                 all = all ? all->with(box) : box;
             }
     const Bounds box = all.value_or(Bounds());
