@@ -43,7 +43,7 @@ void Renderer::changed() {
 
 void Renderer::refresh(RendererEntry& entry) const { entry.bounds = bounds(); }
 
-Vector3 Renderer::sortPoint() const { return object()->position(); }
+Vector3 Renderer::sortPoint() const { return entry().bounds.center; }
 
 bool Renderer::seen() const { return on() && RendererTable::instance().seen[m_entry]; }
 

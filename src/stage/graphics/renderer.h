@@ -23,7 +23,7 @@ public:
     virtual void draw(DrawQueue& queue) const = 0;
     // Transparent things are drawn from far to near. How far this one is: as far as the point, and then as much farther
     // (or, below 0, nearer) as the bias says. What it adds keeps its order.
-    virtual Vector3 sortPoint() const; // the origin of its placement
+    virtual Vector3 sortPoint() const; // the middle of its bounds
     virtual float sortBias() const { return 0; }
 
     // Material i draws part i of the mesh; further ones draw the last part again.

@@ -12,6 +12,9 @@ Bounds CanvasRenderer::bounds() const {
     return m_canvas ? m_canvas->root()->picture().bounds(*m_canvas) : Bounds{object()->position(), {}};
 }
 
+// Whatever is on it.
+Vector3 CanvasRenderer::sortPoint() const { return object()->position(); }
+
 void CanvasRenderer::draw(DrawQueue& queue) const {
     if (!m_canvas || !m_canvas->on() || queue.forShadows()) return;
     const auto root = m_canvas->root();

@@ -14,6 +14,7 @@ public:
 
     Bounds bounds() const override;
     void draw(DrawQueue& queue) const override;
+    Vector3 sortPoint() const override;
 
 private:
     Ref<Canvas> m_canvas;

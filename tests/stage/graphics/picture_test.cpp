@@ -476,6 +476,28 @@ TEST_F(SmallPicture, sortsTransparentThingsByPointAndBias) {
     EXPECT_EQ(shown(), green);
 }
 
+// The parts of a map may all have their origin in its middle.
+TEST_F(SmallPicture, sortsTransparentThingsByTheirMiddles) {
+    const auto pane = [&](float depth, float origin, const Color& color) {
+        const auto renderer = flat({0, 0, origin}, color);
+        const auto mesh = renderer->mesh()->copy();
+        auto positions = mesh->positions();
+        for (Vector3& position : positions) position.z += depth - origin;
+        mesh->setPositions(positions);
+        mesh->recalculateBounds();
+        renderer->object()->component<MeshHolder>()->setSharedMesh(mesh);
+        const auto material = makeAsset<Material>(Shader::find("UI/UIDefault"));
+        material->set("_ZTest", 8);
+        material->set("_Color", color);
+        renderer->setSharedMaterial(material);
+    };
+    pane(0, 0, red);
+    pane(2, 0, green);
+    EXPECT_EQ(shown(), red);
+    pane(-1, 3, blue);
+    EXPECT_EQ(shown(), blue);
+}
+
 TEST_F(SmallPicture, drawsWhereTheStencilLets) {
     static const auto shader = readShaders(R"(
         shader Stencil

@@ -117,12 +117,13 @@ void Picture::collect(const FrameDraw& draw) {
                                             : std::make_shared<DrawGroup>(DrawGroup::Key{kind, shader}, draw.mesh,
                                                                           draw.material, draw.block, &draw);
     };
+    const Vector3 middle = draw.mesh ? draw.mesh->bounds().center : Vector3();
     Passing& kept = m_passing.emplace_back();
     kept.records = InstanceRecords(*draw.material, draw.block, draw.placements, {draw.layer, 0, draw.receivesShadows});
     for (int i = 0; i < kept.records.count(); ++i) {
         const bool mirrored = draw.placements[i].mirrors();
         if (!kept.groups[mirrored]) kept.groups[mirrored] = groupOf(mirrored);
-        add(*kept.groups[mirrored], kept.records.at(i), draw.placements[i].column(3).xyz(), nullptr);
+        add(*kept.groups[mirrored], kept.records.at(i), draw.placements[i].point(middle), nullptr);
     }
 }
 
