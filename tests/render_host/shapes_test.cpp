@@ -54,6 +54,34 @@ TEST_F(Shapes, TheEngineReadsTheirMeshes) {
     EXPECT_EQ(vertices, 650);
 }
 
+TEST_F(Shapes, WearPicturesAsTheBoxBesideThem) {
+    using stage::Vector2;
+    const auto box = mesh(create(1));
+    // How the box's side that looks there shows them.
+    const auto onBox = [&](const Vector3& normal, const Vector3& position) {
+        Vector2 uv{0.5f, 0.5f};
+        for (int i = 0; i < box->vertexCount(); ++i)
+            if (box->normals()[i] == normal)
+                uv += (box->uv(0)[i] - Vector2{0.5f, 0.5f}) * dot(box->positions()[i], position);
+        return uv;
+    };
+    int id = 1, flat = 0;
+    for (const auto shape : {kShapeBox, kShapeWedge, kShapeCornerWedge, kShapeCylinder, kShapeCone}) {
+        const auto worn = mesh(create(++id, shape));
+        for (int i = 0; i < worn->vertexCount(); ++i) {
+            const Vector3 position = worn->positions()[i], normal = worn->normals()[i];
+            const Vector2 uv = worn->uv(0)[i];
+            if (std::max({std::abs(normal.x), std::abs(normal.y), std::abs(normal.z)}) < 0.99f) {
+                EXPECT_NEAR(uv.y, position.y + 0.5f, 1e-4f) << "upright on a slope";
+            } else if (shape != kShapeCylinder || normal.y != 0) {
+                EXPECT_LT(length(uv - onBox(normal, position)), 1e-4f) << int(shape) << ", " << i;
+                ++flat;
+            }
+        }
+    }
+    EXPECT_GT(flat, 200);
+}
+
 TEST_F(Shapes, OneMeshForAllOfAShape) {
     const Object ball = create(1, kShapeSphere), box = create(2), other = create(3, engine::ePrimitiveShape(77));
     EXPECT_NE(mesh(ball), mesh(box));

@@ -11,16 +11,18 @@ struct Shape {
     std::vector<Vector2> uv;
     std::vector<std::uint32_t> indices;
 
-    // Corners clockwise as seen from outside; three or four of them.
-    void face(std::initializer_list<Vector3> corners) {
+    // Corners clockwise as seen from outside, the lower left one first. A triangle shows the picture of all four
+    // without one corner.
+    void face(const Vector3 (&corners)[4], int without = -1) {
         constexpr Vector2 uvs[] = {{0, 0}, {0, 1}, {1, 1}, {1, 0}};
         const auto start = std::uint32_t(positions.size());
-        for (const Vector3& corner : corners) {
-            uv.push_back(uvs[positions.size() - start]);
-            positions.push_back(corner);
+        for (int i = 0; i < 4; ++i) {
+            if (i == without) continue;
+            uv.push_back(uvs[i]);
+            positions.push_back(corners[i]);
         }
-        for (std::uint32_t i = 2; i < corners.size(); ++i)
-            indices.insert(indices.end(), {start, start + i - 1, start + i});
+        for (std::uint32_t last = start + 2; last < positions.size(); ++last)
+            indices.insert(indices.end(), {start, last - 1, last});
     }
 
     // A grid over u and v from 0 to 1, v upwards, u to the right as seen from outside.
@@ -87,12 +89,16 @@ Shape sphere() {
     return shape;
 }
 
+// Its picture lies flat, as on a box.
 void disc(Shape& shape, float y) {
+    const std::size_t start = shape.positions.size();
     shape.grid(sides, 1, [y](float u, float v) {
         // From the rim inwards above, outwards below.
         const Vector3 at = around(u) * (h * (y > 0 ? 1 - v : v)) + Vector3::up * y;
         return Point{at, Vector3::up * (y > 0 ? 1.f : -1.f)};
     });
+    for (std::size_t i = start; i < shape.positions.size(); ++i)
+        shape.uv[i] = {shape.positions[i].x + h, (y > 0 ? 1 : -1) * shape.positions[i].z + h};
 }
 
 Shape cylinder() {
@@ -118,18 +124,18 @@ Shape wedge() {
     shape.face({{-h, -h, -h}, {-h, h, h}, {h, h, h}, {h, -h, -h}});
     shape.face({{h, -h, h}, {h, h, h}, {-h, h, h}, {-h, -h, h}});
     shape.face({{-h, -h, h}, {-h, -h, -h}, {h, -h, -h}, {h, -h, h}});
-    shape.face({{-h, -h, h}, {-h, h, h}, {-h, -h, -h}});
-    shape.face({{h, -h, -h}, {h, h, h}, {h, -h, h}});
+    shape.face({{-h, -h, h}, {-h, h, h}, {-h, h, -h}, {-h, -h, -h}}, 2);
+    shape.face({{h, -h, -h}, {h, h, -h}, {h, h, h}, {h, -h, h}}, 1);
     return shape;
 }
 
 // Rises towards the corner at x and z.
 Shape cornerWedge() {
     Shape shape;
-    shape.face({{-h, -h, -h}, {h, h, h}, {h, -h, -h}});
-    shape.face({{-h, -h, h}, {h, h, h}, {-h, -h, -h}});
-    shape.face({{h, -h, -h}, {h, h, h}, {h, -h, h}});
-    shape.face({{h, -h, h}, {h, h, h}, {-h, -h, h}});
+    shape.face({{-h, -h, -h}, {-h, h, h}, {h, h, h}, {h, -h, -h}}, 1);
+    shape.face({{-h, -h, h}, {h, h, h}, {h, h, -h}, {-h, -h, -h}}, 2);
+    shape.face({{h, -h, -h}, {h, h, -h}, {h, h, h}, {h, -h, h}}, 1);
+    shape.face({{h, -h, h}, {h, h, h}, {-h, h, h}, {-h, -h, h}}, 2);
     shape.face({{-h, -h, h}, {-h, -h, -h}, {h, -h, -h}, {h, -h, h}});
     return shape;
 }
