@@ -1,6 +1,7 @@
 #include "native/engine/builders/world.h"
 #include "render_host/render_host_test.h"
 #include "render_host/textures/platform_texture_container.h"
+#include "stage/graphics/lod_group.h"
 #include "stage/graphics/start.h"
 
 using namespace native;
@@ -66,6 +67,28 @@ TEST_F(Snapshots, MeshesAndObjectsAreSeenWholeOnClearGround) {
     call.getObjectsSnapshot(api, ids, 1, side, side, buffer.data(), {}, {});
     EXPECT_EQ(buffer, seen);
     EXPECT_FALSE(render_host::tryGetRenderGameObject(red.id())->component<stage::Renderer>()->enabled());
+}
+
+TEST_F(Snapshots, ThingsWithLevelsOfDetailAreSeenInTheFinest) {
+    standin::Mesh thinner = drum;
+    thinner.levels.push_back(standin::turnedShape({{0, 1}, {0.3f, 1}, {0.3f, 0}, {0, 0}}, 6));
+    const auto& mesh = world.mesh(thinner);
+    const auto drumOf = [&](float size, const stage::Vector3& place) -> standin::Thing& {
+        return world.instance(mesh, "drum").at(place).size(stage::Vector3::one * size).levels({0.9f, 0.4f});
+    };
+    const auto &large = drumOf(1, {500, 0, 0}), &small = drumOf(0.1f, {500, 1.2f, 0});
+    world.sun(stage::Color::white, 1);
+    world.show();
+    int ids[]{large.id(), small.id()};
+    const auto seen = [&] {
+        call.getObjectsSnapshot(api, ids, 2, side, side, buffer.data(), {}, {});
+        return buffer;
+    };
+    const auto withLevels = seen();
+    const auto group = render_host::tryGetRenderGameObject(small.id())->component<stage::LodGroup>();
+    EXPECT_EQ(group->levels()[0].height, 0.9f) << "the game sees them as before";
+    for (const int id : ids) call.enableObjectLOD(api, id, false);
+    EXPECT_EQ(withLevels, seen());
 }
 
 TEST_F(Snapshots, OfWhatIsMissingOrHasNoSizeNothingIsWritten) {

@@ -26,11 +26,18 @@ Studio::Studio(std::string cameraName, const std::vector<Object>& objects)
     for (const Object& object : objects) {
         if (!object) continue;
         const auto renderer = object->component<stage::Renderer>();
+        const auto group = object->componentAbove<stage::LodGroup>();
         m_former.push_back({object, object->layer, renderer, renderer && renderer->enabled(),
-                            renderer ? renderer->shadowCasting() : stage::ShadowCasting::on});
+                            renderer ? renderer->shadowCasting() : stage::ShadowCasting::on, group,
+                            group ? group->levels() : std::vector<stage::LodLevel>()});
     }
     for (const Former& each : m_former) {
         each.object->layer = stage::layerNumber(sMirelRenderApi::SnapShotLayer);
+        if (!each.levels.empty()) {
+            auto levels = each.levels;
+            levels[0].height = 0;
+            each.group->setLevels(std::move(levels));
+        }
         const RenderingObject* const entry = each.renderer ? entryOf(each.object) : nullptr;
         if (!entry) continue;
         if (!entry->mergedInto.empty()) each.renderer->setEnabled(true);
@@ -45,6 +52,7 @@ Studio::Studio(std::string cameraName, const std::vector<Object>& objects)
 Studio::~Studio() {
     for (const Former& each : m_former) {
         if (each.object) each.object->layer = each.layer;
+        if (each.group) each.group->setLevels(each.levels);
         if (!each.renderer) continue;
         each.renderer->setEnabled(each.enabled);
         each.renderer->setShadowCasting(each.casting);

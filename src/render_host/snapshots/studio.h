@@ -1,9 +1,11 @@
 // For pictures of some objects alone: as long as it lives, they stand on a layer of their own, where all lights shine
-// and one camera looks. It also sees those that the game's cameras do not, as they are out of sight or merged.
+// and one camera looks. It also sees those that the game's cameras do not, as they are out of sight or merged, and all
+// in their finest level of detail.
 #pragma once
 #include "render_host/objects/rendering_object.h"
 #include "stage/graphics/camera.h"
 #include "stage/graphics/light.h"
+#include "stage/graphics/lod_group.h"
 #include "stage/graphics/renderer.h"
 
 namespace render_host {
@@ -26,6 +28,8 @@ private:
         stage::Ref<stage::Renderer> renderer; // if it has one
         bool enabled;
         stage::ShadowCasting casting;
+        stage::Ref<stage::LodGroup> group; // its own, or the one that it is a level of
+        std::vector<stage::LodLevel> levels;
     };
 
     std::vector<Former> m_former;
