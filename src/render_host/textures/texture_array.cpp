@@ -2,6 +2,7 @@
 #include "stage/core/text.h"
 #include "stage/graphics/command_list.h"
 #include <algorithm>
+#include <functional>
 #include <numeric>
 
 namespace render_host {
@@ -143,7 +144,7 @@ void VRPTextureArray::RemoveTexture(const VRPTexture& texture) {
         const auto at = std::ranges::find(slice.textures, &texture);
         if (at == slice.textures.end()) continue;
         *at = nullptr;
-        if (slice.textures.size() == 1) slice = {};
+        if (std::ranges::all_of(slice.textures, std::logical_not())) slice = {};
     }
 }
 

@@ -88,8 +88,7 @@ public:
     void CopyOut(const Place& place, const stage::Asset<stage::Texture>& texture) const;
 
 private:
-    // Divided into squares for textures of one size. One that was a whole is free for any size afterwards; else it
-    // stays as it is divided.
+    // Divided into squares for textures of one size. Once all of them have gone, it is free for any size.
     struct Slice {
         int atlasSize = 0; // 0: free
         std::vector<const VRPTexture*> textures;

@@ -85,6 +85,8 @@ TEST_F(TextureArrays, GiveEachTextureAPlace) {
     EXPECT_EQ(manager.AddTexture(late, key), -1) << "half a slice is free";
     call.releaseTexture(api, 1);
     EXPECT_EQ(manager.AddTexture(late, key), 0);
+    call.releaseTexture(api, 3);
+    EXPECT_EQ(manager.AddTexture(texture(6, 64, blue), key), 1) << "nothing is left in the other";
 
     VRPTexture& wide = texture(5, 32, red);
     wide.description.height = 16;
