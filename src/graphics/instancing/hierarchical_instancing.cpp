@@ -12,16 +12,20 @@ namespace graphics {
 
 void HierarchicalInstancedStaticMesh::SetClusterTree(HISMClusterTree tree, std::vector<stage::Matrix4> matrices) {
     m_tree = std::move(tree);
-    const auto former = std::exchange(m_clusters, {});
+    for (const Cluster& cluster : std::exchange(m_clusters, {})) {
+        auto& values = m_formerValues[cluster.FirstInstance];
+        values.clear();
+        for (const auto& level : cluster.levels) values.push_back(level->block);
+    }
     for (const HISMClusterNode& node : m_tree.clusters()) {
         const int first = std::max(node.firstThing, 0), last = std::min(node.lastThing, int(matrices.size()) - 1);
         if (first > last) continue;
         const std::vector<stage::Matrix4> own(matrices.begin() + first, matrices.begin() + last + 1);
         Cluster& cluster = m_clusters.emplace_back(Cluster{first, last, node.bounds(), {}});
-        const auto known = std::ranges::find(former, first, &Cluster::FirstInstance);
+        const auto known = m_formerValues.find(first);
         for (int lod = 0; lod < LODs(); ++lod) {
             const auto& level = cluster.levels.emplace_back(std::make_shared<stage::KeptInstances>(own));
-            level->block = known != former.end() ? known->levels[lod]->block : m_textures;
+            level->block = known != m_formerValues.end() ? known->second[lod] : m_textures;
         }
     }
     m_indirect = {};
@@ -38,6 +42,8 @@ void HierarchicalInstancedStaticMesh::SetTexture(const std::string& name, const 
     m_textures.set(name, texture);
     for (const Cluster& cluster : m_clusters)
         for (const auto& level : cluster.levels) level->block.set(name, texture);
+    for (auto& [first, values] : m_formerValues)
+        for (stage::PropertyBlock& block : values) block.set(name, texture);
 }
 
 stage::PropertyBlock& HierarchicalInstancedStaticMesh::GetMaterialPropertyBlock(int instanceIndex, int lod) {

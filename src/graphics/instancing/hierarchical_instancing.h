@@ -6,6 +6,7 @@
 #include "stage/graphics/kept_instances.h"
 #include "stage/graphics/mesh.h"
 #include "stage/graphics/pipeline.h"
+#include <map>
 
 namespace graphics {
 
@@ -73,6 +74,8 @@ private:
     Meshes m_meshes;
     HISMClusterTree m_tree;
     std::vector<Cluster> m_clusters;
+    // Of each cluster up to the last tree, by its first instance: for each level. It may come back with a later tree.
+    std::map<int, std::vector<stage::PropertyBlock>> m_formerValues;
     stage::PropertyBlock m_textures;
     IndirectInstances m_indirect;
 };

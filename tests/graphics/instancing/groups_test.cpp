@@ -142,6 +142,44 @@ TEST_F(Groups, HavePicturesHoweverTheyGrow) {
     world.release();
 }
 
+TEST_F(Groups, KeepTheValuesOfClustersThatComeBack) {
+    World world(engine);
+    const auto& mesh = world.mesh(tree());
+    const auto& bark = world.texture(painted(16, std::vector(16 * 16, Color{1, 0.6f, 0})));
+    world.show();
+    void* const api = nullptr;
+    void* const look = createMaterial(engine, {});
+    const int id = call.createStaticMeshInstance(api, -1, mesh.id, look, 64, true, {1e9f, 1e9f, 1e9f, 1e9f});
+    const auto seen = [&](int trees) { // a cluster each
+        std::vector<ClusterNode> nodes{{0, trees - 1, 1, trees, Vector3::one * -99, Vector3::one * 99}};
+        std::vector<int> order;
+        std::vector<Matrix4> places;
+        for (int i = 0; i < trees; ++i) {
+            nodes.push_back({i, i, -1, -1, Vector3::one * -99, Vector3::one * 99});
+            order.push_back(i);
+            places.push_back(Matrix4::trs({float(i) * 2 - 2, 0, 0}, {}));
+        }
+        call.setInstanceClusterTree(api, id, &nodes[0].firstThing, order.data(), places[0].at, trees + 1, trees, 1,
+                                    trees + 1, 1);
+        return picture();
+    };
+    seen(3);
+    float color[] = {1, 0, 0, 1};
+    call.setInstancingMaterialParamVectors(api, id, 2, "_MainColor", 1, color);
+    const auto all = seen(3);
+    EXPECT_GT(difference(all, seen(1)), 0.001);
+    EXPECT_EQ(difference(all, seen(3)), 0);
+
+    seen(1);
+    call.setInstancingMaterialTexture(api, id, bark.id, "_MainTex", "Vorko/Scene/Base");
+    const auto withBark = seen(3);
+    call.setInstancingMaterialTexture(api, id, bark.id, "_MainTex", "Vorko/Scene/Base");
+    EXPECT_EQ(difference(withBark, seen(3)), 0) << "the picture is for all of them";
+    call.removeStaticMeshInstance(api, id);
+    engine->destroy(look);
+    world.release();
+}
+
 // The engine knows the places of pictures in an array, as they were once.
 TEST_F(Groups, KeepPicturesThatGetAnotherSize) {
     graphics::CreateBatchTextureArrays();
