@@ -36,14 +36,14 @@ stage::Ref<stage::SkinnedRenderer> skinnedRendererOf(const Object& object) {
     return renderer;
 }
 
-// At its place when the mesh is not bent.
-Object addBone(const engine::MeshBone& bone, const Object& parent, const stage::Matrix4& meshToWorld) {
+// At its place when the mesh is not bent. In the world, what is stretched or mirrored would twist it.
+Object addBone(const engine::MeshBone& bone, const Object& parent, const stage::Matrix4& meshToParent) {
     const Object added = stage::newObject(bone.name.value_or(""), parent);
-    const stage::Matrix4 toWorld = meshToWorld * bone.bindPose.inverse();
-    const auto axis = [&](int i) { return toWorld.column(i).xyz(); };
-    added->setPlacement(axis(3), stage::Quaternion::look(axis(2), axis(1)));
-    const stage::Vector3 unit = added->scale();
-    added->setLocalScale({length(axis(0)) / unit.x, length(axis(1)) / unit.y, length(axis(2)) / unit.z});
+    const stage::Matrix4 toParent = meshToParent * bone.bindPose.inverse();
+    const auto axis = [&](int i) { return toParent.column(i).xyz(); };
+    added->setLocalPosition(axis(3));
+    added->setLocalRotation(stage::Quaternion::look(axis(2), axis(1)));
+    added->setLocalScale({length(axis(0)) * (toParent.mirrors() ? -1 : 1), length(axis(1)), length(axis(2))});
     return added;
 }
 
@@ -57,9 +57,11 @@ void MeshObjectApi::UpdateSkinnedMeshObject(const Object& object, const engine::
     const auto mesh = render_host::findMesh(meshId);
     renderer->setSharedMesh(mesh && mesh->m_lodMeshes.contains(0) ? mesh->m_lodMeshes.at(0) : nullptr);
     std::vector<Object> bones;
-    for (const engine::MeshBone& bone : engine::readBones(meshAgent)) {
+    const std::vector<engine::MeshBone> described = engine::readBones(meshAgent);
+    for (const engine::MeshBone& bone : described) {
         const bool below = bone.parent >= 0 && bone.parent < int(bones.size());
-        bones.push_back(addBone(bone, below ? bones[bone.parent] : object, object->localToWorld()));
+        bones.push_back(below ? addBone(bone, bones[bone.parent], described[bone.parent].bindPose)
+                              : addBone(bone, object, stage::Matrix4()));
     }
     if (!bones.empty()) renderer->rootBone = bones[0];
     renderer->setBones(std::move(bones));

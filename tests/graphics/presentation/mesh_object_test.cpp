@@ -99,6 +99,33 @@ TEST_F(MeshObjects, GetASkeletonAsTheMeshDescribesIt) {
     EXPECT_TRUE(object->children().empty());
 }
 
+TEST_F(MeshObjects, StandWithBonesAsTheyStoodBefore) {
+    const Matrix4 low = Matrix4::trs({0, 1, 0}, Quaternion::euler(0, 0, 40)),
+                  high = Matrix4::trs({1, 3, 0}, Quaternion::euler(30, 0, 70)),
+                  other = Matrix4::trs({-1, 3, 0}, Quaternion::euler(0, 50, 0), {-1, 1, 2}); // a mirrored arm
+    const engine::sMeshResource mesh(standin::createMesh(engine, {{},
+                                                                  {{"low", -1, engine::convert(low.inverse())},
+                                                                   {"high", 0, engine::convert(high.inverse())},
+                                                                   {"other", 0, engine::convert(other.inverse())}}}));
+    for (const Vector3& size : {Vector3{1, 1, 1}, {-1, 1, 1}, {1, 3, 0.5f}, {-2, 1, -3}}) {
+        const auto holder = newObject("holder"), object = newObject("arm", holder);
+        holder->setLocalScale({1, 2, 1});
+        object->setLocalRotation(Quaternion::euler(0, 0, 30));
+        object->setLocalScale(size);
+        graphics::MeshObjectApi::UpdateSkinnedMeshObject(object, mesh, 99);
+        const auto& bones = object->component<SkinnedRenderer>()->bones();
+        ASSERT_EQ(bones.size(), 3u);
+        for (int i = 0; i < 3; ++i)
+            for (const Vector3& point : {Vector3{0, 0, 0}, {1, 0, 0}, {0, 1, 0}, {0, 0, 1}})
+                expectNear(bones[i]->localToWorld().point((i == 0   ? low
+                                                           : i == 1 ? high
+                                                                    : other)
+                                                              .inverse()
+                                                              .point(point)),
+                           object->localToWorld().point(point));
+    }
+}
+
 TEST_F(MeshObjects, FindManyBonesAtOnce) {
     standin::Mesh crowded;
     for (int i = 0; i < 10'000; ++i) crowded.bones.push_back({"bone " + std::to_string(i), -1, {}});
