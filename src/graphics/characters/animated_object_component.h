@@ -1,11 +1,8 @@
 // The skeleton of a shown mesh, which the engine poses frame by frame.
 #pragma once
+#include "bridge/wrapper.h"
 #include "stage/scene/scene_object.h"
 #include "stage/scene/script.h"
-
-namespace engine {
-class sMeshResource;
-}
 
 namespace graphics {
 
@@ -13,6 +10,7 @@ class AnimatedObjectComponent : public stage::Script {
 public:
     using Bone = stage::Ref<stage::SceneObject>;
 
+    engine::sBindingBase m_mesh; // whose bones stand below the object
     std::vector<stage::Matrix4> m_bindPoses;
     std::vector<Bone> m_bones; // found by name; some may be missing
 

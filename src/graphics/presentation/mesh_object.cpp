@@ -6,6 +6,7 @@
 #include "render_host/meshes/mesh_resource_container.h"
 #include "stage/graphics/renderer.h"
 #include "stage/scene/resources.h"
+#include <ranges>
 #include <utility>
 
 namespace graphics {
@@ -51,8 +52,11 @@ Object addBone(const engine::MeshBone& bone, const Object& parent, const stage::
 
 void MeshObjectApi::UpdateSkinnedMeshObject(const Object& object, const engine::sMeshResource& meshAgent, int meshId) {
     const auto renderer = skinnedRendererOf(object);
-    if (renderer->rootBone) return;
-    object->need<AnimatedObjectComponent>();
+    const auto animated = object->need<AnimatedObjectComponent>();
+    if (renderer->rootBone && animated->m_mesh == meshAgent) return;
+    animated->m_mesh = meshAgent;
+    for (const Object& former : std::views::reverse(renderer->bones()))
+        stage::destroy(former); // the youngest go fastest
 
     const auto mesh = render_host::findMesh(meshId);
     renderer->setSharedMesh(mesh && mesh->m_lodMeshes.contains(0) ? mesh->m_lodMeshes.at(0) : nullptr);
@@ -63,7 +67,7 @@ void MeshObjectApi::UpdateSkinnedMeshObject(const Object& object, const engine::
         bones.push_back(below ? addBone(bone, bones[bone.parent], described[bone.parent].bindPose)
                               : addBone(bone, object, stage::Matrix4()));
     }
-    if (!bones.empty()) renderer->rootBone = bones[0];
+    renderer->rootBone = bones.empty() ? nullptr : bones[0];
     renderer->setBones(std::move(bones));
 }
 

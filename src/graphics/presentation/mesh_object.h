@@ -10,8 +10,8 @@ namespace graphics {
 
 namespace MeshObjectApi {
 
-// Gives an object the mesh of that id on a skeleton of scene objects, as the engine's mesh describes it. One that has a
-// skeleton keeps it.
+// Gives an object the mesh of that id on a skeleton of scene objects, as the engine's mesh describes it. One that has
+// the skeleton of that mesh keeps it.
 void UpdateSkinnedMeshObject(const stage::Ref<stage::SceneObject>& object, const engine::sMeshResource& meshAgent,
                              int meshId);
 // Shows the coarsest level of the mesh, without a skeleton.

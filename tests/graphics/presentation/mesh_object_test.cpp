@@ -126,6 +126,28 @@ TEST_F(MeshObjects, StandWithBonesAsTheyStoodBefore) {
     }
 }
 
+TEST_F(MeshObjects, GetOtherBonesWithAnotherMesh) {
+    const auto meshOf = [this](std::vector<standin::MeshBone> bones) {
+        return engine::sMeshResource(standin::createMesh(engine, {{}, std::move(bones)}));
+    };
+    const engine::sMatrix4x4 still = engine::convert(Matrix4());
+    const auto arm = meshOf({{"shoulder", -1, still}, {"hand", 0, still}}), flag = meshOf({{"pole", -1, still}}),
+               stone = meshOf({});
+    const auto object = newObject("thing"), sign = newObject("sign", object);
+    const auto names = [&](const engine::sMeshResource& mesh) {
+        graphics::MeshObjectApi::UpdateSkinnedMeshObject(object, mesh, 99);
+        std::string names;
+        for (const auto& bone : object->component<SkinnedRenderer>()->bones()) names += bone->name + " ";
+        EXPECT_EQ(object->childCount(), names.empty() ? 1 : 2) << "the former ones have gone";
+        return names;
+    };
+    EXPECT_EQ(names(arm), "shoulder hand ");
+    EXPECT_EQ(names(flag), "pole ");
+    EXPECT_EQ(names(stone), "");
+    EXPECT_EQ(names(arm), "shoulder hand ");
+    EXPECT_TRUE(sign);
+}
+
 TEST_F(MeshObjects, FindManyBonesAtOnce) {
     standin::Mesh crowded;
     for (int i = 0; i < 10'000; ++i) crowded.bones.push_back({"bone " + std::to_string(i), -1, {}});
