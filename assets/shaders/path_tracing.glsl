@@ -255,8 +255,12 @@ vec3 reflectedOf(SceneLight light, Surface surface, vec3 way) {
         if (kind > 2) source += light.right * (random() - 0.5) + light.up * (random() - 0.5);
         to = source - surface.place;
         far = length(to);
-        vec3 side = anyDirection(); // the near one: the far one may lie in a wall
-        aim = to + light.dimension.z * faceforward(side, to, side);
+        // On the near side of its ball, and on this side of a wall that cuts that off. What it stands in does not.
+        vec3 side = anyDirection();
+        side = faceforward(side, to, side);
+        Hit wall = trace(source, side, light.dimension.z, false);
+        bool cut = wall.away >= 0 && !surfaceAt(wall, source, side).back;
+        aim = to + side * (cut ? wall.away * 0.98 : light.dimension.z);
         to /= max(far, 1e-4);
         strength = lampStrength(far, light.range, (light.flag & 32) != 0 ? light.power : -1, light.radius);
         float along = dot(-to, light.direction);

@@ -492,15 +492,16 @@ TEST_F(Bake, LosesNoLightOnMetal) {
     }
 }
 
-// The floor below it is as bright as without the ceiling.
+// Floor and walls below it are as bright as without the ceiling, and nothing shines through that.
 TEST_F(Bake, SeesAllLightOfALampCloseToTheCeiling) {
     environment().ambientMode = AmbientMode::color;
     environment().ambientColor = Color::black;
     const auto camera = newObject("camera")->add<Camera>();
     camera->object()->tag = "MainCamera";
-    camera->object()->setRotation(Quaternion::look(-Vector3::up));
     camera->target = makeAsset<RenderTarget>(8, 8, 24);
-    const auto mean = [&] {
+    const auto mean = [&](const Vector3& from, const Vector3& way) {
+        camera->object()->setPosition(from);
+        camera->object()->setRotation(Quaternion::look(way));
         const auto tracer = newObject("tracer")->add<CameraBasedRender>();
         tracer->SamplePerPixel = 32;
         tracer->MaxBounces = 0;
@@ -510,12 +511,20 @@ TEST_F(Bake, SeesAllLightOfALampCloseToTheCeiling) {
         destroy(tracer->object());
         return sum;
     };
+    const auto floor = [&] { return mean({}, -Vector3::up); };
+    const auto side = [&] { return mean({}, Vector3::forward); };
+    const auto above = [&] { return mean({0, 2, 0}, Vector3::forward); };
     wall({0, -1.1f, 0}, {4, 0.2f, 4});
+    wall({0, 1, 1.1f}, {4, 4, 0.2f});
     lamp({0, 0.98f, 0});
-    const float open = mean();
-    EXPECT_GT(open, 0.1f);
-    wall({0, 1.1f, 0}, {4, 0.2f, 4});
-    EXPECT_NEAR(mean(), open, open / 20);
+    const float openFloor = floor(), openSide = side();
+    for (const float open : {openFloor, openSide, above()}) EXPECT_GT(open, 0.1f);
+    wall({0, 1.01f, 0}, {4, 0.02f, 2});
+    EXPECT_NEAR(floor(), openFloor, openFloor / 20);
+    EXPECT_NEAR(side(), openSide, openSide / 20);
+    EXPECT_EQ(above(), 0);
+    wall({0, 0.98f, 0}, {0.03f, 0.03f, 0.03f}); // the bulb
+    EXPECT_NEAR(floor(), openFloor, openFloor / 20);
 }
 
 // Terrain and grass know their colours under other names, and vertices of people have some that nobody sees.
