@@ -85,7 +85,8 @@ std::pair<int, int> fitting(const std::vector<Piece>& pieces, int first, int nee
 
 void InputField::setText(std::string_view text) {
     const std::u16string wanted = toUtf16(text);
-    const std::size_t most = characterLimit > 0 ? std::min(wanted.size(), std::size_t(characterLimit)) : wanted.size();
+    std::size_t most = wanted.size();
+    if (m_characterLimit > 0) most = std::min(most, std::size_t(m_characterLimit));
     if (wanted == m_text && most == wanted.size()) return;
     std::u16string accepted;
     for (std::size_t i = 0; i < most; ++i)
@@ -100,7 +101,7 @@ void InputField::setText(std::string_view text) {
 }
 
 void InputField::setCharacterLimit(int limit) {
-    characterLimit = limit;
+    m_characterLimit = limit;
     setText(text());
 }
 
@@ -111,7 +112,7 @@ char16_t InputField::checked(const std::u16string& text, int index, char16_t uni
 
 void InputField::insert(char16_t unit) {
     const auto selected = [this] { return std::abs(m_focus - m_anchor); };
-    const auto full = [&] { return characterLimit > 0 && int(m_text.size()) - selected() >= characterLimit; };
+    const auto full = [&] { return m_characterLimit > 0 && int(m_text.size()) - selected() >= m_characterLimit; };
     if (full()) {
         if (isSecondHalf(unit)) dropHalves(); // a letter may have room where its pair has none
         return;

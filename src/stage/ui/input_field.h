@@ -29,7 +29,6 @@ struct InputFieldValues {
     LineType lineType = LineType::single;
     InputType inputType = InputType::standard;
     ContentType contentType = ContentType::standard;
-    std::int32_t characterLimit = 0; // 0: none
     bool readOnly = false;
     char16_t maskCharacter = u'*'; // for passwords
     bool hidesPhoneField = false;  // of the phone's keyboard
@@ -42,9 +41,8 @@ struct InputFieldValues {
     Ref<Text> textPart;
     Ref<Graphic> placeholder; // shows while there is no text
 
-    DESCRIBE(InputFieldValues, lineType, inputType, contentType, characterLimit, readOnly, maskCharacter,
-             hidesPhoneField, caretBlinkRate, caretWidth, customCaretColor, caretColor, selectionColor, textPart,
-             placeholder)
+    DESCRIBE(InputFieldValues, lineType, inputType, contentType, readOnly, maskCharacter, hidesPhoneField,
+             caretBlinkRate, caretWidth, customCaretColor, caretColor, selectionColor, textPart, placeholder)
 };
 
 // Selecting it begins an edit, deselecting it ends one.
@@ -58,8 +56,8 @@ public:
     std::string text() const { return toUtf8(m_text); }
     // Goes through the validator as if it were written.
     void setText(std::string_view text);
-    // Cuts a longer text.
-    void setCharacterLimit(int limit);
+    int characterLimit() const { return m_characterLimit; } // 0: none
+    void setCharacterLimit(int limit);                      // cuts a longer text
     // From where to where the player has selected; the caret stands at the latter.
     int selectionAnchor() const { return m_anchor; }
     int selectionFocus() const { return m_focus; }
@@ -115,6 +113,7 @@ private:
     void draw(VertexBuilder& builder) const;
 
     std::u16string m_text;
+    std::int32_t m_characterLimit = 0;
     int m_anchor = 0, m_focus = 0;
     bool m_editing = false;
     Ref<MeshEffect> m_caret;
@@ -123,7 +122,7 @@ private:
     Label m_label;
     int m_first = 0; // what of a long text is shown begins there
 
-    DESCRIBE(InputField, base(Selectable), base(InputFieldValues), m_text)
+    DESCRIBE(InputField, base(Selectable), base(InputFieldValues), m_text, m_characterLimit)
 };
 
 } // namespace stage

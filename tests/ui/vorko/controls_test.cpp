@@ -116,7 +116,7 @@ TEST_F(VorkoControls, TakeValuesFromAnyThreadAndTellThemBack) {
          {"invokeValueChangedEvent 0 1", "invokeValueChangedEvent 0 0"}},
         {"input field",
          [&](float to) { call.sVorkoUIInputFieldComponent.mirel_set_characterLimit(caller, field->id(), int(to)); },
-         [&] { return float(shown<InputField>(*field)->characterLimit); },
+         [&] { return float(shown<InputField>(*field)->characterLimit()); },
          3,
          5,
          {}},
