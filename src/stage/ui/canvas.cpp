@@ -97,6 +97,8 @@ void Canvas::enterObject(CanvasState& state) {
 
 void Canvas::fit() {
     if (m_fitting || !on() || !isRoot()) return;
+    const auto parent = object()->parent();
+    if (parent && !parent->active()) return; // it was nested, and is just being switched off
     m_fitting = true;
 
     const auto scaler = object()->component<CanvasScaler>();

@@ -226,9 +226,12 @@ TEST_F(SandboxUi, AWidgetWithAnOrderOfItsOwnKeepsItsSizeWhileItWaits) {
     const auto ordered = [&](Thing& parent) {
         return &standin::picture(world, parent, {10, 10, 30, 20}, Color::white).set("_overrideOrder", true);
     };
-    Thing* const waiting[] = {ordered(above), ordered(world.group("not shown yet"))};
+    Thing& group = world.group("not shown yet");
+    Thing* const waiting[] = {ordered(above), ordered(group), ordered(page)};
     world.show();
     release(above);
+    waiting[2]->on(group);
+    call.updateUiParent(api, idOf(*waiting[2]));
     const auto isItself = [&](Thing& thing) {
         frame();
         const auto rect = object(thing)->component<stage::RectTransform>();
