@@ -73,6 +73,7 @@ void VorkoUIManager::setVorkoUIParent(int id, int parentId, int siblingIndex) {
     const Object object = getObject(id);
     if (!object) return;
     const Object parent = getObject(parentId);
+    if (!parent && !object->parent()) return; // a page needs none
     object->setParent(parent ? parent : getHiddenRoot(), stage::Keep::localPlacement);
     if (parent) object->setSiblingIndex(siblingIndex);
 }
@@ -94,7 +95,10 @@ VorkoUIManager::Object VorkoUIManager::getObject(int id) {
 }
 
 const VorkoUIManager::Object& VorkoUIManager::getHiddenRoot() {
-    if (!m_hiddenRoot) m_hiddenRoot = stage::newObject("VorkoUI_Hidden_Root");
+    if (!m_hiddenRoot) {
+        m_hiddenRoot = stage::newObject("VorkoUI_Hidden_Root");
+        m_hiddenRoot->setActive(false); // or a canvas that waits there would cover the screen
+    }
     return m_hiddenRoot;
 }
 

@@ -131,6 +131,20 @@ TEST_F(VorkoManager, PutsElementsWhereTheEngineWantsThem) {
     EXPECT_TRUE(shown<Image>(image)) << "made anew";
 }
 
+TEST_F(VorkoManager, AnElementWithACanvasOfItsOwnKeepsItsSizeWhileItIsAway) {
+    image.with(kType_sVorkoUICanvasComponent, {{"__planeDistance", 100.f}});
+    world.show();
+    const auto& api = call.sMirelRenderApi;
+    for (const int parent : {99, canvas.id()}) {
+        api.setVorkoUIParent(caller, image.id(), parent, 0);
+        step();
+        EXPECT_EQ(shown<RectTransform>(image)->size(), Vector2(100, 50));
+        EXPECT_EQ(shown<Canvas>(image)->on(), parent == canvas.id()) << "or it would be drawn";
+    }
+    api.setVorkoUIParent(caller, canvas.id(), 99, 0);
+    EXPECT_TRUE(shown<Canvas>(canvas)->on()) << "a page needs no parent";
+}
+
 TEST_F(VorkoManager, MakesElementsThatCannotLieWhereTheyShould) {
     world.show();
     manager.createVorkoUI(77, 77, engine::cGameEntity(image.entity));
