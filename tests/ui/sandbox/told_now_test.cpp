@@ -20,7 +20,7 @@ Thing& button(standin::World& game, const Thing& page, stage::Rect place) {
         .set("image_ready", true);
 }
 Thing& field(standin::World& game, const Thing& page, stage::Rect place) {
-    return standin::inputField(game, page, place, "tips", Color::white).set("_imageColor", sColor{1, 0, 0, 1});
+    return standin::inputField(game, page, place, "tips", Color::black).set("_imageColor", sColor{1, 0, 0, 1});
 }
 Thing& label(standin::World& game, const Thing& page, stage::Rect place) {
     return standin::label(game, page, place, "a few words", 90, Color::white).set("api_getBorderSize", 5);
@@ -113,7 +113,10 @@ protected:
             for (std::size_t i = 0; i < pixels.size(); ++i) halves[i % 400 / 200].push_back(pixels[i]);
         }
         std::ptrdiff_t count = 0;
-        for (std::size_t i = 0; i < halves[0].size(); ++i) count += halves[0][i] != halves[1][i];
+        for (std::size_t i = 0; i < halves[0].size(); ++i) {
+            const Color by = halves[0][i] - halves[1][i];
+            count += std::abs(by.r) + std::abs(by.g) + std::abs(by.b) > 0.02f; // not by rounding alone
+        }
         return count;
     }
 
