@@ -1,23 +1,17 @@
 #include "stage/graphics/lod_group.h"
 #include "stage/graphics/camera.h"
 #include "stage/graphics/internal/picture.h"
-#include "stage/scene/scene_object.h"
+#include "stage/scene/placement.h"
 #include <algorithm>
 
 namespace stage {
 namespace {
 
-// In the object's own space. The way there does not lead through the world: what is turned there fills a larger box,
-// and what has no size cannot be taken back.
+// In the object's own space. Not by way of its box in the world: what is turned there fills a larger one.
 Bounds boundsIn(const SceneObject& object, const Renderer& renderer) {
     const auto* const shown = dynamic_cast<const MeshRenderer*>(&renderer);
     const Asset<Mesh> mesh = shown ? shown->mesh() : nullptr;
-    if (!mesh) return object.worldToLocal() * renderer.bounds();
-    Matrix4 placement;
-    const SceneObject* at = renderer.object().get();
-    for (; at && at != &object; at = at->parent().get())
-        placement = Matrix4::trs(at->localPosition(), at->localRotation(), at->localScale()) * placement;
-    return (at ? placement : object.worldToLocal() * placement) * mesh->bounds();
+    return mesh ? placementIn(object, *renderer.object()) * mesh->bounds() : object.worldToLocal() * renderer.bounds();
 }
 
 } // namespace

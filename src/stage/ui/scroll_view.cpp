@@ -1,6 +1,7 @@
 #include "stage/ui/scroll_view.h"
 #include "stage/device/platform.h"
 #include "stage/graphics/camera.h"
+#include "stage/scene/placement.h"
 
 namespace stage {
 namespace {
@@ -13,16 +14,6 @@ float stretched(float beyond, float length) {
     return length > 0 ? std::copysign((1 - 1 / (std::abs(beyond) * stiffness / length + 1)) * length, beyond) : 0;
 }
 
-// From one to the other that it lies in. Not by way of the world, where both may be scaled to nothing for a while.
-Matrix4 toOuter(const SceneObject& inner, const SceneObject& outer) {
-    Matrix4 way;
-    for (const SceneObject* at = &inner; at; at = at->parent().get()) {
-        if (at == &outer) return way;
-        way = Matrix4::trs(at->localPosition(), at->localRotation(), at->localScale()) * way;
-    }
-    return outer.worldToLocal() * way; // it lies elsewhere
-}
-
 } // namespace
 
 // Where the content is
@@ -30,7 +21,7 @@ Matrix4 toOuter(const SceneObject& inner, const SceneObject& outer) {
 ScrollView::Extent ScrollView::extent(Axis axis) const {
     const RectTransform& view = this->view();
     const Rect room = view.rect();
-    const Matrix4 toView = toOuter(*content->object(), *view.object());
+    const Matrix4 toView = placementIn(*view.object(), *content->object());
     const auto corners = content->localCorners();
     float low = infinity, high = -infinity;
     for (const Vector3& corner : corners) {
