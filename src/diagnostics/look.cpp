@@ -189,7 +189,7 @@ Ref<ScrollView> list(const char* name, const Parent& parent, float spacing) {
     destroy(list->bar(Axis::horizontal)->object());
     for (const auto& part : list->bar(Axis::vertical)->object()->componentsBelow<Image>(true))
         part->setColor(part->object()->name == "Handle" ? quietInk : Color{1, 1, 1, 0.06f});
-    list->verticalVisibility = BarVisibility::autoHide; // columns stay where they are when it comes
+    list->setBarVisibility(Axis::vertical, BarVisibility::autoHide); // columns stay where they are when it comes
     list->viewport->setOffsetMax({-14, 0});
     column(list->content->object(), 0, spacing);
     return list;

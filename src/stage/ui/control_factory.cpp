@@ -159,7 +159,8 @@ Ref<ScrollView> makeScrollView(const Parent& parent) {
     place(upright->object(), {1, 0}, {1, 1}, {-width - gap, width + 2 * gap}, {-gap, -gap});
     made->setBar(Axis::horizontal, across);
     made->setBar(Axis::vertical, upright);
-    made->horizontalVisibility = made->verticalVisibility = BarVisibility::autoHideAndExpandViewport;
+    for (const Axis axis : {Axis::horizontal, Axis::vertical})
+        made->setBarVisibility(axis, BarVisibility::autoHideAndExpandViewport);
     made->horizontalSpacing = made->verticalSpacing = 2 * gap;
     return made;
 }

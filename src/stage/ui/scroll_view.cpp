@@ -228,7 +228,7 @@ void ScrollView::setBarVisibility(Axis axis, BarVisibility visibility) {
     if (visibility == BarVisibility::permanent && shown)
         if (const bool was = *std::exchange(shown, {}); const auto& bar = this->bar(axis))
             bar->object()->setActive(was);
-    (axis == Axis::horizontal ? horizontalVisibility : verticalVisibility) = visibility;
+    (axis == Axis::horizontal ? m_horizontalVisibility : m_verticalVisibility) = visibility;
 }
 
 void ScrollView::setBar(Axis axis, const Ref<ScrollBar>& bar) {
@@ -271,7 +271,7 @@ void ScrollView::showBar(Axis axis) {
     m_showingBars = false;
 
     const auto visibility = barVisibility(axis);
-    if (visibility == BarVisibility::permanent) return;
+    if (visibility == BarVisibility::permanent || !on()) return; // with a hidden window, the game has hidden its bars
     Former& former = m_former[int(axis)];
     if (const bool shown = bar->object()->activeSelf(); shown != needed) {
         if (!former.shown) former.shown = shown;

@@ -17,10 +17,9 @@ struct ScrollViewValues {
     float sensitivity = 1;       // units for each notch of the wheel
 
     float horizontalSpacing = 0, verticalSpacing = 0; // between the viewport and a bar
-    BarVisibility horizontalVisibility = BarVisibility::permanent, verticalVisibility = BarVisibility::permanent;
 
     DESCRIBE(ScrollViewValues, horizontal, vertical, movement, elasticity, inertia, deceleration, sensitivity,
-             horizontalSpacing, verticalSpacing, horizontalVisibility, verticalVisibility)
+             horizontalSpacing, verticalSpacing)
 };
 
 class ScrollView : public UiComponent,
@@ -56,7 +55,7 @@ public:
     const Ref<ScrollBar>& bar(Axis axis) const { return axis == Axis::horizontal ? m_horizontalBar : m_verticalBar; }
     void setBar(Axis axis, const Ref<ScrollBar>& bar);
     BarVisibility barVisibility(Axis axis) const {
-        return axis == Axis::horizontal ? horizontalVisibility : verticalVisibility;
+        return axis == Axis::horizontal ? m_horizontalVisibility : m_verticalVisibility;
     }
     // What the view no longer decides is again as it was before.
     void setBarVisibility(Axis axis, BarVisibility visibility);
@@ -102,13 +101,15 @@ private:
     void setEdge(Axis axis, float edge);
 
     Ref<ScrollBar> m_horizontalBar, m_verticalBar;
+    BarVisibility m_horizontalVisibility = BarVisibility::permanent, m_verticalVisibility = BarVisibility::permanent;
     Former m_former[2]; // by axis
     Vector2 m_velocity;
     bool m_dragging = false, m_showingBars = false;
     Vector2 m_pressed, m_contentAtPress, m_lastPlace;
     std::optional<Vector2> m_announced;
 
-    DESCRIBE(ScrollView, base(ScrollViewValues), content, viewport, m_horizontalBar, m_verticalBar)
+    DESCRIBE(ScrollView, base(ScrollViewValues), content, viewport, m_horizontalBar, m_verticalBar,
+             m_horizontalVisibility, m_verticalVisibility)
 };
 
 } // namespace stage

@@ -166,6 +166,14 @@ TEST_F(ScrollTest, GivesBackWhatItsBarsHaveTaken) {
         expect(permanent, !hidden, -5);
         view->content->setSizeDelta({0, 300});
     }
+    // A hidden window, scrolled before the game shows it.
+    bar->object()->setActive(true);
+    expect(autoHide, true, -5);
+    for (const bool shown : {false, true}) {
+        for (const auto& each : {view->object(), bar->object()}) each->setActive(shown);
+        view->setPosition({0, shown ? 1.f : 0.f});
+    }
+    expect(permanent, true, -5);
 }
 
 TEST_F(ListTest, UsesItsCellsAgain) {
