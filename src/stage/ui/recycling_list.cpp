@@ -325,7 +325,12 @@ void RecyclingList::jumpTo(int dataIndex, Jump jump) {
     if (const auto view = this->view()) view->stop();
     m_going.stop();
     m_snaps = false;
-    m_going = run(go(to, jump.ease, jump.seconds, std::move(jump.done)));
+    if (object()->active()) {
+        m_going = run(go(to, jump.ease, jump.seconds, std::move(jump.done)));
+    } else { // it takes no steps
+        setPosition(to);
+        if (jump.done) jump.done();
+    }
 }
 
 // A press ends a jump of the game; where it snaps, the list then comes to rest anew.

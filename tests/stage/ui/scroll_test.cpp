@@ -567,6 +567,17 @@ TEST_F(ListTest, StaysWhereAGameBringsItThoughItWasFlung) {
     EXPECT_EQ(list->position(), 0);
 }
 
+TEST_F(ListTest, GoesWhereAGameBringsItWhileItIsHidden) {
+    list->reload();
+    for (const auto& [to, seconds] : {std::pair(500, 0.f), {700, 0.5f}}) {
+        view->object()->setActive(false);
+        list->jumpTo(to, {.ease = Ease::linear, .seconds = seconds});
+        view->object()->setActive(true);
+        step();
+        EXPECT_EQ(list->position(), size * float(to));
+    }
+}
+
 TEST_F(ListTest, EndsAJumpWhenItIsPressed) {
     list->reload();
     list->jumpTo(500, {.ease = Ease::linear, .seconds = 10});
