@@ -264,7 +264,8 @@ void RecyclingList::showCells() {
 // Moving
 
 void RecyclingList::onScrolled(Vector2) {
-    if (viewStart() != m_shownFrom) m_settled = false; // else it has only become longer or shorter
+    // Else it has only become longer or shorter, or goes another way.
+    if (m_arranged && viewStart() != m_shownFrom) m_settled = false;
     wrap();
     showCells();
     scrolled();

@@ -682,6 +682,10 @@ TEST_F(ListTest, StandsStillWhenItBecomesLongerThoughItSnaps) {
     view->scrollBy(Axis::vertical, 40);
     step(20);
     EXPECT_EQ(list->position(), 155) << "it was moved";
+    list->set(&RecyclingListValues::direction, Axis::horizontal);
+    view->rect().setSizeDelta({320, 100});
+    step(20);
+    EXPECT_EQ(list->position(), 0) << "it goes another way";
 }
 
 TEST_F(ListTest, LaysItemsThatOverlapInTheirOrder) {
