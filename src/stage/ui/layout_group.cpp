@@ -104,24 +104,25 @@ int GridLayout::cellsThatFit(Axis axis) const {
     return step > 0 ? int(clamp(std::floor(room / step), 1, 1e6f)) : 1000000;
 }
 
-int GridLayout::cellsAlong(Axis axis, int count) const {
+int GridLayout::cellsAlong(Axis axis, int count, Axis known) const {
     const int fixed = std::max(1, m_values.constraintCount);
     const auto others = [&](int cells) { return count / cells + (count % cells ? 1 : 0); };
     if (m_values.constraint == GridConstraint::columns)
         return axis == Axis::horizontal ? std::min(fixed, count) : others(fixed);
     if (m_values.constraint == GridConstraint::rows)
         return axis == Axis::horizontal ? others(fixed) : std::min(fixed, count);
-    const int fitting = std::min(cellsThatFit(m_values.startAxis), count);
-    return axis == m_values.startAxis ? fitting : others(std::max(1, fitting));
+    const int fitting = std::min(cellsThatFit(known), count);
+    return axis == known ? fitting : others(std::max(1, fitting));
 }
 
 void GridLayout::addUp(Axis axis) {
     const int count = int(laidOutChildren(rect()).size());
-    int least = cellsAlong(axis, count), preferred = least;
-    // The width is still open: at best the grid is as wide as it is high.
-    if (m_values.constraint == GridConstraint::flexible && axis == Axis::horizontal) {
-        least = std::min(1, count);
-        preferred = int(std::ceil(std::sqrt(float(count))));
+    int least = cellsAlong(axis, count, Axis::horizontal), preferred = least;
+    if (m_values.constraint == GridConstraint::flexible) {
+        // The width is still open: at best the grid is as wide as it is high.
+        if (axis == Axis::horizontal) preferred = int(std::ceil(std::sqrt(float(count))));
+        // Columns that are filled first may be shorter, too.
+        if (axis == Axis::horizontal || m_values.startAxis == Axis::vertical) least = std::min(1, count);
     }
     const auto size = [&](int cells) { return paddingAlong(axis) + (cells > 0 ? sizeOf(axis, cells) : 0); };
     m_wishes[int(axis)] = {size(least), size(preferred), -1};
@@ -134,8 +135,8 @@ void GridLayout::arrange(Axis axis) {
     const auto children = laidOutChildren(rect());
     const int count = int(children.size());
     if (count == 0) return;
-    const int cells = cellsAlong(axis, count);
-    const int inLine = cellsAlong(m_values.startAxis, count);
+    const int cells = cellsAlong(axis, count, m_values.startAxis);
+    const int inLine = cellsAlong(m_values.startAxis, count, m_values.startAxis);
     const int corner = int(m_values.startCorner);
     const bool backwards = axis == Axis::horizontal ? corner & 1 : corner & 2;
     const float start = startOf(axis, sizeOf(axis, cells));

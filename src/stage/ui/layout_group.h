@@ -122,8 +122,8 @@ public:
     void arrange(Axis axis) override;
 
 private:
-    // How many cells stand side by side, or above each other.
-    int cellsAlong(Axis axis, int count) const;
+    // How many cells stand side by side, or above each other. Where the grid is flexible, its known side says that.
+    int cellsAlong(Axis axis, int count, Axis known) const;
     int cellsThatFit(Axis axis) const;
     float sizeOf(Axis axis, int cells) const;
 

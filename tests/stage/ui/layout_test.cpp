@@ -215,6 +215,19 @@ TEST_F(LayoutTest, WidthsMayFollowFromHeights) {
     }
 }
 
+TEST_F(LayoutTest, GridsAreAsHighAsTheirWidthAsksFor) {
+    const auto grid = area->object()->add<GridLayout>();
+    grid->set(&GridLayoutValues::startAxis, Axis::vertical);
+    grid->set(&GridLayoutValues::cellSize, {30, 10});
+    for (int i = 0; i < 4; ++i) element(0);
+    area->object()->add<SizeFitter>()->setVertical(FitMode::preferred);
+    for (const float before : {10.f, 90.f}) {
+        area->rect().setSizeDelta({100, before});
+        step();
+        EXPECT_EQ(area->rect().size().y, 20) << before;
+    }
+}
+
 TEST_F(LayoutTest, GridsFillTheirLines) {
     const auto grid = area->object()->add<GridLayout>();
     grid->set(&GridLayoutValues::cellSize, {30, 10});
