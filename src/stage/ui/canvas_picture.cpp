@@ -116,8 +116,9 @@ void CanvasPicture::arrange() {
         if (item.role != CanvasRole::unmask) {
             Graphic& graphic = *item.graphic;
             const int number = std::exchange(graphic.m_number, i);
-            const bool here = std::exchange(graphic.m_drawnBy, &m_root) == Ref(&m_root);
-            if (!here) graphic.onCanvasChanged(); // it may come from one with another scale
+            const Ref<Canvas> drawnBy = std::exchange(graphic.m_drawnBy, &m_root);
+            const bool here = drawnBy == Ref(&m_root);
+            if (drawnBy && !here) graphic.onCanvasChanged(); // the new root may have another scale
             if (here && number < int(before.size()) && before[number].graphic == &graphic) {
                 formerly[i] = number;
                 if (item.masked >= 0) formerly[item.masked] = before[number].masked;

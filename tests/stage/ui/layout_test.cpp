@@ -192,6 +192,20 @@ TEST_F(LayoutTest, KnowsOwnSizesBeforeItPlacesOthers) {
     EXPECT_EQ(placeOf(b).y, 40);
 }
 
+TEST_F(LayoutTest, ANewPageIsLaidOutOnce) {
+    struct Line : HorizontalLayout {
+        int times = 0;
+        void arrange(Axis /*axis*/) override { ++times; }
+    };
+    const auto line = area->object()->add<Line>();
+    element(10)->object()->add<Text>();
+    step();
+    const int times = line->times;
+    step();
+    EXPECT_GT(times, 0);
+    EXPECT_EQ(line->times, times);
+}
+
 // Widths are given before heights.
 TEST_F(LayoutTest, WidthsMayFollowFromHeights) {
     const auto line = area->object()->add<HorizontalLayout>();
