@@ -5,6 +5,7 @@
 #include "stage/graphics/internal/drawing.h"
 #include "stage/graphics/internal/frame_counting.h"
 #include "stage/graphics/internal/instances.h"
+#include "stage/graphics/internal/picture.h"
 #include "stage/graphics/renderer.h"
 #include "stage/scene/of_app.h"
 #include "stage/scene/scene_object.h"
@@ -135,7 +136,8 @@ void CommandList::drawRenderer(const Ref<Renderer>& renderer, const Asset<Materi
     add([=] {
         const auto drawn = renderer.as<MeshRenderer>();
         if (!drawn) {
-            if (renderer)
+            // One that has left the picture keeps what it last added.
+            if (renderer && renderer->on() && RendererTable::instance().seenNow[renderer->m_entry])
                 for (const auto& [part, placement] : renderer->m_added)
                     drawNow({part->group().mesh, part->group().key.subMesh}, {&placement, 1}, material, pass, &block);
             return;

@@ -138,6 +138,20 @@ TEST_F(Outlines, GoRoundEffects) {
     }
 }
 
+TEST_F(Outlines, GoAwayWithEffects) {
+    const auto object = newObject("beam");
+    const auto line = object->add<LineRenderer>();
+    line->points = {{-3, 1, 0}, {3, 1, 0}};
+    line->setSharedMaterial(makeAsset<stage::Material>(Shader::find("Vorko/Particle")));
+    render_host::addRenderObject({.sandboxId = 1, .gameObject = object});
+    picture();
+    call.showSelectionOutline(nullptr, 1, record(red), 3, true, true, false);
+    EXPECT_GT(count(red), 20);
+    for (Vector3& point : line->points) point.y += 100;
+    EXPECT_EQ(count(red), 0);
+    call.releaseObject(nullptr, {}, 1);
+}
+
 // Two things fill the picture: all that is blue is the line between them.
 TEST_F(Outlines, AreAsWideOnFinerScreens) {
     World world(engine);
