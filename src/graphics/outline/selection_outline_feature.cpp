@@ -44,7 +44,7 @@ struct EditingSoftOutlinePass : SoftOutlinePass {
         for (const int id : editingSoftOutline().m_drawObjs) {
             const auto object = render_host::tryGetRenderGameObject(id);
             if (const auto renderer = object ? render_host::LodUtil::shownRenderer(*object) : nullptr;
-                renderer && renderer->seen())
+                renderer && renderer->seen() && renderer->sharedMaterial()) // canvases have none
                 chosen.push_back(renderer);
         }
         for (const auto& [id, object] : editingSoftOutline().m_drawInstancingObjs)

@@ -8,6 +8,9 @@
 #include "stage/effects/particle_renderer.h"
 #include "stage/effects/strip_renderers.h"
 #include "stage/graphics/pipeline.h"
+#include "stage/ui/canvas.h"
+#include "stage/ui/control_factory.h"
+#include "stage/ui/start.h"
 
 using namespace stage;
 using namespace standin;
@@ -149,6 +152,24 @@ TEST_F(Outlines, GoAwayWithEffects) {
     EXPECT_GT(count(red), 20);
     for (Vector3& point : line->points) point.y += 100;
     EXPECT_EQ(count(red), 0);
+    call.releaseObject(nullptr, {}, 1);
+}
+
+TEST_F(Outlines, LeaveOutCanvases) {
+    startUi(app);
+    const auto sign = newObject("sign");
+    sign->add<Canvas>()->setMode(CanvasMode::world);
+    const auto image = makeImage(sign);
+    image->rect().setSizeDelta({3, 3});
+    image->object()->setPosition({0, 1, 0});
+    render_host::addRenderObject({.sandboxId = 1, .gameObject = sign});
+    EXPECT_GT(count(white), 100);
+    settings::runtimeValue().isSeparating = true;
+    call.showSelectionOutline(nullptr, 1, {}, 0, true, true, true);
+    for (const LightShadows shadows : {LightShadows::none, LightShadows::hard}) {
+        sun->shadows = shadows;
+        EXPECT_EQ(count(blue), 0);
+    }
     call.releaseObject(nullptr, {}, 1);
 }
 
