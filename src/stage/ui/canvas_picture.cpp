@@ -307,7 +307,7 @@ void CanvasPicture::merge(CanvasBatch& batch) {
         const VertexBuilder& mesh = item.graphic->mesh();
         const Matrix4 placement = placementOf(item);
         Color factor = item.graphic->tint();
-        factor.a *= item.state.alpha;
+        factor.a *= item.state.alpha * item.graphic->shown();
         if (item.role == CanvasRole::graphic && item.graphic->cullsTransparent() &&
             factor.a * item.graphic->color().a <= 0)
             continue;

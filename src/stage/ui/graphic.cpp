@@ -25,6 +25,12 @@ void Graphic::setTint(const Color& tint) {
     if (m_drawnBy) m_drawnBy->picture().meshChanged(*this);
 }
 
+void Graphic::setShown(float alpha) {
+    if (m_shown == alpha) return;
+    m_shown = alpha;
+    if (m_drawnBy) m_drawnBy->picture().meshChanged(*this);
+}
+
 void Graphic::setMaterial(const Asset<Material>& material) {
     if (m_material == material) return;
     m_material = material;

@@ -17,6 +17,9 @@ public:
     // Multiplies the colour, for controls that show their state by it.
     const Color& tint() const { return m_tint; }
     void setTint(const Color& tint);
+    // Multiplies the alpha, for toggles: their check may have a tint, too.
+    float shown() const { return m_shown; }
+    void setShown(float alpha);
 
     static const Asset<Material>& defaultMaterial();
     Asset<Material> material() const { return m_material ? m_material : standardMaterial(); }
@@ -55,6 +58,7 @@ private:
     friend class CanvasPicture;
 
     Color m_color = Color::white, m_tint = Color::white;
+    float m_shown = 1;
     Asset<Material> m_material;
     bool m_raycastTarget = true, m_maskable = true, m_cullsTransparent = false;
 

@@ -76,7 +76,7 @@ void Toggle::onDisable() {
 // How it shows
 
 void Toggle::setGraphic(const Ref<Graphic>& graphic) {
-    if (m_graphic) m_graphic->setTint(Color::white);
+    if (m_graphic) m_graphic->setShown(1);
     m_graphic = graphic;
     showGraphic(true);
 }
@@ -88,17 +88,17 @@ void Toggle::showGraphic(bool atOnce) {
     if (!atOnce && on() && m_toggleTransition == ToggleTransition::fade)
         m_fading = run(fadeTo(alpha));
     else
-        m_graphic->setTint({1, 1, 1, alpha});
+        m_graphic->setShown(alpha);
 }
 
 Routine<> Toggle::fadeTo(float alpha) {
     constexpr float fadeSeconds = 0.1f;
-    const float from = m_graphic->tint().a;
+    const float from = m_graphic->shown();
     for (float time = 0; time < fadeSeconds;) {
         co_await nextFrame();
         if (!m_graphic) co_return;
         time += platform().clock.unscaledDelta;
-        m_graphic->setTint({1, 1, 1, lerp(from, alpha, time / fadeSeconds)});
+        m_graphic->setShown(lerp(from, alpha, time / fadeSeconds));
     }
 }
 

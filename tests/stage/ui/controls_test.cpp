@@ -110,15 +110,9 @@ TEST_F(ControlsTest, KeepTheirValueWhileTheFingerHasNoPlaceOnTheirTrack) {
     const auto slider = makeSlider(root);
     const auto bar = makeScrollBar(root);
     const std::pair<const char*, std::function<void(RectTransform&)>> cases[] = {
-        {"no length",
-         [](auto& rect) {
-             rect.setSizeDelta({0, 20});
-         }},
+        {"no length", [](auto& rect) { rect.setSizeDelta({0, 20}); }},
         {"scaled to nothing", [](auto& rect) { rect.object()->setLocalScale({}); }},
-        {"seen from its edge",
-         [](auto& rect) {
-             rect.object()->setLocalRotation(Quaternion::euler({0, 90, 0}));
-         }},
+        {"seen from its edge", [](auto& rect) { rect.object()->setLocalRotation(Quaternion::euler({0, 90, 0})); }},
     };
     for (const auto& [name, vanish] : cases) {
         SCOPED_TRACE(name);
@@ -180,15 +174,6 @@ TEST_F(ControlsTest, ToggleGroupsKeepOneOn) {
     told.clear();
     toggles[0]->object()->setActive(true); // comes in as the one that is on
     expect(0, {"-b"});
-}
-
-TEST_F(ControlsTest, TogglesLeaveTheirFormerGraphicAsItWas) {
-    const auto toggle = makeToggle(root);
-    toggle->setOn(false);
-    const Ref<Graphic> former = toggle->graphic(), other = image("other", {0, 0, 10, 10}, root);
-    toggle->setGraphic(other);
-    EXPECT_EQ(former->tint(), Color::white);
-    EXPECT_EQ(other->tint().a, 0);
 }
 
 TEST_F(ControlsTest, ButtonsAreClickedWithTheLeftWhileTheyReact) {

@@ -7,6 +7,7 @@
 #include "stage/ui/mesh_effect.h"
 #include "stage/ui/soft_mask.h"
 #include "stage/ui/text.h"
+#include "stage/ui/toggle.h"
 #include "support/flat_shader.h"
 #include "support/picture.h"
 #include "support/print_maths.h"
@@ -104,6 +105,32 @@ TEST_F(UiPictureTest, showsWhatTakesThePlaceOfAnother) {
         look();
         EXPECT_EQ(at(3, 1), color);
     }
+}
+
+TEST_F(UiPictureTest, showsTheCheckOfAToggleOnlyWhileItIsOn) {
+    const auto& root = canvas->object();
+    const auto former = image(green, {0, 0, 1, 1}, root), check = image(white, {1, 0, 1, 1}, root);
+    const auto toggle = newObject("toggle", root)->add<Toggle>();
+    toggle->setToggleTransition(ToggleTransition::none);
+    toggle->setGraphic(former);
+    toggle->setGraphic(check);
+    look();
+    EXPECT_EQ(at(0, 0), green);
+    const auto expect = [&](const Color& color) {
+        look();
+        EXPECT_EQ(at(1, 0), color);
+    };
+    expect(black);
+    toggle->setTargetGraphic(check); // which also shows whether it can be used
+    expect(black);
+    toggle->setColors({.disabled = red});
+    toggle->setInteractable(false);
+    expect(black);
+    toggle->setOn(true);
+    expect(red);
+    toggle->setOn(false);
+    toggle->setTransition(Transition::none);
+    expect(black);
 }
 
 TEST_F(UiPictureTest, keepsToWholePixelsWhenItIsToldTo) {
