@@ -23,12 +23,14 @@ public:
     // Reads the text again and lays it out, on an inactive object too.
     void rebuildNow();
 
-    void onDestroy() override { setLinkedText({}); }
-
     float preferredWidth() const override;
     float preferredHeight() const override;
 
 protected:
+    void leaving() override {
+        setLinkedText({});
+        TextGraphic::leaving();
+    }
     Asset<Material> standardMaterial() const override;
     RichLayout makeLayout() override;
     void buildMesh(VertexBuilder& builder) override;

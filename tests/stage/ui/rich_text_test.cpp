@@ -136,7 +136,17 @@ TEST_F(RichTextTest, ShowsItsOwnWordsUnlessAnotherGoesOnInIt) {
     EXPECT_EQ(seen(*next), "newer words");
     link();
     destroy(text->object());
-    step();
+    EXPECT_EQ(seen(*next), "newer words");
+
+    const auto hidden = newObject("never shown", canvas->object());
+    hidden->setActive(false);
+    const auto unseen = hidden->add<RichText>();
+    unseen->setSettings(settings);
+    unseen->setText("other words");
+    unseen->setLinkedText(next);
+    unseen->rebuildNow();
+    EXPECT_NE(seen(*next), "newer words");
+    destroy(hidden);
     EXPECT_EQ(seen(*next), "newer words");
 }
 
