@@ -55,7 +55,8 @@ TEST_F(ScreensTest, PlayersOfAGameStandOnPages) {
         EXPECT_EQ(list->m_content->localPosition().x, snapped) << let;
     }
 
-    const auto row = addPlayerRow(menu, menu->object(), 600);
+    const auto row = addPlayerRow(menu, menu->m_avatarItemDepot, 600);
+    row->object()->setParent(menu->object(), stage::Keep::localPlacement);
     list->object()->setActive(false);
     menu->SetCurrentPlayers(players(5));
     list->object()->setActive(false);
