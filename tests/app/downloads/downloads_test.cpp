@@ -372,7 +372,8 @@ TEST_F(Downloads, SaysWhenTheNetworkIsAway) {
         }
         return said("FlowControl all end");
     });
-    EXPECT_EQ(shown, "bar window bar window bar ");
+    // The first answer may be there before the first look.
+    EXPECT_THAT(shown, testing::AnyOf("bar window bar window bar ", "window bar window bar "));
     EXPECT_FALSE(platform.services.keepsScreenOn) << "it may go dark now";
 }
 
