@@ -30,6 +30,7 @@ constexpr std::size_t mostSound = 10 * soundRate * 2;
 constexpr int mostTracks = 8;
 constexpr int widest = 1920, highest = 1080;
 constexpr std::int64_t mostPixels = 8192 * 8192; // of a coded picture
+constexpr int scaledBlock = 16; // pixels: the scaler fills rows with whole blocks, also beyond their ends
 
 // Of all videos together, and of one whose size nobody knows yet.
 constexpr std::size_t mostMemory = 512 << 20, memoryToOpen = 64 << 20;
@@ -361,12 +362,15 @@ private:
                                             picture.width, picture.height, AV_PIX_FMT_RGBA, SWS_BILINEAR, nullptr,
                                             nullptr, nullptr));
         if (!m_scaler) return;
-        const int row = picture.width * 4;
-        picture.pixels.resize(std::size_t(row) * picture.height);
-        // Our first row is the lowest.
-        std::uint8_t* const rows[4] = {picture.pixels.data() + std::size_t(row) * (picture.height - 1)};
-        const int steps[4] = {-row};
+        const int row = (picture.width + scaledBlock - 1) / scaledBlock * scaledBlock;
+        m_scaled.resize(std::size_t(row) * picture.height);
+        std::uint8_t* const rows[4] = {reinterpret_cast<std::uint8_t*>(m_scaled.data())};
+        const int steps[4] = {row * 4};
         sws_scale(m_scaler.get(), m_frame->data, m_frame->linesize, 0, height, rows, steps);
+        picture.pixels.resize(std::size_t(picture.width) * picture.height * 4);
+        auto* to = reinterpret_cast<ByteColor*>(picture.pixels.data());
+        for (int y = picture.height - 1; y >= 0; --y) // our first row is the lowest
+            to = std::copy_n(&m_scaled[std::size_t(row) * y], picture.width, to);
 
         const std::lock_guard lock(m_decoded.mutex);
         if (m_decoded.seek) return;
@@ -416,6 +420,7 @@ private:
     double m_start = 0; // the first time stamp
     std::vector<Track> m_tracks;
     Scaler m_scaler;
+    std::vector<ByteColor> m_scaled;
     const Packet m_packet{av_packet_alloc()};
     const Frame m_frame{av_frame_alloc()};
 };

@@ -39,9 +39,22 @@ protected:
         read.readPixels({0, 0, 8, 8});
         return read.pixel(4, 4);
     }
+    std::unique_ptr<VideoSource> open(const std::string& film) const {
+        return decodeVideo(videoLocation(film, root), root);
+    }
+    // The first picture that comes after the film was sent there.
+    const Texture& await(VideoSource& film, double time) {
+        film.seek(time);
+        await([&] {
+            film.advance(time);
+            return film.takePicture(decoded);
+        });
+        return decoded;
+    }
 
     const TemporaryFolder folder;
     const std::string root = folder / "resources";
+    Texture decoded{1, 1};
     std::vector<std::string> heard;
     const Ref<VideoPlayer> player = newObject("Video")->add<VideoPlayer>();
 };
@@ -149,6 +162,26 @@ TEST_F(VideoTest, DecodesNoMoreThanIsShown) {
     player->pause();
     player->targetTexture = makeAsset<RenderTarget>(120, 68);
     await([&] { return largest() > 120 * 68 * 4; });
+}
+
+// Black on the left, white on the right. Neither gets into the other, whatever width they come in.
+TEST_F(VideoTest, FillsRowsFromEndToEnd) {
+    const struct {
+        int width, height;
+        Int2 target;
+    } cases[] = {{64, 36, {30, 17}}, {64, 36, {42, 23}}, {22, 16, {}}};
+    for (const auto& c : cases) {
+        std::string video = format("YUV4MPEG2 W{0} H{1} F10:1 Ip A1:1 C420jpeg\nFRAME\n", c.width, c.height);
+        for (int y = 0; y < c.height; ++y) video += std::string(c.width / 2, 16) + std::string(c.width / 2, char(235));
+        writeText(root + "/halves.y4m", video + std::string(c.width * c.height / 2, char(128)));
+        const auto film = open("halves.y4m");
+        film->fit(c.target.x, c.target.y);
+        const Texture& picture = await(*film, 0);
+        for (const int y : {0, picture.height() - 1}) {
+            EXPECT_NEAR(picture.pixel(0, y).r, 0, 0.02f) << picture.width();
+            EXPECT_NEAR(picture.pixel(picture.width() - 1, y).r, 1, 0.02f) << picture.width();
+        }
+    }
 }
 
 TEST_F(VideoTest, TakesOnlyWhatGamesMayOpen) {
