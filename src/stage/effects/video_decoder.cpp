@@ -340,17 +340,33 @@ private:
         while (avcodec_receive_frame(track.codec.get(), m_frame.get()) >= 0) {
             const std::int64_t stamp = m_frame->best_effort_timestamp;
             if (stamp != AV_NOPTS_VALUE) track.time = double(stamp) * av_q2d(track.stream->time_base) - m_start;
-            track.sound < 0 ? keepPicture(track.time) : keepSound(track, track.time);
+            track.sound < 0 ? keepPicture(track, track.time) : keepSound(track, track.time);
             av_frame_unref(m_frame.get());
         }
     }
 
-    void keepPicture(double time) {
-        const int width = m_frame->width, height = m_frame->height;
+    // The steps through a coded picture that lead to the right, and up, in the shown one.
+    struct Turn {
+        Int2 right{1, 0}, up{0, -1};
+    };
+    // Phones note how they were held, and what they mirror.
+    static Turn turnOf(const AVStream& stream) {
+        const auto* const note = av_stream_get_side_data(&stream, AV_PKT_DATA_DISPLAYMATRIX, nullptr);
+        if (!note) return {};
+        const auto* const matrix = reinterpret_cast<const std::int32_t*>(note);
+        const auto sign = [=](int i) { return matrix[i] < 0 ? -1 : 1; };
+        const bool swapsSides = std::abs(double(matrix[0])) < std::abs(double(matrix[1]));
+        return swapsSides ? Turn{{0, sign(3)}, {-sign(1), 0}} : Turn{{sign(0), 0}, {0, -sign(4)}};
+    }
+
+    void keepPicture(const Track& track, double time) {
+        int width = m_frame->width, height = m_frame->height;
         if (const std::size_t pixels = std::size_t(width) * height; m_pixels != pixels) {
             m_pixels = pixels;
             m_share.take(pixels * bytesPerPixel + m_soundMemory);
         }
+        const Turn turn = turnOf(*track.stream);
+        if (!turn.right.x) std::swap(width, height);
         double scale = std::min({1.0, double(widest) / width, double(highest) / height});
         {
             const std::lock_guard lock(m_decoded.mutex);
@@ -358,19 +374,7 @@ private:
                 scale = std::min(scale, std::max(double(m_decoded.width) / width, double(m_decoded.height) / height));
         }
         Picture picture{time, std::max(1, int(width * scale)), std::max(1, int(height * scale)), {}};
-        m_scaler.reset(sws_getCachedContext(m_scaler.release(), width, height, AVPixelFormat(m_frame->format),
-                                            picture.width, picture.height, AV_PIX_FMT_RGBA, SWS_BILINEAR, nullptr,
-                                            nullptr, nullptr));
-        if (!m_scaler) return;
-        const int row = (picture.width + scaledBlock - 1) / scaledBlock * scaledBlock;
-        m_scaled.resize(std::size_t(row) * picture.height);
-        std::uint8_t* const rows[4] = {reinterpret_cast<std::uint8_t*>(m_scaled.data())};
-        const int steps[4] = {row * 4};
-        sws_scale(m_scaler.get(), m_frame->data, m_frame->linesize, 0, height, rows, steps);
-        picture.pixels.resize(std::size_t(picture.width) * picture.height * 4);
-        auto* to = reinterpret_cast<ByteColor*>(picture.pixels.data());
-        for (int y = picture.height - 1; y >= 0; --y) // our first row is the lowest
-            to = std::copy_n(&m_scaled[std::size_t(row) * y], picture.width, to);
+        if (!fill(picture, turn)) return;
 
         const std::lock_guard lock(m_decoded.mutex);
         if (m_decoded.seek) return;
@@ -378,6 +382,31 @@ private:
         m_decoded.pictures.push_back(std::move(picture));
         const double rate = m_decoded.facts->frameRate;
         m_decoded.end = std::max(m_decoded.end, time + (rate > 0 ? 1 / rate : 0));
+    }
+
+    // With what the frame has. False when nothing can scale it.
+    bool fill(Picture& picture, const Turn& turn) {
+        int width = picture.width, height = picture.height; // before it is turned
+        if (!turn.right.x) std::swap(width, height);
+        m_scaler.reset(sws_getCachedContext(m_scaler.release(), m_frame->width, m_frame->height,
+                                            AVPixelFormat(m_frame->format), width, height, AV_PIX_FMT_RGBA,
+                                            SWS_BILINEAR, nullptr, nullptr, nullptr));
+        if (!m_scaler) return false;
+        const int row = (width + scaledBlock - 1) / scaledBlock * scaledBlock;
+        m_scaled.resize(std::size_t(row) * height);
+        std::uint8_t* const rows[4] = {reinterpret_cast<std::uint8_t*>(m_scaled.data())};
+        const int steps[4] = {row * 4};
+        sws_scale(m_scaler.get(), m_frame->data, m_frame->linesize, 0, m_frame->height, rows, steps);
+
+        // Our first row is the lowest.
+        const int right = turn.right.x + turn.right.y * row, up = turn.up.x + turn.up.y * row;
+        const int x = turn.right.x + turn.up.x > 0 ? 0 : width - 1, y = turn.right.y + turn.up.y > 0 ? 0 : height - 1;
+        const ByteColor* const start = &m_scaled[std::size_t(row) * y + x];
+        picture.pixels.resize(std::size_t(width) * height * 4);
+        auto* to = reinterpret_cast<ByteColor*>(picture.pixels.data());
+        for (int i = 0; i < picture.height; ++i)
+            for (int j = 0; j < picture.width; ++j) *to++ = start[i * up + j * right];
+        return true;
     }
 
     void keepSound(Track& track, double time) {

@@ -4,6 +4,7 @@
 #include "support/app.h"
 #include "support/loopback_server.h"
 #include "support/temporary_folder.h"
+#include <array>
 #include <filesystem>
 #include <thread>
 
@@ -66,6 +67,65 @@ std::string greys(const std::vector<int>& levels) {
     std::string video = "YUV4MPEG2 W16 H16 F10:1 Ip A1:1 C420jpeg\n";
     for (int level : levels) video += "FRAME\n" + std::string(256, char(level)) + std::string(128, char(128));
     return video;
+}
+
+// Numbers and boxes of MP4 files.
+std::string numbers(std::initializer_list<std::int64_t> all) {
+    std::string text;
+    for (const std::int64_t number : all)
+        for (const int shift : {24, 16, 8, 0}) text += char(number >> shift);
+    return text;
+}
+std::string box(const char* name, const std::string& content) {
+    return numbers({std::int64_t(content.size()) + 8}) + name + content;
+}
+
+// A film as phones write it, with ten pictures a second, of which only the first one can be wound to.
+struct Film {
+    static constexpr std::int64_t one = 1 << 16; // of numbers with fractions
+
+    int width, height;
+    std::vector<std::string> pictures;   // without compression, each two pixels as blue, light, red, light
+    std::array<int, 4> turn{1, 0, 0, 1}; // where a step to the right leads in the shown picture, and one down
+    std::string notes{};                 // boxes with more about its pictures
+    int late = 0;                        // tenths of a second; then there is another track, which begins at once
+
+    std::string file() const {
+        std::string all;
+        for (const std::string& picture : pictures) all += picture;
+        const std::string head = numbers({0, 0, 0, 10, count(), 0, 0, 0, 0}) + matrix({1, 0, 0, 1});
+        return box("mdat", all) +
+               box("moov", box("mvhd", head + std::string(28, '\0')) + track(late) + (late ? track(0) : ""));
+    }
+
+private:
+    std::int64_t count() const { return std::int64_t(pictures.size()); }
+    static std::string matrix(std::array<int, 4> turn) {
+        return numbers({turn[0] * one, turn[1] * one, 0, turn[2] * one, turn[3] * one, 0, 0, 0, 1 << 30});
+    }
+    std::string track(int start) const {
+        const std::string head =
+            numbers({0, 0, 0, 1, 0, count(), 0, 0, 0, 0}) + matrix(turn) + numbers({width * one, height * one});
+        const std::string look = numbers({0, 1, 0, 0, 0, 0, width * one + height, 0, 0, 0}) + std::string(34, '\0') +
+                                 numbers({0x18FFFF}) + notes;
+        const std::string samples =
+            box("stsd", numbers({0, 1}) + box("2vuy", look)) + box("stts", numbers({0, 1, count(), 1})) +
+            box("stsc", numbers({0, 1, 1, count(), 1})) + box("stss", numbers({0, 1, 1})) +
+            box("stsz", numbers({0, width * height * 2, count()})) + box("stco", numbers({0, 1, 8}));
+        return box("trak", box("tkhd", head) +
+                               box("edts", box("elst", numbers({0, 2, start, -1, one, count(), 0, one}))) +
+                               box("mdia", box("mdhd", numbers({0, 0, 0, 10, count(), 0})) +
+                                               box("hdlr", numbers({0, 0}) + "vide" + numbers({0, 0, 0, 0})) +
+                                               box("minf", box("stbl", samples))));
+    }
+};
+
+// A picture, or a part of it, that is all alike.
+std::string alike(int pixels, std::array<int, 3> color) { // blue, light, red
+    std::string text;
+    for (int i = 0; i < pixels / 2; ++i)
+        for (const int byte : {color[0], color[1], color[2], color[1]}) text += char(byte);
+    return text;
 }
 
 // A second of 48 kHz stereo, all samples alike.
@@ -181,6 +241,33 @@ TEST_F(VideoTest, FillsRowsFromEndToEnd) {
             EXPECT_NEAR(picture.pixel(0, y).r, 0, 0.02f) << picture.width();
             EXPECT_NEAR(picture.pixel(picture.width() - 1, y).r, 1, 0.02f) << picture.width();
         }
+    }
+}
+
+// Four parts, each of its own light: turned by quarters, mirrored, turned by nonsense.
+TEST_F(VideoTest, ShowsFilmsInTheirShape) {
+    std::string picture;
+    for (const int light : {70, 140})
+        for (int y = 0; y < 4; ++y) picture += alike(8, {128, light, 128}) + alike(8, {128, light + 35, 128});
+    const struct {
+        std::array<int, 4> turn;
+        std::vector<std::string> shown; // from the top, a letter for 4 x 4 pixels
+    } cases[] = {
+        {{1, 0, 0, 1}, {"aabb", "ccdd"}},   {{0, 1, -1, 0}, {"ca", "ca", "db", "db"}},
+        {{-1, 0, 0, -1}, {"ddcc", "bbaa"}}, {{0, -1, 1, 0}, {"bd", "bd", "ac", "ac"}},
+        {{-1, 0, 0, 1}, {"bbaa", "ddcc"}},  {{0, 1, 1, 0}, {"ac", "ac", "bd", "bd"}},
+        {{0, 0, 0, 0}, {"aabb", "ccdd"}},
+    };
+    for (const auto& c : cases) {
+        writeText(root + "/film.mov", Film{16, 8, {picture}, c.turn}.file());
+        const Texture& taken = await(*open("film.mov"), 0);
+        std::vector<std::string> rows;
+        for (int y = taken.height() - 2; y > 0; y -= 4) {
+            rows.emplace_back();
+            for (int x = 1; x < taken.width(); x += 4)
+                rows.back() += "abcd"[clamp(toInt((taken.pixel(x, y).r * 219 - 54) / 35 + 0.5f), 0, 3)];
+        }
+        EXPECT_EQ(rows, c.shown);
     }
 }
 
