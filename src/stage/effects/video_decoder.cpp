@@ -360,20 +360,24 @@ private:
     }
 
     void keepPicture(const Track& track, double time) {
-        int width = m_frame->width, height = m_frame->height;
-        if (const std::size_t pixels = std::size_t(width) * height; m_pixels != pixels) {
-            m_pixels = pixels;
-            m_share.take(pixels * bytesPerPixel + m_soundMemory);
-        }
         const Turn turn = turnOf(*track.stream);
+        const AVRational pixel = av_guess_sample_aspect_ratio(m_format.get(), track.stream, m_frame.get());
+        double width = m_frame->width * (pixel.num > 0 ? av_q2d(pixel) : 1), height = m_frame->height;
         if (!turn.right.x) std::swap(width, height);
-        double scale = std::min({1.0, double(widest) / width, double(highest) / height});
+        double scale = std::min({1.0, widest / width, highest / height});
         {
             const std::lock_guard lock(m_decoded.mutex);
             if (m_decoded.width > 0 && m_decoded.height > 0)
-                scale = std::min(scale, std::max(double(m_decoded.width) / width, double(m_decoded.height) / height));
+                scale = std::min(scale, std::max(m_decoded.width / width, m_decoded.height / height));
         }
-        Picture picture{time, std::max(1, int(width * scale)), std::max(1, int(height * scale)), {}};
+        const auto scaled = [=](double side) { return std::max(1, int(side * scale + 1e-6)); }; // 1920 for 1919.999...
+        Picture picture{time, scaled(width), scaled(height), {}};
+        // Where pixels are wide it is larger than the frame.
+        const std::size_t pixels = std::max(m_frame->width * m_frame->height, picture.width * picture.height);
+        if (m_pixels != pixels) {
+            m_pixels = pixels;
+            m_share.take(pixels * bytesPerPixel + m_soundMemory);
+        }
         if (!fill(picture, turn)) return;
 
         const std::lock_guard lock(m_decoded.mutex);

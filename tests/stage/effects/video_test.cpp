@@ -249,17 +249,20 @@ TEST_F(VideoTest, ShowsFilmsInTheirShape) {
     std::string picture;
     for (const int light : {70, 140})
         for (int y = 0; y < 4; ++y) picture += alike(8, {128, light, 128}) + alike(8, {128, light + 35, 128});
+    const std::string narrow = box("pasp", numbers({1, 2}));
     const struct {
         std::array<int, 4> turn;
+        std::string notes;
         std::vector<std::string> shown; // from the top, a letter for 4 x 4 pixels
     } cases[] = {
-        {{1, 0, 0, 1}, {"aabb", "ccdd"}},   {{0, 1, -1, 0}, {"ca", "ca", "db", "db"}},
-        {{-1, 0, 0, -1}, {"ddcc", "bbaa"}}, {{0, -1, 1, 0}, {"bd", "bd", "ac", "ac"}},
-        {{-1, 0, 0, 1}, {"bbaa", "ddcc"}},  {{0, 1, 1, 0}, {"ac", "ac", "bd", "bd"}},
-        {{0, 0, 0, 0}, {"aabb", "ccdd"}},
+        {{1, 0, 0, 1}, "", {"aabb", "ccdd"}},   {{0, 1, -1, 0}, "", {"ca", "ca", "db", "db"}},
+        {{-1, 0, 0, -1}, "", {"ddcc", "bbaa"}}, {{0, -1, 1, 0}, "", {"bd", "bd", "ac", "ac"}},
+        {{-1, 0, 0, 1}, "", {"bbaa", "ddcc"}},  {{0, 1, 1, 0}, "", {"ac", "ac", "bd", "bd"}},
+        {{0, 0, 0, 0}, "", {"aabb", "ccdd"}},   {{1, 0, 0, 1}, narrow, {"ab", "cd"}},
+        {{0, 1, -1, 0}, narrow, {"ca", "db"}},
     };
     for (const auto& c : cases) {
-        writeText(root + "/film.mov", Film{16, 8, {picture}, c.turn}.file());
+        writeText(root + "/film.mov", Film{16, 8, {picture}, c.turn, c.notes}.file());
         const Texture& taken = await(*open("film.mov"), 0);
         std::vector<std::string> rows;
         for (int y = taken.height() - 2; y > 0; y -= 4) {
