@@ -396,6 +396,18 @@ private:
                                             AVPixelFormat(m_frame->format), width, height, AV_PIX_FMT_RGBA,
                                             SWS_BILINEAR, nullptr, nullptr, nullptr));
         if (!m_scaler) return false;
+
+        // Where a file does not name its colours, large pictures have those of HD.
+        AVColorSpace colors = m_frame->colorspace;
+        if (colors == AVCOL_SPC_UNSPECIFIED)
+            colors = m_frame->width >= 1280 || m_frame->height > 576 ? AVCOL_SPC_BT709 : AVCOL_SPC_SMPTE170M;
+        int *former, *table, isFull, becomesFull, brightness, contrast, saturation;
+        sws_getColorspaceDetails(m_scaler.get(), &former, &isFull, &table, &becomesFull, &brightness, &contrast,
+                                 &saturation);
+        if (m_frame->color_range != AVCOL_RANGE_UNSPECIFIED) isFull = m_frame->color_range == AVCOL_RANGE_JPEG;
+        sws_setColorspaceDetails(m_scaler.get(), sws_getCoefficients(colors), isFull, table, becomesFull, brightness,
+                                 contrast, saturation);
+
         const int row = (width + scaledBlock - 1) / scaledBlock * scaledBlock;
         m_scaled.resize(std::size_t(row) * height);
         std::uint8_t* const rows[4] = {reinterpret_cast<std::uint8_t*>(m_scaled.data())};

@@ -274,6 +274,29 @@ TEST_F(VideoTest, ShowsFilmsInTheirShape) {
     }
 }
 
+TEST_F(VideoTest, ShowsColorsAsTheFileMeansThem) {
+    const std::array<int, 3> red{107, 86, 190}, redOfHd{114, 76, 190}, fullRed{104, 82, 198};
+    const auto named = [](int matrix, int full) {
+        return box("colr", std::string("nclx\0\1\0\1\0", 9) + char(matrix) + char(full << 7));
+    };
+    const struct {
+        int width, height;
+        std::array<int, 3> color;
+        std::string notes;
+    } cases[] = {
+        {720, 576, red, ""},           {1280, 528, redOfHd, ""},       {1280, 720, redOfHd, ""},
+        {1280, 720, red, named(6, 0)}, {16, 16, redOfHd, named(1, 0)}, {16, 16, fullRed, named(6, 1)},
+    };
+    for (const auto& c : cases) {
+        const std::string picture = alike(c.width * c.height, c.color);
+        writeText(root + "/red.mov", Film{c.width, c.height, {picture}, {1, 0, 0, 1}, c.notes}.file());
+        const Color shown = await(*open("red.mov"), 0).pixel(0, 0);
+        EXPECT_NEAR(shown.r, 180 / 255.f, 0.02f);
+        EXPECT_NEAR(shown.g, 40 / 255.f, 0.02f);
+        EXPECT_NEAR(shown.b, 40 / 255.f, 0.02f);
+    }
+}
+
 TEST_F(VideoTest, TakesOnlyWhatGamesMayOpen) {
     ofApp<VideoSettings>().open = plainVideo;
     const std::string outside = folder / "secret.wav";
