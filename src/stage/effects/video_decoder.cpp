@@ -522,7 +522,7 @@ public:
             const std::lock_guard lock(m_decoded->mutex);
             auto& pictures = m_decoded->pictures;
             if (m_decoded->closed && m_decoded->hasPictures && pictures.empty()) m_decoded->wind(m_decoded->wanted);
-            if (pictures.empty() || pictures[0].pixels.empty() || pictures[0].time > m_decoded->wanted) return false;
+            if (pictures.empty() || pictures[0].pixels.empty()) return false;
             picture = std::exchange(pictures[0], {pictures[0].time, 0, 0, {}});
         }
         if (texture.width() != picture.width || texture.height() != picture.height)

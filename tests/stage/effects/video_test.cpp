@@ -297,6 +297,22 @@ TEST_F(VideoTest, ShowsColorsAsTheFileMeansThem) {
     }
 }
 
+TEST_F(VideoTest, ShowsTheFirstPictureThoughItBeginsLate) {
+    const std::string white = alike(256, {128, 235, 128}), black = alike(256, {128, 16, 128});
+    Film film{.width = 16, .height = 16, .pictures = {white}, .late = 3};
+    film.pictures.resize(6, black);
+    writeText(root + "/late.mov", film.file());
+    player->targetTexture = makeAsset<RenderTarget>(8, 8);
+    player->playOnAwake = false;
+    player->setUrl("late.mov");
+    player->prepare();
+    await([&] { return shown().r > 0.9f; });
+    player->setTime(0.5);
+    await([&] { return shown().r < 0.1f; });
+    player->setTime(0);
+    await([&] { return shown().r > 0.9f; });
+}
+
 TEST_F(VideoTest, TakesOnlyWhatGamesMayOpen) {
     ofApp<VideoSettings>().open = plainVideo;
     const std::string outside = folder / "secret.wav";
