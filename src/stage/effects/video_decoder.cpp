@@ -142,6 +142,8 @@ struct Decoded {
         if (hasPictures) return pictures.size() >= enough() && pictures.back().time > wanted;
         return end > wanted + soundAhead;
     }
+    // Whether the wanted picture is there, not only one on the way to it. A cover has no other after it, just sound.
+    bool hasArrived() const { return over || pictures.back().time > wanted || end > wanted + soundAhead; }
     std::size_t enough() const {
         if (pictures.empty()) return fewestAhead;
         const std::size_t each = std::max<std::size_t>(pictures.back().pixels.size(), 1);
@@ -522,7 +524,7 @@ public:
             const std::lock_guard lock(m_decoded->mutex);
             auto& pictures = m_decoded->pictures;
             if (m_decoded->closed && m_decoded->hasPictures && pictures.empty()) m_decoded->wind(m_decoded->wanted);
-            if (pictures.empty() || pictures[0].pixels.empty()) return false;
+            if (pictures.empty() || pictures[0].pixels.empty() || !m_decoded->hasArrived()) return false;
             picture = std::exchange(pictures[0], {pictures[0].time, 0, 0, {}});
         }
         if (texture.width() != picture.width || texture.height() != picture.height)

@@ -313,6 +313,16 @@ TEST_F(VideoTest, ShowsTheFirstPictureThoughItBeginsLate) {
     await([&] { return shown().r > 0.9f; });
 }
 
+// They are decoded from the last one on that can be wound to.
+TEST_F(VideoTest, ShowsNoneOfThePicturesOnTheWay) {
+    Film film{.width = 640, .height = 360, .pictures = {}};
+    for (int i = 0; i < 20; ++i) film.pictures.push_back(alike(640 * 360, {128, 16 + i * 10, 128}));
+    writeText(root + "/film.mov", film.file());
+    const auto source = open("film.mov");
+    for (const int number : {0, 15, 5, 19})
+        EXPECT_NEAR(await(*source, number / 10.0 + 0.05).pixel(0, 0).r, number * 10 / 219.f, 0.01f);
+}
+
 TEST_F(VideoTest, TakesOnlyWhatGamesMayOpen) {
     ofApp<VideoSettings>().open = plainVideo;
     const std::string outside = folder / "secret.wav";
