@@ -328,8 +328,10 @@ private:
                 if (m_format->pb) av_opt_set_int(m_format->pb, alsoToConnect, on, AV_OPT_SEARCH_CHILDREN);
             };
             insist(true);
-            check(av_seek_frame(m_format.get(), -1, std::int64_t(time), AVSEEK_FLAG_BACKWARD),
-                  "the video cannot be wound");
+            // Some formats find no place before the first picture, though the sound begins there.
+            int found = av_seek_frame(m_format.get(), -1, std::int64_t(time), AVSEEK_FLAG_BACKWARD);
+            if (found < 0) found = av_seek_frame(m_format.get(), -1, std::int64_t(time), 0);
+            check(found, "the video cannot be wound");
             insist(false);
             for (Track& track : m_tracks) avcodec_flush_buffers(track.codec.get());
         }

@@ -313,6 +313,28 @@ TEST_F(VideoTest, ShowsTheFirstPictureThoughItBeginsLate) {
     await([&] { return shown().r > 0.9f; });
 }
 
+// In files of this kind nothing before the first picture can be wound to.
+TEST_F(VideoTest, WindsToTheStartThoughPicturesBeginLate) {
+    const auto entry = [](char kind, int time, const std::string& data) {
+        const int size = int(data.size());
+        return kind + numbers({size}).substr(1) + numbers({time}).substr(1) + numbers({0}) + data +
+               numbers({size + 11});
+    };
+    const std::string black =
+        "\x13" + numbers({16 << 16 | 16}) + std::string("\0\17\170\332\143\140\30\5\243\140\344\2\0\3\0\0\1", 17);
+    std::string film = "FLV\1\5" + numbers({9, 0});
+    for (int time = 0; time < 1000; time += 100) {
+        film += entry(8, time, "\x3F" + std::string(4410 * 4, '\0'));
+        if (time > 0) film += entry(9, time, black);
+    }
+    writeText(root + "/late.flv", film);
+    const auto source = open("late.flv");
+    for (const double time : {0.0, 0.5, 0.0}) {
+        await(*source, time);
+        EXPECT_EQ(source->error(), "");
+    }
+}
+
 // They are decoded from the last one on that can be wound to.
 TEST_F(VideoTest, ShowsNoneOfThePicturesOnTheWay) {
     Film film{.width = 640, .height = 360, .pictures = {}};
