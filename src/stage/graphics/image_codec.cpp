@@ -26,6 +26,7 @@ bool readPng(BytesView file, Image& image) {
     png.version = PNG_IMAGE_VERSION;
     if (!png_image_begin_read_from_memory(&png, file.data(), file.size())) return false;
     png.format = PNG_FORMAT_RGBA;
+    png.flags |= PNG_IMAGE_FLAG_16BIT_sRGB; // as light as 8 bits, unless the file says otherwise
     bool read = sound(png.width, png.height);
     if (read) {
         image = {int(png.width), int(png.height), std::vector<ByteColor>(std::size_t(png.width) * png.height)};

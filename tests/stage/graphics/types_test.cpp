@@ -151,6 +151,19 @@ TEST(TextureData, takesNoPictureThatCostsTooMuch) {
     EXPECT_EQ(read.width(), 64);
 }
 
+static Bytes start(const Texture& texture, std::size_t count) {
+    return {texture.bytes().begin(), texture.bytes().begin() + std::ptrdiff_t(count)};
+}
+
+TEST(TextureData, takesPicturesOfOtherKinds) {
+    const Bytes deep =
+        fromBase64("iVBORw0KGgoAAAANSUhEUgAAAAEAAAABEAIAAADA54+dAAAAD0lEQVR42mM4cSIlxcgIAAvxAr1ZDJu4AAAAAElF"
+                   "TkSuQmCC"); // 16 bits, and no note of its colours
+    Texture read(1, 1);
+    ASSERT_TRUE(loadImage(read, deep));
+    EXPECT_EQ(start(read, 4), (Bytes{200, 100, 50, 255}));
+}
+
 TEST(TextureData, scalesPicturesDown) {
     Texture wide(5, 2), read(1, 1);
     std::vector<ByteColor> pixels(10, {100, 0, 0, 255});
