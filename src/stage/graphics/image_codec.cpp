@@ -70,7 +70,8 @@ bool readJpeg(BytesView file, Image& image) {
     jpeg_mem_src(&jpeg, file.data(), file.size());
     jpeg_read_header(&jpeg, true);
     if (!sound(jpeg.image_width, jpeg.image_height)) errors.fail(reinterpret_cast<j_common_ptr>(&jpeg));
-    jpeg.out_color_space = JCS_EXT_RGBA;
+    const bool forPrint = jpeg.num_components == 4;
+    jpeg.out_color_space = forPrint ? JCS_CMYK : JCS_EXT_RGBA;
     jpeg_start_decompress(&jpeg);
     image = {int(jpeg.output_width), int(jpeg.output_height), {}};
     image.pixels.resize(std::size_t(image.width) * image.height);
@@ -79,6 +80,12 @@ bool readJpeg(BytesView file, Image& image) {
         jpeg_read_scanlines(&jpeg, &row, 1);
     }
     jpeg_destroy_decompress(&jpeg);
+    // What is stored of each ink is the light that it leaves.
+    if (forPrint)
+        for (ByteColor& color : image.pixels) {
+            const auto lit = [black = color.a](int ink) { return std::uint8_t(ink * black / 255); };
+            color = {lit(color.r), lit(color.g), lit(color.b), 255};
+        }
     return true;
 }
 

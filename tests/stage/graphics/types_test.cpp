@@ -159,9 +159,15 @@ TEST(TextureData, takesPicturesOfOtherKinds) {
     const Bytes deep =
         fromBase64("iVBORw0KGgoAAAANSUhEUgAAAAEAAAABEAIAAADA54+dAAAAD0lEQVR42mM4cSIlxcgIAAvxAr1ZDJu4AAAAAElF"
                    "TkSuQmCC"); // 16 bits, and no note of its colours
+    const Bytes printed =
+        fromBase64("/9j/2wBDAAMCAgMCAgMDAwMEAwMEBQgFBQQEBQoHBwYIDAoMDAsKCwsNDhIQDQ4RDgsLEBYQERMUFRUVDA8X"
+                   "GBYUGBIUFRT/wAAUCAAIAAgEQxEATREAWREASxEA/8QAFgABAQEAAAAAAAAAAAAAAAAACAAH/8QAFBABAAAAAAAA"
+                   "AAAAAAAAAAAAAP/aAA4EQwBNAFkASwAAPwBgM0C9P//Z"); // of four inks
     Texture read(1, 1);
     ASSERT_TRUE(loadImage(read, deep));
     EXPECT_EQ(start(read, 4), (Bytes{200, 100, 50, 255}));
+    ASSERT_TRUE(loadImage(read, printed));
+    EXPECT_EQ(start(read, 4), (Bytes{100, 50, 25, 255}));
 }
 
 TEST(TextureData, scalesPicturesDown) {
