@@ -40,12 +40,16 @@ bool readPng(BytesView file, Image& image) {
 // The library's own answer to an error is the program's end. Between the jump and its target lies C alone.
 struct JpegErrors : jpeg_error_mgr {
     std::jmp_buf failed;
+    bool ended = false;
 
     JpegErrors() : jpeg_error_mgr() {
         jpeg_std_error(this);
         error_exit = fail;
+        // Where a file ends the library goes on as if there were an end mark. That alone may be missing.
         emit_message = [](j_common_ptr jpeg, int) {
-            if (jpeg->err->msg_code == JWRN_JPEG_EOF) fail(jpeg);
+            auto& errors = *static_cast<JpegErrors*>(jpeg->err);
+            if (errors.msg_code == JWRN_JPEG_EOF) errors.ended = true;
+            if (errors.msg_code == JWRN_HIT_MARKER && errors.ended) fail(jpeg);
         };
     }
     // Each scan goes over the whole picture, and may take but a few bytes of the file. Usual are ten.
@@ -73,6 +77,10 @@ bool readJpeg(BytesView file, Image& image) {
     const bool forPrint = jpeg.num_components == 4;
     jpeg.out_color_space = forPrint ? JCS_CMYK : JCS_EXT_RGBA;
     jpeg_start_decompress(&jpeg);
+    // Some get finer scan by scan. What the last ones would add is known, so that they are missed, too.
+    const int* const missing = errors.ended && jpeg.coef_bits ? jpeg.coef_bits[0] : nullptr;
+    if (missing && std::any_of(missing, missing + jpeg.num_components * DCTSIZE2, [](int bits) { return bits > 0; }))
+        errors.fail(reinterpret_cast<j_common_ptr>(&jpeg));
     image = {int(jpeg.output_width), int(jpeg.output_height), {}};
     image.pixels.resize(std::size_t(image.width) * image.height);
     while (jpeg.output_scanline < jpeg.output_height) {

@@ -142,6 +142,17 @@ static Bytes jpeg(int side, int scans) {
     return file;
 }
 
+TEST(TextureData, takesPicturesThatLackNothingButTheirEndMark) {
+    Texture read(1, 1);
+    const Bytes whole = jpeg(64, 10);
+    for (const std::size_t missing : {1, 2, 5})
+        EXPECT_EQ(loadImage(read, BytesView(whole).first(whole.size() - missing)), missing <= 2) << missing;
+    Bytes coarse = jpeg(64, 1);
+    coarse[coarse.size() - 12] = 1; // finer ones may follow
+    EXPECT_TRUE(loadImage(read, coarse));
+    EXPECT_FALSE(loadImage(read, BytesView(coarse).first(coarse.size() - 2)));
+}
+
 TEST(TextureData, takesNoPictureThatCostsTooMuch) {
     Texture read(1, 1);
     EXPECT_TRUE(loadImage(read, jpeg(64, 10)));
