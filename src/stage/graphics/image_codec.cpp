@@ -97,7 +97,7 @@ bool readJpeg(BytesView file, Image& image) {
     return true;
 }
 
-// Each pixel becomes the mean of those in whose place it stands.
+// Each pixel becomes the mean of those in whose place it stands. The clearer one is, the less its colour counts.
 Image scaledDown(const Image& image, int longestSide) {
     const int longest = std::max(image.width, image.height);
     const auto scaled = [=](int side) { return std::max(1, side * longestSide / longest); };
@@ -109,10 +109,11 @@ Image scaledDown(const Image& image, int longestSide) {
             for (int v = y * image.height / small.height; v < (y + 1) * image.height / small.height; ++v)
                 for (int u = x * image.width / small.width; u < (x + 1) * image.width / small.width; ++u, ++count) {
                     const ByteColor& color = image.pixels[std::size_t(v * image.width + u)];
-                    sum += Color{float(color.r), float(color.g), float(color.b), float(color.a)};
+                    const float weight = float(color.a) + 0.001f; // where all are clear, their colours count alike
+                    sum += Color{float(color.r), float(color.g), float(color.b), 1} * weight;
                 }
-            const auto mean = [=](float channel) { return std::uint8_t(channel / count + 0.5f); };
-            small.pixels.push_back({mean(sum.r), mean(sum.g), mean(sum.b), mean(sum.a)});
+            const auto mean = [](float sum, float count) { return std::uint8_t(sum / count + 0.5f); };
+            small.pixels.push_back({mean(sum.r, sum.a), mean(sum.g, sum.a), mean(sum.b, sum.a), mean(sum.a, count)});
         }
     return small;
 }

@@ -191,6 +191,12 @@ TEST(TextureData, scalesPicturesDown) {
     EXPECT_NEAR(read.pixel(1, 0).r, 150 / 255.f, 1e-3);
     ASSERT_TRUE(loadImage(read, toPng(wide), 5));
     EXPECT_EQ(read.width(), 5) << "none becomes larger, or another one";
+
+    // What is clear has no colour to add.
+    Texture edge(4, 1);
+    edge.setPixels(std::vector<ByteColor>{{200, 100, 50, 255}, {0, 0, 0, 0}, {80, 60, 40, 0}, {80, 60, 40, 0}});
+    ASSERT_TRUE(loadImage(read, toPng(edge), 2));
+    EXPECT_EQ(start(read, 8), (Bytes{200, 100, 50, 128, 80, 60, 40, 0}));
 }
 
 TEST(Values, changeOnlyByOtherValues) {
