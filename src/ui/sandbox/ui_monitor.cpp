@@ -25,15 +25,15 @@ void UiMonitor::onDestory() {
 
 void UiMonitor::onUpdate() {
     updateUiTransform();
-    m_waits = true;
+    m_outdated = true;
 }
 
 void UiMonitor::frameUpdate() {
-    if (!m_waits || !m_gameObject || !m_uiMonitorComponent) return;
+    if (!m_outdated || !m_gameObject || !m_uiMonitorComponent) return;
     const engine::sGuid guid = m_uiMonitorComponent.api_getMeshObjectGuid();
     const bool watches = guid != engine::sGuid{}; // or it keeps what it has shown
-    m_waits = watches && !copyMesh(guid);
-    if (m_waits || !m_meshObj) return;
+    m_outdated = watches && !copyMesh(guid);
+    if (m_outdated || !m_meshObj) return;
     setRenderSize(m_uiMonitorComponent.api_getRenderSize());
     m_camera->object()->setPlacement(convert(m_uiMonitorComponent.api_getCameraPosition()),
                                      Quaternion::euler(convert(m_uiMonitorComponent.api_getCameraRotation())));

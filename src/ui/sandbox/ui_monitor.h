@@ -20,8 +20,8 @@ private:
     bool copyMesh(const engine::sGuid& guid);
 
     engine::sUiMonitorComponent m_uiMonitorComponent;
-    Object m_meshObj;     // the copy
-    bool m_waits = false; // to be brought up to date
+    Object m_meshObj; // the copy
+    bool m_outdated = false;
 };
 
 struct cUiMonitorFactory : UiFactory<UiMonitor, engine::kType_cUiMonitorObject> {
