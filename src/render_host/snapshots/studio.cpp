@@ -9,39 +9,39 @@ namespace {
 
 std::uint32_t onlyMask() { return stage::layerMask({sMirelRenderApi::SnapShotLayer}); }
 
-// None for what is no mesh or shape of the engine, nor a level of detail of one.
-const RenderingObject* entryOf(const Object& object) {
+// -1 for what is no thing of the engine, nor a level of detail of one.
+int idOf(const Object& object) {
     for (const Object& each : {object, object->parent()})
         if (const auto mark = each ? each->component<SandboxObjectManager>() : nullptr)
-            return tryGetRenderObject(mark->getBindingObjectId());
-    return nullptr;
+            return mark->getBindingObjectId();
+    return -1;
+}
+
+std::vector<int> idsOf(const std::vector<Object>& objects) {
+    std::vector<int> ids;
+    for (const Object& object : objects)
+        if (object) ids.push_back(idOf(object));
+    return ids;
 }
 
 } // namespace
 
 Studio::Studio(std::string cameraName, const std::vector<Object>& objects)
-    : camera(stage::newObject(std::move(cameraName))->add<stage::Camera>()) {
+    : camera(stage::newObject(std::move(cameraName))->add<stage::Camera>())
+    , m_uncovered(idsOf(objects)) {
     lookLike(*camera);
     // All are noted before any is changed: they may be there twice.
     for (const Object& object : objects) {
         if (!object) continue;
-        const auto renderer = object->component<stage::Renderer>();
         const auto group = object->componentAbove<stage::LodGroup>();
-        m_former.push_back({object, object->layer, renderer, renderer && renderer->enabled(),
-                            renderer ? renderer->shadowCasting() : stage::ShadowCasting::on, group,
-                            group ? group->levels() : std::vector<stage::LodLevel>()});
+        m_former.push_back({object, object->layer, group, group ? group->levels() : std::vector<stage::LodLevel>()});
     }
     for (const Former& each : m_former) {
         each.object->layer = stage::layerNumber(sMirelRenderApi::SnapShotLayer);
-        if (!each.levels.empty()) {
-            auto levels = each.levels;
-            levels[0].height = 0;
-            each.group->setLevels(std::move(levels));
-        }
-        const RenderingObject* const entry = each.renderer ? entryOf(each.object) : nullptr;
-        if (!entry) continue;
-        if (!entry->mergedInto.empty()) each.renderer->setEnabled(true);
-        if (each.casting == stage::ShadowCasting::only) each.renderer->setShadowCasting(entry->shadowCasting);
+        if (each.levels.empty()) continue;
+        auto levels = each.levels;
+        levels[0].height = 0;
+        each.group->setLevels(std::move(levels));
     }
     for (stage::Light* const light : stage::Light::all()) {
         m_masks.emplace_back(light, light->cullingMask);
@@ -53,9 +53,6 @@ Studio::~Studio() {
     for (const Former& each : m_former) {
         if (each.object) each.object->layer = each.layer;
         if (each.group) each.group->setLevels(each.levels);
-        if (!each.renderer) continue;
-        each.renderer->setEnabled(each.enabled);
-        each.renderer->setShadowCasting(each.casting);
     }
     for (const auto& [light, mask] : m_masks)
         if (light) light->cullingMask = mask;

@@ -2,11 +2,10 @@
 // and one camera looks. It also sees those that the game's cameras do not, as they are out of sight or merged, and all
 // in their finest level of detail.
 #pragma once
-#include "render_host/objects/rendering_object.h"
+#include "render_host/objects/uncovered.h"
 #include "stage/graphics/camera.h"
 #include "stage/graphics/light.h"
 #include "stage/graphics/lod_group.h"
-#include "stage/graphics/renderer.h"
 
 namespace render_host {
 
@@ -25,13 +24,11 @@ private:
     struct Former {
         Object object;
         int layer;
-        stage::Ref<stage::Renderer> renderer; // if it has one
-        bool enabled;
-        stage::ShadowCasting casting;
         stage::Ref<stage::LodGroup> group; // its own, or the one that it is a level of
         std::vector<stage::LodLevel> levels;
     };
 
+    const Uncovered m_uncovered;
     std::vector<Former> m_former;
     std::vector<std::pair<stage::Ref<stage::Light>, std::uint32_t>> m_masks;
 };

@@ -91,6 +91,7 @@ void UiMeshUi::refreshRawImage() {
 
 void UiMeshUi::OnBeginCameraRendering() {
     if (!hasInitialized()) return;
+    m_uncovered.emplace(m_meshTargetIds);
     m_camera->copyFrom(*m_referenceCamera);
     // Lights of the widget's own layer shine on what it shows, others do not.
     const int layer = m_gameObject->layer;
@@ -105,6 +106,7 @@ void UiMeshUi::OnBeginCameraRendering() {
 }
 
 void UiMeshUi::OnEndCameraRendering() {
+    m_uncovered.reset();
     for (const auto& [light, mask] : std::exchange(m_masks, {}))
         if (light) light->cullingMask = mask;
     if (!hasInitialized()) return;

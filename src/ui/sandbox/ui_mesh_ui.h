@@ -1,5 +1,6 @@
 // Shows chosen things of the world as one of the engine's cameras sees them, alone.
 #pragma once
+#include "render_host/objects/uncovered.h"
 #include "stage/graphics/light.h"
 #include "ui/sandbox/ui_camera_view.h"
 
@@ -39,6 +40,7 @@ private:
     bool m_affectedByDayLight = true;                                        // the sun shines on it
     bool m_isRenderTextureReady = false;                                     // drawn once at least
     std::vector<std::pair<stage::Ref<stage::Light>, std::uint32_t>> m_masks; // of all lights, during its turn
+    std::optional<render_host::Uncovered> m_uncovered;                       // what it shows, during its turn
 };
 
 struct cUiMeshUiFactory : UiFactory<UiMeshUi, engine::kType_cUiMeshUiObject> {

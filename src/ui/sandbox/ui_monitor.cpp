@@ -2,7 +2,7 @@
 #include "bindings/render/classes.h"
 #include "bindings/scene/find_object.h"
 #include "foundation/sandbox_behaviour.h"
-#include "render_host/objects/rendering_object.h"
+#include "render_host/objects/uncovered.h"
 #include "stage/scene/copy.h"
 #include "stage/scene/layers.h"
 
@@ -44,9 +44,10 @@ void UiMonitor::frameUpdate() {
 
 bool UiMonitor::copyMesh(const engine::sGuid& guid) {
     const auto entity = engine::findObject(guid);
-    const Object watched =
-        entity ? render_host::tryGetRenderGameObject(entity._sRenderComponent().platformId()) : nullptr;
+    const int id = entity ? entity._sRenderComponent().platformId() : -1;
+    const Object watched = render_host::tryGetRenderGameObject(id);
     if (!watched || !watched->active()) return false;
+    const render_host::Uncovered uncovered({id});
     stage::destroy(m_meshObj);
     m_meshObj = stage::copy(watched, convert(m_uiMonitorComponent.api_getMeshPosition()),
                             Quaternion::euler(convert(m_uiMonitorComponent.api_getMeshRotation())));

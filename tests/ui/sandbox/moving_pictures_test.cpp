@@ -224,6 +224,26 @@ TEST_F(Views, AMeshViewShowsWhatTheEngineNamesAsItsCameraSeesIt) {
     EXPECT_THAT(middleOf(object(view)), looks("neither"));
 }
 
+// As the engine keeps it out of his sight, or scenery shows it.
+TEST_F(Views, ShowAlsoWhatThePlayerDoesNotSee) {
+    auto& thing = box(red);
+    auto& view = standin::meshView(world, page, {0, 0, 64, 64}, world.camera().at({0, 0, -5}), {&thing, &thing});
+    auto& monitor = standin::monitor(world, page, {0, 0, 64, 64}, thing, 3);
+    world.sun(Color::white, 1).turned({30, 0, 0});
+    world.show();
+    const auto& shown = *render_host::tryGetRenderGameObject(idOf(thing))->component<stage::Renderer>();
+    for (const bool merged : {false, true}) {
+        call.updateObjectCulled(api, idOf(thing), merged, true);
+        render_host::setMerged(idOf(thing), this, merged);
+        world.changed(monitor);
+        frame();
+        EXPECT_THAT(middleOf(object(view)), looks("red")) << merged;
+        EXPECT_THAT(middleOf(object(monitor)), looks("red")) << merged;
+        EXPECT_EQ(shown.shadowCasting(), merged ? stage::ShadowCasting::on : stage::ShadowCasting::only);
+        EXPECT_EQ(shown.on(), !merged) << "for him, all is as before";
+    }
+}
+
 // The object that shows a mesh gives way to another when its number of levels changes.
 TEST_F(Views, FollowAThingFromObjectToObject) {
     standin::MeshLevel square;
