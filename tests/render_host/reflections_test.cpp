@@ -91,6 +91,28 @@ TEST_F(ReflectionsOfGames, AreTheSameAfterTheyWereStored) {
     EXPECT_EQ(baked[at(320, 320)], plain[at(320, 320)]);
 }
 
+TEST_F(ReflectionsOfGames, ShowAlsoWhatThePlayerDoesNotSee) {
+    standin::World world(engine);
+    standin::Reflections taken(world, {}, {10, 6, 10}, 32);
+    const auto& thing =
+        world.shape(engine::ePrimitiveShape::kShapeBox, "wall", rgb(0xc8402e)).at({0, 0, 5}).size({9, 6, 1});
+    world.show();
+    taken.bake();
+    const standin::Bytes whole = taken.cube();
+    const auto& wall = *tryGetRenderGameObject(thing.id())->component<stage::Renderer>();
+    for (const bool merged : {false, true}) {
+        for (const auto& [id, entry] : RenderObjects()) {
+            call.updateObjectCulled(api, id, merged, true);
+            setMerged(id, this, merged);
+        }
+        taken.bake();
+        EXPECT_TRUE(taken.cube() == whole) << (merged ? "merged" : "culled");
+        EXPECT_EQ(wall.shadowCasting(), merged ? stage::ShadowCasting::on : stage::ShadowCasting::only);
+        EXPECT_EQ(wall.on(), !merged) << "for the player, all is as before";
+    }
+    world.release();
+}
+
 TEST_F(ReflectionsOfGames, BakedAgainTheyKeepTheirCube) {
     standin::World world(engine);
     standin::Reflections taken(world, {}, {10, 6, 10}, 20);

@@ -1,11 +1,13 @@
 #include "bindings/convert.h"
 #include "bindings/environment/classes.h"
 #include "render_host/lights/reflection_probe_utility.h"
+#include "render_host/objects/uncovered.h"
 #include "render_host/s_mirel_render_api.h"
 #include "stage/graphics/additional_data.h"
 #include "stage/graphics/camera.h"
 #include "stage/graphics/reflection_probe.h"
 #include <bit>
+#include <ranges>
 #include <utility>
 
 namespace render_host {
@@ -28,6 +30,13 @@ stage::Ref<stage::Camera> cameraOf(const Object& object) {
     constexpr std::uint32_t otherwise = 1 << 2; // this layer is seen by one of the two
     camera->cullingMask = (player ? player->cullingMask : ~0u) ^ otherwise;
     return camera;
+}
+
+// The player may look elsewhere meanwhile. Scenery can be out of his sight, too: then its things are seen themselves.
+void renderAround(const Object& object, const Cubes::Cube& cube) {
+    const auto ids = std::views::keys(RenderObjects());
+    const Uncovered all({ids.begin(), ids.end()});
+    cameraOf(object)->renderToCube(cube);
 }
 
 } // namespace
@@ -79,7 +88,7 @@ void sMirelRenderApi::bakeReflectionProbe(engine::cGameEntity entity, int objId)
         const Cubes::Cube former = std::exchange(cube, Cubes::makeCube(probe->resolution));
         if (former) former->destroy();
     }
-    cameraOf(object)->renderToCube(cube);
+    renderAround(object, cube);
     Cubes::BlurCubemap(cube);
     cube->apply(stage::Texture::LowerLevels::leave);
     probe->setCustomTexture(cube);
