@@ -195,13 +195,18 @@ void MeshRenderer::draw(DrawQueue& queue) const {
 
 // Skinned ones
 
+// The versions that make up a pose may be the same for another mesh, or for other bones.
+constexpr std::uint64_t noPose = 0;
+
 void SkinnedRenderer::setSharedMesh(const Asset<Mesh>& mesh) {
     m_sharedMesh = mesh;
+    m_pose = noPose;
     changed();
 }
 
 void SkinnedRenderer::setBones(std::vector<Ref<SceneObject>> bones) {
     m_bones = std::move(bones);
+    m_pose = noPose;
     changed();
 }
 

@@ -156,6 +156,32 @@ TEST_F(SmallPicture, bendsMeshesWithTheirBones) {
     EXPECT_EQ(renderer->bounds().min().x, -2) << "it may reach as far as its bones";
 }
 
+// Though mesh and bones have changed as often as those before them.
+TEST_F(SmallPicture, bendsWhatAFigureGetsAtRest) {
+    const auto meshAt = [](float x) {
+        const auto mesh = makeAsset<Mesh>();
+        mesh->setPositions(std::vector<Vector3>{{-1, -1, 0}, {-1, 1, 0}, {1, 1, 0}, {1, -1, 0}});
+        mesh->setIndices(std::vector<std::uint32_t>{0, 1, 2, 3}, Topology::quads);
+        mesh->setBoneWeights(std::vector(4, BoneWeights{{}, {1}}));
+        mesh->bindPoses = {Matrix4::trs({x, 0, 0}, {})};
+        return mesh;
+    };
+    const auto boneAt = [](float x) {
+        const auto bone = newObject("bone");
+        bone->setPosition({x, 0, 0});
+        return bone;
+    };
+    const auto renderer = newObject("skin")->add<SkinnedRenderer>();
+    renderer->setSharedMaterial(flatMaterial(red));
+    renderer->setSharedMesh(meshAt(9));
+    renderer->setBones({boneAt(0.1f)});
+    EXPECT_EQ(shown(), nothing);
+    renderer->setSharedMesh(meshAt(0));
+    EXPECT_EQ(shown(), red);
+    renderer->setBones({boneAt(9)});
+    EXPECT_EQ(shown(), nothing);
+}
+
 TEST_F(SmallPicture, choosesLevelsOfDetailByHeight) {
     const auto fine = flat({}, red), coarse = flat({}, green);
     const auto group = newObject("group")->add<LodGroup>();
