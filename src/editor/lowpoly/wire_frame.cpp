@@ -1,4 +1,5 @@
 #include "editor/lowpoly/wire_frame.h"
+#include "render_host/objects/hanging.h"
 #include "stage/graphics/renderer.h"
 #include "stage/scene/resources.h"
 #include <numeric>
@@ -39,6 +40,7 @@ void WireFrame::Draw(Part part, const render_host::Object& object, std::int64_t 
 
     shown.object = stage::newObject(looks[part].name, object);
     shown.object->layer = object->layer;
+    shown.object->add<render_host::Hanging>();
     shown.object->add<stage::MeshHolder>()->setSharedMesh(shown.mesh);
     const auto renderer = shown.object->add<stage::MeshRenderer>();
     renderer->setSharedMaterial(shown.material);

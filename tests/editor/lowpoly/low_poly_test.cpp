@@ -54,6 +54,20 @@ TEST_F(LowPoly, MarksTheEditedMesh) {
     EXPECT_EQ(object->children().size(), before);
 }
 
+// Or the next thing on its object would wear them.
+TEST_F(LowPoly, MarksEndWithTheirThing) {
+    const auto object = render_host::tryGetRenderGameObject(thing->id());
+    const std::size_t before = object->children().size();
+    Vector3 face[] = {{-3, 3, -3}, {3, 3, -3}, {0, -1, -3}};
+    call.drawWireFrameFaces(nullptr, thing->id(), 3, face);
+    call.drawWireFramePoints(nullptr, thing->id(), 3, face);
+    call.releaseObject(nullptr, thing->guid(), thing->id());
+    ASSERT_TRUE(object);
+    EXPECT_EQ(object->children().size(), before);
+    call.setWireFrameVisible(nullptr, true);
+    call.clearWireFrame(nullptr);
+}
+
 TEST_F(LowPoly, GivesPicturesOfAMesh) {
     Bytes seen(side * side * 4, 7);
     call.getSelectHelperBuffer(nullptr, thing->id(), mesh->id, seen.data());
