@@ -32,7 +32,7 @@ void MergedPictures::set(stage::PropertyBlock& block, stage::Material& material,
     apart.clear();
     render_host::TexturePlaces places;
     for (render_host::VRPTexture* const picture : pictures) {
-        const bool fits = !picture || arrays.EnsureInArray(*picture, key);
+        const bool fits = !picture || (picture->looksTheSameIn(*key) && arrays.EnsureInArray(*picture, key));
         apart.push_back(fits ? nullptr : own(*picture));
         if (const auto* const shown = picture ? picture : standard; shown && fits)
             places.add(float(shown->textureArrayIndex), shown->uvOffsetScale, key);

@@ -1,5 +1,6 @@
 // The pictures of things that were merged into one mesh, whose vertices say which of them they belong to. Most lie in a
-// texture array, where the shader finds them by lists. Things whose picture fits into none are drawn apart.
+// texture array, where the shader finds them by lists. Things whose picture fits into none, or would look different
+// there, are drawn apart.
 #pragma once
 #include "stage/graphics/renderer.h"
 #include <map>

@@ -14,7 +14,15 @@ VRPTexture::~VRPTexture() {
 
 void VRPTexture::SetMirelTexture(const stage::Asset<stage::Texture>& shown) {
     texture = shown;
-    if (texture) description = texture->description();
+    if (!texture) return;
+    description = texture->description();
+    wrap = texture->wrap;
+    filter = texture->filter;
+}
+
+bool VRPTexture::looksTheSameIn(const TextureArrayKey& array) const {
+    constexpr auto rough = stage::Filter::point;
+    return wrap == array.wrapMode && (filter == rough) == (array.filterMode == rough);
 }
 
 void VRPTexture::RefreshCopies() {

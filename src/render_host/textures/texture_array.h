@@ -33,6 +33,8 @@ struct VRPTexture {
 
     // These hold when the texture itself is gone, too.
     stage::TextureDescription description;
+    stage::Wrap wrap = stage::Wrap::repeat;
+    stage::Filter filter = stage::Filter::bilinear;
 
     // Its place in the shared array of its key.
     const TextureArrayKey* key = nullptr;
@@ -49,6 +51,8 @@ struct VRPTexture {
     ~VRPTexture();
 
     void SetMirelTexture(const stage::Asset<stage::Texture>& shown);
+    // An array repeats and smooths all its textures, or none.
+    bool looksTheSameIn(const TextureArrayKey& array) const;
     // Its pixels have changed. Copies of another size stay as they are.
     void RefreshCopies();
     void Reset(); // it lies in no shared array any more

@@ -134,8 +134,8 @@ void TextureManager::CopyTextureFromTextureArray(VRPTexture& texture) const {
     const auto copied = stage::makeAsset<stage::Texture>(description, stage::CpuCopy::drop);
     copied->name =
         stage::format("Texture_{0}_{1}x{2}", description.format->name, description.width, description.height);
-    copied->wrap = texture.key->wrapMode;
-    copied->filter = texture.key->filterMode;
+    copied->wrap = texture.wrap;
+    copied->filter = texture.filter;
     array->CopyOut({texture.textureArrayIndex, texture.textureAtlasSlot, texture.uvOffsetScale}, copied);
     texture.SetMirelTexture(copied);
 }

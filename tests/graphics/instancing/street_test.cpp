@@ -1,5 +1,6 @@
 // One street, drawn in four ways.
 #include "graphics/instancing/static_batch_data.h"
+#include "graphics/instancing/texture_array_config.h"
 #include "graphics/path_tracing/scene_manager.h"
 #include "graphics/picking/selector.h"
 #include "native/engine/builders/merged.h"
@@ -122,6 +123,51 @@ TEST_F(Street, KeepsThePictureOfEachThing) {
     expectSame("from what was merged when all fitted");
     revert();
     world.release();
+}
+
+// An array has one way for all.
+TEST_F(Street, RepeatsAndSmoothsEachPictureInItsOwnWay) {
+    using enum eTextureWrapMode;
+    using enum eTextureFilteringMode;
+    graphics::CreateBatchTextureArrays();
+    void* const api = nullptr;
+    camera->object()->setPlacement({0, 1, -2.6f}, {});
+    std::vector<Color> colors;
+    for (int i = 0; i < 16; ++i) colors.push_back(fromHsv({float(i * 5 % 16) / 16, 1, 1}));
+    for (const auto& [wrap, filter] : {std::pair(kClamp, kTrilinear), {kMirror, kBilinear}, {kRepeat, kPoint}}) {
+        std::vector<Color> plain;
+        for (const bool inCrowd : {false, true}) {
+            World world(engine);
+            const Resource& picture = world.texture(painted(4, colors, true));
+            engine->set(picture.object, "WrapMode", wrap);
+            engine->set(picture.object, "FilteringMode", filter);
+            world.show();
+            if (inCrowd) call.addTextureToTextureArray(api, picture.id, 16, "_MainTex", "Vorko/Scene/Base");
+
+            constexpr float ofItsSize = 1;
+            std::vector<Thing*> walls;
+            for (const float x : {-0.9f, 0.9f}) {
+                walls.push_back(&world.shape(kShapeBox, "wall", Color::white).at({x, 1, 0}).size({1.6f, 1.6f, 1}));
+                walls.back()->look("_MainTex", picture).look("_UVSpaceType", ofItsSize);
+            }
+            world.showLate(*walls[0]);
+            const std::vector<const Thing*> things(walls.begin(), walls.end());
+            const auto expectSame = [&](const char* way) {
+                const auto now = seen().picture;
+                if (plain.empty()) plain = now;
+                EXPECT_LT(difference(plain, now), 0.01)
+                    << way << (inCrowd ? " after a crowd" : "") << ", wrap " << int(wrap) << ", filter " << int(filter);
+            };
+            expectSame("single");
+            const Undo unpack = mergeByEngine(engine, things);
+            expectSame("by the engine");
+            unpack();
+            const Undo revert = mergeByUs(engine, space, things, kept);
+            expectSame("by us");
+            revert();
+            world.release();
+        }
+    }
 }
 
 TEST_F(Street, ComesBackWhenItIsUnpacked) {
