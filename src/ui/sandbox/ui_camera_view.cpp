@@ -1,4 +1,5 @@
 #include "ui/sandbox/ui_camera_view.h"
+#include "foundation/sandbox_behaviour.h"
 #include "stage/graphics/pipeline.h"
 #include "stage/scene/layers.h"
 
@@ -21,13 +22,19 @@ void UiCameraView::onInit() {
     m_camera->setEnabled(false);
     stage::pipelineHooks().beginCamera.add({this, &UiCameraView::beginCamera});
     stage::pipelineHooks().endCamera.add({this, &UiCameraView::endCamera});
+    foundation::SandboxBehaviourManager::Instance().RegisterUpdate({this, &UiCameraView::frameUpdate});
 }
 
 void UiCameraView::onDestory() {
+    foundation::SandboxBehaviourManager::Instance().UnregisterUpdate({this, &UiCameraView::frameUpdate});
     stage::pipelineHooks().beginCamera.remove({this, &UiCameraView::beginCamera});
     stage::pipelineHooks().endCamera.remove({this, &UiCameraView::endCamera});
     if (m_camera) stage::destroy(m_camera->object());
     if (m_rawImage) m_rawImage->setTexture({});
+}
+
+void UiCameraView::frameUpdate() {
+    if (m_camera) m_camera->object()->setActive((m_gameObject && m_gameObject->active()) || drawsHidden());
 }
 
 void UiCameraView::setRenderSize(const engine::sVector2& size) {

@@ -18,6 +18,11 @@ protected:
     // What it shows, at each of its camera's turns.
     virtual std::vector<Object> shownObjects() = 0;
 
+    // At the end of the engine's frame.
+    virtual void frameUpdate();
+    // Else its camera rests while the widget is hidden.
+    virtual bool drawsHidden() const { return false; }
+
     // Before the camera is given its layer and its texture, and after it has drawn.
     virtual void OnBeginCameraRendering() {}
     virtual void OnEndCameraRendering() {}
@@ -25,7 +30,7 @@ protected:
     static std::uint32_t layerOfCamera();
 
     stage::Ref<stage::RawImage> m_rawImage;
-    stage::Ref<stage::Camera> m_camera; // draws while it is enabled
+    stage::Ref<stage::Camera> m_camera; // draws while it is on
     stage::Asset<stage::RenderTarget> m_renderTexture;
 
 private:

@@ -89,6 +89,9 @@ void UiMeshUi::refreshRawImage() {
 
 // The camera's turn
 
+// What is drawn once, and the first picture: they are there when the widget appears.
+bool UiMeshUi::drawsHidden() const { return hasInitialized() && (m_isStatic || !m_isRenderTextureReady); }
+
 void UiMeshUi::OnBeginCameraRendering() {
     if (!hasInitialized()) return;
     m_uncovered.emplace(m_meshTargetIds);

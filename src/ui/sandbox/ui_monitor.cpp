@@ -1,7 +1,6 @@
 #include "ui/sandbox/ui_monitor.h"
 #include "bindings/render/classes.h"
 #include "bindings/scene/find_object.h"
-#include "foundation/sandbox_behaviour.h"
 #include "render_host/objects/uncovered.h"
 #include "stage/scene/copy.h"
 #include "stage/scene/layers.h"
@@ -14,11 +13,9 @@ using stage::Quaternion;
 void UiMonitor::onInit() {
     UiCameraView::onInit();
     m_uiMonitorComponent = m_bindingObject._sUiMonitorComponent();
-    foundation::SandboxBehaviourManager::Instance().RegisterUpdate({this, &UiMonitor::frameUpdate});
 }
 
 void UiMonitor::onDestory() {
-    foundation::SandboxBehaviourManager::Instance().UnregisterUpdate({this, &UiMonitor::frameUpdate});
     UiCameraView::onDestory();
     stage::destroy(m_meshObj);
 }
@@ -28,7 +25,9 @@ void UiMonitor::onUpdate() {
     m_outdated = true;
 }
 
+// What it watches has its look by then.
 void UiMonitor::frameUpdate() {
+    UiCameraView::frameUpdate();
     if (!m_outdated || !m_gameObject || !m_uiMonitorComponent) return;
     const engine::sGuid guid = m_uiMonitorComponent.api_getMeshObjectGuid();
     const bool watches = guid != engine::sGuid{}; // or it keeps what it has shown

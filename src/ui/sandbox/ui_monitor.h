@@ -12,10 +12,9 @@ protected:
     void onInit() override;
     void onUpdate() override;
     std::vector<Object> shownObjects() override { return {m_meshObj}; }
+    void frameUpdate() override;
 
 private:
-    // At the end of the engine's frame, when what it watches has its look.
-    void frameUpdate();
     // False when it is not shown in the world.
     bool copyMesh(const engine::sGuid& guid);
 

@@ -3,7 +3,9 @@
 #include "sandbox_ui_test.h"
 #include "stage/effects/start.h"
 #include "stage/effects/video_player.h"
+#include "stage/graphics/camera.h"
 #include "stage/graphics/environment.h"
+#include "stage/graphics/pipeline.h"
 #include "stage/ui/image.h"
 
 namespace {
@@ -242,6 +244,36 @@ TEST_F(Views, ShowAlsoWhatThePlayerDoesNotSee) {
         EXPECT_EQ(shown.shadowCasting(), merged ? stage::ShadowCasting::on : stage::ShadowCasting::only);
         EXPECT_EQ(shown.on(), !merged) << "for him, all is as before";
     }
+}
+
+TEST_F(Views, RestWhileTheirPageIsHidden) {
+    auto& thing = box(red);
+    const auto& camera = world.camera().at({0, 0, -5});
+    const auto& live = standin::meshView(world, page, {0, 0, 64, 64}, camera, {&thing});
+    const auto& once = standin::meshView(world, page, {0, 0, 64, 64}, camera, {&thing}).set("api_getIsStatic", true);
+    standin::monitor(world, page, {0, 0, 64, 64}, thing, 3);
+    world.sun(Color::white, 1).turned({30, 0, 0});
+    world.show();
+    int drawn = 0;
+    stage::pipelineHooks().endCamera.add([&](stage::Camera& each) { drawn += each.object()->name == "MeshUiCamera"; });
+    const auto drawnIn = [&](int frames) {
+        drawn = 0;
+        for (int i = 0; i < frames; ++i) frame();
+        return drawn;
+    };
+    call.setObjectVisible(api, idOf(page), false);
+    EXPECT_EQ(drawnIn(1), 2) << "the first pictures of the mesh views are there when the page appears";
+    EXPECT_EQ(drawnIn(3), 0);
+    call.updateMeshUiRenderTexture(api, idOf(once));
+    EXPECT_EQ(drawnIn(3), 1) << "what is drawn once is drawn when the engine says so";
+
+    thing.at({50, 0, 0});
+    world.step();
+    EXPECT_EQ(drawnIn(3), 0);
+    call.setObjectVisible(api, idOf(page), true);
+    EXPECT_EQ(drawnIn(1), 2);
+    EXPECT_THAT(middleOf(object(live)), looks("neither")) << "the page opens with the latest picture";
+    EXPECT_THAT(middleOf(object(once)), looks("red"));
 }
 
 // The object that shows a mesh gives way to another when its number of levels changes.
