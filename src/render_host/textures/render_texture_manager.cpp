@@ -4,8 +4,16 @@
 #include "bindings/resources/texture_data.h"
 #include "quality/screen_size_manager.h"
 #include "render_host/textures/screen_blur.h"
+#include "stage/graphics/command_list.h"
 
 namespace render_host {
+
+void makeEmpty(const stage::Asset<stage::RenderTarget>& target) {
+    stage::CommandList list;
+    list.setTarget(target);
+    list.clearColor(stage::Color::clear);
+    list.execute();
+}
 
 int RenderTextureManager::BlurRenderTextureId() {
     if (m_blurRenderTextureId == InvalidRenderTextureId)
@@ -26,8 +34,10 @@ int RenderTextureManager::createRenderTexture(const engine::sRenderTextureResour
     const auto side = [scale](int pixels) { return std::max(1, stage::toInt(float(pixels) * scale)); };
     stage::Asset<stage::RenderTarget> made;
     stage::guard("a picture for the engine to draw into", [&] {
-        made = stage::makeAsset<stage::RenderTarget>(stage::RenderTarget::affordable(
+        const auto target = stage::makeAsset<stage::RenderTarget>(stage::RenderTarget::affordable(
             {.width = side(size->width), .height = side(size->height), .depthBits = size->depth}));
+        makeEmpty(target);
+        made = target;
     });
     if (!made) return InvalidRenderTextureId;
     m_renderTextures[++m_avaiableId] = made;
@@ -43,7 +53,9 @@ void RenderTextureManager::updateRenderTexture(int id, const engine::sRenderText
     wanted.width = size->width;
     wanted.height = size->height;
     wanted.depthBits = size->depth;
+    if (wanted == found->second->description()) return;
     found->second->setDescription(stage::RenderTarget::affordable(wanted, found->second->description()));
+    makeEmpty(found->second);
 }
 
 void RenderTextureManager::releaseRenderTexture(int id) { m_renderTextures.erase(id); }

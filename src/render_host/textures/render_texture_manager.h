@@ -10,6 +10,9 @@ class sRenderTextureResource;
 
 namespace render_host {
 
+// For what is shown before anything is drawn into it: new storage holds whatever the device left there.
+void makeEmpty(const stage::Asset<stage::RenderTarget>& target);
+
 class RenderTextureManager : public foundation::BehaviourSingleton<RenderTextureManager>,
                              foundation::SignletonInitOnLoadAttribute {
 public:

@@ -1,4 +1,5 @@
 #include "render_host/textures/screen_blur.h"
+#include "render_host/textures/render_texture_manager.h"
 #include "stage/device/platform.h"
 #include "stage/graphics/blur.h"
 #include "stage/graphics/pipeline.h"
@@ -12,7 +13,10 @@ stage::Asset<stage::RenderTarget> ScreenBlur::blurTex() {
     };
     auto& picture = stage::ofApp<Kept>().picture;
     const stage::Int2 size = stage::platform().screen.size();
-    if (!picture) picture = stage::makeAsset<stage::RenderTarget>(size.x, size.y);
+    if (!picture) {
+        picture = stage::makeAsset<stage::RenderTarget>(size.x, size.y);
+        makeEmpty(picture);
+    }
     return picture;
 }
 

@@ -1,6 +1,6 @@
 #include "ui/sandbox/ui_video.h"
 #include "bindings/host_api/classes.h"
-#include "stage/graphics/command_list.h"
+#include "render_host/textures/render_texture_manager.h"
 #include "stage/scene/of_app.h"
 
 namespace ui {
@@ -143,10 +143,7 @@ void UiVideo::updateTexture() {
     auto& texture = m_csharpComp->targetTexture;
     if (!texture) {
         texture = stage::makeAsset<stage::RenderTarget>(1, 1);
-        stage::CommandList empty;
-        empty.setTarget(texture);
-        empty.clearColor(stage::Color::clear);
-        empty.execute();
+        render_host::makeEmpty(texture);
         m_rawImage->setTexture(texture);
     }
     if (!m_csharpComp->isPrepared()) return;

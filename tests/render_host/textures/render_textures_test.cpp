@@ -51,6 +51,19 @@ TEST_F(RenderTextures, AreEmptyUntilACameraDraws) {
     }
 }
 
+TEST_F(RenderTextures, KeepTheirPictureAsLongAsTheirSize) {
+    const int id = call.createRenderTexture(api, resource(4, 4, 24));
+    const auto target = RenderTextureManager::Instance()->getRenderTexture(id);
+    stage::CommandList list;
+    list.setTarget(target);
+    list.clearColor(stage::Color::white);
+    list.execute();
+    for (const auto& [side, color] : {std::pair(4, stage::Color::white), {8, stage::Color::clear}}) {
+        call.updateRenderTexture(api, id, resource(side, side, 24));
+        EXPECT_EQ(stage::copyOf(target)->pixel(2, 2), color) << side;
+    }
+}
+
 // There is one limit for each of them, and one for all.
 TEST_F(RenderTextures, NoGameTakesAllTheMemory) {
     const auto manager = RenderTextureManager::Instance();
