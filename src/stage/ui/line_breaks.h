@@ -1,5 +1,6 @@
 // Where the lines of a text may end, and where they do. For the source files of this folder only.
 #pragma once
+#include <algorithm>
 #include <cstddef>
 #include <string_view>
 
@@ -20,14 +21,16 @@ inline bool canBreak(char32_t before, char32_t after) {
     return isBlank(before) || standsAlone(before) || standsAlone(after);
 }
 
-// Tells every line with its first character, the one behind its last, and its width up to the last letter. True when
-// a word had to be broken, as it is wider than a line may be.
+// Tells every line with its first character, the one behind its last, and its width. Blanks at its end are a part of
+// that only where a paragraph ends, and as far as they have room. True when a word had to be broken, as it is wider
+// than a line may be.
 template <class CharacterAt, class Advance, class EndLine>
-bool breakLines(std::size_t count, CharacterAt characterAt, Advance advance, float most, EndLine endLine) {
+bool breakLines(std::size_t count, CharacterAt characterAt, Advance advance, float room, bool wraps, EndLine endLine) {
     bool wordBroken = false;
     std::size_t start = 0, breakAt = 0;
     float x = 0, seen = 0, seenAtBreak = 0; // up to the last character that is no blank
     char32_t before = 0;
+    const auto width = [&] { return std::max(seen, std::min(x, room)); };
     const auto goOnFrom = [&](std::size_t next) {
         start = breakAt = next;
         x = seen = 0;
@@ -37,7 +40,7 @@ bool breakLines(std::size_t count, CharacterAt characterAt, Advance advance, flo
         const char32_t character = characterAt(i);
         if (character == noCharacter) continue;
         if (character == U'\n') {
-            endLine(start, i + 1, x);
+            endLine(start, i + 1, width());
             goOnFrom(i + 1);
             continue;
         }
@@ -46,7 +49,7 @@ bool breakLines(std::size_t count, CharacterAt characterAt, Advance advance, flo
             seenAtBreak = seen;
         }
         const float next = x + advance(i);
-        if (next > most && !isBlank(character) && before) {
+        if (wraps && next > room && !isBlank(character) && before) {
             const bool inWord = breakAt == start;
             wordBroken |= inWord;
             const std::size_t end = inWord ? i : breakAt;
@@ -59,7 +62,7 @@ bool breakLines(std::size_t count, CharacterAt characterAt, Advance advance, flo
         if (!isBlank(character)) seen = x;
         before = character;
     }
-    endLine(start, count, x);
+    endLine(start, count, width());
     return wordBroken;
 }
 

@@ -92,7 +92,7 @@ void RichTypesetter::set(float fontSize, float width) {
     m_lines.clear();
     m_wordBroken = breakLines(
         m_looks.size(), [&](std::size_t i) { return m_looks[i].character; }, [&](std::size_t i) { return advance(i); },
-        m_settings.enableWordWrapping && width > 0 ? width + tolerance : infinity,
+        width > 0 ? width + tolerance : infinity, m_settings.enableWordWrapping,
         [&](std::size_t start, std::size_t end, float seen) { m_lines.push_back(lineOf(start, end, seen)); });
     m_end = int(m_looks.size());
 }

@@ -68,7 +68,7 @@ void PlainTypesetter::breakLines(int fontSize, float width) {
     m_lines.clear();
     m_wordBroken = stage::breakLines(
         m_text.size(), [&](std::size_t i) { return m_looks[i].shown ? m_text[i] : noCharacter; },
-        [&](std::size_t i) { return float(advance(i)); }, width > 0 ? width + tolerance : infinity,
+        [&](std::size_t i) { return float(advance(i)); }, width > 0 ? width + tolerance : infinity, m_wraps,
         [&](std::size_t start, std::size_t end, float lineWidth) { endLine(start, end, lineWidth); });
 }
 
@@ -95,7 +95,7 @@ int PlainTypesetter::bestSize(float width, float height) {
     int fits = clamp(m_settings.minSize, 1, largestSize), tooLarge = clamp(m_settings.maxSize, fits, largestSize) + 1;
     while (fits + 1 < tooLarge) {
         const int middle = (fits + tooLarge) / 2;
-        breakLines(middle, m_wraps ? width : 0);
+        breakLines(middle, width);
         const Vector2 room = size();
         const bool good = !m_wordBroken && room.x <= width + tolerance && room.y <= height + tolerance;
         (good ? fits : tooLarge) = middle;
@@ -204,7 +204,7 @@ TextLayout layOut(std::u32string_view text, const TextSettings& settings, const 
     const Vector2 room = rect.size() * pixelsPerUnit;
     PlainTypesetter typesetter(text, settings, pixelsPerUnit);
     const int size = settings.bestFit ? typesetter.bestSize(room.x, room.y) : settings.size;
-    typesetter.breakLines(size, settings.horizontal == HorizontalWrap::wrap ? room.x : 0);
+    typesetter.breakLines(size, room.x);
     if (settings.vertical == VerticalWrap::truncate && !settings.inColumns) typesetter.truncate(room.y);
     return typesetter.placed(rect);
 }
@@ -212,7 +212,7 @@ TextLayout layOut(std::u32string_view text, const TextSettings& settings, const 
 Vector2 measure(std::u32string_view text, const TextSettings& settings, float width, float pixelsPerUnit) {
     if (text.empty()) return {};
     PlainTypesetter typesetter(text, settings, pixelsPerUnit);
-    typesetter.breakLines(settings.size, settings.horizontal == HorizontalWrap::wrap ? width * pixelsPerUnit : 0);
+    typesetter.breakLines(settings.size, width * pixelsPerUnit);
     return typesetter.size();
 }
 

@@ -114,6 +114,17 @@ TEST_F(RichTextTest, ShowsWhatItsRoomAllows) {
     EXPECT_GT(text->layout().fontSize, size) << "letters get narrower first";
 }
 
+TEST_F(RichTextTest, LosesNoLineBehindABlankWithoutRoom) {
+    seen("some words");
+    text->rect().setSizeDelta({text->preferredWidth(), 60});
+    for (const auto mode : {RichOverflow::ellipsis, RichOverflow::truncate, RichOverflow::linked})
+        for (const bool wraps : {false, true}) {
+            settings.overflowMode = mode;
+            settings.enableWordWrapping = wraps;
+            EXPECT_EQ(seen("some words \nmore \nothers"), "some words |more |others") << int(mode) << wraps;
+        }
+}
+
 TEST_F(RichTextTest, ShowsItsOwnWordsUnlessAnotherGoesOnInIt) {
     const auto next = newObject("next", canvas->object())->add<RichText>();
     next->setSettings(settings);

@@ -149,6 +149,21 @@ TEST_F(TextLayoutTest, CutsOffLinesAndFindsTheLargestSizeThatFits) {
     EXPECT_EQ(layOut(text, settings, {0, 0, 150, 70}).fontSize, 90) << "a range the wrong way round";
 }
 
+TEST_F(TextLayoutTest, LeavesOutBlanksThatHaveNoRoomBehindALine) {
+    settings.anchor = TextAnchor::upperCenter;
+    settings.maxSize = 16;
+    const auto room = float(width("letters"));
+    for (const HorizontalWrap wrap : {HorizontalWrap::wrap, HorizontalWrap::overflow})
+        for (const char32_t* const text : {U"letters ", U"letters \nmore"}) {
+            settings.horizontal = wrap;
+            settings.bestFit = false;
+            EXPECT_EQ(layOut(text, settings, {0, 0, room, 100}).characters[0].cursor.x, 0);
+            settings.bestFit = true;
+            EXPECT_EQ(layOut(text, settings, {0, 0, room, 100}).fontSize, 16);
+        }
+    EXPECT_EQ(measure(U"letters ", settings, 0).x, width("letters ")) << "here they have room";
+}
+
 // A display with two pixels a unit: the same places, from characters drawn twice as large.
 TEST_F(TextLayoutTest, DrawsAtTheSizeOfTheRealPixels) {
     const TextLayout layout = layOut(U"ab", settings, {0, 0, 100, 50}, 2);
