@@ -179,18 +179,20 @@ void RichTypesetter::cutAfter(std::size_t lines, std::size_t end) {
     for (std::size_t i = last.start; i < end; ++i) last.width += advance(i);
 }
 
-// They stand for the first character that has gone.
+// They stand for the first character that has gone, and look like the letter before.
 void RichTypesetter::endWithDots(float width) {
     if (m_lines.empty()) return;
     Line& last = m_lines.back();
     std::size_t at = std::min(last.end, m_looks.size() - 1);
-    const float dots = m_font.advance(U'…', FontStyle::normal) * m_fontSize;
     float x = 0;
     for (std::size_t i = last.start; i < at; ++i) x += advance(i);
-    while (at > last.start && (x + dots > width + tolerance || isBlank(m_looks[at - 1].character))) x -= advance(--at);
-    if (at > last.start) m_looks[at] = m_looks[at - 1];
-    m_looks[at].character = U'…';
-    m_looks[at].sprite = -1;
+    const auto fit = [&] {
+        if (at > last.start) m_looks[at] = m_looks[at - 1];
+        m_looks[at].character = U'…';
+        m_looks[at].sprite = -1;
+        return at == last.start || x + advance(at) <= width + tolerance;
+    };
+    while ((at > last.start && isBlank(m_looks[at - 1].character)) || !fit()) x -= advance(--at);
     last.end = at + 1;
     last.width = x + advance(at);
     m_end = int(at);

@@ -125,6 +125,22 @@ TEST_F(RichTextTest, LosesNoLineBehindABlankWithoutRoom) {
         }
 }
 
+TEST_F(RichTextTest, HasRoomForItsDots) {
+    settings.overflowMode = RichOverflow::ellipsis;
+    settings.enableWordWrapping = false;
+    for (const float spacing : {0.f, 50.f})
+        for (const char* const look : {"", "<b>", "<size=200%>"}) {
+            settings.characterSpacing = spacing;
+            for (float width = 60; width < 90; ++width) {
+                text->rect().setSizeDelta({width, 60});
+                EXPECT_TRUE(seen(std::string(look) + "several words on some lines").ends_with("…"));
+                const float right = room(text->layout().end).max().x;
+                EXPECT_LE(right, width / 2 + 0.1f) << look << spacing;
+                EXPECT_GT(right, width / 2 - 25) << look << spacing;
+            }
+        }
+}
+
 TEST_F(RichTextTest, ShowsItsOwnWordsUnlessAnotherGoesOnInIt) {
     const auto next = newObject("next", canvas->object())->add<RichText>();
     next->setSettings(settings);
