@@ -26,7 +26,7 @@ void TextAnimator::hideAll() {
     setVerticesDirty();
 }
 void TextAnimator::showAll() {
-    std::fill(m_shownAt.begin(), m_shownAt.end(), m_time);
+    std::replace(m_shownAt.begin(), m_shownAt.end(), infinity, m_time);
     setVerticesDirty();
 }
 void TextAnimator::show(int character) {

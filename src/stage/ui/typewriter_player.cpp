@@ -53,7 +53,7 @@ void TypewriterPlayer::onUpdate() {
         const int end = layout.end;
         while (m_next < end && !counts(m_next)) ++m_next;
         const int shown = std::exchange(m_next, m_next < end ? m_next + 1 : -1);
-        if (shown >= end) return;
+        if (shown >= end) return animator->showAll(); // also what stands for the rest, and its other pages
         const char32_t character = layout.looks[shown].character;
         m_wait += waitAfter(layout, shown);
         animator->show(shown);

@@ -74,6 +74,31 @@ TEST_F(TypewriterTest, TypesWithPauses) {
     EXPECT_TRUE(visible(4)) << "nobody would start it";
 }
 
+TEST_F(TypewriterTest, ShowsTheRestAtItsEnd) {
+    TextAnimatorValues values;
+    values.tagsFallbackAppearances = {"fade"};
+    values.appearances.fadeDuration = 0.3f;
+    animator->setValues(values);
+    player->setValues({.startTypewriterMode = TypewriterStart::newText, .waitForNormalChars = 0.1f});
+    text->rect().setSizeDelta({1000, 50}); // one line
+    text->set(&RichTextSettings::overflowMode, RichOverflow::ellipsis);
+    player->showText("abcdefgh\nij");
+    const int dots = text->layout().end;
+    app.step(0.05);
+    for (int i = 1; i < 8; ++i) app.step(0.1);
+    EXPECT_EQ(typed, "abcdefgh");
+    EXPECT_FALSE(visible(dots));
+    app.step(0.1);
+    EXPECT_TRUE(visible(dots));
+    EXPECT_EQ(text->mesh().vertices[0].color.a, 255) << "what is there does not come in again";
+
+    text->set(&RichTextSettings::overflowMode, RichOverflow::page);
+    player->showText("ab\ncd");
+    for (int i = 0; i < 4; ++i) app.step(0.1);
+    text->set(&RichTextSettings::pageToDisplay, 2);
+    EXPECT_TRUE(visible(3));
+}
+
 TEST_F(TypewriterTest, WaitsForItsFont) {
     const RichTextSettings settings = text->settings();
     text->setSettings({});
