@@ -1,6 +1,6 @@
 #include "stage/ui/rich_text.h"
 #include "stage/scene/resources.h"
-#include "stage/ui/text_layout.h"
+#include "stage/ui/text.h"
 #include <algorithm>
 
 namespace stage {
@@ -22,13 +22,16 @@ protected:
         const Vector2 pixels = text->spriteAsset()->pixels().size();
         const float side = pixels.y / pixels.x * whole.width; // of a square, as a part of the texture's width
         const RichLayout& layout = text->layout();
+        // As many quads as the text has, in its order: an effect on its letters moves them, too.
+        TextLayout quads;
+        quads.pictures.resize(layout.characters.size() + layout.bars.size());
         for (std::size_t i = 0; i < layout.characters.size(); ++i) {
             const int sprite = layout.looks[i].sprite;
-            if (sprite >= 0 && layout.characters[i].line >= 0 && float(sprite + 1) * side <= whole.width * 1.001f)
-                builder.addQuad(layout.characters[i].place,
-                                {whole.x + float(sprite) * side, whole.y, side, whole.height},
-                                toBytes({1, 1, 1, text->color().a}));
+            if (sprite >= 0 && float(sprite + 1) * side <= whole.width * 1.001f)
+                quads.pictures[i] = {
+                    layout.characters[i].place, {whole.x + float(sprite) * side, whole.y, side, whole.height}, {}};
         }
+        addLetters(builder, quads, {1, 1, 1, text->color().a});
     }
 
     DESCRIBE(TextSprites, base(Graphic))

@@ -99,6 +99,21 @@ TEST_F(TypewriterTest, ShowsTheRestAtItsEnd) {
     EXPECT_TRUE(visible(3));
 }
 
+TEST_F(TypewriterTest, TypesSpritesAmongTheLetters) {
+    player->setValues({.startTypewriterMode = TypewriterStart::newText, .waitForNormalChars = 0.1f});
+    text->setSpriteAsset(makeAsset<Sprite>(Texture::white()));
+    player->showText("a<sprite=0><u>b</u>");
+    const auto sprites = text->object()->components<Graphic>().back();
+    const auto width = [&] {
+        const auto& corners = sprites->mesh().vertices;
+        return corners.at(6).position.x - corners.at(4).position.x;
+    };
+    app.step(0.05);
+    EXPECT_EQ(width(), 0);
+    app.step(0.1);
+    EXPECT_GT(width(), 0);
+}
+
 TEST_F(TypewriterTest, WaitsForItsFont) {
     const RichTextSettings settings = text->settings();
     text->setSettings({});
