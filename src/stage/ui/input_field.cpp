@@ -142,9 +142,13 @@ void InputField::erase(int from, int to) {
 // The edit
 
 void InputField::beginEdit() {
-    if (m_editing || !reacts()) return;
+    if (!m_editing) editAt(int(m_text.size()));
+}
+
+void InputField::editAt(int position) {
+    if (!reacts()) return;
     m_editing = true;
-    setCaret(int(m_text.size()));
+    setCaret(position);
     refreshLabel();
 }
 
@@ -246,9 +250,7 @@ int InputField::positionAt(const PointerData& data) const {
 
 void InputField::onPointerDown(PointerData& data) {
     Selectable::onPointerDown(data);
-    if (!obeys(data)) return;
-    beginEdit();
-    setCaret(positionAt(data));
+    if (obeys(data)) editAt(positionAt(data));
 }
 
 void InputField::onDrag(PointerData& data) {

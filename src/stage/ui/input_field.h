@@ -97,6 +97,7 @@ private:
         bool operator==(const Label&) const = default;
     };
 
+    void editAt(int position);
     bool masked() const;
     char16_t checked(const std::u16string& text, int index, char16_t unit) const;
     void insert(char16_t unit);

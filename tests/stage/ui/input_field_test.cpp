@@ -238,6 +238,39 @@ TEST_F(InputFieldTest, ScrollsItsLinesWithTheCaret) {
     EXPECT_EQ(label(), "b\nc") << "nothing is left above";
 }
 
+TEST_F(InputFieldTest, PutsTheCaretWhereItIsTapped) {
+    const auto part = field->textPart;
+    part->set(&TextSettings::vertical, VerticalWrap::truncate);
+    part->rect().setSizeDelta({100, 2 * float(part->layout().lines[0].height)});
+    constexpr int end = -1; // behind the last letter that is seen
+    struct {
+        LineType lines;
+        ContentType content;
+        const char* text;
+        int tapped, caret; // before which letter
+    } const cases[] = {
+        {LineType::single, ContentType::standard, "longer than there is room", 3, 3},
+        {LineType::severalNewline, ContentType::standard, "more words than there is room for", 3, 3},
+        {LineType::severalNewline, ContentType::standard, "a\nb\nc", end, 3},
+    };
+    for (const auto& [lines, content, text, tapped, caret] : cases) {
+        field->lineType = lines;
+        field->contentType = content;
+        field->setText(text);
+        step();
+        const std::string before = label();
+        const auto& letters = part->layout().characters;
+        const Vector2 place = letters[std::size_t(tapped == end ? part->layout().visible : tapped)].cursor;
+        PointerData finger{.id = 0, .position = Vector2{640, 360} + place + Vector2{1, -5}};
+        field->onPointerDown(finger);
+        step();
+        EXPECT_EQ(field->selectionFocus(), caret) << text;
+        EXPECT_EQ(label(), before);
+        field->onPointerUp(finger);
+        field->finishEdit();
+    }
+}
+
 // Each of them changes what has room, while nobody writes.
 TEST_F(InputFieldTest, CutsItsTextAnewWhenItsLookChanges) {
     const auto part = field->textPart;
