@@ -311,6 +311,7 @@ void InputField::refreshLabel() {
 std::u16string_view InputField::visiblePart() {
     const std::u16string_view all = m_label.text;
     const int before = std::exchange(m_first, 0);
+    m_last = int(all.size());
     const bool oneLine = m_label.lineType == LineType::single;
     const Vector2 room = m_label.room;
     TextSettings settings = m_label.settings;
@@ -345,8 +346,10 @@ std::u16string_view InputField::visiblePart() {
     if (first == end) return {};
     m_first = pieces[first].start;
     if (end == int(pieces.size())) return all.substr(m_first);
-    const int stop = pieces[end].start;
-    return all.substr(m_first, stop - m_first - (all[stop - 1] == u'\n')); // which would begin a line more
+    const int stop = pieces[end].start; // of several lines, where the next one begins
+    if (!oneLine) m_last = beside(stop, -1);
+    // A line feed at the end would begin a line more.
+    return all.substr(m_first, stop - m_first - (all[stop - 1] == u'\n'));
 }
 
 int InputField::characterOf(int position) const {
@@ -359,7 +362,7 @@ int InputField::characterOf(int position) const {
 int InputField::positionOf(int character) const {
     int position = m_first;
     while (character-- > 0) position = beside(position, 1);
-    return position;
+    return std::min(position, m_last);
 }
 
 void InputField::draw(VertexBuilder& builder) const {

@@ -121,7 +121,7 @@ private:
     double m_caretSince = 0; // in real time
     bool m_caretShown = false;
     Label m_label;
-    int m_first = 0; // what of a long text is shown begins there
+    int m_first = 0, m_last = 0; // places for the caret in what is shown of a long text
 
     DESCRIBE(InputField, base(Selectable), base(InputFieldValues), m_text, m_characterLimit)
 };

@@ -251,6 +251,8 @@ TEST_F(InputFieldTest, PutsTheCaretWhereItIsTapped) {
     } const cases[] = {
         {LineType::single, ContentType::standard, "longer than there is room", 3, 3},
         {LineType::severalNewline, ContentType::standard, "more words than there is room for", 3, 3},
+        {LineType::severalNewline, ContentType::standard, "more words than there is room for", end, 15},
+        {LineType::severalNewline, ContentType::standard, "中文中文中文中文文😀中文", end, 9},
         {LineType::severalNewline, ContentType::standard, "a\nb\nc", end, 3},
     };
     for (const auto& [lines, content, text, tapped, caret] : cases) {
