@@ -361,7 +361,7 @@ int InputField::characterOf(int position) const {
 
 int InputField::positionOf(int character) const {
     int position = m_first;
-    while (character-- > 0) position = beside(position, 1);
+    while (character-- > 0) position = masked() ? position + 1 : beside(position, 1); // each unit has its dot
     return std::min(position, m_last);
 }
 

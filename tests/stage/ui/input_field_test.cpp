@@ -254,6 +254,8 @@ TEST_F(InputFieldTest, PutsTheCaretWhereItIsTapped) {
         {LineType::severalNewline, ContentType::standard, "more words than there is room for", end, 15},
         {LineType::severalNewline, ContentType::standard, "中文中文中文中文文😀中文", end, 9},
         {LineType::severalNewline, ContentType::standard, "a\nb\nc", end, 3},
+        {LineType::single, ContentType::password, "a😀b", 3, 3},
+        {LineType::single, ContentType::password, "a😀b", end, 4},
     };
     for (const auto& [lines, content, text, tapped, caret] : cases) {
         field->lineType = lines;
