@@ -231,13 +231,19 @@ int InputField::beside(int position, int step) const {
     return inside ? position + (step < 0 ? -1 : 1) : position;
 }
 
-int InputField::inNextLine(int step) const {
-    if (!textPart) return m_focus;
+int InputField::inNextLine(int step) {
+    if (!textPart || textPart->layout().lines.empty()) return m_focus;
     const TextLayout& layout = textPart->layout();
     const int character = characterOf(m_focus), line = layout.lineOf(character) + step;
-    if (line < 0) return 0;
-    if (line >= int(layout.lines.size())) return int(m_text.size());
-    return positionOf(layout.characterAt({layout.characters[character].cursor.x, layout.lines[line].top - 1}));
+    const float x = layout.characters[character].cursor.x;
+    if (line >= 0 && line < int(layout.lines.size()))
+        return positionOf(layout.characterAt({x, layout.lines[line].top - 1}));
+    const int end = int(m_text.size());
+    const bool scrolls = lineType != LineType::single && (step < 0 ? m_first > 0 : m_last < end);
+    if (!scrolls) return step < 0 ? 0 : end;
+    setSelection(m_anchor, step < 0 ? beside(m_first, -1) : beside(m_last, 1));
+    refreshLabel();
+    return positionOf(textPart->layout().characterAt({x, -float(step) * infinity})); // the first or last line
 }
 
 // Pointers

@@ -106,7 +106,7 @@ private:
     bool takeInput();
     void takeShortcuts(const Input& input);
     int beside(int position, int step) const; // never inside of a pair of units
-    int inNextLine(int step) const;
+    int inNextLine(int step);                 // which may scroll
     int positionAt(const PointerData& data) const;
     int characterOf(int position) const; // of the label
     int positionOf(int character) const;

@@ -275,6 +275,22 @@ TEST_F(InputFieldTest, PutsTheCaretWhereItIsTapped) {
     }
 }
 
+TEST_F(InputFieldTest, GoesToTheNextLineThoughItIsNotShown) {
+    field->lineType = LineType::severalNewline;
+    field->textPart->set(&TextSettings::vertical, VerticalWrap::truncate);
+    field->textPart->rect().setSizeDelta({400, 2 * float(field->textPart->layout().lines[0].height)});
+    field->setText("aaaa\nbbbb\ncccc\ndddd");
+    field->beginEdit();
+    field->setCaret(2);
+    step();
+    std::vector<int> carets;
+    for (const Key key : {Key::down, Key::down, Key::down, Key::down, Key::up, Key::up, Key::up, Key::up}) {
+        press(key);
+        carets.push_back(field->selectionFocus());
+    }
+    EXPECT_THAT(carets, ElementsAre(7, 12, 17, 19, 14, 9, 4, 0));
+}
+
 // Each of them changes what has room, while nobody writes.
 TEST_F(InputFieldTest, CutsItsTextAnewWhenItsLookChanges) {
     const auto part = field->textPart;
