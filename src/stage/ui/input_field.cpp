@@ -396,9 +396,11 @@ void InputField::draw(VertexBuilder& builder) const {
     builder.addStream(letters);
     if (!m_caretShown) return;
     const int caret = characterOf(m_focus);
-    const float left = layout.characters[caret].cursor.x;
-    fill(left, left + std::max(1.f, round(caretWidth / unitsPerPixel)), layout.lines[layout.lineOf(caret)],
-         customCaretColor ? caretColor : textPart->color());
+    const float width = std::max(1.f, round(caretWidth / unitsPerPixel));
+    float left = layout.characters[caret].cursor.x;
+    if (textPart->settings().horizontal == HorizontalWrap::wrap) // only blanks go on beyond its edge
+        left = std::min(left, textPart->rect().rect().max().x / unitsPerPixel - width);
+    fill(left, left + width, layout.lines[layout.lineOf(caret)], customCaretColor ? caretColor : textPart->color());
 }
 
 } // namespace stage

@@ -291,6 +291,18 @@ TEST_F(InputFieldTest, GoesToTheNextLineThoughItIsNotShown) {
     EXPECT_THAT(carets, ElementsAre(7, 12, 17, 19, 14, 9, 4, 0));
 }
 
+TEST_F(InputFieldTest, KeepsItsCaretBehindBlanksThatHaveNoRoom) {
+    field->lineType = LineType::severalNewline;
+    field->textPart->rect().setSizeDelta({100, 40});
+    field->setText("a" + std::string(50, ' '));
+    field->beginEdit();
+    for (const TextAnchor anchor : {TextAnchor::upperLeft, TextAnchor::upperCenter, TextAnchor::upperRight}) {
+        field->textPart->set(&TextSettings::anchor, anchor);
+        step();
+        EXPECT_EQ(field->textPart->mesh().vertices.back().position.x, 50);
+    }
+}
+
 // Each of them changes what has room, while nobody writes.
 TEST_F(InputFieldTest, CutsItsTextAnewWhenItsLookChanges) {
     const auto part = field->textPart;
