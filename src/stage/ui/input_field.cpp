@@ -298,6 +298,7 @@ void InputField::refreshLabel() {
         label.settings = textPart->settings();
         label.room = textPart->rect().size();
         label.pixelsPerUnit = textPart->pixelsPerUnit();
+        label.shown = textPart->text(); // others may have written there
     }
     if (label == m_label) return;
     m_label = std::move(label);
@@ -310,7 +311,7 @@ void InputField::refreshLabel() {
         caret->field = this;
         m_caret = caret;
     }
-    if (textPart) textPart->setText(toUtf8(visiblePart()));
+    if (textPart) textPart->setText(m_label.shown = toUtf8(visiblePart()));
 }
 
 // Of a text that is too long: what fits, with the caret in it.

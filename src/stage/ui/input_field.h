@@ -70,7 +70,7 @@ public:
 
     // Takes what was typed. A subclass may call it from elsewhere than its late update.
     void lateStep();
-    // The text part's text. A step does it too, but one that is switched off takes none.
+    // Shows the text in its part. Each step does so too, but a field that is switched off takes no steps.
     void refreshLabel();
 
     void onLateUpdate() override { lateStep(); }
@@ -94,6 +94,7 @@ private:
         TextSettings settings;
         Vector2 room;
         float pixelsPerUnit = 1;
+        std::string shown; // in the part
         bool operator==(const Label&) const = default;
     };
 

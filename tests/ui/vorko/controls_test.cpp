@@ -501,6 +501,17 @@ TEST_F(VorkoField, TakesTheTextOfAnotherEngineComponentWhenItIsMadeAgain) {
     EXPECT_THAT(heard(), IsEmpty());
 }
 
+TEST_F(VorkoField, KeepsWhatWasWrittenWhenItsElementsAreMadeAgain) {
+    field.with(kType_sVorkoUIInputFieldComponent,
+               {{"__text", "written"}, {"__selectionFocusPosition", 7}, {"__textComponent", label.entity}});
+    show();
+    VorkoUIManager& manager = *VorkoUIManager::Instance();
+    manager.createVorkoUI(field.id(), canvas.id(), engine::cGameEntity(field.entity));
+    manager.createVorkoUI(label.id(), field.id(), engine::cGameEntity(label.entity));
+    manager.postCreateVorkoUI(field.id(), engine::cGameEntity(field.entity));
+    EXPECT_EQ(shown<stage::Text>(label)->text(), "written");
+}
+
 // Scrolling
 
 TEST_F(VorkoControls, AScrollViewMovesWithItsBarAndTellsWhereItIs) {
