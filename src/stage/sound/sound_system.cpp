@@ -2,6 +2,7 @@
 #include "stage/sound/sound_state.h"
 #include <limits>
 #include <ranges>
+#include <set>
 
 namespace stage {
 
@@ -103,10 +104,9 @@ float SoundSystem::listenerDistance(const Vector3& place) const {
     return nearest;
 }
 
-bool SoundSystem::held(const InstanceState& sound) const {
-    return sound.paused || std::ranges::any_of(m_buses, [&](const auto& bus) {
-               return bus.second->paused && holds(bus.first, sound.event->bus);
-           });
+bool SoundSystem::heldByBus(const InstanceState& sound) const {
+    return std::ranges::any_of(
+        m_buses, [&](const auto& bus) { return bus.second->paused && holds(bus.first, sound.event->bus); });
 }
 
 float SoundSystem::loudness(const InstanceState& sound, float distance) const {
@@ -129,7 +129,7 @@ float SoundSystem::loudness(const InstanceState& sound, float distance) const {
 bool SoundSystem::play(InstanceState& sound, std::int64_t samples, std::span<float> mono) const {
     if (!sound.event || sound.state == SoundState::stopped) return false;
     if (sound.state == SoundState::starting) sound.state = SoundState::playing;
-    if (held(sound)) {
+    if (sound.paused || heldByBus(sound)) {
         if (sound.state == SoundState::stopping) sound.stop(SoundStop::atOnce); // it would never fade
         return false;
     }
@@ -201,6 +201,12 @@ void SoundSystem::step(double seconds) {
     int fading = 0;
     for (const auto& sound : round | std::views::reverse)
         if (sound->state == SoundState::stopping && ++fading > mostFading) sound->stop(SoundStop::atOnce);
+    std::set<const EventState*> waiting; // one of each: a game may ask for clicks for as long as their bus is paused
+    for (const auto& sound : round | std::views::reverse) {
+        if (sound->state == SoundState::stopped || sound->event->loops) continue;
+        const bool waits = sound->position == 0 && heldByBus(*sound);
+        if (waits && !waiting.insert(sound->event.get()).second) sound->stop(SoundStop::atOnce);
+    }
     for (const auto& sound : round) mix(*sound, samples, stereo);
     mixer.finish();
     for (const auto& sound : round) {

@@ -165,7 +165,7 @@ private:
     };
 
     void refresh();
-    bool held(const InstanceState& sound) const;
+    bool heldByBus(const InstanceState& sound) const;
     float loudness(const InstanceState& sound, float distance) const;
     // Gives the sound alone, and answers whether there is any.
     bool play(InstanceState& sound, std::int64_t samples, std::span<float> mono) const;

@@ -93,6 +93,27 @@ TEST_F(Sounds, FadeAFewAtOnce) {
     EXPECT_EQ(stateOf(songs.back()), SoundState::stopping);
 }
 
+TEST_F(Sounds, WaitForTheirBusOneOfEachKind) {
+    const SoundBus bus = sceneSound().bus("bus:/UI");
+    const SoundInstance begun = make("event:/Click"), engines[] = {make("event:/Passing"), make("event:/Passing")};
+    begun.start();
+    step();
+    bus.setPaused(true);
+    for (const SoundInstance& engine : engines) engine.start();
+    for (int i = 0; i < 20; ++i) {
+        sceneSound().playOnce("event:/Click");
+        if (i % 2) step();
+    }
+    EXPECT_EQ(stateOf(begun), SoundState::playing);
+    for (const SoundInstance& engine : engines) EXPECT_EQ(stateOf(engine), SoundState::playing);
+    begun.stop(SoundStop::atOnce);
+    const auto memory = std::make_shared<SoundMemory>();
+    soundSystem().mixer.setSink(memory);
+    bus.setPaused(false);
+    step(4);
+    EXPECT_NEAR(loudnessOf(memory->stereo, 2000), 1, 0.05);
+}
+
 TEST_F(Sounds, AnswerWhatTheyAre) {
     const SoundEvent event = sceneSound().event("event:/Song");
     std::string id, path;
