@@ -83,10 +83,11 @@ void VideoPlayer::setMuted(int track, bool muted) {
     if (track >= 0 && track < mostTracks) m_tracks[track].muted = muted;
 }
 
-void VideoPlayer::addSound(std::span<float> stereo) {
+void VideoPlayer::addSound(std::span<float> stereo, float volume) {
     if (!isPlaying() || !on() || audioOutputMode == VideoSound::none) return;
     for (int i = 0; i < std::min(soundTracks(), mostTracks); ++i)
-        if (!m_tracks[i].muted) m_source->addSound(i, m_time, clamp(playbackSpeed, 0, 10), m_tracks[i].volume, stereo);
+        if (!m_tracks[i].muted)
+            m_source->addSound(i, m_time, clamp(playbackSpeed, 0, 10), m_tracks[i].volume * volume, stereo);
 }
 
 void VideoPlayer::step(float seconds) {

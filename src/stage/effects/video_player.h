@@ -67,7 +67,7 @@ public:
     bool muted(int track) const { return m_tracks[clamp(track, 0, mostTracks - 1)].muted; }
     void setMuted(int track, bool muted);
     // Adds what is heard from the last step on, as 48 kHz stereo.
-    void addSound(std::span<float> stereo);
+    void addSound(std::span<float> stereo, float volume = 1);
 
     void step(float seconds);
 

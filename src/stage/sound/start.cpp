@@ -9,7 +9,11 @@ namespace stage {
 void startSound(App& app) {
     soundSystem().mixer.beside.add([&app](std::span<float> stereo) {
         if (app.paused() || !app.focused()) return; // the phone may be in somebody's pocket
-        for (const Ref<VideoPlayer>& video : VideoPlayer::all()) video->addSound(stereo);
+        SoundBus all;
+        float volume = 1;
+        if (soundSystem().bus("bus:/", all) == SoundResult::OK) all.volume(volume);
+        if (!std::isfinite(volume)) return;
+        for (const Ref<VideoPlayer>& video : VideoPlayer::all()) video->addSound(stereo, volume);
     });
     app.at(Moment::sound, [] {
         colliderPointer().step();

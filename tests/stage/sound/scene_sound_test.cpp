@@ -103,6 +103,12 @@ TEST_F(SoundTest, MixesVideosBesideTheBuses) {
         std::this_thread::sleep_for(std::chrono::milliseconds(1));
     }
     EXPECT_TRUE(heard());
+    sceneSound().bus("bus:/").setVolume(0);
+    step();
+    memory->stereo.clear();
+    step(5);
+    EXPECT_THAT(memory->stereo, testing::Each(0)) << "the volume of all is theirs, too";
+    sceneSound().bus("bus:/").setVolume(1);
     app.setFocused(false);
     step();
     memory->stereo.clear();
