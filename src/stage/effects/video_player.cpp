@@ -57,6 +57,8 @@ void VideoPlayer::pause() { m_awakes = m_playing = m_tellsStart = false; }
 void VideoPlayer::stop() {
     pause();
     m_source = nullptr;
+    m_picture->reset({});
+    m_drawnInto = nullptr;
     m_facts.reset();
     m_time = m_startTime = 0;
     m_startFrame = 0;
@@ -166,7 +168,7 @@ void VideoPlayer::draw() {
     const int width = toInt(round(size.x * scale.x)), height = toInt(round(size.y * scale.y));
     CommandList list;
     list.setTarget(targetTexture);
-    list.clearColor(Color::black);
+    list.clearColor(m_picture->width() > 1 ? Color::black : Color::clear); // until the first one comes
     list.blit(m_picture, targetTexture, {}, 0,
               {.x = (target.width - width) / 2, .y = (target.height - height) / 2, .width = width, .height = height});
     list.execute();

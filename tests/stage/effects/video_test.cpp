@@ -437,6 +437,24 @@ TEST_F(VideoTest, GivesSoundByTrack) {
     EXPECT_FLOAT_EQ(heardSound[199], 0.625f);
 }
 
+// Where the next widget opens it.
+TEST_F(VideoTest, LeavesNothingOfTheLastVideo) {
+    writeText(root + "/white.y4m", greys({235}));
+    writeText(root + "/tone.wav", tone(1));
+    const std::size_t before = memoryUses().size();
+    player->targetTexture = makeAsset<RenderTarget>(8, 8);
+    player->setUrl("white.y4m");
+    await([&] { return shown().r > 0.9f; });
+    player->setUrl("");
+    player->targetTexture = nullptr;
+    EXPECT_EQ(memoryUses().size(), before);
+
+    player->targetTexture = makeAsset<RenderTarget>(8, 8);
+    player->setUrl("tone.wav"); // no pictures come
+    await([&] { return player->time() > 0 || (app.step(frame), false); });
+    EXPECT_EQ(shown(), Color::clear);
+}
+
 // A server that sends a part, and then hangs up or says nothing more.
 TEST_F(VideoTest, GoesOnOverANewLine) {
     ofApp<VideoSettings>().patience = 0.1f;

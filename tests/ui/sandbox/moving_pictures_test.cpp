@@ -5,6 +5,7 @@
 #include "stage/effects/video_player.h"
 #include "stage/graphics/camera.h"
 #include "stage/graphics/environment.h"
+#include "stage/graphics/frame_stats.h"
 #include "stage/graphics/pipeline.h"
 #include "stage/ui/image.h"
 
@@ -144,6 +145,23 @@ TEST_F(Videos, EachHasAPictureOfItsOwn) {
     for (int i = 0; i < 3; ++i) frame();
     call.releaseObject(api, gone.guid(), idOf(gone));
     EXPECT_EQ(middleOf(object(stays)).a, 1);
+}
+
+TEST_F(Videos, GiveBackTheMemoryOfTheirPictures) {
+    const auto taken = [] {
+        std::size_t bytes = 0;
+        for (const stage::MemoryUse& use : stage::memoryUses()) bytes += use.bytes;
+        return bytes;
+    };
+    const auto& clip = video();
+    world.show();
+    const std::size_t before = taken();
+    call.playVideo(api, idOf(clip));
+    for (int i = 0; i < 3; ++i) frame();
+    EXPECT_GT(taken(), before + 1920 * 1080 * 4);
+    call.releaseObject(api, clip.guid(), idOf(clip)); // its object waits for the next one
+    frame();
+    EXPECT_LT(taken(), before + 1920 * 1080 * 4);
 }
 
 TEST_F(Videos, StayBlurredWhereAllPicturesWouldTakeTooMuchMemory) {
