@@ -5,6 +5,7 @@
 #include "stage/graphics/texture.h"
 #include "stage/scene/of_app.h"
 #include <algorithm>
+#include <array>
 #include <chrono>
 #include <condition_variable>
 #include <deque>
@@ -212,6 +213,7 @@ private:
         Codec codec;
         int sound = -1; // its number; none: the pictures
         double time = 0;
+        std::array<int, 3> form{}; // of its sound
         Resampler resampler{};
     };
 
@@ -430,7 +432,8 @@ private:
     }
 
     void keepSound(Track& track, double time) {
-        if (!track.resampler) {
+        const std::array form = {m_frame->format, m_frame->sample_rate, m_frame->ch_layout.nb_channels};
+        if (std::exchange(track.form, form) != form) { // at first, and where a station goes from speech to music
             AVChannelLayout stereo;
             av_channel_layout_default(&stereo, 2);
             SwrContext* resampler = nullptr;

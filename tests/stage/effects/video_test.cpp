@@ -147,9 +147,10 @@ std::string tone(std::int16_t level) {
 }
 
 // A second of nothing, in a form that playlists may name.
-std::string silence() {
+constexpr char stereo = '\x64', mono = '\xc4';
+std::string silence(char channels = stereo) {
     std::string sound;
-    for (int i = 0; i < 38; ++i) sound += "\xff\xfb\x90\x64" + std::string(413, '\0');
+    for (int i = 0; i < 38; ++i) sound += "\xff\xfb\x90" + (channels + std::string(413, '\0'));
     return sound;
 }
 
@@ -435,6 +436,17 @@ TEST_F(VideoTest, GivesSoundByTrack) {
     player->setMuted(0, true);
     player->addSound(heardSound);
     EXPECT_FLOAT_EQ(heardSound[199], 0.625f);
+}
+
+// As stations do.
+TEST_F(VideoTest, GoesOnWhereSoundBecomesMono) {
+    writeText(root + "/station.mp3", silence() + silence(mono) + silence());
+    player->setUrl("station.mp3");
+    await([&] {
+        app.step(frame);
+        return heard.size() == 3;
+    });
+    EXPECT_EQ(heard.back(), "end");
 }
 
 // Where the next widget opens it.
