@@ -291,7 +291,10 @@ private:
                 stream.nb_frames > 0 ? stream.nb_frames : toInt<std::int64_t>(facts.length * facts.frameRate + 0.5);
         }
         facts.canSeek = facts.length > 0 && context->pb && context->pb->seekable;
-        if (std::string_view(context->iformat->name) == "hls") facts.canSeek = facts.length > 0;
+        if (std::string_view(context->iformat->name) == "hls") {
+            // The library cannot wind a stream in pieces of MP4. Those of the other kind count their time in 33 bits.
+            facts.canSeek = facts.length > 0 && m_tracks[0].stream->pts_wrap_bits <= 33;
+        }
 
         const std::lock_guard lock(m_decoded.mutex);
         m_decoded.sounds.resize(facts.soundTracks);

@@ -128,22 +128,27 @@ std::string alike(int pixels, std::array<int, 3> color) { // blue, light, red
     return text;
 }
 
-// A second of 48 kHz stereo, all samples alike.
+// Numbers and chunks of RIFF files.
+std::string little(std::initializer_list<std::uint32_t> all) {
+    Bytes bytes;
+    for (const std::uint32_t number : all) append(bytes, number);
+    return std::string(asText(bytes));
+}
+std::string chunk(const std::string& name, const std::string& content) {
+    return name + little({std::uint32_t(content.size())}) + content;
+}
+
+// 48 kHz stereo, all samples alike.
+std::string samples(std::int16_t level, int tenths = 10) {
+    Bytes samples;
+    for (int i = 0; i < tenths * 4800 * 2; ++i) append(samples, level);
+    return std::string(asText(samples));
+}
+constexpr std::uint32_t plain = 1, unknown = 0x1234;
+std::string soundFormat(std::uint32_t kind) { return little({2 << 16 | kind, 48000, 48000 * 4, 16 << 16 | 4}); }
+
 std::string tone(std::int16_t level) {
-    Bytes samples, wave;
-    for (int i = 0; i < 48000 * 2; ++i) append(samples, level);
-    append(wave, asBytes("RIFF"));
-    append(wave, std::uint32_t(36 + samples.size()));
-    append(wave, asBytes("WAVEfmt "));
-    append(wave, std::uint32_t(16));
-    for (int part : {1, 2}) append(wave, std::uint16_t(part));
-    append(wave, std::uint32_t(48000));
-    append(wave, std::uint32_t(48000 * 4));
-    for (int part : {4, 16}) append(wave, std::uint16_t(part));
-    append(wave, asBytes("data"));
-    append(wave, std::uint32_t(samples.size()));
-    append(wave, samples);
-    return std::string(asText(wave));
+    return chunk("RIFF", "WAVE" + chunk("fmt ", soundFormat(plain)) + chunk("data", samples(level)));
 }
 
 // A second of nothing, in a form that playlists may name.
@@ -545,6 +550,36 @@ TEST_F(VideoTest, ToldOfAMissingPieceOnlyWhenNoOtherComes) {
         EXPECT_EQ(heard.back(), isCut ? "failed" : "end");
         player->setUrl("");
     }
+}
+
+// The library cannot wind these back.
+TEST_F(VideoTest, LoopsAStreamInPiecesOfMp4) {
+    const std::string sound = box("sowt", numbers({0, 1, 0, 0, 2 << 16 | 16, 0, 48000u << 16}));
+    const std::string form = box("minf", box("stbl", box("stsd", numbers({0, 1}) + sound)));
+    const std::string media = box("mdhd", numbers({0, 0, 0, 48000, 0, 0})) +
+                              box("hdlr", numbers({0, 0}) + "soun" + numbers({0, 0, 0})) + form;
+    const std::string track = box("trak", box("tkhd", numbers({0, 0, 0, 1})) + box("mdia", media));
+    writeText(root + "/head.mp4", box("moov", track + box("mvex", box("trex", numbers({0, 1, 1, 0, 0, 0})))));
+
+    std::string list = "#EXTM3U\n#EXT-X-VERSION:7\n#EXT-X-TARGETDURATION:1\n#EXT-X-MAP:URI=\"head.mp4\"\n";
+    for (std::uint32_t second = 0; second < 3; ++second) {
+        const std::string content = samples(8192);
+        const std::string times = box("tfhd", numbers({0x20000, 1})) + box("tfdt", numbers({0, second * 48000}));
+        const std::string run = numbers({0x301, 1, 92, 48000, std::uint32_t(content.size())});
+        writeText(format("{0}/{1}.mp4", root, second),
+                  box("moof", box("traf", times + box("trun", run))) + box("mdat", content));
+        list += format("#EXTINF:1,\n{0}.mp4\n", second);
+    }
+    writeText(root + "/list.m3u8", list + "#EXT-X-ENDLIST\n");
+    player->isLooping = true;
+    player->setUrl("list.m3u8");
+    for (int round = 0; round < 2; ++round)
+        for (const bool late : {true, false})
+            await([&] {
+                app.step(frame);
+                return late ? player->time() > 2 : player->time() < 1;
+            });
+    EXPECT_EQ(heard, (Heard{"prepared", "started", "end", "end"}));
 }
 
 // More than a phone has memory for.
