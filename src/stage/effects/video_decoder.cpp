@@ -9,6 +9,7 @@
 #include <chrono>
 #include <condition_variable>
 #include <deque>
+#include <limits>
 #include <mutex>
 #include <vector>
 
@@ -26,8 +27,13 @@ namespace {
 constexpr int soundRate = 48000;
 constexpr std::size_t fewestAhead = 3, mostAhead = 6; // pictures
 constexpr std::size_t bytesAhead = 8 << 20;           // that many if they are small
-constexpr double soundAhead = 1;                      // seconds, where there are no pictures
+constexpr double soundAhead = 4;                      // seconds
 constexpr std::size_t mostSound = 10 * soundRate * 2;
+// A file may have seconds of pictures before their sound, or the other way round. What is missing for longer never
+// comes: music has a single picture, and a film may end in silence.
+constexpr double latest = 8;
+constexpr double soundPerStep = 0.1; // seconds: a step that has only a part of its sound would crackle
+constexpr double forever = std::numeric_limits<double>::infinity();
 constexpr int mostTracks = 8;
 constexpr int widest = 1920, highest = 1080;
 constexpr std::int64_t mostPixels = 8192 * 8192; // of a coded picture
@@ -36,6 +42,8 @@ constexpr int scaledBlock = 16; // pixels: the scaler fills rows with whole bloc
 // Of all videos together, and of one whose size nobody knows yet.
 constexpr std::size_t mostMemory = 512 << 20, memoryToOpen = 64 << 20;
 constexpr std::size_t bytesPerPixel = 24; // coded pictures to look back at, and a few decoded ones
+// Of pictures that wait for their sound: seconds in most films.
+constexpr std::size_t undecodedPerPixel = 4, fewestUndecoded = 1 << 20, mostUndecoded = 32 << 20;
 
 // Without the formats that open further files by themselves.
 constexpr char formats[] =
@@ -130,21 +138,29 @@ struct Decoded {
     std::deque<Picture> pictures;
     int width = 0, height = 0; // that the player needs of them
     std::vector<Sound> sounds;
-    double end = 0; // of what is decoded
+    double picturesRead = 0; // up to when, decoded or not; for ever while no more can be read
+    double end = 0;          // of what is decoded
     bool over = false;
     bool closed = false; // for as long as the player stands still
     double wanted = 0;
     std::optional<double> seek;
 
     bool hasWork() const { return unwanted || seek || !ahead(); }
-    // Far enough ahead of the player.
-    bool ahead() const {
-        if (over || closed) return true;
-        if (hasPictures) return pictures.size() >= enough() && pictures.back().time > wanted;
-        return end > wanted + soundAhead;
+    double soundEnd() const {
+        double end = 0;
+        for (const Sound& sound : sounds) end = std::max(end, sound.end());
+        return end;
     }
-    // Whether the wanted picture is there, not only one on the way to it. A cover has no other after it, just sound.
-    bool hasArrived() const { return over || pictures.back().time > wanted || end > wanted + soundAhead; }
+    // Up to when there are all pictures, and all sound, that will come.
+    double seenUntil() const {
+        return hasPictures ? std::max(pictures.empty() ? 0 : pictures.back().time, soundEnd() - latest) : forever;
+    }
+    double heardUntil() const { return sounds.empty() ? forever : std::max(soundEnd(), picturesRead - latest); }
+    // Whether the wanted picture is there, not only one on the way to it.
+    bool hasArrived() const { return over || seenUntil() > wanted; }
+    // Far enough ahead of the player.
+    bool ahead() const { return over || closed || (!needsPictures() && heardUntil() > wanted + soundAhead); }
+    bool needsPictures() const { return seenUntil() <= wanted + (pictures.size() < enough() ? 1 : 0); }
     std::size_t enough() const {
         if (pictures.empty()) return fewestAhead;
         const std::size_t each = std::max<std::size_t>(pictures.back().pixels.size(), 1);
@@ -154,8 +170,8 @@ struct Decoded {
     void wind(double time) {
         seek = wanted = time;
         pictures.clear();
-        for (Sound& sound : sounds) sound.samples.clear();
-        end = 0;
+        for (Sound& sound : sounds) sound = {time, {}};
+        picturesRead = end = 0;
         over = closed = false;
         changed.notify_all();
     }
@@ -187,24 +203,8 @@ public:
     void run() {
         m_share.take(memoryToOpen);
         open();
-        while (waitForWork()) {
-            int read = av_read_frame(m_format.get(), m_packet.get());
-            // Formats differ in whether they take a cut line for the end. Only a stream without a known length ends so.
-            if (AVIOContext* const file = m_format->pb; read < 0 && file && file->error < 0) {
-                const bool isStream = !file->seekable && avio_size(file) < 0;
-                read = isStream && file->error == AVERROR(EIO) ? AVERROR_EOF : file->error;
-            }
-            if (read == AVERROR_EOF) {
-                for (Track& track : m_tracks) decode(track, nullptr);
-                const std::lock_guard lock(m_decoded.mutex);
-                m_decoded.over = !m_decoded.seek;
-                continue;
-            }
-            check(read, "the video breaks off");
-            for (Track& track : m_tracks)
-                if (track.stream->index == m_packet->stream_index) decode(track, m_packet.get());
-            av_packet_unref(m_packet.get());
-        }
+        while (waitForWork())
+            if (!decodePicture()) readPacket();
     }
 
 private:
@@ -280,10 +280,17 @@ private:
         }
         if (m_tracks.empty()) throw Error("the video has neither pictures nor sound");
         m_soundMemory = facts.soundTracks * mostSound * sizeof(float);
-        if (pictures < 0) m_share.take(m_soundMemory);
+        if (pictures < 0) {
+            m_share.take(m_soundMemory);
+        } else if (facts.soundTracks > 0) {
+            const AVCodecParameters& known = *context->streams[pictures]->codecpar;
+            m_mostUndecoded =
+                std::clamp(std::size_t(known.width) * known.height * undecodedPerPixel, fewestUndecoded, mostUndecoded);
+            m_soundMemory += m_mostUndecoded;
+        }
         if (context->duration > 0) facts.length = double(context->duration) / AV_TIME_BASE;
         if (context->start_time != AV_NOPTS_VALUE) m_start = double(context->start_time) / AV_TIME_BASE;
-        if (pictures >= 0) {
+        if (pictures >= 0 && !(context->streams[pictures]->disposition & AV_DISPOSITION_ATTACHED_PIC)) {
             const AVStream& stream = *context->streams[pictures];
             const AVRational rate = av_guess_frame_rate(context, context->streams[pictures], nullptr);
             if (rate.num > 0 && rate.den > 0) facts.frameRate = av_q2d(rate);
@@ -315,6 +322,56 @@ private:
         return codec;
     }
 
+    void readPacket() {
+        Packet packet(av_packet_alloc());
+        int read = av_read_frame(m_format.get(), packet.get());
+        // Formats differ in whether they take a cut line for the end. Only a stream without a known length ends so.
+        if (AVIOContext* const file = m_format->pb; read < 0 && file && file->error < 0) {
+            const bool isStream = !file->seekable && avio_size(file) < 0;
+            read = isStream && file->error == AVERROR(EIO) ? AVERROR_EOF : file->error;
+        }
+        if (read == AVERROR_EOF) {
+            if (!m_undecoded.empty()) return noteRead(forever);
+            for (Track& track : m_tracks) decode(track, nullptr);
+            const std::lock_guard lock(m_decoded.mutex);
+            m_decoded.over = !m_decoded.seek;
+            return;
+        }
+        check(read, "the video breaks off");
+        for (Track& track : m_tracks) {
+            if (track.stream->index != packet->stream_index) continue;
+            if (track.sound >= 0) return decode(track, packet.get());
+            const std::int64_t stamp = packet->pts != AV_NOPTS_VALUE ? packet->pts : packet->dts;
+            m_undecoded.push_back(std::move(packet));
+            return noteRead(stamp == AV_NOPTS_VALUE ? 0 : double(stamp) * av_q2d(track.stream->time_base) - m_start);
+        }
+    }
+
+    // The next of those that wait. False while none is needed, or there.
+    bool decodePicture() {
+        {
+            const std::lock_guard lock(m_decoded.mutex);
+            if (m_undecoded.empty() || !m_decoded.needsPictures()) return false;
+        }
+        const Packet packet = std::move(m_undecoded.front());
+        m_undecoded.pop_front();
+        decode(*std::ranges::find(m_tracks, -1, &Track::sound), packet.get());
+        noteRead(0);
+        return true;
+    }
+
+    // Up to when there are pictures. They may take only so much memory until their sound comes.
+    void noteRead(double picturesUntil) {
+        m_read = std::max(m_read, picturesUntil);
+        std::size_t bytes = 0;
+        for (const Packet& packet : m_undecoded) {
+            bytes += sizeof(AVPacket) + std::size_t(packet->size);
+            for (int i = 0; i < packet->side_data_elems; ++i) bytes += packet->side_data[i].size;
+        }
+        const std::lock_guard lock(m_decoded.mutex);
+        if (!m_decoded.seek) m_decoded.picturesRead = bytes < m_mostUndecoded ? m_read : forever;
+    }
+
     // False when nobody wants the video any more, or while it stands still and others wait for their turn.
     bool waitForWork() {
         std::unique_lock lock(m_decoded.mutex);
@@ -338,6 +395,8 @@ private:
             if (found < 0) found = av_seek_frame(m_format.get(), -1, std::int64_t(time), 0);
             check(found, "the video cannot be wound");
             insist(false);
+            m_undecoded.clear();
+            m_read = 0;
             for (Track& track : m_tracks) avcodec_flush_buffers(track.codec.get());
         }
         return true;
@@ -350,6 +409,8 @@ private:
             const std::int64_t stamp = m_frame->best_effort_timestamp;
             if (stamp != AV_NOPTS_VALUE) track.time = double(stamp) * av_q2d(track.stream->time_base) - m_start;
             track.sound < 0 ? keepPicture(track, track.time) : keepSound(track, track.time);
+            // The next one may have no stamp.
+            if (m_frame->sample_rate > 0) track.time += double(m_frame->nb_samples) / m_frame->sample_rate;
             av_frame_unref(m_frame.get());
         }
     }
@@ -461,6 +522,7 @@ private:
         }
         if (sound.samples.size() < mostSound)
             sound.samples.insert(sound.samples.end(), samples.begin(), samples.begin() + std::size_t(pairs) * 2);
+        sound.drop(m_decoded.wanted);
         m_decoded.end = std::max(m_decoded.end, sound.end());
     }
 
@@ -474,9 +536,11 @@ private:
     Format m_format;
     double m_start = 0; // the first time stamp
     std::vector<Track> m_tracks;
+    std::deque<Packet> m_undecoded; // pictures
+    std::size_t m_mostUndecoded = fewestUndecoded;
+    double m_read = 0; // up to when, of the pictures
     Scaler m_scaler;
     std::vector<ByteColor> m_scaled;
-    const Packet m_packet{av_packet_alloc()};
     const Frame m_frame{av_frame_alloc()};
 };
 
@@ -522,7 +586,7 @@ public:
         for (Sound& sound : decoded.sounds) sound.drop(time);
         decoded.changed.notify_all();
         if (decoded.over) return time < decoded.end ? Progress::there : Progress::over;
-        const bool there = decoded.hasPictures ? !pictures.empty() && pictures.back().time > time : decoded.end > time;
+        const bool there = decoded.facts && std::min(decoded.seenUntil(), decoded.heardUntil() - soundPerStep) > time;
         return there ? Progress::there : Progress::waiting;
     }
 

@@ -6,6 +6,7 @@
 #include "support/temporary_folder.h"
 #include <array>
 #include <filesystem>
+#include <map>
 #include <thread>
 
 using namespace stage;
@@ -149,6 +150,35 @@ std::string soundFormat(std::uint32_t kind) { return little({2 << 16 | kind, 480
 
 std::string tone(std::int16_t level) {
     return chunk("RIFF", "WAVE" + chunk("fmt ", soundFormat(plain)) + chunk("data", samples(level)));
+}
+
+// So many tenths of a second of a track. The first one has a picture in each, the others are sound.
+struct Piece {
+    int track, tenths;
+};
+
+// An AVI file with its pieces in this order. The sound tracks' samples are 0.25, 0.5 and so on.
+std::string avi(const std::vector<std::uint32_t>& soundKinds, const std::vector<Piece>& pieces) {
+    std::vector<std::uint32_t> lengths(1 + soundKinds.size());
+    std::string content = "movi";
+    for (const auto& [track, tenths] : pieces) {
+        lengths[track] += tenths;
+        if (track)
+            content += chunk(format("0{0}wb", track), samples(std::int16_t(8192 * track), tenths));
+        else
+            for (int i = 0; i < tenths; ++i) content += chunk("00db", std::string(16 * 16 * 3, 'x'));
+    }
+    const std::uint32_t length = std::ranges::max(lengths);
+    const auto track = [](const std::string& kind, std::uint32_t rate, std::uint32_t length, std::uint32_t sampleSize,
+                          const std::string& form) {
+        const std::string head = little({0, 0, 0, 1, rate, 0, length, 0, 0, sampleSize, 0, 0});
+        return chunk("LIST", "strl" + chunk("strh", kind + head) + chunk("strf", form));
+    };
+    std::string heads =
+        chunk("avih", little({100'000, 0, 0, 0, 0, 0, std::uint32_t(lengths.size()), 0, 16, 16, 0, 0, 0, 0}));
+    heads += track("vidsDIB ", 10, length, 0, little({40, 16, 16, 24 << 16 | 1, 0, 0, 0, 0, 0, 0}));
+    for (const std::uint32_t kind : soundKinds) heads += track("auds    ", 48000, length * 4800, 4, soundFormat(kind));
+    return chunk("RIFF", "AVI " + chunk("LIST", "hdrl" + heads) + chunk("LIST", content));
 }
 
 // A second of nothing, in a form that playlists may name.
@@ -441,6 +471,43 @@ TEST_F(VideoTest, GivesSoundByTrack) {
     player->setMuted(0, true);
     player->addSound(heardSound);
     EXPECT_FLOAT_EQ(heardSound[199], 0.625f);
+}
+
+TEST_F(VideoTest, PlaysTheSoundThatItsFileHas) {
+    const auto repeated = [](const std::vector<Piece>& pieces) {
+        std::vector<Piece> all;
+        for (int i = 0; i < 3; ++i) all.insert(all.end(), pieces.begin(), pieces.end());
+        return all;
+    };
+    const struct {
+        const char* what;
+        std::vector<std::uint32_t> kinds;
+        std::vector<Piece> pieces;
+        float level;
+        double seconds;
+    } cases[] = {
+        {"far behind its pictures", {plain}, repeated({{0, 10}, {1, 10}}), 0.25f, 3},
+        {"with a single picture", {plain}, {{0, 1}, {1, 120}}, 0.25f, 12},
+        {"shorter than the pictures", {plain}, {{0, 10}, {1, 10}, {0, 50}}, 0.25f, 1},
+    };
+    for (const auto& c : cases) {
+        SCOPED_TRACE(c.what);
+        writeText(root + "/film.avi", avi(c.kinds, c.pieces));
+        heard.clear();
+        player->setUrl("");
+        player->setUrl("film.avi");
+        std::map<float, double> seconds; // by loudness
+        await([&] {
+            const double before = player->time();
+            app.step(frame);
+            std::vector<float> stereo(std::size_t(frame * 48000) * 2);
+            if (player->time() > before) player->addSound(stereo);
+            for (const float sample : stereo) seconds[sample] += 0.5 / 48000;
+            return !heard.empty() && heard.back() != "prepared" && heard.back() != "started";
+        });
+        EXPECT_EQ(heard, (Heard{"prepared", "started", "end"}));
+        EXPECT_NEAR(seconds[c.level], c.seconds, 0.05);
+    }
 }
 
 // As stations do.
