@@ -269,15 +269,7 @@ private:
 
         VideoFacts facts;
         const int pictures = av_find_best_stream(context, AVMEDIA_TYPE_VIDEO, -1, -1, nullptr, 0);
-        for (int i = 0; i < int(context->nb_streams); ++i) {
-            AVStream* const stream = context->streams[i];
-            const bool sound = stream->codecpar->codec_type == AVMEDIA_TYPE_AUDIO && facts.soundTracks < mostTracks;
-            if (i == pictures || sound) {
-                m_tracks.push_back({stream, openCodec(*stream), sound ? facts.soundTracks++ : -1});
-            } else {
-                stream->discard = AVDISCARD_ALL;
-            }
-        }
+        facts.soundTracks = openTracks(pictures);
         if (m_tracks.empty()) throw Error("the video has neither pictures nor sound");
         m_soundMemory = facts.soundTracks * mostSound * sizeof(float);
         if (pictures < 0) {
@@ -309,17 +301,37 @@ private:
         m_decoded.facts = facts;
     }
 
+    // Those that belong together, as a stream may have several qualities. Answers how many are sound.
+    int openTracks(int pictures) {
+        AVFormatContext* const context = m_format.get();
+        const int main = pictures < 0 ? av_find_best_stream(context, AVMEDIA_TYPE_AUDIO, -1, -1, nullptr, 0) : pictures;
+        const AVProgram* const quality = av_find_program_from_stream(context, nullptr, main);
+        int sounds = 0;
+        for (int i = 0; i < int(context->nb_streams); ++i) {
+            AVStream* const stream = context->streams[i];
+            const bool isSound = stream->codecpar->codec_type == AVMEDIA_TYPE_AUDIO && sounds < mostTracks;
+            const bool belongs =
+                !quality ||
+                std::ranges::count(std::span(quality->stream_index, quality->nb_stream_indexes), unsigned(i));
+            Codec codec = i == pictures || (isSound && belongs) ? openCodec(*stream) : nullptr;
+            if (codec)
+                m_tracks.push_back({stream, std::move(codec), isSound ? sounds++ : -1});
+            else if (i == pictures)
+                throw Error(format("nothing decodes {0}", avcodec_get_name(stream->codecpar->codec_id)));
+            else
+                stream->discard = AVDISCARD_ALL;
+        }
+        return sounds;
+    }
+
+    // None where nothing here decodes it: phones add sound of kinds of their own.
     static Codec openCodec(const AVStream& stream) {
         const AVCodec* const known = avcodec_find_decoder(stream.codecpar->codec_id);
-        if (!known)
-            throw Error(format("nothing decodes {0}", std::string_view(avcodec_get_name(stream.codecpar->codec_id))));
-        Codec codec(avcodec_alloc_context3(known));
-        if (!codec) throw Error("no memory for a video");
-        check(avcodec_parameters_to_context(codec.get(), stream.codecpar), "the video cannot be decoded");
+        Codec codec(known ? avcodec_alloc_context3(known) : nullptr);
+        if (!codec || avcodec_parameters_to_context(codec.get(), stream.codecpar) < 0) return nullptr;
         codec->max_pixels = mostPixels;
         codec->pkt_timebase = stream.time_base;
-        check(avcodec_open2(codec.get(), known, nullptr), "the video cannot be decoded");
-        return codec;
+        return avcodec_open2(codec.get(), known, nullptr) < 0 ? nullptr : std::move(codec);
     }
 
     void readPacket() {

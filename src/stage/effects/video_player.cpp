@@ -87,7 +87,7 @@ void VideoPlayer::setMuted(int track, bool muted) {
 
 void VideoPlayer::addSound(std::span<float> stereo, float volume) {
     if (!isPlaying() || !on() || audioOutputMode == VideoSound::none) return;
-    for (int i = 0; i < std::min(soundTracks(), mostTracks); ++i)
+    for (int i = 0; i < std::min({soundTracks(), controlledAudioTrackCount, mostTracks}); ++i)
         if (!m_tracks[i].muted)
             m_source->addSound(i, m_time, clamp(playbackSpeed, 0, 10), m_tracks[i].volume * volume, stereo);
 }

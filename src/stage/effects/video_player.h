@@ -21,9 +21,10 @@ struct VideoPlayerValues {
     VideoOrigin source = VideoOrigin::url; // there are no clips: only an address plays
 
     VideoSound audioOutputMode = VideoSound::direct;
+    std::int32_t controlledAudioTrackCount = 1; // so many of the sound tracks are heard
 
     // Kept for those who read them back.
-    std::int32_t renderMode = 2, timeReference = 0, controlledAudioTrackCount = 1;
+    std::int32_t renderMode = 2, timeReference = 0;
     double externalReferenceTime = 0;
     bool sendFrameReadyEvents = false, skipOnDrop = true, waitForFirstFrame = true;
 

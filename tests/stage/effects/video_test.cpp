@@ -489,6 +489,8 @@ TEST_F(VideoTest, PlaysTheSoundThatItsFileHas) {
         {"far behind its pictures", {plain}, repeated({{0, 10}, {1, 10}}), 0.25f, 3},
         {"with a single picture", {plain}, {{0, 1}, {1, 120}}, 0.25f, 12},
         {"shorter than the pictures", {plain}, {{0, 10}, {1, 10}, {0, 50}}, 0.25f, 1},
+        {"beside a kind that nothing decodes", {unknown, plain}, repeated({{0, 10}, {1, 10}, {2, 10}}), 0.5f, 3},
+        {"in two tracks", {plain, plain}, repeated({{0, 10}, {1, 10}, {2, 10}}), 0.25f, 3},
     };
     for (const auto& c : cases) {
         SCOPED_TRACE(c.what);
@@ -508,6 +510,21 @@ TEST_F(VideoTest, PlaysTheSoundThatItsFileHas) {
         EXPECT_EQ(heard, (Heard{"prepared", "started", "end"}));
         EXPECT_NEAR(seconds[c.level], c.seconds, 0.05);
     }
+}
+
+TEST_F(VideoTest, PlaysAStreamInOneOfItsQualities) {
+    const std::string head = "#EXTM3U\n";
+    std::string qualities = head;
+    writeText(root + "/silence.mp3", silence());
+    for (const char* const name : {"low", "high"}) {
+        writeText(format("{0}/{1}.m3u8", root, name),
+                  head + "#EXT-X-TARGETDURATION:1\n#EXTINF:1,\nsilence.mp3\n#EXT-X-ENDLIST\n");
+        qualities += format("#EXT-X-STREAM-INF:BANDWIDTH=128000\n{0}.m3u8\n", name);
+    }
+    writeText(root + "/list.m3u8", qualities);
+    player->setUrl("list.m3u8");
+    await([&] { return player->isPrepared(); });
+    EXPECT_EQ(player->soundTracks(), 1);
 }
 
 // As stations do.
