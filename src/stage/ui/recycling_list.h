@@ -122,7 +122,7 @@ private:
     float furthest() const;
     float round() const;     // the length of the data
     float viewStart() const; // from the container's start, through all rounds
-    // Of what a loop shows at a position, that which is nearest to a place.
+    // A loop shows the same at `position` in each round: the one of these places that is nearest to `place`.
     float nearest(float position, float place) const {
         return position + m_loop * std::ceil((place - position) / m_loop - 0.5f);
     }

@@ -271,7 +271,8 @@ void ScrollView::showBar(Axis axis) {
     m_showingBars = false;
 
     const auto visibility = barVisibility(axis);
-    if (visibility == BarVisibility::permanent || !on()) return; // with a hidden window, the game has hidden its bars
+    // While the view is hidden, a bar that is off says nothing about what the game wants.
+    if (visibility == BarVisibility::permanent || !on()) return;
     Former& former = m_former[int(axis)];
     if (const bool shown = bar->object()->activeSelf(); shown != needed) {
         if (!former.shown) former.shown = shown;
