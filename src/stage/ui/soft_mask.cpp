@@ -1,6 +1,7 @@
 #include "stage/ui/soft_mask.h"
 #include "stage/graphics/command_list.h"
 #include "stage/graphics/render_target.h"
+#include "stage/scene/placement.h"
 #include "stage/ui/canvas.h"
 #include "stage/ui/canvas_picture.h"
 
@@ -105,8 +106,9 @@ void SoftMask::describe(PropertyBlock& block, const SceneObject& canvas) const {
     block.set("_SoftMaskPicture", picture);
     block.set("_SoftMaskTiles", Vector4{tiles.x, tiles.y, invertMask ? 1.f : 0.f, invertOutsides ? 1.f : 0.f});
     block.set("_SoftMaskWeights", Vector4{channelWeights.r, channelWeights.g, channelWeights.b, channelWeights.a});
-    // From the canvas's space to parts of the rectangle.
-    const Matrix4 inner = area().object()->worldToLocal() * canvas.localToWorld();
+    // From the canvas's plane to parts of the rectangle, which may be turned out of that plane.
+    const Matrix4 flatten = Matrix4::trs({}, {}, {1, 1, 0});
+    const Matrix4 inner = (flatten * placementIn(canvas, *area().object()) * flatten).inverse();
     const auto row = [&](int i, float start, float length) {
         const float scale = length > 0 ? 1 / length : 0;
         return Vector4{inner(i, 0) * scale, inner(i, 1) * scale, 0, (inner(i, 3) - start) * scale};

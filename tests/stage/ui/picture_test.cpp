@@ -239,6 +239,25 @@ TEST_F(UiPictureTest, fadesGroupsAndShinesThroughSoftMasks) {
     EXPECT_EQ(at(15, 1), red);
 }
 
+TEST_F(UiPictureTest, turnsSoftMasksWithWhatTheyCut) {
+    const auto mask = image(white, {2, 2, 8, 4}, canvas->object());
+    mask->object()->add<SoftMask>();
+    mask->setEnabled(false);
+    image(red, {-1, -1, 16, 12}, mask->object());
+    const struct {
+        float x, y;     // in degrees
+        int right, top; // the first units that are cut off
+    } cases[] = {{0, 0, 10, 6}, {0, 60, 6, 6}, {60, 0, 10, 4}};
+    for (const auto& [x, y, right, top] : cases) {
+        SCOPED_TRACE(format("{0}, {1}", x, y));
+        mask->object()->setLocalRotation(Quaternion::euler(x, y, 0));
+        look();
+        EXPECT_EQ(at(right - 1, top - 1), red);
+        EXPECT_EQ(at(right, top - 1), black);
+        EXPECT_EQ(at(right - 1, top), black);
+    }
+}
+
 TEST_F(UiPictureTest, smoothEdgesLeaveSmallWritingOnSignsAsItIs) {
     standInWorld();
     const auto text = newObject("text", canvas->object())->add<Text>();
