@@ -183,8 +183,10 @@ Vector2 worldToScreen(const Camera* camera, const Vector3& point) {
 
 std::optional<Vector3> screenToWorld(const RectTransform& rect, Vector2 screenPoint, const Camera* camera) {
     const Ray ray = screenRay(camera, screenPoint);
-    const SceneObject& object = *rect.object();
-    const float distance = hit(ray, Plane::through(object.position(), object.forward()));
+    // Below what is stretched, a turned one leans otherwise than its rotation says.
+    const Matrix4& placement = rect.object()->localToWorld();
+    const Vector3 right = normalized(placement.column(0).xyz()), up = normalized(placement.column(1).xyz());
+    const float distance = hit(ray, Plane::through(placement.column(3).xyz(), cross(right, up)));
     if (distance == infinity) return {};
     return ray.at(distance);
 }

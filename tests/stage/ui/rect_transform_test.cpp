@@ -124,6 +124,23 @@ TEST_F(RectTransformTest, findsPointsOfTheScreenOnFlattenedWidgets) {
     EXPECT_FALSE(screenToWorld(rect, {100, 50}, camera.get())) << "it looks along the plane";
 }
 
+TEST_F(RectTransformTest, findsPointsOfTheScreenOnWhatIsTurnedBelowAStretchedOne) {
+    RectTransform& stretched = add(canvas->object());
+    stretched.object()->setLocalScale({3, 1, 1});
+    RectTransform& turned = add(stretched.object());
+    turned.object()->setLocalRotation(Quaternion::euler(20, 50, 10));
+    const auto camera = newObject("camera")->add<Camera>();
+    camera->object()->setPosition({90, 60, -100});
+    for (const Vector2 point : {Vector2{5, 0}, {-5, 3}, {0, -8}}) {
+        const Vector3 place = turned.object()->localToWorld().point({point.x, point.y, 0});
+        for (const Camera* const eye : std::initializer_list<const Camera*>{camera.get(), nullptr}) {
+            const auto found = screenToLocal(turned, worldToScreen(eye, place), eye);
+            ASSERT_TRUE(found);
+            EXPECT_LT(distance(*found, point), 0.01f);
+        }
+    }
+}
+
 TEST_F(RectTransformTest, coversTheScreenAsAnOverlay) {
     SceneObject& object = *canvas->object();
     const auto scaler = object.add<CanvasScaler>();
