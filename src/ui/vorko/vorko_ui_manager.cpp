@@ -1,6 +1,5 @@
 #include "ui/vorko/vorko_ui_manager.h"
 #include "bindings/render/classes.h"
-#include "bindings/scene/classes.h"
 #include "render_host/materials/write_value.h"
 #include "render_host/objects/hanging.h"
 #include "stage/scene/layers.h"
@@ -34,7 +33,8 @@ struct WriteFound : render_host::WriteValue {
 // ---- Elements
 
 void VorkoUIManager::createVorkoUI(int id, int parentId, const engine::cGameEntity& entity) {
-    Object& object = m_vorkoUIObjects[id];
+    auto& [object, itsEntity] = m_vorkoUIObjects[id];
+    itsEntity = entity;
     if (!object) {
         object = stage::newObject(entity.name().value_or(""));
         object->add<stage::RectTransform>();
@@ -60,7 +60,7 @@ void VorkoUIManager::postCreateVorkoUI(int id, const engine::cGameEntity& entity
 void VorkoUIManager::removeVorkoUI(int id) {
     const auto at = m_vorkoUIObjects.find(id);
     if (at == m_vorkoUIObjects.end()) return;
-    const Object object = at->second;
+    const Object object = at->second.object;
     m_vorkoUIObjects.erase(at);
     if (object) stage::destroy(object);
 }
@@ -73,9 +73,12 @@ void VorkoUIManager::setVorkoUIParent(int id, int parentId, int siblingIndex) {
     const Object object = getObject(id);
     if (!object) return;
     const Object parent = getObject(parentId);
-    if (!parent && !object->parent()) return; // a page needs none
+    const bool alone = !object->parent(); // a page, which needs none, or made before its page
+    if (alone && !parent) return;
     object->setParent(parent ? parent : getHiddenRoot(), stage::Keep::localPlacement);
     if (parent) object->setSiblingIndex(siblingIndex);
+    // As if it were made there: a canvas of its own has covered the screen, whatever the engine says.
+    if (const auto entity = m_vorkoUIObjects[id].entity; alone && entity) createVorkoUI(id, parentId, entity);
 }
 
 void VorkoUIManager::setVorkoUIExternalParent(int id, int renderObjectId) {
@@ -91,7 +94,7 @@ VorkoUIManager::Object VorkoUIManager::getObject(int id) {
     if (!manager) return {};
     const auto at = manager->m_vorkoUIObjects.find(id);
     // Some have gone with their parents.
-    return at != manager->m_vorkoUIObjects.end() && at->second ? at->second : nullptr;
+    return at != manager->m_vorkoUIObjects.end() && at->second.object ? at->second.object : nullptr;
 }
 
 const VorkoUIManager::Object& VorkoUIManager::getHiddenRoot() {

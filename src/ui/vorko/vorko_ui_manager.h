@@ -1,6 +1,7 @@
 // The pages that games lay out themselves. Each element of the engine is an object of the UI toolkit, known by the
 // engine's number for it; what its components look like, the bindings say (binding.h).
 #pragma once
+#include "bindings/scene/classes.h"
 #include "engine_api/records.h"
 #include "settings/main_thread_actions.h"
 #include "stage/graphics/material.h"
@@ -8,7 +9,6 @@
 #include <unordered_map>
 
 namespace engine {
-class cGameEntity;
 class sMaterialParamSet;
 } // namespace engine
 
@@ -59,7 +59,11 @@ private:
     const Object& getHiddenRoot();
     void processWorldSpaceUI(stage::SceneObject& object);
 
-    std::unordered_map<int, Object> m_vorkoUIObjects;
+    struct Element {
+        Object object;
+        engine::cGameEntity entity;
+    };
+    std::unordered_map<int, Element> m_vorkoUIObjects;
     Object m_hiddenRoot;
     // Of all graphics in the world that have no values of their own.
     stage::Asset<stage::Material> m_passThroughEffectMat;

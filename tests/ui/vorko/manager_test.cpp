@@ -145,6 +145,20 @@ TEST_F(VorkoManager, AnElementWithACanvasOfItsOwnKeepsItsSizeWhileItIsAway) {
     EXPECT_TRUE(shown<Canvas>(canvas)->on()) << "a page needs no parent";
 }
 
+TEST_F(VorkoManager, AnElementWithACanvasOfItsOwnMayComeBeforeItsPage) {
+    image.with(kType_sVorkoUICanvasComponent, {{"__planeDistance", 100.f}});
+    world.show();
+    const auto& api = call.sMirelRenderApi;
+    api.removeVorkoUI(caller, canvas.id());
+    api.createVorkoUI(caller, image.id(), canvas.id(), image.entity);
+    step();
+    api.createVorkoUI(caller, canvas.id(), 0, canvas.entity);
+    api.setVorkoUIParent(caller, image.id(), canvas.id(), 0);
+    step();
+    EXPECT_EQ(shown<RectTransform>(image)->rect(), Rect(-50, -25, 100, 50));
+    EXPECT_EQ(shown<RectTransform>(image)->anchoredPosition(), Vector2(30, 20));
+}
+
 TEST_F(VorkoManager, MakesElementsThatCannotLieWhereTheyShould) {
     world.show();
     manager.createVorkoUI(77, 77, engine::cGameEntity(image.entity));
