@@ -61,9 +61,10 @@ float RecyclingList::sizeOf(int cell) const {
     return endOf(index) - (index ? endOf(index - 1) + m_values.spacing : 0);
 }
 
-// The first that ends behind it.
+// The first that ends behind it. A sliver of one does not count: the view may rest a hair before its place.
 int RecyclingList::cellAt(float position) const {
-    const float length = round(), within = position - before();
+    constexpr float sliver = 0.05f;
+    const float length = round(), within = position + sliver - before();
     if (m_count == 0 || !(length > 0)) return 0;
     const int rounds = toInt(clamp(std::floor(within / length), 0, float(m_rounds - 1)));
     const float inRound = within - length * float(rounds);

@@ -578,6 +578,24 @@ TEST_F(ListTest, GoesWhereAGameBringsItWhileItIsHidden) {
     }
 }
 
+// Phones draw no frame quite as long as the last.
+TEST_F(ListTest, KnowsTheItemOnWhichItRests) {
+    size = 40; // five of them fill the view
+    list->set(&RecyclingListValues::snapping, {.on = true, .speed = 10});
+    list->reload(20'000);
+    const auto rest = [&] {
+        for (int i = 0; i < 60; ++i) app.step(0.011 + 0.002 * (i % 7));
+    };
+    for (int i = 0; i < 50; ++i) {
+        view->scrollBy(Axis::vertical, float(i * 37 % 101 - 50));
+        rest();
+        EXPECT_EQ(list->firstIndex(), std::lround(list->position() / size));
+        list->jumpTo(500 + i * 7, {.ease = Ease::inOutQuad, .seconds = 0.3f});
+        rest();
+        EXPECT_EQ(list->firstIndex(), 500 + i * 7);
+    }
+}
+
 TEST_F(ListTest, EndsAJumpWhenItIsPressed) {
     list->reload();
     list->jumpTo(500, {.ease = Ease::linear, .seconds = 10});
