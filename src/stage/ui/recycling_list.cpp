@@ -98,6 +98,8 @@ void RecyclingList::setPosition(float position) {
     wrap();
     showCells();
     m_settled = true;
+    // The view does not tell while it is hidden, nor when the end of a shorter list takes the place of the former one.
+    if (viewStart() != now) scrolled();
 }
 
 float RecyclingList::speed() const {

@@ -893,6 +893,16 @@ TEST_F(TouchedList, MayBeMadeWhereNobodySeesIt) {
     EXPECT_THAT(log.lines, IsEmpty());
 }
 
+TEST_F(TouchedList, TellsTheFirstItemWhenItBecomesShorterAtItsEnd) {
+    call.jumpToDataIndexOnUiScroller(api, idOf(list), 99, 0, 0);
+    frame();
+    heard();
+    world.changed(list.set("api_getNumberOfItems", 50), {"m_isDataDirty"});
+    frame();
+    frame();
+    EXPECT_THAT(heard("api_setDataIndex"), ElementsAre("api_setDataIndex 48"));
+}
+
 TEST_F(TouchedList, MayGoRoundAndRestOnItsItems) {
     const auto view = object(list)->component<stage::ScrollView>();
     const auto firstIndex = [&] {
