@@ -8,7 +8,8 @@ namespace stage {
 
 // Its parts
 
-void RecyclingList::onWake() {
+void RecyclingList::onAdded() {
+    UiComponent::onAdded();
     if (m_container) { // of a copied list: its cells belong to nobody
         for (const auto& cell : m_container->object()->children()) destroy(cell);
         return;
@@ -80,13 +81,12 @@ float RecyclingList::position() const {
 }
 
 float RecyclingList::viewStart() const {
-    if (!m_container) return 0;
     const Vector2 at = m_container->anchoredPosition();
     return m_values.direction == Axis::horizontal ? -at.x : at.y;
 }
 
 float RecyclingList::furthest() const {
-    return m_container ? std::max(0.0f, along(m_container->size(), m_values.direction) - viewLength()) : 0;
+    return std::max(0.0f, along(m_container->size(), m_values.direction) - viewLength());
 }
 
 void RecyclingList::setPosition(float position) {
@@ -152,7 +152,7 @@ void RecyclingList::refresh() {
 
 void RecyclingList::arrange() {
     const auto view = this->view();
-    if (!m_container || !view) return;
+    if (!view) return;
     m_arranged = true;
     const bool across = m_values.direction == Axis::horizontal;
     view->content = m_container;
@@ -227,7 +227,7 @@ void RecyclingList::put(RecyclingCell& cell) const {
 }
 
 void RecyclingList::showCells() {
-    if (!m_container || m_count == 0 || !m_source.cell) return;
+    if (m_count == 0 || !m_source.cell) return;
     const float start = m_shownFrom = viewStart();
     const int first = cellAt(start - m_values.lookAheadBefore);
     const float end = start + viewLength() + m_values.lookAheadAfter;

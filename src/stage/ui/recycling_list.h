@@ -93,12 +93,11 @@ public:
     int firstIndex() const; // of the first cell in view; -1 without cells
     std::vector<Ref<RecyclingCell>> activeCells() const { return m_cells; }
 
-    // In which the cells lie. None before the list is first seen. It lies in the view's viewport, if there is one
-    // already.
+    // In which the cells lie. It lies in the view's viewport, if there is one when the list is added.
     const Ref<RectTransform>& container() const { return m_container; }
     Ref<ScrollView> view() const;
 
-    void onWake() override;
+    void onAdded() override;
     void onEnable() override;
     void onDisable() override;
     void onLateUpdate() override;

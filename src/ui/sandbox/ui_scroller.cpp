@@ -87,8 +87,7 @@ void UiScroller::onDestory() {
     if (!m_gameObject) return;
     m_scrollbar->valueChanged.removeAll({this, &UiScroller::onScrollbarValue});
     m_recyclingList->setSource({});
-    if (const auto items = m_recyclingList->container())
-        for (const auto& cell : items->object()->children()) stage::destroy(cell);
+    for (const auto& cell : m_recyclingList->container()->object()->children()) stage::destroy(cell);
 }
 
 void UiScroller::jumpToDataIndex(int index, int tweenType, float tweenTime) {

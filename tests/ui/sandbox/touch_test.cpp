@@ -893,6 +893,27 @@ TEST_F(TouchedList, MayBeMadeWhereNobodySeesIt) {
     EXPECT_THAT(log.lines, IsEmpty());
 }
 
+TEST_F(TouchedList, OpensWhereTheGameHasBroughtItAndTellsTheFirstItem) {
+    call.setObjectVisible(api, idOf(list), false);
+    frame();
+    auto& unseen = standin::list(
+        world, list, {0, 0, 400, 300}, 100, 100,
+        [&](const Thing& list) -> Thing& { return standin::button(world, list, {}, "", Color::white); },
+        [](Thing&, int) {});
+    world.showLate(unseen);
+    frame();
+    for (Thing* const each : {&list, &unseen}) {
+        heard();
+        call.jumpToDataIndexOnUiScroller(api, idOf(*each), 50, 0, 0);
+        frame();
+        EXPECT_THAT(heard("api_setDataIndex"), ElementsAre("api_setDataIndex 51"));
+    }
+    call.setObjectVisible(api, idOf(list), true);
+    frame();
+    for (Thing* const each : {&list, &unseen})
+        EXPECT_EQ(object(*each)->component<stage::RecyclingList>()->position(), 5000);
+}
+
 TEST_F(TouchedList, TellsTheFirstItemWhenItBecomesShorterAtItsEnd) {
     call.jumpToDataIndexOnUiScroller(api, idOf(list), 99, 0, 0);
     frame();
