@@ -30,6 +30,7 @@ void RecyclingList::onEnable() {
 
 void RecyclingList::onDisable() {
     if (const auto view = this->view()) view->valueChanged.removeAll({this, &RecyclingList::onScrolled});
+    if (m_going && !object()->active()) setPosition(m_goal); // it takes no more steps
 }
 
 void RecyclingList::setSource(Source source) {
@@ -312,7 +313,7 @@ void RecyclingList::snap() {
     m_settled = true;
     const int cell = cellAt(viewStart() + viewLength() * snapping.watched);
     jumpTo(cell % m_count,
-           {snapping.jumpTo, snapping.cellCenter, snapping.countsSpacing, snapping.ease, snapping.seconds, {}});
+           {snapping.jumpTo, snapping.cellCenter, snapping.countsSpacing, snapping.ease, snapping.seconds});
     m_snaps = true;
 }
 
@@ -323,18 +324,16 @@ void RecyclingList::jumpTo(int dataIndex, Jump jump) {
     const float gap = jump.countsSpacing ? m_values.spacing : 0;
     const float place =
         startOf(dataIndex) - gap / 2 + (sizeOf(dataIndex) + gap) * jump.inCell - viewLength() * jump.inView;
-    const float to = m_loop > 0 ? nearest(place, position()) : clamp(place, 0, furthest());
+    m_goal = m_loop > 0 ? nearest(place, position()) : clamp(place, 0, furthest());
     constexpr float near = 1; // so close that nobody sees it move, nor expects a press to stop it
-    if (std::abs(to - position()) < near) jump.ease = Ease::immediate;
+    const bool glides = jump.ease != Ease::immediate && std::abs(m_goal - position()) >= near && object()->active();
     if (const auto view = this->view()) view->stop();
     m_going.stop();
     m_snaps = false;
-    if (object()->active()) {
-        m_going = run(go(to, jump.ease, jump.seconds, std::move(jump.done)));
-    } else { // it takes no steps
-        setPosition(to);
-        if (jump.done) jump.done();
-    }
+    if (glides)
+        m_going = run(go(jump.ease, jump.seconds));
+    else
+        setPosition(m_goal);
 }
 
 // A press ends a jump of the game; where it snaps, the list then comes to rest anew.
@@ -345,20 +344,18 @@ void RecyclingList::onBeforeDrag(PointerData& data) {
 }
 
 // In real time, as the player's hand.
-Routine<> RecyclingList::go(float to, Ease ease, float seconds, std::function<void()> done) {
-    const float from = position();
-    if (ease != Ease::immediate)
-        for (float time = 0; time < seconds;) {
-            co_await nextFrame();
-            if (const auto view = this->view(); !view || view->dragging()) {
-                m_settled = false;
-                co_return;
-            }
-            time += platform().clock.unscaledDelta;
-            setPosition(from + (to - from) * eased(ease, time / seconds));
+Routine<> RecyclingList::go(Ease ease, float seconds) {
+    const float from = position(), to = m_goal;
+    for (float time = 0; time < seconds;) {
+        co_await nextFrame();
+        if (const auto view = this->view(); !view || view->dragging()) {
+            m_settled = false;
+            co_return;
         }
+        time += platform().clock.unscaledDelta;
+        setPosition(from + (to - from) * eased(ease, time / seconds));
+    }
     setPosition(to);
-    if (done) done();
 }
 
 } // namespace stage

@@ -85,7 +85,6 @@ public:
         bool countsSpacing = true;
         Ease ease = Ease::immediate;
         float seconds = 0;
-        std::function<void()> done{};
     };
     // In a loop it goes the shorter way.
     void jumpTo(int dataIndex, Jump jump);
@@ -131,7 +130,7 @@ private:
     void shift(float by);
     void wrap();
     void snap();
-    Routine<> go(float to, Ease ease, float seconds, std::function<void()> done);
+    Routine<> go(Ease ease, float seconds);
 
     Source m_source;
     RecyclingListValues m_values;
@@ -147,7 +146,8 @@ private:
     bool m_arranged = false;
     bool m_settled = true; // what the player does not move need not snap
     std::vector<Ref<RecyclingCell>> m_cells, m_free;
-    Running m_going;
+    Running m_going; // to
+    float m_goal = 0;
     bool m_snaps = false; // by itself; else the game has sent it
 
     DESCRIBE(RecyclingList, m_values, m_container)

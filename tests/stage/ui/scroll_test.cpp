@@ -578,6 +578,22 @@ TEST_F(ListTest, GoesWhereAGameBringsItWhileItIsHidden) {
     }
 }
 
+TEST_F(ListTest, IsWhereItWasGoingWhenItsWindowOpensAgain) {
+    list->set(&RecyclingListValues::snapping, {.on = true, .speed = 10});
+    list->reload();
+    const auto reopen = [&] {
+        step(5);
+        for (const bool open : {false, true}) view->object()->setActive(open);
+        step();
+    };
+    list->jumpTo(500, {.ease = Ease::linear, .seconds = 10});
+    reopen();
+    EXPECT_EQ(list->position(), 15'000);
+    view->scrollBy(Axis::vertical, 22);
+    reopen();
+    EXPECT_EQ(list->position(), 15'035) << "the middle of a cell lies in the middle";
+}
+
 // Phones draw no frame quite as long as the last.
 TEST_F(ListTest, KnowsTheItemOnWhichItRests) {
     size = 40; // five of them fill the view
