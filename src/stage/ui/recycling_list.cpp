@@ -120,6 +120,10 @@ int RecyclingList::firstIndex() const { return m_cells.empty() ? -1 : cellAt(vie
 
 void RecyclingList::clear() {
     m_going.stop();
+    unload();
+}
+
+void RecyclingList::unload() {
     for (const auto& cell : std::exchange(m_cells, {})) release(cell);
     m_count = 0;
     m_ends.clear();
@@ -127,7 +131,8 @@ void RecyclingList::clear() {
 }
 
 void RecyclingList::reload(float position) {
-    clear();
+    const bool stays = position == this->position();
+    unload();
     float end = -m_values.spacing;
     const int count = m_source.count ? std::max(0, m_source.count()) : 0;
     m_count = count;
@@ -143,6 +148,8 @@ void RecyclingList::reload(float position) {
         else
             m_ends.push_back(end += m_values.spacing + size);
     }
+    if (stays) return rearrange();
+    m_going.stop();
     setPosition(position);
 }
 

@@ -70,9 +70,10 @@ public:
         changed();
     }
 
-    void reload(float position = 0); // asks for everything anew
-    void refresh();                  // tells the active cells
-    void clear();                    // has no cells until it is loaded again
+    // Asks for everything anew. Loaded where it stands, it moves on as before.
+    void reload(float position = 0);
+    void refresh(); // tells the active cells
+    void clear();   // has no cells until it is loaded again
 
     // In units from the list's start to that of the view. A loop begins anew with each round, and takes any position.
     float position() const;
@@ -106,6 +107,7 @@ public:
 
 private:
     void changed() { m_arranged = false; }
+    void unload();
     void rearrange();
     void arrange();
     void put(RecyclingCell& cell) const;

@@ -594,6 +594,24 @@ TEST_F(ListTest, IsWhereItWasGoingWhenItsWindowOpensAgain) {
     EXPECT_EQ(list->position(), 15'035) << "the middle of a cell lies in the middle";
 }
 
+TEST_F(ListTest, GoesOnToItsItemWhenOthersComeMeanwhile) {
+    list->set(&RecyclingListValues::snapping, {.on = true, .speed = 10});
+    list->reload();
+    step();
+    const auto add = [&] {
+        step(5);
+        ++count;
+        list->reload(list->position());
+        step(50);
+    };
+    list->jumpTo(500, {.ease = Ease::linear, .seconds = 0.5f});
+    add();
+    EXPECT_EQ(list->position(), 15'000);
+    view->scrollBy(Axis::vertical, 22);
+    add();
+    EXPECT_EQ(list->position(), 15'035);
+}
+
 // Phones draw no frame quite as long as the last.
 TEST_F(ListTest, KnowsTheItemOnWhichItRests) {
     size = 40; // five of them fill the view
