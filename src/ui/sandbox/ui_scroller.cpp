@@ -93,9 +93,12 @@ void UiScroller::onDestory() {
 void UiScroller::jumpToDataIndex(int index, int tweenType, float tweenTime) {
     if (!isShown()) return;
     // The game may have added the item just before, as a chat does.
-    m_isDataDirty |= m_scrollerComp.api_getNumberOfItems() != m_numOfCellViews;
+    m_isDataDirty |= !isLoaded();
     reload();
-    m_recyclingList->jumpTo(index, {.ease = stage::Ease(tweenType), .seconds = tweenTime});
+    m_jump = [=, list = m_recyclingList] {
+        list->jumpTo(index, {.ease = stage::Ease(tweenType), .seconds = tweenTime});
+    };
+    m_jump();
 }
 
 int UiScroller::getDataIndexByObject(const engine::cGameEntity& item) const {
@@ -132,19 +135,25 @@ void UiScroller::tellPlace() {
     if (isShown()) m_scrollerComp.api_setDataIndex(getDataIndex());
 }
 
+bool UiScroller::isLoaded() const {
+    return m_scrollerComp.api_getNumberOfItems() == m_numOfCellViews &&
+           m_scrollerComp.api_getItemSize() == m_scrollerItemSize;
+}
+
 void UiScroller::reload() {
+    const auto jump = std::exchange(m_jump, {});
     if (!std::exchange(m_isDataDirty, false)) return;
-    m_scrollerItemSize = m_scrollerComp.api_getItemSize();
-    const int count = m_scrollerComp.api_getNumberOfItems();
-    if (count == m_numOfCellViews) {
+    if (isLoaded()) {
         m_recyclingList->refresh();
         return;
     }
-    m_numOfCellViews = count;
+    m_numOfCellViews = m_scrollerComp.api_getNumberOfItems();
+    m_scrollerItemSize = m_scrollerComp.api_getItemSize();
     m_itemCellViews.clear();
     m_visibilityChangedItemCellViews.clear();
-    m_recyclingList->set(&List::loop, count > 0 && m_scrollerComp.api_getEnableLoop());
+    m_recyclingList->set(&List::loop, m_numOfCellViews > 0 && m_scrollerComp.api_getEnableLoop());
     m_recyclingList->reload(m_recyclingList->position());
+    if (jump) jump();
 }
 
 // A new cell gets its item from the engine; one that is used again keeps it, for other data.

@@ -63,6 +63,7 @@ private:
 
     bool isShown() const { return !retired() && m_scrollerComp && m_gameObject; }
     void frameUpdate();
+    bool isLoaded() const; // with as many items as the engine has, and as large
     void reload();
     void fillCells();
     void tellVisibility();
@@ -84,8 +85,9 @@ private:
     // What the engine hears of with the next frame.
     Cells m_itemCellViews, m_visibilityChangedItemCellViews;
     bool m_isScrollbarValueDirty = false, m_isStartDataIndexDirty = false;
-    Cells m_waiting;            // for their item to be shown
-    bool m_isDataDirty = false; // the engine wants it loaded anew
+    Cells m_waiting;              // for their item to be shown
+    bool m_isDataDirty = false;   // the engine wants it loaded anew
+    std::function<void()> m_jump; // the game's last one, until the next frame: its data may still change before that
     bool m_scrollbarRefresh = false;
 };
 

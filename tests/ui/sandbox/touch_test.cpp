@@ -998,6 +998,20 @@ TEST_F(TouchedList, ShowsAnItemThatComesInTheSameStep) {
     }
 }
 
+TEST_F(TouchedList, TakesTheSizeOfItsItemsAfterAJump) {
+    const auto items = object(list)->component<stage::RecyclingList>();
+    for (const float before : {100.f, 0.f})
+        for (const float seconds : {0.f, 0.1f}) {
+            world.changed(list.set("api_getItemSize", before), {"m_isDataDirty"});
+            frame();
+            call.jumpToDataIndexOnUiScroller(api, idOf(list), 50, int(stage::Ease::linear), seconds);
+            world.changed(list.set("api_getItemSize", 60), {"m_isDataDirty"});
+            for (int i = 0; i < 10; ++i) frame();
+            EXPECT_NEAR(items->position(), 3000, 0.01f) << before << ", " << seconds;
+            EXPECT_EQ(items->activeCells()[0]->rect().size().y, 60);
+        }
+}
+
 TEST_F(Touched, AListStartsAnewOnAUsedObject) {
     const stage::Texture pixels(8, 8);
     world.texture({eTextureFormat::kPNG, 8, 8, {stage::toPng(pixels)}});
