@@ -198,7 +198,7 @@ void UiBase::updateParent() {
     if (!parent || parent == m_gameObject->parent()) return;
     if (const auto cell = m_gameObject->parent() ? m_gameObject->parent()->component<ItemCellView>() : nullptr;
         cell && cell->m_uiScroller && cell->m_uiScroller->gameObject() == parent)
-        return; // an item of that list
+        return cell->setInstanceObject(m_gameObject); // an item of that list, which gives it its size
     m_gameObject->setParent(parent, stage::Keep::localPlacement);
     updateMaterialDepthTest();
     onParentChanged();

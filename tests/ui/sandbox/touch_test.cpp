@@ -708,6 +708,7 @@ TEST_F(TouchedList, MakesAnItemForEachCellAndUsesItAgain) {
         EXPECT_TRUE(object(*item)->parent()->component<ui::ItemCellView>());
         world.changed(*item); // does not tear it out of its cell
         EXPECT_TRUE(object(*item)->parent()->component<ui::ItemCellView>());
+        EXPECT_EQ(object(*item)->component<stage::RectTransform>()->size(), Vector2(382, 100)) << "beside the bar";
     }
     call.jumpToDataIndexOnUiScroller(api, idOf(list), 50, 0, 0);
     frame();
