@@ -44,11 +44,11 @@ void UiScroller::onInit() {
 
     m_recyclingList = m_gameObject->component<stage::RecyclingList>();
     const Ref<UiScroller> self = this;
+    // Free cells are known by their template: it must not be made anew while the list has any.
+    const auto model = stage::loadAsset<stage::Template>("Prefabs/Ui/ItemCellView/ItemCellView");
     m_recyclingList->setSource({.count = [self] { return self->m_numOfCellViews; },
                                 .size = [self](int) { return self->m_scrollerItemSize; },
-                                .cell = [self](int, int) -> Ref<stage::RecyclingCell> {
-                                    const auto model =
-                                        stage::loadAsset<stage::Template>("Prefabs/Ui/ItemCellView/ItemCellView");
+                                .cell = [self, model](int, int) -> Ref<stage::RecyclingCell> {
                                     const auto cell =
                                         self->m_recyclingList->reuse(model->root.get()).as<ItemCellView>();
                                     cell->m_uiScroller = self;

@@ -4,6 +4,7 @@
 #include "sandbox_ui_test.h"
 #include "settings/runtime_value.h"
 #include "stage/graphics/image_codec.h"
+#include "stage/scene/resources.h"
 #include "stage/ui/image.h"
 #include "stage/ui/input_field.h"
 #include "ui/sandbox/joystick.h"
@@ -1011,6 +1012,19 @@ TEST_F(TouchedList, TakesTheSizeOfItsItemsAfterAJump) {
             EXPECT_NEAR(items->position(), 3000, 0.01f) << before << ", " << seconds;
             EXPECT_EQ(items->activeCells()[0]->rect().size().y, 60);
         }
+}
+
+TEST_F(TouchedList, KeepsItsCellsWhenTheCachesAreFreed) {
+    const auto cells = [&] { return object(list)->componentsBelow<ui::ItemCellView>(true).size(); };
+    const auto before = cells();
+    for (int i = 0; i < 3; ++i) {
+        stage::dropUnused();
+        list.set("api_getContentSpacing", i);
+        world.changed(list, {"m_contentSpacing"});
+        frame();
+        frame();
+    }
+    EXPECT_EQ(cells(), before);
 }
 
 TEST_F(Touched, AListStartsAnewOnAUsedObject) {
