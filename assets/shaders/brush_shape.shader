@@ -10,11 +10,10 @@ pass       lit: cull=0 blend=5,10 depthWrite=0
 out vec3 world, facing, spot;
 
 void vertex() {
-    vec4 at = objectToWorld * vec4(position, 1);
-    world = at.xyz;
+    world = (objectToWorld * vec4(position, 1)).xyz;
     facing = worldNormal(normal);
     spot = position;
-    gl_Position = viewProjection * at;
+    gl_Position = inPicture(wayTo(position));
 }
 
 [fragment]

@@ -9,22 +9,21 @@ pass       depth: colorMask=0
 [vertex]
 #include "colors.glsl"
 
-out vec3 world, tint;
+out vec3 way, tint; // from the viewer
 
 void vertex() {
-    vec4 at = objectToWorld * vec4(position, 1);
-    world = at.xyz;
+    way = wayTo(position);
     tint = toLinear(color.rgb);
-    gl_Position = viewProjection * at;
+    gl_Position = inPicture(way);
 }
 
 [fragment]
-in vec3 world, tint;
+in vec3 way, tint;
 out vec4 result;
 
 void fragment() {
 #ifdef PASS_lit
-    vec3 n = normalize(cross(dFdx(world), dFdy(world))); // cubes have no normals
-    result = vec4(withAir(reflectedLight(tint, world, dot(n, viewer.xyz - world) < 0 ? -n : n, 0, 0), world), 1);
+    vec3 n = normalize(cross(dFdx(way), dFdy(way))), world = viewer.xyz + way; // cubes have no normals
+    result = vec4(withAir(reflectedLight(tint, world, dot(n, way) > 0 ? -n : n, 0, 0), world), 1);
 #endif
 }

@@ -17,7 +17,7 @@ pass       cook: cull=0 depthTest=8 depthWrite=0
 out vec2 uv;
 void vertex() {
     uv = uv0.xy;
-    gl_Position = viewProjection * objectToWorld * vec4(position, 1);
+    gl_Position = inPicture(wayTo(position));
 }
 
 [fragment]

@@ -8,7 +8,7 @@ out vec2 uv;
 
 void vertex() {
     uv = uv0.xy * _MainTex_ST.xy + _MainTex_ST.zw;
-    gl_Position = viewProjection * objectToWorld * vec4(position, 1);
+    gl_Position = inPicture(wayTo(position));
 }
 
 [fragment]

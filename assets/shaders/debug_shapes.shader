@@ -25,17 +25,17 @@ void vertex() {
 #if defined(PASS_lines)
     int record = gl_VertexID / 2 * 12;
     tint = four(record);
-    gl_Position = viewProjection * vec4(four(record + 4 + gl_VertexID % 2 * 4).xyz, 1);
+    gl_Position = inPicture(four(record + 4 + gl_VertexID % 2 * 4).xyz - viewer.xyz);
 #elif defined(PASS_primitives)
     int record = gl_InstanceID * 21;
     tint = vec4(four(record).rgb, four(record).a * values[record + 20]);
-    gl_Position = viewProjection * matrix(record + 4) * vec4(position, 1);
+    gl_Position = inPicture((matrix(record + 4) * vec4(position, 1)).xyz - viewer.xyz);
 #else
     int record = gl_InstanceID * 23;
     mat4 placed = matrix(record);
     tint = four(record + 19) * vec4(1, 1, 1, values[record + 17]);
     spot = vec3(uv0.xy, floatBitsToInt(values[record + 16]));
-    gl_Position = projection * (view * placed[3] + vec4(position.xy * length(placed[0].xyz), 0, 0));
+    gl_Position = inPicture(placed[3].xyz - viewer.xyz + transpose(mat3(view)) * vec3(position.xy * length(placed[0].xyz), 0));
 #endif
 }
 

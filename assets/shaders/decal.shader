@@ -11,28 +11,29 @@ uses       lighting.glsl
 pass       decal: cull=1 blend=5,10 depthWrite=0 depthTest=8 stencil=128 stencilRead=128 stencilTest=6
 
 [vertex]
-flat out mat4 pictureToBox, boxToWorld;
+flat out mat4 pictureToBox, boxToViewer;
 flat out vec4 tint;
 
 void vertex() {
-    pictureToBox = inverse(viewProjection * objectToWorld);
-    boxToWorld = objectToWorld;
+    boxToViewer = objectToWorld;
+    boxToViewer[3].xyz -= viewer.xyz;
+    pictureToBox = inverse(projection * mat4(mat3(view)) * boxToViewer);
     tint = _MainColor * vec4(1, 1, 1, _Transparency);
-    gl_Position = viewProjection * objectToWorld * vec4(position, 1);
+    gl_Position = inPicture(wayTo(position));
 }
 
 [fragment]
-flat in mat4 pictureToBox, boxToWorld;
+flat in mat4 pictureToBox, boxToViewer;
 flat in vec4 tint;
 out vec4 result;
 
 void fragment() {
     vec2 at = gl_FragCoord.xy / textureSize(_CameraDepthTexture, 0);
     vec4 seen = pictureToBox * vec4(vec3(at, texture(_CameraDepthTexture, at).r) * 2 - 1, 1);
-    vec3 spot = seen.xyz / seen.w, world = (boxToWorld * vec4(spot, 1)).xyz;
-    vec3 n = normalize(cross(dFdx(world), dFdy(world)));
+    vec3 spot = seen.xyz / seen.w, way = (boxToViewer * vec4(spot, 1)).xyz, world = viewer.xyz + way;
+    vec3 n = normalize(cross(dFdx(way), dFdy(way)));
     vec4 surface = texture(_MainTex, (spot.xy + 0.5) * _MainTex_ST.xy + _MainTex_ST.zw) * tint;
     if (any(greaterThan(abs(spot), vec3(0.5)))) discard;
-    vec3 lit = reflectedLight(surface.rgb, world, dot(n, viewer.xyz - world) < 0 ? -n : n, 0, 0);
+    vec3 lit = reflectedLight(surface.rgb, world, dot(n, way) > 0 ? -n : n, 0, 0);
     result = vec4(withAir(lit, world), surface.a);
 }

@@ -5,7 +5,7 @@ uses       standing.glsl
 pass       filter: cull=_OwnCull colorMask=0 depthWrite=0 stencil=128 stencilWrite=128 stencilPass=2
 
 [vertex]
-void vertex() { gl_Position = viewProjection * standing(); }
+void vertex() { gl_Position = inPicture(standing()); }
 
 [fragment]
 void fragment() {}

@@ -43,7 +43,7 @@ void vertex() {
     facing = worldNormal(n);
     along = vec4(mat3(objectToWorld) * way, tangent.w);
     spot = vec3(uv0.xy, uv1.x);
-    gl_Position = viewProjection * vec4(world, 1);
+    gl_Position = inPicture(wayTo(at));
 }
 
 [fragment]

@@ -18,7 +18,7 @@ out vec2 place;
 void vertex() {
     place = position.xy;
     uv = uv0.xy;
-    gl_Position = viewProjection * objectToWorld * vec4(position, 1);
+    gl_Position = inPicture(wayTo(position));
 }
 
 [fragment]

@@ -17,11 +17,11 @@ out vec3 facing, away;
 out vec2 spot;
 
 void vertex() {
-    vec4 at = objectToWorld * vec4(position, 1);
+    vec3 way = wayTo(position);
     facing = worldNormal(normal);
-    away = viewer.xyz - at.xyz;
+    away = -way;
     spot = uv0.xy;
-    gl_Position = viewProjection * at;
+    gl_Position = inPicture(way);
     // In front of all things, and still in order among each other.
     if (_Behind == 0) gl_Position.z = gl_Position.z * 0.05 - gl_Position.w * 0.95;
 }

@@ -16,7 +16,7 @@ out float along;
 
 void vertex() {
     along = uv0.x;
-    gl_Position = viewProjection * objectToWorld * vec4(position, 1);
+    gl_Position = inPicture(wayTo(position));
     if (_Behind == 0) gl_Position.z = gl_Position.z * 0.05 - gl_Position.w * 0.95; // in front of all things
 #ifdef PASS_shade
     gl_Position.xy += vec2(1, -1) * 2 * size.zw * gl_Position.w; // a pixel beside

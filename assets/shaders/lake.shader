@@ -11,10 +11,9 @@ pass       lit: cull=_Cull blend=5,10 depthWrite=0
 out vec3 world, facing;
 
 void vertex() {
-    vec4 at = objectToWorld * vec4(position, 1);
-    world = at.xyz;
+    world = (objectToWorld * vec4(position, 1)).xyz;
     facing = worldNormal(normal);
-    gl_Position = viewProjection * at;
+    gl_Position = inPicture(wayTo(position));
 }
 
 [fragment]

@@ -19,7 +19,7 @@ void vertex() {
     gl_Position = vec4(0);
     if (number >= _InstancesCount) return;
     tint = things[at];
-    gl_Position = viewProjection * vec4(things[at + 1 + gl_VertexID % corners].xyz, 1);
+    gl_Position = inPicture(things[at + 1 + gl_VertexID % corners].xyz - viewer.xyz);
 }
 
 [fragment]

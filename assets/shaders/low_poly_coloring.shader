@@ -10,8 +10,8 @@ out vec3 at;
 
 void vertex() {
     uv = uv0.xy * _MainTex_ST.xy + _MainTex_ST.zw;
-    at = (view * objectToWorld * vec4(position, 1)).xyz;
-    gl_Position = projection * vec4(at, 1);
+    at = mat3(view) * wayTo(position);
+    gl_Position = inPicture(wayTo(position));
 }
 
 [fragment]

@@ -4,7 +4,7 @@ int        _FirstTriangle = 0
 pass       pick: cull=2
 
 [vertex]
-void vertex() { gl_Position = viewProjection * objectToWorld * vec4(position, 1); }
+void vertex() { gl_Position = inPicture(wayTo(position)); }
 
 [fragment]
 out vec4 result;

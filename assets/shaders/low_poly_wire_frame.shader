@@ -10,7 +10,7 @@ out vec4 tint;
 void vertex() {
     tint = vec4(pow(color.rgb, vec3(2.2)), color.a);
     gl_PointSize = 8 * size.y / 720;
-    gl_Position = viewProjection * objectToWorld * vec4(position, 1);
+    gl_Position = inPicture(wayTo(position));
     gl_Position.z -= ZOffset * gl_Position.w;
 }
 

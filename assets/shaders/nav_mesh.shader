@@ -10,7 +10,7 @@ out vec4 tint;
 
 void vertex() {
     tint = vec4(toLinear(color.rgb), color.a);
-    gl_Position = viewProjection * objectToWorld * vec4(position, 1);
+    gl_Position = inPicture(wayTo(position));
     gl_Position.z -= 0.0002 * gl_Position.w;
 }
 

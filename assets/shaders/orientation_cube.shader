@@ -11,7 +11,7 @@ out vec3 side, at;
 void vertex() {
     side = normal;
     at = position;
-    gl_Position = viewProjection * objectToWorld * vec4(position, 1);
+    gl_Position = inPicture(wayTo(position));
 }
 
 [fragment]

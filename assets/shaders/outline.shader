@@ -10,7 +10,7 @@ pass       line: cull=0 depthTest=_ZTest depthWrite=0 blend=5,10 stencil=192 ste
 
 [vertex]
 void vertex() {
-    vec4 seen = view * standing();
+    vec4 seen = vec4(mat3(view) * standing(), 1);
     float pixel = 2 / (projection[1][1] * size.y) * (projection[2][3] == 0 ? 1 : max(-seen.z, 0)); // how large there
     float wide = _OutlineWidth * size.y / 720;
 

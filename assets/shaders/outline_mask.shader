@@ -4,7 +4,7 @@ uses       standing.glsl
 pass       mask: cull=0 depthTest=8 depthWrite=0 colorMask=0 stencil=64 stencilWrite=64 stencilPass=2
 
 [vertex]
-void vertex() { gl_Position = viewProjection * standing(); }
+void vertex() { gl_Position = inPicture(standing()); }
 
 [fragment]
 void fragment() {}

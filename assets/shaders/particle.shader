@@ -30,9 +30,8 @@ void vertex() {
     uv += uv2.xy;
     tint *= vec4(toLinear(max(uv1.rgb, 0)), uv1.a);
 #endif
-    vec4 at = objectToWorld * vec4(position, 1);
-    world = at.xyz;
-    gl_Position = viewProjection * at;
+    world = (objectToWorld * vec4(position, 1)).xyz;
+    gl_Position = inPicture(wayTo(position));
 }
 
 [fragment]

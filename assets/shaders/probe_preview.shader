@@ -30,12 +30,12 @@ void vertex() {
     gl_Position = vec4(0);
     if (at.z >= grid.z || every == 0 || any(notEqual(at % int(every), ivec3(0)))) return;
 
-    float away = (viewProjection * vec4(probe, 1)).w;
+    vec3 way = probe - viewer.xyz;
+    float away = inPicture(way).w;
     // Those right before the viewer hide no more than others do.
     float wide = away / projection[1][1], radius = clamp(2 * _RadiusScale * every, _MinScreenFraction * wide, 0.025 * wide);
     spot = vec2(gl_VertexID + 1 >> 1 & 1, gl_VertexID >> 1 & 1) * 2 - 1;
-    vec3 place = probe + transpose(mat3(view)) * vec3(spot * radius, 0);
-    gl_Position = viewProjection * vec4(place, 1);
+    gl_Position = inPicture(way + transpose(mat3(view)) * vec3(spot * radius, 0));
 }
 
 [fragment]

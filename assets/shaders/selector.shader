@@ -5,7 +5,7 @@ instance   vector _meshID = 1 1 1 1
 pass       pick: cull=_OwnCull
 
 [vertex]
-void vertex() { gl_Position = viewProjection * standing(); }
+void vertex() { gl_Position = inPicture(standing()); }
 
 [fragment]
 out vec4 result;

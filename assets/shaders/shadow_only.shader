@@ -4,7 +4,7 @@ int        _Cull = 2
 pass       shadow: cull=_Cull colorMask=0
 
 [vertex]
-void vertex() { gl_Position = viewProjection * objectToWorld * vec4(position, 1); }
+void vertex() { gl_Position = inPicture(wayTo(position)); }
 
 [fragment]
 void fragment() {}

@@ -13,7 +13,7 @@ out vec3 world;
 
 void vertex() {
     world = vec3(objectToWorld[3].x, _visionHeight, objectToWorld[3].z) + position;
-    gl_Position = viewProjection * vec4(world, 1);
+    gl_Position = inPicture(world - viewer.xyz);
 }
 
 [fragment]

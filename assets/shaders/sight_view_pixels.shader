@@ -14,10 +14,10 @@ float      _visionHeight = 0
 pass       mask: cull=0 depthTest=8 depthWrite=0 colorMask=0 stencil=32 stencilWrite=32 stencilPass=2
 
 [vertex]
-out vec3 near, far; // on the line that the pixel shows
+out vec3 near, far; // from the viewer on, on the line that the pixel shows
 
 vec3 unprojected(vec3 clip) {
-    vec4 point = inverse(viewProjection) * vec4(clip, 1);
+    vec4 point = inverse(projection * mat4(mat3(view))) * vec4(clip, 1);
     return point.xyz / point.w;
 }
 
@@ -35,8 +35,8 @@ float cross2(vec2 a, vec2 b) { return a.x * b.y - a.y * b.x; }
 
 void fragment() {
     // Seen from the agent, in the height of its eye.
-    float along = (_visionHeight - near.y) / (far.y - near.y);
-    vec2 there = mix(near.xz, far.xz, along) - _circleOrigin.xy;
+    float along = (_visionHeight - viewer.y - near.y) / (far.y - near.y);
+    vec2 there = mix(near.xz, far.xz, along) + (viewer.xz - _circleOrigin.xy);
     float away = length(there), reach = 0;
     if (along < 0 || away > min(_viewRadius, _maxDistance)) discard;
     float angle = degrees(atan(there.y, there.x));

@@ -10,7 +10,7 @@ out vec4 tint;
 void vertex() {
     facing = worldNormal(normal);
     tint = color * _Color;
-    gl_Position = viewProjection * objectToWorld * vec4(position, 1);
+    gl_Position = inPicture(wayTo(position));
 }
 
 [fragment]

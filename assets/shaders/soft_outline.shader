@@ -14,7 +14,7 @@ pass       lay: cull=0 depthTest=8 depthWrite=0 blend=1,10
 [vertex]
 void vertex() {
 #if defined PASS_whole || defined PASS_seen
-    gl_Position = viewProjection * standing();
+    gl_Position = inPicture(standing());
     gl_Position.z -= 1e-4 * gl_Position.w; // it was drawn at this depth
 #else
     gl_Position = vec4(position.xy, 0, 1);

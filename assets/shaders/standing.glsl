@@ -5,8 +5,8 @@ int        _OwnCull = 0
 uses       bones.glsl wind.glsl
 
 [vertex]
-vec4 standing() {
+vec3 standing() { // from the viewer on
     vec3 at = position, n = normal;
     bend(at, n);
-    return vec4(swaying((objectToWorld * vec4(at, 1)).xyz), 1);
+    return wayTo(at) + sway((objectToWorld * vec4(at, 1)).xyz);
 }

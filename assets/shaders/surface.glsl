@@ -25,7 +25,7 @@ uses       solid.glsl
 
 [vertex]
 #ifndef _SWAYS
-#define swaying(at) at
+#define sway(at) vec3(0)
 #endif
 
 out vec3 world, facing;
@@ -39,7 +39,9 @@ flat out vec4 glow;      // and the part of its own colour that glows
 void vertex() {
     vec3 at = position, n = normal;
     bend(at, n);
-    world = swaying((objectToWorld * vec4(at, 1)).xyz);
+    world = (objectToWorld * vec4(at, 1)).xyz;
+    vec3 swayed = sway(world);
+    world += swayed;
     facing = worldNormal(n);
     findTexture(_UVSpaceType, _PrimitiveScaleType, _ObjectScale.xyz, uv0.xy, position, normal, world, facing, spot, side);
     vec4 params = vec4(_UVParams.xy * _MainTex_ST.xy, _UVParams.zw);
@@ -50,7 +52,7 @@ void vertex() {
     glow = vec4(_EmissionColor.rgb * _EmissionIntensity, _EmissionStrength);
     // Meshes of avatars that have no colours hold zeros.
     tint = (color == vec4(0) ? vec4(1) : color) * _MainColor * vec4(1, 1, 1, _Transparency);
-    gl_Position = viewProjection * vec4(world, 1);
+    gl_Position = inPicture(wayTo(at) + swayed);
 }
 
 [fragment]

@@ -30,7 +30,7 @@ void vertex() {
     facingInVolume = normal; // its parts are not turned in it
     first = color;
     second = vec4(uv0.xy, uv1.xy);
-    gl_Position = viewProjection * at;
+    gl_Position = inPicture(wayTo(position));
 }
 
 [fragment]

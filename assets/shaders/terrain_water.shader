@@ -12,7 +12,7 @@ void vertex() {
     world = at.xyz;
     facing = worldNormal(normal);
     inVolume = (_World2Volume * at).xyz;
-    gl_Position = viewProjection * at;
+    gl_Position = inPicture(wayTo(position));
 }
 
 [fragment]

@@ -51,7 +51,7 @@ void vertex() {
 #ifdef _DISTANCE_FIELD
     spread = uv1.xy;
 #endif
-    gl_Position = viewProjection * objectToWorld * vec4(position, 1);
+    gl_Position = inPicture(wayTo(position));
 }
 
 [fragment]

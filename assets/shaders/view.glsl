@@ -20,7 +20,6 @@ struct ReflectionBox {
 layout(std140, binding = 0) uniform View {
     mat4 view;
     mat4 projection;
-    mat4 viewProjection;
     vec4 viewer;
     vec4 size; // in pixels, and 1 / size
     vec4 time;
@@ -61,6 +60,15 @@ vec3 worldNormal(vec3 n) {
     vec3 turned = n.x * cross(m[1], m[2]) + n.y * cross(m[2], m[0]) + n.z * cross(m[0], m[1]);
     return normalize(dot(m[0], cross(m[1], m[2])) < 0 ? -turned : turned);
 }
+
+// From the viewer to a point of the mesh. Kilometres from the world's middle its own coordinates are too coarse to tell
+// apart what lies close together.
+vec3 wayTo(vec3 at) { return mat3(objectToWorld) * at + (objectToWorld[3].xyz - viewer.xyz); }
+
+// Where the picture shows what lies there, and how deep. Things that are drawn once more, as a mark or an outline, must
+// meet the depth that they have: all come this way, and no compiler may take another one.
+invariant gl_Position;
+vec4 inPicture(vec3 way) { return projection * vec4(mat3(view) * way, 1); }
 
 // Where a point of the picture looks, for a sky drawn over the whole of it.
 vec3 directionAt(vec2 clip) {

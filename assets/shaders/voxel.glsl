@@ -10,11 +10,10 @@ out vec3 world, facing;
 out vec4 tint;
 
 void vertex() {
-    vec4 at = objectToWorld * vec4(position, 1);
-    world = at.xyz;
+    world = (objectToWorld * vec4(position, 1)).xyz;
     facing = worldNormal(normal);
     tint = color * _MainColor;
-    gl_Position = viewProjection * at;
+    gl_Position = inPicture(wayTo(position));
 }
 
 [fragment]

@@ -14,11 +14,11 @@ float      _Sway = 1
 #define _SWAYS
 
 [vertex]
-// Where the wind moves a point of the world, the farther the higher it lies above its object's origin.
-vec3 swaying(vec3 at) {
+// How far the wind moves a point of the world: the farther, the higher it lies above its object's origin.
+vec3 sway(vec3 at) {
     vec3 root = objectToWorld[3].xyz;
     float high = at.y - root.y;
-    if (high <= 0 || _BendStrength <= 0 || _Sway == 0) return at;
+    if (high <= 0 || _BendStrength <= 0 || _Sway == 0) return vec3(0);
     float own = textureLod(_WindRandomTex, root.xz * 0.37, 0).r; // each plant a little apart
     float turn = time.x * _GlobalIdleWindSpeed * (0.8 + 0.4 * own) + 6.3 * own;
     vec2 wave = at.xz * _GlobalIdleWindTiling;
@@ -29,8 +29,7 @@ vec3 swaying(vec3 at) {
     vec2 lean = (idle + normalize(_WindDirection.xz + 1e-6) * gust * _WindStretch) * _BendStrength * _Sway;
     lean *= high / (1 + high); // stiffer near the ground
     float far = length(lean), angle = min(far, 1.3);
-    if (!(far > 0 && far < 1e6)) return at; // games choose the wind, and some of its numbers are none
-    at.xz += lean / far * sin(angle) * high;
-    at.y = root.y + cos(angle) * high;
-    return at;
+    if (!(far > 0 && far < 1e6)) return vec3(0); // games choose the wind, and some of its numbers are none
+    lean *= sin(angle) / far;
+    return vec3(lean.x, cos(angle) - 1, lean.y) * high;
 }

@@ -9,7 +9,7 @@ pass       edges: edges=1 cull=0 depthWrite=0 blend=5,10
 
 [vertex]
 void vertex() {
-    gl_Position = viewProjection * standing();
+    gl_Position = inPicture(standing());
     gl_Position.z -= 0.0002 * gl_Position.w;
 #ifdef PASS_shade
     gl_Position.xy += vec2(1, -1) * 2 * size.zw * gl_Position.w; // a pixel beside

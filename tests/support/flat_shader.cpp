@@ -17,7 +17,7 @@ Asset<Material> flatMaterial(const Color& color) {
             uv = uv0.xy;
             vec3 at = position, facing = normal;
             bend(at, facing);
-            gl_Position = viewProjection * objectToWorld * vec4(at, 1);
+            gl_Position = inPicture(wayTo(at));
         }
         [fragment]
         in vec2 uv;

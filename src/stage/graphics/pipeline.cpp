@@ -156,7 +156,6 @@ private:
         m_look.layers = m_camera.cullingMask;
         m_view.view = view;
         m_view.projection = projection;
-        m_view.viewProjection = projection * view;
         m_view.viewer = {viewer.x, viewer.y, viewer.z, 1};
         m_lights = describeLight(m_look, m_view);
         m_picture.emplace(m_look);

@@ -534,7 +534,7 @@ TEST_F(SmallPicture, drawsWhereTheStencilLets) {
         int _Color = 15
         pass all: stencil=5 stencilRead=4 stencilWrite=_Write stencilTest=_Test stencilPass=_Pass depthTest=8 colorMask=_Color
         [vertex]
-        void vertex() { gl_Position = viewProjection * objectToWorld * vec4(position, 1); }
+        void vertex() { gl_Position = inPicture(wayTo(position)); }
         [fragment]
         out vec4 result;
         void fragment() { result = _MainColor; }

@@ -146,7 +146,7 @@ TEST_F(SmallPicture, drawsARendererAsAPassWants) {
         instance   color _MainColor = 1 1 1 1
         pass       flat: cull=0 edges=1
         [vertex]
-        void vertex() { gl_Position = viewProjection * objectToWorld * vec4(position, 1); }
+        void vertex() { gl_Position = inPicture(wayTo(position)); }
         [fragment]
         out vec4 result;
         void fragment() { result = _MainColor; }

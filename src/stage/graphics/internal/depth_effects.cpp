@@ -14,7 +14,7 @@ Vector4 sunInPicture() {
     if (!sun) return {};
     const ViewConstants& look = Drawing::instance().view();
     const Vector3 way = sun->object()->forward() * -1;
-    const Vector4 at = look.viewProjection * Vector4{way.x, way.y, way.z, 0};
+    const Vector4 at = look.projection * look.view * Vector4{way.x, way.y, way.z, 0};
     if (at.w <= 0) return {}; // behind the viewer
     const Vector2 spot{at.x / at.w / 2 + 0.5f, at.y / at.w / 2 + 0.5f};
     const float outside = length(spot - Vector2{clamp(spot.x, 0, 1), clamp(spot.y, 0, 1)});

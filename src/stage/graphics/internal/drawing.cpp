@@ -287,7 +287,8 @@ void Drawing::setView(const Matrix4& view, const Matrix4& projection) {
     ViewConstants changed = m_aim.view;
     changed.view = view;
     changed.projection = projection;
-    changed.viewProjection = projection * view;
+    const Vector3 viewer = view.inverse().point({});
+    changed.viewer = {viewer.x, viewer.y, viewer.z, 1};
     setView(changed);
 }
 
@@ -381,11 +382,12 @@ void Drawing::setState(const Shader& shader, std::span<const Vector4> uniforms, 
         debug != DebugMode::none && read(pass.colorMask) != 0 && std::ranges::count(shader.keywords, "_DEBUG_VIEW") > 0;
     const bool layers = surface && debug == DebugMode::overdraw;
     const int cull = read(pass.cull), mask = read(pass.colorMask);
+    const bool viewMirrors = m_aim.view.view.mirrors() != m_aim.view.projection.mirrors();
     const PassState wanted{
         .culled = GLenum(call.twoSided || (cull != 1 && cull != 2) ? 0
                          : cull == 1                               ? GL_FRONT
                                                                    : GL_BACK),
-        .front = GLenum(call.mirrored != m_aim.view.viewProjection.mirrors() ? GL_CCW : GL_CW),
+        .front = GLenum(call.mirrored != viewMirrors ? GL_CCW : GL_CW),
         .fill = GLenum(read(pass.edges) || (surface && debug == DebugMode::wireframe) ? GL_LINE : GL_FILL),
         .depthTest = layers ? GL_ALWAYS : comparison(read(pass.depthTest)),
         .depthWrite = read(pass.depthWrite) != 0,

@@ -26,7 +26,7 @@ struct ReflectionBox {
 
 // Laid out as the block `View` in assets/shaders/view.glsl.
 struct ViewConstants {
-    Matrix4 view, projection, viewProjection;
+    Matrix4 view, projection;
     Vector4 viewer;      // position
     Vector4 size;        // of the picture in pixels, and 1 / size
     Vector4 time;        // scaled seconds; of the last frame

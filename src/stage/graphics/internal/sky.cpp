@@ -50,9 +50,6 @@ const SphericalHarmonics& lightOf(const Asset<Material>& sky) {
     double weights = 0;
     for (int face = 0; face < 6; ++face) {
         const Matrix4 view = cubeFaceView(face, {}), back = (projection * view).inverse();
-        ViewConstants looking = before;
-        looking.viewer = {};
-        drawing.setView(looking);
         drawing.setView(view, projection);
         drawing.setTarget({target}, nullptr);
         drawSky(sky);
