@@ -114,6 +114,12 @@ Hit trace(vec3 origin, vec3 way, float far, bool anyOne) {
 
 // Surfaces
 
+// How far from a surface a ray must start to clear it: the farther from the world's middle, the coarser are places.
+float clearance(vec3 place) {
+    vec3 far = abs(place);
+    return max(1e-3, 1e-6 * max(far.x, max(far.y, far.z)));
+}
+
 struct Surface {
     vec3 place, normal; // towards the one who looks
     vec3 color, glow;
@@ -173,7 +179,7 @@ Surface surfaceAt(Hit hit, vec3 origin, vec3 way) {
     surface.back = behind && (instance.looks & twoSided) == 0;
     surface.shown = !surface.back && (instance.looks & unseen) == 0;
     surface.normal = behind ? -n : n;
-    surface.place = world + surface.normal * 1e-3;
+    surface.place = world + surface.normal * clearance(world);
     surface.color = material.albedo;
     if ((instance.looks & untinted) == 0) surface.color *= tint;
     if (material.albedoTexture >= 0) surface.color *= texel(material.albedoTexture, uv).rgb;
@@ -255,7 +261,8 @@ vec3 reflectedOf(SceneLight light, Surface surface, vec3 way) {
         if (kind > 2) source += light.right * (random() - 0.5) + light.up * (random() - 0.5);
         to = source - surface.place;
         far = length(to);
-        // On the near side of its ball, and on this side of a wall that cuts that off. What it stands in does not.
+        // A point on the near side of its ball. A wall that cuts through the ball brings it nearer; what the lamp
+        // stands in does not.
         vec3 side = anyDirection();
         side = faceforward(side, to, side);
         Hit wall = trace(source, side, light.dimension.z, false);

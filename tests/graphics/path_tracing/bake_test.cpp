@@ -178,6 +178,28 @@ TEST_F(Bake, IsBrighterNearTheLampAndDarkBeyondTheWall) {
     EXPECT_GT(meanAt({-1.9f, 0, 0}).r, 0.02f);
 }
 
+// In a turned room, where no coordinate is a round number.
+TEST_F(Bake, IsAsBrightFarFromTheWorldsMiddle) {
+    room();
+    const auto house = newObject("house");
+    const auto light = lamp({0, 1, 0});
+    for (const auto& renderer : findComponents<MeshRenderer>())
+        renderer->object()->setParent(house, Keep::localPlacement);
+    light->object()->setParent(house, Keep::localPlacement);
+    house->setRotation(Quaternion::euler(10, 30, 0));
+    float near = 0;
+    for (const Vector3& place : {Vector3(), Vector3{10000, 0, 3000}, Vector3{-8000, 500, 20000}}) {
+        house->setPosition(place);
+        finished = false;
+        begin(64);
+        finish();
+        ASSERT_TRUE(baked) << info;
+        const float seen = meanAt(place).r;
+        if (place == Vector3()) near = seen;
+        EXPECT_NEAR(seen / near, 1, 0.05f) << place.x;
+    }
+}
+
 // Surfaces of a room read the next probe behind its wall, too.
 TEST_F(Bake, LetsNothingThroughThinWalls) {
     room();
