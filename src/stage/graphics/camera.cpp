@@ -36,8 +36,7 @@ Matrix4 Camera::projection() const {
 Matrix4 Camera::culling() const { return fixedCulling ? *fixedCulling : projection() * view(); }
 
 Vector3 Camera::worldToViewport(const Vector3& point) const {
-    const Matrix4 view = this->view();
-    const Vector3 seen = view.point(point), flat = projection().projected(seen);
+    const Vector3 seen = view().vector(point - object()->position()), flat = projection().projected(seen);
     return {flat.x / 2 + 0.5f, flat.y / 2 + 0.5f, -seen.z};
 }
 
@@ -62,8 +61,9 @@ Vector3 Camera::screenToWorld(const Vector3& point) const {
 }
 
 Ray Camera::screenRay(Vector2 point) const {
+    constexpr float away = 1000; // so far that coarse coordinates do not turn it
     const Vector3 start = screenToWorld({point.x, point.y, near});
-    return {start, normalized(screenToWorld({point.x, point.y, near + 1}) - start)};
+    return {start, normalized(screenToWorld({point.x, point.y, near + away}) - start)};
 }
 
 void Camera::copyFrom(const Camera& other) {

@@ -28,4 +28,16 @@ TEST_F(CameraTest, findsPointsOnTheScreenAndBack) {
     }
 }
 
+TEST_F(CameraTest, isAsExactFarFromTheWorldsMiddle) {
+    const auto camera = newObject("camera")->add<Camera>();
+    camera->object()->setRotation(Quaternion::euler(17, 33, 0));
+    const Vector3 ahead{1.5f, -0.5f, 2};
+    const Vector3 shown = camera->worldToScreen(ahead);
+    const Ray ray = camera->screenRay({shown.x, shown.y});
+    const Vector3 place{20480, 64, -10240};
+    camera->object()->setPosition(place);
+    EXPECT_LT(length(camera->worldToScreen(place + ahead) - shown), 0.01f);
+    EXPECT_LT(angle(camera->screenRay({shown.x, shown.y}).direction, ray.direction), 0.01f);
+}
+
 } // namespace
