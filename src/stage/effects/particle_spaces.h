@@ -52,12 +52,12 @@ inline Vector3 turns(const MinMaxAxes& curves, bool separate, float at, Particle
 }
 inline float within(Vector2 range, float value) { return clamp((value - range.x) / (range.y - range.x), 0, 1); }
 
-// How things come into the space of the particles.
+// How things come into the space of the particles, with the emitter where it was so many seconds ago.
 struct ParticleSystem::Spaces {
     Matrix4 fromShape, fromLocal, fromWorld;
     Vector3 drift; // the emitter's own velocity, where particles don't follow it
 
-    explicit Spaces(const ParticleSystem& system) {
+    explicit Spaces(const ParticleSystem& system, float ago = 0) {
         const SceneObject& object = *system.object();
         const ParticleScaling mode = system.main.scalingMode;
         const Vector3 scale = mode == ParticleScaling::local ? object.localScale() : object.scale();
@@ -65,9 +65,10 @@ struct ParticleSystem::Spaces {
             if (mode == ParticleScaling::shape) fromShape = Matrix4::trs({}, {}, scale);
             fromWorld = Matrix4::inverseTrs(object.position(), object.rotation(), system.scale());
         } else {
-            fromShape = Matrix4::trs(object.position(), object.rotation(), scale);
-            fromLocal = Matrix4::trs(object.position(), object.rotation(), system.scale());
             drift = system.m_emitterVelocity;
+            const Vector3 position = object.position() - drift * ago;
+            fromShape = Matrix4::trs(position, object.rotation(), scale);
+            fromLocal = Matrix4::trs(position, object.rotation(), system.scale());
         }
     }
     const Matrix4& from(ParticleSpace space) const { return space == ParticleSpace::local ? fromLocal : fromWorld; }

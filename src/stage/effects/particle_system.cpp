@@ -215,14 +215,15 @@ void ParticleSystem::step(float seconds) {
 }
 
 void ParticleSystem::simulate(float seconds, int mostSteps) {
-    const Spaces spaces(*this);
     const int steps = clamp(toInt(std::ceil(seconds / longestStep)), 1, mostSteps);
-    for (int i = 0; i < steps; ++i) {
-        grow(seconds / float(steps));
-        move(spaces, seconds / float(steps));
-        emitDuring(spaces, seconds / float(steps));
+    const float part = seconds / float(steps);
+    for (int i = 1; i <= steps; ++i) {
+        const Spaces spaces(*this, part * float(steps - i));
+        grow(part);
+        move(spaces, part);
+        emitDuring(spaces, part);
         look();
-        collide(spaces, seconds / float(steps));
+        collide(spaces, part);
     }
     measure();
     tally();

@@ -97,6 +97,28 @@ TEST_F(ParticleTest, OldOnesStayUntilTheirPlaceIsNeeded) {
     }
 }
 
+TEST_F(ParticleTest, LieEvenlyBehindWhatMovesAtAnyFrameRate) {
+    for (const double frame : {0.01, 0.07, 0.1, 0.4}) {
+        const auto particles = system();
+        particles->main.simulationSpace = ParticleSpace::world;
+        particles->main.startLifeTime = 10;
+        particles->main.startSpeed = 0;
+        particles->shape.enabled = false;
+        particles->emission.rateOverTime = 100;
+        app.step(frame);
+        particles->clear();
+        for (int i = 1; i <= 10; ++i) {
+            particles->object()->setPosition({10 * float(frame * i), 0, 0});
+            app.step(frame);
+        }
+        const auto places = placesOf(*particles);
+        ASSERT_GT(places.size(), 8u);
+        for (std::size_t i = 1; i < places.size(); ++i)
+            EXPECT_NEAR(places[i].x - places[i - 1].x, 0.1f, 0.001f) << frame << " seconds a picture, after " << i;
+        destroy(particles->object());
+    }
+}
+
 // One after the other, without gaps.
 TEST_F(ParticleTest, GoTheSameWayAtAnyFrameRate) {
     const std::pair<const char*, std::function<void(ParticleSystem&)>> cases[] = {
