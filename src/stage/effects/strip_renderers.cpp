@@ -144,8 +144,12 @@ void StripRenderer::draw(DrawQueue& queue) const {
 void TrailRenderer::step(float seconds) {
     for (Point& point : m_points) point.age += seconds;
     const Vector3 position = object()->position();
-    const float way = m_points.empty() ? infinity : distance(m_points.back().position, position);
-    if (!(way < minVertexDistance) || (way > 0 && !(m_points.back().age < time))) {
+    // The last point goes along until it is far enough from the one before it. Where the object rests, it stays and
+    // grows as old as the rest.
+    if (m_points.empty() || !(m_points.back().position == position)) {
+        const std::size_t count = m_points.size();
+        if (count > 1 && distance(m_points[count - 2].position, m_points.back().position) < minVertexDistance)
+            m_points.pop_back();
         if (m_points.size() >= mostPoints) m_points.erase(m_points.begin(), m_points.begin() + mostPoints / 10);
         m_points.push_back({position, 0});
     }

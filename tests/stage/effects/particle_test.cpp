@@ -610,6 +610,28 @@ TEST_F(EffectPicture, TrailsAreAsLongAsTheirTimeAtAnyFrameRate) {
         }
 }
 
+TEST_F(EffectPicture, TrailsEndTheirTimeAfterTheObjectStops) {
+    for (const float speed : {0.05f, 0.3f, 5.f}) {
+        const auto trail = newObject("trail")->add<TrailRenderer>();
+        trail->time = 0.5f;
+        trail->widthMultiplier = 0;
+        for (int i = 0; i <= 90; ++i) {
+            trail->object()->setPosition({speed * float(i * frame), 0, 0});
+            step();
+        }
+        const auto length = [&] { return trail->bounds().size().x; };
+        EXPECT_NEAR(length(), speed * trail->time, 0.06f * speed) << speed;
+        float last = length();
+        for (int i = 0; i < 26; ++i) {
+            step();
+            EXPECT_LE(length(), last) << speed;
+            last = length();
+        }
+        EXPECT_EQ(last, 0) << speed;
+        destroy(trail->object());
+    }
+}
+
 // Half transparent: what lies on itself is brighter.
 TEST_F(EffectPicture, RibbonsDontLieOnThemselves) {
     constexpr int side = 64;
