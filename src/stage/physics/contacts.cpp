@@ -8,7 +8,7 @@ namespace {
 // Goes back and forth between the two, and comes nearer each time. A mesh is no more than its surface.
 bool touch(const Collider& a, const Collider& b) {
     constexpr float near = 0.001f;
-    constexpr int patience = 32;
+    constexpr int patience = 1000; // thin things that cross at a small angle take many steps, and few others do
     const Bounds first = a.bounds(), second = b.bounds();
     Vector3 point = Bounds::between(max(first.min(), second.min()), min(first.max(), second.max())).center;
     for (int i = 0; i < patience; ++i) {

@@ -68,3 +68,13 @@ TEST_F(ContactsTest, FollowTheShapes) {
     ball->object()->setPosition({-3, 3, 0});
     EXPECT_THAT(look(), ElementsAre(collisionExit, collisionExit));
 }
+
+TEST_F(ContactsTest, BeginAlsoWhereThinThingsCrossAtASmallAngle) {
+    ball->size = {10, 0.01f, 0.01f};
+    const auto bar = box({0, 0.2f, 0});
+    bar->size = ball->size;
+    bar->object()->setRotation(Quaternion::euler(0, 0, 5));
+    EXPECT_THAT(look(), ElementsAre(collisionEnter));
+    bar->object()->setPosition({0, 0.2f, 0.02f});
+    EXPECT_THAT(look(), ElementsAre(collisionExit)) << "they pass each other";
+}
