@@ -41,8 +41,7 @@ int CharacterCallbacks::blendTexture(int textureId, engine::sMaterialParamSet se
     }
     list.blit(stage::Texture::white(), target, material);
     list.makeLevels(target);
-    const bool fits = former && former->width() == target->width() && former->height() == target->height();
-    const auto cooked = RuntimeTextureCompress::CompressTexture(target, fits ? former : nullptr, list);
+    const auto cooked = RuntimeTextureCompress::CompressTexture(target, former, list);
     cooked->name = characterCookTexName;
     list.execute();
     textures.setTexture(textureId, cooked);

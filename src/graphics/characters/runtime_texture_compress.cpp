@@ -16,16 +16,19 @@ stage::Asset<stage::Texture> RuntimeTextureCompress::CompressTexture(const stage
                                                         .space = stage::ColorSpace::linear,
                                                         .levels = levels,
                                                         .randomWrite = true});
+    const stage::TextureDescription wanted{.width = columns * 4,
+                                           .height = rows * 4,
+                                           .format = stage::TextureFormat::ASTC_4,
+                                           .space = source->space(),
+                                           .levels = levels};
     stage::Asset<stage::Texture> packed = destination;
     if (!packed) {
-        packed = stage::makeAsset<stage::Texture>(stage::TextureDescription{.width = columns * 4,
-                                                                            .height = rows * 4,
-                                                                            .format = stage::TextureFormat::ASTC_4,
-                                                                            .space = source->space(),
-                                                                            .levels = levels},
-                                                  stage::CpuCopy::drop);
+        packed = stage::makeAsset<stage::Texture>(wanted, stage::CpuCopy::drop);
         packed->name = source->name;
         packed->anisotropy = 6;
+    } else if (packed->description() != wanted) {
+        packed->reset(wanted);
+        packed->apply(stage::Texture::LowerLevels::leave, stage::CpuCopy::drop);
     }
     for (int level = 0; level < levels; ++level) {
         const int wide = columns >> level, high = rows >> level;

@@ -353,7 +353,9 @@ TEST_F(Heads, KeepTheirColoursWhenPacked) {
     EXPECT_EQ(texture(3), cooked) << "the texture is used again";
     expectSides(dark, skin);
     cook(3, skin, dark, 64);
+    EXPECT_EQ(texture(3), cooked) << "also in another size";
     EXPECT_EQ(texture(3)->width(), 64);
+    expectSides(skin, dark);
 
     EXPECT_EQ(cook(50, skin, skin), -1);
     EXPECT_THAT(log.lines, Contains(HasSubstr("Same textureID with more than one texture!Please check!")));
