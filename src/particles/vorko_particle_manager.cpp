@@ -197,7 +197,6 @@ void cVorkoParticleFactory::OnWillBeUsed(const render_host::Object& object, cons
 }
 
 void cVorkoParticleFactory::OnWillBeUnused(const render_host::Object& object, int) {
-    object->layer = 0;
     object->component<ParticleSystem>()->stop(true);
     object->component<MaterialBlockComponent>()->materialPropertyBlock.clear();
     // The next one starts anew: shadows, lamps and order would stay.

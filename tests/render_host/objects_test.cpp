@@ -111,6 +111,7 @@ TEST_F(RenderObjects, ALightStartsAnewForEachEntity) {
     call.updateLightCullingMask(api, 1, int(eSpace::GizmoSpace));
     EXPECT_EQ(first->cullingMask, sMirelRenderApi::cullingMaskFromSpace(eSpace::GizmoSpace));
     object->setLocalScale({3, 3, 3});
+    call.setObjectSpace(api, 1, int(eSpace::GizmoSpace));
     call.releaseObject(api, {}, 1);
     EXPECT_THAT(render_host::LightManager::Instance()->Lights(), IsEmpty());
 
@@ -120,6 +121,7 @@ TEST_F(RenderObjects, ALightStartsAnewForEachEntity) {
     EXPECT_EQ(second->cullingMask, ~0u);
     EXPECT_EQ(object->position(), Vector3(0, 5, 0));
     EXPECT_EQ(object->localScale(), Vector3::one);
+    EXPECT_EQ(object->layer, 0) << "or it lights nothing in the views of widgets";
     EXPECT_EQ(render_host::LightManager::Instance()->Lights().at(2), second);
 }
 

@@ -34,10 +34,12 @@ Object BindingObjectFactory::CreateObject(const Presented& wanted) {
 
     auto& [type, use] = *found;
     Object object = use.factory->IsUseDefaultPool() ? use.pool.TryGet() : nullptr;
-    if (object)
-        object->setLocalScale(stage::Vector3::one); // as a new one
-    else
+    if (object) { // as a new one
+        object->setLocalScale(stage::Vector3::one);
+        setLayerRecursive(object, 0);
+    } else {
         object = use.factory->OnCreate(wanted);
+    }
     try {
         const auto mark = object->need<SandboxObjectManager>();
         mark->ObjectType = type;
