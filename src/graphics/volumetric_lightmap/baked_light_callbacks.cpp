@@ -16,19 +16,17 @@ using render_host::Utils::getComponent;
 namespace {
 
 void update(VolumetricLightmap& lightmap, const engine::sVolumetricLightComponent& from) {
+    stage::Bytes data(std::size_t(std::max(from.lightDataSize(), 0)));
+    if (data.empty() && (lightmap.isValid() || lightmap.dataAsset)) return; // all that it says is of no light
+    if (!data.empty()) from.getLightData(data.data());
     lightmap.showVolume = from.showVolume();
     lightmap.showProbe = from.showProbe();
     lightmap.quality = VolumetricLightmap::Quality(from._quality());
-    stage::Bytes data(std::size_t(std::max(from.lightDataSize(), 0)));
-    if (!data.empty()) from.getLightData(data.data());
-    const bool keepsLight = data.empty() && (lightmap.isValid() || lightmap.dataAsset);
-    if (!keepsLight) { // which would else lie in the box of none
-        lightmap.volumeMin = convert(from._volumeMin());
-        lightmap.volumeSize = convert(from._volumeSize());
-        const stage::Vector3 grid = convert(from._volumeGrid());
-        lightmap.volumeGrid = {stage::toInt(grid.x), stage::toInt(grid.y), stage::toInt(grid.z)};
-        lightmap.densityDetail = from._volumeDensity();
-    }
+    lightmap.volumeMin = convert(from._volumeMin());
+    lightmap.volumeSize = convert(from._volumeSize());
+    const stage::Vector3 grid = convert(from._volumeGrid());
+    lightmap.volumeGrid = {stage::toInt(grid.x), stage::toInt(grid.y), stage::toInt(grid.z)};
+    lightmap.densityDetail = from._volumeDensity();
     lightmap.Init(std::move(data));
     lightmap.SetPreviewBakedLight(from.showBakedLight());
     lightmap.SetMultiplier(from._multiplier());

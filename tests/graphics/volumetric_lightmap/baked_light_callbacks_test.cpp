@@ -81,7 +81,7 @@ TEST_F(EnginesBakedLight, IsSharedUntilTheLastOfItsEntitiesIsReleased) {
 }
 
 // Whether the light is there or still on its way when one without data comes beside it.
-TEST_F(EnginesBakedLight, LiesInItsOwnBoxBesideOneWithoutData) {
+TEST_F(EnginesBakedLight, StaysAsItIsBesideOneWithoutData) {
     const stage::Bytes bytes = saved(*EvenLight().data());
     for (const int frames : {20, 0}) {
         const auto first = light(7);
@@ -93,13 +93,17 @@ TEST_F(EnginesBakedLight, LiesInItsOwnBoxBesideOneWithoutData) {
         });
         call.updateVolumetricLightdata(api, 7, first.entity);
         step(frames);
+        call.setVolumetricLightmapQuality(api, 7, 3);
+        call.setVolumetricLightmapMultiplier(api, 7, 2);
         const auto second = light(8);
         call.setObjectVisible(api, 7, false);
         step();
         call.setObjectVisible(api, 7, true);
         step(20);
-        EXPECT_TRUE(getComponent<VolumetricLightmap>(7)->isValid());
+        const auto lightmap = getComponent<VolumetricLightmap>(7);
+        EXPECT_TRUE(lightmap->isValid());
         EXPECT_EQ(stage::globalProperties().vector("_VolumeMin"), (stage::Vector4{5, 6, 7, 0})) << frames;
+        EXPECT_EQ(std::pair(lightmap->quality, lightmap->multiplier), std::pair(Quality::High, 2.f)) << frames;
         release(first, 7);
         release(second, 8);
     }
