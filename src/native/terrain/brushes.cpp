@@ -18,7 +18,7 @@ float inside(const Brush& brush, Int3 voxel) {
 // The sum of weights at a distance below a surface. It takes some voxels from 0 to 255, which makes surfaces smooth.
 float sumBelow(float distance) { return stage::clamp(127.5f + distance * 64, 0, 255); }
 
-// The next weight has what is left of one: else weak brushes would never change small ones.
+// What one weight gains or loses by rounding, the next makes good: else weak brushes would never change small ones.
 class Rounding {
 public:
     std::uint8_t operator()(float weight) {

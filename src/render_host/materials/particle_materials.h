@@ -19,7 +19,7 @@ public:
                                     const stage::MinMaxCurve& curve);
     void UpdateCustomDataColorCurve(const Object& object, const std::string& material, const std::string& parameter,
                                     const stage::MinMaxGradient& gradient);
-    // A value that comes anew: the next one may stay the same at any age.
+    // Before a parameter is written again: it may no longer change with age.
     void forget(const Object& object, const std::string& material, const std::string& parameter);
     void DeleteCustomData(const Object& object) { m_customDataParticles.erase(object); }
     static void EnableCustomData(const Object& object, bool on);
