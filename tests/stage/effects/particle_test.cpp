@@ -351,6 +351,22 @@ TEST_F(EffectPicture, QuadsFaceTheCameraFadeAndHide) {
     EXPECT_EQ(pixels()[5], Color(0, 1, 0));
 }
 
+TEST_F(EffectPicture, SmallOnesKeepTheirShapeFarFromTheWorldsMiddle) {
+    camera->orthographicSize = 0.01f;
+    for (const bool far : {false, true}) {
+        const Vector3 place = far ? Vector3{20000, 0, -20000} : Vector3();
+        const auto particles = still(0.0054f); // a little more than the four pixels in the middle need
+        particles->object()->setPosition(place);
+        camera->object()->setPosition(place - Vector3::forward * 5);
+        particles->emit(1);
+        step();
+        const auto seen = pixels();
+        for (int i = 0; i < 16; ++i)
+            EXPECT_EQ(seen[i].a, float(i == 5 || i == 6 || i == 9 || i == 10)) << i << (far ? " far out" : "");
+        destroy(particles->object());
+    }
+}
+
 TEST_F(EffectPicture, CustomDataReachesTheShader) {
     const auto particles = still(2);
     particles->customData.enabled = true;
