@@ -81,12 +81,11 @@ private:
 } // namespace
 
 void StripRenderer::draw(DrawQueue& queue) const {
-    const std::vector<Knot> knots = this->knots();
+    std::vector<Knot> knots = this->knots();
     if (knots.size() < 2) return;
     const Vector3 eye = queue.camera().object()->position(), broadSide = object()->forward();
-    const auto lookAt = [&](const Knot& knot) {
-        return alignment == StripAlignment::view ? knot.position - eye : broadSide;
-    };
+    for (Knot& knot : knots) knot.position -= eye; // as particles: the world's coordinates are too coarse for thin ones
+    const auto lookAt = [&](const Knot& knot) { return alignment == StripAlignment::view ? knot.position : broadSide; };
     const auto colorOf = [&](const Knot& knot) { return EffectVertices::colorOf(colorGradient.at(knot.share)); };
     const int corners = clamp(numCornerVertices, 0, std::min(mostRounding, int(mostPoints * 10 / knots.size())));
     const int caps = clamp(numCapVertices, 0, mostRounding);
@@ -138,7 +137,7 @@ void StripRenderer::draw(DrawQueue& queue) const {
         }
     }
     edges.fill(*m_drawn);
-    queue.add(m_drawn, 0, sharedMaterial(), Matrix4(), &block());
+    queue.add(m_drawn, 0, sharedMaterial(), Matrix4::trs(eye, {}), &block());
 }
 
 void TrailRenderer::step(float seconds) {

@@ -351,10 +351,10 @@ TEST_F(EffectPicture, QuadsFaceTheCameraFadeAndHide) {
     EXPECT_EQ(pixels()[5], Color(0, 1, 0));
 }
 
-TEST_F(EffectPicture, SmallOnesKeepTheirShapeFarFromTheWorldsMiddle) {
+TEST_F(EffectPicture, KeepTheirShapeFarFromTheWorldsMiddleHoweverSmallTheyAre) {
     camera->orthographicSize = 0.01f;
     for (const bool far : {false, true}) {
-        const Vector3 place = far ? Vector3{20000, 0, -20000} : Vector3();
+        const Vector3 place = far ? Vector3{20000, 20000, 20000} : Vector3();
         const auto particles = still(0.0054f); // a little more than the four pixels in the middle need
         particles->object()->setPosition(place);
         camera->object()->setPosition(place - Vector3::forward * 5);
@@ -364,6 +364,16 @@ TEST_F(EffectPicture, SmallOnesKeepTheirShapeFarFromTheWorldsMiddle) {
         for (int i = 0; i < 16; ++i)
             EXPECT_EQ(seen[i].a, float(i == 5 || i == 6 || i == 9 || i == 10)) << i << (far ? " far out" : "");
         destroy(particles->object());
+
+        const auto line = newObject("line")->add<LineRenderer>();
+        line->setSharedMaterial(material);
+        line->points = {place - Vector3::right, place + Vector3::right};
+        line->widthMultiplier = 0.0054f;
+        step();
+        const auto along = pixels();
+        for (int i = 0; i < 16; ++i)
+            EXPECT_EQ(along[i].a, float(i / 4 == 1 || i / 4 == 2)) << i << (far ? " far out" : "");
+        destroy(line->object());
     }
 }
 
