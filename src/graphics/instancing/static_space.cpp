@@ -12,7 +12,8 @@ namespace {
 
 using render_host::PlatformTextureContainer;
 
-// Whether each texture that the shader reads from an array is in there, or can be.
+// Whether each texture that the shader reads from an array is in there, or can be. One that would look different there
+// takes no room in it: things with it are drawn apart.
 bool AddMaterialTextureToArray(const render_host::MaterialParamSet& set) {
     render_host::TextureManager& textures = render_host::TextureManager::Instance();
     return std::ranges::all_of(set.parameters, [&](const render_host::MaterialParam& param) {
@@ -21,8 +22,9 @@ bool AddMaterialTextureToArray(const render_host::MaterialParamSet& set) {
             return true;
         render_host::VRPTexture* const texture =
             PlatformTextureContainer::Instance().findAvatarTextureByMirelTex(param.textureValue);
-        if (texture && (texture->key == key || (textures.CanAddTexture(*texture, set.shaderName, param.name) &&
-                                                textures.AddTexture(*texture, key) >= 0)))
+        if (texture &&
+            (!texture->looksTheSameIn(*key) || texture->key == key ||
+             (textures.CanAddTexture(*texture, set.shaderName, param.name) && textures.AddTexture(*texture, key) >= 0)))
             return true;
         stage::log("Texture [{0}] with format {1} can not be added to TextureArray for shader {2} as param {3}",
                    param.textureValue->name, param.textureValue->format()->name, set.shaderName, param.name);

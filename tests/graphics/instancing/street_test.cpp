@@ -4,6 +4,7 @@
 #include "graphics/path_tracing/scene_manager.h"
 #include "graphics/picking/selector.h"
 #include "native/engine/builders/merged.h"
+#include "render_host/textures/platform_texture_container.h"
 #include "stage/graphics/frame_stats.h"
 #include "stage/scene/scenes.h"
 #include "world_picture.h"
@@ -164,6 +165,9 @@ TEST_F(Street, RepeatsAndSmoothsEachPictureInItsOwnWay) {
             unpack();
             const Undo revert = mergeByUs(engine, space, things, kept);
             expectSame("by us");
+            if (!inCrowd)
+                EXPECT_EQ(render_host::PlatformTextureContainer::Instance().findAvatarTexture(picture.id)->key, nullptr)
+                    << "it takes no room in the array";
             revert();
             world.release();
         }
