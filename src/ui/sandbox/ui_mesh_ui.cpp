@@ -56,9 +56,13 @@ void UiMeshUi::updateMeshTargetIds(std::span<const int> ids) {
     refreshRawImage();
 }
 
-std::vector<Object> UiMeshUi::shownObjects() {
-    // The id of what is gone may later be another's.
+// The id of what is gone may later be another's.
+void UiMeshUi::frameUpdate() {
+    UiCameraView::frameUpdate();
     std::erase_if(m_meshTargetIds, [](int id) { return !render_host::tryGetRenderGameObject(id); });
+}
+
+std::vector<Object> UiMeshUi::shownObjects() {
     std::vector<Object> shown;
     for (const int id : m_meshTargetIds) shown.push_back(render_host::tryGetRenderGameObject(id));
     return shown;

@@ -17,6 +17,7 @@ protected:
     void onInit() override;
     void onUpdate() override;
     std::vector<Object> shownObjects() override;
+    void frameUpdate() override;
     bool drawsHidden() const override;
     void OnBeginCameraRendering() override;
     void OnEndCameraRendering() override;

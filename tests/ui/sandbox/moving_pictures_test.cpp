@@ -294,6 +294,23 @@ TEST_F(Views, RestWhileTheirPageIsHidden) {
     EXPECT_THAT(middleOf(object(once)), looks("red"));
 }
 
+// Its id is free for another thing, also while the page is hidden.
+TEST_F(Views, ForgetWhatIsGone) {
+    const auto& thing = box(red);
+    const auto& view = standin::meshView(world, page, {0, 0, 64, 64}, world.camera().at({0, 0, -5}), {&thing});
+    world.sun(Color::white, 1).turned({30, 0, 0});
+    world.show();
+    frame();
+    EXPECT_THAT(middleOf(object(view)), looks("red"));
+    call.setObjectVisible(api, idOf(page), false);
+    release(thing);
+    frame();
+    call.createBasicPrimitive(api, thing.guid(), idOf(thing), ePrimitiveShape::kShapeBox, {}, {0, 0, 0, 1}, {1, 1, 1});
+    call.setObjectVisible(api, idOf(page), true);
+    frame();
+    EXPECT_EQ(middleOf(object(view)), Color::clear);
+}
+
 // The object that shows a mesh gives way to another when its number of levels changes.
 TEST_F(Views, FollowAThingFromObjectToObject) {
     standin::MeshLevel square;
