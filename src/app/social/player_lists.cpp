@@ -80,8 +80,7 @@ void ExtendPlayerListModule::makePages(int count) {
     while (int(m_scrollPages.size()) < count) m_scrollPages.push_back(stage::copy(m_scrollPagePrefab, m_content));
     setWidth(m_content, pageWidth * float(count));
     const int rows = std::clamp((m_itemCount + playersInRow - 1) / playersInRow, 1, rowsOnPage);
-    m_room->set(&stage::LayoutElementValues::preferredHeight,
-                heightOf(rows) * m_room->object()->child(0)->localScale().y);
+    m_room->set(&stage::LayoutElementValues::preferredHeight, heightOf(rows) * m_content->parent()->localScale().y);
 }
 
 void ExtendPlayerListModule::makeDots() {
@@ -160,6 +159,8 @@ Ref<Module> addList(const char* name, const Ref<GameQuitMenu>& menu, const Ref<S
     const float scale = width / ExtendPlayerListModule::pageWidth;
     const auto room = look::part("Room", object)->add<stage::LayoutElement>();
     room->set(&stage::LayoutElementValues::preferredHeight, heightOf(1) * scale);
+    const auto window = look::filling("Window", room->object());
+    window->add<stage::RectMask>();
     const auto fromCorner = [](const char* name, const Ref<SceneObject>& parent) {
         const auto object = look::part(name, parent);
         const auto rect = object->component<stage::RectTransform>();
@@ -169,10 +170,9 @@ Ref<Module> addList(const char* name, const Ref<GameQuitMenu>& menu, const Ref<S
         rect->setAnchoredPosition({});
         return object;
     };
-    const Ref<SceneObject> view = fromCorner("View", room->object());
+    const Ref<SceneObject> view = fromCorner("View", window);
     view->setLocalScale(stage::Vector3::one * scale);
     view->add<stage::Image>()->setColor({1, 1, 1, 0}); // feels the finger between the avatars
-    view->add<stage::RectMask>();
     module->m_content = fromCorner("Content", view);
     const Ref<stage::HorizontalLayout> line = module->m_content->template add<stage::HorizontalLayout>();
     line->set(&LineLayoutValues::childControlWidth, false);
@@ -190,6 +190,12 @@ template <class Module>
 Ref<Module> addLine(const char* name, const Ref<GameQuitMenu>& menu, const Ref<SceneObject>& parent, float width) {
     const auto module = addList<Module>(name, menu, parent, width);
     module->m_content->template component<stage::HorizontalLayout>()->set(&LineLayoutValues::spacing, gap);
+    // Names are wider than their avatars: the window has room for them at both ends.
+    const auto& view = module->m_content->parent();
+    const float end = gap / 2 * view->localScale().x;
+    setWidth(view, ExtendPlayerListModule::pageWidth - gap);
+    view->template component<stage::RectTransform>()->setAnchoredPosition({end, 0});
+    view->parent()->template component<stage::RectTransform>()->setAnchoredPosition({-end, 0});
     return module;
 }
 
@@ -201,7 +207,7 @@ Ref<ExtendPlayerListModule> addPagedPlayers(const Ref<GameQuitMenu>& menu, const
     const auto& view = module->m_content->parent();
     view->component<stage::ScrollView>()->inertia = false;
     view->add<ScrollPageManager>()->m_extendPlayerListModule = module;
-    module->m_room = view->parent()->component<stage::LayoutElement>();
+    module->m_room = view->componentAbove<stage::LayoutElement>();
 
     module->m_scrollIndicator = look::part("Dots", module->object());
     const auto dots = module->m_scrollIndicator->add<stage::HorizontalLayout>();

@@ -5,15 +5,18 @@
 #include "app/social/game_quit_menu.h"
 #include "app/social/player_lists.h"
 #include "app/social/quit_dialogs.h"
+#include "app/social/squad_invitations.h"
 #include "settings/setting.h"
 #include "stage/net/http.h"
 #include "stage/scene/copy.h"
 #include "stage/scene/resources.h"
 #include "stage/ui/event_system.h"
 #include "stage/ui/input_module.h"
+#include "stage/ui/mask.h"
 
 using namespace app;
 using app::GlobalGameobject;
+using enum GameQuitMenu::DisplayMode;
 
 namespace {
 
@@ -22,6 +25,30 @@ std::vector<GameQuitMenu::PlayerInfo> players(int count) {
     for (int i = 0; i < count; ++i) all.push_back({stage::format("{0}", i), "", "", ""});
     return all;
 }
+
+class TouchedMenu : public ScreensTest {
+protected:
+    TouchedMenu() {
+        platform.screen.resize({1560, 720});
+        const auto events = stage::newObject("events");
+        system = events->add<stage::EventSystem>();
+        events->add<stage::InputModule>();
+        menu = DialogStack::Instance().Push<GameQuitMenu>(DialogViewConst::GameQuitMenu);
+    }
+    void swipe(stage::Vector2 from, stage::Vector2 to) {
+        using enum stage::TouchPhase;
+        for (const auto& [way, phase] :
+             {std::pair(0.f, began), {0.3f, moved}, {0.6f, moved}, {1.f, moved}, {1.f, ended}}) {
+            platform.input.touch({.position = from + way * (to - from), .phase = phase});
+            step();
+            system->step();
+        }
+        wait(0.5);
+    }
+
+    stage::Ref<stage::EventSystem> system;
+    stage::Ref<GameQuitMenu> menu;
+};
 
 } // namespace
 
@@ -68,33 +95,63 @@ TEST_F(ScreensTest, PlayersOfAGameStandOnPages) {
     EXPECT_EQ(row->m_title->text(), "Players (3)");
 }
 
-TEST_F(ScreensTest, AFingerTurnsThePagesOfPlayers) {
-    platform.screen.resize({1560, 720});
-    const auto events = stage::newObject("events");
-    const auto system = events->add<stage::EventSystem>();
-    events->add<stage::InputModule>();
-    const auto menu = DialogStack::Instance().Push<GameQuitMenu>(DialogViewConst::GameQuitMenu);
+TEST_F(TouchedMenu, AFingerTurnsThePagesOfPlayers) {
     menu->SetCurrentPlayers(players(40));
     wait(0.1);
     const auto list = menu->m_extendPlayerListModule->component<ExtendPlayerListModule>();
-    const auto swipe = [&](float from, float to) {
-        using enum stage::TouchPhase;
-        for (const auto& [way, phase] :
-             {std::pair(0.f, began), {0.3f, moved}, {0.6f, moved}, {1.f, moved}, {1.f, ended}}) {
-            platform.input.touch({.position = {stage::lerp(from, to, way), 400}, .phase = phase});
-            step();
-            system->step();
-        }
-        wait(0.5);
+    const auto pageAfter = [&](float from, float to) {
+        swipe({from, 400}, {to, 400});
         return -list->m_content->localPosition().x / ExtendPlayerListModule::pageWidth;
     };
-    EXPECT_EQ(swipe(900, 800), 0);
-    EXPECT_EQ(swipe(900, 350), 1);
-    EXPECT_EQ(swipe(900, 350), 2);
-    EXPECT_EQ(swipe(900, 350), 2) << "the last one";
+    EXPECT_EQ(pageAfter(900, 800), 0);
+    EXPECT_EQ(pageAfter(900, 350), 1);
+    EXPECT_EQ(pageAfter(900, 350), 2);
+    EXPECT_EQ(pageAfter(900, 350), 2) << "the last one";
     EXPECT_EQ(list->m_scrollIndicator->child(2)->component<stage::Image>()->color(),
               ExtendPlayerListModule::indicatorOn);
-    EXPECT_EQ(swipe(350, 900), 1);
+    EXPECT_EQ(pageAfter(350, 900), 1);
+}
+
+TEST_F(TouchedMenu, CanBeTouchedWhereverItShowsSomething) {
+    auto all = players(12);
+    for (auto& player : all) player.name = "Maximiliane von Hohenfels";
+    menu->SetCurrentPlayers(all);
+    records::SquadInfo squad;
+    squad.members.emplace();
+    for (const auto& player : all) squad.members->push_back({player.pid, "", 0, "", player.name});
+    menu->OnSquadInfoReceived(squad);
+    stage::Ref<stage::Button> tapped;
+    for (const auto& button : menu->object()->componentsBelow<stage::Button>(true))
+        button->clicked.add([&tapped, button] { tapped = button; });
+    const auto lastInRow = [&](const GameQuitMenu::Pool& pool) {
+        const auto& row = pool.begin()->second->object()->parent();
+        row->parent()->component<stage::ScrollView>()->setPosition(stage::Axis::horizontal, 0);
+        const auto placeOf = [&](int number) { return row->child(number)->position().xy(); };
+        const auto& name = *row->child(0)->component<PlayerAvatarItem>()->m_name;
+        const auto start = name.object()->localToWorld().point({-name.preferredWidth() / 2, 0, 0});
+        EXPECT_TRUE(name.object()->componentAbove<stage::RectMask>()->admits(start.xy(), nullptr)) << "it is cut off";
+        swipe(placeOf(4), placeOf(0));
+        swipe(placeOf(8), placeOf(4));
+        return row->child(11)->component<PlayerAvatarItem>()->m_button;
+    };
+    for (const stage::Int2 screen : {stage::Int2{1560, 720}, {720, 1560}, {800, 900}})
+        for (const auto mode : {eNoTeamInvited, eTeamList, ePrivateRoom}) {
+            SCOPED_TRACE(stage::format("{0} {1}", screen.x, mode));
+            platform.screen.resize(screen);
+            menu->SwitchDisplayMode(mode);
+            wait(0.1);
+            std::vector buttons{menu->m_settingButton, lastInRow(menu->m_currentPlayersPool)};
+            if (mode == eTeamList) buttons.push_back(lastInRow(menu->m_squadMembersPool));
+            if (mode == eNoTeamInvited) buttons.push_back(menu->m_InvitationModule->m_viewAllInvitations);
+            for (const auto& button : buttons) {
+                const auto corners = button->object()->component<stage::RectTransform>()->worldCorners();
+                const stage::Vector2 middle = (corners[0] + corners[2]).xy() / 2;
+                swipe(middle, middle);
+                EXPECT_EQ(tapped, button);
+                DialogStack::Instance().TryPop(DialogViewConst::SettingDialog);
+                DialogStack::Instance().TryPop(DialogViewConst::SquadInvitationDialog);
+            }
+        }
 }
 
 TEST_F(ScreensTest, AQuitButtonAsksEachTime) {
