@@ -153,6 +153,7 @@ Ref<Module> addList(const char* name, const Ref<GameQuitMenu>& menu, const Ref<S
     module->m_avatarItemDepot = menu->m_avatarItemDepot;
     module->m_title =
         look::label("Title", object, 32, look::Weight::semiBold, look::quietInk, stage::TextAnchor::middleLeft);
+    look::shrinkToFit(module->m_title, 16);
     const auto height = module->m_title->object()->template add<stage::LayoutElement>();
     height->set(&stage::LayoutElementValues::preferredHeight, title);
 

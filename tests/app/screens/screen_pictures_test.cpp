@@ -20,6 +20,7 @@
 #include "app/social/function_button_controller.h"
 #include "app/social/game_quit_menu.h"
 #include "app/social/message_preview.h"
+#include "app/social/player_lists.h"
 #include "app/social/private_room_setting_dialog.h"
 #include "app/social/team_invitation_message.h"
 #include "bindings/render_api/classes.h"
@@ -149,6 +150,15 @@ const Screen screens[] = {
          backend().people.joinSquad(5, "");
          tellNews();
          showMenu(23);
+     }},
+    {"menu_with_a_squad_of_a_long_name",
+     [] {
+         backend().people.joinSquad(12, "");
+         tellNews();
+         backend().treat("squadInfo", {.cutOff = true});
+         showMenu(40);
+         GameQuitMenu::instance()->m_teamListModule->UpdateSquadName(
+             "All Who Have Kept the Lamp of the Lighthouse Burning Since It Was Built 灯塔守护者's Group");
      }},
     {"menu_with_an_invitation",
      [] {
