@@ -7,7 +7,6 @@
 #include "stage/scene/resources.h"
 #include "stage/ui/fitters.h"
 #include "stage/ui/safe_padding.h"
-#include "ui/small_scripts.h"
 
 namespace app {
 
@@ -75,7 +74,6 @@ void addCurrencyWidget(const stage::Ref<stage::SceneObject>& canvas) {
     widget->m_Type = foundation::ECurrencyType::Glod;
     widget->m_CountText = count;
     add->clicked.add({widget, &UiCurrencyWidget::OnAddBtnClick});
-    object->add<ui::ProtectUIPenetrate>();
 }
 
 } // namespace app

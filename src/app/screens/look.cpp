@@ -55,6 +55,7 @@ Ref<Image> fillPlate(const Ref<SceneObject>& object, const Color& color, float r
     image->setType(ImageType::sliced);
     image->setPixelsPerUnitMultiplier(spriteRadius / radius);
     image->setColor(color);
+    object->need<ui::ProtectUIPenetrate>();
     return image;
 }
 
@@ -132,6 +133,7 @@ Ref<Text> message(const Parent& card) {
 Ref<Button> pressable(const Ref<SceneObject>& object) {
     object->add<audio::UIButtonSFX_VORKO>();
     object->add<UiButtonTrack>();
+    object->need<ui::ProtectUIPenetrate>();
     return object->add<Button>();
 }
 

@@ -26,7 +26,7 @@ Ref<SceneObject> filling(const char* name, const Parent& parent);
 // By the distances from two points of the parent, which are given as parts of its size.
 void place(stage::RectTransform& rect, stage::Vector2 lower, stage::Vector2 fromLower, stage::Vector2 upper,
            stage::Vector2 fromUpper);
-// With round corners, where it is not a picture.
+// With round corners, where it is not a picture. What feels the finger keeps it from the game.
 Ref<stage::Image> plate(const char* name, const Parent& parent, const Color& color, float radius);
 Ref<stage::Image> fillPlate(const Ref<SceneObject>& object, const Color& color, float radius);
 Ref<stage::Image> picture(const char* name, const Parent& parent, float side);
@@ -41,7 +41,7 @@ Ref<stage::Text> message(const Parent& card);
 void shrinkToFit(const Ref<stage::Text>& text, int smallest);
 void limitHeight(const Ref<stage::Text>& text, float height);
 
-// Makes a button of it, which sounds and is marked for `UiTrack` by its name.
+// Makes a button of it, which sounds, is marked for `UiTrack` by its name, and keeps touches from the game.
 Ref<stage::Button> pressable(const Ref<SceneObject>& object);
 enum class Emphasis { low, high };
 Ref<stage::Button> button(const char* name, const Parent& parent, Emphasis emphasis);

@@ -4,6 +4,7 @@
 #include "app/texts/localization_keys.h"
 #include "stage/scene/resources.h"
 #include "stage/ui/safe_padding.h"
+#include "ui/small_scripts.h"
 
 namespace app {
 
@@ -28,6 +29,7 @@ Ref<PlayGamePanel> addPlayGamePanel(const Ref<SceneObject>& canvas) {
     constexpr float margin = 64, bottom = 88, height = 20, spinner = 72;
     const auto root = look::filling("PlayGame", canvas);
     root->add<Image>()->setColor(look::dark);
+    root->add<ui::ProtectUIPenetrate>(); // the game before may still be there
     const auto panel = root->add<PlayGamePanel>();
     const auto safe = look::filling("Safe", root);
     safe->add<SafePadding>();

@@ -12,7 +12,6 @@
 #include "stage/scene/resources.h"
 #include "stage/scene/tween.h"
 #include "stage/ui/soft_mask.h"
-#include "ui/small_scripts.h"
 
 namespace app {
 
@@ -197,7 +196,6 @@ void addDialog(const Ref<SceneObject>& root) {
     constexpr float icon = 128, answer = 88, height = 2 * margin + icon + 20 + answer;
     const auto card = plate("Card", root, night, 32);
     card->rect().setSizeDelta({width, height});
-    card->object()->add<ui::ProtectUIPenetrate>();
     root->add<StaysInSight>()->card = &card->rect();
     const auto dialog = root->add<NotificationDialog>();
 

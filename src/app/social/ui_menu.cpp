@@ -165,7 +165,6 @@ void addChatButtons(const stage::Ref<UIMenu>& menu) {
         icon->setSprite(stage::loadAsset<stage::Sprite>(sprite));
         icon->setRaycastTarget(false);
         look::place(icon->rect(), {0, 0.5f}, {22, -26}, {0, 0.5f}, {74, 26});
-        ground->object()->add<ui::ProtectUIPenetrate>();
         return look::pressable(ground->object());
     };
     menu->chatPanelButton = addButton("Chat", menu->object(), "Textures/Ui/Chat");

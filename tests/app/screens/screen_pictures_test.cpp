@@ -28,6 +28,8 @@
 #include "settings/runtime_value.h"
 #include "stage/graphics/image_codec.h"
 #include "stage/scene/resources.h"
+#include "stage/ui/event_system.h"
+#include "ui/small_scripts.h"
 #include <cstring>
 #include <fstream>
 
@@ -353,6 +355,24 @@ TEST_F(Screens, AreNeverCutOff) {
                 EXPECT_TRUE(corner.x >= 0 && corner.y >= 0 && corner.x <= float(screen.x) &&
                             corner.y <= float(screen.y))
                     << name << ": " << text->text();
+        }
+    });
+}
+
+// Games hear of fingers by themselves, through all that is not marked.
+TEST_F(Screens, KeepTouchesFromTheGameBelow) {
+    const auto events = stage::newObject("events")->add<stage::EventSystem>();
+    const auto isMarked = [](const auto& hit) {
+        return bool(hit.object->template component<ui::ProtectUIPenetrate>());
+    };
+    tour([&](const std::string& name, stage::Int2 screen) {
+        if (name.starts_with("start")) return; // there is no game yet
+        for (const auto& part : GlobalGameobject::UIRoot()->componentsBelow<stage::Graphic>()) {
+            const auto corners = part->rect().worldCorners();
+            const stage::Vector2 middle = (corners[0] + corners[2]).xy() / 2;
+            if (!stage::Rect{0, 0, float(screen.x), float(screen.y)}.contains(middle)) continue;
+            const auto hits = events->raycast(middle);
+            EXPECT_TRUE(hits.empty() || std::ranges::any_of(hits, isMarked)) << name << ": " << part->object()->name;
         }
     });
 }
