@@ -92,7 +92,10 @@ void MessagePreview::ClearMessages() {
     m_currentHeight = 0;
     fitContent();
 }
-void MessagePreview::fitContent() { m_content->component<RectTransform>()->setSize(Axis::vertical, m_currentHeight); }
+void MessagePreview::fitContent() {
+    m_content->component<RectTransform>()->setSize(Axis::vertical, m_currentHeight);
+    m_previewArea->component<RectTransform>()->setSize(Axis::vertical, std::min(m_currentHeight, height));
+}
 
 // How it looks
 
@@ -106,7 +109,6 @@ Ref<MessageItem> addLine(const Ref<SceneObject>& depot) {
     const auto line = object->add<MessageItem>();
     const auto ground = plate("Ground", object, {0.04f, 0.06f, 0.12f, 0.62f}, 20);
     place(ground->rect(), {0, 0}, {0, gap}, {1, 1}, {});
-    ground->setRaycastTarget(false);
     line->m_text = label("Text", object, 30, Weight::regular, paper, stage::TextAnchor::middleLeft);
     line->m_text->rect().setAnchoredPosition({0, gap / 2});
     return line;
@@ -130,14 +132,14 @@ Ref<SceneObject> addMessagePreview(const Ref<SceneObject>& parent) {
     preview->m_screenMaskButton->add<ui::ProtectUIPenetrate>();
     preview->m_screenMaskButton->add<stage::Button>();
 
-    preview->m_previewArea = filling("Area", root);
-    preview->m_previewArea->add<stage::Image>()->setColor({1, 1, 1, 0}); // feels the finger
-    preview->m_previewArea->add<ui::ProtectUIPenetrate>();
+    preview->m_previewArea = part("Area", root); // feels the finger where its lines or its ground are
+    const auto area = preview->m_previewArea->component<RectTransform>();
+    area->setPivot({0, 1});
+    place(*area, {0, 1}, {}, {1, 1}, {});
     preview->m_previewArea->add<stage::RectMask>();
     preview->m_previewArea->add<stage::Button>();
     const auto ground = plate("Background", preview->m_previewArea, {0.04f, 0.06f, 0.12f, 0.35f}, 24);
     ground->rect().stretch();
-    ground->setRaycastTarget(false);
     preview->m_background = ground->object();
 
     preview->m_content = part("Content", preview->m_previewArea);

@@ -139,17 +139,19 @@ void UIMenu::SandboxUpdate() {
     for (; m_untold > 0; --m_untold) engine::ssMirelApi::_instance().sendCommandMenuActive(active);
 }
 
-// The button is made for a screen of 1920 x 1080, and larger on longer ones.
+// The button is made for a screen of 1920 x 1080, and larger on longer ones. So is the chat, if there is room for that.
 void UIMenu::layOut() const {
     const Vector2 size = object()->component<stage::RectTransform>()->size();
     const float scale = std::max({size.x / 2340, size.y / 1080, size.x / 1920});
-    const auto put = [scale](const stage::Ref<stage::SceneObject>& object, float x, float y) {
+    const auto put = [scale](const stage::Ref<stage::SceneObject>& object, float x, float y, float own) {
         object->component<stage::RectTransform>()->setAnchoredPosition({x * scale, y * scale});
-        object->setLocalScale({scale, scale, 0});
+        object->setLocalScale({own, own, 0});
     };
-    put(menuButton->object(), 36, -24);
-    put(messagePreview, 36, -24 - 102);
-    put(chatPanelButton->object(), 36 + 112, -24);
+    constexpr float left = 36;
+    const float room = size.x - 2 * left * scale, chat = messagePreview->component<stage::RectTransform>()->size().x;
+    put(menuButton->object(), left, -24, scale);
+    put(messagePreview, left, -24 - 102, std::min(scale, room / chat));
+    put(chatPanelButton->object(), left + 112, -24, scale);
 }
 
 namespace {

@@ -208,9 +208,9 @@ const Screen screens[] = {
     {"chat",
      [] {
          const auto menu = app::UIMenu::instance();
-         menu->messagePreview->setActive(true);
-         menu->menuButton->object()->setActive(true);
-         menu->chatPanelButton->object()->setActive(true);
+         settings::runtimeValue().setRunning(true);
+         menu->isShowSystemBar = menu->buttonActive = true;
+         menu->SandboxUpdate();
          for (const char* line :
               {"Maya: The boat leaves in two minutes!", "陈雨桐：等等我，我还在灯塔上。",
                "Leo Fischer: Bring the ropes, and somebody please close the gate behind the goats this time",
@@ -290,6 +290,7 @@ const Screen screens[] = {
 template <class Base> class Tour : public ScreensOn<Base> {
 protected:
     Tour() {
+        this->platform.facts.platform = stage::PlatformKind::iOS; // has the most of them
         records::DisplayUserInfo player;
         player.userID = backend().people.all.front().id;
         session().setUserInfo(player);

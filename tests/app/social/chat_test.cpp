@@ -4,6 +4,7 @@
 #include "app/social/ui_menu.h"
 #include "host/sandbox_manager.h"
 #include "social_test.h"
+#include "stage/ui/event_system.h"
 #include <thread>
 
 using namespace app;
@@ -102,6 +103,41 @@ TEST_F(Chat, KeepsTheLastFiftyLinesOfItsGame) {
     preview->AddNewMessage("", "hello", 1, false); // the first line of a game brings it back
     EXPECT_TRUE(preview->m_previewArea->activeSelf());
     EXPECT_EQ(width(), before);
+}
+
+TEST_F(Chat, LeavesTheGameWhatItDoesNotCover) {
+    const auto preview = MessagePreview::instance();
+    const auto takes = [&](stage::Vector2 place) {
+        return std::ranges::any_of(stage::EventSystem::current()->raycast(place), [&](const auto& hit) {
+            return hit.object->template componentAbove<MessagePreview>() == preview;
+        });
+    };
+    const auto cornersOf = [](const stage::Component& part) {
+        return part.object()->component<stage::RectTransform>()->worldCorners();
+    };
+    for (const stage::Int2 screen : {stage::Int2{320, 180}, {180, 390}, {180, 200}}) {
+        platform.screen.resize(screen);
+        preview->ClearMessages();
+        preview->AddNewMessage("", "hello", 1, false);
+        step(2);
+        const auto line = preview->m_content->componentBelow<MessageItem>();
+        const auto corners = cornersOf(*line);
+        const stage::Vector2 middle = (corners[0] + corners[2]).xy() / 2, size = (corners[2] - corners[0]).xy();
+        EXPECT_TRUE(takes(middle));
+        for (const auto phase : {stage::TouchPhase::began, stage::TouchPhase::ended}) {
+            platform.input.touch({.position = middle, .phase = phase});
+            step();
+        }
+        EXPECT_TRUE(preview->m_background->active()) << "he wants to read back";
+        preview->OnScreenMaskButtonClicked();
+        for (const stage::Vector2 way : {stage::Vector2{1, 0}, {0, 1}, {0, -1}})
+            EXPECT_FALSE(takes(middle + way * size)) << way.x << way.y;
+
+        preview->AddNewMessage("", std::string(200, 'w'), 1, false);
+        step(2);
+        for (const auto& shown : preview->m_content->componentsBelow<MessageItem>())
+            EXPECT_LE(cornersOf(*shown)[2].x, float(screen.x));
+    }
 }
 
 TEST_F(Chat, GivesTheScreenBackAsTheGameWantsIt) {
