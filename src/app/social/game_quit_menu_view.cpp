@@ -48,13 +48,15 @@ private:
 
         constexpr float padding = 32, gap = 28, headHeight = 72, side = 300, allButtons = 3 * (88 + 18) + voteHeight;
         constexpr float around = 2 * padding + headHeight + gap / 2;
-        const bool lies = screen.x > screen.y;
+        const bool lies = screen.x > 1.25f * screen.y; // else too little is left beside the buttons
         const float widest = lies ? screen.x - 80 - 2 * padding - gap - side : screen.x - 40 - 2 * padding;
         const float scale = std::min(widest / area.x, lies ? (screen.y - 48 - around) / area.y : 1.f);
         const Vector2 lists{area.x * scale, wanted * scale};
         const Vector2 inner = lies ? Vector2{lists.x + gap + side, std::max(lists.y, allButtons)}
                                    : Vector2{lists.x, lists.y + gap + allButtons};
-        card->setSizeDelta({inner.x + 2 * padding, inner.y + around});
+        const Vector2 whole{inner.x + 2 * padding, inner.y + around};
+        card->setSizeDelta(whole);
+        card->object()->setLocalScale(stage::Vector3::one * std::min(1.f, (screen.y - 48) / whole.y));
         place(*header, {0, 1}, {padding, -padding - headHeight + 8}, {1, 1}, {-padding, -padding + 8});
         const float top = padding + headHeight + gap / 2;
         modules->setAnchoredPosition({padding, -top});

@@ -302,7 +302,7 @@ protected:
     void tour(const std::function<void(const std::string& name, stage::Int2 screen)>& look) {
         GlobalGameobject::UIRoot()->add<GameNetworkClose>();
         for (const char* language : {"en", "zh_CN"})
-            for (const stage::Int2 size : {stage::Int2{720, 1560}, {1560, 720}, {1024, 768}})
+            for (const stage::Int2 size : {stage::Int2{720, 1560}, {1560, 720}, {1024, 768}, {800, 900}})
                 for (const Screen& screen : screens) {
                     if (const char* wanted = std::getenv("SCREEN"); wanted && !strstr(screen.name, wanted)) continue;
                     LocalizationManager::Instance()->OnNativeSetLanguage(language);
