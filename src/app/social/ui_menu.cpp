@@ -45,8 +45,10 @@ void UIMenu::SetMenuButtonStatus(bool isAlert) {
 
 void UIMenu::OnRunningStateChanged(bool running) {
     if (running) return;
+    // At once: the next game may begin in this very frame.
     isShowSystemBar = false;
-    if (active) CloseGameMenu(); // the next game may begin in this very frame
+    showChat(false);
+    if (active) CloseGameMenu();
 }
 
 // The menu

@@ -105,6 +105,13 @@ TEST_F(Chat, KeepsTheLastFiftyLinesOfItsGame) {
     EXPECT_EQ(width(), before);
 }
 
+TEST_F(Chat, EndsWithItsGameThoughTheNextOneBeginsAtOnce) {
+    MessagePreview::instance()->AddNewMessage("", "hello", 1, false);
+    run(false);
+    run(true);
+    EXPECT_TRUE(shown().empty());
+}
+
 TEST_F(Chat, LeavesTheGameWhatItDoesNotCover) {
     const auto preview = MessagePreview::instance();
     const auto takes = [&](stage::Vector2 place) {
