@@ -254,6 +254,7 @@ void UiLogin::joinGame(const Json& payload, const OptText& uiStack) const {
 // Voice
 
 void UiLogin::muteTeam(bool mute, const OptText& uiStack) const {
+    if (hasMicrophone()) engineApi().systemMute(false); // a tap may have muted it before he allowed that
     engineApi().muteOthers(mute);
     SwitchTeamVoiceStatus(!mute);
     logVoice(mute ? "mute" : "unmute", uiStack);
@@ -265,6 +266,7 @@ void UiLogin::muteSelf(bool mute, const OptText& uiStack) const {
         SwitchSelfMicStatus(false);
         return requestMicrophone();
     }
+    engineApi().systemMute(false);
     engineApi().muteSelf(mute);
     SwitchSelfMicStatus(!mute);
     logVoice(mute ? "mic_off" : "mic_on", uiStack);

@@ -109,6 +109,24 @@ TEST_F(Web, OnlyPagesOfOurServersAreHeardAndAsked) {
     EXPECT_EQ(heard, "oursagain");
 }
 
+TEST_F(Web, VoicesAreBackOnceThePlayerAllowsTheMicrophone) {
+    hub->webWrapper->onRegisterFunction();
+    load(ours);
+    for (const char* function : {"muteSelfMic", "muteTeamVoice"}) {
+        std::string last;
+        for (const bool allowed : {false, true}) {
+            if (allowed) platform.services.permissions = {"android.permission.RECORD_AUDIO"};
+            engine->forgetCalls();
+            call(allowed ? function : "muteSelfMic", "[false]");
+            step(2);
+            for (const auto& said : engine->calls())
+                if (said.name == "systemMute") last = said.text;
+            EXPECT_EQ(last, allowed ? "systemMute 0" : "systemMute 1") << function;
+        }
+        platform.services.permissions.clear();
+    }
+}
+
 TEST_F(Web, AnswersTheFunctionsOfItsPages) {
     RecordedFlow flow;
     hub->mirelPlayGameListener = &flow;
