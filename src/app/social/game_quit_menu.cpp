@@ -124,15 +124,13 @@ void GameQuitMenu::RefreshModulesLayout() {
                                         }));
 
     if (m_currentPrivacyInfo.privacyType != PrivacyType::NONE) return SwitchDisplayMode(ePrivateRoom);
-    if (hub->isInSquad()) {
-        GraphQuery::SendRequest<SquadInfoReply>(
-            GraphQuery::CreateSquadInfoQuery(SquadTypes::GAMEREADY), [menu = Ref(this)](const auto* result) {
-                if (menu && result && result->data && result->data->list && !result->data->list->empty())
-                    menu->OnSquadInfoReceived(result->data->list->front());
-            });
-        return SwitchDisplayMode(eTeamList);
-    }
-    showWithoutSquad();
+    if (!hub->isInSquad()) return showWithoutSquad();
+    OnSquadInfoReceived(hub->currentSquadInfo()); // as it was when last heard of
+    m_askingForSquad = GraphQuery::SendRequest<SquadInfoReply>(
+        GraphQuery::CreateSquadInfoQuery(SquadTypes::GAMEREADY), [menu = Ref(this)](const auto* result) {
+            if (menu && result && result->data && result->data->list && !result->data->list->empty())
+                menu->OnSquadInfoReceived(result->data->list->front());
+        });
 }
 
 void GameQuitMenu::showWithoutSquad() {
@@ -190,6 +188,7 @@ void PlayerAvatarItem::OnAvatarClicked() { NativeDialogHelper::showPlayerDialog(
 // The squad, and who wants the player in his
 
 void GameQuitMenu::OnSquadInfoReceived(const std::optional<SquadInfo>& squad) {
+    GraphQuery::CancelRequest(m_askingForSquad); // an answer that is still on its way is older
     if (m_currentPrivacyInfo.privacyType != PrivacyType::NONE) return SwitchDisplayMode(ePrivateRoom);
     if (!squad) {
         ClearSquadMembersPool();

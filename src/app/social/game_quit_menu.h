@@ -87,6 +87,7 @@ private:
     void OnGameReceived(const GraphQLResult<records::GameInfo>* result);
 
     DisplayMode m_currentDisplayMode = DisplayMode::eNoModule;
+    stage::Running m_askingForSquad;
     stage::Running m_inviting; // asks whether the game is still the latest
 
     DESCRIBE(GameQuitMenu, m_gameTitle, m_privateRoomName, m_closeButton, m_settingButton, m_quitButton, m_inviteButton,

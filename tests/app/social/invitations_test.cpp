@@ -267,6 +267,44 @@ TEST_F(Invitations, OfOtherSquadsAreSeenWhenTheOwnOneEnds) {
     EXPECT_EQ(menu->m_InvitationModule->m_snapShot->childCount(), 2);
 }
 
+TEST_F(Invitations, NewsOfTheSquadOutdateAnswersThatAreStillOnTheirWay) {
+    run(true);
+    std::function<void()> answerLate;
+    platform.network = [&, network = platform.network](const stage::HttpRequest& request, auto reply) {
+        const std::string_view query = stage::asText(request.body);
+        const bool ofSquad = query.find("squadInfo(") != query.npos || query.find("squadAcceptInvite(") != query.npos;
+        const auto keep = [&answerLate, reply](const stage::HttpResult& result) {
+            answerLate = [=] { reply(result); };
+        };
+        network(request, ofSquad ? keep : reply);
+    };
+    for (const int members : {5, 0}) {
+        backend.people.joinSquad(3, "");
+        tell();
+        const auto menu = DialogStack::Instance().Push<GameQuitMenu>(DialogViewConst::GameQuitMenu);
+        EXPECT_TRUE(menu->m_teamListModule->m_title->text().ends_with("(3)")) << "known before";
+        step(3);
+        if (members)
+            backend.people.joinSquad(members, "");
+        else
+            backend.people.leaveSquad();
+        tell();
+        answerLate();
+        EXPECT_EQ(menu->m_squadMembersPool.size(), std::size_t(members));
+        EXPECT_EQ(menu->displayMode(), members ? eTeamList : eNoTeam);
+        DialogStack::Instance().PopAll();
+    }
+    backend.people.wantInSquad("13", 3);
+    tell();
+    const auto menu = DialogStack::Instance().Push<GameQuitMenu>(DialogViewConst::GameQuitMenu);
+    menu->m_InvitationModule->m_acceptButton->clicked();
+    step(3);
+    backend.people.joinSquad(6, "", "13");
+    tell();
+    answerLate();
+    EXPECT_EQ(PlayerHubManager::Instance()->currentSquadInfo()->members->size(), 6u);
+}
+
 TEST_F(Invitations, TheMenuCountsWhoIsLeftOfTheSquad) {
     run(true);
     backend.people.joinSquad(5, "");
