@@ -24,6 +24,12 @@ const std::optional<SquadMyInviteInfoReply>& SquadInvitationHelper::m_squadMyInv
 void SquadInvitationHelper::onStart() {
     PlayerHubManager::Instance()->RegisterSquadInvitationListener(
         {this, &SquadInvitationHelper::OnSquadInvitationUpdated});
+    PlayerHubManager::Instance()->RegisterSquadInfoListener({this, &SquadInvitationHelper::OnSquadInfoUpdated});
+}
+
+// Who has none may join one.
+void SquadInvitationHelper::OnSquadInfoUpdated(const std::optional<SquadInfo>& squad) {
+    if (!squad) tellLatest();
 }
 
 void SquadInvitationHelper::OnSquadInvitationUpdated(const SquadMyInviteInfoReply&) {
@@ -60,13 +66,17 @@ std::optional<MyInviteInfoItem> SquadInvitationHelper::GetLatestPendingInvitatio
 
 namespace {
 
-// The squad that the player has joined goes to the game's menu, if that is open then.
 void accept(const OptText& squadID, const OptText& uiStack, std::function<void(bool joined)> done) {
     GraphQuery::SendRequest<SquadInfo>(
-        GraphQuery::CreateSquadAcceptInviteMutation(squadID, uiStack), [done](const GraphQLResult<SquadInfo>* result) {
+        GraphQuery::CreateSquadAcceptInviteMutation(squadID, uiStack),
+        [squadID, done](const GraphQLResult<SquadInfo>* result) {
             const bool joined = result && !result->hasError() && result->mirelWebRequest.error().empty();
-            const auto menu = GameQuitMenu::instance();
-            if (joined && menu) menu->OnSquadInfoReceived(result->data);
+            if (joined) {
+                SquadInvitationHelper::Instance()->DeclineInvitation(squadID); // answered, it no longer waits
+                const auto hub = PlayerHubManager::Instance();
+                if (const auto& known = hub->currentSquadInfo(); !known || known->squadID != squadID)
+                    hub->setSquadInfo(result->data); // else the news were faster
+            }
             done(joined);
         });
 }

@@ -11,7 +11,7 @@ namespace app {
 
 class GameQuitMenu;
 
-// Knows which of them the player has declined since the backend's last word.
+// Knows which of them the player has answered since the backend's last word.
 class SquadInvitationHelper : public foundation::BehaviourSingleton<SquadInvitationHelper>,
                               public foundation::SignletonInitOnLoadAttribute {
 public:
@@ -30,6 +30,7 @@ public:
 
 private:
     void OnSquadInvitationUpdated(const records::SquadMyInviteInfoReply& reply);
+    void OnSquadInfoUpdated(const std::optional<records::SquadInfo>& squad);
 
     std::set<std::string> m_declinedInvitations; // by squad
 };

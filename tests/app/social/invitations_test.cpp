@@ -267,6 +267,32 @@ TEST_F(Invitations, OfOtherSquadsAreSeenWhenTheOwnOneEnds) {
     EXPECT_EQ(menu->m_InvitationModule->m_snapShot->childCount(), 2);
 }
 
+TEST_F(Invitations, OfSquadsLeadIntoThemAndLeaveTheOthersForLater) {
+    run(true);
+    const auto menu = [] { return DialogStack::Instance().Push<GameQuitMenu>(DialogViewConst::GameQuitMenu); };
+    for (const auto& [framesUntilClosed, openAtTheEnd] : {std::pair(0, true), {3, false}}) {
+        backend.people.wantInSquad("13", 3);
+        backend.people.wantInSquad("3", 2);
+        tell();
+        platform.clock.setRealTime(platform.clock.realTime() + 1);
+        menu()->m_InvitationModule->m_acceptButton->clicked();
+        step(framesUntilClosed);
+        DialogStack::Instance().PopAll();
+        step(3);
+        EXPECT_EQ(menu()->displayMode(), eTeamList) << "before the next news";
+        EXPECT_EQ(menu()->m_squadMembersPool.size(), 4u);
+
+        if (!openAtTheEnd) DialogStack::Instance().PopAll();
+        news().ProcessJsonData(R"({"data":{"squadInfoVersion":{"list":[]}}})");
+        EXPECT_EQ(UIMenu::instance()->menuButton->sprite(), UIMenu::instance()->sprite_alertMenu);
+        EXPECT_EQ(menu()->displayMode(), eNoTeamInvited);
+        EXPECT_EQ(menu()->m_InvitationModule->m_snapShot->childCount(), 2) << "the other one";
+        DialogStack::Instance().PopAll();
+        backend.people.leaveSquad();
+        tell();
+    }
+}
+
 TEST_F(Invitations, NewsOfTheSquadOutdateAnswersThatAreStillOnTheirWay) {
     run(true);
     std::function<void()> answerLate;
