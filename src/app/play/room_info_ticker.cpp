@@ -86,7 +86,10 @@ void RoomInfoTicker::OnReceiveSquadInfo(const GraphQLResult<SquadInfoVersionRepl
         if (result && result->hasError()) stage::log("SquadInfoTicker errors: {0}", result->error()->message);
         return;
     }
-    if (!result->data->list || result->data->list->empty()) return onSquadInfoHandler(nullptr);
+    if (!result->data->list || result->data->list->empty()) {
+        squadInfoVersion = ""; // the same one may have him again
+        return onSquadInfoHandler(nullptr);
+    }
     const SquadInfoVersionItem& squad = result->data->list->front();
     squadInfoVersion = squad.version;
     squadID = squad.squadID;

@@ -96,7 +96,11 @@ void TeamInvitationMessage::ProcessJsonData(const OptText& text) {
 void TeamInvitationMessage::readSquad(const Json& data) {
     if (!data["list"].present()) return;
     const auto reply = data.as<SquadInfoVersionReply>();
-    if (reply.list->empty() || !data["list"][0].present()) return hub().setSquadInfo({});
+    if (reply.list->empty() || !data["list"][0].present()) {
+        squadInfoVersion = ""; // the same one may have him again
+        tellVersions();
+        return hub().setSquadInfo({});
+    }
     const SquadInfoVersionItem& squadInfoVersionItem = reply.list->front();
     if (stage::hasText(squadInfoVersionItem.squadID) && !squadInfoVersionItem.latestInfo) return; // as it was
     squadInfoVersion = squadInfoVersionItem.version.value_or("");

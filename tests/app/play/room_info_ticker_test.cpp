@@ -89,4 +89,6 @@ TEST_F(RoomInfoTickerTest, TellsOfTheSquad) {
     step(int(1 / frame) + 2);
     answer(R"({"data":{"squadInfoVersion":{"list":[]}}})");
     EXPECT_EQ(heard, "Owls;no squad;") << "a failure says nothing of the squad";
+    step(int(1 / frame) + 2);
+    EXPECT_THAT(body(), HasSubstr(R"(infoIfNotVersion:\"\")")) << "the same squad may have him again";
 }

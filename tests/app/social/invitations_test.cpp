@@ -331,6 +331,19 @@ TEST_F(Invitations, NewsOfTheSquadOutdateAnswersThatAreStillOnTheirWay) {
     EXPECT_EQ(PlayerHubManager::Instance()->currentSquadInfo()->members->size(), 6u);
 }
 
+TEST_F(Invitations, OfASquadThatHasEndedItIsAskedAnew) {
+    const auto known = [] {
+        const auto& heartbeat = GraphQuery::state().s_requestData.at(GraphQuery::MessageType::eTeamInvitation);
+        return heartbeat.m_variables->at("SQUAD_INFO_VERSION");
+    };
+    const std::string nothing = known();
+    news().ProcessJsonData(
+        R"({"data":{"squadInfoVersion":{"list":[{"squadID":"s","version":"7","latestInfo":{"squadID":"s"}}]}}})");
+    EXPECT_NE(known(), nothing);
+    news().ProcessJsonData(R"({"data":{"squadInfoVersion":{"list":[]}}})");
+    EXPECT_EQ(known(), nothing) << "the same squad may have him again";
+}
+
 TEST_F(Invitations, TheMenuCountsWhoIsLeftOfTheSquad) {
     run(true);
     backend.people.joinSquad(5, "");
