@@ -2,6 +2,7 @@
 #include "stage/core/describe.h"
 #include "stage/scene/world.h"
 #include <algorithm>
+#include <cstring>
 
 namespace stage {
 
@@ -224,7 +225,10 @@ void SceneObject::setParent(const Ref<SceneObject>& parent, Keep keep) {
     if (keep == Keep::worldPlacement) {
         const Vector3 above = to ? to->scale() : Vector3::one;
         const auto part = [](float whole, float above) { return above == 0 ? 0 : whole / above; };
-        place(localOf(position), localOf(rotation), scale.merged(above, part));
+        m_position = localOf(position);
+        m_rotation = localOf(rotation);
+        m_scale = scale.merged(above, part);
+        tell(News::placement); // the same numbers are another place here
     }
     tell(News::parent);
     if (from) from->tell(News::children);
@@ -292,6 +296,9 @@ void SceneObject::moved() {
 }
 
 void SceneObject::place(const Vector3& position, const Quaternion& rotation, const Vector3& scale) {
+    // To the last bit: small steps add up, and what is no number would never be the same.
+    const auto same = [](const auto& a, const auto& b) { return std::memcmp(&a, &b, sizeof a) == 0; };
+    if (same(position, m_position) && same(rotation, m_rotation) && same(scale, m_scale)) return;
     m_position = position;
     m_rotation = rotation;
     m_scale = scale;

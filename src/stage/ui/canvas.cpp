@@ -4,7 +4,6 @@
 #include "stage/scene/of_app.h"
 #include "stage/ui/canvas_picture.h"
 #include "stage/ui/canvas_scaler.h"
-#include <cstring>
 
 namespace stage {
 namespace {
@@ -146,10 +145,8 @@ void Canvas::cover(Vector2 pixels, const Vector3& lowerLeft, const Quaternion& r
     const Vector3 scale = Vector3{unit, unit, unit}.merged(parent ? parent->scale() : Vector3::one, part);
     const Vector2 toPivot = rect().pivot() * pixels * unitsPerPixel;
     const Vector3 position = lowerLeft + rotation * Vector3{toPivot.x, toPivot.y, 0};
-    const auto equal = [](const auto& a, const auto& b) { return std::memcmp(&a, &b, sizeof a) == 0; };
-    if (!equal(object()->localScale(), scale)) object()->setLocalScale(scale);
-    if (!equal(object()->position(), position) || !(object()->rotation() == rotation))
-        object()->setPlacement(position, rotation);
+    object()->setLocalScale(scale);
+    object()->setPlacement(position, rotation);
 }
 
 // Values

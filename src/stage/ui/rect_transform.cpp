@@ -116,7 +116,7 @@ Vector3 RectTransform::anchoredPosition3D() const {
 
 void RectTransform::setAnchoredPosition3D(const Vector3& position) {
     const Vector3 at = object()->localPosition();
-    if (at.z != position.z) object()->setLocalPosition({at.x, at.y, position.z});
+    object()->setLocalPosition({at.x, at.y, position.z});
     setAnchoredPosition(position.xy());
 }
 

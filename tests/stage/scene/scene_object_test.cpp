@@ -167,8 +167,13 @@ TEST_F(SceneObjectTest, ComponentsHearWhatHappensToTheirObject) {
     second->taken();
     original->setLocalPosition({1.2f, 0, 0});
     EXPECT_EQ(original->localPosition(), Vector3(1, 0, 0));
-    EXPECT_EQ(inTemplate->taken(), Heard({"placed", "placed"})); // the other one places it too
-    EXPECT_EQ(second->taken(), Heard({"placed", "placed"}));
+    EXPECT_EQ(inTemplate->taken(), Heard({"placed"}));
+    EXPECT_EQ(second->taken(), Heard({"placed", "placed"})); // the other one places it too
+    original->setLocalPosition({1, 0, 0});
+    original->setLocalRotation({});
+    original->setLocalScale(Vector3::one);
+    EXPECT_EQ(inTemplate->taken(), Heard()) << "it is there already";
+    second->taken();
     inTemplate->size = 5;
 
     const auto parent = newObject("parent");
@@ -181,7 +186,7 @@ TEST_F(SceneObjectTest, ComponentsHearWhatHappensToTheirObject) {
 
     object->setActive(false);
     object->setParent({}, Keep::worldPlacement);
-    EXPECT_EQ(listening->taken(), Heard({"placed", "placed", "root"}));
+    EXPECT_EQ(listening->taken(), Heard({"placed", "root"}));
     EXPECT_EQ(above->taken(), Heard({"children"}));
     const auto last = newObject("last", object);
     last->setSiblingIndex(0);

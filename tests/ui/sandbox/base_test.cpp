@@ -86,6 +86,26 @@ TEST_F(SandboxUi, APageKeepsClearOfTheNotchHoweverFewPixelsAreDrawn) {
     }
 }
 
+TEST_F(SandboxUi, APageIsArrangedAgainOnlyWhenSomethingChanges) {
+    struct Arranged : stage::UiComponent {
+        int times = 0;
+        void enterObject(stage::CanvasState&) override { ++times; }
+    };
+    auto& page = standin::page(world);
+    auto& picture = standin::picture(world, page, {10, 20, 30, 40}, Color::white);
+    world.show();
+    const auto arranged = object(picture)->add<Arranged>();
+    const auto timesIn = [&](int frames) {
+        arranged->times = 0;
+        while (frames-- > 0) frame();
+        return arranged->times;
+    };
+    EXPECT_GT(timesIn(3), 0);
+    EXPECT_EQ(timesIn(3), 0);
+    object(picture)->setLocalScale({2, 1, 0});
+    EXPECT_EQ(timesIn(3), 1);
+}
+
 TEST_F(SandboxUi, AnUnknownPropertyEndsItsBatch) {
     auto& picture = standin::picture(world, standin::page(world), {10, 20, 30, 40}, Color{1, 1, 1, 1});
     world.show();
