@@ -118,8 +118,7 @@ void DrawPart::write(const Matrix4& placement, LitBy light, const PropertyBlock&
     if (count > 1 || !parts.empty()) {
         std::vector<Matrix4> placements(count, placement);
         for (std::size_t i = 0; i < parts.size(); ++i) placements[i] = placement * parts[i];
-        m_record.write(*m_group->material, block, placements, light);
-        return m_record.join();
+        return m_record.write(*m_group->material, block, placements, light, true);
     }
     if (block.empty()) return m_record.write(0, placement, light, under.instance);
     std::vector<Vector4> uniforms = under.uniforms, values = under.instance;

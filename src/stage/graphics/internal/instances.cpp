@@ -33,11 +33,18 @@ struct Store {
         }
         const auto start = std::uint32_t(slots.size());
         slots.resize(slots.size() + size);
+        change(start, start + size); // the buffer has anything there
         return start;
     }
     void change(std::uint32_t from, std::uint32_t to) {
         changedFrom = changedFrom == changedTo ? from : std::min(changedFrom, from);
         changedTo = std::max(changedTo, to);
+    }
+    // The same bits need no upload: that would wait for the draws which still read the buffer.
+    void write(std::uint32_t from, const void* content, std::size_t count) {
+        if (count == 0 || std::memcmp(&slots[from], content, count * sizeof(Vector4)) == 0) return;
+        std::memcpy(static_cast<void*>(&slots[from]), content, count * sizeof(Vector4));
+        change(from, from + std::uint32_t(count));
     }
     GLuint upload() {
         if (changedFrom == changedTo) return buffer;
@@ -76,7 +83,7 @@ InstanceRecords::InstanceRecords(const Material& material, const PropertyBlock& 
 }
 
 void InstanceRecords::write(const Material& material, const PropertyBlock& block, std::span<const Matrix4> placements,
-                            LitBy light) {
+                            LitBy light, bool areParts) {
     const Shader& shader = *material.shader();
     const ShaderValues& under = MaterialValues::of(material);
     std::vector<Vector4> uniforms = under.uniforms, values = under.instance;
@@ -86,7 +93,7 @@ void InstanceRecords::write(const Material& material, const PropertyBlock& block
             const auto list = property.perInstance && i ? block.own(property.id).slots : std::span<const Vector4>();
             if (std::size_t(i) < list.size()) values[property.slot] = list[i];
         }
-        write(i, placements[i], light, values);
+        write(i, placements[i], light, values, areParts && i == 0 ? m_count - 1 : 0);
     }
 }
 
@@ -114,18 +121,13 @@ InstanceRecords::Hold::~Hold() {
     all.gone.clear();
 }
 
-void InstanceRecords::write(int index, const Matrix4& placement, LitBy light, std::span<const Vector4> values) {
-    Vector4* record = &store().slots[at(index)];
-    std::memcpy(static_cast<void*>(record), placement.at, sizeof placement.at);
-    record[0].w = std::bit_cast<float>(light.bits());
-    record[1].w = 0; // no parts
-    std::copy(values.begin(), values.end(), record + placementSlots);
-    store().change(at(index), at(index + 1));
-}
-
-void InstanceRecords::join() {
-    store().slots[at(0) + 1].w = std::bit_cast<float>(m_count - 1);
-    store().change(at(0), at(1));
+void InstanceRecords::write(int index, const Matrix4& placement, LitBy light, std::span<const Vector4> values,
+                            int parts) {
+    Matrix4 head = placement; // whose last row has room
+    head(3, 0) = std::bit_cast<float>(light.bits());
+    head(3, 1) = std::bit_cast<float>(parts);
+    store().write(at(index), head.at, placementSlots);
+    store().write(at(index) + placementSlots, values.data(), values.size());
 }
 
 GLuint InstanceRecords::buffer() { return store().upload(); }

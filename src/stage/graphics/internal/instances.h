@@ -28,11 +28,11 @@ public:
     InstanceRecords& operator=(InstanceRecords&& other) noexcept;
     ~InstanceRecords();
 
-    void write(int index, const Matrix4& placement, LitBy light, std::span<const Vector4> values);
-    // All of them: a list in the block has an entry for each.
-    void write(const Material& material, const PropertyBlock& block, std::span<const Matrix4> placements, LitBy light);
-    // From now on they are those of the parts of one thing: who draws the first, draws them all.
-    void join();
+    // The next `parts` may belong to the same thing: who draws it, draws them all.
+    void write(int index, const Matrix4& placement, LitBy light, std::span<const Vector4> values, int parts = 0);
+    // All of them, which may be the parts of one thing: a list in the block has an entry for each.
+    void write(const Material& material, const PropertyBlock& block, std::span<const Matrix4> placements, LitBy light,
+               bool areParts = false);
     int count() const { return m_count; }
     // Where it begins, in slots of four floats; never 0.
     std::uint32_t at(int index) const { return m_start + std::uint32_t(index) * m_slots; }
