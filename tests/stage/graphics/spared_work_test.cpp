@@ -19,6 +19,22 @@ struct SparedWork : SmallPicture {
     }
 };
 
+TEST_F(SparedWork, KeepsTheGridOfLightsThatStay) {
+    const auto lamp = newObject("lamp")->add<Light>();
+    const auto other = newObject("other")->add<Camera>(); // which sees other lights
+    other->copyFrom(*camera);
+    other->order = -1;
+    other->object()->setPosition({100, 0, 0});
+    const auto grid = [this] {
+        step();
+        return Drawing::instance().aim().lights;
+    };
+    const auto first = grid();
+    EXPECT_EQ(grid(), first);
+    lamp->object()->setPosition({0, 1e-6f, 0});
+    EXPECT_NE(grid(), first);
+}
+
 TEST_F(SparedWork, SendsRecordsAgainOnlyWhenTheyDiffer) {
     const auto material = flatMaterial();
     const std::vector<Matrix4> placements(3);

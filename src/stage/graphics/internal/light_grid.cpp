@@ -62,8 +62,8 @@ private:
 
 } // namespace
 
-LightGrid::LightGrid(std::vector<LightRecord> all, int everywhere) {
-    const Cells grid(all, everywhere);
+LightGrid::LightGrid(std::vector<LightRecord> all, int everywhere) : records(std::move(all)) {
+    const Cells grid(records, everywhere);
     const auto& [x, y, z] = grid.count;
     const int count = x * y * z;
     std::vector<std::uint32_t> content(count + 1);
@@ -77,7 +77,7 @@ LightGrid::LightGrid(std::vector<LightRecord> all, int everywhere) {
     start = {grid.start.x, grid.start.y, grid.start.z, float(everywhere)};
     scale = Vector4{1, 1, 1, 0} / grid.side;
     cells = {float(x), float(y), float(z), 0};
-    lights = bufferOf(std::move(all));
+    lights = bufferOf(records);
     lists = bufferOf(std::move(content));
 }
 

@@ -23,6 +23,7 @@ struct LightGrid {
     // The first ones reach everything.
     LightGrid(std::vector<LightRecord> lights, int everywhere);
 
+    const std::vector<LightRecord> records;
     Vector4 start; // w: how many lights reach everything
     Vector4 scale; // cells a unit
     Vector4 cells; // how many along each axis

@@ -5,6 +5,7 @@
 #include "stage/graphics/internal/reflections.h"
 #include "stage/graphics/light.h"
 #include "stage/graphics/pipeline_settings.h"
+#include "stage/scene/of_app.h"
 #include "stage/scene/scene_object.h"
 #include <algorithm>
 
@@ -82,6 +83,24 @@ std::vector<LightRecord> numberMaps(std::vector<std::pair<float, LightRecord*>> 
     return numbered;
 }
 
+// Most lights stay where they are, so the grids of the latest views serve again.
+std::shared_ptr<const LightGrid> gridOf(const std::vector<LightRecord>& lights, int everywhere) {
+    struct Kept {
+        std::vector<std::shared_ptr<const LightGrid>> grids; // the latest first
+    };
+    auto& grids = ofApp<Kept>().grids;
+    const auto bits = [](const std::vector<LightRecord>& all) { return std::as_bytes(std::span(all)); };
+    auto found = std::ranges::find_if(
+        grids, [&](const auto& grid) { return std::ranges::equal(bits(grid->records), bits(lights)); });
+    if (found == grids.end()) {
+        constexpr std::size_t most = 8;
+        if (grids.size() == most) grids.pop_back();
+        found = grids.insert(grids.end(), std::make_shared<const LightGrid>(lights, everywhere));
+    }
+    std::rotate(grids.begin(), found, found + 1);
+    return grids.front();
+}
+
 } // namespace
 
 ViewLights describeLight(const Look& look, ViewConstants& view) {
@@ -102,7 +121,7 @@ ViewLights describeLight(const Look& look, ViewConstants& view) {
     auto withShadows = numberMaps(std::move(shadowing));
     const bool shines = sun && everywhere && seen[0].light == sun.get();
     view.shadow = {0, 0, 0, shines ? 0.f : -1.f};
-    const auto grid = std::make_shared<const LightGrid>(std::move(lights), everywhere);
+    const auto grid = gridOf(lights, everywhere);
     view.lightStart = grid->start;
     view.lightScale = grid->scale;
     view.lightCells = grid->cells;
