@@ -72,7 +72,7 @@ vec3 sunWay = vec3(0, 1, 0);
 vec3 sunColor = vec3(0);
 void findSun() {
     int sun = int(shadow.w);
-    if (sun < 0 || sun >= int(lightStart.w)) return;
+    if (sun < 0 || sun >= int(lightStart.w) || !isLitBy(lights[sun])) return;
     sunWay = -lights[sun].direction.xyz;
     sunColor = lights[sun].color.rgb * sunThroughClouds(world) * sunlight(world, sunWay);
 }

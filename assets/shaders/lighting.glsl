@@ -77,9 +77,13 @@ struct Reflected {
     vec3 spread, shine;
 };
 
+bool isLitBy(Light light) {
+    return (light.layers >> (litBy & 31u) & light.lightingLayers >> (litBy >> 5 & 31u) & 1u) != 0u;
+}
+
 void addLight(inout Reflected sum, int i, vec3 world, vec3 n, float smoothness) {
     Light light = lights[i];
-    if ((light.layers >> (litBy & 31u) & light.lightingLayers >> (litBy >> 5 & 31u) & 1u) == 0u) return;
+    if (!isLitBy(light)) return;
     vec3 way = -light.direction.xyz;
     float strength = 1;
     if (light.position.w != 1) {

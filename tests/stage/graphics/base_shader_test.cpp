@@ -212,6 +212,16 @@ TEST_F(BaseShader, HasNoSeamsInAnyStyle) {
     setGlobalKeyword("_WORLD_AIR", false);
 }
 
+// Cloth shimmers in the sun, but a widget may show a figure without it.
+TEST_F(BaseShader, LightsFiguresOnlyWithTheirOwnSun) {
+    environment().ambientColor = Color::black;
+    box->setSharedMaterial(makeAsset<Material>(Shader::find("Vorko/Character/V4_1/Body")));
+    sun->setEnabled(true);
+    EXPECT_GT(shown().g, 0.1f);
+    sun->cullingMask = 2;
+    EXPECT_EQ(shown(), Color::black);
+}
+
 TEST_F(BaseShader, SharesItsAirWithDecals) {
     camera->givesDepth = true;
     const auto decal = place("Box", {0, 0, -1}, Color::white);

@@ -19,6 +19,32 @@ struct SparedWork : SmallPicture {
     }
 };
 
+struct Shadows {
+    const char* why;
+    float strength;
+    std::uint32_t lights; // layers
+    bool any;
+};
+
+TEST_F(SparedWork, DrawsOnlyShadowsThatCanBeSeen) {
+    place("Box", {}, white);
+    camera->cullingMask = 1;
+    const auto lamp = newObject("lamp")->add<Light>();
+    lamp->object()->setPosition({0, 0, -2});
+    for (const auto& [why, strength, lights, any] : std::initializer_list<Shadows>{
+             {"strong ones", 1, 1, true},
+             {"without strength", 0, 1, false},
+             {"of a light for other things", 1, 2, false},
+         })
+        for (const auto& [light, other] : {std::pair(sun, lamp), std::pair(lamp, sun)}) {
+            other->shadows = LightShadows::none;
+            light->shadows = LightShadows::hard;
+            light->shadowStrength = strength;
+            light->cullingMask = lights;
+            EXPECT_EQ(taken().shadowCasters > 0, any) << why << ", " << light->object()->name;
+        }
+}
+
 TEST_F(SparedWork, KeepsTheGridOfLightsThatStay) {
     const auto lamp = newObject("lamp")->add<Light>();
     const auto other = newObject("other")->add<Camera>(); // which sees other lights

@@ -84,6 +84,10 @@ int mapSize(float factor) {
 
 } // namespace
 
+bool castsShadows(const Light& light, const Look& look) {
+    return light.shadows != LightShadows::none && light.shadowStrength > 0 && (light.cullingMask & look.layers);
+}
+
 Asset<RenderTarget> drawSunShadows(const Look& look, ViewConstants& view, const DrawGroups& drawGroups) {
     const Camera& camera = *look.camera;
     const auto sun = environment().activeSun();
@@ -91,7 +95,7 @@ Asset<RenderTarget> drawSunShadows(const Look& look, ViewConstants& view, const 
     const auto own = camera.object()->component<CameraAdditionalData>();
     const float distance = environment().shadowDistance.value_or(settings.shadowDistance());
     const float reach = std::min(own && own->overrideShadowDistance ? own->shadowDistance : distance, camera.far);
-    if (!sun || sun->shadows == LightShadows::none || view.shadow.w < 0 || reach <= camera.near) return {};
+    if (!sun || !castsShadows(*sun, look) || view.shadow.w < 0 || reach <= camera.near) return {};
 
     const Cascades cascades = cascadesFor(settings, own.get());
     const float factor = own && own->overrideShadowResolutionFactor ? own->shadowResolutionFactor : 1;

@@ -5,6 +5,11 @@
 
 namespace stage {
 
+class Light;
+
+// Whether shadows of the light can show in the view.
+bool castsShadows(const Light& light, const Look& look);
+
 using DrawGroups = std::function<void(const Matrix4& culling)>;
 
 // Draw what stands in the way of light, where any casts shadows. The targets are the caller's to give back.

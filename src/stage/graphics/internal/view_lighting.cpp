@@ -3,6 +3,7 @@
 #include "stage/graphics/additional_data.h"
 #include "stage/graphics/environment.h"
 #include "stage/graphics/internal/reflections.h"
+#include "stage/graphics/internal/shadow_maps.h"
 #include "stage/graphics/light.h"
 #include "stage/graphics/pipeline_settings.h"
 #include "stage/scene/of_app.h"
@@ -115,7 +116,7 @@ ViewLights describeLight(const Look& look, ViewConstants& view) {
     for (std::size_t i = 0; i < seen.size(); ++i) {
         const bool lamp = seen[i].light->type != LightType::directional;
         everywhere += !lamp;
-        if (lamp && seen[i].light->shadows != LightShadows::none)
+        if (lamp && castsShadows(*seen[i].light, look))
             shadowing.emplace_back(distance(lights[i].position.xyz(), view.viewer.xyz()), &lights[i]);
     }
     auto withShadows = numberMaps(std::move(shadowing));
