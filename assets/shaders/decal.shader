@@ -1,5 +1,5 @@
 shader     Vorko/Decal/Deferred
-queue      2600, RenderType Transparent
+queue      2600, RenderType Transparent, ReadsDepth yes
 
 instance   texture2D _MainTex = white
 instance   color _MainColor = 1 1 1 1

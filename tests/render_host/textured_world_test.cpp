@@ -7,6 +7,7 @@
 #include "render_host/s_mirel_render_api.h"
 #include "render_host/start.h"
 #include "render_host/textures/platform_texture_container.h"
+#include "stage/graphics/frame_stats.h"
 #include "stage/graphics/image_codec.h"
 #include "support/log_recorder.h"
 #include "support/small_picture.h"
@@ -116,8 +117,17 @@ TEST_F(TexturedWorld, LaysPicturesOnWhatTakesThem) {
 
     world.release();
     EXPECT_FALSE(object);
-    step();
-    EXPECT_FALSE(camera->givesDepth);
+}
+
+TEST_F(TexturedWorld, DrawsNothingForADecalThatIsOutOfSight) {
+    standin::World world(engine);
+    world.shape(native::ePrimitiveShape::kShapeBox, "wall", stage::Color::white);
+    world.decal("mark", world.texture({native::eTextureFormat::kPNG, 1, 1, {stage::toPng(stage::Texture(1, 1))}}))
+        .at({0, 0, -50});
+    world.show();
+    step(2);
+    EXPECT_EQ(stage::frameStats().all.batches, 1) << "the wall alone";
+    world.release();
 }
 
 TEST_F(TexturedWorld, TakesACoarserMeshForWhatLooksSmall) {

@@ -1,7 +1,7 @@
 #include "render_host/objects/deferred_decal_projector.h"
 #include "render_host/materials/material_manager.h"
-#include "stage/graphics/pipeline.h"
 #include "stage/graphics/renderer.h"
+#include "stage/scene/of_app.h"
 #include "stage/scene/resources.h"
 
 namespace render_host {
@@ -25,15 +25,7 @@ void DeferredDecalProjector::Setup(const stage::Asset<stage::Material>& decalMat
     object()->add<stage::MeshRenderer>()->setSharedMaterial(decalMaterial);
 }
 
-void DeferredDecalProjector::onEnable() {
-    stage::pipelineHooks().beginCamera.add({this, &DeferredDecalProjector::giveDepth});
-    count(1);
-}
-
-void DeferredDecalProjector::onDisable() {
-    stage::pipelineHooks().beginCamera.remove({this, &DeferredDecalProjector::giveDepth});
-    for (stage::Camera* camera : stage::Camera::all()) camera->givesDepth = false; // other decals ask again
-    count(-1);
-}
+void DeferredDecalProjector::onEnable() { count(1); }
+void DeferredDecalProjector::onDisable() { count(-1); }
 
 } // namespace render_host

@@ -1,6 +1,5 @@
 // Lays a picture on whatever stands in its box: the unit cube of its object, seen along the z axis.
 #pragma once
-#include "stage/graphics/camera.h"
 #include "stage/graphics/material.h"
 #include "stage/scene/script.h"
 
@@ -13,9 +12,6 @@ public:
 
     void onEnable() override;
     void onDisable() override;
-
-private:
-    void giveDepth(stage::Camera& camera) { camera.givesDepth = true; }
 };
 
 } // namespace render_host
