@@ -76,8 +76,8 @@ public:
         configure();
         const Matrix4 culling = m_look.culling;
         work(beforeDepth, [&] {
-            if (m_camera.givesDepth || m_wanted.depth || m_picture->readsDepth()) drawDepth(culling);
-            if (m_wanted.depth) findOcclusion();
+            if (m_camera.givesDepth || m_wanted.occlusion || (depthIsRead() && !depthCanBeCopied())) drawDepth(culling);
+            if (m_wanted.occlusion) findOcclusion();
         });
         work(beforeShadows, [&] {
             const DrawGroups groups = [&](const Matrix4& light) { drawGroups("ShadowCaster", light); };
@@ -90,7 +90,10 @@ public:
         });
         work(beforeSky, [&] { drawSky(); });
         showOcclusion(nullptr); // of what is opaque alone
-        work(beforeTransparent, [&] { m_picture->draw(Picture::Part::transparent); });
+        work(beforeTransparent, [&] {
+            if (!m_depth && depthIsRead()) copyOwnDepth();
+            m_picture->draw(Picture::Part::transparent);
+        });
         work(beforePostProcessing, [&] {
             if (m_wanted.any && debugMode() == DebugMode::none) drawEffects(m_turn.color, m_occlusion);
         });
@@ -218,13 +221,33 @@ private:
         Drawing::instance().clear(m_startsPicture ? &background : nullptr, depth ? &far : nullptr);
     }
 
+    // By what can be seen through, and by effects on the whole picture: both come when all else has been drawn.
+    bool depthIsRead() const { return m_wanted.depth || m_picture->readsDepth(); }
+    // Not from several samples to a pixel, nor in views for developers: some draw edges alone, or what lies behind.
+    bool depthCanBeCopied() const {
+        const RenderTargetDescription& own = m_turn.depth->description();
+        return own.samples == 1 && own.depthBits > 16 && debugMode() == DebugMode::none;
+    }
+    // As large as the picture: shaders look for their own pixel.
+    Asset<RenderTarget> targetForDepth() const {
+        return RenderTarget::temporary({.width = m_turn.depth->width(),
+                                        .height = m_turn.depth->height(),
+                                        .depthBits = 24,
+                                        .format = GraphicsFormat::none});
+    }
+    // Things still test and write the depth of the picture while they read it: they read a copy.
+    void copyOwnDepth() {
+        m_depth = targetForDepth();
+        copyDepth(*m_turn.depth, *m_depth, {0, 0, float(m_depth->width()), float(m_depth->height())});
+        globalProperties().set(depthTexture, Asset<Texture>(m_depth));
+    }
+
     void drawDepth(const Matrix4& culling) {
-        const auto target = RenderTarget::temporary({.width = toInt(m_turn.area.width),
-                                                     .height = toInt(m_turn.area.height),
-                                                     .depthBits = 24,
-                                                     .format = GraphicsFormat::none});
+        const auto target = targetForDepth();
+        const Rect& area = m_turn.area;
         Drawing& drawing = Drawing::instance();
         drawing.setTarget({target}, nullptr);
+        drawing.setViewport(toInt(area.x), toInt(area.y), toInt(area.width), toInt(area.height));
         const float far = 1;
         drawing.clear(nullptr, &far);
         m_picture->draw(Picture::Part::depth);

@@ -19,6 +19,28 @@ struct SparedWork : SmallPicture {
     }
 };
 
+// A decal, whose shader looks for what lies below it.
+TEST_F(SparedWork, DrawsThingsOnceWhereTheirDepthIsRead) {
+    environment().ambientColor = white;
+    place("Box", {0, 0, 1}, white)->object()->setLocalScale({8, 8, 1});
+    const auto decal = place("Box", {0, 0, 0.5f}, white);
+    decal->setSharedMaterial(makeAsset<Material>(Shader::find("Vorko/Decal/Deferred")));
+    decal->sharedMaterial()->set("_MainColor", red);
+    camera->viewport = {0.5f, 0, 0.5f, 1}; // where the depth must be found, too
+    for (const int samples : {1, 4}) {
+        SCOPED_TRACE(samples);
+        camera->target = makeAsset<RenderTarget>(
+            RenderTargetDescription{.width = 8, .height = 4, .depthBits = 24, .samples = samples});
+        EXPECT_EQ(taken().all.batches, samples == 1 ? 2 : 3) << "several samples have no depth that could be read";
+        const auto seen = copyOf(camera->target);
+        EXPECT_LT(seen->pixel(5, 1).g, 0.1f);
+        EXPECT_GT(seen->pixel(4, 1).g, 0.1f);
+    }
+    camera->target = makeAsset<RenderTarget>(8, 4, 24);
+    decal->object()->setPosition({0, 0, -20});
+    EXPECT_EQ(taken().all.batches, 1) << "behind the camera";
+}
+
 struct Shadows {
     const char* why;
     float strength;

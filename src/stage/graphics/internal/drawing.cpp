@@ -161,6 +161,12 @@ void countDraw(GLenum mode, int corners, std::int64_t vertices, int instances) {
     if (instances > 1) count(stats.instanced);
 }
 
+// A target without colour is its own depth.
+GLuint depthOf(RenderTarget& target) {
+    const TextureOnGpu& onGpu = TextureOnGpu::of(target);
+    return target.format() ? onGpu.depth : onGpu.texture;
+}
+
 } // namespace
 
 GLuint readable(Texture& texture) {
@@ -170,12 +176,12 @@ GLuint readable(Texture& texture) {
 }
 
 void copyDepth(RenderTarget& from, RenderTarget& to, const Rect& part) {
-    const TextureOnGpu &source = TextureOnGpu::of(from), &target = TextureOnGpu::of(to);
-    if (!source.depth || !target.depth) return;
+    const GLuint source = depthOf(from), target = depthOf(to);
+    if (!source || !target) return;
     const DriverTime driver;
     const GlName reads = GlName::framebuffer(), writes = GlName::framebuffer();
-    glNamedFramebufferTexture(reads, GL_DEPTH_STENCIL_ATTACHMENT, source.depth, 0);
-    glNamedFramebufferTexture(writes, GL_DEPTH_STENCIL_ATTACHMENT, target.depth, 0);
+    glNamedFramebufferTexture(reads, GL_DEPTH_STENCIL_ATTACHMENT, source, 0);
+    glNamedFramebufferTexture(writes, GL_DEPTH_STENCIL_ATTACHMENT, target, 0);
     glBlitNamedFramebuffer(reads, writes, 0, 0, from.width(), from.height(), toInt(part.x), toInt(part.y),
                            toInt(part.max().x), toInt(part.max().y), GL_DEPTH_BUFFER_BIT | GL_STENCIL_BUFFER_BIT,
                            GL_NEAREST);
@@ -224,15 +230,10 @@ void Drawing::setTarget(const TargetPart& color, const Asset<RenderTarget>& dept
     attach(GL_COLOR_ATTACHMENT0, colorName, colorName ? color.level : 0, color.slice,
            drawsColor && target->kind() != TextureKind::flat);
 
-    // A target without colour is its own depth.
     const bool isDepth = target && !drawsColor;
-    if (isDepth) {
-        depthName = TextureOnGpu::of(*target).texture;
-        stencil = target->depthBits() > 16;
-    } else if (depth) {
-        const TextureOnGpu& onGpu = TextureOnGpu::of(*depth);
-        depthName = depth->format() ? onGpu.depth : onGpu.texture;
-        stencil = depth->depthBits() > 16;
+    if (const Asset<RenderTarget>& own = isDepth ? target : depth) {
+        depthName = depthOf(*own);
+        stencil = own->depthBits() > 16;
     }
     glNamedFramebufferTexture(m_framebuffer, GL_DEPTH_STENCIL_ATTACHMENT, 0, 0);
     if (depthName)

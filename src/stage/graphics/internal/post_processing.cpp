@@ -176,7 +176,7 @@ void PostVolume::turnedOff() { std::erase(volumes, this); }
 WantedEffects wantedEffects() {
     const bool occlusion = shown<AmbientOcclusion>(), depth = FarAndNear::any() || occlusion;
     setGlobalKeyword("_OCCLUSION", occlusion); // surfaces need not look for it otherwise
-    return {depth || InFront::any() || Colors::any(), depth};
+    return {depth || InFront::any() || Colors::any(), depth, occlusion};
 }
 
 std::optional<Scratch> drawOcclusion(const RenderTarget& depth) {

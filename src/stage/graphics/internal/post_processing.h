@@ -8,7 +8,8 @@ namespace stage {
 // What the volume would change in a camera's picture.
 struct WantedEffects {
     bool any = false;
-    bool depth = false; // some ask how far away things are
+    bool depth = false;     // some ask how far away things are
+    bool occlusion = false; // and surfaces how open they are: before they are drawn
 };
 WantedEffects wantedEffects();
 
