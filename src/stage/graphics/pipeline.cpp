@@ -273,6 +273,15 @@ private:
             stage::drawSky(environment().sky);
     }
 
+    // Whether passes or other cameras still draw on the output without clearing its depth.
+    bool goesOn() const {
+        const auto onTop = [this](const Camera* camera) {
+            return camera->clear == CameraClear::nothing &&
+                   (camera->target ? camera->target : screenTarget()) == m_output;
+        };
+        return m_done < m_turn.passes.size() || std::ranges::any_of(Camera::all(), onTop);
+    }
+
     void copyToOutput() {
         if (!m_temporary) return;
         const TextureRegion part{toInt(m_area.x), toInt(m_area.y), toInt(m_area.width), toInt(m_area.height)};
@@ -283,7 +292,7 @@ private:
             list.blit(m_temporary, m_output, {}, 0, part);
             list.execute();
         }
-        copyDepth(*m_temporary, *m_output, m_area); // for cameras that draw on top
+        if (goesOn()) copyDepth(*m_temporary, *m_output, m_area);
         // Later passes draw on the finished picture.
         m_turn.color = m_turn.depth = m_output;
         m_turn.area = m_area;

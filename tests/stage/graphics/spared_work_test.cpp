@@ -41,6 +41,21 @@ TEST_F(SparedWork, DrawsThingsOnceWhereTheirDepthIsRead) {
     EXPECT_EQ(taken().all.batches, 1) << "behind the camera";
 }
 
+TEST_F(SparedWork, CopiesThePicturesDepthOnlyForWhoDrawsOnIt) {
+    const auto settings = makeAsset<PipelineSettings>();
+    settings->hdr = true; // it is drawn elsewhere first
+    PipelineSettings::setActive(settings);
+    platform.screen.resize({4, 4});
+    camera->target = nullptr;
+    const auto page = newObject("page")->add<Camera>();
+    page->copyFrom(*camera);
+    page->order = 1;
+    page->clear = CameraClear::depth;
+    const int without = taken().targetChanges;
+    page->clear = CameraClear::nothing;
+    EXPECT_EQ(taken().targetChanges, without + 1);
+}
+
 struct Shadows {
     const char* why;
     float strength;

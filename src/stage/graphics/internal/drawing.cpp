@@ -179,6 +179,7 @@ void copyDepth(RenderTarget& from, RenderTarget& to, const Rect& part) {
     const GLuint source = depthOf(from), target = depthOf(to);
     if (!source || !target) return;
     const DriverTime driver;
+    ++countedStats().targetChanges;
     const GlName reads = GlName::framebuffer(), writes = GlName::framebuffer();
     glNamedFramebufferTexture(reads, GL_DEPTH_STENCIL_ATTACHMENT, source, 0);
     glNamedFramebufferTexture(writes, GL_DEPTH_STENCIL_ATTACHMENT, target, 0);
