@@ -528,9 +528,14 @@ private:
         const std::lock_guard lock(m_decoded.mutex);
         if (m_decoded.seek) return;
         Sound& sound = m_decoded.sounds[track.sound];
-        if (sound.samples.empty() || std::abs(sound.end() - time) > 0.1) { // the first, or a gap
+        const double gap = time - sound.end();
+        if (sound.samples.empty() || gap < -0.1) { // the first, or a leap back
             sound.samples.clear();
             sound.start = time;
+        } else if (gap > 0.1) { // silence
+            const double until = double(sound.samples.size()) + gap * soundRate * 2;
+            const std::size_t filled = std::size_t(std::min(until, double(mostSound))) / 2 * 2;
+            sound.samples.resize(std::max(sound.samples.size(), filled));
         }
         if (sound.samples.size() < mostSound)
             sound.samples.insert(sound.samples.end(), samples.begin(), samples.begin() + std::size_t(pairs) * 2);

@@ -152,6 +152,19 @@ std::string tone(std::int16_t level) {
     return chunk("RIFF", "WAVE" + chunk("fmt ", soundFormat(plain)) + chunk("data", samples(level)));
 }
 
+// An FLV file tells the time of each entry, in milliseconds.
+const std::string flvHead = "FLV\1\5" + numbers({9, 0});
+std::string flvEntry(char kind, int time, const std::string& data) {
+    const int size = int(data.size());
+    return kind + numbers({size}).substr(1) + numbers({time}).substr(1) + numbers({0}) + data + numbers({size + 11});
+}
+// A tenth of a second.
+std::string flvSound(int time, char level) {
+    std::string content = "\x3F"; // 44.1 kHz stereo
+    for (int i = 0; i < 4410 * 2; ++i) content += {'\0', level};
+    return flvEntry(8, time, content);
+}
+
 // So many tenths of a second of a track. The first one has a picture in each, the others are sound.
 struct Piece {
     int track, tenths;
@@ -351,17 +364,12 @@ TEST_F(VideoTest, ShowsTheFirstPictureThoughItBeginsLate) {
 
 // In files of this kind nothing before the first picture can be wound to.
 TEST_F(VideoTest, WindsToTheStartThoughPicturesBeginLate) {
-    const auto entry = [](char kind, int time, const std::string& data) {
-        const int size = int(data.size());
-        return kind + numbers({size}).substr(1) + numbers({time}).substr(1) + numbers({0}) + data +
-               numbers({size + 11});
-    };
     const std::string black =
         "\x13" + numbers({16 << 16 | 16}) + std::string("\0\17\170\332\143\140\30\5\243\140\344\2\0\3\0\0\1", 17);
-    std::string film = "FLV\1\5" + numbers({9, 0});
+    std::string film = flvHead;
     for (int time = 0; time < 1000; time += 100) {
-        film += entry(8, time, "\x3F" + std::string(4410 * 4, '\0'));
-        if (time > 0) film += entry(9, time, black);
+        film += flvSound(time, 0);
+        if (time > 0) film += flvEntry(9, time, black);
     }
     writeText(root + "/late.flv", film);
     const auto source = open("late.flv");
@@ -510,6 +518,25 @@ TEST_F(VideoTest, PlaysTheSoundThatItsFileHas) {
         EXPECT_EQ(heard, (Heard{"prepared", "started", "end"}));
         EXPECT_NEAR(seconds[c.level], c.seconds, 0.05);
     }
+}
+
+// Much of it is decoded long before it is heard.
+TEST_F(VideoTest, PlaysAllSoundBeforeAGap) {
+    std::string film = flvHead;
+    for (int time = 0; time < 6000; time += 100)
+        if (time < 3000 || time >= 5000) film += flvSound(time, 64);
+    writeText(root + "/gap.flv", film);
+    player->setUrl("gap.flv");
+    double seconds = 0;
+    await([&] {
+        const double before = player->time();
+        app.step(frame);
+        std::vector<float> stereo(std::size_t(frame * 48000) * 2);
+        if (player->time() > before) player->addSound(stereo);
+        for (const float sample : stereo) seconds += sample > 0.4f ? 0.5 / 48000 : 0;
+        return heard.size() == 3;
+    });
+    EXPECT_NEAR(seconds, 4, 0.1);
 }
 
 TEST_F(VideoTest, PlaysAStreamInOneOfItsQualities) {
