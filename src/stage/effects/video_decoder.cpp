@@ -27,7 +27,7 @@ namespace {
 constexpr int soundRate = 48000;
 constexpr std::size_t fewestAhead = 3, mostAhead = 6; // pictures
 constexpr std::size_t bytesAhead = 8 << 20;           // that many if they are small
-constexpr double soundAhead = 4;                      // seconds
+constexpr double soundAhead = 1;                      // seconds: nothing is decoded while it waits for more
 constexpr std::size_t mostSound = 10 * soundRate * 2;
 // A file may have seconds of pictures before their sound, or the other way round. What is missing for longer never
 // comes: music has a single picture, and a film may end in silence.

@@ -626,6 +626,19 @@ TEST_F(VideoTest, GoesOnOverANewLine) {
     }
 }
 
+// Two of ten seconds have come.
+TEST_F(VideoTest, PlaysWhatIsThereWhileItsServerIsSilent) {
+    std::vector<Piece> pieces;
+    for (int i = 0; i < 100; ++i) pieces.insert(pieces.end(), {{0, 1}, {1, 1}});
+    const std::string answer = LoopbackServer::reply(200, avi({plain}, pieces));
+    LoopbackServer server([&](const std::string&) { return answer.substr(0, answer.size() / 5); });
+    player->setUrl(server.address("/film.avi"));
+    await([&] {
+        app.step(frame);
+        return player->time() > 0.8;
+    });
+}
+
 // It cannot know whether that was all.
 TEST_F(VideoTest, EndsWhereAServerHangsUpThatHasToldNoLength) {
     LoopbackServer server([](const std::string&) {
