@@ -28,7 +28,7 @@ void VideoPlayer::prepare() {
     if (location.empty()) return;
     m_source = settings.open(location, settings.folder);
     m_fitted = {};
-    fitTarget();
+    if (targetTexture && targetTexture->width() > 1) fitTarget(); // or it gets its size when the video is prepared
 }
 
 void VideoPlayer::fitTarget() {

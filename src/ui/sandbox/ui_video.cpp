@@ -36,6 +36,9 @@ void UiVideo::onInit() {
         });
     };
     hear(m_csharpComp->prepared, &News::prepared);
+    m_csharpComp->prepared.add([self](VideoPlayer&) {
+        if (self) self->updateTexture(); // before the first picture is drawn
+    });
     hear(m_csharpComp->started, &News::started);
     hear(m_csharpComp->loopPointReached, &News::loopPointReached);
     m_csharpComp->failed.clear();
@@ -82,7 +85,6 @@ void UiVideo::frameUpdate() {
             lengths.push_back(float(player.length()));
             frameCounts.push_back(int(player.frameCount()));
             video->updateVolume(); // all its tracks are known now
-            video->updateTexture();
         }
         if (news.started) started.push_back(id);
     }

@@ -8,6 +8,8 @@
 #include "stage/graphics/frame_stats.h"
 #include "stage/graphics/pipeline.h"
 #include "stage/ui/image.h"
+#include "support/loopback_server.h"
+#include <thread>
 
 namespace {
 
@@ -145,6 +147,28 @@ TEST_F(Videos, EachHasAPictureOfItsOwn) {
     for (int i = 0; i < 3; ++i) frame();
     call.releaseObject(api, gone.guid(), idOf(gone));
     EXPECT_EQ(middleOf(object(stays)).a, 1);
+}
+
+// Also those that cannot be wound back, to be decoded once more.
+TEST_F(Videos, AreSharpFromTheFirstPictureOn) {
+    std::string picture = "FRAME\n"; // white in the middle alone
+    for (int y = 0; y < 54; ++y) picture += std::string(32, 16) + std::string(32, char(235)) + std::string(32, 16);
+    picture += std::string(96 * 54 / 2, char(128));
+    LoopbackServer server([&](const std::string&) {
+        std::string film = "YUV4MPEG2 W96 H54 F10:1 Ip A1:1 C420jpeg\n";
+        for (int i = 0; i < 9; ++i) film += picture;
+        return LoopbackServer::reply(200, film);
+    });
+    stage::ofApp<stage::VideoSettings>().open = stage::decodeVideo;
+    const auto& clip = video().set("api_getVideoUrl", server.address("/film.y4m"));
+    world.show();
+    call.playVideo(api, idOf(clip));
+    for (int i = 0; i < 5000 && middleOf(object(clip)).a == 0; ++i) {
+        frame();
+        std::this_thread::sleep_for(std::chrono::milliseconds(1));
+    }
+    EXPECT_GT(middleOf(object(clip)).r, 0.9f);
+    EXPECT_EQ(player(clip)->targetTexture->width(), 1920);
 }
 
 TEST_F(Videos, GiveBackTheMemoryOfTheirPictures) {
