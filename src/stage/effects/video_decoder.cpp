@@ -155,7 +155,12 @@ struct Decoded {
     double seenUntil() const {
         return hasPictures ? std::max(pictures.empty() ? 0 : pictures.back().time, soundEnd() - latest) : forever;
     }
-    double heardUntil() const { return sounds.empty() ? forever : std::max(soundEnd(), picturesRead - latest); }
+    double heardUntil() const {
+        const double read = std::max(picturesRead, soundEnd());
+        double until = forever;
+        for (const Sound& sound : sounds) until = std::min(until, std::max(sound.end(), read - latest));
+        return until;
+    }
     // Whether the wanted picture is there, not only one on the way to it.
     bool hasArrived() const { return over || seenUntil() > wanted; }
     // Far enough ahead of the player.

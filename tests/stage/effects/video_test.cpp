@@ -499,6 +499,7 @@ TEST_F(VideoTest, PlaysTheSoundThatItsFileHas) {
         {"shorter than the pictures", {plain}, {{0, 10}, {1, 10}, {0, 50}}, 0.25f, 1},
         {"beside a kind that nothing decodes", {unknown, plain}, repeated({{0, 10}, {1, 10}, {2, 10}}), 0.5f, 3},
         {"in two tracks", {plain, plain}, repeated({{0, 10}, {1, 10}, {2, 10}}), 0.25f, 3},
+        {"behind that of another track", {plain, plain}, repeated({{0, 20}, {2, 20}, {1, 20}}), 0.25f, 6},
     };
     for (const auto& c : cases) {
         SCOPED_TRACE(c.what);
