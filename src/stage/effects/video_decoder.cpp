@@ -296,8 +296,9 @@ private:
         }
         facts.canSeek = facts.length > 0 && context->pb && context->pb->seekable;
         if (std::string_view(context->iformat->name) == "hls") {
-            // The library cannot wind a stream in pieces of MP4. Those of the other kind count their time in 33 bits.
-            facts.canSeek = facts.length > 0 && m_tracks[0].stream->pts_wrap_bits <= 33;
+            // The library cannot wind a stream in pieces of MP4: only these name codecs and have times of 64 bits.
+            const AVStream& first = *m_tracks[0].stream;
+            facts.canSeek = facts.length > 0 && (first.pts_wrap_bits <= 33 || !first.codecpar->codec_tag);
         }
 
         const std::lock_guard lock(m_decoded.mutex);
@@ -402,7 +403,9 @@ private:
         if (m_decoded.unwanted) return false;
         if (const auto target = std::exchange(m_decoded.seek, {})) {
             lock.unlock();
-            const double time = std::clamp((*target + m_start) * AV_TIME_BASE, -1e18, 1e18);
+            // Streams find no place at their very end. What comes before the target is left out.
+            const double from = std::max(0., std::min(*target, m_decoded.facts->length - 0.5)) + m_start;
+            const double time = std::clamp(from * AV_TIME_BASE, -1e18, 1e18);
             const auto insist = [this](bool on) { // it may need a new line
                 if (m_format->pb) av_opt_set_int(m_format->pb, alsoToConnect, on, AV_OPT_SEARCH_CHILDREN);
             };

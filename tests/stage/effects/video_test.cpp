@@ -555,6 +555,19 @@ TEST_F(VideoTest, PlaysAStreamInOneOfItsQualities) {
     EXPECT_EQ(player->soundTracks(), 1);
 }
 
+TEST_F(VideoTest, WindsAStreamToItsEnd) {
+    writeText(root + "/silence.mp3", silence());
+    writeText(root + "/list.m3u8", "#EXTM3U\n#EXT-X-TARGETDURATION:1\n#EXTINF:1,\nsilence.mp3\n#EXT-X-ENDLIST\n");
+    player->setUrl("list.m3u8");
+    await([&] { return player->isPlaying(); });
+    player->setTime(player->length());
+    await([&] {
+        app.step(frame);
+        return heard.size() == 3;
+    });
+    EXPECT_EQ(heard.back(), "end");
+}
+
 // As stations do.
 TEST_F(VideoTest, GoesOnWhereSoundBecomesMono) {
     writeText(root + "/station.mp3", silence() + silence(mono) + silence());
