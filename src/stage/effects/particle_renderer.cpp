@@ -78,15 +78,14 @@ struct ParticleRenderer::Axes {
     }
 };
 
-// Who looks, and how things come before it. Their places are given from its eye on: kilometres from the world's middle,
-// its own coordinates are too coarse for the corners of small ones.
+// Who looks, and how things come before it. All places are given from the origin on.
 struct ParticleRenderer::View {
     bool orthographic;
     Axes axes;
-    Vector3 eye;     // in the world
-    float height;    // of the picture, at a distance of 1, or everywhere
-    Matrix4 fromEye; // of particles, in their space
-    bool moves;      // the particles' space is not the world
+    Vector3 origin, eye;
+    float height;   // of the picture, at a distance of 1, or everywhere
+    Matrix4 placed; // the particles' space
+    bool moves;     // that is not the world
     Vector3 scale;
     Axes quads;       // that face the camera
     bool aligned;     // they are turned the way they start
@@ -95,9 +94,10 @@ struct ParticleRenderer::View {
     View(const Camera& camera, const ParticleSystem& system, const ParticleRenderer& renderer)
         : orthographic(camera.orthographic)
         , axes(Axes::of(camera.object()->rotation()))
-        , eye(camera.object()->position())
+        , origin(EffectVertices::originNear(system.object()->position()))
+        , eye(camera.object()->position() - origin)
         , height(camera.orthographic ? 2 * camera.orthographicSize : 2 * std::tan(camera.fieldOfView * degree / 2))
-        , fromEye(Matrix4::trs(-eye, {}) * system.toWorld())
+        , placed(Matrix4::trs(-origin, {}) * system.toWorld())
         , moves(system.main.simulationSpace == ParticleSpace::local)
         , scale(system.scale())
         , quads(renderer.allowRoll ? axes : Axes::along(axes.forward, Vector3::up))
@@ -106,16 +106,16 @@ struct ParticleRenderer::View {
             longer = ofApp<CameraSpeeds>().of(camera) * renderer.cameraVelocityScale;
     }
 
-    Vector3 place(const Vector3& position) const { return moves ? fromEye.point(position) : position - eye; }
-    Vector3 way(const Vector3& motion) const { return moves ? fromEye.vector(motion) : motion; }
-    float distanceOf(const Vector3& point) const { return dot(axes.forward, point); }
+    Vector3 place(const Vector3& position) const { return moves ? placed.point(position) : position - origin; }
+    Vector3 way(const Vector3& motion) const { return moves ? placed.vector(motion) : motion; }
+    float distanceOf(const Vector3& point) const { return dot(axes.forward, point - eye); }
     // Of what the camera sees there.
     float heightAt(const Vector3& point) const {
         return orthographic ? height : height * std::max(distanceOf(point), 0.f);
     }
     // Where it is least among the particles.
     float leastHeight(const Bounds& positions) const {
-        const Bounds box = fromEye * positions;
+        const Bounds box = placed * positions;
         return heightAt(box.center -
                         axes.forward.merged(box.extents, [](float a, float b) { return std::copysign(b, a); }));
     }
@@ -159,7 +159,7 @@ void ParticleRenderer::draw(DrawQueue& queue) const {
         drawMeshes(*system, view);
     else
         return;
-    queue.add(m_drawn, 0, sharedMaterial(), Matrix4::trs(view.eye, {}), &block());
+    queue.add(m_drawn, 0, sharedMaterial(), Matrix4::trs(view.origin, {}), &block());
 }
 
 // The particles as they are drawn, one after the other.
@@ -209,7 +209,7 @@ ParticleRenderer::Axes ParticleRenderer::axesOfAll(const View& view) const {
 // Along its way as the camera sees it, the head in front.
 ParticleRenderer::Axes ParticleRenderer::stretch(const View& view, const Vector3& motion, Vector3& center,
                                                  Vector3& size) const {
-    const Vector3 look = normalized(center), way = normalized(motion - look * dot(motion, look));
+    const Vector3 look = normalized(center - view.eye), way = normalized(motion - look * dot(motion, look));
     size.y = size.y * lengthScale + length(motion) * velocityScale + view.longer;
     center -= way * (size.y / 2);
     return {normalized(cross(way, look)), way, look};
@@ -263,9 +263,9 @@ void ParticleRenderer::placeCorners(const ParticleSystem& system, const View& vi
         if (larger > most * picture) return size * (most * picture / larger);
         return larger < least * picture && larger > 0 ? size * (least * picture / larger) : size;
     };
-    const auto place = [all = particles.position.begin(), x = lanes(view.fromEye.column(0)),
-                        y = lanes(view.fromEye.column(1)), z = lanes(view.fromEye.column(2)),
-                        w = lanes(view.fromEye.column(3))](std::size_t i) {
+    const auto place = [all = particles.position.begin(), x = lanes(view.placed.column(0)),
+                        y = lanes(view.placed.column(1)), z = lanes(view.placed.column(2)),
+                        w = lanes(view.placed.column(3))](std::size_t i) {
         return x * all[i].x + y * all[i].y + z * all[i].z + w;
     };
     const auto write = [](Vector3* corner, Lanes center, Lanes right, Lanes up) {
@@ -301,7 +301,7 @@ ParticleRenderer::Axes ParticleRenderer::axesOf(const Vector3& way, Vector3 turn
     if (renderMode == ParticleRenderMode::stretch) return stretch(view, way, center, size);
     Axes axes = all;
     if (renderMode == ParticleRenderMode::billboard && alignment == ParticleAlignment::facing)
-        axes = Axes::along(center, view.quads.up);
+        axes = Axes::along(center - view.eye, view.quads.up);
     if (renderMode == ParticleRenderMode::billboard && alignment == ParticleAlignment::velocity)
         axes = Axes::along(way, view.quads.up);
     if (view.aligned && (alignment == ParticleAlignment::view || alignment == ParticleAlignment::facing)) {
@@ -378,7 +378,7 @@ void ParticleRenderer::drawMeshes(const ParticleSystem& system, const View& view
         else if (alignment == ParticleAlignment::view && faces)
             axes = view.axes;
         else if (alignment == ParticleAlignment::facing && faces)
-            axes = Axes::along(center, view.axes.up);
+            axes = Axes::along(center - view.eye, view.axes.up);
         else if (alignment == ParticleAlignment::velocity)
             axes = Axes::along(view.way(particles.motion()[i]), Vector3::up);
         axes = axes.turned(particles.rotation[i]);

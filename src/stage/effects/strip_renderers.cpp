@@ -83,9 +83,12 @@ private:
 void StripRenderer::draw(DrawQueue& queue) const {
     std::vector<Knot> knots = this->knots();
     if (knots.size() < 2) return;
-    const Vector3 eye = queue.camera().object()->position(), broadSide = object()->forward();
-    for (Knot& knot : knots) knot.position -= eye; // as particles: the world's coordinates are too coarse for thin ones
-    const auto lookAt = [&](const Knot& knot) { return alignment == StripAlignment::view ? knot.position : broadSide; };
+    const Vector3 origin = EffectVertices::originNear(knots[0].position), broadSide = object()->forward();
+    const Vector3 eye = queue.camera().object()->position() - origin;
+    for (Knot& knot : knots) knot.position -= origin;
+    const auto lookAt = [&](const Knot& knot) {
+        return alignment == StripAlignment::view ? knot.position - eye : broadSide;
+    };
     const auto colorOf = [&](const Knot& knot) { return EffectVertices::colorOf(colorGradient.at(knot.share)); };
     const int corners = clamp(numCornerVertices, 0, std::min(mostRounding, int(mostPoints * 10 / knots.size())));
     const int caps = clamp(numCapVertices, 0, mostRounding);
@@ -137,7 +140,7 @@ void StripRenderer::draw(DrawQueue& queue) const {
         }
     }
     edges.fill(*m_drawn);
-    queue.add(m_drawn, 0, sharedMaterial(), Matrix4::trs(eye, {}), &block());
+    queue.add(m_drawn, 0, sharedMaterial(), Matrix4::trs(origin, {}), &block());
 }
 
 void TrailRenderer::step(float seconds) {

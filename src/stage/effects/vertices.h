@@ -13,6 +13,14 @@ struct EffectVertices {
 
     void fill(Mesh& mesh, std::span<const std::uint32_t> triangles) const;
 
+    // From where on the vertices of an effect are placed: far from the world's middle, its own coordinates are too
+    // coarse for small ones. It is the same for all cameras, as one may look while the picture of another waits, and
+    // lies on a wide grid, so that what materials do by coordinates stays where it is.
+    static Vector3 originNear(const Vector3& place) {
+        constexpr float apart = 256;
+        return place.merged(place, [](float at, float) { return round(at / apart) * apart; });
+    }
+
     static ByteColor colorOf(const Color& color) {
         // What is no number is 0.
         const Color c = min(max(Color::clear, color), Color::white) * 255;

@@ -377,6 +377,51 @@ TEST_F(EffectPicture, KeepTheirShapeFarFromTheWorldsMiddleHoweverSmallTheyAre) {
     }
 }
 
+// Materials may go by their coordinates, and one picture may be drawn while another one waits.
+TEST_F(EffectPicture, LieInTheWorldWhoeverLooks) {
+    material->setShader(readShaders(R"(
+        shader     Coordinates
+        queue      3000
+        pass       flat: cull=0
+        [vertex]
+        out vec3 spot;
+        void vertex() {
+            spot = position;
+            gl_Position = inPicture(wayTo(position));
+        }
+        [fragment]
+        in vec3 spot;
+        out vec4 result;
+        void fragment() { result = vec4(spot * 0.2 + 0.5, 1); }
+    )")[0]);
+    const auto line = newObject("line")->add<LineRenderer>();
+    line->setSharedMaterial(material);
+    line->points = {{-1, -0.25f, 0}, {1, -0.25f, 0}};
+    line->widthMultiplier = 0.5f;
+    const auto particles = still(0.5f);
+    particles->object()->setPosition({0.25f, 0.25f, 0});
+    particles->emit(1);
+    step();
+    const auto alone = pixels();
+    EXPECT_EQ(alone[4].a + alone[10].a, 2);
+
+    const auto eye = newObject("eye")->add<Camera>();
+    eye->copyFrom(*camera);
+    eye->target = makeAsset<RenderTarget>(4, 4, 24);
+    eye->object()->setPosition({-0.5f, 0, -5});
+    eye->setEnabled(false);
+    const Callback<GroupWork&> group([&](GroupWork& work) {
+        if (&work.camera != eye.get()) eye->render();
+    });
+    pipelineHooks().drawGroups.add(group);
+    step();
+    pipelineHooks().drawGroups.remove(group);
+    EXPECT_EQ(pixels(), alone);
+    camera->target = eye->target;
+    const auto beside = pixels();
+    for (const int pixel : {4, 5, 6, 10}) EXPECT_EQ(beside[pixel + 1], alone[pixel]) << pixel;
+}
+
 TEST_F(EffectPicture, CustomDataReachesTheShader) {
     const auto particles = still(2);
     particles->customData.enabled = true;
