@@ -7,15 +7,18 @@ namespace {
 
 // Goes back and forth between the two, and comes nearer each time. A mesh is no more than its surface.
 bool touch(const Collider& a, const Collider& b) {
-    constexpr float near = 0.001f;
-    constexpr int patience = 1000; // thin things that cross at a small angle take many steps, and few others do
+    constexpr int patience = 200;
     const Bounds first = a.bounds(), second = b.bounds();
     Vector3 point = Bounds::between(max(first.min(), second.min()), min(first.max(), second.max())).center;
+    const float near = std::max(0.001f, length(point) * 5e-7f); // far from the world's middle, places are coarse
+    Vector3 before = point;
     for (int i = 0; i < patience; ++i) {
         const Vector3 there = b.nearest(point), back = a.nearest(there);
         if (distance(there, back) <= near) return true;
-        if (back == point) break;
-        point = back;
+        if (back == before) break;
+        // With ever more swing: where thin things cross at a small angle, the way is long.
+        point = back + (back - before) * (float(i) / float(i + 3));
+        before = back;
     }
     return false;
 }

@@ -71,10 +71,14 @@ TEST_F(ContactsTest, FollowTheShapes) {
 
 TEST_F(ContactsTest, BeginAlsoWhereThinThingsCrossAtASmallAngle) {
     ball->size = {10, 0.01f, 0.01f};
-    const auto bar = box({0, 0.2f, 0});
+    const auto bar = box({});
     bar->size = ball->size;
-    bar->object()->setRotation(Quaternion::euler(0, 0, 5));
-    EXPECT_THAT(look(), ElementsAre(collisionEnter));
-    bar->object()->setPosition({0, 0.2f, 0.02f});
-    EXPECT_THAT(look(), ElementsAre(collisionExit)) << "they pass each other";
+    for (const Vector3& place : {Vector3(), Vector3{10000, 0, 3000}})
+        for (const float angle : {5.f, 2.f}) {
+            ball->object()->setPosition(place);
+            bar->object()->setPlacement(place + Vector3{0, 0.1f, 0}, Quaternion::euler(0, 0, angle));
+            EXPECT_THAT(look(), ElementsAre(collisionEnter)) << angle << " degrees, at " << place.x;
+            bar->object()->setPosition(place + Vector3{0, 0.1f, 0.02f});
+            EXPECT_THAT(look(), ElementsAre(collisionExit)) << "they pass each other";
+        }
 }
