@@ -183,13 +183,16 @@ void ParticleSystem::fetch() const {
 }
 
 // How the emitter moves. Whoever makes, starts or switches one on places it only then: that way does not count.
+// Neither does a leap: particles would be strewn along it.
 void ParticleSystem::follow(float seconds) {
+    constexpr float fastest = 500; // what goes farther in a second leaps
     const Vector3 position = object()->position();
     const std::int64_t frame = platform().clock.frame;
     if (std::exchange(m_starts, false) || frame > m_lastStep + 1)
         m_emitterVelocity = {};
     else if (seconds > 0)
         m_emitterVelocity = (position - m_lastPosition) / seconds;
+    if (length(m_emitterVelocity) > fastest) m_emitterVelocity = {};
     m_lastPosition = position;
     m_lastStep = frame;
 }

@@ -41,6 +41,10 @@ TEST_F(ParticleTest, TheWayToWhereTheyStartIsNoMovement) {
     goTo(0);
     step(10);
     standsAt(0);
+    particles->clear();
+    goTo(300);
+    step(10);
+    standsAt(300);
 
     // From then on it counts, in the time of the particles.
     particles->main.simulationSpeed = 2;
