@@ -99,8 +99,6 @@ void RecyclingList::setPosition(float position) {
     wrap();
     showCells();
     m_settled = true;
-    // The view does not tell while it is hidden, nor when the end of a shorter list takes the place of the former one.
-    if (viewStart() != now) scrolled();
 }
 
 float RecyclingList::speed() const {
@@ -279,7 +277,6 @@ void RecyclingList::onScrolled(Vector2) {
     if (m_arranged && viewStart() != m_shownFrom) m_settled = false;
     wrap();
     showCells();
-    scrolled();
 }
 
 // With the player's finger on it, and so that nobody hears of it.

@@ -57,7 +57,6 @@ public:
         std::function<Ref<RecyclingCell>(int dataIndex, int cellIndex)> cell; // from `reuse`
         bool equal = false; // all are as long as the first: there may be any number of them
     };
-    Event<> scrolled;
     Event<const Ref<RecyclingCell>&> visibilityChanged; // index and active flag are set
 
     void setSource(Source source);

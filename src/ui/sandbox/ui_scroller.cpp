@@ -60,10 +60,6 @@ void UiScroller::onInit() {
     m_recyclingList->visibilityChanged.add([self](const Ref<stage::RecyclingCell>& cell) {
         if (self) addOnce(self->m_visibilityChangedItemCellViews, cell.as<ItemCellView>());
     });
-    m_recyclingList->scrolled.clear();
-    m_recyclingList->scrolled.add([self] {
-        if (self) self->m_isStartDataIndexDirty = true;
-    });
     constexpr float lookAhead = 500;
     m_recyclingList->set(&List::lookAheadBefore, lookAhead);
     m_recyclingList->set(&List::lookAheadAfter, lookAhead);
@@ -130,9 +126,11 @@ void UiScroller::tellPlace() {
     const float velocity = m_recyclingList->speed();
     if (!stage::approximately(m_scrollerComp.api_getLinearVelocity(), velocity))
         m_scrollerComp.notifyLinearVelocityChanged(velocity);
-    if (!isShown() || m_numOfCellViews == 0 || !std::exchange(m_isStartDataIndexDirty, false)) return;
-    m_scrollerComp.api_setItemViewIndex(getItemViewIndex());
-    if (isShown()) m_scrollerComp.api_setDataIndex(getDataIndex());
+    if (!isShown() || m_numOfCellViews == 0) return;
+    const std::pair now{getItemViewIndex(), getDataIndex()};
+    if (std::exchange(m_first, now) == now) return;
+    m_scrollerComp.api_setItemViewIndex(now.first);
+    if (isShown()) m_scrollerComp.api_setDataIndex(now.second);
 }
 
 bool UiScroller::isLoaded() const {

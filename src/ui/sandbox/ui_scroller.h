@@ -84,7 +84,8 @@ private:
 
     // What the engine hears of with the next frame.
     Cells m_itemCellViews, m_visibilityChangedItemCellViews;
-    bool m_isScrollbarValueDirty = false, m_isStartDataIndexDirty = false;
+    bool m_isScrollbarValueDirty = false;
+    std::pair<int, int> m_first;  // item view and data, as it has heard last
     Cells m_waiting;              // for their item to be shown
     bool m_isDataDirty = false;   // the engine wants it loaded anew
     std::function<void()> m_jump; // the game's last one, until the next frame: its data may still change before that

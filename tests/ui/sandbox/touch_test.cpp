@@ -926,6 +926,18 @@ TEST_F(TouchedList, TellsTheFirstItemWhenItBecomesShorterAtItsEnd) {
     EXPECT_THAT(heard("api_setDataIndex"), ElementsAre("api_setDataIndex 48"));
 }
 
+TEST_F(TouchedList, TellsTheFirstItemWhenItemsTakeOtherRoom) {
+    call.jumpToDataIndexOnUiScroller(api, idOf(list), 20, 0, 0);
+    frame();
+    heard();
+    world.changed(list.set("api_getItemSize", 50), {"m_isDataDirty"});
+    frame();
+    EXPECT_THAT(heard("api_setDataIndex"), ElementsAre("api_setDataIndex 41"));
+    world.changed(list.set("api_getContentSpacing", 50), {"m_contentSpacing"});
+    frame();
+    EXPECT_THAT(heard("api_setDataIndex"), ElementsAre("api_setDataIndex 21"));
+}
+
 TEST_F(TouchedList, MayGoRoundAndRestOnItsItems) {
     const auto view = object(list)->component<stage::ScrollView>();
     const auto firstIndex = [&] {
