@@ -30,7 +30,7 @@ void RecyclingList::onEnable() {
 
 void RecyclingList::onDisable() {
     if (const auto view = this->view()) view->valueChanged.removeAll({this, &RecyclingList::onScrolled});
-    if (m_going && !object()->active()) setPosition(m_goal); // it takes no more steps
+    if (m_going && !object()->active()) goOn(); // it takes no more steps
 }
 
 void RecyclingList::setSource(Source source) {
@@ -146,9 +146,12 @@ void RecyclingList::reload(float position) {
         else
             m_ends.push_back(end += m_values.spacing + size);
     }
-    if (stays) return rearrange();
-    m_going.stop();
-    setPosition(position);
+    if (!stays) {
+        m_going.stop();
+        return setPosition(position);
+    }
+    rearrange();
+    if (m_going) goOn(); // its item may lie elsewhere
 }
 
 void RecyclingList::refresh() {
@@ -322,22 +325,27 @@ void RecyclingList::snap() {
 }
 
 void RecyclingList::jumpTo(int dataIndex, Jump jump) {
+    m_goal = dataIndex;
+    m_jump = jump;
+    m_snaps = false;
+    goOn();
+}
+
+void RecyclingList::goOn() {
     if (!m_arranged) rearrange();
     if (m_count == 0) return;
-    dataIndex = std::clamp(dataIndex, 0, m_count - 1);
-    const float gap = jump.countsSpacing ? m_values.spacing : 0;
-    const float place =
-        startOf(dataIndex) - gap / 2 + (sizeOf(dataIndex) + gap) * jump.inCell - viewLength() * jump.inView;
-    m_goal = m_loop > 0 ? nearest(place, position()) : clamp(place, 0, furthest());
+    const int item = std::clamp(m_goal, 0, m_count - 1);
+    const float gap = m_jump.countsSpacing ? m_values.spacing : 0;
+    const float place = startOf(item) - gap / 2 + (sizeOf(item) + gap) * m_jump.inCell - viewLength() * m_jump.inView;
+    const float to = m_loop > 0 ? nearest(place, position()) : clamp(place, 0, furthest());
     constexpr float near = 1; // so close that nobody sees it move, nor expects a press to stop it
-    const bool glides = jump.ease != Ease::immediate && std::abs(m_goal - position()) >= near && object()->active();
+    const bool glides = m_jump.ease != Ease::immediate && std::abs(to - position()) >= near && object()->active();
     if (const auto view = this->view()) view->stop();
     m_going.stop();
-    m_snaps = false;
     if (glides)
-        m_going = run(go(jump.ease, jump.seconds));
+        m_going = run(go(to));
     else
-        setPosition(m_goal);
+        setPosition(to);
 }
 
 // A press ends a jump of the game; where it snaps, the list then comes to rest anew.
@@ -348,8 +356,8 @@ void RecyclingList::onBeforeDrag(PointerData& data) {
 }
 
 // In real time, as the player's hand.
-Routine<> RecyclingList::go(Ease ease, float seconds) {
-    const float from = position(), to = m_goal;
+Routine<> RecyclingList::go(float to) {
+    const float from = position(), seconds = m_jump.seconds;
     for (float time = 0; time < seconds;) {
         co_await nextFrame();
         if (const auto view = this->view(); !view || view->dragging()) {
@@ -357,7 +365,8 @@ Routine<> RecyclingList::go(Ease ease, float seconds) {
             co_return;
         }
         time += platform().clock.unscaledDelta;
-        setPosition(from + (to - from) * eased(ease, time / seconds));
+        m_jump.seconds = seconds - time; // what is left of it
+        setPosition(from + (to - from) * eased(m_jump.ease, time / seconds));
     }
     setPosition(to);
 }

@@ -131,7 +131,8 @@ private:
     void shift(float by);
     void wrap();
     void snap();
-    Routine<> go(Ease ease, float seconds);
+    void goOn(); // with the last jump
+    Routine<> go(float to);
 
     Source m_source;
     RecyclingListValues m_values;
@@ -148,7 +149,8 @@ private:
     bool m_settled = true; // what the player does not move need not snap
     std::vector<Ref<RecyclingCell>> m_cells, m_free;
     Running m_going; // to
-    float m_goal = 0;
+    int m_goal = 0;  // an item of the data
+    Jump m_jump;
     bool m_snaps = false; // by itself; else the game has sent it
 
     DESCRIBE(RecyclingList, m_values, m_container)

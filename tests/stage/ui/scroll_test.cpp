@@ -703,6 +703,23 @@ TEST_F(LoopTest, JumpsToAnyItemFromAnywhere) {
     }
 }
 
+TEST_F(LoopTest, GoesOnToItsItemWhateverIsLoadedMeanwhile) {
+    for (const auto& [items, length] : {std::pair(23, 30.f), {7, 30.f}, {10, 40.f}})
+        for (const auto& [from, to] : {std::pair(0, 5), {0, 6}, {6, 0}, {3, 5}}) {
+            count = 10;
+            size = 30;
+            list->reload();
+            list->jumpTo(from, {});
+            list->jumpTo(to, {.ease = Ease::linear, .seconds = 0.5f});
+            step(10);
+            count = items;
+            size = length;
+            list->reload(list->position());
+            step(20);
+            EXPECT_EQ(shown(), std::pair(to, 0.f)) << from << ", " << items;
+        }
+}
+
 TEST_F(LoopTest, HasNeitherGapNorEnd) {
     list->set(&RecyclingListValues::padding, {.top = 50});
     list->reload();
