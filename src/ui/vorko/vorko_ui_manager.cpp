@@ -78,7 +78,10 @@ void VorkoUIManager::setVorkoUIParent(int id, int parentId, int siblingIndex) {
     object->setParent(parent ? parent : getHiddenRoot(), stage::Keep::localPlacement);
     if (parent) object->setSiblingIndex(siblingIndex);
     // As if it were made there: a canvas of its own has covered the screen, whatever the engine says.
-    if (const auto entity = m_vorkoUIObjects[id].entity; alone && entity) createVorkoUI(id, parentId, entity);
+    if (const auto entity = m_vorkoUIObjects[id].entity; alone && entity) {
+        createVorkoUI(id, parentId, entity);
+        postCreateVorkoUI(id, entity);
+    }
 }
 
 void VorkoUIManager::setVorkoUIExternalParent(int id, int renderObjectId) {

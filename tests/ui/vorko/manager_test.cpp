@@ -159,6 +159,17 @@ TEST_F(VorkoManager, AnElementWithACanvasOfItsOwnMayComeBeforeItsPage) {
     EXPECT_EQ(shown<RectTransform>(image)->anchoredPosition(), Vector2(30, 20));
 }
 
+TEST_F(VorkoManager, AVideoMayComeBeforeItsPage) {
+    auto& video = world.vorkoWidget("video")
+                      .with(kType_sVorkoUIRawImageComponent, {{"__renderTexture", -1}, {"__texture", -1}})
+                      .with(kType_sVorkoUIVideoPlayerComponent);
+    world.show();
+    const auto picture = shown<RawImage>(video)->texture();
+    call.sMirelRenderApi.setVorkoUIParent(caller, video.id(), canvas.id(), 0);
+    EXPECT_TRUE(picture);
+    EXPECT_EQ(shown<RawImage>(video)->texture(), picture);
+}
+
 TEST_F(VorkoManager, MakesElementsThatCannotLieWhereTheyShould) {
     world.show();
     manager.createVorkoUI(77, 77, engine::cGameEntity(image.entity));
