@@ -81,7 +81,10 @@ bool UiBase::update(std::span<const int> properties) {
 }
 
 void UiBase::finishUpdate() {
-    if (m_IncUpdateFlag[AnchorAndPivot]) anchorsPivotChanged();
+    if (m_IncUpdateFlag[AnchorAndPivot]) {
+        anchorsPivotChanged();
+        updateParent(); // an item of a list gets back the size of its cell
+    }
     if (m_IncUpdateFlag[RectTransformChanged]) offsetMinMaxChanged();
     if (m_IncUpdateFlag.any()) updateUiTransformInEditor();
     if (m_IncUpdateFlag[order]) updateOverrideSorting();
@@ -198,7 +201,7 @@ void UiBase::updateParent() {
     if (!parent || parent == m_gameObject->parent()) return;
     if (const auto cell = m_gameObject->parent() ? m_gameObject->parent()->component<ItemCellView>() : nullptr;
         cell && cell->m_uiScroller && cell->m_uiScroller->gameObject() == parent)
-        return cell->setInstanceObject(m_gameObject); // an item of that list, which gives it its size
+        return m_rectTransform->stretch(); // an item of that list, which gives it its size
     m_gameObject->setParent(parent, stage::Keep::localPlacement);
     updateMaterialDepthTest();
     onParentChanged();

@@ -728,6 +728,14 @@ TEST_F(TouchedList, MakesAnItemForEachCellAndUsesItAgain) {
     EXPECT_EQ(made, before);
 }
 
+TEST_F(TouchedList, ItsItemsMayGrowFromTheirMiddle) {
+    Thing& item = *shown.begin()->first;
+    item.set("api_getPivot", sVector2{0.5f, 0.5f}).set("api_getRuntimeScale", sVector2{2, 2});
+    world.changed(item, {"m_runtimeScale", "m_pivot"});
+    EXPECT_EQ(object(item)->component<stage::RectTransform>()->rect(), stage::Rect(-191, -50, 382, 100));
+    EXPECT_EQ(object(item)->localScale().x, 2);
+}
+
 TEST_F(TouchedList, APressThatBecomesADragIsNoClick) {
     const auto view = object(list)->component<stage::ScrollView>();
     for (const float y : {150.f, 50.f}) { // one of them has a picture with margins
