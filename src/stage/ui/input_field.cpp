@@ -260,7 +260,10 @@ void InputField::onPointerDown(PointerData& data) {
 }
 
 void InputField::onDrag(PointerData& data) {
-    if (m_editing && data.dragging && obeys(data)) setSelection(m_anchor, positionAt(data));
+    if (!m_editing || !data.dragging || !obeys(data)) return;
+    const int to = positionAt(data);
+    // A long text scrolls on under a finger at its edge.
+    setSelection(m_anchor, to == m_first ? beside(to, -1) : to == m_last ? beside(to, 1) : to);
 }
 
 void InputField::onSelect(PointerData& data) {
@@ -354,7 +357,7 @@ std::u16string_view InputField::visiblePart() {
     m_first = pieces[first].start;
     if (end == int(pieces.size())) return all.substr(m_first);
     const int stop = pieces[end].start; // of several lines, where the next one begins
-    if (!oneLine) m_last = beside(stop, -1);
+    m_last = oneLine ? stop : beside(stop, -1);
     // A line feed at the end would begin a line more.
     return all.substr(m_first, stop - m_first - (all[stop - 1] == u'\n'));
 }

@@ -275,6 +275,32 @@ TEST_F(InputFieldTest, PutsTheCaretWhereItIsTapped) {
     }
 }
 
+TEST_F(InputFieldTest, ScrollsUnderAFingerThatSelectsBeyondItsEdge) {
+    const auto part = field->textPart;
+    part->set(&TextSettings::vertical, VerticalWrap::truncate);
+    part->rect().setSizeDelta({100, 2 * float(part->layout().lines[0].height)});
+    const std::string text = "more words than there is room for";
+    field->setText(text);
+    for (const LineType lines : {LineType::single, LineType::severalNewline}) {
+        field->lineType = lines;
+        step();
+        PointerData finger;
+        finger.position = {640, 360};
+        finger.dragging = true;
+        field->onPointerDown(finger);
+        for (const int corner : {1, -1}) {
+            finger.position = Vector2{640, 360} + Vector2{60, -60} * float(corner);
+            for (int i = 0; i < 40; ++i) {
+                field->onDrag(finger);
+                step();
+            }
+            EXPECT_EQ(field->selectionFocus(), corner > 0 ? int(text.size()) : 0);
+        }
+        field->onPointerUp(finger);
+        field->finishEdit();
+    }
+}
+
 TEST_F(InputFieldTest, GoesToTheNextLineThoughItIsNotShown) {
     field->lineType = LineType::severalNewline;
     field->textPart->set(&TextSettings::vertical, VerticalWrap::truncate);
