@@ -265,7 +265,8 @@ TEST_F(InputFieldTest, PutsTheCaretWhereItIsTapped) {
         const std::string before = label();
         const auto& letters = part->layout().characters;
         const Vector2 place = letters[std::size_t(tapped == end ? part->layout().visible : tapped)].cursor;
-        PointerData finger{.id = 0, .position = Vector2{640, 360} + place + Vector2{1, -5}};
+        PointerData finger;
+        finger.position = Vector2{640, 360} + place + Vector2{1, -5};
         field->onPointerDown(finger);
         step();
         EXPECT_EQ(field->selectionFocus(), caret) << text;
