@@ -97,6 +97,11 @@ void UiScroller::jumpToDataIndex(int index, int tweenType, float tweenTime) {
     m_jump();
 }
 
+void UiScroller::setLinearVelocity(float velocity) {
+    m_jump = {}; // which would stop it
+    m_recyclingList->setSpeed(velocity);
+}
+
 int UiScroller::getDataIndexByObject(const engine::cGameEntity& item) const {
     if (!item) return -1;
     for (const auto& cell : m_recyclingList->activeCells())
@@ -140,17 +145,17 @@ bool UiScroller::isLoaded() const {
 
 void UiScroller::reload() {
     const auto jump = std::exchange(m_jump, {});
-    if (!std::exchange(m_isDataDirty, false)) return;
-    if (isLoaded()) {
+    const bool dirty = std::exchange(m_isDataDirty, false);
+    if (dirty && isLoaded()) {
         m_recyclingList->refresh();
-        return;
+    } else if (dirty) {
+        m_numOfCellViews = m_scrollerComp.api_getNumberOfItems();
+        m_scrollerItemSize = m_scrollerComp.api_getItemSize();
+        m_itemCellViews.clear();
+        m_visibilityChangedItemCellViews.clear();
+        m_recyclingList->set(&List::loop, m_numOfCellViews > 0 && m_scrollerComp.api_getEnableLoop());
+        m_recyclingList->reload(m_recyclingList->position());
     }
-    m_numOfCellViews = m_scrollerComp.api_getNumberOfItems();
-    m_scrollerItemSize = m_scrollerComp.api_getItemSize();
-    m_itemCellViews.clear();
-    m_visibilityChangedItemCellViews.clear();
-    m_recyclingList->set(&List::loop, m_numOfCellViews > 0 && m_scrollerComp.api_getEnableLoop());
-    m_recyclingList->reload(m_recyclingList->position());
     if (jump) jump();
 }
 

@@ -37,7 +37,7 @@ public:
 
     // From 0 on; the type is one of the toolkit's, in the same order.
     void jumpToDataIndex(int index, int tweenType, float tweenTime);
-    void setLinearVelocity(float velocity) { m_recyclingList->setSpeed(velocity); }
+    void setLinearVelocity(float velocity);
     // -1 for what is in no cell that can be seen.
     int getDataIndexByObject(const engine::cGameEntity& item) const;
     // Counted from 1: the data of the first that can be seen, and the place in the list of the first that has an item.
@@ -88,7 +88,7 @@ private:
     std::pair<int, int> m_first;  // item view and data, as it has heard last
     Cells m_waiting;              // for their item to be shown
     bool m_isDataDirty = false;   // the engine wants it loaded anew
-    std::function<void()> m_jump; // the game's last one, until the next frame: its data may still change before that
+    std::function<void()> m_jump; // the game's last one, until the next frame: its items may still move before that
     bool m_scrollbarRefresh = false;
 };
 

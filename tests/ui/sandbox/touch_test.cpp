@@ -1034,6 +1034,20 @@ TEST_F(TouchedList, TakesTheSizeOfItsItemsAfterAJump) {
         }
 }
 
+TEST_F(TouchedList, IsBroughtToItsItemWhateverRoomTheyTakeByThen) {
+    const auto items = object(list)->component<stage::RecyclingList>();
+    call.jumpToDataIndexOnUiScroller(api, idOf(list), 50, 0, 0);
+    list.set("api_getContentSpacing", 10).set("api_getContentPadding", sVector4{0, 0, 30, 0});
+    world.changed(list, {"m_contentSpacing", "m_contentPadding"});
+    frame();
+    EXPECT_EQ(items->position(), 30 + 50 * 110 - 5) << "with half of the space before it";
+
+    call.jumpToDataIndexOnUiScroller(api, idOf(list), 0, 0, 0);
+    call.setLinearVelocityUiScroller(api, idOf(list), 500);
+    frame();
+    EXPECT_GT(items->speed(), 400) << "as a wheel that the game spins";
+}
+
 TEST_F(TouchedList, KeepsItsCellsWhenTheCachesAreFreed) {
     const auto cells = [&] { return object(list)->componentsBelow<ui::ItemCellView>(true).size(); };
     const auto before = cells();
