@@ -112,7 +112,7 @@ void RecyclingList::setSpeed(float speed) {
     if (const auto view = this->view()) view->setVelocity(velocity);
 }
 
-int RecyclingList::firstIndex() const { return m_cells.empty() ? -1 : cellAt(viewStart()) % m_count; }
+int RecyclingList::firstIndex() const { return m_count == 0 ? -1 : cellAt(viewStart()) % m_count; }
 
 // Loading
 
@@ -237,6 +237,7 @@ void RecyclingList::put(RecyclingCell& cell) const {
 
 void RecyclingList::showCells() {
     if (m_count == 0 || !m_source.cell) return;
+    if (!object()->active() && m_container->object()->childCount() == 0) return; // it may never be opened
     const float start = m_shownFrom = viewStart();
     const int first = cellAt(start - m_values.lookAheadBefore);
     const float end = start + viewLength() + m_values.lookAheadAfter;

@@ -89,7 +89,7 @@ public:
     // In a loop it goes the shorter way.
     void jumpTo(int dataIndex, Jump jump);
 
-    int firstIndex() const; // of the first cell in view; -1 without cells
+    int firstIndex() const; // of the first in view; -1 without data
     std::vector<Ref<RecyclingCell>> activeCells() const { return m_cells; }
 
     // In which the cells lie. It lies in the view's viewport, if there is one when the list is added.

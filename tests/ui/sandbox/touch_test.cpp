@@ -924,6 +924,23 @@ TEST_F(TouchedList, OpensWhereTheGameHasBroughtItAndTellsTheFirstItem) {
         EXPECT_EQ(object(*each)->component<stage::RecyclingList>()->position(), 5000);
 }
 
+TEST_F(TouchedList, AsksForNoItemsBeforeItIsOpened) {
+    call.setObjectVisible(api, idOf(list), false);
+    int asked = 0;
+    auto& unseen = standin::list(
+        world, list, {0, 0, 400, 300}, 100, 100,
+        [&](const Thing& list) -> Thing& { return ++asked, standin::button(world, list, {}, "", Color::white); },
+        [](Thing&, int) {});
+    world.showLate(unseen);
+    world.changed(unseen, {"m_isDataDirty"});
+    frame();
+    frame();
+    EXPECT_EQ(asked, 0);
+    call.setObjectVisible(api, idOf(list), true);
+    frame();
+    EXPECT_EQ(asked, 8);
+}
+
 TEST_F(TouchedList, TellsTheFirstItemWhenItBecomesShorterAtItsEnd) {
     call.jumpToDataIndexOnUiScroller(api, idOf(list), 99, 0, 0);
     frame();
