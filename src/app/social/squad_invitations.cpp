@@ -74,8 +74,7 @@ void accept(const OptText& squadID, const OptText& uiStack, std::function<void(b
             if (joined) {
                 SquadInvitationHelper::Instance()->DeclineInvitation(squadID); // answered, it no longer waits
                 const auto hub = PlayerHubManager::Instance();
-                if (const auto& known = hub->currentSquadInfo(); !known || known->squadID != squadID)
-                    hub->setSquadInfo(result->data); // else the news were faster
+                if (!hub->isInSquad()) hub->setSquadInfo(result->data); // else the news were faster
             }
             done(joined);
         });

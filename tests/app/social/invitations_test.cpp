@@ -316,19 +316,27 @@ TEST_F(Invitations, NewsOfTheSquadOutdateAnswersThatAreStillOnTheirWay) {
             backend.people.leaveSquad();
         tell();
         answerLate();
+        step(2);
         EXPECT_EQ(menu->m_squadMembersPool.size(), std::size_t(members));
         EXPECT_EQ(menu->displayMode(), members ? eTeamList : eNoTeam);
         DialogStack::Instance().PopAll();
     }
-    backend.people.wantInSquad("13", 3);
-    tell();
-    const auto menu = DialogStack::Instance().Push<GameQuitMenu>(DialogViewConst::GameQuitMenu);
-    menu->m_InvitationModule->m_acceptButton->clicked();
-    step(3);
-    backend.people.joinSquad(6, "", "13");
-    tell();
-    answerLate();
-    EXPECT_EQ(PlayerHubManager::Instance()->currentSquadInfo()->members->size(), 6u);
+    for (const char* leader : {"13", "2"}) { // he may have gone on to another one
+        backend.people.wantInSquad("13", 3);
+        tell();
+        platform.clock.setRealTime(platform.clock.realTime() + 1);
+        const auto menu = DialogStack::Instance().Push<GameQuitMenu>(DialogViewConst::GameQuitMenu);
+        menu->m_InvitationModule->m_acceptButton->clicked();
+        step(3);
+        backend.people.joinSquad(6, "", leader);
+        tell();
+        answerLate();
+        step(2);
+        EXPECT_EQ(PlayerHubManager::Instance()->currentSquadInfo()->members->size(), 6u) << leader;
+        DialogStack::Instance().PopAll();
+        backend.people.leaveSquad();
+        tell();
+    }
 }
 
 TEST_F(Invitations, OfASquadThatHasEndedItIsAskedAnew) {
