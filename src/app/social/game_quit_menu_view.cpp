@@ -135,7 +135,7 @@ Ref<TeamListModule> addSquad(const Ref<GameQuitMenu>& menu, const Ref<SceneObjec
     const auto list = addSquadList(menu, modules, area.x - 2 * inset);
     const auto& panel = list->object();
     fillPlate(panel, {0.91f, 0.945f, 1, 1}, 36);
-    panel->component<stage::VerticalLayout>()->setPadding({int(inset), int(inset), int(inset) - 4, 0});
+    panel->component<stage::VerticalLayout>()->setPadding({int(inset), int(inset), 50, 0}); // as much as is left below
     list->m_title->setColor(accent);
     place(*panel->component<RectTransform>(), {0, 1}, {0, -cardHeight + 36}, {1, 1}, {0, 0});
     panel->setActive(false);
