@@ -58,9 +58,7 @@ void addWindow(const std::string& path, void (*build)(const Ref<SceneObject>& ro
 }
 
 Ref<Image> panel(const char* name, const Parent& parent) {
-    const auto panel = app::look::plate(name, parent, glass, 14);
-    panel->object()->add<ui::ProtectUIPenetrate>();
-    return panel;
+    return app::look::plate(name, parent, glass, 14);
 }
 
 Ref<SceneObject> column(const Ref<SceneObject>& object, int padding, float spacing) {
