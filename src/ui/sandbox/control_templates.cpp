@@ -1,4 +1,5 @@
 // What the widgets that can be touched are copied from.
+#include "render_host/objects/rendering_object.h"
 #include "stage/scene/resources.h"
 #include "stage/ui/control_factory.h"
 #include "stage/ui/mask.h"
@@ -38,7 +39,7 @@ Ref<stage::ScrollView> scrollView(SceneObject& root) {
 // Along the lower edge, or along the right one.
 Ref<stage::ScrollBar> scrollBar(SceneObject& root, Axis axis) {
     const auto bar = stage::makeScrollBar(&root);
-    bar->object()->layer = root.layer;
+    render_host::setLayerRecursive(bar->object(), root.layer);
     const bool across = axis == Axis::horizontal;
     bar->setDirection(across ? stage::Direction::leftToRight : stage::Direction::bottomToTop);
     bar->rect().setAnchorMin(across ? stage::Vector2{0, 0} : stage::Vector2{1, 0});
