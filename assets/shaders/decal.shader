@@ -13,6 +13,7 @@ pass       decal: cull=1 blend=5,10 depthWrite=0 depthTest=8 stencil=128 stencil
 [vertex]
 flat out mat4 pictureToBox, boxToViewer;
 flat out vec4 tint;
+out vec3 inView; // the view may fill only a part of the depth texture
 
 void vertex() {
     boxToViewer = objectToWorld;
@@ -20,16 +21,18 @@ void vertex() {
     pictureToBox = inverse(projection * mat4(mat3(view)) * boxToViewer);
     tint = _MainColor * vec4(1, 1, 1, _Transparency);
     gl_Position = inPicture(wayTo(position));
+    inView = gl_Position.xyw;
 }
 
 [fragment]
 flat in mat4 pictureToBox, boxToViewer;
 flat in vec4 tint;
+in vec3 inView;
 out vec4 result;
 
 void fragment() {
-    vec2 at = gl_FragCoord.xy / textureSize(_CameraDepthTexture, 0);
-    vec4 seen = pictureToBox * vec4(vec3(at, texture(_CameraDepthTexture, at).r) * 2 - 1, 1);
+    float depth = texture(_CameraDepthTexture, gl_FragCoord.xy / textureSize(_CameraDepthTexture, 0)).r;
+    vec4 seen = pictureToBox * vec4(inView.xy / inView.z, depth * 2 - 1, 1);
     vec3 spot = seen.xyz / seen.w, way = (boxToViewer * vec4(spot, 1)).xyz, world = viewer.xyz + way;
     vec3 n = normalize(cross(dFdx(way), dFdy(way)));
     vec4 surface = texture(_MainTex, (spot.xy + 0.5) * _MainTex_ST.xy + _MainTex_ST.zw) * tint;

@@ -33,8 +33,7 @@ TEST_F(SparedWork, DrawsThingsOnceWhereTheirDepthIsRead) {
             RenderTargetDescription{.width = 8, .height = 4, .depthBits = 24, .samples = samples});
         EXPECT_EQ(taken().all.batches, samples == 1 ? 2 : 3) << "several samples have no depth that could be read";
         const auto seen = copyOf(camera->target);
-        EXPECT_LT(seen->pixel(5, 1).g, 0.1f);
-        EXPECT_GT(seen->pixel(4, 1).g, 0.1f);
+        for (const int x : {4, 5, 6, 7}) EXPECT_EQ(seen->pixel(x, 1).g < 0.1f, x == 5 || x == 6) << x;
     }
     camera->target = makeAsset<RenderTarget>(8, 4, 24);
     decal->object()->setPosition({0, 0, -20});
