@@ -340,7 +340,8 @@ void RecyclingList::goOn() {
     const float place = startOf(item) - gap / 2 + (sizeOf(item) + gap) * m_jump.inCell - viewLength() * m_jump.inView;
     const float to = m_loop > 0 ? nearest(place, position()) : clamp(place, 0, furthest());
     constexpr float near = 1; // so close that nobody sees it move, nor expects a press to stop it
-    const bool glides = m_jump.ease != Ease::immediate && std::abs(to - position()) >= near && object()->active();
+    const bool glides =
+        m_jump.ease != Ease::immediate && m_jump.seconds > 0 && std::abs(to - position()) >= near && object()->active();
     if (const auto view = this->view()) view->stop();
     m_going.stop();
     if (glides)
@@ -367,9 +368,8 @@ Routine<> RecyclingList::go(float to) {
         }
         time += platform().clock.unscaledDelta;
         m_jump.seconds = seconds - time; // what is left of it
-        setPosition(from + (to - from) * eased(m_jump.ease, time / seconds));
+        setPosition(time < seconds ? from + (to - from) * eased(m_jump.ease, time / seconds) : to);
     }
-    setPosition(to);
 }
 
 } // namespace stage

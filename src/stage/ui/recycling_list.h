@@ -148,9 +148,9 @@ private:
     bool m_arranged = false;
     bool m_settled = true; // what the player does not move need not snap
     std::vector<Ref<RecyclingCell>> m_cells, m_free;
-    Running m_going; // to
-    int m_goal = 0;  // an item of the data
-    Jump m_jump;
+    Running m_going;
+    int m_goal = 0;       // the item to which it goes, or went last
+    Jump m_jump;          // that brings it there
     bool m_snaps = false; // by itself; else the game has sent it
 
     DESCRIBE(RecyclingList, m_values, m_container)

@@ -630,6 +630,17 @@ TEST_F(ListTest, KnowsTheItemOnWhichItRests) {
     }
 }
 
+TEST_F(ListTest, ObeysAJumpThatItsOwnMovementBrings) {
+    list->reload();
+    list->jumpTo(20, {.ease = Ease::linear, .seconds = 0.19f});
+    bool arrived = false;
+    view->valueChanged.add([&](Vector2) {
+        if (list->position() == 600 && !std::exchange(arrived, true)) list->jumpTo(500, {});
+    });
+    step(30);
+    EXPECT_EQ(list->position(), 15'000);
+}
+
 TEST_F(ListTest, EndsAJumpWhenItIsPressed) {
     list->reload();
     list->jumpTo(500, {.ease = Ease::linear, .seconds = 10});
