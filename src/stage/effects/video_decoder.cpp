@@ -27,7 +27,8 @@ namespace {
 constexpr int soundRate = 48000;
 constexpr std::size_t fewestAhead = 3, mostAhead = 6; // pictures
 constexpr std::size_t bytesAhead = 8 << 20;           // that many if they are small
-constexpr double soundAhead = 1;                      // seconds: nothing is decoded while it waits for more
+// Seconds of sound, and of pictures that come seldom. No more: while the worker waits for a server it decodes nothing.
+constexpr double secondsAhead = 1;
 constexpr std::size_t mostSound = 10 * soundRate * 2;
 // A file may have seconds of pictures before their sound, or the other way round. What is missing for longer never
 // comes: music has a single picture, and a film may end in silence.
@@ -164,8 +165,8 @@ struct Decoded {
     // Whether the wanted picture is there, not only one on the way to it.
     bool hasArrived() const { return over || seenUntil() > wanted; }
     // Far enough ahead of the player.
-    bool ahead() const { return over || closed || (!needsPictures() && heardUntil() > wanted + soundAhead); }
-    bool needsPictures() const { return seenUntil() <= wanted + (pictures.size() < enough() ? 1 : 0); }
+    bool ahead() const { return over || closed || (!needsPictures() && heardUntil() > wanted + secondsAhead); }
+    bool needsPictures() const { return seenUntil() <= wanted + (pictures.size() < enough() ? secondsAhead : 0); }
     std::size_t enough() const {
         if (pictures.empty()) return fewestAhead;
         const std::size_t each = std::max<std::size_t>(pictures.back().pixels.size(), 1);
@@ -349,7 +350,10 @@ private:
             read = isStream && file->error == AVERROR(EIO) ? AVERROR_EOF : file->error;
         }
         if (read == AVERROR_EOF) {
-            if (!m_undecoded.empty()) return noteRead(forever);
+            if (!m_undecoded.empty()) {
+                m_read = forever;
+                return tellRead();
+            }
             for (Track& track : m_tracks) decode(track, nullptr);
             const std::lock_guard lock(m_decoded.mutex);
             m_decoded.over = !m_decoded.seek;
@@ -361,7 +365,9 @@ private:
             if (track.sound >= 0) return decode(track, packet.get());
             const std::int64_t stamp = packet->pts != AV_NOPTS_VALUE ? packet->pts : packet->dts;
             m_undecoded.push_back(std::move(packet));
-            return noteRead(stamp == AV_NOPTS_VALUE ? 0 : double(stamp) * av_q2d(track.stream->time_base) - m_start);
+            if (stamp != AV_NOPTS_VALUE)
+                m_read = std::max(m_read, double(stamp) * av_q2d(track.stream->time_base) - m_start);
+            return tellRead();
         }
     }
 
@@ -374,13 +380,12 @@ private:
         const Packet packet = std::move(m_undecoded.front());
         m_undecoded.pop_front();
         decode(*std::ranges::find(m_tracks, -1, &Track::sound), packet.get());
-        noteRead(0);
+        tellRead();
         return true;
     }
 
-    // Up to when there are pictures. They may take only so much memory until their sound comes.
-    void noteRead(double picturesUntil) {
-        m_read = std::max(m_read, picturesUntil);
+    // Pictures may take only so much memory until their sound comes.
+    void tellRead() {
         std::size_t bytes = 0;
         for (const Packet& packet : m_undecoded) {
             bytes += sizeof(AVPacket) + std::size_t(packet->size);
@@ -428,7 +433,7 @@ private:
         while (avcodec_receive_frame(track.codec.get(), m_frame.get()) >= 0) {
             const std::int64_t stamp = m_frame->best_effort_timestamp;
             if (stamp != AV_NOPTS_VALUE) track.time = double(stamp) * av_q2d(track.stream->time_base) - m_start;
-            track.sound < 0 ? keepPicture(track, track.time) : keepSound(track, track.time);
+            track.sound < 0 ? keepPicture(track) : keepSound(track);
             // The next one may have no stamp.
             if (m_frame->sample_rate > 0) track.time += double(m_frame->nb_samples) / m_frame->sample_rate;
             av_frame_unref(m_frame.get());
@@ -449,7 +454,7 @@ private:
         return swapsSides ? Turn{{0, sign(3)}, {-sign(1), 0}} : Turn{{sign(0), 0}, {0, -sign(4)}};
     }
 
-    void keepPicture(const Track& track, double time) {
+    void keepPicture(const Track& track) {
         const Turn turn = turnOf(*track.stream);
         const AVRational pixel = av_guess_sample_aspect_ratio(m_format.get(), track.stream, m_frame.get());
         double width = m_frame->width * (pixel.num > 0 ? av_q2d(pixel) : 1), height = m_frame->height;
@@ -461,7 +466,7 @@ private:
                 scale = std::min(scale, std::max(m_decoded.width / width, m_decoded.height / height));
         }
         const auto scaled = [=](double side) { return std::max(1, int(side * scale + 1e-6)); }; // 1920 for 1919.999...
-        Picture picture{time, scaled(width), scaled(height), {}};
+        Picture picture{track.time, scaled(width), scaled(height), {}};
         // Where pixels are wide it is larger than the frame.
         const std::size_t pixels = std::max(m_frame->width * m_frame->height, picture.width * picture.height);
         if (m_pixels != pixels) {
@@ -472,10 +477,10 @@ private:
 
         const std::lock_guard lock(m_decoded.mutex);
         if (m_decoded.seek) return;
-        if (time <= m_decoded.wanted) m_decoded.pictures.clear(); // none of them is shown any more
+        if (track.time <= m_decoded.wanted) m_decoded.pictures.clear(); // none of them is shown any more
         m_decoded.pictures.push_back(std::move(picture));
         const double rate = m_decoded.facts->frameRate;
-        m_decoded.end = std::max(m_decoded.end, time + (rate > 0 ? 1 / rate : 0));
+        m_decoded.end = std::max(m_decoded.end, track.time + (rate > 0 ? 1 / rate : 0));
     }
 
     // With what the frame has. False when nothing can scale it.
@@ -515,7 +520,7 @@ private:
         return true;
     }
 
-    void keepSound(Track& track, double time) {
+    void keepSound(Track& track) {
         const std::array form = {m_frame->format, m_frame->sample_rate, m_frame->ch_layout.nb_channels};
         if (std::exchange(track.form, form) != form) { // at first, and where a station goes from speech to music
             AVChannelLayout stereo;
@@ -536,10 +541,10 @@ private:
         const std::lock_guard lock(m_decoded.mutex);
         if (m_decoded.seek) return;
         Sound& sound = m_decoded.sounds[track.sound];
-        const double gap = time - sound.end();
+        const double gap = track.time - sound.end();
         if (sound.samples.empty() || gap < -0.1) { // the first, or a leap back
             sound.samples.clear();
-            sound.start = time;
+            sound.start = track.time;
         } else if (gap > 0.1) { // silence
             const double until = double(sound.samples.size()) + gap * soundRate * 2;
             const std::size_t filled = std::size_t(std::min(until, double(mostSound))) / 2 * 2;
