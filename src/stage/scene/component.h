@@ -31,7 +31,7 @@ public:
     virtual void onAdded() {}
     virtual void onParentChanged() {}   // or it became a root
     virtual void onChildrenChanged() {} // some came, went or changed their order
-    virtual void onPlaced() {}          // its own local position, rotation or scale was set
+    virtual void onPlaced() {}          // its own local position, rotation or scale changed
 
     // Hooks for its life. Wake and enable run inside the call that adds the component or first makes its object active,
     // parents first. What never woke is neither disabled nor destroyed.
