@@ -95,9 +95,7 @@ void ParticleSystem::emit(int count) {
     tally();
 }
 
-void ParticleSystem::onAdded() {
-    object()->need<ParticleRenderer>();
-}
+void ParticleSystem::onAdded() { object()->need<ParticleRenderer>(); }
 
 void ParticleSystem::turnedOn() {
     Stepped::turnedOn();
@@ -192,7 +190,7 @@ void ParticleSystem::follow(float seconds) {
         m_emitterVelocity = {};
     else if (seconds > 0)
         m_emitterVelocity = (position - m_lastPosition) / seconds;
-    if (length(m_emitterVelocity) > fastest) m_emitterVelocity = {};
+    if (length(m_emitterVelocity) * main.simulationSpeed > fastest) m_emitterVelocity = {};
     m_lastPosition = position;
     m_lastStep = frame;
 }

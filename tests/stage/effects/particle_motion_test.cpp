@@ -56,6 +56,14 @@ TEST_F(ParticleTest, TheWayToWhereTheyStartIsNoMovement) {
     }
     EXPECT_NEAR(particles->particleCount(), 10 / 2, 1) << "each lives for half a second";
     for (const Vector3& speed : particles->particles().velocity) EXPECT_NEAR(speed.x, 10 / 2, 0.01f);
+
+    particles->main.simulationSpeed = 0.01f;
+    particles->clear();
+    for (int i = 1; i <= 50; ++i) {
+        goTo(10 + float(i) * 0.2f);
+        step();
+    }
+    EXPECT_NEAR(particles->particleCount(), 10, 1) << "it leaps in their time alone";
 }
 
 TEST_F(ParticleTest, SoManyAreBornInAStep) {
