@@ -28,6 +28,16 @@ struct WriteFound : render_host::WriteValue {
     }
 };
 
+void takeOver(const engine::cGameEntity& entity, stage::SceneObject& object) {
+    UIUtils::RemoveListeners(object);
+    for (const auto& binding : vorkoUIBindings())
+        stage::guard(binding->name, [&] { binding->onCreateVorkoUI(entity, object); });
+}
+void link(const engine::cGameEntity& entity, stage::SceneObject& object) {
+    for (const auto& binding : vorkoUIBindings())
+        stage::guard(binding->name, [&] { binding->onPostCreateVorkoUI(entity, object); });
+}
+
 } // namespace
 
 // ---- Elements
@@ -43,9 +53,7 @@ void VorkoUIManager::createVorkoUI(int id, int parentId, const engine::cGameEnti
     const Object created = object; // whatever the bindings do to the table
     if (const Object parent = getObject(parentId))
         stage::guard("the place of an element", [&] { created->setParent(parent, stage::Keep::localPlacement); });
-    UIUtils::RemoveListeners(*created);
-    for (const auto& binding : vorkoUIBindings())
-        stage::guard(binding->name, [&] { binding->onCreateVorkoUI(entity, *created); });
+    takeOver(entity, *created);
     processWorldSpaceUI(*created);
     if (const auto graphic = created->component<stage::Graphic>()) graphic->setCullsTransparent(true);
 }
@@ -53,8 +61,7 @@ void VorkoUIManager::createVorkoUI(int id, int parentId, const engine::cGameEnti
 void VorkoUIManager::postCreateVorkoUI(int id, const engine::cGameEntity& entity) {
     const Object object = getObject(id);
     if (!object) throw stage::KeyMissing(stage::format("there is no Vorko UI element {0}", id));
-    for (const auto& binding : vorkoUIBindings())
-        stage::guard(binding->name, [&] { binding->onPostCreateVorkoUI(entity, *object); });
+    link(entity, *object);
 }
 
 void VorkoUIManager::removeVorkoUI(int id) {
@@ -77,10 +84,15 @@ void VorkoUIManager::setVorkoUIParent(int id, int parentId, int siblingIndex) {
     if (alone && !parent) return;
     object->setParent(parent ? parent : getHiddenRoot(), stage::Keep::localPlacement);
     if (parent) object->setSiblingIndex(siblingIndex);
-    // As if it were made there: a canvas of its own has covered the screen, whatever the engine says.
-    if (const auto entity = m_vorkoUIObjects[id].entity; alone && entity) {
-        createVorkoUI(id, parentId, entity);
-        postCreateVorkoUI(id, entity);
+    if (!alone) return;
+    // Until now canvases of their own have covered the screen, whatever the engine says.
+    for (const auto& canvas : object->componentsBelow<stage::Canvas>(true)) {
+        const auto at = std::ranges::find_if(
+            m_vorkoUIObjects, [&](const auto& each) { return canvas && each.second.object == canvas->object(); });
+        if (at == m_vorkoUIObjects.end() || !at->second.entity) continue;
+        const auto [covering, entity] = at->second;
+        takeOver(entity, *covering);
+        link(entity, *covering);
     }
 }
 

@@ -159,6 +159,22 @@ TEST_F(VorkoManager, AnElementWithACanvasOfItsOwnMayComeBeforeItsPage) {
     EXPECT_EQ(shown<RectTransform>(image)->anchoredPosition(), Vector2(30, 20));
 }
 
+TEST_F(VorkoManager, APageMayBeBuiltFromItsLeavesUp) {
+    image.with(kType_sVorkoUICanvasComponent, {{"__planeDistance", 100.f}});
+    auto& panel = world.vorkoWidget("panel").on(canvas);
+    world.show();
+    const auto& api = call.sMirelRenderApi;
+    api.removeVorkoUI(caller, canvas.id());
+    for (const standin::Thing* const thing : {&image, &panel, &canvas}) {
+        api.createVorkoUI(caller, thing->id(), 0, thing->entity);
+        step();
+    }
+    api.setVorkoUIParent(caller, image.id(), panel.id(), 0);
+    api.setVorkoUIParent(caller, panel.id(), canvas.id(), 0);
+    step();
+    EXPECT_EQ(shown<RectTransform>(image)->rect(), Rect(-50, -25, 100, 50));
+}
+
 TEST_F(VorkoManager, AVideoMayComeBeforeItsPage) {
     auto& video = world.vorkoWidget("video")
                       .with(kType_sVorkoUIRawImageComponent, {{"__renderTexture", -1}, {"__texture", -1}})
