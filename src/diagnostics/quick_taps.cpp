@@ -6,7 +6,6 @@
 #include "stage/ui/canvas.h"
 #include "ui/sandbox/ui_canvas_impl.h"
 #include "ui/sandbox/ui_runtime.h"
-#include "ui/small_scripts.h"
 
 namespace diagnostics {
 
@@ -45,7 +44,6 @@ stage::Ref<stage::Button> addTriggerButton(const char* label) {
     }
     const auto button = look::button(label, canvas->find("Row"), label);
     look::wish(button->object(), 150, look::controlHeight);
-    button->object()->add<ui::ProtectUIPenetrate>();
     return button;
 }
 
