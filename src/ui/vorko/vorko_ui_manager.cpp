@@ -94,6 +94,7 @@ void VorkoUIManager::setVorkoUIParent(int id, int parentId, int siblingIndex) {
         takeOver(entity, *covering);
         link(entity, *covering);
     }
+    for (const auto& rect : object->componentsBelow<stage::RectTransform>(true)) processWorldSpaceUI(*rect->object());
 }
 
 void VorkoUIManager::setVorkoUIExternalParent(int id, int renderObjectId) {

@@ -160,6 +160,7 @@ TEST_F(VorkoManager, AnElementWithACanvasOfItsOwnMayComeBeforeItsPage) {
 }
 
 TEST_F(VorkoManager, APageMayBeBuiltFromItsLeavesUp) {
+    canvas.with(kType_sVorkoUICanvasComponent, {{"__renderMode", eCanvasRenderMode::kWorldSpace}});
     image.with(kType_sVorkoUICanvasComponent, {{"__planeDistance", 100.f}});
     auto& panel = world.vorkoWidget("panel").on(canvas);
     world.show();
@@ -173,6 +174,8 @@ TEST_F(VorkoManager, APageMayBeBuiltFromItsLeavesUp) {
     api.setVorkoUIParent(caller, panel.id(), canvas.id(), 0);
     step();
     EXPECT_EQ(shown<RectTransform>(image)->rect(), Rect(-50, -25, 100, 50));
+    for (const auto* const thing : {&image, &panel})
+        EXPECT_EQ(VorkoUIManager::getObject(thing->id())->layer, layerNumber("WorldUI"));
 }
 
 TEST_F(VorkoManager, AVideoMayComeBeforeItsPage) {
