@@ -28,14 +28,15 @@ struct WriteFound : render_host::WriteValue {
     }
 };
 
-void takeOver(const engine::cGameEntity& entity, stage::SceneObject& object) {
-    UIUtils::RemoveListeners(object);
+// An element may end from inside a binding: the others then find none.
+void takeOver(const engine::cGameEntity& entity, const render_host::Object& object) {
+    UIUtils::RemoveListeners(*object);
     for (const auto& binding : vorkoUIBindings())
-        stage::guard(binding->name, [&] { binding->onCreateVorkoUI(entity, object); });
+        stage::guard(binding->name, [&] { binding->onCreateVorkoUI(entity, *object); });
 }
-void link(const engine::cGameEntity& entity, stage::SceneObject& object) {
+void link(const engine::cGameEntity& entity, const render_host::Object& object) {
     for (const auto& binding : vorkoUIBindings())
-        stage::guard(binding->name, [&] { binding->onPostCreateVorkoUI(entity, object); });
+        stage::guard(binding->name, [&] { binding->onPostCreateVorkoUI(entity, *object); });
 }
 
 } // namespace
@@ -53,7 +54,7 @@ void VorkoUIManager::createVorkoUI(int id, int parentId, const engine::cGameEnti
     const Object created = object; // whatever the bindings do to the table
     if (const Object parent = getObject(parentId))
         stage::guard("the place of an element", [&] { created->setParent(parent, stage::Keep::localPlacement); });
-    takeOver(entity, *created);
+    takeOver(entity, created);
     processWorldSpaceUI(*created);
     if (const auto graphic = created->component<stage::Graphic>()) graphic->setCullsTransparent(true);
 }
@@ -61,7 +62,7 @@ void VorkoUIManager::createVorkoUI(int id, int parentId, const engine::cGameEnti
 void VorkoUIManager::postCreateVorkoUI(int id, const engine::cGameEntity& entity) {
     const Object object = getObject(id);
     if (!object) throw stage::KeyMissing(stage::format("there is no Vorko UI element {0}", id));
-    link(entity, *object);
+    link(entity, object);
 }
 
 void VorkoUIManager::removeVorkoUI(int id) {
@@ -91,8 +92,8 @@ void VorkoUIManager::setVorkoUIParent(int id, int parentId, int siblingIndex) {
             m_vorkoUIObjects, [&](const auto& each) { return canvas && each.second.object == canvas->object(); });
         if (at == m_vorkoUIObjects.end() || !at->second.entity) continue;
         const auto [covering, entity] = at->second;
-        takeOver(entity, *covering);
-        link(entity, *covering);
+        takeOver(entity, covering);
+        link(entity, covering);
     }
     for (const auto& rect : object->componentsBelow<stage::RectTransform>(true)) processWorldSpaceUI(*rect->object());
 }
