@@ -33,7 +33,7 @@ constexpr std::size_t mostSound = 10 * soundRate * 2;
 // A file may have seconds of pictures before their sound, or the other way round. What is missing for longer never
 // comes: music has a single picture, and a film may end in silence.
 constexpr double latest = 8;
-constexpr double soundPerStep = 0.1; // seconds: a step that has only a part of its sound would crackle
+constexpr double soundMargin = 0.01; // seconds: a step's sound begins and ends some samples beside the step
 constexpr double forever = std::numeric_limits<double>::infinity();
 constexpr int mostTracks = 8;
 constexpr int widest = 1920, highest = 1080;
@@ -81,6 +81,7 @@ struct Picture {
 struct Sound {
     double start = 0;
     std::deque<float> samples;
+    double next = 0; // that is heard, counted from the first one
 
     double end() const { return start + double(samples.size() / 2) / soundRate; }
     void drop(double before) {
@@ -89,6 +90,7 @@ struct Sound {
         if (pairs <= 0) return;
         samples.erase(samples.begin(), samples.begin() + pairs * 2);
         start += double(pairs) / soundRate;
+        next -= double(pairs);
     }
 };
 
@@ -143,7 +145,7 @@ struct Decoded {
     double end = 0;          // of what is decoded
     bool over = false;
     bool closed = false; // for as long as the player stands still
-    double wanted = 0;
+    double reached = 0, wanted = 0; // where the player is, and where its step leads
     std::optional<double> seek;
 
     bool hasWork() const { return unwanted || seek || !ahead(); }
@@ -174,7 +176,7 @@ struct Decoded {
     }
 
     void wind(double time) {
-        seek = wanted = time;
+        seek = reached = wanted = time;
         pictures.clear();
         for (Sound& sound : sounds) sound = {time, {}};
         picturesRead = end = 0;
@@ -552,7 +554,7 @@ private:
         }
         if (sound.samples.size() < mostSound)
             sound.samples.insert(sound.samples.end(), samples.begin(), samples.begin() + std::size_t(pairs) * 2);
-        sound.drop(m_decoded.wanted);
+        sound.drop(m_decoded.reached - soundMargin);
         m_decoded.end = std::max(m_decoded.end, sound.end());
     }
 
@@ -606,17 +608,18 @@ public:
         return m_decoded->facts;
     }
 
-    Progress advance(double time) override {
+    Progress advance(double from, double to) override {
         const std::lock_guard lock(m_decoded->mutex);
         Decoded& decoded = *m_decoded;
-        if (decoded.closed && time > decoded.wanted) decoded.wind(time);
-        decoded.wanted = time;
+        if (decoded.closed && to > from) decoded.wind(from);
+        decoded.reached = from;
+        decoded.wanted = to;
         auto& pictures = decoded.pictures;
-        while (pictures.size() > 1 && pictures[1].time <= time) pictures.pop_front();
-        for (Sound& sound : decoded.sounds) sound.drop(time);
+        while (pictures.size() > 1 && pictures[1].time <= to) pictures.pop_front();
+        for (Sound& sound : decoded.sounds) sound.drop(from - soundMargin);
         decoded.changed.notify_all();
-        if (decoded.over) return time < decoded.end ? Progress::there : Progress::over;
-        const bool there = decoded.facts && std::min(decoded.seenUntil(), decoded.heardUntil() - soundPerStep) > time;
+        if (decoded.over) return to < decoded.end ? Progress::there : Progress::over;
+        const bool there = decoded.facts && std::min(decoded.seenUntil(), decoded.heardUntil() - soundMargin) > to;
         return there ? Progress::there : Progress::waiting;
     }
 
@@ -650,10 +653,11 @@ public:
     void addSound(int track, double from, float speed, float volume, std::span<float> stereo) override {
         const std::lock_guard lock(m_decoded->mutex);
         if (track < 0 || track >= int(m_decoded->sounds.size())) return;
-        const Sound& sound = m_decoded->sounds[track];
-        const double first = (from - sound.start) * soundRate;
-        for (std::size_t i = 0; i + 1 < stereo.size(); i += 2) {
-            const auto at = toInt<std::int64_t>(std::floor(first + double(i / 2) * speed + 0.5)) * 2;
+        Sound& sound = m_decoded->sounds[track];
+        const double first = round((from - sound.start) * soundRate);
+        if (std::abs(first - sound.next) > soundMargin * soundRate) sound.next = first; // it was somewhere else
+        for (std::size_t i = 0; i + 1 < stereo.size(); i += 2, sound.next += speed) {
+            const auto at = toInt<std::int64_t>(std::floor(sound.next + 0.5)) * 2;
             if (at < 0 || at >= std::int64_t(sound.samples.size())) continue;
             stereo[i] += volume * sound.samples[at];
             stereo[i + 1] += volume * sound.samples[at + 1];

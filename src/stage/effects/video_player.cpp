@@ -86,10 +86,10 @@ void VideoPlayer::setMuted(int track, bool muted) {
 }
 
 void VideoPlayer::addSound(std::span<float> stereo, float volume) {
-    if (!isPlaying() || !on() || audioOutputMode == VideoSound::none) return;
+    if (!m_source || m_formerTime >= m_time || !on() || audioOutputMode == VideoSound::none) return;
     for (int i = 0; i < std::min({soundTracks(), controlledAudioTrackCount, mostTracks}); ++i)
         if (!m_tracks[i].muted)
-            m_source->addSound(i, m_time, clamp(playbackSpeed, 0, 10), m_tracks[i].volume * volume, stereo);
+            m_source->addSound(i, m_formerTime, clamp(playbackSpeed, 0, 10), m_tracks[i].volume * volume, stereo);
 }
 
 void VideoPlayer::step(float seconds) {
@@ -113,7 +113,8 @@ void VideoPlayer::step(float seconds) {
 }
 
 void VideoPlayer::advance(double time) {
-    const VideoSource::Progress progress = m_over ? VideoSource::Progress::over : m_source->advance(time);
+    m_formerTime = m_time;
+    const VideoSource::Progress progress = m_over ? VideoSource::Progress::over : m_source->advance(m_time, time);
     if (progress == VideoSource::Progress::there) m_time = time;
     if (progress != VideoSource::Progress::over || !m_playing) return;
     m_over = true;

@@ -67,7 +67,7 @@ public:
     void setVolume(int track, float volume);
     bool muted(int track) const { return m_tracks[clamp(track, 0, mostTracks - 1)].muted; }
     void setMuted(int track, bool muted);
-    // Adds what is heard from the last step on, as 48 kHz stereo.
+    // Adds what the last step has passed, as 48 kHz stereo.
     void addSound(std::span<float> stereo, float volume = 1);
 
     void step(float seconds);
@@ -92,7 +92,7 @@ private:
     std::optional<VideoFacts> m_facts;
     bool m_awakes = false; // the next step looks at `playOnAwake`
     bool m_playing = false, m_tellsStart = false, m_over = false;
-    double m_time = 0;
+    double m_time = 0, m_formerTime = 0; // after the last step, and before it
     // Where it was sent before it was prepared.
     double m_startTime = 0;
     std::int64_t m_startFrame = 0;

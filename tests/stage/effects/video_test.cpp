@@ -44,11 +44,20 @@ protected:
     std::unique_ptr<VideoSource> open(const std::string& film) const {
         return decodeVideo(videoLocation(film, root), root);
     }
+    // A frame's sound. As in the mixer, what is left of a sample counts for the next frame.
+    std::vector<float> hear(double seconds) {
+        app.step(seconds);
+        hearing += platform.clock.unscaledDelta;
+        const auto until = toInt<std::int64_t>(stage::round(hearing * 48000));
+        std::vector<float> stereo(std::size_t(until - std::exchange(samplesHeard, until)) * 2);
+        player->addSound(stereo);
+        return stereo;
+    }
     // The first picture that comes after the film was sent there.
     const Texture& await(VideoSource& film, double time) {
         film.seek(time);
         await([&] {
-            film.advance(time);
+            film.advance(time, time);
             return film.takePicture(decoded);
         });
         return decoded;
@@ -58,6 +67,8 @@ protected:
     const std::string root = folder / "resources";
     Texture decoded{1, 1};
     std::vector<std::string> heard;
+    double hearing = 0;
+    std::int64_t samplesHeard = 0;
     const Ref<VideoPlayer> player = newObject("Video")->add<VideoPlayer>();
 };
 
@@ -148,9 +159,10 @@ std::string samples(std::int16_t level, int tenths = 10) {
 constexpr std::uint32_t plain = 1, unknown = 0x1234;
 std::string soundFormat(std::uint32_t kind) { return little({2 << 16 | kind, 48000, 48000 * 4, 16 << 16 | 4}); }
 
-std::string tone(std::int16_t level) {
-    return chunk("RIFF", "WAVE" + chunk("fmt ", soundFormat(plain)) + chunk("data", samples(level)));
+std::string wave(const std::string& samples) {
+    return chunk("RIFF", "WAVE" + chunk("fmt ", soundFormat(plain)) + chunk("data", samples));
 }
+std::string tone(std::int16_t level) { return wave(samples(level)); }
 
 // An FLV file tells the time of each entry, in milliseconds.
 const std::string flvHead = "FLV\1\5" + numbers({9, 0});
@@ -459,12 +471,12 @@ TEST_F(VideoTest, DecodesPicturesAtTheirTime) {
 TEST_F(VideoTest, GivesSoundByTrack) {
     writeText(root + "/tone.wav", tone(8192));
     player->setUrl("tone.wav");
-    await([&] { return player->isPlaying() && player->soundTracks() == 1; });
-    std::vector<float> heardSound(200);
     await([&] {
-        player->addSound(heardSound);
-        return heardSound[100] != 0;
+        step();
+        return player->time() > 0;
     });
+    std::vector<float> heardSound(200);
+    player->addSound(heardSound);
     EXPECT_FLOAT_EQ(heardSound[100], 0.25f);
     player->setVolume(0, 0.5f);
     player->addSound(heardSound);
@@ -479,6 +491,41 @@ TEST_F(VideoTest, GivesSoundByTrack) {
     player->setMuted(0, true);
     player->addSound(heardSound);
     EXPECT_FLOAT_EQ(heardSound[199], 0.625f);
+}
+
+TEST_F(VideoTest, PlaysEachSampleOnceHoweverLongFramesAre) {
+    constexpr int count = 96000, large = 1000;
+    Bytes numbered;
+    for (int i = 1; i <= count; ++i)
+        for (const int part : {i % large, i / large}) append(numbered, std::int16_t(part));
+    writeText(root + "/numbered.wav", wave(std::string(asText(numbered))));
+    for (const float speed : {1.f, 0.5f, 2.f}) {
+        SCOPED_TRACE(speed);
+        player->setUrl("");
+        player->setUrl("numbered.wav");
+        player->playbackSpeed = speed;
+        heard.clear();
+        std::vector<int> played;
+        int frames = 0;
+        await([&] {
+            if (++frames == 20) player->pause();
+            if (frames == 25) player->play();
+            const double before = player->time();
+            const std::vector<float> stereo = hear(std::array{0.016, 0.017, 0.033, 0.008, 0.021}[frames % 5]);
+            for (std::size_t i = 0; i < stereo.size(); i += 2) {
+                const int number = toInt(stereo[i] * 32768) + toInt(stereo[i + 1] * 32768) * large;
+                if (player->time() > before)
+                    played.push_back(number);
+                else
+                    EXPECT_EQ(number, 0) << "it stands still";
+            }
+            return !heard.empty() && heard.back() == "end";
+        });
+        while (!played.empty() && played.back() == 0) played.pop_back(); // beyond the end
+        std::vector<int> all;
+        for (float at = 0.5f; at < count; at += speed) all.push_back(toInt(at) + 1);
+        EXPECT_EQ(played, all);
+    }
 }
 
 TEST_F(VideoTest, PlaysTheSoundThatItsFileHas) {
@@ -509,11 +556,7 @@ TEST_F(VideoTest, PlaysTheSoundThatItsFileHas) {
         player->setUrl("film.avi");
         std::map<float, double> seconds; // by loudness
         await([&] {
-            const double before = player->time();
-            app.step(frame);
-            std::vector<float> stereo(std::size_t(frame * 48000) * 2);
-            if (player->time() > before) player->addSound(stereo);
-            for (const float sample : stereo) seconds[sample] += 0.5 / 48000;
+            for (const float sample : hear(frame)) seconds[sample] += 0.5 / 48000;
             return !heard.empty() && heard.back() != "prepared" && heard.back() != "started";
         });
         EXPECT_EQ(heard, (Heard{"prepared", "started", "end"}));
@@ -530,11 +573,7 @@ TEST_F(VideoTest, PlaysAllSoundBeforeAGap) {
     player->setUrl("gap.flv");
     double seconds = 0;
     await([&] {
-        const double before = player->time();
-        app.step(frame);
-        std::vector<float> stereo(std::size_t(frame * 48000) * 2);
-        if (player->time() > before) player->addSound(stereo);
-        for (const float sample : stereo) seconds += sample > 0.4f ? 0.5 / 48000 : 0;
+        for (const float sample : hear(frame)) seconds += sample > 0.4f ? 0.5 / 48000 : 0;
         return heard.size() == 3;
     });
     EXPECT_NEAR(seconds, 4, 0.1);
