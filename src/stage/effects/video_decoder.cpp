@@ -33,6 +33,7 @@ constexpr std::size_t mostSound = 10 * soundRate * 2;
 // A file may have seconds of pictures before their sound, or the other way round. What is missing for longer never
 // comes: music has a single picture, and a film may end in silence.
 constexpr double latest = 8;
+constexpr double mostLate = 0.5;     // seconds: pictures may be so far behind a step, while time and sound go on
 constexpr double soundMargin = 0.01; // seconds: a step's sound begins and ends some samples beside the step
 constexpr double forever = std::numeric_limits<double>::infinity();
 constexpr int mostTracks = 8;
@@ -144,7 +145,8 @@ struct Decoded {
     double picturesRead = 0; // up to when, decoded or not; for ever while no more can be read
     double end = 0;          // of what is decoded
     bool over = false;
-    bool closed = false; // for as long as the player stands still
+    bool closed = false;            // for as long as the player stands still
+    bool arrived = false;           // the wanted picture was there, not only one on the way to it
     double reached = 0, wanted = 0; // where the player is, and where its step leads
     std::optional<double> seek;
 
@@ -164,8 +166,6 @@ struct Decoded {
         for (const Sound& sound : sounds) until = std::min(until, std::max(sound.end(), read - latest));
         return until;
     }
-    // Whether the wanted picture is there, not only one on the way to it.
-    bool hasArrived() const { return over || seenUntil() > wanted; }
     // Far enough ahead of the player.
     bool ahead() const { return over || closed || (!needsPictures() && heardUntil() > wanted + secondsAhead); }
     bool needsPictures() const { return seenUntil() <= wanted + (pictures.size() < enough() ? secondsAhead : 0); }
@@ -180,7 +180,7 @@ struct Decoded {
         pictures.clear();
         for (Sound& sound : sounds) sound = {time, {}};
         picturesRead = end = 0;
-        over = closed = false;
+        over = closed = arrived = false;
         changed.notify_all();
     }
     // Until the player goes on.
@@ -618,9 +618,11 @@ public:
         while (pictures.size() > 1 && pictures[1].time <= to) pictures.pop_front();
         for (Sound& sound : decoded.sounds) sound.drop(from - soundMargin);
         decoded.changed.notify_all();
+        if (!decoded.facts) return Progress::waiting;
+        if (decoded.over || decoded.seenUntil() > to) decoded.arrived = true;
         if (decoded.over) return to < decoded.end ? Progress::there : Progress::over;
-        const bool there = decoded.facts && std::min(decoded.seenUntil(), decoded.heardUntil() - soundMargin) > to;
-        return there ? Progress::there : Progress::waiting;
+        const bool there = decoded.arrived && decoded.seenUntil() > from - mostLate;
+        return there && decoded.heardUntil() > to + soundMargin ? Progress::there : Progress::waiting;
     }
 
     bool takePicture(Texture& texture) override {
@@ -629,7 +631,7 @@ public:
             const std::lock_guard lock(m_decoded->mutex);
             auto& pictures = m_decoded->pictures;
             if (m_decoded->closed && m_decoded->hasPictures && pictures.empty()) m_decoded->wind(m_decoded->wanted);
-            if (pictures.empty() || pictures[0].pixels.empty() || !m_decoded->hasArrived()) return false;
+            if (pictures.empty() || pictures[0].pixels.empty() || !m_decoded->arrived) return false;
             picture = std::exchange(pictures[0], {pictures[0].time, 0, 0, {}});
         }
         if (texture.width() != picture.width || texture.height() != picture.height)

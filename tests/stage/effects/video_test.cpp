@@ -74,9 +74,9 @@ protected:
 
 using Heard = std::vector<std::string>;
 
-// Grey pictures of 16 x 16, ten a second.
-std::string greys(const std::vector<int>& levels) {
-    std::string video = "YUV4MPEG2 W16 H16 F10:1 Ip A1:1 C420jpeg\n";
+// Grey pictures of 16 x 16.
+std::string greys(const std::vector<int>& levels, int perSecond = 10) {
+    std::string video = format("YUV4MPEG2 W16 H16 F{0}:1 Ip A1:1 C420jpeg\n", perSecond);
     for (int level : levels) video += "FRAME\n" + std::string(256, char(level)) + std::string(128, char(128));
     return video;
 }
@@ -466,6 +466,23 @@ TEST_F(VideoTest, DecodesPicturesAtTheirTime) {
     goTo(0.5);
     await([&] { return heard.back() == "end"; });
     EXPECT_EQ(heard, (Heard{"prepared", "started", "started", "end"}));
+}
+
+// So long that no picture is there yet for its end.
+TEST_F(VideoTest, KeepsTheTimeOverALongFrame) {
+    std::vector<int> levels(60, 16);
+    levels.resize(120, 235);
+    writeText(root + "/greys.y4m", greys(levels, 60));
+    player->targetTexture = makeAsset<RenderTarget>(8, 8);
+    player->setUrl("greys.y4m");
+    await([&] {
+        step();
+        return player->time() > 0.8;
+    });
+    const double before = player->time();
+    app.step(1. / 3);
+    EXPECT_NEAR(player->time(), before + 1. / 3, 1e-6);
+    await([&] { return shown().r > 0.9f; });
 }
 
 TEST_F(VideoTest, GivesSoundByTrack) {
