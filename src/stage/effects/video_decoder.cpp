@@ -26,7 +26,7 @@ namespace {
 
 constexpr int soundRate = 48000;
 constexpr std::size_t fewestAhead = 3, mostAhead = 6; // pictures
-constexpr std::size_t bytesAhead = 8 << 20;           // that many if they are small
+constexpr std::size_t bytesAhead = 8 << 20;           // that many if they are small, or a step passes them
 // Seconds of sound, and of pictures that come seldom. No more: while the worker waits for a server it decodes nothing.
 constexpr double secondsAhead = 1;
 constexpr std::size_t mostSound = 10 * soundRate * 2;
@@ -168,7 +168,10 @@ struct Decoded {
     }
     // Far enough ahead of the player.
     bool ahead() const { return over || closed || (!needsPictures() && heardUntil() > wanted + secondsAhead); }
-    bool needsPictures() const { return seenUntil() <= wanted + (pictures.size() < enough() ? secondsAhead : 0); }
+    bool needsPictures() const {
+        const double nextStep = pictures.size() < mostAhead ? (wanted - reached) * 1.5 : 0; // it may be longer
+        return seenUntil() <= wanted + (pictures.size() < enough() ? secondsAhead : nextStep);
+    }
     std::size_t enough() const {
         if (pictures.empty()) return fewestAhead;
         const std::size_t each = std::max<std::size_t>(pictures.back().pixels.size(), 1);

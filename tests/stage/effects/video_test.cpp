@@ -485,6 +485,29 @@ TEST_F(VideoTest, KeepsTheTimeOverALongFrame) {
     await([&] { return shown().r > 0.9f; });
 }
 
+// Large ones take much memory, so few are decoded ahead.
+TEST_F(VideoTest, HasLargePicturesInTimeThoughAStepPassesMany) {
+    constexpr int count = 24, width = 16, height = 600, passed = 4;
+    std::string video = format("YUV4MPEG2 W{0} H{1} F60:1 Ip A60:1 C420jpeg\n", width, height); // shown 960 wide
+    for (int i = 0; i < count; ++i)
+        video += "FRAME\n" + std::string(width * height, char(16 + i * 9)) + std::string(width * height / 2, char(128));
+    writeText(root + "/large.y4m", video);
+    int late = 1;
+    for (int patience = 1; late && patience < 1000; patience *= 2) { // with a decoder that gets little time
+        const auto film = open("large.y4m");
+        await(*film, 0);
+        late = 0;
+        for (int i = 0; i < count; i += passed) {
+            int waited = 0;
+            await([&] { return ++waited > patience; });
+            film->advance((i - passed + 0.5) / 60, (i + 0.5) / 60);
+            film->takePicture(decoded);
+            late += std::abs(decoded.pixel(0, 0).r - float(i * 9) / 219) > 0.01f;
+        }
+    }
+    EXPECT_EQ(late, 0);
+}
+
 TEST_F(VideoTest, GivesSoundByTrack) {
     writeText(root + "/tone.wav", tone(8192));
     player->setUrl("tone.wav");
