@@ -546,15 +546,11 @@ private:
         const std::lock_guard lock(m_decoded.mutex);
         if (m_decoded.seek) return;
         Sound& sound = m_decoded.sounds[track.sound];
-        const double gap = track.time - sound.end();
-        if (sound.samples.empty() || gap < -0.1) { // the first, or a leap back
-            sound.samples.clear();
-            sound.start = track.time;
-        } else if (gap > 0.1) { // silence
-            const double until = double(sound.samples.size()) + gap * soundRate * 2;
-            const std::size_t filled = std::size_t(std::min(until, double(mostSound))) / 2 * 2;
-            sound.samples.resize(std::max(sound.samples.size(), filled));
+        if (!sound.samples.empty() && std::abs(track.time - sound.end()) > 0.1) { // silence, or it overlaps
+            const double before = std::clamp((track.time - sound.start) * soundRate, 0., mostSound / 2.);
+            sound.samples.resize(std::size_t(before) * 2);
         }
+        if (sound.samples.empty()) sound.start = track.time;
         if (sound.samples.size() < mostSound)
             sound.samples.insert(sound.samples.end(), samples.begin(), samples.begin() + std::size_t(pairs) * 2);
         sound.drop(m_decoded.reached - soundMargin);

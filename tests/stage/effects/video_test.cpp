@@ -605,18 +605,27 @@ TEST_F(VideoTest, PlaysTheSoundThatItsFileHas) {
 }
 
 // Much of it is decoded long before it is heard.
-TEST_F(VideoTest, PlaysAllSoundBeforeAGap) {
-    std::string film = flvHead;
-    for (int time = 0; time < 6000; time += 100)
-        if (time < 3000 || time >= 5000) film += flvSound(time, 64);
-    writeText(root + "/gap.flv", film);
-    player->setUrl("gap.flv");
-    double seconds = 0;
-    await([&] {
-        for (const float sample : hear(frame)) seconds += sample > 0.4f ? 0.5 / 48000 : 0;
-        return heard.size() == 3;
-    });
-    EXPECT_NEAR(seconds, 4, 0.1);
+TEST_F(VideoTest, PlaysAllSoundWhereTimesLeap) {
+    const struct {
+        const char* what;
+        int leap; // milliseconds, after every second
+        double seconds;
+    } cases[] = {{"a gap", 2000, 4}, {"pieces that overlap", -150, 4 - 3 * 0.15}};
+    for (const auto& c : cases) {
+        SCOPED_TRACE(c.what);
+        std::string film = flvHead;
+        for (int i = 0; i < 40; ++i) film += flvSound(i * 100 + i / 10 * c.leap, 64);
+        writeText(root + "/leaps.flv", film);
+        player->setUrl("");
+        player->setUrl("leaps.flv");
+        heard.clear();
+        double seconds = 0;
+        await([&] {
+            for (const float sample : hear(frame)) seconds += sample > 0.4f ? 0.5 / 48000 : 0;
+            return heard.size() == 3;
+        });
+        EXPECT_NEAR(seconds, c.seconds, 0.1);
+    }
 }
 
 TEST_F(VideoTest, PlaysAStreamInOneOfItsQualities) {
