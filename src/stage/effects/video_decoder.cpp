@@ -224,7 +224,9 @@ private:
         Codec codec;
         int sound = -1; // its number; none: the pictures
         double time = 0;
-        std::array<int, 3> form{}; // of its sound
+        std::optional<double> read{}; // up to when, of its packets
+        double leapt = 0;             // its clock since the start
+        std::array<int, 3> form{};    // of its sound
         Resampler resampler{};
     };
 
@@ -367,6 +369,7 @@ private:
         check(read, "the video breaks off");
         for (Track& track : m_tracks) {
             if (track.stream->index != packet->stream_index) continue;
+            followClock(track, *packet);
             if (track.sound >= 0) return decode(track, packet.get());
             const std::int64_t stamp = packet->pts != AV_NOPTS_VALUE ? packet->pts : packet->dts;
             m_undecoded.push_back(std::move(packet));
@@ -374,6 +377,27 @@ private:
                 m_read = std::max(m_read, double(stamp) * av_q2d(track.stream->time_base) - m_start);
             return tellRead();
         }
+    }
+
+    // Where a stream goes on with another film, or has left something out, its clock leaps. It then goes on without a
+    // gap: the tracks come there one after another, and stay together.
+    void followClock(Track& track, AVPacket& packet) {
+        const std::int64_t stamp = packet.dts != AV_NOPTS_VALUE ? packet.dts : packet.pts;
+        if (stamp == AV_NOPTS_VALUE || !(m_format->iformat->flags & AVFMT_TS_DISCONT)) return;
+        const double unit = av_q2d(track.stream->time_base), time = double(stamp) * unit - m_start;
+        const std::optional<double> newest = std::ranges::max_element(m_tracks, {}, &Track::read)->read;
+        const double gap = m_decoded.sounds.empty() ? latest : 1; // seconds: only slides may stand still for long
+        const auto fits = [&](double leapt) {
+            return !track.read || (time + leapt > *track.read - 1 && time + leapt < *newest + gap);
+        };
+        if (!fits(track.leapt)) {
+            const auto other = std::ranges::find_if(m_tracks, fits, &Track::leapt);
+            track.leapt = other != m_tracks.end() ? other->leapt : *newest - time;
+            packet.flags &= ~AV_PKT_FLAG_DISCARD; // the library takes it for something that was there before
+        }
+        track.read = time + track.leapt + double(packet.duration) * unit;
+        for (std::int64_t* const each : {&packet.pts, &packet.dts})
+            if (*each != AV_NOPTS_VALUE) *each = av_sat_add64(*each, toInt<std::int64_t>(round(track.leapt / unit)));
     }
 
     // The next of those that wait. False while none is needed, or there.
@@ -427,7 +451,11 @@ private:
             insist(false);
             m_undecoded.clear();
             m_read = 0;
-            for (Track& track : m_tracks) avcodec_flush_buffers(track.codec.get());
+            for (Track& track : m_tracks) {
+                avcodec_flush_buffers(track.codec.get());
+                track.read = {};
+                track.leapt = 0;
+            }
         }
         return true;
     }

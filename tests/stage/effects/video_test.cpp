@@ -214,6 +214,27 @@ std::string silence(char channels = stereo) {
     return sound;
 }
 
+// A playlist, and its pieces of MP4: a second of sound each, from these seconds of the stream's clock on.
+void writeStream(const std::string& folder, const std::vector<std::uint32_t>& clock) {
+    const std::string sound = box("sowt", numbers({0, 1, 0, 0, 2 << 16 | 16, 0, 48000u << 16}));
+    const std::string form = box("minf", box("stbl", box("stsd", numbers({0, 1}) + sound)));
+    const std::string media = box("mdhd", numbers({0, 0, 0, 48000, 0, 0})) +
+                              box("hdlr", numbers({0, 0}) + "soun" + numbers({0, 0, 0})) + form;
+    const std::string track = box("trak", box("tkhd", numbers({0, 0, 0, 1})) + box("mdia", media));
+    writeText(folder + "/head.mp4", box("moov", track + box("mvex", box("trex", numbers({0, 1, 1, 0, 0, 0})))));
+
+    const std::string content = samples(8192);
+    std::string list = "#EXTM3U\n#EXT-X-VERSION:7\n#EXT-X-TARGETDURATION:1\n#EXT-X-MAP:URI=\"head.mp4\"\n";
+    for (std::size_t i = 0; i < clock.size(); ++i) {
+        const std::string times = box("tfhd", numbers({0x20000, 1})) + box("tfdt", numbers({0, clock[i] * 48000}));
+        const std::string run = numbers({0x301, 1, 84, 48000, std::int64_t(content.size())});
+        writeText(format("{0}/{1}.mp4", folder, i),
+                  box("moof", box("traf", times + box("trun", run))) + box("mdat", content));
+        list += format("#EXTINF:1,\n{0}.mp4\n", i);
+    }
+    writeText(folder + "/list.m3u8", list + "#EXT-X-ENDLIST\n");
+}
+
 TEST_F(VideoTest, TellsOfEachEventOnceAndInsideTheStep) {
     ofApp<VideoSettings>().open = plainVideo;
     player->playOnAwake = false;
@@ -780,23 +801,7 @@ TEST_F(VideoTest, ToldOfAMissingPieceOnlyWhenNoOtherComes) {
 
 // The library cannot wind these back.
 TEST_F(VideoTest, LoopsAStreamInPiecesOfMp4) {
-    const std::string sound = box("sowt", numbers({0, 1, 0, 0, 2 << 16 | 16, 0, 48000u << 16}));
-    const std::string form = box("minf", box("stbl", box("stsd", numbers({0, 1}) + sound)));
-    const std::string media = box("mdhd", numbers({0, 0, 0, 48000, 0, 0})) +
-                              box("hdlr", numbers({0, 0}) + "soun" + numbers({0, 0, 0})) + form;
-    const std::string track = box("trak", box("tkhd", numbers({0, 0, 0, 1})) + box("mdia", media));
-    writeText(root + "/head.mp4", box("moov", track + box("mvex", box("trex", numbers({0, 1, 1, 0, 0, 0})))));
-
-    std::string list = "#EXTM3U\n#EXT-X-VERSION:7\n#EXT-X-TARGETDURATION:1\n#EXT-X-MAP:URI=\"head.mp4\"\n";
-    for (std::uint32_t second = 0; second < 3; ++second) {
-        const std::string content = samples(8192);
-        const std::string times = box("tfhd", numbers({0x20000, 1})) + box("tfdt", numbers({0, second * 48000}));
-        const std::string run = numbers({0x301, 1, 92, 48000, std::uint32_t(content.size())});
-        writeText(format("{0}/{1}.mp4", root, second),
-                  box("moof", box("traf", times + box("trun", run))) + box("mdat", content));
-        list += format("#EXTINF:1,\n{0}.mp4\n", second);
-    }
-    writeText(root + "/list.m3u8", list + "#EXT-X-ENDLIST\n");
+    writeStream(root, {0, 1, 2});
     player->isLooping = true;
     player->setUrl("list.m3u8");
     for (int round = 0; round < 2; ++round)
@@ -806,6 +811,26 @@ TEST_F(VideoTest, LoopsAStreamInPiecesOfMp4) {
                 return late ? player->time() > 2 : player->time() < 1;
             });
     EXPECT_EQ(heard, (Heard{"prepared", "started", "end", "end"}));
+}
+
+TEST_F(VideoTest, PlaysOnWhereAStreamsClockLeaps) {
+    const std::vector<std::uint32_t> clocks[] = {
+        {5, 6, 7, 5, 6, 7},    // two films
+        {0, 1, 2, 90, 91, 92}, // a server that began anew
+        {0, 1, 2, 5, 6, 7},    // one that has forgotten some pieces
+    };
+    for (const auto& clock : clocks) {
+        writeStream(root, clock);
+        player->setUrl("");
+        player->setUrl("list.m3u8");
+        heard.clear();
+        double seconds = 0;
+        await([&] {
+            for (const float sample : hear(frame)) seconds += sample != 0 ? 0.5 / 48000 : 0;
+            return heard.size() == 3 || player->time() > 7;
+        });
+        EXPECT_NEAR(seconds, 6, 0.05);
+    }
 }
 
 // More than a phone has memory for.
