@@ -175,7 +175,7 @@ SoundResult FmodInterface::setInstCallback(const SoundInstance& sound, SoundInst
 // Objects
 
 void FmodInterface::SetListenerLocation(int number, const Ref<stage::SceneObject>& object) {
-    stage::soundSystem().placeListener(number, object->position());
+    stage::soundSystem().placeListener(number, object->position(), object->rotation());
 }
 void FmodInterface::SetGameObjectLiteEmitterTo1P(const Ref<stage::SceneObject>& object, bool) {
     if (!object) return;

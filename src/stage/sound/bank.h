@@ -31,7 +31,7 @@ struct BankEvent {
     std::string path, bus = "bus:/";
     std::int32_t length = 0, fadeOut = 0; // milliseconds
     bool loops = false;
-    float near = 0, far = 0; // of a 3D event: loudest up to here, silent from there on
+    float near = 0, far = 0; // of a 3D event: loudest and all around up to here, silent from there on
     std::vector<SoundParameter> parameters;
     std::vector<float> tones; // in Hz, one after the other
     std::string samples;      // or these: mono, 16 bits each, as Base64

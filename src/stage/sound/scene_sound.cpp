@@ -67,7 +67,7 @@ SoundInstance SceneSound::playOnce(std::string_view pathOrId, const Ref<SceneObj
 void SceneSound::placeListeners() {
     int number = 0;
     for (const Ref<SoundListener>& listener : SoundListener::all())
-        soundSystem().placeListener(number++, listener->object()->position());
+        soundSystem().placeListener(number++, listener->object()->position(), listener->object()->rotation());
     for (int gone = number; gone < m_listeners; ++gone) soundSystem().removeListener(gone);
     m_listeners = number;
 }

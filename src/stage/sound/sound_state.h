@@ -26,10 +26,10 @@ struct InstanceState {
     bool paused = false, released = false;
     bool tellsStop = false;
     std::int64_t position = 0, faded = 0; // samples
-    std::optional<float> loudness;        // at the end of the last step
+    std::optional<Vector2> loudness;      // at the end of the last step, for the left and the right ear
     // Where the next step goes on, the last sample, and what fades away because of a jump.
     std::int64_t next = 0;
-    float last = 0, click = 0;
+    Vector2 last, click;
     std::vector<float> parameters;
 
     Vector3 place;

@@ -1,6 +1,5 @@
 #include "stage/core/digest.h"
 #include "stage/sound/sound_state.h"
-#include <limits>
 #include <ranges>
 #include <set>
 
@@ -98,9 +97,13 @@ SoundResult SoundSystem::setParameter(std::string_view name, float value) {
 
 // Playing
 
-float SoundSystem::listenerDistance(const Vector3& place) const {
-    float nearest = std::numeric_limits<float>::max();
-    for (const auto& [number, listener] : m_listeners) nearest = std::min(nearest, distance(place, listener));
+SoundSystem::Direction SoundSystem::heardFrom(const Vector3& place) const {
+    Direction nearest;
+    for (const auto& [number, listener] : m_listeners) {
+        const Vector3 way = place - listener.place;
+        const float distance = length(way);
+        if (distance < nearest.distance) nearest = {distance, dot(way, listener.rotation * Vector3::right) / distance};
+    }
     return nearest;
 }
 
@@ -109,12 +112,15 @@ bool SoundSystem::heldByBus(const InstanceState& sound) const {
         m_buses, [&](const auto& bus) { return bus.second->paused && holds(bus.first, sound.event->bus); });
 }
 
-float SoundSystem::loudness(const InstanceState& sound, float distance) const {
+Vector2 SoundSystem::loudness(const InstanceState& sound, const Direction& from) const {
     const EventState& event = *sound.event;
-    float gain = 1;
+    float gain = 1, side = 0;
     for (std::size_t i = 0; i < sound.parameters.size(); ++i) gain *= event.parameters[i].gain(sound.parameters[i]);
-    if (event.is3D() && distance > event.near)
-        gain *= distance < event.far ? (event.far - distance) / (event.far - event.near) : 0;
+    if (event.is3D() && from.distance > event.near) {
+        gain *= from.distance < event.far ? (event.far - from.distance) / (event.far - event.near) : 0;
+        // What is near is all around. From there on one hears more and more at which side it is.
+        side = from.side * clamp(from.distance / event.near - 1, 0, 1);
+    }
 
     const auto on = [&](std::string_view bus) { return holds(bus, event.bus); };
     for (const auto& [path, bus] : m_buses)
@@ -123,10 +129,12 @@ float SoundSystem::loudness(const InstanceState& sound, float distance) const {
         if (std::ranges::any_of(group->buses, on)) gain *= group->volume;
     for (const auto& [bus, factor] : m_factors)
         if (on(bus)) gain *= factor;
-    return std::isfinite(gain) ? gain : 0;
+    if (!std::isfinite(gain)) return {};
+    constexpr float shade = 0.7f; // for the ear that looks away
+    return gain * Vector2{1 - shade * clamp(side, 0, 1), 1 - shade * clamp(-side, 0, 1)};
 }
 
-bool SoundSystem::play(InstanceState& sound, std::int64_t samples, std::span<float> mono) const {
+bool SoundSystem::play(InstanceState& sound, std::int64_t samples, std::span<Vector2> heard) const {
     if (!sound.event || sound.state == SoundState::stopped) return false;
     if (sound.state == SoundState::starting) sound.state = SoundState::playing;
     if (sound.paused || heldByBus(sound)) {
@@ -137,8 +145,8 @@ bool SoundSystem::play(InstanceState& sound, std::int64_t samples, std::span<flo
     if (event.isSnapshot()) return false;
 
     const bool stopping = sound.state == SoundState::stopping;
-    const float distance = event.is3D() ? listenerDistance(sound.place) : 0;
-    if (stopsBeyondFar && event.is3D() && distance > event.far) {
+    const Direction from = event.is3D() ? heardFrom(sound.place) : Direction();
+    if (stopsBeyondFar && event.is3D() && from.distance > event.far) {
         if (event.loops && !stopping)
             sound.position = 0;
         else
@@ -152,13 +160,13 @@ bool SoundSystem::play(InstanceState& sound, std::int64_t samples, std::span<flo
     else
         samples = clamp(length - sound.position, 0, samples);
     if (stopping) samples = std::min(samples, fade - sound.faded);
-    if (!mono.empty()) {
+    if (!heard.empty()) {
         // From the loudness of the last step to that of this one: a jump would click.
-        const float now = loudness(sound, distance), before = sound.loudness.value_or(now);
+        const Vector2 now = loudness(sound, from), before = sound.loudness.value_or(now);
         for (std::int64_t i = 0; i < samples; ++i) {
-            float gain = lerp(before, now, float(i + 1) / float(samples));
+            Vector2 gain = lerp(before, now, float(i + 1) / float(samples));
             if (stopping) gain *= float(fade - sound.faded - i) / float(fade);
-            mono[std::size_t(i)] = event.sample((sound.position + i) % length) * gain;
+            heard[std::size_t(i)] = event.sample((sound.position + i) % length) * gain;
         }
         sound.loudness = now;
     }
@@ -169,22 +177,23 @@ bool SoundSystem::play(InstanceState& sound, std::int64_t samples, std::span<flo
 }
 
 void SoundSystem::mix(InstanceState& sound, std::int64_t samples, std::span<float> stereo) const {
-    std::vector<float> mono(stereo.size() / 2);
+    std::vector<Vector2> heard(stereo.size() / 2);
     const std::int64_t begin = sound.position;
-    const bool isHeard = play(sound, samples, mono);
-    if (mono.empty() || (!isHeard && sound.last == 0 && sound.click == 0)) return;
+    const bool isHeard = play(sound, samples, heard);
+    if (heard.empty() || (!isHeard && sound.last == Vector2() && sound.click == Vector2())) return;
 
     // A sound that begins in its middle, jumps or breaks off would click. The difference goes on and fades away: after
     // 2 ms it is next to nothing.
-    constexpr float left = 0.95f, nothing = 1e-6f;
-    if (!isHeard || begin != sound.next) sound.click += sound.last - mono.front();
-    if (std::abs(sound.click) < nothing) sound.click = 0;
+    constexpr float fading = 0.95f;
+    if (!isHeard || begin != sound.next) sound.click += sound.last - heard.front();
+    const float size = length(sound.click);
+    if (!(size > 1e-5f && size < infinity)) sound.click = {};
     sound.next = isHeard ? sound.position : 0;
-    sound.last = mono.back();
-    for (std::size_t i = 0; i < mono.size(); ++i) {
-        sound.click *= left;
-        stereo[i * 2] += mono[i] + sound.click;
-        stereo[i * 2 + 1] += mono[i] + sound.click;
+    sound.last = heard.back();
+    for (std::size_t i = 0; i < heard.size(); ++i) {
+        sound.click *= fading;
+        stereo[i * 2] += heard[i].x + sound.click.x;
+        stereo[i * 2 + 1] += heard[i].y + sound.click.y;
     }
 }
 

@@ -4,6 +4,7 @@
 #include "stage/core/value.h"
 #include "stage/scene/of_app.h"
 #include "stage/sound/mixer.h"
+#include <limits>
 #include <map>
 #include <utility>
 
@@ -143,10 +144,12 @@ public:
     SoundResult setParameter(std::string_view name, float value);
     SoundResult parameter(std::string_view name, float& value) const;
 
-    void placeListener(int number, const Vector3& place) { m_listeners[number] = place; }
+    void placeListener(int number, const Vector3& place, const Quaternion& rotation = {}) {
+        m_listeners[number] = {place, rotation};
+    }
     void removeListener(int number) { m_listeners.erase(number); }
     // To the nearest listener; the largest number without any.
-    float listenerDistance(const Vector3& place) const;
+    float listenerDistance(const Vector3& place) const { return heardFrom(place).distance; }
 
     // Bytes of samples.
     std::size_t memory() const { return m_memory; }
@@ -164,11 +167,23 @@ private:
         std::vector<std::shared_ptr<EventState>> events;
     };
 
+    struct Listener {
+        Vector3 place;
+        Quaternion rotation;
+    };
+    // Where the nearest listener hears a place.
+    struct Direction {
+        float distance = std::numeric_limits<float>::max();
+        float side = 0; // from -1, at the left, to 1
+    };
+
     void refresh();
     bool heldByBus(const InstanceState& sound) const;
-    float loudness(const InstanceState& sound, float distance) const;
+    Direction heardFrom(const Vector3& place) const;
+    // For the left and the right ear, like each sample below.
+    Vector2 loudness(const InstanceState& sound, const Direction& from) const;
     // Gives the sound alone, and answers whether there is any.
-    bool play(InstanceState& sound, std::int64_t samples, std::span<float> mono) const;
+    bool play(InstanceState& sound, std::int64_t samples, std::span<Vector2> heard) const;
     void mix(InstanceState& sound, std::int64_t samples, std::span<float> stereo) const;
 
     ByName<LoadedBank> m_banks;
@@ -178,7 +193,7 @@ private:
     ByName<float> m_parameters;
     ByName<float> m_factors; // of the snapshots that play, by bus
     std::vector<std::shared_ptr<InstanceState>> m_instances;
-    std::map<int, Vector3> m_listeners;
+    std::map<int, Listener> m_listeners;
     std::size_t m_memory = 0, m_mostMemory = 0;
 };
 

@@ -54,6 +54,7 @@ TEST_F(SoundTest, IsHeardByTheNearestListener) {
     EXPECT_EQ(soundSystem().listenerDistance({}), 3.4028235e38f);
     const auto far = newObject("Far")->add<SoundListener>(), near = newObject("Near")->add<SoundListener>();
     far->object()->setPosition({-100, 0, 0});
+    near->object()->setRotation(Quaternion::euler(0, 90, 0)); // looks there
     EXPECT_NEAR(loudness(), 0.5, 1e-3);
     EXPECT_THAT(SoundListener::all(), ElementsAre(far, near));
     near->object()->setPosition({10, 0, 0});

@@ -167,7 +167,7 @@ TEST_F(Sounds, NothingClicks) {
     const auto memory = std::make_shared<SoundMemory>();
     const auto steepest = [&] {
         float most = 0;
-        for (std::size_t i = 2; i < memory->stereo.size(); i += 2)
+        for (std::size_t i = 2; i < memory->stereo.size(); ++i)
             most = std::max(most, std::abs(memory->stereo[i] - memory->stereo[i - 2]));
         return most;
     };
@@ -197,6 +197,53 @@ TEST_F(Sounds, NothingClicks) {
     step(6);
     EXPECT_LT(steepest(), 0.04f);
     EXPECT_GT(steepest(), 0.03f);
+
+    // Somebody turns round where the wave of a sound at his left is high, and it ends.
+    soundSystem().placeListener(0, {});
+    const SoundInstance car = make("event:/Passing");
+    car.setPlace({-15, 0, 0});
+    car.start();
+    memory->stereo.clear();
+    app.step(0.02025);
+    soundSystem().placeListener(0, {}, Quaternion::euler(0, 180, 0));
+    step();
+    car.stop(SoundStop::atOnce);
+    step();
+    EXPECT_LT(steepest(), 0.02f);
+}
+
+TEST_F(Sounds, ComeFromTheirSide) {
+    sceneSound().loadBank("Battle", asBytes(R"({
+        "events": [{"path": "event:/Horn", "length": 1000, "loops": true, "near": 10, "far": 110, "tones": [1000]}]
+    })"));
+    const SoundInstance horn = make("event:/Horn");
+    horn.start();
+    const float none = std::nanf("");
+    const struct {
+        const char* what;
+        Vector3 place;
+        Quaternion turn;
+        double left, right;
+    } table[] = {
+        {"ahead", {0, 0, 60}, {}, 0.5, 0.5},
+        {"at the left", {-60, 0, 0}, {}, 0.5, 0.15},
+        {"at the right", {60, 0, 0}, {}, 0.15, 0.5},
+        {"at the left of somebody who looks back", {60, 0, 0}, Quaternion::euler(0, 180, 0), 0.5, 0.15},
+        {"straight above", {0, 60, 0}, {}, 0.5, 0.5},
+        {"close by", {-10, 0, 0}, {}, 1, 1},
+        {"hardly further away", {-10.1f, 0, 0}, {}, 0.999, 0.992},
+        {"here", {}, {}, 1, 1},
+        {"turned by what is no number", {-60, 0, 0}, {none, none, none, none}, 0.5, 0.5},
+        {"nowhere", {none, 0, 0}, {}, 0, 0},
+    };
+    soundSystem().placeListener(1, {0, 0, -200}, Quaternion::euler(0, 180, 0)); // the nearest one counts
+    for (const auto& [what, place, turn, left, right] : table) {
+        horn.setPlace(place);
+        soundSystem().placeListener(0, {}, turn);
+        const std::vector<float> heard = hear();
+        EXPECT_NEAR(loudnessOf(heard, 1000), left, 1e-3) << what;
+        EXPECT_NEAR(loudnessOf(std::span(heard).subspan(1), 1000), right, 1e-3) << what;
+    }
 }
 
 TEST_F(Sounds, MultiplyWhatMakesThemLoud) {
