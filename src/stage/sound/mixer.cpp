@@ -55,6 +55,20 @@ std::span<float> Mixer::begin(std::int64_t samples) {
 void Mixer::finish() {
     if (m_stereo.empty()) return;
     beside(m_stereo);
+    float loudest = 1;
+    for (float& sample : m_stereo) {
+        if (!std::isfinite(sample)) sample = 0;
+        loudest = std::max(loudest, std::abs(sample));
+    }
+    // Too loud, all are turned down together: cut off, they would crackle. This goes evenly, but in time for each
+    // sample, and up again within a second.
+    const float before = m_gain, count = float(m_stereo.size());
+    const float after = std::min(1 / loudest, before + count / (2 * soundRate));
+    for (float& sample : m_stereo) {
+        m_gain = clamp(m_gain + (after - before) / count, std::min(before, after), 1 / std::abs(sample));
+        sample *= m_gain;
+    }
+    m_gain = after;
     m_sink->take(m_stereo);
 }
 

@@ -52,6 +52,7 @@ private:
     double m_time = 0;
     std::int64_t m_samples = 0;
     std::vector<float> m_stereo;
+    float m_gain = 1; // below that after what was too loud
 };
 
 } // namespace stage

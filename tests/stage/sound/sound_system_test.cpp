@@ -246,6 +246,40 @@ TEST_F(Sounds, ComeFromTheirSide) {
     }
 }
 
+TEST_F(Sounds, AreTurnedDownTogetherWhileTheyAreTooLoud) {
+    float gain = 1;
+    std::vector<float> given;
+    soundSystem().mixer.beside.add([&](std::span<float> stereo) {
+        for (float& sample : stereo) sample *= gain;
+        given.assign(stereo.begin(), stereo.end());
+    });
+    const auto memory = std::make_shared<SoundMemory>();
+    soundSystem().mixer.setSink(memory);
+    const auto heard = [&](int steps) {
+        memory->stereo.clear();
+        step(steps);
+        return std::span(memory->stereo);
+    };
+    const SoundInstance song = make("event:/Song");
+    song.start();
+    EXPECT_EQ(std::ranges::max(heard(5)), 0.25f);
+
+    gain = 16;
+    EXPECT_LE(std::ranges::max(heard(5)), 1);
+    const auto loud = heard(5);
+    EXPECT_LE(std::ranges::max(loud), 1);
+    EXPECT_NEAR(loudnessOf(loud, 400), 4, 0.05);
+    EXPECT_LT(loudnessOf(loud, 1200), 0.03) << "it crackles";
+
+    gain = std::nanf("");
+    step();
+    gain = 1;
+    EXPECT_LT(std::ranges::max(heard(5)), 0.15f) << "back at once";
+    step(50);
+    const auto quiet = heard(1);
+    EXPECT_TRUE(std::ranges::equal(quiet, given)) << "to the last bit";
+}
+
 TEST_F(Sounds, MultiplyWhatMakesThemLoud) {
     const SoundInstance song = make("event:/Song");
     song.start();
