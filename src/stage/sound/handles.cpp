@@ -86,7 +86,7 @@ SoundResult SoundInstance::setParameter(std::string_view name, std::string_view 
 SoundResult SoundInstance::parameter(int index, float& value) const {
     return with(lock(), [&](InstanceState& sound) {
         if (std::size_t(index) >= sound.parameters.size()) return ERR_EVENT_NOTFOUND;
-        value = sound.parameters[std::size_t(index)];
+        value = sound.parameter(std::size_t(index));
         return OK;
     });
 }

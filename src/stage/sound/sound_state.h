@@ -38,6 +38,12 @@ struct InstanceState {
     SoundInstance::Listener callback;
     std::uint32_t callbackMask = 0;
 
+    // What counts: a parameter of this name that is for all, else the sound's own.
+    float parameter(std::size_t index) const {
+        float value = parameters[index];
+        soundSystem().parameter(event->parameters[index].name, value);
+        return value;
+    }
     void stop(SoundStop how) {
         if (state == SoundState::stopped) return;
         if (how == SoundStop::fadingOut && event->fadeOut > 0 && state != SoundState::starting) {

@@ -115,7 +115,7 @@ bool SoundSystem::heldByBus(const InstanceState& sound) const {
 Vector2 SoundSystem::loudness(const InstanceState& sound, const Direction& from) const {
     const EventState& event = *sound.event;
     float gain = 1, side = 0;
-    for (std::size_t i = 0; i < sound.parameters.size(); ++i) gain *= event.parameters[i].gain(sound.parameters[i]);
+    for (std::size_t i = 0; i < sound.parameters.size(); ++i) gain *= event.parameters[i].gain(sound.parameter(i));
     if (event.is3D() && from.distance > event.near) {
         gain *= from.distance < event.far ? (event.far - from.distance) / (event.far - event.near) : 0;
         // What is near is all around. From there on one hears more and more at which side it is.

@@ -47,7 +47,8 @@ public:
     SoundResult setPosition(std::int32_t position) const;
     SoundResult position(std::int32_t& position) const;
 
-    // By name, or by the number that the event gives it.
+    // By name, or by the number that the event gives it. While a bank lists the name for all, that one counts, and is
+    // what is read.
     SoundResult setParameter(std::string_view name, float value) const;
     SoundResult setParameter(std::string_view name, std::string_view label) const;
     SoundResult setParameter(int index, float value) const;
@@ -140,7 +141,7 @@ public:
     SoundResult event(std::string_view pathOrId, SoundEvent& event) const;
     SoundResult bus(std::string_view path, SoundBus& bus) const;
     SoundResult group(std::string_view path, SoundGroup& group) const;
-    // Parameters that belong to no event.
+    // Parameters for all. Events that use their names follow them.
     SoundResult setParameter(std::string_view name, float value);
     SoundResult parameter(std::string_view name, float& value) const;
 

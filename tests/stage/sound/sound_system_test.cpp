@@ -304,6 +304,22 @@ TEST_F(Sounds, MultiplyWhatMakesThemLoud) {
     EXPECT_NEAR(loudnessOf(hear(), 400), 1, 1e-3);
 }
 
+TEST_F(Sounds, FollowParametersThatAreForAll) {
+    const SoundInstance song = make("event:/Song");
+    song.start();
+    song.setParameter("Mood", "wild");
+    EXPECT_NEAR(loudnessOf(hear(), 400), 0.5, 1e-3);
+    sceneSound().loadBank("Moods", asBytes(R"({"parameters": [{"name": "Mood"}]})"));
+    EXPECT_NEAR(loudnessOf(hear(), 400), 1, 1e-3);
+    soundSystem().setParameter("Mood", 1);
+    EXPECT_NEAR(loudnessOf(hear(), 400), 0.75, 1e-3);
+    float mood = 0;
+    song.parameter("Mood", mood);
+    EXPECT_EQ(mood, 1);
+    sceneSound().unloadBank("Moods");
+    EXPECT_NEAR(loudnessOf(hear(), 400), 0.5, 1e-3) << "its own again";
+}
+
 TEST_F(Sounds, BanksThatAreDamagedLoadNothing) {
     for (const std::string_view bad : {
              "",
