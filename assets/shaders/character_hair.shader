@@ -35,11 +35,13 @@ float band(vec3 strand, vec3 between, float sharp) {
 }
 
 void fragment() {
+    vec4 base = _BaseColor * _MainColor * vec4(1, 1, 1, _Transparency);
+    cutOut(base.a);
 #ifdef PASS_lit
     vec3 n = bumped(normalize(gl_FrontFacing ? facing : -facing), normalMap().rgb);
     // Strands lie side by side, each a little darker or lighter and turned.
     float strand = sin(spot.x * 210 + sin(spot.y * 9) * 1.5) * sin(spot.x * 97 + spot.y * 4);
-    vec3 color = _BaseColor.rgb * _MainColor.rgb * (1 + 0.16 * strand);
+    vec3 color = base.rgb * (1 + 0.16 * strand);
     findSun();
     vec3 way = normalize(along.xyz + 1e-6), look = normalize(viewer.xyz - world), between = normalize(sunWay + look);
     float shift = shiftMap().r - 1 + 0.07 * strand, shining = 1 - maskMap().r;
@@ -48,6 +50,6 @@ void fragment() {
            ((0.03 + 0.3 * color) * band(way + n * (shift + 0.1), between, 90) +
             0.55 * color * band(way + n * (shift - 0.15), between, 16));
     lit += shining * 0.5 * color * ambientLight(world, n) * band(way + n * shift, normalize(vec3(0, 1, 0) + look), 12);
-    result = vec4(withAir(lit, world), 1);
+    result = vec4(withAir(lit, world), shownOpacity(base.a));
 #endif
 }

@@ -11,3 +11,23 @@ uses       bones.glsl lighting.glsl
 pass       lit: cull=_Cull blend=_SrcBlend,_DstBlend depthWrite=_ZWrite depthTest=4 stencilWrite=128 stencilPass=1
 pass       shadow: cull=_Cull colorMask=0
 pass       depth: cull=_Cull colorMask=0
+
+[fragment]
+// Between 0 and 1, different for each of four by four neighbours.
+float threshold(vec2 pixel) {
+    vec4 at = floor(vec4(pixel, pixel / 2));
+    vec2 steps = fract(at.xz / 2 + at.yw * at.yw * 0.75);
+    return steps.x + steps.y / 4 + 0.03;
+}
+
+void cutOut(float opacity) {
+#ifdef _ALPHATEST_ON
+    if (opacity < _Cutoff) discard;
+#endif
+#ifdef BLENDS // in the pass `shadow` of what can be seen through
+    if (opacity < threshold(gl_FragCoord.xy)) discard; // it thins out with what casts it
+#endif
+}
+
+// What blends nothing is opaque, whatever its texture says.
+float shownOpacity(float opacity) { return _SrcBlend == 1 && _DstBlend == 0 ? 1 : opacity; }

@@ -78,21 +78,9 @@ vec4 mainTexture(vec2 uv) {
     return texture(_MainTex, uv);
 }
 
-// Between 0 and 1, different for each of four by four neighbours.
-float threshold(vec2 pixel) {
-    vec4 at = floor(vec4(pixel, pixel / 2));
-    vec2 steps = fract(at.xz / 2 + at.yw * at.yw * 0.75);
-    return steps.x + steps.y / 4 + 0.03;
-}
-
 void fragment() {
     vec4 surface = mainTexture(textureSpot()) * tint;
-#ifdef _ALPHATEST_ON
-    if (surface.a < _Cutoff) discard;
-#endif
-#ifdef BLENDS // in the pass `shadow` of what can be seen through
-    if (surface.a < threshold(gl_FragCoord.xy)) discard; // it thins out with what casts it
-#endif
+    cutOut(surface.a);
 #ifdef PASS_lit
 #ifdef _SWAYS // leaves let light through to both sides
     vec3 n = normalize(facing);
@@ -100,7 +88,6 @@ void fragment() {
     vec3 n = normalize(gl_FrontFacing ? facing : -facing);
 #endif
     vec3 lit = reflectedLight(surface.rgb, world, n, start.z, start.w) + glow.rgb + surface.rgb * glow.a;
-    bool opaque = _SrcBlend == 1 && _DstBlend == 0; // whatever the texture says
-    result = vec4(withAir(lit, world), opaque ? 1 : surface.a);
+    result = vec4(withAir(lit, world), shownOpacity(surface.a));
 #endif
 }

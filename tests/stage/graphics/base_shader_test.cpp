@@ -222,6 +222,20 @@ TEST_F(BaseShader, LightsFiguresOnlyWithTheirOwnSun) {
     EXPECT_EQ(shown(), Color::black);
 }
 
+// Or a wig stays where somebody fades.
+TEST_F(BaseShader, LetsAllOfAFigureFade) {
+    for (const char* part : {"Body", "Hair"}) {
+        SCOPED_TRACE(part);
+        const auto material = makeAsset<Material>(Shader::find(std::string("Vorko/Character/V4_1/") + part));
+        material->set("_Transparency", 0.25f);
+        box->setSharedMaterial(material);
+        EXPECT_EQ(shown().a, 1) << "its material blends nothing";
+        material->set("_SrcBlend", 5);
+        material->set("_DstBlend", 10);
+        EXPECT_NEAR(shown().a, 0.25f, 0.01f);
+    }
+}
+
 TEST_F(BaseShader, SharesItsAirWithDecals) {
     camera->givesDepth = true;
     const auto decal = place("Box", {0, 0, -1}, Color::white);

@@ -400,20 +400,26 @@ TEST_F(SmallPicture, isShadedLessByWhatFades) {
     place("Box", {0, 0, 2}, white)->object()->setLocalScale({4, 4, 1});
     const auto veil = place("Box", {-1.75f, 0, 0}, white);
     veil->object()->setLocalScale({0.6f, 4, 0.1f});
-    const Color dark = shown();
-    const auto material = veil->sharedMaterial();
-    material->set("_SrcBlend", 5);
-    material->set("_DstBlend", 10);
-    material->setQueue(3000);
-    material->set("_Transparency", 0.5f);
-    const float thin = shown().r;
-    material->set("_ZWrite", 0); // glass
-    const float none = shown().r;
-    EXPECT_GT(thin, dark.r + 0.1f);
-    EXPECT_LT(thin, none - 0.1f);
-    material->set("_ZWrite", 1);
-    additionalData<CameraAdditionalData>(*camera)->m_TransparentShadow = CameraAdditionalData::TransparentShadow::Off;
-    EXPECT_EQ(shown().r, none);
+    for (const char* shader : {"Vorko/Scene/Base", "Vorko/Character/V4_1/Body", "Vorko/Character/V4_1/Hair"}) {
+        SCOPED_TRACE(shader);
+        const auto material = makeAsset<Material>(Shader::find(shader));
+        veil->setSharedMaterial(material);
+        const Color dark = shown();
+        material->set("_SrcBlend", 5);
+        material->set("_DstBlend", 10);
+        material->setQueue(3000);
+        material->set("_Transparency", 0.5f);
+        const float thin = shown().r;
+        material->set("_ZWrite", 0); // glass
+        const float none = shown().r;
+        EXPECT_GT(thin, dark.r + 0.1f);
+        EXPECT_LT(thin, none - 0.1f);
+        material->set("_ZWrite", 1);
+        auto& pipeline = additionalData<CameraAdditionalData>(*camera)->m_TransparentShadow;
+        pipeline = CameraAdditionalData::TransparentShadow::Off;
+        EXPECT_EQ(shown().r, none);
+        pipeline = CameraAdditionalData::TransparentShadow::UsePipelineSettings;
+    }
 }
 
 TEST_F(SmallPicture, goesOnWhenAPositionIsNoNumber) {
