@@ -13,12 +13,8 @@ pass       shadow: cull=_Cull colorMask=0
 pass       depth: cull=_Cull colorMask=0
 
 [fragment]
-// Between 0 and 1, different for each of four by four neighbours.
-float threshold(vec2 pixel) {
-    vec4 at = floor(vec4(pixel, pixel / 2));
-    vec2 steps = fract(at.xz / 2 + at.yw * at.yw * 0.75);
-    return steps.x + steps.y / 4 + 0.03;
-}
+// Between 0 and 1. Eight values, so strewn that soft shadows even them out.
+float threshold(vec2 pixel) { return fract(dot(floor(pixel), vec2(1, 3)) / 8) + 0.06; }
 
 void cutOut(float opacity) {
 #ifdef _ALPHATEST_ON
