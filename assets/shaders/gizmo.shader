@@ -9,7 +9,9 @@ int        _Cull = 0
 int        _Behind = 0
 float      _RadiansFrom = 0
 float      _RadiansTo = -1
-// _Behind: things may hide it. A square becomes a disc between the two angles, or nothing where they are the same.
+int        _Ghost = 0
+// _Behind: things may hide it. _Ghost: it is any mesh, whose texture may end anywhere, and has no rims. A square becomes
+// a disc between the two angles, or nothing where they are the same.
 pass       lit: cull=_Cull blend=5,10
 
 [vertex]
@@ -39,10 +41,12 @@ vec2 rimOf(vec2 inside, vec2 pixel) {
 
 void fragment() {
     vec2 rim;
-    if (dot(fwidth(facing), vec3(1)) > 1e-5) { // round
-        float side = abs(dot(normalize(facing), normalize(away)));
+    float side = abs(dot(normalize(facing), normalize(away)));
+    if (_Ghost != 0)
+        rim = vec2(mix(0.4, 1, side), 1);
+    else if (dot(fwidth(facing), vec3(1)) > 1e-5) // round
         rim = vec2(smoothstep(0.1, 0.4, side), smoothstep(0.4, 0.6, side));
-    } else if (_RadiansTo >= _RadiansFrom) {
+    else if (_RadiansTo >= _RadiansFrom) {
         vec2 at = spot * 2 - 1;
         float pixel = fwidth(at.x) + fwidth(at.y), angle = mod(atan(at.y, at.x) - _RadiansFrom, 6.2832);
         float wide = _RadiansTo - _RadiansFrom, around = min(angle, wide - angle) * length(at);

@@ -86,7 +86,14 @@ void DrawUtility::DrawFreeLine(const Vector3& start, const Vector3& end, const V
 }
 
 void DrawUtility::drawPhantomMesh(const stage::Asset<stage::Mesh>& mesh, const Matrix4& placement, int layer) const {
-    if (mesh) stage::drawOnce({.mesh = mesh, .material = semiTransMat, .placements = {placement}, .layer = layer});
+    if (!mesh) return;
+    stage::PropertyBlock values;
+    values.set("_Ghost", 1);
+    stage::drawOnce({.mesh = mesh,
+                     .material = semiTransMat,
+                     .placements = {placement},
+                     .block = std::move(values),
+                     .layer = layer});
 }
 
 void DrawUtility::DrawSemiTransCube(const Vector3& position, const Quaternion& rotation, const Vector3& scale,

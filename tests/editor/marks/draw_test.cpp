@@ -83,11 +83,15 @@ TEST_F(Marks, BoxesStayUntilTheyAreCleared) {
 
 TEST_F(Marks, GhostsShowForAFrame) {
     World world(engine);
-    const auto& mesh = world.mesh({{standin::turnedShape({{0, 0.5f}, {0.5f, -0.5f}}, 8)}, {}});
+    auto board = standin::flatSquare();
+    board.uvs[0].clear();
+    const auto& mesh = world.mesh({{board}, {}});
     world.show();
     const auto empty = picture();
-    call.drawPhantomMesh(nullptr, mesh.id, 0, {0, 0, 0}, {0, 0, 0, 1}, {1, 1, 1}, 0.5f, 0);
-    EXPECT_GT(difference(empty, picture()), 0.05);
+    call.drawPhantomMesh(nullptr, mesh.id, 0, {0, 0, 0}, record(Quaternion::euler(-90, 0, 0)), {1, 1, 1}, 0.5f, 0);
+    const auto shown = picture();
+    EXPECT_GT(difference(empty, shown), 0.05);
+    EXPECT_GT(shown[side * side / 2 + side / 2].b, 0.6f) << "bright, whatever its texture coordinates";
     EXPECT_EQ(difference(empty, picture()), 0);
     call.drawPhantomMesh(nullptr, 77, 0, {0, 0, 0}, {0, 0, 0, 1}, {1, 1, 1}, 0.5f, 0);
     call.drawWaterGizmo(nullptr, 77, {}, {}, {});
