@@ -92,6 +92,9 @@ void fragment() {
 #else
     vec4 texel = texture(_MainTex, uv);
     if (texel.a < 0.001) discard; // it is no part of a mask's shape either
+#ifdef MULTIPLIED // with its opacity already, as cameras do it
+    texel.rgb /= texel.a;
+#endif
     result = texel * tint;
 #endif
 #ifdef _SOFT_MASK

@@ -179,12 +179,15 @@ void CommandList::blit(const TextureName& source, const TextureName& target, con
     add([=] {
         static const auto copy = makeAsset<Material>(Shader::find("Copy"));
         Drawing& drawing = Drawing::instance();
-        drawing.setTarget({targetOf(target), to.level, to.slice}, nullptr);
+        const Asset<Texture> from = source.texture();
+        const Asset<RenderTarget> filled = targetOf(target);
+        TextureOnGpu::of(*filled).multiplied = from && TextureOnGpu::of(*from).multiplied;
+        drawing.setTarget({filled, to.level, to.slice}, nullptr);
         if (to.width >= 0) drawing.setViewport(to.x, to.y, to.width, to.height);
         const ViewConstants before = drawing.view();
         drawing.setView(Matrix4(), Matrix4());
         PropertyBlock block;
-        if (const auto texture = source.texture()) block.set("_MainTex", texture);
+        if (from) block.set("_MainTex", from);
         const Matrix4 placement;
         drawNow({wholePictureMesh()}, {&placement, 1}, material ? material : copy, material ? pass : 0, &block);
         drawing.setView(before);

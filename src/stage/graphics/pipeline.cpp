@@ -101,6 +101,7 @@ public:
         runPasses(1 << 30);
         for (const auto& pass : m_turn.passes) withList([&](CommandList& list) { pass->cleanUp(list); });
         for (const auto& target : {m_temporary, m_depth, m_sunShadows, m_lampShadows}) RenderTarget::giveBack(target);
+        TextureOnGpu::of(*m_output).multiplied = true;
     }
 
 private:

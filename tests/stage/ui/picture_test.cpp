@@ -258,6 +258,44 @@ TEST_F(UiPictureTest, turnsSoftMasksWithWhatTheyCut) {
     }
 }
 
+// Cameras leave colours multiplied with their opacity. Films do not, and may come in the place of a camera's picture.
+TEST_F(UiPictureTest, showsAllPicturesInTheirFullColors) {
+    const auto eye = newObject("eye")->add<Camera>();
+    eye->object()->setPosition({0, 500, 0});
+    eye->clear = CameraClear::color;
+    eye->background = Color::clear;
+    eye->target = makeAsset<RenderTarget>(8, 8, 24);
+    const auto thing = PictureTest::place("Box", {0, 500, 0}, white); // it looks at one side, from inside
+    const auto glass = makeAsset<Material>(Shader::find("UI/UIDefault"));
+    thing->setSharedMaterial(glass);
+    const auto veil = makeAsset<Texture>(1, 1);
+    veil->setPixel(0, 0, {0.5f, 0.5f, 0.5f, 0.5f});
+    const auto page = newObject("page", canvas->object())->add<RawImage>();
+    page->rect().setSizeDelta({8, 8});
+    const auto shown = [&](const Asset<Texture>& picture) {
+        page->setTexture(picture);
+        look();
+        return captured->pixel(100, 50);
+    };
+
+    for (const Color& behind : {black, white}) {
+        camera->background = behind;
+        glass->set("_Color", veil->pixel(0, 0));
+        eye->setEnabled(true);
+        const float half = shown(veil).r;
+        EXPECT_NEAR(shown(eye->target).r, half, 0.01f) << "a camera's";
+        eye->setEnabled(false);
+        CommandList film;
+        film.blit(veil, eye->target);
+        film.execute();
+        EXPECT_NEAR(shown(eye->target).r, half, 0.01f) << "a film's";
+    }
+    eye->setEnabled(true);
+    glass->set("_Color", Color{0.3f, 0.6f, 0.9f});
+    const Color opaque = shown(eye->target);
+    EXPECT_EQ(opaque, shown(copyOf(eye->target)));
+}
+
 TEST_F(UiPictureTest, smoothEdgesLeaveSmallWritingOnSignsAsItIs) {
     standInWorld();
     const auto text = newObject("text", canvas->object())->add<Text>();

@@ -62,6 +62,7 @@ struct TextureOnGpu {
     // Of render targets. With several samples to a pixel the texture holds what `resolve` made of them.
     GlName depth, samples, plain;
     bool unresolved = false;
+    bool multiplied = false; // its colours, with their opacity: cameras leave them so, films do not
 
     static TextureOnGpu& of(Texture& texture);
     static GLenum targetOf(const Texture& texture);

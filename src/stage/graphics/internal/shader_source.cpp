@@ -1,5 +1,6 @@
 #include "stage/graphics/internal/shader_source.h"
 #include "stage/core/log.h"
+#include "stage/graphics/internal/on_gpu.h"
 #include "stage/graphics/shader_globals.h"
 #include <algorithm>
 
@@ -114,6 +115,14 @@ bool blends(const Material& material, const PropertyBlock* block) {
     return factor(source) != 1 || factor(destination) != 0;
 }
 
+// Whether it shows what a camera has drawn.
+bool showsMultiplied(const Material& material, const PropertyBlock* block) {
+    static const PropertyId picture = "_MainTex";
+    const Asset<Texture>* shown = block ? block->ownTexture(picture) : nullptr;
+    if (!shown) shown = material.ownTexture(picture);
+    return shown && *shown && TextureOnGpu::of(**shown).multiplied;
+}
+
 } // namespace
 
 const Program* ShaderSource::program(const Material& material, int pass, const PropertyBlock* block) {
@@ -138,6 +147,11 @@ const Program* ShaderSource::program(const Material& material, int pass, const P
     if (shader.passes[pass].name == "shadow" && blends(material, block)) {
         on |= bit;
         buffers += "#define BLENDS 1\n";
+    }
+    // Pages would multiply its colours with their opacity once more.
+    if (shader.passes[pass].name == "ui" && showsMultiplied(material, block)) {
+        on |= bit;
+        buffers += "#define MULTIPLIED 1\n";
     }
     const auto [place, missing] = m_programs.try_emplace({pass, on});
     if (!missing) return place->second.get();
