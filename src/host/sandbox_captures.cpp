@@ -151,7 +151,7 @@ Routine<> SandboxManager::TakeShotNodeWithPixelSize(int taskId, Vector2 size, st
     co_await stage::endOfFrame();
     answer(taskId, [&] {
         if (size == Vector2{1, 1}) return wholeScreen();
-        return stage::copyOf(Portrait(gameObjs, camera).picture(toInt(size.x), toInt(size.y)));
+        return Portrait(gameObjs, camera).print(toInt(size.x), toInt(size.y));
     });
 }
 

@@ -69,6 +69,22 @@ TEST_F(Snapshots, MeshesAndObjectsAreSeenWholeOnClearGround) {
     EXPECT_FALSE(render_host::tryGetRenderGameObject(red.id())->component<stage::Renderer>()->enabled());
 }
 
+TEST_F(Snapshots, WhatIsSeenThroughKeepsItsColor) {
+    auto& box = world.shape(ePrimitiveShape::kShapeBox, "box", {1, 0, 0, 1}).at({500, 0, 0});
+    world.sun(stage::Color::white, 1);
+    world.show();
+    int id = box.id();
+    const auto middle = [&] {
+        call.getObjectsSnapshot(api, &id, 1, side, side, buffer.data(), {}, {});
+        return bytes(32, 32);
+    };
+    const int red = middle()[2];
+    world.changed(box.seeThrough(0.25f));
+    const auto seen = middle();
+    EXPECT_NEAR(seen[2], red, 2);
+    EXPECT_NEAR(seen[3], 64, 1);
+}
+
 TEST_F(Snapshots, ThingsWithLevelsOfDetailAreSeenInTheFinest) {
     standin::Mesh thinner = drum;
     thinner.levels.push_back(standin::turnedShape({{0, 1}, {0.3f, 1}, {0.3f, 0}, {0, 0}}, 6));

@@ -74,4 +74,17 @@ stage::Asset<stage::RenderTarget> Studio::picture(int width, int height) const {
     return std::exchange(camera->target, nullptr);
 }
 
+stage::Asset<stage::Texture> Studio::print(int width, int height) const {
+    auto print = stage::copyOf(picture(width, height));
+    for (int y = 0; y < height; ++y)
+        for (int x = 0; x < width; ++x) {
+            const stage::Color seen = print->pixel(x, y);
+            if (seen.a <= 0 || seen.a >= 1) continue;
+            stage::Color full = toLinear(seen) / seen.a;
+            full.a = seen.a;
+            print->setPixel(x, y, toSrgb(full));
+        }
+    return print;
+}
+
 } // namespace render_host

@@ -18,7 +18,10 @@ public:
 
     const stage::Ref<stage::Camera> camera;
     void lookLike(const stage::Camera& other) const; // but for what it sees
+    // As cameras leave it: colours are multiplied with their opacity.
     stage::Asset<stage::RenderTarget> picture(int width, int height) const;
+    // For the engine and for files, which have them in full.
+    stage::Asset<stage::Texture> print(int width, int height) const;
 
 private:
     struct Former {

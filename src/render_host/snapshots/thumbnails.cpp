@@ -55,9 +55,8 @@ Target textureSnapshot(const Picture& texture, int width, int height, const stag
 }
 
 // Into the middle of the engine's buffer. What is left of that is clear.
-void give(const Target& target, int width, int height, int* data) {
+void give(const Picture& picture, int width, int height, int* data) {
     std::fill_n(data, std::size_t(width) * height, 0);
-    const Picture picture = stage::copyOf(target);
     const int left = (width - picture->width()) / 2, bottom = (height - picture->height()) / 2;
     const std::uint8_t* pixel = picture->bytes().data();
     for (int y = 0; y < picture->height(); ++y)
@@ -78,7 +77,8 @@ stage::Ref<stage::Renderer> rendererOf(const Object& object) {
 void sMirelRenderApi::getMeshSnapshot(int meshId, int width, int height, int* data) {
     const auto entry = findMesh(meshId);
     if (!entry || entry->m_lodMeshes.empty()) return;
-    give(meshSnapshot(entry->m_lodMeshes.at(0), width, height, stage::Color::clear), width, height, data);
+    give(stage::copyOf(meshSnapshot(entry->m_lodMeshes.at(0), width, height, stage::Color::clear)), width, height,
+         data);
 }
 
 void sMirelRenderApi::getTextureSnapshot(int texId, int width, int height, int* data) {
@@ -86,8 +86,8 @@ void sMirelRenderApi::getTextureSnapshot(int texId, int width, int height, int* 
     if (!texture || width < 1 || height < 1) return;
     const float scale = std::min(float(height) / texture->height(), float(width) / texture->width());
     const auto side = [&](int pixels) { return std::max(1, stage::toInt(scale * pixels)); };
-    give(textureSnapshot(texture, side(texture->width()), side(texture->height()), stage::Color::clear), width, height,
-         data);
+    give(stage::copyOf(textureSnapshot(texture, side(texture->width()), side(texture->height()), stage::Color::clear)),
+         width, height, data);
 }
 
 void sMirelRenderApi::getObjectsSnapshot(int* objIds, int idCount, int width, int height, int* data, engine::sVector3,
@@ -110,7 +110,7 @@ void sMirelRenderApi::getObjectsSnapshot(int* objIds, int idCount, int width, in
     studio.camera->object()->setPlacement(box->center + corner * away, fromCorner);
     studio.camera->near = away / 10;
     studio.camera->far = away * 10;
-    give(studio.picture(width, height), width, height, data);
+    give(studio.print(width, height), width, height, data);
 }
 
 } // namespace render_host
