@@ -240,11 +240,14 @@ void CanvasPicture::join() {
     constexpr int farthest = 64;
 
     auto before = std::exchange(m_batches, {});
-    Coverage coverage(m_root.rect().rect());
+    const Rect area = m_root.rect().rect();
+    const bool coversScreen = m_root.isOverlay(); // nothing beyond it can be seen, as most rows of a long list
+    Coverage coverage(area);
     for (int i = 0; i < int(m_items.size()); ++i) {
         CanvasItem& item = m_items[i];
         const CanvasBatch* const formerly = std::exchange(item.batch, nullptr);
-        const Rect seen = item.state.clip ? common(item.bounds, *item.state.clip) : item.bounds;
+        Rect seen = item.state.clip ? common(item.bounds, *item.state.clip) : item.bounds;
+        if (coversScreen) seen = common(seen, area);
         if (!(seen.width > 0 && seen.height > 0)) continue;
 
         const CanvasState& state = item.state;

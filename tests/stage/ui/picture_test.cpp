@@ -2,6 +2,7 @@
 #include "stage/graphics/pipeline_settings.h"
 #include "stage/scene/resources.h"
 #include "stage/ui/canvas_group.h"
+#include "stage/ui/canvas_picture.h"
 #include "stage/ui/canvas_scaler.h"
 #include "stage/ui/mask.h"
 #include "stage/ui/mesh_effect.h"
@@ -188,6 +189,53 @@ TEST_F(UiPictureTest, cutsByMasksBeforeWhatTakesNoDecals) {
     EXPECT_EQ(at(2, 2), red);
     EXPECT_EQ(at(4, 4), green);
     EXPECT_EQ(at(8, 4), blue) << "beyond the mask";
+}
+
+TEST_F(UiPictureTest, joinsOfALongListWhatIsOnTheScreen) {
+    const auto list = newObject("list", canvas->object())->add<RectTransform>();
+    list->setAnchor({});
+    list->setPivot({});
+    list->setSizeDelta({});
+    for (int i = 0; i < 40; ++i) image(i % 2 ? red : green, {0, float(i), 1, 1}, list->object());
+    const auto joined = [&] {
+        look();
+        return std::ranges::count_if(canvas->picture().items(), [](const CanvasItem& item) { return item.batch; });
+    };
+    EXPECT_EQ(joined(), 10);
+    list->setAnchoredPosition({0, -25});
+    EXPECT_EQ(joined(), 10);
+    EXPECT_EQ(at(0, 0), red);
+    EXPECT_EQ(at(0, 9), green);
+    platform.screen.resize({100, 200});
+    EXPECT_EQ(joined(), 15);
+    EXPECT_EQ(at(0, 14), red);
+}
+
+TEST_F(UiPictureTest, showsWhatReachesIntoViewFromBeyond) {
+    const auto& root = canvas->object();
+    image(red, {20, 1, 4, 1}, root)->object()->setLocalRotation(Quaternion::euler(0, 0, 180)); // about its corner
+    const auto shadow = image(red, {20, 3, 1, 1}, root)->object()->add<Shadow>();
+    shadow->setDistance({-2, 0});
+    shadow->setColor(green);
+    look();
+    EXPECT_EQ(at(17, 0), red);
+    EXPECT_EQ(at(18, 3), green);
+
+    // A canvas that is smaller than what is seen of it.
+    image(blue, {6, 0, 1, 1}, root);
+    standInWorld();
+    canvas->rect().setSizeDelta({4, 4}); // from 8 and 3 on
+    look();
+    EXPECT_EQ(at(14, 3), blue);
+
+    // Farther away than the canvas, it stands nearer to the middle.
+    camera->orthographic = false;
+    canvas->setMode(CanvasMode::camera);
+    canvas->setWorldCamera(camera);
+    canvas->setPlaneDistance(1);
+    image(white, {0, 0, 4, 4}, root)->object()->setLocalPosition({12, -2, 8}); // from the middle
+    look();
+    EXPECT_EQ(at(17, 4), white);
 }
 
 TEST_F(UiPictureTest, drawsAsDeepAsTreesGo) {
