@@ -2,6 +2,7 @@
 #include "stage/device/platform.h"
 #include "stage/graphics/camera.h"
 #include "stage/scene/placement.h"
+#include "stage/ui/layout.h"
 
 namespace stage {
 namespace {
@@ -49,6 +50,7 @@ Vector2 ScrollView::position() const {
 }
 
 void ScrollView::setPosition(Axis axis, float position) {
+    layOutMarked(); // what was added just now counts, as the line that a chat goes to
     if (!content || std::isnan(position)) return;
     const Extent e = extent(axis);
     scrollBy(axis, e.viewStart - (e.length - e.viewLength) * position - e.start);

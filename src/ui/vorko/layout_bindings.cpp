@@ -71,6 +71,7 @@ void writeCorners(const std::array<stage::Vector3, 4>& corners, float* out) {
 
 // Questions are answered at once: the engine asks on the main thread.
 template <auto corners> void answerCorners(int id, float* out) {
+    stage::layOutMarked(); // games ask how large something is that they have just filled
     if (const auto rect = VorkoUIManager::getComponent<stage::RectTransform>(id))
         writeCorners((*rect.*corners)(), out);
     else

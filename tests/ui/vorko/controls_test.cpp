@@ -574,6 +574,39 @@ TEST_F(VorkoControls, AScrollViewLeavesItsBarAndItsViewportAsTheyWere) {
     EXPECT_EQ(shown<RectTransform>(viewport)->size(), Vector2(90, 90));
 }
 
+// As a chat does with a line that somebody has just written.
+TEST_F(VorkoControls, AScrollViewGoesToTheEndOfWhatWasJustAdded) {
+    const auto list = [&](eSandboxType layout, const char* fit) -> std::pair<Thing&, Thing&> {
+        Thing& view = world.vorkoWidget("view", {}, {100, 100}).on(canvas);
+        Thing& content = world.vorkoWidget("content", {}, {100, 100})
+                             .on(view)
+                             .with(layout)
+                             .with(kType_sVorkoUIContentSizeFitterComponent, {{fit, eVorkoUIFitMode::PreferredSize}});
+        view.with(kType_sVorkoUIScrollRectComponent, {{"__content", content.entity}});
+        return {view, content};
+    };
+    const auto [column, lines] = list(kType_sVorkoUIVerticalLayoutGroupComponent, "__verticalFit");
+    const auto [row, columns] = list(kType_sVorkoUIHorizontalLayoutGroupComponent, "__horizontalFit");
+    show();
+    const auto& changes = call.sVorkoUIScrollRectComponent;
+    for (int i = 1; i <= 5; ++i) {
+        const auto add = [&](const Thing& content) {
+            Thing& line = world.vorkoWidget("line").on(content).with(
+                kType_sVorkoUILayoutElementComponent, {{"__preferredWidth", 60}, {"__preferredHeight", 60}});
+            world.showLate(line);
+        };
+        add(lines);
+        changes.mirel_set_verticalNormalizedPosition(caller, column.id(), 0);
+        add(columns);
+        elsewhere([&] { changes.mirel_set_horizontalNormalizedPosition(caller, row.id(), 1); });
+        lateUpdate();
+        step();
+        EXPECT_EQ(shown<RectTransform>(lines)->size().y, i * 60);
+        EXPECT_NEAR(shown<ScrollView>(column)->position().y, 0, 1e-4f) << i;
+        EXPECT_NEAR(shown<ScrollView>(row)->position().x, i * 60 > 100, 1e-4f) << i;
+    }
+}
+
 // Joysticks
 
 TEST_F(VorkoControls, AJoystickTellsHowFarItIsHeld) {

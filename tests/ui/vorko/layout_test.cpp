@@ -27,6 +27,16 @@ TEST_F(VorkoTest, AnswersHowElementsLie) {
     questions.getWorldCornersFromMirel(caller, box.id(), corners);
     EXPECT_THAT(corners, ElementsAre(230, 120, 0, 230, 170, 0, 330, 170, 0, 330, 120, 0));
 
+    auto& list =
+        world.vorkoWidget("list", {}, {100, 0})
+            .on(box)
+            .with(kType_sVorkoUIVerticalLayoutGroupComponent)
+            .with(kType_sVorkoUIContentSizeFitterComponent, {{"__verticalFit", eVorkoUIFitMode::PreferredSize}});
+    world.vorkoWidget("line").on(list).with(kType_sVorkoUILayoutElementComponent, {{"__preferredHeight", 60}});
+    world.showLate(list);
+    questions.getLocalCornersFromMirel(caller, list.id(), corners);
+    EXPECT_THAT(corners, ElementsAre(-50, -30, 0, -50, 30, 0, 50, 30, 0, 50, -30, 0)) << "with the line on it";
+
     std::ranges::fill(corners, 7);
     questions.getWorldCornersFromMirel(caller, 99, corners);
     EXPECT_THAT(corners, Each(7));
