@@ -18,17 +18,27 @@ namespace app {
 using stage::Ref;
 using enum records::InviteType;
 
+namespace {
+
+// See-through until it is there.
+void showIcon(const Ref<stage::Image>& image, const stage::Asset<stage::Sprite>& icon) {
+    image->setSprite(icon);
+    image->setColor(icon ? stage::Color::white : stage::Color::clear);
+}
+
+} // namespace
+
 void NotificationBase::SetIconImage(const std::string& key, const OptText& url) {
     struct Icons {
         std::map<std::string, stage::Asset<stage::Sprite>> m_iconSpriteMap;
     };
     auto& icons = stage::ofApp<Icons>().m_iconSpriteMap;
-    if (const auto known = icons.find(key); known != icons.end()) return m_iconImg->setSprite(known->second);
+    if (const auto known = icons.find(key); known != icons.end()) return showIcon(m_iconImg, known->second);
     if (!stage::hasText(url)) return;
     TextureManager::Instance()->StartDownloading(*url, [&icons, key, widget = Ref(this)](auto&, const auto& icon) {
         if (!widget) return;
         icons[key] = icon;
-        widget->m_iconImg->setSprite(icon);
+        showIcon(widget->m_iconImg, icon);
     });
 }
 
@@ -47,6 +57,8 @@ Ref<NotificationDialog> NotificationDialog::show(const Ref<stage::SceneObject>& 
     stage::tweenScale(object, stage::Vector3::one, secondsToGrow);
     return object->component<NotificationDialog>();
 }
+
+void NotificationDialog::SetIconImage(const stage::Asset<stage::Sprite>& icon) { showIcon(m_iconImg, icon); }
 
 void NotificationDialog::onWake() {
     onAnswer(m_join, {this, &NotificationDialog::OnJoinGame});
@@ -159,7 +171,9 @@ constexpr float margin = 24, width = 656;
 Ref<stage::Image> addIcon(const Parent& parent, float side) {
     const auto ground = plate("Icon", parent, {1, 1, 1, 0.12f}, side / 5);
     ground->object()->add<stage::SoftMask>();
-    return filling("Picture", ground->object())->add<stage::Image>();
+    const auto picture = filling("Picture", ground->object())->add<stage::Image>();
+    showIcon(picture, {});
+    return picture;
 }
 
 // Of a dark card.
@@ -244,6 +258,7 @@ void addNotifications() {
         const auto banner = root->template add<NotificationBg>();
         banner->m_ground = pressable(root);
         banner->m_iconImg = picture("Icon", line, 72);
+        showIcon(banner->m_iconImg, {});
         banner->m_content = addText(line);
         banner->m_close = closeButton(line, paper);
     });

@@ -47,7 +47,7 @@ public:
     static stage::Ref<NotificationDialog> show(const stage::Ref<stage::SceneObject>& parent, stage::Vector2 place);
     void SetTitle(const std::string& text) { m_title->setText(text); }
     void SetContent(const std::string& text) { m_content->setText(text); }
-    void SetIconImage(const stage::Asset<stage::Sprite>& icon) { m_iconImg->setSprite(icon); }
+    void SetIconImage(const stage::Asset<stage::Sprite>& icon); // none is see-through
     void SetInviteInfo(const records::InviteMsg& invitation) { m_inviteInfo = invitation; }
     const records::InviteMsg& invitation() const { return m_inviteInfo; }
 

@@ -13,6 +13,8 @@
 #include "host/sandbox_manager.h"
 #include "social_test.h"
 #include "stage/graphics/frame_stats.h"
+#include "stage/scene/copy.h"
+#include "stage/scene/resources.h"
 #include "stage/scene/world.h"
 #include "support/log_recorder.h"
 
@@ -124,6 +126,28 @@ TEST_F(Invitations, AreAnsweredOneByOneHoweverFastThePlayerTaps) {
     const auto all = DialogStack::Instance().Push<SquadInvitationDialog>(DialogViewConst::SquadInvitationDialog);
     tapTwice([&] { return all->m_content->child(0)->component<SquadInvitationItem>()->m_declineButton; });
     EXPECT_EQ(SquadInvitationHelper::Instance()->pending().size(), 2u);
+}
+
+TEST_F(Invitations, AreSeeThroughUntilThePictureOfTheirGameIsThere) {
+    run(true);
+    for (int i = 0; i < 2; ++i) backend.treat("market.png", {.delay = 1});
+    backend.people.invite(ROOM_INVITATION, "3", "market");
+    tell();
+    const auto& root = GlobalGameobject::InvitationRoot();
+    const auto dialog = root->componentBelow<NotificationDialog>();
+    const auto line = stage::copy(stage::loadAsset<stage::Template>(NotificationBg::path)->root.get(), root)
+                          ->component<NotificationBg>();
+    line->SetIconImage("another", dialog->invitation().roomGameInfo->iconURL);
+    for (const auto& icon : {dialog->m_iconImg, line->m_iconImg}) {
+        step();
+        EXPECT_EQ(icon->color().a, 0);
+        EXPECT_FALSE(icon->sprite());
+    }
+    step(60);
+    for (const auto& icon : {dialog->m_iconImg, line->m_iconImg}) {
+        EXPECT_EQ(icon->color(), stage::Color::white);
+        EXPECT_TRUE(icon->sprite());
+    }
 }
 
 TEST_F(Invitations, AreNotForTheNextPlayer) {
