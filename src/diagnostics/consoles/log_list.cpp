@@ -3,6 +3,9 @@
 #include "stage/core/error.h"
 
 namespace diagnostics {
+
+using stage::Axis;
+
 namespace {
 
 const char* colorOf(LogLevel level) {
@@ -33,21 +36,28 @@ bool LogFilter::shows(const LogItem& item) const {
 }
 
 void LogList::Add(std::vector<LogItem> news, const LogFilter& filter) {
+    const auto view = object()->component<stage::ScrollView>();
+    stage::RectTransform& content = *view->content;
+    float gone = 0; // of the content's height
     const auto first = news.size() > logItemMaxSize ? news.end() - logItemMaxSize : news.begin();
     for (auto item = first; item != news.end(); ++item) {
         std::erase(item->content, '\0');
         item->content = shortened(std::move(item->content));
         m_length += item->content.size();
         while (!m_logItems.empty() && (m_logItems.size() == logItemMaxSize || m_length > mostLength)) {
-            m_length -= m_logItems.front().content.size();
-            stage::destroy(m_logItems.front().view->object());
+            const LogItem& oldest = m_logItems.front();
+            m_length -= oldest.content.size();
+            if (oldest.view->object()->activeSelf()) gone += oldest.view->rect().size().y + spacing;
+            stage::destroy(oldest.view->object());
             m_logItems.pop_front();
         }
-        item->view = look::text("Row", object()->component<stage::ScrollView>()->content->object());
+        item->view = look::text("Row", content.object());
         item->view->setText(colorOf(item->level) + item->content + "</color>");
         item->view->object()->setActive(filter.shows(*item));
         m_logItems.push_back(std::move(*item));
     }
+    content.setSize(Axis::vertical, content.size().y - gone);
+    view->shift(Axis::vertical, -std::min(gone, content.anchoredPosition().y));
 }
 
 void LogList::Clear() {
@@ -59,12 +69,13 @@ void LogList::Refresh(const LogFilter& filter) {
     for (const LogItem& item : m_logItems) item.view->object()->setActive(filter.shows(item));
 }
 
-void LogList::FollowNewest() {
-    constexpr float nearIt = 0.05f;
+// The view has moved, but new rows have no place yet: the player is as near to the newest one as he has seen.
+void LogList::onLateUpdate() {
     const auto view = object()->component<stage::ScrollView>();
-    const bool dragged = view->dragging();
-    if (std::exchange(m_dragged, dragged) || dragged) m_autoScroll = !dragged && view->position().y < nearIt;
-    if (m_autoScroll) view->setPosition(stage::Axis::vertical, 0);
+    const float below = view->content->size().y - view->content->anchoredPosition().y - view->view().size().y;
+    const bool moves = view->dragging() || view->velocity() != stage::Vector2();
+    m_autoScroll = !moves && (m_autoScroll || below < look::lineHeight);
+    if (m_autoScroll) view->setPosition(Axis::vertical, 0);
 }
 
 } // namespace diagnostics

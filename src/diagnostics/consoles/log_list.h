@@ -22,25 +22,25 @@ struct LogFilter {
     bool shows(const LogItem& item) const;
 };
 
-// Stands on a scroll view.
+// Stands on a scroll view. It shows the newest row, unless the player has moved away from there: what he reads stays.
 class LogList : public stage::Script {
 public:
     // The oldest give way.
     static constexpr std::size_t logItemMaxSize = 500;
     static constexpr std::size_t mostLength = 160'000; // bytes of all: a letter that is shown takes half a kilobyte
+    static constexpr float spacing = 4;                // between rows
 
     void Add(std::vector<LogItem> news, const LogFilter& filter);
     void Clear();
     void Refresh(const LogFilter& filter);
     const std::deque<LogItem>& items() const { return m_logItems; }
 
-    // Stays at the newest row, unless the player has moved away from there.
-    void FollowNewest();
+    void onLateUpdate() override;
 
 private:
     std::deque<LogItem> m_logItems;
     std::size_t m_length = 0; // of all
-    bool m_autoScroll = true, m_dragged = false;
+    bool m_autoScroll = true;
 
     DESCRIBE(LogList)
 };

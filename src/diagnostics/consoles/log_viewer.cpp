@@ -29,7 +29,6 @@ void LogViewer::onUpdate() {
     for (settings::Log::Line& line : settings::Log::takeLines())
         news.push_back({levelOf(line.type), "[" + line.channel + "] " + line.text});
     m_logList->Add(std::move(news), filter());
-    LogWindow::onUpdate();
 }
 
 void addLogViewer() {

@@ -91,7 +91,7 @@ void buildLogWindow(LogWindow& window, const char* title) {
 }
 
 stage::Ref<LogList> addLogList(const stage::Ref<stage::SceneObject>& parent) {
-    const auto view = look::list("Lines", parent, 4);
+    const auto view = look::list("Lines", parent, LogList::spacing);
     view->object()->component<stage::Image>()->setColor({0.03f, 0.04f, 0.06f, 0.85f}); // red letters on a red house
     view->content->object()->component<stage::VerticalLayout>()->setPadding({10, 4, 6, 8});
     const auto room = view->object()->add<stage::LayoutElement>();

@@ -16,7 +16,6 @@ public:
     std::vector<stage::Ref<stage::Button>> m_levelButtons; // info, warning, error
 
     void onWake() override;
-    void onUpdate() override { shown().FollowNewest(); }
 
     void OnDrag(stage::PointerData& data);
     void OnCloseClicked() { object()->setActive(false); }

@@ -93,7 +93,6 @@ void LuaConsoleModule::onUpdate() {
         m_readAgainAt = now + 1;
         m_reading = stage::background([terminal = m_activeTerminal] { return readLog(terminal); });
     }
-    LogWindow::onUpdate();
 }
 
 void LuaConsoleModule::endReading() {

@@ -215,6 +215,46 @@ TEST_F(LuaConsole, StaysInOrderWhateverIsDone) {
     }
 }
 
+// Whatever is written meanwhile.
+TEST_F(LuaConsole, StaysWhereItIsReadUntilItIsBackAtTheNewestLine) {
+    print(500);
+    read();
+    const auto view = console->m_logLists[0]->object()->component<stage::ScrollView>();
+    const auto& lines = console->m_logLists[0]->items();
+    const auto drag = [&](float up, double seconds) {
+        stage::PointerData data;
+        data.position = view->rect().worldCorners()[0].xy() + stage::Vector2(50, 50);
+        view->onBeforeDrag(data);
+        view->onBeginDrag(data);
+        for (int i = 0; i < 3; ++i) {
+            data.position.y += up / 3;
+            view->onDrag(data);
+            app.step(seconds);
+        }
+        view->onEndDrag(data);
+        wait(5);
+    };
+    EXPECT_EQ(view->position().y, 0);
+    // A short way, flung and slowly, then far up.
+    for (const auto& [up, seconds] : {std::pair{-60.f, 0.015}, {-60.f, 0.5}, {-4000.f, 0.5}}) {
+        SCOPED_TRACE(up);
+        drag(up, seconds);
+        const auto line = lines[250].view;
+        const float place = line->object()->position().y;
+        print(40);
+        read();
+        EXPECT_NEAR(line->object()->position().y, place, 0.1f);
+    }
+    drag(-1e6, 0.02);
+    print(40);
+    read();
+    EXPECT_NEAR(view->position().y, 1, 1e-4f) << "what was read there is gone";
+    drag(1e6, 0.02);
+    print(40);
+    read();
+    EXPECT_NEAR(view->position().y, 0, 1e-4f);
+}
+
 // Whoever closes it may end the engine next.
 TEST_F(LuaConsole, ReadsNoMoreOnceItIsClosed) {
     print(10'000);
