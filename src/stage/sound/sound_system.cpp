@@ -119,7 +119,8 @@ Vector2 SoundSystem::loudness(const InstanceState& sound, const Direction& from)
     if (event.is3D() && from.distance > event.near) {
         gain *= from.distance < event.far ? (event.far - from.distance) / (event.far - event.near) : 0;
         // What is near is all around. From there on one hears more and more at which side it is.
-        side = from.side * clamp(from.distance / event.near - 1, 0, 1);
+        constexpr float reach = 1; // what somebody has with him would change sides as he turns
+        side = from.side * clamp(from.distance / std::max(event.near, reach) - 1, 0, 1);
     }
 
     const auto on = [&](std::string_view bus) { return holds(bus, event.bus); };

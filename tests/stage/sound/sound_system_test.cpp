@@ -214,7 +214,8 @@ TEST_F(Sounds, NothingClicks) {
 
 TEST_F(Sounds, ComeFromTheirSide) {
     sceneSound().loadBank("Battle", asBytes(R"({
-        "events": [{"path": "event:/Horn", "length": 1000, "loops": true, "near": 10, "far": 110, "tones": [1000]}]
+        "events": [{"path": "event:/Horn", "length": 1000, "loops": true, "near": 10, "far": 110, "tones": [1000]},
+                   {"path": "event:/Engine", "length": 1000, "loops": true, "far": 100, "tones": [400]}]
     })"));
     const SoundInstance horn = make("event:/Horn");
     horn.start();
@@ -244,6 +245,13 @@ TEST_F(Sounds, ComeFromTheirSide) {
         EXPECT_NEAR(loudnessOf(heard, 1000), left, 1e-3) << what;
         EXPECT_NEAR(loudnessOf(std::span(heard).subspan(1), 1000), right, 1e-3) << what;
     }
+
+    // What somebody has with him is never quite where his ears are.
+    soundSystem().placeListener(0, {});
+    const SoundInstance engine = make("event:/Engine");
+    engine.setPlace({0.5f, 0, 0});
+    engine.start();
+    EXPECT_NEAR(loudnessOf(hear(), 400), 0.995, 1e-3);
 }
 
 TEST_F(Sounds, AreTurnedDownTogetherWhileTheyAreTooLoud) {
