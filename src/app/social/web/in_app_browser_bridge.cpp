@@ -65,6 +65,12 @@ void InAppBrowserBridge::CallFunction(int webID, const std::string& name, const 
         view.pendingCommands.push_back(std::move(command));
 }
 
+void InAppBrowserBridge::AwaitPage(int webID) {
+    View& former = view(webID);
+    former.m_isReplaced = former.isOurs && !former.m_isLoaded;
+    former.unload();
+}
+
 void InAppBrowserBridge::onUpdate() {
     for (auto& [webID, view] : m_views) {
         if (view.m_isLoaded || !view.isTrusted()) continue;
@@ -115,7 +121,7 @@ void InAppBrowserBridge::OnBrowserJSEventReady(const std::string& text) {
     stage::log("InAppBrowser: JSEventReady:{0}", text);
     hear("OnBrowserJSEventReady", text, [](View& view, const WebData& data) {
         const std::size_t comma = data.data.find(',');
-        if (comma == data.data.npos || !view.isTrusted()) return;
+        if (comma == data.data.npos || !view.isTrusted() || view.m_isReplaced) return;
         const std::string arguments = data.data.substr(comma + 1);
         stage::log("InAppBrowserBridge: OnJsEventReady args={0}", arguments);
         const Json declared = Json::parse(arguments);
@@ -127,6 +133,7 @@ void InAppBrowserBridge::OnBrowserJSEventReady(const std::string& text) {
 void InAppBrowserBridge::OnBrowserStartedLoading(const std::string& text) {
     stage::log("InAppBrowser: StartedLoading {0}", text);
     hear("OnBrowserStartedLoading", text, [](View& view, const WebData& data) {
+        view.m_isReplaced = false;
         view.isOurs = isOurs(data.data) && view.isOurs.value_or(true);
         if (!view.isTrusted()) view.unload();
     });
@@ -135,6 +142,7 @@ void InAppBrowserBridge::OnBrowserStartedLoading(const std::string& text) {
 void InAppBrowserBridge::OnBrowserFinishedLoading(const std::string& text) {
     stage::log("InAppBrowser: FinishedLoading {0}", text);
     hear("OnBrowserFinishedLoading", text, [](View& view, const WebData& data) {
+        if (std::exchange(view.m_isReplaced, false)) return;
         view.isOurs = isOurs(data.data);
         if (view.isTrusted())
             view.load();

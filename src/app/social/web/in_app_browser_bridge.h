@@ -37,6 +37,7 @@ public:
     stage::Event<>& onAndroidBackButtonPressed(int webID) { return view(webID).onAndroidBackButtonPressed; }
 
     void CallFunction(int webID, const std::string& name, const stage::Json& arguments);
+    void AwaitPage(int webID); // an address is opened: calls are for its page, also those that wait already
     void DropCalls(int webID) { view(webID).pendingCommands.clear(); } // the page that they were for is given up
 
     // From the pages: {"webID", "data"} as JSON.
@@ -62,6 +63,7 @@ private:
         CommandFilter commandFilter = nullptr;
 
         bool m_isLoaded = false;
+        bool m_isReplaced = false; // while it still loaded: until the next page starts, this one may tell of itself
         std::set<std::string> mEventReadySet; // functions that a page has while it still loads
         // None before the first page. From the start of somebody else's until one of ours has finished, nobody knows
         // from which of them a message comes, and whose page hears an answer.

@@ -84,11 +84,8 @@ WebBrowser::eWebState& WebBrowser::state(int webID) {
 
 void WebBrowser::OpenURL(const std::string& url, int webID) {
     state(webID) = eWebState::kActive;
+    if (!url.empty()) m_inAppBrowserBridge->AwaitPage(webID);
     InAppBrowser::OpenURL(url, webID);
-}
-void WebBrowser::ShowBrowser(const std::string& url, int webID) {
-    state(webID) = eWebState::kActive;
-    InAppBrowser::ShowURL(url, webID);
 }
 
 void WebBrowser::turnOff(int webID, eWebState to) {

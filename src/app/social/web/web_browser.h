@@ -34,7 +34,7 @@ public:
     eWebState getWebState(int webID) { return state(webID); }
     bool isWebActive(int webID) { return getWebState(webID) == eWebState::kActive; }
     void OpenURL(const std::string& url, int webID);
-    void ShowBrowser(const std::string& url, int webID);
+    void ShowBrowser(const std::string& url, int webID) { OpenURL(url, webID); }
     void HideBrowser(int webID);
     void HideBrowser();
     void DestroyBrowser(int webID);

@@ -200,7 +200,7 @@ TEST_F(WebLoginTest, AReplyThatComesTooLateSignsNobodyIn) {
     EXPECT_EQ(GraphQuery::state().s_userToken, "");
     step(20);
     EXPECT_TRUE(manager().isLogging());
-    EXPECT_THAT(pages->take().back(), StartsWith("run 0 commonHeader"));
+    EXPECT_THAT(opened(), StartsWith("open 0 https://login.example/in"));
 }
 
 TEST_F(WebLoginTest, ANewPlayerGetsANameBeforeTheHubOpens) {

@@ -7,6 +7,7 @@
 #include "app/social/function_button_controller.h"
 #include "app/social/social_test.h"
 #include "app/social/web/in_app_browser.h"
+#include "app/social/web/web_play_game.h"
 
 using namespace app;
 using stage::Json;
@@ -54,6 +55,45 @@ TEST_F(Web, CallsWaitForTheirPage) {
     ask("early");
     step();
     EXPECT_THAT(pages->take(), IsEmpty()) << "it is not ready any more";
+}
+
+TEST_F(Web, CallsWaitForThePageThatIsOpenedForThem) {
+    const auto invitations = hub->object()->component<WebPlayGame>();
+    records::InviteMsg invitation;
+    invitation.inviteType = nameOf(records::InviteType::TEAM_INVITATION);
+    invitation.roomGameInfo.emplace().gameID = "boat";
+    const std::pair<const char*, std::function<void()>> openings[] = {
+        {"joinTeam(\"boat\");", [&] { invitations->OnAcceptGameInvitation(invitation, {}); }},
+        {"leaveGame();", [] { WebPlayGame::OnLeaveGame(); }},
+        {"commonHeader(", [&] { hub->webWrapper->ShowGameDetail("boat"); }},
+        {"closeNativePlay();", [&] { hub->CloseNativePlayGame(); }},
+        {"closeNativePlayInGameDetail();", [&] { hub->CloseNativePlayGameStayInGameDetail(); }},
+    };
+    const auto called = [&] {
+        std::string scripts;
+        for (const std::string& call : pages->take())
+            if (call.starts_with("run 1 ")) scripts += call.substr(6);
+        return scripts;
+    };
+    load(ours);
+    for (const auto& [call, open] : openings) {
+        open();
+        EXPECT_EQ(called(), "") << call;
+        say("OnBrowserStartedLoading", ours);
+        hub->webWrapper->ShowPlayerHubWeb(); // once more, while that one loads
+        say("OnBrowserJSEventReady", R"(ready,[{"events":["joinTeam","leaveGame"]}])");
+        say("OnBrowserFinishedLoading", ours);
+        EXPECT_EQ(called(), "") << call;
+        load(ours);
+        EXPECT_THAT(called(), testing::StartsWith(call));
+    }
+    hub->webWrapper->ShowBrowser("", 1); // as it is
+    hub->SpeechDetected("a", true);
+    EXPECT_EQ(called(), "speechDetected(\"a\", true);");
+    hub->webWrapper->ShowPlayerHubWeb();
+    hub->SpeechDetected("a", false);
+    say("OnBrowserFinishedLoading", ours); // it need not load anew at the same address
+    EXPECT_EQ(called(), "speechDetected(\"a\", false);");
 }
 
 TEST_F(Web, OfWhatNobodyHearsTheLatestIsKept) {
