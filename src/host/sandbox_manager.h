@@ -76,7 +76,10 @@ public:
     // The engine has a game: from the first request for it until it has left it.
     bool hasGame = false;
     // Whoever has it play something without a request from here says so.
-    void hasBeenAsked() { hasGame = m_justAsked = true; }
+    void hasBeenAsked(const stage::OptText& game = {}) {
+        hasGame = m_justAsked = true;
+        m_game = game;
+    }
     // It is to leave that game, or the way to it. `sandboxQuitHandler` tells when it has, in any case. What was posted
     // until then is forgotten, and what the engine still tells of the game is not passed on.
     void CancelPlayGame(); // the way
@@ -149,9 +152,10 @@ private:
     void MouseScreenCheck();
 
     void leaveGame(void (*tellEngine)());
-    void tellLeft(bool engineIsLate);
+    void tellLeft();
     void forgetRequests();
-    bool isNews(eEventType type);
+    bool isNews(eEventType type, const stage::OptText& gameID);
+    bool isOfLateGame(eEventType type, const stage::OptText& gameID);
     void performRequest();
     void OnPostStartGame();
     void OnPostPrepareGame();
@@ -177,8 +181,9 @@ private:
     bool m_gameStarted = false;
     bool singlePlayer = false;
     bool m_justAsked = false;            // in this step, so the engine's word of leaving is about what it had before
+    stage::OptText m_game;               // that the engine has, by its id; none as long as nobody has named it
     std::optional<double> m_leavesUntil; // while the engine leaves a game: when it must have, in the time of frames
-    bool m_leavesLate = false;           // it had not: its next word of leaving is about that game, not a newer one
+    std::vector<stage::OptText> m_lateGames; // that it had not left by then, and has still to tell of
 };
 
 } // namespace host

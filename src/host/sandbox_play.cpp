@@ -105,29 +105,35 @@ void SandboxManager::leaveGame(void (*tellEngine)()) {
     const bool hadGame = std::exchange(hasGame, true);
     AddAction([this, tellEngine, hadGame] {
         tellEngine();
-        if (!hadGame) tellLeft(m_leavesLate); // the engine has nothing to say of it
+        if (!hadGame) tellLeft(); // the engine has nothing to say of it
     });
 }
 
 // In the engine's place.
-void SandboxManager::tellLeft(bool engineIsLate) {
-    m_leavesLate = false;
-    OnPlayGameCallback(int(eEventType::kQuitGame), 0, {});
-    m_leavesLate = engineIsLate;
+void SandboxManager::tellLeft() { OnPlayGameCallback(int(eEventType::kQuitGame), 0, {}); }
+
+// The next game may be under way by then, or the same one once more. One that nobody has named may be any.
+bool SandboxManager::isOfLateGame(eEventType type, const OptText& gameID) {
+    const auto isIt = [&gameID](const OptText& game) { return !stage::hasText(game) || game == gameID; };
+    const auto late = std::ranges::find_if(m_lateGames, isIt);
+    if (late == m_lateGames.end()) return false;
+    const bool isOfNext = hasGame && (isIt(m_game) || !stage::hasText(gameID));
+    if (type == eEventType::kQuitGame && !(isOfNext && m_leavesUntil)) return m_lateGames.erase(late), true;
+    if (type == eEventType::kPlayGameSuccess && isOfNext) std::erase_if(m_lateGames, isIt); // so it has left them
+    return !isOfNext;
 }
 
-bool SandboxManager::isNews(eEventType type) {
+bool SandboxManager::isNews(eEventType type, const OptText& gameID) {
     using enum eEventType;
+    if (type == kStartLANConn || type == kLANConnFailed) return true; // these connections come and go beside the game
+    if (isOfLateGame(type, gameID)) return false;
     switch (type) {
     case kQuitGame:
-        if (std::exchange(m_leavesLate, false)) return false;
         if (m_justAsked) return QuitToPlayerHub(), false; // it begins what it was asked for all the same
         forgetRequests();
+        m_game.reset();
         m_leavesUntil.reset();
         return std::exchange(hasGame, false);
-    case kStartLANConn:
-    case kLANConnFailed:
-        return true; // these connections come and go beside the game
     case kDownloadGameFailed:
     case kLoadGameFailed:
     case kPlayGameFailed:
@@ -136,8 +142,9 @@ bool SandboxManager::isNews(eEventType type) {
         if (!hasGame) return false; // it was about the one that is left
         [[fallthrough]];
     default:
-        if (!m_leavesUntil) hasGame = true, m_leavesLate = false;
-        return !m_leavesUntil;
+        if (m_leavesUntil) return false;
+        if (!stage::hasText(m_game)) m_game = gameID;
+        return hasGame = true;
     }
 }
 
@@ -151,7 +158,8 @@ void SandboxManager::performRequest() {
     if (m_leavesUntil) {
         if (stage::platform().clock.unscaledTime < *m_leavesUntil) return;
         settings::Log::w(settings::Log::DefautChannel, "The engine does not say that it has left the game.");
-        return tellLeft(true);
+        m_lateGames.push_back(m_game);
+        return tellLeft();
     }
     const bool held = m_gameStarted && waitsForStarted;
     const auto take = [held](bool& posted) { return !held && std::exchange(posted, false); };
@@ -181,7 +189,7 @@ void SandboxManager::OnPostStartGame() {
 }
 
 void SandboxManager::OnPostPrepareGame() {
-    hasBeenAsked();
+    hasBeenAsked(GameID());
     protocol::FlatBufferBuilder builder(1024);
     const auto text = [&](const OptText& text) { return protocol::writeText(builder, text); };
     const auto id = text(gameInfo->id), assetID = text(gameInfo->assetID), common = text(gameInfo->commonAssetID());
@@ -190,7 +198,7 @@ void SandboxManager::OnPostPrepareGame() {
 }
 
 void SandboxManager::OnPostPlayGame() {
-    hasBeenAsked();
+    hasBeenAsked(GameID());
     SandboxDLL::postPlayGameInRoom(gameInfo->id, gameInfo->assetID, gameInfo->commonAssetID(), {}, {}, roomInfo->roomID,
                                    roomInfo->roomAddr, roomInfo->roomPort, roomInfo->roomToken, false);
 }
@@ -201,7 +209,7 @@ void SandboxManager::OnPostLANReconnectPlayGame() {
 }
 
 void SandboxManager::OnPostLoadGame() {
-    hasBeenAsked();
+    hasBeenAsked(GameID());
     loadsGame();
     std::vector<std::string> names, assetIDs;
     for (const auto& place : gameInfo->gamePlaces.value_or(std::vector<records::GamePlace>())) {
@@ -216,7 +224,7 @@ void SandboxManager::OnPlayGameCallback(int result, int arg2, const OptText& gam
     switch (const eEventType type = eEventType(result)) {
 #define EVENT(code, Class, Base, handler)                                                                              \
     case eEventType::code:                                                                                             \
-        if (isNews(type)) handler(Class(type, gameId, arg2));                                                          \
+        if (isNews(type, gameId)) handler(Class(type, gameId, arg2));                                                  \
         return;
         SANDBOX_EVENTS(EVENT)
 #undef EVENT

@@ -129,6 +129,50 @@ TEST_F(PlayRequests, OneGameIsLeftBeforeTheNextIsAskedFor) {
     EXPECT_EQ(heard, "left ");
 }
 
+// It needs longer to leave one than anybody waits for it.
+TEST_F(PlayRequests, WhatTheEngineTellsTooLateIsOfNoOtherGame) {
+    constexpr int downloading = 0, loaded = 4, playing = 9, lineLost = 10, left = 11;
+    std::string heard;
+    sandbox().sandboxQuitHandler.add([&](const auto&) { heard += "left "; });
+    sandbox().networkCloseHandler.add([&](const auto&) { heard += "closed "; });
+    const auto ask = [&](const char* id) {
+        game.id = id;
+        sandbox().PostPrepareGame(game);
+        EXPECT_THAT(requests(), ElementsAre("receiveFlatbuffer"));
+    };
+    const auto leaveLate = [&] {
+        sandbox().QuitToPlayerHub();
+        requests();
+        app.step(6);
+        EXPECT_EQ(std::exchange(heard, ""), "left ");
+    };
+    const auto tell = [&](const char* id, std::initializer_list<int> codes) {
+        for (const int code : codes) sandbox().OnPlayGameCallback(code, 0, id);
+        return std::exchange(heard, "");
+    };
+
+    ask("a"), leaveLate();
+    ask("b"), leaveLate();
+    EXPECT_EQ(tell("a", {loaded, playing}), "");
+    EXPECT_FALSE(sandbox().hasGame);
+    ask("c");
+    EXPECT_EQ(tell("c", {downloading}) + tell("a", {lineLost, left}) + tell("c", {playing}) + tell("b", {left}), "");
+    EXPECT_EQ(tell("c", {left}), "left ");
+
+    ask("a"), leaveLate(), ask("a");
+    EXPECT_EQ(tell("a", {downloading, left, loaded}), "");
+    EXPECT_EQ(tell("a", {left}), "left ");
+    ask("a"), leaveLate(), ask("a");
+    EXPECT_EQ(tell("a", {playing, left}), "left ") << "of the former one it never told";
+    ask("a"), leaveLate(), ask("a"), sandbox().CancelPlayGame();
+    EXPECT_EQ(tell("a", {left}), "left ") << "of either";
+    EXPECT_EQ(tell("a", {left}), "");
+
+    sandbox().hasBeenAsked(); // for a game that only the engine can name
+    tell("map", {loaded}), leaveLate(), ask("a");
+    EXPECT_EQ(tell("a", {downloading}) + tell("map", {left}), "");
+}
+
 TEST_F(PlayRequests, NewsOfAGameThatIsLeftCountsForNothing) {
     int heard = 0;
     sandbox().networkCloseHandler.add([&](const auto&) { ++heard; });

@@ -104,6 +104,7 @@ public:
     void askToLeave() override {
         postCall([this] { registered.ssMirelApi.QuitGame(hostApi()); });
     }
+    void leaveGamesIn(int steps) override { standin::leaveGamesIn(steps); }
     void leaveWorldsEmpty() override { standin::leaveWorldsEmpty(); }
     void logScript(int terminal, int level, std::string line) override {
         standin::logScript(terminal, level, std::move(line));

@@ -71,6 +71,8 @@ public:
     virtual void answer(std::string request, std::vector<PlayEvent> events) = 0;
     // As the back button does, or a player who answers a dialog of the host shell.
     virtual void askToLeave() = 0;
+    // From now on the engine takes so long to leave a game; it is one at first.
+    virtual void leaveGamesIn(int steps) = 0;
     // Games bring no world to look at: for tests that play many.
     virtual void leaveWorldsEmpty() = 0;
     // A script of the game logs a line: 0 here, 1 on the server, 2 in the editor. The levels are 2 for information, 3

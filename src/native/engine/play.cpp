@@ -18,10 +18,17 @@ bool worldsAreEmpty = false;
 
 std::mutex guard; // of what follows; never held while our side is called
 std::deque<PlayEvent> events;
+std::deque<std::string> leaving; // games, the next of which it has left at that step
+int leavesAt = 0, stepsToLeave = 1;
 std::multimap<std::string, std::vector<PlayEvent>> chosenAnswers;
 std::string lastGame;  // for which our side asked
 bool hasGame = false;  // from the first request or news until it is left
 bool underWay = false; // it runs, or our side has asked to play it
+
+bool isEnd(int code) {
+    constexpr Play ends[] = {downloadFailed, loadFailed, playFailed, networkClosed, left, preloadFailed, notConnected};
+    return std::ranges::find(ends, code) != std::end(ends);
+}
 
 void endGame() {
     if (!shown) return;
@@ -75,19 +82,29 @@ void playLocalGame(const std::string& request, const std::string& scenePath) {
 void leaveGame() {
     std::lock_guard lock(guard);
     if (!hasGame) return;
-    events = {{left, 0, lastGame}};
-    underWay = false;
+    if (leaving.empty()) leavesAt = steps() + stepsToLeave;
+    leaving.push_back(lastGame);
+    events.clear();
+    hasGame = underWay = false;
 }
+
+void leaveGamesIn(int number) { stepsToLeave = number; }
 
 void leaveWorldsEmpty() { worldsAreEmpty = true; }
 
 std::optional<PlayEvent> nextPlayEvent() {
     std::lock_guard lock(guard);
-    if (!playGameCallback || events.empty()) return std::nullopt;
+    if (!playGameCallback) return std::nullopt;
+    if (!leaving.empty() && steps() >= leavesAt) {
+        const PlayEvent event{left, 0, leaving.front()};
+        leaving.pop_front();
+        return event;
+    }
+    // Until then it can download the next one, but not load it.
+    if (events.empty() || (!leaving.empty() && events.front().code > downloaded)) return std::nullopt;
     const PlayEvent event = std::move(events.front());
     events.pop_front();
-    for (const Play end : {downloadFailed, loadFailed, playFailed, networkClosed, left})
-        if (event.code == end && events.empty()) underWay = false; // else our side has asked again meanwhile
+    if (isEnd(event.code) && events.empty()) underWay = false; // else our side has asked again meanwhile
     if (event.code == left) hasGame = !events.empty();
     return event;
 }
@@ -107,7 +124,8 @@ void deliver(const PlayEvent& event) {
 
 void postPlayEvent(PlayEvent event) {
     std::lock_guard lock(guard);
-    hasGame = true;
+    if (event.code == left && !leaving.empty()) return; // it tells of that anyway
+    hasGame = hasGame || !isEnd(event.code);
     events.push_back(std::move(event));
 }
 
@@ -116,8 +134,10 @@ void forgetGame() {
     shown = nullptr;
     places = 0;
     worldsAreEmpty = false;
+    stepsToLeave = 1;
     std::lock_guard lock(guard);
     events.clear();
+    leaving.clear();
     chosenAnswers.clear();
     lastGame.clear();
     hasGame = underWay = false;

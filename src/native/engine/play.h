@@ -18,7 +18,10 @@ enum Play {
     playFailed,
     playing,
     networkClosed,
-    left
+    left,
+    preloadFailed,
+    connecting,
+    notConnected
 };
 
 // Answers a request by the usual events, or by those that a test has chosen for the request of that name. Without a
@@ -29,6 +32,7 @@ void chooseAnswer(std::string request, std::vector<PlayEvent> events);
 void playLocalGame(const std::string& request, const std::string& scenePath);
 // Ends the game that runs, or the way to it.
 void leaveGame();
+void leaveGamesIn(int steps);
 void leaveWorldsEmpty();
 
 // What a step does, in this order. `nextPlayEvent` is none until our side has given a function for the events.

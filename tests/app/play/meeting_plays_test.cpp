@@ -135,6 +135,24 @@ TEST_F(MeetingPlays, ATeamGameGivesWayToWhateverThePlayerAccepts) {
         }
 }
 
+// Two seconds longer than anybody waits for it. The player may want the same game once more.
+TEST_F(MeetingPlays, TheEngineMayStillBeLeavingTheLastGame) {
+    engine->leaveGamesIn(140);
+    for (const Act& next : seats)
+        for (const char* last : {"hill", "cave"})
+            for (const int seconds : {0, 4, 6, 8}) {
+                SCOPED_TRACE(stage::format("{0}, {1} seconds after {2}", next.what, seconds, last));
+                tapSquadGame(last), wait(1), story();
+                leave(), wait(seconds);
+                next.go(), expectToPlay("cave", 12);
+                EXPECT_EQ(backend.rooms.seat(), "cave");
+                EXPECT_EQ(std::ranges::count(story(), "shell MsgGameStop"), seconds > 5);
+                leave(), wait(8);
+                EXPECT_EQ(state(), kIdleState);
+                EXPECT_EQ(lastOfShell(), "shell MsgGameStop");
+            }
+}
+
 TEST_F(MeetingPlays, TheMenusLateAnswerIsNotForTheNextGame) {
     for (const bool matched : {false, true}) { // else the menu names no game either
         matched ? tapTeamGame("hill") : tapSquadGame("hill"), wait(1);

@@ -48,6 +48,7 @@ protected:
                                    {{.delay = 0.3}, {.delay = 6}, {.lost = true}, {.cutOff = true}, {.error = 1058}}));
              }},
             {"late leave", [&] { backend.treat("leaveGameV1", {.delay = 1}); }},
+            {"slow engine", [&] { engine->leaveGamesIn(1 + below(200)); }},
             {"failure", [&] { engineSays(pick({1, 3, 8, 12})); }},
         };
         const auto& [name, go] = pick(acts);
@@ -59,6 +60,7 @@ protected:
     // He waits at last, and answers the dialogs that are open.
     void comeToRest() {
         backend.treatWell();
+        engine->leaveGamesIn(1);
         for (int i = 0; i < 4; ++i) {
             wait(12);
             if (state() == kIdleState || state() == kRunningState) return wait(5); // he reads what it says
