@@ -1,4 +1,5 @@
 // The demo worlds. Each is a function that fills a world, in a file of its own, and has its row in worlds.cpp.
+// The game that shows it has one in assets/demo/games.json, with the world's name as its id.
 #pragma once
 #include "native/engine/builders/world.h"
 
