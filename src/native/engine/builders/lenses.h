@@ -1,8 +1,8 @@
 // What a game lays over the finished picture.
 //
-//     Lens frost{"Frost"};
+//     Lens frost;
 //     frost.with(ePostProcessingType::kIce).ice_radius = 0.5f;
-//     world.look(frost)
+//     Viewfinder(world).look(frost);
 #pragma once
 #include "native/engine/builders/world.h"
 

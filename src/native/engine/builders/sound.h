@@ -1,4 +1,5 @@
-// Makes the engine's sound commands and events, for tests and demo worlds.
+// Makes the engine's sound commands and events, for tests and demo worlds. Their numbers have names in
+// audio/controller/sound_static.h; worlds/courtyard.cpp shows how to use them.
 #pragma once
 #include "native/engine/builders/list.h"
 #include <memory>
