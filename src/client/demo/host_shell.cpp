@@ -13,6 +13,7 @@
 #include "client/global_ui.h"
 #include "native/engine/control.h"
 #include "protocol/messages.h"
+#include "settings/runtime_value.h"
 #include "settings/setting.h"
 #include "stage/core/files.h"
 #include "stage/core/json.h"
@@ -144,6 +145,7 @@ stage::Ref<HostShell> playHostShell() {
     if (!set.currentServerConfig) set.currentServerConfig = stage::readText(demo + "server.json");
 
     engine().set(nullptr, "secondsOfFrame", [](const auto&) { return stage::platform().clock.delta; });
+    engine().set(nullptr, "resourceFolder", settings::runtimeValue().StartupResPath());
     const auto shell = stage::newObject("HostShell")->add<HostShell>();
     engine().shell([shell](const stage::Bytes& message) {
         const auto* dialog = dialogIn(message);

@@ -1,10 +1,14 @@
-// A winter festival at night: a band on its stage, lanterns, snow, fireworks over the roofs, a fire to get warm at, and
-// a child that runs about with a ribbon.
+// A winter festival at night: a band on its stage with a film behind it, lanterns, snow, fireworks over the roofs, a
+// fire to get warm at, and a child that runs about with a ribbon.
 #include "native/engine/builders/effects.h"
 #include "native/engine/builders/festoons.h"
+#include "native/engine/builders/film.h"
 #include "native/engine/builders/people.h"
 #include "native/engine/builders/sky.h"
+#include "native/engine/builders/widgets.h"
 #include "native/engine/worlds/worlds.h"
+#include "stage/core/files.h"
+#include <utility>
 
 namespace standin {
 namespace {
@@ -152,6 +156,49 @@ std::function<void(float seconds)> bandStage(World& world, const Resource& band)
     };
 }
 
+// Each tone of a tune falls into dark water as a drop of light, and draws a ring there.
+Bytes drops() {
+    constexpr int bar = 4, bars = 4;
+    static constexpr int tune[bars * bar] = {0, 7, 12, 16, -3, 4, 9, 12, 5, 9, 12, 17, 7, 11, 14, 19}; // in half tones
+    static constexpr Color colors[bars] = {gold, rose, violet, teal};
+    constexpr float every = 0.5f;
+    // What the last tones add, also those before the film began anew.
+    const auto sum = [](auto start, float now, auto part) {
+        const int newest = int(now / every);
+        for (int i = newest; i > newest - bar; --i) {
+            const float age = now - float(i) * every;
+            start = start + part((i + bars * bar) % (bars * bar), age) * (1 - age / (every * bar));
+        }
+        return start;
+    };
+    const auto look = [&](Vector2 at, float now) {
+        return sum(rgb(0x141a44), now, [&](int i, float age) {
+            const Vector2 drop{float(tune[i]) / 8 - 1, float(i * 3 % 5) / 4 - 0.5f};
+            const float off = distance(at, drop) - age * 0.6f;
+            return colors[i / bar] * std::exp(-off * off * 250);
+        });
+    };
+    const auto sound = [&](float now) {
+        return sum(0.f, now, [](int i, float age) {
+            const float turn = 261.6f * std::exp2(float(tune[i]) / 12) * 2 * stage::pi * age;
+            return 0.15f * (std::sin(turn) + 0.2f * std::sin(turn * 3)) * std::exp(-age * 2);
+        });
+    };
+    return film({160, 90}, int(every * bar * bars), look, sound);
+}
+
+// Answers the film on it.
+Thing& screen(World& world) {
+    constexpr const char* name = "festival.avi";
+    const std::string folder = world.engine().get(nullptr, "resourceFolder").as<std::string>();
+    if (!folder.empty()) stage::writeFile(folder + name, drops()); // as if it had come with the game
+    constexpr float wide = 1200, high = 675, rim = 20;
+    auto& board = sign(world, {wide, high}).at(podium + Vector3{0, 3.4f, 1.3f});
+    picture(world, board, {0, 0, wide, high}, rgb(0x20242f));
+    return video(world, board, {rim, rim, wide - 2 * rim, high - 2 * rim}, name)
+        .set("_resolution", eVideoResolution::Level4);
+}
+
 // Somebody sells hot drinks there.
 void hut(World& world, Vector3 place, float turn, Color cloth) {
     auto& hut = world.group("hut").at(place).turned({0, turn, 0});
@@ -291,6 +338,7 @@ void festival(World& world) {
     world.decal("drifts", world.texture(drifts())).at({0, 0, 6}).size({60, 60, 0.06f}).turned({90, 0, 0});
     houses(world);
     const auto sweep = bandStage(world, band);
+    const Thing& shown = screen(world);
     hut(world, {-9, 0, 7}, -38, red);
     hut(world, {9.6f, 0, 6}, 42, rgb(0x2f7f86));
     tree(world, {-6.6f, 0, 12.5f});
@@ -325,7 +373,9 @@ void festival(World& world) {
     world.sun(rgb(0x9fb4dc), 0.35f).turned({42, 35, 0});
     world.camera().at({0, 2.7f, -7.6f}).facing({0.3f, 3.1f, 6});
 
-    world.eachStep = [&, sweep](float seconds) {
+    world.eachStep = [&, sweep, plays = false](float seconds) mutable {
+        if (!std::exchange(plays, true))
+            world.engine().callbacks().sMirelRenderApi.playVideo(renderApi(world.engine()), shown.id());
         sweep(seconds);
         firelight.set("_brightness", 9 + 1.6f * std::sin(seconds * 11) + std::sin(seconds * 17.3f));
         world.changed(firelight);

@@ -1,0 +1,72 @@
+// Makes films with sound for demo worlds: AVI files without any compression.
+//
+//     film({160, 90}, 8, [](Vector2 at, float seconds) { return rgb(0x101830) * at.y; },
+//          [](float seconds) { return 0.1f * std::sin(seconds * 2764); })
+#pragma once
+#include "native/engine/builders/world.h"
+#include "stage/core/bytes.h"
+
+namespace standin {
+
+// What is seen at a place and time, and heard then. Places go from -1 to 1, up from the middle, and as far as the
+// picture's shape lets them to its sides. Its width is a multiple of four.
+template <class Look, class Sound> Bytes film(stage::Int2 size, int seconds, Look look, Sound sound) {
+    constexpr int pictures = 12, samples = 24'000; // a second
+    Bytes file;
+    const auto write = [&](auto... all) {
+        const auto add = [&](auto each) {
+            if constexpr (std::is_arithmetic_v<decltype(each)>)
+                stage::append(file, each);
+            else
+                stage::append(file, stage::asBytes(each));
+        };
+        (add(all), ...);
+    };
+    const auto chunk = [&](const char* name, auto fill) {
+        write(name, 0);
+        const std::size_t start = file.size();
+        fill();
+        const auto length = std::uint32_t(file.size() - start);
+        std::memcpy(&file[start - sizeof length], &length, sizeof length);
+    };
+    const auto track = [&](const char* kind, int rate, int sampleSize, auto... form) {
+        chunk("LIST", [&] {
+            write("strl");
+            chunk("strh", [&] { write(kind, 0, 0, 0, 1, rate, 0, rate * seconds, 0, 0, sampleSize, 0, 0); });
+            chunk("strf", [&] { write(form...); });
+        });
+    };
+    const auto picture = [&](float time) {
+        const auto from = [&](int pixel, int count) { return (float(2 * pixel + 1) - float(count)) / float(size.y); };
+        for (int y = 0; y < size.y; ++y)
+            for (int x = 0; x < size.x; ++x) {
+                const Color color = look(Vector2{from(x, size.x), from(y, size.y)}, time);
+                for (const float part : {color.b, color.g, color.r})
+                    file.push_back(std::uint8_t(stage::clamp(part, 0, 1) * 255 + 0.5f));
+            }
+    };
+    chunk("RIFF", [&] {
+        write("AVI ");
+        chunk("LIST", [&] {
+            write("hdrl");
+            chunk("avih", [&] {
+                write(1'000'000 / pictures, 0, 0, 0, pictures * seconds, 0, 2, 0, size.x, size.y, 0, 0, 0, 0);
+            });
+            track("vidsDIB ", pictures, 0, 40, size.x, size.y, 24 << 16 | 1, 0, 0, 0, 0, 0, 0);
+            track("auds    ", samples, 2, 1 << 16 | 1, samples, samples * 2, 16 << 16 | 2);
+        });
+        chunk("LIST", [&] {
+            write("movi");
+            for (int i = 0; i < pictures * seconds; ++i) {
+                chunk("00db", [&] { picture(float(i) / pictures); });
+                chunk("01wb", [&] {
+                    for (int at = i * samples / pictures; at < (i + 1) * samples / pictures; ++at)
+                        write(std::int16_t(stage::clamp(sound(float(at) / samples), -1, 1) * 32767));
+                });
+            }
+        });
+    });
+    return file;
+}
+
+} // namespace standin
