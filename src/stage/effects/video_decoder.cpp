@@ -686,10 +686,10 @@ public:
         const double first = round((from - sound.start) * soundRate);
         if (std::abs(first - sound.next) > soundMargin * soundRate) sound.next = first; // it was somewhere else
         for (std::size_t i = 0; i + 1 < stereo.size(); i += 2, sound.next += speed) {
-            const auto at = toInt<std::int64_t>(std::floor(sound.next + 0.5)) * 2;
-            if (at < 0 || at >= std::int64_t(sound.samples.size())) continue;
-            stereo[i] += volume * sound.samples[at];
-            stereo[i + 1] += volume * sound.samples[at + 1];
+            const auto pair = toInt<std::int64_t>(std::floor(sound.next + 0.5));
+            if (pair < 0 || pair >= std::int64_t(sound.samples.size() / 2)) continue;
+            stereo[i] += volume * sound.samples[pair * 2];
+            stereo[i + 1] += volume * sound.samples[pair * 2 + 1];
         }
     }
 

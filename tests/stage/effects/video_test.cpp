@@ -552,6 +552,11 @@ TEST_F(VideoTest, GivesSoundByTrack) {
     player->setMuted(0, true);
     player->addSound(heardSound);
     EXPECT_FLOAT_EQ(heardSound[199], 0.625f);
+
+    const auto film = open("tone.wav");
+    await([&] { return film->facts().has_value(); });
+    film->addSound(0, 1e14, 1, 1, heardSound); // times come from files, which may be hostile
+    EXPECT_FLOAT_EQ(heardSound[199], 0.625f);
 }
 
 TEST_F(VideoTest, PlaysEachSampleOnceHoweverLongFramesAre) {
