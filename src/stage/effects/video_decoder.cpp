@@ -34,6 +34,7 @@ constexpr std::size_t mostSound = 10 * soundRate * 2;
 // comes: music has a single picture, and a film may end in silence.
 constexpr double latest = 8;
 constexpr double mostLate = 0.5;     // seconds: pictures may be so far behind a step, while time and sound go on
+constexpr double leastSound = 0.2;   // seconds ahead: with less, it is decoded before pictures
 constexpr double soundMargin = 0.01; // seconds: a step's sound begins and ends some samples beside the step
 constexpr double forever = std::numeric_limits<double>::infinity();
 constexpr int mostTracks = 8;
@@ -168,6 +169,8 @@ struct Decoded {
     }
     // Far enough ahead of the player.
     bool ahead() const { return over || closed || (!needsPictures() && heardUntil() > wanted + secondsAhead); }
+    // Pictures may be late, sound may not.
+    bool needsSoundFirst() const { return arrived && heardUntil() < wanted + leastSound; }
     bool needsPictures() const {
         const double nextStep = pictures.size() < mostAhead ? (wanted - reached) * 1.5 : 0; // it may be longer
         return seenUntil() <= wanted + (pictures.size() < enough() ? secondsAhead : nextStep);
@@ -400,11 +403,11 @@ private:
             if (*each != AV_NOPTS_VALUE) *each = av_sat_add64(*each, toInt<std::int64_t>(round(track.leapt / unit)));
     }
 
-    // The next of those that wait. False while none is needed, or there.
+    // The next of those that wait. False while none is needed yet, or there.
     bool decodePicture() {
         {
             const std::lock_guard lock(m_decoded.mutex);
-            if (m_undecoded.empty() || !m_decoded.needsPictures()) return false;
+            if (m_undecoded.empty() || m_decoded.needsSoundFirst() || !m_decoded.needsPictures()) return false;
         }
         const Packet packet = std::move(m_undecoded.front());
         m_undecoded.pop_front();

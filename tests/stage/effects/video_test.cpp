@@ -182,8 +182,10 @@ struct Piece {
     int track, tenths;
 };
 
-// An AVI file with its pieces in this order. The sound tracks' samples are 0.25, 0.5 and so on.
-std::string avi(const std::vector<std::uint32_t>& soundKinds, const std::vector<Piece>& pieces) {
+// An AVI file with its pieces in this order, whose pixels are shown 60 times as wide as high. The sound tracks' samples
+// are 0.25, 0.5 and so on.
+std::string avi(const std::vector<std::uint32_t>& soundKinds, const std::vector<Piece>& pieces,
+                std::uint32_t height = 16) {
     std::vector<std::uint32_t> lengths(1 + soundKinds.size());
     std::string content = "movi";
     for (const auto& [track, tenths] : pieces) {
@@ -191,7 +193,7 @@ std::string avi(const std::vector<std::uint32_t>& soundKinds, const std::vector<
         if (track)
             content += chunk(format("0{0}wb", track), samples(std::int16_t(8192 * track), tenths));
         else
-            for (int i = 0; i < tenths; ++i) content += chunk("00db", std::string(16 * 16 * 3, 'x'));
+            for (int i = 0; i < tenths; ++i) content += chunk("00db", std::string(16 * height * 3, 'x'));
     }
     const std::uint32_t length = std::ranges::max(lengths);
     const auto track = [](const std::string& kind, std::uint32_t rate, std::uint32_t length, std::uint32_t sampleSize,
@@ -200,8 +202,9 @@ std::string avi(const std::vector<std::uint32_t>& soundKinds, const std::vector<
         return chunk("LIST", "strl" + chunk("strh", kind + head) + chunk("strf", form));
     };
     std::string heads =
-        chunk("avih", little({100'000, 0, 0, 0, 0, 0, std::uint32_t(lengths.size()), 0, 16, 16, 0, 0, 0, 0}));
-    heads += track("vidsDIB ", 10, length, 0, little({40, 16, 16, 24 << 16 | 1, 0, 0, 0, 0, 0, 0}));
+        chunk("avih", little({100'000, 0, 0, 0, 0, 0, std::uint32_t(lengths.size()), 0, 16, height, 0, 0, 0, 0}));
+    heads += track("vidsDIB ", 10, length, 0, little({40, 16, height, 24 << 16 | 1, 0, 0, 0, 0, 0, 0}));
+    heads += chunk("vprp", little({0, 0, 0, 0, 0, 60 << 16 | 1, 1, 1, 0, 0}));
     for (const std::uint32_t kind : soundKinds) heads += track("auds    ", 48000, length * 4800, 4, soundFormat(kind));
     return chunk("RIFF", "AVI " + chunk("LIST", "hdrl" + heads) + chunk("LIST", content));
 }
@@ -527,6 +530,19 @@ TEST_F(VideoTest, HasLargePicturesInTimeThoughAStepPassesMany) {
         }
     }
     EXPECT_EQ(late, 0);
+}
+
+// As in a scene that takes long to decode.
+TEST_F(VideoTest, HasSoundInTimeThoughPicturesAreLate) {
+    std::vector<Piece> pieces;
+    for (int i = 0; i < 20; ++i) pieces.insert(pieces.end(), {{0, 1}, {1, 1}});
+    writeText(root + "/film.avi", avi({plain}, pieces, 1000));
+    const auto film = open("film.avi");
+    const auto plays = [&](double from, double to) { return film->advance(from, to) == VideoSource::Progress::there; };
+    await(*film, 0);
+    await([&] { return plays(0, 1); });
+    await([&] { return plays(1, 1.001); });
+    EXPECT_TRUE(plays(1, 1.15));
 }
 
 TEST_F(VideoTest, GivesSoundByTrack) {
