@@ -118,7 +118,7 @@ void VideoPlayer::advance(double time) {
     if (progress == VideoSource::Progress::there) m_time = time;
     if (progress != VideoSource::Progress::over || !m_playing) return;
     m_over = true;
-    m_time = std::max(m_time, length());
+    m_time = m_time > length() ? time : length(); // sound may last longer than the file says
     if (isLooping)
         rewind();
     else

@@ -652,7 +652,7 @@ TEST_F(VideoTest, PlaysAllSoundWhereTimesLeap) {
         const char* what;
         int leap; // milliseconds, after every second
         double seconds;
-    } cases[] = {{"a gap", 2000, 4}, {"pieces that overlap", -150, 4 - 3 * 0.15}};
+    } cases[] = {{"none", 0, 4}, {"a gap", 2000, 4}, {"pieces that overlap", -150, 4 - 3 * 0.15}};
     for (const auto& c : cases) {
         SCOPED_TRACE(c.what);
         std::string film = flvHead;
@@ -663,10 +663,10 @@ TEST_F(VideoTest, PlaysAllSoundWhereTimesLeap) {
         heard.clear();
         double seconds = 0;
         await([&] {
-            for (const float sample : hear(frame)) seconds += sample > 0.4f ? 0.5 / 48000 : 0;
+            for (const float sample : hear(0.045)) seconds += sample > 0.4f ? 0.5 / 48000 : 0;
             return heard.size() == 3;
         });
-        EXPECT_NEAR(seconds, c.seconds, 0.1);
+        EXPECT_NEAR(seconds, c.seconds, 0.01);
     }
 }
 
