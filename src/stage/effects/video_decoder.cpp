@@ -228,7 +228,7 @@ private:
         int sound = -1; // its number; none: the pictures
         double time = 0;
         std::optional<double> read{}; // up to when, of its packets
-        double leapt = 0;             // its clock since the start
+        double shift = 0;             // added to its times, as its clock has leapt
         std::array<int, 3> form{};    // of its sound
         Resampler resampler{};
     };
@@ -390,17 +390,17 @@ private:
         const double unit = av_q2d(track.stream->time_base), time = double(stamp) * unit - m_start;
         const std::optional<double> newest = std::ranges::max_element(m_tracks, {}, &Track::read)->read;
         const double gap = m_decoded.sounds.empty() ? latest : 1; // seconds: only slides may stand still for long
-        const auto fits = [&](double leapt) {
-            return !track.read || (time + leapt > *track.read - 1 && time + leapt < *newest + gap);
+        const auto fits = [&](double shift) {
+            return !track.read || (time + shift > *track.read - 1 && time + shift < *newest + gap);
         };
-        if (!fits(track.leapt)) {
-            const auto other = std::ranges::find_if(m_tracks, fits, &Track::leapt);
-            track.leapt = other != m_tracks.end() ? other->leapt : *newest - time;
+        if (!fits(track.shift)) {
+            const auto other = std::ranges::find_if(m_tracks, fits, &Track::shift);
+            track.shift = other != m_tracks.end() ? other->shift : *newest - time;
             packet.flags &= ~AV_PKT_FLAG_DISCARD; // the library takes it for something that was there before
         }
-        track.read = time + track.leapt + double(packet.duration) * unit;
+        track.read = time + track.shift + double(packet.duration) * unit;
         for (std::int64_t* const each : {&packet.pts, &packet.dts})
-            if (*each != AV_NOPTS_VALUE) *each = av_sat_add64(*each, toInt<std::int64_t>(round(track.leapt / unit)));
+            if (*each != AV_NOPTS_VALUE) *each = av_sat_add64(*each, toInt<std::int64_t>(round(track.shift / unit)));
     }
 
     // The next of those that wait. False while none is needed yet, or there.
@@ -457,7 +457,7 @@ private:
             for (Track& track : m_tracks) {
                 avcodec_flush_buffers(track.codec.get());
                 track.read = {};
-                track.leapt = 0;
+                track.shift = 0;
             }
         }
         return true;

@@ -29,14 +29,16 @@ public:
     virtual std::string error() = 0;
     // None until it is open.
     virtual std::optional<VideoFacts> facts() = 0;
-    // While it is `waiting`, its picture stands still, and so should the time. Keeps the sound between both.
+    // Takes a step, and keeps the sound that it passes. While it is `waiting`, its picture stands still, and so should
+    // the time.
     virtual Progress advance(double from, double to) = 0;
     virtual void seek(double time) = 0;
     // Pictures from now on need to be no larger than to cover this; 0: as they are.
     virtual void fit(int width, int height) = 0;
     // Fills the texture when there is another picture than last time.
     virtual bool takePicture(Texture& texture) = 0;
-    // Adds to 48 kHz stereo what the track has from about this time on: where it was left, to the sample.
+    // Adds to 48 kHz stereo what the track has from this time on. If it was left close by, it goes on from that very
+    // sample.
     virtual void addSound(int track, double from, float speed, float volume, std::span<float> stereo) = 0;
 };
 
