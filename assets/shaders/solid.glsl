@@ -18,7 +18,7 @@ float threshold(vec2 pixel) { return fract(dot(floor(pixel), vec2(1, 3)) / 8) + 
 
 void cutOut(float opacity) {
 #ifdef _ALPHATEST_ON
-    if (opacity < _Cutoff) discard;
+    if (opacity < _Cutoff * _Transparency) discard; // the same parts, however far it has faded
 #endif
 #ifdef BLENDS // in the pass `shadow` of what can be seen through
     if (opacity < threshold(gl_FragCoord.xy)) discard; // it thins out with what casts it

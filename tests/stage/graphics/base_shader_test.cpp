@@ -223,16 +223,18 @@ TEST_F(BaseShader, LightsFiguresOnlyWithTheirOwnSun) {
 }
 
 // Or a wig stays where somebody fades.
-TEST_F(BaseShader, LetsAllOfAFigureFade) {
-    for (const char* part : {"Body", "Hair"}) {
-        SCOPED_TRACE(part);
-        const auto material = makeAsset<Material>(Shader::find(std::string("Vorko/Character/V4_1/") + part));
+TEST_F(BaseShader, LetsAllThingsFade) {
+    for (const char* shader : {"Vorko/Scene/Base", "Vorko/Character/V4_1/Body", "Vorko/Character/V4_1/Hair"}) {
+        SCOPED_TRACE(shader);
+        const auto material = makeAsset<Material>(Shader::find(shader));
         material->set("_Transparency", 0.25f);
         box->setSharedMaterial(material);
         EXPECT_EQ(shown().a, 1) << "its material blends nothing";
         material->set("_SrcBlend", 5);
         material->set("_DstBlend", 10);
         EXPECT_NEAR(shown().a, 0.25f, 0.01f);
+        material->setKeyword("_ALPHATEST_ON", true);
+        EXPECT_NEAR(shown().a, 0.25f, 0.01f) << "what its texture leaves of it";
     }
 }
 
