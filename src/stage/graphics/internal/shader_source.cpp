@@ -148,7 +148,7 @@ const Program* ShaderSource::program(const Material& material, int pass, const P
         on |= bit;
         buffers += "#define BLENDS 1\n";
     }
-    // Pages would multiply its colours with their opacity once more.
+    // Cameras have multiplied their colours with their opacity, and pages would do so once more.
     if (shader.passes[pass].name == "ui" && showsMultiplied(material, block)) {
         on |= bit;
         buffers += "#define MULTIPLIED 1\n";
