@@ -1,6 +1,7 @@
 #include "diagnostics/consoles/log_list.h"
 #include "diagnostics/look.h"
 #include "stage/core/error.h"
+#include "stage/ui/layout.h"
 
 namespace diagnostics {
 
@@ -69,13 +70,20 @@ void LogList::Refresh(const LogFilter& filter) {
     for (const LogItem& item : m_logItems) item.view->object()->setActive(filter.shows(item));
 }
 
-// The view has moved, but new rows have no place yet: the player is as near to the newest one as he has seen.
+// The view has moved, but new rows have no place yet: the player is as near to the newest one as he has seen. While he
+// holds the list at its very end, it goes on, or nobody could bring a busy one back there.
 void LogList::onLateUpdate() {
     const auto view = object()->component<stage::ScrollView>();
-    const float below = view->content->size().y - view->content->anchoredPosition().y - view->view().size().y;
+    const auto wayToNewest = [&] {
+        const stage::RectTransform& content = *view->content;
+        return std::max(0.f, content.size().y - view->view().size().y) - content.anchoredPosition().y;
+    };
+    constexpr float rounding = 0.1f;
     const bool moves = view->dragging() || view->velocity() != stage::Vector2();
-    m_autoScroll = !moves && (m_autoScroll || below < look::lineHeight);
-    if (m_autoScroll) view->setPosition(Axis::vertical, 0);
+    m_autoScroll = wayToNewest() < (moves ? rounding : look::lineHeight) || (m_autoScroll && !moves);
+    if (!m_autoScroll) return;
+    stage::layOutMarked();
+    view->shift(Axis::vertical, wayToNewest());
 }
 
 } // namespace diagnostics

@@ -221,7 +221,7 @@ TEST_F(LuaConsole, StaysWhereItIsReadUntilItIsBackAtTheNewestLine) {
     read();
     const auto view = console->m_logLists[0]->object()->component<stage::ScrollView>();
     const auto& lines = console->m_logLists[0]->items();
-    const auto drag = [&](float up, double seconds) {
+    const auto drag = [&](float up, double seconds, int printedBeforeItEnds = 0) {
         stage::PointerData data;
         data.position = view->rect().worldCorners()[0].xy() + stage::Vector2(50, 50);
         view->onBeforeDrag(data);
@@ -231,6 +231,7 @@ TEST_F(LuaConsole, StaysWhereItIsReadUntilItIsBackAtTheNewestLine) {
             view->onDrag(data);
             app.step(seconds);
         }
+        if (printedBeforeItEnds) print(printedBeforeItEnds), read();
         view->onEndDrag(data);
         wait(5);
     };
@@ -249,10 +250,14 @@ TEST_F(LuaConsole, StaysWhereItIsReadUntilItIsBackAtTheNewestLine) {
     print(40);
     read();
     EXPECT_NEAR(view->position().y, 1, 1e-4f) << "what was read there is gone";
-    drag(1e6, 0.02);
+    drag(1e6, 0.02, 3);
     print(40);
+    print(1, 4);
     read();
     EXPECT_NEAR(view->position().y, 0, 1e-4f);
+    console->SwitchLogLevelFilter(LogLevel::Info);
+    step();
+    EXPECT_EQ(view->content->anchoredPosition().y, 0) << "the only line is in sight";
 }
 
 // Whoever closes it may end the engine next.
