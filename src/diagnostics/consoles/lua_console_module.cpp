@@ -75,6 +75,7 @@ void LuaConsoleModule::ShowTerminal(Terminal terminal) {
 
 void LuaConsoleModule::ClearOneLogger(Terminal terminal) {
     endReading(); // or a line could go between its length and its text
+    std::erase_if(m_waitForCreateItems, [&](const Batch& batch) { return batch.terminal == terminal; });
     SandboxDLL::clearInGameLogger(int(terminal));
     m_logLists[int(terminal)]->Clear();
 }

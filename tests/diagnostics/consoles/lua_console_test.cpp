@@ -260,6 +260,15 @@ TEST_F(LuaConsole, StaysWhereItIsReadUntilItIsBackAtTheNewestLine) {
     EXPECT_EQ(view->content->anchoredPosition().y, 0) << "the only line is in sight";
 }
 
+TEST_F(LuaConsole, ShowsNothingOlderThanItsClearing) {
+    read();
+    print(500);
+    while (!console->isReading()) step();
+    click(console->m_clearButton);
+    step(3);
+    EXPECT_TRUE(shown().empty());
+}
+
 // Whoever closes it may end the engine next.
 TEST_F(LuaConsole, ReadsNoMoreOnceItIsClosed) {
     print(10'000);
