@@ -112,13 +112,16 @@ void SandboxManager::leaveGame(void (*tellEngine)()) {
 // In the engine's place.
 void SandboxManager::tellLeft() { OnPlayGameCallback(int(eEventType::kQuitGame), 0, {}); }
 
-// The next game may be under way by then, or the same one once more. One that nobody has named may be any.
+// The next game may be under way by then, or the same one once more. What names no game may be of any.
 bool SandboxManager::isOfLateGame(eEventType type, const OptText& gameID) {
-    const auto isIt = [&gameID](const OptText& game) { return !stage::hasText(game) || game == gameID; };
+    const auto isIt = [&gameID](const OptText& game) {
+        return !stage::hasText(game) || !stage::hasText(gameID) || game == gameID;
+    };
     const auto late = std::ranges::find_if(m_lateGames, isIt);
     if (late == m_lateGames.end()) return false;
-    const bool isOfNext = hasGame && (isIt(m_game) || !stage::hasText(gameID));
-    if (type == eEventType::kQuitGame && !(isOfNext && m_leavesUntil)) return m_lateGames.erase(late), true;
+    const bool isOfNext = hasGame && isIt(m_game);
+    if (isOfNext && m_leavesUntil) return false; // that is left, too: one word is enough
+    if (type == eEventType::kQuitGame) return m_lateGames.erase(late), true;
     if (type == eEventType::kPlayGameSuccess && isOfNext) std::erase_if(m_lateGames, isIt); // so it has left them
     return !isOfNext;
 }

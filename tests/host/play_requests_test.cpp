@@ -159,6 +159,10 @@ TEST_F(PlayRequests, WhatTheEngineTellsTooLateIsOfNoOtherGame) {
     EXPECT_EQ(tell("c", {downloading}) + tell("a", {lineLost, left}) + tell("c", {playing}) + tell("b", {left}), "");
     EXPECT_EQ(tell("c", {left}), "left ");
 
+    ask("a"), leaveLate(), ask("b");
+    EXPECT_EQ(tell("", {downloading, left}), "") << "without a name";
+    EXPECT_EQ(tell("", {left}), "left ");
+
     ask("a"), leaveLate(), ask("a");
     EXPECT_EQ(tell("a", {downloading, left, loaded}), "");
     EXPECT_EQ(tell("a", {left}), "left ");
