@@ -1,15 +1,14 @@
-// Makes films with sound for demo worlds: AVI files without any compression.
+// Makes short films with sound for demo worlds: AVI files without any compression. worlds/festival.cpp shows one.
 //
-//     film({160, 90}, 8, [](Vector2 at, float seconds) { return rgb(0x101830) * at.y; },
-//          [](float seconds) { return 0.1f * std::sin(seconds * 2764); })
+//     film({160, 90}, 8, [](Vector2 at, float seconds) { return rgb(0x4060c0) * std::abs(at.y - std::sin(seconds)); },
+//          [](double seconds) { return 0.1 * std::sin(seconds * 2764); })
 #pragma once
 #include "native/engine/builders/world.h"
 #include "stage/core/bytes.h"
 
 namespace standin {
 
-// What is seen at a place and time, and heard then. Places go from -1 to 1, up from the middle, and as far as the
-// picture's shape lets them to its sides. Its width is a multiple of four.
+// What is seen at a place and time, and heard, from -1 to 1. Places count from the middle; the upper edge is at y = 1.
 template <class Look, class Sound> Bytes film(stage::Int2 size, int seconds, Look look, Sound sound) {
     constexpr int pictures = 12, samples = 24'000; // a second
     Bytes file;
@@ -38,12 +37,14 @@ template <class Look, class Sound> Bytes film(stage::Int2 size, int seconds, Loo
     };
     const auto picture = [&](float time) {
         const auto from = [&](int pixel, int count) { return (float(2 * pixel + 1) - float(count)) / float(size.y); };
-        for (int y = 0; y < size.y; ++y)
+        for (int y = 0; y < size.y; ++y) {
             for (int x = 0; x < size.x; ++x) {
                 const Color color = look(Vector2{from(x, size.x), from(y, size.y)}, time);
                 for (const float part : {color.b, color.g, color.r})
                     file.push_back(std::uint8_t(stage::clamp(part, 0, 1) * 255 + 0.5f));
             }
+            file.resize(file.size() + size.x % 4); // each row begins at a multiple of four
+        }
     };
     chunk("RIFF", [&] {
         write("AVI ");
@@ -61,7 +62,7 @@ template <class Look, class Sound> Bytes film(stage::Int2 size, int seconds, Loo
                 chunk("00db", [&] { picture(float(i) / pictures); });
                 chunk("01wb", [&] {
                     for (int at = i * samples / pictures; at < (i + 1) * samples / pictures; ++at)
-                        write(std::int16_t(stage::clamp(sound(float(at) / samples), -1, 1) * 32767));
+                        write(std::int16_t(stage::clamp(sound(double(at) / samples), -1, 1) * 32767));
                 });
             }
         });
