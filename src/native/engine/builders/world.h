@@ -204,7 +204,8 @@ public:
     // The thing and all that is on it.
     std::vector<const Thing*> whole(const Thing& thing) const;
 
-    // Called once a step, at 60 steps a second. What it moves is told to our side at once.
+    // Called once a step. What it moves is told to our side at once. The function that filled the world is over by
+    // then: capture by reference only what the world has made.
     std::function<void(float seconds)> eachStep;
 
     void show(int place = 1);
