@@ -1,5 +1,6 @@
 // Makes the engine's sound commands and events, for tests and demo worlds. Their numbers have names in
-// audio/controller/sound_static.h; worlds/courtyard.cpp shows how to use them.
+// audio/controller/sound_static.h; worlds/courtyard.cpp shows how to use them. What they play lies in a bank: a file of
+// assets/banks/, with what stage/sound/bank.h lists.
 #pragma once
 #include "native/engine/builders/list.h"
 #include <memory>
