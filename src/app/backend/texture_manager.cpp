@@ -11,6 +11,7 @@ stage::Routine<stage::Asset<stage::Texture>> download(std::string url) {
     constexpr int longestSide = 256; // players choose their pictures, and no list shows them larger
     const stage::HttpResult result = co_await stage::send({.address = url, .timeOut = HttpRequestMgr::timeOut});
     auto texture = stage::makeAsset<stage::Texture>(1, 1);
+    texture->wrap = stage::Wrap::clamp;
     if (!result.error().empty() || !stage::loadImage(*texture, result.body, longestSide)) texture = {};
     co_return texture;
 }

@@ -26,6 +26,7 @@ void MainCityLoader::onStart() {
 void MainCityLoader::LoadBackground() {
     const auto picture = makeAsset<Texture>(1, 1);
     picture->name = "MainCityBG";
+    picture->wrap = Wrap::clamp;
     try {
         const std::string file = settings::runtimeValue().StoragePath + "/" + backgroundFile;
         if (!loadImage(*picture, readFile(file))) throw FormatError(file + " is no picture");

@@ -6,6 +6,8 @@
 
 namespace stage {
 
+VideoPlayer::VideoPlayer() { m_picture->wrap = Wrap::clamp; } // or its edges would show those on the other side
+
 void VideoPlayer::setUrl(const std::string& url) {
     const VideoSettings& settings = ofApp<VideoSettings>();
     if (url == m_url || (!url.empty() && videoLocation(url, settings.folder).empty())) return;

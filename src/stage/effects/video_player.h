@@ -35,6 +35,8 @@ struct VideoPlayerValues {
 
 class VideoPlayer : public Stepped<VideoPlayer>, public VideoPlayerValues {
 public:
+    VideoPlayer();
+
     // Raised by the step.
     Event<VideoPlayer&> prepared, started;
     Event<VideoPlayer&> loopPointReached; // at every end, whether it loops or not

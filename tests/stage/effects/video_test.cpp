@@ -329,6 +329,21 @@ TEST_F(VideoTest, FillsRowsFromEndToEnd) {
     }
 }
 
+// White above, black below.
+TEST_F(VideoTest, KeepsItsEdgesWhereItIsEnlarged) {
+    writeText(root + "/halves.mov", Film{16, 16, {alike(128, {128, 235, 128}) + alike(128, {128, 16, 128})}}.file());
+    player->targetTexture = makeAsset<RenderTarget>(64, 64);
+    player->setUrl("halves.mov");
+    Texture read(64, 64);
+    await([&] {
+        RenderTarget::setActive(player->targetTexture);
+        read.readPixels({0, 0, 64, 64});
+        return read.pixel(32, 48).r > 0.9f;
+    });
+    EXPECT_GT(read.pixel(32, 63).r, 0.98f);
+    EXPECT_LT(read.pixel(32, 0).r, 0.02f);
+}
+
 // Four parts, each of its own light: turned by quarters, mirrored, turned by nonsense.
 TEST_F(VideoTest, ShowsFilmsInTheirShape) {
     std::string picture;
