@@ -36,6 +36,7 @@ constexpr double latest = 8;
 constexpr double mostLate = 0.5;     // seconds: pictures may be so far behind a step, while time and sound go on
 constexpr double leastSound = 0.2;   // seconds ahead: with less, it is decoded before pictures
 constexpr double soundMargin = 0.01; // seconds: a step's sound begins and ends some samples beside the step
+constexpr double closeBy = 0.1;      // seconds: sound goes on without a gap, though its times are so far off
 constexpr double forever = std::numeric_limits<double>::infinity();
 constexpr int mostTracks = 8;
 constexpr int widest = 1920, highest = 1080;
@@ -135,7 +136,7 @@ private:
 struct Decoded {
     std::mutex mutex;
     std::condition_variable changed;
-    std::atomic<bool> unwanted = false;
+    std::atomic<bool> unwanted = false, loops = false;
 
     std::optional<VideoFacts> facts;
     std::string error;
@@ -150,6 +151,9 @@ struct Decoded {
     bool arrived = false;           // the wanted picture was there, not only one on the way to it
     double reached = 0, wanted = 0; // where the player is, and where its step leads
     std::optional<double> seek;
+    // Where it loops, times go on here from round to round. The player's begin anew with each.
+    double roundStart = 0;
+    std::deque<double> roundEnds; // of the player's round, and of the next ones, once they are read
 
     bool hasWork() const { return unwanted || seek || !ahead(); }
     double soundEnd() const {
@@ -185,7 +189,8 @@ struct Decoded {
         seek = reached = wanted = time;
         pictures.clear();
         for (Sound& sound : sounds) sound = {time, {}};
-        picturesRead = end = 0;
+        picturesRead = end = roundStart = 0;
+        roundEnds.clear();
         over = closed = arrived = false;
         changed.notify_all();
     }
@@ -228,7 +233,7 @@ private:
         int sound = -1; // its number; none: the pictures
         double time = 0;
         std::optional<double> read{}; // up to when, of its packets
-        double shift = 0;             // added to its times, as its clock has leapt
+        double shift = 0;             // added to its times, as its clock has leapt, or it has looped
         std::array<int, 3> form{};    // of its sound
         Resampler resampler{};
     };
@@ -360,8 +365,9 @@ private:
             read = isStream && file->error == AVERROR(EIO) ? AVERROR_EOF : file->error;
         }
         if (read == AVERROR_EOF) {
+            if (m_decoded.loops && startRound()) return;
             if (!m_undecoded.empty()) {
-                m_read = forever;
+                m_allRead = true;
                 return tellRead();
             }
             for (Track& track : m_tracks) decode(track, nullptr);
@@ -382,18 +388,37 @@ private:
         }
     }
 
+    // At the end of a film that loops: reads on from its start, though its last pictures may still wait. False when
+    // there was next to nothing in it.
+    bool startRound() {
+        for (Track& track : m_tracks)
+            if (track.sound >= 0) decode(track, nullptr);
+        std::unique_lock lock(m_decoded.mutex);
+        if (m_decoded.seek) return true;
+        const double rate = m_decoded.facts->frameRate, seen = m_read + (rate > 0 ? 1 / rate : 0);
+        double end = m_decoded.soundEnd();
+        if (end < seen - closeBy) end = seen; // or the sound goes on without a gap
+        std::deque<double>& ends = m_decoded.roundEnds;
+        if (end < (ends.empty() ? m_decoded.roundStart : ends.back()) + soundMargin) return false;
+        ends.push_back(end);
+        lock.unlock();
+        if (m_decoded.hasPictures) m_undecoded.emplace_back(av_packet_alloc()); // an empty one marks the end
+        wind(0, end);
+        return true;
+    }
+
     // Where a stream goes on with another film, or has left something out, its clock leaps. It then goes on without a
     // gap: the tracks come there one after another, and stay together.
     void followClock(Track& track, AVPacket& packet) {
         const std::int64_t stamp = packet.dts != AV_NOPTS_VALUE ? packet.dts : packet.pts;
-        if (stamp == AV_NOPTS_VALUE || !(m_format->iformat->flags & AVFMT_TS_DISCONT)) return;
+        if (stamp == AV_NOPTS_VALUE) return;
         const double unit = av_q2d(track.stream->time_base), time = double(stamp) * unit - m_start;
         const std::optional<double> newest = std::ranges::max_element(m_tracks, {}, &Track::read)->read;
         const double gap = m_decoded.sounds.empty() ? latest : 1; // seconds: only slides may stand still for long
         const auto fits = [&](double shift) {
             return !track.read || (time + shift > *track.read - 1 && time + shift < *newest + gap);
         };
-        if (!fits(track.shift)) {
+        if ((m_format->iformat->flags & AVFMT_TS_DISCONT) && !fits(track.shift)) {
             const auto other = std::ranges::find_if(m_tracks, fits, &Track::shift);
             track.shift = other != m_tracks.end() ? other->shift : *newest - time;
             packet.flags &= ~AV_PKT_FLAG_DISCARD; // the library takes it for something that was there before
@@ -424,7 +449,7 @@ private:
             for (int i = 0; i < packet->side_data_elems; ++i) bytes += packet->side_data[i].size;
         }
         const std::lock_guard lock(m_decoded.mutex);
-        if (!m_decoded.seek) m_decoded.picturesRead = bytes < m_mostUndecoded ? m_read : forever;
+        if (!m_decoded.seek) m_decoded.picturesRead = bytes < m_mostUndecoded && !m_allRead ? m_read : forever;
     }
 
     // False when nobody wants the video any more, or while it stands still and others wait for their turn.
@@ -440,33 +465,40 @@ private:
         if (m_decoded.unwanted) return false;
         if (const auto target = std::exchange(m_decoded.seek, {})) {
             lock.unlock();
-            // Streams find no place at their very end. What comes before the target is left out.
-            const double from = std::max(0., std::min(*target, m_decoded.facts->length - 0.5)) + m_start;
-            const double time = std::clamp(from * AV_TIME_BASE, -1e18, 1e18);
-            const auto insist = [this](bool on) { // it may need a new line
-                if (m_format->pb) av_opt_set_int(m_format->pb, alsoToConnect, on, AV_OPT_SEARCH_CHILDREN);
-            };
-            insist(true);
-            // Some formats find no place before the first picture, though the sound begins there.
-            int found = av_seek_frame(m_format.get(), -1, std::int64_t(time), AVSEEK_FLAG_BACKWARD);
-            if (found < 0) found = av_seek_frame(m_format.get(), -1, std::int64_t(time), 0);
-            check(found, "the video cannot be wound");
-            insist(false);
+            wind(*target, 0);
             m_undecoded.clear();
-            m_read = 0;
-            for (Track& track : m_tracks) {
-                avcodec_flush_buffers(track.codec.get());
-                track.read = {};
-                track.shift = 0;
-            }
+            for (Track& track : m_tracks) avcodec_flush_buffers(track.codec.get());
         }
         return true;
+    }
+
+    // All times from there on are shifted.
+    void wind(double target, double shift) {
+        // Streams find no place at their very end. What comes before the target is left out.
+        const double from = std::max(0., std::min(target, m_decoded.facts->length - 0.5)) + m_start;
+        const double time = std::clamp(from * AV_TIME_BASE, -1e18, 1e18);
+        const auto insist = [this](bool on) { // it may need a new line
+            if (m_format->pb) av_opt_set_int(m_format->pb, alsoToConnect, on, AV_OPT_SEARCH_CHILDREN);
+        };
+        insist(true);
+        // Some formats find no place before the first picture, though the sound begins there.
+        int found = av_seek_frame(m_format.get(), -1, std::int64_t(time), AVSEEK_FLAG_BACKWARD);
+        if (found < 0) found = av_seek_frame(m_format.get(), -1, std::int64_t(time), 0);
+        check(found, "the video cannot be wound");
+        insist(false);
+        for (Track& track : m_tracks) {
+            track.read = {};
+            track.shift = shift;
+        }
+        m_read = 0;
+        m_allRead = false;
     }
 
     void decode(Track& track, const AVPacket* packet) {
         // A damaged packet costs its picture, not the video.
         if (avcodec_send_packet(track.codec.get(), packet) < 0) return;
-        while (avcodec_receive_frame(track.codec.get(), m_frame.get()) >= 0) {
+        int received;
+        while ((received = avcodec_receive_frame(track.codec.get(), m_frame.get())) >= 0) {
             const std::int64_t stamp = m_frame->best_effort_timestamp;
             if (stamp != AV_NOPTS_VALUE) track.time = double(stamp) * av_q2d(track.stream->time_base) - m_start;
             track.sound < 0 ? keepPicture(track) : keepSound(track);
@@ -474,6 +506,7 @@ private:
             if (m_frame->sample_rate > 0) track.time += double(m_frame->nb_samples) / m_frame->sample_rate;
             av_frame_unref(m_frame.get());
         }
+        if (received == AVERROR_EOF) avcodec_flush_buffers(track.codec.get()); // or it would take no more
     }
 
     // The steps through a coded picture that lead to the right, and up, in the shown one.
@@ -577,7 +610,7 @@ private:
         const std::lock_guard lock(m_decoded.mutex);
         if (m_decoded.seek) return;
         Sound& sound = m_decoded.sounds[track.sound];
-        if (!sound.samples.empty() && std::abs(track.time - sound.end()) > 0.1) { // silence, or it overlaps
+        if (!sound.samples.empty() && std::abs(track.time - sound.end()) > closeBy) { // silence, or it overlaps
             const double before = std::clamp((track.time - sound.start) * soundRate, 0., mostSound / 2.);
             sound.samples.resize(std::size_t(before) * 2);
         }
@@ -601,6 +634,7 @@ private:
     std::deque<Packet> m_undecoded; // pictures
     std::size_t m_mostUndecoded = fewestUndecoded;
     double m_read = 0; // up to when, of the pictures
+    bool m_allRead = false;
     Scaler m_scaler;
     std::vector<ByteColor> m_scaled;
     const Frame m_frame{av_frame_alloc()};
@@ -638,10 +672,15 @@ public:
         return m_decoded->facts;
     }
 
-    Progress advance(double from, double to) override {
+    Progress advance(double from, double to, bool loops) override {
         const std::lock_guard lock(m_decoded->mutex);
         Decoded& decoded = *m_decoded;
-        if (decoded.closed && to > from) decoded.wind(from);
+        loops = loops && decoded.facts && decoded.facts->canSeek;
+        if (loops && !decoded.loops) decoded.over = false; // it reads on
+        decoded.loops = loops;
+        if ((decoded.closed && to > from) || (!loops && !decoded.roundEnds.empty())) decoded.wind(from);
+        from += decoded.roundStart;
+        to += decoded.roundStart;
         decoded.reached = from;
         decoded.wanted = to;
         auto& pictures = decoded.pictures;
@@ -655,12 +694,23 @@ public:
         return there && decoded.heardUntil() > to + soundMargin ? Progress::there : Progress::waiting;
     }
 
+    double passEnd(double time) override {
+        const std::lock_guard lock(m_decoded->mutex);
+        double& start = m_decoded->roundStart;
+        auto& ends = m_decoded->roundEnds;
+        if (ends.empty() || start + time < ends.front()) return 0;
+        const double former = std::exchange(start, ends.front());
+        ends.pop_front();
+        return start - former;
+    }
+
     bool takePicture(Texture& texture) override {
         Picture picture;
         {
             const std::lock_guard lock(m_decoded->mutex);
             auto& pictures = m_decoded->pictures;
-            if (m_decoded->closed && m_decoded->hasPictures && pictures.empty()) m_decoded->wind(m_decoded->wanted);
+            if (m_decoded->closed && m_decoded->hasPictures && pictures.empty())
+                m_decoded->wind(m_decoded->wanted - m_decoded->roundStart);
             if (pictures.empty() || pictures[0].pixels.empty() || !m_decoded->arrived) return false;
             picture = std::exchange(pictures[0], {pictures[0].time, 0, 0, {}});
         }
@@ -686,7 +736,7 @@ public:
         const std::lock_guard lock(m_decoded->mutex);
         if (track < 0 || track >= int(m_decoded->sounds.size())) return;
         Sound& sound = m_decoded->sounds[track];
-        const double first = round((from - sound.start) * soundRate);
+        const double first = round((from + m_decoded->roundStart - sound.start) * soundRate);
         if (std::abs(first - sound.next) > soundMargin * soundRate) sound.next = first; // it was somewhere else
         for (std::size_t i = 0; i + 1 < stereo.size(); i += 2, sound.next += speed) {
             const auto pair = toInt<std::int64_t>(std::floor(sound.next + 0.5));

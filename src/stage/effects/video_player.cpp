@@ -62,7 +62,7 @@ void VideoPlayer::stop() {
     m_picture->reset({});
     m_drawnInto = nullptr;
     m_facts.reset();
-    m_time = m_startTime = 0;
+    m_time = m_formerTime = m_startTime = 0;
     m_startFrame = 0;
     m_over = false;
 }
@@ -70,7 +70,7 @@ void VideoPlayer::stop() {
 void VideoPlayer::setTime(double seconds) {
     if (!m_facts) m_startTime = seconds;
     if (!canSetTime()) return;
-    m_time = clamp(seconds, 0, length());
+    m_time = m_formerTime = clamp(seconds, 0, length());
     m_over = false;
     m_source->seek(m_time);
 }
@@ -116,8 +116,14 @@ void VideoPlayer::step(float seconds) {
 
 void VideoPlayer::advance(double time) {
     m_formerTime = m_time;
-    const VideoSource::Progress progress = m_over ? VideoSource::Progress::over : m_source->advance(m_time, time);
+    const VideoSource::Progress progress =
+        m_over ? VideoSource::Progress::over : m_source->advance(m_time, time, isLooping);
     if (progress == VideoSource::Progress::there) m_time = time;
+    while (const double round = isLooping && m_source ? m_source->passEnd(m_time) : 0) {
+        m_time -= round;
+        m_formerTime -= round; // below 0: this step's sound begins before the end
+        loopPointReached(*this);
+    }
     if (progress != VideoSource::Progress::over || !m_playing) return;
     m_over = true;
     m_time = m_time > length() ? time : length(); // sound may last longer than the file says

@@ -14,7 +14,10 @@ class PlainVideo : public VideoSource {
 public:
     std::string error() override { return {}; }
     std::optional<VideoFacts> facts() override { return m_facts; }
-    Progress advance(double, double to) override { return to < m_facts.length ? Progress::there : Progress::over; }
+    Progress advance(double, double to, bool) override {
+        return to < m_facts.length ? Progress::there : Progress::over;
+    }
+    double passEnd(double) override { return 0; }
     void seek(double) override {}
     void fit(int, int) override {}
     bool takePicture(Texture& texture) override {

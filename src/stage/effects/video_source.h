@@ -30,8 +30,11 @@ public:
     // None until it is open.
     virtual std::optional<VideoFacts> facts() = 0;
     // Takes a step, and keeps the sound that it passes. While it is `waiting`, its picture stands still, and so should
-    // the time.
-    virtual Progress advance(double from, double to) = 0;
+    // the time. One that loops goes on beyond its end, or is `over` where it cannot.
+    virtual Progress advance(double from, double to, bool loops) = 0;
+    // Where this time is beyond the end of a round, all times count from the start of the next one from now on. Answers
+    // by how much they are less; 0 where it is not.
+    virtual double passEnd(double time) = 0;
     virtual void seek(double time) = 0;
     // Pictures from now on need to be no larger than to cover this; 0: as they are.
     virtual void fit(int width, int height) = 0;

@@ -57,7 +57,7 @@ protected:
     const Texture& await(VideoSource& film, double time) {
         film.seek(time);
         await([&] {
-            film.advance(time, time);
+            film.advance(time, time, false);
             return film.takePicture(decoded);
         });
         return decoded;
@@ -539,7 +539,7 @@ TEST_F(VideoTest, HasLargePicturesInTimeThoughAStepPassesMany) {
         for (int i = 0; i < count; i += passed) {
             int waited = 0;
             await([&] { return ++waited > patience; });
-            film->advance((i - passed + 0.5) / 60, (i + 0.5) / 60);
+            film->advance((i - passed + 0.5) / 60, (i + 0.5) / 60, false);
             film->takePicture(decoded);
             late += std::abs(decoded.pixel(0, 0).r - float(i * 9) / 219) > 0.01f;
         }
@@ -553,7 +553,9 @@ TEST_F(VideoTest, HasSoundInTimeThoughPicturesAreLate) {
     for (int i = 0; i < 20; ++i) pieces.insert(pieces.end(), {{0, 1}, {1, 1}});
     writeText(root + "/film.avi", avi({plain}, pieces, 1000));
     const auto film = open("film.avi");
-    const auto plays = [&](double from, double to) { return film->advance(from, to) == VideoSource::Progress::there; };
+    const auto plays = [&](double from, double to) {
+        return film->advance(from, to, false) == VideoSource::Progress::there;
+    };
     await(*film, 0);
     await([&] { return plays(0, 1); });
     await([&] { return plays(1, 1.001); });
@@ -590,12 +592,21 @@ TEST_F(VideoTest, GivesSoundByTrack) {
     EXPECT_FLOAT_EQ(heardSound[199], 0.625f);
 }
 
-TEST_F(VideoTest, PlaysEachSampleOnceHoweverLongFramesAre) {
-    constexpr int count = 96000, large = 1000;
-    Bytes numbered;
+// Sound whose samples tell their numbers, from 1 on.
+constexpr int large = 1000;
+std::string numbered(int count) {
+    Bytes samples;
     for (int i = 1; i <= count; ++i)
-        for (const int part : {i % large, i / large}) append(numbered, std::int16_t(part));
-    writeText(root + "/numbered.wav", wave(std::string(asText(numbered))));
+        for (const int part : {i % large, i / large}) append(samples, std::int16_t(part));
+    return wave(std::string(asText(samples)));
+}
+int numberAt(const std::vector<float>& stereo, std::size_t i) {
+    return toInt(stereo[i] * 32768) + toInt(stereo[i + 1] * 32768) * large;
+}
+
+TEST_F(VideoTest, PlaysEachSampleOnceHoweverLongFramesAre) {
+    constexpr int count = 96000;
+    writeText(root + "/numbered.wav", numbered(count));
     for (const float speed : {1.f, 0.5f, 2.f}) {
         SCOPED_TRACE(speed);
         player->setUrl("");
@@ -610,7 +621,7 @@ TEST_F(VideoTest, PlaysEachSampleOnceHoweverLongFramesAre) {
             const double before = player->time();
             const std::vector<float> stereo = hear(std::array{0.016, 0.017, 0.033, 0.008, 0.021}[frames % 5]);
             for (std::size_t i = 0; i < stereo.size(); i += 2) {
-                const int number = toInt(stereo[i] * 32768) + toInt(stereo[i + 1] * 32768) * large;
+                const int number = numberAt(stereo, i);
                 if (player->time() > before)
                     played.push_back(number);
                 else
@@ -623,6 +634,46 @@ TEST_F(VideoTest, PlaysEachSampleOnceHoweverLongFramesAre) {
         for (float at = 0.5f; at < count; at += speed) all.push_back(toInt(at) + 1);
         EXPECT_EQ(played, all);
     }
+}
+
+TEST_F(VideoTest, LoopsWithoutAGap) {
+    player->isLooping = true;
+    for (const int count : {20'011, 701}) // the second one is shorter than most frames
+        for (const float speed : {1.f, 0.5f, 2.f}) {
+            SCOPED_TRACE(format("{0} samples at {1}", count, speed));
+            writeText(root + "/numbered.wav", numbered(count));
+            player->setUrl("");
+            player->setUrl("numbered.wav");
+            player->playbackSpeed = speed;
+            heard.clear();
+            std::vector<int> played, all;
+            const auto rounds = [&] { return std::ranges::count(heard, "end"); };
+            int frames = 0;
+            await([&] {
+                const double before = player->time();
+                const std::vector<float> stereo = hear(std::array{0.016, 0.017, 0.033, 0.008, 0.021}[++frames % 5]);
+                if (player->time() != before)
+                    for (std::size_t i = 0; i < stereo.size(); i += 2) played.push_back(numberAt(stereo, i));
+                return rounds() >= 5;
+            });
+            for (std::size_t i = 0; i < played.size(); ++i) all.push_back(toInt(0.5f + float(i) * speed) % count + 1);
+            EXPECT_EQ(played, all);
+            EXPECT_EQ(rounds(), toInt(float(played.size()) * speed) / count);
+        }
+}
+
+TEST_F(VideoTest, ShowsEachPictureInEachRound) {
+    writeText(root + "/greys.y4m", greys({16, 60, 120, 180, 235}));
+    player->targetTexture = makeAsset<RenderTarget>(8, 8);
+    player->isLooping = true;
+    player->setUrl("greys.y4m");
+    await([&] { return player->isPlaying(); });
+    for (int i = 0; i < 20; ++i) {
+        const double time = 0.05 + 0.1 * (i % 5);
+        await([&] { return std::abs(player->time() - time) < 0.001 || (app.step(i ? 0.1 : 0.05), false); });
+        await([&] { return std::abs(shown().r - float(std::array{0, 44, 104, 164, 219}[i % 5]) / 219) < 0.02f; });
+    }
+    EXPECT_EQ(heard, (Heard{"prepared", "started", "end", "end", "end"}));
 }
 
 TEST_F(VideoTest, PlaysTheSoundThatItsFileHas) {
