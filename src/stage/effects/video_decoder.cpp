@@ -87,6 +87,9 @@ struct Sound {
     double next = 0; // that is heard, counted from the first one
 
     double end() const { return start + double(samples.size() / 2) / soundRate; }
+    void endAt(double time) { // adds silence, or leaves out what overlaps
+        samples.resize(std::size_t(std::clamp(round((time - start) * soundRate), 0., mostSound / 2.)) * 2);
+    }
     void drop(double before) {
         const auto pairs =
             std::min<std::int64_t>(toInt<std::int64_t>((before - start) * soundRate), std::int64_t(samples.size() / 2));
@@ -395,11 +398,18 @@ private:
             if (track.sound >= 0) decode(track, nullptr);
         std::unique_lock lock(m_decoded.mutex);
         if (m_decoded.seek) return true;
+        std::deque<double>& ends = m_decoded.roundEnds;
+        const double start = ends.empty() ? m_decoded.roundStart : ends.back(), told = start + m_decoded.facts->length;
+        for (Track& track : m_tracks) {
+            Sound* const sound = track.sound < 0 ? nullptr : &m_decoded.sounds[track.sound];
+            if (!sound || sound->end() < told + 0.001 || sound->end() > told + closeBy) continue;
+            sound->endAt(told); // some formats fill their last block with silence
+            track.form = {};    // of which the resampler has some, too
+        }
         const double rate = m_decoded.facts->frameRate, seen = m_read + (rate > 0 ? 1 / rate : 0);
         double end = m_decoded.soundEnd();
         if (end < seen - closeBy) end = seen; // or the sound goes on without a gap
-        std::deque<double>& ends = m_decoded.roundEnds;
-        if (end < (ends.empty() ? m_decoded.roundStart : ends.back()) + soundMargin) return false;
+        if (end < start + soundMargin) return false;
         ends.push_back(end);
         lock.unlock();
         if (m_decoded.hasPictures) m_undecoded.emplace_back(av_packet_alloc()); // an empty one marks the end
@@ -610,10 +620,7 @@ private:
         const std::lock_guard lock(m_decoded.mutex);
         if (m_decoded.seek) return;
         Sound& sound = m_decoded.sounds[track.sound];
-        if (!sound.samples.empty() && std::abs(track.time - sound.end()) > closeBy) { // silence, or it overlaps
-            const double before = std::clamp((track.time - sound.start) * soundRate, 0., mostSound / 2.);
-            sound.samples.resize(std::size_t(before) * 2);
-        }
+        if (!sound.samples.empty() && std::abs(track.time - sound.end()) > closeBy) sound.endAt(track.time);
         if (sound.samples.empty()) sound.start = track.time;
         if (sound.samples.size() < mostSound)
             sound.samples.insert(sound.samples.end(), samples.begin(), samples.begin() + std::size_t(pairs) * 2);

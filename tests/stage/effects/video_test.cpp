@@ -171,9 +171,9 @@ std::string flvEntry(char kind, int time, const std::string& data) {
     return kind + numbers({size}).substr(1) + numbers({time}).substr(1) + numbers({0}) + data + numbers({size + 11});
 }
 // A tenth of a second.
-std::string flvSound(int time, char level) {
+std::string flvSound(int time, char level, int samples = 4410) {
     std::string content = "\x3F"; // 44.1 kHz stereo
-    for (int i = 0; i < 4410 * 2; ++i) content += {'\0', level};
+    for (int i = 0; i < samples * 2; ++i) content += {'\0', level};
     return flvEntry(8, time, content);
 }
 
@@ -660,6 +660,27 @@ TEST_F(VideoTest, LoopsWithoutAGap) {
             EXPECT_EQ(played, all);
             EXPECT_EQ(rounds(), toInt(float(played.size()) * speed) / count);
         }
+}
+
+// Formats that consist of blocks fill the last one.
+TEST_F(VideoTest, LoopsWithoutTheSilenceBeyondItsLength) {
+    const std::string length = std::string("\2\0\12onMetaData\10\0\0\0\1\0\10duration\0", 28) +
+                               numbers({0x3FF00000, 0}) + std::string("\0\0\11", 3); // a second
+    std::string film = flvHead + flvEntry(18, 0, length);
+    for (int i = 0; i < 10; ++i) film += flvSound(i * 100, 64);
+    writeText(root + "/filled.flv", film + flvSound(1000, 0, 1000));
+    player->isLooping = true;
+    player->setUrl("filled.flv");
+    int quiet = 0;
+    await([&] {
+        const double before = player->time();
+        const std::vector<float> stereo = hear(frame);
+        if (player->time() != before)
+            quiet += int(std::ranges::count_if(stereo, [](float each) { return each < 0.4f; }));
+        return heard.size() == 5;
+    });
+    EXPECT_EQ(player->length(), 1);
+    EXPECT_EQ(quiet, 0);
 }
 
 TEST_F(VideoTest, ShowsEachPictureInEachRound) {
