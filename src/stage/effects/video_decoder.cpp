@@ -368,14 +368,15 @@ private:
             read = isStream && file->error == AVERROR(EIO) ? AVERROR_EOF : file->error;
         }
         if (read == AVERROR_EOF) {
-            if (m_decoded.loops && startRound()) return;
+            const bool loops = m_decoded.loops;
+            if (loops && startRound()) return;
             if (!m_undecoded.empty()) {
                 m_allRead = true;
                 return tellRead();
             }
             for (Track& track : m_tracks) decode(track, nullptr);
             const std::lock_guard lock(m_decoded.mutex);
-            m_decoded.over = !m_decoded.seek;
+            m_decoded.over = !m_decoded.seek && loops == m_decoded.loops; // it may loop since then
             return;
         }
         check(read, "the video breaks off");
