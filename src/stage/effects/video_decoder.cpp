@@ -393,10 +393,10 @@ private:
     }
 
     // At the end of a film that loops: reads on from its start, though its last pictures may still wait. False when
-    // there was next to nothing in it.
+    // next to nothing in it can be decoded.
     bool startRound() {
         for (Track& track : m_tracks)
-            if (track.sound >= 0) decode(track, nullptr);
+            if (track.sound >= 0 || m_undecoded.empty()) decode(track, nullptr);
         std::unique_lock lock(m_decoded.mutex);
         if (m_decoded.seek) return true;
         std::deque<double>& ends = m_decoded.roundEnds;
@@ -407,13 +407,15 @@ private:
             sound->endAt(told); // some formats fill their last block with silence
             track.form = {};    // of which the resampler has some, too
         }
-        const double rate = m_decoded.facts->frameRate, seen = m_read + (rate > 0 ? 1 / rate : 0);
+        const double rate = m_decoded.facts->frameRate;
+        // Once none waits, only those count that could be decoded: a damaged film would be read round after round.
+        const double seen = m_undecoded.empty() ? m_decoded.end : m_read + (rate > 0 ? 1 / rate : 0);
         double end = m_decoded.soundEnd();
         if (end < seen - closeBy) end = seen; // or the sound goes on without a gap
         if (end < start + soundMargin) return false;
         ends.push_back(end);
         lock.unlock();
-        if (m_decoded.hasPictures) m_undecoded.emplace_back(av_packet_alloc()); // an empty one marks the end
+        if (!m_undecoded.empty()) m_undecoded.emplace_back(av_packet_alloc()); // an empty one marks the end
         wind(0, end);
         return true;
     }

@@ -697,6 +697,18 @@ TEST_F(VideoTest, ShowsEachPictureInEachRound) {
     EXPECT_EQ(heard, (Heard{"prepared", "started", "end", "end", "end"}));
 }
 
+TEST_F(VideoTest, EndsEachRoundThoughNoneOfItsPicturesCanBeDecoded) {
+    std::string film = Film{16, 16, {5, alike(256, {128, 235, 128})}}.file();
+    film.replace(film.find("2vuy"), 4, "jpeg");
+    writeText(root + "/damaged.mov", film);
+    player->isLooping = true;
+    player->setUrl("damaged.mov");
+    await([&] {
+        app.step(frame);
+        return std::ranges::count(heard, "end") > 1;
+    });
+}
+
 TEST_F(VideoTest, PlaysTheSoundThatItsFileHas) {
     const auto repeated = [](const std::vector<Piece>& pieces) {
         std::vector<Piece> all;
