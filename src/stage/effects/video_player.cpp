@@ -119,7 +119,7 @@ void VideoPlayer::advance(double time) {
     const VideoSource::Progress progress =
         m_over ? VideoSource::Progress::over : m_source->advance(m_time, time, isLooping);
     if (progress == VideoSource::Progress::there) m_time = time;
-    while (const double round = isLooping && m_source ? m_source->passEnd(m_time) : 0) {
+    while (const double round = on() && isLooping && m_source ? m_source->passEnd(m_time) : 0) {
         m_time -= round;
         m_formerTime -= round; // below 0: this step's sound begins before the end
         loopPointReached(*this);

@@ -709,6 +709,18 @@ TEST_F(VideoTest, EndsEachRoundThoughNoneOfItsPicturesCanBeDecoded) {
     });
 }
 
+TEST_F(VideoTest, TellsOfNoFurtherRoundsOnceItIsSwitchedOff) {
+    writeText(root + "/short.wav", numbered(701));
+    player->isLooping = true;
+    player->loopPointReached.add([](VideoPlayer& it) { it.setEnabled(false); });
+    player->setUrl("short.wav");
+    await([&] {
+        app.step(0.3);
+        return !player->on();
+    });
+    EXPECT_EQ(heard, (Heard{"prepared", "started", "end"}));
+}
+
 TEST_F(VideoTest, PlaysTheSoundThatItsFileHas) {
     const auto repeated = [](const std::vector<Piece>& pieces) {
         std::vector<Piece> all;
