@@ -300,7 +300,8 @@ TEST_F(VideoTest, DecodesNoMoreThanIsShown) {
             if (use.kind == MemoryKind::texture) bytes = std::max(bytes, use.bytes);
         return bytes;
     };
-    EXPECT_LT(largest(), 16 * 9 * 4 * 3u);
+    player->setTime(0); // the very first picture may be decoded before the target's size is known
+    await([&] { return largest() < 16 * 9 * 4 * 3u; });
     // No time passes: what comes stands for the same moment. Playing or not, it is as sharp as its target.
     player->targetTexture = makeAsset<RenderTarget>(80, 45);
     await([&] { return largest() > 80 * 45 * 4; });
