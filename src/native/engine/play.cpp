@@ -18,7 +18,7 @@ bool worldsAreEmpty = false;
 
 std::mutex guard; // of what follows; never held while our side is called
 std::deque<PlayEvent> events;
-std::deque<std::string> leaving; // games, the next of which it has left at that step
+std::deque<std::string> leaving; // games that it has not left yet; it tells of them from the step `leavesAt` on
 int leavesAt = 0, stepsToLeave = 1;
 std::multimap<std::string, std::vector<PlayEvent>> chosenAnswers;
 std::string lastGame;  // for which our side asked
@@ -88,7 +88,10 @@ void leaveGame() {
     hasGame = underWay = false;
 }
 
-void leaveGamesIn(int number) { stepsToLeave = number; }
+void leaveGamesIn(int number) {
+    std::lock_guard lock(guard);
+    stepsToLeave = number;
+}
 
 void leaveWorldsEmpty() { worldsAreEmpty = true; }
 
@@ -134,10 +137,10 @@ void forgetGame() {
     shown = nullptr;
     places = 0;
     worldsAreEmpty = false;
-    stepsToLeave = 1;
     std::lock_guard lock(guard);
     events.clear();
     leaving.clear();
+    stepsToLeave = 1;
     chosenAnswers.clear();
     lastGame.clear();
     hasGame = underWay = false;
