@@ -60,7 +60,7 @@ void Mixer::finish() {
         if (!std::isfinite(sample)) sample = 0;
         loudest = std::max(loudest, std::abs(sample));
     }
-    // Too loud, all are turned down together: cut off, they would crackle. This goes evenly, but in time for each
+    // What is too loud is turned down as a whole: cut off, it would crackle. This goes evenly, but in time for each
     // sample, and up again within a second.
     const float before = m_gain, count = float(m_stereo.size());
     const float after = std::min(1 / loudest, before + count / (2 * soundRate));

@@ -415,10 +415,10 @@ TEST_F(SmallPicture, isShadedLessByWhatFades) {
         EXPECT_GT(thin, dark.r + 0.1f);
         EXPECT_LT(thin, none - 0.1f);
         material->set("_ZWrite", 1);
-        auto& pipeline = additionalData<CameraAdditionalData>(*camera)->m_TransparentShadow;
-        pipeline = CameraAdditionalData::TransparentShadow::Off;
+        auto& shadows = additionalData<CameraAdditionalData>(*camera)->m_TransparentShadow;
+        shadows = CameraAdditionalData::TransparentShadow::Off;
         EXPECT_EQ(shown().r, none);
-        pipeline = CameraAdditionalData::TransparentShadow::UsePipelineSettings;
+        shadows = CameraAdditionalData::TransparentShadow::UsePipelineSettings;
     }
 }
 
