@@ -1,17 +1,11 @@
-// Videos through FFmpeg's libraries, which only this file knows. A worker decodes a few pictures ahead of the player.
-#include "stage/core/background.h"
+// Decodes videos through FFmpeg's libraries, which only this file knows.
 #include "stage/core/text.h"
-#include "stage/effects/video_source.h"
+#include "stage/effects/decoded_video.h"
 #include "stage/graphics/texture.h"
-#include "stage/scene/of_app.h"
 #include <algorithm>
 #include <array>
 #include <chrono>
-#include <condition_variable>
-#include <deque>
-#include <limits>
-#include <mutex>
-#include <vector>
+#include <utility>
 
 extern "C" {
 #include <libavcodec/avcodec.h>
@@ -24,20 +18,10 @@ extern "C" {
 namespace stage {
 namespace {
 
-constexpr int soundRate = 48000;
-constexpr std::size_t fewestAhead = 3, mostAhead = 6; // pictures
-constexpr std::size_t bytesAhead = 8 << 20;           // that many if they are small, or a step passes them
-// Seconds of sound, and of pictures that come seldom. No more: while the worker waits for a server it decodes nothing.
-constexpr double secondsAhead = 1;
-constexpr std::size_t mostSound = 10 * soundRate * 2;
-// A file may have seconds of pictures before their sound, or the other way round. What is missing for longer never
-// comes: music has a single picture, and a film may end in silence.
-constexpr double latest = 8;
-constexpr double mostLate = 0.5;     // seconds: pictures may be so far behind a step, while time and sound go on
-constexpr double leastSound = 0.2;   // seconds ahead: with less, it is decoded before pictures
-constexpr double soundMargin = 0.01; // seconds: a step's sound begins and ends some samples beside the step
-constexpr double closeBy = 0.1;      // seconds: sound goes on without a gap, though its times are so far off
-constexpr double forever = std::numeric_limits<double>::infinity();
+using Picture = DecodedVideo::Picture;
+using Sound = DecodedVideo::Sound;
+
+constexpr double closeBy = 0.1; // seconds: sound goes on without a gap, though its times are so far off
 constexpr int mostTracks = 8;
 constexpr int widest = 1920, highest = 1080;
 constexpr std::int64_t mostPixels = 8192 * 8192; // of a coded picture
@@ -74,32 +58,6 @@ void check(int result, const char* what) {
     throw Error(format("{0}: {1}", what, std::string_view(av_make_error_string(reason, sizeof reason, result))));
 }
 
-struct Picture {
-    double time = 0;
-    int width = 0, height = 0;
-    Bytes pixels; // emptied when they are shown
-};
-
-// 48 kHz stereo without gaps.
-struct Sound {
-    double start = 0;
-    std::deque<float> samples;
-    double next = 0; // that is heard, counted from the first one
-
-    double end() const { return start + double(samples.size() / 2) / soundRate; }
-    void endAt(double time) { // adds silence, or leaves out what overlaps
-        samples.resize(std::size_t(std::clamp(round((time - start) * soundRate), 0., mostSound / 2.)) * 2);
-    }
-    void drop(double before) {
-        const auto pairs =
-            std::min<std::int64_t>(toInt<std::int64_t>((before - start) * soundRate), std::int64_t(samples.size() / 2));
-        if (pairs <= 0) return;
-        samples.erase(samples.begin(), samples.begin() + pairs * 2);
-        start += double(pairs) / soundRate;
-        next -= double(pairs);
-    }
-};
-
 // What all videos that are open may need. The others wait until there is room.
 struct AllVideos {
     std::mutex mutex;
@@ -135,88 +93,10 @@ private:
     std::size_t m_bytes = 0;
 };
 
-// What the player and the worker share.
-struct Decoded {
-    std::mutex mutex;
-    std::condition_variable changed;
-    std::atomic<bool> unwanted = false, loops = false;
-
-    std::optional<VideoFacts> facts;
-    std::string error;
-    bool hasPictures = false;
-    std::deque<Picture> pictures;
-    int width = 0, height = 0; // that the player needs of them
-    std::vector<Sound> sounds;
-    double picturesRead = 0; // up to when, decoded or not; for ever while no more can be read
-    double end = 0;          // of what is decoded
-    bool over = false;
-    bool closed = false;            // for as long as the player stands still
-    bool arrived = false;           // the wanted picture was there, not only one on the way to it
-    double reached = 0, wanted = 0; // where the player is, and where its step leads
-    std::optional<double> seek;
-    // Where it loops, times go on here from round to round. The player's begin anew with each.
-    double roundStart = 0;
-    std::deque<double> roundEnds; // of the player's round, and of the next ones, once they are read
-
-    bool hasWork() const { return unwanted || seek || !ahead(); }
-    double soundEnd() const {
-        double end = 0;
-        for (const Sound& sound : sounds) end = std::max(end, sound.end());
-        return end;
-    }
-    // Up to when there are all pictures, and all sound, that will come.
-    double seenUntil() const {
-        return hasPictures ? std::max(pictures.empty() ? 0 : pictures.back().time, soundEnd() - latest) : forever;
-    }
-    double heardUntil() const {
-        const double read = std::max(picturesRead, soundEnd());
-        double until = forever;
-        for (const Sound& sound : sounds) until = std::min(until, std::max(sound.end(), read - latest));
-        return until;
-    }
-    // Far enough ahead of the player.
-    bool ahead() const { return over || closed || (!needsPictures() && heardUntil() > wanted + secondsAhead); }
-    // Pictures may be late, sound may not.
-    bool needsSoundFirst() const { return arrived && heardUntil() < wanted + leastSound; }
-    bool needsPictures() const {
-        const double nextStep = pictures.size() < mostAhead ? (wanted - reached) * 1.5 : 0; // it may be longer
-        return seenUntil() <= wanted + (pictures.size() < enough() ? secondsAhead : nextStep);
-    }
-    std::size_t enough() const {
-        if (pictures.empty()) return fewestAhead;
-        const std::size_t each = std::max<std::size_t>(pictures.back().pixels.size(), 1);
-        return std::clamp(bytesAhead / each, fewestAhead, mostAhead);
-    }
-
-    void wind(double time) {
-        seek = reached = wanted = time;
-        pictures.clear();
-        for (Sound& sound : sounds) sound = {time, {}};
-        picturesRead = end = roundStart = 0;
-        roundEnds.clear();
-        over = closed = arrived = false;
-        changed.notify_all();
-    }
-    // Until the player goes on.
-    void close() {
-        std::erase_if(pictures, [](const Picture& picture) { return !picture.pixels.empty(); });
-        for (Sound& sound : sounds) sound.samples.clear();
-        over = false;
-        closed = true;
-    }
-    // False when nobody wants the video any more.
-    bool waitForWork() {
-        std::unique_lock lock(mutex);
-        changed.wait(lock, [this] { return hasWork(); });
-        return !unwanted;
-    }
-};
-
-// The worker's side.
 class Decoder {
 public:
-    Decoder(Decoded& decoded, std::string location, std::string folder, float patience)
-        : m_decoded(decoded)
+    Decoder(DecodedVideo& video, std::string location, std::string folder, float patience)
+        : m_video(video)
         , m_location(std::move(location))
         , m_folder(std::move(folder))
         , m_patience(patience) {}
@@ -272,7 +152,7 @@ private:
     // Asked while it waits for a server.
     static int givesUp(void* decoder) {
         const auto& self = *static_cast<Decoder*>(decoder);
-        return self.m_decoded.unwanted || self.m_isCutOff;
+        return self.m_video.unwanted || self.m_isCutOff;
     }
 
     void open() {
@@ -295,7 +175,7 @@ private:
         const int pictures = av_find_best_stream(context, AVMEDIA_TYPE_VIDEO, -1, -1, nullptr, 0);
         facts.soundTracks = openTracks(pictures);
         if (m_tracks.empty()) throw Error("the video has neither pictures nor sound");
-        m_soundMemory = facts.soundTracks * mostSound * sizeof(float);
+        m_soundMemory = facts.soundTracks * Sound::most * sizeof(float);
         if (pictures < 0) {
             m_share.take(m_soundMemory);
         } else if (facts.soundTracks > 0) {
@@ -320,10 +200,10 @@ private:
             facts.canSeek = facts.length > 0 && (first.pts_wrap_bits <= 33 || !first.codecpar->codec_tag);
         }
 
-        const std::lock_guard lock(m_decoded.mutex);
-        m_decoded.sounds.resize(facts.soundTracks);
-        m_decoded.hasPictures = pictures >= 0;
-        m_decoded.facts = facts;
+        const std::lock_guard lock(m_video.mutex);
+        m_video.sounds.resize(facts.soundTracks);
+        m_video.hasPictures = pictures >= 0;
+        m_video.facts = facts;
     }
 
     // Those that belong together, as a stream may have several qualities. Answers how many are sound.
@@ -368,15 +248,15 @@ private:
             read = isStream && file->error == AVERROR(EIO) ? AVERROR_EOF : file->error;
         }
         if (read == AVERROR_EOF) {
-            const bool loops = m_decoded.loops;
+            const bool loops = m_video.loops;
             if (loops && startRound()) return;
             if (!m_undecoded.empty()) {
                 m_allRead = true;
                 return tellRead();
             }
             for (Track& track : m_tracks) decode(track, nullptr);
-            const std::lock_guard lock(m_decoded.mutex);
-            m_decoded.over = !m_decoded.seek && loops == m_decoded.loops; // it may loop since then
+            const std::lock_guard lock(m_video.mutex);
+            m_video.over = !m_video.seek && loops == m_video.loops; // it may loop since then
             return;
         }
         check(read, "the video breaks off");
@@ -397,22 +277,22 @@ private:
     bool startRound() {
         for (Track& track : m_tracks)
             if (track.sound >= 0 || m_undecoded.empty()) decode(track, nullptr);
-        std::unique_lock lock(m_decoded.mutex);
-        if (m_decoded.seek) return true;
-        std::deque<double>& ends = m_decoded.roundEnds;
-        const double start = ends.empty() ? m_decoded.roundStart : ends.back(), told = start + m_decoded.facts->length;
+        std::unique_lock lock(m_video.mutex);
+        if (m_video.seek) return true;
+        std::deque<double>& ends = m_video.roundEnds;
+        const double start = ends.empty() ? m_video.roundStart : ends.back(), told = start + m_video.facts->length;
         for (Track& track : m_tracks) {
-            Sound* const sound = track.sound < 0 ? nullptr : &m_decoded.sounds[track.sound];
+            Sound* const sound = track.sound < 0 ? nullptr : &m_video.sounds[track.sound];
             if (!sound || sound->end() < told + 0.001 || sound->end() > told + closeBy) continue;
             sound->endAt(told); // some formats fill their last block with silence
             track.form = {};    // of which the resampler has some, too
         }
-        const double rate = m_decoded.facts->frameRate;
+        const double rate = m_video.facts->frameRate;
         // Once none waits, only those count that could be decoded: a damaged film would be read round after round.
-        const double seen = m_undecoded.empty() ? m_decoded.end : m_read + (rate > 0 ? 1 / rate : 0);
-        double end = m_decoded.soundEnd();
+        const double seen = m_undecoded.empty() ? m_video.end : m_read + (rate > 0 ? 1 / rate : 0);
+        double end = m_video.soundEnd();
         if (end < seen - closeBy) end = seen; // or the sound goes on without a gap
-        if (end < start + soundMargin) return false;
+        if (end < start + Sound::margin) return false;
         ends.push_back(end);
         lock.unlock();
         if (!m_undecoded.empty()) m_undecoded.emplace_back(av_packet_alloc()); // an empty one marks the end
@@ -427,7 +307,8 @@ private:
         if (stamp == AV_NOPTS_VALUE) return;
         const double unit = av_q2d(track.stream->time_base), time = double(stamp) * unit - m_start;
         const std::optional<double> newest = std::ranges::max_element(m_tracks, {}, &Track::read)->read;
-        const double gap = m_decoded.sounds.empty() ? latest : 1; // seconds: only slides may stand still for long
+        const double gap =
+            m_video.sounds.empty() ? DecodedVideo::latest : 1; // seconds: only slides may stand still for long
         const auto fits = [&](double shift) {
             return !track.read || (time + shift > *track.read - 1 && time + shift < *newest + gap);
         };
@@ -444,8 +325,8 @@ private:
     // The next of those that wait. False while none is needed yet, or there.
     bool decodePicture() {
         {
-            const std::lock_guard lock(m_decoded.mutex);
-            if (m_undecoded.empty() || m_decoded.needsSoundFirst() || !m_decoded.needsPictures()) return false;
+            const std::lock_guard lock(m_video.mutex);
+            if (m_undecoded.empty() || m_video.needsSoundFirst() || !m_video.needsPictures()) return false;
         }
         const Packet packet = std::move(m_undecoded.front());
         m_undecoded.pop_front();
@@ -461,22 +342,23 @@ private:
             bytes += sizeof(AVPacket) + std::size_t(packet->size);
             for (int i = 0; i < packet->side_data_elems; ++i) bytes += packet->side_data[i].size;
         }
-        const std::lock_guard lock(m_decoded.mutex);
-        if (!m_decoded.seek) m_decoded.picturesRead = bytes < m_mostUndecoded && !m_allRead ? m_read : forever;
+        const std::lock_guard lock(m_video.mutex);
+        if (!m_video.seek)
+            m_video.picturesRead = bytes < m_mostUndecoded && !m_allRead ? m_read : DecodedVideo::forever;
     }
 
     // False when nobody wants the video any more, or while it stands still and others wait for their turn.
     bool waitForWork() {
-        std::unique_lock lock(m_decoded.mutex);
-        double former = m_decoded.wanted;
-        while (!m_decoded.changed.wait_for(lock, std::chrono::seconds(1), [&] { return m_decoded.hasWork(); })) {
-            const bool plays = std::exchange(former, m_decoded.wanted) != m_decoded.wanted;
-            if (plays || !m_decoded.facts->canSeek || allVideos().waiting == 0) continue;
-            m_decoded.close();
+        std::unique_lock lock(m_video.mutex);
+        double former = m_video.wanted;
+        while (!m_video.changed.wait_for(lock, std::chrono::seconds(1), [&] { return m_video.hasWork(); })) {
+            const bool plays = std::exchange(former, m_video.wanted) != m_video.wanted;
+            if (plays || !m_video.facts->canSeek || allVideos().waiting == 0) continue;
+            m_video.close();
             return false;
         }
-        if (m_decoded.unwanted) return false;
-        if (const auto target = std::exchange(m_decoded.seek, {})) {
+        if (m_video.unwanted) return false;
+        if (const auto target = std::exchange(m_video.seek, {})) {
             lock.unlock();
             wind(*target, 0);
             m_undecoded.clear();
@@ -488,7 +370,7 @@ private:
     // All times from there on are shifted.
     void wind(double target, double shift) {
         // Streams find no place at their very end. What comes before the target is left out.
-        const double from = std::max(0., std::min(target, m_decoded.facts->length - 0.5)) + m_start;
+        const double from = std::max(0., std::min(target, m_video.facts->length - 0.5)) + m_start;
         const double time = std::clamp(from * AV_TIME_BASE, -1e18, 1e18);
         const auto insist = [this](bool on) { // it may need a new line
             if (m_format->pb) av_opt_set_int(m_format->pb, alsoToConnect, on, AV_OPT_SEARCH_CHILDREN);
@@ -543,9 +425,9 @@ private:
         if (!turn.right.x) std::swap(width, height);
         double scale = std::min({1.0, widest / width, highest / height});
         {
-            const std::lock_guard lock(m_decoded.mutex);
-            if (m_decoded.width > 0 && m_decoded.height > 0)
-                scale = std::min(scale, std::max(m_decoded.width / width, m_decoded.height / height));
+            const std::lock_guard lock(m_video.mutex);
+            if (m_video.width > 0 && m_video.height > 0)
+                scale = std::min(scale, std::max(m_video.width / width, m_video.height / height));
         }
         const auto scaled = [=](double side) { return std::max(1, int(side * scale + 1e-6)); }; // 1920 for 1919.999...
         Picture picture{track.time, scaled(width), scaled(height), {}};
@@ -557,12 +439,12 @@ private:
         }
         if (!fill(picture, turn)) return;
 
-        const std::lock_guard lock(m_decoded.mutex);
-        if (m_decoded.seek) return;
-        if (track.time <= m_decoded.wanted) m_decoded.pictures.clear(); // none of them is shown any more
-        m_decoded.pictures.push_back(std::move(picture));
-        const double rate = m_decoded.facts->frameRate;
-        m_decoded.end = std::max(m_decoded.end, track.time + (rate > 0 ? 1 / rate : 0));
+        const std::lock_guard lock(m_video.mutex);
+        if (m_video.seek) return;
+        if (track.time <= m_video.wanted) m_video.pictures.clear(); // none of them is shown any more
+        m_video.pictures.push_back(std::move(picture));
+        const double rate = m_video.facts->frameRate;
+        m_video.end = std::max(m_video.end, track.time + (rate > 0 ? 1 / rate : 0));
     }
 
     // With what the frame has. False when nothing can scale it.
@@ -608,7 +490,7 @@ private:
             AVChannelLayout stereo;
             av_channel_layout_default(&stereo, 2);
             SwrContext* resampler = nullptr;
-            check(swr_alloc_set_opts2(&resampler, &stereo, AV_SAMPLE_FMT_FLT, soundRate, &m_frame->ch_layout,
+            check(swr_alloc_set_opts2(&resampler, &stereo, AV_SAMPLE_FMT_FLT, Sound::rate, &m_frame->ch_layout,
                                       AVSampleFormat(m_frame->format), m_frame->sample_rate, 0, nullptr),
                   "the video's sound cannot be decoded");
             track.resampler.reset(resampler);
@@ -620,22 +502,22 @@ private:
                                       const_cast<const std::uint8_t**>(m_frame->extended_data), m_frame->nb_samples);
         if (pairs <= 0) return;
 
-        const std::lock_guard lock(m_decoded.mutex);
-        if (m_decoded.seek) return;
-        Sound& sound = m_decoded.sounds[track.sound];
+        const std::lock_guard lock(m_video.mutex);
+        if (m_video.seek) return;
+        Sound& sound = m_video.sounds[track.sound];
         if (!sound.samples.empty() && std::abs(track.time - sound.end()) > closeBy) sound.endAt(track.time);
         if (sound.samples.empty()) sound.start = track.time;
-        if (sound.samples.size() < mostSound)
+        if (sound.samples.size() < Sound::most)
             sound.samples.insert(sound.samples.end(), samples.begin(), samples.begin() + std::size_t(pairs) * 2);
-        sound.drop(m_decoded.reached - soundMargin);
-        m_decoded.end = std::max(m_decoded.end, sound.end());
+        sound.drop(m_video.reached - Sound::margin);
+        m_video.end = std::max(m_video.end, sound.end());
     }
 
-    Decoded& m_decoded;
+    DecodedVideo& m_video;
     const std::string m_location, m_folder;
     const float m_patience;
     bool m_isCutOff = false;
-    Share m_share{m_decoded.unwanted};
+    Share m_share{m_video.unwanted};
     std::size_t m_soundMemory = 0, m_pixels = 0;
     OpenFile m_openFile = nullptr;
     Format m_format;
@@ -650,121 +532,27 @@ private:
     const Frame m_frame{av_frame_alloc()};
 };
 
-class DecodedVideo : public VideoSource {
-public:
-    DecodedVideo(const std::string& location, const std::string& folder) {
-        runOnWorker([decoded = m_decoded, location, folder, patience = ofApp<VideoSettings>().patience] {
-            std::string error;
-            try {
-                do Decoder(*decoded, location, folder, patience).run();
-                while (decoded->waitForWork());
-            } catch (const std::exception& failure) { error = failure.what(); }
-            const std::lock_guard lock(decoded->mutex);
-            decoded->error = std::move(error);
-        });
-    }
-    ~DecodedVideo() override {
-        {
-            const std::lock_guard lock(m_decoded->mutex);
-            m_decoded->unwanted = true;
-        }
-        m_decoded->changed.notify_all();
-        const std::lock_guard lock(allVideos().mutex);
-        allVideos().changed.notify_all();
-    }
-
-    std::string error() override {
-        const std::lock_guard lock(m_decoded->mutex);
-        return m_decoded->error;
-    }
-    std::optional<VideoFacts> facts() override {
-        const std::lock_guard lock(m_decoded->mutex);
-        return m_decoded->facts;
-    }
-
-    Progress advance(double from, double to, bool loops) override {
-        const std::lock_guard lock(m_decoded->mutex);
-        Decoded& decoded = *m_decoded;
-        loops = loops && decoded.facts && decoded.facts->canSeek;
-        if (loops && !decoded.loops) decoded.over = false; // it reads on
-        decoded.loops = loops;
-        if ((decoded.closed && to > from) || (!loops && !decoded.roundEnds.empty())) decoded.wind(from);
-        from += decoded.roundStart;
-        to += decoded.roundStart;
-        decoded.reached = from;
-        decoded.wanted = to;
-        auto& pictures = decoded.pictures;
-        while (pictures.size() > 1 && pictures[1].time <= to) pictures.pop_front();
-        for (Sound& sound : decoded.sounds) sound.drop(from - soundMargin);
-        decoded.changed.notify_all();
-        if (!decoded.facts) return Progress::waiting;
-        if (decoded.over || decoded.seenUntil() > to) decoded.arrived = true;
-        if (decoded.over) return to < decoded.end ? Progress::there : Progress::over;
-        const bool there = decoded.arrived && decoded.seenUntil() > from - mostLate;
-        return there && decoded.heardUntil() > to + soundMargin ? Progress::there : Progress::waiting;
-    }
-
-    double passEnd(double time) override {
-        const std::lock_guard lock(m_decoded->mutex);
-        double& start = m_decoded->roundStart;
-        auto& ends = m_decoded->roundEnds;
-        if (ends.empty() || start + time < ends.front()) return 0;
-        const double former = std::exchange(start, ends.front());
-        ends.pop_front();
-        return start - former;
-    }
-
-    bool takePicture(Texture& texture) override {
-        Picture picture;
-        {
-            const std::lock_guard lock(m_decoded->mutex);
-            auto& pictures = m_decoded->pictures;
-            if (m_decoded->closed && m_decoded->hasPictures && pictures.empty())
-                m_decoded->wind(m_decoded->wanted - m_decoded->roundStart);
-            if (pictures.empty() || pictures[0].pixels.empty() || !m_decoded->arrived) return false;
-            picture = std::exchange(pictures[0], {pictures[0].time, 0, 0, {}});
-        }
-        if (texture.width() != picture.width || texture.height() != picture.height)
-            texture.reset({.width = picture.width, .height = picture.height});
-        texture.setBytes(picture.pixels);
-        texture.apply(Texture::LowerLevels::leave);
-        return true;
-    }
-
-    void seek(double time) override {
-        const std::lock_guard lock(m_decoded->mutex);
-        m_decoded->wind(time);
-    }
-
-    void fit(int width, int height) override {
-        const std::lock_guard lock(m_decoded->mutex);
-        m_decoded->width = width;
-        m_decoded->height = height;
-    }
-
-    void addSound(int track, double from, float speed, float volume, std::span<float> stereo) override {
-        const std::lock_guard lock(m_decoded->mutex);
-        if (track < 0 || track >= int(m_decoded->sounds.size())) return;
-        Sound& sound = m_decoded->sounds[track];
-        const double first = round((from + m_decoded->roundStart - sound.start) * soundRate);
-        if (std::abs(first - sound.next) > soundMargin * soundRate) sound.next = first; // it was somewhere else
-        for (std::size_t i = 0; i + 1 < stereo.size(); i += 2, sound.next += speed) {
-            const auto pair = toInt<std::int64_t>(std::floor(sound.next + 0.5));
-            if (pair < 0 || pair >= std::int64_t(sound.samples.size() / 2)) continue;
-            stereo[i] += volume * sound.samples[pair * 2];
-            stereo[i + 1] += volume * sound.samples[pair * 2 + 1];
-        }
-    }
-
-private:
-    const std::shared_ptr<Decoded> m_decoded = std::make_shared<Decoded>();
-};
-
 } // namespace
 
-std::unique_ptr<VideoSource> decodeVideo(const std::string& location, const std::string& folder) {
+void decode(DecodedVideo& video, const std::string& location, const std::string& folder, float patience) {
     av_log_set_level(AV_LOG_QUIET); // the errors that matter are ours
-    return std::make_unique<DecodedVideo>(location, folder);
+    std::string error;
+    try {
+        do Decoder(video, location, folder, patience).run();
+        while (video.waitForWork());
+    } catch (const std::exception& failure) { error = failure.what(); }
+    const std::lock_guard lock(video.mutex);
+    video.error = std::move(error);
+}
+
+void giveUp(DecodedVideo& video) {
+    {
+        const std::lock_guard lock(video.mutex);
+        video.unwanted = true;
+    }
+    video.changed.notify_all();
+    const std::lock_guard lock(allVideos().mutex);
+    allVideos().changed.notify_all();
 }
 
 } // namespace stage

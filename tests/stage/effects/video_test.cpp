@@ -44,6 +44,12 @@ protected:
     std::unique_ptr<VideoSource> open(const std::string& film) const {
         return decodeVideo(videoLocation(film, root), root);
     }
+    // From its start, whatever played before.
+    void play(const std::string& film) {
+        player->setUrl("");
+        player->setUrl(film);
+        heard.clear();
+    }
     // A frame's sound. As in the mixer, what is left of a sample counts for the next frame.
     std::vector<float> hear(double seconds) {
         app.step(seconds);
@@ -610,10 +616,8 @@ TEST_F(VideoTest, PlaysEachSampleOnceHoweverLongFramesAre) {
     writeText(root + "/numbered.wav", numbered(count));
     for (const float speed : {1.f, 0.5f, 2.f}) {
         SCOPED_TRACE(speed);
-        player->setUrl("");
-        player->setUrl("numbered.wav");
+        play("numbered.wav");
         player->playbackSpeed = speed;
-        heard.clear();
         std::vector<int> played;
         int frames = 0;
         await([&] {
@@ -643,10 +647,8 @@ TEST_F(VideoTest, LoopsWithoutAGap) {
         for (const float speed : {1.f, 0.5f, 2.f}) {
             SCOPED_TRACE(format("{0} samples at {1}", count, speed));
             writeText(root + "/numbered.wav", numbered(count));
-            player->setUrl("");
-            player->setUrl("numbered.wav");
+            play("numbered.wav");
             player->playbackSpeed = speed;
-            heard.clear();
             std::vector<int> played, all;
             const auto rounds = [&] { return std::ranges::count(heard, "end"); };
             int frames = 0;
@@ -745,9 +747,7 @@ TEST_F(VideoTest, PlaysTheSoundThatItsFileHas) {
     for (const auto& c : cases) {
         SCOPED_TRACE(c.what);
         writeText(root + "/film.avi", avi(c.kinds, c.pieces));
-        heard.clear();
-        player->setUrl("");
-        player->setUrl("film.avi");
+        play("film.avi");
         std::map<float, double> seconds; // by loudness
         await([&] {
             for (const float sample : hear(frame)) seconds[sample] += 0.5 / 48000;
@@ -770,9 +770,7 @@ TEST_F(VideoTest, PlaysAllSoundWhereTimesLeap) {
         std::string film = flvHead;
         for (int i = 0; i < 40; ++i) film += flvSound(i * 100 + i / 10 * c.leap, 64);
         writeText(root + "/leaps.flv", film);
-        player->setUrl("");
-        player->setUrl("leaps.flv");
-        heard.clear();
+        play("leaps.flv");
         double seconds = 0;
         await([&] {
             for (const float sample : hear(0.045)) seconds += sample > 0.4f ? 0.5 / 48000 : 0;
@@ -954,9 +952,7 @@ TEST_F(VideoTest, PlaysOnWhereAStreamsClockLeaps) {
     };
     for (const auto& clock : clocks) {
         writeStream(root, clock);
-        player->setUrl("");
-        player->setUrl("list.m3u8");
-        heard.clear();
+        play("list.m3u8");
         double seconds = 0;
         await([&] {
             for (const float sample : hear(frame)) seconds += sample != 0 ? 0.5 / 48000 : 0;
