@@ -166,18 +166,23 @@ public:
         m_video->height = height;
     }
 
-    void addSound(int track, double from, float speed, float volume, std::span<float> stereo) override {
+    Vector2 addSound(int track, double from, float speed, float volume, std::span<float> stereo) override {
         const std::lock_guard lock(m_video->mutex);
-        if (track < 0 || track >= int(m_video->sounds.size())) return;
+        if (track < 0 || track >= int(m_video->sounds.size())) return {};
         Sound& sound = m_video->sounds[track];
         const double first = round((from + m_video->roundStart - sound.start) * Sound::rate);
         if (std::abs(first - sound.next) > Sound::margin * Sound::rate) sound.next = first; // it was somewhere else
-        for (std::size_t i = 0; i + 1 < stereo.size(); i += 2, sound.next += speed) {
+        const auto next = [&] {
             const auto pair = toInt<std::int64_t>(std::floor(sound.next + 0.5));
-            if (pair < 0 || pair >= std::int64_t(sound.samples.size() / 2)) continue;
-            stereo[i] += volume * sound.samples[pair * 2];
-            stereo[i + 1] += volume * sound.samples[pair * 2 + 1];
+            if (pair < 0 || pair >= std::int64_t(sound.samples.size() / 2)) return Vector2();
+            return volume * Vector2{sound.samples[pair * 2], sound.samples[pair * 2 + 1]};
+        };
+        for (std::size_t i = 0; i + 1 < stereo.size(); i += 2, sound.next += speed) {
+            const Vector2 sample = next();
+            stereo[i] += sample.x;
+            stereo[i + 1] += sample.y;
         }
+        return next();
     }
 
 private:

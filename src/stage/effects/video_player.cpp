@@ -87,11 +87,14 @@ void VideoPlayer::setMuted(int track, bool muted) {
     if (track >= 0 && track < mostTracks) m_tracks[track].muted = muted;
 }
 
-void VideoPlayer::addSound(std::span<float> stereo, float volume) {
-    if (!m_source || m_formerTime >= m_time || !on() || audioOutputMode == VideoSound::none) return;
+Vector2 VideoPlayer::addSound(std::span<float> stereo, float volume) {
+    Vector2 next;
+    if (!m_source || m_formerTime >= m_time || !on() || audioOutputMode == VideoSound::none) return next;
     for (int i = 0; i < std::min({soundTracks(), controlledAudioTrackCount, mostTracks}); ++i)
         if (!m_tracks[i].muted)
-            m_source->addSound(i, m_formerTime, clamp(playbackSpeed, 0, 10), m_tracks[i].volume * volume, stereo);
+            next +=
+                m_source->addSound(i, m_formerTime, clamp(playbackSpeed, 0, 10), m_tracks[i].volume * volume, stereo);
+    return next;
 }
 
 void VideoPlayer::step(float seconds) {

@@ -69,8 +69,8 @@ public:
     void setVolume(int track, float volume);
     bool muted(int track) const { return m_tracks[clamp(track, 0, mostTracks - 1)].muted; }
     void setMuted(int track, bool muted);
-    // Adds what the last step has passed, as 48 kHz stereo.
-    void addSound(std::span<float> stereo, float volume = 1);
+    // Adds what the last step has passed, as 48 kHz stereo. Answers the sample that comes next if it plays on.
+    Vector2 addSound(std::span<float> stereo, float volume = 1);
 
     void step(float seconds);
 

@@ -27,7 +27,7 @@ public:
         texture.apply();
         return true;
     }
-    void addSound(int, double, float, float, std::span<float>) override {}
+    Vector2 addSound(int, double, float, float, std::span<float>) override { return {}; }
 
 private:
     const VideoFacts m_facts{.length = 10, .frames = 250, .frameRate = 25, .soundTracks = 1, .canSeek = true};

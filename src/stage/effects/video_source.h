@@ -1,5 +1,6 @@
 // Where a video player's pictures and sound come from, and which addresses it may open at all.
 #pragma once
+#include "stage/core/maths.h"
 #include <cstdint>
 #include <functional>
 #include <memory>
@@ -40,9 +41,9 @@ public:
     virtual void fit(int width, int height) = 0;
     // Fills the texture when there is another picture than last time.
     virtual bool takePicture(Texture& texture) = 0;
-    // Adds to 48 kHz stereo what the track has from this time on. If it was left close by, it goes on from that very
-    // sample.
-    virtual void addSound(int track, double from, float speed, float volume, std::span<float> stereo) = 0;
+    // Adds to 48 kHz stereo what the track has from this time on, and answers the sample that comes next. If it was
+    // left close by, it goes on from that very sample.
+    virtual Vector2 addSound(int track, double from, float speed, float volume, std::span<float> stereo) = 0;
 };
 
 // What to open for an address from game content: one with http or https as it is, or a file below the folder. Empty for

@@ -1,8 +1,20 @@
 #include "stage/sound/mixer.h"
-#include "stage/core/maths.h"
 #include <utility>
 
 namespace stage {
+
+void fadeAway(Vector2& difference, std::span<float> stereo) {
+    const float size = length(difference);
+    if (!(size > 1e-5f && size < infinity)) {
+        difference = {};
+        return;
+    }
+    for (std::size_t i = 0; i + 1 < stereo.size(); i += 2) {
+        difference *= 0.95f;
+        stereo[i] += difference.x;
+        stereo[i + 1] += difference.y;
+    }
+}
 
 WavFile::WavFile(std::string path) : m_path(std::move(path)), m_file(m_path, std::ios::binary) { writeHead(); }
 

@@ -1,11 +1,16 @@
 // Turns what plays into samples, and gives them to whoever listens, if anybody does.
 #pragma once
 #include "stage/core/event.h"
+#include "stage/core/maths.h"
 #include "stage/sound/bank.h"
 #include <fstream>
 #include <span>
 
 namespace stage {
+
+// What breaks off, jumps or begins in its middle would click: the difference to the sample that was to come goes on
+// here, and fades away. After 2 ms it is next to nothing.
+void fadeAway(Vector2& difference, std::span<float> stereo);
 
 class SoundSink {
 public:

@@ -183,19 +183,14 @@ void SoundSystem::mix(InstanceState& sound, std::int64_t samples, std::span<floa
     const bool isHeard = play(sound, samples, heard);
     if (heard.empty() || (!isHeard && sound.last == Vector2() && sound.click == Vector2())) return;
 
-    // A sound that begins in its middle, jumps or breaks off would click. The difference goes on and fades away: after
-    // 2 ms it is next to nothing.
-    constexpr float fading = 0.95f;
     if (!isHeard || begin != sound.next) sound.click += sound.last - heard.front();
-    const float size = length(sound.click);
-    if (!(size > 1e-5f && size < infinity)) sound.click = {};
     sound.next = isHeard ? sound.position : 0;
     sound.last = heard.back();
     for (std::size_t i = 0; i < heard.size(); ++i) {
-        sound.click *= fading;
-        stereo[i * 2] += heard[i].x + sound.click.x;
-        stereo[i * 2 + 1] += heard[i].y + sound.click.y;
+        stereo[i * 2] += heard[i].x;
+        stereo[i * 2 + 1] += heard[i].y;
     }
+    fadeAway(sound.click, stereo);
 }
 
 void SoundSystem::step(double seconds) {

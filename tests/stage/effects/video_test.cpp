@@ -56,7 +56,8 @@ protected:
         hearing += platform.clock.unscaledDelta;
         const auto until = toInt<std::int64_t>(stage::round(hearing * 48000));
         std::vector<float> stereo(std::size_t(until - std::exchange(samplesHeard, until)) * 2);
-        player->addSound(stereo);
+        const Vector2 next = player->addSound(stereo);
+        announced = {next.x, next.y};
         return stereo;
     }
     // The first picture that comes after the film was sent there.
@@ -75,6 +76,7 @@ protected:
     std::vector<std::string> heard;
     double hearing = 0;
     std::int64_t samplesHeard = 0;
+    std::vector<float> announced; // the sample that comes next
     const Ref<VideoPlayer> player = newObject("Video")->add<VideoPlayer>();
 };
 
@@ -649,17 +651,19 @@ TEST_F(VideoTest, LoopsWithoutAGap) {
             writeText(root + "/numbered.wav", numbered(count));
             play("numbered.wav");
             player->playbackSpeed = speed;
+            const auto number = [&](std::size_t i) { return toInt(0.5f + float(i) * speed) % count + 1; };
             std::vector<int> played, all;
             const auto rounds = [&] { return std::ranges::count(heard, "end"); };
             int frames = 0;
             await([&] {
                 const double before = player->time();
                 const std::vector<float> stereo = hear(std::array{0.016, 0.017, 0.033, 0.008, 0.021}[++frames % 5]);
-                if (player->time() != before)
-                    for (std::size_t i = 0; i < stereo.size(); i += 2) played.push_back(numberAt(stereo, i));
+                if (player->time() == before) return false;
+                for (std::size_t i = 0; i < stereo.size(); i += 2) played.push_back(numberAt(stereo, i));
+                EXPECT_EQ(numberAt(announced, 0), number(played.size()));
                 return rounds() >= 5;
             });
-            for (std::size_t i = 0; i < played.size(); ++i) all.push_back(toInt(0.5f + float(i) * speed) % count + 1);
+            for (std::size_t i = 0; i < played.size(); ++i) all.push_back(number(i));
             EXPECT_EQ(played, all);
             EXPECT_EQ(rounds(), toInt(float(played.size()) * speed) / count);
         }

@@ -20,6 +20,36 @@ struct Handler : SoundEventHandler {
     void HandleGameEvent(EmitterGameEvent event) override { heard.push_back(event); }
 };
 
+// A video whose samples are all alike.
+class VideoSoundTest : public SoundTest {
+protected:
+    VideoSoundTest() {
+        startEffects(app);
+        ofApp<VideoSettings>().folder = folder.path();
+        WavFile file(folder / "tone.wav");
+        file.take(std::vector<float>(4 * soundRate, 0.5f));
+        file.finish();
+        soundSystem().mixer.setSink(memory);
+        video->isLooping = true;
+        video->setUrl("tone.wav");
+    }
+
+    // The decoder works in its own time. Forgets what was heard before.
+    void awaitVideo() {
+        for (int i = 0; i < 5000; ++i) {
+            memory->stereo.clear();
+            step();
+            if (std::ranges::find(memory->stereo, 0.5f) != memory->stereo.end()) return;
+            std::this_thread::sleep_for(std::chrono::milliseconds(1));
+        }
+        ADD_FAILURE() << "it is not heard";
+    }
+
+    const TemporaryFolder folder;
+    const std::shared_ptr<SoundMemory> memory = std::make_shared<SoundMemory>();
+    const Ref<VideoPlayer> video = newObject("Video")->add<VideoPlayer>();
+};
+
 } // namespace
 
 TEST_F(SoundTest, FollowsItsObject) {
@@ -84,26 +114,9 @@ TEST_F(SoundTest, WarnsOfOneShotsThatAreMissing) {
     EXPECT_THAT(log.lines, ElementsAre("2 There is no sound event:/Nothing."));
 }
 
-TEST_F(SoundTest, MixesVideosBesideTheBuses) {
-    startEffects(app);
-    const TemporaryFolder folder;
-    ofApp<VideoSettings>().folder = folder.path();
-    WavFile file(folder / "tone.wav");
-    file.take(std::vector<float>(2 * soundRate, 0.5f));
-    file.finish();
-
-    const auto memory = std::make_shared<SoundMemory>();
-    soundSystem().mixer.setSink(memory);
+TEST_F(VideoSoundTest, IsMixedBesideTheBuses) {
     sceneSound().muteAll(true);
-    const auto video = newObject("Video")->add<VideoPlayer>();
-    video->isLooping = true;
-    video->setUrl("tone.wav");
-    const auto heard = [&] { return std::ranges::find(memory->stereo, 0.5f) != memory->stereo.end(); };
-    for (int i = 0; i < 5000 && !heard(); ++i) { // the decoder works in its own time
-        step();
-        std::this_thread::sleep_for(std::chrono::milliseconds(1));
-    }
-    EXPECT_TRUE(heard());
+    awaitVideo();
     sceneSound().bus("bus:/").setVolume(0);
     step();
     memory->stereo.clear();
@@ -114,7 +127,34 @@ TEST_F(SoundTest, MixesVideosBesideTheBuses) {
     step();
     memory->stereo.clear();
     step(5);
-    EXPECT_FALSE(heard()) << "behind something else";
+    EXPECT_THAT(memory->stereo, testing::Each(0)) << "behind something else";
+}
+
+TEST_F(VideoSoundTest, BreaksOffAndGoesOnWithoutAClick) {
+    const SoundBus all = sceneSound().bus("bus:/");
+    const struct {
+        const char* what;
+        std::function<void()> breakOff, goOn;
+    } cases[] = {
+        {"paused", [&] { video->pause(); }, [&] { video->play(); }},
+        {"wound", [&] { video->setTime(1); }, [] {}},
+        {"muted", [&] { video->setMuted(0, true); }, [&] { video->setMuted(0, false); }},
+        {"with all others", [&] { all.setVolume(0); }, [&] { all.setVolume(1); }},
+        {"put aside", [&] { app.setFocused(false); }, [&] { app.setFocused(true); }},
+        {"changed", [&] { video->setUrl(""); }, [&] { video->setUrl("tone.wav"); }},
+        {"closed", [&] { destroy(video->object()); }, [] {}},
+    };
+    for (const auto& [what, breakOff, goOn] : cases) {
+        awaitVideo();
+        breakOff();
+        step();
+        goOn();
+        step(2);
+        float steepest = 0;
+        for (std::size_t i = 2; i < memory->stereo.size(); ++i)
+            steepest = std::max(steepest, std::abs(memory->stereo[i] - memory->stereo[i - 2]));
+        EXPECT_LT(steepest, 0.03f) << what;
+    }
 }
 
 TEST_F(SoundTest, SourcesPlayWhileTheyAreOn) {
