@@ -376,8 +376,9 @@ private:
             if (m_format->pb) av_opt_set_int(m_format->pb, alsoToConnect, on, AV_OPT_SEARCH_CHILDREN);
         };
         insist(true);
+        int found = target > 0 ? -1 : windToFirstSound();
+        if (found < 0) found = av_seek_frame(m_format.get(), -1, std::int64_t(time), AVSEEK_FLAG_BACKWARD);
         // Some formats find no place before the first picture, though the sound begins there.
-        int found = av_seek_frame(m_format.get(), -1, std::int64_t(time), AVSEEK_FLAG_BACKWARD);
         if (found < 0) found = av_seek_frame(m_format.get(), -1, std::int64_t(time), 0);
         check(found, "the video cannot be wound");
         insist(false);
@@ -387,6 +388,17 @@ private:
         }
         m_read = 0;
         m_allRead = false;
+    }
+
+    // Sound may need a block that lies before the start. It is left out where a film is wound by its pictures.
+    int windToFirstSound() {
+        for (const Track& track : m_tracks) {
+            const AVIndexEntry* const first = avformat_index_get_entry(track.stream, 0);
+            const double unit = av_q2d(track.stream->time_base);
+            if (track.sound >= 0 && first && double(first->timestamp) < round(m_start / unit))
+                return av_seek_frame(m_format.get(), track.stream->index, first->timestamp, AVSEEK_FLAG_BACKWARD);
+        }
+        return -1;
     }
 
     void decode(Track& track, const AVPacket* packet) {

@@ -100,6 +100,10 @@ std::string box(const char* name, const std::string& content) {
     return numbers({std::int64_t(content.size()) + 8}) + name + content;
 }
 
+// A block of AAC, whose wave goes on in the next one. The first one is only half as loud, so films begin in the second.
+const std::string block("\1\x88\2\x80\x82\x10\x87", 7);
+constexpr int blockLength = 1024;
+
 // A film as phones write it, with ten pictures a second, of which only the first one can be wound to.
 struct Film {
     static constexpr std::int64_t one = 1 << 16; // of numbers with fractions
@@ -109,17 +113,22 @@ struct Film {
     std::array<int, 4> turn{1, 0, 0, 1}; // where a step to the right leads in the shown picture, and one down
     std::string notes{};                 // boxes with more about its pictures
     int late = 0;                        // tenths of a second; then there is another track, which begins at once
+    int blocks = 0;                      // of sound
 
     std::string file() const {
-        std::string all;
+        std::string all, tracks;
         for (const std::string& picture : pictures) all += picture;
-        const std::string head = numbers({0, 0, 0, 10, count(), 0, 0, 0, 0}) + matrix({1, 0, 0, 1});
-        return box("mdat", all) +
-               box("moov", box("mvhd", head + std::string(28, '\0')) + track(late) + (late ? track(0) : ""));
+        if (count()) tracks = track(late) + (late ? track(0) : "");
+        if (blocks) tracks += soundTrack(std::int64_t(all.size()) + 8);
+        for (int i = 0; i < blocks; ++i) all += block;
+        const std::string head =
+            numbers({0, 0, 0, 10, std::max(count(), soundLength()), 0, 0, 0, 0}) + matrix({1, 0, 0, 1});
+        return box("mdat", all) + box("moov", box("mvhd", head + std::string(28, '\0')) + tracks);
     }
 
 private:
     std::int64_t count() const { return std::int64_t(pictures.size()); }
+    std::int64_t soundLength() const { return (blocks - 1) * blockLength * 10 / 48000; }
     static std::string matrix(std::array<int, 4> turn) {
         return numbers({turn[0] * one, turn[1] * one, 0, turn[2] * one, turn[3] * one, 0, 0, 0, 1 << 30});
     }
@@ -132,10 +141,24 @@ private:
             box("stsd", numbers({0, 1}) + box("2vuy", look)) + box("stts", numbers({0, 1, count(), 1})) +
             box("stsc", numbers({0, 1, 1, count(), 1})) + box("stss", numbers({0, 1, 1})) +
             box("stsz", numbers({0, width * height * 2, count()})) + box("stco", numbers({0, 1, 8}));
-        return box("trak", box("tkhd", head) +
-                               box("edts", box("elst", numbers({0, 2, start, -1, one, count(), 0, one}))) +
-                               box("mdia", box("mdhd", numbers({0, 0, 0, 10, count(), 0})) +
-                                               box("hdlr", numbers({0, 0}) + "vide" + numbers({0, 0, 0, 0})) +
+        const std::string edits = numbers({0, 2, start, -1, one, count(), 0, one});
+        return trackOf("vide", head, edits, 10, count(), samples);
+    }
+    std::string soundTrack(std::int64_t place) const {
+        const std::string form("\0\0\0\0\3\x16\0\0\0\4\x11\x40\x15\0\0\0\0\0\0\0\0\0\0\0\5\2\x11\x88", 28);
+        const std::string look = numbers({0, 1, 0, 0, 1 << 16 | 16, 0, 48000u << 16}) + box("esds", form);
+        const std::string samples =
+            box("stsd", numbers({0, 1}) + box("mp4a", look)) + box("stts", numbers({0, 1, blocks, blockLength})) +
+            box("stsc", numbers({0, 1, 1, blocks, 1})) + box("stsz", numbers({0, std::int64_t(block.size()), blocks})) +
+            box("stco", numbers({0, 1, place}));
+        const std::string edits = numbers({0, 1, soundLength(), blockLength, one});
+        return trackOf("soun", numbers({0, 0, 0, 2}), edits, 48000, blocks * blockLength, samples);
+    }
+    static std::string trackOf(const std::string& kind, const std::string& head, const std::string& edits,
+                               std::int64_t clock, std::int64_t length, const std::string& samples) {
+        return box("trak", box("tkhd", head) + box("edts", box("elst", edits)) +
+                               box("mdia", box("mdhd", numbers({0, 0, 0, clock, length, 0})) +
+                                               box("hdlr", numbers({0, 0}) + kind + numbers({0, 0, 0, 0})) +
                                                box("minf", box("stbl", samples))));
     }
 };
@@ -688,6 +711,31 @@ TEST_F(VideoTest, LoopsWithoutTheSilenceBeyondItsLength) {
     });
     EXPECT_EQ(player->length(), 1);
     EXPECT_EQ(quiet, 0);
+}
+
+// It is needed for the next one to be complete.
+TEST_F(VideoTest, LoopsWithTheBlockBeforeItsStart) {
+    player->isLooping = true;
+    for (const int pictures : {0, 16}) {
+        SCOPED_TRACE(format("{0} pictures", pictures));
+        const std::string picture = alike(256, {128, 235, 128});
+        writeText(root + "/film.mp4",
+                  Film{.width = 16, .height = 16, .pictures = {std::size_t(pictures), picture}, .blocks = 76}.file());
+        play("film.mp4");
+        std::vector<float> played;
+        await([&] {
+            const double before = player->time();
+            const std::vector<float> stereo = hear(frame);
+            if (player->time() != before) played.insert(played.end(), stereo.begin(), stereo.end());
+            return heard.size() == 4;
+        });
+        EXPECT_NEAR(player->length(), 1.6, 1e-6);
+        int other = 0;
+        for (std::size_t i = blockLength * 2; i < played.size(); ++i)
+            other += std::abs(played[i] - played[i - blockLength * 2]) > 1e-4f;
+        EXPECT_EQ(other, 0);
+        EXPECT_GT(std::ranges::max(played), 0.3f);
+    }
 }
 
 TEST_F(VideoTest, ShowsEachPictureInEachRound) {
