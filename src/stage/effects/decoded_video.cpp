@@ -113,6 +113,8 @@ public:
         if (loops && !video.loops) video.over = false; // it reads on
         video.loops = loops;
         if ((video.closed && to > from) || (!loops && !video.roundEnds.empty())) video.wind(from);
+        const bool begins = !video.arrived;
+        if (begins) to = from; // no time passes until the first picture is there
         from += video.roundStart;
         to += video.roundStart;
         video.reached = from;
@@ -123,9 +125,10 @@ public:
         video.changed.notify_all();
         if (!video.facts) return Progress::waiting;
         if (video.over || video.seenUntil() > to) video.arrived = true;
+        if (begins) return Progress::waiting;
         if (video.over) return to < video.end ? Progress::there : Progress::over;
-        const bool there = video.arrived && video.seenUntil() > from - mostLate;
-        return there && video.heardUntil() > to + Sound::margin ? Progress::there : Progress::waiting;
+        const bool there = video.seenUntil() > from - mostLate && video.heardUntil() > to + Sound::margin;
+        return there ? Progress::there : Progress::waiting;
     }
 
     double passEnd(double time) override {

@@ -539,6 +539,25 @@ TEST_F(VideoTest, DecodesPicturesAtTheirTime) {
     EXPECT_EQ(heard, (Heard{"prepared", "started", "started", "end"}));
 }
 
+// As when a page opens.
+TEST_F(VideoTest, BeginsWithItsFirstPictureThoughFramesAreLong) {
+    std::vector<int> levels;
+    for (int level = 36; level < 236; level += 10) levels.push_back(level);
+    writeText(root + "/greys.y4m", greys(levels));
+    player->targetTexture = makeAsset<RenderTarget>(8, 8);
+    player->setUrl("greys.y4m");
+    for (const int first : {0, 10}) {
+        player->setTime(first / 10.);
+        const Color before = shown();
+        for (int i = 0; i < 5000 && shown() == before; ++i) {
+            std::this_thread::sleep_for(std::chrono::milliseconds(1));
+            app.step(i % 2 ? frame : 0.3);
+        }
+        EXPECT_NEAR(player->time(), first / 10., 1e-6);
+        EXPECT_NEAR(shown().r, float(levels[first] - 16) / 219, 0.01f);
+    }
+}
+
 // So long that no picture is there yet for its end.
 TEST_F(VideoTest, KeepsTheTimeOverALongFrame) {
     std::vector<int> levels(60, 16);
