@@ -33,14 +33,18 @@ float BankEvent::sample(std::int64_t at) const {
     if (tones.empty()) return 0;
     constexpr double loudness = 0.25; // several together still fit
     const std::int64_t length = lengthInSamples(), count = std::int64_t(tones.size()), number = at * count / length;
-    double gain = loudness;
-    if (count > 1 || !loops) { // one that goes on and on has no ends
+    double gain = loudness, tone = tones[std::size_t(number)];
+    if (count > 1 || !loops) {
         // Each tone rises and falls: without that it would click.
         constexpr double rise = 0.002 * soundRate;
         const double begin = double(number * length) / double(count), end = begin + double(length) / double(count);
         gain *= std::min({(double(at) - begin) / rise, (end - double(at)) / rise, 1.0});
+    } else if (tone > 0) {
+        // One that goes on and on has no ends: its last wave is whole, and joins the first.
+        const double seconds = double(length) / soundRate;
+        tone = std::max(std::round(tone * seconds), 1.0) / seconds;
     }
-    return float(gain * std::sin(2 * std::numbers::pi * tones[std::size_t(number)] * double(at) / soundRate));
+    return float(gain * std::sin(2 * std::numbers::pi * tone * double(at) / soundRate));
 }
 
 SoundBank readBank(BytesView content) {

@@ -198,6 +198,26 @@ TEST_F(Sounds, NothingClicks) {
     EXPECT_LT(steepest(), 0.04f);
     EXPECT_GT(steepest(), 0.03f);
 
+    // Loops whose tone ends in the middle of a wave.
+    sceneSound().loadBank("Loops", asBytes(R"({
+        "events": [{"path": "event:/Hum", "length": 300, "loops": true, "tones": [147]},
+                   {"path": "event:/Purr", "length": 10, "loops": true, "tones": [20]},
+                   {"path": "event:/Silence", "length": 300, "loops": true, "tones": [0]}]
+    })"));
+    const struct {
+        const char* path;
+        double tone, loudness;
+    } loops[] = {{"event:/Hum", 440 / 3., 1}, {"event:/Purr", 100, 1}, {"event:/Silence", 100, 0}};
+    for (const auto& [path, tone, loudness] : loops) {
+        const SoundInstance loop = make(path);
+        memory->stereo.clear();
+        loop.start();
+        step(30);
+        EXPECT_LT(steepest(), 0.006f) << path;
+        EXPECT_NEAR(loudnessOf(memory->stereo, tone), loudness, 1e-3) << path;
+        loop.stop(SoundStop::atOnce);
+    }
+
     // Somebody turns round where the wave of a sound at his left is high, and it ends.
     soundSystem().placeListener(0, {});
     const SoundInstance car = make("event:/Passing");
