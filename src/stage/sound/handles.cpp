@@ -80,7 +80,9 @@ SoundResult SoundInstance::setParameter(std::string_view name, std::string_view 
         if (index < 0) return ERR_EVENT_NOTFOUND;
         const auto& labels = sound.event->parameters[std::size_t(index)].labels;
         const auto found = std::ranges::find(labels, label);
-        return found == labels.end() ? ERR_EVENT_NOTFOUND : setParameter(index, float(found - labels.begin()));
+        if (found == labels.end()) return ERR_EVENT_NOTFOUND;
+        const auto value = float(found - labels.begin());
+        return soundSystem().setParameter(name, value) == OK ? OK : setParameter(index, value);
     });
 }
 SoundResult SoundInstance::parameter(int index, float& value) const {

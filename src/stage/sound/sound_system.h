@@ -47,8 +47,8 @@ public:
     SoundResult setPosition(std::int32_t position) const;
     SoundResult position(std::int32_t& position) const;
 
-    // By name, or by the number that the event gives it. While a bank lists the name for all, that one counts, and is
-    // what is read.
+    // By name, or by the number that the event gives it. While a bank lists the name for all, that one counts: it
+    // is what is read, and what a label sets, as only events know their labels.
     SoundResult setParameter(std::string_view name, float value) const;
     SoundResult setParameter(std::string_view name, std::string_view label) const;
     SoundResult setParameter(int index, float value) const;

@@ -344,6 +344,10 @@ TEST_F(Sounds, FollowParametersThatAreForAll) {
     float mood = 0;
     song.parameter("Mood", mood);
     EXPECT_EQ(mood, 1);
+    song.setParameter("Mood", "calm");
+    EXPECT_NEAR(loudnessOf(hear(), 400), 1, 1e-3);
+    soundSystem().parameter("Mood", mood);
+    EXPECT_EQ(mood, 0);
     sceneSound().unloadBank("Moods");
     EXPECT_NEAR(loudnessOf(hear(), 400), 0.5, 1e-3) << "its own again";
 }
