@@ -246,7 +246,8 @@ void FmodInterface::setBGMTimeLine(std::int32_t time, Track track) {
     if (const auto found = trackOf(track)) found->GetBGMEventInstance().setPosition(time);
 }
 void FmodInterface::setInstTimeLineToBGM(const SoundInstance& sound, Track track) {
-    sound.setPosition(getTimeLineFromBGM(track));
+    const auto found = trackOf(track);
+    sound.setPosition(found ? found->GetBGMEventInstance() : SoundInstance());
 }
 
 } // namespace audio

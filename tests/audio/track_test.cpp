@@ -1,6 +1,7 @@
 // How commands wait for each other.
 #include "audio/fmod_interface.h"
 #include "audio_test.h"
+#include "support/heard_sound.h"
 
 using testing::Contains;
 using testing::ElementsAre;
@@ -254,6 +255,22 @@ TEST_F(Tracks, PlayInStepWithOthers) {
     EXPECT_EQ(track(Weather).GetTimelinePosition({}), track(BGM).GetTimelinePosition({}));
     step(10);
     EXPECT_EQ(living(), 2);
+
+    // Equal notes that are a part of one apart cancel each other.
+    const auto memory = std::make_shared<SoundMemory>();
+    stage::soundSystem().mixer.setSink(memory);
+    const std::function<void()> joins[] = {
+        [&] { run({{Kind::PlayBGM, "Param event:/Song;Restart 1;SyncPlay global.bgmTrack;", Weather}}); },
+        [&] { run({{Kind::PlayBGM, "Param event:/Song;Restart 1;SyncPlay global.weatherTrack;", Weather}}); },
+        [&] { audio::FmodInterface::setInstTimeLineToBGM(track(Weather).GetBGMEventInstance(), BGM); }};
+    for (const auto& join : joins) {
+        app.step(0.0209); // ends inside a millisecond
+        join();
+        step(10);
+        memory->stereo.clear();
+        step(5);
+        EXPECT_NEAR(loudnessOf(memory->stereo, 400), 2, 1e-4) << &join - joins;
+    }
 }
 
 TEST_F(Tracks, AreReachedByTheApp) {

@@ -56,15 +56,9 @@ SoundResult BGMTrack::PlayBGM(const BGMCommand* command, const OptText& wanted) 
 // Goes on where the other track is, or its own former sound.
 SoundResult BGMTrack::replaceInStep(const BGMTrack* other, BGMTrackIndex index, const std::string& path) {
     const SoundInstance next = FmodInterface::CreateInstance(path);
-    std::int32_t position = 0;
-    if (index == trackIndex)
-        BGMEventInst.position(position);
-    else if (other)
-        other->BGMEventInst.position(position);
-    if (next) {
-        next.setPosition(position);
-        next.start();
-    }
+    if (index == trackIndex) other = this;
+    next.setPosition(other ? other->BGMEventInst : SoundInstance());
+    next.start();
     if (BGMEventInst && (next || index != trackIndex)) StopBGM(nullptr, playingPath());
     if (!next) return ERR_EVENT_NOTFOUND;
     BGMEventInst = next;

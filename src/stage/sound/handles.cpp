@@ -60,6 +60,10 @@ SoundResult SoundInstance::setPosition(std::int32_t position) const {
         return OK;
     });
 }
+SoundResult SoundInstance::setPosition(const SoundInstance& other) const {
+    const auto leader = other.lock();
+    return write(lock(), &InstanceState::position, leader ? leader->position : 0);
+}
 SoundResult SoundInstance::position(std::int32_t& position) const {
     return with(lock(), [&](InstanceState& sound) { position = std::int32_t(sound.position / (soundRate / 1000)); });
 }

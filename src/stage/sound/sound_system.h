@@ -45,6 +45,8 @@ public:
     SoundResult paused(bool& paused) const;
     // Milliseconds. One that is set before the start is where it starts.
     SoundResult setPosition(std::int32_t position) const;
+    // Where the other one is, to the sample; the start if there is none.
+    SoundResult setPosition(const SoundInstance& other) const;
     SoundResult position(std::int32_t& position) const;
 
     // By name, or by the number that the event gives it. While a bank lists the name for all, that one counts: it
