@@ -271,6 +271,11 @@ TEST_F(Tracks, PlayInStepWithOthers) {
         step(5);
         EXPECT_NEAR(loudnessOf(memory->stereo, 400), 2, 1e-4) << &join - joins;
     }
+
+    // Where the other one has just begun anew, a shorter one is not over yet.
+    run({{Kind::SetTimelinePosition, "Param 990;", BGM}});
+    run({{Kind::PlayBGM, "Param event:/Click;SyncPlay global.bgmTrack;", Weather}});
+    EXPECT_EQ(playing(Weather), "event:/Click");
 }
 
 TEST_F(Tracks, AreReachedByTheApp) {

@@ -156,10 +156,7 @@ bool SoundSystem::play(InstanceState& sound, std::int64_t samples, std::span<Vec
     }
 
     const std::int64_t length = event.lengthInSamples(), fade = std::int64_t(event.fadeOut) * (soundRate / 1000);
-    if (event.loops)
-        sound.position %= length;
-    else
-        samples = clamp(length - sound.position, 0, samples);
+    if (!event.loops) samples = clamp(length - sound.position, 0, samples);
     if (stopping) samples = std::min(samples, fade - sound.faded);
     if (!heard.empty()) {
         // From the loudness of the last step to that of this one: a jump would click.
@@ -172,6 +169,7 @@ bool SoundSystem::play(InstanceState& sound, std::int64_t samples, std::span<Vec
         sound.loudness = now;
     }
     sound.position += samples;
+    if (event.loops) sound.position %= length;
     if (stopping) sound.faded += samples;
     if ((!event.loops && sound.position >= length) || (stopping && sound.faded >= fade)) sound.stop(SoundStop::atOnce);
     return true;
