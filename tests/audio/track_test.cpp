@@ -262,6 +262,7 @@ TEST_F(Tracks, PlayInStepWithOthers) {
     const std::function<void()> joins[] = {
         [&] { run({{Kind::PlayBGM, "Param event:/Song;Restart 1;SyncPlay global.bgmTrack;", Weather}}); },
         [&] { run({{Kind::PlayBGM, "Param event:/Song;Restart 1;SyncPlay global.weatherTrack;", Weather}}); },
+        [&] { run({{Kind::PlayLastBGM, "Restart 1;SyncPlay global.weatherTrack;", Weather}}); },
         [&] { audio::FmodInterface::setInstTimeLineToBGM(track(Weather).GetBGMEventInstance(), BGM); }};
     for (const auto& join : joins) {
         app.step(0.0209); // ends inside a millisecond

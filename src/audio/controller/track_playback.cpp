@@ -98,7 +98,8 @@ void BGMTrack::place(const BGMCommand* command) {
 
 SoundResult BGMTrack::playAgain(const BGMCommand* command, const std::string& path) {
     const SoundResult result = PlayBGM(command, path);
-    if (LastStopTime != 0) BGMEventInst.setPosition(LastStopTime);
+    // What has begun in step with the former sound is there already, and to the sample.
+    if (LastStopTime != 0 && LastStopTime != GetTimelinePosition({})) BGMEventInst.setPosition(LastStopTime);
     return result;
 }
 
