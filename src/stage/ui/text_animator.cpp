@@ -33,6 +33,7 @@ void TextAnimator::show(int character) {
     m_shownAt.at(std::size_t(character)) = m_time;
     setVerticesDirty();
 }
+bool TextAnimator::shows(int character) const { return m_shownAt.at(std::size_t(character)) < infinity; }
 
 // ---- Tags
 

@@ -40,6 +40,7 @@ public:
     void hideAll();
     void showAll();
     void show(int character);
+    bool shows(int character) const;
 
     void advance(float seconds);
 

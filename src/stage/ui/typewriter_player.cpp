@@ -52,8 +52,10 @@ void TypewriterPlayer::onUpdate() {
         const auto counts = [&](int i) { return layout.characters[i].line >= 0 || layout.looks[i].character == U'\n'; };
         const int end = layout.end;
         while (m_next < end && !counts(m_next)) ++m_next;
-        const int shown = std::exchange(m_next, m_next < end ? m_next + 1 : -1);
-        if (shown >= end) return animator->showAll(); // also what stands for the rest, and its other pages
+        // Who reads faster may have made the game write the whole text meanwhile.
+        const bool ends = m_next >= end || animator->shows(m_next);
+        const int shown = std::exchange(m_next, ends ? -1 : m_next + 1);
+        if (ends) return animator->showAll(); // also what stands for the rest, and its other pages
         const char32_t character = layout.looks[shown].character;
         m_wait += waitAfter(layout, shown);
         animator->show(shown);

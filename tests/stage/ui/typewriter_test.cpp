@@ -99,6 +99,27 @@ TEST_F(TypewriterTest, ShowsTheRestAtItsEnd) {
     EXPECT_TRUE(visible(3));
 }
 
+TEST_F(TypewriterTest, EndsWhenAllIsShownMeanwhile) {
+    TextAnimatorValues values;
+    values.tagsFallbackAppearances = {"fade"};
+    values.appearances.fadeDuration = 0.3f;
+    animator->setValues(values);
+    player->setValues({.startTypewriterMode = TypewriterStart::newText, .waitForNormalChars = 0.1f});
+    const std::function<void()> ways[] = {[&] { animator->showAll(); }, [&] { text->setText("abcdefgh, to its end"); },
+                                          [&] { text->setText("abcd"); }, [&] { text->setText("a"); }};
+    for (const auto& show : ways) {
+        typed.clear();
+        player->showText("abcdefgh");
+        app.step(0.05);
+        app.step(0.1);
+        show();
+        for (int i = 0; i < 4; ++i) app.step(0.1);
+        EXPECT_EQ(typed, "ab") << text->text();
+        for (int i = 0; i < int(text->text().size()); ++i)
+            EXPECT_EQ(text->mesh().vertices[std::size_t(i) * 4].color.a, 255) << text->text() << ", letter " << i;
+    }
+}
+
 TEST_F(TypewriterTest, TypesSpritesAmongTheLetters) {
     player->setValues({.startTypewriterMode = TypewriterStart::newText, .waitForNormalChars = 0.1f});
     text->setSpriteAsset(makeAsset<Sprite>(Texture::white()));
