@@ -35,6 +35,7 @@ void UiInputField::onInit() {
         if (self) self->onInputTextChanged(true, false);
     });
     m_inputField->valueChanged.clear();
+    m_inputField->setText({}); // the last game's, while nobody listens
     m_inputField->valueChanged.add([self](const std::string&) {
         if (self) self->onInputTextChanged(false, false);
     });

@@ -1206,7 +1206,7 @@ TEST_F(Touched, AGameMayChangeAndRemoveAFieldWhileThePlayerWrites) {
     world.showLate(next);
     EXPECT_EQ(object(next), itsObject);
     frame();
-    told.clear();
+    EXPECT_THAT(told, IsEmpty()) << "nobody has written into this one";
     tapAndType("6");
     EXPECT_THAT(told, ElementsAre(" begins", "6"));
 }
