@@ -29,7 +29,7 @@ void recordAll() {
     Api::createPlace = [](int place) { tell("create place", place); };
     Api::activePlace = [](int place) { tell("activate place", place); };
     Api::deactivePlace = [](int place) { tell("deactivate place", place); };
-    Api::createTexture = [](sBaseTextureResource, int) { return tell("texture", 41), 41; };
+    Api::createTexture = [](sBaseTextureResource, int number) { return tell("texture", 40 + number), 40 + number; };
     Api::createMesh = [](sMeshResource) { return tell("mesh", 42), 42; };
     Api::createBasicPrimitive = [](sGuid guid, int id, ePrimitiveShape, sVector3, sQuaternion, sVector3) {
         tell("shape", findObject(guid), id);
@@ -98,11 +98,15 @@ TEST(World, IsShownAndReleasedInOrder) {
     world.changed(score, {"m_version"});
     EXPECT_EQ(whatHappened(), "properties 1\nwidget score\n");
 
+    auto& buoy = world.instance(world.mesh({}), "buoy");
+    world.showLate(buoy.look("_MainTex", world.texture({eTextureFormat::kPNG, 1, 1, {{1}}})));
+    EXPECT_EQ(whatHappened(), "texture 42\nmesh 42\ninstance buoy\nmaterial of 10\n  texture 42\n");
+
     world.release();
     EXPECT_EQ(whatHappened(),
-              "remove element 9\nremove element 8\nrelease score\nrelease sun\nrelease lamp\nrelease EditCamera\n"
-              "release flag\nrelease mast\nrelease boat\nrelease mesh 42\nrelease texture 41\n"
-              "deactivate place 3\n");
+              "release buoy\nremove element 9\nremove element 8\nrelease score\nrelease sun\nrelease lamp\n"
+              "release EditCamera\nrelease flag\nrelease mast\nrelease boat\nrelease mesh 42\nrelease mesh 42\n"
+              "release texture 41\nrelease texture 42\ndeactivate place 3\n");
     EXPECT_EQ(engine->liveBlocks(), before);
 }
 

@@ -222,6 +222,7 @@ private:
     Thing& effect(eSandboxType type, eSandboxType part, std::string name, const Resource& texture, bool glows,
                   std::function<void(Thing&)> describe);
     void enlist(Thing& thing);
+    void showResources();
     void tellMoved();
     void addSky();
     void* addWind();
@@ -236,7 +237,7 @@ private:
     std::deque<Thing> m_things;
     std::vector<Thing*> m_shown;           // parents before their children
     std::vector<std::string> m_properties; // of widgets; their ids count from 1
-    int m_place = 0;
+    int m_place = 0, m_lastTexture = 0;
     double m_time = 0;
 };
 
@@ -735,6 +736,21 @@ inline void* World::addWind() {
     return wind;
 }
 
+// Those that our side does not have yet.
+inline void World::showResources() {
+    for (auto& [object, id] : m_textures)
+        if (id < 0) id = m_our.createTexture(m_api, object, ++m_lastTexture);
+    for (auto& [head, layers] : m_headTextures) {
+        if (head.id >= 0) continue;
+        constexpr int side = 512;
+        void* const set = createMaterial(m_engine, layers);
+        head.id = m_our.blendTexture(m_api, ++m_lastTexture, set, side, side);
+        m_engine.destroy(set);
+    }
+    for (auto& [object, id] : m_meshes)
+        if (id < 0) id = m_our.createMesh(m_api, object);
+}
+
 inline void World::show(int place) {
     m_place = place;
     addSky();
@@ -742,16 +758,7 @@ inline void World::show(int place) {
     m_our.createPlace(m_api, place);
     m_our.activePlace(m_api, place);
     m_our.updateScreenOrientation(m_api, eScreenOrientation::kLandscapeSensor);
-    int textures = 0;
-    for (auto& [object, id] : m_textures) id = m_our.createTexture(m_api, object, ++textures);
-    for (auto& [head, layers] : m_headTextures) {
-        constexpr int side = 512;
-        void* const set = createMaterial(m_engine, layers);
-        head.id = m_our.blendTexture(m_api, ++textures, set, side, side);
-        m_engine.destroy(set);
-    }
-    for (auto& [object, id] : m_meshes) id = m_our.createMesh(m_api, object);
-
+    showResources();
     for (const std::string& bank : m_banks) m_engine.callbacks().ssMirelApi.loadBankFromFile(m_host, bank.c_str());
 
     for (Thing& thing : m_things) enlist(thing);
@@ -783,6 +790,7 @@ inline void World::show(int place) {
 }
 
 inline void World::showLate(Thing& first) {
+    showResources();
     const std::size_t known = m_shown.size();
     for (auto thing = std::ranges::find(m_things, &first, [](Thing& each) { return &each; }); thing != m_things.end();
          ++thing)
