@@ -142,6 +142,21 @@ TEST(World, WhatMovesTakesItsChildrenAlongInOneCallAStep) {
     EXPECT_EQ(cGameEntity(cabin.entity)._sTransform().parentObject().__Instance(), wheel.entity);
 }
 
+TEST(World, WhatAFigureHoldsIsWhereItStands) {
+    const TestEngine engine;
+    recordAll();
+    standin::World world(engine);
+    auto& held = world.shape(kShapeSphere, "ball", rgb(0));
+    standin::Thing* figure = nullptr;
+    figure = &world.avatar("one", [&](float seconds, standin::World::Bones&) { figure->at({seconds, 0, 0}); });
+    world.eachStep = [&](float) { held.at(figure->pose().place); };
+    world.show();
+    for (int i = 0; i < 2; ++i) {
+        world.step();
+        EXPECT_EQ(held.pose().place, figure->pose().place);
+    }
+}
+
 TEST(World, AMaterialSetAnswersByIndexAndByName) {
     const TestEngine engine;
     const auto type = eMaterialParamType::kFloat;

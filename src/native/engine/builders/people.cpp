@@ -199,8 +199,12 @@ void Person::step(float seconds, World::Bones& bones) {
 
     const float sinceBlink = std::fmod(now, 2.7f + m_own * 0.3f);
     place(pose, bones, m_headSize, sinceBlink > 0.14f);
+    m_hand = bones[foreArmRight].point(jointOf(foreArmRight) - Vector3{0, 0.23f, 0}) * m_size;
+}
+
+Vector3 Person::hand() const {
     const auto [stands, turn] = m_avatar->pose();
-    m_hand = stands + turn * (bones[foreArmRight].point(jointOf(foreArmRight) - Vector3{0, 0.23f, 0}) * m_size);
+    return stands + turn * m_hand;
 }
 
 People::People(World& world)

@@ -41,7 +41,7 @@ public:
     Person& talks() { return m_talks = true, *this; }
     Person& waves() { return m_waves = true, *this; }
     Person& holds() { return m_holds = true, *this; } // something, up in his right hand
-    Vector3 hand() const { return m_hand; }           // that one's place in the world
+    Vector3 hand() const;                             // that one's place in the world
     const Thing& avatar() const { return *m_avatar; }
 
 private:
@@ -55,7 +55,7 @@ private:
     float m_own = 0; // makes him move a little differently
     Does m_does = Does::stand;
     bool m_talks = false, m_waves = false, m_holds = false;
-    Vector3 m_hand;
+    Vector3 m_hand; // from where he stands
     std::vector<Vector3> m_way;
     float m_speed = 0, m_from = 0;
 };

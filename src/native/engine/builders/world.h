@@ -204,8 +204,8 @@ public:
     // The thing and all that is on it.
     std::vector<const Thing*> whole(const Thing& thing) const;
 
-    // Called once a step. What it moves is told to our side at once. The function that filled the world is over by
-    // then: capture by reference only what the world has made.
+    // Called once a step, when all figures have moved. What it moves is told to our side at once. The function that
+    // filled the world is over by then: capture by reference only what the world has made.
     std::function<void(float seconds)> eachStep;
 
     void show(int place = 1);
@@ -420,7 +420,7 @@ inline Thing& World::avatar(std::string name, std::function<void(float seconds, 
         m_engine.callbacks().ssMirelApi.updateAvatarAnimation(m_host, unsigned(thing.m_id), mostBones, bones[0].at,
                                                               sizeof bones[0]);
     };
-    thing.m_describe = [&] { thing.m_step(0); };
+    thing.m_describe = [&] { thing.m_step(float(m_time)); };
     return thing;
 }
 
@@ -825,9 +825,9 @@ inline void World::step() {
     const Value frame = m_engine.get(nullptr, "secondsOfFrame");
     m_time += frame.none() ? 1. / 60 : frame.as<double>();
     const float seconds = float(m_time);
-    if (eachStep) eachStep(seconds);
     for (Thing* thing : m_shown)
         if (thing->m_step) thing->m_step(seconds);
+    if (eachStep) eachStep(seconds); // it may put something into a hand
     tellMoved();
 }
 
