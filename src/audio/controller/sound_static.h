@@ -39,13 +39,13 @@ namespace SoundStatic {
 // What a value begins with that is no plain text. Scripts are never there to answer.
 inline constexpr std::string_view LuaStatePrefix = "ed.", LocalKeyPrefix = "local.", GlobalKeyPrefix = "global.";
 
-// Keys that every controller has.
+// Keys that every controller has. The first argument of an event has no number behind its name, the others 1 to 5.
 inline constexpr const char *BuiltinLocalKeyDistance = "local.builtinDistance",
                             *BuiltinLocalKeyControllerStates = "local.builtin_controllerStates",
                             *BuiltinLocalKeyGameObject = "local.builtin_gameObject",
                             *BuiltinLocalKeyController = "local.builtin_controller",
-                            *BuiltinLocalKeyCustomEventParam = "local.CustomEventParam", // and with 1 to 5 behind it
-                                *CONST_SELFTRACK = "local.selfTrack";
+                            *BuiltinLocalKeyCustomEventParam = "local.CustomEventParam",
+                            *CONST_SELFTRACK = "local.selfTrack";
 
 // Keys that are always there.
 inline constexpr const char *CONST_TRUE = "global.true", *CONST_FALSE = "global.false",

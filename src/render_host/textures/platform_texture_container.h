@@ -23,7 +23,7 @@ public:
     Texture findCubemap(int id) const;
 
     // Gives the id, or -1 for a texture that cannot be shown. Whoever shows the texture of the id sees the new picture;
-    // a cube stays as it is.
+    // a cube stays as it is. Widgets of the sandbox UI have to be told by `updateUiImage` if its size is another one.
     int internalCreateTexture(const engine::sBaseTextureResource& resource, int id);
     // One of our own making, for an id of the engine.
     void setTexture(int id, const Texture& texture);

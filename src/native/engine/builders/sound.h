@@ -7,6 +7,7 @@
 
 namespace standin {
 
+// SetBGMParam reads its Value only beside "FMODParamType float_in_param;", or "FMODParamType string;" for a label.
 struct AudioCommand {
     int type;
     Text parameter;
