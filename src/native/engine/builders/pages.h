@@ -102,7 +102,7 @@ struct Pages {
         world.engine().callbacks().sVorkoUITextComponent.mirel_set_text(text.part, text.id(), words.c_str());
     }
     // On the screen, 720 units to its shorter side, or in the world. Pages of widgets.h lie over one on the screen, and
-    // take its touches, unless its `__sortingOrder` is higher than theirs: 1 for the first.
+    // take its touches, unless its sVorkoUICanvasComponent has a higher `__sortingOrder` than theirs: 1 for the first.
     Thing& canvas(std::string name, eCanvasRenderMode mode, Vector2 middle = {}, Vector2 size = {}) const {
         return world.vorkoWidget(std::move(name), middle, size)
             .with(kType_sVorkoUICanvasComponent, {{"__renderMode", mode}, {"__planeDistance", 100}})
