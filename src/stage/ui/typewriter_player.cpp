@@ -1,7 +1,6 @@
 #include "stage/ui/typewriter_player.h"
 #include "stage/device/platform.h"
 #include "stage/ui/line_breaks.h"
-#include <utility>
 
 namespace stage {
 namespace {
@@ -53,9 +52,11 @@ void TypewriterPlayer::onUpdate() {
         const int end = layout.end;
         while (m_next < end && !counts(m_next)) ++m_next;
         // Who reads faster may have made the game write the whole text meanwhile.
-        const bool ends = m_next >= end || animator->shows(m_next);
-        const int shown = std::exchange(m_next, ends ? -1 : m_next + 1);
-        if (ends) return animator->showAll(); // also what stands for the rest, and its other pages
+        if (m_next >= end || animator->shows(m_next)) {
+            m_next = -1;
+            return animator->showAll(); // also what stands for the rest, and its other pages
+        }
+        const int shown = m_next++;
         const char32_t character = layout.looks[shown].character;
         m_wait += waitAfter(layout, shown);
         animator->show(shown);

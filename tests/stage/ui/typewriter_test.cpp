@@ -23,6 +23,14 @@ protected:
                 vertices[3].position.xy()};
     }
     bool visible(int character) const { return corners(character)[0].x < corners(character)[2].x; }
+    // One comes every 0.1 s, and takes 0.3 s to be there.
+    void typeFadingLetters() {
+        TextAnimatorValues values;
+        values.tagsFallbackAppearances = {"fade"};
+        values.appearances.fadeDuration = 0.3f;
+        animator->setValues(values);
+        player->setValues({.startTypewriterMode = TypewriterStart::newText, .waitForNormalChars = 0.1f});
+    }
 
     const Ref<RichText> text = newObject("text", canvas->object())->add<RichText>();
     const Ref<TextAnimator> animator = text->object()->add<TextAnimator>();
@@ -75,11 +83,7 @@ TEST_F(TypewriterTest, TypesWithPauses) {
 }
 
 TEST_F(TypewriterTest, ShowsTheRestAtItsEnd) {
-    TextAnimatorValues values;
-    values.tagsFallbackAppearances = {"fade"};
-    values.appearances.fadeDuration = 0.3f;
-    animator->setValues(values);
-    player->setValues({.startTypewriterMode = TypewriterStart::newText, .waitForNormalChars = 0.1f});
+    typeFadingLetters();
     text->rect().setSizeDelta({1000, 50}); // one line
     text->set(&RichTextSettings::overflowMode, RichOverflow::ellipsis);
     player->showText("abcdefgh\nij");
@@ -100,11 +104,7 @@ TEST_F(TypewriterTest, ShowsTheRestAtItsEnd) {
 }
 
 TEST_F(TypewriterTest, EndsWhenAllIsShownMeanwhile) {
-    TextAnimatorValues values;
-    values.tagsFallbackAppearances = {"fade"};
-    values.appearances.fadeDuration = 0.3f;
-    animator->setValues(values);
-    player->setValues({.startTypewriterMode = TypewriterStart::newText, .waitForNormalChars = 0.1f});
+    typeFadingLetters();
     const std::function<void()> ways[] = {[&] { animator->showAll(); }, [&] { text->setText("abcdefgh, to its end"); },
                                           [&] { text->setText("abcd"); }, [&] { text->setText("a"); }};
     for (const auto& show : ways) {
