@@ -26,10 +26,11 @@ void UiVideo::onInit() {
     m_cppComp = m_bindingObject._sUiVideoPlayerComponent();
     m_csharpComp = m_gameObject->component<VideoPlayer>();
     m_graphic = m_rawImage = m_gameObject->component<stage::RawImage>();
+    if (m_cppComp) m_csharpComp->setTime(m_cppComp._time()); // where it begins
     stage::ofApp<Videos>().shown.push_back(this);
 
     const stage::Ref<UiVideo> self = this;
-    const auto hear = [self](stage::Event<VideoPlayer&>& event, bool News::* mark) {
+    const auto hear = [self](stage::Event<VideoPlayer&>& event, bool News::*mark) {
         event.clear();
         event.add([self, mark](VideoPlayer&) {
             if (self) self->m_news.*mark = true;
@@ -119,8 +120,10 @@ void UiVideo::updateRaycastTarget() { m_rawImage->setRaycastTarget(m_cppComp._ra
 void UiVideo::updateUrl() {
     const std::string url = m_cppComp.api_getVideoUrl().value_or("");
     if (m_csharpComp->url() == url) return;
-    if (m_csharpComp->isPlaying()) m_news.stopped = true;
-    m_csharpComp->stop();
+    if (m_csharpComp->isPlaying()) {
+        m_news.stopped = true;
+        m_csharpComp->stop();
+    }
     m_csharpComp->setUrl(url);
     m_cppComp.urlLegal(m_csharpComp->url() == url);
 }
@@ -163,7 +166,7 @@ const PropertyHandlers& UiVideo::handlers() const {
         {{"m_volume", "m_mute"}, &UiVideo::updateVolume},
         {{"m_playSpeed", "m_aspectRatio"}, &UiVideo::updatePlayback},
         {{"m_resolution"}, &UiVideo::updateTexture},
-        // The player tells of these.
+        // The player tells of these. Whoever wants another time has the engine call updateVideoTime.
         {{"m_playOnAwake", "m_loop", "m_time", "m_playState", "m_length", "m_frameCount"}, [](UiVideo&) {}},
     });
     return all;

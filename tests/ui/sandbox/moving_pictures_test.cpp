@@ -121,6 +121,27 @@ TEST_F(Videos, AnotherAddressEndsWhatPlays) {
     EXPECT_THAT(sent(), ElementsAre("sendVideoTimeChanged 1", "sendVideoStop 1"));
 }
 
+TEST_F(Videos, BeginWhereTheGameSays) {
+    auto& clip = video().set("_time", 4);
+    world.show();
+    call.playVideo(api, idOf(clip));
+    const auto expectTime = [&](double time) {
+        step();
+        EXPECT_NEAR(player(clip)->time(), time, 0.1);
+    };
+    expectTime(4);
+    // What the engine hears of it comes back as a change, late.
+    clip.set("_time", 1);
+    world.changed(clip, {"m_time"});
+    expectTime(4);
+    call.updateVideoTime(api, idOf(clip), 7);
+    expectTime(7);
+    clip.set("api_getVideoUrl", "http://example.com/other.mp4");
+    world.changed(clip, {"m_videoUrl"});
+    call.playVideo(api, idOf(clip));
+    expectTime(0);
+}
+
 TEST_F(Videos, AGameMayAnswerEachCheckedAddressWithAnother) {
     auto& clip = video();
     world.show();

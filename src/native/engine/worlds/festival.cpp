@@ -196,7 +196,8 @@ Thing& screen(World& world) {
     auto& board = sign(world, {wide, high}).at(podium + Vector3{0, 3.4f, 1.3f});
     picture(world, board, {0, 0, wide, high}, rgb(0x20242f));
     return video(world, board, {rim, rim, wide - 2 * rim, high - 2 * rim}, name)
-        .set("_resolution", eVideoResolution::Level4);
+        .set("_resolution", eVideoResolution::Level4)
+        .set("_time", 3); // the band plays already
 }
 
 // Somebody sells hot drinks there.
