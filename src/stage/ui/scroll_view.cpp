@@ -15,6 +15,16 @@ float stretched(float beyond, float length) {
     return length > 0 ? std::copysign((1 - 1 / (std::abs(beyond) * stiffness / length + 1)) * length, beyond) : 0;
 }
 
+// The left or the lower one, or the opposite one, from its anchor.
+float edgeOf(const RectTransform& rect, Axis axis, bool atStart) {
+    return along(atStart ? rect.offsetMin() : rect.offsetMax(), axis);
+}
+void setEdge(RectTransform& rect, Axis axis, bool atStart, float edge) {
+    Vector2 offset = atStart ? rect.offsetMin() : rect.offsetMax();
+    along(offset, axis) = edge;
+    atStart ? rect.setOffsetMin(offset) : rect.setOffsetMax(offset);
+}
+
 } // namespace
 
 // Where the content is
@@ -183,7 +193,7 @@ void ScrollView::lateStep() {
             for (const Axis axis : axes) glide(axis, seconds / float(steps));
     }
     announce();
-    for (const Axis axis : axes) showBar(axis);
+    showBars();
 }
 
 void ScrollView::glide(Axis axis, float seconds) {
@@ -218,19 +228,19 @@ void ScrollView::announce() {
     const bool first = !m_announced;
     if (!first && m_announced->x == now.x && m_announced->y == now.y) return;
     m_announced = now;
-    for (const Axis axis : axes) showBar(axis);
+    showBars();
     if (!first) valueChanged(now);
 }
 
 // The bars
 
 void ScrollView::setBarVisibility(Axis axis, BarVisibility visibility) {
-    auto& [shown, edge] = m_former[int(axis)];
-    if (visibility != BarVisibility::autoHideAndExpandViewport && edge) setEdge(axis, *std::exchange(edge, {}));
-    if (visibility == BarVisibility::permanent && shown)
+    if (visibility != BarVisibility::autoHideAndExpandViewport) giveBack(axis);
+    if (auto& shown = choice(axis).shown; visibility == BarVisibility::permanent && shown)
         if (const bool was = *std::exchange(shown, {}); const auto& bar = this->bar(axis))
             bar->object()->setActive(was);
     (axis == Axis::horizontal ? m_horizontalVisibility : m_verticalVisibility) = visibility;
+    m_chosenFor.reset();
 }
 
 void ScrollView::setBar(Axis axis, const Ref<ScrollBar>& bar) {
@@ -241,7 +251,7 @@ void ScrollView::setBar(Axis axis, const Ref<ScrollBar>& bar) {
     (axis == Axis::horizontal ? m_horizontalBar : m_verticalBar) = bar;
     if (!on()) return;
     listen(axis, true);
-    if (content) showBar(axis);
+    if (content) showBars();
 }
 
 void ScrollView::listen(Axis axis, bool on) {
@@ -260,45 +270,85 @@ void ScrollView::onVerticalBar(float value) {
     if (!m_showingBars) setPosition(Axis::vertical, value);
 }
 
-void ScrollView::showBar(Axis axis) {
-    const auto& bar = this->bar(axis);
-    if (!bar) return;
-    const Extent e = extent(axis);
-    const bool needed = e.overflows();
+void ScrollView::showBars() {
+    if (on()) chooseBars(); // while it is hidden, a bar that is off says nothing about what the game wants
     m_showingBars = true;
-    // What is stretched beyond its end shortens the handle.
-    const float beyond = std::abs(wayBack(axis));
-    bar->setSize(e.length > 0 ? (e.viewLength - beyond) / e.length : 1);
-    bar->setValue(along(position(), axis));
-    m_showingBars = false;
-
-    const auto visibility = barVisibility(axis);
-    // While the view is hidden, a bar that is off says nothing about what the game wants.
-    if (visibility == BarVisibility::permanent || !on()) return;
-    Former& former = m_former[int(axis)];
-    if (const bool shown = bar->object()->activeSelf(); shown != needed) {
-        if (!former.shown) former.shown = shown;
-        bar->object()->setActive(needed);
+    for (const Axis axis : axes) {
+        const auto& bar = this->bar(axis);
+        if (!bar) continue;
+        const Extent e = extent(axis);
+        // What is stretched beyond its end shortens the handle.
+        const float beyond = std::abs(wayBack(axis));
+        bar->setSize(e.length > 0 ? (e.viewLength - beyond) / e.length : 1);
+        bar->setValue(along(position(), axis));
     }
-    if (visibility != BarVisibility::autoHideAndExpandViewport || !viewport) return;
-    if (!former.edge) former.edge = edge(axis);
-    const bool across = axis == Axis::horizontal;
-    const float room = along(bar->rect().size(), across ? Axis::vertical : Axis::horizontal) +
-                       (across ? horizontalSpacing : verticalSpacing);
-    setEdge(axis, needed ? room : 0);
+    m_showingBars = false;
 }
 
-// The bar lies at the right or at the lower edge: how far from there the viewport ends.
-float ScrollView::edge(Axis axis) const {
-    return axis == Axis::horizontal ? viewport->offsetMin().y : -viewport->offsetMax().x;
+// As few as need be. The room of one may make the other needed, or the content shorter so that it would vanish again:
+// what was chosen stays until something else changes.
+void ScrollView::chooseBars() {
+    const auto decides = [&](Axis axis) { return bar(axis) && barVisibility(axis) != BarVisibility::permanent; };
+    const auto overflows = [&](Axis axis) { return decides(axis) && extent(axis).overflows(); };
+    const auto sizes = [&] { return std::array{content->size(), view().size()}; };
+    const auto &across = choice(Axis::horizontal), &upright = choice(Axis::vertical);
+    const bool fits = across.needed == overflows(Axis::horizontal) && upright.needed == overflows(Axis::vertical) &&
+                      !(across.needed && upright.needed);
+    if (!fits && m_chosenFor != sizes()) {
+        for (const Axis axis : axes) choice(axis).needed = false;
+        for (bool more = true; more;) {
+            for (const Axis axis : axes) makeRoom(axis);
+            layOutMarked();
+            more = false;
+            for (const Axis axis : axes)
+                if (!choice(axis).needed && overflows(axis)) choice(axis).needed = more = true;
+        }
+        m_chosenFor = sizes();
+    }
+    for (const Axis axis : axes) {
+        if (!decides(axis)) continue;
+        makeRoom(axis);
+        BarChoice& choice = this->choice(axis);
+        const auto& object = bar(axis)->object();
+        if (object->activeSelf() == choice.needed) continue;
+        if (!choice.shown) choice.shown = !choice.needed;
+        object->setActive(choice.needed);
+    }
 }
 
-void ScrollView::setEdge(Axis axis, float edge) {
-    if (!viewport) return;
-    if (axis == Axis::horizontal)
-        viewport->setOffsetMin({viewport->offsetMin().x, edge});
-    else
-        viewport->setOffsetMax({-edge, viewport->offsetMax().y});
+// At the bar's side, the viewport ends before it or with the view.
+void ScrollView::makeRoom(Axis axis) {
+    const auto& bar = this->bar(axis);
+    const bool isOnView =
+        bar && bar->object()->isWithin(*object()) && viewport && viewport->object()->parent() == object();
+    if (!isOnView || barVisibility(axis) != BarVisibility::autoHideAndExpandViewport) return giveBack(axis);
+
+    const bool isAcross = axis == Axis::horizontal;
+    const Axis side = isAcross ? Axis::vertical : Axis::horizontal;
+    const Vector2 middle = bar->rect().rect().center();
+    const Vector2 barAt = placementIn(*object(), *bar->object()).point({middle.x, middle.y, 0}).xy();
+    const bool atStart = along(barAt, side) < along(rect().rect().center(), side);
+    BarChoice& choice = this->choice(axis);
+    if (choice.window != viewport || choice.atStart != atStart) {
+        giveBack(axis);
+        choice.window = viewport;
+        choice.atStart = atStart;
+        choice.edge = edgeOf(*viewport, side, atStart);
+    }
+    const float length = along(rect().size(), side);
+    const float taken = along(bar->rect().size(), side) + (isAcross ? horizontalSpacing : verticalSpacing);
+    const float room = choice.needed ? clamp(taken, 0, length) : 0;
+    // Edges count from their anchors.
+    const float edge = atStart ? room - along(viewport->anchorMin(), side) * length
+                               : (1 - along(viewport->anchorMax(), side)) * length - room;
+    constexpr float rounding = 0.01f;
+    if (std::abs(edge - edgeOf(*viewport, side, atStart)) > rounding) setEdge(*viewport, side, atStart, edge);
+}
+
+void ScrollView::giveBack(Axis axis) {
+    BarChoice& choice = this->choice(axis);
+    const Axis side = axis == Axis::horizontal ? Axis::vertical : Axis::horizontal;
+    if (const auto window = std::exchange(choice.window, {})) setEdge(*window, side, choice.atStart, choice.edge);
 }
 
 void ScrollView::onEnable() {

@@ -5,7 +5,7 @@
 namespace stage {
 
 enum class ScrollMovement : std::int32_t { unrestricted, elastic, clamped };
-// The last one takes the bar's room from the viewport only while the bar is there.
+// The last one takes the bar's room from the viewport only while the bar is there, if both lie on the view.
 enum class BarVisibility : std::int32_t { permanent, autoHide, autoHideAndExpandViewport };
 
 struct ScrollViewValues {
@@ -87,22 +87,28 @@ private:
     void takeSpeed(); // from the finger
     void glide(Axis axis, float seconds);
     void announce();
-    void showBar(Axis axis);
     void onHorizontalBar(float value);
     void onVerticalBar(float value);
     void listen(Axis axis, bool on);
 
-    // Whether a bar was shown, and where the viewport's edge beside it was, before the view decided that.
-    struct Former {
+    void showBars();
+    void chooseBars();
+    void makeRoom(Axis axis);
+    void giveBack(Axis axis);
+    struct BarChoice {
+        bool needed = false;
+        // Before the view decided that: whether it was shown, and where the viewport's edge beside it was.
         std::optional<bool> shown;
-        std::optional<float> edge;
+        Ref<RectTransform> window;
+        bool atStart = false; // the left or the lower one
+        float edge = 0;
     };
-    float edge(Axis axis) const;
-    void setEdge(Axis axis, float edge);
+    BarChoice& choice(Axis axis) { return m_choices[int(axis)]; }
 
     Ref<ScrollBar> m_horizontalBar, m_verticalBar;
     BarVisibility m_horizontalVisibility = BarVisibility::permanent, m_verticalVisibility = BarVisibility::permanent;
-    Former m_former[2]; // by axis
+    BarChoice m_choices[2];                            // by axis
+    std::optional<std::array<Vector2, 2>> m_chosenFor; // content and view of these sizes
     Vector2 m_velocity;
     bool m_dragging = false, m_showingBars = false;
     Vector2 m_pressed, m_contentAtPress, m_lastPlace;

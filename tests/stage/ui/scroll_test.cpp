@@ -1,5 +1,6 @@
 // What scrolls: under the finger, on its own, and with cells that are used again.
 #include "stage/ui/control_factory.h"
+#include "stage/ui/fitters.h"
 #include "stage/ui/recycling_list.h"
 #include "support/print_maths.h"
 #include "support/ui.h"
@@ -174,6 +175,84 @@ TEST_F(ScrollTest, GivesBackWhatItsBarsHaveTaken) {
         view->setPosition({0, shown ? 1.f : 0.f});
     }
     expect(permanent, true, -5);
+}
+
+// Wherever it is anchored, and whichever side the bar lies at.
+TEST_F(ScrollTest, LetsAWindowGrowThatLiesOnTheView) {
+    constexpr Vector2 low{0, 0}, middle{0.5f, 0.5f}, high{1, 1};
+    for (const auto& [anchorMin, anchorMax] : {std::pair{low, high}, {middle, middle}, {high, high}, {low, middle}})
+        for (const Axis axis : {Axis::horizontal, Axis::vertical})
+            for (const bool atStart : {true, false}) {
+                SCOPED_TRACE(format("anchors {0} to {1}, axis {2}, {3}", anchorMin.x, anchorMax.x, int(axis), atStart));
+                const Axis side = axis == Axis::horizontal ? Axis::vertical : Axis::horizontal;
+                const auto view = makeScrollView(canvas->object());
+                for (const Axis each : {axis, side}) view->setBarVisibility(each, BarVisibility::permanent);
+                RectTransform &bar = view->bar(axis)->rect(), &window = *view->viewport;
+                bar.setAnchor(atStart ? low : high);
+                bar.setPivot(atStart ? low : high);
+                bar.setAnchoredPosition({});
+                bar.setSizeDelta({10, 10});
+                window.setAnchorMin(anchorMin);
+                window.setAnchorMax(anchorMax);
+                window.setOffsetMin(Vector2{20, 20} - anchorMin * 200);
+                window.setOffsetMax(Vector2{180, 180} - anchorMax * 200);
+                const auto expect = [&](float start, float end) {
+                    step(2);
+                    const Vector2 at = window.object()->localPosition().xy() + window.rect().min() + Vector2{100, 100};
+                    EXPECT_NEAR(along(at, side), start, 0.01f);
+                    EXPECT_NEAR(along(at + window.size(), side), end, 0.01f);
+                    EXPECT_NEAR(along(at, axis), 20, 0.01f);
+                    EXPECT_NEAR(along(window.size(), axis), 160, 0.01f);
+                };
+                view->setBarVisibility(axis, BarVisibility::autoHideAndExpandViewport);
+                view->content->setSizeDelta({500, 500});
+                atStart ? expect(16, 180) : expect(20, 184);
+                view->content->setSizeDelta({-100, 50});
+                atStart ? expect(0, 180) : expect(20, 200);
+                view->viewport = nullptr;
+                expect(20, 180);
+                view->viewport = &window;
+                view->setBarVisibility(axis, BarVisibility::permanent);
+                expect(20, 180);
+            }
+
+    view->viewport = &view->rect();
+    step(2);
+    EXPECT_EQ(view->rect().size(), Vector2(200, 200)) << "it does not lie on itself";
+}
+
+TEST_F(ScrollTest, HasNoBarThatOnlyAnotherBarNeeds) {
+    RectTransform& content = *view->content;
+    content.setAnchor({0, 1});
+    const auto expect = [&](Vector2 size, bool across, bool upright) {
+        content.setSizeDelta(size);
+        step(2);
+        EXPECT_EQ(view->bar(Axis::horizontal)->object()->activeSelf(), across) << size.x;
+        EXPECT_EQ(view->bar(Axis::vertical)->object()->activeSelf(), upright) << size.y;
+    };
+    expect({195, 195}, false, false);
+    expect({195, 300}, true, true);
+    expect({195, 195}, false, false);
+    expect({150, 300}, false, true);
+    expect({300, 150}, true, false);
+}
+
+// It fits only beside the bar.
+TEST_F(ScrollTest, StandsStillAroundAPictureThatGrowsWithItsWindow) {
+    view->setBar(Axis::horizontal, {});
+    const auto fitter = view->content->object()->add<AspectFitter>();
+    fitter->setMode(AspectMode::widthControlsHeight);
+    fitter->setRatio(200 / 205.f);
+    step(3);
+    EXPECT_LT(view->content->size().y, 200);
+    for (int i = 0; i < 5; ++i) {
+        EXPECT_EQ(view->viewport->size(), Vector2(186, 200));
+        EXPECT_TRUE(view->bar(Axis::vertical)->object()->activeSelf());
+        step();
+    }
+    fitter->setRatio(2);
+    step(2);
+    EXPECT_EQ(view->viewport->size(), Vector2(200, 200));
 }
 
 TEST_F(ListTest, UsesItsCellsAgain) {

@@ -155,27 +155,32 @@ inline Thing& inputField(const Pages& pages, Vector2 middle, Vector2 size, std::
                       {"invokeValueChangedEvent", hears(std::move(written))}});
 }
 
-// Answers what scrolls: it is that high, and as wide as the view.
+// Answers what scrolls: it is that high, and as wide as the bar leaves it.
 inline Thing& scrollView(const Pages& pages, const Thing& parent, Vector2 middle, Vector2 size, float height) {
     World& world = pages.world;
-    constexpr float barWidth = 8;
+    constexpr float barWidth = 8, gap = 4;
     Thing& view = pages.panel("view", middle, size, faint(Color::black, 0.15f), 10).on(parent);
-    view.with(kType_sVorkoUIMaskComponent, {{"__enabled", true}, {"__showMaskGraphic", true}});
-    Thing& content = pin(world.vorkoWidget("content").on(view), {0.5f, 1}, {0.5f, 1}, {size.x, height});
-    Thing& bar = touchable(pages.panel("bar", {middle.x + size.x / 2 + barWidth, middle.y}, {barWidth, size.y},
+    Thing& window = pages.panel("window", {}, size, Color::white, 10).on(view);
+    window.with(kType_sVorkoUIMaskComponent, {{"__enabled", true}});
+    Thing& content = pin(world.vorkoWidget("content").on(window), {0.5f, 1}, {0.5f, 1}, {0, height});
+    content.set("__anchorMin", sVector2{0, 1}).set("__anchorMax", sVector2{1, 1});
+    Thing& bar = touchable(pages.panel("bar", {size.x / 2 - barWidth / 2 - gap, 0}, {barWidth, size.y - 2 * gap},
                                        faint(Color::black, 0.25f), barWidth / 2))
-                     .on(parent);
+                     .on(view);
     Thing& handle = pages.panel("handle", {}, {}, Color::white, barWidth / 2).on(bar);
     bar.with(kType_sVorkoUIScrollBarComponent,
              {{"__direction", eUIScrollBarDirection::kBottomToTop}, {"__size", 1}, {"__handleRect", handle.entity}});
-    view.with(kType_sVorkoUIScrollRectComponent, {{"__vertical", true},
-                                                  {"__inertia", true},
-                                                  {"__decelerationRate", 0.135f},
-                                                  {"__elasticity", 0.1f},
-                                                  {"__movementType", eUIScrollRectMovementType::kElastic},
-                                                  {"__viewport", view.entity},
-                                                  {"__content", content.entity},
-                                                  {"__verticalScrollbar", bar.entity}});
+    view.with(kType_sVorkoUIScrollRectComponent,
+              {{"__vertical", true},
+               {"__inertia", true},
+               {"__decelerationRate", 0.135f},
+               {"__elasticity", 0.1f},
+               {"__movementType", eUIScrollRectMovementType::kElastic},
+               {"__viewport", window.entity},
+               {"__content", content.entity},
+               {"__verticalScrollbar", bar.entity},
+               {"__verticalScrollbarSpacing", gap},
+               {"__verticalScrollbarVisibility", eUIScrollRectScrollbarVisibility::kAutoHideAndExpandViewport}});
     return content;
 }
 
@@ -189,15 +194,16 @@ inline Thing& joystick(const Pages& pages, Vector2 middle, float radius, Color c
     Thing& made = pages.panel("joystick", middle, {2 * radius, 2 * radius}, Color::clear);
     Thing& background = disc("background", radius, faint(color, 0.35f)).on(made);
     Thing& handle = disc("handle", radius * 0.42f, color).on(background);
-    return made.with(
-        kType_sVorkoUIVorkoJoystickComponent,
-        {{"__handleRange", 1},
-         {"__deadZone", 0.1f},
-         {"__background", background.entity},
-         {"__handle", handle.entity},
-         {"invokeDragEvent",
-          [held](const Arguments& told) { return held({told[0].as<float>(), told[1].as<float>()}), Value(); }},
-         {"invokePointerUpEvent", [held](const Arguments&) { return held({}), Value(); }}});
+    return made.with(kType_sVorkoUIVorkoJoystickComponent,
+                     {{"__handleRange", 1},
+                      {"__deadZone", 0.1f},
+                      {"__background", background.entity},
+                      {"__handle", handle.entity},
+                      {"invokeDragEvent",
+                       [held](const Arguments& told) {
+                           return held({told[0].as<float>(), told[1].as<float>()}), Value();
+                       }},
+                      {"invokePointerUpEvent", [held](const Arguments&) { return held({}), Value(); }}});
 }
 
 } // namespace standin

@@ -115,7 +115,7 @@ void times(const Pages& pages, const Thing& screen) {
     } rows[] = {{"Otto", "2:41"}, {"Anna", "2:44"}, {"Pim", "2:58"},  {"Noor", "3:02"},
                 {"Ida", "3:10"},  {"Luca", "3:15"}, {"Maud", "3:31"}, {"Sven", "4:05"}};
     constexpr float height = 36, gap = 6;
-    auto& list = scrollView(pages, panel, {-6, -20}, {200, 226}, std::size(rows) * (height + gap) + gap);
+    auto& list = scrollView(pages, panel, {0, -20}, {216, 226}, std::size(rows) * (height + gap) + gap);
     standin::rows(list, kType_sVorkoUIVerticalLayoutGroupComponent, {gap, gap, gap, gap}, gap);
     int place = 0;
     for (const auto& [who, time] : rows) {
