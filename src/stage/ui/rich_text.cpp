@@ -9,6 +9,8 @@ namespace {
 // The sprites have a texture of their own, so they are drawn apart.
 class TextSprites : public Graphic {
 public:
+    TextSprites() { setRaycastTarget(false); }
+
     Asset<Texture> mainTexture() const override {
         const auto text = object()->component<RichText>();
         return text && text->spriteAsset() ? text->spriteAsset()->texture() : Texture::white();
@@ -100,9 +102,7 @@ void RichText::goOnWith(const std::optional<Continuation>& continuation) {
 void RichText::setSpriteAsset(const Asset<Sprite>& sprites) {
     if (m_spriteAsset == sprites) return;
     m_spriteAsset = sprites;
-    const auto shown = object()->need<TextSprites>();
-    shown->setRaycastTarget(false);
-    shown->setMaterialDirty();
+    if (const auto shown = object()->component<TextSprites>()) shown->setMaterialDirty();
     changed();
 }
 
@@ -163,7 +163,10 @@ Asset<Material> RichText::standardMaterial() const {
 
 void RichText::buildMesh(VertexBuilder& builder) {
     const RichLayout& layout = this->layout();
-    if (const auto sprites = object()->component<TextSprites>()) sprites->setVerticesDirty();
+    auto sprites = object()->component<TextSprites>();
+    if (!sprites && std::ranges::any_of(layout.looks, [](const RichLook& look) { return look.sprite >= 0; }))
+        sprites = object()->add<TextSprites>();
+    if (sprites) sprites->setVerticesDirty();
     const auto addQuad = [&](int character, const Rect& place, const Rect& uv, const Rect& spread, bool marks) {
         Corners colors = colorsOf(layout.looks[character], color(), settings());
         if (marks) // it fades with the letters

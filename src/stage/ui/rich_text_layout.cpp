@@ -7,6 +7,7 @@ namespace {
 // Who has made room for exactly this text must not be refused by a rounding error.
 constexpr float tolerance = 0.01f;
 constexpr float largestSize = 10000;
+constexpr float capital = 0.7f; // how high one is, of the letters' size
 
 class RichTypesetter {
 public:
@@ -280,7 +281,7 @@ void RichTypesetter::place(std::size_t number, float top, const Rect& room, Rich
         character.line = int(number);
         character.room = {start, top - line.height(), own, line.height()};
         if (look.sprite >= 0) {
-            character.place = {start, baseline - m_font.descent() * size, size, size};
+            character.place = {start, baseline + (capital - 1) / 2 * size, size, size};
         } else if (const Glyph* glyph = m_font.glyph(look.character, FieldFont::drawnSize, styleAt(i))) {
             const Rect& place = glyph->place;
             character.uv = glyph->uv;
@@ -332,7 +333,6 @@ RichLayout RichTypesetter::placed(const Rect& room) {
 
     const RichAlign align = m_settings.alignment;
     const float middle = room.center().y, firstAscent = m_lines.empty() ? 0 : m_lines.front().ascent;
-    constexpr float capital = 0.7f; // of the letters' size
     float top = room.max().y;
     if (has(align, RichAlign::middle | RichAlign::middleOfSeen)) top = middle + layout.size.y / 2;
     if (has(align, RichAlign::bottom)) top = room.y + layout.size.y;

@@ -18,6 +18,12 @@ bool isName(const std::string& name) {
     } catch (const stage::ArgumentError&) { return false; }
 }
 
+// As plain texts name them. Rich ones have the same.
+template <class Font> stage::Asset<Font> typeface(const std::string& name) {
+    const auto font = stage::loadAsset<Font>(FontFolder + name);
+    return font ? font : stage::loadAsset<Font>(name + ".ttf");
+}
+
 FontManager::Font builtinFont(const std::string& missing) {
     stage::logWarning("Load font failed: {0}, fallback to builtin font", missing);
     return stage::loadAsset<stage::Font>(BuiltinFont);
@@ -27,9 +33,8 @@ FontManager::Font builtinFont(const std::string& missing) {
 
 FontManager::Font FontManager::Get(const std::string& name) {
     if (!isName(name)) return builtinFont(name);
-    if (const Font font = stage::loadAsset<stage::Font>(FontFolder + name)) return font;
-    if (const Font font = stage::loadAsset<stage::Font>(name + ".ttf")) return font;
-    return builtinFont(name);
+    const Font font = typeface<stage::Font>(name);
+    return font ? font : builtinFont(name);
 }
 
 void FontManager::GetAsync(const std::string& name, std::function<void(const Font&)> callback) {
@@ -40,14 +45,16 @@ void FontManager::GetAsync(const std::string& name, std::function<void(const Fon
 
 FontManager::TMPFont FontManager::GetTMPFont(const std::string& name) {
     if (!isName(name)) return GetTMPFont(TMPDefaultFont);
-    const TMPFont font = stage::loadAsset<stage::FieldFont>(TMPFontFolder + name);
+    if (const TMPFont font = stage::loadAsset<stage::FieldFont>(TMPFontFolder + name)) return font;
+    const TMPFont font = typeface<stage::FieldFont>(name);
     return font || name == TMPDefaultFont ? font : GetTMPFont(TMPDefaultFont);
 }
 
 void FontManager::GetTMPFontAsync(const std::string& name, std::function<void(const TMPFont&)> callback) {
     if (!isName(name)) return GetTMPFontAsync(TMPDefaultFont, callback);
     const auto waited = std::make_shared<bool>(false);
-    stage::loadAssetLater<stage::FieldFont>(TMPFontFolder + name, [=](const TMPFont& font) {
+    stage::loadAssetLater<stage::FieldFont>(TMPFontFolder + name, [=](const TMPFont& own) {
+        const TMPFont font = own ? own : typeface<stage::FieldFont>(name);
         if (*waited) stage::logWarning("async load font: {0} finished, font is {1}", name, font ? "not null" : "null");
         if (font || name == TMPDefaultFont) return callback(font);
         stage::logWarning("GetTMPFontAsync failed: {0}, use default font instead", name);

@@ -19,6 +19,7 @@ struct FontManager {
     static void GetTMPFontAsync(const std::string& name, std::function<void(const TMPFont&)> callback);
     // Pictures that stand among letters; none for an unknown name.
     static SpriteAsset GetTMPFontSpriteAsset(const std::string& name);
+    static constexpr const char* StandardSprites = "Standard"; // coin, key, heart ...: the .svg beside them has all
 };
 
 } // namespace ui

@@ -24,7 +24,7 @@ public:
         });
     }
     void setSprites(const stage::OptText& name) {
-        setSpriteAsset(stage::hasText(name) ? FontManager::GetTMPFontSpriteAsset(*name) : FontManager::SpriteAsset());
+        setSpriteAsset(FontManager::GetTMPFontSpriteAsset(stage::hasText(name) ? *name : FontManager::StandardSprites));
     }
 
     DESCRIBE(VorkoUITMPText, base(stage::RichText))

@@ -6,6 +6,7 @@
 #include "stage/ui/text_animator.h"
 #include "stage/ui/typewriter_player.h"
 #include "support/print_maths.h"
+#include "ui/vorko/font_manager.h"
 #include "vorko_test.h"
 
 using namespace stage;
@@ -94,6 +95,47 @@ TEST_F(VorkoTexts, KeepWhatCameWhileTheirFontWasLoading) {
     change.mirel_set_font(caller, thing.id(), "missing");
     EXPECT_EQ(shownText->settings().font, loadAsset<FieldFont>(standard));
     EXPECT_EQ(shownText->material(), shownText->settings().font->material);
+}
+
+TEST_F(VorkoTexts, HaveTheTypefacesOfPlainOnes) {
+    std::vector<std::string> names{"Arial"};
+    for (const std::string& path : assetsBelow(typeid(Font), "Font")) names.push_back(path.substr(path.rfind('/') + 1));
+    EXPECT_GT(names.size(), 5u);
+    auto& thing = text("text", "text");
+    world.show();
+    for (const std::string& name : names) {
+        const auto plain = ui::FontManager::Get(name);
+        change.mirel_set_font(caller, thing.id(), name.c_str());
+        const auto rich = shown<RichText>(thing)->settings().font;
+        EXPECT_NE(rich, loadAsset<FieldFont>(standard)) << name;
+        for (const char32_t letter : U"Wi.鹅")
+            EXPECT_EQ(rich->advance(letter, FontStyle::normal), plain->advance(letter, FontStyle::normal)) << name;
+    }
+}
+
+TEST_F(VorkoTexts, HavePicturesThoughTheGameNamesNone) {
+    auto& thing = text("text", "<sprite=0>");
+    world.show();
+    const auto pictures = shown<RichText>(thing)->spriteAsset();
+    ASSERT_TRUE(pictures);
+    for (const char* const name : {"missing", "../Sprites/Standard"}) {
+        change.mirel_set_spriteAsset(caller, thing.id(), name);
+        EXPECT_FALSE(shown<RichText>(thing)->spriteAsset());
+    }
+    change.mirel_set_spriteAsset(caller, thing.id(), "");
+    EXPECT_EQ(shown<RichText>(thing)->spriteAsset(), pictures);
+
+    // Each has a margin, or it would show in its neighbours where they are small.
+    const Texture& texture = *pictures->texture();
+    const int side = texture.height();
+    constexpr int margin = 4;
+    for (int first = 0; first < texture.width(); first += side)
+        for (int i = 0; i < side; ++i) {
+            for (const int edge : {0, margin - 1, side - margin, side - 1}) {
+                EXPECT_EQ(texture.pixel(first + edge, i).a, 0) << first / side;
+                EXPECT_EQ(texture.pixel(first + i, edge).a, 0) << first / side;
+            }
+        }
 }
 
 TEST_F(VorkoTexts, AreTypedWithTheEnginesEffects) {

@@ -68,23 +68,29 @@ struct Pages {
                                                         {"__horizontalOverflow", eVorkoUIHorizontalWrapMode::kOverflow},
                                                         {"__verticalOverflow", eVorkoUIVerticalWrapMode::kOverflow}});
     }
-    // With an outline, typed letter by letter.
-    Thing& speech(std::string text, Vector2 middle, Vector2 size, float points, Color color, Color outline) const {
-        return world.vorkoWidget("speech", middle, size)
+    // With markup, and pictures among the letters: "<sprite=0> 12" is a coin and a number.
+    Thing& rich(std::string text, std::string font, Vector2 middle, Vector2 size, float points, Color color,
+                eVorkoUITMPAlignment alignment, Color outline = Color::black, float outlineWidth = 0) const {
+        return world.vorkoWidget("rich text", middle, size)
             .with(kType_sVorkoUITMPTextComponent, {{"__text", std::move(text)},
-                                                   {"__font", "Vorko_UI_CN_Regular SDF"},
+                                                   {"__font", std::move(font)},
                                                    {"__fontSize", points},
                                                    {"__color", record(color)},
                                                    {"__richText", true},
-                                                   {"__alignment", eVorkoUITMPAlignment::kCenter},
+                                                   {"__alignment", alignment},
                                                    {"__faceColor", record(Color::white)},
                                                    {"__faceTex", -1},
                                                    {"__faceTexScale", sVector2{1, 1}},
-                                                   {"__faceDilate", 0.2f},
+                                                   {"__faceDilate", outlineWidth * 0.4f},
                                                    {"__outlineColor", record(outline)},
                                                    {"__outlineTex", -1},
                                                    {"__outlineTexScale", sVector2{1, 1}},
-                                                   {"__outlineWidth", 0.5f}})
+                                                   {"__outlineWidth", outlineWidth}});
+    }
+    // With an outline, typed letter by letter.
+    Thing& speech(std::string text, Vector2 middle, Vector2 size, float points, Color color, Color outline) const {
+        return rich(std::move(text), "Vorko_UI_CN_Regular SDF", middle, size, points, color,
+                    eVorkoUITMPAlignment::kCenter, outline, 0.5f)
             .with(kType_sVorkoUITextAnimatorComponent, {{"__useDynamicScaling", true},
                                                         {"__effectIntensityMultiplier", 1},
                                                         {"__waveAmplitude", 4},

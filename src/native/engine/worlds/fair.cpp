@@ -27,6 +27,8 @@ void player(const Pages& pages, const Thing& screen) {
                 Pages::sprite(pages.round), eUIImageType::kFilled, 0.7f, eUIImageFillMethod::kRadial360);
     pages.image(pages.world.vorkoWidget("face", {-102, 0}, {66, 66}).on(panel), cream, Pages::sprite(pages.round));
     pages.text("Mira", {42, 18}, {180, 30}, 24, cream).on(panel);
+    pages.rich("<sprite=0> 48", "Poppins-SemiBold", {42, 18}, {180, 30}, 22, gold, eVorkoUITMPAlignment::kRight)
+        .on(panel);
     auto& health = pages.panel("health", {42, -16}, {180, 18}, faint(Color::black, 0.5f), 9).on(panel);
     pages.image(pages.world.vorkoWidget("left of it", {}, {172, 10}).on(health), red, pages.plain(),
                 eUIImageType::kFilled, 0.65f);
