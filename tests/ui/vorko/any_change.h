@@ -97,7 +97,7 @@ private:
     template <class T> T any() {
         if constexpr (std::is_same_v<T, Text>) {
             static constexpr Text texts[] = {
-                nullptr, "", "x", "<b>some\n<size=20>words</b> here", "<wave>{fade}more,</wave> typed", "../x", "1e9"};
+                nullptr, "", "x", "<b>a\n<size=20>few</b> <sprite=3>", "<wave>{fade}more,</wave> typed", "../x", "1e9"};
             return pick(texts);
         } else if constexpr (std::is_same_v<T, bool>) {
             return below(2);
