@@ -6,7 +6,7 @@
 
 namespace ui {
 
-// An unknown name gives the standard font.
+// An unknown name gives the standard font. Rich texts know the names of plain ones, too.
 struct FontManager {
     using Font = stage::Asset<stage::Font>;
     using TMPFont = stage::Asset<stage::FieldFont>; // of rich texts; none when the standard one is missing too
@@ -19,7 +19,8 @@ struct FontManager {
     static void GetTMPFontAsync(const std::string& name, std::function<void(const TMPFont&)> callback);
     // Pictures that stand among letters; none for an unknown name.
     static SpriteAsset GetTMPFontSpriteAsset(const std::string& name);
-    static constexpr const char* StandardSprites = "Standard"; // coin, key, heart ...: the .svg beside them has all
+    // Of texts whose game names none: coin, key, heart ... TMPFont/Sprites/Standard.svg has the numbers of all.
+    static constexpr const char* StandardSprites = "Standard";
 };
 
 } // namespace ui
