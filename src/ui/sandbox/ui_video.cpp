@@ -30,7 +30,7 @@ void UiVideo::onInit() {
     stage::ofApp<Videos>().shown.push_back(this);
 
     const stage::Ref<UiVideo> self = this;
-    const auto hear = [self](stage::Event<VideoPlayer&>& event, bool News::*mark) {
+    const auto hear = [self](stage::Event<VideoPlayer&>& event, bool News::* mark) {
         event.clear();
         event.add([self, mark](VideoPlayer&) {
             if (self) self->m_news.*mark = true;

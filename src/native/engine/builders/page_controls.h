@@ -194,16 +194,15 @@ inline Thing& joystick(const Pages& pages, Vector2 middle, float radius, Color c
     Thing& made = pages.panel("joystick", middle, {2 * radius, 2 * radius}, Color::clear);
     Thing& background = disc("background", radius, faint(color, 0.35f)).on(made);
     Thing& handle = disc("handle", radius * 0.42f, color).on(background);
-    return made.with(kType_sVorkoUIVorkoJoystickComponent,
-                     {{"__handleRange", 1},
-                      {"__deadZone", 0.1f},
-                      {"__background", background.entity},
-                      {"__handle", handle.entity},
-                      {"invokeDragEvent",
-                       [held](const Arguments& told) {
-                           return held({told[0].as<float>(), told[1].as<float>()}), Value();
-                       }},
-                      {"invokePointerUpEvent", [held](const Arguments&) { return held({}), Value(); }}});
+    return made.with(
+        kType_sVorkoUIVorkoJoystickComponent,
+        {{"__handleRange", 1},
+         {"__deadZone", 0.1f},
+         {"__background", background.entity},
+         {"__handle", handle.entity},
+         {"invokeDragEvent",
+          [held](const Arguments& told) { return held({told[0].as<float>(), told[1].as<float>()}), Value(); }},
+         {"invokePointerUpEvent", [held](const Arguments&) { return held({}), Value(); }}});
 }
 
 } // namespace standin
