@@ -13,10 +13,7 @@ float sunlit = 0;   // then, what falls on it
 
 // From all sides, on a surface at that point of the world.
 vec3 ambientLight(vec3 world, vec3 n) {
-    vec3 light = ambient[0].rgb + ambient[1].rgb * n.y + ambient[2].rgb * n.z + ambient[3].rgb * n.x +
-                 ambient[4].rgb * (n.x * n.y) + ambient[5].rgb * (n.y * n.z) + ambient[6].rgb * (3 * n.z * n.z - 1) +
-                 ambient[7].rgb * (n.x * n.z) + ambient[8].rgb * (n.x * n.x - n.y * n.y);
-    light = max(light, 0);
+    vec3 light = roomLight(world, n, lightTowards(ambient, n));
 #ifdef _VOLUMETRICGI_ON
     vec4 baked = bakedLight(world, n);
     light = mix(light, baked.rgb, baked.a);

@@ -11,10 +11,11 @@ struct Light {
 };
 
 struct ReflectionBox {
-    vec4 middle; // w: number of its cube
+    vec4 middle; // w: number of its cube, or -1
     vec4 reach;  // half its size; w: how far outside it still shows, ever less
     vec4 eye;    // where the cube was taken; w: 1 when things are as far away as the box
-    vec4 light;  // x: how bright
+    vec4 light;  // x: how bright the cube is; y: 1 when the box has a light of its own from all sides
+    vec4 ambient[9]; // that one
 };
 
 layout(std140, binding = 0) uniform View {

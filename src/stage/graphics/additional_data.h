@@ -45,15 +45,18 @@ public:
              m_UsePipelineSettings)
 };
 
+// The box of a probe may have a light of its own, in place of the environment's ambient light. Colours are given as they
+// look.
 class ReflectionProbeAdditionalData : public Component {
 public:
     enum class EnvironmentLightType { reflectionProbe, gradient, color };
 
-    float blend = 0;
+    float blend = 0; // how far outside the box it still shows, ever less
     EnvironmentLightType environmentLightType = EnvironmentLightType::reflectionProbe;
     float environmentLightIntensity = 1;
-    Color skyColor, equatorColor, groundColor, ambientColor;
-    SphericalHarmonics sphericalHarmonics;
+    Color skyColor, equatorColor, groundColor; // gradient
+    Color ambientColor;                        // color
+    SphericalHarmonics sphericalHarmonics;     // reflectionProbe; while there are none, it has no light of its own
 
     DESCRIBE(ReflectionProbeAdditionalData, blend, environmentLightType, environmentLightIntensity, skyColor,
              equatorColor, groundColor, ambientColor, sphericalHarmonics)

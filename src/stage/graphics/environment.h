@@ -32,7 +32,7 @@ struct Environment {
 
     // The sun in force, none on a dark day.
     Ref<Light> activeSun() const;
-    // The ambient light in force. It is the same everywhere: there are no light probes.
+    // The ambient light in force. It is the same everywhere but in rooms that have their own, see `ReflectionProbe`.
     SphericalHarmonics ambient() const;
 };
 

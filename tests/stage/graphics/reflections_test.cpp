@@ -114,6 +114,71 @@ TEST_F(ReflectionsTest, AreThoseOfThePlaceHoweverManyThereAre) {
     for (const int house : {0, 49, 30}) EXPECT_EQ(changesAt(house), again) << "no cube was copied again";
 }
 
+// A cellar set to dark red is not lit by the open sky.
+TEST_F(ReflectionsTest, RoomsMayHaveALightOfTheirOwn) {
+    using Data = ReflectionProbeAdditionalData;
+    using enum Data::EnvironmentLightType;
+    mirror->sharedMaterial()->set("_Metallic", 0);
+    mirror->sharedMaterial()->set("_Smoothness", 0);
+    environment().ambientColor = Color{0.5f, 0.5f, 0.5f};
+    const auto room = newObject("room")->add<ReflectionProbe>();
+    const auto data = additionalData<Data>(*room);
+    const Color sky = environment().ambientColor, dark{0.4f, 0.1f, 0};
+    data->skyColor = data->groundColor = blue; // the surface faces the viewer
+    data->equatorColor = green;
+    expectShown(sky, "harmonics that were never sent");
+    data->environmentLightType = gradient;
+    expectShown(green, "from the sides");
+    data->environmentLightType = color;
+    data->ambientColor = dark;
+    expectShown(dark, "one colour");
+    data->environmentLightIntensity = 0.5f;
+    expectShown(toSrgb(toLinear(dark) * 0.5f), "half as strong");
+    data->environmentLightType = reflectionProbe;
+    data->sphericalHarmonics = SphericalHarmonics::of(red);
+    data->sphericalHarmonics.at[1][2] = -1; // green from where the viewer is
+    expectShown(toSrgb(Color{0.5f, 0.5f, 0}), "harmonics");
+    for (const float wrong : {NAN, INFINITY, 1e30f}) {
+        data->environmentLightIntensity = wrong;
+        expectShown(sky, "a strength that is none");
+    }
+    data->environmentLightIntensity = 1;
+
+    // As with what surfaces mirror, the more important room counts first, and ends softly.
+    data->environmentLightType = color;
+    const auto hall = probe(blue, {30, 30, 30}, 2);
+    expectShown(dark, "a more important room without a light of its own");
+    const auto light = additionalData<Data>(*hall);
+    light->environmentLightType = color;
+    light->ambientColor = blue;
+    expectShown(blue, "a more important room");
+    hall->boxSize = {2, 30, 30};
+    hall->object()->setPosition({-2.25f, 0, 0}); // its wall is a unit away
+    light->blend = 2;
+    expectShown(toSrgb(lerp(toLinear(dark), toLinear(blue), 0.5f)), "half way out of it");
+    hall->object()->setActive(false);
+    room->object()->setPosition({20, 0, 0});
+    expectShown(sky, "under the sky");
+}
+
+TEST_F(ReflectionsTest, TheLightOfARoomFallsOnAllThatIsLit) {
+    const auto data = additionalData<ReflectionProbeAdditionalData>(*newObject("room")->add<ReflectionProbe>());
+    data->environmentLightType = ReflectionProbeAdditionalData::EnvironmentLightType::color;
+    data->ambientColor = green;
+    const auto mesh = mirror->object()->component<MeshHolder>()->ownMesh();
+    mesh->setColors(std::vector(std::size_t(mesh->vertexCount()), Color::white));
+    for (const char* const shader :
+         {"Vorko/Scene/Base", "Vorko/Scene/Plant", "Vorko/Scene/Voxel/Base", "Vorko/Scene/Voxel/GrassGround",
+          "Vorko/Terrain/Water", "Vorko/BasicPrimitive/CartoonWater", "Vorko/Character/V4_1/Body",
+          "Vorko/Character/V4_1/Hair", "Vorko/Terrain/Ground"}) {
+        mirror->setSharedMaterial(makeAsset<Material>(Shader::find(shader)));
+        data->environmentLightIntensity = 0;
+        const float dark = shown().g;
+        data->environmentLightIntensity = 1;
+        EXPECT_GT(shown().g, dark + 0.2f) << shader;
+    }
+}
+
 // Close to a wall, that shows where the middle of the room sees another one.
 TEST_F(ReflectionsTest, KnowHowFarTheWallsAre) {
     const auto room = probe(green, {14, 60, 60});

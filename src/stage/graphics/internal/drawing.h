@@ -16,12 +16,13 @@ struct TargetPart {
     int slice = 0;
 };
 
-// Inside the box, surfaces mirror this cube.
+// Inside the box, surfaces mirror this cube, and may have a light of their own from all sides.
 struct ReflectionBox {
-    Vector4 middle; // w: number of the cube
-    Vector4 reach;  // half its size; w: how far outside it still shows, ever less
-    Vector4 eye;    // where the cube was taken; w: 1 when things are as far away as the box
-    Vector4 light;  // x: how bright
+    Vector4 middle;     // w: number of the cube, or -1
+    Vector4 reach;      // half its size; w: how far outside it still shows, ever less
+    Vector4 eye;        // where the cube was taken; w: 1 when things are as far away as the box
+    Vector4 light;      // x: how bright the cube is; y: 1 when there is a light of its own
+    Vector4 ambient[9]; // that one
 };
 
 // Laid out as the block `View` in assets/shaders/view.glsl.

@@ -96,23 +96,62 @@ private:
     std::uint64_t m_uses = 0;
 };
 
+// What a room has in place of the world's light from all sides, if anything.
+std::optional<SphericalHarmonics> lightOf(const ReflectionProbeAdditionalData& room) {
+    using Type = ReflectionProbeAdditionalData::EnvironmentLightType;
+    const bool graded = room.environmentLightType == Type::gradient, plain = room.environmentLightType == Type::color;
+    const Color sky = toLinear(plain ? room.ambientColor : room.skyColor);
+    SphericalHarmonics light =
+        graded  ? SphericalHarmonics::of(sky, toLinear(room.equatorColor), toLinear(room.groundColor))
+        : plain ? SphericalHarmonics::of(sky)
+                : room.sphericalHarmonics;
+    float sum = 0;
+    for (auto& color : light.at)
+        for (float& number : color) sum += std::abs(number *= room.environmentLightIntensity);
+    // Many probes were only baked for what surfaces mirror. And games choose these numbers: some are none.
+    return (graded || plain || sum > 0) && sum < 1e9f ? std::optional(light) : std::nullopt;
+}
+
 struct Box {
+    explicit Box(const ReflectionProbe& probe)
+        : probe(&probe)
+        , bounds{probe.object()->position() + probe.boxCenter, probe.boxSize / 2}
+        , mirrored(probe.texture() && probe.texture()->kind() == TextureKind::cube) {
+        const auto data = probe.object()->component<ReflectionProbeAdditionalData>();
+        if (!data) return;
+        blend = clamp(data->blend, blend, 1e6f);
+        light = lightOf(*data);
+    }
+
     const ReflectionProbe* probe;
     Bounds bounds;
+    bool mirrored;
+    float blend = 0.01f;
+    std::optional<SphericalHarmonics> light;
 
+    bool isSeen(const Frustum& view) const {
+        return std::isfinite(volume() * probe->intensity) &&
+               view.sees({bounds.center, bounds.extents + Vector3::one * blend});
+    }
     float volume() const { return bounds.extents.x * bounds.extents.y * bounds.extents.z; }
 };
 
 ReflectionBox recordOf(const Box& box, int cube) {
-    const auto data = box.probe->object()->component<ReflectionProbeAdditionalData>();
     const Vector3 &middle = box.bounds.center, &reach = box.bounds.extents, eye = box.probe->object()->position();
-    return {{middle.x, middle.y, middle.z, float(cube)},
-            {reach.x, reach.y, reach.z, std::max(data ? data->blend : 0, 0.01f)},
-            {eye.x, eye.y, eye.z, float(box.probe->boxProjection)},
-            {box.probe->intensity, 0, 0, 0}};
+    ReflectionBox record{{middle.x, middle.y, middle.z, float(cube)},
+                         {reach.x, reach.y, reach.z, box.blend},
+                         {eye.x, eye.y, eye.z, float(box.probe->boxProjection)},
+                         {box.probe->intensity, float(box.light.has_value()), 0, 0},
+                         {}};
+    if (box.light) write(record.ambient, *box.light);
+    return record;
 }
 
 } // namespace
+
+void write(Vector4 (&to)[9], const SphericalHarmonics& light) {
+    for (int i = 0; i < 9; ++i) to[i] = {light.at[0][i], light.at[1][i], light.at[2][i], 0};
+}
 
 void describeReflections(const Frustum& seen, ViewConstants& view) {
     const Environment& air = environment();
@@ -120,17 +159,20 @@ void describeReflections(const Frustum& seen, ViewConstants& view) {
     std::vector<Box> boxes;
     std::size_t count = 0;
     int largestSide = everywhere ? air.reflection->width() : 1;
+    bool anyLight = false;
     for (const ReflectionProbe* probe : ReflectionProbe::all()) {
-        const Asset<Texture>& cube = probe->texture();
-        if (!cube || cube->kind() != TextureKind::cube) continue;
-        ++count;
-        largestSide = std::max(largestSide, cube->width());
-        const Box box{probe, {probe->object()->position() + probe->boxCenter, probe->boxSize / 2}};
-        if (std::isfinite(box.volume() * probe->intensity) && seen.sees(box.bounds)) boxes.push_back(box);
+        const Box box(*probe);
+        anyLight |= box.light.has_value();
+        if (box.mirrored) {
+            ++count;
+            largestSide = std::max(largestSide, probe->texture()->width());
+        }
+        if ((box.mirrored || box.light) && box.isSeen(seen)) boxes.push_back(box);
     }
     Cubes& cubes = ofApp<Cubes>();
     const bool any = everywhere || count > 0;
     setGlobalKeyword("_REFLECTIONS", any); // surfaces need not look for them otherwise
+    setGlobalKeyword("_ROOM_LIGHT", anyLight);
     if (any)
         cubes.makeRoom(count, largestSide);
     else
@@ -143,7 +185,7 @@ void describeReflections(const Frustum& seen, ViewConstants& view) {
         const Vector3 viewer = view.viewer.xyz();
         std::ranges::stable_sort(boxes, {},
                                  [&](const Box& box) { return distance(box.bounds.nearest(viewer), viewer); });
-        boxes.resize(std::size(view.reflectionBoxes));
+        boxes.erase(boxes.begin() + std::size(view.reflectionBoxes), boxes.end());
     }
     // The more important first, then the smaller: a niche inside a hall.
     std::stable_sort(boxes.begin(), boxes.end(), [](const Box& a, const Box& b) {
@@ -151,7 +193,7 @@ void describeReflections(const Frustum& seen, ViewConstants& view) {
         return a.volume() < b.volume();
     });
     for (std::size_t i = 0; i < boxes.size(); ++i)
-        view.reflectionBoxes[i] = recordOf(boxes[i], cubes.take(*boxes[i].probe));
+        view.reflectionBoxes[i] = recordOf(boxes[i], boxes[i].mirrored ? cubes.take(*boxes[i].probe) : -1);
     view.reflections = {float(boxes.size()), everywhere ? air.reflectionIntensity : -1, 0, 0};
 }
 

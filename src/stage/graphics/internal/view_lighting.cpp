@@ -132,8 +132,7 @@ ViewLights describeLight(const Look& look, ViewConstants& view) {
     view.fog = {air.fogStart, 1 / std::max(air.fogEnd - air.fogStart, 1e-4f), air.fog ? 1.f : 0.f, 0};
     view.fogColor = asVector(toLinear(air.fogColor));
     describeReflections(frustum, view);
-    const SphericalHarmonics ambient = air.ambient();
-    for (int i = 0; i < 9; ++i) view.ambient[i] = {ambient.at[0][i], ambient.at[1][i], ambient.at[2][i], 0};
+    write(view.ambient, air.ambient());
     return {grid, std::move(withShadows)};
 }
 
