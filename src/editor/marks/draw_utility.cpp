@@ -1,6 +1,7 @@
 #include "editor/marks/draw_utility.h"
 #include "editor/marks/debug_drawer.h"
 #include "editor/marks/gizmo_drawer.h"
+#include "graphics/instancing/avatar_instance_manager.h"
 #include "settings/runtime_value.h"
 #include "stage/graphics/frame_draws.h"
 #include "stage/graphics/mesh_tools.h"
@@ -34,6 +35,22 @@ std::optional<Matrix4> placeLine(const Vector3& start, const Vector3& end, const
     return Matrix4::trs(start, Quaternion::look(way / length, up), {thickness, thickness, length});
 }
 
+// Of a box: where each begins and ends, and which way is up for it.
+void eachEdge(const Vector3& position, const Quaternion& rotation, const Vector3& size, auto draw) {
+    constexpr float strokeWidth = MeshLineScale / 2; // so that corners are closed
+    const Vector3 half = size / 2;
+    const Vector3 along[] = {{half.x, 0, 0}, {0, half.y, 0}, {0, 0, half.z}};
+    const Vector3 axes[] = {Vector3::right, Vector3::up, Vector3::forward};
+    for (int axis = 0; axis < 3; ++axis)
+        for (const float a : {-1.f, 1.f})
+            for (const float b : {-1.f, 1.f}) {
+                const Vector3 middle = along[(axis + 1) % 3] * a + along[(axis + 2) % 3] * b;
+                const Vector3 reach = along[axis] + axes[axis] * strokeWidth;
+                draw(position + rotation * (middle - reach), position + rotation * (middle + reach),
+                     rotation * (axis == 1 ? Vector3::right : Vector3::up));
+            }
+}
+
 } // namespace
 
 DrawUtility::DrawUtility()
@@ -57,6 +74,10 @@ void DrawUtility::Draw() {
                              .placements = kept.placements,
                              .layer = kept.layer,
                              .receivesShadows = false});
+    for (const stage::Bounds& box : graphics::AvatarInstanceManager::Instance().displayedClusters())
+        eachEdge(box.center, {}, box.extents * 2, [&](const Vector3& start, const Vector3& end, const Vector3& up) {
+            DrawFreeLine(start, end, up, {1, 0, 0, 0.5f});
+        });
     for (InstanceFreeLineArray& lines : m_instanceFreeLineDic) {
         stage::PropertyBlock values;
         values.set("_Color", lines.color);
@@ -142,21 +163,10 @@ void DrawUtility::DrawLine(const Vector3& start, const Vector3& end, const Vecto
 }
 
 void DrawUtility::DrawFrameBound(const stage::SceneObject& object, const engine::sGuid& owner, int layer) {
-    constexpr Color color{0, 1, 0.59f};
-    constexpr float strokeWidth = MeshLineScale / 2; // so that corners are closed
-    const Vector3 half = object.localScale() / 2;
-    const Vector3 along[] = {{half.x, 0, 0}, {0, half.y, 0}, {0, 0, half.z}};
-    const Vector3 axes[] = {Vector3::right, Vector3::up, Vector3::forward};
-    const Quaternion rotation = object.rotation();
-    for (int axis = 0; axis < 3; ++axis)
-        for (const float a : {-1.f, 1.f})
-            for (const float b : {-1.f, 1.f}) {
-                const Vector3 middle = along[(axis + 1) % 3] * a + along[(axis + 2) % 3] * b;
-                const Vector3 reach = along[axis] + axes[axis] * strokeWidth;
-                DrawLine(object.position() + rotation * (middle - reach),
-                         object.position() + rotation * (middle + reach),
-                         rotation * (axis == 1 ? Vector3::right : Vector3::up), color, owner, boundMat, layer, 1);
-            }
+    eachEdge(object.position(), object.rotation(), object.localScale(),
+             [&](const Vector3& start, const Vector3& end, const Vector3& up) {
+                 DrawLine(start, end, up, {0, 1, 0.59f}, owner, boundMat, layer, 1);
+             });
 }
 
 void DrawUtility::DrawCubeBound(const stage::SceneObject& object, const engine::sGuid& owner, int layer) {

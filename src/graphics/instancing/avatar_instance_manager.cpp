@@ -167,6 +167,14 @@ bool AvatarInstanceManager::IsInstanceDataIdExist(const std::set<int>& ids) cons
                                [&](const auto& entry) { return entry.second->IsInstanceDataExist(ids); });
 }
 
+std::vector<stage::Bounds> AvatarInstanceManager::displayedClusters() const {
+    std::vector<stage::Bounds> boxes;
+    for (const auto& [id, group] : HISMInstances)
+        if (group->displayClusters)
+            for (const auto& cluster : group->mesh().clusters()) boxes.push_back(cluster.bounds);
+    return boxes;
+}
+
 void AvatarInstanceManager::DrawInstancesByMaterial(const stage::Frustum& frustum, const stage::Vector3& viewer,
                                                     stage::CommandList& list,
                                                     const stage::Asset<stage::Material>& material, int pass,

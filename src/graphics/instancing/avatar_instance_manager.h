@@ -26,7 +26,7 @@ public:
 
     const int platformId;
     const std::string name;
-    bool displayClusters = false; // kept; nothing draws them
+    bool displayClusters = false; // an editor draws their boxes
     HierarchicalInstancedStaticMesh& mesh() const { return *instancedStaticMesh; }
 
     // A taken id is an error.
@@ -74,6 +74,8 @@ public:
     Group getHISMInstance(int id) const;
     void removeHISMInstance(int id) { HISMInstances.erase(id); }
     bool IsInstanceDataIdExist(const std::set<int>& ids) const;
+    // The boxes of all clusters that are to be displayed.
+    std::vector<stage::Bounds> displayedClusters() const;
 
     // Fills the block for the instances first to last of the group.
     using UpdateInstancingCustumDrawMaterial =
