@@ -198,6 +198,10 @@ TEST_F(ReflectionsOfGames, LeaveNothingBehind) {
             const float side = random.below(4) ? float(random.below(20)) : NAN;
             rooms.emplace_back(world, Vector3{float(random.below(9)), 0, 0}, Vector3{side, 6, 9},
                                random.pick(resolutions));
+            constexpr float strengths[] = {NAN, INFINITY, -1, 0, 0.5f, 1e30f};
+            const float strength = random.pick(strengths);
+            lightRoom(world, {float(random.below(9)), 0, 0}, {side, strength, 9}, Color::white * strength,
+                      {strength, 1, 0}, Color::black);
         }
         world.shape(engine::ePrimitiveShape::kShapeSphere, "ball", Color::white).look("_Metallic", 1);
         world.camera().at({0, 0, -4});

@@ -8,11 +8,12 @@
 #include "render_host/objects/rendering_object.h"
 #include "render_host/textures/platform_texture_container.h"
 #include "render_host/textures/texture_manager.h"
+#include "stage/core/background.h"
 #include "stage/core/log.h"
 #include "stage/graphics/mesh_tools.h"
 #include "stage/scene/of_app.h"
 #include <map>
-#include <set>
+#include <utility>
 
 namespace graphics {
 namespace {
@@ -23,11 +24,10 @@ using render_host::MaterialManager;
 struct StaticBatchManager {
     std::map<int, BatchRenderObject> batchRenderObjects;
     int BatchObjectIdCounter = 0;
-    using Key = std::array<std::uint32_t, 4>;
-    std::multimap<Key, stage::Ref<StaticSpace>> staticSpaces;
+    std::multimap<BatchGuidKey, stage::Ref<StaticSpace>> staticSpaces; // by the engine's guids
+    stage::Task<StaticBatchData> unpacking;                            // one at a time: what games bring may grow a lot
 
     static StaticBatchManager& Instance() { return stage::ofApp<StaticBatchManager>(); }
-    static Key key(const engine::sGuid& guid) { return {guid.m_data0, guid.m_data1, guid.m_data2, guid.m_data3}; }
 };
 
 BatchRenderObject* batchOf(int id) {
@@ -185,13 +185,13 @@ namespace {
 
 stage::Ref<StaticSpace> CreateStaticSpace(const engine::sGuid& guid) {
     const auto space = stage::newObject("StaticSpace")->add<StaticSpace>();
-    StaticBatchManager::Instance().staticSpaces.emplace(StaticBatchManager::key(guid), space);
+    StaticBatchManager::Instance().staticSpaces.emplace(keyOf(guid), space);
     return space;
 }
 
-void endSpaces(const engine::sGuid& guid, const std::function<bool(const StaticSpace&)>& which) {
+void endSpaces(const engine::sGuid& guid, const std::function<bool(StaticSpace&)>& which) {
     auto& all = StaticBatchManager::Instance().staticSpaces;
-    std::erase_if(all, [&, key = StaticBatchManager::key(guid)](const auto& each) {
+    std::erase_if(all, [&, key = keyOf(guid)](const auto& each) {
         const auto& [own, space] = each;
         if (own != key || (space && !which(*space))) return false;
         if (space) stage::destroy(space->object());
@@ -199,21 +199,59 @@ void endSpaces(const engine::sGuid& guid, const std::function<bool(const StaticS
     });
 }
 
+bool share(const std::vector<BatchGuid>& a, const std::vector<BatchGuid>& b) {
+    return std::ranges::any_of(b, [keys = keysOf(a)](const BatchGuid& thing) { return keys.contains(keyOf(thing)); });
+}
+
 // What is merged anew takes the place of former merges of the same things. Others under the same guid stay.
-void makeWay(const engine::sGuid& guid, const std::vector<BatchGuid>& things) {
-    std::set<StaticBatchManager::Key> keys;
-    for (const BatchGuid& thing : things) keys.insert(StaticBatchManager::key(thing));
-    const auto isAmongThem = [&](const BatchGuid& thing) { return keys.contains(StaticBatchManager::key(thing)); };
-    endSpaces(guid, [&](const StaticSpace& space) {
-        return space.things().empty() || std::ranges::any_of(space.things(), isAmongThem);
+void makeWay(const engine::sGuid& guid, const std::vector<BatchGuid>& things, const StaticSpace* latest = nullptr) {
+    bool former = true;
+    endSpaces(guid, [&](StaticSpace& space) {
+        former = former && &space != latest;
+        if (former && space.takenOver) // it is being unpacked, and does not know its things yet
+            space.takenOver->insert(space.takenOver->end(), things.begin(), things.end());
+        return former && share(things, space.things());
     });
+}
+
+// Both take long for a whole town, so they are done beside the frames. Whatever ends the space ends them, too.
+
+stage::Routine<> pack(engine::sGuid guid, stage::Ref<StaticSpace> space, std::shared_ptr<const StaticBatchData> data,
+                      std::vector<int> textureIds) {
+    const auto ids = data->GetOrigMeshIds();
+    if (!ids.empty()) {
+        const auto bytes = co_await stage::background([data = std::move(data)] { return data->ConvertToBytes(); });
+        if (!StaticSpace::objectsOf(ids).empty()) // else their game has been left
+            engine::SandboxDLL::setStaticBatchBakeData(bytes.data(), unsigned(bytes.size()), guid, ids.data(),
+                                                       int(ids.size()), textureIds.data(), int(textureIds.size()));
+    }
+    if (space && space->things().empty()) stage::destroy(space->object()); // it has nothing to show
+}
+
+stage::Routine<> unpack(engine::sGuid guid, stage::Ref<StaticSpace> space, stage::Bytes bytes,
+                        std::vector<int> textureIds) {
+    space->takenOver.emplace();
+    auto& latest = StaticBatchManager::Instance().unpacking;
+    co_await stage::until([&] { return latest.done(); });
+    auto unpacked = latest =
+        stage::background([bytes = std::move(bytes)] { return StaticBatchData::ConvertFromBytes(bytes); });
+    co_await stage::until([&] { return unpacked.done(); });
+    StaticBatchData data;
+    const bool sound = stage::guard("baked scenery", [&] { data = unpacked.get(); });
+    const auto things = data.GetOrigMeshIds();
+    if (!sound || share(things, *std::exchange(space->takenOver, {}))) {
+        stage::destroy(space->object());
+        co_return;
+    }
+    makeWay(guid, things, space.get());
+    space->StartBatch(std::move(data), std::move(textureIds));
 }
 
 } // namespace
 
 void InstancingCallbacks::startBatch(engine::sGuid staticSpaceId, engine::sBatchPrepareObject batchPrepareObject,
                                      bool bakeOnly) {
-    std::vector<StaticSpace::Source> sources;
+    std::vector<BatchMeshEntity> sources;
     for (int i = 0; i < batchPrepareObject.meshEntitiesNum(); ++i) {
         const int id = batchPrepareObject.getMeshPlatformId(i);
         const render_host::RenderingObject* const entry = render_host::tryGetRenderObject(id);
@@ -221,31 +259,26 @@ void InstancingCallbacks::startBatch(engine::sGuid staticSpaceId, engine::sBatch
             entry && entry->gameObject ? entry->gameObject->component<stage::MeshRenderer>() : nullptr;
         const auto set = batchPrepareObject.getEntityMaterialParamSet(i);
         if (renderer && set)
-            sources.push_back({id,
-                               {renderer, MaterialManager::ConvertToVRPMaterialParam(set),
-                                batchPrepareObject.meshEntityId(i), entry->shadowCasting}});
+            sources.push_back({renderer, MaterialManager::ConvertToVRPMaterialParam(set),
+                               batchPrepareObject.meshEntityId(i), entry->shadowCasting});
     }
     std::vector<BatchGuid> things;
-    for (const StaticSpace::Source& source : sources) things.push_back(source.entity.meshId);
+    for (const BatchMeshEntity& source : sources) things.push_back(source.meshId);
     if (!bakeOnly) makeWay(staticSpaceId, things);
     const auto space = CreateStaticSpace(staticSpaceId);
     space->batchStrategy = eStaticBatchStrategy::OneFrame;
-    space->StartBatch(
-        std::move(sources), bakeOnly, [staticSpaceId](const StaticBatchData& data, const std::vector<int>& textureIds) {
-            const stage::Bytes bytes = data.ConvertToBytes();
-            const auto ids = data.GetOrigMeshIds();
-            engine::SandboxDLL::setStaticBatchBakeData(bytes.data(), unsigned(bytes.size()), staticSpaceId, ids.data(),
-                                                       int(ids.size()), textureIds.data(), int(textureIds.size()));
-        });
+    space->StartBatch(std::move(sources), bakeOnly,
+                      [=](const std::shared_ptr<const StaticBatchData>& data, const std::vector<int>& textureIds) {
+                          space->run(pack(staticSpaceId, space, data, textureIds));
+                      });
 }
 
 void InstancingCallbacks::startBatchByBuffer(engine::sGuid staticSpaceId, unsigned char* buffer, int length,
                                              int* bakedTextures, int texturesLength) {
     if (!buffer || length <= 0) return;
-    auto data = StaticBatchData::ConvertFromBytes({buffer, std::size_t(length)});
-    makeWay(staticSpaceId, data.GetOrigMeshIds());
-    CreateStaticSpace(staticSpaceId)
-        ->StartBatch(std::move(data), {bakedTextures, bakedTextures + std::max(texturesLength, 0)});
+    const auto space = CreateStaticSpace(staticSpaceId);
+    space->run(unpack(staticSpaceId, space, {buffer, buffer + length},
+                      {bakedTextures, bakedTextures + std::max(texturesLength, 0)}));
 }
 
 void InstancingCallbacks::revertBatch(engine::sGuid staticSpaceId) {

@@ -151,6 +151,12 @@ BatchMeshClusterRenderData clusterFrom(BytesView bytes, Room& room) {
 
 } // namespace
 
+std::set<BatchGuidKey> keysOf(const std::vector<BatchGuid>& guids) {
+    std::set<BatchGuidKey> keys;
+    for (const BatchGuid& guid : guids) keys.insert(keyOf(guid));
+    return keys;
+}
+
 Bytes StaticBatchData::ConvertToBytes() const {
     Writer to;
     to.count(batchMeshRenderDatas.size());

@@ -3,12 +3,18 @@
 #include "engine_api/records.h"
 #include "stage/core/bytes.h"
 #include "stage/core/maths.h"
+#include <array>
+#include <set>
 #include <string>
 #include <vector>
 
 namespace graphics {
 
 using BatchGuid = native::sGuid; // of the engine's mesh entities
+// For looking them up.
+using BatchGuidKey = std::array<std::uint32_t, 4>;
+inline BatchGuidKey keyOf(const BatchGuid& guid) { return {guid.m_data0, guid.m_data1, guid.m_data2, guid.m_data3}; }
+std::set<BatchGuidKey> keysOf(const std::vector<BatchGuid>& guids);
 
 // A value of the shader, by name: one for each mesh that was merged.
 template <class T> struct BatchMaterialParamArray {

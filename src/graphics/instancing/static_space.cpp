@@ -59,31 +59,28 @@ void StaticSpace::tell(float progress, std::string info) {
     m_progressInfo = std::move(info);
 }
 
-void StaticSpace::StartBatch(std::vector<Source> sources, bool bakeOnly, Finished finished) {
+void StaticSpace::StartBatch(std::vector<BatchMeshEntity> sources, bool bakeOnly, Finished finished) {
     run(batch(std::move(sources), bakeOnly, std::move(finished)));
 }
 
-stage::Routine<> StaticSpace::batch(std::vector<Source> sources, bool bakeOnly, Finished finished) {
+stage::Routine<> StaticSpace::batch(std::vector<BatchMeshEntity> sources, bool bakeOnly, Finished finished) {
     stage::log("Start Batch......");
     tell(0, "Prepare Batch Meshes...");
     std::vector<render_host::MaterialParamSet> sets;
-    for (const Source& source : sources) sets.push_back(source.entity.materialParamSet);
+    for (const BatchMeshEntity& source : sources) sets.push_back(source.materialParamSet);
     const auto data = std::make_shared<StaticBatchData>();
     data->textureArrayKeySlices = CalculateTextureArraySlices(sets);
     CreateBatchTextureArrays(data->textureArrayKeySlices);
     const StaticBatchRule rule{GetStaticBatchShaders()};
-    std::erase_if(sources, [&](const Source& source) {
-        return !rule.IsObeyRules(source.entity) || !AddMaterialTextureToArray(source.entity.materialParamSet);
+    std::erase_if(sources, [&](const BatchMeshEntity& source) {
+        return !rule.IsObeyRules(source) || !AddMaterialTextureToArray(source.materialParamSet);
     });
-    std::vector<BatchMeshEntity> entities;
-    for (const Source& source : sources) entities.push_back(source.entity);
 
     DefaultStaticBatchStrategy strategy;
     strategy.MaxBatchMeshesNum = StaticBatchBranchNum;
     strategy.MaxVertexCount = StaticBatchMaxVertexNum;
     strategy.divideGridSize = divideGridSize;
-    auto clusters = strategy.DivideClusters(entities);
-    std::vector<const Source*> merged;
+    auto clusters = strategy.DivideClusters(sources);
     for (std::size_t i = 0; i < clusters.size(); ++i) {
         tell(0.05f + 0.85f * float(i) / float(clusters.size()),
              stage::format("Generate batchMeshRenderDatas index = {0}", i));
@@ -95,21 +92,11 @@ stage::Routine<> StaticSpace::batch(std::vector<Source> sources, bool bakeOnly, 
         }
         data->batchMeshRenderDatas.push_back(DefaultStaticBatchStrategy::CreateRenderData(
             clusters[i], [this](const auto& texture) { return GetBakedTextureIndex(texture); }));
-        for (const BatchMeshEntity* const entity : clusters[i])
-            merged.push_back(&sources[std::size_t(entity - entities.data())]);
     }
-    if (!merged.empty() && !bakeOnly) {
-        co_await show(data);
-        for (const Source* const source : merged) {
-            const auto mark = render_host::Utils::getComponent<render_host::SandboxObjectManager>(source->objectId);
-            if (!mark || mark->objectGuid != source->entity.meshId) continue; // the game has gone on
-            render_host::setMerged(source->objectId, this, true);
-            m_merged.push_back(source->objectId);
-        }
-    }
+    if (!bakeOnly) co_await show(data);
     tell(1, "Static batch finished......");
     stage::log("#######Batch Finish!");
-    if (!merged.empty()) finished(*data, m_batchedTextureIds);
+    finished(data, m_batchedTextureIds);
 }
 
 void StaticSpace::StartBatch(StaticBatchData data, std::vector<int> textureIds) {
@@ -131,7 +118,19 @@ stage::Routine<> StaticSpace::show(std::shared_ptr<const StaticBatchData> data) 
         });
         co_await stage::nextFrame();
     }
+    m_merged = objectsOf(m_things);
+    for (const int id : m_merged) render_host::setMerged(id, this, true);
     tell(1, "Create Batch GameObjects completed");
+}
+
+std::vector<int> StaticSpace::objectsOf(const std::vector<BatchGuid>& things) {
+    const auto keys = keysOf(things);
+    std::vector<int> ids;
+    for (const auto& [id, entry] : render_host::RenderObjects()) {
+        const auto mark = entry.gameObject ? entry.gameObject->component<render_host::SandboxObjectManager>() : nullptr;
+        if (mark && keys.contains(keyOf(mark->objectGuid))) ids.push_back(id);
+    }
+    return ids;
 }
 
 void StaticSpace::onDestroy() {

@@ -94,16 +94,16 @@ TEST_F(Merging, PutsTogetherWhatIsNearAndAlike) {
 }
 
 TEST_F(Merging, TakesOneFrameOrAStepInEach) {
-    std::vector<StaticSpace::Source> sources;
+    std::vector<BatchMeshEntity> sources;
     for (int i = 0; i < 130; ++i) {
-        sources.push_back({i, box({float(i % 13) * 2, 0, float(i / 13) * 2})});
-        sources.back().entity.materialParamSet.parameters.clear();
+        sources.push_back(box({float(i % 13) * 2, 0, float(i / 13) * 2}));
+        sources.back().materialParamSet.parameters.clear();
     }
     const auto merge = [&](eStaticBatchStrategy strategy, const std::function<void(int)>& eachFrame) {
         const auto space = newObject("space")->add<StaticSpace>();
         space->batchStrategy = strategy;
         StaticBatchData merged;
-        space->StartBatch(sources, true, [&](const StaticBatchData& data, const auto&) { merged = data; });
+        space->StartBatch(sources, true, [&](const auto& data, const auto&) { merged = *data; });
         for (int frame = 0; merged.batchMeshRenderDatas.empty() && frame < 99; ++frame) {
             const float progress = space->StaticBatchProgress();
             EXPECT_LT(progress, 100);
@@ -123,7 +123,7 @@ TEST_F(Merging, TakesOneFrameOrAStepInEach) {
     // The game goes on meanwhile.
     const BatchGuid last = atOnce.batchMeshRenderDatas.back().origMeshIds[0];
     const auto without = merge(eStaticBatchStrategy::Default, [&](int frame) {
-        if (frame == 1) destroy(sources[last.m_data0 - 1].entity.meshRenderer->object());
+        if (frame == 1) destroy(sources[last.m_data0 - 1].meshRenderer->object());
     });
     EXPECT_EQ(without.GetOrigMeshIds().size(), 129u);
     EXPECT_THAT(without.GetOrigMeshIds(), testing::Not(testing::Contains(last)));

@@ -1,13 +1,16 @@
 // One street, drawn in four ways.
 #include "graphics/instancing/static_batch_data.h"
+#include "graphics/instancing/static_space.h"
 #include "graphics/instancing/texture_array_config.h"
 #include "graphics/path_tracing/scene_manager.h"
 #include "graphics/picking/selector.h"
 #include "native/engine/builders/merged.h"
+#include "native/engine/builders/reflections.h"
 #include "render_host/textures/platform_texture_container.h"
 #include "stage/graphics/frame_stats.h"
 #include "stage/scene/scenes.h"
 #include "world_picture.h"
+#include <thread>
 
 using namespace stage;
 using namespace standin;
@@ -52,6 +55,26 @@ protected:
         return {picture(), int(frameStats().all.batches)};
     }
 
+    // Scenery is packed and unpacked beside the frames.
+    void until(const std::function<bool()>& over) {
+        while (!over()) step(), std::this_thread::yield();
+    }
+    Undo merge(const std::vector<const Thing*>& things, BakedScenery& to) {
+        to = {};
+        const Undo undo = mergeByUs(engine, space, things, to);
+        until([&] { return !to.data.empty(); });
+        return undo;
+    }
+    Undo comeBack(const BakedScenery& from) {
+        const Undo undo = rebuild(engine, space, from);
+        until(isAllThere);
+        return undo;
+    }
+    static bool isAllThere() {
+        return std::ranges::all_of(findComponents<graphics::StaticSpace>(),
+                                   [](const auto& merged) { return merged->StaticBatchProgress() == 100; });
+    }
+
     static Ref<SceneObject> objectOf(const Thing& thing) { return render_host::tryGetRenderGameObject(thing.id()); }
     static bool shown(const Thing& thing) { return objectOf(thing)->component<Renderer>()->on(); }
 
@@ -63,6 +86,7 @@ TEST_F(Street, LooksTheSameHoweverItIsDrawn) {
     const Seen nothing = seen();
     World world(engine);
     const auto things = build(world);
+    lightRoom(world, {0, 1.5f, 1}, {4, 3, 3}, {1, 0, 0}, {0.4f, 0, 0}, {0, 0, 1}); // some houses, in every way
     world.show();
     const Seen single = seen();
     EXPECT_GT(difference(nothing.picture, single.picture), 0.5);
@@ -73,12 +97,12 @@ TEST_F(Street, LooksTheSameHoweverItIsDrawn) {
         undo();
     };
     expectSame("by the engine", mergeByEngine(engine, things));
-    expectSame("by us", mergeByUs(engine, space, things, kept));
+    expectSame("by us", merge(things, kept));
     EXPECT_EQ(kept.sources.size(), things.size());
     EXPECT_EQ(difference(single.picture, seen().picture), 0) << "all is as it was";
 
     for (const Thing* const thing : things) call.setObjectVisible(nullptr, thing->id(), false);
-    expectSame("rebuilt", rebuild(engine, space, kept));
+    expectSame("rebuilt", comeBack(kept));
     EXPECT_EQ(difference(nothing.picture, seen().picture), 0);
     world.release();
 }
@@ -112,7 +136,7 @@ TEST_F(Street, KeepsThePictureOfEachThing) {
     expectSame("with the same mesh again");
     unpack();
 
-    const Undo part = mergeByUs(engine, space, things, kept);
+    const Undo part = merge(things, kept);
     expectSame("by us");
     EXPECT_EQ(kept.sources.size(), 3u);
     part();
@@ -120,7 +144,7 @@ TEST_F(Street, KeepsThePictureOfEachThing) {
         call.updateTexture(api, createTexture(engine, painted(i, false)), pictures[std::size_t(i)]->id, false);
     single = seen();
     for (int i = 1; i < 6; i += 2) call.setObjectVisible(api, things[std::size_t(i)]->id(), false);
-    const Undo revert = rebuild(engine, space, kept);
+    const Undo revert = comeBack(kept);
     expectSame("from what was merged when all fitted");
     revert();
     world.release();
@@ -163,7 +187,7 @@ TEST_F(Street, RepeatsAndSmoothsEachPictureInItsOwnWay) {
             const Undo unpack = mergeByEngine(engine, things);
             expectSame("by the engine");
             unpack();
-            const Undo revert = mergeByUs(engine, space, things, kept);
+            const Undo revert = merge(things, kept);
             expectSame("by us");
             if (!inCrowd)
                 EXPECT_EQ(render_host::PlatformTextureContainer::Instance().findAvatarTexture(picture.id)->key, nullptr)
@@ -236,7 +260,7 @@ TEST_F(Street, StaysWhereItCannotBeMerged) {
     const auto& statue = world.mesh({{turnedShape({{0, 2}, {0.5f, 0}}, 5)}, {}}); // which keeps no copy
     things.push_back(&world.instance(statue, "statue").at({0, 0, -2}));
     world.show();
-    mergeByUs(engine, space, things, kept);
+    merge(things, kept);
     step(5);
     EXPECT_FALSE(shown(*things[0]));
     EXPECT_TRUE(shown(*things.back()));
@@ -245,6 +269,7 @@ TEST_F(Street, StaysWhereItCannotBeMerged) {
     // Bytes that are none show nothing.
     unsigned char garbage[] = {1, 2, 3};
     call.startBatchByBuffer(nullptr, space, garbage, 3, nullptr, 0);
+    until([] { return findComponents<graphics::StaticSpace>().size() == 1; });
     call.startBatchByBuffer(nullptr, space, nullptr, 0, nullptr, 0);
     call.revertBatch(nullptr, space);
     EXPECT_TRUE(shown(*things[0]));
@@ -267,7 +292,7 @@ TEST_F(Street, LeavesThingsToTheirGame) {
     EXPECT_EQ(pick(), house.id());
     for (const bool ours : {false, true}) {
         for (const Thing* const thing : things) call.updateObjectCulled(api, thing->id(), thing != &house, true);
-        const Undo undo = ours ? mergeByUs(engine, space, things, kept) : mergeByEngine(engine, things);
+        const Undo undo = ours ? merge(things, kept) : mergeByEngine(engine, things);
         step(5);
         if (ours) EXPECT_EQ(kept.sources.size(), things.size()) << "also those that were culled";
         EXPECT_FALSE(shown(house));
@@ -306,7 +331,7 @@ TEST_F(Street, StandsInBakedLightHoweverItIsDrawn) {
     const std::size_t single = traced();
     EXPECT_GE(single, things.size() - 1);
     for (const bool ours : {false, true}) {
-        const Undo undo = ours ? mergeByUs(engine, space, things, kept) : mergeByEngine(engine, things);
+        const Undo undo = ours ? merge(things, kept) : mergeByEngine(engine, things);
         step(5);
         EXPECT_FALSE(shown(*things[0]));
         EXPECT_EQ(traced(), single);
@@ -320,9 +345,9 @@ TEST_F(Street, CanBeMergedAgain) {
     World world(engine);
     const auto things = build(world);
     world.show();
-    const int draws = [&] { return mergeByUs(engine, space, things, kept), seen().draws; }();
+    const int draws = [&] { return merge(things, kept), seen().draws; }();
     BakedScenery again;
-    const Undo undo = mergeByUs(engine, space, things, again);
+    const Undo undo = merge(things, again);
     EXPECT_EQ(seen().draws, draws) << "it is there once";
     EXPECT_EQ(again.data, kept.data);
     undo();
@@ -337,19 +362,63 @@ TEST_F(Street, GrowsAfterItWasKept) {
     const std::vector<const Thing*> old(things.begin(), things.begin() + 8), more(things.begin() + 8, things.end());
     world.show();
     const Seen single = seen();
-    const Undo former = mergeByUs(engine, space, old, kept);
+    const Undo former = merge(old, kept);
     step(5);
     former();
     for (const Thing* const thing : old) call.setObjectVisible(nullptr, thing->id(), false);
-    rebuild(engine, space, kept);
+    comeBack(kept);
     BakedScenery added;
-    const Undo undo = mergeByUs(engine, space, more, added);
+    const Undo undo = merge(more, added);
     const Seen both = seen();
     EXPECT_LT(difference(single.picture, both.picture), 0.01);
-    rebuild(engine, space, kept);
+    comeBack(kept);
     EXPECT_EQ(seen().draws, both.draws) << "it is there once";
     undo();
     world.release();
+}
+
+// While it is unpacked, the game goes on.
+TEST_F(Street, ComesBackAsTheGameWantsItMeanwhile) {
+    World world(engine);
+    const auto things = build(world);
+    world.show();
+    const Undo first = merge(things, kept);
+    const int draws = seen().draws;
+    first();
+    const Seen single = seen();
+
+    BakedScenery again;
+    rebuild(engine, space, kept);
+    rebuild(engine, space, kept);
+    const Undo second = merge(things, again);
+    until(isAllThere);
+    EXPECT_EQ(seen().draws, draws) << "only the last of three is there";
+    second();
+    EXPECT_EQ(seen().draws, single.draws);
+
+    again = {};
+    mergeByUs(engine, space, things, again, true);
+    until([&] { return !again.data.empty(); });
+    EXPECT_EQ(again.data, kept.data);
+    EXPECT_EQ(seen().draws, single.draws);
+    EXPECT_TRUE(findComponents<graphics::StaticSpace>().empty()) << "it has nothing to show";
+
+    rebuild(engine, space, kept)();
+    again = {};
+    mergeByUs(engine, space, things, again)();
+    const sGuid elsewhere{5, 6, 7, 8};
+    BakedScenery others;
+    mergeByUs(engine, elsewhere, things, others);
+    until([&] { return !others.data.empty(); });
+    EXPECT_TRUE(again.data.empty()) << "what was taken back is not kept";
+    call.revertBatch(nullptr, elsewhere);
+    EXPECT_EQ(difference(single.picture, seen().picture), 0);
+
+    mergeByUs(engine, space, things, again);
+    world.release(); // the game is left
+    step(5);
+    EXPECT_TRUE(again.data.empty());
+    call.revertBatch(nullptr, space);
 }
 
 } // namespace

@@ -121,7 +121,9 @@ inline Undo mergeByEngine(Control& engine, const std::vector<const Thing*>& thin
 }
 
 // Any things. Our side merges those that it can, under an id that no other scenery has.
-inline Undo mergeByUs(Control& engine, sGuid space, const std::vector<const Thing*>& things, BakedScenery& kept) {
+// Things stay as they are when it is only to be kept for the next visit.
+inline Undo mergeByUs(Control& engine, sGuid space, const std::vector<const Thing*>& things, BakedScenery& kept,
+                      bool onlyKept = false) {
     void* const api = renderApi(engine);
     const sMirelRenderApiCallbacks& our = engine.callbacks().sMirelRenderApi;
     engine.set(nullptr, "setStaticBatchBakeData", [&kept](const Arguments& arguments) -> Value {
@@ -139,7 +141,7 @@ inline Undo mergeByUs(Control& engine, sGuid space, const std::vector<const Thin
     engine.set(list, "getMeshPlatformId", [at](const Arguments& index) { return at(index)->id(); });
     engine.set(list, "meshEntityId", [at](const Arguments& index) { return at(index)->guid(); });
     engine.set(list, "getEntityMaterialParamSet", [at](const Arguments& index) { return at(index)->materialSet(); });
-    our.startBatch(api, space, list, false);
+    our.startBatch(api, space, list, onlyKept);
     engine.destroy(list);
     return [=, &our] { our.revertBatch(api, space); };
 }

@@ -4,14 +4,32 @@
 
 namespace standin {
 
+inline Thing& addProbe(World& world, Vector3 middle, Vector3 size) {
+    return world.addObject(kType_cReflectionProbeObject, kType_sReflectionProbeComponent, "reflections")
+        .at(middle)
+        .set("_boxSize", record(size))
+        .set("_boxProjection", true)
+        .set("_blend", 0.5f)
+        .set("_intensity", 1);
+}
+
+// A room that has a light of its own from all sides, in place of the sky's.
+inline void lightRoom(World& world, Vector3 middle, Vector3 size, Color above, Color around, Color below) {
+    addProbe(world, middle, size)
+        .set("_environmentLightType", eEnvironmentLightType::kGradient)
+        .set("_environmentLightIntensity", 1)
+        .set("_skyColor", hdr(above))
+        .set("_equatorColor", hdr(around))
+        .set("_groundColor", hdr(below));
+}
+
 class Reflections {
 public:
     // Things in the box mirror what is seen from its middle.
     Reflections(World& world, Vector3 middle, Vector3 size, int resolution = 256)
         : m_engine(world.engine())
-        , m_probe(world.addObject(kType_cReflectionProbeObject, kType_sReflectionProbeComponent, "reflections")) {
-        m_probe.at(middle).set("_boxSize", record(size)).set("_boxProjection", true).set("_blend", 0.5f);
-        m_probe.set("_resolution", resolution).set("_intensity", 1);
+        , m_probe(addProbe(world, middle, size)) {
+        m_probe.set("_resolution", resolution);
         m_probe.set("setCubemap", [this](const Arguments& given) {
             const auto* const first = given[0].as<const unsigned char*>();
             keep({first, first + given[1].as<int>()});
