@@ -37,13 +37,15 @@ void WireFrames::objectReleased(int platformId) {
 std::vector<Ref<MeshRenderer>> WireFrames::seenBy(const stage::Camera& camera) const {
     std::vector<Ref<MeshRenderer>> seen;
     if (!m_wireFrameEnabled) return seen;
-    const auto add = [&](const render_host::Object& object, int layer) {
-        if (!object || !object->active() || !(camera.cullingMask >> (layer & 31) & 1)) return;
+    const auto add = [&](const render_host::Object& object, int layer, bool merged) {
+        if (!object || !(camera.cullingMask >> (layer & 31) & 1)) return;
         const auto renderer = render_host::LodUtil::shownRenderer(*object).as<MeshRenderer>();
-        if (renderer && renderer->on() && renderer->mesh()) seen.push_back(renderer);
+        if (renderer && (renderer->on() || merged) && renderer->mesh()) seen.push_back(renderer);
     };
-    for (const Marked& marked : m_marked) add(render_host::tryGetRenderGameObject(marked.platformId), marked.layer);
-    add(m_instance, m_instanceLayer);
+    for (const Marked& marked : m_marked)
+        if (const render_host::RenderingObject* const entry = render_host::tryGetRenderObject(marked.platformId))
+            add(entry->gameObject, marked.layer, !entry->mergedInto.empty());
+    add(m_instance, m_instanceLayer, false);
     return seen;
 }
 

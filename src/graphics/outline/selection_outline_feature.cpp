@@ -42,9 +42,11 @@ struct EditingSoftOutlinePass : SoftOutlinePass {
     void drawMask(CommandList& list, const stage::Asset<stage::Material>& material) override {
         std::vector<stage::Ref<stage::Renderer>> chosen;
         for (const int id : editingSoftOutline().m_drawObjs) {
-            const auto object = render_host::tryGetRenderGameObject(id);
-            if (const auto renderer = object ? render_host::LodUtil::shownRenderer(*object) : nullptr;
-                renderer && renderer->seen() && renderer->sharedMaterial()) // canvases have none
+            const render_host::RenderingObject* const entry = render_host::tryGetRenderObject(id);
+            if (!entry || !entry->gameObject) continue;
+            if (const auto renderer = render_host::LodUtil::shownRenderer(*entry->gameObject);
+                renderer && (renderer->seen() || !entry->mergedInto.empty()) &&
+                renderer->sharedMaterial()) // canvases have none
                 chosen.push_back(renderer);
         }
         for (const auto& [id, object] : editingSoftOutline().m_drawInstancingObjs)

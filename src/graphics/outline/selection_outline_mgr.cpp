@@ -15,19 +15,21 @@ using stage::Material;
 using stage::MeshRenderer;
 using stage::Shader;
 
-// Those that any camera sees: of each level of detail the first.
-std::vector<stage::Ref<stage::Renderer>> shownRenderers(const render_host::Object& object) {
+// Those that any camera sees: of each level of detail the first. What is merged into scenery would be the current one.
+std::vector<stage::Ref<stage::Renderer>> shownRenderers(const render_host::RenderingObject& entry) {
+    const render_host::Object& object = entry.gameObject;
+    const bool merged = !entry.mergedInto.empty();
     std::vector<stage::Ref<stage::Renderer>> shown;
-    if (const auto group = object->component<stage::LodGroup>()) {
+    if (const auto group = object->component<stage::LodGroup>(); group && !merged) {
         for (const stage::LodLevel& level : group->levels())
             if (!level.renderers.empty()) shown.push_back(level.renderers[0]);
     } else {
         shown = {render_host::LodUtil::shownRenderer(*object)};
     }
-    std::erase_if(shown, [](const auto& renderer) {
-        if (!renderer || !renderer->on() || !renderer->sharedMaterial()) return true;
+    std::erase_if(shown, [&](const auto& renderer) {
+        if (!renderer || !renderer->sharedMaterial()) return true;
         const auto block = renderer->object()->template component<render_host::MaterialBlockComponent>();
-        return block && !block->matParamSet.isVisible;
+        return !merged && (!renderer->on() || (block && !block->matParamSet.isVisible));
     });
     return shown;
 }
@@ -61,9 +63,9 @@ bool SelectionOutlineMgr::has(bool soft) const {
 
 void SelectionOutlineMgr::eachRenderer(bool soft, auto draw) const {
     for (const auto& [id, outline] : drawObjs) {
-        const render_host::Object object = render_host::tryGetRenderGameObject(id);
-        if (object && outline.soft == soft)
-            for (const auto& renderer : shownRenderers(object))
+        const render_host::RenderingObject* const entry = render_host::tryGetRenderObject(id);
+        if (entry && entry->gameObject && outline.soft == soft)
+            for (const auto& renderer : shownRenderers(*entry))
                 for (int part = 0; part < partsOf(renderer, soft); ++part) draw(renderer, part, outline);
     }
 }

@@ -126,6 +126,9 @@ TEST_F(Marks, EdgesLieOnThingsAsTheyStand) {
     EXPECT_EQ(edges(), 2);
     camera->cullingMask = ~(1u << 5);
     EXPECT_EQ(edges(), 1);
+    render_host::setMerged(ball.id(), this, true);
+    EXPECT_EQ(edges(), 1) << "its scenery shows it";
+    render_host::setMerged(ball.id(), this, false);
     editor::WireFrames::Instance().enableWireFrame(false);
     EXPECT_EQ(edges(), 0);
     editor::WireFrames::Instance().enableWireFrame(true);
@@ -185,6 +188,24 @@ TEST_F(Marks, EdgesBendWithBones) {
         EXPECT_EQ(changed(!right, plain, marked), 0);
         editor::WireFrames::Instance().ClearWireFrame({1, 0, 0, 0});
     }
+    world.release();
+}
+
+TEST_F(Marks, BoxesOfClustersShowWhenAsked) {
+    World world(engine);
+    const auto& mesh = world.mesh({{standin::turnedShape({{0, 0.5f}, {0.5f, -0.5f}}, 8)}, {}});
+    world.show();
+    const auto red = [this] {
+        int all = 0;
+        for (const Color& pixel : picture()) all += pixel.r > 0.4f && pixel.g < 0.1f;
+        return all;
+    };
+    const int group = standin::showGroup(engine, mesh.id, 1, {}, {{}, {{0.5f, 0, 0}}}, {});
+    for (const bool shown : {true, false}) {
+        call.enableInstancingClusterDisplay(nullptr, group, shown);
+        EXPECT_EQ(red() > 50, shown);
+    }
+    call.removeStaticMeshInstance(nullptr, group);
     world.release();
 }
 

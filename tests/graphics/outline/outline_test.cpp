@@ -1,8 +1,10 @@
 // Lines round chosen things.
 #include "../instancing/world_picture.h"
+#include "graphics/instancing/static_space.h"
 #include "graphics/outline/editing_soft_outline.h"
 #include "graphics/outline/selection_outline_mgr.h"
 #include "native/engine/builders/marks.h"
+#include "native/engine/builders/merged.h"
 #include "render_host/materials/material_block_component.h"
 #include "settings/runtime_value.h"
 #include "stage/effects/particle_renderer.h"
@@ -11,6 +13,7 @@
 #include "stage/ui/canvas.h"
 #include "stage/ui/control_factory.h"
 #include "stage/ui/start.h"
+#include <thread>
 
 using namespace stage;
 using namespace standin;
@@ -65,6 +68,52 @@ TEST_F(Outlines, GoRoundThingsAndLeaveThemAsTheyWere) {
         for (const Thing* thing : {&box, &other}) call.hideSelectionOutline(nullptr, thing->id());
         EXPECT_EQ(difference(plain, picture()), 0) << soft;
     }
+    world.release();
+}
+
+// The scenery shows them, and has no mark of its own.
+TEST_F(Outlines, StayOnWhatIsMerged) {
+    World world(engine);
+    std::vector<Thing*> boxes;
+    for (const float x : {-2.f, 2.f})
+        boxes.push_back(&world.shape(kShapeBox, "box", white).at({x, 1, 0}).size({2, 2, 2}));
+    const std::vector<const Thing*> things(boxes.begin(), boxes.end());
+    world.show();
+    const sGuid space{1, 2, 3, 4};
+    BakedScenery kept;
+    const std::pair<const char*, std::function<Undo()>> ways[] = {
+        {"by the engine", [&] { return mergeByEngine(engine, things); }},
+        {"by us",
+         [&] {
+             const Undo undo = mergeByUs(engine, space, things, kept);
+             while (kept.data.empty()) step(), std::this_thread::yield();
+             return undo;
+         }},
+        {"at an earlier visit", [&] {
+             for (const Thing* const thing : things) call.setObjectVisible(nullptr, thing->id(), false);
+             const Undo undo = rebuild(engine, space, kept);
+             const auto done = [] { return findComponent<graphics::StaticSpace>()->StaticBatchProgress() == 100; };
+             while (!done()) step(), std::this_thread::yield();
+             return undo;
+         }}};
+    for (const auto& [way, merge] : ways) {
+        for (const bool soft : {false, true}) {
+            outline(world, *boxes[0], red, {.width = 20, .soft = soft});
+            for (Thing* const box : boxes) call.setObjectVisible(nullptr, box->id(), true);
+            const auto single = picture();
+            EXPECT_GT(count(red), 20);
+            const Undo undo = merge();
+            EXPECT_LT(difference(single, picture()), 0.01) << way << (soft ? ", soft" : ", hard");
+            undo();
+            call.hideSelectionOutline(nullptr, boxes[0]->id());
+        }
+    }
+    settings::runtimeValue().isSeparating = true;
+    for (Thing* const box : boxes) call.setObjectVisible(nullptr, box->id(), true);
+    call.showSelectionOutline(nullptr, boxes[0]->id(), {}, 0, true, true, true);
+    const Undo undo = mergeByEngine(engine, things);
+    EXPECT_GT(count(blue), 20) << "of an editor";
+    undo();
     world.release();
 }
 
