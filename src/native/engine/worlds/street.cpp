@@ -1,8 +1,10 @@
 // A street of an old town. Every few seconds it is drawn in another way, and a banner says in which: nobody should see
 // any difference.
+#include "native/engine/builders/marks.h"
 #include "native/engine/builders/merged.h"
 #include "native/engine/builders/pages.h"
 #include "native/engine/builders/people.h"
+#include "native/engine/builders/reflections.h"
 #include "native/engine/builders/sky.h"
 #include "native/engine/worlds/worlds.h"
 #include <utility>
@@ -29,11 +31,15 @@ public:
     // Its front looks to the street, which runs along z; `side` is -1 on the left.
     void house(float side, float z, float width, int floors, int number) {
         const float high = 1.5f * float(floors) + 0.5f, front = side * 4.2f, deep = 4, middle = front + side * deep / 2;
-        const bool built = number % 3 == 0;
-        Thing& walls =
-            add(kShapeBox, {middle, high / 2, z}, {deep, high, width}, built ? Color::white : plaster[number % 6]);
+        const bool built = number % 3 == 0, open = number == 1;
+        const float low = open ? 2 : 0;
+        Thing& walls = add(kShapeBox, {middle, (low + high) / 2, z}, {deep, high - low, width},
+                           built ? Color::white : plaster[number % 6]);
         if (built) walls.look("_MainTex", number % 2 ? m_red : m_yellow).look("_UVSpaceType", 1.f);
-        add(kShapeBox, {front - side * 0.03f, 0.25f, z}, {0.2f, 0.5f, width + 0.02f}, stone);
+        if (open)
+            cellar({middle, low / 2, z}, {deep, low, width}, side);
+        else
+            add(kShapeBox, {front - side * 0.03f, 0.25f, z}, {0.2f, 0.5f, width + 0.02f}, stone);
         // Two wedges, one the mirror image of the other, with the ridge along the street.
         for (const float half : {-1.f, 1.f})
             add(kShapeWedge, {middle + half * deep * 0.28f, high + 0.75f, z}, {width + 0.3f, 1.5f, half * deep * 0.56f},
@@ -43,7 +49,7 @@ public:
             .look("_MainTex", m_red)
             .look("_UVSpaceType", 1.f);
         const int columns = width > 3.4f ? 3 : 2;
-        for (int floor = 0; floor < floors; ++floor)
+        for (int floor = open; floor < floors; ++floor)
             for (int column = 0; column < columns; ++column) {
                 const float y = 1.2f + 1.5f * float(floor),
                             at = z + width * ((float(column) + 0.5f) / float(columns) - 0.5f);
@@ -61,6 +67,25 @@ public:
                     add(kShapeBox, {front - side * 0.16f, y - 0.55f, at}, {0.26f, 0.16f, 0.8f}, leaf);
             }
     }
+    // A wine cellar, open to the street, which has a dark red light of its own.
+    void cellar(Vector3 middle, Vector3 size, float side) {
+        constexpr Color paint = plaster[3];
+        const float far = size.z / 2 - 0.1f;
+        add(kShapeBox, middle + Vector3{side * (size.x / 2 - 0.1f), 0, 0}, {0.2f, size.y, size.z}, paint);
+        for (const float end : {-far, far}) add(kShapeBox, middle + Vector3{0, 0, end}, {size.x, size.y, 0.2f}, paint);
+        add(kShapeBox, middle - Vector3{0, size.y / 2, 0}, {size.x, 0.2f, size.z}, stone);
+        for (int i = 0; i < 5; ++i) {
+            const Vector3 at = middle + Vector3{side * (0.9f * float(i % 3) - 1.1f + 0.45f * float(i / 3)),
+                                                0.75f * float(i / 3) - 0.52f, far - 0.6f};
+            const Thing& barrel = add(kShapeCylinder, at, {0.76f, 0.9f, 0.76f}, timber * 1.4f).turned({90, 0, 0});
+            if (!i) m_order = &barrel;
+            for (const float ring : {-0.3f, 0.3f})
+                add(kShapeCylinder, at + Vector3{0, 0, ring}, {0.79f, 0.07f, 0.79f}, iron).turned({90, 0, 0});
+        }
+        // It ends where the street begins.
+        lightRoom(m_world, middle + Vector3{side * 0.25f, 0, 0}, size - Vector3{0.5f, 0, 0}, rgb(0xb8483a),
+                  rgb(0x963a30), rgb(0x4a1c1c));
+    }
     void lamp(Vector3 foot) {
         add(kShapeCylinder, foot + Vector3{0, 1.4f, 0}, {0.1f, 2.8f, 0.1f}, iron);
         add(kShapeBox, foot + Vector3{0, 2.95f, 0}, {0.3f, 0.4f, 0.3f}, rgb(0xffe9b0));
@@ -77,6 +102,8 @@ public:
         add(kShapeBox, {0, -0.56f, 24}, {90, 1, 90}, leaf * 0.85f);
     }
     const std::vector<const Thing*>& parts() const { return m_parts; }
+    // The barrel that the player is to fetch.
+    const Thing& order() const { return *m_order; }
 
 private:
     World& m_world;
@@ -84,6 +111,7 @@ private:
                    &m_yellow = m_world.texture(bricks(rgb(0xc9a45f), rgb(0xe2d3b2), 16, 8, 8, true)),
                    &m_cobbles = m_world.texture(bricks(rgb(0x9a948a), rgb(0x77716a), 8, 8, 4, true));
     std::vector<const Thing*> m_parts;
+    const Thing* m_order = nullptr;
 };
 
 // Draws it in one way after the other.
@@ -101,7 +129,6 @@ public:
         if (m_undo) std::exchange(m_undo, nullptr)();
         switch (m_way++ % 4) {
         case 0:
-            show(true);
             return "drawn as " + std::to_string(m_parts.size()) + " things";
         case 1:
             m_undo = mergeByEngine(m_engine, m_parts);
@@ -110,19 +137,12 @@ public:
             m_undo = mergeByUs(m_engine, space, m_parts, m_kept);
             return "drawn as one, merged by the phone";
         default:
-            show(false);
             m_undo = rebuild(m_engine, space, m_kept);
             return "drawn as at the last visit";
         }
     }
 
 private:
-    void show(bool visible) const {
-        void* const api = renderApi(m_engine);
-        for (const Thing* const part : m_parts)
-            m_engine.callbacks().sMirelRenderApi.setObjectVisible(api, part->id(), visible);
-    }
-
     Control& m_engine;
     std::vector<const Thing*> m_parts;
     BakedScenery m_kept;
@@ -156,6 +176,7 @@ void passersBy(World& world) {
     people.add(somebody(9)).walks({{3.2f, 0.08f, 28}, {3.2f, 0.08f, 4}}, 1, 15);
     people.add(somebody(11)).stands({-2.2f, 0, 6.4f}, {-1.3f, 0, 6.9f}).talks();
     people.add(somebody(12)).stands({-1.3f, 0, 6.9f}, {-2.2f, 0, 6.4f});
+    people.add(somebody(7)).stands({-5, 0.1f, 3.1f}, {-2, 0, 1});
     PersonLook child = somebody(2);
     child.isChild = child.laughs = true;
     people.add(child).walks({{0.9f, 0, 4}, {-0.6f, 0, 10}, {1.1f, 0, 17}}, 1.4f, 2);
@@ -193,8 +214,9 @@ void street(World& world) {
     world.camera().at({-0.5f, 2.1f, -3.6f}).facing({0.1f, 2.2f, 6});
 
     const auto ways = std::make_shared<Ways>(world, town.parts());
-    world.eachStep = [&words, pages, ways, until = 0.f](float seconds) mutable {
+    world.eachStep = [&words, &world, &order = town.order(), pages, ways, until = 0.f](float seconds) mutable {
         if (seconds < until) return;
+        if (until == 0) outline(world, order, rgb(0xffd24a));
         until = seconds + 2;
         pages.write(words, ways->next());
     };
