@@ -7,14 +7,17 @@
 #include "graphics/outline/editing_soft_outline.h"
 #include "graphics/outline/selection_outline_mgr.h"
 #include "graphics/presentation/environment_manager.h"
+#include "graphics/presentation/post_processing_manager.h"
 #include "host/sandbox_manager.h"
 #include "protocol/flat_buffer_api.h"
 #include "render_host/cameras/camera_manager.h"
+#include "render_host/objects/place_manager.h"
 #include "render_host/objects/rendering_object.h"
 #include "render_host/s_mirel_render_api.h"
 #include "settings/runtime_value.h"
 #include "settings/setting.h"
 #include "settings/util.h"
+#include "stage/graphics/debug_view.h"
 #include "stage/scene/app.h"
 #include "stage/scene/resources.h"
 #include "stage/ui/event_system.h"
@@ -34,6 +37,17 @@ namespace {
 
 // Whether there is a scene for games, which has an environment.
 bool hasGameScene() { return bool(graphics::EnvironmentManager::Instance()); }
+
+// What a game has set for all that is seen, and what it has left there without an id.
+void forgetWorld() {
+    render_host::PlaceManager::Instance().DestroyScenes();
+    if (const auto environment = graphics::EnvironmentManager::Instance()) environment->endGame();
+    if (graphics::PostProcessingManager::HasInstance())
+        graphics::PostProcessingManager::Instance()->UpdatePostProcessingData({});
+    if (const auto runtime = ui::UiRuntime::Instance())
+        runtime->m_uiScreenOrientationSetting = engine::eScreenOrientation::kPortrait;
+    stage::setDebugMode(stage::DebugMode::none);
+}
 
 } // namespace
 
@@ -72,6 +86,7 @@ void HostCallbacks::stopGame() {
     graphics::SelectionOutlineMgr::Instance().Clear();
     if (const auto sound = audio::VorkoFModAudioManager::Instance()) sound->endGame();
     stage::platform().services.haptic.reset();
+    if (setting().OnlyPlayer) forgetWorld(); // creators go on with the world that they have tried
 }
 
 void HostCallbacks::pauseGame() {

@@ -4,9 +4,11 @@
 #include "client/start_scene.h"
 #include "host/host_callbacks.h"
 #include "host/sandbox_manager.h"
+#include "native/engine/builders/lenses.h"
 #include "quality/device_quality_mgr.h"
 #include "render_host/objects/rendering_object.h"
 #include "settings/build.h"
+#include "settings/runtime_value.h"
 #include "stage/graphics/frame_stats.h"
 #include "stage/graphics/pipeline.h"
 #include "stage/graphics/post_volume.h"
@@ -279,6 +281,90 @@ TEST_F(PlayedWorld, DoesNotGrow) {
     const auto before = counts();
     step(500);
     EXPECT_EQ(counts(), before) << "engine objects, bound ones, scene objects, pictures and meshes";
+}
+
+// Each row is something that no game of the tour asks for, and that the engine does not take back.
+TEST_F(PlayedWorld, LeavesNothingToTheNextGame) {
+    using native::eAmbientMode, native::ePrimitiveShape;
+    quality::DeviceQualityMgr::Instance().setQualityLevel(quality::QualityLevel::High, false);
+    engine->leaveWorldsEmpty();
+    const auto& call = engine->callbacks().sMirelRenderApi;
+    void* const entity = standin::createEntity(engine, native::kType_cMeshObject, "sky");
+    const auto picture = [&] {
+        standin::World world(engine);
+        world.camera("eye").at({0, 2, -6});
+        world.shape(ePrimitiveShape::kShapeBox, "ground", Color::white).size({20, 1, 20});
+        world.shape(ePrimitiveShape::kShapeSphere, "bush", {0.4f, 0.8f, 0.3f}).at({1, 1.5f, 1}).size({2, 2, 2}).sways();
+        world.air.fogStart = 5;
+        world.air.fogEnd = 30;
+        world.show();
+        call.skyAmbientModeChanged(nullptr, eAmbientMode::Skybox);
+        call.changeDirectionalLight(nullptr, native::eSpaceType::kDefaultSpace);
+        step();
+        const auto seen = stage::captureScreen()->pixels();
+        world.release();
+        return seen;
+    };
+    const struct {
+        const char* what;
+        std::function<void()> call;
+    } table[] = {
+        {"nothing", [] {}},
+        {"a thing without an id",
+         [&] {
+             call.createObjectFromPrefab(nullptr, "Prefabs/Gizmo/Cube", {0, 2, -3}, {0, 0, 0, 1});
+         }},
+        {"a sky without a sun", [&] { call.updateSun(nullptr, false, 1); }},
+        {"another sky", [&] { call.updateSkydomeTexture(nullptr, 2, 7, 7, 7, 7, 7, 7); }},
+        {"a dark sky", [&] { call.skyAmbientModeSkyUpdate(nullptr, 0.2f); }},
+        {"another sun",
+         [&] {
+             call.updateSunColor(nullptr, {1, 0, 0, 1});
+             call.updateEnvironment(nullptr, {10, 90, 0}, 3, 0.5f, 1);
+         }},
+        {"a sky of its own",
+         [&] {
+             const standin::Material cube{.shader = "Skybox/Cubemap"};
+             call.updateSkyMaterial(nullptr, standin::createMaterial(engine, cube, entity));
+         }},
+        {"a season", [&] { call.updateSceneStyle(nullptr, 4); }},
+        {"the place of archetypes",
+         [&] {
+             call.changeDirectionalLight(nullptr, native::eSpaceType::kArchetypeSpace);
+             call.changeSpace_Fog(nullptr, native::eSpaceType::kArchetypeSpace);
+         }},
+        {"something over the picture",
+         [&] {
+             standin::Lens lens;
+             lens.with(native::ePostProcessingType::kColorGrading).colorGrading_saturation = -100;
+             call.updatePostProcessingData(nullptr, lens.data);
+         }},
+        {"raw colours", [&] { call.showDebugView(nullptr, 4); }},
+        {"a mesh that is being edited",
+         [&] {
+             call.setLowPolyHUDActive(nullptr, true);
+             call.showBoxSelectFrame(nullptr, true);
+             call.updateBoxSelectFrame(nullptr, {20, 20}, {200, 100});
+         }},
+        {"a curve",
+         [&] {
+             float samples[] = {0, 0, 1, 1}, keys[] = {0, 0, 1, 1, 1, 1, 1, 1};
+             call.debugDrawCurve(nullptr, 2, samples, 2, keys);
+         }},
+    };
+    const auto begin = [&] {
+        play("windmill");
+        for (int i = 0; i < 500 && !settings::runtimeValue().isRunning(); ++i) step();
+    };
+    begin();
+    const auto first = picture();
+    for (const auto& [what, call] : table) {
+        call();
+        step(2);
+        leave();
+        begin();
+        EXPECT_EQ(std::ranges::mismatch(picture(), first).in2 - first.begin(), first.size()) << what;
+    }
 }
 
 } // namespace

@@ -1,5 +1,7 @@
 #include "editor/lowpoly/low_poly_manager.h"
 #include "editor/marks/gizmo_manager.h"
+#include "settings/runtime_value.h"
+#include "settings/setting.h"
 #include "stage/scene/copy.h"
 #include "stage/scene/layers.h"
 #include "stage/scene/resources.h"
@@ -67,6 +69,19 @@ void HUD::Update(int vertices, int edges, int faces, int triangles) {
     };
     m_text->setText(stage::format("Verts: {0} Edges: {1} Faces: {2}  Tris: {3}", colored(vertices), colored(edges),
                                   colored(faces), colored(triangles)));
+}
+
+void LowPolyManager::OnInitialize() {
+    settings::runtimeValue().OnRunningStateChanged.add({this, &LowPolyManager::followGame});
+}
+
+// A player may leave in the middle of his work.
+void LowPolyManager::followGame(bool running) {
+    if (running || !settings::setting().OnlyPlayer) return;
+    wireFrame.Clear();
+    wireFrame.SetVisible(true);
+    boxSelect.Show(false);
+    hud.SetActive(false);
 }
 
 } // namespace editor

@@ -36,6 +36,10 @@ struct LowPolyManager : foundation::Singleton<LowPolyManager> {
     SelectHelper selectHelper;
     ColoringModel coloringModel;
     HUD hud;
+
+private:
+    void OnInitialize() override;
+    void followGame(bool running);
 };
 
 } // namespace editor

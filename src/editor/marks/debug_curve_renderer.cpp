@@ -1,4 +1,5 @@
 #include "editor/marks/debug_curve_renderer.h"
+#include "diagnostics/close_with_game.h"
 #include "stage/ui/canvas.h"
 
 namespace editor {
@@ -17,6 +18,7 @@ void DebugCurveRenderer::OnInitialize() {
     object()->add<stage::Canvas>();
     mirelLine = addLine("MirelCurve", {1, 0, 0});
     cppLine = addLine("CppCurve", {0, 1, 0});
+    diagnostics::closeWithGame(*this, [](DebugCurveRenderer& curves) { curves.Draw({}, {}); });
 }
 
 stage::Ref<stage::LineGraphic> DebugCurveRenderer::addLine(const char* name, const stage::Color& color) const {

@@ -2,6 +2,7 @@
 #include "bindings/convert.h"
 #include "bindings/environment/classes.h"
 #include "render_host/textures/platform_texture_container.h"
+#include "settings/setting.h"
 #include "stage/core/log.h"
 #include "stage/device/platform.h"
 #include "stage/graphics/environment.h"
@@ -75,19 +76,6 @@ void EnvironmentManager::onStart() {
     if (!SkyboxMaterial) return stage::logError("Skybox Material is null");
     if (!(SkyboxFront && SkyboxBack && SkyboxLeft && SkyboxRight && SkyboxUp && SkyboxDown))
         return stage::logError("Default Skybox Texture is null");
-    m_ownSun = m_Sun;
-    m_runtimeMaterial = SkyboxMaterial->copy();
-    m_runtimeMaterial->set("_SunDir", direction(m_Sun->object()->forward()));
-
-    stage::Environment& environment = stage::environment();
-    if (!environment.sky) environment.sky = m_runtimeMaterial;
-    environment.fog = true;
-    globalProperties().set("_FogEnable", 1);
-    globalProperties().set("_WindDirection", direction(Vector3::right));
-    globalProperties().set("_CloudShadowMoveSpeedMult", 1.f);
-    m_Sun->setEnabled(false);
-    environment.ambientMode = AmbientMode::gradient;
-
     for (const std::string style : styles) {
         const Texture& ramp = m_rampTexs.emplace_back(stage::loadAsset<stage::Texture>("Textures/Ramp/" + style));
         if (ramp)
@@ -95,6 +83,48 @@ void EnvironmentManager::onStart() {
         else
             stage::logError("Ramp texture is null > {0}", style);
     }
+    showOwnWorld();
+}
+
+void EnvironmentManager::addSuns() {
+    const auto light = [this](const char* name) {
+        const auto sun = stage::newObject(name, object());
+        sun->setLocalRotation(stage::Quaternion::euler(50, -30, 0));
+        const auto made = sun->add<stage::Light>();
+        made->type = stage::LightType::directional;
+        made->shadows = stage::LightShadows::soft;
+        made->setEnabled(false);
+        return made;
+    };
+    m_Sun = m_ownSun = light("Sun");
+    ArcheTypeLight = light("ArcheTypeLight");
+}
+
+void EnvironmentManager::showOwnWorld() {
+    m_runtimeMaterial = SkyboxMaterial->copy();
+    m_runtimeMaterial->set("_SunDir", direction(m_Sun->object()->forward()));
+    stage::Environment& environment = stage::environment() = {};
+    environment.sky = m_runtimeMaterial;
+    environment.ambientMode = AmbientMode::gradient;
+    environment.fog = true;
+    settings::Setting::recoveryRenderSetting();
+
+    m_spaceType = eSpaceType::kDefaultSpace;
+    stage::PropertyBlock& globals = globalProperties();
+    globals.set("_FogEnable", 1);
+    globals.set("_WindDirection", direction(Vector3::right));
+    globals.set("_CloudShadowMoveSpeedMult", 1.f);
+    // Without these, whatever else was said of wind, clouds and low fog does not count.
+    globals.set("_BendStrength", 0);
+    globals.set("_CloudNoiseShadowStrength", 0);
+    globals.set("heightFogParameter", Vector4());
+    UpdateSceneStyle(0);
+}
+
+void EnvironmentManager::endGame() {
+    for (const Light& light : {m_ownSun, ArcheTypeLight}) stage::destroy(light->object());
+    addSuns();
+    showOwnWorld();
 }
 
 void EnvironmentManager::onDestroy() {
@@ -267,17 +297,6 @@ void EnvironmentManager::UpdateGlobalCloudShadow(const engine::sGlobalCloudShado
 stage::Ref<EnvironmentManager> addEnvironment() {
     const auto root = stage::newObject("Environment");
     const auto manager = root->add<EnvironmentManager>();
-    const auto light = [&](const char* name) {
-        const auto object = stage::newObject(name, root);
-        object->setLocalRotation(stage::Quaternion::euler(50, -30, 0));
-        const auto made = object->add<stage::Light>();
-        made->type = stage::LightType::directional;
-        made->shadows = stage::LightShadows::soft;
-        made->setEnabled(false);
-        return made;
-    };
-    manager->m_Sun = light("Sun");
-    manager->ArcheTypeLight = light("ArcheTypeLight");
     manager->SkyboxMaterial = stage::loadAsset<stage::Material>("Materials/Sky/Dome");
     const auto face = [](const char* name) {
         return stage::loadAsset<stage::Texture>(std::string("Textures/Skybox/") + name);

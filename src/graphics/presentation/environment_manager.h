@@ -23,9 +23,10 @@ public:
     // The one of the scene; none where no games are shown.
     static stage::Ref<EnvironmentManager> Instance();
 
-    // Set by the scene.
     Light m_Sun;          // off until the engine switches it on
     Light ArcheTypeLight; // shines in its place where archetypes are shown
+
+    // Set by the scene.
     stage::Asset<stage::Material> SkyboxMaterial;
     Texture SkyboxFront, SkyboxBack, SkyboxLeft, SkyboxRight, SkyboxUp, SkyboxDown;
     bool m_isFogInit = false; // the scene has a fog of its own, in place of the default one
@@ -59,10 +60,16 @@ public:
     void InitGlobalCloudShadow(const engine::sGlobalCloudShadowInitData& data);
     void UpdateGlobalCloudShadow(const engine::sGlobalCloudShadowUpdateData& data);
 
+    // All is as if no game had been played.
+    void endGame();
+
+    void onWake() override { addSuns(); }
     void onStart() override;
     void onDestroy() override;
 
 private:
+    void addSuns();
+    void showOwnWorld();
     const Light& sun();
     void setFaces(const std::array<Texture, 6>& faces);
 

@@ -2,6 +2,7 @@
 #include "render_host/s_mirel_render_api.h"
 #include <algorithm>
 #include <ranges>
+#include <utility>
 
 namespace render_host {
 namespace {
@@ -42,6 +43,12 @@ void PlaceManager::UnActiveScene(const std::string& name) {
             _currentScene = other;
             return;
         }
+}
+
+void PlaceManager::DestroyScenes() {
+    _currentScene = nullptr;
+    for (const Place& place : std::exchange(_scenes, {}))
+        if (place) stage::destroy(place);
 }
 
 } // namespace render_host

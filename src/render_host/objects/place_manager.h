@@ -18,6 +18,9 @@ public:
     // Another one that is shown becomes current in its stead.
     void UnActiveScene(const std::string& name);
 
+    // All places of a game, with what still stands in them: the next one has its own.
+    void DestroyScenes();
+
     Object CreateObject(const std::string& name) const { return stage::newObject(name, _currentScene); }
     void MoveToCurrentPlace(const Object& object) const {
         if (object) object->setParent(_currentScene, stage::Keep::worldPlacement);

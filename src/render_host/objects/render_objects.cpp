@@ -4,6 +4,7 @@
 #include "render_host/materials/render_manager.h"
 #include "render_host/objects/binding_object_factory.h"
 #include "render_host/objects/hanging.h"
+#include "render_host/objects/place_manager.h"
 #include "render_host/s_mirel_render_api.h"
 #include "render_host/textures/texture_manager.h"
 #include "stage/core/log.h"
@@ -68,10 +69,10 @@ void sMirelRenderApi::createObject(engine::cGameEntity entity, int id, engine::s
 
 void sMirelRenderApi::createObjectFromPrefab(engine::Text prefabPath, engine::sVector3 position,
                                              engine::sQuaternion rotation) {
-    if (const auto prefab = stage::loadAsset<stage::Template>(prefabPath.value_or("")))
-        stage::copy(prefab->root.get(), convert(position), convert(rotation));
-    else
-        stage::logError("Failed to find prefab at <{0}>", prefabPath);
+    const auto prefab = stage::loadAsset<stage::Template>(prefabPath.value_or(""));
+    if (!prefab) return stage::logError("Failed to find prefab at <{0}>", prefabPath);
+    // It has no id by which the engine could release it: it goes with the place.
+    PlaceManager::Instance().MoveToCurrentPlace(stage::copy(prefab->root.get(), convert(position), convert(rotation)));
 }
 
 void sMirelRenderApi::updateObjectName(int objId, engine::Text name) {

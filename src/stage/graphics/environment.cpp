@@ -17,22 +17,21 @@ Ref<Light> Environment::activeSun() const {
 }
 
 SphericalHarmonics Environment::ambient() const {
-    const auto light = [this](const Color& color) { return toLinear(color) * ambientIntensity; };
     switch (ambientMode) {
     case AmbientMode::gradient:
-        return SphericalHarmonics::of(light(ambientSky), light(ambientEquator), light(ambientGround));
+        return SphericalHarmonics::of(toLinear(ambientSky), toLinear(ambientEquator), toLinear(ambientGround));
     case AmbientMode::custom:
         return customAmbient;
     case AmbientMode::sky:
         if (sky && sky->shader()) {
             SphericalHarmonics all = lightOf(sky);
             for (auto& color : all.at)
-                for (float& number : color) number *= ambientIntensity;
+                for (float& number : color) number *= toLinear(ambientIntensity);
             return all;
         }
         [[fallthrough]];
     default:
-        return SphericalHarmonics::of(light(ambientColor));
+        return SphericalHarmonics::of(toLinear(ambientColor));
     }
 }
 

@@ -18,7 +18,7 @@ struct Environment {
     AmbientMode ambientMode = AmbientMode::sky; // sky without a sky counts as color
     Color ambientSky{0.21f, 0.23f, 0.26f}, ambientEquator{0.11f, 0.13f, 0.13f}, ambientGround{0.05f, 0.04f, 0.04f};
     Color ambientColor{0.21f, 0.23f, 0.26f};
-    float ambientIntensity = 1;
+    float ambientIntensity = 1; // of the sky's light alone; as it looks, like a colour
     SphericalHarmonics customAmbient;
 
     Asset<Texture> reflection; // kept for shaders that mirror it

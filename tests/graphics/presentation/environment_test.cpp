@@ -105,6 +105,7 @@ TEST_F(Environment, ALowSunCastsNoShadowsUnderAFlatLight) {
 
 TEST_F(Environment, AFlatLightHasTheColourOfTheSky) {
     call.updateSourceType(api, engine::eSkySourceType::Color);
+    call.skyAmbientModeSkyUpdate(api, 0.2f); // for the light of a picture of the sky
     call.updateEnvironmentLight(api, {0.5f, 0, 0, 1}, {0, 1, 0, 1}, {0, 0, 1, 1});
     EXPECT_EQ(scene.ambient().towards(stage::Vector3::up), stage::toLinear(Color{0.5f, 0, 0}));
 }

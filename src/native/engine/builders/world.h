@@ -855,8 +855,6 @@ inline void World::tellMoved() {
 
 inline void World::release() {
     for (auto thing = m_shown.rbegin(); thing != m_shown.rend(); ++thing) (*thing)->m_release();
-    if (!m_sky.empty()) m_our.updateSkydomeTexture(m_api, 1, 0, 0, 0, 0, 0, 0); // our side's own
-    if (air.style) m_our.updateSceneStyle(m_api, 0);
     for (const Resource& mesh : m_meshes) m_our.releaseMesh(m_api, mesh.id);
     for (const Resource& texture : m_textures) m_our.releaseTexture(m_api, texture.id);
     for (const auto& [head, layers] : m_headTextures) m_our.releaseTexture(m_api, head.id);
