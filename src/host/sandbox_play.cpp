@@ -100,6 +100,7 @@ void SandboxManager::forgetRequests() {
 
 void SandboxManager::leaveGame(void (*tellEngine)()) {
     forgetRequests();
+    enableSandboxUpdate = true; // a game may have stopped the engine, which would never hear of this
     if (m_leavesUntil) return;
     m_leavesUntil = stage::platform().clock.unscaledTime + secondsToLeave;
     const bool hadGame = std::exchange(hasGame, true);

@@ -89,6 +89,7 @@ TEST_F(PlayRequests, WhoeverLeftTheGameNeedsItNoMore) {
     sandbox().PostPrepareGame(game);
     sandbox().PostPlayGame(game, room);
     sandbox().PostLoadGame(game, false);
+    sandbox().enableSandboxUpdate = false; // as the game may have wished
     sandbox().QuitToPlayerHub();
     EXPECT_THAT(requests(), ElementsAre("quitCurrentGame"));
     for (int i = 0; i < 3; ++i) EXPECT_THAT(requests(), IsEmpty());
