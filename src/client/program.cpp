@@ -84,6 +84,12 @@ stage::Ref<PathTracing::CameraBasedRender> traceLastPicture() {
     return tracer;
 }
 
+bool readsMeshes(const std::string& name) {
+    return std::ranges::any_of(diagnostics::tools(), [&](const diagnostics::Tool& tool) {
+        return tool.name == name && tool.meshes == diagnostics::Tool::Meshes::kept;
+    });
+}
+
 void beginGame(const Options& options) {
     if (options.upright)
         app::ScreenOrientationController::Instance()->SetScreenOrientation(host::eScreenOrientation::kPortrait);
@@ -157,7 +163,7 @@ void play(stage::Platform& platform, const Options& options, const Way& way) {
     const auto guest = stage::newObject("Guest")->add<Guest>();
     guest->object()->staysLoaded = true;
     guest->phone = playHostShell();
-    if (options.traced) {
+    if (options.traced || readsMeshes(options.tool)) {
         guest->phone->keepMeshes();
         stage::ofApp<voxel::KeptMeshes>().all = true;
     }

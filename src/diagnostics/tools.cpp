@@ -1,10 +1,12 @@
 #include "diagnostics/tools.h"
+#include "diagnostics/close_with_game.h"
 #include "diagnostics/consoles/lua_console_manager.h"
 #include "diagnostics/monitor/display_debug_text.h"
 #include "diagnostics/profiler/frame_stats_gui.h"
 #include "diagnostics/profiler/frame_stats_manager.h"
 #include "diagnostics/profiler/profiler_main_view.h"
 #include "diagnostics/profiler/profiler_manager.h"
+#include "graphics/path_tracing/acceleration_structure_debug.h"
 #include "host/sandbox_manager.h"
 #include "render_host/materials/render_manager.h"
 #include "stage/ui/scroll_view.h"
@@ -46,6 +48,16 @@ void openSections() {
     window->after(0.1, [list] { list->setPosition({0, 0.27f}); }); // once it knows its length
 }
 
+// What a ray from the camera through the pointer meets, and boxes that it passes on its way there.
+void openRays() {
+    using namespace PathTracing;
+    const auto rays = stage::newObject("Rays")->add<AccelerationStructureDebug>();
+    rays->bvhShowMode = TLAS_NODE | TLAS_LEAF | BLAS_NODE | BLAS_LEAF | PRIMITIVE;
+    rays->drawBVHDepth = 6;
+    rays->query();
+    closeWithGame(*rays, [](AccelerationStructureDebug& shown) { stage::destroy(shown.object()); });
+}
+
 } // namespace
 
 const std::vector<Tool>& tools() {
@@ -67,6 +79,7 @@ const std::vector<Tool>& tools() {
         {"statistics", [] { FrameStatsGUI::Instance()->Show(FrameStatsGUI::ShowMode::Full); }},
         {"console", [] { LuaConsoleManager::Instance()->ShowLuaConsole(); }},
         {"log", [] { host::SandboxManager::instance()->reporterGo->setActive(true); }},
+        {"rays", openRays, Tool::Meshes::kept},
     };
     return tools;
 }

@@ -8,6 +8,8 @@ namespace diagnostics {
 struct Tool {
     const char* name;
     void (*open)();
+    // It needs the meshes of the game in memory, where most have no copy.
+    enum class Meshes { asUsual, kept } meshes = Meshes::asUsual;
 };
 const std::vector<Tool>& tools();
 

@@ -3,7 +3,7 @@
 #include "app/social/notifications.h"
 #include "app/social/quit_dialogs.h"
 #include "diagnostics/tools.h"
-#include "graphics/path_tracing/scene_manager.h"
+#include "graphics/path_tracing/acceleration_structure_debug.h"
 #include "hub.h"
 #include "stage/graphics/frame_stats.h"
 #include "stage/scene/scenes.h"
@@ -43,6 +43,14 @@ TEST_F(Hub, CanBeReadWhateverLiesOverAGame) {
     step(2);
     tap(&page->messageButton()->rect());
     EXPECT_FALSE(page->messageButton());
+}
+
+TEST_F(Hub, IsFreeOfWhatDevelopersSawInAGame) {
+    ASSERT_EQ(enter("kiosk"), "");
+    diagnostics::tools().back().open(); // the rays
+    EXPECT_TRUE(stage::findComponent<PathTracing::AccelerationStructureDebug>());
+    leave();
+    EXPECT_FALSE(stage::findComponent<PathTracing::AccelerationStructureDebug>());
 }
 
 TEST_F(Hub, IsReachedThroughTheMenuOfAGameToo) {

@@ -25,6 +25,7 @@ public:
     stage::Asset<VolumetricLightmapResource> Resource;
     stage::Asset<SceneExtractor> Extractor;
 
+    void query(); // asks for what the pointer shows
     const HitResult& result() const { return m_QueryResultData; }
     void Draw() const;
 
@@ -33,8 +34,6 @@ public:
     void onLateUpdate() override { Draw(); }
 
 private:
-    void query();
-
     TracingShader m_queryShader;
     stage::Asset<stage::GpuBuffer> m_QueryResultBuffer;
     HitResult m_QueryResultData;
