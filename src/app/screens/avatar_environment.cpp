@@ -36,12 +36,13 @@ native::sFogData fogOf(const graphics::SkyParam& sky) {
 } // namespace
 
 AvatarGltfImporter::AvatarGltfImporter() {
-    auto& importer = stage::ofApp<GltfImporterSettings>();
+    auto& importer = stage::ofApp<graphics::GltfImporterSettings>();
     importer.defaultMaterialGenerator = std::make_shared<graphics::AvatarMaterialGenerator>();
     importer.onInstantiated = PostPostInstantiationCallBack;
 }
 
-void AvatarGltfImporter::PostPostInstantiationCallBack(const GltfImport* import, IGltfInstantiator* instantiator) {
+void AvatarGltfImporter::PostPostInstantiationCallBack(const graphics::GltfImport* import,
+                                                       graphics::IGltfInstantiator* instantiator) {
     if (!import || !instantiator) return;
     const std::size_t scene = import->defaultScene.value_or(-1);
     if (scene >= import->sceneExtras.size()) return;

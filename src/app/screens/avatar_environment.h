@@ -1,32 +1,16 @@
-// The fog and the light that an imported avatar scene brings along. Nothing here imports scenes: whoever does calls
-// what is set as `onInstantiated`.
+// The fog and the light that an imported avatar scene brings along.
 #pragma once
-#include "graphics/characters/avatar_material_generator.h"
+#include "graphics/characters/gltf_importer.h"
 #include "stage/core/describe.h"
-#include "stage/core/json.h"
 #include "stage/scene/script.h"
 
 namespace app {
 
-// A glTF file, as far as it matters here, and who makes objects of its nodes.
-struct GltfImport {
-    std::optional<int> defaultScene;
-    std::vector<stage::Json> sceneExtras; // of each scene; not present without any
-};
-class IGltfInstantiator {
-public:
-    virtual ~IGltfInstantiator() = default;
-    virtual void AddEnvironment(int node, const stage::Ref<stage::SceneObject>& environment) = 0;
-};
-struct GltfImporterSettings {
-    std::shared_ptr<const graphics::AvatarMaterialGenerator> defaultMaterialGenerator;
-    std::function<void(const GltfImport*, IGltfInstantiator*)> onInstantiated;
-};
-
 class AvatarGltfImporter : public stage::Script {
 public:
     AvatarGltfImporter();
-    static void PostPostInstantiationCallBack(const GltfImport* import, IGltfInstantiator* instantiator);
+    static void PostPostInstantiationCallBack(const graphics::GltfImport* import,
+                                              graphics::IGltfInstantiator* instantiator);
 };
 
 // Applies it once.

@@ -8,11 +8,14 @@ namespace {
 void apply(stage::Material& material, const std::string& name, const stage::Json& value,
            const AvatarMaterialGenerator::FindTexture& find) {
     using enum stage::Json::Kind;
+    const auto* property = material.shader()->property(name);
     if (value.kind() == String) {
-        if (const auto texture = find(value.as<std::string>())) material.set(name, texture);
+        // Colours have white for their standard; the others are normals and measures.
+        const bool measures = property && property->texture != "white";
+        const auto space = measures ? stage::ColorSpace::linear : stage::ColorSpace::srgb;
+        if (const auto texture = find(value.as<std::string>(), space)) material.set(name, texture);
     } else if (value.kind() == Array) {
         const auto part = [&](int i) { return value[i].present() ? value[i].as<float>() : i == 3 ? 1.f : 0.f; };
-        const auto* property = material.shader()->property(name);
         if (property && property->kind == stage::PropertyKind::color)
             material.set(name, stage::Color{part(0), part(1), part(2), part(3)});
         else

@@ -15,7 +15,8 @@ namespace graphics {
 class AvatarMaterialGenerator {
 public:
     using Material = stage::Asset<stage::Material>;
-    using FindTexture = std::function<stage::Asset<stage::Texture>(const std::string& assetid)>;
+    using FindTexture =
+        std::function<stage::Asset<stage::Texture>(const std::string& assetid, stage::ColorSpace space)>;
 
     Material GetDefaultMaterial() const;
     static Material GetMaterialByShader(const std::string& shaderName); // none when there is no such shader

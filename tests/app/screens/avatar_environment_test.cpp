@@ -12,13 +12,13 @@ TEST_F(AppTest, AnAvatarSceneBringsItsFog) {
     startScreens(app);
     graphics::addEnvironment();
     stage::newObject("Importer")->add<AvatarGltfImporter>();
-    struct : IGltfInstantiator {
+    struct : graphics::IGltfInstantiator {
         void AddEnvironment(int node, const stage::Ref<stage::SceneObject>&) override { nodes.push_back(node); }
         std::vector<int> nodes;
     } instantiator;
     const auto import = [&](std::optional<int> scene, const char* extras) {
-        const GltfImport file{scene, {stage::Json::parse(extras)}};
-        stage::ofApp<GltfImporterSettings>().onInstantiated(&file, &instantiator);
+        const graphics::GltfImport file{scene, {stage::Json::parse(extras)}};
+        stage::ofApp<graphics::GltfImporterSettings>().onInstantiated(&file, &instantiator);
         step(2);
     };
     constexpr const char* whole =

@@ -295,7 +295,7 @@ TEST_F(Characters, BearAnyOrderOfCalls) {
 TEST_F(Characters, ImportedOnesLookAsTheirFileSays) {
     const graphics::AvatarMaterialGenerator generator;
     const auto made = [&](const char* extras) {
-        return generator.GenerateMaterial("coat", Json::parse(extras), [](const std::string& id) {
+        return generator.GenerateMaterial("coat", Json::parse(extras), [](const std::string& id, auto) {
             return id == "wool" ? stage::Texture::red() : nullptr;
         });
     };
