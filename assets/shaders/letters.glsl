@@ -1,6 +1,7 @@
 // A letter from its distance field, with face and outline. A dilation or a width of 1 takes half the field's reach, so
 // that both together never leave it.
 in vec2 spread; // of the letter's textures
+flat in float emoji;
 
 const float reach = 6; // in texels, to both sides of the edge
 
@@ -9,6 +10,11 @@ vec4 moving(sampler2D picture, vec4 placement, vec2 speed) {
 }
 
 vec4 letter() {
+    if (emoji > 0) {
+        vec4 texel = texture(_Emoji, uv);
+        if (texel.a < 0.001) discard;
+        return vec4(max(texel.rgb, shape), texel.a) * tint;
+    }
     vec2 texels = fwidth(uv) * textureSize(_MainTex, 0); // in a pixel
     float perTexel = 1 / max(length(texels) * 0.7071, 0.001);
     float field = texture(_MainTex, uv).r;

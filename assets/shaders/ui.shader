@@ -31,6 +31,7 @@ texture2D  _OutlineTex = white
 float      _OutlineUVSpeedX = 0
 float      _OutlineUVSpeedY = 0
 float      _OutlineWidth = 0
+texture2D  _Emoji = white
 
 pass       ui: cull=0 blend=5,10 depthWrite=0 depthTest=_ZTest stencil=_Stencil stencilRead=31 stencilWrite=31 stencilTest=_StencilTest stencilPass=_StencilPass colorMask=_ColorMask
 
@@ -40,16 +41,20 @@ pass       ui: cull=0 blend=5,10 depthWrite=0 depthTest=_ZTest stencil=_Stencil 
 out vec2 uv;
 out vec4 tint;
 out vec2 place;
+flat out float shape;
 #ifdef _DISTANCE_FIELD
 out vec2 spread;
+flat out float emoji;
 #endif
 
 void vertex() {
     place = position.xy;
     uv = uv0.xy * _MainTex_ST.xy + _MainTex_ST.zw;
+    shape = uv0.z;
     tint = vec4(toLinear(max(color.rgb, 0)), color.a) * _Color;
 #ifdef _DISTANCE_FIELD
     spread = uv1.xy;
+    emoji = uv0.w;
 #endif
     gl_Position = inPicture(wayTo(position));
 }
@@ -58,6 +63,7 @@ void vertex() {
 in vec2 uv;
 in vec4 tint;
 in vec2 place;
+flat in float shape; // 1: of an emoji that casts a shadow
 out vec4 result;
 
 #ifdef _SOFT_MASK
@@ -95,7 +101,7 @@ void fragment() {
 #ifdef MULTIPLIED // with its opacity already, as cameras do it
     texel.rgb /= texel.a;
 #endif
-    result = texel * tint;
+    result = vec4(max(texel.rgb, shape), texel.a) * tint;
 #endif
 #ifdef _SOFT_MASK
     result.a *= softMask();

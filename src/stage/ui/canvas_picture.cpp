@@ -296,10 +296,10 @@ Matrix4 CanvasPicture::placementOf(const CanvasItem& item) const {
     return placement;
 }
 
-void CanvasPicture::merge(CanvasBatch& batch) {
+void CanvasPicture::merge(CanvasBatch& batch, bool whole) {
     // Other shaders may read everything that a vertex has.
     const auto standard = Graphic::defaultMaterial();
-    const bool plain = standard && batch.material && batch.material->shader() == standard->shader();
+    const bool plain = !whole && standard && batch.material && batch.material->shader() == standard->shader();
     std::vector<Vector3> positions, normals;
     std::vector<Vector4> tangents, uvs[4];
     std::vector<Vector2> uv;
@@ -318,6 +318,7 @@ void CanvasPicture::merge(CanvasBatch& batch) {
         const auto first = std::uint32_t(positions.size());
         for (const std::uint32_t index : mesh.triangles) triangles.push_back(first + index);
         for (const UiVertex& vertex : mesh.vertices) {
+            if (plain && vertex.uv0.z != 0) return merge(batch, true); // the shadow of an emoji
             positions.push_back(placement.point(vertex.position));
             colors.push_back(tinted ? times(vertex.color, factor) : vertex.color);
             if (plain) {

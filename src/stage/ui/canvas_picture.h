@@ -73,7 +73,7 @@ private:
     void markChanged(int item);
     void join();
     Matrix4 placementOf(const CanvasItem& item) const;
-    void merge(CanvasBatch& batch);
+    void merge(CanvasBatch& batch, bool whole = false);
     void eachBatch(const Canvas& sorted, auto visit) const;
 
     Canvas& m_root;

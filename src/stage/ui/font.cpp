@@ -43,6 +43,28 @@ Bytes pixelsOf(GlyphKind kind, BytesView grey) {
     for (std::size_t i = 0; i < grey.size(); ++i) pixels[i * 4 + 3] = grey[i];
     return pixels;
 }
+Bytes pixelsOf(GlyphKind, std::span<const ByteColor> colors) {
+    const auto* const bytes = reinterpret_cast<const std::uint8_t*>(colors.data());
+    return {bytes, bytes + colors.size_bytes()};
+}
+
+std::uint8_t mean(const std::array<std::uint8_t, 4>& grey) {
+    return std::uint8_t((grey[0] + grey[1] + grey[2] + grey[3] + 2) / 4);
+}
+// What is hardly seen has hardly a say in the colour.
+ByteColor mean(std::span<const ByteColor> colors) {
+    double red = 0, green = 0, blue = 0, alpha = 0;
+    const double least = 1e-3;
+    for (const ByteColor& color : colors) {
+        const double weight = color.a + least;
+        red += color.r * weight;
+        green += color.g * weight;
+        blue += color.b * weight;
+        alpha += weight;
+    }
+    const auto byte = [=](double sum) { return std::uint8_t(sum / alpha + 0.5); };
+    return {byte(red), byte(green), byte(blue), std::uint8_t(alpha / double(colors.size()) + 0.5)};
+}
 
 void makeEmpty(Texture& texture, GlyphKind kind, int height) {
     TextureDescription description = texture.description();
@@ -53,14 +75,22 @@ void makeEmpty(Texture& texture, GlyphKind kind, int height) {
 }
 
 // Each pixel from four.
-Bytes halved(BytesView grey, Int2 size) {
-    Bytes pixels;
-    pixels.reserve(grey.size() / 4);
+template <class Pixel> std::vector<Pixel> halved(const std::vector<Pixel>& all, Int2 size) {
+    std::vector<Pixel> pixels;
+    pixels.reserve(all.size() / 4);
     for (int y = 0; y < size.y; y += 2)
         for (int x = 0; x < size.x; x += 2) {
-            const std::uint8_t* const at = &grey[y * size.x + x];
-            pixels.push_back(std::uint8_t((at[0] + at[1] + at[size.x] + at[size.x + 1] + 2) / 4));
+            const Pixel* const at = &all[y * size.x + x];
+            pixels.push_back(mean(std::array{at[0], at[1], at[size.x], at[size.x + 1]}));
         }
+    return pixels;
+}
+
+// With a gap behind each row and above the last.
+template <class Pixel>
+std::vector<Pixel> withGaps(const std::vector<Pixel>& picture, Int2 size, Int2 room, const Pixel& gap) {
+    std::vector<Pixel> pixels(std::size_t(room.x) * room.y, gap);
+    for (int y = 0; y < size.y; ++y) std::copy_n(&picture[y * size.x], size.x, &pixels[y * room.x]);
     return pixels;
 }
 
@@ -77,7 +107,16 @@ bool isUnseen(char32_t character) {
 
 // A plain face that has to stand for a bold one.
 FontStyle styleFor(const Font::Face& face, FontStyle style) {
+    if (face.face->hasColors()) return FontStyle::normal;
     return face.bold ? FontStyle(int(style) | int(FontStyle::bold)) : style;
+}
+
+// They are in a large file, which is read when somebody needs the first one.
+const Font::Face& emojiFace() {
+    struct Emoji {
+        Font::Face face{loadAsset<FontFace>("Font/faces/NotoColorEmoji")};
+    };
+    return ofApp<Emoji>().face;
 }
 
 // A line for each face: "face Font/faces/name", and "bold" behind it for want of a bolder one.
@@ -121,9 +160,12 @@ int Font::ascent(int size) const { return int(std::ceil(m_faces[0].face->ascent(
 int Font::descent(int size) const { return int(std::ceil(m_faces[0].face->descent() * size)); }
 
 const Font::Face* Font::faceOf(char32_t character) const {
+    if (!character) return nullptr; // it belongs to the emoji before it
     for (const Face& face : m_faces)
         if (face.face->has(character)) return &face;
-    return isUnseen(character) ? nullptr : &m_faces[0];
+    if (isUnseen(character)) return nullptr;
+    const Face& emoji = emojiFace();
+    return emoji.face && emoji.face->has(character) ? &emoji : &m_faces[0];
 }
 
 int Font::advance(char32_t character, int size, FontStyle style) const {
@@ -135,6 +177,16 @@ float Font::advance(char32_t character, FontStyle style) const {
     if (!face) return 0;
     const float bolder = isBold(styleFor(*face, style)) ? 1 / 24.f : 0;
     return face->face->advance(character) + bolder;
+}
+
+std::u32string Font::joined(std::u32string_view text) const {
+    const bool asks = std::ranges::any_of(text, canJoin) && emojiFace().face;
+    return asks ? emojiFace().face->joined(text) : std::u32string(text);
+}
+
+bool Font::hasColors(char32_t character) const {
+    const Face* const face = faceOf(character);
+    return face && face->face->hasColors();
 }
 
 const Glyph* Font::glyph(char32_t character, int size, FontStyle style) const {
@@ -164,7 +216,7 @@ bool Font::request(std::u32string_view characters, int size, FontStyle style) {
 bool Font::drawSmaller() {
     lookForRoomLater();
     int largest = smallestSize;
-    for (const auto& [key, drawn] : m_glyphs) largest = std::max(largest, std::min(key.size, m_largest));
+    for (const auto& [key, drawn] : m_glyphs) largest = std::max(largest, drawn.size);
     m_largest = std::max(largest * 3 / 4, smallestSize);
     return largest > smallestSize;
 }
@@ -197,6 +249,14 @@ bool Font::hasRoomAgain() {
     return taken < usable * m_texture->width() * mostHeight;
 }
 
+// From which other one it is shown, or itself. Emoji that grow need not be drawn for each of their sizes.
+Font::Key Font::drawnFor(const Key& key, const Face& face) const {
+    constexpr int exact = 40, step = 8;
+    if (!face.face->hasColors()) return {key.character, std::min(key.size, m_largest), key.style};
+    const int size = key.size > exact ? (key.size + step - 1) / step * step : key.size;
+    return {key.character, std::min({size, m_largest, face.face->largestSize()}), FontStyle::normal};
+}
+
 // False when the texture is full.
 bool Font::add(const Key& key) {
     const std::int64_t frame = platform().clock.frame;
@@ -205,37 +265,51 @@ bool Font::add(const Key& key) {
         return true;
     }
     const Face* face = faceOf(key.character);
-    if (!face) return true;
-    const int size = std::min(key.size, m_largest);
-    const GlyphPicture picture = face->face->draw(key.character, size, styleFor(*face, key.style), m_kind);
+    if (!face || (m_kind == GlyphKind::field && face->face->hasColors())) return true;
+    if (const Key other = drawnFor(key, *face); other != key) {
+        if (!add(other)) return false;
+        Drawn drawn = m_glyphs.at(other);
+        const float scale = float(key.size) / float(other.size);
+        const Rect place = drawn.glyph.place;
+        drawn.glyph.place = {place.x * scale, place.y * scale, place.width * scale, place.height * scale};
+        m_glyphs.emplace(key, drawn);
+        return true;
+    }
+    GlyphPicture picture = face->face->draw(key.character, key.size, styleFor(*face, key.style), m_kind);
     const Int2 room{withGap(picture.width), withGap(picture.height)};
     Glyph glyph;
     if (picture.width && picture.height && block + room.x <= m_texture->width()) {
         Int2 at;
         if (!findRoom(room, at)) return false;
-        Bytes grey(std::size_t(room.x) * room.y);
-        for (int y = 0; y < picture.height; ++y)
-            for (int x = 0; x < picture.width; ++x) {
-                const std::uint8_t pixel = picture.pixels[y * picture.width + x];
-                grey[y * room.x + x] = m_kind == GlyphKind::field ? pixel : strengthened(pixel);
-            }
-        draw(at, room, std::move(grey));
+        const Int2 seen{picture.width, picture.height};
+        glyph.hasColors = !picture.colors.empty();
+        if (glyph.hasColors) {
+            // Where it is transparent it has its mean colour, or filters would mix another one into its edge.
+            ByteColor gap = mean(picture.colors);
+            gap.a = 0;
+            for (ByteColor& color : picture.colors)
+                if (color.a == 0) color = gap;
+            draw(at, room, withGaps(picture.colors, seen, room, gap));
+        } else {
+            if (m_kind == GlyphKind::shape)
+                std::ranges::transform(picture.pixels, picture.pixels.begin(), strengthened);
+            draw(at, room, withGaps(picture.pixels, seen, room, std::uint8_t(0)));
+        }
 
-        const float scale = float(key.size) / size;
         const Vector2 whole{float(m_texture->width()), float(m_texture->height())};
-        glyph.place = {picture.left * scale, picture.bottom * scale, picture.width * scale, picture.height * scale};
+        glyph.place = {float(picture.left), float(picture.bottom), float(picture.width), float(picture.height)};
         glyph.uv = {at.x / whole.x, at.y / whole.y, picture.width / whole.x, picture.height / whole.y};
     }
-    m_glyphs.emplace(key, Drawn{glyph, frame});
+    m_glyphs.emplace(key, Drawn{glyph, key.size, frame});
     return true;
 }
 
 // On all levels.
-void Font::draw(Int2 at, Int2 size, Bytes grey) {
+template <class Pixel> void Font::draw(Int2 at, Int2 size, std::vector<Pixel> pixels) {
     for (int level = 0; level < levels; ++level) {
         const Int2 part{size.x >> level, size.y >> level};
-        m_texture->setPart(at.x >> level, at.y >> level, part.x, part.y, pixelsOf(m_kind, grey), level);
-        if (level + 1 < levels) grey = halved(grey, part);
+        m_texture->setPart(at.x >> level, at.y >> level, part.x, part.y, pixelsOf(m_kind, pixels), level);
+        if (level + 1 < levels) pixels = halved(pixels, part);
     }
 }
 
@@ -280,11 +354,25 @@ void Font::tellUsers() const {
     for (FontUser* user : users) user->onGlyphsMoved();
 }
 
-FieldFont::FieldFont(std::vector<Face> faces) : Font(std::move(faces), GlyphKind::field), material(makeMaterial()) {}
+FieldFont::FieldFont(std::vector<Face> faces)
+    : Font(std::move(faces), GlyphKind::field)
+    , emoji(loadAsset<Font>("Emoji"))
+    , material(makeMaterial()) {
+    if (emoji) emoji->users.insert(this);
+}
+FieldFont::~FieldFont() {
+    if (emoji) emoji->users.erase(this);
+}
+
+void FieldFont::requestGlyphs() {
+    for (FontUser* const user : std::vector(users.begin(), users.end())) user->requestGlyphs();
+}
 
 Asset<Material> FieldFont::makeMaterial() {
     const auto standard = loadAsset<Material>("Materials/UI/Text");
-    return standard ? standard->copy() : makeAsset<Material>();
+    const auto material = standard ? standard->copy() : makeAsset<Material>();
+    if (const auto emoji = loadAsset<Font>("Emoji")) material->set("_Emoji", emoji->texture());
+    return material;
 }
 
 void addFonts() {

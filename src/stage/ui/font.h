@@ -12,8 +12,9 @@ namespace stage {
 
 // A character at one size, in pixels.
 struct Glyph {
-    Rect place; // from the cursor on the base line; without size for blanks
-    Rect uv;    // as parts of the font's texture
+    Rect place;             // from the cursor on the base line; without size for blanks
+    Rect uv;                // as parts of the font's texture
+    bool hasColors = false; // of its own: it is an emoji
 };
 
 // Who shows a font's characters.
@@ -30,7 +31,7 @@ class Font : public SharedAsset, public std::enable_shared_from_this<Font> {
 public:
     std::unordered_set<FontUser*> users;
 
-    // What the first face lacks is taken from the next.
+    // What the first face lacks is taken from the next, and what they all lack from a face with emoji.
     struct Face {
         Asset<FontFace> face;
         bool bold = false; // for want of a bolder one
@@ -46,16 +47,23 @@ public:
     float descent() const { return m_faces[0].face->descent(); }
     float advance(char32_t character, FontStyle style) const;
 
+    // See FontFace.
+    std::u32string joined(std::u32string_view text) const;
+    bool hasColors(char32_t character) const;
+
     // None where it is missing, or has not been asked for.
     const Glyph* glyph(char32_t character, int size, FontStyle style = FontStyle::normal) const;
     // Draws what the texture has not got yet. False when all others had to leave it to make room. If what is shown has
     // no room together, the largest letters are drawn from smaller ones.
     bool request(std::u32string_view characters, int size, FontStyle style = FontStyle::normal);
 
-    // White, with the characters in its alpha; of distance fields, it has the red channel alone.
+    // White, with the characters in its alpha, but for emoji; of distance fields, it has the red channel alone.
     const Asset<Texture>& texture() const { return m_texture; }
     // Where it is solid: for lines that are drawn with the text.
     Vector2 solid() const;
+
+protected:
+    void tellUsers() const;
 
 private:
     struct Key {
@@ -66,6 +74,7 @@ private:
     };
     struct Drawn {
         Glyph glyph;
+        int size;               // at which it was drawn
         std::int64_t requested; // in which frame, last
     };
     // Characters side by side.
@@ -74,15 +83,15 @@ private:
     };
 
     const Face* faceOf(char32_t character) const;
+    Key drawnFor(const Key& key, const Face& face) const;
     bool add(const Key& key);
-    void draw(Int2 at, Int2 size, Bytes grey);
+    template <class Pixel> void draw(Int2 at, Int2 size, std::vector<Pixel> pixels);
     bool findRoom(Int2 size, Int2& place);
     void clear();
     bool drawSmaller();
     void lookForRoomLater();
     bool hasRoomAgain();
     bool grow();
-    void tellUsers() const;
 
     const std::vector<Face> m_faces;
     const GlyphKind m_kind;
@@ -93,16 +102,23 @@ private:
     std::int64_t m_fullAt = 0; // in which frame, or when it last looked whether it still is
 };
 
-// Its characters are distance fields, drawn at one size for all.
-class FieldFont : public Font {
+// Its characters are distance fields, drawn at one size for all. Emoji are none: they lie in a texture that all such
+// fonts share, and every material for their texts knows it.
+class FieldFont : public Font, private FontUser {
 public:
-    static constexpr int drawnSize = 48;
+    static constexpr int drawnSize = 48, emojiSize = 128;
 
     explicit FieldFont(std::vector<Face> faces);
+    ~FieldFont() override;
 
+    const Asset<Font> emoji;
     // For all texts that have none of their own.
     const Asset<Material> material;
     static Asset<Material> makeMaterial();
+
+private:
+    void onGlyphsMoved() override { tellUsers(); }
+    void requestGlyphs() override;
 };
 
 // Lets resources find fonts: "Font/Poppins-Regular", "Arial.ttf".

@@ -24,10 +24,11 @@ void Shadow::setUseGraphicAlpha(bool use) {
     setVerticesDirty();
 }
 
-ByteColor Shadow::colorFor(const UiVertex& vertex) const {
+void Shadow::paint(UiVertex& vertex) const {
     ByteColor color = toBytes(m_color);
     if (m_useGraphicAlpha) color.a = std::uint8_t(color.a * vertex.color.a / 255);
-    return color;
+    vertex.color = color;
+    vertex.uv0.z = vertex.uv0.w;
 }
 
 void Shadow::addCopies(VertexBuilder& builder, std::span<const Vector2> distances) const {
@@ -38,7 +39,7 @@ void Shadow::addCopies(VertexBuilder& builder, std::span<const Vector2> distance
     const auto add = [&](Vector2 distance, bool shadow) {
         const auto first = std::uint32_t(builder.vertices.size());
         for (UiVertex vertex : original.vertices) {
-            if (shadow) vertex.color = colorFor(vertex);
+            if (shadow) paint(vertex);
             vertex.position += Vector3{distance.x, distance.y, 0};
             builder.vertices.push_back(vertex);
         }

@@ -34,8 +34,8 @@ public:
     void modifyMesh(VertexBuilder& builder) override;
 
 protected:
-    // The effect's colour, with the vertex's own alpha if that is wanted.
-    ByteColor colorFor(const UiVertex& vertex) const;
+    // Gives it the effect's colour, with its own alpha if that is wanted.
+    void paint(UiVertex& vertex) const;
     // One behind the graphic for each distance.
     void addCopies(VertexBuilder& builder, std::span<const Vector2> distances) const;
     // For effects that put their values right while the mesh is made.

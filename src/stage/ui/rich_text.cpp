@@ -40,6 +40,7 @@ protected:
 };
 
 constexpr Color marker{1, 1, 0, 0.25f};
+enum class Quad { letter, emoji, line, marker };
 
 // Clockwise from the upper left one.
 using Corners = std::array<Color, 4>;
@@ -167,15 +168,17 @@ void RichText::buildMesh(VertexBuilder& builder) {
     if (!sprites && std::ranges::any_of(layout.looks, [](const RichLook& look) { return look.sprite >= 0; }))
         sprites = object()->add<TextSprites>();
     if (sprites) sprites->setVerticesDirty();
-    const auto addQuad = [&](int character, const Rect& place, const Rect& uv, const Rect& spread, bool marks) {
+    const auto addQuad = [&](int character, const Rect& place, const Rect& uv, const Rect& spread, Quad kind) {
         Corners colors = colorsOf(layout.looks[character], color(), settings());
-        if (marks) // it fades with the letters
-            for (Color& color : colors) color = {marker.r, marker.g, marker.b, marker.a * color.a};
+        if (kind == Quad::emoji || kind == Quad::marker) { // they fade with the letters
+            const Color own = kind == Quad::emoji ? Color::white : marker;
+            for (Color& color : colors) color = {own.r, own.g, own.b, own.a * color.a};
+        }
         const auto corner = [&](float right, float up, const Color& color) {
             const auto in = [&](const Rect& rect) { return rect.min() + Vector2{right, up} * rect.size(); };
             UiVertex vertex;
             vertex.position = {in(place).x, in(place).y, 0};
-            vertex.uv0 = {in(uv).x, in(uv).y, 0, 0};
+            vertex.uv0 = {in(uv).x, in(uv).y, 0, float(kind == Quad::emoji)};
             vertex.uv1 = {in(spread).x, in(spread).y, 0, 0};
             vertex.color = toBytes(color);
             return vertex;
@@ -188,13 +191,14 @@ void RichText::buildMesh(VertexBuilder& builder) {
         const RichCharacter& character = layout.characters[i];
         const bool sprite = layout.looks[i].sprite >= 0; // drawn apart
         addQuad(i, sprite ? Rect{character.place.x, character.place.y, 0, 0} : character.place, character.uv,
-                spread.of(character), false);
+                spread.of(character), character.hasColors ? Quad::emoji : Quad::letter);
     }
     if (settings().geometrySortingOrder == RichOrder::reverse)
         std::reverse(builder.triangles.begin(), builder.triangles.end());
     for (const RichBar& bar : layout.bars) {
         const Vector2 solid = settings().font->solid();
-        addQuad(bar.first, bar.place, {solid.x, solid.y, 0, 0}, {0, 0, 1, 1}, bar.highlight);
+        addQuad(bar.first, bar.place, {solid.x, solid.y, 0, 0}, {0, 0, 1, 1},
+                bar.highlight ? Quad::marker : Quad::line);
     }
 }
 

@@ -14,7 +14,9 @@ public:
     RichTypesetter(std::vector<RichLook> looks, const RichTextSettings& settings)
         : m_looks(std::move(looks))
         , m_settings(settings)
-        , m_font(*settings.font) {}
+        , m_font(*settings.font) {
+        joinEmoji();
+    }
 
     // Lines in a room; at a width of 0 nothing is wrapped.
     void set(float fontSize, float width);
@@ -37,6 +39,7 @@ private:
         return clamp((look.size > 0 ? look.size : m_fontSize) * look.scale, 0, largestSize);
     }
     FontStyle styleAt(std::size_t i) const { return FontStyle(int(m_looks[i].style) & 3); }
+    void joinEmoji();
     float advance(std::size_t i) const;
     float toNext(const Line& line) const;
     Line lineOf(std::size_t start, std::size_t end, float width) const;
@@ -45,6 +48,7 @@ private:
     void cutAfter(std::size_t line, std::size_t end);
     void endWithDots(float width);
     bool requestGlyphs() const;
+    const Glyph* glyphAt(std::size_t i) const;
     float lacking(const Line& line, float width) const;
     void place(std::size_t number, float top, const Rect& room, RichLayout& layout) const;
     void addBars(const Line& line, RichLayout& layout) const;
@@ -59,6 +63,16 @@ private:
     bool m_wordBroken = false; // one that is wider than the text
     int m_end = 0, m_pages = 1;
 };
+
+// ---- Letters that belong together
+
+void RichTypesetter::joinEmoji() {
+    std::u32string text;
+    for (const RichLook& look : m_looks) text += look.character;
+    if (std::ranges::none_of(text, canJoin)) return;
+    text = m_font.joined(text);
+    for (std::size_t i = 0; i < text.size(); ++i) m_looks[i].character = text[i];
+}
 
 // ---- Lines
 
@@ -203,14 +217,22 @@ void RichTypesetter::endWithDots(float width) {
 
 // False when some letters have left the font's texture again.
 bool RichTypesetter::requestGlyphs() const {
-    std::u32string characters[4]; // by style
+    std::u32string characters[4], emoji; // by style
     for (const Line& line : m_lines)
-        for (std::size_t i = line.start; i < line.end; ++i)
-            if (shown(i) && m_looks[i].sprite < 0) characters[int(styleAt(i))] += m_looks[i].character;
-    bool complete = true;
+        for (std::size_t i = line.start; i < line.end; ++i) {
+            const char32_t character = m_looks[i].character;
+            if (!shown(i) || m_looks[i].sprite >= 0) continue;
+            (m_font.hasColors(character) ? emoji : characters[int(styleAt(i))]) += character;
+        }
+    bool complete = emoji.empty() || m_font.emoji->request(emoji, FieldFont::emojiSize);
     for (int style = 0; style < 4; ++style)
         complete &= m_font.request(characters[style], FieldFont::drawnSize, FontStyle(style));
     return complete;
+}
+
+const Glyph* RichTypesetter::glyphAt(std::size_t i) const {
+    const Glyph* const letter = m_font.glyph(m_looks[i].character, FieldFont::drawnSize, styleAt(i));
+    return letter ? letter : m_font.emoji->glyph(m_looks[i].character, FieldFont::emojiSize);
 }
 
 // Along one axis.
@@ -275,15 +297,17 @@ void RichTypesetter::place(std::size_t number, float top, const Rect& room, Rich
         RichCharacter& character = layout.characters[i];
         const RichLook& look = m_looks[i];
         if (!shown(i)) continue;
-        const float own = advance(i), size = sizeAt(i), scale = size / FieldFont::drawnSize;
+        const float own = advance(i), size = sizeAt(i);
         const float start = left + (m_settings.isRightToLeftText ? width - x - own : x);
         const float baseline = top - line.ascent + look.raise * size;
         character.line = int(number);
         character.room = {start, top - line.height(), own, line.height()};
         if (look.sprite >= 0) {
             character.place = {start, baseline + (capital - 1) / 2 * size, size, size};
-        } else if (const Glyph* glyph = m_font.glyph(look.character, FieldFont::drawnSize, styleAt(i))) {
+        } else if (const Glyph* glyph = glyphAt(i)) {
             const Rect& place = glyph->place;
+            const float scale = size / (glyph->hasColors ? FieldFont::emojiSize : FieldFont::drawnSize);
+            character.hasColors = glyph->hasColors;
             character.uv = glyph->uv;
             character.place = {start + place.x * scale, baseline + place.y * scale, place.width * scale,
                                place.height * scale};

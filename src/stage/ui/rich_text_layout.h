@@ -1,5 +1,6 @@
-// Where the characters of a rich text go, and what they look like. A character is a code point, markup included. All
-// places are units from the pivot of the text's rectangle, y up.
+// Where the characters of a rich text go, and what they look like. A character is a code point, markup included. Of
+// several that are one emoji, the first has its picture and the others are markup. All places are units from the pivot
+// of the text's rectangle, y up.
 #pragma once
 #include "stage/core/describe.h"
 #include "stage/ui/font.h"
@@ -99,9 +100,10 @@ struct RichLook {
 
 // Without size for blanks, markup and what is cut off.
 struct RichCharacter {
-    Rect room;      // on its line, of which it takes the whole height
-    Rect place, uv; // of its picture; of a sprite, the place alone
-    int line = -1;  // -1: not shown
+    Rect room;              // on its line, of which it takes the whole height
+    Rect place, uv;         // of its picture; of a sprite, the place alone
+    int line = -1;          // -1: not shown
+    bool hasColors = false; // of its own, and lies in the texture for emoji
 };
 // Under letters, through them or over them.
 struct RichBar {

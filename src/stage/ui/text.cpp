@@ -29,11 +29,13 @@ void addLetters(VertexBuilder& builder, const TextLayout& layout, const Color& c
         UiVertex vertex;
         Color own = picture.color.value_or(color);
         if (picture.color) own.a *= color.a;
+        if (picture.hasColors) own = {1, 1, 1, own.a};
         vertex.color = toBytes(own);
         const auto corner = [&](float right, float up) {
             vertex.position = {(picture.place.x + right * picture.place.width) * unitsPerPixel,
                                (picture.place.y + up * picture.place.height) * unitsPerPixel, 0};
-            vertex.uv0 = {picture.uv.x + right * picture.uv.width, picture.uv.y + up * picture.uv.height, 0, 0};
+            vertex.uv0 = {picture.uv.x + right * picture.uv.width, picture.uv.y + up * picture.uv.height, 0,
+                          float(picture.hasColors)};
             return vertex;
         };
         builder.addQuad({corner(0, 1), corner(1, 1), corner(1, 0), corner(0, 0)});

@@ -13,7 +13,7 @@ constexpr float tolerance = 0.05f;
 class PlainTypesetter {
 public:
     PlainTypesetter(std::u32string_view text, const TextSettings& settings, float pixelsPerUnit)
-        : m_text(text)
+        : m_text(settings.font->joined(text))
         , m_settings(settings)
         , m_font(*settings.font)
         , m_pixelsPerUnit(pixelsPerUnit > 0 ? pixelsPerUnit : 1)
@@ -44,7 +44,7 @@ private:
     bool requestGlyphs() const;
     void place(const Line& line, float left, float top, TextLayout& layout) const;
 
-    const std::u32string_view m_text;
+    const std::u32string m_text;
     const TextSettings& m_settings;
     Font& m_font;
     const float m_pixelsPerUnit;
@@ -120,7 +120,8 @@ bool PlainTypesetter::requestGlyphs() const {
     const std::size_t end = m_lines.empty() ? 0 : m_lines.back().end;
     for (std::size_t start = 0, i = 1; i <= end; ++i) {
         if (i < end && m_looks[i].size == m_looks[start].size && m_looks[i].style == m_looks[start].style) continue;
-        complete &= m_font.request(m_text.substr(start, i - start), sizeAt(start), m_looks[start].style);
+        complete &=
+            m_font.request(std::u32string_view(m_text).substr(start, i - start), sizeAt(start), m_looks[start].style);
         start = i;
     }
     return complete;
@@ -132,7 +133,7 @@ void PlainTypesetter::place(const Line& line, float left, float top, TextLayout&
         layout.characters.push_back({{left, top}, float(width)});
         TextPicture picture{{left, top, 0, 0}, {}, {}};
         if (const Glyph* glyph = width ? m_font.glyph(m_text[i], sizeAt(i), m_looks[i].style) : nullptr) {
-            picture = {glyph->place, glyph->uv, m_looks[i].color};
+            picture = {glyph->place, glyph->uv, m_looks[i].color, glyph->hasColors};
             picture.place.x += left;
             picture.place.y += top - line.ascent;
         }

@@ -1,5 +1,6 @@
 // Where the characters of a text go. A character is a code point, markup included: text, records and pictures share its
-// index. All places are whole pixels from the pivot of the text's rectangle, y up.
+// index. Of several that are one emoji, the first has its picture and the others are nothing. All places are whole
+// pixels from the pivot of the text's rectangle, y up.
 #pragma once
 #include "stage/core/describe.h"
 #include "stage/ui/font.h"
@@ -56,6 +57,7 @@ struct TextLine {
 struct TextPicture {
     Rect place, uv;
     std::optional<Color> color; // from markup
+    bool hasColors = false;     // of its own: the text's fades it, but does not tint it
 };
 
 struct TextLayout {

@@ -77,7 +77,7 @@ void BoldOutline::ExpandVerts(List& list, std::size_t end) const {
         handleRightTriangleVects(list);
     else
         handleSquareOrCircleVerts(list, end);
-    for (std::size_t i = 0; i < end; ++i) list[i].color = colorFor(list[i]);
+    for (std::size_t i = 0; i < end; ++i) paint(list[i]);
 }
 
 void BoldOutline::handleSquareOrCircleVerts(List& list, std::size_t end) const {

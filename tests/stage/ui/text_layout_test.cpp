@@ -112,11 +112,11 @@ TEST_F(TextLayoutTest, ReadsMarkupThatNothingClosesInOneGo) {
 
 TEST_F(TextLayoutTest, ShowsABoxForWhatNoFontHas) {
     const auto advance = [&](char32_t character) { return settings.font->advance(character, 16); };
-    const int box = advance(U'\U0001F600'); // a grin
+    const int box = advance(U'\u0e01'); // of Thai
     EXPECT_GT(box, 0);
-    EXPECT_EQ(width("\U0001F468\u200D\U0001F469"), 2 * box) << "joined by what is not seen";
+    EXPECT_EQ(width("\u0e01\u200D\u0e01"), 2 * box) << "joined by what is not seen";
     EXPECT_EQ(advance(U'\ufe0f'), 0);
-    const TextLayout layout = layOut(U"\U0001F600", settings, {0, 0, 100, 100});
+    const TextLayout layout = layOut(U"\u0e01", settings, {0, 0, 100, 100});
     EXPECT_GT(layout.pictures[0].place.height, 5);
 }
 
