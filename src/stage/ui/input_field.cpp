@@ -87,6 +87,7 @@ void InputField::setText(std::string_view text) {
     const std::u16string wanted = toUtf16(text);
     std::size_t most = wanted.size();
     if (m_characterLimit > 0) most = std::min(most, std::size_t(m_characterLimit));
+    while (splits(wanted, int(most))) --most;
     if (wanted == m_text && most == wanted.size()) return;
     std::u16string accepted;
     for (std::size_t i = 0; i < most; ++i)
@@ -121,7 +122,7 @@ void InputField::insert(char16_t unit) {
     if (!accepted || full()) return; // the validator may have written, too
     const int start = std::min(m_anchor, m_focus);
     m_text.replace(start, selected(), 1, accepted);
-    setCaret(start + 1);
+    m_anchor = m_focus = start + 1; // wherever that is: the next one may belong to it
 }
 
 // The caret is counted without them.
@@ -172,6 +173,7 @@ void InputField::lateStep() {
         const bool ends = takeInput();
         dropHalves();
         if (m_text != before) {
+            setSelection(m_anchor, m_focus);
             refreshLabel();
             valueChanged(text());
         }
@@ -224,11 +226,18 @@ void InputField::takeShortcuts(const Input& input) {
         for (const char16_t unit : toUtf16(clipboard)) insert(unit);
 }
 
+bool InputField::splits(const std::u16string& text, int position) const {
+    if (position <= 0 || position >= int(text.size())) return false;
+    if (isSecondHalf(text[position])) return true;
+    if (!textPart || !textPart->settings().font) return false;
+    const std::size_t character = codePoints(toUtf8(text.substr(0, std::size_t(position)))).size();
+    return !textPart->settings().font->joined(codePoints(toUtf8(text)))[character];
+}
+
 int InputField::beside(int position, int step) const {
-    const int size = int(m_text.size());
-    position = clamp(position + step, 0, size);
-    const bool inside = position > 0 && position < size && isSecondHalf(m_text[position]);
-    return inside ? position + (step < 0 ? -1 : 1) : position;
+    position = clamp(position + step, 0, int(m_text.size()));
+    while (splits(m_text, position)) position += step < 0 ? -1 : 1;
+    return position;
 }
 
 int InputField::inNextLine(int step) {
@@ -342,7 +351,7 @@ std::u16string_view InputField::visiblePart() {
         if (!oneLine && line < layout.lines.size() && layout.lines[line].start == character) {
             const auto& [start, height, top] = layout.lines[line++];
             pieces.push_back({i, -top, height - top});
-        } else if (oneLine && i < int(all.size())) {
+        } else if (oneLine && i < int(all.size()) && width > 0) {
             pieces.push_back({i, cursor.x, cursor.x + width});
         }
         ++character;
@@ -371,8 +380,9 @@ int InputField::characterOf(int position) const {
 
 int InputField::positionOf(int character) const {
     int position = m_first;
-    while (character-- > 0) position = masked() ? position + 1 : beside(position, 1); // each unit has its dot
-    return std::min(position, m_last);
+    while (character-- > 0 && position < m_last)
+        position += !masked() && isFirstHalf(m_text[position]) ? 2 : 1; // each unit has its dot
+    return position;
 }
 
 void InputField::draw(VertexBuilder& builder) const {

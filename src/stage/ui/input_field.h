@@ -106,8 +106,9 @@ private:
     void erase(int from, int to);
     bool takeInput();
     void takeShortcuts(const Input& input);
-    int beside(int position, int step) const; // never inside of a pair of units
-    int inNextLine(int step);                 // which may scroll
+    bool splits(const std::u16string& text, int position) const; // a pair of units, or what is one emoji
+    int beside(int position, int step) const;                    // never where that would be split
+    int inNextLine(int step);                                    // which may scroll
     int positionAt(const PointerData& data) const;
     int characterOf(int position) const; // of the label
     int positionOf(int character) const;

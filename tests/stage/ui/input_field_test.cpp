@@ -153,6 +153,41 @@ TEST_F(InputFieldTest, KeepsItsCaretAmongWholeCharacters) {
     }
 }
 
+TEST_F(InputFieldTest, TakesAnEmojiOfSeveralCharactersAsOne) {
+    field->beginEdit();
+    for (const char* const emoji :
+         {"👍🏽", "👨‍👩‍👧", "🇩🇪", "❤️", "1️⃣", "🏴󠁧󠁢󠁥󠁮󠁧󠁿"}) {
+        SCOPED_TRACE(emoji);
+        const int end = 1 + int(toUtf16(emoji).size());
+        const std::string text = std::string("a") + emoji + "b";
+        const auto caretAfter = [&](Key key) {
+            press(key);
+            return field->selectionFocus();
+        };
+        field->setText("");
+        type(text);
+        EXPECT_EQ(field->text(), text);
+        field->setCaret(1);
+        EXPECT_EQ(caretAfter(Key::right), end);
+        EXPECT_EQ(caretAfter(Key::left), 1);
+        press(Key::remove);
+        EXPECT_EQ(field->text(), "ab");
+        field->setText(text);
+        field->setCaret(2); // a game has put it into the middle
+        type("\b");
+        EXPECT_EQ(field->text(), "ab");
+        field->setCharacterLimit(end - 1);
+        field->setText(text);
+        EXPECT_EQ(field->text(), "a");
+        field->setCharacterLimit(0);
+    }
+    // One that is written before another does not mix with it on the way.
+    field->setText("👧");
+    field->setCaret(0);
+    type("👨‍👩‍👦");
+    EXPECT_EQ(field->text(), "👨‍👩‍👦👧");
+}
+
 TEST_F(InputFieldTest, KeepsItsCaretAtTheEndOfATextThatAGameChanges) {
     field->valueChanged.add([this](const std::string& text) {
         std::string digits = text;
@@ -252,7 +287,7 @@ TEST_F(InputFieldTest, PutsTheCaretWhereItIsTapped) {
         {LineType::single, ContentType::standard, "longer than there is room", 3, 3},
         {LineType::severalNewline, ContentType::standard, "more words than there is room for", 3, 3},
         {LineType::severalNewline, ContentType::standard, "more words than there is room for", end, 15},
-        {LineType::severalNewline, ContentType::standard, "中文中文中文中文文😀中文", end, 9},
+        {LineType::severalNewline, ContentType::standard, "中文中文中文中文😀中文", end, 8},
         {LineType::severalNewline, ContentType::standard, "a\nb\nc", end, 3},
         {LineType::single, ContentType::password, "a😀b", 3, 3},
         {LineType::single, ContentType::password, "a😀b", end, 4},
