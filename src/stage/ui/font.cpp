@@ -179,6 +179,20 @@ float Font::advance(char32_t character, FontStyle style) const {
     return face->face->advance(character) + bolder;
 }
 
+std::vector<float> Font::kerning(std::u32string_view text) const {
+    std::vector<float> kerning;
+    while (kerning.size() < text.size()) {
+        const std::u32string_view rest = text.substr(kerning.size());
+        const Face* const face = faceOf(rest[0]);
+        const auto end = std::ranges::find_if(rest, [&](char32_t character) { return faceOf(character) != face; });
+        const std::u32string_view part(rest.begin(), end);
+        const auto found =
+            face && !face->face->hasColors() ? face->face->kerning(part) : std::vector<float>(part.size());
+        kerning.insert(kerning.end(), found.begin(), found.end());
+    }
+    return kerning;
+}
+
 std::u32string Font::joined(std::u32string_view text) const {
     const bool asks = std::ranges::any_of(text, canJoin) && emojiFace().face;
     return asks ? emojiFace().face->joined(text) : std::u32string(text);

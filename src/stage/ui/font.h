@@ -48,6 +48,7 @@ public:
     float advance(char32_t character, FontStyle style) const;
 
     // See FontFace.
+    std::vector<float> kerning(std::u32string_view text) const;
     std::u32string joined(std::u32string_view text) const;
     bool hasColors(char32_t character) const;
 

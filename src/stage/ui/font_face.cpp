@@ -24,21 +24,24 @@ constexpr int pixel = 64; // FreeType counts in parts of a pixel
 // What a text becomes in a typeface: glyphs, each with the first of its characters.
 class ShapedText {
 public:
-    ShapedText(hb_font_t* font, std::u32string_view text) : m_buffer(hb_buffer_create()) {
+    ShapedText(hb_font_t* font, std::u32string_view text, std::span<const hb_feature_t> features)
+        : m_buffer(hb_buffer_create()) {
         const auto* const characters = reinterpret_cast<const std::uint32_t*>(text.data());
         hb_buffer_add_utf32(m_buffer, characters, int(text.size()), 0, int(text.size()));
         hb_buffer_set_direction(m_buffer, HB_DIRECTION_LTR);
         hb_buffer_set_script(m_buffer, HB_SCRIPT_LATIN);
         hb_buffer_set_flags(m_buffer, HB_BUFFER_FLAG_REMOVE_DEFAULT_IGNORABLES);
-        hb_shape(font, m_buffer, nullptr, 0);
+        hb_shape(font, m_buffer, features.data(), unsigned(features.size()));
         unsigned count = 0;
         const hb_glyph_info_t* const infos = hb_buffer_get_glyph_infos(m_buffer, &count);
         glyphs = {infos, count};
+        places = {hb_buffer_get_glyph_positions(m_buffer, nullptr), count};
     }
     ShapedText(const ShapedText&) = delete;
     ~ShapedText() { hb_buffer_destroy(m_buffer); }
 
     std::span<const hb_glyph_info_t> glyphs;
+    std::span<const hb_glyph_position_t> places;
 
 private:
     hb_buffer_t* const m_buffer;
@@ -86,10 +89,27 @@ float FontFace::advance(char32_t character) const {
     return float(hb_font_get_glyph_h_advance(m_shaper, glyphOf(character))) / m_unitsPerSize;
 }
 
+std::vector<float> FontFace::kerning(std::u32string_view text) const {
+    constexpr auto without = [](hb_tag_t feature) {
+        return hb_feature_t{feature, 0, HB_FEATURE_GLOBAL_START, HB_FEATURE_GLOBAL_END};
+    };
+    // Each character is drawn by itself, not with its neighbours.
+    constexpr hb_feature_t off[] = {without(HB_TAG('l', 'i', 'g', 'a')), without(HB_TAG('c', 'l', 'i', 'g')),
+                                    without(HB_TAG('c', 'a', 'l', 't'))};
+    const ShapedText shaped(m_shaper, text, off);
+    std::vector<float> kerning(text.size());
+    for (std::size_t i = 0; i + 1 < shaped.glyphs.size(); ++i) {
+        const int advance = shaped.places[i].x_advance; // accents have none
+        const int alone = hb_font_get_glyph_h_advance(m_shaper, shaped.glyphs[i].codepoint);
+        if (advance) kerning[shaped.glyphs[i + 1].cluster] += float(advance - alone) / m_unitsPerSize;
+    }
+    return kerning;
+}
+
 std::u32string FontFace::joined(std::u32string_view text) const {
     constexpr char32_t asLetter = U'\ufe0e', keycap = U'\u20e3';
     std::u32string joined(text);
-    const ShapedText shaped(m_shaper, text);
+    const ShapedText shaped(m_shaper, text, {});
     const auto startOf = [&](std::size_t glyph) {
         return glyph < shaped.glyphs.size() ? shaped.glyphs[glyph].cluster : text.size();
     };

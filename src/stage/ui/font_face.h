@@ -51,6 +51,8 @@ public:
     float ascent() const { return m_ascent; }
     float descent() const { return m_descent; } // below the base line, above 0
     float advance(char32_t character) const;
+    // By how much each character stands farther from the one before it than their advance says.
+    std::vector<float> kerning(std::u32string_view text) const;
     // The first of several characters that have one picture stands for it, and the others are 0.
     std::u32string joined(std::u32string_view text) const;
 

@@ -22,8 +22,8 @@ inline bool canBreak(char32_t before, char32_t after) {
 }
 
 // Tells every line with its first character, the one behind its last, and its width. Blanks at its end are a part of
-// that only where a paragraph ends, and as far as they have room. True when a word had to be broken, as it is wider
-// than a line may be.
+// that only where a paragraph ends, and as far as they have room. `advance` hears which characters begin a line. True
+// when a word had to be broken, as it is wider than a line may be.
 template <class CharacterAt, class Advance, class EndLine>
 bool breakLines(std::size_t count, CharacterAt characterAt, Advance advance, float room, bool wraps, EndLine endLine) {
     bool wordBroken = false;
@@ -48,7 +48,7 @@ bool breakLines(std::size_t count, CharacterAt characterAt, Advance advance, flo
             breakAt = i;
             seenAtBreak = seen;
         }
-        const float next = x + advance(i);
+        const float next = x + advance(i, !before);
         if (wraps && next > room && !isBlank(character) && before) {
             const bool inWord = breakAt == start;
             wordBroken |= inWord;

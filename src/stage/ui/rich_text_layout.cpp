@@ -16,6 +16,7 @@ public:
         , m_settings(settings)
         , m_font(*settings.font) {
         joinEmoji();
+        if (settings.enableKerning && !settings.isRightToLeftText) kern(); // pairs are none the other way round
     }
 
     // Lines in a room; at a width of 0 nothing is wrapped.
@@ -30,17 +31,24 @@ private:
         std::size_t start, end;
         float width;
         float ascent, descent;
+        std::size_t first; // that is shown
         float height() const { return ascent + descent; }
     };
 
     bool shown(std::size_t i) const { return m_looks[i].character >= U' ' || m_looks[i].character == U'\t'; }
+    // Letters that must be closer than that become so.
+    float narrowed() const { return 1 - m_squeezed * clamp(m_settings.characterWidthAdjustment, 0, 50) / 100; }
     float sizeAt(std::size_t i) const {
         const RichLook& look = m_looks[i];
         return clamp((look.size > 0 ? look.size : m_fontSize) * look.scale, 0, largestSize);
     }
     FontStyle styleAt(std::size_t i) const { return FontStyle(int(m_looks[i].style) & 3); }
     void joinEmoji();
+    void kern();
+    // How wide it is, and how much farther it stands from the one before.
     float advance(std::size_t i) const;
+    float gap(std::size_t i) const;
+    float step(const Line& line, std::size_t i) const { return advance(i) + (i == line.first ? 0 : gap(i)); }
     float toNext(const Line& line) const;
     Line lineOf(std::size_t start, std::size_t end, float width) const;
 
@@ -74,6 +82,24 @@ void RichTypesetter::joinEmoji() {
     for (std::size_t i = 0; i < text.size(); ++i) m_looks[i].character = text[i];
 }
 
+// Those of one look.
+void RichTypesetter::kern() {
+    std::u32string text;
+    for (std::size_t i = 0; i < m_looks.size(); ++i)
+        if (shown(i)) text += m_looks[i].sprite < 0 ? m_looks[i].character : U' ';
+    const std::vector<float> kerning = m_font.kerning(text);
+    const RichLook* before = nullptr;
+    auto next = kerning.begin();
+    for (std::size_t i = 0; i < m_looks.size(); ++i) {
+        if (!shown(i)) continue;
+        RichLook& look = m_looks[i];
+        const bool alike = before && before->size == look.size && before->scale == look.scale;
+        look.kerning = alike ? *next : 0;
+        before = &look;
+        ++next;
+    }
+}
+
 // ---- Lines
 
 float RichTypesetter::advance(std::size_t i) const {
@@ -84,15 +110,20 @@ float RichTypesetter::advance(std::size_t i) const {
     const float width = look.character == U'\t' ? 4 * m_font.advance(U' ', FontStyle::normal)
                                                 : m_font.advance(look.character, styleAt(i));
     const float spacing = m_settings.characterSpacing + (isBlank(look.character) ? m_settings.wordSpacing : 0);
-    return size * (width * (1 - m_squeezed * clamp(m_settings.characterWidthAdjustment, 0, 50) / 100) + spacing / 100);
+    return size * (width * narrowed() + spacing / 100);
 }
+float RichTypesetter::gap(std::size_t i) const { return sizeAt(i) * m_looks[i].kerning * narrowed(); }
 
 RichTypesetter::Line RichTypesetter::lineOf(std::size_t start, std::size_t end, float width) const {
     float largest = 0;
-    for (std::size_t i = start; i < end; ++i)
-        if (shown(i)) largest = std::max(largest, sizeAt(i));
+    std::size_t first = end;
+    for (std::size_t i = start; i < end; ++i) {
+        if (!shown(i)) continue;
+        largest = std::max(largest, sizeAt(i));
+        first = std::min(first, i);
+    }
     if (largest == 0) largest = m_fontSize;
-    return {start, end, width, m_font.ascent() * largest, m_font.descent() * largest};
+    return {start, end, width, m_font.ascent() * largest, m_font.descent() * largest, first};
 }
 
 float RichTypesetter::toNext(const Line& line) const {
@@ -106,7 +137,8 @@ void RichTypesetter::set(float fontSize, float width) {
     m_fontSize = clamp(fontSize, 0, largestSize);
     m_lines.clear();
     m_wordBroken = breakLines(
-        m_looks.size(), [&](std::size_t i) { return m_looks[i].character; }, [&](std::size_t i) { return advance(i); },
+        m_looks.size(), [&](std::size_t i) { return m_looks[i].character; },
+        [&](std::size_t i, bool first) { return advance(i) + (first ? 0 : gap(i)); },
         width > 0 ? width + tolerance : infinity, m_settings.enableWordWrapping,
         [&](std::size_t start, std::size_t end, float seen) { m_lines.push_back(lineOf(start, end, seen)); });
     m_end = int(m_looks.size());
@@ -165,7 +197,7 @@ void RichTypesetter::cut(Vector2 room) {
         if (pages || m_lines[line].width <= room.x + tolerance) continue;
         std::size_t end = m_lines[line].start;
         for (float x = 0; end < m_lines[line].end; ++end) {
-            x += advance(end);
+            x += step(m_lines[line], end);
             if (x > room.x + tolerance) break;
         }
         cutAfter(line + 1, end);
@@ -191,7 +223,7 @@ void RichTypesetter::cutAfter(std::size_t lines, std::size_t end) {
     if (end >= last.end) return;
     last.end = end;
     last.width = 0;
-    for (std::size_t i = last.start; i < end; ++i) last.width += advance(i);
+    for (std::size_t i = last.start; i < end; ++i) last.width += step(last, i);
 }
 
 // They stand for the first character that has gone, and look like the letter before.
@@ -200,14 +232,15 @@ void RichTypesetter::endWithDots(float width) {
     Line& last = m_lines.back();
     std::size_t at = std::min(last.end, m_looks.size() - 1);
     float x = 0;
-    for (std::size_t i = last.start; i < at; ++i) x += advance(i);
+    for (std::size_t i = last.start; i < at; ++i) x += step(last, i);
     const auto fit = [&] {
         if (at > last.start) m_looks[at] = m_looks[at - 1];
         m_looks[at].character = U'…';
         m_looks[at].sprite = -1;
+        m_looks[at].kerning = 0;
         return at == last.start || x + advance(at) <= width + tolerance;
     };
-    while ((at > last.start && isBlank(m_looks[at - 1].character)) || !fit()) x -= advance(--at);
+    while ((at > last.start && isBlank(m_looks[at - 1].character)) || !fit()) x -= step(last, --at);
     last.end = at + 1;
     last.width = x + advance(at);
     m_end = int(at);
@@ -297,6 +330,7 @@ void RichTypesetter::place(std::size_t number, float top, const Rect& room, Rich
         RichCharacter& character = layout.characters[i];
         const RichLook& look = m_looks[i];
         if (!shown(i)) continue;
+        if (i != line.first) x += gap(i);
         const float own = advance(i), size = sizeAt(i);
         const float start = left + (m_settings.isRightToLeftText ? width - x - own : x);
         const float baseline = top - line.ascent + look.raise * size;

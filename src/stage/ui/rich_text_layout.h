@@ -76,8 +76,8 @@ struct RichTextSettings {
     bool richText = true;             // markup, see rich_markup.h
     bool parseCtrlCharacters = true;  // "\n" and "\t", written as two characters
     RichOrder geometrySortingOrder{}; // which of the letters lies on top
-    // Fonts have no pairs to be kerned, and letters as much room as outlines need.
-    bool enableKerning = true, extraPadding = false;
+    bool enableKerning = true;        // pairs such as "To" stand closer
+    bool extraPadding = false;        // letters have as much room as outlines need anyway
 
     DESCRIBE(RichTextSettings, font, fontStyles, fontSize, enableAutoSizing, fontSizeMin, fontSizeMax,
              characterWidthAdjustment, lineSpacingAdjustment, overrideColorTags, enableVertexGradient,
@@ -91,9 +91,10 @@ struct RichTextSettings {
 struct RichLook {
     char32_t character = 0; // itself or another one; 0 for markup
     RichStyle style{};
-    float size = 0;  // 0: as large as the rest
-    float scale = 1; // of that
-    float raise = 0; // in parts of what comes out
+    float size = 0;    // 0: as large as the rest
+    float scale = 1;   // of that
+    float raise = 0;   // in parts of what comes out
+    float kerning = 0; // the same: how much farther it stands from the one before it on its line
     std::optional<Color> color{};
     int link = -1, sprite = -1; // by number
 };

@@ -68,7 +68,7 @@ void PlainTypesetter::breakLines(int fontSize, float width) {
     m_lines.clear();
     m_wordBroken = stage::breakLines(
         m_text.size(), [&](std::size_t i) { return m_looks[i].shown ? m_text[i] : noCharacter; },
-        [&](std::size_t i) { return float(advance(i)); }, width > 0 ? width + tolerance : infinity, m_wraps,
+        [&](std::size_t i, bool) { return float(advance(i)); }, width > 0 ? width + tolerance : infinity, m_wraps,
         [&](std::size_t start, std::size_t end, float lineWidth) { endLine(start, end, lineWidth); });
 }
 

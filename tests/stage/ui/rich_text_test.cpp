@@ -114,6 +114,31 @@ TEST_F(RichTextTest, ShowsWhatItsRoomAllows) {
     EXPECT_GT(text->layout().fontSize, size) << "letters get narrower first";
 }
 
+TEST_F(RichTextTest, SetsPairsOfLettersCloser) {
+    struct Places {
+        float second, end, preferred;
+    };
+    const auto places = [&](const char* content, bool kerning) {
+        settings.enableKerning = kerning;
+        seen(content);
+        const std::size_t last = text->layout().characters.size() - 1;
+        return Places{room(int(last)).x - room(0).x, room(int(last)).max().x - room(0).x, text->preferredWidth()};
+    };
+    const Places loose = places("To", false), close = places("To", true);
+    EXPECT_NEAR(loose.second - close.second, 0.4f, 0.1f);
+    EXPECT_NEAR(loose.end - close.end, loose.second - close.second, 0.001f);
+    EXPECT_NEAR(close.preferred, close.end, 0.001f);
+    EXPECT_EQ(places("T<size=11>o", true).second, loose.second) << "these are no pair";
+
+    // Lines that are filled and cut end where their letters do.
+    settings.alignment = RichAlign::flush | RichAlign::top;
+    EXPECT_NEAR(places("To Ty AV To", true).end, 100, 0.01f);
+    settings.overflowMode = RichOverflow::ellipsis;
+    settings.enableWordWrapping = false;
+    places("To Ty AV To Ty AV To Ty AV", true);
+    EXPECT_NEAR(room(text->layout().end).max().x, 50, 0.01f);
+}
+
 TEST_F(RichTextTest, LosesNoLineBehindABlankWithoutRoom) {
     seen("some words");
     text->rect().setSizeDelta({text->preferredWidth(), 60});
