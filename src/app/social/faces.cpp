@@ -89,10 +89,13 @@ std::string fitted(const std::string& text, int size, float width) {
     const float dots = 3 * float(font->advance('.', size));
     float sum = 0;
     std::size_t end = 0; // of what leaves room for the dots
-    for (std::string_view rest = text; !rest.empty();) {
-        sum += float(font->advance(stage::takeCodePoint(rest), size));
+    std::string_view rest = text;
+    for (const char32_t character : font->joined(stage::codePoints(text))) {
+        const bool begins = character; // or it belongs to the emoji before it
+        if (begins && sum + dots <= width) end = text.size() - rest.size();
+        sum += float(font->advance(character, size));
         if (sum > width) return text.substr(0, end) + "...";
-        if (sum + dots <= width) end = text.size() - rest.size();
+        stage::takeCodePoint(rest);
     }
     return text;
 }

@@ -71,7 +71,10 @@ void HubPage::addHead(const Ref<SceneObject>& parent, const std::string& player)
     place(face->rect(), {1, 0.5f}, {-side, -side / 2}, {1, 0.5f}, {0, side / 2});
     const auto initial = look::label("Initial", face->object(), 28, Weight::semiBold, dark);
     std::string_view rest = player;
-    if (!rest.empty()) takeCodePoint(rest);
+    for (const char32_t character : initial->settings().font->joined(codePoints(player))) {
+        if (character && rest.size() < player.size()) break; // what is 0 belongs to the emoji before it
+        takeCodePoint(rest);
+    }
     initial->setText(player.substr(0, player.size() - rest.size()));
     initial->rect().stretch();
     const auto name = look::label("Name", parent, 26, Weight::regular, soft, TextAnchor::middleRight);
