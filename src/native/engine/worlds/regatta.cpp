@@ -111,16 +111,18 @@ void times(const Pages& pages, const Thing& screen) {
     auto& panel = from({1, 1}, pages.panel("times", {-140, -190}, {240, 300}, faint(navy, 0.85f), 20)).on(screen);
     pages.text("Best times", {0, 120}, {200, 40}, 22, cream).on(panel);
     constexpr struct {
-        const char *who, *time;
-    } rows[] = {{"Otto", "2:41"}, {"Anna", "2:44"}, {"Pim", "2:58"},  {"Noor", "3:02"},
-                {"Ida", "3:10"},  {"Luca", "3:15"}, {"Maud", "3:31"}, {"Sven", "4:05"}};
+        const char *place, *who, *time;
+    } rows[] = {{"🥇", "Otto 🇩🇪", "2:41"}, {"🥈", "Anna 🇸🇪", "2:44"}, {"🥉", "Pim 🇳🇱", "2:58"},
+                {"4", "Noor 🇳🇱", "3:02"},    {"5", "Ida 🇩🇰", "3:10"},     {"6", "Luca 🇮🇹", "3:15"},
+                {"7", "Maud 🇫🇷", "3:31"},    {"8", "Sven 🇸🇪", "4:05"}};
     constexpr float height = 36, gap = 6;
     auto& list = scrollView(pages, panel, {0, -20}, {216, 226}, std::size(rows) * (height + gap) + gap);
     standin::rows(list, kType_sVorkoUIVerticalLayoutGroupComponent, {gap, gap, gap, gap}, gap);
-    int place = 0;
-    for (const auto& [who, time] : rows) {
-        auto& row = pages.panel("row", {}, {0, height}, faint(cream, ++place == 1 ? 0.35f : 0.12f), 10).on(list);
-        pages.text(std::to_string(place) + "  " + who, {-20, 0}, {130, height}, 16, cream).on(row);
+    for (const auto& [place, who, time] : rows) {
+        const float shine = place == rows[0].place ? 0.35f : 0.12f;
+        auto& row = pages.panel("row", {}, {0, height}, faint(cream, shine), 10).on(list);
+        pages.text(place, {-74, 0}, {24, height}, 16, cream, eUITextAlignment::kMiddleCenter).on(row);
+        pages.text(who, {-4, 0}, {100, height}, 16, cream).on(row);
         pages.text(time, {60, 0}, {50, height}, 16, gold, eUITextAlignment::kMiddleRight).on(row);
     }
 }
