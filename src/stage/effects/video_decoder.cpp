@@ -390,8 +390,10 @@ private:
         m_allRead = false;
     }
 
-    // Sound may need a block that lies before the start. It is left out where a film is wound by its pictures.
+    // Sound may need a block that lies before the start. It is left out where a film is wound by its pictures. An index
+    // that grows as the film is read does not help: sound may begin behind its pictures there.
     int windToFirstSound() {
+        if (m_format->iformat->flags & AVFMT_GENERIC_INDEX) return -1;
         for (const Track& track : m_tracks) {
             const AVIndexEntry* const first = avformat_index_get_entry(track.stream, 0);
             const double unit = av_q2d(track.stream->time_base);

@@ -240,6 +240,30 @@ std::string avi(const std::vector<std::uint32_t>& soundKinds, const std::vector<
     return chunk("RIFF", "AVI " + chunk("LIST", "hdrl" + heads) + chunk("LIST", content));
 }
 
+// An Ogg file: the same greys, ten a second, and behind them half a second of silence.
+std::string ogg(const std::vector<int>& levels) {
+    const auto page = [](std::uint32_t track, std::uint32_t time, const std::string& sizes, const std::string& content,
+                         char flags = 0) {
+        const std::string head = std::string("OggS\0", 5) + flags + little({time, 0, track, 0});
+        const std::string rest = char(sizes.size()) + sizes + content;
+        std::uint32_t sum = 0;
+        for (const char byte : head + little({0}) + rest) {
+            sum ^= std::uint32_t(std::uint8_t(byte)) << 24;
+            for (int i = 0; i < 8; ++i) sum = sum << 1 ^ (sum >> 31 ? 0x04C11DB7 : 0);
+        }
+        return head + little({sum}) + rest;
+    };
+    constexpr char begins = 2;
+    constexpr int blocks = 26; // of 960 samples. The first one only leads up to the start
+    const std::string look = little({56, 1'000'000, 0, 1, 0, 1, 384, 12, 16, 16});
+    std::string film = page(1, 0, "\x35", std::string("\1video\0\0\0I420", 13) + look, begins);
+    film += page(2, 0, "\x13", "OpusHead" + std::string("\1\1\xC0\3\x80\xBB\0\0\0\0\0", 11), begins);
+    film += page(2, 0, "\x10", "OpusTags" + little({0, 0}));
+    for (std::uint32_t i = 0; i < levels.size(); ++i)
+        film += page(1, i, "\xFF\x82", '\x8' + std::string(256, char(levels[i])) + std::string(128, char(128)));
+    return film + page(2, blocks * 960, std::string(blocks, '\1'), std::string(blocks, '\xF8'));
+}
+
 // A second of nothing, in a form that playlists may name.
 constexpr char stereo = '\x64', mono = '\xc4';
 std::string silence(char channels = stereo) {
@@ -758,17 +782,21 @@ TEST_F(VideoTest, LoopsWithTheBlockBeforeItsStart) {
 }
 
 TEST_F(VideoTest, ShowsEachPictureInEachRound) {
-    writeText(root + "/greys.y4m", greys({16, 60, 120, 180, 235}));
+    const std::vector<int> levels{16, 60, 120, 180, 235};
     player->targetTexture = makeAsset<RenderTarget>(8, 8);
     player->isLooping = true;
-    player->setUrl("greys.y4m");
-    await([&] { return player->isPlaying(); });
-    for (int i = 0; i < 20; ++i) {
-        const double time = 0.05 + 0.1 * (i % 5);
-        await([&] { return std::abs(player->time() - time) < 0.001 || (app.step(i ? 0.1 : 0.05), false); });
-        await([&] { return std::abs(shown().r - float(std::array{0, 44, 104, 164, 219}[i % 5]) / 219) < 0.02f; });
+    for (const std::string& film : {greys(levels), ogg(levels)}) {
+        SCOPED_TRACE(film.substr(0, 4));
+        writeText(root + "/greys", film);
+        play("greys");
+        await([&] { return player->isPlaying(); });
+        for (int i = 0; i < 20; ++i) {
+            const double time = 0.05 + 0.1 * (i % 5);
+            await([&] { return std::abs(player->time() - time) < 0.001 || (app.step(0.01), false); });
+            await([&] { return std::abs(shown().r - float(std::array{0, 44, 104, 164, 219}[i % 5]) / 219) < 0.02f; });
+        }
+        EXPECT_EQ(heard, (Heard{"prepared", "started", "end", "end", "end"}));
     }
-    EXPECT_EQ(heard, (Heard{"prepared", "started", "end", "end", "end"}));
 }
 
 TEST_F(VideoTest, EndsEachRoundThoughNoneOfItsPicturesCanBeDecoded) {
