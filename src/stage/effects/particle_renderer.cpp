@@ -360,7 +360,7 @@ void ParticleRenderer::drawMeshes(const ParticleSystem& system, const View& view
     EffectVertices& to = EffectVertices::empty();
     const std::vector<Vector3> positions = mesh->positions(), normals = mesh->normals();
     const std::vector<Vector2> uv = mesh->uv(0);
-    std::vector<std::uint32_t> indices, triangles;
+    std::vector<std::uint32_t> indices;
     for (int i = 0; i < mesh->subMeshCount(); ++i) {
         if (mesh->subMesh(i).topology != Topology::triangles) continue;
         const auto part = mesh->indices(i);
@@ -384,7 +384,7 @@ void ParticleRenderer::drawMeshes(const ParticleSystem& system, const View& view
         axes = axes.turned(particles.rotation[i]);
 
         const auto first = std::uint32_t(to.positions.size());
-        for (const std::uint32_t index : indices) triangles.push_back(first + index);
+        for (const std::uint32_t index : indices) to.triangles.push_back(first + index);
         for (const Vector3& position : positions) {
             const Vector3 there = (position + pivot) * size;
             to.positions.push_back(center + axes.right * there.x + axes.up * there.y + axes.forward * there.z);
@@ -394,7 +394,7 @@ void ParticleRenderer::drawMeshes(const ParticleSystem& system, const View& view
         to.uv.insert(to.uv.end(), uv.begin(), uv.end());
         to.colors.insert(to.colors.end(), positions.size(), particles.color[i]);
     });
-    to.fill(*m_drawn, triangles);
+    to.fill(*m_drawn);
     writeCustomData(system, order, positions.size());
 }
 

@@ -2,7 +2,7 @@
 #pragma once
 #include "stage/core/curve.h"
 #include "stage/effects/stepped.h"
-#include "stage/effects/vertices.h"
+#include "stage/effects/strips.h"
 #include "stage/graphics/renderer.h"
 
 namespace stage {
@@ -31,11 +31,7 @@ protected:
     virtual std::vector<Vector3> line() const = 0; // in the world
 
 private:
-    struct Knot {
-        Vector3 position;
-        float share, width;
-    };
-    std::vector<Knot> knots() const;
+    std::vector<StripKnot> knots() const;
 
     const Asset<Mesh> m_drawn = makeAsset<Mesh>();
 
@@ -49,7 +45,7 @@ public:
     float minVertexDistance = 0.1f;
 
     void clear() { m_points.clear(); }
-    int pointCount() const { return int(m_points.size()); }
+    int pointCount() const { return int(m_points.all().size()); }
     void step(float seconds);
 
 protected:
@@ -57,11 +53,7 @@ protected:
     std::vector<Vector3> line() const override;
 
 private:
-    struct Point {
-        Vector3 position;
-        float age;
-    };
-    std::vector<Point> m_points; // the oldest first
+    TrailPoints m_points;
 
     DESCRIBE(TrailRenderer, base(StripRenderer), time, minVertexDistance)
 };

@@ -9,10 +9,11 @@ EffectVertices& EffectVertices::empty() {
     vertices.colors.clear();
     vertices.uv.clear();
     vertices.normals.clear();
+    vertices.triangles.clear();
     return vertices;
 }
 
-void EffectVertices::fill(Mesh& mesh, std::span<const std::uint32_t> triangles) const {
+void EffectVertices::fill(Mesh& mesh) const {
     const SubMesh part{Topology::triangles, 0, int(triangles.size()), 0, int(positions.size())};
     mesh.setRawIndices(triangles, {&part, 1});
     mesh.setPositions(positions);

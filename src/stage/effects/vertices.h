@@ -10,8 +10,9 @@ struct EffectVertices {
     std::vector<ByteColor> colors;
     std::vector<Vector2> uv;
     std::vector<Vector3> normals; // or none
+    std::vector<std::uint32_t> triangles;
 
-    void fill(Mesh& mesh, std::span<const std::uint32_t> triangles) const;
+    void fill(Mesh& mesh) const;
 
     // From where on the vertices of an effect are placed: far from the world's middle, its own coordinates are too
     // coarse for small ones. It is the same for all cameras, as one may look while the picture of another waits, and
