@@ -87,9 +87,13 @@ void ParticleSystem::chooseTile(std::size_t i) {
     }
     frame = std::floor(frame + start * frames);
     frame = clamp(frame - std::floor(frame / frames) * frames, 0, frames - 1);
-    const auto row = whole                ? std::int64_t(frame) / columns
-                     : sheet.rowMode == 0 ? clamp(sheet.rowIndex, 0, rows - 1)
-                                          : toInt(pick(rowPick) * 0.99999f * float(rows));
+    const auto singleRow = [&] {
+        using enum ParticleTextureSheet::RowMode;
+        if (sheet.rowMode == meshIndex) return 0;
+        return sheet.rowMode == custom ? clamp(sheet.rowIndex, 0, rows - 1)
+                                       : toInt(pick(rowPick) * 0.99999f * float(rows));
+    };
+    const auto row = whole ? std::int64_t(frame) / columns : singleRow();
     m_particles.tile[i] = {std::uint16_t(std::int64_t(frame) % columns), std::uint16_t(row)};
 }
 

@@ -217,11 +217,12 @@ struct ParticleRotationBySpeed {
 
 struct ParticleTextureSheet {
     enum class Animation : std::int32_t { wholeSheet, singleRow };
+    enum class RowMode : std::int32_t { custom, random, meshIndex };
     enum class TimeMode : std::int32_t { lifetime, speed, rate };
     bool enabled = false;
     std::int32_t numTilesX = 1, numTilesY = 1;
     Animation animation = Animation::wholeSheet;
-    std::int32_t rowMode = 1; // 0: always `rowIndex`
+    RowMode rowMode = RowMode::random; // that of the mesh is the first: there is only one
     std::int32_t rowIndex = 0;
     TimeMode timeMode = TimeMode::lifetime;
     MinMaxCurve frameOverTime{1, Curve({{0, 0, 1, 1}, {1, 1, 1, 1}})}; // as a share of all frames

@@ -9,6 +9,7 @@
 #include "support/print_maths.h"
 #include "support/small_picture.h"
 #include <limits>
+#include <set>
 
 using namespace stage;
 
@@ -221,6 +222,24 @@ TEST_F(ParticleTest, StartOnTheirShape) {
     EXPECT_TRUE(emitted([](V, V way) { return way == Vector3::right; }));
     shape.shapeType = ParticleShapeType(99);
     EXPECT_TRUE(emitted([](V at, V) { return at == Vector3(); }));
+}
+
+TEST_F(ParticleTest, ShowTheRowOfTheirSheetThatIsMeant) {
+    using enum ParticleTextureSheet::RowMode;
+    for (const auto& [mode, rows] :
+         {std::pair(custom, std::set{2}), {random, std::set{0, 1, 2, 3}}, {meshIndex, {0}}}) {
+        const auto particles = system();
+        auto& sheet = particles->textureSheetAnimation;
+        sheet.enabled = true;
+        sheet.numTilesY = 4;
+        sheet.animation = ParticleTextureSheet::Animation::singleRow;
+        sheet.rowMode = mode;
+        sheet.rowIndex = 2;
+        particles->emit(50);
+        std::set<int> shown;
+        for (const auto& tile : particles->particles().tile) shown.insert(tile.row);
+        EXPECT_EQ(shown, rows) << int(mode);
+    }
 }
 
 // Games send any number. Each frame ends, and memory stays small.
