@@ -1,11 +1,12 @@
 shader     Vorko/Particle
 queue      3000, RenderType Transparent
-keywords   SOFTPARTICLES_ON CUSTOMDATA_ON
+keywords   SOFTPARTICLES_ON
 
 texture2D  _MainTex = white
 color      _Color = 1 1 1 1
 float      _SoftDistance = 0.5
 float      _FogEnable = 0
+int        _CustomDataEnable = 0
 int        _Cull = 0
 int        _SrcBlend = 5
 int        _DstBlend = 10
@@ -22,14 +23,15 @@ out vec2 uv;
 out vec4 tint;
 out vec3 world;
 
-// With CUSTOMDATA_ON the first stream is a colour and the second moves the texture.
+// With custom data, each particle brings a colour, as its distance from white, and a way for its texture. Meshes that
+// lack them have zeros and a one there, which change nothing.
 void vertex() {
     uv = uv0.xy * _MainTex_ST.xy + _MainTex_ST.zw;
     tint = vec4(toLinear(max(color.rgb, 0)), color.a) * _Color;
-#ifdef CUSTOMDATA_ON
-    uv += uv2.xy;
-    tint *= vec4(toLinear(max(uv1.rgb, 0)), uv1.a);
-#endif
+    if (_CustomDataEnable != 0) {
+        uv += uv2.xy;
+        tint *= vec4(toLinear(max(1 + uv1.rgb, 0)), uv1.a);
+    }
     world = (objectToWorld * vec4(position, 1)).xyz;
     gl_Position = inPicture(wayTo(position));
 }

@@ -1,5 +1,6 @@
 #include "stage/effects/particle_renderer.h"
 #include "stage/device/platform.h"
+#include "stage/effects/particle_custom_data.h"
 #include "stage/graphics/camera.h"
 #include "stage/graphics/draw_queue.h"
 #include "stage/graphics/frame_stats.h"
@@ -50,7 +51,7 @@ struct CameraSpeeds {
     }
 };
 
-enum Stream { normalStream = 1, customStream1 = 34, customStream2 = 38 };
+constexpr int normalStream = 1;
 enum Pick { flipXPick = 101, flipYPick }; // apart from those of the system
 
 float largest(const Vector3& v) { return std::max({std::abs(v.x), std::abs(v.y), std::abs(v.z)}); }
@@ -159,7 +160,7 @@ void ParticleRenderer::draw(DrawQueue& queue) const {
         drawMeshes(*system, view);
     else
         return;
-    queue.add(m_drawn, 0, sharedMaterial(), Matrix4::trs(view.origin, {}), &block());
+    queue.add(m_drawn, 0, sharedMaterial(), Matrix4::trs(view.origin, {}), &values(*system));
 }
 
 // The particles as they are drawn, one after the other.
@@ -343,17 +344,30 @@ void ParticleRenderer::placeTextures(const ParticleSystem& system, const Order& 
 }
 
 void ParticleRenderer::writeCustomData(const ParticleSystem& system, const Order& order, std::size_t vertices) const {
-    const ParticleCustomData& data = system.customData;
-    for (const int i : {0, 1}) {
-        const VertexChannel channel = i ? VertexChannel::uv2 : VertexChannel::uv1;
-        if (data.enabled && has(i ? customStream2 : customStream1))
-            order.each([&, value = m_drawn->rewrite<Vector4>(channel).data()](std::size_t particle) mutable {
-                value =
-                    std::fill_n(value, vertices, system.customValue(i ? data.customData2 : data.customData1, particle));
+    const ParticleCustomLook custom(system.customData, activeVertexStreams);
+    const auto write = [&](int uv, bool wanted, auto valueOf) {
+        using Value = decltype(valueOf(ParticleLook()));
+        const auto channel = VertexChannel(int(VertexChannel::uv0) + uv);
+        if (wanted)
+            order.each([&, value = m_drawn->rewrite<Value>(channel).data()](std::size_t particle) mutable {
+                value = std::fill_n(value, vertices, valueOf(system.particles().look(particle)));
             });
         else if (m_drawn->has(channel))
-            m_drawn->setUv(i + 1, std::span<const Vector4>());
+            m_drawn->setUv(uv, std::span<const Value>());
+    };
+    write(1, custom.tints(), [&](const ParticleLook& particle) { return custom.tint(particle); });
+    write(2, custom.moves(), [&](const ParticleLook& particle) { return custom.movement(particle); });
+}
+
+const PropertyBlock& ParticleRenderer::values(const ParticleSystem& system) const {
+    const ParticleCustomLook custom(system.customData, activeVertexStreams);
+    if (!custom.tints() && !custom.moves()) return block();
+    if (m_blockVersion != block().version()) {
+        m_blockVersion = block().version();
+        m_values = block();
+        m_values.set("_CustomDataEnable", 1);
     }
+    return m_values;
 }
 
 void ParticleRenderer::drawMeshes(const ParticleSystem& system, const View& view) const {

@@ -25,8 +25,8 @@ public:
     Vector3 pivot; // in sizes
     Vector3 flip;  // the share of particles that are mirrored
     Asset<Mesh> mesh;
-    // Position 0, normal 1, tangent 2, colour 3, uv 4; custom data 34 and 38 come as uv 1 and 2. Position, colour and
-    // uv are always there, all others do nothing.
+    // Position 0, normal 1, tangent 2, colour 3, uv 4; 31 to 38 are custom data, see ParticleCustomLook. Position,
+    // colour and uv are always there, all others do nothing.
     std::vector<std::int32_t> activeVertexStreams{0, 3, 4};
 
     // Only kept.
@@ -57,10 +57,13 @@ private:
     void writeCustomData(const ParticleSystem& system, const Order& order, std::size_t vertices) const; // of each
     void drawQuads(const ParticleSystem& system, const View& view) const;
     void drawMeshes(const ParticleSystem& system, const View& view) const;
+    const PropertyBlock& values(const ParticleSystem& system) const; // for the materials
 
     mutable Ref<ParticleSystem> m_system; // once found
     const Asset<Mesh> m_drawn = makeAsset<Mesh>();
     mutable bool m_wholePictures = false; // each quad in it shows all of the texture
+    mutable PropertyBlock m_values;       // with custom data
+    mutable std::uint64_t m_blockVersion = ~0ull;
 
     DESCRIBE(ParticleRenderer, base(Renderer), renderMode, alignment, sortMode, sortingFudge, lengthScale,
              velocityScale, minParticleSize, maxParticleSize, pivot, flip, mesh, activeVertexStreams,

@@ -344,18 +344,4 @@ void ParticleSystem::align(std::size_t i, const Vector3& direction) {
     m_turned = true;
 }
 
-Vector4 ParticleSystem::customValue(const ParticleCustomStream& stream, std::size_t particle) const {
-    const float life = m_particles.life[particle];
-    const std::uint32_t first = customPick + (&stream == &customData.customData2 ? 4 : 0);
-    if (stream.mode == ParticleCustomStream::Mode::color) {
-        const Color color = stream.color.at(life, m_particles.pick(particle, first));
-        return {color.r, color.g, color.b, color.a};
-    }
-    float values[4] = {};
-    if (stream.mode == ParticleCustomStream::Mode::vector)
-        for (int i = 0; i < clamp(stream.vectorComponentCount, 0, 4); ++i)
-            values[i] = stream.curves[i].at(life, m_particles.pick(particle, first + i));
-    return {values[0], values[1], values[2], values[3]};
-}
-
 } // namespace stage

@@ -63,8 +63,6 @@ public:
     Matrix4 toWorld() const;
     Vector3 scale() const;
     const ParticleReach& reach() const { return m_reach; }
-    // What a custom stream gives for a particle.
-    Vector4 customValue(const ParticleCustomStream& stream, std::size_t particle) const;
 
     void onAdded() override; // brings the renderer
     static void stepAll(float seconds);

@@ -57,6 +57,14 @@ private:
     std::size_t m_gone = 0; // at the front: cheaper than moving all others each time
 };
 
+// What others go by who show more of a particle than itself.
+struct ParticleLook {
+    std::uint32_t seed = 0;
+    float life = 0;
+    Vector3 size;
+    ByteColor color{};
+};
+
 struct Particles {
     struct Tile {
         std::uint16_t column = 0, row = 0; // in the texture sheet, from the top
@@ -83,6 +91,7 @@ struct Particles {
     // All that moved them in the last step, as a velocity.
     const ParticleValues<Vector3>& motion() const { return areDriven ? driven : velocity; }
     float speed(std::size_t i) const { return length(motion()[i]); }
+    ParticleLook look(std::size_t i) const { return {seed[i], life[i], size[i], color[i]}; }
 
     void add(); // one, all zero
     void clear();

@@ -441,16 +441,36 @@ TEST_F(EffectPicture, LieInTheWorldWhoeverLooks) {
     for (const int pixel : {4, 5, 6, 10}) EXPECT_EQ(beside[pixel + 1], alone[pixel]) << pixel;
 }
 
-TEST_F(EffectPicture, CustomDataReachesTheShader) {
-    const auto particles = still(2);
-    particles->customData.enabled = true;
-    particles->customData.customData1.mode = ParticleCustomStream::Mode::color;
-    particles->customData.customData1.color = Color{0, 1, 0};
-    particles->object()->component<ParticleRenderer>()->activeVertexStreams = {0, 1, 2, 3, 34, 38, 4};
-    particles->emit(1);
-    EXPECT_EQ(shown(), Color(1, 1, 1));
-    material->setKeyword("CUSTOMDATA_ON", true);
-    EXPECT_EQ(shown(), Color(0, 1, 0));
+TEST_F(EffectPicture, CustomDataTintsParticlesAndMovesTheirTexture) {
+    const auto halves = makeAsset<Texture>(2, 1);
+    halves->setPixel(0, 0, {1, 0, 0});
+    halves->setPixel(1, 0, {0, 0, 1});
+    halves->filter = Filter::point;
+    halves->apply();
+    using enum ParticleCustomStream::Mode;
+    const Color red{1, 0, 0}, green{0, 1, 0}, blue{0, 0, 1}, white{1, 1, 1};
+    const struct {
+        const char* what;
+        ParticleCustomStream first, second;
+        std::vector<std::int32_t> vertexStreams;
+        Asset<Texture> texture;
+        Color shown;
+    } cases[] = {
+        {"not taken", {color, 0, {}, green}, {}, {0, 3, 4}, {}, white},
+        {"the first tints", {color, 0, {}, green}, {}, {0, 3, 34, 4}, {}, green},
+        {"the second tints", {vector, 0, {}, {}}, {color, 0, {}, green}, {0, 3, 34, 38, 4}, {}, green},
+        {"nothing moves", {}, {}, {0, 3, 36, 4}, halves, red},
+        {"two numbers of the second move", {}, {vector, 2, {0.5f, 0}, {}}, {0, 3, 36, 4}, halves, blue},
+    };
+    for (const auto& [what, first, second, vertexStreams, texture, color] : cases) {
+        const auto particles = still(8);
+        particles->customData = {true, first, second};
+        particles->object()->component<ParticleRenderer>()->activeVertexStreams = vertexStreams;
+        if (texture) material->set("_MainTex", texture);
+        particles->emit(1);
+        EXPECT_EQ(shown(), color) << what;
+        destroy(particles->object());
+    }
 }
 
 TEST_F(EffectPicture, SoftParticlesFadeWhereTheyMeetTheScene) {
