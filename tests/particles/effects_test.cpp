@@ -1,7 +1,7 @@
 // The engine's effects, as the stage's particle systems then stand.
 #include "bindings/particles/classes.h"
 #include "graphics/start.h"
-#include "native/engine/builders/world.h"
+#include "native/engine/builders/effects.h"
 #include "particles/curves.h"
 #include "particles/particle_update_system.h"
 #include "particles/start.h"
@@ -383,6 +383,70 @@ TEST_F(Effects, MaterialsStopChangingWithAgeWhenTheyAreToldTo) {
     for (const auto& [color, now] : {std::pair(red, stage::Color(1, 0, 0)), {blue, stage::Color(0, 0, 1)}}) {
         tell("_Tint_ParticleCustomVertexData", kColorCurve, curve(color));
         EXPECT_EQ(system(effect.id())->customData.customData1.color.at(0), now);
+    }
+    world.release();
+}
+
+TEST_F(Effects, SparksAndTheirTrailsLookAsGamesSay) {
+    using enum native::eMaterialParamType;
+    stage::startGraphics(app);
+    const auto eye = stage::newObject("eye")->add<stage::Camera>();
+    eye->object()->setPosition({0, 0, -5});
+    eye->clear = stage::CameraClear::color;
+    eye->background = stage::Color::clear;
+    eye->orthographic = true;
+    eye->orthographicSize = 1;
+    eye->target = stage::makeAsset<stage::RenderTarget>(4, 4, 24);
+    const auto inTheMiddle = [&] {
+        stage::Texture read(4, 4);
+        stage::RenderTarget::setActive(eye->target);
+        read.readPixels({0, 0, 4, 4});
+        stage::RenderTarget::setActive(nullptr);
+        return read.pixel(1, 1);
+    };
+    standin::World world(engine);
+    const auto& white = world.texture(standin::painted(1, {stage::Color::white}));
+    const auto spark = [&](float speed) -> standin::Thing& {
+        auto& spark = world.particles("spark", white, false).set("mainModule.startLifeTime", "constant", 1);
+        spark.set("mainModule.startSpeed", "constant", speed);
+        return spark.set("mainModule.getStartSizeAt.0", "constant", 1);
+    };
+    static const float times[] = {0, 1}, falls[] = {1, 0}, rises[] = {0, 1}, none[] = {0, 0};
+    const native::sColorGradient colors{1, 2, falls, none, rises, falls, times};
+    const native::sColorGradient plain{0, 1, falls, falls, falls, falls, times};
+    const native::sAlphaGradient opaque{0, 0, 1, nullptr, nullptr};
+
+    auto& older = world.baseEffect("older", white, false).set("_lifeTime", native::sVector2{1, 1});
+    older.set("_colorOverLifeTime", native::sColorGradientVector2{0, plain, plain, opaque, opaque});
+    older.set("_startSize", native::sMinMaxCurve{0, 0, 1, 1, 1, nullptr, nullptr});
+    auto& newer = spark(0);
+    newer.set("customDataModule", "enabled", true);
+    newer.set("customDataModule.customData2", "mode", native::eParticleCustomDataMode::color);
+    standin::fade(newer, "customDataModule.customData2.color", {stage::Color{1, 0, 0}, {0.5f, 0, 0.5f}, {0, 0, 1}});
+    newer.set("useCustomVertexStreams", true).set("activeVertexStreamsCount", 1);
+    newer.set("getCustomVertexStreamAt", native::eParticleVertexStream::custom2XYZW);
+    auto& trail = spark(4).at({-1, 0, 0}).turned({0, 90, 0}).set("renderMode", native::eParticleRenderMode::none);
+    standin::leavesTrails(trail, 1, 1);
+    trail.set("trailModule.colorOverLifetime", "mode", native::eParticleGradientMode::gradient);
+    standin::fade(trail, "trailModule.colorOverLifetime", {stage::Color{1, 0, 0}, {0.5f, 0, 0.5f}, {0, 0, 1}});
+    world.show();
+    const standin::Material tinted{.shader = "Vorko/Particle",
+                                   .name = "Tinted",
+                                   .parameters = {{"_Tint_ParticleCustomVertexData", kColorCurve,
+                                                   native::sColorGradientVector2{0, colors, colors, opaque, opaque}}},
+                                   .srcBlend = 5,
+                                   .dstBlend = 10,
+                                   .cullMode = 0,
+                                   .renderQueue = 3000};
+    call.updateMaterialParamSetForOthers(nullptr, older.id(), standin::createMaterial(engine, tinted));
+    for (const standin::Thing* const thing : {&older, &newer, &trail}) {
+        system(thing->id())->emit(1);
+        app.step(0.25);
+        EXPECT_GT(inTheMiddle().r, inTheMiddle().b) << thing->id();
+        app.step(0.5);
+        EXPECT_LT(inTheMiddle().r, inTheMiddle().b) << thing->id();
+        app.step(0.5);
+        EXPECT_EQ(inTheMiddle().a, 0) << thing->id();
     }
     world.release();
 }

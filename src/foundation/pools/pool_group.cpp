@@ -134,7 +134,7 @@ stage::Routine<> PoolGroup::ListenForEmitDespawn(std::shared_ptr<PoolGroup> grou
     for (float waited = 0; emitter; co_await stage::nextFrame()) {
         const Transform instance = emitter->object();
         const auto systems = instance->componentsBelow<stage::ParticleSystem>(true);
-        if (std::ranges::all_of(systems, [](const auto& system) { return system->particleCount() == 0; }))
+        if (std::ranges::all_of(systems, [](const auto& system) { return system->empty(); }))
             co_return group->Despawn(instance);
         if (!instance->active()) co_return emitter->clear();
         waited += stage::platform().clock.delta;

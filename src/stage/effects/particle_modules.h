@@ -305,6 +305,41 @@ struct ParticleCollision {
              multiplyColliderForceByParticleSize, sendCollisionMessages)
 };
 
+// In the particles' own material, from each one backwards, or from the youngest to the oldest.
+struct ParticleTrails {
+    enum class Mode : std::int32_t { perParticle, ribbon };
+    // Once along it; by its length; once, too, but as much between any two points; once between any two points.
+    enum class TextureMode : std::int32_t { stretch, tile, distributePerSegment, repeatPerSegment };
+
+    bool enabled = false;
+    Mode mode = Mode::perParticle;
+
+    // Of single particles.
+    float ratio = 1;          // the share of those that have one
+    MinMaxCurve lifetime = 1; // of their own
+    bool sizeAffectsLifetime = false;
+    float minVertexDistance = 0.2f;
+    bool worldSpace = false;      // it stays where it is, though its particle goes along with the system
+    bool dieWithParticles = true; // else it runs out
+
+    // Ribbons, which particles join in turn.
+    std::int32_t ribbonCount = 1;
+    bool attachRibbonsToTransform = false; // they begin at the object
+    bool splitSubEmitterRibbons = false;   // only kept: no particles come from others
+
+    TextureMode textureMode = TextureMode::stretch;
+    MinMaxCurve widthOverTrail = 1;
+    bool sizeAffectsWidth = true, inheritParticleColor = true;
+    MinMaxGradient colorOverLifetime, colorOverTrail; // of the particle; along the trail
+    bool generateLightingData = false;                // for materials that are lit
+    float shadowBias = 0.5f;                          // in widths: how far it steps out of its own shadow
+
+    DESCRIBE(ParticleTrails, enabled, mode, ribbonCount, textureMode, ratio, minVertexDistance, shadowBias, lifetime,
+             widthOverTrail, worldSpace, dieWithParticles, splitSubEmitterRibbons, attachRibbonsToTransform,
+             sizeAffectsWidth, sizeAffectsLifetime, inheritParticleColor, generateLightingData, colorOverLifetime,
+             colorOverTrail)
+};
+
 // Only kept
 
 struct ParticleExternalForces {
@@ -337,22 +372,6 @@ struct ParticleLights {
 
     DESCRIBE(ParticleLights, enabled, useRandomDistribution, useParticleColor, sizeAffectsRange, alphaAffectsIntensity,
              range, intensity, maxLights)
-};
-
-struct ParticleTrails {
-    bool enabled = false;
-    std::int32_t mode = 0, ribbonCount = 1, textureMode = 0;
-    float ratio = 1, minVertexDistance = 0.2f, shadowBias = 0.5f;
-    MinMaxCurve lifetime = 1, widthOverTrail = 1;
-    bool worldSpace = false, dieWithParticles = true, splitSubEmitterRibbons = false, attachRibbonsToTransform = false,
-         sizeAffectsWidth = true, sizeAffectsLifetime = false, inheritParticleColor = true,
-         generateLightingData = false;
-    MinMaxGradient colorOverLifetime, colorOverTrail;
-
-    DESCRIBE(ParticleTrails, enabled, mode, ribbonCount, textureMode, ratio, minVertexDistance, shadowBias, lifetime,
-             widthOverTrail, worldSpace, dieWithParticles, splitSubEmitterRibbons, attachRibbonsToTransform,
-             sizeAffectsWidth, sizeAffectsLifetime, inheritParticleColor, generateLightingData, colorOverLifetime,
-             colorOverTrail)
 };
 
 } // namespace stage

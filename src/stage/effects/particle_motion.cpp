@@ -9,6 +9,7 @@ namespace stage {
 constexpr float gravity = 9.81f;
 
 void ParticleSystem::grow(float seconds) {
+    for (ParticleTrail& trail : m_trails) trail.points.grow(seconds);
     if (main.ringBufferMode == ParticleRingBuffer::pauseUntilReplaced)
         m_particles.grow(seconds, Vector2{1, 1});
     else if (main.ringBufferMode == ParticleRingBuffer::loopUntilReplaced)

@@ -1,6 +1,7 @@
 #include "stage/effects/particle_renderer.h"
 #include "stage/device/platform.h"
 #include "stage/effects/particle_custom_data.h"
+#include "stage/effects/particle_spaces.h"
 #include "stage/graphics/camera.h"
 #include "stage/graphics/draw_queue.h"
 #include "stage/graphics/frame_stats.h"
@@ -53,8 +54,6 @@ struct CameraSpeeds {
 
 constexpr int normalStream = 1;
 enum Pick { flipXPick = 101, flipYPick }; // apart from those of the system
-
-float largest(const Vector3& v) { return std::max({std::abs(v.x), std::abs(v.y), std::abs(v.z)}); }
 
 } // namespace
 
@@ -129,7 +128,8 @@ const ParticleSystem* ParticleRenderer::system() const {
 
 Bounds ParticleRenderer::bounds() const {
     const ParticleSystem* const system = this->system();
-    if (!system || !system->particleCount()) return {object()->position(), {}};
+    const std::optional<Bounds> trails = system ? system->trailBounds() : std::nullopt;
+    if (!system || !system->particleCount()) return trails.value_or(Bounds{object()->position(), {}});
     const ParticleReach& far = system->reach();
     const Bounds middle = system->toWorld() * far.positions;
     // Half a diagonal, with pivot and mesh.
@@ -143,7 +143,8 @@ Bounds ParticleRenderer::bounds() const {
         for (const Vector3& motion : system->particles().motion()) fastest = std::max(fastest, dot(motion, motion));
         reach += std::sqrt(fastest) * std::abs(velocityScale);
     }
-    return {middle.center, middle.extents + Vector3::one * (largest(system->scale()) * reach)};
+    const Bounds all = widened(middle, largest(system->scale()) * reach);
+    return trails ? all.with(*trails) : all;
 }
 
 bool ParticleRenderer::has(int stream) const {
@@ -152,15 +153,20 @@ bool ParticleRenderer::has(int stream) const {
 
 void ParticleRenderer::draw(DrawQueue& queue) const {
     const ParticleSystem* const system = this->system();
-    if (!system || !system->particleCount() || renderMode == ParticleRenderMode::none) return;
+    if (!system) return;
     const View view(queue.camera(), *system, *this);
+    const auto add = [&](const Asset<Mesh>& mesh) {
+        queue.add(mesh, 0, sharedMaterial(), Matrix4::trs(view.origin, {}), &values(*system));
+    };
+    if (fillTrails(*system, queue, view.origin)) add(m_trails);
+    if (!system->particleCount() || renderMode == ParticleRenderMode::none) return;
     if (renderMode != ParticleRenderMode::mesh)
         drawQuads(*system, view);
     else if (mesh && mesh->readable() && mesh->vertexCount())
         drawMeshes(*system, view);
     else
         return;
-    queue.add(m_drawn, 0, sharedMaterial(), Matrix4::trs(view.origin, {}), &values(*system));
+    add(m_drawn);
 }
 
 // The particles as they are drawn, one after the other.

@@ -57,10 +57,11 @@ private:
     void writeCustomData(const ParticleSystem& system, const Order& order, std::size_t vertices) const; // of each
     void drawQuads(const ParticleSystem& system, const View& view) const;
     void drawMeshes(const ParticleSystem& system, const View& view) const;
+    bool fillTrails(const ParticleSystem& system, const DrawQueue& queue, const Vector3& origin) const; // if any
     const PropertyBlock& values(const ParticleSystem& system) const; // for the materials
 
     mutable Ref<ParticleSystem> m_system; // once found
-    const Asset<Mesh> m_drawn = makeAsset<Mesh>();
+    const Asset<Mesh> m_drawn = makeAsset<Mesh>(), m_trails = makeAsset<Mesh>();
     mutable bool m_wholePictures = false; // each quad in it shows all of the texture
     mutable PropertyBlock m_values;       // with custom data
     mutable std::uint64_t m_blockVersion = ~0ull;

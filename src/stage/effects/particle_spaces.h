@@ -36,8 +36,24 @@ enum ParticlePicks : std::uint32_t {
     driftPick = remapPick + 3,
     stirPick,
     bouncePick = stirPick + 3,
-    customPick = bouncePick + 3
+    customPick = bouncePick + 3,
+    trailPick = customPick + 8,
+    trailTimePick,
+    trailWidthPick,
+    trailColorPick
 };
+
+// Of all systems.
+struct LiveParticles {
+    int count = 0, trails = 0;
+    int born = 0; // in this frame: those that die at once take no place, but time
+};
+
+inline float largest(const Vector3& v) { return std::max({std::abs(v.x), std::abs(v.y), std::abs(v.z)}); }
+// By any size that a game may choose: it still has a middle.
+inline Bounds widened(const Bounds& box, float by) {
+    return {box.center, box.extents + Vector3::one * clamp(by, 0, 1e30f)};
+}
 
 inline float durationOf(const ParticleMain& main) { return clamp(main.duration, 0.05f, 1e6f); }
 

@@ -11,12 +11,6 @@ namespace {
 
 constexpr float longestStep = 0.05f; // seconds; speeds change only from step to step
 
-// Of all systems.
-struct LiveParticles {
-    int count = 0;
-    int born = 0; // in this frame: those that die at once take no place, but time
-};
-
 } // namespace
 
 Vector3 ParticleSystem::scale() const {
@@ -75,7 +69,7 @@ void ParticleSystem::clear() {
 
 bool ParticleSystem::isAlive() const {
     bool alive = false;
-    each([&](const ParticleSystem& system) { alive = alive || !system.isStopped() || system.particleCount(); });
+    each([&](const ParticleSystem& system) { alive = alive || !system.isStopped() || !system.empty(); });
     return alive;
 }
 
@@ -106,13 +100,17 @@ void ParticleSystem::leaving() { drop(); }
 
 void ParticleSystem::drop() {
     m_particles.clear();
+    m_trails.clear();
     m_turned = false;
     tally();
 }
 
 void ParticleSystem::tally() {
-    if (m_counted != particleCount())
-        ofApp<LiveParticles>().count += particleCount() - std::exchange(m_counted, particleCount());
+    const int trails = int(m_trails.size());
+    if (m_counted == particleCount() && m_trailsCounted == trails) return;
+    auto& live = ofApp<LiveParticles>();
+    live.count += particleCount() - std::exchange(m_counted, particleCount());
+    live.trails += trails - std::exchange(m_trailsCounted, trails);
 }
 
 int ParticleSystem::room() const {
@@ -191,6 +189,11 @@ void ParticleSystem::follow(float seconds) {
     else if (seconds > 0)
         m_emitterVelocity = (position - m_lastPosition) / seconds;
     if (length(m_emitterVelocity) * main.simulationSpeed > fastest) m_emitterVelocity = {};
+    if (m_emitterVelocity == Vector3() && !(position == m_lastPosition)) { // neither ribbons nor trails lead there
+        if (main.simulationSpace != ParticleSpace::local) ++m_leaps;
+        if (trailsStay())
+            for (ParticleTrail& trail : m_trails) trail.points.clear();
+    }
     m_lastPosition = position;
     m_lastStep = frame;
 }
@@ -208,8 +211,8 @@ void ParticleSystem::step(float seconds) {
             simulate(std::min(durationOf(main), 100.f), 50);
         }
     }
-    if (isPlaying() || particleCount()) simulate(seconds, 10);
-    if (!m_played || !isStopped() || particleCount()) return;
+    if (isPlaying() || !empty()) simulate(seconds, 10);
+    if (!m_played || !isStopped() || !empty()) return;
     m_played = false;
     if (main.stopAction == ParticleStopAction::disable) object()->setActive(false);
     if (main.stopAction == ParticleStopAction::destroy) destroy(object());
@@ -225,6 +228,7 @@ void ParticleSystem::simulate(float seconds, int mostSteps) {
         emitDuring(spaces, part);
         look();
         collide(spaces, part);
+        followTrails();
     }
     measure();
     tally();
@@ -331,6 +335,7 @@ void ParticleSystem::add(const Spaces& spaces, const ParticleSource::Turn& turn,
     m_turned = m_turned || rotation.x != 0 || rotation.y != 0 || rotation.z != 0;
     if (shape.enabled && shape.alignToDirection) align(i, start->direction);
     all.startColor[i] = main.startColor.at(at, pick(colorPick)) * start->color;
+    joinTrail(i, ago);
     if (ago > 0) move(spaces, ago, i); // as all others did
 }
 

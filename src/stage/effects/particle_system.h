@@ -4,6 +4,7 @@
 #include "stage/effects/particle_source.h"
 #include "stage/effects/particles.h"
 #include "stage/effects/stepped.h"
+#include "stage/effects/strips.h"
 
 namespace stage {
 
@@ -12,6 +13,15 @@ struct ParticleReach {
     Bounds positions;
     float largest = 0;
     bool turned = false; // some of them
+};
+
+// What a particle leaves behind it. It may stay for a while when that has gone.
+struct ParticleTrail {
+    std::uint32_t number = 0; // as in `Particles::trail`
+    TrailPoints points;
+    float time = 0;    // how long each of them stays
+    ParticleLook look; // its particle's, or what it was last
+    bool ends = false; // that has gone
 };
 
 class ParticleSystem final : public Stepped<ParticleSystem> {
@@ -59,10 +69,14 @@ public:
 
     const Particles& particles() const { return m_particles; }
     int particleCount() const { return int(m_particles.count()); }
+    bool empty() const { return !particleCount() && m_trails.empty(); } // of what they have left behind, too
     // From the space of the particles; and how much larger they are than their size says.
     Matrix4 toWorld() const;
     Vector3 scale() const;
     const ParticleReach& reach() const { return m_reach; }
+    const std::vector<ParticleTrail>& trailsLeft() const { return m_trails; } // none for ribbons
+    bool trailsStay() const;                   // in the world, else they are in the space of the particles
+    std::optional<Bounds> trailBounds() const; // in the world, of ribbons too
 
     void onAdded() override; // brings the renderer
     static void stepAll(float seconds);
@@ -106,6 +120,9 @@ private:
     bool bounce(std::size_t i, const Vector3& normal); // false: it dies of it
     void turn(std::size_t i, float seconds);
     void chooseTile(std::size_t i);
+    int trailsOfAll() const; // systems
+    void joinTrail(std::size_t i, float ago);
+    void followTrails();
     void drop(); // all of them
     void tally();
 
@@ -117,8 +134,11 @@ private:
     Random m_random{0};
     ParticleSource m_source;
     Particles m_particles;
-    bool m_turned = false; // one of them may be
-    int m_counted = 0;     // among those of all systems
+    bool m_turned = false;                      // one of them may be
+    std::vector<ParticleTrail> m_trails;        // in the order of their particles
+    std::uint32_t m_lastTrail = 0, m_leaps = 0; // a ribbon ends where the emitter leaps
+    ParticleReach m_trailReach;
+    int m_counted = 0, m_trailsCounted = 0; // among those of all systems
     NoiseField m_noise;
     float m_noiseDrift = 0;
 

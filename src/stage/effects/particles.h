@@ -82,6 +82,7 @@ struct Particles {
     ParticleValues<Vector3> size;
     ParticleValues<ByteColor> color;
     ParticleValues<Tile> tile;
+    ParticleValues<std::uint32_t> trail; // the number of its trail, or of the ribbon that it belongs to; 0: none
 
     std::size_t count() const { return seed.size(); }
     ParticlePick pick(std::size_t i, std::uint32_t number) const { return {seed[i], number}; }
@@ -104,7 +105,8 @@ struct Particles {
 private:
     void eachValue(auto action) {
         action(seed), action(age), action(lifetime), action(life), action(position), action(velocity), action(driven),
-            action(startSize), action(rotation), action(startColor), action(size), action(color), action(tile);
+            action(startSize), action(rotation), action(startColor), action(size), action(color), action(tile),
+            action(trail);
     }
 };
 

@@ -34,6 +34,8 @@ struct MinMaxCurve {
         return mode == Mode::curve ? curveMax.at(time) * multiplier : between(time, pick);
     }
     bool isZero() const { return mode == Mode::constant && constantMax == 0; }
+    // How far from 0 it gets, as far as its keys say.
+    float farthest() const;
     // For many: `action` gets the number of each time and the value then, `pick` the number only.
     void each(std::span<const float> times, auto pick, auto action) const {
         if (mode == Mode::curve)

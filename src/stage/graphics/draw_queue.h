@@ -14,6 +14,8 @@ public:
     // Who is looking. Shadows are drawn for a camera too, but from the light.
     virtual const Camera& camera() const = 0;
     virtual bool forShadows() const = 0;
+    // Which way the light goes there, or whoever is looking looks. Its length is 1.
+    virtual Vector3 wayAt(const Vector3& point) const = 0;
 
     // Placement and values are copied.
     virtual void add(const Asset<Mesh>& mesh, int subMesh, const Asset<Material>& material, const Matrix4& placement,

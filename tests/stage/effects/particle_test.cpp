@@ -276,6 +276,11 @@ TEST_F(ParticleTest, BearAbsurdNumbers) {
         [](auto& p, float x) { p.noise.rotationAmount = p.noise.octaveMultiplier = x; },
         [](auto& p, float x) { p.collision.bounce = p.collision.radiusScale = x; },
         [](auto& p, float x) { p.collision.dampen = p.collision.lifetimeLoss = x; },
+        [](auto& p, float x) { p.trails.lifetime = p.trails.widthOverTrail = x; },
+        [](auto& p, float x) {
+            p.trails.minVertexDistance = p.trails.ratio = x;
+            p.trails.ribbonCount = toInt(x);
+        },
         [](auto& p, float x) {
             p.main.ringBufferMode = ParticleRingBuffer::loopUntilReplaced;
             p.main.ringBufferLoopRange = {x, x / 2};
@@ -292,7 +297,7 @@ TEST_F(ParticleTest, BearAbsurdNumbers) {
             particles->limitVelocityOverLifetime.enabled = particles->sizeOverLifetime.enabled =
                 particles->rotationBySpeed.enabled = particles->colorBySpeed.enabled =
                     particles->textureSheetAnimation.enabled = particles->noise.enabled = particles->collision.enabled =
-                        true;
+                        particles->trails.enabled = true;
             particles->collision.type = ParticleCollisionType::world;
             particles->main.gravityModifier = 1;
             set(*particles, x);

@@ -37,6 +37,17 @@ inline void between(Thing& thing, const std::string& path, float low, float high
     thing.set(path, "constantMax", high);
 }
 
+// Each leaves a trail behind it, which stays for a part of its life.
+inline void leavesTrails(Thing& thing, float shortest, float longest) {
+    for (const char* const on : {"enabled", "inheritParticleColor", "sizeAffectsWidth", "dieWithParticles"})
+        thing.set("trailModule", on, true);
+    thing.set("trailModule", "ratio", 1).set("trailModule", "minVertexDistance", 0.15f);
+    thing.set("trailModule.widthOverTrail", "constant", 1);
+    for (const char* const color : {"trailModule.colorOverLifetime", "trailModule.colorOverTrail"})
+        thing.set(color, "color", record(Color::white));
+    between(thing, "trailModule.lifetime", shortest, longest);
+}
+
 // Particles start all over a disc and spread by this angle.
 inline void fromCone(Thing& thing, float radius, float angle) {
     thing.set("shapeModule", "enabled", true).set("shapeModule", "shapeType", eParticleShapeType::cone);

@@ -53,6 +53,12 @@ Picture::~Picture() {
     spareItems.push_back(std::move(m_items));
 }
 
+Vector3 Picture::wayAt(const Vector3& point) const {
+    const Vector3 there = m_look.culling.projected(point);
+    const Matrix4 back = m_look.culling.inverse();
+    return normalized(back.projected({there.x, there.y, 1}) - back.projected({there.x, there.y, -1}));
+}
+
 void Picture::chooseLevels() {
     if (m_levelsChosen == newestPicture) return;
     m_levelsChosen = newestPicture;

@@ -49,6 +49,7 @@ public:
 
     const Camera& camera() const override { return *m_look.camera; }
     bool forShadows() const override { return m_look.forShadows; }
+    Vector3 wayAt(const Vector3& point) const override;
     void add(const Asset<Mesh>& mesh, int subMesh, const Asset<Material>& material, const Matrix4& placement,
              const PropertyBlock* block) override;
     // The short road: the record is written and stays until the picture is made. Without a renderer, the point alone
