@@ -20,6 +20,10 @@ enum class ParticleStopAction : std::int32_t { none, disable, destroy, callback 
 // Old particles rest at the end of their life, or live a part of it again and again, until new ones need their place.
 enum class ParticleRingBuffer : std::int32_t { disabled, pauseUntilReplaced, loopUntilReplaced };
 
+// Of effects that nobody sees. Those that loop rest, and catch up with what they have missed; others go on, as they
+// must come to their end. So nobody notices, and `automatic` does the same.
+enum class ParticleCulling : std::int32_t { automatic, pauseAndCatchup, pause, alwaysSimulate };
+
 struct ParticleMain {
     float duration = 5;
     bool loop = true, prewarm = false, playOnAwake = true;
@@ -40,8 +44,9 @@ struct ParticleMain {
     ParticleRingBuffer ringBufferMode = ParticleRingBuffer::disabled;
     Vector2 ringBufferLoopRange{0, 1};
 
-    // Only kept.
-    std::int32_t emitterVelocityMode = 0, cullingMode = 0;
+    ParticleCulling cullingMode = ParticleCulling::automatic;
+
+    std::int32_t emitterVelocityMode = 0; // only kept
 
     DESCRIBE(ParticleMain, duration, loop, prewarm, playOnAwake, startDelay, startLifeTime, startSpeed, startSize3D,
              startRotation3D, startSize, startRotation, flipRotation, startColor, gravityModifier, simulationSpace,

@@ -129,8 +129,9 @@ const ParticleSystem* ParticleRenderer::system() const {
 Bounds ParticleRenderer::bounds() const {
     const ParticleSystem* const system = this->system();
     const std::optional<Bounds> trails = system ? system->trailBounds() : std::nullopt;
-    if (!system || !system->particleCount()) return trails.value_or(Bounds{object()->position(), {}});
-    const ParticleReach& far = system->reach();
+    if (!system || !(system->particleCount() || system->rests()))
+        return trails.value_or(Bounds{object()->position(), {}});
+    const ParticleReach far = system->reach();
     const Bounds middle = system->toWorld() * far.positions;
     // Half a diagonal, with pivot and mesh.
     float reach = 0.87f + length(pivot);
@@ -154,6 +155,7 @@ bool ParticleRenderer::has(int stream) const {
 void ParticleRenderer::draw(DrawQueue& queue) const {
     const ParticleSystem* const system = this->system();
     if (!system) return;
+    m_system->beSeen();
     const View view(queue.camera(), *system, *this);
     const auto add = [&](const Asset<Mesh>& mesh) {
         queue.add(mesh, 0, sharedMaterial(), Matrix4::trs(view.origin, {}), &values(*system));
@@ -259,7 +261,7 @@ void ParticleRenderer::placeCorners(const ParticleSystem& system, const View& vi
     const Axes all = axesOfAll(view);
     const std::span<Vector3> positions = m_drawn->rewrite<Vector3>(VertexChannel::position);
     const float least = minParticleSize, most = std::max(0.f, maxParticleSize);
-    const ParticleReach& reach = system.reach();
+    const ParticleReach reach = system.reach();
     const bool limited =
         least > 0 || !(reach.largest * largest(view.scale) <= most * view.leastHeight(reach.positions));
     // What the loops read is of their own: nothing that they write can change it.

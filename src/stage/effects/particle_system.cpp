@@ -1,6 +1,7 @@
 #include "stage/device/platform.h"
 #include "stage/effects/particle_renderer.h"
 #include "stage/effects/particle_spaces.h"
+#include "stage/graphics/frame_stats.h"
 #include <algorithm>
 #include <climits>
 #include <numeric>
@@ -93,6 +94,7 @@ void ParticleSystem::onAdded() { object()->need<ParticleRenderer>(); }
 
 void ParticleSystem::turnedOn() {
     Stepped::turnedOn();
+    m_seen = frameStats().number;
     if (main.playOnAwake) playAlone();
 }
 
@@ -140,6 +142,15 @@ void ParticleSystem::begin() {
     m_delay = clamp(main.startDelay.at(0, m_random.between(0.f, 1.f)), 0, 1e6f);
     m_owed = m_owedByDistance = 0;
     m_source.readTextureAnew(); // it may have been filled anew
+    m_everReached = {};
+    m_unknown = m_delay + std::min(durationOf(main) + main.startLifeTime.farthest(), 30.f);
+}
+
+void ParticleSystem::beginPlaying() {
+    begin();
+    if (!main.prewarm || !main.loop) return;
+    m_delay = 0;
+    simulate(std::min(durationOf(main), 100.f), 50);
 }
 
 void ParticleSystem::stepAll(float seconds) {
@@ -149,6 +160,7 @@ void ParticleSystem::stepAll(float seconds) {
 
 // Modules are large, and of most a step reads only whether they are on: it would wait for each.
 void ParticleSystem::fetch() const {
+    if (rests()) return;
     for (const void* const part : std::initializer_list<const void*>{&main,
                                                                      &main.startSpeed,
                                                                      &main.gravityModifier,
@@ -201,16 +213,15 @@ void ParticleSystem::follow(float seconds) {
 void ParticleSystem::step(float seconds) {
     if (main.useUnscaledTime) seconds = platform().clock.unscaledDelta;
     seconds = clamp(seconds * main.simulationSpeed, 0, 10);
+    if (mayRest()) {
+        m_missed += seconds;
+        return;
+    }
+    m_missed = 0;
     follow(seconds);
     if (isPaused()) return;
 
-    if (isPlaying() && m_begins) {
-        begin();
-        if (main.prewarm && main.loop) {
-            m_delay = 0;
-            simulate(std::min(durationOf(main), 100.f), 50);
-        }
-    }
+    if (isPlaying() && m_begins) beginPlaying();
     if (isPlaying() || !empty()) simulate(seconds, 10);
     if (!m_played || !isStopped() || !empty()) return;
     m_played = false;
@@ -231,7 +242,9 @@ void ParticleSystem::simulate(float seconds, int mostSteps) {
         followTrails();
     }
     measure();
+    noteReach();
     tally();
+    m_unknown -= seconds;
 }
 
 // How far they go. One that is nowhere is dropped.

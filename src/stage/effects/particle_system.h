@@ -73,10 +73,15 @@ public:
     // From the space of the particles; and how much larger they are than their size says.
     Matrix4 toWorld() const;
     Vector3 scale() const;
-    const ParticleReach& reach() const { return m_reach; }
+    // While it rests, as far as they ever went.
+    ParticleReach reach() const;
+
     const std::vector<ParticleTrail>& trailsLeft() const { return m_trails; } // none for ribbons
     bool trailsStay() const;                   // in the world, else they are in the space of the particles
     std::optional<Bounds> trailBounds() const; // in the world, of ribbons too
+
+    bool rests() const { return m_missed > 0; } // as nobody sees it
+    void beSeen();                              // by whoever draws it: brings it up to date
 
     void onAdded() override; // brings the renderer
     static void stepAll(float seconds);
@@ -94,6 +99,9 @@ private:
     template <class Action> void each(Action action) const;
     void playAlone();
     void begin();
+    void beginPlaying();
+    bool mayRest() const;
+    void noteReach();
     void follow(float seconds);
     int room() const;
     int makeRoom(int wanted); // answers for how many there is
@@ -145,7 +153,11 @@ private:
     bool m_starts = true;                      // its movement counts from the next step on
     std::int64_t m_lastStep = 0;               // its frame
     Vector3 m_lastPosition, m_emitterVelocity; // in the world
-    ParticleReach m_reach;
+    ParticleReach m_reach, m_everReached;
+
+    std::uint32_t m_seen = 0; // the last picture in which it was
+    float m_missed = 0;       // seconds, while it rests
+    float m_unknown = 0;      // seconds until it has shown how far it reaches
 
     DESCRIBE(ParticleSystem, main, emission, shape, velocityOverLifetime, limitVelocityOverLifetime, inheritVelocity,
              forceOverLifetime, colorOverLifetime, colorBySpeed, sizeOverLifetime, sizeBySpeed, rotationOverLifetime,
