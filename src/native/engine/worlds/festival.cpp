@@ -42,33 +42,79 @@ Thing& fire(World& world, const Resource& dot) {
             .turned({90, turn, 0})
             .size({0.25f, 1.6f, 0.25f})
             .withoutShadow();
-    auto& fire = world.particles("fire", dot, true).at(hearth + Vector3{0, 0.2f, 0}).turned({-90, 0, 0});
-    between(fire, "mainModule.startLifeTime", 0.6f, 1.1f);
-    between(fire, "mainModule.startSpeed", 1.1f, 2.1f);
-    between(fire, "mainModule.getStartSizeAt.0", 0.6f, 1.1f);
-    between(fire, "emissionModule.rateOverTime", 60, 60);
-    fromCone(fire, 0.35f, 6);
-    fire.set("colorOverLifetimeModule", "enabled", true);
-    fade(fire, "colorOverLifetimeModule.color",
+    const auto rising = [&](const char* name, float high, Vector2 seconds, Vector2 speed, Vector2 size) -> Thing& {
+        auto& thing = world.particles(name, dot, true).at(hearth + Vector3{0, high, 0}).turned({-90, 0, 0});
+        between(thing, "mainModule.startLifeTime", seconds.x, seconds.y);
+        between(thing, "mainModule.startSpeed", speed.x, speed.y);
+        between(thing, "mainModule.getStartSizeAt.0", size.x, size.y);
+        return thing;
+    };
+    auto& flames = rising("flames", 0.2f, {0.6f, 1.1f}, {1.1f, 2.1f}, {0.6f, 1.1f});
+    flames.set("emissionModule.rateOverTime", "constant", 60).set("colorOverLifetimeModule", "enabled", true);
+    fromCone(flames, 0.35f, 6);
+    fade(flames, "colorOverLifetimeModule.color",
          {Color{1, 0.75f, 0.3f, 0.6f}, {1, 0.35f, 0.08f, 0.4f}, {0.5f, 0.05f, 0, 0}});
+
+    // They carry their glow to the material: it may be brighter than white.
+    auto& embers = rising("embers", 0.6f, {1.2f, 2.4f}, {0.8f, 1.7f}, {0.05f, 0.1f});
+    embers.set("emissionModule.rateOverTime", "constant", 14).set("noiseModule", "enabled", true);
+    fromCone(embers, 0.4f, 14);
+    embers.set("noiseModule", "frequency", 0.8f).set("noiseModule.positionAmount", "constant", 1);
+    embers.set("noiseModule.getStrengthAt.0", "constant", 0.9f).set("customDataModule", "enabled", true);
+    embers.set("customDataModule.customData1", "mode", eParticleCustomDataMode::color);
+    fade(embers, "customDataModule.customData1.color",
+         {Color{2, 1.5f, 0.8f, 1}, {1.6f, 0.7f, 0.2f, 1}, {0.8f, 0.1f, 0, 0}});
+    embers.set("useCustomVertexStreams", true).set("activeVertexStreamsCount", 1);
+    embers.set("getCustomVertexStreamAt", eParticleVertexStream::custom1XYZW);
     return world.light(eLightType::kPoint, "firelight", rgb(0xff9448), 9, 13)
         .at(hearth + Vector3{0, 1.1f, 0})
         .set("_shadows", eShadowType::SoftShadow)
         .set("_sourceRadius", 0.3f);
 }
 
-void firework(World& world, const Resource& dot, Vector3 place, float every, Color first, Color last) {
-    auto& burst = world.particles("firework", dot, true).at(place);
-    between(burst, "mainModule.startLifeTime", 1.3f, 2);
-    between(burst, "mainModule.startSpeed", 4, 5.5f);
-    between(burst, "mainModule.getStartSizeAt.0", 0.35f, 0.6f);
-    between(burst, "mainModule.gravityModifier", 0.12f, 0.12f);
-    between(burst, "emissionModule.getBurstAt.0.count", 220, 220);
-    burst.set("mainModule", "duration", every).set("emissionModule", "burstCount", 1);
-    burst.set("emissionModule.getBurstAt.0", "cycleCount", 1).set("emissionModule.getBurstAt.0", "probability", 1);
+// Brightest at its head, on the left, and fading behind it.
+Texture comet() {
+    constexpr int side = 64;
+    constexpr float head = 0.1f;
+    std::vector<Color> colors;
+    for (int i = 0; i < side * side; ++i) {
+        const float behind = (float(i % side) + 0.5f) / side - head, up = (float(i / side) + 0.5f) * 2 / side - 1;
+        const float near = std::max(0.f, 1 - std::hypot(std::min(behind / head, 0.f), up));
+        const float left = 1 - std::max(0.f, behind) / (1 - head);
+        colors.push_back({1, 1, 1, near * near * (3 - 2 * near) * left * left});
+    }
+    return picture(side, colors);
+}
+
+// A rocket climbs to its place, and bursts. Of all its sparks only the trails are seen.
+void firework(World& world, const Resource& spark, Vector3 place, float every, Color first, Color last) {
+    constexpr float climb = 0.9f, high = 9;
+    const auto sparks = [&](float when, float count) -> Thing& {
+        auto& sparks = world.particles("firework", spark, true).at(place).set("renderMode", eParticleRenderMode::none);
+        sparks.set("mainModule", "duration", every).set("mainModule.startDelay", "constant", every / 2 - 1.5f);
+        sparks.set("emissionModule", "burstCount", 1);
+        between(sparks, "emissionModule.getBurstAt.0.count", count, count);
+        sparks.set("emissionModule.getBurstAt.0", "time", when).set("emissionModule.getBurstAt.0", "cycleCount", 1);
+        sparks.set("emissionModule.getBurstAt.0", "probability", 1).set("colorOverLifetimeModule", "enabled", true);
+        leavesTrails(sparks, 0.35f, 0.55f);
+        return sparks;
+    };
+    auto& rocket = sparks(0, 1).at(place - Vector3{0, high, 0}).turned({-90, 0, 0});
+    rocket.set("mainModule.startLifeTime", "constant", climb).set("mainModule.startSpeed", "constant", high / climb);
+    rocket.set("mainModule.getStartSizeAt.0", "constant", 0.3f);
+    fade(rocket, "colorOverLifetimeModule.color", {Color{1, 0.8f, 0.5f, 0.2f}, {1, 0.8f, 0.5f, 1}, {1, 0.9f, 0.7f, 1}});
+
+    auto& burst = sparks(climb, 170);
+    between(burst, "mainModule.startLifeTime", 1.4f, 2.2f);
+    between(burst, "mainModule.startSpeed", 9, 11);
+    between(burst, "mainModule.getStartSizeAt.0", 0.16f, 0.26f);
+    burst.set("mainModule.gravityModifier", "constant", 0.15f);
+    burst.set("limitVelocityOverLifetimeModule", "enabled", true);
+    burst.set("limitVelocityOverLifetimeModule", "dampen", 0.08f);
+    burst.set("limitVelocityOverLifetimeModule.getLimitAt.0", "constant", 1.2f);
     burst.set("shapeModule", "enabled", true).set("shapeModule", "radius", 0.1f).set("shapeModule", "arc", 360);
-    burst.set("shapeModule", "scale", sVector3{1, 1, 1}).set("colorOverLifetimeModule", "enabled", true);
-    fade(burst, "colorOverLifetimeModule.color", {Color{1, 0.95f, 0.8f, 1}, first, {last.r, last.g, last.b, 0}});
+    burst.set("shapeModule", "scale", sVector3{1, 1, 1});
+    fade(burst, "colorOverLifetimeModule.color", {Color{1, 0.97f, 0.88f, 1}, first, {last.r, last.g, last.b, 0}});
 }
 
 void water(World& world, const Resource& dot) {
@@ -328,7 +374,7 @@ const Thing& guests(World& world) {
 
 void festival(World& world) {
     constexpr float everyUnitOfTheWorld = 2;
-    const auto &dot = world.texture(soft(true)), &band = world.texture(soft(false));
+    const auto &dot = world.texture(soft(true)), &band = world.texture(soft(false)), &spark = world.texture(comet());
 
     world.shape(kShapeBox, "square", Color::white)
         .at({0, -0.5f, 0})
@@ -351,9 +397,9 @@ void festival(World& world) {
     auto& firelight = fire(world, dot);
     water(world, dot);
     snow(world, dot);
-    firework(world, dot, {-11, 15, 30}, 2, rose, violet);
-    firework(world, dot, {1, 18, 34}, 2.7f, gold, red);
-    firework(world, dot, {13, 14, 30}, 2.3f, teal, rgb(0x4f6fff));
+    firework(world, spark, {-11, 15, 30}, 3, rose, violet);
+    firework(world, spark, {1, 18, 34}, 3.7f, gold, red);
+    firework(world, spark, {13, 14, 30}, 3.3f, teal, rgb(0x4f6fff));
 
     static constexpr float ribbon[] = {1, 0.3f, 0.2f};
     world.trail("ribbon", band)
