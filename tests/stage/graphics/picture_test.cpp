@@ -422,6 +422,47 @@ TEST_F(SmallPicture, isShadedLessByWhatFades) {
     }
 }
 
+// In whichever order its triangles, its parts and its materials come.
+TEST_F(SmallPicture, showsNoInsideOfWhatFades) {
+    const auto fading = [](const Color& color) {
+        const auto material = makeAsset<Material>(Shader::find("Vorko/Scene/Base"));
+        for (const auto& [name, value] : {std::pair{"_SrcBlend", 5}, {"_DstBlend", 10}}) material->set(name, value);
+        material->setQueue(3000);
+        material->set("_MainColor", Color::black);
+        material->set("_EmissionColor", color);
+        material->set("_Transparency", 0.5f);
+        return material;
+    };
+    // Two squares, the far one first.
+    const auto mesh = makeAsset<Mesh>();
+    std::vector<Vector3> corners;
+    for (const float z : {1.f, -1.f})
+        for (const Vector2 corner : {Vector2{-2, -2}, {-2, 2}, {2, 2}, {2, -2}})
+            corners.push_back({corner.x, corner.y, z});
+    mesh->setPositions(corners);
+    mesh->setNormals(std::vector(8, Vector3{0, 0, -1}));
+    mesh->setSubMeshCount(2);
+    mesh->setTriangles(std::vector<std::uint32_t>{0, 1, 2, 0, 2, 3}, 0);
+    mesh->setTriangles(std::vector<std::uint32_t>{4, 5, 6, 4, 6, 7}, 1);
+    const auto thing = place("Box", {}, white);
+    thing->object()->component<MeshHolder>()->setSharedMesh(mesh);
+    thing->setSharedMaterials({fading(red), fading(green)});
+    const Color alone = shown();
+    EXPECT_GT(alone.g, 0.5f);
+    EXPECT_EQ(alone.r, 0);
+
+    mesh->setSubMeshCount(1);
+    mesh->setTriangles(std::vector<std::uint32_t>{0, 1, 2, 0, 2, 3, 4, 5, 6, 4, 6, 7});
+    thing->setSharedMaterials({fading(green)});
+    EXPECT_EQ(shown(), alone);
+
+    // What stands behind it shows, though both are alike.
+    const auto behind = place("Box", {0, 0, 3}, white);
+    behind->object()->setLocalScale({4, 4, 1});
+    behind->setSharedMaterial(thing->sharedMaterial());
+    EXPECT_GT(shown().g, alone.g + 0.05f);
+}
+
 TEST_F(SmallPicture, goesOnWhenAPositionIsNoNumber) {
     for (const char* shader : {"Vorko/Scene/Base", "UI/UIDefault"})
         for (int i = 0; i < 40; ++i) {

@@ -54,8 +54,10 @@ void addTransparent(std::vector<DrawRun>& runs, DrawItems& all) {
     std::stable_sort(items.begin(), items.end(), [&](auto& a, auto& b) { return place(a) < place(b); });
     for (std::size_t start = 0, end; start < items.size(); start = end) {
         DrawItems::Member& member = all.members[items[start].member];
-        for (end = start; end < items.size() && items[end].member == items[start].member;) ++end;
+        for (end = start + 1; !member.fades && end < items.size() && items[end].member == items[start].member;) ++end;
         addRun(runs, member, int(end - start));
+        runs.back().fades = member.fades;
+        runs.back().depth = items[start].depth;
         for (std::size_t i = start; i < end; ++i) *member.next++ = items[i].record;
     }
 }

@@ -11,7 +11,7 @@ struct DrawItems {
     struct Member {
         std::shared_ptr<DrawGroup> group; // kept, since passes may change renderers
         int queue;
-        bool shown;
+        bool shown, fades; // see `Picture::draw`
         int count = 0;
         float nearest = infinity;
         std::uint32_t* next = nullptr; // where arranging puts its next record
@@ -33,6 +33,8 @@ struct DrawRun {
     int queue;
     int count;
     StreamBuffer::Piece order; // the numbers of their records
+    bool fades = false;        // then it is one alone
+    float depth = 0;           // of what can be seen through
 };
 
 // Opaque things by group, those with the nearest item first, and inside of them from near to far; then transparent

@@ -26,6 +26,15 @@ std::vector<int> passesFor(Picture::Part part, const Material& material) {
     return passes;
 }
 
+// What fades hides what lies behind it all the same. Glass does not.
+bool fades(const Material& material) {
+    static const PropertyId depthWrite = "_ZWrite";
+    return material.queue() > lastOpaqueQueue && material.number(depthWrite) != 0;
+}
+
+// A thing that fades, in several parts: people have a head and a body.
+bool fadeTogether(const DrawRun& a, const DrawRun& b) { return a.fades && b.fades && a.depth == b.depth; }
+
 } // namespace
 
 RendererTable& RendererTable::instance() {
@@ -138,7 +147,8 @@ DrawItems::Member* Picture::memberFor(DrawGroup& group) {
         group.picture = m_number;
         group.place = std::uint32_t(m_items.members.size());
         const bool shown = group.refresh();
-        m_items.members.push_back({group.shared_from_this(), shown ? group.material->queue() : 0, shown});
+        m_items.members.push_back(
+            {group.shared_from_this(), shown ? group.material->queue() : 0, shown, shown && fades(*group.material)});
     }
     DrawItems::Member& member = m_items.members[group.place];
     return member.shown ? &member : nullptr;
@@ -194,26 +204,22 @@ bool Picture::readsDepth() const {
 // What cannot be seen through. Something else casts a shadow if it writes depth, as what fades does: a thinner one.
 bool Picture::belongsTo(Part part, const DrawRun& run) const {
     const bool transparent = run.queue > lastOpaqueQueue;
-    if (part == Part::shadow && transparent) return m_thinShadows && run.group->material->number("_ZWrite") != 0;
+    if (part == Part::shadow && transparent) return m_thinShadows && run.fades;
     return transparent == (part == Part::transparent);
 }
 
 void Picture::draw(Part part) const {
     std::optional<DrawCall> last;
-    const Material* known = nullptr;
+    std::pair<const Material*, Part> known;
     std::vector<int> passes; // of the known material
-    for (std::size_t i = 0; i < m_runs.size(); ++i) {
-        const DrawRun& run = m_runs[i];
-        if (i + 1 < m_runs.size()) { // the driver's work drives all else out of the caches
-            __builtin_prefetch(&m_runs[i + 1].group->key);
-            __builtin_prefetch(&m_runs[i + 1].group->material);
-        }
+    const auto draw = [&](const DrawRun& run, Part passesOf) {
         const DrawGroup& group = *run.group;
         const Asset<Material>& material = group.material;
         // A pass may have given the material another shader, for which there are no records.
-        if (!material || material->shader().get() != group.key.shader || !belongsTo(part, run)) continue;
-        if (material.get() != known) passes = passesFor(part, *material);
-        known = material.get();
+        if (!material || material->shader().get() != group.key.shader || !belongsTo(part, run)) return;
+        if (known != std::pair<const Material*, Part>(material.get(), passesOf))
+            passes = passesFor(passesOf, *material);
+        known = {material.get(), passesOf};
         for (const int pass : passes) {
             if (part == Part::shadow) countedStats().shadowCasters += run.count;
             const DrawCall call{.material = *material,
@@ -231,6 +237,17 @@ void Picture::draw(Part part) const {
             Drawing::instance().draw(call, last && call.bindsLike(*last));
             last.emplace(call);
         }
+    };
+    for (std::size_t i = 0; i < m_runs.size(); ++i) {
+        if (i + 1 < m_runs.size()) { // the driver's work drives all else out of the caches
+            __builtin_prefetch(&m_runs[i + 1].group->key);
+            __builtin_prefetch(&m_runs[i + 1].group->material);
+        }
+        // What fades must not show its inside: first, all of it writes its depth.
+        if (part == Part::transparent && m_runs[i].fades && (i == 0 || !fadeTogether(m_runs[i - 1], m_runs[i])))
+            for (std::size_t j = i; j == i || (j < m_runs.size() && fadeTogether(m_runs[i], m_runs[j])); ++j)
+                draw(m_runs[j], Part::depth);
+        draw(m_runs[i], part);
     }
 }
 
