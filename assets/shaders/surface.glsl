@@ -13,6 +13,7 @@ instance   float _Metallic = 0
 instance   color _EmissionColor = 0 0 0 0
 instance   float _EmissionIntensity = 1
 instance   float _EmissionStrength = 0
+instance   float _VertexColor = 1
 instance   float _Transparency = 1
 instance   float _MainTexIndex = -1
 instance   vector _MainTexAtlas = 0 0 1 0
@@ -51,7 +52,7 @@ void vertex() {
     start.zw = vec2(_Smoothness, _Metallic);
     glow = vec4(_EmissionColor.rgb * _EmissionIntensity, _EmissionStrength);
     // Meshes of avatars that have no colours hold zeros.
-    tint = (color == vec4(0) ? vec4(1) : color) * _MainColor * vec4(1, 1, 1, _Transparency);
+    tint = (color == vec4(0) || _VertexColor == 0 ? vec4(1) : color) * _MainColor * vec4(1, 1, 1, _Transparency);
     gl_Position = inPicture(wayTo(at) + swayed);
 }
 

@@ -1,9 +1,11 @@
 // What the surfaces of voxel maps have in common. Cells are a unit wide; whole numbers lie in their middles.
 queue      2000, RenderType Opaque
 instance   color _MainColor = 1 1 1 1
+instance   float _VertexColor = 1
+instance   float _Transparency = 1
 float      _CellShades = 0.07
 float      _Smoothness = 0
-uses       lighting.glsl
+uses       solid.glsl patches.glsl
 
 [vertex]
 out vec3 world, facing;
@@ -12,7 +14,7 @@ out vec4 tint;
 void vertex() {
     world = (objectToWorld * vec4(position, 1)).xyz;
     facing = worldNormal(normal);
-    tint = color * _MainColor;
+    tint = (_VertexColor == 0 ? vec4(1) : color) * _MainColor * vec4(1, 1, 1, _Transparency);
     gl_Position = inPicture(wayTo(position));
 }
 
@@ -20,20 +22,6 @@ void vertex() {
 in vec3 world, facing;
 in vec4 tint;
 out vec4 result;
-
-float chance(vec2 at) {
-    at = fract(at * vec2(0.1031, 0.1030)) + 0.37;
-    at += dot(at, at.yx + 33.33);
-    return fract((at.x + at.y) * at.x);
-}
-
-// Soft spots, about a unit wide, from 0 to 1.
-float patches(vec2 at) {
-    vec2 cell = floor(at), part = at - cell;
-    part *= part * (3 - 2 * part);
-    return mix(mix(chance(cell), chance(cell + vec2(1, 0)), part.x),
-               mix(chance(cell + vec2(0, 1)), chance(cell + vec2(1, 1)), part.x), part.y);
-}
 
 // Each cell has a shade of its own, so that one can count them.
 float shadeOfCell(vec3 n) {
@@ -48,5 +36,5 @@ vec2 onSide(vec3 n, vec3 at) {
 }
 
 vec4 inAir(vec3 surface, vec3 n) {
-    return vec4(withAir(reflectedLight(surface, world, n, _Smoothness, 0), world), 1);
+    return vec4(withAir(reflectedLight(surface, world, n, _Smoothness, 0), world), shownOpacity(tint.a));
 }

@@ -3,14 +3,11 @@ texture2D  _MainTex = white
 float      _Tiling = 0.5
 uses       voxel.glsl
 
-pass       lit:
-pass       shadow: colorMask=0
-pass       depth: colorMask=0
-
 [fragment]
 void fragment() {
+    cutOut(tint.a);
 #ifdef PASS_lit
-    vec3 n = normalize(facing);
+    vec3 n = normalize(gl_FrontFacing ? facing : -facing);
     vec2 uv = onSide(n, world) * _Tiling, alongX = onSide(n, dFdx(world)), alongY = onSide(n, dFdy(world));
     vec3 surface = textureGrad(_MainTex, uv, alongX * _Tiling, alongY * _Tiling).rgb * tint.rgb;
     result = inAir(surface * shadeOfCell(n), n);

@@ -5,14 +5,11 @@ color      _DryColor = 0.62 0.68 0.32 1
 color      _EarthColor = 0.5 0.37 0.26 1
 uses       voxel.glsl
 
-pass       lit:
-pass       shadow: colorMask=0
-pass       depth: colorMask=0
-
 [fragment]
 void fragment() {
+    cutOut(tint.a);
 #ifdef PASS_lit
-    vec3 n = normalize(facing);
+    vec3 n = normalize(gl_FrontFacing ? facing : -facing);
     vec2 along = vec2(world.x + world.z, world.x - world.z);
     float blades = chance(floor(along * 9)) * 0.16 + patches(along * 2.3) * 0.22;
     float grass = smoothstep(0.24, 0.3, n.y - blades + 0.12);

@@ -104,7 +104,6 @@ public:
         }
         if (from->has("_PreSkinnedPositionTex")) material->shaderID = Untinted; // a part of a person
         if (from->pass("lit") < 0 || !from->passOn("lit")) material->shaderID |= Unseen;
-        if (!from->has("_UVSpaceType")) return material;
 
         const stage::PropertyBlock& block = renderer.block();
         const auto source = [&](stage::PropertyId id) -> const stage::PropertyBlock& {
@@ -112,6 +111,9 @@ public:
         };
         const auto value = [&](stage::PropertyId id) { return source(id).vector(id); };
         const auto number = [&](stage::PropertyId id, float standard) { return finiteOr(value(id).x, standard); };
+        if (from->has("_VertexColor") && number("_VertexColor", 1) == 0) material->shaderID |= Untinted;
+        if (!from->has("_UVSpaceType")) return material;
+
         const auto color = [&](stage::PropertyId id, const Color& standard) {
             return linear(finiteOr(source(id).color(id), standard));
         };

@@ -342,6 +342,11 @@ TEST_F(Bake, SeesThingsAsTheyAreDrawn) {
              shared.set("_EmissionStrength", 0.5f);
          }},
         {"a mesh without colours", [&](auto& thing, auto&, auto&) { colored(thing, Color::clear); }},
+        {"a mesh whose colours do not count",
+         [&](auto& thing, auto&, auto& own) {
+             colored(thing, {0.9f, 0.1f, 0.1f});
+             own.set("_VertexColor", 0);
+         }},
         {"one part of a shared picture",
          [&](auto&, auto&, auto& own) {
              own.set("_MainTex", halves);

@@ -224,7 +224,8 @@ TEST_F(BaseShader, LightsFiguresOnlyWithTheirOwnSun) {
 
 // Or a wig stays where somebody fades.
 TEST_F(BaseShader, LetsAllThingsFade) {
-    for (const char* shader : {"Vorko/Scene/Base", "Vorko/Character/V4_1/Body", "Vorko/Character/V4_1/Hair"}) {
+    for (const char* shader : {"Vorko/Scene/Base", "Vorko/Scene/Voxel/Base", "Vorko/Scene/Voxel/GrassGround",
+                               "Vorko/Character/V4_1/Body", "Vorko/Character/V4_1/Hair"}) {
         SCOPED_TRACE(shader);
         const auto material = makeAsset<Material>(Shader::find(shader));
         material->set("_Transparency", 0.25f);
@@ -235,6 +236,22 @@ TEST_F(BaseShader, LetsAllThingsFade) {
         EXPECT_NEAR(shown().a, 0.25f, 0.01f);
         material->setKeyword("_ALPHATEST_ON", true);
         EXPECT_NEAR(shown().a, 0.25f, 0.01f) << "what its texture leaves of it";
+    }
+}
+
+TEST_F(BaseShader, LeavesOutThePaintOfItsVertices) {
+    const auto mesh = box->object()->component<MeshHolder>()->ownMesh();
+    mesh->setColors(std::vector(mesh->vertexCount(), Color{0, 0, 1}));
+    for (const char* shader :
+         {"Vorko/Scene/Base", "Vorko/Scene/Plant", "Vorko/Scene/Voxel/Base", "Vorko/Scene/Voxel/GrassGround"}) {
+        SCOPED_TRACE(shader);
+        box->setSharedMaterial(makeAsset<Material>(Shader::find(shader)));
+        EXPECT_LT(shown().r, 0.01f);
+        PropertyBlock values;
+        values.set("_VertexColor", 0);
+        box->setBlock(values);
+        EXPECT_GT(shown().r, 0.3f);
+        box->setBlock({});
     }
 }
 

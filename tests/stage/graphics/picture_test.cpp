@@ -400,7 +400,8 @@ TEST_F(SmallPicture, isShadedLessByWhatFades) {
     place("Box", {0, 0, 2}, white)->object()->setLocalScale({4, 4, 1});
     const auto veil = place("Box", {-1.75f, 0, 0}, white);
     veil->object()->setLocalScale({0.6f, 4, 0.1f});
-    for (const char* shader : {"Vorko/Scene/Base", "Vorko/Character/V4_1/Body", "Vorko/Character/V4_1/Hair"}) {
+    for (const char* shader :
+         {"Vorko/Scene/Base", "Vorko/Scene/Voxel/Base", "Vorko/Character/V4_1/Body", "Vorko/Character/V4_1/Hair"}) {
         SCOPED_TRACE(shader);
         const auto material = makeAsset<Material>(Shader::find(shader));
         veil->setSharedMaterial(material);
