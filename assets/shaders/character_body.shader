@@ -36,6 +36,7 @@ vec4 variableMap() { return texture(_VariableMap, spot.xy); }
 void fragment() {
     vec4 base = baseMap() * _MainColor * vec4(1, 1, 1, _Transparency);
     cutOut(base.a);
+    vec3 fresh = birthLight();
 #ifdef PASS_lit
     vec3 n = bumped(normalize(gl_FrontFacing ? facing : -facing), normalMap().rgb);
     float skin = skinMap().r;
@@ -50,6 +51,6 @@ void fragment() {
     vec3 around = ambientLight(world, n) + 0.5 * sunColor * max(met * 0.5 + 0.5, 0);
     lit += (1 - skin) * (1 - made.r) * (0.3 * base.rgb + 0.04) * around * pow(rim, 3);
     lit += skin * 0.12 * around * pow(rim, 4);
-    result = vec4(withAir(lit + base.rgb * made.b, world), shownOpacity(base.a));
+    result = vec4(withAir(lit + base.rgb * made.b + fresh, world), shownOpacity(base.a));
 #endif
 }

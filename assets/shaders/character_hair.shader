@@ -37,6 +37,7 @@ float band(vec3 strand, vec3 between, float sharp) {
 void fragment() {
     vec4 base = _BaseColor * _MainColor * vec4(1, 1, 1, _Transparency);
     cutOut(base.a);
+    vec3 fresh = birthLight();
 #ifdef PASS_lit
     vec3 n = bumped(normalize(gl_FrontFacing ? facing : -facing), normalMap().rgb);
     // Strands lie side by side, each a little darker or lighter and turned.
@@ -50,6 +51,6 @@ void fragment() {
            ((0.03 + 0.3 * color) * band(way + n * (shift + 0.1), between, 90) +
             0.55 * color * band(way + n * (shift - 0.15), between, 16));
     lit += shining * 0.5 * color * ambientLight(world, n) * band(way + n * shift, normalize(vec3(0, 1, 0) + look), 12);
-    result = vec4(withAir(lit, world), shownOpacity(base.a));
+    result = vec4(withAir(lit + fresh, world), shownOpacity(base.a));
 #endif
 }

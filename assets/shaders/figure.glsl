@@ -6,10 +6,10 @@ texture2D  _PreSkinnedNormalTex = black
 int        _VertexOffset = -1
 color      _MainColor = 1 1 1 1
 float      _Transparency = 1
-uses       solid.glsl
+uses       solid.glsl born.glsl
 
 [vertex]
-out vec3 world, facing;
+out vec3 world, facing, within;
 out vec4 along; // the way of the texture's u, or of hair; which side v lies on
 out vec3 spot;  // in the texture; which of those in a list
 
@@ -39,6 +39,7 @@ void stand(inout vec3 at, inout vec3 n, inout vec3 way) {
 void vertex() {
     vec3 at = position, n = normal, way = tangent.xyz;
     stand(at, n, way);
+    within = at;
     world = (objectToWorld * vec4(at, 1)).xyz;
     facing = worldNormal(n);
     along = vec4(mat3(objectToWorld) * way, tangent.w);

@@ -10,6 +10,7 @@
 #include "render_host/s_mirel_render_api.h"
 #include "render_host/textures/texture_manager.h"
 #include "stage/core/log.h"
+#include "stage/device/platform.h"
 #include "stage/effects/particle_renderer.h"
 #include "stage/effects/strip_renderers.h"
 #include "stage/graphics/texture.h"
@@ -76,8 +77,9 @@ bool changesWithAge(const engine::MaterialParameter& parameter) {
            (gradient && gradient->mode == stage::MinMaxGradient::Mode::gradient);
 }
 
-// Some numbers are switches of the shader, too. Only those who agree in them can share a material.
-MaterialKey keyOf(const engine::sMaterialParamSet& set, const std::vector<engine::MaterialParameter>& parameters) {
+} // namespace
+
+void takeSwitches(MaterialKey& key, const std::vector<engine::MaterialParameter>& parameters) {
     struct Switch {
         engine::eMaterialParamType type;
         std::string_view name;
@@ -90,15 +92,11 @@ MaterialKey keyOf(const engine::sMaterialParamSet& set, const std::vector<engine
         {kFloat, "_UseBatch", "_TEXTUREMODE_TEXTUREARRAY"},
         {kBool, "SOFTPARTICLES_ON", "SOFTPARTICLES_ON"},
     };
-    auto key = MaterialKey::FromMaterialParamSet(set);
     for (const auto& parameter : parameters)
         for (const auto& [type, name, keyword] : switches)
             if (type == parameter.type && name == parameter.name)
                 key.SetKeywordEnable(keyword, std::get<float>(parameter.value) == 1);
-    return key;
 }
-
-} // namespace
 
 std::string RenderManager::GetSoftParticleMatName(const std::string& name, const engine::sMaterialParamSet& set) {
     for (const auto& parameter : parametersOf(set))
@@ -132,7 +130,8 @@ void RenderManager::updateByMaterialParamSet(const stage::Ref<stage::SceneObject
     const bool isDecal = object->component<DeferredDecalProjector>() != nullptr;
     const bool useBlock = isDecal || MaterialManager::useMaterialPropertyBlock(set);
     const auto parameters = parametersOf(set);
-    const MaterialKey key = keyOf(set, parameters);
+    auto key = MaterialKey::FromMaterialParamSet(set);
+    takeSwitches(key, parameters);
     const auto material = isDecal    ? materials.DeferredDecalMaterial()
                           : useBlock ? materials.GetMaterial(key)
                                      : materials.GetEntityMaterial(entry.gameObject->id(), key);
@@ -152,6 +151,11 @@ void RenderManager::updateByMaterialParamSet(const stage::Ref<stage::SceneObject
     const std::string materialName = set.materialName().value_or("");
 
     const Look look{*material, useBlock ? block : *material};
+    // An avatar is born once, however often its look changes meanwhile.
+    const bool isBorn = material->has("_BornAt") && (material->keyword("_CHARACTER_BORN_EFFECT") ||
+                                                     material->keyword("_CHARACTER_BORN_EFFECT_FULL"));
+    if (isBorn != (look.values.number("_BornAt") > 0))
+        look.values.set("_BornAt", isBorn ? float(stage::platform().clock.time) : 0);
     const auto aging = component->areParticles ? ParticleMaterials::Instance() : nullptr;
     for (const auto& [name, type, value] : parameters) {
         if (aging) aging->forget(object, materialName, name);

@@ -5,6 +5,11 @@
 
 namespace render_host {
 
+struct MaterialKey;
+
+// Some numbers are switches of the shader, too. Only those who agree in them can share a material.
+void takeSwitches(MaterialKey& key, const std::vector<engine::MaterialParameter>& parameters);
+
 // A picture or cube map of the texture table, or none.
 stage::Asset<stage::Texture> textureOf(engine::TextureId id);
 

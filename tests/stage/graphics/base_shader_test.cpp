@@ -255,6 +255,29 @@ TEST_F(BaseShader, LeavesOutThePaintOfItsVertices) {
     }
 }
 
+// First there is nothing, then something that shines, then somebody who looks as ever.
+TEST_F(BaseShader, LetsFiguresAppear) {
+    for (const char* shader : {"Vorko/Character/V4_1/Body", "Vorko/Character/V4_1/Hair"})
+        for (const char* effect : {"_CHARACTER_BORN_EFFECT", "_CHARACTER_BORN_EFFECT_FULL"}) {
+            SCOPED_TRACE(std::string(shader) + effect);
+            const auto material = makeAsset<Material>(Shader::find(shader));
+            material->set("_MainColor", Color{0.5f, 0.5f, 0.5f});
+            box->setSharedMaterial(material);
+            const auto picture = [&](double seconds) {
+                app.step(seconds);
+                return pixels();
+            };
+            const auto usual = picture(0);
+            material->setKeyword(effect, true);
+            material->set("_BornAt", float(platform.clock.time) + 0.001f);
+            EXPECT_EQ(picture(0), std::vector(16, Color::clear));
+            const auto early = picture(0.75f);
+            EXPECT_NE(early, usual);
+            EXPECT_NE(early, std::vector(16, Color::clear));
+            EXPECT_EQ(picture(2), usual);
+        }
+}
+
 TEST_F(BaseShader, SharesItsAirWithDecals) {
     camera->givesDepth = true;
     const auto decal = place("Box", {0, 0, -1}, Color::white);
