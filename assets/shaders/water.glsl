@@ -1,10 +1,16 @@
-// How water looks: clear at the shore, deep farther out, with waves, foam and the sun on it. A shader of water says
-// `uses water.glsl`, blends by alpha and asks `waterAt`.
+// How water looks: clear at the shore, deep farther out, with waves, foam and the sun on it; and from below, where one
+// sees the sky only right above. A shader of water says `uses water.glsl`, blends by alpha and asks `waterAt`.
 queue      2950, RenderType Transparent, ReadsDepth yes
 color      _DepthGradientShallow = 0.2 0.74 0.74 1
 color      _DepthGradientDeep = 0.04 0.29 0.5 1
+color      _FoamColor = 1 1 1 1
+float      _DepthMaxDistance = 8
+float      _FadeStrength = 1
+float      _ShoreMaxDistance = 0.6
+float      _ShoreCutoff = 0.3
+float      _Transparency = 1
 float      _Waves = 1
-uses       lighting.glsl depth.glsl
+uses       lighting.glsl depth.glsl patches.glsl
 
 [fragment]
 // Sharp crests that drift all ways, finer ones riding on the larger; and how steep they are where.
@@ -27,32 +33,69 @@ vec3 waves(vec2 at, float seconds) {
     return vec3(slope, sum);
 }
 
+// Lines that drift and join: 0 on them, up to 1 between them. Where they are finer than a pixel they would flicker.
+float net(vec2 at, float seconds) {
+    vec2 drift = vec2(seconds * 0.06, -seconds * 0.045);
+    vec2 bent = at * 1.3 + 0.8 * vec2(patches(at * 0.9 + drift), patches(at * 0.9 - drift + 17));
+    float between = min(abs(patches(bent + drift) - patches(bent * 2.1 - drift + 5)) * 2.5, 1);
+    return mix(between, 0.4, clamp(length(fwidth(at)) * 2 - 0.4, 0, 1));
+}
+
+// How much foam there is, `off` the shore: 0 there, 1 where the last ends. It comes in with waves, one after the other,
+// here earlier, there later. Behind them it gets holes, until a lace is left.
+float foamAt(vec2 at, float off, float seconds) {
+    float thick = 1.2 * smoothstep(0.25, 0, off), late = 0.9 * patches(at * 0.06) + 0.12 * patches(at * 0.4);
+    for (int i = 0; i < 2; ++i) {
+        float run = fract(seconds * 0.1 + late + 0.5 * i), behind = off - 1 + run;
+        float front = smoothstep(-0.06, 0, behind) * exp(-4 * max(behind, 0));
+        thick = max(thick, front * smoothstep(0, 0.4, run) * smoothstep(1, 0.85, run));
+    }
+    return smoothstep(_ShoreCutoff, _ShoreCutoff + 0.5, thick * (1.2 - net(at, seconds)));
+}
+
+// Who dives sees the world above through a window overhead. Round it the waves mirror the water below them, which hides
+// them farther away.
+vec4 waterFromBelow(vec3 world, vec3 up, vec3 look, float away, vec3 wave) {
+    float lines = 1 - net(world.xz * 0.7, time.x * 3);
+    lines *= lines * lines;
+    vec3 n = normalize(vec3(wave.x, 0, wave.y) - up), way = refract(look, n, 1.33);
+    float steep = dot(n, -look), window = smoothstep(0.6, 0.72, steep + 0.06 * lines);
+    float clear = exp(-away * 0.05 * max(_FadeStrength, 0));
+
+    Reflected light = directLight(world, up, 0);
+    vec3 all = ambientLight(world, up) + light.spread;
+    vec3 deep = _DepthGradientDeep.rgb * all, shallow = _DepthGradientShallow.rgb * all;
+    vec3 mirror = mix(deep, shallow, clamp(0.5 * steep + 0.4 * lines + 0.3 * wave.z, 0, 1));
+    vec3 sky = mirrored(world, way, 0.9, ambientLight(world, way)) * mix(_DepthGradientShallow.rgb, vec3(1.5), 0.7);
+    return vec4(mix(deep * 0.8, mix(mirror, sky, window), clear), 1 - 0.6 * window * clear);
+}
+
 // `up` is the surface without waves. How much hides what lies below is the result's alpha.
 vec4 waterAt(vec3 world, vec3 up) {
     vec3 look = world - viewer.xyz;
     float away = max(length(look), 1e-4);
     look /= away;
+    vec3 wave = waves(world.xz, time.x) * _Waves;
+    if (dot(look, up) > 0) return waterFromBelow(world, up, look, away, wave) * vec4(1, 1, 1, _Transparency);
+
     float seen = max(-(view * vec4(world, 1)).z, 1e-4);
     float through = max(distanceBehind(), 0) * away / seen; // as light goes from what lies below
     float deep = through * max(abs(look.y), 0.1);
-
-    vec3 wave = waves(world.xz, time.x) * _Waves;
     vec3 n = normalize(up - vec3(wave.x, 0, wave.y));
-    if (dot(n, look) > 0) n = -n; // from below
     float grazing = pow(1 - max(dot(n, -look), 0), 5);
 
-    vec3 color = mix(_DepthGradientShallow.rgb, _DepthGradientDeep.rgb, 1 - exp(-deep * 0.45));
+    float part = clamp(deep / max(_DepthMaxDistance, 1e-3), 0, 1);
+    vec3 color = mix(_DepthGradientDeep.rgb, _DepthGradientShallow.rgb, pow(1 - part, 3));
     sunshine = sunThroughClouds(world);
     Reflected light = directLight(world, n, 0.85);
     vec3 result = color * (ambientLight(world, up) + light.spread);
     vec3 way = reflect(look, n), sky = mirrored(world, way, 0.9, ambientLight(world, way));
     result = mix(result, sky, 0.04 + 0.6 * grazing) + light.shine * 0.25;
 
-    // Two lines of foam: one where the water ends, one that comes and goes before it.
-    float lapping = deep + 0.3 * wave.z - 0.06;
-    float coming = 0.28 + 0.1 * sin(time.x * 0.8);
-    float foam = smoothstep(0.14, 0.04, lapping) + 0.6 * smoothstep(0.07, 0.01, abs(lapping - coming));
-    result = mix(result, ambientLight(world, up) + light.spread, min(foam, 1) * 0.75);
-    float clear = exp(-through * 0.4) * (1 - grazing);
-    return vec4(result * styleOf(sunlit), max((1 - clear) * 0.96, min(foam, 1) * 0.75) * smoothstep(0, 0.05, deep));
+    float off = (deep + 0.25 * wave.z - 0.06) / max(_ShoreMaxDistance, 1e-3);
+    float foam = off < 1 ? 0.85 * foamAt(world.xz, off, time.x) : 0;
+    result = mix(result, _FoamColor.rgb * (ambientLight(world, up) + light.spread), foam);
+    float clear = exp(-through * 0.4 * max(_FadeStrength, 0)) * (1 - grazing);
+    float hides = max((1 - clear) * 0.96, foam) * smoothstep(0, 0.05, deep);
+    return vec4(result * styleOf(sunlit), hides * _Transparency);
 }

@@ -49,8 +49,15 @@ protected:
     sColor color() { return {number(), number(), number(), number()}; }
 
     void* look() {
-        static constexpr const char* shaders[] = {"Vorko/Scene/Base", "Vorko/Scene/Plant", "Vorko/Particle", "None"};
-        static constexpr const char* names[] = {"_MainColor", "_MainTex", "_Smoothness", "_UseBatch", "_MainTex_ST"};
+        static constexpr const char* shaders[] = {"Vorko/Scene/Base",
+                                                  "Vorko/Scene/Plant",
+                                                  "Vorko/Scene/Voxel/Base",
+                                                  "Vorko/BasicPrimitive/CartoonWater",
+                                                  "Vorko/Character/V4_1/Body",
+                                                  "Vorko/Particle",
+                                                  "None"};
+        static constexpr const char* names[] = {"_MainColor",  "_MainTex",     "_Smoothness",           "_UseBatch",
+                                                "_MainTex_ST", "_VertexColor", "_CHARACTER_BORN_EFFECT"};
         standin::Material material{.shader = pick(shaders), .cullMode = below(5) - 1};
         material.parameters = {{pick(names), eMaterialParamType::kColor, color()},
                                {pick(names), eMaterialParamType::kTexture, below(9) - 3},
@@ -82,7 +89,7 @@ protected:
         call.toggleReceiveDecal(api, id, below(2));
     }
     void changeLook(int id) {
-        switch (below(5)) {
+        switch (below(6)) {
         case 0:
             return call.updateMaterialParamSetForMesh(api, id, look());
         case 1:
@@ -91,6 +98,9 @@ protected:
             return call.updateMeshTransparency(api, id, look(), number());
         case 3:
             return call.updateCharacterTransparency(api, id, look(), number());
+        case 4:
+            return call.updateWaterMaterial(api, id, color(), color(), number(), number(), color(), number(), number(),
+                                            below(2));
         default:
             call.updateMaterialLegacy(api, id, eMaterialType::kPlastic, number(), number(), number(), color(), number(),
                                       number(), number(), number(), number(), below(9) - 3, eUVSpreadType::kModelUV);

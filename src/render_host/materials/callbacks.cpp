@@ -29,17 +29,22 @@ stage::Vector4 scaleOf(const stage::Component& component) {
     return {scale.x, scale.y, scale.z};
 }
 
-void setTransparency(int objId, const engine::sMaterialParamSet& set, const MaterialKey& key, float transparency) {
+void setTransparency(int objId, const engine::sMaterialParamSet& set, MaterialKey key, float transparency) {
     RenderingObject* const entry = tryGetRenderObject(objId);
     if (!entry || !entry->gameObject) return;
     const bool useBlock = entry->useMaterialPropertyBlock = MaterialManager::useMaterialPropertyBlock(set);
+    takeSwitches(key, parametersOf(set));
     const auto material = MaterialManager::Instance().GetEntityMaterial(entry->gameObject->id(), key);
     eachLevel(objId, [&](stage::MeshRenderer& renderer, MaterialBlockComponent& component) {
         stage::PropertyBlock& block = component.materialPropertyBlock;
-        renderer.setSharedMaterial(material);
-        component.matParamSet.m_useSrpBatch = !useBlock;
-        (useBlock ? block : *material).set("_Transparency", transparency);
-        renderer.setBlock(useBlock ? block : stage::PropertyBlock());
+        // What blends anyway, such as water, keeps its material: that says what a lake looks like.
+        const auto worn = renderer.sharedMaterial();
+        const bool keepsIt = worn && worn->has("_Transparency") && !worn->has("_SrcBlend");
+        const bool toBlock = useBlock || keepsIt;
+        if (!keepsIt) renderer.setSharedMaterial(material);
+        component.matParamSet.m_useSrpBatch = !toBlock;
+        (toBlock ? block : *material).set("_Transparency", transparency);
+        renderer.setBlock(toBlock ? block : stage::PropertyBlock());
     });
 }
 

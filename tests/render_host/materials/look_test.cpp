@@ -174,6 +174,30 @@ TEST_F(Looks, CharactersFadeWhateverTheirSetSays) {
     EXPECT_EQ(fade(1), std::tuple(1, 0, 1, 2000));
 }
 
+// However often a look is sent, it begins once; and again, once it was off.
+TEST_F(Looks, AvatarsAreBornOnce) {
+    const auto body = showMesh();
+    const auto bornAt = [&](const char* effect, float on) {
+        step();
+        look({.shader = "Vorko/Character/V4_1/Body", .parameters = {{effect, eMaterialParamType::kFloat, on}}});
+        return body->block().number("_BornAt");
+    };
+    for (const char* effect : {"_CHARACTER_BORN_EFFECT", "_CHARACTER_BORN_EFFECT_FULL"}) {
+        const float born = bornAt(effect, 1);
+        EXPECT_EQ(born, float(platform.clock.time));
+        EXPECT_EQ(bornAt(effect, 1), born);
+        call.updateCharacterTransparency(
+            api, 1,
+            standin::createMaterial(engine, {.shader = "Vorko/Character/V4_1/Body",
+                                             .parameters = {{effect, eMaterialParamType::kFloat, 1.f}}}),
+            0.5f);
+        EXPECT_TRUE(body->sharedMaterial()->keyword(effect)) << "also while it fades";
+        EXPECT_EQ(bornAt(effect, 0), 0);
+        EXPECT_GT(bornAt(effect, 1), born);
+        bornAt(effect, 0);
+    }
+}
+
 TEST_F(Looks, TheOlderWayAndTheShape) {
     const auto box = showMesh();
     const auto& own = box->object()->component<MaterialBlockComponent>()->matParamSet;
@@ -200,6 +224,16 @@ TEST_F(Looks, WaterHasAMaterialOfItsOwn) {
         EXPECT_NE(level->sharedMaterial(), shared);
         EXPECT_EQ(level->sharedMaterial()->integer("_Cull"), 1);
         EXPECT_EQ(level->sharedMaterial()->number("_ShoreCutoff"), 5);
+    }
+    // It keeps its look when it fades.
+    look({.shader = "Vorko/BasicPrimitive/CartoonWater"});
+    call.updateWaterMaterial(api, 1, color(0, 1, 1), color(1, 1, 1), 2, 3, color(0, 0, 1), 4, 5, true);
+    call.updateMeshTransparency(api, 1,
+                                standin::createMaterial(engine, {.shader = "Vorko/BasicPrimitive/CartoonWater"}), 0.5f);
+    for (const auto& level : lake) {
+        EXPECT_EQ(level->sharedMaterial()->number("_ShoreCutoff"), 5);
+        EXPECT_EQ(level->sharedMaterial()->integer("_Cull"), 1);
+        EXPECT_EQ(level->block().number("_Transparency"), 0.5f);
     }
     EXPECT_TRUE(call.hasMaterialProperties(api, "Materials/Scene/Base", "", "_MainColor"));
     EXPECT_FALSE(call.hasMaterialProperties(api, "Materials/Nowhere", "", "_MainColor"));

@@ -129,6 +129,14 @@ private:
     std::function<void(Pose)> m_place; // where it is not one of many that are placed together
 };
 
+struct Water {
+    Color shallow, deep, foam = Color::white;
+    float murky = 1;                     // how soon what lies in it fades from sight
+    float deepest = 8;                   // from this depth on it has the deep colour
+    float foamDepth = 0.6f, calm = 0.3f; // up to which depth it foams, and how much of that is left out
+    bool divedInto = false;              // shows its other side
+};
+
 class World {
 public:
     explicit World(Control& engine);
@@ -156,7 +164,7 @@ public:
     // Ground and water; its part is the terrain, in which `dig` can dig. Its materials are our side's own.
     Thing& terrain(std::string name, const Landscape& landscape);
     // Water that fills a box of the size up to its top.
-    Thing& lake(std::string name, Vector3 size, Color shallow, Color deep);
+    Thing& lake(std::string name, Vector3 size, const Water& water);
     // Lies on all that stands in the box of its size, seen along its z axis.
     Thing& decal(std::string name, const Resource& texture);
     Thing& light(eLightType type, std::string name, Color color, float brightness, float distance = 10);
@@ -467,12 +475,12 @@ inline Thing& World::terrain(std::string name, const Landscape& landscape) {
     return thing;
 }
 
-inline Thing& World::lake(std::string name, Vector3 size, Color shallow, Color deep) {
+inline Thing& World::lake(std::string name, Vector3 size, const Water& water) {
     Thing& thing = addObject(kType_cWaterObject, kType_sWaterComponent, std::move(name));
-    thing.m_describe = [&thing, this, size, shallow, deep] {
+    thing.m_describe = [&thing, this, size, water] {
         m_our.updateWaterMesh(m_api, thing.m_id, 1, record(size));
-        m_our.updateWaterMaterial(m_api, thing.m_id, record(shallow), record(Color::white), 1, size.y, record(deep), 1,
-                                  1, false);
+        m_our.updateWaterMaterial(m_api, thing.m_id, record(water.shallow), record(water.foam), water.murky,
+                                  water.deepest, record(water.deep), water.foamDepth, water.calm, water.divedInto);
     };
     return thing;
 }
