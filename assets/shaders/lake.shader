@@ -1,7 +1,8 @@
 // Lakes, and water in cells: its sides towards other cells look away from whoever sees it through its surface. Who dives
-// sees the other side.
+// sees the other side, and the game says so.
 shader     Vorko/Scene/Voxel/Water
 shader     Vorko/BasicPrimitive/CartoonWater
+keywords   UNDERWATER
 int        _Cull = 2
 uses       water.glsl
 
@@ -22,6 +23,11 @@ out vec4 result;
 
 void fragment() {
     vec3 n = normalize(facing);
-    vec4 water = waterAt(world, n.y > 0.3 ? vec3(0, 1, 0) : n); // flat up to the shore
+    if (n.y > 0.3) n = vec3(0, 1, 0); // flat up to the shore
+#ifdef UNDERWATER
+    vec4 water = waterFromBelow(world, n);
+#else
+    vec4 water = waterAt(world, n);
+#endif
     result = vec4(withAir(water.rgb, world), water.a);
 }

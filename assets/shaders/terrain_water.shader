@@ -1,7 +1,8 @@
 shader     Vorko/Terrain/Water
 uses       water.glsl brush_marker.glsl
 
-pass       lit: cull=0 blend=5,10 depthWrite=0
+pass       lit: cull=2 blend=5,10 depthWrite=0
+pass       below: cull=1 blend=5,10 depthWrite=0
 
 [vertex]
 out vec3 world, facing;
@@ -21,6 +22,10 @@ in vec3 inVolume;
 out vec4 result;
 
 void fragment() {
+#ifdef PASS_below
+    vec4 water = waterFromBelow(world, normalize(facing));
+#else
     vec4 water = waterAt(world, normalize(facing));
+#endif
     result = vec4(withAir(withBrush(water.rgb, inVolume), world), water.a);
 }

@@ -96,7 +96,8 @@ TEST_F(Water, IsAWindowFromBelow) {
     for (const char* shader : shaders) {
         SCOPED_TRACE(shader);
         fill(shader, 5);
-        water->set("_Cull", 1);
+        water->set("_Cull", 1); // for lakes, the game says both
+        water->setKeyword("UNDERWATER", true);
         look({0, 2, 0}, {-90, 0, 0});
         const Color overhead = seen();
         look({0, 2, 0}, {-25, 0, 0});

@@ -84,7 +84,8 @@ std::vector<Thing*> bay(World& world) {
         .at(Vector3{0, -0.5f, shore} + down * 30)
         .size({300, 1, 60})
         .turned({slope, 0, 0});
-    world.lake("sea", {500, 10, 400}, {rgb(0x63c7c4), rgb(0x1f7396)}).at({0, -5.25f, shore + 200});
+    world.lake("sea", {500, 10, 400}, {.shallow = rgb(0x63c7c4), .deep = rgb(0x1f7396), .deepest = 5})
+        .at({0, -5.25f, shore + 200});
 
     const auto& crown = world.mesh(fronds(13, 0.75f));
     palm(world, crown, {-1.6f, 0, 5}, 5.6f, 1.2f);

@@ -210,7 +210,7 @@ std::vector<Thing*> buoys(World& world) {
 } // namespace
 
 void regatta(World& world) {
-    world.lake("sea", {500, 10, 400}, {rgb(0x63c7c4), rgb(0x1f7396)}).at({0, -5, 0});
+    world.lake("sea", {500, 10, 400}, {.shallow = rgb(0x63c7c4), .deep = rgb(0x1f7396)}).at({0, -5, 0});
     shore(world);
     const std::vector<Thing*> floating = buoys(world);
     const auto& hull = world.mesh(
