@@ -202,6 +202,12 @@ void Person::step(float seconds, World::Bones& bones) {
     m_hand = bones[foreArmRight].point(jointOf(foreArmRight) - Vector3{0, 0.23f, 0}) * m_size;
 }
 
+Person& Person::appears(bool allAtOnce) {
+    for (Thing* const part : m_parts)
+        part->look(allAtOnce ? "_CHARACTER_BORN_EFFECT_FULL" : "_CHARACTER_BORN_EFFECT", 1);
+    return *this;
+}
+
 Vector3 Person::hand() const {
     const auto [stands, turn] = m_avatar->pose();
     return stands + turn * m_hand;
@@ -249,12 +255,14 @@ Person& People::add(const PersonLook& look) {
 
     constexpr stage::Bounds room{{0, 0.7f, 0}, {0.8f, 0.8f, 0.8f}};
     constexpr const char *body = "Vorko/Character/V4_1/Body", *hair = "Vorko/Character/V4_1/Hair";
-    m_world.avatarPart(avatar, m_head, room, body).look("_BaseMap", m_world.headTexture(std::move(face)));
-    m_world.avatarPart(avatar, m_world.mesh(bodyOf(look)), room, body)
+    const auto part = [&](const Resource& mesh, const char* shader) -> Thing& {
+        return *person->m_parts.emplace_back(&m_world.avatarPart(avatar, mesh, room, shader));
+    };
+    part(m_head, body).look("_BaseMap", m_world.headTexture(std::move(face)));
+    part(m_world.mesh(bodyOf(look)), body)
         .look("_BaseMap", m_world.texture(clothesOf(look)))
         .look("_SkinMap", m_skinMap);
-    if (look.cut != Hair::bald)
-        m_world.avatarPart(avatar, m_world.mesh(hairOf(look)), room, hair).look("_BaseColor", look.hair);
+    if (look.cut != Hair::bald) part(m_world.mesh(hairOf(look)), hair).look("_BaseColor", look.hair);
     return *person;
 }
 

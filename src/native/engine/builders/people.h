@@ -41,6 +41,7 @@ public:
     Person& talks() { return m_talks = true, *this; }
     Person& waves() { return m_waves = true, *this; }
     Person& holds() { return m_holds = true, *this; } // something, up in his right hand
+    Person& appears(bool allAtOnce = false);          // before the others' eyes; else from his feet on
     Vector3 hand() const;                             // that one's place in the world
     const Thing& avatar() const { return *m_avatar; }
 
@@ -51,6 +52,7 @@ private:
     void step(float seconds, World::Bones& bones);
 
     Thing* m_avatar = nullptr;
+    std::vector<Thing*> m_parts; // head, clothes and hair
     float m_size = 1, m_headSize = 1;
     float m_own = 0; // makes him move a little differently
     Does m_does = Does::stand;

@@ -261,8 +261,8 @@ void fair(World& world) {
     }
 
     People people(world);
-    const Thing& anna = people.add(somebody(5)).walks({{-1.6f, 0, 2.4f}, {2.4f, 0, 2.6f}}, 0.8f, 2).avatar();
-    const Thing& otto = people.add(somebody(8)).walks({{2.6f, 0, 5}, {4.2f, 0, 3.4f}}, 0.7f).avatar();
+    const Thing& anna = people.add(somebody(5)).walks({{-1.6f, 0, 2.4f}, {2.4f, 0, 2.6f}}, 0.8f, 2).appears().avatar();
+    const Thing& otto = people.add(somebody(8)).walks({{2.6f, 0, 5}, {4.2f, 0, 3.4f}}, 0.7f).appears(true).avatar();
     people.add(somebody(3)).stands({0, 0, 6.5f}, {0, 0, 0}).waves(); // sells balloons
     PersonLook child = somebody(9);
     child.isChild = child.laughs = true;
