@@ -92,6 +92,7 @@ public:
     Thing& withoutShadow() { return m_castsShadow = false, *this; }
     // A plant, which the wind moves.
     Thing& sways() { return m_material.shader = "Vorko/Scene/Plant", m_material.cullMode = 0, *this; }
+    Thing& ofCells() { return m_material.shader = "Vorko/Scene/Voxel/Base", *this; } // as maps of them look
     Thing& seeThrough(float opacity) { return m_material.transparency = opacity, *this; }
     // Shows each level of its mesh from this share of the screen's height on, the finest first.
     Thing& levels(std::vector<float> heights);

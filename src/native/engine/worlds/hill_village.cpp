@@ -188,6 +188,14 @@ void Village::tree(Int3 at, int height) const {
     spots.fill(trunk, at, top - Int3{0, 2, 0});
 }
 
+// What is to be built next: a boathouse.
+void plan(World& world, Vector3 foot) {
+    MeshLevel house;
+    addBox(house, {-1.5f, 0, -1.5f}, {1.5f, 2, 1.5f});
+    addBar(house, -2, 2, {{1.8f, -2}, {1.8f, 2}, {3.6f, 0}});
+    world.instance(world.mesh({{house}, {}}), "plan", rgb(0x9fdcff)).ofCells().seeThrough(0.6f).at(foot);
+}
+
 } // namespace
 
 void hillVillage(World& world) {
@@ -229,6 +237,8 @@ void hillVillage(World& world) {
                                      {{35, terrace + 1, 24}, 4},
                                      {{24, terrace + 1, 35}, 5}})
         village.tree(at, height);
+
+    plan(world, {23, ground + 0.5f, 3.5f});
 
     world.air.below = rgb(0x8b8f7a); // the meadows shine back
     world.air.sky = [](Vector3 way) {
