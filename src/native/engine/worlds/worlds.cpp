@@ -17,6 +17,7 @@ constexpr struct {
     {"fair", fair},
     {"kiosk", kiosk},
     {"regatta", regatta},
+    {"reef", reef},
     {"polar_station", polarStation},
     {"lane", lane},
     {"island", island},

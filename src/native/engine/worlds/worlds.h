@@ -20,6 +20,7 @@ void walkers(World& world, const std::vector<Vector3>& path); // in the forest
 void fair(World& world);
 void festival(World& world);
 void regatta(World& world);
+void reef(World& world);
 void polarStation(World& world);
 void island(World& world);
 void lane(World& world);
