@@ -1,5 +1,8 @@
 // How water looks: clear at the shore, deep farther out, with waves, foam and the sun on it. A shader of water says
 // `uses water.glsl`, blends by alpha and asks `waterAt`, or `waterFromBelow` for its other side.
+//
+// From `_DepthMaxDistance` on it has the deep colour. Where it is less deep than `_ShoreMaxDistance` it foams, but for
+// what is thinner than `_ShoreCutoff`, of 0 to 1. `_FadeStrength` says how soon things in it fade from sight.
 queue      2950, RenderType Transparent, ReadsDepth yes
 color      _DepthGradientShallow = 0.2 0.74 0.74 1
 color      _DepthGradientDeep = 0.04 0.29 0.5 1
@@ -82,7 +85,8 @@ vec4 waterAt(vec3 world, vec3 up) {
     result = mix(result, sky, 0.04 + 0.6 * grazing) + light.shine * 0.25;
 
     float off = (deep + 0.25 * wave.z - 0.06) / max(_ShoreMaxDistance, 1e-3);
-    float foam = 0.85 * foamAt(world.xz, off, max(2 * pixel - 0.4, 3 * fwidth(off)));
+    float steep = fwidth(off); // much more where something ends than where it goes down
+    float foam = 0.85 * foamAt(world.xz, off, max(2 * pixel - 0.4, steep < 0.5 ? 3 * steep : 0));
     result = mix(result, _FoamColor.rgb * (ambientLight(world, up) + light.spread), foam);
     float clear = exp(-through * 0.4 * max(_FadeStrength, 0)) * (1 - grazing);
     float hides = max((1 - clear) * 0.96, foam) * smoothstep(0, 0.05, deep);
