@@ -88,9 +88,7 @@ void merge(benchmark::State& state) {
 
 void comeBack(benchmark::State& state) {
     Town town;
-    for (auto _ : state)
-        town.measure(
-            state, [&] { standin::rebuild(town.engine, place, kept); }, Town::isAllThere);
+    for (auto _ : state) town.measure(state, [&] { standin::rebuild(town.engine, place, kept); }, Town::isAllThere);
 }
 
 BENCHMARK(merge)->Name("scenery/1 merged")->Iterations(1)->Unit(benchmark::kMillisecond);

@@ -311,9 +311,7 @@ TEST_F(PlayedWorld, LeavesNothingToTheNextGame) {
     } table[] = {
         {"nothing", [] {}},
         {"a thing without an id",
-         [&] {
-             call.createObjectFromPrefab(nullptr, "Prefabs/Gizmo/Cube", {0, 2, -3}, {0, 0, 0, 1});
-         }},
+         [&] { call.createObjectFromPrefab(nullptr, "Prefabs/Gizmo/Cube", {0, 2, -3}, {0, 0, 0, 1}); }},
         {"a sky without a sun", [&] { call.updateSun(nullptr, false, 1); }},
         {"another sky", [&] { call.updateSkydomeTexture(nullptr, 2, 7, 7, 7, 7, 7, 7); }},
         {"a dark sky", [&] { call.skyAmbientModeSkyUpdate(nullptr, 0.2f); }},

@@ -45,8 +45,8 @@ public:
              m_UsePipelineSettings)
 };
 
-// The box of a probe may have a light of its own, in place of the environment's ambient light. Colours are given as they
-// look.
+// The box of a probe may have a light of its own, in place of the environment's ambient light. Colours are given as
+// they look.
 class ReflectionProbeAdditionalData : public Component {
 public:
     enum class EnvironmentLightType { reflectionProbe, gradient, color };

@@ -155,8 +155,7 @@ TEST_F(InputFieldTest, KeepsItsCaretAmongWholeCharacters) {
 
 TEST_F(InputFieldTest, TakesAnEmojiOfSeveralCharactersAsOne) {
     field->beginEdit();
-    for (const char* const emoji :
-         {"👍🏽", "👨‍👩‍👧", "🇩🇪", "❤️", "1️⃣", "🏴󠁧󠁢󠁥󠁮󠁧󠁿"}) {
+    for (const char* const emoji : {"👍🏽", "👨‍👩‍👧", "🇩🇪", "❤️", "1️⃣", "🏴󠁧󠁢󠁥󠁮󠁧󠁿"}) {
         SCOPED_TRACE(emoji);
         const int end = 1 + int(toUtf16(emoji).size());
         const std::string text = std::string("a") + emoji + "b";

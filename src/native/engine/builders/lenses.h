@@ -30,8 +30,7 @@ public:
         : m_engine(world.engine())
         , m_our(world.engine().callbacks().sMirelRenderApi)
         , m_api(renderApi(world.engine())) {
-        world.other(
-            kType_cPostProcessing, kType_sPostProcessingComponent, "lens", [] {}, [] {});
+        world.other(kType_cPostProcessing, kType_sPostProcessingComponent, "lens", [] {}, [] {});
     }
     void look(const Lens& lens) const { m_our.updatePostProcessingData(m_api, lens.data); }
     // What lies behind a page, out of focus; the texture of this id shows it.

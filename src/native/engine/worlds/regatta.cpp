@@ -113,8 +113,8 @@ void times(const Pages& pages, const Thing& screen) {
     constexpr struct {
         const char *place, *who, *time;
     } rows[] = {{"🥇", "Otto 🇩🇪", "2:41"}, {"🥈", "Anna 🇸🇪", "2:44"}, {"🥉", "Pim 🇳🇱", "2:58"},
-                {"4", "Noor 🇳🇱", "3:02"},    {"5", "Ida 🇩🇰", "3:10"},     {"6", "Luca 🇮🇹", "3:15"},
-                {"7", "Maud 🇫🇷", "3:31"},    {"8", "Sven 🇸🇪", "4:05"}};
+                {"4", "Noor 🇳🇱", "3:02"},  {"5", "Ida 🇩🇰", "3:10"},   {"6", "Luca 🇮🇹", "3:15"},
+                {"7", "Maud 🇫🇷", "3:31"},  {"8", "Sven 🇸🇪", "4:05"}};
     constexpr float height = 36, gap = 6;
     auto& list = scrollView(pages, panel, {0, -20}, {216, 226}, std::size(rows) * (height + gap) + gap);
     standin::rows(list, kType_sVorkoUIVerticalLayoutGroupComponent, {gap, gap, gap, gap}, gap);

@@ -131,7 +131,7 @@ private:
     int m_quads = 0;
     Aim m_aim;
     std::uint64_t m_state = 1; // 0: nobody has left it so
-    ShaderValues m_own; // of a call with a block; its memory serves the next one
+    ShaderValues m_own;        // of a call with a block; its memory serves the next one
     // Of what was bound last.
     std::optional<PassState> m_passState;
     bool m_writes = false;     // images or buffers
