@@ -1,6 +1,7 @@
 // What the player does: fingers, pointer, keys and the phone's movement. All of it stands still within a frame.
 #pragma once
 #include "stage/core/maths.h"
+#include <functional>
 #include <map>
 #include <optional>
 #include <string>
@@ -84,7 +85,10 @@ public:
     // The device's side, seen from the next frame on. What goes down is seen where it did, with the Shift, Control and
     // Alt that were held then; what it does next comes a frame later. Mouse and keyboard keep one order, each finger
     // its own. What was written before a finger goes down comes in a frame before it.
-    void touch(const Touch& touch) { m_reports.push_back(touch); }
+    void touch(const Touch& touch) {
+        if (!phoneKeeps || !phoneKeeps(touch)) m_reports.push_back(touch);
+    }
+    std::function<bool(const Touch&)> phoneKeeps; // what is meant for its own keyboard, which lies over the app
     void movePointer(Vector2 position) { m_reports.push_back(position); }
     void turnWheel(float notches) { m_reports.push_back(notches); }
     void type(std::string text) { m_reports.push_back(std::move(text)); }

@@ -1,5 +1,6 @@
 // What the client asks of the phone, as notes that the phone takes up. Without a phone they stay notes.
 #pragma once
+#include <memory>
 #include <optional>
 #include <set>
 #include <string>
@@ -20,6 +21,18 @@ struct Services {
     std::optional<Haptic> haptic; // what is to be felt; none stops it
 
     bool keepsScreenOn = false; // else it goes dark when the player has set it to
+
+    // For a text that is being edited. What is written on it arrives as from any other (`Input::type`).
+    struct Keyboard {
+        enum class Keys { letters, sentences, email, password, integer, decimal, digits };
+        Keys keys = Keys::letters;
+        bool severalLines = false; // return begins a new one, else it ends the edit
+        bool showsText = true;     // in a box of its own, as it may lie over the field
+        std::u16string text;       // as the field shows it: only dots of a password
+        int caret = 0;             // before which unit; the phone may move it
+    };
+    // None: it is put away, by the field when its edit ends, or by the player, who ends the edit so.
+    std::shared_ptr<Keyboard> keyboard;
 
     std::string clipboard;
     std::vector<std::string> openedAddresses; // in the phone's browser
