@@ -142,6 +142,7 @@ Ref<SceneObject> addMemoryList(const Parent& parent, const Below& below) {
     view->ToggleSInterval = look::toggle("Growth", bar, "Growth over");
     look::wish(view->ToggleSInterval->object(), 150, 40);
     view->InputField = look::inputField("Interval", bar, "10");
+    view->InputField->contentType = ContentType::integer;
     look::wish(view->InputField->object(), 60, 36);
     const auto head = memoryRow(panel);
     look::place(*head->component<RectTransform>(), {0, 1}, {padding, -padding - 70}, {1, 1},

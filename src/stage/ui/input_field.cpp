@@ -1,6 +1,7 @@
 #include "stage/ui/input_field.h"
 #include "stage/device/platform.h"
 #include "stage/graphics/camera.h"
+#include "stage/scene/app.h"
 
 namespace stage {
 
@@ -60,6 +61,31 @@ char16_t checkedBy(ContentType type, const std::u16string& text, int index, char
         return unit;
     }
 }
+
+Services::Keyboard::Keys keysFor(ContentType content, InputType input) {
+    using enum Services::Keyboard::Keys;
+    constexpr std::pair<ContentType, Services::Keyboard::Keys> special[] = {
+        {ContentType::autocorrected, sentences}, {ContentType::integer, integer},
+        {ContentType::decimal, decimal},         {ContentType::email, email},
+        {ContentType::password, password},       {ContentType::pin, digits}};
+    for (const auto& [type, keys] : special)
+        if (type == content) return keys;
+    return input == InputType::password ? password : input == InputType::autocorrect ? sentences : letters;
+}
+
+// What was typed in a frame is read once: where it ends an edit, the rest is for the field that is edited next.
+struct Typed {
+    std::int64_t frame = -1;
+    std::u16string units{};
+    std::size_t read = 0;
+
+    static Typed& ofFrame() {
+        Typed& typed = ofApp<Typed>();
+        const Platform& from = platform();
+        if (typed.frame != from.clock.frame) typed = {from.clock.frame, toUtf16(from.input.typed())};
+        return typed;
+    }
+};
 
 // A character or a line on its way along a text that does not fit.
 struct Piece {
@@ -147,21 +173,36 @@ void InputField::beginEdit() {
 }
 
 void InputField::editAt(int position) {
-    if (!reacts()) return;
+    if (!reacts() || App::current().paused()) return;
     m_editing = true;
     setCaret(position);
     refreshLabel();
+    updateKeyboard();
 }
 
 void InputField::finishEdit() {
     if (!std::exchange(m_editing, false)) return;
     refreshLabel();
+    updateKeyboard();
     endEdit(text());
+}
+
+// Of the phone: asked for while something can be written, and kept up to date.
+void InputField::updateKeyboard() {
+    auto& shown = platform().services.keyboard;
+    if (!m_editing || readOnly) {
+        if (std::exchange(m_keyboard, nullptr) == shown) shown = nullptr;
+        return;
+    }
+    if (!m_keyboard) shown = m_keyboard = std::make_shared<Services::Keyboard>();
+    *m_keyboard = {keysFor(contentType, inputType), lineType == LineType::severalNewline, !hidesPhoneField,
+                   m_label.text, m_focus};
 }
 
 void InputField::setSelection(int anchor, int focus) {
     m_anchor = beside(anchor, 0);
     m_focus = beside(focus, 0);
+    if (m_keyboard) m_keyboard->caret = m_focus;
     m_caretSince = platform().clock.unscaledTime;
     if (m_caret && textPart) textPart->setVerticesDirty();
 }
@@ -169,8 +210,10 @@ void InputField::setSelection(int anchor, int focus) {
 void InputField::lateStep() {
     if (m_editing && !reacts()) finishEdit();
     if (m_editing) {
+        if (m_keyboard && m_keyboard->caret != m_focus) setCaret(m_keyboard->caret);
         const std::u16string before = m_text;
-        const bool ends = takeInput();
+        const bool closed = m_keyboard && m_keyboard != platform().services.keyboard; // or there for another field
+        const bool ends = takeInput() || closed;
         dropHalves();
         if (m_text != before) {
             setSelection(m_anchor, m_focus);
@@ -183,6 +226,7 @@ void InputField::lateStep() {
     const bool shown = blinks - std::floor(blinks) < 0.5;
     if (std::exchange(m_caretShown, shown) != shown && m_caret && textPart) textPart->setVerticesDirty();
     refreshLabel();
+    updateKeyboard();
 }
 
 // True when it ends the edit.
@@ -203,7 +247,8 @@ bool InputField::takeInput() {
         erase(from, to);
     };
     if (input.wentDown(Key::remove)) remove(1);
-    for (const char16_t unit : toUtf16(input.typed())) {
+    for (Typed& typed = Typed::ofFrame(); typed.read < typed.units.size();) {
+        const char16_t unit = typed.units[typed.read++];
         if (unit == u'\n' && lineType != LineType::severalNewline) return true;
         if (unit == u'\b')
             remove(-1);
@@ -283,6 +328,11 @@ void InputField::onSelect(PointerData& data) {
 void InputField::onDeselect(PointerData& data) {
     Selectable::onDeselect(data);
     finishEdit();
+}
+
+// The app is left: the phone takes its keyboard away, too.
+void InputField::onPause(bool paused) {
+    if (paused) finishEdit();
 }
 
 void InputField::onDisable() {

@@ -1,6 +1,7 @@
 // A text that the player writes. Positions and lengths count UTF-16 units.
 #pragma once
 #include "stage/core/event.h"
+#include "stage/device/services.h"
 #include "stage/ui/mesh_effect.h"
 #include "stage/ui/selectable.h"
 #include "stage/ui/text.h"
@@ -78,6 +79,7 @@ public:
     void onDrag(PointerData& data) override;
     void onSelect(PointerData& data) override;
     void onDeselect(PointerData& data) override;
+    void onPause(bool paused) override;
     void onDisable() override;
 
 private:
@@ -99,6 +101,7 @@ private:
     };
 
     void editAt(int position);
+    void updateKeyboard();
     bool masked() const;
     char16_t checked(const std::u16string& text, int index, char16_t unit) const;
     void insert(char16_t unit);
@@ -119,6 +122,7 @@ private:
     std::int32_t m_characterLimit = 0;
     int m_anchor = 0, m_focus = 0;
     bool m_editing = false;
+    std::shared_ptr<Services::Keyboard> m_keyboard; // of the phone, as long as something can be written
     Ref<MeshEffect> m_caret;
     double m_caretSince = 0; // in real time
     bool m_caretShown = false;
