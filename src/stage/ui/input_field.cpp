@@ -87,6 +87,15 @@ struct Typed {
     }
 };
 
+// Pages are scaled as a whole, and those in the world lie near or far.
+float screenPixelsPerUnit(const Graphic& graphic) {
+    const auto canvas = graphic.canvas();
+    const auto camera = canvas ? canvas->pointerCamera() : nullptr;
+    const Matrix4& placement = graphic.object()->localToWorld();
+    const auto onScreen = [&](const Vector3& point) { return worldToScreen(camera.get(), placement.point(point)); };
+    return distance(onScreen({}), onScreen({1, 0, 0}));
+}
+
 // A character or a line on its way along a text that does not fit.
 struct Piece {
     int start;
@@ -460,7 +469,9 @@ void InputField::draw(VertexBuilder& builder) const {
     builder.addStream(letters);
     if (!m_caretShown) return;
     const int caret = characterOf(m_focus);
-    const float width = std::max(1.f, round(caretWidth / unitsPerPixel));
+    constexpr float thinnest = 2; // pixels of the screen: a thinner one may fall between them
+    const float onScreen = thinnest / screenPixelsPerUnit(*textPart) / unitsPerPixel;
+    const float width = std::max({1.f, round(caretWidth / unitsPerPixel), onScreen < infinity ? onScreen : 0});
     float left = layout.characters[caret].cursor.x;
     if (textPart->settings().horizontal == HorizontalWrap::wrap) // only blanks go on beyond its edge
         left = std::min(left, textPart->rect().rect().max().x / unitsPerPixel - width);

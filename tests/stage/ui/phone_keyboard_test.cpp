@@ -150,6 +150,18 @@ TEST_F(PhoneKeyboard, MovesTheCaret) {
     EXPECT_EQ(field->text(), "xabcy");
 }
 
+TEST_F(PhoneKeyboard, CaretIsSeenAtEverySize) {
+    field->beginEdit();
+    step();
+    for (const float scale : {0.01f, 0.3f, 0.67f, 1.f, 5.f}) {
+        field->object()->setLocalScale({scale, scale, 1});
+        field->setCaret(0);
+        const auto& caret = field->textPart->mesh().vertices;
+        ASSERT_EQ(caret.size(), 4);
+        EXPECT_GE((caret[2].position.x - caret[0].position.x) * scale, 1.99f);
+    }
+}
+
 class RandomWriter : public PhoneKeyboard, public testing::WithParamInterface<unsigned> {};
 
 // Whoever edits has the keyboard, and there is none where nobody does.

@@ -2,6 +2,7 @@
 #include "native/engine/builders/controls.h"
 #include "sandbox_ui_test.h"
 #include "stage/graphics/pipeline.h"
+#include "stage/ui/event_system.h"
 #include "ui/sandbox/ui_event_proxy.h"
 
 namespace {
@@ -109,6 +110,8 @@ protected:
                 platform.input.touch(
                     {.position = {30 + 200.f * float(finger), 50}, .phase = phase, .fingerId = finger});
             for (int i = 0; i < 10; ++i) frame();
+            stage::EventSystem::current()->select({}); // only one of them can have the caret
+            frame();
             const auto pixels = stage::captureScreen()->pixels();
             for (std::size_t i = 0; i < pixels.size(); ++i) halves[i % 400 / 200].push_back(pixels[i]);
         }
