@@ -119,6 +119,10 @@ TEST_P(RandomFingers, FindTheirWayBack) {
     comeToRest();
     const LogRecorder log;
     const std::size_t shown = stage::findComponents<stage::Graphic>().size();
+    EXPECT_EQ(enter("kiosk"), "");
+    step(2);
+    tap(&stage::findComponent<stage::InputField>()->rect());
+    EXPECT_TRUE(guest->phone->keyboard->isShown());
     for (int frame = 0; frame < 200; ++frame) {
         for (int acts = below(3); acts > 0; --acts) act();
         app.step(pick(std::array{0.02, 0.1, 0.3}));

@@ -109,6 +109,9 @@ Routine<> Guest::tour() {
 Routine<> Guest::chooseName() {
     const auto dialog = app::DialogStack::Instance().Push<app::SetUserNickname>(app::DialogViewConst::SetUserNickname);
     co_await look("nickname", 0.3);
+    co_await write(dialog->m_name, "Robin");
+    co_await look("keyboard", 0.3);
+    co_await tap(phone->keyboard->key(Keyboard::enter));
     co_await tap(dialog->m_confirm);
     co_await waitFor([dialog] { return !dialog; });
 }
@@ -187,7 +190,9 @@ Routine<> Guest::changeRoom() {
     const auto dialog = co_await see<app::PrivateRoomSettingDialog>();
     co_await tap(dialog->m_buttons.back());
     co_await layout(); // it empties the field
-    dialog->m_passwordInput->setText("spinnaker");
+    co_await write(dialog->m_passwordInput, "spinnaker7");
+    co_await look("password", 0.3);
+    co_await tap(phone->keyboard->key(Keyboard::done));
     co_await look("room-settings", 0.7);
     co_await tap(dialog->m_doneButton);
     co_await tap(dialog->m_alertDialogConfirmBtn);
@@ -206,15 +211,27 @@ Routine<> Guest::layout() {
     co_await stage::endOfFrame();
 }
 
-Routine<> Guest::tap(stage::Ref<stage::Button> button) {
+Routine<> Guest::tap(stage::Ref<stage::Selectable> control) {
     co_await layout();
-    const auto corners = button->rect().worldCorners(); // on the screen, in pixels
+    const auto corners = control->rect().worldCorners(); // on the screen, in pixels
     stage::Touch finger{.position = ((corners[0] + corners[2]) / 2).xy() / stage::platform().screen.scale()};
     stage::platform().input.touch(finger);
     co_await stage::nextFrame();
     finger.phase = stage::TouchPhase::ended;
     stage::platform().input.touch(finger);
     co_await stage::nextFrame();
+}
+
+Routine<> Guest::write(stage::Ref<stage::InputField> field, std::string text) {
+    const auto keyboard = phone->keyboard;
+    co_await tap(field);
+    co_await waitFor([=] { return keyboard->isShown(); });
+    for (std::size_t left = field->text().size(); left > 0; --left) co_await tap(keyboard->key(Keyboard::erase));
+    for (const char letter : text) {
+        const char small = stage::toLower({&letter, 1})[0];
+        if (small != letter) co_await tap(keyboard->key(Keyboard::shift));
+        co_await tap(keyboard->key(char32_t(small)));
+    }
 }
 
 // From a message there is only one way on. Where he is still not in the hub after a while, he tries again.

@@ -38,7 +38,9 @@ private:
     stage::Routine<> changeRoom();
     stage::Routine<> look(std::string name, double seconds);
     stage::Routine<> layout();
-    stage::Routine<> tap(stage::Ref<stage::Button> button);
+    stage::Routine<> tap(stage::Ref<stage::Selectable> control);
+    // On the phone's keyboard, in the place of what the field has. It stays open.
+    stage::Routine<> write(stage::Ref<stage::InputField> field, std::string text);
     stage::Routine<> goBack();
 
     bool m_done = false;

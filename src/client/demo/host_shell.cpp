@@ -52,6 +52,7 @@ void HostShell::onWake() {
     page->chosen.add({this, &HostShell::play});
     page->left.add({this, &HostShell::goBack});
     page->messageClosed.add({this, &HostShell::onMessageClosed});
+    keyboard = stage::newObject("Keyboard", object())->add<Keyboard>();
 
     const auto client = NativePlayerHubMonitor::Instance();
     client->onReadyEvent.add({this, &HostShell::openHub});
@@ -61,6 +62,7 @@ void HostShell::onWake() {
 
 void HostShell::onUpdate() {
     app::MessageManager::Instance()->teamMessage()->ProcessJsonData(people().news());
+    if (page->messageButton()) keyboard->close(); // it would lie over the message
     if (stage::platform().input.wentDown(stage::Key::escape)) goBack();
 }
 
@@ -88,6 +90,7 @@ void HostShell::play(const Game& game) {
 }
 
 void HostShell::goBack() {
+    if (keyboard->close()) return;
     if (page->messageButton()) return page->closeMessage();
     if (m_game) NativePlayerHubMonitor::Instance()->SendNativeMessage(eNativeMessage::msg_native_on_back_press, {});
 }

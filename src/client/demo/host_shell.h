@@ -2,12 +2,14 @@
 // page of games; the client plays what is tapped there.
 #pragma once
 #include "client/demo/hub_page.h"
+#include "client/demo/keyboard.h"
 
 namespace client {
 
 class HostShell : public stage::Script {
 public:
     stage::Ref<HubPage> page;
+    stage::Ref<Keyboard> keyboard;
     std::vector<Game> games; // that are on it
 
     // The game that the client plays or gets ready; none while the player is in the hub.

@@ -148,6 +148,21 @@ Color thumb(Vector2 p) {
     return white(covered(std::min({cuff, fist, finger})));
 }
 
+// Of a keyboard.
+Color shift(Vector2 p) {
+    return white(covered(std::min(triangle(p, {18, 60}, {64, 112}, {110, 60}), rectangle(p, {44, 18}, {84, 70}, 4))));
+}
+// Points to what it takes away, with a cross cut out.
+Color erase(Vector2 p) {
+    const float plate = std::min(rectangle(p, {44, 26}, {120, 102}, 8), triangle(p, {8, 64}, {46, 102}, {46, 26}));
+    const float cross = std::min(stroke(p, {64, 46}, {100, 82}, 9), stroke(p, {64, 82}, {100, 46}, 9));
+    return white(covered(std::max(plate, -cross)));
+}
+Color newLine(Vector2 p) {
+    const float way = std::min(stroke(p, {106, 98}, {106, 52}, 12), stroke(p, {106, 52}, {24, 52}, 12));
+    return white(covered(std::min({way, stroke(p, {48, 76}, {24, 52}, 12), stroke(p, {48, 28}, {24, 52}, 12)})));
+}
+
 float crossedOut(Vector2 p, float shape, bool off) {
     const float line = stroke(p, {22, 106}, {106, 22}, 10);
     return off ? std::min(std::max(shape, 14 - line - 5), line) : shape;
@@ -277,6 +292,9 @@ constexpr Drawing drawings[] = {
     {"Textures/Ui/Lock", 128, lock},
     {"Textures/Ui/Refresh", 128, refresh},
     {"Textures/Ui/Thumb", 128, thumb},
+    {"Textures/Ui/Shift", 128, shift},
+    {"Textures/Ui/Erase", 128, erase},
+    {"Textures/Ui/NewLine", 128, newLine},
     {"Textures/Ui/Ring", 128, [](Vector2 p) { return white(covered(std::abs(circle(p, {64, 64}, 54)) - 9)); }},
 
     // Of bars beside figures.
