@@ -80,14 +80,14 @@ vec4 waterAt(vec3 world, vec3 up) {
     vec3 color = mix(_DepthGradientDeep.rgb, _DepthGradientShallow.rgb, pow(1 - part, 3));
     sunshine = sunThroughClouds(world);
     Reflected light = directLight(world, n, 0.85);
-    vec3 result = color * (ambientLight(world, up) + light.spread);
+    vec3 all = ambientLight(world, up) + light.spread, result = color * all;
     vec3 way = reflect(look, n), sky = mirrored(world, way, 0.9, ambientLight(world, way));
     result = mix(result, sky, 0.04 + 0.6 * grazing) + light.shine * 0.25;
 
     float off = (deep + 0.25 * wave.z - 0.06) / max(_ShoreMaxDistance, 1e-3);
     float steep = fwidth(off); // much more where something ends than where it goes down
     float foam = 0.85 * foamAt(world.xz, off, max(2 * pixel - 0.4, steep < 0.5 ? 3 * steep : 0));
-    result = mix(result, _FoamColor.rgb * (ambientLight(world, up) + light.spread), foam);
+    result = mix(result, _FoamColor.rgb * all, foam);
     float clear = exp(-through * 0.4 * max(_FadeStrength, 0)) * (1 - grazing);
     float hides = max((1 - clear) * 0.96, foam) * smoothstep(0, 0.05, deep);
     return vec4(result * styleOf(sunlit), hides * _Transparency);
