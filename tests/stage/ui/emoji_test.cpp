@@ -48,6 +48,7 @@ TEST_F(EmojiTest, HaveTheirOwnColoursAndFadeWithTheText) {
     const auto isRed = [](const Color& color) { return color.r > 0.8f && color.g < 0.4f && color.b < 0.4f; };
     for (const Color& color : seen("❤️")) EXPECT_PRED1(isRed, color);
     for (const Color& color : seen("♥")) EXPECT_GT(color.b, 0.9f) << "this one is a letter";
+    EXPECT_LT(seen("☺")[1].b, 0.5f) << "this one is a letter of other typefaces";
     plain->setColor({0, 0, 1, 0.5f});
     rich->setColor({0, 0, 1, 0.5f});
     for (const Color& color : seen("❤️")) {
