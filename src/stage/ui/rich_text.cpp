@@ -30,8 +30,10 @@ protected:
         for (std::size_t i = 0; i < layout.characters.size(); ++i) {
             const int sprite = layout.looks[i].sprite;
             if (sprite >= 0 && float(sprite + 1) * side <= whole.width * 1.001f)
-                quads.pictures[i] = {
-                    layout.characters[i].place, {whole.x + float(sprite) * side, whole.y, side, whole.height}, {}};
+                quads.pictures[i] = {.place = layout.characters[i].place,
+                                     .uv = {whole.x + float(sprite) * side, whole.y, side, whole.height},
+                                     .color = {},
+                                     .hasColors = true};
         }
         addLetters(builder, quads, {1, 1, 1, text->color().a});
     }

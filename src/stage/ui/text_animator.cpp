@@ -121,7 +121,7 @@ void TextAnimator::modifyMesh(VertexBuilder& builder) {
         for (int corner = 0; corner < 4; ++corner) letter.corners[corner] = vertices[corner].position.xy();
         m_moves |= apply(in, int(i), letter, at);
         m_moves |= apply(during, int(i), letter, at);
-        if (layout.characters[i].hasColors) letter.color = {1, 1, 1, letter.color.a};
+        if (vertices->uv0.w > 0) letter.color = {1, 1, 1, letter.color.a}; // a picture has its own
         for (int corner = 0; corner < 4; ++corner) {
             vertices[corner].position = {letter.corners[corner].x, letter.corners[corner].y, 0};
             vertices[corner].color = times(vertices[corner].color, letter.color);

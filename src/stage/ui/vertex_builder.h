@@ -16,7 +16,7 @@ struct UiVertex {
     Vector3 normal{0, 0, -1};
     Vector4 tangent{1, 0, 0, -1};
     ByteColor color{255, 255, 255, 255};
-    Vector4 uv0, uv1, uv2, uv3; // of emoji, uv0.w is 1, and uv0.z too where only their shape shows
+    Vector4 uv0, uv1, uv2, uv3; // of emoji and sprites, uv0.w is 1, and uv0.z too where only their shape shows
 };
 
 class VertexBuilder {
