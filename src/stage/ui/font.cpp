@@ -105,6 +105,15 @@ bool isUnseen(char32_t character) {
                                [=](const auto& range) { return character >= range.first && character <= range.last; });
 }
 
+// Long texts are shaped in parts: some characters, if they never end, would take the square of their time.
+constexpr std::size_t mostShaped = 1000;
+
+// Whether both may belong to one emoji.
+bool goesOn(char32_t before, char32_t character) {
+    const bool isFlag = character < 0x1f200, isTone = character >= 0x1f3fb && character <= 0x1f3ff;
+    return before == U'\u200d' || (canJoin(character) && (isFlag || isTone || character >= 0xe0000));
+}
+
 // A plain face that has to stand for a bold one.
 FontStyle styleFor(const Font::Face& face, FontStyle style) {
     if (face.face->hasColors()) return FontStyle::normal;
@@ -182,7 +191,7 @@ float Font::advance(char32_t character, FontStyle style) const {
 std::vector<float> Font::kerning(std::u32string_view text) const {
     std::vector<float> kerning;
     while (kerning.size() < text.size()) {
-        const std::u32string_view rest = text.substr(kerning.size());
+        const std::u32string_view rest = text.substr(kerning.size(), mostShaped);
         const Face* const face = faceOf(rest[0]);
         const auto end = std::ranges::find_if(rest, [&](char32_t character) { return faceOf(character) != face; });
         const std::u32string_view part(rest.begin(), end);
@@ -194,8 +203,15 @@ std::vector<float> Font::kerning(std::u32string_view text) const {
 }
 
 std::u32string Font::joined(std::u32string_view text) const {
-    const bool asks = std::ranges::any_of(text, canJoin) && emojiFace().face;
-    return asks ? emojiFace().face->joined(text) : std::u32string(text);
+    if (std::ranges::none_of(text, canJoin) || !emojiFace().face) return std::u32string(text);
+    std::u32string joined;
+    while (joined.size() < text.size()) {
+        const std::u32string_view rest = text.substr(joined.size());
+        std::size_t end = std::min(rest.size(), mostShaped);
+        while (end > 0 && end < rest.size() && goesOn(rest[end - 1], rest[end])) --end;
+        joined += emojiFace().face->joined(rest.substr(0, end > 0 ? end : mostShaped));
+    }
+    return joined;
 }
 
 bool Font::hasColors(char32_t character) const {

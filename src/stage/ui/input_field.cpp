@@ -121,8 +121,7 @@ std::pair<int, int> fitting(const std::vector<Piece>& pieces, int first, int nee
 void InputField::setText(std::string_view text) {
     const std::u16string wanted = toUtf16(text);
     std::size_t most = wanted.size();
-    if (m_characterLimit > 0) most = std::min(most, std::size_t(m_characterLimit));
-    while (splits(wanted, int(most))) --most;
+    if (m_characterLimit > 0 && most > std::size_t(m_characterLimit)) most = nextWhole(wanted, m_characterLimit, -1);
     if (wanted == m_text && most == wanted.size()) return;
     std::u16string accepted;
     for (std::size_t i = 0; i < most; ++i)
@@ -280,18 +279,21 @@ void InputField::takeShortcuts(const Input& input) {
         for (const char16_t unit : toUtf16(clipboard)) insert(unit);
 }
 
-bool InputField::splits(const std::u16string& text, int position) const {
-    if (position <= 0 || position >= int(text.size())) return false;
-    if (isSecondHalf(text[position])) return true;
-    if (!textPart || !textPart->settings().font) return false;
-    const std::size_t character = codePoints(toUtf8(text.substr(0, std::size_t(position)))).size();
-    return !textPart->settings().font->joined(codePoints(toUtf8(text)))[character];
+int InputField::nextWhole(const std::u16string& text, int position, int step) const {
+    const std::u32string characters = codePoints(toUtf8(text));
+    const bool ready = textPart && textPart->settings().font;
+    const std::u32string joined = ready ? textPart->settings().font->joined(characters) : characters;
+    int before = 0, at = 0;
+    for (std::size_t i = 0; i < joined.size(); ++i) {
+        if (joined[i] && at >= position) break;
+        if (joined[i]) before = at;
+        at += characters[i] > 0xffff ? 2 : 1;
+    }
+    return at > position && step < 0 ? before : at;
 }
 
 int InputField::beside(int position, int step) const {
-    position = clamp(position + step, 0, int(m_text.size()));
-    while (splits(m_text, position)) position += step < 0 ? -1 : 1;
-    return position;
+    return nextWhole(m_text, clamp(position + step, 0, int(m_text.size())), step);
 }
 
 int InputField::inNextLine(int step) {

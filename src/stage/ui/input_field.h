@@ -109,9 +109,10 @@ private:
     void erase(int from, int to);
     bool takeInput();
     void takeShortcuts(const Input& input);
-    bool splits(const std::u16string& text, int position) const; // a pair of units, or what is one emoji
-    int beside(int position, int step) const;                    // never where that would be split
-    int inNextLine(int step);                                    // which may scroll
+    // Itself, or where a pair of units, or what is one emoji, begins or ends around it.
+    int nextWhole(const std::u16string& text, int position, int step) const;
+    int beside(int position, int step) const; // a whole one
+    int inNextLine(int step);                 // which may scroll
     int positionAt(const PointerData& data) const;
     int characterOf(int position) const; // of the label
     int positionOf(int character) const;

@@ -75,12 +75,31 @@ TEST_F(EmojiTest, TakeTheRoomOfOne) {
         EXPECT_EQ(font.joined(letters), letters);
 }
 
+TEST_F(EmojiTest, AreFoundInLongTexts) {
+    const Font& font = *plain->settings().font;
+    std::string wall, chain;
+    for (int i = 0; i < 1000; ++i) wall += "a👍🏽👨‍👩‍👧❤️";
+    const std::u32string joined = font.joined(codePoints(wall));
+    EXPECT_EQ(std::ranges::count_if(joined, [](char32_t character) { return character != 0; }), 4000);
+    for (int i = 0; i < 300'000; ++i) chain += "👍🏽\u200d";
+    EXPECT_EQ(font.joined(codePoints(chain)).size(), 900'000u) << "which takes no minutes";
+}
+
 TEST_F(EmojiTest, CastAShadowOfItsOwnColour) {
     plain->setColor({0, 0, 0, 0});
     const auto shadow = plain->object()->add<Shadow>();
     shadow->setColor({0, 1, 0, 1});
     shadow->setUseGraphicAlpha(false);
-    const Color color = seen("❤️")[0];
-    EXPECT_GT(color.g, 0.9f);
-    EXPECT_LT(color.r + color.b, 0.1f);
+    const auto expectGreen = [](const Color& color) {
+        EXPECT_GT(color.g, 0.9f);
+        EXPECT_LT(color.r + color.b, 0.1f);
+    };
+    expectGreen(seen("❤️")[0]);
+    plain->object()->setActive(false);
+    rich->setSpriteAsset(loadAsset<Sprite>("TMPFont/Sprites/Standard"));
+    rich->setColor({0, 0, 0, 0});
+    const auto another = rich->object()->add<Shadow>();
+    another->setColor({0, 1, 0, 1});
+    another->setUseGraphicAlpha(false);
+    expectGreen(seen("<sprite=2>")[1]);
 }

@@ -180,6 +180,12 @@ TEST_F(InputFieldTest, TakesAnEmojiOfSeveralCharactersAsOne) {
         EXPECT_EQ(field->text(), "a");
         field->setCharacterLimit(0);
     }
+    std::string endless = "😀";
+    for (int i = 0; i < 50'000; ++i) endless += "\u200d";
+    field->setCharacterLimit(30'000);
+    field->setText(endless);
+    EXPECT_LE(toUtf16(field->text()).size(), 30'000u) << "which takes no minutes";
+    field->setCharacterLimit(0);
     // One that is written before another does not mix with it on the way.
     field->setText("👧");
     field->setCaret(0);
