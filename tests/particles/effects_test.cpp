@@ -418,6 +418,7 @@ TEST_F(Effects, SparksAndTheirTrailsLookAsGamesSay) {
 
     auto& older = world.baseEffect("older", white, false).set("_lifeTime", native::sVector2{1, 1});
     older.set("_colorOverLifeTime", native::sColorGradientVector2{0, plain, plain, opaque, opaque});
+    older.set("_emitShapeSize", native::sVector3{});
     older.set("_startSize", native::sMinMaxCurve{0, 0, 1, 1, 1, nullptr, nullptr});
     auto& newer = spark(0);
     newer.set("customDataModule", "enabled", true);

@@ -16,7 +16,7 @@ protected:
         particles->main.cullingMode = mode;
         particles->main.duration = 1;
         particles->main.startLifeTime = 1;
-        particles->main.startSpeed = particles->main.startSize[0] = 0.5f;
+        particles->shape.enabled = false;
         particles->object()->component<ParticleRenderer>()->setSharedMaterial(
             makeAsset<Material>(Shader::find("Vorko/Particle")));
         return particles;
@@ -65,11 +65,12 @@ TEST_F(ParticleCullingTest, IsThereWhenItIsSeenForTheFirstTime) {
             look(false);
             const auto particles = fountain(mode);
             particles->main.simulationSpace = ParticleSpace::world;
-            particles->object()->setPosition({leaps ? 100.f : -1.2f, 0, 0}); // beside the picture, they fly into it
+            particles->main.startSpeed = 1;
+            particles->object()->setPosition({leaps ? 100.f : -2.f, 0, 0}); // beside the picture, they fly into it
             particles->object()->setRotation(Quaternion::euler(0, 90, 0));
             pass(10);
             EXPECT_TRUE(particles->rests());
-            particles->object()->setPosition({-1.2f, 0, 0});
+            particles->object()->setPosition({-2, 0, 0});
             look(true);
             camera->render();
             EXPECT_GT(pixels()[8].a, 0) << leaps;
