@@ -10,13 +10,15 @@ namespace stage {
 // are drawn at all, time passes as if they were.
 bool ParticleSystem::mayRest() const {
     if (frameStats().number <= m_seen + 1) return false;
+    const bool loops = isPlaying() && main.loop;
+    if (loops && (m_begins || m_unknown > 0)) return false; // or nobody would see what flies into the picture
     switch (main.cullingMode) {
     case ParticleCulling::alwaysSimulate:
         return false;
     case ParticleCulling::pause:
         return true;
     default: // without a loop it has to end in time
-        return isPlaying() && main.loop && !m_begins && !(m_unknown > 0);
+        return loops;
     }
 }
 

@@ -75,12 +75,15 @@ bool ParticleSystem::isAlive() const {
 }
 
 void ParticleSystem::setTime(float seconds) {
+    if (rests()) beSeen(); // what it has missed lies before that
     if (m_begins) begin();
     m_time = clamp(seconds, 0, durationOf(main));
 }
 
 void ParticleSystem::emit(int count) {
+    if (rests()) beSeen(); // or they would be as old as all that it has missed
     if (m_begins) begin();
+    m_unknown = std::max(m_unknown, std::min(main.startLifeTime.farthest(), 30.f));
     const Spaces spaces(*this);
     count = makeRoom(count);
     const std::size_t first = m_particles.count();

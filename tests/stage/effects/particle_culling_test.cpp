@@ -60,8 +60,10 @@ TEST_F(ParticleCullingTest, RestsOutOfSightAsItsModeSays) {
 }
 
 TEST_F(ParticleCullingTest, IsThereWhenItIsSeenForTheFirstTime) {
-    for (const auto mode : {ParticleCulling::automatic, ParticleCulling::pauseAndCatchup})
+    using enum ParticleCulling;
+    for (const auto mode : {automatic, pauseAndCatchup, pause})
         for (const bool leaps : {false, true}) {
+            if (leaps && mode == pause) continue; // what it had stays behind
             look(false);
             const auto particles = fountain(mode);
             particles->main.simulationSpace = ParticleSpace::world;
@@ -73,9 +75,31 @@ TEST_F(ParticleCullingTest, IsThereWhenItIsSeenForTheFirstTime) {
             particles->object()->setPosition({-2, 0, 0});
             look(true);
             camera->render();
-            EXPECT_GT(pixels()[8].a, 0) << leaps;
+            EXPECT_GT(pixels()[8].a, 0) << int(mode) << ' ' << leaps;
             destroy(particles->object());
         }
+}
+
+// It had none before, and was out of sight for long.
+TEST_F(ParticleCullingTest, ShowsWhatAGameEmitsMeanwhile) {
+    for (const bool later : {false, true}) {
+        look(false);
+        const auto particles = fountain(ParticleCulling::automatic);
+        particles->emission.enabled = particles->shape.enabled = false;
+        particles->object()->setPosition({-1.2f, 0.25f, 0});
+        particles->object()->setRotation(Quaternion::euler(0, 90, 0));
+        particles->main.startSpeed = 1.5f;
+        pass(10);
+        EXPECT_TRUE(particles->rests());
+        if (!later) look(true);
+        particles->emit(5);
+        pass(0.5);
+        look(true);
+        camera->render();
+        EXPECT_EQ(particles->particleCount(), 5) << later;
+        EXPECT_GT(pixels()[8].a + pixels()[9].a, 0) << later;
+        destroy(particles->object());
+    }
 }
 
 TEST_F(ParticleCullingTest, EndsInTimeThoughNobodySeesIt) {
@@ -92,6 +116,7 @@ TEST_F(ParticleCullingTest, EndsInTimeThoughNobodySeesIt) {
 TEST_F(ParticleCullingTest, GoesOnWhoeverLooks) {
     const auto particles = fountain(ParticleCulling::pause);
     particles->object()->setPosition({0, 0, -20}); // behind the camera
+    pass(2.1);                                     // until it has shown how far it reaches
     sun->object()->setRotation({});
     sun->shadows = LightShadows::hard;
     const auto mirror = newObject("mirror")->add<Camera>();
