@@ -1,5 +1,5 @@
 shader     Post/Colors
-keywords   _BLOOM _ACES _FRINGES _LOOKUP _GRAIN _EXPOSURE
+keywords   _BLOOM _ACES _FRINGES _LOOKUP _EXPOSURE
 
 texture2D  _BloomTex = black
 float      _Threshold = 1
@@ -25,10 +25,7 @@ vector     _Gain = 1 1 1 0
 texture2D  _LookupTex = white
 float      _Lookup = 0
 vector     _VignetteColor = 0 0 0 0
-float      _Grain = 0
-float      _GrainSize = 1
-float      _GrainFade = 0
-uses       post.glsl
+uses       grain.glsl
 
 pass       bright: cull=0 depthTest=8 depthWrite=0
 pass       halve: cull=0 depthTest=8 depthWrite=0
@@ -122,12 +119,7 @@ void fragment() {
     c = lookedUp(c);
     vec2 out_ = (uv - 0.5) * 2;
     c = mix(c, _VignetteColor.rgb, clamp(dot(out_, out_) * 0.5 * _VignetteColor.a, 0, 1));
-#ifdef _GRAIN
-    vec2 grain = floor(uv * size.xy / size.y * 720 / _GrainSize) + floor(fract(time.x * 7) * 1000);
-    float darkened = 1 - sqrt(clamp(lightness(c), 0, 1)) * _GrainFade;
-    c = max(c + sqrt(c) * (dice(grain) - 0.5) * _Grain * darkened, 0);
-#endif
-    result = vec4(c, texture(_MainTex, uv).a);
+    result = vec4(grained(c), texture(_MainTex, uv).a);
 }
 #endif
 
