@@ -21,15 +21,21 @@ struct PreviewPass : stage::RenderPass {
     const Draw draw;
 };
 
+// What rays have found for this camera, if they look for it.
+stage::Asset<stage::RenderTarget> tracedPicture(const stage::Camera& camera) {
+    const auto traced = CameraBasedRender::Instance();
+    return traced && stage::Camera::main().get() == &camera ? traced->ResultRT : nullptr;
+}
+
 // Over what the camera has drawn, whose sky stays.
 struct CameraBasedPTPass : stage::RenderPass {
     CameraBasedPTPass() { event = stage::beforePostProcessing; }
     void execute(stage::CommandList& list, const stage::CameraTurn& turn) override {
-        const auto traced = CameraBasedRender::Instance();
-        if (!traced || !traced->ResultRT || stage::Camera::main() != stage::Ref(&turn.camera)) return;
+        const auto traced = tracedPicture(turn.camera);
+        if (!traced) return;
         list.beginScope("CameraBasedPT_Preview");
         static const auto over = stage::makeAsset<stage::Material>(stage::Shader::find("Copy"));
-        list.blit(traced->ResultRT, turn.color, over, over->pass("over"));
+        list.blit(traced, turn.color, over, over->pass("over"));
         list.endScope();
     }
 };
@@ -48,5 +54,7 @@ VolumetricLightmapFeature::VolumetricLightmapFeature() {
 void VolumetricLightmapFeature::addPasses(stage::CameraTurn& turn) {
     for (const auto& pass : m_passes) turn.add(pass);
 }
+
+bool VolumetricLightmapFeature::holdsStill(const stage::Camera& camera) const { return bool(tracedPicture(camera)); }
 
 } // namespace PathTracing

@@ -8,6 +8,7 @@ class VolumetricLightmapFeature : public stage::RendererFeature {
 public:
     VolumetricLightmapFeature();
     void addPasses(stage::CameraTurn& turn) override;
+    bool holdsStill(const stage::Camera& camera) const override;
 
 private:
     std::vector<std::shared_ptr<stage::RenderPass>> m_passes;

@@ -6,6 +6,7 @@
 #include "stage/graphics/environment.h"
 #include "stage/graphics/frame_draws.h"
 #include "stage/graphics/internal/frame_counting.h"
+#include "stage/graphics/internal/past_pictures.h"
 #include "stage/graphics/internal/post_processing.h"
 #include "stage/graphics/internal/shadow_maps.h"
 #include "stage/graphics/internal/sky.h"
@@ -60,10 +61,11 @@ private:
 class Turn {
 public:
     // Into a square target, it looks along a face of a cube.
-    explicit Turn(Camera& camera, const Asset<RenderTarget>& square = {}, int face = 0)
+    Turn(Camera& camera, bool eachFrame, const Asset<RenderTarget>& square, int face)
         : m_camera(camera)
         , m_startsPicture(startsPicture(camera))
         , m_turn{camera, {}, {}}
+        , m_eachFrame(eachFrame)
         , m_output(square)
         , m_face(square ? face : -1) {}
 
@@ -95,7 +97,7 @@ public:
             m_picture->draw(Picture::Part::transparent);
         });
         work(beforePostProcessing, [&] {
-            if (m_wanted.any && debugMode() == DebugMode::none) drawEffects(m_turn.color, m_occlusion);
+            if (m_wanted.any && debugMode() == DebugMode::none) drawEffects(m_turn.color, m_occlusion, !m_past);
         });
         work(beforeFinalCopy, [&] { copyToOutput(); });
         runPasses(1 << 30);
@@ -115,12 +117,15 @@ private:
         m_turn.area = m_area;
         const auto data = m_camera.object()->component<CameraAdditionalData>();
         const bool finished = toScreen || (data && data->postProcessing);
-        m_smooth = finished && settings.fxaa;
+        const bool overTime = toScreen && settings.taa;
+        if (overTime && m_eachFrame && debugMode() == DebugMode::none && !holdsStill())
+            m_past = &PastPictures::of(m_camera);
+        m_smooth = finished && (settings.fxaa || overTime); // the second best, where there is no past
         if (finished) m_wanted = wantedEffects();
+        const float wanted = m_past ? std::min(settings.taaScale, settings.renderScale()) : settings.renderScale();
         // Scales are made for the short side, with half a pixel more. The long side would be a pixel longer by that,
         // and all of the picture drawn in another size.
-        const bool scaled = toScreen && std::abs(settings.renderScale() - 1) > 0.002f;
-        const float scale = scaled ? settings.renderScale() : 1;
+        const float scale = toScreen && std::abs(wanted - 1) > 0.002f ? wanted : 1;
         const bool hdr = finished && settings.hdr;
         const auto side = [&](float pixels) { return std::max(1.f, std::floor(pixels * scale)); };
         const Rect drawn{0, 0, side(m_area.width), side(m_area.height)};
@@ -136,10 +141,17 @@ private:
         m_turn.color = m_turn.depth = m_temporary;
     }
 
-    void addFeatures() {
+    std::vector<std::shared_ptr<RendererFeature>> features() const {
         const auto data = m_camera.object()->component<CameraAdditionalData>();
-        auto& renderer = pipelineRenderer(data ? data->rendererIndex : -1);
-        for (const auto& feature : std::vector(renderer.features)) {
+        return pipelineRenderer(data ? data->rendererIndex : -1).features;
+    }
+    bool holdsStill() const {
+        return std::ranges::any_of(features(), [this](const auto& feature) {
+            return feature && feature->active && feature->holdsStill(m_camera);
+        });
+    }
+    void addFeatures() {
+        for (const auto& feature : features()) {
             if (!feature || !feature->active) continue;
             const auto before = m_turn.passes;
             if (!guard("feature " + feature->name, [&] { feature->addPasses(m_turn); })) m_turn.passes = before;
@@ -170,7 +182,9 @@ private:
         Drawing& drawing = Drawing::instance();
         if (drawing.state() == m_bound) return;
         m_view.size = {m_turn.area.width, m_turn.area.height, 1 / m_turn.area.width, 1 / m_turn.area.height};
-        drawing.setAim({{m_turn.color}, m_turn.depth, m_turn.area, m_view, m_lights.grid});
+        ViewConstants view = m_view;
+        if (m_past) view.projection = m_past->nextProjection(view.projection, m_turn.area.size());
+        drawing.setAim({{m_turn.color}, m_turn.depth, m_turn.area, view, m_lights.grid});
         globalProperties().set(depthTexture, Asset<Texture>(m_depth));
         globalProperties().set(occlusionTexture, m_shownOcclusion);
         globalProperties().set(sunShadows, Asset<Texture>(m_sunShadows));
@@ -286,7 +300,10 @@ private:
     void copyToOutput() {
         if (!m_temporary) return;
         const TextureRegion part{toInt(m_area.x), toInt(m_area.y), toInt(m_area.width), toInt(m_area.height)};
-        if (m_smooth) {
+        if (m_past) {
+            if (!m_depth) copyOwnDepth();
+            std::exchange(m_past, nullptr)->show(m_temporary, m_view, m_output, part);
+        } else if (m_smooth) {
             copySmoothed(m_temporary, m_output, part);
         } else {
             CommandList list;
@@ -302,6 +319,8 @@ private:
     Camera& m_camera;
     const bool m_startsPicture;
     CameraTurn m_turn;
+    const bool m_eachFrame;
+    PastPictures* m_past = nullptr; // none where edges keep their steps, or lose them in another way
     Asset<RenderTarget> m_output, m_temporary, m_depth, m_sunShadows, m_lampShadows;
     int m_face;
     bool m_smooth = false;
@@ -317,7 +336,7 @@ private:
     std::size_t m_done = 0;
 };
 
-void drawCamera(Camera& camera, const Asset<RenderTarget>& square = {}, int face = 0) {
+void drawCamera(Camera& camera, bool eachFrame = false, const Asset<RenderTarget>& square = {}, int face = 0) {
     // What it sees may have it drawn again: mirrors do.
     struct Drawn {
         std::vector<const Camera*> cameras;
@@ -328,7 +347,7 @@ void drawCamera(Camera& camera, const Asset<RenderTarget>& square = {}, int face
     drawn.push_back(&camera);
     const Ref<Camera> alive = &camera;
     tell<Camera&>("beginning a camera", pipelineHooks().beginCamera, camera);
-    if (alive) guard("drawing a camera", [&] { Turn(camera, square, face).draw(); });
+    if (alive) guard("drawing a camera", [&] { Turn(camera, eachFrame, square, face).draw(); });
     if (alive) tell<Camera&>("ending a camera", pipelineHooks().endCamera, camera);
     drawn.pop_back();
 }
@@ -403,7 +422,8 @@ void drawFrame() {
     beginStats();
     guard("clearing the screen", clearScreen);
     for (const auto& camera : camerasInOrder())
-        if (camera && camera->on()) drawCamera(*camera);
+        if (camera && camera->on()) drawCamera(*camera, true);
+    PastPictures::tidy();
     guard("drawing overlays", [] {
         if (pipelineHooks().drawOverlays.empty()) return;
         CommandList list;
@@ -428,7 +448,7 @@ bool Camera::renderToCube(const Asset<Texture>& cube) {
     setDebugMode(DebugMode::none); // mirrors show the world as it is
     Texture face({.width = cube->width(), .height = cube->width(), .format = cube->format(), .space = cube->space()});
     for (int i = 0; i < 6; ++i) {
-        drawCamera(*this, square, i);
+        drawCamera(*this, false, square, i);
         if (target) {
             CommandList list;
             list.blit(square, target, {}, 0, {.slice = i});

@@ -60,6 +60,8 @@ public:
 
     virtual ~RendererFeature() = default;
     virtual void addPasses(CameraTurn& turn) = 0;
+    // Whether it lays a finished picture over this camera's, which then does not move by parts of pixels.
+    virtual bool holdsStill(const Camera& /*camera*/) const { return false; }
 };
 
 // For things that are drawn in groups of their own, inside the pipeline's work.

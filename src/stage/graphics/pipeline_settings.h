@@ -14,9 +14,10 @@ class PipelineSettings : public SharedAsset {
 public:
     std::string name;
     bool hdr = false;
-    bool fxaa = false;
-    bool taa = false; // stored only, like its scale: our pictures remember no earlier ones
-    float taaScale = 0;
+    // Edges lose their steps by what a picture itself shows; or on the screen, in its place, by what the last ones did.
+    // Those may be smaller than the render scale says, and are scaled up.
+    bool fxaa = false, taa = false;
+    float taaScale = 1;
     bool srpBatcher = true; // stored only: where the values of shaders with `_SRPBatchEnable` belong
     int shaderDetail = 700; // stored only: our shaders know no levels
     int shadowMapSize = 1024;

@@ -144,16 +144,9 @@ void setLens(Material& material) {
         material.set("_FixedDirection", fringes->fixedDirection.value);
         material.set("_Colors", fringes->fastMode.value ? 3 : 8);
     }
-    const FilmGrain* grain = shown<FilmGrain>();
-    material.setKeyword("_GRAIN", grain);
-    if (grain) {
-        material.set("_Grain", grain->intensity.value);
-        material.set("_GrainSize", std::max(grain->size.value, 1.f));
-        material.set("_GrainFade", clamp(grain->lumContrib.value, 0, 1));
-    }
 }
 
-void grade(const Asset<RenderTarget>& picture) {
+void grade(const Asset<RenderTarget>& picture, bool withGrain) {
     const Asset<Material>& material = postMaterial("Colors");
     const std::optional<Scratch> glow = bloomOf(picture);
     const Asset<Texture> exposure = exposureFor(picture);
@@ -164,6 +157,8 @@ void grade(const Asset<RenderTarget>& picture) {
     material->setKeyword("_ACES", shown<Tonemapping>());
     setColors(*material);
     setLens(*material);
+    setGrain(*material);
+    if (!withGrain) material->setKeyword("_GRAIN", false);
     drawPass(material, "grade", picture, picture);
 }
 
@@ -185,12 +180,21 @@ std::optional<Scratch> drawOcclusion(const RenderTarget& depth) {
     return occlusionOf(*effect, depth);
 }
 
-void drawEffects(const Asset<RenderTarget>& picture, const std::optional<Scratch>& occlusion) {
+void setGrain(Material& material) {
+    const FilmGrain* grain = shown<FilmGrain>();
+    material.setKeyword("_GRAIN", grain);
+    if (!grain) return;
+    material.set("_Grain", grain->intensity.value);
+    material.set("_GrainSize", std::max(grain->size.value, 1.f));
+    material.set("_GrainFade", clamp(grain->lumContrib.value, 0, 1));
+}
+
+void drawEffects(const Asset<RenderTarget>& picture, const std::optional<Scratch>& occlusion, bool withGrain) {
     if (occlusion && values<AmbientOcclusion>().debug.value)
         drawPass(postMaterial("Occlusion"), "show", *occlusion, picture);
     FarAndNear::draw(picture);
     InFront::draw(picture);
-    if (Colors::any()) grade(picture);
+    if (Colors::any()) grade(picture, withGrain);
 }
 
 void copySmoothed(const Asset<RenderTarget>& from, const Asset<RenderTarget>& to, const TextureRegion& part) {

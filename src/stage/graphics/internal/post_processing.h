@@ -16,7 +16,9 @@ WantedEffects wantedEffects();
 // Both are for the present view, whose depth shaders know already. Surfaces read the first one: how much light reaches
 // into corners. None when that does not matter.
 std::optional<Scratch> drawOcclusion(const RenderTarget& depth);
-void drawEffects(const Asset<RenderTarget>& picture, const std::optional<Scratch>& occlusion);
+void drawEffects(const Asset<RenderTarget>& picture, const std::optional<Scratch>& occlusion, bool withGrain);
+// For a pass that lays it on later.
+void setGrain(Material& material);
 
 // Copies into a part of the target and takes the steps out of edges.
 void copySmoothed(const Asset<RenderTarget>& from, const Asset<RenderTarget>& to, const TextureRegion& part);
