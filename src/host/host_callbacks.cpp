@@ -4,6 +4,7 @@
 #include "bindings/host_api/classes.h"
 #include "bindings/render/classes.h"
 #include "foundation/event_bus.h"
+#include "graphics/instancing/instancing_callbacks.h"
 #include "graphics/outline/editing_soft_outline.h"
 #include "graphics/outline/selection_outline_mgr.h"
 #include "graphics/presentation/environment_manager.h"
@@ -40,6 +41,7 @@ bool hasGameScene() { return bool(graphics::EnvironmentManager::Instance()); }
 
 // What a game has set for all that is seen, and what it has left there without an id.
 void forgetWorld() {
+    graphics::InstancingCallbacks::revertAll();
     render_host::PlaceManager::Instance().DestroyScenes();
     if (const auto environment = graphics::EnvironmentManager::Instance()) environment->endGame();
     if (graphics::PostProcessingManager::HasInstance())

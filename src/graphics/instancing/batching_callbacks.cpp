@@ -25,7 +25,7 @@ struct StaticBatchManager {
     std::map<int, BatchRenderObject> batchRenderObjects;
     int BatchObjectIdCounter = 0;
     std::multimap<BatchGuidKey, stage::Ref<StaticSpace>> staticSpaces; // by the engine's guids
-    stage::Task<StaticBatchData> unpacking;                            // one at a time: what games bring may grow a lot
+    stage::Task<void> unpacking;                                       // one at a time: what games bring may grow a lot
 
     static StaticBatchManager& Instance() { return stage::ofApp<StaticBatchManager>(); }
 };
@@ -220,8 +220,10 @@ stage::Routine<> pack(engine::sGuid guid, stage::Ref<StaticSpace> space, std::sh
                       std::vector<int> textureIds) {
     const auto ids = data->GetOrigMeshIds();
     if (!ids.empty()) {
+        space->packing = ids;
         const auto bytes = co_await stage::background([data = std::move(data)] { return data->ConvertToBytes(); });
-        if (!StaticSpace::objectsOf(ids).empty()) // else their game has been left
+        // Else they have been merged anew, or their game has been left.
+        if (!std::exchange(space->packing, {}).empty() && !StaticSpace::objectsOf(ids).empty())
             engine::SandboxDLL::setStaticBatchBakeData(bytes.data(), unsigned(bytes.size()), guid, ids.data(),
                                                        int(ids.size()), textureIds.data(), int(textureIds.size()));
     }
@@ -233,18 +235,18 @@ stage::Routine<> unpack(engine::sGuid guid, stage::Ref<StaticSpace> space, stage
     space->takenOver.emplace();
     auto& latest = StaticBatchManager::Instance().unpacking;
     co_await stage::until([&] { return latest.done(); });
+    const auto data = std::make_shared<StaticBatchData>(); // goes with the space, if that ends first
     auto unpacked = latest =
-        stage::background([bytes = std::move(bytes)] { return StaticBatchData::ConvertFromBytes(bytes); });
+        stage::background([data, bytes = std::move(bytes)] { *data = StaticBatchData::ConvertFromBytes(bytes); });
     co_await stage::until([&] { return unpacked.done(); });
-    StaticBatchData data;
-    const bool sound = stage::guard("baked scenery", [&] { data = unpacked.get(); });
-    const auto things = data.GetOrigMeshIds();
+    const bool sound = stage::guard("baked scenery", [&] { unpacked.get(); });
+    const auto things = data->GetOrigMeshIds();
     if (!sound || share(things, *std::exchange(space->takenOver, {}))) {
         stage::destroy(space->object());
         co_return;
     }
     makeWay(guid, things, space.get());
-    space->StartBatch(std::move(data), std::move(textureIds));
+    space->StartBatch(std::move(*data), std::move(textureIds));
 }
 
 } // namespace
@@ -264,6 +266,10 @@ void InstancingCallbacks::startBatch(engine::sGuid staticSpaceId, engine::sBatch
     }
     std::vector<BatchGuid> things;
     for (const BatchMeshEntity& source : sources) things.push_back(source.meshId);
+    endSpaces(staticSpaceId, [&](StaticSpace& space) {
+        if (share(things, space.packing)) space.packing.clear(); // the engine would hear of it after what comes now
+        return false;
+    });
     if (!bakeOnly) makeWay(staticSpaceId, things);
     const auto space = CreateStaticSpace(staticSpaceId);
     space->batchStrategy = eStaticBatchStrategy::OneFrame;
@@ -283,6 +289,11 @@ void InstancingCallbacks::startBatchByBuffer(engine::sGuid staticSpaceId, unsign
 
 void InstancingCallbacks::revertBatch(engine::sGuid staticSpaceId) {
     endSpaces(staticSpaceId, [](const StaticSpace&) { return true; });
+}
+
+void InstancingCallbacks::revertAll() {
+    for (const auto& [guid, space] : std::exchange(StaticBatchManager::Instance().staticSpaces, {}))
+        if (space) stage::destroy(space->object());
 }
 
 } // namespace graphics

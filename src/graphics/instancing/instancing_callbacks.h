@@ -65,6 +65,7 @@ struct InstancingCallbacks {
     static void startBatchByBuffer(engine::sGuid staticSpaceId, unsigned char* buffer, int length, int* bakedTextures,
                                    int texturesLength);
     static void revertBatch(engine::sGuid staticSpaceId);
+    static void revertAll(); // when a game ends
 };
 
 } // namespace graphics

@@ -30,6 +30,8 @@ public:
     const std::vector<BatchGuid>& things() const { return m_things; } // that it shows; none where it only bakes
     // While it is unpacked: those that others have been asked to show since.
     std::optional<std::vector<BatchGuid>> takenOver;
+    // While its data is packed: the things in it. None once they are merged anew.
+    std::vector<BatchGuid> packing;
     // The ids of those of the things that are there now.
     static std::vector<int> objectsOf(const std::vector<BatchGuid>& things);
 
