@@ -64,13 +64,15 @@ char16_t checkedBy(ContentType type, const std::u16string& text, int index, char
 
 Services::Keyboard::Keys keysFor(ContentType content, InputType input) {
     using enum Services::Keyboard::Keys;
-    constexpr std::pair<ContentType, Services::Keyboard::Keys> special[] = {
-        {ContentType::autocorrected, sentences}, {ContentType::integer, integer},
-        {ContentType::decimal, decimal},         {ContentType::email, email},
-        {ContentType::password, password},       {ContentType::pin, digits}};
+    constexpr std::pair<ContentType, Services::Keyboard::Keys> special[] = {{ContentType::integer, integer},
+                                                                            {ContentType::decimal, decimal},
+                                                                            {ContentType::email, email},
+                                                                            {ContentType::password, password},
+                                                                            {ContentType::pin, digits}};
     for (const auto& [type, keys] : special)
         if (type == content) return keys;
-    return input == InputType::password ? password : input == InputType::autocorrect ? sentences : letters;
+    if (input == InputType::password) return password; // whatever else: a phone learns the words of sentences
+    return input == InputType::autocorrect || content == ContentType::autocorrected ? sentences : letters;
 }
 
 // What was typed in a frame is read once: where it ends an edit, the rest is for the field that is edited next.
@@ -82,8 +84,11 @@ struct Typed {
     static Typed& ofFrame() {
         Typed& typed = ofApp<Typed>();
         const Platform& from = platform();
-        if (typed.frame != from.clock.frame) typed = {from.clock.frame, toUtf16(from.input.typed())};
-        return typed;
+        const std::int64_t now = from.clock.frame;
+        if (typed.frame == now) return typed;
+        const bool waits = typed.read > 0 && typed.frame + 1 == now; // for a field that had taken its step before
+        const std::u16string rest = waits ? typed.units.substr(typed.read) : std::u16string();
+        return typed = {now, rest + toUtf16(from.input.typed())};
     }
 };
 
@@ -177,12 +182,13 @@ void InputField::erase(int from, int to) {
 // The edit
 
 void InputField::beginEdit() {
-    if (!m_editing) editAt(int(m_text.size()));
+    if (!m_editing || lostKeyboard()) editAt(int(m_text.size()));
 }
 
 void InputField::editAt(int position) {
     if (!reacts() || App::current().paused()) return;
     m_editing = true;
+    if (lostKeyboard()) m_keyboard = nullptr; // it is asked for again
     setCaret(position);
     refreshLabel();
     updateKeyboard();
@@ -194,6 +200,9 @@ void InputField::finishEdit() {
     updateKeyboard();
     endEdit(text());
 }
+
+// The player has closed it, or it is there for another field.
+bool InputField::lostKeyboard() const { return m_keyboard && m_keyboard != platform().services.keyboard; }
 
 // Of the phone: asked for while something can be written, and kept up to date.
 void InputField::updateKeyboard() {
@@ -216,11 +225,12 @@ void InputField::setSelection(int anchor, int focus) {
 }
 
 void InputField::lateStep() {
-    if (m_editing && !reacts()) finishEdit();
+    const bool otherWrites = lostKeyboard() && platform().services.keyboard;
+    if (m_editing && (!reacts() || otherWrites)) finishEdit();
     if (m_editing) {
         if (m_keyboard && m_keyboard->caret != m_focus) setCaret(m_keyboard->caret);
         const std::u16string before = m_text;
-        const bool closed = m_keyboard && m_keyboard != platform().services.keyboard; // or there for another field
+        const bool closed = lostKeyboard(); // after what was written before
         const bool ends = takeInput() || closed;
         dropHalves();
         if (m_text != before) {

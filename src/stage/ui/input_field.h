@@ -102,6 +102,7 @@ private:
 
     void editAt(int position);
     void updateKeyboard();
+    bool lostKeyboard() const;
     bool masked() const;
     char16_t checked(const std::u16string& text, int index, char16_t unit) const;
     void insert(char16_t unit);

@@ -56,6 +56,7 @@ TEST_F(PhoneKeyboard, IsTheOneThatTheContentNeeds) {
         {ContentType::pin, InputType::standard, LineType::single, false, Keys::digits, false, u"**"},
         {ContentType::password, InputType::standard, LineType::single, false, Keys::password, false, u"**"},
         {ContentType::custom, InputType::password, LineType::single, false, Keys::password, false, u"**"},
+        {ContentType::autocorrected, InputType::password, LineType::single, false, Keys::password, false, u"**"},
     };
     field->setText("12");
     for (const auto& [content, input, lines, hidesText, keys, severalLines, text] : cases) {
@@ -131,6 +132,35 @@ TEST_F(PhoneKeyboard, GoesOnToTheNextField) {
     EXPECT_EQ(field->text(), "abe");
     EXPECT_THAT(ended, ElementsAre("field ab", "next cd"));
     EXPECT_EQ(keyboard->text, u"abe");
+
+    next->endEdit.add([this](const std::string&) { field->beginEdit(); }); // which has taken its step by then
+    next->beginEdit();
+    type("\nfg");
+    step();
+    EXPECT_EQ(field->text(), "abefg");
+}
+
+// One box for each digit: the game leads on without ending the edit itself.
+TEST_F(PhoneKeyboard, WritesForWhomItWasAskedLast) {
+    const auto next = addField("next");
+    field->setCharacterLimit(1);
+    field->valueChanged.add([next](const std::string&) { next->beginEdit(); });
+    field->beginEdit();
+    type("1");
+    type("2");
+    EXPECT_EQ(next->text(), "2");
+    EXPECT_THAT(ended, ElementsAre("field 1"));
+    field->valueChanged.clear();
+}
+
+TEST_F(PhoneKeyboard, ComesAgainForATapRightAfterItWasClosed) {
+    field->beginEdit();
+    keyboard = nullptr;
+    PointerData finger;
+    field->onPointerDown(finger);
+    step();
+    EXPECT_TRUE(field->editing());
+    EXPECT_TRUE(keyboard);
 }
 
 TEST_F(PhoneKeyboard, MovesTheCaret) {
