@@ -100,7 +100,8 @@ vec4 waterFromBelow(vec3 world, vec3 up) {
     float away = max(length(look), 1e-4), pixel = length(fwidth(world.xz));
     look /= away;
     vec3 wave = waves(world.xz, pixel) * _Waves;
-    vec3 n = normalize(vec3(wave.x, 0, wave.y) - up), way = refract(look, n, 1.33);
+    vec3 n = normalize(vec3(wave.x, 0, wave.y) - up);
+    vec3 way = refract(look, n, 1.33) + 1e-3 * up; // there is none where all is mirrored
     float lines = pow(1 - net(world.xz * 0.7, 1.4 * pixel - 0.4), 3);
     float steep = dot(n, -look), window = smoothstep(0.6, 0.72, steep + 0.06 * lines);
     float clear = exp(-away * 0.05 * max(_FadeStrength, 0));
