@@ -49,7 +49,8 @@ native::sQuaternion asQuaternion(const stage::Quaternion& q) { return {q.x, q.y,
 
 void SandboxManager::onLateUpdate() {
     const std::lock_guard lock(lockObj);
-    if (!enableSandboxUpdate) return;
+    // A game may have stopped the engine, which must hear all the same that it is left.
+    if (!enableSandboxUpdate && !m_leavesUntil) return;
     collectInputs();
     SandboxDLL::updateSandboxes();
     m_justAsked = false;
@@ -151,6 +152,7 @@ void SandboxManager::onQuit() {
     SandboxDLL::quitPlayerSandbox();
     engine::BindingDelegatesContainer::disposeBindingDelegates();
     setLoadedDLL(false);
+    m_leavesUntil.reset();
     enableSandboxUpdate = false;
 }
 

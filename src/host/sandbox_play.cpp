@@ -100,7 +100,6 @@ void SandboxManager::forgetRequests() {
 
 void SandboxManager::leaveGame(void (*tellEngine)()) {
     forgetRequests();
-    enableSandboxUpdate = true; // a game may have stopped the engine, which would never hear of this
     if (m_leavesUntil) return;
     m_leavesUntil = stage::platform().clock.unscaledTime + secondsToLeave;
     const bool hadGame = std::exchange(hasGame, true);
@@ -137,6 +136,7 @@ bool SandboxManager::isNews(eEventType type, const OptText& gameID) {
         forgetRequests();
         m_game.reset();
         m_leavesUntil.reset();
+        enableSandboxUpdate = true; // for the next, whatever this one wished
         return std::exchange(hasGame, false);
     case kDownloadGameFailed:
     case kLoadGameFailed:

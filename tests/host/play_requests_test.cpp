@@ -112,6 +112,7 @@ TEST_F(PlayRequests, OneGameIsLeftBeforeTheNextIsAskedFor) {
     for (int i = 0; i < 2; ++i) sandbox().CancelPlayGame();
     sandbox().PostLoadGame(game, false); // too late
     EXPECT_THAT(requests(), ElementsAre("cancelPlayGame"));
+    sandbox().enableSandboxUpdate = false;   // as the game may wish on its way out
     sandbox().OnPlayGameCallback(4, 0, "7"); // of the former one
     EXPECT_THAT(requests(), IsEmpty());
     EXPECT_EQ(heard, "");
