@@ -18,6 +18,11 @@ void forEachTriangle(const Mesh& mesh, auto visit) {
     }
 }
 
+void turnOver(std::span<std::uint32_t> indices, Topology topology) {
+    const std::size_t corners = topology == Topology::triangles ? 3 : topology == Topology::quads ? 4 : 1;
+    for (; indices.size() >= corners; indices = indices.subspan(corners)) std::ranges::reverse(indices.first(corners));
+}
+
 // How a placement moves what belongs to a vertex.
 struct Placed {
     Matrix4 placement;
@@ -119,6 +124,8 @@ void combineMeshes(Mesh& into, std::span<const MeshPart> parts, Combine how) {
                 throw ArgumentError("the mesh '" + part.mesh->name + "' uses vertices outside of a sub-mesh's range");
             indices.push_back(own + std::uint32_t(vertices));
         }
+        if (how == Combine::merged && part.placement.mirrors()) // or they would look inwards
+            turnOver(std::span(indices).last(std::size_t(range.indexCount)), range.topology);
         filled.indexCount += range.indexCount;
         filled.vertexCount += range.vertexCount;
         vertices += range.vertexCount;

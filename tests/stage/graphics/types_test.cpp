@@ -59,6 +59,10 @@ TEST(MeshData, isMadeOfSeveral) {
     EXPECT_EQ(all.normals()[0], (Vector3{0, 0, -1}));
     EXPECT_EQ(all.normals()[3], (Vector3{-1, 0, 0}));
 
+    const MeshPart mirrored[] = {{mesh, 1, Matrix4::trs({}, {}, {1, 1, -1})}};
+    combineMeshes(all, mirrored, Combine::merged);
+    EXPECT_EQ(all.indices(0), (std::vector<std::uint32_t>{2, 1, 0})) << "its outside stays outside";
+
     const MeshPart mixed[] = {{mesh, 0}, {mesh, 1, placement}};
     EXPECT_THROW(combineMeshes(all, mixed, Combine::merged), ArgumentError);
     combineMeshes(all, mixed, Combine::separate);
