@@ -36,13 +36,8 @@ Sides sidesOf(stage::BytesView saved) {
     return {width, height};
 }
 
-// How a piece stands that looks north, east, south or west.
-constexpr MirrorOrRotation90 turns[] = {{VoxelAxis::X, VoxelAxis::Y, VoxelAxis::Z},
-                                        {VoxelAxis::Z, VoxelAxis::Y, VoxelAxis::NX},
-                                        {VoxelAxis::NX, VoxelAxis::Y, VoxelAxis::NZ},
-                                        {VoxelAxis::NZ, VoxelAxis::Y, VoxelAxis::X}};
 std::int8_t knownDirection(std::int32_t direction) {
-    return std::int8_t(direction >= 0 && direction < int(std::size(turns)) ? direction : none);
+    return std::int8_t(direction >= 0 && direction < int(SpotDirection::NUM_OF_DIRECTIONS) ? direction : none);
 }
 
 } // namespace
@@ -54,8 +49,12 @@ std::vector<SpotType> readSpotTypes(std::string_view json) {
     for (const stage::Json& each : list.items()) {
         SpotType& type = types.emplace_back();
         type.name = each["name"].as<std::string>();
-        const stage::Json& center = each["spot_definition_type"]["Center"];
-        if (!center.present()) continue;
+        const stage::Json &corner = each["spot_definition_type"]["Corner"],
+                          &center = each["spot_definition_type"]["Center"];
+        if (!center.present()) {
+            type.corners = &cornerSet(corner.present() ? corner.as<std::string>() : "");
+            continue;
+        }
         type.definition = SpotDefinitionType::CENTER;
         const auto known = std::ranges::find(centerTypeNames, center.as<std::string>());
         if (known != std::end(centerTypeNames)) type.center = int(known - centerTypeNames);
@@ -120,14 +119,19 @@ std::vector<SimpleSpot> SpotMap::filtered(SpotFilter filter) const {
 FFiVector3_short SpotMap::chunkOf(const Int3& at) const { return FFiVector3_short::from(at / m_chunk); }
 
 // A spot of a corner type has a part in the pieces at all its corners. A piece belongs to the chunk of the lowest spot
-// that it touches.
+// that it touches. One of a center type can change how its neighbours join theirs.
 void SpotMap::mark(const Int3& at, std::int32_t type) {
     if (type == none) return;
-    const Int3 lowest = isCorner(type) ? stage::max(at - Int3{1, 1, 1}, Int3{}) : at;
-    eachBetween(lowest / m_chunk, at / m_chunk + Int3{1, 1, 1}, [&](const Int3& chunk) {
+    const auto change = [&](const Int3& chunk) {
         const auto changed = FFiVector3_short::from(chunk);
         m_changed.insert(changed);
         m_changedTypes[changed].insert(type);
+    };
+    const Int3 lowest = isCorner(type) ? stage::max(at - Int3{1, 1, 1}, Int3{}) : at;
+    eachBetween(lowest / m_chunk, at / m_chunk + Int3{1, 1, 1}, change);
+    if (isCorner(type) || centerPieces(types[type].center).size() == 1) return;
+    eachBetween(at - Int3{2, 0, 2}, at + Int3{3, 1, 3}, [&](const Int3& near) {
+        if (has(near) && (*this)[near].type == type) change(near / m_chunk);
     });
 }
 
@@ -163,13 +167,7 @@ std::vector<MeshInfo> SpotMap::pieces(FFiVector3_short chunk) const {
     eachBetween(from, to, [&](const Int3& at) {
         const Spot& spot = (*this)[at];
         if (spot.type == none || isCorner(spot.type)) return;
-        const int turn = std::max<int>(spot.direction, 0);
-        pieces.push_back({spot.type,
-                          0,
-                          char(spot.subtype),
-                          false,
-                          std::uint8_t(turn),
-                          {Vector3{float(at.x), float(at.y), float(at.z)}, turns[turn]}});
+        pieces.push_back(centerPiece(*this, at));
     });
 
     // Each point between eight spots, those on the map's lower sides included, shows what every corner type has there.
@@ -187,7 +185,8 @@ std::vector<MeshInfo> SpotMap::pieces(FFiVector3_short chunk) const {
             for (int k = i; k < 8; ++k) mask |= (around[k] == type) << k;
             if (mask == 255) return;
             const Vector3 point{float(at.x) + 0.5f, float(at.y) + 0.5f, float(at.z) + 0.5f};
-            pieces.push_back({type, std::uint8_t(mask), 0, false, 0, {point, MirrorOrRotation90::identity}});
+            const Fitting& fitting = (*types[type].corners)[mask];
+            pieces.push_back({type, fitting.piece, 0, fitting.mirrored, 0, {point, fitting.turn}});
         }
     });
     return pieces;

@@ -1,6 +1,6 @@
 // A map: a box of spots, what each holds, and which chunks changed since somebody asked.
 #pragma once
-#include "native/voxel_core/entries.h"
+#include "native/voxel_core/pieces.h"
 #include "stage/core/bytes.h"
 #include <map>
 #include <memory>
@@ -10,7 +10,6 @@
 
 namespace voxel_core {
 
-using stage::Int3;
 using stage::Vector3;
 
 constexpr std::int32_t none = -1;
@@ -18,7 +17,8 @@ constexpr std::int32_t none = -1;
 struct SpotType {
     std::string name;
     SpotDefinitionType definition = SpotDefinitionType::CORNER;
-    std::int32_t center = none; // a CenterType
+    const CornerSet* corners = nullptr; // unless it is a center type
+    std::int32_t center = none;         // a CenterType
 };
 // In the order of the JSON. Throws for anything but such a list.
 std::vector<SpotType> readSpotTypes(std::string_view json);

@@ -195,7 +195,7 @@ void Chunk::UpdateInstanceCache() {
                 const auto [configuration, subMeshes] = lookOf(corners->GetMeshConfiguration(spotType, part.meshID));
                 for (int i = 0; i < subMeshes; ++i) {
                     auto& data = instanceCache[{configuration->materials[std::size_t(i)], configuration->mesh, i}];
-                    data.positions.push_back(stage::Matrix4::trs(place, {}));
+                    data.positions.push_back(info.transform.toMatrix());
                     const stage::Bounds box{place, stage::Vector3::one / 2};
                     data.bounds = data.positions.size() == 1 ? box : data.bounds.with(box);
                 }

@@ -17,8 +17,9 @@ using testing::UnorderedElementsAre;
 
 constexpr std::string_view types = R"([{"name": "grass", "spot_definition_type": {"Corner": "Simple20"}},
     {"name": "rock", "spot_definition_type": {"Corner": "Complex53"}},
-    {"name": "stairs", "spot_definition_type": {"Center": "Stairs"}}])";
-enum Type : std::int32_t { empty = -1, grass, rock, stairs };
+    {"name": "stairs", "spot_definition_type": {"Center": "Stairs"}},
+    {"name": "fence", "spot_definition_type": {"Center": "Guardrails"}}])";
+enum Type : std::int32_t { empty = -1, grass, rock, stairs, fence };
 
 Native::Map newMap(int width, int height, FFiVector3_byte chunk, std::string_view json = types) {
     return Native::new_voxel_map(std::int16_t(width), std::int16_t(height), chunk, json.data(), unsigned(json.size()));
@@ -63,25 +64,127 @@ TEST(VoxelMaps, AnEditTellsEachChunkThatShowsItOnce) {
         << "the nearest first";
 }
 
-TEST(VoxelMaps, ACornerTypeHasAPieceForEachPatternOfSpotsRoundAPoint) {
-    const auto map = newMap(4, 4, {4, 4, 4});
-    set(map, {1, 1, 1}, rock);
-    const auto lone = pieces(map);
-    ASSERT_EQ(lone.size(), 8u);
-    for (const MeshInfo& piece : lone) {
-        const Vector3 away = Vector3::one - piece.transform.position; // towards the spot
-        EXPECT_EQ(piece.prefabIndex, 1 << ((away.x > 0) + 2 * (away.y > 0) + 4 * (away.z > 0)));
-        EXPECT_EQ(piece.spotType, rock);
+// Each point shows, for each type, just the spots of it that meet there, however few pieces the type has.
+TEST(VoxelMaps, FewPiecesFillAnyMap) {
+    std::set<int> used[2];
+    for (unsigned seed = 1; seed <= 30; ++seed) {
+        stage::Random random(seed);
+        constexpr std::int16_t size = 6;
+        const auto map = newMap(size, size, {size, size, size});
+        for (std::int16_t i = 0; i < size * size * size; ++i)
+            set(map, {std::int16_t(i % size), std::int16_t(i / size % size), std::int16_t(i / size / size)},
+                random.between(-1, 2));
+        std::map<std::tuple<float, float, float, int>, int> shown; // by point and type: a bit for each spot
+        for (const MeshInfo& piece : pieces(map)) {
+            used[piece.spotType].insert(piece.prefabIndex);
+            const stage::Matrix4 place = piece.transform.toMatrix();
+            EXPECT_EQ(piece.requireFlip, place.mirrors());
+            if (piece.spotType == rock) EXPECT_EQ(place.vector(Vector3::up), Vector3::up);
+            const Vector3 at = place.point({});
+            int& there = shown[{at.x, at.y, at.z, piece.spotType}];
+            ASSERT_EQ(there, 0) << "two pieces in one place";
+            for (int i = 0; i < 8; ++i) {
+                const Vector3 side = place.vector({i & 1 ? 1.f : -1.f, i & 2 ? 1.f : -1.f, i & 4 ? 1.f : -1.f});
+                there |= (piece.prefabIndex >> i & 1) << ((side.x > 0) + 2 * (side.y > 0) + 4 * (side.z > 0));
+            }
+        }
+        for (int x = -1; x < size; ++x)
+            for (int y = -1; y < size; ++y)
+                for (int z = -1; z < size; ++z)
+                    for (const int type : {grass, rock}) {
+                        int full = 0;
+                        for (int i = 0; i < 8; ++i) {
+                            const stage::Int3 spot{x + (i & 1), y + (i >> 1 & 1), z + (i >> 2)};
+                            full |= (Native::get_spot_type_by_spot_coord(map, FFiVector3_short::from(spot)) == type)
+                                    << i;
+                        }
+                        ASSERT_EQ((shown[{x + 0.5f, y + 0.5f, z + 0.5f, type}]), full == 255 ? 0 : full) << seed;
+                    }
     }
+    EXPECT_EQ(used[grass].size(), 20u);
+    EXPECT_EQ(used[rock].size(), 53u);
+}
 
-    for (std::int16_t x = 0; x < 4; ++x)
-        for (std::int16_t y = 0; y < 4; ++y)
-            for (std::int16_t z = 0; z < 4; ++z) set(map, {x, y, z}, rock);
-    EXPECT_EQ(pieces(map).size(), 5u * 5 * 5 - 3 * 3 * 3) << "a shell round the map, nothing inside";
-    set(map, {3, 3, 3}, grass);
-    int here = 0;
-    for (const MeshInfo& piece : pieces(map)) here += piece.transform.position == Vector3::one * 2.5f;
-    EXPECT_EQ(here, 2) << "a piece for each of two types";
+// The sides on which a piece goes on: 1 north, 2 east, 4 south, 8 west.
+int goesOn(const MeshInfo& piece) {
+    const stage::Matrix4 place = piece.transform.toMatrix();
+    const Vector3 ways[] = {Vector3::forward, Vector3::right, -Vector3::forward, -Vector3::right};
+    int sides = 0;
+    for (int i = 0; i < 4; ++i)
+        if (piece.prefabIndex >> i & 1) sides |= 1 << (std::ranges::find(ways, place.vector(ways[i])) - ways);
+    return sides;
+}
+
+// Seen from above, north first: where each piece looks, and on which sides it goes on.
+TEST(VoxelMaps, StairsAndAwningsGoRoundCorners) {
+    constexpr std::string_view arrows = "^>v<", digits = "0123456789abcdef";
+    const Vector3 ways[] = {Vector3::forward, Vector3::right, -Vector3::forward, -Vector3::right};
+    constexpr int outwards = 4 + 8, inwards = 1 + 2; // the corner pieces
+    const struct {
+        std::vector<std::string> looks, expected;
+        int corners = 0;
+    } cases[] = {
+        {{"v"}, {"0"}},
+        {{"vvvv"}, {"2aa8"}},
+        {{">", ">", ">"}, {"4", "5", "1"}},
+        {{"<^^>", "<..>", "<vv>"}, {"6aac", "5..5", "3aa9"}, outwards}, // round a house
+        {{">^^v", "<..>", "^vv?"}, {"6aac", "5..5", "3aa9"}, outwards}, // whichever way its corners look
+        {{"vvvv", ">..<", "^^^^"}, {"6aac", "5..5", "3aa9"}, inwards},  // in a yard
+        {{"^vv>", ">..<", "<^^?"}, {"6aac", "5..5", "3aa9"}, inwards},
+        {{"vv>"}, {"2a9"}, outwards}, // a corner begins
+        {{"vv<"}, {"2ac"}, inwards},
+        {{".>.", "vvv"}, {".0.", "2a8"}}, // a row goes on where another one meets it
+        {{"^v^"}, {"000"}},               // back to back
+        {{"v.v"}, {"0.0"}},
+    };
+    for (const auto& [looks, expected, corners] : cases) {
+        SCOPED_TRACE(testing::PrintToString(looks));
+        const auto map = newMap(4, 1, {4, 1, 4});
+        const auto eachSpot = [&](auto visit) {
+            for (std::size_t row = 0; row < looks.size(); ++row)
+                for (std::size_t x = 0; x < looks[row].size(); ++x)
+                    if (looks[row][x] != '.')
+                        visit(FFiVector3_short{std::int16_t(x), 0, std::int16_t(looks.size() - 1 - row)},
+                              int(arrows.find(looks[row][x])), int(digits.find(expected[row][x])));
+        };
+        eachSpot([&](auto spot, int direction, int) { set(map, spot, stairs, direction); });
+        const auto shown = pieces(map);
+        eachSpot([&](auto spot, int direction, int sides) {
+            const auto piece = std::ranges::find(shown, spot.ToVector3(),
+                                                 [](const MeshInfo& piece) { return piece.transform.position; });
+            ASSERT_NE(piece, shown.end());
+            const stage::Matrix4 place = piece->transform.toMatrix();
+            EXPECT_EQ(goesOn(*piece), sides) << spot.x << ' ' << spot.z;
+            EXPECT_EQ(piece->requireFlip, place.mirrors());
+            if (piece->prefabIndex == outwards || piece->prefabIndex == inwards)
+                EXPECT_EQ(piece->prefabIndex, corners);
+            else
+                EXPECT_EQ(place.vector(Vector3::forward), ways[direction]) << spot.x << ' ' << spot.z;
+        });
+    }
+}
+
+TEST(VoxelMaps, RailingsJoinAllTheirNeighbours) {
+    std::set<int> used;
+    for (unsigned seed = 1; seed <= 10; ++seed) {
+        stage::Random random(seed);
+        const auto map = newMap(8, 1, {8, 1, 8});
+        for (std::int16_t i = 0; i < 64; ++i)
+            set(map, {std::int16_t(i % 8), 0, std::int16_t(i / 8)}, random.between(0, 2) ? fence : stairs,
+                random.between(0, 4));
+        for (const MeshInfo& piece : pieces(map)) {
+            if (piece.spotType != fence) continue;
+            used.insert(piece.prefabIndex);
+            const auto [x, y, z] = piece.transform.position;
+            const auto isFence = [&](float x, float z) {
+                return Native::get_spot_type_by_spot_coord(map, {std::int16_t(x), 0, std::int16_t(z)}) == fence;
+            };
+            EXPECT_EQ(goesOn(piece),
+                      isFence(x, z + 1) | isFence(x + 1, z) << 1 | isFence(x, z - 1) << 2 | isFence(x - 1, z) << 3);
+            EXPECT_FALSE(piece.transform.toMatrix().mirrors());
+        }
+    }
+    EXPECT_THAT(used, ElementsAre(0, 1, 3, 5, 7, 15));
 }
 
 TEST(VoxelMaps, ACenterTypeStandsInItsSpotAndLooksWhereItWasTurned) {
@@ -201,30 +304,32 @@ TEST(VoxelMaps, TypesAreNumberedAsTheirListHasThem) {
     const auto map = newMap(4, 4, {4, 4, 4});
     EXPECT_EQ(Native::get_spot_type_by_name(map, "rock", 4), rock);
     EXPECT_EQ(Native::get_spot_type_by_name(map, "stairs", 5), -1);
-    const std::int32_t definitions[] = {-1, 0, 0, 1, -1}, centers[] = {-1, -1, -1, 1, -1};
-    for (int type = -1; type < 4; ++type) {
+    const std::int32_t definitions[] = {-1, 0, 0, 1, 1, -1}, centers[] = {-1, -1, -1, 1, 0, -1};
+    for (int type = -1; type < 5; ++type) {
         EXPECT_EQ(Native::get_spot_definition_type(map, type), definitions[type + 1]);
         EXPECT_EQ(Native::get_center_type(map, type), centers[type + 1]);
     }
-    set(map, {1, 1, 1}, 3); // none of them
+    set(map, {1, 1, 1}, 4); // none of them
     set(map, {4, 1, 1}, rock);
     EXPECT_THAT(changed(map), IsEmpty());
 }
 
 // Whoever reads only the chunks that are told must end up with the whole map.
 TEST(VoxelMaps, AfterAnyEditsOnlyToldChunksHaveChanged) {
-    for (unsigned seed = 1; seed <= 20; ++seed) {
+    for (unsigned seed = 1; seed <= 60; ++seed) {
         stage::Random random(seed);
         const auto any = [&](int end) { return std::int16_t(random.between(0, end)); };
         const FFiVector3_byte size{std::uint8_t(1 + any(5)), std::uint8_t(1 + any(5)), std::uint8_t(1 + any(5))};
-        const auto map = newMap(9, 7, size);
+        const std::int16_t height = seed % 2 ? 7 : 1; // one layer is full of stairs
+        const auto map = newMap(9, height, size);
         std::map<FFiVector3_short, std::vector<MeshInfo>> seen;
         for (int frame = 0; frame < 30; ++frame) {
             for (int edits = any(4); edits >= 0; --edits)
-                set(map, {any(10), any(8), any(9)}, random.between(-1, 4), any(5), char('A' + any(2)));
+                set(map, {any(10), any(height + 1), any(9)}, height == 1 && any(4) ? stairs : random.between(-1, 5),
+                    any(5), char('A' + any(2)));
             for (const auto& chunk : changed(map)) seen[chunk] = pieces(map, chunk);
             for (std::int16_t x = 0; x < 9; ++x)
-                for (std::int16_t y = 0; y < 7; ++y)
+                for (std::int16_t y = 0; y < height; ++y)
                     for (std::int16_t z = 0; z < 9; ++z)
                         ASSERT_EQ(pieces(map, {x, y, z}), (seen[{x, y, z}]))
                             << seed << ": " << x << ' ' << y << ' ' << z;

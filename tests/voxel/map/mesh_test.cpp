@@ -266,8 +266,7 @@ TEST_F(VoxelMeshTest, DrawsInstancesOfThePartsOfCornerTemplates) {
     stage::findComponent<voxel::cornerMeshes>()->LoadCornerPrefabs(rock, definition);
 
     const auto map = newMap(8);
-    fill(map, {1, 1, 1}, {1, 1, 1}, rock); // eight pieces, of which mask 1 is one
-    fill(map, {5, 1, 5}, {5, 1, 5}, rock);
+    fill(map, {1, 1, 1}, {1, 1, 1}, rock); // one piece, turned into each of eight corners
     const auto core = stage::findComponent<voxel::VoxelCore>();
     core->SetCurrentVoxelMap(std::make_shared<voxel::VoxelMap>(core, map->get()));
     stage::frameDraws().clear();
@@ -275,8 +274,10 @@ TEST_F(VoxelMeshTest, DrawsInstancesOfThePartsOfCornerTemplates) {
     ASSERT_EQ(stage::frameDraws().size(), 1u);
     const stage::FrameDraw& draw = stage::frameDraws()[0];
     EXPECT_EQ(draw.material, material());
-    EXPECT_EQ(draw.placements.size(), 2u);
-    EXPECT_EQ(draw.bounds->size(), Vector3(5, 1, 5));
+    ASSERT_EQ(draw.placements.size(), 8u);
+    for (const stage::Matrix4& place : draw.placements)
+        EXPECT_EQ(place.point(Vector3::one / -2), Vector3::one) << "the piece is made for a spot on that side";
+    EXPECT_EQ(draw.bounds->size(), Vector3(2, 2, 2));
     EXPECT_THAT(shown(), IsEmpty());
 }
 

@@ -25,25 +25,41 @@ const Resource* Spots::add(MeshLevel shape) {
 }
 
 int Spots::solid(std::string name, const SpotLook& look) {
+    constexpr std::string_view set = "Simple20";
     if (m_corners.empty())
-        for (unsigned mask = 1; mask < 255; ++mask) m_corners.push_back(add(cornerPiece(mask)));
-    Type type{std::move(name), R"("Corner": "Simple20")", eVoxelSpotDefinitionType::CORNER, {}};
-    for (std::size_t i = 0; i < m_corners.size(); ++i)
-        type.meshes.push_back({"corner_" + std::to_string(i + 1), {{m_corners[i], look}}});
+        for (int pattern = 1; pattern < 255; ++pattern)
+            if (voxel_core::cornerSet(set)[std::size_t(pattern)].piece == pattern)
+                m_corners.emplace_back(pattern, add(cornerPiece(unsigned(pattern))));
+    Type type{std::move(name), "\"Corner\": \"" + std::string(set) + '"', eVoxelSpotDefinitionType::CORNER, {}};
+    for (const auto& [number, shape] : m_corners)
+        type.meshes.push_back({"corner_" + std::to_string(number), {{shape, look}}});
     m_types.push_back(std::move(type));
     return int(m_types.size()) - 1;
 }
 
 int Spots::piece(std::string name, CenterType kind, std::vector<SpotVariant> variants) {
-    Type type{std::move(name),
-              R"("Center": ")" + std::string(centerTypeNames[int(kind)]) + '"',
-              eVoxelSpotDefinitionType::CENTER,
-              {}};
-    for (auto& [subtype, parts] : variants) {
-        Mesh& mesh = type.meshes.emplace_back(Mesh{subtype ? std::string("piece_0_") + subtype : "piece_0", {}});
-        for (auto& [shape, look] : parts) mesh.parts.push_back({add(std::move(shape)), look});
-    }
-    m_types.push_back(std::move(type));
+    std::vector<Mesh> meshes;
+    for (auto& [subtype, parts] : variants)
+        meshes.push_back(mesh(subtype ? std::string("piece_0_") + subtype : "piece_0", std::move(parts)));
+    return add(std::move(name), kind, std::move(meshes));
+}
+
+int Spots::joined(std::string name, CenterType kind, const std::function<SpotParts(int sides)>& shape) {
+    std::vector<Mesh> meshes;
+    for (const int sides : voxel_core::centerPieces(int(kind)))
+        meshes.push_back(mesh("piece_" + std::to_string(sides), shape(sides)));
+    return add(std::move(name), kind, std::move(meshes));
+}
+
+Spots::Mesh Spots::mesh(std::string name, SpotParts parts) {
+    Mesh mesh{std::move(name), {}};
+    for (auto& [shape, look] : parts) mesh.parts.push_back({add(std::move(shape)), look});
+    return mesh;
+}
+
+int Spots::add(std::string name, CenterType kind, std::vector<Mesh> meshes) {
+    m_types.push_back({std::move(name), "\"Center\": \"" + std::string(centerTypeNames[int(kind)]) + '"',
+                       eVoxelSpotDefinitionType::CENTER, std::move(meshes)});
     return int(m_types.size()) - 1;
 }
 

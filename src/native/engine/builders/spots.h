@@ -8,7 +8,8 @@
 // Cell (x, y, z) is one wide and has its middle there.
 #pragma once
 #include "native/engine/builders/world.h"
-#include "native/voxel_core/entries.h"
+#include "native/voxel_core/pieces.h"
+#include <functional>
 
 namespace standin {
 
@@ -20,9 +21,10 @@ struct SpotLook {
     bool seenThrough = false;
     bool operator==(const SpotLook&) const = default;
 };
+using SpotParts = std::vector<std::pair<MeshLevel, SpotLook>>;
 struct SpotVariant {
     char subtype; // 0 for the usual one
-    std::vector<std::pair<MeshLevel, SpotLook>> parts;
+    SpotParts parts;
 };
 
 class Spots {
@@ -35,6 +37,8 @@ public:
     int solid(std::string name, const SpotLook& look);
     // Something that stands in a cell of its own, made to look north (along z).
     int piece(std::string name, CenterType kind, std::vector<SpotVariant> variants);
+    // Something that joins its neighbours: a shape for each of its pieces, told on which sides it goes on.
+    int joined(std::string name, CenterType kind, const std::function<SpotParts(int sides)>& shape);
 
     // Both corners belong to it.
     void fill(int type, stage::Int3 from, stage::Int3 to, SpotDirection direction = SpotDirection::NORTH,
@@ -59,13 +63,15 @@ private:
         std::vector<Mesh> meshes;
     };
     const Resource* add(MeshLevel shape);
+    int add(std::string name, CenterType kind, std::vector<Mesh> meshes);
+    Mesh mesh(std::string name, SpotParts parts);
     void* api() const;
     voxel_core::Map map(); // made when it is first needed: its types stand then
     void tellTypes();
 
     World& m_world;
     const int m_width, m_height;
-    std::vector<const Resource*> m_corners; // by mask, from 1 on; all solid types have the same
+    std::vector<std::pair<int, const Resource*>> m_corners; // by number; all solid types have the same
     std::vector<Type> m_types;
     std::string m_json;        // its types, for the library
     std::vector<void*> m_told; // its types, as objects of the engine

@@ -15,7 +15,8 @@ constexpr Color timber = rgb(0x7a5238), iron = rgb(0x4a4f58);
 
 struct Village {
     Spots& spots;
-    int grass, rock, water, paving, stone, walls, leaves, roof, window, door, stairs, railing, trunk, lamp, flowers;
+    int grass, rock, water, paving, stone, walls, leaves, roof, window, door, stairs, railing, fence, awning, trunk,
+        lamp, flowers;
 
     explicit Village(World& world);
     void island() const;
@@ -46,12 +47,101 @@ MeshLevel slope(float left, float right, float front) {
 }
 MeshLevel box(Vector3 low, Vector3 high) { return boxes({{low, high}}); }
 
+// What joins its neighbours looks north, and round a corner north and east. From its number a shape knows the corner.
+using voxel_core::north, voxel_core::east, voxel_core::south, voxel_core::west;
+constexpr int outwards = south | west, inwards = north | east; // it goes on there
+
+MeshLevel steps(int sides) {
+    MeshLevel level;
+    for (int i = 0; i < 4; ++i) {
+        const float low = -0.5f + float(i) / 4, high = low + 0.25f, edge = -low;
+        addBox(level, {-0.5f, low, -0.5f}, {sides == outwards ? edge : 0.5f, high, edge});
+        if (sides == inwards && i) addBox(level, {-0.5f, low, edge}, {edge, high, 0.5f});
+    }
+    return level;
+}
+
+// Rails along a line, and posts.
+MeshLevel rails(const std::vector<Vector2>& line, const std::vector<Vector2>& posts) {
+    MeshLevel level;
+    for (const Vector2& at : posts)
+        addBox(level, {at.x - 0.06f, -0.5f, at.y - 0.06f}, {at.x + 0.06f, 0.46f, at.y + 0.06f});
+    for (std::size_t i = 1; i < line.size(); ++i)
+        for (const float y : {-0.1f, 0.26f}) {
+            const Vector2 low = min(line[i - 1], line[i]), high = max(line[i - 1], line[i]);
+            addBox(level, {low.x - 0.03f, y, low.y - 0.03f}, {high.x + 0.03f, y + 0.09f, high.y + 0.03f});
+        }
+    return level;
+}
+// On one side of its spot, with another post where it ends.
+MeshLevel railingOf(int sides) {
+    constexpr float side = 0.36f, end = 0.47f;
+    constexpr Vector2 corner{side, side};
+    if (sides == outwards) return rails({{-end, side}, corner, {side, -end}}, {corner});
+    if (sides == inwards) return rails({{side, end}, corner, {end, side}}, {corner});
+    std::vector<Vector2> posts{{0, side}};
+    if (!(sides & west)) posts.push_back({-0.44f, side});
+    if (!(sides & east)) posts.push_back({0.44f, side});
+    return rails({{-end, side}, {end, side}}, posts);
+}
+
+// From the middle of its spot to its neighbours.
+MeshLevel fenceOf(int sides) {
+    MeshLevel level = box({-0.07f, -0.5f, -0.07f}, {0.07f, 0.3f, 0.07f});
+    for (const auto& [side, way] : {std::pair(north, Vector3::forward),
+                                    {east, Vector3::right},
+                                    {south, -Vector3::forward},
+                                    {west, -Vector3::right}}) {
+        if (!(sides & side)) continue;
+        const auto add = [&](float from, float to, float low, float high, float thick) {
+            const Vector3 across = Vector3{std::abs(way.z), 0, std::abs(way.x)} * thick, up{0, 1, 0};
+            const Vector3 a = way * from, b = way * to;
+            addBox(level, min(a, b) - across + up * low, max(a, b) + across + up * high);
+        };
+        for (const float low : {-0.3f, 0.f}) add(0.07f, 0.5f, low, low + 0.07f, 0.02f);
+        for (const float at : {0.2f, 0.4f}) add(at - 0.045f, at + 0.045f, -0.45f, 0.2f, 0.04f);
+    }
+    return level;
+}
+
+// Cloth in stripes that falls from a wall in the south.
+SpotParts awningOf(int sides, const SpotLook& first, const SpotLook& second) {
+    constexpr float high = 0.4f, low = -0.05f, hem = 0.14f;
+    constexpr float seams[] = {-0.5f, -0.375f, -0.125f, 0.125f, 0.375f, 0.5f}; // the same from both ends
+    MeshLevel cloths[2];
+    const auto add = [](MeshLevel& cloth, std::vector<Vector3> corners) {
+        corners.erase(std::ranges::unique(corners).begin(), corners.end()); // a stripe can end in a point
+        for (int i = 0; i < 2; ++i, std::ranges::reverse(corners)) addSide(cloth, corners); // seen from both sides
+    };
+    const auto at = [&](float x, float z) { return Vector3{x, high + (low - high) * (z + 0.5f), z}; };
+    for (int i = 0; i < 5; ++i) {
+        const float left = seams[i], right = seams[i + 1];
+        const auto upper = [&](float x) { return sides == outwards ? x : -0.5f; };
+        const auto lower = [&](float x) { return sides == inwards ? x : 0.5f; };
+        std::vector<std::vector<Vector3>> stripes{
+            {at(left, upper(left)), at(left, lower(left)), at(right, lower(right)), at(right, upper(right))}};
+        if (sides != inwards)
+            stripes.push_back({at(left, 0.5f), at(left, 0.5f) - Vector3{0, hem, 0},
+                               at(right, 0.5f) - Vector3{0, hem, 0}, at(right, 0.5f)});
+        for (std::vector<Vector3>& stripe : stripes) {
+            add(cloths[i % 2], stripe);
+            if (sides != outwards && sides != inwards) continue;
+            for (Vector3& corner : stripe) std::swap(corner.x, corner.z);
+            add(cloths[i % 2], stripe);
+        }
+    }
+    if (sides != outwards && sides != inwards)
+        for (const auto& [side, x] : {std::pair(west, -0.5f), {east, 0.5f}})
+            if (!(sides & side)) add(cloths[0], {at(x, -0.5f), at(x, 0.5f), {x, low, -0.5f}});
+    return {{cloths[0], first}, {cloths[1], second}};
+}
+
 Village::Village(World& world) : spots(standin::spots(world, wide, high)) {
     const auto& masonry = world.texture(bricks(rgb(0xb5b1a6), rgb(0x98948a), 16, 8, 8));
     const auto& slabs = world.texture(bricks(rgb(0xd2c7ae), rgb(0xb5aa92), 16, 16, 0));
     const auto& shingles = world.texture(bricks(rgb(0xc8614a), rgb(0xa64c39), 8, 8, 4));
     const SpotLook tiles{Color::white, &shingles}, flags{Color::white, &slabs}, lime{rgb(0xf5ead6)}, wood{timber},
-        metal{iron}, glass{rgb(0xa9d0e0)}, light{rgb(0xffdf9a)};
+        metal{iron}, glass{rgb(0xa9d0e0)}, light{rgb(0xffdf9a)}, paint{rgb(0xf4efe4)}, red{rgb(0xd2523f)};
 
     grass = spots.solid("grass", {Color::white, nullptr, "Vorko/Scene/Voxel/GrassGround"});
     rock = spots.solid("rock", {rgb(0x9a8f86)});
@@ -92,26 +182,12 @@ Village::Village(World& world) : spots(standin::spots(world, wide, high)) {
                            wood},
                           {box({0.2f, 0.35f, -0.44f}, {0.29f, 0.44f, -0.38f}), light}}}});
 
-    MeshLevel steps;
-    for (int i = 0; i < 4; ++i) {
-        const float low = -0.5f + float(i) / 4;
-        addBox(steps, {-0.5f, low, low}, {0.5f, low + 0.25f, 0.5f});
-    }
-    stairs = spots.piece("stairs", CenterType::STAIRS, {{0, {{steps, flags}}}});
-
-    // On the south side of its cell, with another post where it ends.
-    constexpr float rail = -0.36f;
-    const auto fence = [&](std::vector<float> posts) {
-        std::vector<std::pair<Vector3, Vector3>> parts;
-        for (const float x : posts)
-            parts.push_back({{x - 0.06f, -0.5f, rail - 0.06f}, {x + 0.06f, 0.46f, rail + 0.06f}});
-        for (const float y : {-0.1f, 0.26f})
-            parts.push_back({{-0.5f, y, rail - 0.03f}, {0.5f, y + 0.09f, rail + 0.03f}});
-        return boxes(parts);
-    };
-    railing = spots.piece(
-        "railing", CenterType::GUARDRAILS,
-        {{0, {{fence({0}), wood}}}, {'L', {{fence({0, -0.44f}), wood}}}, {'R', {{fence({0, 0.44f}), wood}}}});
+    stairs = spots.joined("stairs", CenterType::STAIRS, [&](int sides) { return SpotParts{{steps(sides), flags}}; });
+    railing = spots.joined("railing", CenterType::ONE_SIDED_GUARDRAILS,
+                           [&](int sides) { return SpotParts{{railingOf(sides), wood}}; });
+    fence =
+        spots.joined("fence", CenterType::GUARDRAILS, [&](int sides) { return SpotParts{{fenceOf(sides), paint}}; });
+    awning = spots.joined("awning", CenterType::SUNSHADES, [&](int sides) { return awningOf(sides, red, paint); });
     trunk =
         spots.piece("trunk", CenterType::BILLBOARDS, {{0, {{box({-0.2f, -0.5f, -0.2f}, {0.2f, 0.5f, 0.2f}), wood}}}});
     lamp = spots.piece("lamp", CenterType::BILLBOARDS,
@@ -214,17 +290,35 @@ void hillVillage(World& world) {
     constexpr int way = 18;
     spots.clear({way - 5, ground + 1, 4}, {way + 7, ground + 1, edge - 1});
     spots.fill(village.paving, {way, ground, 3}, {way + 2, ground, edge - 1});
-    spots.fill(village.paving, {way - 3, ground, 9}, {way + 5, ground, 14});
+    spots.fill(village.paving, {way - 3, ground, 9}, {way + 5, ground, edge - 4});
     spots.fill(village.paving, {way, terrace, edge}, {way + 2, terrace, edge + 4});
     spots.clear({way, terrace + 1, edge}, {way + 2, terrace + 1, edge + 4});
-    spots.fill(village.stairs, {way, ground + 1, edge - 2}, {way + 2, ground + 1, edge - 2});
-    spots.fill(village.paving, {way, ground + 1, edge - 1}, {way + 2, ground + 1, edge - 1});
-    spots.fill(village.stairs, {way, terrace, edge - 1}, {way + 2, terrace, edge - 1});
     spots.fill(village.stone, {1, ground + 1, edge}, {wide - 2, ground + 1, edge});
-    spots.fill(village.railing, {1, terrace + 1, edge}, {way - 1, terrace + 1, edge});
-    spots.fill(village.railing, {way + 3, terrace + 1, edge}, {wide - 2, terrace + 1, edge});
-    spots.put(village.railing, {way - 1, terrace + 1, edge}, NORTH, 'R');
-    spots.put(village.railing, {way + 3, terrace + 1, edge}, NORTH, 'L');
+    const auto flight = [&](Int3 from, Int3 to) { // round three sides of a landing
+        spots.fill(village.stairs, from, {to.x, from.y, from.z}, SOUTH);
+        spots.fill(village.stairs, from, {from.x, to.y, to.z}, WEST);
+        spots.fill(village.stairs, {to.x, from.y, from.z}, to, EAST);
+        spots.fill(village.paving, from + Int3{1, 0, 1}, to - Int3{1, 0, 0});
+    };
+    flight({way - 2, ground + 1, edge - 4}, {way + 4, ground + 1, edge - 1});
+    spots.fill(village.stairs, {way, terrace, edge - 1}, {way + 2, terrace, edge - 1}, SOUTH);
+
+    // The railing of the terrace turns in beside the way.
+    for (const auto& [from, to, side] : {std::tuple(1, way - 1, EAST), {way + 3, wide - 2, WEST}}) {
+        spots.fill(village.railing, {from, terrace + 1, edge}, {to, terrace + 1, edge}, SOUTH);
+        const int x = side == EAST ? to : from;
+        spots.fill(village.railing, {x, terrace + 1, edge + 1}, {x, terrace + 1, edge + 3}, side);
+    }
+
+    // A garden behind a fence, and the awning of a shop.
+    spots.fill(village.fence, {8, ground + 1, 5}, {14, ground + 1, 8});
+    spots.clear({9, ground + 1, 6}, {13, ground + 1, 7});
+    spots.clear({10, ground + 1, 8}, {10, ground + 1, 8});
+    for (int x = 9; x <= 13; ++x)
+        for (const int z : {6, 7})
+            if (x != 10) spots.put(village.flowers, {x, ground + 1, z}, NORTH, char('A' + (x + z) % 3));
+    spots.fill(village.awning, {25, ground + 3, 8}, {33, ground + 3, 8}, SOUTH);
+    spots.fill(village.awning, {25, ground + 3, 9}, {25, ground + 3, 14}, WEST);
     for (const auto& [x, z] : {std::pair(way - 2, 15), {way + 4, 15}, {way - 1, 5}, {way + 3, 5}})
         spots.put(village.lamp, {x, ground + 1, z});
 
