@@ -55,9 +55,12 @@ SoundBank readBank(BytesView content) {
         for (BankEvent& event : bank.events) finish(event);
         for (BankSnapshot& snapshot : std::exchange(bank.snapshots, {})) {
             if (snapshot.path.empty() || snapshot.factors.empty()) throw FormatError("a snapshot says nothing");
+            if (snapshot.fadeIn < 0 || snapshot.fadeOut < 0) throw FormatError("no such length: " + snapshot.path);
             BankEvent& event = bank.events.emplace_back();
             event.path = std::move(snapshot.path);
             event.factors = std::move(snapshot.factors);
+            event.fadeIn = snapshot.fadeIn;
+            event.fadeOut = snapshot.fadeOut;
             event.loops = true;
         }
         return bank;

@@ -38,6 +38,7 @@ struct BankEvent {
 
     // A snapshot's, which is an event without a sound: it scales these buses while it plays.
     std::vector<BusFactor> factors;
+    std::int32_t fadeIn = 0;
     // The samples, once they are read.
     std::vector<std::int16_t> wave;
 
@@ -51,9 +52,10 @@ struct BankEvent {
 
 struct BankSnapshot {
     std::string path;
+    std::int32_t fadeIn = 0, fadeOut = 0; // milliseconds
     std::vector<BusFactor> factors;
 
-    DESCRIBE(BankSnapshot, path, factors)
+    DESCRIBE(BankSnapshot, path, fadeIn, fadeOut, factors)
 };
 
 struct BankGroup {

@@ -44,6 +44,7 @@ void SoundSystem::removeBank(std::string_view name) {
         sound->event = nullptr;
         sound->released = true;
     }
+    for (const auto& event : bank->second.events) m_snapshots.erase(event);
     m_banks.erase(bank);
     refresh();
 }
@@ -138,12 +139,12 @@ Vector2 SoundSystem::loudness(const InstanceState& sound, const Direction& from)
 bool SoundSystem::play(InstanceState& sound, std::int64_t samples, std::span<Vector2> heard) const {
     if (!sound.event || sound.state == SoundState::stopped) return false;
     if (sound.state == SoundState::starting) sound.state = SoundState::playing;
+    const EventState& event = *sound.event;
+    if (event.isSnapshot()) return false;
     if (sound.paused || heldByBus(sound)) {
         if (sound.state == SoundState::stopping) sound.stop(SoundStop::atOnce); // it would never fade
         return false;
     }
-    const EventState& event = *sound.event;
-    if (event.isSnapshot()) return false;
 
     const bool stopping = sound.state == SoundState::stopping;
     const Direction from = event.is3D() ? heardFrom(sound.place) : Direction();
@@ -191,19 +192,41 @@ void SoundSystem::mix(InstanceState& sound, std::int64_t samples, std::span<floa
     fadeAway(sound.click, stereo);
 }
 
+// However often one of them plays, it counts once. So one that begins again while it fades goes on from there.
+void SoundSystem::fadeSnapshots(std::int64_t samples) {
+    const auto counts = [](const InstanceState& sound) {
+        return sound.state != SoundState::stopped && sound.event && sound.event->isSnapshot();
+    };
+    std::map<std::shared_ptr<const EventState>, bool> playing;
+    for (const auto& sound : m_instances)
+        if (counts(*sound)) playing[sound->event] |= sound->state != SoundState::stopping;
+    std::erase_if(m_snapshots, [&](const auto& snapshot) { return !playing.contains(snapshot.first); });
+
+    m_factors.clear();
+    for (const auto& [event, plays] : playing) {
+        float& strength = m_snapshots[event];
+        const std::int32_t fade = plays ? event->fadeIn : event->fadeOut;
+        const float change = fade > 0 ? float(samples) / (float(fade) * soundRate / 1000) : 1;
+        strength = clamp(strength + (plays ? change : -change), 0, 1);
+        for (const auto& [bus, factor] : event->factors)
+            m_factors.try_emplace(bus, 1.f).first->second *= lerp(1, factor, strength);
+    }
+    for (const auto& sound : m_instances)
+        if (counts(*sound) && sound->state == SoundState::stopping &&
+            (playing[sound->event] || m_snapshots[sound->event] == 0))
+            sound->stop(SoundStop::atOnce);
+}
+
 void SoundSystem::step(double seconds) {
     constexpr int mostFading = 16; // the latest: games may begin their music anew in each frame
     const std::int64_t samples = mixer.advance(seconds);
     const std::span<float> stereo = mixer.begin(samples);
     const auto round = m_instances; // listeners may add and end some
-    m_factors.clear();
-    for (const auto& sound : round)
-        if (sound->event && sound->state != SoundState::stopped)
-            for (const BusFactor& snapshot : sound->event->factors)
-                m_factors.try_emplace(snapshot.bus, 1.f).first->second *= snapshot.factor;
+    fadeSnapshots(samples);
     int fading = 0;
     for (const auto& sound : round | std::views::reverse)
-        if (sound->state == SoundState::stopping && ++fading > mostFading) sound->stop(SoundStop::atOnce);
+        if (sound->state == SoundState::stopping && !sound->event->isSnapshot() && ++fading > mostFading)
+            sound->stop(SoundStop::atOnce);
     std::set<const EventState*> waiting; // one of each: a game may ask for clicks for as long as their bus is paused
     for (const auto& sound : round | std::views::reverse) {
         if (sound->state == SoundState::stopped || sound->event->loops) continue;

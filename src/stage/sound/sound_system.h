@@ -181,6 +181,7 @@ private:
     };
 
     void refresh();
+    void fadeSnapshots(std::int64_t samples);
     bool heldByBus(const InstanceState& sound) const;
     Direction heardFrom(const Vector3& place) const;
     // For the left and the right ear, like each sample below.
@@ -194,7 +195,9 @@ private:
     ByName<std::shared_ptr<BusState>> m_buses;
     ByName<std::shared_ptr<GroupState>> m_groups;
     ByName<float> m_parameters;
-    ByName<float> m_factors; // of the snapshots that play, by bus
+    // How far the snapshots have faded in, from 0 to 1, and what they make of the buses.
+    std::map<std::shared_ptr<const EventState>, float> m_snapshots;
+    ByName<float> m_factors;
     std::vector<std::shared_ptr<InstanceState>> m_instances;
     std::map<int, Listener> m_listeners;
     std::size_t m_memory = 0, m_mostMemory = 0;

@@ -332,6 +332,49 @@ TEST_F(Sounds, MultiplyWhatMakesThemLoud) {
     EXPECT_NEAR(loudnessOf(hear(), 400), 1, 1e-3);
 }
 
+TEST_F(Sounds, SnapshotsFade) {
+    sceneSound().loadBank("Moods", asBytes(R"({"snapshots": [
+        {"path": "snapshot:/Dusk", "fadeIn": 400, "fadeOut": 1000, "factors": [{"bus": "bus:/Music", "factor": 0.2}]}
+    ]})"));
+    const SoundInstance song = make("event:/Song");
+    song.start();
+    const auto memory = std::make_shared<SoundMemory>();
+    soundSystem().mixer.setSink(memory);
+    step();
+    // In the last 0.02 seconds of them.
+    const auto after = [&](double seconds) {
+        memory->stereo.clear();
+        step(int(std::lround(seconds / 0.02)));
+        return loudnessOf(std::span(memory->stereo).last(soundRate / 50 * 2), 400);
+    };
+    SoundInstance dusk = make("snapshot:/Dusk");
+    dusk.start();
+    EXPECT_NEAR(after(0.2), 0.6, 0.03);
+    EXPECT_NEAR(after(0.2), 0.2, 0.03);
+    EXPECT_NEAR(after(0.2), 0.2, 1e-3);
+    dusk.stop(SoundStop::fadingOut);
+    dusk.release();
+    EXPECT_NEAR(after(0.5), 0.6, 0.03);
+
+    const SoundInstance again = make("snapshot:/Dusk");
+    again.start();
+    EXPECT_NEAR(after(0.1), 0.4, 0.03) << "not from the beginning, and no less than it says";
+    EXPECT_FALSE(dusk) << "whose place the other has taken";
+    EXPECT_NEAR(after(0.2), 0.2, 1e-3);
+    dusk = make("snapshot:/Dusk");
+    dusk.start();
+    EXPECT_NEAR(after(0.2), 0.2, 1e-3) << "it counts once";
+    dusk.stop(SoundStop::fadingOut);
+    EXPECT_NEAR(after(0.2), 0.2, 1e-3) << "the other plays on";
+
+    again.stop(SoundStop::fadingOut);
+    EXPECT_NEAR(after(0.5), 0.6, 0.03);
+    sceneSound().bus("bus:/").stopAll(SoundStop::atOnce);
+    song.start();
+    step();
+    EXPECT_NEAR(after(0.02), 1, 1e-3) << "a game that has ended turns nothing down";
+}
+
 TEST_F(Sounds, FollowParametersThatAreForAll) {
     const SoundInstance song = make("event:/Song");
     song.start();
@@ -363,6 +406,7 @@ TEST_F(Sounds, BanksThatAreDamagedLoadNothing) {
              R"({"buses": ["bus:/X"], "events": [{"path": "event:/X", "length": 5, "samples": "%"}]})",
              R"({"buses": ["bus:/X"], "events": [{"path": "event:/X", "length": 5, "samples": "AAAA"}]})",
              R"({"buses": ["bus:/X"], "events": [{"path": "event:/X", "length": 99999999999}]})",
+             R"({"buses": ["bus:/X"], "snapshots": [{"path": "snapshot:/X", "factors": [{"bus": "bus:/X"}], "fadeIn": -5}]})",
          }) {
         EXPECT_THROW(sceneSound().loadBank("Bad", asBytes(bad)), BankError) << bad;
         EXPECT_FALSE(soundSystem().hasBank("Bad"));
