@@ -28,20 +28,23 @@ Ref<SceneObject> VorkoFModAudioManager::find(const Objects& objects, const sGuid
 
 namespace {
 
-template <class Part> void create(auto& objects, const cGameEntity& entity) {
+// None when it is there already.
+template <class Part> Ref<SceneObject> create(auto& objects, const cGameEntity& entity) {
     const sGuid guid = entity.guid();
-    if (objects.contains(guid)) return;
+    if (objects.contains(guid)) return {};
     const auto object = stage::newObject(entity.name().value_or(""));
     objects[guid] = object;
     object->template add<Part>();
     object->setActive(entity._sObjectDataComponent()._active());
+    return object;
 }
 
 } // namespace
 
 void VorkoFModAudioManager::createFmodController(const cGameEntity& entity) {
     BGMControlMgr::CreateBGMControlMgr();
-    create<BGMController_VORKO>(m_fmodControllerTable, entity);
+    if (const auto source = create<BGMController_VORKO>(m_fmodControllerTable, entity))
+        source->add<BGMSoundGroupLocator>(source->name);
 }
 void VorkoFModAudioManager::createFmodListener(const cGameEntity& entity) {
     create<stage::SoundListener>(m_fmodListenerTable, entity);
@@ -124,7 +127,9 @@ void VorkoFModAudioManager::updateMuteState() {
     if (stage::soundSystem().bus(masterBus, master) == stage::SoundResult::OK)
         master.setVolume(m_background || m_muteMode ? 0 : m_globalVolume);
 }
+// What is no number is left out here and below: it would silence all games to come.
 void VorkoFModAudioManager::setAudioVolume(float volume) {
+    if (!std::isfinite(volume)) return;
     m_globalVolume = volume;
     updateMuteState();
 }
@@ -141,6 +146,7 @@ void VorkoFModAudioManager::updateBackground() {
 }
 
 bool VorkoFModAudioManager::setAudioVcaVolume(const std::string& path, float volume) {
+    if (!std::isfinite(volume)) return false;
     m_fmodVcaVolume[path] = volume;
     stage::SoundGroup group;
     return stage::soundSystem().group(path, group) == stage::SoundResult::OK &&

@@ -170,21 +170,27 @@ OptText BGMControlMgr::lookupDataTable(std::string_view tableName, std::string_v
 
 // Closest-objects
 
-SoundEmitterGroup::Level& BGMControlMgr::joinGroup(const std::string& tag, std::int32_t priority,
-                                                   float locatorLerpRatio) {
+void BGMControlMgr::joinGroup(const Ref<BGMSoundGroupLocator>& locator, float locatorLerpRatio) {
+    const std::string tag = locator->Tag;
     const auto [group, isNew] = SoundEmitterGroupDict.try_emplace(tag);
     if (isNew) {
         const auto ratio = m_prefabList ? m_prefabList->getLerpRatioByKey(tag) : std::nullopt;
         group->second.LerpRatio = SoundStatic::LerpRatio * ratio.value_or(locatorLerpRatio);
     }
-    auto& level = group->second.levels[priority];
-    if (++level.used == 1) turnClosetGOs(tag, true);
-    return level;
+    auto& locators = group->second.levels[locator->priority].locators;
+    locators.push_back(locator);
+    if (locators.size() == 1) turnClosetGOs(tag, true);
 }
-SoundEmitterGroup::Level& BGMControlMgr::leaveGroup(const std::string& tag, std::int32_t priority) {
-    auto& level = SoundEmitterGroupDict[tag].levels[priority];
-    if (--level.used == 0) turnClosetGOs(tag, false);
-    return level;
+void BGMControlMgr::leaveGroup(const Ref<BGMSoundGroupLocator>& locator) {
+    const std::string tag = locator->Tag;
+    const auto group = SoundEmitterGroupDict.find(tag);
+    if (group == SoundEmitterGroupDict.end()) return;
+    auto& locators = group->second.levels[locator->priority].locators;
+    std::erase(locators, locator);
+    if (!locators.empty()) return;
+    // Games may think of ever new names.
+    if (!group->second.inUse()) SoundEmitterGroupDict.erase(group);
+    turnClosetGOs(tag, false);
 }
 void BGMControlMgr::turnClosetGOs(const std::string& tag, bool on) {
     for (const auto& [name, closet] : SoundEmitterGroupCloset)
@@ -205,6 +211,10 @@ Ref<SceneObject> BGMControlMgr::GetClosetGO(const std::string& name, const std::
     made->name = name;
     const auto automatic = m_prefabList ? m_prefabList->getAutoByKey(name) : std::nullopt;
     SoundEmitterGroupCloset[name] = {made, automatic.value_or(false), type, tag};
+    if (const auto group = SoundEmitterGroupDict.find(tag); group != SoundEmitterGroupDict.end()) {
+        UpdateClosetLocation(group->second);
+        if (const auto place = group->second.placeOf(type)) made->setPosition(*place);
+    }
     return made;
 }
 Ref<SceneObject> BGMControlMgr::findClosetGO(const std::string& name) const {
@@ -217,8 +227,11 @@ void BGMControlMgr::RemoveClosetGO(const std::string& name) {
 
 void BGMControlMgr::onFixedStep() {
     if (SoundEmitterGroupCloset.empty()) return;
-    for (auto& [tag, group] : SoundEmitterGroupDict) UpdateClosetLocation(group);
     const auto closets = SoundEmitterGroupCloset; // switching one on may change them
+    std::set<std::string_view> followed;
+    for (const auto& [name, closet] : closets) followed.insert(closet.Tag);
+    for (auto& [tag, group] : SoundEmitterGroupDict)
+        if (followed.contains(tag)) UpdateClosetLocation(group);
     for (const auto& [name, closet] : closets) UpdatGameObjectWithPriorityToLocation(closet);
 }
 
@@ -228,7 +241,7 @@ void BGMControlMgr::UpdateClosetLocation(SoundEmitterGroup& group) {
     const Vector3 ear = listeners.front()->object()->position();
     float nearestOfAll = std::numeric_limits<float>::max();
     for (auto& [priority, level] : group.levels) {
-        if (level.used == 0 || level.locators.empty()) continue;
+        if (level.locators.empty()) continue;
         float nearest = std::numeric_limits<float>::max();
         for (const auto& locator : level.locators) {
             const Vector3 place = locator->nearestTo(ear);
@@ -245,31 +258,10 @@ void BGMControlMgr::UpdateClosetLocation(SoundEmitterGroup& group) {
 
 void BGMControlMgr::UpdatGameObjectWithPriorityToLocation(const GameObjectWithPriority& closet) {
     const auto found = SoundEmitterGroupDict.find(closet.Tag);
-    if (!closet.gameObject || found == SoundEmitterGroupDict.end() || found->second.locatorCount() <= 0) return;
+    if (!closet.gameObject || found == SoundEmitterGroupDict.end()) return;
     const SoundEmitterGroup& group = found->second;
     closet.gameObject->setActive(true);
-
-    const auto nearestOf = [](const SoundEmitterGroup::Level* level) {
-        return level ? level->nearest : std::optional<Vector3>();
-    };
-    std::optional<Vector3> target;
-    switch (closet.type.type) {
-    case ClosetGameObjectType::Closet:
-        target = group.ClosetLocation;
-        break;
-    case ClosetGameObjectType::HighestPriority:
-        target = nearestOf(group.end(true));
-        break;
-    case ClosetGameObjectType::LowestPriortiy:
-        target = nearestOf(group.end(false));
-        break;
-    case ClosetGameObjectType::UsePriority:
-        if (const auto level = group.levels.find(closet.type.priority); level != group.levels.end())
-            target = level->second.nearest;
-        break;
-    case ClosetGameObjectType::Null:
-        target = Vector3();
-    }
+    const auto target = group.placeOf(closet.type);
     if (!target) return;
     const Vector3 place = closet.gameObject->position();
     // The farther it is behind, the faster it follows.

@@ -55,9 +55,9 @@ public:
     Ref<BGMController> GenerateBGMController(const std::string& objectName);
     void SetPrefabList(const stage::Asset<BGMPrefabContainer>& prefabs) { m_prefabList = prefabs; }
 
-    // Joining and leaving a level of a group. The locators put themselves into its list.
-    SoundEmitterGroup::Level& joinGroup(const std::string& tag, std::int32_t priority, float locatorLerpRatio);
-    SoundEmitterGroup::Level& leaveGroup(const std::string& tag, std::int32_t priority);
+    // A level of the group that has the locator's tag.
+    void joinGroup(const Ref<BGMSoundGroupLocator>& locator, float locatorLerpRatio);
+    void leaveGroup(const Ref<BGMSoundGroupLocator>& locator);
     int GetBGMSoundGroupLocatorsNum(const std::string& tag, std::int32_t priority) const; // -1 without such a level
     // The one that is there already, or a new one.
     Ref<stage::SceneObject> GetClosetGO(const std::string& name, const std::string& tag, const ClosetType& type,

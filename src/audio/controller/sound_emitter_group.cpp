@@ -5,16 +5,30 @@
 
 namespace audio {
 
-int SoundEmitterGroup::locatorCount() const {
-    int count = 0;
-    for (const auto& [priority, level] : levels) count += level.used;
-    return count;
-}
 const SoundEmitterGroup::Level* SoundEmitterGroup::end(bool highest) const {
     const Level* found = nullptr;
     for (const auto& [priority, level] : levels)
-        if (level.used > 0 && (highest || !found)) found = &level;
+        if (!level.locators.empty() && (highest || !found)) found = &level;
     return found;
+}
+
+std::optional<stage::Vector3> SoundEmitterGroup::placeOf(const ClosetType& type) const {
+    const auto nearestOf = [](const Level* level) { return level ? level->nearest : std::nullopt; };
+    switch (type.type) {
+    case ClosetGameObjectType::Closet:
+        return ClosetLocation;
+    case ClosetGameObjectType::HighestPriority:
+        return nearestOf(end(true));
+    case ClosetGameObjectType::LowestPriortiy:
+        return nearestOf(end(false));
+    case ClosetGameObjectType::UsePriority: {
+        const auto level = levels.find(type.priority);
+        return level == levels.end() ? std::nullopt : level->second.nearest;
+    }
+    case ClosetGameObjectType::Null:
+        return stage::Vector3();
+    }
+    return {};
 }
 
 const stage::Ref<stage::Collider>& BGMSoundGroupLocator::GetCollider() {
@@ -45,14 +59,13 @@ void BGMSoundGroupLocator::onEnable() {
     const auto manager = BGMControlMgr::Instance();
     if (Tag.empty() || !manager) return;
     const float ratio = locateType == LocateType::Default ? 1 : LocatorLerpRatio;
-    manager->joinGroup(Tag, priority, ratio).locators.push_back(this);
     setted = true;
+    manager->joinGroup(this, ratio);
 }
 
 void BGMSoundGroupLocator::onDisable() {
     const auto manager = BGMControlMgr::Instance();
-    if (!std::exchange(setted, false) || !manager) return;
-    std::erase(manager->leaveGroup(Tag, priority).locators, stage::Ref(this));
+    if (std::exchange(setted, false) && manager) manager->leaveGroup(this);
 }
 
 } // namespace audio

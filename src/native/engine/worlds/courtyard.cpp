@@ -1,6 +1,8 @@
-// A courtyard to be heard: the player walks up to a fountain, a minstrel plays until two knights fight, and goes on
-// where he stopped; then the lamps are lit, one click after the other.
+// A courtyard to be heard: the player walks along a brook up to a fountain, a minstrel plays until a herald calls two
+// knights to fight, and goes on where he stopped; then the lamps are lit, one click after the other. The player may
+// turn off what he does not want to hear.
 #include "audio/controller/sound_static.h"
+#include "native/engine/builders/page_controls.h"
 #include "native/engine/builders/sky.h"
 #include "native/engine/worlds/worlds.h"
 
@@ -18,7 +20,8 @@ constexpr Color sand = rgb(0xe8cda2), light = rgb(0xf6e6c8), dark = rgb(0x5b4a42
                 glow = rgb(0xffd27a);
 
 // What happens, in seconds. The knights fight again and again.
-constexpr float arrives = 5.5f, stepsEvery = 0.5f, fights = 6.5f, fightLasts = 4, fightsAgain = 24, lit = 12;
+constexpr float arrives = 5.5f, called = 5.7f, stepsEvery = 0.5f, fights = 6.5f, fightLasts = 4, fightsAgain = 24,
+                lit = 12;
 
 AudioCommandEvent when(When condition, std::vector<AudioCommand> commands) {
     return {.condition = int(condition), .customEventName = nullptr, .commands = std::move(commands)};
@@ -69,6 +72,44 @@ Thing& person(World& world, std::string name, Color coat, Color hair) {
     world.shape(kShapeSphere, "head", skin).on(person).at({0, 1.45f, 0}).size({0.44f, 0.48f, 0.44f});
     world.shape(kShapeSphere, "hair", hair).on(person).at({0, 1.53f, 0.05f}).size({0.5f, 0.44f, 0.48f});
     return person;
+}
+
+// In its stone bed, from the fountain out into the street. Its sources are alike: one hears the nearest of them.
+void brook(World& world) {
+    constexpr float x = -1.25f, from = 0.35f, to = -16, wide = 0.5f;
+    const auto bar = [&](const char* name, float at, Color color, Vector2 size) -> Thing& {
+        return world.shape(kShapeBox, name, color)
+            .at({x + at, size.y / 2, (from + to) / 2})
+            .size({size.x, size.y, from - to});
+    };
+    bar("brook", 0, water, {wide, 0.05f}).look("_Smoothness", 0.85f);
+    for (const float side : {-0.5f, 0.5f}) bar("kerb", side * (wide + 0.16f), stone, {0.16f, 0.1f});
+    for (float z = from; z > to; z -= 1)
+        world
+            .sound("brook",
+                   {when(When::ObjectStart, {{int(Do::SetClosetGameObject),
+                                              "SetObject brook;ClosetGOTag brook;ClosetType closet;PrefabKey brook;",
+                                              int(Track::Default)}})})
+            .at({x, 0, z});
+}
+
+// What the player chooses here holds for other games, too.
+void soundSwitches(World& world) {
+    const Pages pages{world};
+    auto& screen = pages.canvas("pages", eCanvasRenderMode::kScreenSpaceOverlay);
+    float y = -40;
+    for (const auto& [text, group] :
+         {std::pair{"Music", "vca:/Music"}, {"Effects", "vca:/SFX"}, {"Voices", "vca:/Voice"}}) {
+        Control& engine = world.engine();
+        const Value chosen = engine.get(nullptr, group);
+        from({1, 1}, toggle(pages, text, {-70, y}, {100, 34}, tile, chosen.none() || chosen.as<bool>(), nullptr,
+                            [&engine, group](bool on) {
+                                engine.set(nullptr, group, on);
+                                engine.callbacks().sMirelRenderApi.setAudioVcaVolume(nullptr, group, on ? 1 : 0);
+                            }))
+            .on(screen);
+        y -= 44;
+    }
 }
 
 struct Knight {
@@ -151,6 +192,7 @@ void courtyard(World& world) {
     std::vector<Thing*> drops;
     for (int i = 0; i < 48; ++i)
         drops.push_back(&world.shape(kShapeSphere, "drop", rgb(0xe8f8fa)).on(fountain).size({0.08f, 0.12f, 0.08f}));
+    brook(world);
 
     auto& minstrel = person(world, "minstrel", rgb(0x5f8f6a), rgb(0x7a4a2c)).at({-3.1f, 0.25f, 1.2f});
     world.shape(kShapeBox, "bench", dark).at({-3.1f, 0.25f, 1.35f}).size({1.5f, 0.5f, 0.6f});
@@ -162,18 +204,22 @@ void courtyard(World& world) {
     auto& lute = world.group("lute").on(minstrel).at({0.05f, 0.85f, -0.42f}).turned({0, 0, 62});
     world.shape(kShapeSphere, "body", rgb(0xc98a4a)).on(lute).size({0.5f, 0.62f, 0.2f});
     world.shape(kShapeBox, "neck", dark).on(lute).at({0, 0.6f, 0}).size({0.08f, 0.75f, 0.05f});
-    // The bass keeps in step with the melody.
+    // The bass keeps in step with the melody. In the fight one hardly hears the water.
+    constexpr const char* duel = "snapshot:/Courtyard/Duel";
     world
         .sound("music", {when(When::ObjectStart, {play("event:/Courtyard/Melody", Track::BGM),
                                                   play("event:/Courtyard/Bass", Track::Other)}),
                          when("fight", {play("event:/Courtyard/Fight", Track::BGM),
-                                        {int(Do::StopBGM), nullptr, int(Track::Other)}}),
-                         when("peace", {play("Param event:/Courtyard/Melody;StartFromLastStop 1;", Track::BGM),
+                                        {int(Do::StopBGM), nullptr, int(Track::Other)},
+                                        {int(Do::StartSnapshot), duel, int(Track::Default)}}),
+                         when("peace", {{int(Do::StopSnapshot), duel, int(Track::Default)},
+                                        play("Param event:/Courtyard/Melody;StartFromLastStop 1;", Track::BGM),
                                         play("Param event:/Courtyard/Bass;SyncPlay global.bgmTrack;", Track::Other)})})
         .on(minstrel);
 
     const Knight one = knight(world, red), other = knight(world, blue);
     world.sound("swords", {when("clash", {once("event:/Courtyard/Clash")})}).at({3.6f, 1, 1.2f});
+    world.sound("herald", {when("call", {once("event:/Courtyard/Herald")})}).at({6, 4.9f, 8});
 
     struct Lamp {
         Thing &flame, &shine;
@@ -193,6 +239,8 @@ void courtyard(World& world) {
     auto& player = world.camera();
     world.listener().on(player);
     world.sound("feet", {when("step", {once("event:/Courtyard/Step")})}).on(player);
+
+    soundSwitches(world);
 
     clearSky(world, rgb(0x5f8fc4), rgb(0xf6d9b0));
     world.air.fogStart = 30;
@@ -221,6 +269,8 @@ void courtyard(World& world) {
                 .turned({0, side * 66, 0});
             knight->sword.turned({-70 * swing, 0, 8});
         }
+        for (float call = called; call <= seconds; call += fightsAgain)
+            if (comes(call)) world.fire("call");
         for (float start = fights; start <= seconds; start += fightsAgain) {
             if (comes(start)) world.fire("fight");
             if (comes(start + fightLasts)) world.fire("peace");
