@@ -4,6 +4,7 @@
 #include "settings/runtime_value.h"
 #include "stage/scene/scenes.h"
 #include "stage/sound/sound_components.h"
+#include "support/heard_sound.h"
 
 using testing::Contains;
 using testing::ElementsAre;
@@ -134,6 +135,74 @@ TEST_F(AudioHost, DistanceToTheListenerCounts) {
     EXPECT_THAT(at(10), ElementsAre("3 [BGMControlMgr]Log:far"));
     call.removeFmodListener(api, engine->get(ear, "guid").as<engine::sGuid>());
     EXPECT_THAT(stage::SoundListener::all(), IsEmpty());
+}
+
+// A brook is a row of sources of one name: the player hears the nearest, at the side where it is.
+TEST_F(AudioHost, ABrookIsHeardFromItsNearestPlace) {
+    stage::sceneSound().loadBank("Master");
+    const auto ear = stage::newObject("ear");
+    ear->add<stage::SoundListener>();
+    const auto memory = std::make_shared<SoundMemory>();
+    stage::soundSystem().mixer.setSink(memory);
+    const auto hear = [&](stage::Vector3 place) {
+        ear->setPosition(place);
+        step(200); // it catches up
+        memory->stereo.clear();
+        step(200); // its whole sound
+        std::array<double, 2> loudness{};
+        for (std::size_t i = 0; i < memory->stereo.size(); ++i)
+            loudness[i % 2] += std::pow(memory->stereo[i], 2) / double(memory->stereo.size()) * 1e4;
+        return loudness;
+    };
+
+    ear->setPosition({2, 0, 30});
+    std::vector<Source> places;
+    for (const float z : {0.f, 10.f, 20.f, 30.f}) {
+        places.push_back(addSource({event(When::ObjectStart, {{Kind::SetClosetGameObject,
+                                                               "SetObject brook;ClosetGOTag brook;ClosetType closet;"
+                                                               "PrefabKey brook;"}})},
+                                   "brook"));
+        places.back().controller->object()->setPosition({0, 0, z});
+    }
+    addSource({}, "mill").controller->object()->setPosition({3, 0, 20});
+    step(2);
+    const auto brook = manager().findClosetGO("brook");
+    ASSERT_TRUE(brook);
+    EXPECT_NEAR(brook->position().z, 30, 1e-3) << "from the beginning";
+
+    const auto [left, right] = hear({3, 0, 30});
+    EXPECT_GT(left, 2 * right);
+    const auto further = hear({3, 0, 10});
+    EXPECT_NEAR(further[0], left, left / 10) << "as loud as before";
+    const auto across = hear({-3, 0, 0});
+    EXPECT_NEAR(across[1], left, left / 10);
+    EXPECT_NEAR(across[0], right, left / 10);
+    EXPECT_EQ(hear({50, 0, 0})[0], 0);
+
+    for (const Source& place : places) place.controller->object()->setActive(false);
+    EXPECT_EQ(hear({1, 0, 0})[0], 0) << "it has run dry";
+    places[0].controller->object()->setActive(true);
+    EXPECT_GT(hear({1, 0, 0})[0], left);
+    host().endGame();
+    EXPECT_FALSE(brook);
+    EXPECT_EQ(hear({1, 0, 0})[0], 0);
+}
+
+// One wrong number would silence all games to come.
+TEST_F(AudioHost, VolumesThatAreNoNumberChangeNothing) {
+    stage::sceneSound().loadBank("Master");
+    for (const float volume : {0.5f, std::nanf(""), std::numeric_limits<float>::infinity()}) {
+        call.setAudioVolume(api, volume);
+        call.setAudioMuteMode(api, true);
+        call.setAudioMuteMode(api, false);
+        EXPECT_EQ(masterVolume(), 0.5f) << volume;
+        for (const char* const group : {"vca:/Music", "vca:/SFX", "vca:/Voice"}) {
+            call.setAudioVcaVolume(api, group, volume);
+            float kept = 0;
+            stage::sceneSound().group(group).volume(kept);
+            EXPECT_EQ(kept, 0.5f) << group << " " << volume;
+        }
+    }
 }
 
 TEST_F(AudioHost, LoudnessSurvivesMutingAndTheBackground) {

@@ -35,8 +35,8 @@ protected:
         void* entity;
         stage::Ref<audio::BGMController_VORKO> controller;
     };
-    Source addSource(std::vector<standin::AudioCommandEvent> events = {}) {
-        void* const entity = standin::createEntity(engine, engine::kType_cAudioSource, "source");
+    Source addSource(std::vector<standin::AudioCommandEvent> events = {}, const char* name = "source") {
+        void* const entity = standin::createEntity(engine, engine::kType_cAudioSource, name);
         standin::addComponent(engine, entity, engine::kType_sObjectDataComponent);
         engine->set(engine->get(entity, "_sObjectDataComponent").as<void*>(), "_active", true);
         call.createFmodController(api, entity, 0);

@@ -243,10 +243,39 @@ TEST_F(PlayedWorld, CanBeHeard) {
     EXPECT_NEAR(loudness(0.05, 1350, 0.05), 0.1, 0.04) << "from afar";
     EXPECT_NEAR(loudness(6.05, 1350, 0.05), 0.35, 0.06) << "near by";
     EXPECT_GT(loudness(12, 1760, 0.06), 0.1) << "a lamp";
+    EXPECT_GT(loudness(5.78, 277, 0.2), 0.3) << "the herald";
     stage::soundSystem().mixer.setSink(nullptr);
     leave();
     step(50);
     EXPECT_FALSE(stage::soundSystem().hasBank("Courtyard"));
+}
+
+TEST_F(PlayedWorld, LetsThePlayerChooseWhatHeHears) {
+    const auto memory = std::make_shared<SoundMemory>();
+    stage::soundSystem().mixer.setSink(memory);
+    stage::sceneSound().loadBank("Master");
+    const auto loudest = [&] {
+        step(5);
+        memory->stereo.clear();
+        step(30);
+        return std::ranges::max(memory->stereo);
+    };
+    constexpr float switches = 0.945f, music = 0.055f, effects = 0.117f;
+    play("courtyard");
+    const float all = loudest();
+    tap(switches, music);
+    const float water = loudest();
+    EXPECT_GT(water, 0.01f);
+    EXPECT_LT(water, all / 2);
+    tap(switches, effects);
+    EXPECT_LT(loudest(), 1e-3f);
+    leave();
+
+    play("courtyard"); // as he left it
+    EXPECT_LT(loudest(), 1e-3f);
+    tap(switches, music);
+    EXPECT_GT(loudest(), all / 2);
+    leave();
 }
 
 // Here the app has loaded the game's bank itself: it stays when the game goes, and only what plays can end.
