@@ -278,13 +278,14 @@ TEST_F(AudioHost, GamesGiveBackTheNamesThatTheyTook) {
 
 // Whoever leaves a game from its menu wants to hear the next one.
 TEST_F(AudioHost, GamesDoNotSilenceTheNextOne) {
+    run({{Kind::StartSnapshot, "snapshot:/Dusk"}}, 5);
     run({{Kind::Pause, "bus:/Music"}, {Kind::StartSnapshot, "snapshot:/Quiet"}});
     host().endGame();
     step(2);
     bool isPaused = true;
     stage::sceneSound().bus("bus:/Music").paused(isPaused);
     EXPECT_FALSE(isPaused);
-    EXPECT_EQ(sounds("snapshot:/Quiet"), 0);
+    EXPECT_EQ(sounds("snapshot:/Quiet") + sounds("snapshot:/Dusk"), 0);
 }
 
 TEST_F(AudioHost, EndlessSoundsInEveryFrameDoNotHeapUp) {

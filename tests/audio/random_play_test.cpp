@@ -1,6 +1,7 @@
 // Games send whatever they like, in any order.
 #include "audio_test.h"
 #include "stage/core/random.h"
+#include "stage/sound/sound_components.h"
 #include "support/random_play.h"
 
 namespace {
@@ -12,6 +13,8 @@ protected:
                                                  "event:/Click",
                                                  "event:/Passing",
                                                  "snapshot:/Quiet",
+                                                 "snapshot:/Dusk",
+                                                 "brook",
                                                  "bus:/Music",
                                                  "global.a",
                                                  "local.a",
@@ -67,15 +70,17 @@ protected:
 } // namespace
 
 TEST_F(RandomSounds, DoesNoHarm) {
+    stage::sceneSound().loadBank("Master");
+    stage::newObject("ear")->add<stage::SoundListener>();
     std::ptrdiff_t played = 0;
-    for (unsigned game = 1; game <= 12; ++game) {
+    for (unsigned game = 1; game <= 20; ++game) {
         random.seed(game);
         stage::chance() = stage::Random(game);
         std::vector<void*> entities;
         for (int act = 0; act < 60; ++act) {
             const int what = below(8);
             if (what < 2 || entities.empty()) {
-                entities.push_back(addSource(anyEvents()).entity);
+                entities.push_back(addSource(anyEvents(), pick({"source", "brook", "a"})).entity);
             } else if (what == 2) {
                 void* const gone = entities.back();
                 entities.pop_back();

@@ -31,7 +31,7 @@ Current& current() { return stage::ofApp<Current>(); }
 Ref<BGMControlMgr> BGMControlMgr::Instance() { return current().manager; }
 
 void BGMControlMgr::CreateBGMControlMgr() {
-    if (stage::findObject(std::string("/") + objectName)) return;
+    if (Instance() || stage::findObject(std::string("/") + objectName)) return; // each new source asks
     const auto object = stage::newObject(objectName);
     object->staysLoaded = true;
     current().manager = object->add<BGMControlMgr>();

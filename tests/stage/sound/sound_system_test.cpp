@@ -333,9 +333,6 @@ TEST_F(Sounds, MultiplyWhatMakesThemLoud) {
 }
 
 TEST_F(Sounds, SnapshotsFade) {
-    sceneSound().loadBank("Moods", asBytes(R"({"snapshots": [
-        {"path": "snapshot:/Dusk", "fadeIn": 400, "fadeOut": 1000, "factors": [{"bus": "bus:/Music", "factor": 0.2}]}
-    ]})"));
     const SoundInstance song = make("event:/Song");
     song.start();
     const auto memory = std::make_shared<SoundMemory>();

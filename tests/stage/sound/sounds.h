@@ -10,7 +10,10 @@ inline constexpr std::string_view testBank = R"({
     "buses": ["bus:/", "bus:/Music", "bus:/Music/Battle", "bus:/UI"],
     "groups": [{"path": "vca:/Game", "buses": ["bus:/Music"]}],
     "parameters": [{"name": "Weather", "value": 0.25}],
-    "snapshots": [{"path": "snapshot:/Quiet", "factors": [{"bus": "bus:/Music", "factor": 0.25}]}],
+    "snapshots": [
+        {"path": "snapshot:/Quiet", "factors": [{"bus": "bus:/Music", "factor": 0.25}]},
+        {"path": "snapshot:/Dusk", "fadeIn": 400, "fadeOut": 1000, "factors": [{"bus": "bus:/Music", "factor": 0.2}]}
+    ],
     "events": [
         {"path": "event:/Song", "bus": "bus:/Music/Battle", "length": 1000, "loops": true, "fadeOut": 100, "tones": [400],
          "parameters": [{"name": "Mood", "labels": ["calm", "sad", "wild"], "lowGain": 1, "highGain": 0.5}]},
