@@ -44,7 +44,7 @@ protected:
 
     void tap(const stage::Ref<stage::RectTransform>& place) {
         const auto corners = place->worldCorners();
-        stage::Touch finger{.position = ((corners[0] + corners[2]) / 2).xy()};
+        stage::Touch finger{.position = ((corners[0] + corners[2]) / 2).xy() / platform.screen.scale()};
         platform.input.touch(finger);
         step(2);
         finger.phase = stage::TouchPhase::ended;

@@ -1,4 +1,5 @@
 // From the page of games to a running game and back: the client, the phone around it and the backend together.
+#include "app/shell/native_dialog_helper.h"
 #include "app/social/game_quit_menu.h"
 #include "app/social/notifications.h"
 #include "app/social/quit_dialogs.h"
@@ -107,6 +108,40 @@ TEST_F(Hub, KnowsWhoseRoomAGameIsPlayedIn) {
         leave();
         EXPECT_FALSE(menu);
     }
+}
+
+TEST_F(Hub, ShowsTheCardOfWhoeverIsTappedUntilThePlayerHasSeenIt) {
+    const auto& card = guest->phone->card;
+    ASSERT_EQ(enter("windmill"), "");
+    step(2);
+    app::UIMenu::instance()->triggerMenu();
+    const auto menu = app::GameQuitMenu::instance();
+    ASSERT_TRUE(stepUntil([&] { return menu->m_currentPlayersPool.contains("3"); }, 100));
+    step(2);
+
+    const std::function<void()> ends[] = {
+        [&] { tap(&menu->m_closeButton->rect()); }, // it lies beside the card, and under its veil
+        [&] { platform.input.press(stage::Key::escape); },
+        [] { app::NativeDialogHelper::closePlayerDialog(); },
+        [&] { engine->askToLeave(); },
+    };
+    for (const auto& end : ends) {
+        EXPECT_FALSE(card->isShown());
+        EXPECT_TRUE(guest->plays() && menu);
+        tap(&menu->m_currentPlayersPool.at("3")->m_button->rect());
+        EXPECT_TRUE(card->isShown());
+        EXPECT_EQ(card->name(), "Leo Fischer");
+        end();
+        step(2);
+        platform.input.release(stage::Key::escape);
+        step(2);
+    }
+    EXPECT_TRUE(stepUntil([this] { return inHub(); }));
+    EXPECT_FALSE(card->isShown());
+
+    app::NativeDialogHelper::showPlayerDialog("nobody");
+    step(2);
+    EXPECT_FALSE(card->isShown());
 }
 
 TEST_F(Hub, SaysWhatGoesWrong) {

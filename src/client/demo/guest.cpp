@@ -162,6 +162,10 @@ Routine<> Guest::lookAtMenu(std::string name) {
     co_await tap(app::UIMenu::instance()->menuButton->object()->component<stage::Button>());
     co_await look("menu-" + name, answers);
     if (name == "players") {
+        co_await tap(app::GameQuitMenu::instance()->m_currentPlayersPool.at("2")->m_button);
+        co_await waitFor([this] { return phone->card->isShown(); });
+        co_await look("player-card", 0.3);
+        co_await tap(app::GameQuitMenu::instance()->m_closeButton); // beside the card, which alone it closes
         co_await tap(app::GameQuitMenu::instance()->m_inviteButton);
         co_await look("friends", answers);
         co_await tap((co_await see<app::FriendInvitationDialog>())->m_close);

@@ -53,6 +53,7 @@ void HostShell::onWake() {
     page->left.add({this, &HostShell::goBack});
     page->messageClosed.add({this, &HostShell::onMessageClosed});
     keyboard = stage::newObject("Keyboard", object())->add<Keyboard>();
+    card = stage::newObject("Card", object())->add<PlayerCard>();
 
     const auto client = NativePlayerHubMonitor::Instance();
     client->onReadyEvent.add({this, &HostShell::openHub});
@@ -62,7 +63,7 @@ void HostShell::onWake() {
 
 void HostShell::onUpdate() {
     app::MessageManager::Instance()->teamMessage()->ProcessJsonData(people().news());
-    if (page->messageButton()) keyboard->close(); // it would lie over the message
+    if (page->messageButton() || card->isShown()) keyboard->close(); // it would lie over them
     if (stage::platform().input.wentDown(stage::Key::escape)) goBack();
 }
 
@@ -92,14 +93,20 @@ void HostShell::play(const Game& game) {
 void HostShell::goBack() {
     if (keyboard->close()) return;
     if (page->messageButton()) return page->closeMessage();
+    if (card->close()) return;
     if (m_game) NativePlayerHubMonitor::Instance()->SendNativeMessage(eNativeMessage::msg_native_on_back_press, {});
 }
 
 void HostShell::receive(const std::string& msg, const OptText& info) {
-    // From here on what the client waits for an answer to is past, and an answer would end the next game.
     for (const auto change :
-         {eEngineMessage::msg_game_start, eEngineMessage::msg_game_running, eEngineMessage::msg_game_stop})
-        if (msg == nameOf(change) && std::exchange(m_clientWaits, false)) page->closeMessage();
+         {eEngineMessage::msg_game_start, eEngineMessage::msg_game_running, eEngineMessage::msg_game_stop}) {
+        if (msg != nameOf(change)) continue;
+        card->close();
+        // From here on what the client waits for an answer to is past, and an answer would end the next game.
+        if (std::exchange(m_clientWaits, false)) page->closeMessage();
+    }
+    if (msg == nameOf(eEngineMessage::msg_player_show)) showCard(textOf(Json::parse(info.value_or("{}"))["userId"]));
+    if (msg == nameOf(eEngineMessage::msg_player_close)) card->close();
     if (msg == nameOf(eEngineMessage::msg_game_running)) {
         // An invitation leads to games that were not tapped here.
         const auto room = Json::parse(info.value_or("{}"));
@@ -116,6 +123,14 @@ void HostShell::receive(const std::string& msg, const OptText& info) {
         page->showMessage("This game is too new", "It was made for a newer version of the app. Update it to play.");
         openHub();
     }
+}
+
+// Games can name anybody, also who does not exist.
+void HostShell::showCard(const std::string& user) {
+    const auto person = std::ranges::find(people().all, user, &Person::id);
+    if (person == people().all.end()) return;
+    const auto game = std::ranges::find(games, people().gameOf(*person), &Game::id);
+    card->show(*person, people().picture(person->id), game == games.end() ? std::nullopt : std::optional(*game));
 }
 
 void HostShell::showDialog(const OptText& code) {

@@ -3,6 +3,7 @@
 #pragma once
 #include "client/demo/hub_page.h"
 #include "client/demo/keyboard.h"
+#include "client/demo/player_card.h"
 
 namespace client {
 
@@ -10,7 +11,8 @@ class HostShell : public stage::Script {
 public:
     stage::Ref<HubPage> page;
     stage::Ref<Keyboard> keyboard;
-    std::vector<Game> games; // that are on it
+    stage::Ref<PlayerCard> card; // of somebody whose face was tapped
+    std::vector<Game> games;     // that are on it
 
     // The game that the client plays or gets ready; none while the player is in the hub.
     const std::optional<Game>& game() const { return m_game; }
@@ -27,6 +29,7 @@ private:
     void play(const Game& game);
     void goBack();
     void openHub();
+    void showCard(const std::string& user);
     void receive(const std::string& msg, const stage::OptText& info);
     void onMessageClosed();
 

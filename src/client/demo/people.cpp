@@ -102,15 +102,32 @@ Json People::recommended(const Json&) {
 }
 
 // Those who like it best, and then whoever else is free, as many as play there.
-Json People::inGame(const Json& arguments) {
-    const std::string game = textOf(arguments["gameID"]);
+std::vector<const Person*> People::playersOf(const std::string& game) const {
     const int count = rooms->playersIn(game);
-    Json players = Json::array();
+    std::vector<const Person*> players;
     for (const bool likes : {true, false})
         for (const Person& person : all)
-            if (int(players.items().size()) < count && &person != &all.front() && (person.game == game) == likes)
-                players.add(toJson(displayed(person.id, person.name)));
+            if (int(players.size()) < count && &person != &all.front() && (person.game == game) == likes)
+                players.push_back(&person);
     return players;
+}
+
+Json People::inGame(const Json& arguments) {
+    Json players = Json::array();
+    for (const Person* const person : playersOf(textOf(arguments["gameID"])))
+        players.add(toJson(displayed(person->id, person->name)));
+    return players;
+}
+
+std::string People::gameOf(const Person& person) const {
+    const std::string seat = rooms->seat();
+    if (seat.empty()) return person.game;
+    const auto isInSquad = [&] {
+        return m_squad &&
+               std::ranges::any_of(*m_squad->members, [&](const auto& each) { return each.userID == person.id; });
+    };
+    const bool isHere = &person == &all.front() || isInSquad() || std::ranges::count(playersOf(seat), &person) > 0;
+    return isHere ? seat : person.game;
 }
 
 // Everybody lives in the first game.

@@ -24,6 +24,8 @@ public:
     stage::Json answer(const std::string& operation, const stage::Json& arguments);
     // A PNG, by the last part of its address: "7.png" for a person, "market.png" for a game. Empty when there is none.
     stage::Bytes picture(std::string_view name) const;
+    // The player's own while he is seen there; empty when he is free.
+    std::string gameOf(const Person& person) const;
 
     // What others want of the player. The client learns of it through `news`.
     void invite(records::InviteType type, const std::string& friendId, const std::string& game);
@@ -40,6 +42,7 @@ private:
     static const std::map<std::string, Answer, std::less<>> answers;
 
     const Person& person(const std::string& id) const;
+    std::vector<const Person*> playersOf(const std::string& game) const;
     std::vector<records::SquadMemberItem> squadOf(const std::string& leaderId, int members) const;
 
     stage::Json myself(const stage::Json& arguments);
