@@ -87,8 +87,8 @@ void HostCallbacks::stopGame() {
     graphics::editingSoftOutline().Clear();
     graphics::SelectionOutlineMgr::Instance().Clear();
     if (const auto sound = audio::VorkoFModAudioManager::Instance()) sound->endGame();
-    stage::platform().services.haptic.reset();
-    if (setting().OnlyPlayer) forgetWorld(); // creators go on with the world that they have tried
+    stage::platform().services.haptic = stage::Services::Haptic(); // none
+    if (setting().OnlyPlayer) forgetWorld();                       // creators go on with the world that they have tried
 }
 
 void HostCallbacks::pauseGame() {

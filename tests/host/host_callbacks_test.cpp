@@ -54,7 +54,7 @@ TEST_F(HostCallbacks, AGameStopsInOrderAndLeavesNothingOn) {
     call.stopGame(api);
     EXPECT_TRUE(runtimeValue().isPausing);
     EXPECT_EQ(platform.screen.targetFrameRate, -1);
-    EXPECT_FALSE(platform.services.haptic);
+    EXPECT_EQ(platform.services.haptic->amplitude, 0);
     EXPECT_TRUE(stage::lightsUp(3, 5));
     EXPECT_FALSE(stage::environment().shadowDistance);
     EXPECT_TRUE(platform.screen.pointerImage.shown);

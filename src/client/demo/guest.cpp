@@ -244,7 +244,9 @@ Routine<> Guest::goBack() {
     const stage::Clock& clock = stage::platform().clock;
     const auto isBack = [this] { return isInHub() && !phone->page->messageButton(); };
     while (!isBack()) {
-        if (const auto button = phone->page->messageButton()) {
+        if (const auto allow = phone->wishes->allow()) {
+            co_await tap(allow);
+        } else if (const auto button = phone->page->messageButton()) {
             co_await tap(button);
         } else {
             stage::platform().input.press(stage::Key::escape);

@@ -54,6 +54,7 @@ void HostShell::onWake() {
     page->messageClosed.add({this, &HostShell::onMessageClosed});
     keyboard = stage::newObject("Keyboard", object())->add<Keyboard>();
     card = stage::newObject("Card", object())->add<PlayerCard>();
+    wishes = stage::newObject("Wishes", object())->add<Wishes>();
 
     const auto client = NativePlayerHubMonitor::Instance();
     client->onReadyEvent.add({this, &HostShell::openHub});
@@ -63,7 +64,7 @@ void HostShell::onWake() {
 
 void HostShell::onUpdate() {
     app::MessageManager::Instance()->teamMessage()->ProcessJsonData(people().news());
-    if (page->messageButton() || card->isShown()) keyboard->close(); // it would lie over them
+    if (page->messageButton() || card->isShown() || wishes->allow()) keyboard->close(); // it would lie over them
     if (stage::platform().input.wentDown(stage::Key::escape)) goBack();
 }
 
@@ -91,6 +92,7 @@ void HostShell::play(const Game& game) {
 }
 
 void HostShell::goBack() {
+    if (wishes->allow()) return;
     if (keyboard->close()) return;
     if (page->messageButton()) return page->closeMessage();
     if (card->close()) return;
@@ -107,6 +109,7 @@ void HostShell::receive(const std::string& msg, const OptText& info) {
     }
     if (msg == nameOf(eEngineMessage::msg_player_show)) showCard(textOf(Json::parse(info.value_or("{}"))["userId"]));
     if (msg == nameOf(eEngineMessage::msg_player_close)) card->close();
+    if (msg == nameOf(eEngineMessage::msg_save2Album)) wishes->saveToAlbum(Json::parse(info.value_or("{}")));
     if (msg == nameOf(eEngineMessage::msg_game_running)) {
         // An invitation leads to games that were not tapped here.
         const auto room = Json::parse(info.value_or("{}"));

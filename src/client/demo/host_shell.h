@@ -4,6 +4,7 @@
 #include "client/demo/hub_page.h"
 #include "client/demo/keyboard.h"
 #include "client/demo/player_card.h"
+#include "client/demo/wishes.h"
 
 namespace client {
 
@@ -12,7 +13,8 @@ public:
     stage::Ref<HubPage> page;
     stage::Ref<Keyboard> keyboard;
     stage::Ref<PlayerCard> card; // of somebody whose face was tapped
-    std::vector<Game> games;     // that are on it
+    stage::Ref<Wishes> wishes;
+    std::vector<Game> games; // that are on it
 
     // The game that the client plays or gets ready; none while the player is in the hub.
     const std::optional<Game>& game() const { return m_game; }

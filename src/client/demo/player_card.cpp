@@ -1,5 +1,6 @@
 #include "client/demo/player_card.h"
 #include "client/demo/game_card.h"
+#include "client/demo/words.h"
 #include "client/global_ui.h"
 #include "stage/graphics/image_codec.h"
 #include "stage/graphics/texture.h"
@@ -67,7 +68,7 @@ void PlayerCard::show(const Person& person, BytesView face, const std::optional<
     loadImage(*picture, face);
     m_face->setTexture(picture);
     m_name->setText(person.name);
-    m_game->setText(game ? "Playing " + game->title : "Not in a game");
+    m_game->setText(game ? format(say("Playing {0}"), game->title) : say("Not in a game"));
     m_game->setColor(game ? ember : look::quietInk);
     showGame(m_cover, game.value_or(Game()));
     m_canvas->setActive(true);

@@ -41,6 +41,10 @@ extern "C" EXPORT void receiveFlatbuffer(const unsigned char* buffer, unsigned s
                                {{standin::downloading, 0}, {standin::downloading, 100}, {standin::downloaded}});
     else if (const auto* const scene = message->content_as_sAsyncLaunchLocalGameLocalServer())
         standin::playLocalGame("sAsyncLaunchLocalGameLocalServer", orEmpty(scene->asset_path()));
+    else if (const auto* const photo = message->content_as_sPhotoSaveInfoMessage())
+        standin::postCall([outcome = orEmpty(photo->msg())] {
+            standin::ask(nullptr, "photoSaved", {outcome}, standin::Note::no); // of the game
+        });
 }
 
 extern "C" EXPORT void sendFlatbufferToNative(const unsigned char* buffer, unsigned size) {

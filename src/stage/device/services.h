@@ -18,7 +18,7 @@ struct Services {
         float frequency = 0;
         float duration = 0; // seconds; 0: a short knock
     };
-    std::optional<Haptic> haptic; // what is to be felt; none stops it
+    std::optional<Haptic> haptic; // felt from now on; the phone takes it, and one without amplitude stops it
 
     bool keepsScreenOn = false; // else it goes dark when the player has set it to
 

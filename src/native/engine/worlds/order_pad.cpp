@@ -1,5 +1,6 @@
 // Beside the menu card: everything that can be touched. What is chosen, written and ordered shows on the pad.
 #include "native/engine/builders/controls.h"
+#include "native/engine/object.h"
 #include "native/engine/worlds/worlds.h"
 
 namespace standin {
@@ -51,8 +52,10 @@ void orderPad(World& world, const Thing& page) {
     inputField(world, pad, {30, 30, 400, 80}, "Your name", ink).set("_imageColor", record(Color::white));
     button(world, pad, {460, 30, 290, 80}, "Order", coral).set("onClick", [say](const Arguments&) {
         say("Coming right up!");
+        callbacks().ssMirelApi.playEmphasis(hostApi(), 1, 0.5f);
         return Value();
     });
+    phoneWishes(world, page, say);
     joystick(world, page, {1680, 80, 260, 260}, Color::white);
 }
 

@@ -15,6 +15,7 @@ void windmill(World& world);
 void greenhouse(World& world);
 void kiosk(World& world);
 void orderPad(World& world, const Thing& page);               // in the kiosk
+void phoneWishes(World& world, const Thing& page, std::function<void(const std::string&)> say);
 void takeLastBus(World& world);                               // from the lane
 void walkers(World& world, const std::vector<Vector3>& path); // in the forest
 void fair(World& world);

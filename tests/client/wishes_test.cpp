@@ -1,0 +1,118 @@
+// What games want of the phone: its player's leave, knocks in his hand, and pictures for his album.
+#include "hub.h"
+#include "stage/core/files.h"
+#include "stage/ui/text.h"
+#include <gmock/gmock.h>
+
+namespace {
+
+using testing::ElementsAre;
+using testing::IsEmpty;
+
+constexpr std::string_view png = "\x89PNG and so on", jpeg = "\xFF\xD8\xFF and so on";
+
+class Wishes : public Hub {
+protected:
+    Wishes() {
+        engine->set(nullptr, "photoSaved", [this](const standin::Arguments& news) {
+            heard.push_back(news[0].as<std::string>());
+            return standin::Value();
+        });
+        EXPECT_TRUE(stepUntil([this] { return inHub(); }));
+    }
+
+    client::Wishes& phone() { return *guest->phone->wishes; }
+    const standin::ssMirelApiCallbacks& host() { return engine->callbacks().ssMirelApi; }
+    void save(std::string_view content, const char* name) {
+        std::string bytes(content);
+        engine->callbacks().sMirelRenderApi.save2Album(engine->get(nullptr, "sMirelRenderApi.instance").as<void*>(), 7,
+                                                       (unsigned char*)bytes.data(), int(bytes.size()), name);
+        step(4);
+    }
+    // As after a restart.
+    void replacePhone() {
+        stage::destroy(guest->phone->wishes->object());
+        platform.services = {};
+        guest->phone->wishes = stage::newObject("Wishes", guest->phone->object())->add<client::Wishes>();
+        step();
+    }
+
+    const std::string album = platform.facts.persistentFolder + "/Phone/Album";
+    std::vector<std::string> heard; // by the game, of its pictures
+};
+
+TEST_F(Wishes, AreGrantedByThePlayerWhoIsAskedOnce) {
+    void* const api = engine->get(nullptr, "ssMirelApi._instance").as<void*>();
+    for (const bool allows : {false, true}) {
+        stage::removeFolder(platform.facts.persistentFolder + "/Phone");
+        replacePhone();
+        host().requireMicrophonePermission(api);
+        host().requireMicrophonePermission(api);
+        step(2);
+        ASSERT_TRUE(phone().allow());
+        platform.input.press(stage::Key::escape);
+        step(2);
+        platform.input.release(stage::Key::escape);
+        EXPECT_FALSE(host().hasMicrophonePermission(api));
+        tap(&(allows ? phone().allow() : phone().refuse())->rect());
+        for (int start = 0; start < 2; ++start) {
+            EXPECT_FALSE(phone().allow());
+            EXPECT_EQ(host().hasMicrophonePermission(api), allows);
+            replacePhone();
+            host().requireMicrophonePermission(api);
+            step(2);
+        }
+    }
+}
+
+TEST_F(Wishes, PutPicturesIntoTheAlbum) {
+    save(png, "beach.png");
+    save(jpeg, "beach.png");
+    EXPECT_THAT(heard, IsEmpty()) << "before the player has answered";
+    tap(&phone().allow()->rect());
+    for (const char* name : {"beach.png", "../../../out.png", "/etc/passwd", "..", "", "C:\\games\\run.exe"})
+        save(png, name);
+    EXPECT_THAT(stage::filesIn(album),
+                testing::UnorderedElementsAre("beach.png", "beach.jpg", "beach (2).png", "out.png", "passwd.png",
+                                              "..png", "Picture.png", "run.png"));
+    EXPECT_THAT(std::exchange(heard, {}), testing::AllOf(testing::SizeIs(8), testing::Each("ok")));
+
+    save("#!/bin/sh", "beach.png");
+    stage::removeFolder(album);
+    stage::writeText(album, "in the way");
+    save(png, "beach.png");
+    EXPECT_THAT(heard, ElementsAre("failed", "failed"));
+}
+
+TEST_F(Wishes, PutNothingThereAgainstThePlayersWill) {
+    save(png, "beach.png");
+    tap(&phone().refuse()->rect());
+    save(png, "beach.png");
+    EXPECT_THAT(heard, ElementsAre("refused", "refused"));
+    EXPECT_FALSE(stage::hasFolder(album));
+}
+
+TEST_F(Wishes, AreFeltForAsLongAsTheyLast) {
+    void* const api = engine->get(nullptr, "ssMirelApi._instance").as<void*>();
+    for (int knock = 0; knock < 2; ++knock) { // the same again
+        host().playEmphasis(api, 1, 0.5f);
+        step(2);
+        EXPECT_TRUE(phone().trembles());
+        step(20);
+        EXPECT_FALSE(phone().trembles());
+    }
+    host().playConstant(api, 0.5f, 0.5f, 1);
+    step(45);
+    EXPECT_TRUE(phone().trembles());
+    step(10);
+    EXPECT_FALSE(phone().trembles());
+
+    host().playConstant(api, 0.5f, NAN, INFINITY);
+    step(100);
+    EXPECT_TRUE(phone().trembles());
+    host().stopGame(api);
+    step(2);
+    EXPECT_FALSE(phone().trembles());
+}
+
+} // namespace
