@@ -12,6 +12,7 @@
 #include "stage/core/error.h"
 #include "stage/core/files.h"
 #include "stage/core/log.h"
+#include "stage/device/network.h"
 #include "stage/graphics/additional_data.h"
 #include "stage/graphics/gpu.h"
 #include "stage/graphics/image_codec.h"
@@ -158,6 +159,7 @@ void play(stage::Platform& platform, const Options& options, const Way& way) {
 
     stage::App app(platform);
     if (options.gold) settings::setting().STAGE_ENV = nameOf(settings::eStageEnv::STAGE_ENV_APPROVAL);
+    app.at(stage::Moment::begun, [&platform] { platform.facts.reachability = stage::reachability(); });
     playBackend(app);
     startRooms(app);
     const auto guest = stage::newObject("Guest")->add<Guest>();

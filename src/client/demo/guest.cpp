@@ -2,6 +2,7 @@
 #include "app/lobby/main_city_manager.h"
 #include "app/screens/custom_teleport_loading_image.h"
 #include "app/screens/dialog_stack.h"
+#include "app/screens/download_slider.h"
 #include "app/screens/global_gameobject.h"
 #include "app/screens/set_user_nickname.h"
 #include "app/screens/ui_player_hub_message.h"
@@ -28,6 +29,19 @@ bool isBeingMade() {
     const auto ground = stage::findComponent<voxel::VoxelCore>();
     const auto* const map = ground ? ground->GetCurrentVoxelMap() : nullptr;
     return (bake && bake->IsProcessing()) || (map && map->GetUpdateChunkListCount() > 0);
+}
+
+// Then the client does not get beyond its first screen.
+bool lacksRoom() {
+    const auto start = stage::findComponent<app::DownloadSlider>();
+    return start && start->m_noSpaceWindow->object()->activeSelf();
+}
+
+stage::Ref<stage::Button> buttonOfGame(std::string_view says) {
+    for (const auto& button : stage::findComponents<stage::Button>())
+        if (const auto text = button->object()->componentBelow<stage::Text>(); text && text->text() == says)
+            return button;
+    throw stage::NotFound(stage::format("no button says {0}", says));
 }
 
 } // namespace
@@ -66,7 +80,11 @@ std::string Guest::refusal() const {
 }
 
 Routine<> Guest::openHub() {
-    co_await waitFor([this] { return isInHub(); });
+    co_await waitFor([this] { return isInHub() || lacksRoom(); });
+    if (lacksRoom()) {
+        co_await look("no-room", 0);
+        co_return giveUp("the disk is nearly full");
+    }
     reached("the page of games is open");
 }
 
@@ -116,7 +134,7 @@ Routine<> Guest::chooseName() {
     co_await waitFor([dialog] { return !dialog; });
 }
 
-// What comes over a game from other players, each thing in one of the games.
+// What comes over a game from other players, and from the phone, each thing in one of the games.
 Routine<> Guest::meetOthers(std::string game) {
     constexpr double moment = 0.7;
     People& people = stage::ofApp<Backend>().people;
@@ -146,6 +164,12 @@ Routine<> Guest::meetOthers(std::string game) {
         co_await see<app::SquadInviteNotification>();
         co_await look("squad-moves-on", moment);
         co_await waitFor([=, this] { return plays() && phone->game()->id == next; });
+    } else if (game == "kiosk") {
+        co_await tap(buttonOfGame("Take a photo"));
+        co_await look("photo", moment);
+        if (const auto allow = phone->wishes->allow()) co_await tap(allow); // else he has answered before
+        co_await tap(buttonOfGame("Order"));
+        co_await look("order", 0.1);
     } else if (game == "regatta") {
         co_await lookAtMenu("private-room");
     } else if (game == "lane") {

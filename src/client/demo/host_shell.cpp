@@ -20,6 +20,7 @@
 #include "stage/device/host_shell.h"
 #include "stage/device/platform.h"
 #include "stage/scene/layers.h"
+#include <filesystem>
 
 namespace client {
 
@@ -41,6 +42,18 @@ People& people() { return stage::ofApp<Backend>().people; }
 const protocol::sDialogMessage* dialogIn(const stage::Bytes& message) {
     const auto* content = protocol::GetsAsyncProtocol(message.data())->content_as_sFlatBufferMessage();
     return content ? content->param_as_sDialogMessage() : nullptr;
+}
+
+// What the client asks of the phone's app itself.
+std::shared_ptr<stage::HostObject> sdkClass() {
+    const auto object = std::make_shared<stage::HostObject>(), type = std::make_shared<stage::HostObject>();
+    object->fields["m_androidId"] = stage::platform().facts.deviceId;
+    type->methods["getInstance"] = [object](const auto&) { return stage::Value(object); };
+    type->methods["GetFreeDiskSpace"] = [](const auto&) {
+        const auto room = std::filesystem::space(stage::platform().facts.persistentFolder);
+        return stage::Value(std::int64_t(room.available / 1'000'000));
+    };
+    return type;
 }
 
 } // namespace
@@ -159,6 +172,7 @@ stage::Ref<HostShell> playHostShell() {
         return stage::Value(ScreenOrientationHelper::ROTATION_0);
     };
     stage::platform().hostShell->classes[ScreenOrientationHelper::CLASS_NAME] = display;
+    stage::platform().hostShell->classes[app::AndroidSandboxSDK::CLASS_NAME] = sdkClass();
 
     const std::string demo = stage::platform().facts.assetFolder + "/demo/";
     settings::Setting& set = settings::setting();

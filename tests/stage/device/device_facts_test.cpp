@@ -1,5 +1,6 @@
 #include "stage/core/error.h"
-#include "stage/device/device_facts.h"
+#include "stage/device/network.h"
+#include "support/temporary_folder.h"
 #include <gtest/gtest.h>
 
 using namespace stage;
@@ -21,4 +22,27 @@ TEST(DeviceFacts, AreReadFromTheMachine) {
     EXPECT_EQ(facts.deviceId.size(), 32u);
     EXPECT_TRUE(facts.persistentFolder.ends_with("/org.example.client"));
     EXPECT_TRUE(facts.installFolder.ends_with("/bin"));
+}
+
+TEST(DeviceFacts, TheNetworkIsThatOfTheWayOut) {
+    const std::string head = "Iface\tDestination\tGateway\n", near = "eth0\t000200C0\t00000000\n",
+                      out = "eth0\t00000000\t010200C0\n", byModem = "wwan0\t00000000\t00000000\n";
+    const std::string zeros(32, '0'), rest = " 00 " + zeros + " 00 " + zeros + " 0 0 0 0 ";
+    const struct {
+        std::string routes, newerRoutes;
+        Reachability expected;
+    } cases[] = {
+        {"", "", Reachability::none},
+        {head + near, zeros + rest + "      lo\n", Reachability::none},
+        {head + near + out, "", Reachability::localNetwork},
+        {head, zeros + rest + "    eth0\n", Reachability::localNetwork},
+        {head + byModem, "", Reachability::carrier},
+    };
+    for (const auto& [routes, newerRoutes, expected] : cases) {
+        const TemporaryFolder system;
+        writeText(system / "proc/net/route", routes);
+        writeText(system / "proc/net/ipv6_route", newerRoutes);
+        writeText(system / "sys/class/net/wwan0/uevent", "DEVTYPE=wwan\nINTERFACE=wwan0\n");
+        EXPECT_EQ(reachability(system / ""), expected) << routes << newerRoutes;
+    }
 }
