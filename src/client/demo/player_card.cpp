@@ -17,7 +17,7 @@ using look::Weight;
 namespace {
 
 constexpr float width = 520, height = 452, coverHeight = 208, faceSide = 168;
-constexpr Color ember{0.82f, 0.39f, 0, 1};
+constexpr Color ember{0.82f, 0.39f, 0, 1}, calm{0.78f, 0.85f, 0.97f, 1};
 
 // Cuts off what is put into it.
 Ref<SceneObject> frame(const Ref<Image>& shape) {
@@ -70,7 +70,12 @@ void PlayerCard::show(const Person& person, BytesView face, const std::optional<
     m_name->setText(person.name);
     m_game->setText(game ? format(say("Playing {0}"), game->title) : say("Not in a game"));
     m_game->setColor(game ? ember : look::quietInk);
-    showGame(m_cover, game.value_or(Game()));
+    if (game) {
+        showGame(m_cover, *game);
+    } else {
+        m_cover->show({});
+        m_cover->setColor(calm);
+    }
     m_canvas->setActive(true);
 }
 
