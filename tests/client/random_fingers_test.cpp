@@ -1,5 +1,6 @@
 // A player who does anything at any time, while others write to him and the network comes and goes. Afterwards he must
 // find his way back to the page of games, and play. The number names the player.
+#include "app/shell/native_dialog_helper.h"
 #include "app/social/notifications.h"
 #include "app/texts/localization_manager.h"
 #include "hub.h"
@@ -69,13 +70,28 @@ protected:
             return people.say("Maya: Who turns the sails?");
         }
     }
+    // Games may want anything of the phone, at any time.
+    void wantOfPhone() {
+        const auto& host = engine->callbacks().ssMirelApi;
+        void* const api = engine->get(nullptr, "ssMirelApi._instance").as<void*>();
+        switch (below(4)) {
+        case 0:
+            return app::NativeDialogHelper::showPlayerDialog(pick(backend.people.all).id);
+        case 1:
+            return host.requireMicrophonePermission(api);
+        case 2:
+            return host.playConstant(api, 1, 0.5f, float(below(30)));
+        default:
+            return app::SandboxSDK::Instance()->save2Album(1, stage::asBytes("\x89PNG"), "picture");
+        }
+    }
     void changeSettings() {
         app::LocalizationManager::Instance()->OnNativeSetLanguage(pick(std::array{"en", "zh_CN"}));
         quality::DeviceQualityMgr::Instance().setQualityLevel(quality::QualityLevel(below(5)), below(2));
     }
 
     void act() {
-        switch (below(12)) {
+        switch (below(13)) {
         case 0:
             return pressBack();
         case 1:
@@ -91,7 +107,9 @@ protected:
         case 6:
             return changeSettings();
         case 7:
+            return wantOfPhone();
         case 8:
+        case 9:
             return touchAnything();
         default:
             return tapAControl();
@@ -106,7 +124,10 @@ protected:
         for (int tries = 0; tries < 5; ++tries) {
             for (int i = 0; i < 40; ++i) app.step(0.2); // longer than any message stays
             for (const auto& invitation : stage::findComponents<app::NotificationDialog>()) invitation->OnNopeGame({});
-            if (!inHub() || guest->phone->page->messageButton()) pressBack();
+            if (const auto allow = guest->phone->wishes->allow())
+                tap(&allow->rect());
+            else if (!inHub() || guest->phone->page->messageButton() || guest->phone->card->isShown())
+                pressBack();
         }
     }
 
