@@ -105,7 +105,7 @@ void HostShell::play(const Game& game) {
 }
 
 void HostShell::goBack() {
-    if (wishes->allow()) return;
+    if (wishes->allow()) return; // he has to answer
     if (keyboard->close()) return;
     if (page->messageButton()) return page->closeMessage();
     if (card->close()) return;

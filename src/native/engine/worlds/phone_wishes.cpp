@@ -26,28 +26,42 @@ std::string replyTo(const std::string& outcome) {
     return outcome == "refused" ? "No photo, then." : "Your album took no photo.";
 }
 
+// What the kiosk says. Whoever is still to answer it may do so after the game.
+struct Voice {
+    std::function<void(const std::string&)> say;
+    bool isWaiting = false;
+};
+
+// Nobody tells a game that the player has allowed it to hear him: it looks again in each step.
+void listen(const std::shared_ptr<Voice>& voice) {
+    voice->isWaiting = !callbacks().ssMirelApi.hasMicrophonePermission(hostApi());
+    if (!voice->isWaiting) return voice->say("I am all ears!");
+    postCall([weak = std::weak_ptr(voice)] {
+        if (const auto present = weak.lock()) listen(present);
+    });
+}
+
 } // namespace
 
 void phoneWishes(World& world, const Thing& page, std::function<void(const std::string&)> say) {
-    // Whoever is still to answer may do so after the game.
-    const auto speaker = std::make_shared<std::function<void(const std::string&)>>(std::move(say));
+    const auto voice = std::make_shared<Voice>(std::move(say));
     world.engine().set(nullptr, "screenCaptureCallback", [](const Arguments& capture) {
         savePhoto(capture);
         return Value();
     });
-    world.engine().set(nullptr, "photoSaved", [weak = std::weak_ptr(speaker)](const Arguments& news) {
-        if (const auto present = weak.lock()) (*present)(replyTo(news[0].as<std::string>()));
+    world.engine().set(nullptr, "photoSaved", [weak = std::weak_ptr(voice)](const Arguments& news) {
+        if (const auto present = weak.lock()) present->say(replyTo(news[0].as<std::string>()));
         return Value();
     });
-    button(world, page, {860, 990, 380, 80}, "Take a photo", rgb(0x2f8f9d)).set("onClick", [speaker](const Arguments&) {
+    button(world, page, {860, 990, 380, 80}, "Take a photo", rgb(0x2f8f9d)).set("onClick", [](const Arguments&) {
         takePhoto();
         return Value();
     });
-    button(world, page, {1260, 990, 380, 80}, "Order aloud", rgb(0xf2785c)).set("onClick", [speaker](const Arguments&) {
-        const auto& our = callbacks().ssMirelApi;
-        const bool hears = our.hasMicrophonePermission(hostApi());
-        if (!hears) our.requireMicrophonePermission(hostApi());
-        (*speaker)(hears ? "I am all ears!" : "May I hear you?");
+    button(world, page, {1260, 990, 380, 80}, "Order aloud", rgb(0xf2785c)).set("onClick", [voice](const Arguments&) {
+        if (voice->isWaiting) return Value();
+        callbacks().ssMirelApi.requireMicrophonePermission(hostApi());
+        voice->say("May I hear you?");
+        listen(voice);
         return Value();
     });
 }
