@@ -1,5 +1,7 @@
+#include "stage/graphics/camera.h"
 #include "stage/graphics/start.h"
 #include "support/random_play.h"
+#include "terrain/volumes/octree_node.h"
 #include "terrain/volumes/terrain_volume_generator.h"
 #include "terrain_test.h"
 
@@ -98,6 +100,59 @@ TEST_F(TerrainTest, LargeEditsTakeSomeFrames) {
     step();
     EXPECT_TRUE(ground->isMeshSyncronized());
     EXPECT_EQ(heights(ground->object()), std::set{2.5f});
+}
+
+// Somebody digs and builds while he walks about. The ground is closed when each side of a triangle is also a side of
+// another, the other way round; but for those at its border.
+TEST_F(TerrainTest, LevelsOfDetailChangeWithoutAHoleInAnyFrame) {
+    constexpr int side = 140, border = side / 2 * 256;
+    void* const hills = entity(side);
+    engine->set(component, "minimumLodLevel", 8);
+    const auto camera = stage::newObject("camera")->add<stage::Camera>();
+    camera->object()->tag = "MainCamera";
+    const Object ground = volume(show(hills))->object();
+    ground->component<VolumeRenderer>()->setLodThreshold(1);
+
+    RandomPlay random(7);
+    const auto near = [&] { return float(random.below(31) - 15); };
+    int changes = 0;
+    std::set<const void*> before;
+    for (int frame = 0; frame < 30; ++frame) {
+        const Vector3 at{float(frame) * 4 - 80, near(), float(frame) * 3 - 60};
+        camera->object()->setPosition(at);
+        TerrafelDLL::AddOrSubtractTerrainVolume(
+            volumes["setVolumeHandle"], {{at.x + near(), 0, at.z + near()}, 5, 5, random.below(2) ? 1.f : -1.f});
+        step();
+
+        std::uint64_t open = 0;
+        std::set<const void*> drawn;
+        for (const auto& renderer : ground->componentsBelow<stage::MeshRenderer>()) {
+            if (!renderer->enabled()) continue;
+            const auto mesh = renderer->object()->component<stage::MeshHolder>()->sharedMesh();
+            drawn.insert(mesh.get());
+            struct Corner {
+                int x, z;
+                std::uint64_t number;
+            };
+            std::vector<Corner> corners;
+            for (const Vector3& place : mesh->positions()) {
+                const Vector3 fine = renderer->object()->localToWorld().point(place) * 256;
+                std::uint64_t number = 1;
+                for (const float part : {fine.x, fine.y, fine.z})
+                    number = (number ^ std::uint64_t(int(part))) * 0x9E3779B97F4A7C15 ^ number >> 29;
+                corners.push_back({int(fine.x), int(fine.z), number});
+            }
+            const auto indices = mesh->indices();
+            for (std::size_t i = 0; i < indices.size(); ++i) {
+                const Corner &a = corners[indices[i]], &b = corners[indices[i % 3 == 2 ? i - 2 : i + 1]];
+                if ((a.x == b.x && std::abs(a.x) == border) || (a.z == b.z && std::abs(a.z) == border)) continue;
+                open += a.number * (b.number >> 32) - b.number * (a.number >> 32);
+            }
+        }
+        ASSERT_EQ(open, 0) << "frame " << frame;
+        changes += drawn != std::exchange(before, drawn);
+    }
+    EXPECT_GE(changes, 3);
 }
 
 TEST_F(TerrainTest, AVolumeThatTheEngineDeletedIsToldOnce) {

@@ -22,7 +22,7 @@ struct TfOctreeNode {
 // A position is number / 256 - 32 from the node's corner, in voxels of its level.
 struct TerrainVertex {
     std::uint16_t x, y, z;
-    std::uint16_t x2, y2, z2; // where it lies in the next coarser level
+    std::uint16_t x2, y2, z2; // a second place, for shaders that move vertices
     std::uint16_t normal;     // octahedral, the first number in the high byte
     std::uint8_t faces, padding;
     std::uint8_t m[8]; // how much there is of each material

@@ -234,15 +234,13 @@ int tfSetVoxel(unsigned volume, int x, int y, int z, const void* voxel) {
     });
 }
 
-// Only the finest nodes have meshes.
-int tfSetLodRange(unsigned volume, int, int) {
-    return answer([&] { volumeOf(volume); });
+int tfSetLodRange(unsigned volume, int minimum, int maximum) { // of detail: the coarsest level comes first
+    return answer([&] { volumeOf(volume).setLevels(maximum, minimum); });
 }
-int tfUpdateVolume(unsigned volume, float, float, float, float, unsigned* upToDate) {
+int tfUpdateVolume(unsigned volume, float x, float y, float z, float threshold, unsigned* upToDate) {
     return answer([&] {
         need(upToDate, "There is no place for the answer.");
-        volumeOf(volume).update();
-        *upToDate = 1;
+        *upToDate = volumeOf(volume).update({x, y, z}, threshold);
     });
 }
 int tfHasRootOctreeNode(unsigned volume, unsigned* has) {
@@ -276,10 +274,15 @@ int tfUnifiedGetMesh(unsigned node, unsigned mesh, std::uint16_t* vertexCount, c
         static Surface surface;
         need(vertexCount && vertices && indexCount && indices, "There is no place for the mesh.");
         need(mesh <= 6, "A node has seven meshes.");
-        const Node& leaf = nodeOf(node);
+        const Node& of = nodeOf(node);
         surface = {};
-        // All nodes are of one level, so that none needs a transition to a coarser one.
-        if (mesh == 0 && leaf.record.hasMesh) makeSurface(*leaf.volume, leaf, surface);
+        if (of.record.hasMesh) {
+            if (mesh == 0)
+                makeSurface(*of.volume, of, surface);
+            else if (of.volume->canMeetCoarser(of))
+                makeJoin(*of.volume, of, int(mesh) - 1, surface);
+        }
+        of.volume->fetched(of);
         const bool water = !surface.water.empty();
         *vertexCount = std::uint16_t(water ? surface.water.size() : surface.ground.size());
         *vertices = water ? static_cast<const void*>(surface.water.data()) : surface.ground.data();

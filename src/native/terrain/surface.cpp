@@ -4,7 +4,10 @@
 namespace terrafel {
 namespace {
 
-constexpr Int3 axes[3] = {{1, 0, 0}, {0, 1, 0}, {0, 0, 1}};
+constexpr std::uint16_t none = 0xFFFF;
+
+Vector3 direction(int axis) { return {float(axes[axis].x), float(axes[axis].y), float(axes[axis].z)}; }
+int along(Int3 v, int axis) { return axis == 0 ? v.x : axis == 1 ? v.y : v.z; }
 constexpr Int3 corner(int i) { return {i & 1, i >> 1 & 1, i >> 2}; }
 
 // Packed into eight faces of two numbers; the lower four are folded over the upper ones.
@@ -21,113 +24,253 @@ std::uint16_t packed(Vector3 n) {
     return std::uint16_t(byte(a) << 8 | byte(b));
 }
 
-struct Cell {
-    Vector3 place; // from its lower corner, 0 to 1
+// Where the surface runs between two neighbouring voxels.
+struct Crossing {
+    float part; // of the way from the lower to the upper one
     Vector3 normal;
     Weights weights{};
 };
 
-Cell read(const Volume& volume, Int3 lower) {
-    float inside[8]; // above 0 below the surface
+Crossing read(const Volume& volume, Int3 lower, int axis) {
+    const auto inside = [&](Int3 voxel) { return float(volume.sumAt(voxel)) - 127.5f; }; // above 0 below the surface
+    const float from = inside(lower), to = inside(lower + axes[axis]), part = from / (from - to);
+    Vector3 rise;
     float total = 0, parts[8]{};
-    for (int i = 0; i < 8; ++i) {
-        const Weights weights = volume.at(lower + corner(i));
-        const int all = sum(weights);
-        inside[i] = float(all) - 127.5f;
-        total += float(all);
-        for (int m = 0; m < volume.voxelBytes; ++m) parts[m] += weights[m];
-    }
-    Cell cell;
-    for (int m = 0; m < volume.voxelBytes; ++m) cell.weights[m] = std::uint8_t(parts[m] * 255 / total + 0.5f);
-
-    int crossings = 0;
-    for (int axis = 0; axis < 3; ++axis)
-        for (int i = 0; i < 8; ++i) {
-            const int next = i | 1 << axis;
-            if (next == i) continue;
-            const float rise = inside[next] - inside[i];
-            const Vector3 way{float(axes[axis].x), float(axes[axis].y), float(axes[axis].z)};
-            cell.normal += way * -rise;
-            if (inside[i] > 0 == inside[next] > 0) continue;
-            const Int3 from = corner(i);
-            cell.place += Vector3{float(from.x), float(from.y), float(from.z)} + way * (-inside[i] / rise);
-            ++crossings;
+    for (const int end : {0, 1}) {
+        const Int3 voxel = lower + axes[axis] * end;
+        const float near = end ? part : 1 - part;
+        const auto add = [&](Int3 place, Vector3 way) {
+            const Weights weights = volume.at(place);
+            const int all = sum(weights);
+            rise += way * (float(all) * near);
+            total += float(all) * near;
+            for (int m = 0; m < volume.voxelBytes; ++m) parts[m] += float(weights[m]) * near;
+        };
+        add(voxel, {});
+        for (int beside = 0; beside < 3; ++beside) {
+            if (beside == axis) continue;
+            add(voxel + axes[beside], direction(beside) / 2);
+            add(voxel - axes[beside], direction(beside) / -2);
         }
-    cell.place = cell.place / float(crossings);
-    return cell;
+    }
+    Crossing found{part, -rise - direction(axis) * (to - from)};
+    for (int m = 0; m < volume.voxelBytes; ++m) found.weights[m] = std::uint8_t(parts[m] * 255 / total + 0.5f);
+    return found;
+}
+
+// Lines on the sides of cells, between the places where the surface crosses their edges: from each place to the next.
+// Together they run round in closed outlines.
+template <std::size_t Edges> class Lines {
+public:
+    Lines() { m_next.fill(none); }
+
+    // Solid corners of a square are cut off by a line each, from the edge behind them to the one before.
+    void addSquare(const std::array<bool, 4>& solid, const std::array<int, 4>& edges) {
+        for (int i = 0; i < 4; ++i) {
+            if (!solid[i] || solid[(i + 1) % 4]) continue;
+            int first = i;
+            while (solid[(first + 3) % 4]) first = (first + 3) % 4;
+            const int end = edges[(first + 3) % 4];
+            m_next[edges[i]] = std::uint8_t(end);
+            m_reached[end] = true;
+        }
+    }
+    // Goes on from the line that ends on one of these edges to the one that begins on another.
+    void join(const std::array<int, 3>& edges) {
+        for (const int end : edges)
+            for (const int start : edges)
+                if (m_reached[end] && m_next[end] == none && m_next[start] != none && !m_reached[start]) {
+                    m_next[end] = std::uint8_t(start);
+                    return;
+                }
+    }
+    // Fills each outline with triangles.
+    void fill(auto addTriangle) {
+        for (std::uint8_t first = 0; first < Edges; ++first) {
+            std::uint8_t before = std::exchange(m_next[first], none);
+            while (before != none && before != first) {
+                const std::uint8_t at = std::exchange(m_next[before], none);
+                if (at != first) addTriangle(first, before, at);
+                before = at;
+            }
+        }
+    }
+
+private:
+    static constexpr std::uint8_t none = 0xFF;
+    std::array<std::uint8_t, Edges> m_next;
+    std::array<bool, Edges> m_reached{};
+};
+
+// The triangles of a cell, by which of its corners are solid. An edge has the number of its lower corner and 8 for each
+// axis before its own.
+using Triangles = std::vector<std::array<std::uint8_t, 3>>;
+const std::array<Triangles, 256>& trianglesOfCells() {
+    static const auto all = [] {
+        std::array<Triangles, 256> made;
+        for (int solid = 0; solid < 256; ++solid) {
+            Lines<24> lines;
+            for (int face = 0; face < 6; ++face) {
+                const int axis = face / 2, upper = face % 2, start = upper << axis;
+                const int u = 1 << (axis + 1 + upper) % 3, v = 1 << (axis + 2 - upper) % 3;
+                const std::array<int, 4> round{start, start | u, start | u | v, start | v};
+                std::array<bool, 4> corners;
+                std::array<int, 4> edges;
+                for (int i = 0; i < 4; ++i) {
+                    const int next = round[(i + 1) % 4];
+                    corners[i] = solid >> round[i] & 1;
+                    edges[i] = std::countr_zero(unsigned(round[i] ^ next)) * 8 + (round[i] & next);
+                }
+                lines.addSquare(corners, edges);
+            }
+            lines.fill([&](auto... edges) { made[solid].push_back({edges...}); });
+        }
+        return made;
+    }();
+    return all;
 }
 
 class Maker {
 public:
-    Maker(const Volume& volume, const Node& leaf, Surface& surface)
+    Maker(const Volume& volume, const Node& node, Surface& surface)
         : m_volume(volume)
-        , m_cube(volume.cubeOf(leaf))
         , m_surface(surface)
-        , m_known(std::size_t(side) * side * side, none) {}
+        , m_lower{node.record.posX, node.record.posY, node.record.posZ}
+        , m_level(node.record.height)
+        , m_cells(stage::min((volume.region.upper - m_lower + allOnes(m_level)) / (1 << m_level),
+                             Int3{most, most, most})) {}
 
-    // Four cells meet at each edge between voxels that the surface crosses.
-    void make() {
-        const std::uint64_t own = (std::uint64_t(1) << m_cube.size().x) - 1;
-        for (int y = m_cube.lower.y; y <= m_cube.upper.y; ++y)
-            for (int z = m_cube.lower.z; z <= m_cube.upper.z; ++z) {
-                const Int3 start{m_cube.lower.x, y, z};
-                const std::uint64_t solid = m_volume.solidFrom(start);
-                const std::uint64_t next[3] = {solid >> 1, m_volume.solidFrom(start + axes[1]),
-                                               m_volume.solidFrom(start + axes[2])};
-                for (int axis = 0; axis < 3; ++axis)
-                    for (std::uint64_t crossed = (solid ^ next[axis]) & own; crossed; crossed &= crossed - 1) {
-                        const int x = std::countr_zero(crossed);
-                        addSquare(start + Int3{x, 0, 0}, axis, solid >> x & 1);
+    void makeInside() {
+        std::array<std::uint64_t, side * side> rows; // a bit for each corner of cells
+        for (int z = 0; z <= m_cells.z; ++z)
+            for (int y = 0; y <= m_cells.y; ++y) rows[z * side + y] = rowAt(y, z);
+        static std::array<std::uint16_t, std::size_t(3) * side * side * side> known; // vertices by edge
+        known.fill(none);
+        for (int z = 0; z < m_cells.z; ++z)
+            for (int y = 0; y < m_cells.y; ++y) {
+                const std::uint64_t* const row = &rows[z * side + y];
+                const std::array four{row[0], row[1], row[side], row[side + 1]};
+                const std::uint64_t any = four[0] | four[1] | four[2] | four[3],
+                                    all = four[0] & four[1] & four[2] & four[3];
+                std::uint64_t crossed = (any | any >> 1) & ~(all & all >> 1) & ((std::uint64_t(1) << m_cells.x) - 1);
+                for (; crossed; crossed &= crossed - 1) {
+                    const int x = std::countr_zero(crossed);
+                    int solid = 0;
+                    for (int i = 0; i < 4; ++i) solid |= int(four[i] >> x & 3) << 2 * i;
+                    for (const auto& triangle : trianglesOfCells()[solid]) {
+                        std::array<std::uint16_t, 3> corners;
+                        for (int i = 0; i < 3; ++i) {
+                            const int axis = triangle[i] / 8;
+                            const Int3 at = Int3{x, y, z} + corner(triangle[i] % 8);
+                            auto& vertex = known[((std::size_t(at.z) * side + at.y) * side + at.x) * 3 + axis];
+                            if (vertex == none) vertex = addVertex(at, axis, m_level);
+                            corners[i] = vertex;
+                        }
+                        addTriangle(corners);
                     }
+                }
             }
     }
 
-private:
-    static constexpr int side = Volume::cube + 2;
-    static constexpr std::uint16_t none = 0xFFFF;
-
-    void addSquare(Int3 voxel, int axis, bool solid) {
-        const Int3 u = axes[(axis + 1) % 3], v = axes[(axis + 2) % 3];
-        std::uint16_t corners[4] = {vertex(voxel - u - v), vertex(voxel - v), vertex(voxel), vertex(voxel - u)};
-        if (!solid) std::swap(corners[1], corners[3]);
-        for (const int i : {0, 1, 2, 0, 2, 3}) m_surface.indices.push_back(corners[i]);
+    void makeJoin(int face) {
+        const int axis = face / 2, upper = face % 2, u = (axis + 2 - upper) % 3, v = (axis + 1 + upper) % 3;
+        const Int3 start = axes[axis] * (upper * most);
+        std::array<std::uint64_t, side> rows{}; // a bit for each corner on the face
+        for (int j = 0; j < side; ++j)
+            for (int i = 0; i < side; ++i) rows[j] |= std::uint64_t(isSolidAt(start + axes[u] * i + axes[v] * j)) << i;
+        for (int j = 0; j < along(m_cells, v); j += 2)
+            for (int i = 0; i < along(m_cells, u); i += 2)
+                joinSquare(start + axes[u] * i + axes[v] * j, u, v, {rows[j] >> i, rows[j + 1] >> i, rows[j + 2] >> i});
     }
 
-    std::uint16_t vertex(Int3 cell) {
-        const Int3 at = cell - m_cube.lower + Int3{1, 1, 1};
-        std::uint16_t& known = m_known[(std::size_t(at.y) * side + at.z) * side + at.x];
-        if (known != none) return known;
-        const Cell found = read(m_volume, cell);
-        // Rounded within the cell, so that neighbours get the same.
-        const auto place = [](int from, float part) {
-            return std::uint16_t((from + 31) * 256 + int(part * 256 + 0.5f));
+private:
+    static constexpr int most = Volume::cube, side = most + 1; // cells along an axis, and their corners
+    static Int3 allOnes(int bits) { return Int3{1, 1, 1} * ((1 << bits) - 1); }
+
+    // A corner of cells. Those that would lie beyond the region lie on its border.
+    Int3 voxelAt(Int3 corner) const { return stage::min(m_lower + corner * (1 << m_level), m_volume.region.upper); }
+    bool isSolidAt(Int3 corner) const { return m_volume.isSolid(voxelAt(corner)); }
+
+    std::uint64_t rowAt(int y, int z) const {
+        if (m_level == 0) return m_volume.solidFrom(voxelAt({0, y, z}));
+        std::uint64_t row = 0;
+        for (int x = 0; x <= m_cells.x; ++x) row |= std::uint64_t(isSolidAt({x, y, z})) << x;
+        return row;
+    }
+
+    // In a square of the coarser level there are four of this one. Their lines, as seen from the neighbour, and that of
+    // the large one, as seen from here, make outlines together with what lies between their ends.
+    void joinSquare(Int3 start, int u, int v, const std::array<std::uint64_t, 3>& rows) {
+        if (((rows[0] | rows[1] | rows[2]) & 7) == 0 || (rows[0] & rows[1] & rows[2] & 7) == 7) return;
+        bool solid[3][3];
+        for (int j = 0; j < 3; ++j)
+            for (int i = 0; i < 3; ++i) solid[j][i] = rows[j] >> i & 1;
+
+        // Three rows of two edges along u, three of two along v, then the large ones: two along u, two along v.
+        Lines<16> lines;
+        for (int j = 0; j < 2; ++j)
+            for (int i = 0; i < 2; ++i)
+                lines.addSquare({solid[j][i], solid[j][i + 1], solid[j + 1][i + 1], solid[j + 1][i]},
+                                {j * 2 + i, 8 + i * 2 + j, j * 2 + i + 2, 6 + i * 2 + j});
+        lines.addSquare({solid[0][0], solid[2][0], solid[2][2], solid[0][2]}, {14, 13, 15, 12});
+        for (const auto& side : {std::array{0, 1, 12}, {4, 5, 13}, {6, 7, 14}, {10, 11, 15}}) lines.join(side);
+
+        std::array<std::uint16_t, 16> known;
+        known.fill(none);
+        const auto vertex = [&](int edge) {
+            if (known[edge] != none) return known[edge];
+            const bool large = edge >= 12, isAlongV = large ? edge >= 14 : edge >= 6;
+            const int row = large ? edge % 2 * 2 : edge % 6 / 2, step = large ? 0 : edge % 2;
+            const int way = isAlongV ? v : u, across = isAlongV ? u : v;
+            return known[edge] = addVertex(start + axes[way] * step + axes[across] * row, way, m_level + large);
         };
-        const std::uint16_t x = place(at.x, found.place.x), y = place(at.y, found.place.y),
-                            z = place(at.z, found.place.z), normal = packed(found.normal);
+        lines.fill([&](auto... edges) { addTriangle({vertex(edges)...}); });
+    }
+
+    // Where the surface crosses an edge of a cell, or one of the twice as large cells of the next level.
+    std::uint16_t addVertex(Int3 corner, int axis, int level) {
+        if (m_surface.size() == none) return none; // such is only noise
+        Int3 from = voxelAt(corner);
+        const bool solid = m_volume.isSolid(from);
+        for (int half = 1 << level >> 1; half; half /= 2) {
+            const Int3 middle = stage::min(from + axes[axis] * half, m_volume.region.upper);
+            if (m_volume.isSolid(middle) == solid) from = middle;
+        }
+        const Crossing found = read(m_volume, from, axis);
+        // Rounded as in the level's own mesh.
+        const Int3 fine = (from - m_lower) * 256 + axes[axis] * int(found.part * 256 + 0.5f);
+        const auto place = [&](int fine) {
+            return std::uint16_t(((fine + (1 << level >> 1)) >> level << (level - m_level)) + 32 * 256);
+        };
+        const std::uint16_t x = place(fine.x), y = place(fine.y), z = place(fine.z), normal = packed(found.normal);
         if (m_volume.voxelBytes == 1) {
-            known = std::uint16_t(m_surface.water.size());
             m_surface.water.push_back({x, y, z, x, y, z, normal, 0, 0, found.weights[0], 0});
         } else {
-            known = std::uint16_t(m_surface.ground.size());
             auto& added = m_surface.ground.emplace_back(native::TerrainVertex{x, y, z, x, y, z, normal, 0, 0, {}});
             std::copy(found.weights.begin(), found.weights.end(), added.m);
         }
-        return known;
+        return std::uint16_t(m_surface.size() - 1);
+    }
+
+    void addTriangle(const std::array<std::uint16_t, 3>& corners) {
+        const auto [a, b, c] = corners;
+        if (a != none && b != none && c != none) m_surface.indices.insert(m_surface.indices.end(), {a, b, c});
     }
 
     const Volume& m_volume;
-    const Box m_cube;
     Surface& m_surface;
-    std::vector<std::uint16_t> m_known; // vertices by cell
+    const Int3 m_lower;
+    const int m_level;
+    const Int3 m_cells; // that lie in the region
 };
 
 } // namespace
 
-void makeSurface(const Volume& volume, const Node& leaf, Surface& surface) {
-    surface.ground.clear();
-    surface.water.clear();
-    surface.indices.clear();
-    Maker(volume, leaf, surface).make();
+void makeSurface(const Volume& volume, const Node& node, Surface& surface) {
+    Maker(volume, node, surface).makeInside();
+}
+void makeJoin(const Volume& volume, const Node& node, int face, Surface& surface) {
+    Maker(volume, node, surface).makeJoin(face);
 }
 
 } // namespace terrafel

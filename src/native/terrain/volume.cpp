@@ -45,8 +45,10 @@ std::uint8_t* Volume::addressOf(Int3 voxel) const {
 }
 
 Weights Volume::at(Int3 voxel) const {
-    Weights weights{};
-    std::memcpy(weights.data(), addressOf(region.nearest(voxel)), voxelBytes);
+    const std::uint8_t* const there = addressOf(region.nearest(voxel));
+    if (voxelBytes == 1) return {*there};
+    Weights weights;
+    std::memcpy(weights.data(), there, sizeof weights);
     return weights;
 }
 
@@ -101,10 +103,6 @@ Box Volume::cubeAt(Int3 leaf) const {
              leaf.z == last.z ? region.upper.z : lower.z + cube - 1}};
 }
 
-Box Volume::cubeOf(const Node& leaf) const {
-    return cubeAt(leafAt({leaf.record.posX, leaf.record.posY, leaf.record.posZ}));
-}
-
 std::size_t Volume::rowAt(int y, int z) const {
     const Int3 at = region.nearest({region.lower.x, y, z}) - region.lower;
     return (std::size_t(at.y) * region.size().z + at.z) * m_rowWords;
@@ -114,55 +112,82 @@ void Volume::readSolid(Box box) {
     const int width = region.size().x;
     for (int y = box.lower.y; y <= box.upper.y; ++y)
         for (int z = box.lower.z; z <= box.upper.z; ++z) {
-            std::uint64_t* const start = &m_solid[rowAt(y, z)];
-            std::uint64_t* row = start;
+            std::uint64_t* row = &m_solid[rowAt(y, z)];
             const std::uint8_t* voxel = addressOf({region.lower.x, y, z});
-            std::uint64_t bits = solidAt(voxel, voxelBytes); // the border's repetition
-            for (int i = 1; i <= width; ++i, voxel += voxelBytes) {
-                if (i % 64 == 0) *row++ = std::exchange(bits, 0);
-                bits |= std::uint64_t(solidAt(voxel, voxelBytes)) << i % 64;
+            for (int x = 0; x < width; x += 64) {
+                std::uint64_t bits = 0;
+                for (int i = 0; i < std::min(64, width - x); ++i, voxel += voxelBytes)
+                    bits |= std::uint64_t(solidAt(voxel, voxelBytes)) << i;
+                *row++ = bits;
             }
-            const std::uint64_t beyond = solidAt(voxel - voxelBytes, voxelBytes) ? ~std::uint64_t(0) : 0;
-            if ((width + 1) % 64 == 0) *row++ = std::exchange(bits, 0);
-            *row++ = bits | beyond << (width + 1) % 64;
-            std::fill(row, start + m_rowWords, beyond);
         }
 }
 
 std::uint64_t Volume::solidFrom(Int3 voxel) const {
-    const auto from = std::size_t(voxel.x - region.lower.x + 1), shift = from % 64;
+    const auto from = std::size_t(voxel.x - region.lower.x), shift = from % 64;
     const std::uint64_t* words = &m_solid[rowAt(voxel.y, voxel.z) + from / 64];
     return shift ? words[0] >> shift | words[1] << (64 - shift) : words[0];
 }
 
+// Its cells reach the voxels where the next ones begin.
 bool Volume::hasSurface(Int3 leaf) const {
-    const Box cube = cubeAt(leaf);
-    const std::uint64_t wanted = (std::uint64_t(1) << (cube.size().x + 1)) - 1;
-    const std::uint64_t first = solidFrom(cube.lower) & 1 ? wanted : 0;
-    for (int y = cube.lower.y; y <= cube.upper.y + 1; ++y)
-        for (int z = cube.lower.z; z <= cube.upper.z + 1; ++z)
-            if ((solidFrom({cube.lower.x, y, z}) & wanted) != first) return true;
+    const Int3 lower = region.lower + leaf * cube;
+    const Box corners = Box{lower, lower + Int3{cube, cube, cube}}.common(region);
+    const std::uint64_t all = (std::uint64_t(1) << corners.size().x) - 1;
+    const std::uint64_t first = solidFrom(lower) & 1 ? all : 0;
+    for (int y = corners.lower.y; y <= corners.upper.y; ++y)
+        for (int z = corners.lower.z; z <= corners.upper.z; ++z)
+            if ((solidFrom({lower.x, y, z}) & all) != first) return true;
     return false;
 }
 
-void Volume::update() {
-    if (m_touched.empty()) return;
+void Volume::setLevels(int finest, int coarsest) {
+    // A place is a 256th of a cell, and a whole number of voxels at the region's border.
+    coarsest = std::clamp(coarsest, 0, std::min(m_height, 8));
+    finest = std::clamp(finest, 0, coarsest);
+    if (std::tie(finest, coarsest) == std::tie(m_finest, m_coarsest)) return;
+    std::tie(m_finest, m_coarsest) = std::tie(finest, coarsest);
+    for (auto& [handle, node] : nodes)
+        if (node.volume == this) {
+            stampMesh(node);
+            chooseLevel(node);
+        }
+}
+
+bool Volume::update(Vector3 eye, float detail) {
+    detail = detail > 1 ? detail : 1; // else neighbours could be more than a level apart
+    // Who stands where levels meet and sways sees none change. And they do so in a step of their own, once all meshes
+    // are there: the client makes few in a frame, and puts off the rest of the tree with them.
+    const Vector3 way = eye - m_eye;
+    const bool moved = detail != m_detail || std::max({std::abs(way.x), std::abs(way.y), std::abs(way.z)}) > cube / 8;
+    if (moved && std::isfinite(length(eye)) && m_awaited.empty()) {
+        m_eye = eye;
+        m_detail = detail;
+        for (auto& [handle, node] : nodes)
+            if (node.volume == this) chooseLevel(node);
+        if (m_root) return m_touched.empty();
+    }
+    if (m_touched.empty()) return true;
     if (!m_root) m_root = add(nullptr, region.lower, m_height).handle;
     const auto less = [](Int3 a, Int3 b) { return std::tie(a.y, a.z, a.x) < std::tie(b.y, b.z, b.x); };
     std::set<Int3, decltype(less)> leaves(less);
     for (const Box& box : std::exchange(m_touched, {})) {
         readSolid(box);
-        const Int3 one{1, 1, 1}; // neighbours look one voxel over the border
-        Box{leafAt(box.lower - one), leafAt(box.upper + one)}.each([&](Int3 leaf) { leaves.insert(leaf); });
+        // Those before it reach to where it begins, and normals look a voxel further.
+        const Int3 one{1, 1, 1};
+        Box{leafAt(box.lower - one - one), leafAt(box.upper + one)}.each([&](Int3 leaf) { leaves.insert(leaf); });
     }
+    std::set<unsigned> changed;
     for (const Int3 leaf : leaves) {
         const bool surface = hasSurface(leaf);
-        Node* const node = find(leaf, surface);
-        if (!node || (!surface && !node->record.hasMesh)) continue;
-        node->record.hasMesh = surface;
-        stamp(*node, &TfOctreeNode::meshLastChanged);
-        if (!surface) dropEmpty(node->parent);
+        const Node* const node = find(leaf, surface);
+        if (!node) continue;
+        for (unsigned above = node->handle; above; above = nodes.at(above).parent) changed.insert(above);
+        if (!surface) remove(*node);
     }
+    for (const unsigned handle : changed)
+        if (const auto node = nodes.find(handle); node != nodes.end()) stampMesh(node->second);
+    return true;
 }
 
 Node& Volume::add(Node* parent, Int3 corner, int height) {
@@ -174,9 +199,9 @@ Node& Volume::add(Node* parent, Int3 corner, int height) {
     node.record.posZ = corner.z;
     std::ranges::fill(node.record.children, native::noOctreeNode);
     node.record.height = std::uint8_t(height);
-    node.record.renderThisNode = height == 0;
     node.record.cppIndex = std::int16_t(last);
     stamp(node, &TfOctreeNode::propertiesLastChanged);
+    chooseLevel(node);
     return node;
 }
 
@@ -204,26 +229,61 @@ void Volume::stamp(Node& node, std::uint32_t TfOctreeNode::* part) {
         nodes.at(above).record.nodeOrChildrenLastChanged = now;
 }
 
-// Cubes below which no surface is left.
-void Volume::dropEmpty(unsigned parent) {
-    while (parent) {
-        Node& node = nodes.at(parent);
-        for (const unsigned child : node.record.children)
-            if (child != native::noOctreeNode)
-                if (const auto& below = nodes.at(child).record;
-                    below.hasMesh ||
-                    std::ranges::any_of(below.children, [](unsigned c) { return c != native::noOctreeNode; }))
-                    return;
-        for (unsigned& child : node.record.children) drop(std::exchange(child, native::noOctreeNode));
-        stamp(node, &TfOctreeNode::structureLastChanged);
-        parent = node.parent;
-    }
+void Volume::stampMesh(Node& node) {
+    const int height = node.record.height;
+    const bool had = node.record.hasMesh;
+    node.record.hasMesh = height >= m_finest && height <= m_coarsest;
+    if (had || node.record.hasMesh) stamp(node, &TfOctreeNode::meshLastChanged);
+    if (node.record.hasMesh) m_awaited.insert(node.handle);
+}
+
+void Volume::remove(const Node& node) {
+    if (!node.parent) return;
+    Node& parent = nodes.at(node.parent);
+    std::ranges::replace(parent.record.children, node.handle, native::noOctreeNode);
+    drop(node.handle);
+    stamp(parent, &TfOctreeNode::structureLastChanged);
+    if (std::ranges::all_of(parent.record.children, [](unsigned child) { return child == native::noOctreeNode; }))
+        remove(parent);
 }
 
 void Volume::drop(unsigned handle) {
     const auto node = nodes.extract(handle);
     if (!node) return;
+    m_awaited.erase(handle);
     for (const unsigned child : node.mapped().record.children) drop(child);
+}
+
+// Says the same of a place whoever asks, so a node knows of its neighbours without looking for them. As distances count
+// along the longest axis, these are at most one level apart.
+bool Volume::isDivided(Int3 corner, int height) const {
+    if (height > m_coarsest) return true;
+    if (height <= m_finest) return false;
+    const auto side = float(cube << height);
+    const auto beside = [&](float eye, int lower) { return std::max(float(lower) - eye, eye - float(lower) - side); };
+    return std::max({beside(m_eye.x, corner.x), beside(m_eye.y, corner.y), beside(m_eye.z, corner.z)}) <
+           m_detail * side;
+}
+
+void Volume::chooseLevel(Node& node) {
+    TfOctreeNode& record = node.record;
+    const Int3 corner{record.posX, record.posY, record.posZ};
+    const int height = record.height, side = cube << height;
+    const auto isSmallEnough = [&](Int3 place) { // for what has its corner there
+        const auto start = [&](int lower, int at) { return lower + ((at - lower) / side / 2) * side * 2; };
+        return isDivided(region.lower.merged(place, start), height + 1);
+    };
+    const bool isDrawn = isSmallEnough(corner) && !isDivided(corner, height);
+    std::uint8_t joins = 0;
+    for (int face = 0; face < 6 && isDrawn; ++face) {
+        const Int3 next = corner + outOf(face) * side;
+        const bool hasCells = region.contains(next + Int3{1, 1, 1});
+        if (hasCells && !isSmallEnough(next)) joins |= std::uint8_t(1 << face);
+    }
+    if (isDrawn == bool(record.renderThisNode) && joins == record.transitionCode) return;
+    record.renderThisNode = isDrawn;
+    record.transitionCode = joins;
+    stamp(node, &TfOctreeNode::propertiesLastChanged);
 }
 
 } // namespace terrafel

@@ -1,10 +1,13 @@
 // Smooth ground or water: a box of voxels with weights of how much is there. The surface runs where the weights of a
-// voxel sum to 127.5. It is cut into cubes of 32 voxels, the leaves of an octree, each of which has a mesh of its own.
+// voxel sum to 127.5. It is cut into cubes of 32 voxels, the leaves of an octree. Each node above them has 32 cells a
+// side as well, twice as wide in each level, and a mesh of its own: what is far from the eye is drawn by few large
+// nodes.
 #pragma once
 #include "native/terrain/entries.h"
 #include "stage/core/maths.h"
 #include <array>
 #include <functional>
+#include <set>
 #include <string>
 #include <unordered_map>
 #include <utility>
@@ -45,6 +48,10 @@ constexpr int sum(const Weights& weights) {
 }
 constexpr bool isSolid(int sum) { return sum > 127; }
 
+constexpr Int3 axes[3] = {{1, 0, 0}, {0, 1, 0}, {0, 0, 1}};
+// The way out of a node through each of its six faces.
+constexpr Int3 outOf(int face) { return axes[face / 2] * (face % 2 ? 1 : -1); }
+
 class Volume;
 
 struct Node {
@@ -79,14 +86,18 @@ public:
     void accept() { m_before.clear(); }
     void discard();
 
-    // Sorts out which nodes have changed since it was called last.
-    void update();
+    // Which levels have meshes; the leaves are of level 0.
+    void setLevels(int finest, int coarsest);
+    // Sorts out which nodes have changed since it was called last, and which are drawn for an eye there. A node is as
+    // large as its distance at most, divided by `detail`. False while something is left to do.
+    bool update(Vector3 eye, float detail);
     unsigned root() const { return m_root; } // 0 before the first update
+    void fetched(const Node& node) { m_awaited.erase(node.handle); }
+    bool canMeetCoarser(const Node& node) const { return node.record.height < m_coarsest; }
 
-    // The cube of a leaf. The last one along an axis takes the region's last voxel, too.
-    Box cubeOf(const Node& leaf) const;
-    // 64 voxels of a row from x on, a bit for each that is solid.
+    // 64 voxels of a row from x on, a bit for each that is solid. None is beyond the region.
     std::uint64_t solidFrom(Int3 voxel) const;
+    bool isSolid(Int3 voxel) const { return solidFrom(voxel) & 1; }
 
 private:
     std::uint8_t* addressOf(Int3 voxel) const;
@@ -95,6 +106,7 @@ private:
     std::size_t rowAt(int y, int z) const;
     void readSolid(Box box);
     Int3 leafAt(Int3 voxel) const;
+    // The last one along an axis takes the region's last voxel, too.
     Box cubeAt(Int3 leaf) const;
     bool hasSurface(Int3 leaf) const;
 
@@ -102,8 +114,14 @@ private:
     // Null when there is none and none is to be made.
     Node* find(Int3 leaf, bool make);
     void stamp(Node& node, std::uint32_t TfOctreeNode::* part);
-    void dropEmpty(unsigned parent);
+    void stampMesh(Node& node);
+    // With all above it that then have nothing below them.
+    void remove(const Node& node);
     void drop(unsigned node);
+
+    // Whether smaller nodes are drawn in place of one that has its corner there.
+    bool isDivided(Int3 corner, int height) const;
+    void chooseLevel(Node& node);
 
     std::vector<std::uint8_t> m_own;
     std::uint8_t* const m_memory;
@@ -114,6 +132,11 @@ private:
     std::size_t m_rowWords; // a row begins one voxel outside
     std::vector<std::uint64_t> m_solid;
     std::vector<Box> m_touched;
+    std::set<unsigned> m_awaited; // nodes whose new meshes nobody has fetched yet
+
+    int m_finest = 0, m_coarsest = 0;
+    Vector3 m_eye;
+    float m_detail = 0;
     std::unordered_map<std::size_t, std::vector<Weights>> m_before; // by leaf, as they were last accepted
 };
 

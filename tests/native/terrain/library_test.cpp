@@ -1,6 +1,7 @@
 #include "native/terrain/entries.h"
 #include "stage/core/maths.h"
 #include "support/random_play.h"
+#include <cstring>
 #include <gmock/gmock.h>
 #include <map>
 #include <numeric>
@@ -23,41 +24,47 @@ Vector3 vector(const Place& place) { return Vector3{float(place[0]), float(place
 
 class Volume {
 public:
-    explicit Volume(int half, bool water = false) : m_half(half) {
-        const auto make = [&](auto entry, auto... more) {
-            EXPECT_EQ(entry(-half, -half, -half, half, half, half, "a test", 1, 32, &m_handle, more...), 0);
-        };
-        water ? make(tfNewEmptyTerrainWaterVolume, 0) : make(tfNewEmptyTerrainVolume);
+    explicit Volume(int half) : m_upper{half, half, half} {
+        EXPECT_EQ(tfNewEmptyTerrainVolume(-half, -half, -half, half, half, half, "a test", 1, 32, &m_handle), 0);
+    }
+    // Water, in memory for as many voxels.
+    Volume(const Place& upper, std::vector<std::uint8_t>& memory) : m_upper(upper), m_vertexBytes(18) {
+        const auto [x, y, z] = upper;
+        EXPECT_EQ(std::int64_t(memory.size()), (2 * x + 1) * (2 * y + 1) * (2 * z + 1));
+        EXPECT_EQ(tfNewTerrainWaterVolumeFromMemory(-x, -y, -z, x, y, z, memory.data(), 1, 32, &m_handle, 0), 0);
+        EXPECT_EQ(tfSetLodRange(m_handle, 8, 0), 0);
     }
     ~Volume() { EXPECT_EQ(tfDeleteVolume(m_handle, 0, 1), 0); }
     operator unsigned() const { return m_handle; }
 
-    struct Leaf {
+    struct Node {
+        int height;
         unsigned changed;
-        std::vector<Triangle> triangles;
+        std::vector<Triangle> triangles; // with those of its joins
     };
-    // By place.
-    std::map<Place, Leaf> leaves() const {
+    // Those that are drawn, by place.
+    std::map<Place, Node> drawn(const Vector3& eye = {}) const {
         unsigned upToDate = 0, root = 0;
-        EXPECT_EQ(tfUpdateVolume(m_handle, 0, 0, 0, 1, &upToDate), 0);
-        EXPECT_EQ(upToDate, 1u);
+        while (!upToDate) EXPECT_EQ(tfUpdateVolume(m_handle, eye.x, eye.y, eye.z, 1, &upToDate), 0);
         EXPECT_EQ(tfGetRootOctreeNode(m_handle, &root), 0);
-        std::map<Place, Leaf> found;
+        std::map<Place, Node> found;
         collect(root, found);
         return found;
     }
 
     // Each side of a triangle is a side of just one other, the other way round; but for those at the region's border.
-    void expectClosed() const {
+    void expectClosed(const Vector3& eye = {}) const {
         std::map<std::pair<Place, Place>, int> sides;
-        for (const auto& [place, leaf] : leaves())
-            for (const auto& [corners] : leaf.triangles)
+        for (const auto& [place, node] : drawn(eye))
+            for (const auto& [corners] : node.triangles)
                 for (int i = 0; i < 3; ++i) ++sides[{corners[i], corners[(i + 1) % 3]}];
-        const auto atBorder = [&](const Place& place) {
-            return std::ranges::any_of(place, [&](int at) { return std::abs(at) > m_half * 256; });
+        const auto isAtBorder = [&](const Place& a, const Place& b) {
+            for (int i = 0; i < 3; ++i)
+                if (a[i] == b[i] && std::abs(a[i]) == m_upper[i] * 256) return true;
+            return false;
         };
         for (const auto& [side, count] : sides) {
-            if (atBorder(side.first) && atBorder(side.second)) continue;
+            if (isAtBorder(side.first, side.second)) continue;
             const auto back = sides.find({side.second, side.first});
             ASSERT_TRUE(back != sides.end() && back->second == count)
                 << "a gap at " << vector(side.first).x << ' ' << vector(side.first).y << ' ' << vector(side.first).z;
@@ -65,31 +72,36 @@ public:
     }
 
 private:
-    void collect(unsigned handle, std::map<Place, Leaf>& found) const {
+    void collect(unsigned handle, std::map<Place, Node>& found) const {
         TfOctreeNode node;
         ASSERT_EQ(tfGetOctreeNode(handle, &node), 0);
         for (const unsigned child : node.children)
             if (child != noOctreeNode) collect(child, found);
-        if (!node.hasMesh) return;
-        Leaf& leaf = found[{node.posX, node.posY, node.posZ}];
-        leaf.changed = node.meshLastChanged;
-        std::uint16_t vertexCount;
-        unsigned indexCount;
-        const void* vertices;
-        const std::uint16_t* indices;
-        ASSERT_EQ(tfUnifiedGetMesh(handle, 0, &vertexCount, &vertices, &indexCount, &indices), 0);
-        const auto ground = static_cast<const TerrainVertex*>(vertices);
-        for (unsigned i = 0; i < indexCount; i += 3) {
-            Triangle& triangle = leaf.triangles.emplace_back();
-            for (int c = 0; c < 3; ++c) {
-                const TerrainVertex& at = ground[indices[i + c]];
-                triangle.corners[c] = {at.x + (node.posX - 32) * 256, at.y + (node.posY - 32) * 256,
-                                       at.z + (node.posZ - 32) * 256};
-            }
+        for (unsigned mesh = 0; node.hasMesh && mesh < 7; ++mesh) {
+            std::uint16_t vertexCount;
+            unsigned indexCount;
+            const void* vertices;
+            const std::uint16_t* indices;
+            ASSERT_EQ(tfUnifiedGetMesh(handle, mesh, &vertexCount, &vertices, &indexCount, &indices), 0);
+            if (!node.renderThisNode || (mesh > 0 && !(node.transitionCode >> (mesh - 1) & 1))) continue;
+            Node& drawn = found[{node.posX, node.posY, node.posZ}];
+            drawn.height = node.height;
+            drawn.changed = node.meshLastChanged;
+            for (unsigned i = 0; i < indexCount; i += 3)
+                for (Triangle& triangle = drawn.triangles.emplace_back(); Place & corner : triangle.corners) {
+                    std::uint16_t at[3];
+                    const auto number = std::size_t(&corner - triangle.corners);
+                    std::memcpy(at, static_cast<const char*>(vertices) + indices[i + number] * m_vertexBytes, 6);
+                    const auto place = [&](int at, int lower) {
+                        return ((at - 32 * 256) << node.height) + lower * 256;
+                    };
+                    corner = {place(at[0], node.posX), place(at[1], node.posY), place(at[2], node.posZ)};
+                }
         }
     }
 
-    const int m_half;
+    const Place m_upper; // the lower corner lies opposite
+    const std::size_t m_vertexBytes = 24;
     unsigned m_handle = 0;
 };
 
@@ -97,7 +109,7 @@ TEST(TerrainLibrary, ANewFloorIsEvenLooksUpAndCoversTheRegion) {
     const Volume ground(40);
     ASSERT_EQ(tfGenerateFloor(ground, -1, 1, 1, 0), 0);
     float area = 0;
-    for (const auto& [place, leaf] : ground.leaves())
+    for (const auto& [place, leaf] : ground.drawn())
         for (const auto& [corners] : leaf.triangles) {
             const Vector3 a = vector(corners[0]), b = vector(corners[1]), c = vector(corners[2]);
             EXPECT_EQ(a.y, 0.5f);
@@ -105,7 +117,7 @@ TEST(TerrainLibrary, ANewFloorIsEvenLooksUpAndCoversTheRegion) {
             EXPECT_GT(out.y, 0);
             area += out.y;
         }
-    EXPECT_FLOAT_EQ(area, 81 * 81);
+    EXPECT_FLOAT_EQ(area, 80 * 80);
 }
 
 TEST(TerrainLibrary, VoxelsHoldWhatTheFloorPutThere) {
@@ -124,7 +136,7 @@ TEST(TerrainLibrary, StrokesLeaveNoGapsAndStampTheLeavesThatTheyTouch) {
     const auto number = [&](float low, float high) { return std::uniform_real_distribution(low, high)(random.random); };
     const Volume ground(32);
     ASSERT_EQ(tfGenerateFloor(ground, -1, 1, 1, 0), 0);
-    auto before = ground.leaves();
+    auto before = ground.drawn();
     for (int i = 0; i < 40; ++i) {
         const Vector3 at{number(-34, 34), number(-8, 8), number(-34, 34)};
         const float high = number(0, 6), wide = number(0, 6), amount = number(-1, 1);
@@ -137,7 +149,7 @@ TEST(TerrainLibrary, StrokesLeaveNoGapsAndStampTheLeavesThatTheyTouch) {
                             unsigned(random.below(8))),
                       0);
 
-        auto after = ground.leaves();
+        auto after = ground.drawn();
         const float reach = std::max(high, wide) + 4;
         for (const auto& [place, leaf] : after) {
             const bool stamped = leaf.changed != before[place].changed;
@@ -148,6 +160,37 @@ TEST(TerrainLibrary, StrokesLeaveNoGapsAndStampTheLeavesThatTheyTouch) {
         }
         before = std::move(after);
         if (i % 10 == 9) ground.expectClosed();
+    }
+}
+
+// Hills with caves and noise in them, seen from wherever.
+TEST(TerrainLibrary, LevelsOfDetailMeetWithoutGaps) {
+    constexpr Place upper{140, 16, 34};
+    for (unsigned seed = 1; seed <= 2; ++seed) {
+        RandomPlay random(seed);
+        const auto number = [&](float low, float high) {
+            return std::uniform_real_distribution(low, high)(random.random);
+        };
+        const float wide = number(0.03f, 0.3f), high = number(2, 12);
+        std::vector<std::uint8_t> voxels;
+        for (int y = -upper[1]; y <= upper[1]; ++y)
+            for (int z = -upper[2]; z <= upper[2]; ++z)
+                for (int x = -upper[0]; x <= upper[0]; ++x) {
+                    const float ground = high * std::sin(float(x) * wide) * std::cos(float(z) * wide * 0.7f);
+                    const bool noise = std::abs(x + z) < 3;
+                    voxels.push_back(noise ? std::uint8_t(random.below(256))
+                                           : std::uint8_t(stage::clamp(127 + (ground - float(y)) * 60, 0, 255)));
+                }
+        const Volume hills(upper, voxels);
+        const auto place = [&] { return Vector3{number(-160, 160), number(-30, 30), number(-60, 60)}; };
+        for (int i = 0; i < 2; ++i) {
+            const Vector3 cave = place();
+            ASSERT_EQ(tfAddOrSubtractTerrainVolume(hills, cave.x, cave.y, cave.z, 9, 9, -1, 0, 0), 0);
+            hills.expectClosed(place());
+        }
+        std::set<int> levels;
+        for (const auto& [at, node] : hills.drawn({-140, 0, 0})) levels.insert(node.height);
+        EXPECT_THAT(levels, testing::ElementsAre(0, 1, 2, 3));
     }
 }
 

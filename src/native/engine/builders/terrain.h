@@ -50,6 +50,7 @@ struct Landscape {
             stored += 8;
             *wet++ = weight(water(place));
         });
+        engine.set(terrain, "minimumLodLevel", 8); // what is far may be as coarse as the client likes
         engine.set(terrain, "setVolumeHandle", [&engine, terrain](const Arguments& arguments) {
             engine.set(terrain, "volume", arguments[0]);
             return nullptr;
