@@ -102,57 +102,93 @@ TEST_F(TerrainTest, LargeEditsTakeSomeFrames) {
     EXPECT_EQ(heights(ground->object()), std::set{2.5f});
 }
 
-// Somebody digs and builds while he walks about. The ground is closed when each side of a triangle is also a side of
-// another, the other way round; but for those at its border.
-TEST_F(TerrainTest, LevelsOfDetailChangeWithoutAHoleInAnyFrame) {
-    constexpr int side = 140, border = side / 2 * 256;
-    void* const hills = entity(side);
-    engine->set(component, "minimumLodLevel", 8);
-    const auto camera = stage::newObject("camera")->add<stage::Camera>();
-    camera->object()->tag = "MainCamera";
-    const Object ground = volume(show(hills))->object();
-    ground->component<VolumeRenderer>()->setLodThreshold(1);
+class LevelsOfDetail : public TerrainTest {
+protected:
+    // A ground that is flat at first, and somebody who looks at it.
+    void showGround(int side) {
+        void* const hills = entity(side);
+        engine->set(component, "minimumLodLevel", 8);
+        eye = stage::newObject("camera")->add<stage::Camera>()->object();
+        eye->tag = "MainCamera";
+        ground = volume(show(hills));
+        ground->object()->component<VolumeRenderer>()->setLodThreshold(1);
+    }
+    // Visits the triangles that are drawn, in the world, and counts their meshes.
+    std::size_t eachTriangle(auto visit) const {
+        std::size_t meshes = 0;
+        for (const auto& renderer : ground->object()->componentsBelow<stage::MeshRenderer>()) {
+            if (!renderer->enabled()) continue;
+            ++meshes;
+            const auto mesh = renderer->object()->component<stage::MeshHolder>()->sharedMesh();
+            std::vector<Vector3> places;
+            for (const Vector3& place : mesh->positions())
+                places.push_back(renderer->object()->localToWorld().point(place));
+            const auto corners = mesh->indices();
+            for (std::size_t i = 0; i < corners.size(); i += 3)
+                visit(std::array{places[corners[i]], places[corners[i + 1]], places[corners[i + 2]]});
+        }
+        return meshes;
+    }
 
+    Object eye;
+    stage::Ref<Volume> ground;
+};
+
+// Somebody digs and builds while he walks about. Ground is closed when each side of a triangle is a side of another as
+// well, the other way round; but for those at its border. So all of them add up to nothing.
+TEST_F(LevelsOfDetail, MeetWithoutAHoleInAnyFrame) {
+    constexpr int side = 140;
+    showGround(side);
     RandomPlay random(7);
     const auto near = [&] { return float(random.below(31) - 15); };
-    int changes = 0;
-    std::set<const void*> before;
+    const auto numberOf = [](const Vector3& place) {
+        std::uint64_t number = 1;
+        for (const float part : {place.x, place.y, place.z})
+            number = (number ^ std::uint64_t(part * 256)) * 0x9E3779B97F4A7C15 ^ number >> 29;
+        return number;
+    };
+    std::set<std::size_t> counts;
     for (int frame = 0; frame < 30; ++frame) {
         const Vector3 at{float(frame) * 4 - 80, near(), float(frame) * 3 - 60};
-        camera->object()->setPosition(at);
+        eye->setPosition(at);
         TerrafelDLL::AddOrSubtractTerrainVolume(
             volumes["setVolumeHandle"], {{at.x + near(), 0, at.z + near()}, 5, 5, random.below(2) ? 1.f : -1.f});
         step();
-
         std::uint64_t open = 0;
-        std::set<const void*> drawn;
-        for (const auto& renderer : ground->componentsBelow<stage::MeshRenderer>()) {
-            if (!renderer->enabled()) continue;
-            const auto mesh = renderer->object()->component<stage::MeshHolder>()->sharedMesh();
-            drawn.insert(mesh.get());
-            struct Corner {
-                int x, z;
-                std::uint64_t number;
-            };
-            std::vector<Corner> corners;
-            for (const Vector3& place : mesh->positions()) {
-                const Vector3 fine = renderer->object()->localToWorld().point(place) * 256;
-                std::uint64_t number = 1;
-                for (const float part : {fine.x, fine.y, fine.z})
-                    number = (number ^ std::uint64_t(int(part))) * 0x9E3779B97F4A7C15 ^ number >> 29;
-                corners.push_back({int(fine.x), int(fine.z), number});
+        counts.insert(eachTriangle([&](const std::array<Vector3, 3>& corners) {
+            for (int i = 0; i < 3; ++i) {
+                const Vector3 &a = corners[i], &b = corners[(i + 1) % 3];
+                if ((a.x == b.x && std::abs(a.x) == side / 2) || (a.z == b.z && std::abs(a.z) == side / 2)) continue;
+                const std::uint64_t from = numberOf(a), to = numberOf(b);
+                open += from * (to >> 32) - to * (from >> 32);
             }
-            const auto indices = mesh->indices();
-            for (std::size_t i = 0; i < indices.size(); ++i) {
-                const Corner &a = corners[indices[i]], &b = corners[indices[i % 3 == 2 ? i - 2 : i + 1]];
-                if ((a.x == b.x && std::abs(a.x) == border) || (a.z == b.z && std::abs(a.z) == border)) continue;
-                open += a.number * (b.number >> 32) - b.number * (a.number >> 32);
-            }
-        }
+        }));
         ASSERT_EQ(open, 0) << "frame " << frame;
-        changes += drawn != std::exchange(before, drawn);
     }
-    EXPECT_GE(changes, 3);
+    EXPECT_GT(counts.size(), 2) << "no level has changed";
+}
+
+// So much changes that it takes some frames, and meanwhile the eye is somewhere else. Seen from above, there is ground
+// everywhere, and just once.
+TEST_F(LevelsOfDetail, LeaveNothingOutWhileMeshesAreMade) {
+    constexpr int side = 190;
+    showGround(side);
+    eye->setPosition({-90, 0, -90});
+    step(2);
+    TerrafelDLL::GenerateFloor(volumes["setVolumeHandle"], -9, 1, -4, 0);
+    int frames = 0;
+    std::set<std::size_t> counts;
+    do {
+        eye->setPosition({float(frames) * 30 - 60, 0, 0});
+        step();
+        double area = 0;
+        counts.insert(eachTriangle([&](const std::array<Vector3, 3>& corners) {
+            area += cross(corners[1] - corners[0], corners[2] - corners[0]).y / 2;
+        }));
+        ASSERT_EQ(area, side * side) << "frame " << frames;
+    } while (++frames < 6);
+    EXPECT_TRUE(ground->isMeshSyncronized());
+    EXPECT_GT(counts.size(), 1) << "no level has changed";
 }
 
 TEST_F(TerrainTest, AVolumeThatTheEngineDeletedIsToldOnce) {
@@ -213,7 +249,10 @@ TEST_F(TerrainTest, GamesMayDoWhatTheyLike) {
             switch (random.below(12)) {
             case 0:
             case 1:
-                if (shown.try_emplace(id).second) show(shown[id] = entity(8 + number / 2 * 2), id);
+                if (!shown.try_emplace(id).second) break;
+                shown[id] = entity(8 + number / 2 * 2);
+                engine->set(component, "minimumLodLevel", number);
+                show(shown[id], id);
                 break;
             case 2:
                 if (shown.erase(id)) release(id);

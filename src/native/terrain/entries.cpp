@@ -240,7 +240,8 @@ int tfSetLodRange(unsigned volume, int minimum, int maximum) { // of detail: the
 int tfUpdateVolume(unsigned volume, float x, float y, float z, float threshold, unsigned* upToDate) {
     return answer([&] {
         need(upToDate, "There is no place for the answer.");
-        *upToDate = volumeOf(volume).update({x, y, z}, threshold);
+        volumeOf(volume).update({x, y, z}, threshold);
+        *upToDate = 1;
     });
 }
 int tfHasRootOctreeNode(unsigned volume, unsigned* has) {

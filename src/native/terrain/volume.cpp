@@ -154,20 +154,28 @@ void Volume::setLevels(int finest, int coarsest) {
         }
 }
 
-bool Volume::update(Vector3 eye, float detail) {
+void Volume::update(Vector3 eye, float detail) {
+    if (!m_root) look(eye, detail); // which levels are drawn is known to nodes from the start
+    updateMeshes();
+    // The client makes 16 meshes in a frame, and puts off the rest of the tree with those that are left: where levels
+    // changed then, some would be missing.
+    if (m_awaited.size() <= 8) look(eye, detail);
+}
+
+void Volume::look(Vector3 eye, float detail) {
     detail = detail > 1 ? detail : 1; // else neighbours could be more than a level apart
-    // Who stands where levels meet and sways sees none change. And they do so in a step of their own, once all meshes
-    // are there: the client makes few in a frame, and puts off the rest of the tree with them.
+    // Who stands where levels meet and sways sees none change.
     const Vector3 way = eye - m_eye;
-    const bool moved = detail != m_detail || std::max({std::abs(way.x), std::abs(way.y), std::abs(way.z)}) > cube / 8;
-    if (moved && std::isfinite(length(eye)) && m_awaited.empty()) {
-        m_eye = eye;
-        m_detail = detail;
-        for (auto& [handle, node] : nodes)
-            if (node.volume == this) chooseLevel(node);
-        if (m_root) return m_touched.empty();
-    }
-    if (m_touched.empty()) return true;
+    if (detail == m_detail && std::max({std::abs(way.x), std::abs(way.y), std::abs(way.z)}) <= cube / 8) return;
+    if (!std::isfinite(length(eye))) return;
+    m_eye = eye;
+    m_detail = detail;
+    for (auto& [handle, node] : nodes)
+        if (node.volume == this) chooseLevel(node);
+}
+
+void Volume::updateMeshes() {
+    if (m_touched.empty()) return;
     if (!m_root) m_root = add(nullptr, region.lower, m_height).handle;
     const auto less = [](Int3 a, Int3 b) { return std::tie(a.y, a.z, a.x) < std::tie(b.y, b.z, b.x); };
     std::set<Int3, decltype(less)> leaves(less);
@@ -187,7 +195,6 @@ bool Volume::update(Vector3 eye, float detail) {
     }
     for (const unsigned handle : changed)
         if (const auto node = nodes.find(handle); node != nodes.end()) stampMesh(node->second);
-    return true;
 }
 
 Node& Volume::add(Node* parent, Int3 corner, int height) {

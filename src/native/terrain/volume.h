@@ -89,8 +89,8 @@ public:
     // Which levels have meshes; the leaves are of level 0.
     void setLevels(int finest, int coarsest);
     // Sorts out which nodes have changed since it was called last, and which are drawn for an eye there. A node is as
-    // large as its distance at most, divided by `detail`. False while something is left to do.
-    bool update(Vector3 eye, float detail);
+    // large as its distance at most, divided by `detail`.
+    void update(Vector3 eye, float detail);
     unsigned root() const { return m_root; } // 0 before the first update
     void fetched(const Node& node) { m_awaited.erase(node.handle); }
     bool canMeetCoarser(const Node& node) const { return node.record.height < m_coarsest; }
@@ -119,6 +119,8 @@ private:
     void remove(const Node& node);
     void drop(unsigned node);
 
+    void updateMeshes();
+    void look(Vector3 eye, float detail);
     // Whether smaller nodes are drawn in place of one that has its corner there.
     bool isDivided(Int3 corner, int height) const;
     void chooseLevel(Node& node);
@@ -129,7 +131,7 @@ private:
     const Int3 m_leaves; // along each axis
     int m_height = 0;    // of the octree
     unsigned m_root = 0;
-    std::size_t m_rowWords; // a row begins one voxel outside
+    std::size_t m_rowWords; // one more than there are, as two are read at once
     std::vector<std::uint64_t> m_solid;
     std::vector<Box> m_touched;
     std::set<unsigned> m_awaited; // nodes whose new meshes nobody has fetched yet

@@ -266,6 +266,8 @@ TEST(TerrainLibrary, WhatCannotBeDoneGivesAStatusAndSaysWhy) {
     }
     EXPECT_STREQ(tfGetLastErrorMessage(), "Ground is no water.");
     EXPECT_EQ(tfAddOrSubtractTerrainVolume(ground, 1e30f, 0, 0, 1e30f, 1e30f, 1, 0, 0), 0) << "far and wide is legal";
+    EXPECT_EQ(tfSetLodRange(ground, INT_MAX, INT_MIN), 0);
+    EXPECT_EQ(tfUpdateVolume(ground, none, 1e30f, none, none, &result), 0);
 }
 
 } // namespace
