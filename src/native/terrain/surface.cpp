@@ -137,13 +137,13 @@ public:
         , m_surface(surface)
         , m_lower{node.record.posX, node.record.posY, node.record.posZ}
         , m_level(node.record.height)
-        , m_cells(stage::min((volume.region.upper - m_lower + allOnes(m_level)) / (1 << m_level),
-                             Int3{most, most, most})) {}
+        , m_cells(cellsIn(volume.region)) {}
 
     void makeInside() {
         std::array<std::uint64_t, side * side> rows; // a bit for each corner of cells
         for (int z = 0; z <= m_cells.z; ++z)
             for (int y = 0; y <= m_cells.y; ++y) rows[z * side + y] = rowAt(y, z);
+        const auto& triangles = trianglesOfCells();
         static std::array<std::uint16_t, std::size_t(3) * side * side * side> known; // vertices by edge
         known.fill(none);
         for (int z = 0; z < m_cells.z; ++z)
@@ -157,7 +157,7 @@ public:
                     const int x = std::countr_zero(crossed);
                     int solid = 0;
                     for (int i = 0; i < 4; ++i) solid |= int(four[i] >> x & 3) << 2 * i;
-                    for (const auto& triangle : trianglesOfCells()[solid]) {
+                    for (const auto& triangle : triangles[solid]) {
                         std::array<std::uint16_t, 3> corners;
                         for (int i = 0; i < 3; ++i) {
                             const int axis = triangle[i] / 8;
@@ -185,7 +185,12 @@ public:
 
 private:
     static constexpr int most = Volume::cube, side = most + 1; // cells along an axis, and their corners
-    static Int3 allOnes(int bits) { return Int3{1, 1, 1} * ((1 << bits) - 1); }
+
+    Int3 cellsIn(const Box& region) const {
+        const Int3 one{1, 1, 1};
+        const int width = 1 << m_level;
+        return stage::min((region.upper - m_lower + one * (width - 1)) / width, one * most);
+    }
 
     // A corner of cells. Those that would lie beyond the region lie on its border.
     Int3 voxelAt(Int3 corner) const { return stage::min(m_lower + corner * (1 << m_level), m_volume.region.upper); }
