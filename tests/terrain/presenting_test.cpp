@@ -144,7 +144,7 @@ TEST_F(LevelsOfDetail, MeetWithoutAHoleInAnyFrame) {
     const auto numberOf = [](const Vector3& place) {
         std::uint64_t number = 1;
         for (const float part : {place.x, place.y, place.z})
-            number = (number ^ std::uint64_t(part * 256)) * 0x9E3779B97F4A7C15 ^ number >> 29;
+            number = (number ^ std::uint64_t(std::int64_t(part * 256))) * 0x9E3779B97F4A7C15 ^ number >> 29;
         return number;
     };
     std::set<std::size_t> counts;

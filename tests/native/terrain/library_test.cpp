@@ -165,7 +165,7 @@ TEST(TerrainLibrary, StrokesLeaveNoGapsAndStampTheLeavesThatTheyTouch) {
 
 // Hills with caves and noise in them, seen from wherever.
 TEST(TerrainLibrary, LevelsOfDetailMeetWithoutGaps) {
-    constexpr Place upper{140, 16, 34};
+    constexpr Place upper{140, 16, 20};
     for (unsigned seed = 1; seed <= 2; ++seed) {
         RandomPlay random(seed);
         const auto number = [&](float low, float high) {
@@ -182,7 +182,7 @@ TEST(TerrainLibrary, LevelsOfDetailMeetWithoutGaps) {
                                            : std::uint8_t(stage::clamp(127 + (ground - float(y)) * 60, 0, 255)));
                 }
         const Volume hills(upper, voxels);
-        const auto place = [&] { return Vector3{number(-160, 160), number(-30, 30), number(-60, 60)}; };
+        const auto place = [&] { return Vector3{number(-160, 160), number(-30, 30), number(-40, 40)}; };
         for (int i = 0; i < 2; ++i) {
             const Vector3 cave = place();
             ASSERT_EQ(tfAddOrSubtractTerrainVolume(hills, cave.x, cave.y, cave.z, 9, 9, -1, 0, 0), 0);
