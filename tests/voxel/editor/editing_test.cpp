@@ -2,6 +2,7 @@
 #include "editor_test.h"
 #include "stage/core/random.h"
 #include "stage/graphics/image_codec.h"
+#include "stage/physics/ray_cast.h"
 #include <fstream>
 
 using stage::Int3;
@@ -166,6 +167,19 @@ TEST_F(Editing, SubtypesAreChosenWithTheSlot) {
     hit(Key('7')); // what is in hand already
     EXPECT_EQ(&editor->CurrentState(), &editor->defaultState);
     EXPECT_EQ(toolbar->curSelectedToolButton, nullptr);
+}
+
+TEST_F(Editing, AFenceGoesRoundACorner) {
+    hit(Key('4'));
+    for (const Int3& spot : {Int3{7, 0, 1}, {8, 0, 1}, {8, 0, 2}}) {
+        pointAt(spot);
+        click();
+    }
+    step(5);
+    const auto heightAt = [](float x, float z) { return stage::castRay({{x, 7, z}, {0, -1, 0}})->point.y; };
+    EXPECT_GT(heightAt(7.5f, 1), 1);
+    EXPECT_GT(heightAt(8, 1.5f), 1);
+    EXPECT_LT(heightAt(7, 1.5f), 1) << "the ground";
 }
 
 TEST_F(Editing, WhatIsOnTheScreenCoversTheMap) {

@@ -71,15 +71,19 @@ Asset<SpotDefinition> kind(const std::string& category, const std::string& name,
 
 Asset<SpotDefinition> fence() {
     const auto look = material("Vorko/Scene/Base", {0.5f, 0.33f, 0.2f, 1});
-    const auto piece = [&](const char* name, float tall) {
-        addPiece("Voxel/Ornament/Fence1", name,
-                 standin::boxes({{{-0.08f, -0.5f, -0.08f}, {0.08f, tall, 0.08f}},
-                                 {{-0.5f, -0.1f, -0.04f}, {0.5f, 0, 0.04f}},
-                                 {{-0.5f, 0.2f, -0.04f}, {0.5f, 0.3f, 0.04f}}}),
-                 look);
+    const auto addPieces = [&](const std::string& subtype, float tall) {
+        for (const int sides : {0, 1, 3, 5, 7, 15}) { // on which it goes on: 1 north, 2 east, 4 south, 8 west
+            const auto reach = [&](int side) { return sides & side ? 0.5f : 0.04f; };
+            std::vector<std::pair<Vector3, Vector3>> parts{{{-0.08f, -0.5f, -0.08f}, {0.08f, tall, 0.08f}}};
+            for (const float y : {-0.1f, 0.2f}) {
+                parts.push_back({{-reach(8), y, -0.04f}, {reach(2), y + 0.1f, 0.04f}});
+                parts.push_back({{-0.04f, y, -reach(4)}, {0.04f, y + 0.1f, reach(1)}});
+            }
+            addPiece("Voxel/Ornament/Fence1", "Fence_" + std::to_string(sides) + subtype, standin::boxes(parts), look);
+        }
     };
-    piece("Fence_0", 0.4f);
-    piece("Fence_0_A", 0.8f);
+    addPieces("", 0.4f);
+    addPieces("_A", 0.8f);
     const auto definition = makeAsset<SpotDefinition>();
     definition->spotDefinitionName = "Fence1";
     definition->resourceFolder = R"({"guid": "fence", "path": "Assets/Resources/Voxel/Ornament/Fence1"})";
