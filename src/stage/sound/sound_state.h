@@ -46,7 +46,8 @@ struct InstanceState {
     }
     void stop(SoundStop how) {
         if (state == SoundState::stopped) return;
-        if (how == SoundStop::fadingOut && event->fadeOut > 0 && state != SoundState::starting) {
+        const bool isHeard = state != SoundState::starting || event->isSnapshot(); // which may have begun anew
+        if (how == SoundStop::fadingOut && event->fadeOut > 0 && isHeard) {
             state = SoundState::stopping;
             return;
         }

@@ -364,6 +364,7 @@ TEST_F(Sounds, SnapshotsFade) {
     dusk.stop(SoundStop::fadingOut);
     EXPECT_NEAR(after(0.2), 0.2, 1e-3) << "the other plays on";
 
+    again.start(); // games may say so in each frame, the last one included
     again.stop(SoundStop::fadingOut);
     EXPECT_NEAR(after(0.5), 0.6, 0.03);
     sceneSound().bus("bus:/").stopAll(SoundStop::atOnce);
