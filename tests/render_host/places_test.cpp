@@ -1,6 +1,7 @@
 #include "render_host/objects/place_manager.h"
 #include "render_host_test.h"
 #include "stage/scene/layers.h"
+#include "stage/scene/resources.h"
 
 namespace {
 
@@ -28,6 +29,19 @@ TEST_F(Places, OneThatIsShownIsCurrent) {
     call.deactivePlace(api, 7); // never made
     EXPECT_EQ(current(), "SandBox1 (hidden)");
     EXPECT_EQ(stage::rootObjects().size(), 3u);
+}
+
+TEST_F(Places, TakeWithThemWhatHasNoId) {
+    stage::addAsset(typeid(stage::Template), "Props/Lamp",
+                    [] { return std::make_shared<stage::Template>(stage::newTemplate("Lamp")); });
+    for (const bool hasPlace : {false, true}) {
+        if (hasPlace) call.createPlace(api, 1);
+        call.createObjectFromPrefab(api, "Props/Lamp", {0, 0, 0}, {0, 0, 0, 1});
+        EXPECT_EQ(PlaceManager::Instance().CurrentScene()->children().size(), 1u);
+        PlaceManager::Instance().DestroyScenes();
+        step();
+        EXPECT_TRUE(stage::rootObjects().empty());
+    }
 }
 
 TEST_F(Places, SpacesAreLayers) {

@@ -72,7 +72,9 @@ void sMirelRenderApi::createObjectFromPrefab(engine::Text prefabPath, engine::sV
     const auto prefab = stage::loadAsset<stage::Template>(prefabPath.value_or(""));
     if (!prefab) return stage::logError("Failed to find prefab at <{0}>", prefabPath);
     // It has no id by which the engine could release it: it goes with the place.
-    PlaceManager::Instance().MoveToCurrentPlace(stage::copy(prefab->root.get(), convert(position), convert(rotation)));
+    PlaceManager& places = PlaceManager::Instance();
+    if (!places.CurrentScene()) places.CreateScene("SandBox");
+    places.MoveToCurrentPlace(stage::copy(prefab->root.get(), convert(position), convert(rotation)));
 }
 
 void sMirelRenderApi::updateObjectName(int objId, engine::Text name) {
