@@ -5,6 +5,7 @@
 #include "host/host_callbacks.h"
 #include "host/sandbox_manager.h"
 #include "native/engine/builders/lenses.h"
+#include "native/engine/builders/merged.h"
 #include "quality/device_quality_mgr.h"
 #include "render_host/objects/rendering_object.h"
 #include "settings/build.h"
@@ -319,6 +320,7 @@ TEST_F(PlayedWorld, LeavesNothingToTheNextGame) {
     engine->leaveWorldsEmpty();
     const auto& call = engine->callbacks().sMirelRenderApi;
     void* const entity = standin::createEntity(engine, native::kType_cMeshObject, "sky");
+    standin::BakedScenery kept;
     const auto picture = [&] {
         standin::World world(engine);
         world.camera("eye").at({0, 2, -6});
@@ -341,6 +343,15 @@ TEST_F(PlayedWorld, LeavesNothingToTheNextGame) {
         {"nothing", [] {}},
         {"a thing without an id",
          [&] { call.createObjectFromPrefab(nullptr, "Prefabs/Gizmo/Cube", {0, 2, -3}, {0, 0, 0, 1}); }},
+        {"merged scenery",
+         [&] {
+             standin::World world(engine);
+             const auto& wall = world.shape(ePrimitiveShape::kShapeBox, "wall", {1, 0, 0}).at({0, 2, -3});
+             world.show();
+             standin::mergeByUs(engine, {1, 2, 3, 4}, {&wall}, kept);
+             step(5);
+             world.release();
+         }},
         {"a sky without a sun", [&] { call.updateSun(nullptr, false, 1); }},
         {"another sky", [&] { call.updateSkydomeTexture(nullptr, 2, 7, 7, 7, 7, 7, 7); }},
         {"a dark sky", [&] { call.skyAmbientModeSkyUpdate(nullptr, 0.2f); }},

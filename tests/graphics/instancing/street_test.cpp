@@ -355,6 +355,18 @@ TEST_F(Street, CanBeMergedAgain) {
     world.release();
 }
 
+// Packing many things takes longer than packing two, and the engine keeps what it hears last.
+TEST_F(Street, IsKeptAsItWasMergedLast) {
+    World world(engine);
+    const auto things = build(world);
+    world.show();
+    mergeByUs(engine, space, things, kept, true);
+    mergeByUs(engine, space, {things[0], things[1]}, kept, true);
+    until([] { return findComponents<graphics::StaticSpace>().empty(); });
+    EXPECT_EQ(kept.sources.size(), 2u);
+    world.release();
+}
+
 // What was kept at an earlier visit stays when the place gets more things.
 TEST_F(Street, GrowsAfterItWasKept) {
     World world(engine);
