@@ -1,5 +1,6 @@
 // What light makes of a surface in the air of its world.
 keywords   _VORKO_HARDWARE_VERY_LOW _OCCLUSION
+levels     500 700
 texture2D  _OcclusionTex = white
 uses       air.glsl baked_light.glsl reflections.glsl
 
@@ -21,6 +22,10 @@ vec3 ambientLight(vec3 world, vec3 n) {
     return light;
 }
 
+// How often soft shadows look beside the middle, and where: each second time across from the time before.
+const int looks = LEVEL >= 700 ? 4 : LEVEL >= 500 ? 2 : 0;
+vec2 cornerOf(int i) { return vec2(i & 1, (i ^ i >> 1) & 1) * 2 - 1; }
+
 // 1 in the sun, less in its shadow.
 float sunlight(vec3 world, vec3 n) {
     float depth = -(view * vec4(world, 1)).z;
@@ -29,16 +34,12 @@ float sunlight(vec3 world, vec3 n) {
     vec4 at = shadowMaps[map] * vec4(world + n * shadowSteps[map], 1);
     vec2 texel = 1 / vec2(textureSize(_SunShadows, 0).xy);
     float lit = texture(_SunShadows, vec4(at.xy, map, at.z));
-#ifndef _VORKO_HARDWARE_VERY_LOW // which looks once and gets hard edges
     if (shadow.z > 0) {
         lit *= 2;
-        for (int i = 0; i < 4; ++i) {
-            vec2 corner = vec2(i & 1, i >> 1) * 2 - 1;
-            lit += texture(_SunShadows, vec4(at.xy + corner * texel, map, at.z));
-        }
-        lit /= 6;
+        for (int i = 0; i < looks; ++i)
+            lit += texture(_SunShadows, vec4(at.xy + cornerOf(i) * texel, map, at.z));
+        lit /= 2 + looks;
     }
-#endif
     float end = shadowEnds.w, fading = clamp((end - depth) / (end * 0.2), 0, 1);
     return mix(1, lit, shadow.y * fading);
 }
@@ -54,18 +55,16 @@ float lamplight(Light lamp, vec3 world, vec3 n) {
     float near = lamp.shadow.z, range = lamp.direction.w;
     float depth = range / (range - near) * (1 - near / max(part.x, max(part.y, part.z)));
     float lit = texture(_LampShadows, vec4(way, lamp.shadow.x), depth);
-#ifndef _VORKO_HARDWARE_VERY_LOW
     if (lamp.color.w > 0) {
         vec3 right = normalize(cross(way, part.y > part.x ? vec3(1, 0, 0) : vec3(0, 1, 0)));
         vec3 up = normalize(cross(way, right));
         lit *= 2;
-        for (int i = 0; i < 4; ++i) {
-            vec2 corner = (vec2(i & 1, i >> 1) * 2 - 1) * texel;
+        for (int i = 0; i < looks; ++i) {
+            vec2 corner = cornerOf(i) * texel;
             lit += texture(_LampShadows, vec4(way + right * corner.x + up * corner.y, lamp.shadow.x), depth);
         }
-        lit /= 6;
+        lit /= 2 + looks;
     }
-#endif
     return mix(1, lit, lamp.shadow.y);
 }
 
@@ -123,6 +122,9 @@ vec2 openness() {
 
 // A metal mirrors in its own colour and spreads nothing; all else mirrors a little, in white.
 vec3 reflectedLight(vec3 color, vec3 world, vec3 n, float smoothness, float metallic) {
+#ifdef _VORKO_HARDWARE_VERY_LOW // everything is dull there
+    smoothness = metallic = 0;
+#endif
     sunshine = sunThroughClouds(world);
     Reflected direct = directLight(world, n, smoothness);
     vec2 open = openness();

@@ -19,7 +19,7 @@ public:
     bool fxaa = false, taa = false;
     float taaScale = 1;
     bool srpBatcher = true; // stored only: where the values of shaders with `_SRPBatchEnable` belong
-    int shaderDetail = 700; // stored only: our shaders know no levels
+    int shaderDetail = 700; // the highest level of shaders: those below 700 shade more simply
     int shadowMapSize = 1024;
     int lampShadows = 2;    // how many lamps cast any, the nearest first
     int shadowCascades = 4; // 1, 2 or 4

@@ -128,6 +128,8 @@ struct ShaderFile {
                 }
             } else if (key == "keywords") {
                 while (!line.empty()) addOnce(head.keywords, std::string(take(line, ' ')));
+            } else if (key == "levels") {
+                while (!line.empty()) head.levels.push_back(parse<std::int32_t>(take(line, ' ')));
             } else if (key == "pass") {
                 head.passes.push_back(readPass(line));
             } else {

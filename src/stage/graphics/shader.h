@@ -3,6 +3,7 @@
 //     shader     Vorko/Scene/Base                     more than one line: more than one name
 //     queue      2000, RenderType Opaque              and other tags
 //     keywords   _ALPHATEST_ON _STATIC_BATCH
+//     levels     500 700                              LEVEL is the highest that `shaderDetail` allows, or 0
 //     instance   color _MainColor = 1 1 1 1           may differ between objects that are drawn together
 //     texture2D  _MainTex = white                     also 2DArray, 3D, Cube; brings _MainTex_ST, scale and offset
 //     floats     _Weights = 16                        a list and its length; also vectors
@@ -63,6 +64,7 @@ struct ShaderHead {
     int queue = 2000;
     std::vector<std::pair<std::string, std::string>> tags;
     std::vector<std::string> keywords;
+    std::vector<int> levels;
     std::vector<ShaderProperty> properties;
     std::vector<ShaderPass> passes;
     int uniformSlots = 0, instanceSlots = 0;

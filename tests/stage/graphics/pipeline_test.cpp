@@ -239,6 +239,24 @@ TEST_F(SmallPicture, showsWhatIsDrawnOnceInOneFrame) {
     EXPECT_EQ(frameStats().all.triangles, 2);
 }
 
+TEST_F(SmallPicture, isShadedAtTheHighestLevelThatTheSettingsAllow) {
+    const auto shader = readShaders(R"(
+        shader Levels
+        levels 500 700
+        pass all: cull=0
+        [vertex]
+        void vertex() { gl_Position = vec4(gl_VertexID % 2 * 4 - 1, gl_VertexID / 2 * 4 - 1, 0, 1); }
+        [fragment]
+        out vec4 result;
+        void fragment() { result = vec4(LEVEL >= 500, LEVEL >= 700, 0, 1); }
+    )")[0];
+    for (const auto& [detail, color] : {std::pair{700, Color{1, 1, 0}}, {300, Color::black}, {699, Color{1, 0, 0}}}) {
+        PipelineSettings::inForce().shaderDetail = detail;
+        drawOnce({.material = makeAsset<Material>(shader), .vertices = 3});
+        EXPECT_EQ(shown(), color) << detail;
+    }
+}
+
 TEST_F(SmallPicture, keepsNoMemoryThatNobodyNeeds) {
     const auto bytesOf = [](std::string_view name) {
         const auto uses = memoryUses();

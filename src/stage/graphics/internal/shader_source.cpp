@@ -1,6 +1,8 @@
 #include "stage/graphics/internal/shader_source.h"
 #include "stage/core/log.h"
+#include "stage/core/text.h"
 #include "stage/graphics/internal/on_gpu.h"
+#include "stage/graphics/pipeline_settings.h"
 #include "stage/graphics/shader_globals.h"
 #include <algorithm>
 
@@ -153,10 +155,14 @@ const Program* ShaderSource::program(const Material& material, int pass, const P
         on |= bit;
         buffers += "#define MULTIPLIED 1\n";
     }
-    const auto [place, missing] = m_programs.try_emplace({pass, on});
+    int level = 0;
+    for (const int each : shader.levels)
+        if (each <= PipelineSettings::inForce().shaderDetail) level = std::max(level, each);
+    const auto [place, missing] = m_programs.try_emplace({pass, level, on});
     if (!missing) return place->second.get();
 
-    std::string switches = "#version 450 core\n#define PASS_" + shader.passes[pass].name + "\n" + buffers;
+    std::string switches =
+        format("#version 450 core\n#define PASS_{0}\n#define LEVEL {1}\n", shader.passes[pass].name, level) + buffers;
     for (std::size_t i = 0; i < shader.keywords.size(); ++i)
         if (on >> i & 1) switches += "#define " + shader.keywords[i] + " 1\n";
     guard("shader " + shader.name, [&] {

@@ -1,5 +1,5 @@
-// What the graphics device gets of a shader file: programs, one for each pass and set of keywords that was drawn with,
-// and values.
+// What the graphics device gets of a shader file: programs, one for each pass, level and set of keywords that was drawn
+// with, and values.
 #pragma once
 #include "stage/graphics/internal/program.h"
 #include "stage/graphics/material.h"
@@ -26,7 +26,7 @@ public:
 
 private:
     std::string m_text;
-    std::map<std::pair<int, std::uint64_t>, std::unique_ptr<Program>> m_programs;
+    std::map<std::tuple<int, int, std::uint64_t>, std::unique_ptr<Program>> m_programs;
     ShaderValues m_standard;
     std::uint64_t m_globalVersion = ~0ull;
 };
