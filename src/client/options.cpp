@@ -124,7 +124,8 @@ std::string help(const std::vector<std::string>& worlds) {
   --picture FILE   save the last frame's picture as a PNG
   --sound FILE     save what was heard as a WAV
   --help           this text
-Other arguments are the client's own, as the phone would give them.
+Other arguments are the client's own, as the phone would give them: -lan zh_CN speaks Chinese,
+where the machine does not.
 )";
 }
 

@@ -4,6 +4,7 @@
 #include "app/screens/start.h"
 #include "app/shell/start.h"
 #include "app/social/start.h"
+#include "app/texts/localization_manager.h"
 #include "audio/start.h"
 #include "diagnostics/start.h"
 #include "editor/start.h"
@@ -12,6 +13,7 @@
 #include "particles/start.h"
 #include "quality/start.h"
 #include "render_host/start.h"
+#include "stage/device/platform.h"
 #include "stage/effects/start.h"
 #include "stage/graphics/start.h"
 #include "stage/sound/start.h"
@@ -24,6 +26,8 @@ namespace client {
 
 // Rooms of one moment of the frame act in this order.
 void startRooms(stage::App& app) {
+    // Until the command line or the phone's app says otherwise.
+    app::LocalizationManager::staticInitLanguage(stage::platform().facts.language);
     stage::startGraphics(app);
     stage::startUi(app);
     stage::startEffects(app);

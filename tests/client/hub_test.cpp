@@ -54,6 +54,27 @@ TEST_F(Hub, IsFreeOfWhatDevelopersSawInAGame) {
     EXPECT_FALSE(stage::findComponent<PathTracing::AccelerationStructureDebug>());
 }
 
+TEST_F(Hub, SpeaksThePlayersLanguageAndSoDoTheMenusOfGames) {
+    const auto has = [](const stage::Ref<stage::SceneObject>& page, std::string_view text) {
+        return std::ranges::any_of(page->componentsBelow<stage::Text>(true),
+                                   [&](const auto& label) { return label->text() == text; });
+    };
+    const std::string tables = "resources/common/localization";
+    stage::copyFolder(platform.facts.assetFolder + "/package/" + tables, folder / "storage/" + tables);
+    ASSERT_EQ(enter("kiosk"), "");
+    step(2);
+    tap(&app::UIMenu::instance()->menuButton->rect());
+    const auto menu = stage::findComponent<app::GameQuitMenu>()->object(),
+               card = guest->phone->page->card("kiosk")->object();
+    for (const auto& [language, leave, title] :
+         {std::tuple("zh_CN", "离开", "海滩小铺"), std::tuple("en", "Leave", "Beach Kiosk")}) {
+        guest->phone->speak(language);
+        step(3);
+        EXPECT_TRUE(has(menu, leave)) << language;
+        EXPECT_TRUE(has(card, title)) << language;
+    }
+}
+
 TEST_F(Hub, IsReachedThroughTheMenuOfAGameToo) {
     ASSERT_EQ(enter("kiosk"), "");
     step(2);

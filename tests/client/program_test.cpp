@@ -24,6 +24,7 @@ class Program : public testing::Test {
 protected:
     Program() {
         platform.facts = stage::DeviceFacts::ofThisMachine("program-test");
+        platform.facts.language = "en"; // whoever runs the tests
         platform.facts.persistentFolder = folder / "storage";
         platform.facts.cacheFolder = folder / "cache";
         platform.screen.resize({320, 180});

@@ -4,6 +4,7 @@
 #include "stage/core/error.h"
 #include "stage/graphics/environment.h"
 #include "support/app.h"
+#include "support/environment_variable.h"
 #include "support/temporary_folder.h"
 #include <gmock/gmock.h>
 
@@ -12,19 +13,6 @@ namespace {
 using namespace settings;
 
 class Values : public AppTest {};
-
-// An environment variable, for one test.
-class Variable {
-public:
-    explicit Variable(const char* name) : m_name(name), m_former(std::getenv(name) ? std::getenv(name) : "") {}
-    ~Variable() { m_former.empty() ? unsetenv(m_name) : setenv(m_name, m_former.c_str(), 1); }
-    void operator=(const char* value) { setenv(m_name, value, 1); }
-    std::string get() const { return std::getenv(m_name); }
-
-private:
-    const char* m_name;
-    const std::string m_former;
-};
 
 TEST_F(Values, FileListLiesBesideTheLastPartOfThePrefix) {
     const std::string list = "resource/release/android/0.43.0.254482/";
@@ -45,7 +33,7 @@ TEST_F(Values, FileListLiesBesideTheLastPartOfThePrefix) {
 }
 
 TEST_F(Values, EnvironmentTurnsRemoteResourcesOff) {
-    Variable local("USE_LOCAL_RESOURCES");
+    EnvironmentVariable local("USE_LOCAL_RESOURCES");
     EXPECT_TRUE(setting().UseRemoteInternalRes());
     local = "True";
     EXPECT_FALSE(setting().UseRemoteInternalRes());
@@ -150,7 +138,7 @@ TEST_F(Values, NetworkHasAName) {
 }
 
 TEST_F(Values, LibraryFolderStandsInThePathOnce) {
-    Variable path("PATH");
+    EnvironmentVariable path("PATH");
     path = "/usr/bin:/opt/game/libraries";
     SetEnvPath::SetPath("/opt/game");
     EXPECT_EQ(path.get(), "/usr/bin:/opt/game/libraries");

@@ -1,5 +1,8 @@
 #include "client/demo/game_card.h"
+#include "app/screens/text_localization.h"
+#include "client/demo/words.h"
 #include "stage/scene/resources.h"
+#include "stage/ui/fitters.h"
 #include "stage/ui/soft_mask.h"
 
 namespace client::hub {
@@ -12,15 +15,16 @@ namespace {
 
 constexpr Color coral{0.91f, 0.36f, 0.31f, 1}, sea{0.16f, 0.55f, 0.6f, 1};
 
-void addTag(const Ref<SceneObject>& card, const std::string& text, const Color& color) {
+void addTag(const Ref<SceneObject>& card, const char* text, const Color& color) {
     constexpr float inset = 12, height = 30;
     const auto plate = look::plate("Tag", card, color, height / 2);
     plate->setRaycastTarget(false);
     const auto label = look::label("Text", plate->object(), 18, Weight::semiBold, white);
-    label->setText(text);
-    label->rect().stretch();
-    const float width = label->preferredWidth() + 24;
-    place(plate->rect(), {1, 1}, {-inset - width, -inset - height}, {1, 1}, {-inset, -inset});
+    app::localize(label, [text] { return say(text); });
+    plate->rect().setPivot({1, 1});
+    place(plate->rect(), {1, 1}, {-inset, -inset - height}, {1, 1}, {-inset, -inset});
+    plate->object()->add<HorizontalLayout>()->setPadding({.left = 12, .right = 12});
+    plate->object()->add<SizeFitter>()->setHorizontal(FitMode::preferred);
 }
 
 } // namespace
@@ -37,11 +41,12 @@ Ref<Button> addCard(const Game& game, bool wide, const Ref<SceneObject>& parent)
     showGame(cover, game);
 
     const auto players = look::label("Players", card->object(), 19, Weight::regular, soft, TextAnchor::lowerLeft);
-    players->setText(game.players ? format("{0} playing", game.players) : "Be the first");
+    app::localize(players,
+                  [count = game.players] { return count ? format(say("{0} playing"), count) : say("Be the first"); });
     place(players->rect(), {0, 0}, {18, 12}, {1, 0}, {-12, 42});
     const auto title =
         look::label("Title", card->object(), wide ? 34 : 23, Weight::semiBold, white, TextAnchor::lowerLeft);
-    title->setText(game.title);
+    app::localize(title, [game] { return game.name(); });
     place(title->rect(), {0, 0}, {18, 42}, {1, 0}, {-12, 120});
     if (game.isFull())
         addTag(card->object(), "Full", coral);

@@ -1,13 +1,16 @@
 #include "client/demo/games.h"
+#include "client/demo/words.h"
 #include "stage/core/files.h"
 #include "stage/core/json.h"
 
 namespace client {
 
+std::string Game::name() const { return say(title); }
+
 records::GameInfo Game::info() const {
     records::GameInfo game;
     game.id = id;
-    game.name = title;
+    game.name = name();
     game.assetID = id + "-map";
     game.version = "1";
     game.archiveVersion = mapFormat;

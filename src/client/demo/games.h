@@ -5,8 +5,8 @@
 namespace client {
 
 struct Game {
-    std::string id{}; // also of its world in the engine
-    std::string title{};
+    std::string id{};                    // also of its world in the engine
+    std::string title{};                 // in English
     std::int32_t players = 0, seats = 8; // who plays it already, and how many can
     float focus = 0.5f;                  // where on its cover the eye rests, from left to right
     std::int32_t mapFormat = 94;
@@ -18,6 +18,7 @@ struct Game {
     double visit = 2;                    // those of a tour
 
     bool isFull() const { return players >= seats; }
+    std::string name() const; // its title, in the player's language
     records::GameInfo info() const;
     DESCRIBE(Game, id, title, players, seats, focus, mapFormat, squad, privateRoom, privacy, losesLine, seconds, visit)
 };

@@ -10,6 +10,7 @@
 #include "app/social/game_quit_menu.h"
 #include "app/social/notifications.h"
 #include "app/social/private_room_setting_dialog.h"
+#include "app/texts/localization_manager.h"
 #include "client/demo/backend.h"
 #include "graphics/path_tracing/scene_manager.h"
 #include "stage/device/platform.h"
@@ -118,9 +119,18 @@ Routine<> Guest::tour() {
     }
     co_await openHub();
     co_await look("games-again", glance);
+    co_await changeLanguage();
     co_await chooseName();
     co_await lookAtLobby();
     m_done = true;
+}
+
+// For a look at the page of games.
+Routine<> Guest::changeLanguage() {
+    const std::string own = app::LocalizationManager::Instance()->currentLanguage;
+    phone->speak(own == app::LocalizationManager::LANGUAGE_ZH ? "en" : app::LocalizationManager::LANGUAGE_ZH);
+    co_await look("another-language", 0.3);
+    phone->speak(own);
 }
 
 // As new players do where the hub is not the phone's.

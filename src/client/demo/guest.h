@@ -31,6 +31,7 @@ private:
     stage::Routine<> openHub();
     stage::Routine<> waitFor(std::function<bool()> event);  // not for ever
     template <class T> stage::Routine<stage::Ref<T>> see(); // waits until there is one
+    stage::Routine<> changeLanguage();
     stage::Routine<> chooseName();
     stage::Routine<> meetOthers(std::string game);
     stage::Routine<> lookAtMenu(std::string name);

@@ -7,9 +7,9 @@
 #include "app/shell/ui_track.h"
 #include "app/social/im_manager.h"
 #include "app/social/team_invitation_message.h"
-#include "app/texts/localization_manager.h"
 #include "bridge/native_library.h"
 #include "client/demo/backend.h"
+#include "client/demo/words.h"
 #include "client/global_ui.h"
 #include "native/engine/control.h"
 #include "protocol/messages.h"
@@ -72,7 +72,6 @@ void HostShell::onWake() {
     const auto client = NativePlayerHubMonitor::Instance();
     client->onReadyEvent.add({this, &HostShell::openHub});
     client->onOtherMessage.add({this, &HostShell::receive});
-    app::LocalizationManager::Instance()->OnNativeSetLanguage("en"); // as the page
 }
 
 void HostShell::onUpdate() {
@@ -132,11 +131,12 @@ void HostShell::receive(const std::string& msg, const OptText& info) {
     }
     if (msg == nameOf(eEngineMessage::msg_game_stop)) openHub();
     if (msg == nameOf(eEngineMessage::msg_error)) {
-        page->showMessage("This game cannot be played", info.value_or(""));
+        page->showMessage(say("This game cannot be played"), info.value_or(""));
         openHub();
     }
     if (msg == nameOf(eEngineMessage::msg_game_incompatible)) {
-        page->showMessage("This game is too new", "It was made for a newer version of the app. Update it to play.");
+        page->showMessage(say("This game is too new"),
+                          say("It was made for a newer version of the app. Update it to play."));
         openHub();
     }
 }
@@ -151,17 +151,26 @@ void HostShell::showCard(const std::string& user) {
 
 void HostShell::showDialog(const OptText& code) {
     const Game game = m_game.value_or(Game{.title = "The game"});
+    const auto tell = [&](const char* title, const char* text) {
+        page->showMessage(stage::format(say(title), game.name()), stage::format(say(text), game.name()));
+    };
     m_clientWaits = true;
     if (code == app::UtilErrorCode::CODE_NETWORK_ERROR)
-        page->showMessage("The line is lost", game.title + " no longer answers.");
+        tell("The line is lost", "{0} no longer answers.");
     else if (game.isFull())
-        page->showMessage(game.title + " is full", "Try again when somebody has left.");
+        tell("{0} is full", "Try again when somebody has left.");
     else
-        page->showMessage(game.title + " did not start", "It may be out of order. Try another game.");
+        tell("{0} did not start", "It may be out of order. Try another game.");
 }
 
 void HostShell::onMessageClosed() {
     if (std::exchange(m_clientWaits, false)) engine().askToLeave();
+}
+
+void HostShell::speak(const std::string& language) {
+    const Json change = Json::object({{"appLanguage", language}, {"osLanguage", language}});
+    NativePlayerHubMonitor::Instance()->SendNativeMessage(eNativeMessage::msg_native_on_language_change,
+                                                          change.write());
 }
 
 void HostShell::keepMeshes() { engine().set(nullptr, "keepsMeshes", true); }

@@ -21,6 +21,8 @@ public:
 
     // The client's dialogs come by their codes.
     void showDialog(const stage::OptText& code);
+    // The player changes the phone's language, as "zh_CN".
+    void speak(const std::string& language);
     // Rays of light meet only meshes that stay in memory, as those of games need not.
     void keepMeshes();
 

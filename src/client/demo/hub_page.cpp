@@ -1,7 +1,9 @@
 #include "client/demo/hub_page.h"
 #include "app/screens/look.h"
+#include "app/screens/text_localization.h"
 #include "client/demo/game_card.h"
 #include "client/demo/shelf.h"
+#include "client/demo/words.h"
 #include "client/global_ui.h"
 #include "stage/device/platform.h"
 #include "stage/scene/resources.h"
@@ -63,7 +65,7 @@ void HubPage::addHead(const Ref<SceneObject>& parent, const std::string& player)
     constexpr float side = 56;
 
     const auto title = look::label("Title", parent, 52, Weight::semiBold, white, TextAnchor::middleLeft);
-    title->setText("Games");
+    app::localize(title, [] { return say("Games"); });
     title->rect().stretch();
     const auto face = look::picture("Face", parent, side);
     face->setSprite(loadAsset<Sprite>("Textures/Ui/Circle"));
@@ -91,13 +93,15 @@ void HubPage::addWaiting() {
     m_waitingTitle = look::label("Title", safe, 60, Weight::semiBold, white, TextAnchor::lowerLeft);
     place(m_waitingTitle->rect(), {0, 0}, {2 * margin, 140}, {1, 0}, {-margin, 300});
     const auto text = look::label("Text", safe, 28, Weight::regular, soft, TextAnchor::middleLeft);
-    text->setText("Finding you a seat");
-    place(text->rect(), {0, 0}, {2 * margin, 80}, {1, 0}, {-margin, 130});
+    app::localize(text, [] { return say("Finding you a seat"); });
+    text->rect().setPivot({0, 0.5f});
+    place(text->rect(), {0, 0}, {2 * margin, 80}, {0, 0}, {2 * margin, 130});
+    text->object()->add<SizeFitter>()->setHorizontal(FitMode::preferred);
     for (int i = 0; i < 3; ++i) {
-        const auto dot = look::picture("Dot", safe, 12);
+        const auto dot = look::picture("Dot", text->object(), 12);
         dot->setSprite(loadAsset<Sprite>("Textures/Ui/Circle"));
-        const float left = 2 * margin + text->preferredWidth() + 18 + 22 * float(i);
-        place(dot->rect(), {0, 0}, {left, 96}, {0, 0}, {left + 12, 108});
+        const float left = 18 + 22 * float(i);
+        place(dot->rect(), {1, 0.5f}, {left, -9}, {1, 0.5f}, {left + 12, 3});
         m_dots.push_back(dot);
     }
 
@@ -112,13 +116,13 @@ void HubPage::addMessage() {
     m_messageTitle = look::label("Title", card, 36, Weight::semiBold);
     m_messageText = look::label("Text", card, 28, Weight::regular, look::quietInk);
     m_messageButton = look::button("Button", look::buttonRow(card), look::Emphasis::high);
-    look::labelOf(m_messageButton)->setText("OK");
+    app::localize(look::labelOf(m_messageButton), [] { return say("OK"); });
     m_messageButton->clicked.add([this] { closeMessage(); });
     m_message->setActive(false);
 }
 
 void HubPage::showWaiting(const Game& game) {
-    m_waitingTitle->setText(game.title);
+    m_waitingTitle->setText(game.name());
     showGame(m_waitingCover, game);
     show(View::waiting);
 }

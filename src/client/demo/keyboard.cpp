@@ -1,5 +1,7 @@
 #include "client/demo/keyboard.h"
 #include "app/screens/look.h"
+#include "app/screens/text_localization.h"
+#include "client/demo/words.h"
 #include "client/global_ui.h"
 #include "stage/scene/resources.h"
 #include "stage/ui/graphic_raycaster.h"
@@ -189,7 +191,10 @@ Ref<Button> Keyboard::addKey(char32_t name, const Ref<SceneObject>& place) {
         picture->setColor(ink);
     } else {
         const auto label = look::label("Label", plate->object(), other ? 28 : 38, look::Weight::regular, ink);
-        label->setText(other ? other->label : written(name, false));
+        if (other)
+            app::localize(label, [other] { return say(other->label); });
+        else
+            label->setText(written(name, false));
         label->rect().stretch();
     }
     return m_buttons[name] = button;

@@ -66,7 +66,7 @@ Game gameIn(const std::vector<Game>& games, const std::string& id) {
 } // namespace
 
 records::GameInfo Rooms::infoOf(const std::string& id) const { return gameIn(games, id).info(); }
-std::string Rooms::titleOf(const std::string& id) const { return gameIn(games, id).title; }
+std::string Rooms::titleOf(const std::string& id) const { return gameIn(games, id).name(); }
 int Rooms::playersIn(const std::string& id) const { return gameIn(games, id).players; }
 float Rooms::focusOf(const std::string& id) const { return gameIn(games, id).focus; }
 

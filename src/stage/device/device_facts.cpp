@@ -1,5 +1,6 @@
 #include "stage/device/device_facts.h"
 #include "stage/core/digest.h"
+#include "stage/core/error.h"
 #include "stage/core/files.h"
 #include "stage/core/text.h"
 #include <cstdlib>
@@ -47,6 +48,20 @@ std::string userFolder(const char* setting, std::string_view usual, std::string_
     return format("{0}/{1}", parent, appId);
 }
 
+// Such as "zh_CN.UTF-8". The first one that is set counts; "C" and what else names no language say nothing of the
+// user's.
+std::string languageOfUser(std::string usual) {
+    for (const char* setting : {"LC_ALL", "LC_MESSAGES", "LANG"}) {
+        const char* const chosen = std::getenv(setting);
+        if (!chosen || !*chosen) continue;
+        const std::string_view name = chosen;
+        try {
+            return languageName(replaced(name.substr(0, name.find_first_of(".@")), "_", "-"));
+        } catch (const ArgumentError&) { break; }
+    }
+    return usual;
+}
+
 } // namespace
 
 DeviceFacts DeviceFacts::ofThisMachine(std::string_view appId) {
@@ -61,6 +76,7 @@ DeviceFacts DeviceFacts::ofThisMachine(std::string_view appId) {
     // The machine's own number is not for strangers.
     facts.deviceId = md5(asBytes(format("{0} {1}", appId, contentOf("/etc/machine-id"))));
     facts.networkAddress = firstNetworkAddress();
+    facts.language = languageOfUser(facts.language);
 
     facts.appId = appId;
     facts.persistentFolder = userFolder("XDG_DATA_HOME", ".local/share", appId);

@@ -1,5 +1,6 @@
 #include "stage/core/error.h"
 #include "stage/device/network.h"
+#include "support/environment_variable.h"
 #include "support/temporary_folder.h"
 #include <gtest/gtest.h>
 
@@ -13,6 +14,23 @@ TEST(DeviceFacts, LanguagesHaveRealNames) {
     for (const char* name :
          {"", "zh_CN", "xx", "en-", "-en", "en-XX", "en--US", "en-US-x", "../en", "en-../..", "en us"})
         EXPECT_THROW(languageName(name), ArgumentError) << name;
+}
+
+TEST(DeviceFacts, TheLanguageIsTheUsers) {
+    const struct {
+        const char *all, *messages, *usual, *language;
+    } cases[] = {
+        {"", "", "zh_CN.UTF-8", "zh-CN"},       {"", "de_AT@euro", "zh_CN.UTF-8", "de-AT"},
+        {"C.UTF-8", "de_AT", "zh_CN", "en-US"}, {"", "", "", "en-US"},
+        {"", "", "../../etc", "en-US"},
+    };
+    EnvironmentVariable all("LC_ALL"), messages("LC_MESSAGES"), usual("LANG");
+    for (const auto& each : cases) {
+        all = each.all;
+        messages = each.messages;
+        usual = each.usual;
+        EXPECT_EQ(DeviceFacts::ofThisMachine("test").language, each.language) << each.usual;
+    }
 }
 
 TEST(DeviceFacts, AreReadFromTheMachine) {
