@@ -1,4 +1,5 @@
 #include "client/options.h"
+#include "app/shell/product_manager.h"
 #include "diagnostics/tools.h"
 #include "host/start.h"
 #include "stage/core/error.h"
@@ -33,9 +34,9 @@ std::string writable(const std::string& path) {
     return path;
 }
 
-std::string worldIn(const std::vector<std::string>& worlds, const std::string& name) {
-    if (std::find(worlds.begin(), worlds.end(), name) == worlds.end())
-        throw stage::ArgumentError("There is no world \"" + name + "\", only " + listed(worlds) + ".");
+std::string oneOf(const std::vector<std::string>& names, const std::string& kind, const std::string& name) {
+    if (!std::ranges::count(names, name))
+        throw stage::ArgumentError("There is no " + kind + " \"" + name + "\", only " + listed(names) + ".");
     return name;
 }
 
@@ -45,10 +46,8 @@ std::vector<std::string> tools() {
     return names;
 }
 
-std::string toolOf(const std::string& name) {
-    if (!std::ranges::count(tools(), name))
-        throw stage::ArgumentError("There is no tool \"" + name + "\", only " + listed(tools()) + ".");
-    return name;
+std::vector<std::string> editions() {
+    return {std::begin(app::ProductManager::PRODUCTS), std::end(app::ProductManager::PRODUCTS)};
 }
 
 // What was meant by a word that belongs to no option.
@@ -70,7 +69,7 @@ Options readOptions(const std::vector<std::string>& words, const std::vector<std
         if (*word == "--help" || *word == "-h")
             options.help = true;
         else if (*word == "--world")
-            options.world = worldIn(worlds, value());
+            options.world = oneOf(worlds, "world", value());
         else if (*word == "--frames")
             options.frames = frames(value());
         else if (*word == "--fast")
@@ -82,7 +81,9 @@ Options readOptions(const std::vector<std::string>& words, const std::vector<std
         else if (*word == "--upright")
             options.upright = true;
         else if (*word == "--tool")
-            options.tool = toolOf(value());
+            options.tool = oneOf(tools(), "tool", value());
+        else if (*word == "--edition")
+            options.edition = oneOf(editions(), "edition", value());
         else if (*word == "--tour")
             options.tour = value();
         else if (*word == "--picture")
@@ -121,6 +122,9 @@ std::string help(const std::vector<std::string>& worlds) {
   --tool NAME      open a developer's tool over the game:
                    )" +
            listed(tools()) + R"(
+  --edition NAME   start this edition of the app:
+                   )" +
+           listed(editions()) + R"(
   --picture FILE   save the last frame's picture as a PNG
   --sound FILE     save what was heard as a WAV
   --help           this text

@@ -164,7 +164,7 @@ void play(stage::Platform& platform, const Options& options, const Way& way) {
     startRooms(app);
     const auto guest = stage::newObject("Guest")->add<Guest>();
     guest->object()->staysLoaded = true;
-    guest->phone = playHostShell();
+    guest->phone = playHostShell(options.edition);
     if (options.traced || readsMeshes(options.tool)) {
         guest->phone->keepMeshes();
         stage::ofApp<voxel::KeptMeshes>().all = true;

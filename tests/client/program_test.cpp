@@ -131,6 +131,7 @@ TEST_F(Program, RefusesWhatItCannotDoBeforeAnythingStarts) {
     } cases[] = {
         {{"--world", "moon"}, "no world \"moon\", only "},
         {{"--wrold", "market"}, "no option --wrold"},
+        {{"--edition", "moon"}, "no edition \"moon\", only official, "},
         {{"--frames", "many"}, "not \"many\""},
         {{"--frames", "0"}, "not \"0\""},
         {{"market"}, "--world market"},

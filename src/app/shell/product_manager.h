@@ -10,6 +10,9 @@ using stage::OptText;
 class ProductManager : public foundation::BehaviourSingleton<ProductManager> {
 public:
     static constexpr const char* PRODUCT_OFFICIAL = "official";
+    // All of them; assets/Settings/product/ has a file for each.
+    static constexpr const char* PRODUCTS[] = {PRODUCT_OFFICIAL, "officialBeta",   "officialPreview", "oversea",
+                                               "overseaBeta",    "overseaPreview", "approval",        "taptap"};
 
     struct ProductSetting {
         OptText name, fullScreenBackground, appIcon, appName; // the pictures by path

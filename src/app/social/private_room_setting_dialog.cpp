@@ -117,7 +117,7 @@ GraphQLCallback<Payload> PrivateRoomSettingDialog::told(const char* done, std::f
         if (dialog) Close();
         if (currentRoom() != room) return; // he plays elsewhere
         const auto tell = [](const std::string& outcome) {
-            ToastMsgMgr::Instance()->ShowMsg(ToastTextTipData(outcome, EToastTipLevel::Warning));
+            ToastMsgMgr::Instance()->ShowMsg(ToastTextTipData(localized(outcome.c_str()), EToastTipLevel::Warning));
         };
         if (!result || !result->data) return tell("Change privacy failed, please try again");
         if (result->data->code) return tell(std::to_string(result->data->code));

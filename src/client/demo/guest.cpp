@@ -127,10 +127,12 @@ Routine<> Guest::tour() {
 
 // For a look at the page of games.
 Routine<> Guest::changeLanguage() {
-    const std::string own = app::LocalizationManager::Instance()->currentLanguage;
+    const std::string& present = app::LocalizationManager::Instance()->currentLanguage;
+    const std::string own = present;
     phone->speak(own == app::LocalizationManager::LANGUAGE_ZH ? "en" : app::LocalizationManager::LANGUAGE_ZH);
     co_await look("another-language", 0.3);
     phone->speak(own);
+    co_await waitFor([&] { return present == own; });
 }
 
 // As new players do where the hub is not the phone's.

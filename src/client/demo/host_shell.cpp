@@ -4,6 +4,7 @@
 #include "app/screens/screen_orientation_helper.h"
 #include "app/shell/native_messages.h"
 #include "app/shell/native_player_hub_monitor.h"
+#include "app/shell/platform_channel.h"
 #include "app/shell/ui_track.h"
 #include "app/social/im_manager.h"
 #include "app/social/team_invitation_message.h"
@@ -175,13 +176,18 @@ void HostShell::speak(const std::string& language) {
 
 void HostShell::keepMeshes() { engine().set(nullptr, "keepsMeshes", true); }
 
-stage::Ref<HostShell> playHostShell() {
+stage::Ref<HostShell> playHostShell(const std::string& edition) {
     const auto display = std::make_shared<stage::HostObject>();
     display->methods["getDeviceOrientation"] = [](const auto&) {
         return stage::Value(ScreenOrientationHelper::ROTATION_0);
     };
     stage::platform().hostShell->classes[ScreenOrientationHelper::CLASS_NAME] = display;
     stage::platform().hostShell->classes[app::AndroidSandboxSDK::CLASS_NAME] = sdkClass();
+
+    const auto sdk = std::make_shared<stage::HostObject>(), sdkClass = std::make_shared<stage::HostObject>();
+    sdk->fields["m_product"] = edition;
+    sdkClass->methods["getInstance"] = [sdk](const auto&) { return stage::Value(sdk); };
+    stage::platform().hostShell->classes[app::AndroidSandboxSDK::CLASS_NAME] = sdkClass;
 
     const std::string demo = stage::platform().facts.assetFolder + "/demo/";
     settings::Setting& set = settings::setting();

@@ -42,7 +42,8 @@ private:
 };
 
 // Begins with the client's next frame, and outlasts its scenes. The player is the one of the command line, if that has
-// one. Unless it says otherwise, the backend is sought on this machine. Without an engine a not-found error.
-stage::Ref<HostShell> playHostShell();
+// one. Unless it says otherwise, the backend is sought on this machine, and the app is the official edition. Without an
+// engine a not-found error.
+stage::Ref<HostShell> playHostShell(const std::string& edition = {});
 
 } // namespace client

@@ -6,6 +6,8 @@
 #include "app/shell/ui_track.h"
 #include "host/sandbox_test.h"
 #include "settings/setting.h"
+#include "stage/core/files.h"
+#include <set>
 
 namespace {
 
@@ -116,6 +118,20 @@ TEST_F(ShellServices, UiTracksLeadFromTheButtonOutwards) {
     dialog->add<UiPageTrack>()->name = "Grün";
     EXPECT_EQ(button->add<UiButtonTrack>()->track(), R"([{"button":"b"},{"page":"Gr\u00fcn"},{"page":"Shop"}])");
     EXPECT_EQ(UiTrack::getAllUiStatcks(plain).size(), 1u);
+}
+
+TEST_F(ShellServices, EachProductHasItsLooks) {
+    std::set<std::string> pictures;
+    for (const std::string name : ProductManager::PRODUCTS) {
+        const auto looks = ProductManager::read(name);
+        ASSERT_TRUE(looks) << name;
+        EXPECT_EQ(looks->name, name);
+        EXPECT_TRUE(stage::hasText(looks->appName)) << name;
+        for (const auto& picture : {looks->fullScreenBackground, looks->appIcon}) {
+            EXPECT_TRUE(stage::hasFile(stage::format("{0}/{1}.jpg", platform.facts.assetFolder, picture))) << name;
+            EXPECT_TRUE(pictures.insert(picture.value_or("")).second) << name << " looks like another one";
+        }
+    }
 }
 
 TEST_F(ShellServices, ProductFollowsRegionAndStage) {
