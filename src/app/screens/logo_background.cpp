@@ -36,7 +36,7 @@ void addInitFlow() {
         const auto safe = look::filling("Safe", root);
         safe->add<SafePadding>();
         background->m_name = look::label("Name", safe, 76, look::Weight::semiBold, look::paper, TextAnchor::lowerLeft);
-        look::place(background->m_name->rect(), {0, 0}, {64, 176}, {1, 0}, {-64, 300});
+        look::place(background->m_name->rect(), {0, 0}, {64, 176}, {1, 0}, {-64, 400}); // two lines
     });
 }
 

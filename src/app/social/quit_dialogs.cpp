@@ -52,7 +52,8 @@ void UiQuitGame::onStart() {
 void UiQuitGame::OnQuitGameClick() {
     if (m_question || !m_popUpDialog) return;
     m_question = stage::copy(m_popUpDialog->object(), m_popUpDialog->object()->parent());
-    m_question->component<PopUpDialog>()->Show(localized("Quit the game?"), stage::Callback<>(this, &UiQuitGame::OnQuitGame));
+    m_question->component<PopUpDialog>()->Show(localized("Quit the game?"),
+                                               stage::Callback<>(this, &UiQuitGame::OnQuitGame));
     m_question->setActive(true);
 }
 

@@ -1,4 +1,5 @@
 #include "client/demo/rooms.h"
+#include "client/demo/words.h"
 #include "records/social_records.h"
 
 namespace client {
@@ -78,7 +79,7 @@ const Game& Rooms::game(const std::string& id) const {
 
 std::string Rooms::begin(const std::string& gameId, const std::string& owner) {
     const Game& wanted = game(gameId);
-    if (wanted.isFull()) throw Refusal(Refusal::full, "All seats of \"" + wanted.title + "\" are taken.");
+    if (wanted.isFull()) throw Refusal(Refusal::full, stage::format(say("All seats of {0} are taken."), wanted.name()));
     m_seat = stage::format("{0}-{1}", gameId, m_plays.size() + 1);
     m_plays[m_seat] = {gameId, owner};
     return m_seat;
@@ -207,7 +208,7 @@ Json Rooms::playMainCity(const Json&) { return toJson(records::PlayMainCityPaylo
 // Only for who has left his last game.
 Json Rooms::joinMainCity(const Json&) {
     if (!seat().empty() && seat() != lobby)
-        throw Refusal(Refusal::playsAnother, "You are still in \"" + titleOf(seat()) + "\".");
+        throw Refusal(Refusal::playsAnother, stage::format(say("You are still in {0}."), titleOf(seat())));
     const std::string token = begin(lobby);
     return Json::object({{"roomInfo", toJson(placeIn(room(token, play(token))))}});
 }

@@ -15,6 +15,7 @@
 #include "app/screens/toast_msg_mgr.h"
 #include "app/screens/ui_choose_server_config.h"
 #include "app/screens/ui_player_hub_message.h"
+#include "app/shell/product_manager.h"
 #include "app/shell/session.h"
 #include "app/social/friend_invitation_dialog.h"
 #include "app/social/function_button_controller.h"
@@ -77,7 +78,8 @@ auto closed(host::eNetworkCloseReason reason) {
     return [reason] { GlobalGameobject::UIRoot()->component<GameNetworkClose>()->showDialog(reason, {}, {}); };
 }
 
-Ref<DownloadSlider> showStart() {
+Ref<DownloadSlider> showStart(const char* edition = ProductManager::PRODUCT_OFFICIAL) {
+    ProductManager::Instance()->productSetting = ProductManager::read(edition);
     const auto screen = look::filling("Start", GlobalGameobject::DialogCanvas()->object());
     addDownloadSlider(screen);
     const auto slider = screen->component<DownloadSlider>();
@@ -128,6 +130,7 @@ struct Screen {
 };
 const Screen screens[] = {
     {"start_half_way", [] { showStart(); }},
+    {"start_of_another_edition", [] { showStart("overseaPreview"); }},
     {"start_without_room", [] { showStart()->NotEnoughSpace(350); }},
     {"start_without_network", [] { showStart()->NetworkError(); }},
     {"game_begins", [] { showGameOnItsWay(); }},
@@ -176,7 +179,7 @@ const Screen screens[] = {
      [] {
          showPrivateRoom("ONLY_INVITE");
          for (const char* tip : {"Change privacy success!", "PrivacyRoomSetName success!"})
-             ToastMsgMgr::Instance()->ShowMsg(ToastTextTipData(tip, EToastTipLevel::Warning));
+             ToastMsgMgr::Instance()->ShowMsg(ToastTextTipData(localized(tip), EToastTipLevel::Warning));
      }},
     {"private_room_changed", [] { changePrivateRoom("ONLY_INVITE")->OnSetToNormalClicked(); }},
     {"friends", dialog(DialogViewConst::FriendInvitationDialog)},

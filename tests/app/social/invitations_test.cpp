@@ -463,7 +463,8 @@ TEST_F(Invitations, FollowTheLanguage) {
             for (const auto& text : root->componentsBelow<stage::Text>(true)) texts += text->text() + "\n";
         return texts;
     };
-    for (const int members : {0, 3}) { // of his squad
+    for (auto& game : backend.rooms.games) game.title = game.id; // the backend told its name in the former language
+    for (const int members : {0, 3}) {                           // of his squad
         if (members) backend.people.joinSquad(members, ""), tell();
         LocalizationManager::Instance()->OnNativeSetLanguage("en");
         open();
