@@ -122,14 +122,14 @@ std::string help(const std::vector<std::string>& worlds) {
   --tool NAME      open a developer's tool over the game:
                    )" +
            listed(tools()) + R"(
-  --edition NAME   start this edition of the app:
+  --edition NAME   show the name and picture of this edition on the start screen:
                    )" +
            listed(editions()) + R"(
   --picture FILE   save the last frame's picture as a PNG
   --sound FILE     save what was heard as a WAV
   --help           this text
-Other arguments are the client's own, as the phone would give them: -lan zh_CN speaks Chinese,
-where the machine does not.
+Other arguments are the client's own, as the phone would give them: -lan zh_CN, for one, plays
+in Chinese. Without it the client speaks the language of the machine.
 )";
 }
 

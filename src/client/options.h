@@ -10,13 +10,13 @@ struct Options {
     bool help = false;
     std::string world{};                  // the first, unless another is chosen
     std::string tour{};                   // where its pictures go; empty for a single game
+    std::string edition{};                // of the app; the official one, unless another is chosen
     std::optional<std::int32_t> frames{}; // without it the game is played for some seconds
     bool fast = false;
-    bool gold = false;     // the app shows what the player has of it
-    bool traced = false;   // the last picture, by the path tracer
-    std::string edition{}; // of the app; the official one, unless another is chosen
-    bool upright = false;  // how the phone is held while the game runs
-    std::string tool{};    // a developer's, over the game
+    bool gold = false;    // the app shows what the player has of it
+    bool traced = false;  // the last picture, by the path tracer
+    bool upright = false; // how the phone is held while the game runs
+    std::string tool{};   // a developer's, over the game
     std::string picture{}, sound{};
     std::vector<std::string> arguments{}; // the client's own
 };

@@ -2,7 +2,6 @@
 // find his way back to the page of games, and play. The number names the player.
 #include "app/shell/native_dialog_helper.h"
 #include "app/social/notifications.h"
-#include "app/texts/localization_manager.h"
 #include "hub.h"
 #include "quality/device_quality_mgr.h"
 #include "render_host/objects/rendering_object.h"
@@ -86,7 +85,7 @@ protected:
         }
     }
     void changeSettings() {
-        app::LocalizationManager::Instance()->OnNativeSetLanguage(pick(std::array{"en", "zh_CN"}));
+        guest->phone->speak(pick(std::array{"en", "zh_CN"}));
         quality::DeviceQualityMgr::Instance().setQualityLevel(quality::QualityLevel(below(5)), below(2));
     }
 

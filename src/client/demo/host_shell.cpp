@@ -46,9 +46,9 @@ const protocol::sDialogMessage* dialogIn(const stage::Bytes& message) {
 }
 
 // What the client asks of the phone's app itself.
-std::shared_ptr<stage::HostObject> sdkClass() {
+std::shared_ptr<stage::HostObject> sdkClass(const std::string& edition) {
     const auto object = std::make_shared<stage::HostObject>(), type = std::make_shared<stage::HostObject>();
-    object->fields["m_androidId"] = stage::platform().facts.deviceId;
+    object->fields = {{"m_androidId", stage::platform().facts.deviceId}, {"m_product", edition}};
     type->methods["getInstance"] = [object](const auto&) { return stage::Value(object); };
     type->methods["GetFreeDiskSpace"] = [](const auto&) {
         const auto room = std::filesystem::space(stage::platform().facts.persistentFolder);
@@ -182,12 +182,7 @@ stage::Ref<HostShell> playHostShell(const std::string& edition) {
         return stage::Value(ScreenOrientationHelper::ROTATION_0);
     };
     stage::platform().hostShell->classes[ScreenOrientationHelper::CLASS_NAME] = display;
-    stage::platform().hostShell->classes[app::AndroidSandboxSDK::CLASS_NAME] = sdkClass();
-
-    const auto sdk = std::make_shared<stage::HostObject>(), sdkClass = std::make_shared<stage::HostObject>();
-    sdk->fields["m_product"] = edition;
-    sdkClass->methods["getInstance"] = [sdk](const auto&) { return stage::Value(sdk); };
-    stage::platform().hostShell->classes[app::AndroidSandboxSDK::CLASS_NAME] = sdkClass;
+    stage::platform().hostShell->classes[app::AndroidSandboxSDK::CLASS_NAME] = sdkClass(edition);
 
     const std::string demo = stage::platform().facts.assetFolder + "/demo/";
     settings::Setting& set = settings::setting();

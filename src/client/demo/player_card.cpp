@@ -68,7 +68,7 @@ void PlayerCard::show(const Person& person, BytesView face, const std::optional<
     loadImage(*picture, face);
     m_face->setTexture(picture);
     m_name->setText(person.name);
-    m_game->setText(game ? format(say("Playing {0}"), game->title) : say("Not in a game"));
+    m_game->setText(game ? format(say("Playing {0}"), game->name()) : say("Not in a game"));
     m_game->setColor(game ? ember : look::quietInk);
     if (game) {
         showGame(m_cover, *game);
