@@ -1,4 +1,5 @@
 #include "diagnostics/tools.h"
+#include "bridge/sandbox_dll.h"
 #include "diagnostics/close_with_game.h"
 #include "diagnostics/consoles/lua_console_manager.h"
 #include "diagnostics/monitor/display_debug_text.h"
@@ -36,6 +37,7 @@ void openLabels() {
 }
 
 stage::Ref<ProfilerMainView> openProfiler() {
+    engine::SandboxDLL::setFrameStatsProfiler(true);
     FrameStatsManager::Instance()->ShowFrameStatsInfo(true);
     return FrameStatsManager::Instance()->MonitorMgr()->object()->componentBelow<ProfilerMainView>();
 }

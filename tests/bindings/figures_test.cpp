@@ -1,5 +1,10 @@
 // What the engine measures of itself.
+#include "bindings/render_api/classes.h"
+#include "bindings/resources/classes.h"
 #include "bridge/sandbox_dll.h"
+#include "native/engine/builders/world.h"
+#include "stage/core/files.h"
+#include "support/temporary_folder.h"
 #include "support/test_engine.h"
 #include <cstddef>
 #include <gtest/gtest.h>
@@ -14,15 +19,82 @@ static_assert(offsetof(AllocatedDataInternal, m_mallocSize) == 24 &&
               offsetof(AllocatedDataInternal, m_freeCount) == 40);
 static_assert(offsetof(NetworkStatCounter, max) == 16);
 
-TEST(Figures, MoveWithTheGameUntilATestSetsThem) {
-    const TestEngine engine;
-    ProfilerDataAll before, now;
-    SandboxDLL::getProfilerDataAll(&before);
-    for (int step = 0; step < 20; ++step) SandboxDLL::updateSandboxes();
+ProfilerDataAll figures() {
+    ProfilerDataAll now;
     SandboxDLL::getProfilerDataAll(&now);
-    EXPECT_NE(now.frameTime, before.frameTime);
-    EXPECT_GT(now.FlowStatsVal, before.FlowStatsVal);
+    return now;
+}
 
+struct Cost {
+    ProfilerDataAll figures;
+    std::int64_t meshBytes;
+    int created; // of the messages to our side
+};
+// What a game costs whose boats all move.
+Cost costOf(int boats) {
+    const TestEngine engine;
+    using Api = sMirelRenderApi;
+    Api::createMesh = [](sMeshResource) { return 1; };
+    Api::createMeshInstance = [](sGuid, int, int, bool, bool, sVector3, sQuaternion, sVector3) {};
+    Api::batchUpdateTransforms = [](int, int*, float*, float*, float*) {};
+    standin::World world(engine);
+    std::vector<standin::Thing*> all;
+    for (int i = 0; i < boats; ++i)
+        all.push_back(&world.instance(world.mesh({{standin::flatSquare()}, {}}), "boat"));
+    world.eachStep = [&](float seconds) {
+        for (standin::Thing* boat : all) boat->at({0, 0, seconds});
+    };
+    world.show();
+    for (int step = 0; step < 150; ++step) {
+        world.step();
+        SandboxDLL::updateSandboxes();
+    }
+
+    Cost cost{figures(), 0, 0};
+    AllocatedDataInternal* labels;
+    int count;
+    SandboxDLL::getAllMemoryAllocateData(&labels, &count);
+    for (const auto& label : std::span(labels, std::size_t(count)))
+        if (SandboxDLL::getMemoryLabelStringWithId(label.m_labelId) == "sMeshResource")
+            cost.meshBytes = std::int64_t(label.m_usage);
+    int counts[4];
+    NetworkStatCounter* lists[4];
+    SandboxDLL::getNetwrokDetailStat(&counts[0], &lists[0], &counts[1], &lists[1], &counts[2], &lists[2], &counts[3],
+                                     &lists[3]);
+    constexpr int createObject = 5;
+    for (const auto& row : std::span(lists[1], std::size_t(counts[1])))
+        if (row.messageType == createObject) cost.created = row.count;
+    world.release();
+    return cost;
+}
+
+TEST(Figures, AreTwiceAsHighInAGameWithTwiceTheThings) {
+    const Cost none = costOf(0), some = costOf(10), twice = costOf(20);
+    const auto grows = [&](const char* what, auto figure) {
+        EXPECT_GT(figure(some), figure(none)) << what;
+        EXPECT_EQ(figure(twice) - figure(none), 2 * (figure(some) - figure(none))) << what;
+    };
+    grows("meshes", [](const Cost& cost) { return cost.figures.memoryMeshCount; });
+    grows("memory", [](const Cost& cost) { return cost.meshBytes; });
+    grows("download", [](const Cost& cost) { return cost.figures.downloadSpeed; });
+    grows("messages", [](const Cost& cost) { return cost.created; });
+    EXPECT_EQ(none.figures.memoryMeshCount, 0);
+    EXPECT_EQ(twice.figures.physicsFPS, 0) << "there are no physics";
+}
+
+// Our side draws, and is asked.
+TEST(Figures, OfDrawingAreOurs) {
+    const TestEngine engine;
+    sMirelRenderApi::fillGraphicDebug = [](sGraphicProfilerData record) {
+        record.setFrameTime(0.02f);
+        record.setTriangleCount(53'744);
+    };
+    EXPECT_EQ(figures().triangleCount, 53'744);
+    EXPECT_NEAR(figures().frameTime, 20, 0.001);
+}
+
+TEST(Figures, OfATestReplaceThem) {
+    const TestEngine engine;
     ProfilerDataAll set{};
     set.textureCount = 1;
     set.totalParticalEmitCount = 12;
@@ -31,15 +103,6 @@ TEST(Figures, MoveWithTheGameUntilATestSetsThem) {
     SandboxDLL::getFrameMemoryStat(&memory);
     EXPECT_EQ(memory.textureCount, 1);
     EXPECT_EQ(memory.totalParticalEmitCount, 12);
-}
-
-TEST(Figures, ComeAsListsOfRecords) {
-    const TestEngine engine;
-    AllocatedDataInternal* labels;
-    int count;
-    SandboxDLL::getAllMemoryAllocateData(&labels, &count);
-    ASSERT_GT(count, 1);
-    EXPECT_EQ(SandboxDLL::getMemoryLabelStringWithId(labels[1].m_labelId), "Mesh");
 
     const NetworkStatCounter sent{9, 3, 2, 100, 60, 50};
     engine->set(nullptr, "getNetwrokDetailStat.send", sent);
@@ -51,7 +114,47 @@ TEST(Figures, ComeAsListsOfRecords) {
     ASSERT_EQ(counts[0], 1);
     EXPECT_EQ(lists[0]->rpcId, 3);
     EXPECT_EQ(counts[1], 0);
-    EXPECT_GT(counts[2], 1);
+}
+
+TEST(Figures, AreRecordedInAFile) {
+    const TestEngine engine;
+    const TemporaryFolder folder;
+    engine->set(nullptr, "getFrameNetworkDataOutputDir", folder.path());
+    const auto textures = [&] { // of each moment
+        std::string all;
+        for (const std::string& file : stage::filesIn(folder.path())) {
+            const std::string text = stage::readText(file);
+            const auto lines = stage::split(text, '\n'), names = stage::split(lines.at(0), ',');
+            const auto column = std::size_t(std::ranges::find(names, "totalTextureCount") - names.begin());
+            for (std::size_t i = 1; i + 1 < lines.size(); ++i) all += stage::split(lines[i], ',').at(column);
+            stage::removeFile(file);
+        }
+        return all;
+    };
+    SandboxDLL::profilerBeginAnalyze();
+    for (int step = 0; step < 15; ++step) {
+        if (step == 8) engine->create(kType_sBaseTextureResource);
+        SandboxDLL::updateSandboxes();
+    }
+    SandboxDLL::profilerEndAnalyze();
+    for (int step = 0; step < 15; ++step) SandboxDLL::updateSandboxes();
+    SandboxDLL::profilerExportAnalysisData();
+    EXPECT_EQ(textures(), "011");
+    SandboxDLL::exportFrameStatData();
+    EXPECT_EQ(textures(), "1") << "without a recording, the figures of this moment";
+    EXPECT_EQ(SandboxDLL::getFrameNetworkDataOutputDir(), folder.path());
+
+    engine->set(nullptr, "getFrameNetworkDataOutputDir", "/dev/null/figures");
+    SandboxDLL::exportFrameStatData();
+    EXPECT_FALSE(SandboxDLL::getFrameNetworkDataOutputDir()) << "nothing was written";
+}
+
+TEST(Figures, NameTheRoomsServerInTheRoomThatThereIs) {
+    const TestEngine engine;
+    char version[] = "????????";
+    SandboxDLL::getRoomSvrVersion(version, 6);
+    EXPECT_STREQ(version, "stand");
+    EXPECT_EQ(version[6], '?');
 }
 
 } // namespace

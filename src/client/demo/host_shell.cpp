@@ -191,6 +191,7 @@ stage::Ref<HostShell> playHostShell(const std::string& edition) {
 
     engine().set(nullptr, "secondsOfFrame", [](const auto&) { return stage::platform().clock.delta; });
     engine().set(nullptr, "resourceFolder", settings::runtimeValue().StartupResPath());
+    engine().set(nullptr, "getFrameNetworkDataOutputDir", settings::runtimeValue().StoragePath + "/Figures");
     const auto shell = stage::newObject("HostShell")->add<HostShell>();
     engine().shell([shell](const stage::Bytes& message) {
         const auto* dialog = dialogIn(message);

@@ -3,6 +3,7 @@
 #include "bridge/sandbox_dll.h"
 #include "diagnostics/close_with_game.h"
 #include "diagnostics/device_models.h"
+#include "diagnostics/exported.h"
 #include "diagnostics/fps_model.h"
 #include "diagnostics/monitor/memory_model.h"
 #include "diagnostics/monitor/render_info.h"
@@ -81,8 +82,8 @@ void MonitorManager::OnRecordButtonClicked() {
 }
 
 void MonitorManager::OnExportButtonClicked() {
-    labelOf(m_btnExport)->setText(stage::format("Export {0}", ++kept().s_exportCount));
     SandboxDLL::profilerExportAnalysisData();
+    labelOf(m_btnExport)->setText(hasExported() ? stage::format("Export {0}", ++kept().s_exportCount) : exportFailed);
 }
 
 void MonitorManager::OnLuaProfilerButtonClicked() {

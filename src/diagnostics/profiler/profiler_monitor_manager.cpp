@@ -3,6 +3,7 @@
 #include "bridge/sandbox_dll.h"
 #include "diagnostics/close_with_game.h"
 #include "diagnostics/device_models.h"
+#include "diagnostics/exported.h"
 #include "diagnostics/fps_model.h"
 
 namespace diagnostics {
@@ -56,8 +57,8 @@ void ProfilerMonitorManager::fullScreen() {
 }
 
 void ProfilerMonitorManager::exportData() {
-    labelOf(m_btnExportData)->setText("Export Success");
     SandboxDLL::exportFrameStatData();
+    labelOf(m_btnExportData)->setText(hasExported() ? "Export Success" : exportFailed);
     m_exported.stop();
     m_exported = after(5, [this] { labelOf(m_btnExportData)->setText("Export Data"); });
 }

@@ -1,4 +1,5 @@
 #include "native/engine/control.h"
+#include "native/engine/figures.h"
 #include "native/engine/object.h"
 #include "native/engine/play.h"
 #include <array>
@@ -166,6 +167,7 @@ public:
                              const_cast<sBindingBase*>(object),
                              arguments,
                              {}});
+            countCall(noted.back());
         }
         const Value* found = find(object ? *object->m_sandboxObject : statics, member);
         if (!found) return {};
@@ -243,6 +245,10 @@ Engine& engine() {
 
 Callbacks& callbacks() { return engine().callbacks(); }
 void destroyed(eSandboxType type) { ++engine().ended[type]; }
+void eachObject(const std::function<void(const sBindingBase&)>& see) {
+    std::lock_guard lock(engine().guard);
+    for (const auto& [object, block] : engine().blocks) see(*static_cast<const sBindingBase*>(object));
+}
 void destroyAll() { engine().destroyAll(); }
 void tellShell(const Bytes& message) { engine().tellShell(message); }
 

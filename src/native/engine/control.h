@@ -3,10 +3,28 @@
 #pragma once
 #include "engine_api/records.h"
 #include "native/engine/value.h"
+#include <algorithm>
+#include <atomic>
 
 namespace standin {
 
 using namespace native;
+
+// What has crossed the boundary one way since somebody took the figures, counted on any thread.
+struct Traffic {
+    std::int64_t calls = 0, bytes = 0, largest = 0;
+
+    void add(const Traffic& more) {
+        std::atomic_ref(calls).fetch_add(more.calls, std::memory_order_relaxed);
+        std::atomic_ref(bytes).fetch_add(more.bytes, std::memory_order_relaxed);
+        const std::atomic_ref most(largest);
+        if (more.largest > most.load(std::memory_order_relaxed)) most.store(more.largest, std::memory_order_relaxed);
+    }
+    Traffic take() {
+        return {std::atomic_ref(calls).exchange(0), std::atomic_ref(bytes).exchange(0),
+                std::atomic_ref(largest).exchange(0)};
+    }
+};
 
 // One function of our side, as it was registered. Called without one it answers 0.
 template <class> struct Callback;
@@ -16,9 +34,17 @@ template <class R, class... A> struct Callback<R(A...)> {
     using Given = std::conditional_t<std::is_pointer_v<T> && std::is_class_v<std::remove_pointer_t<T>>, void*, T>;
 
     typename Pointer<R(A...)>::type function = nullptr;
+    mutable Traffic traffic; // lists are counted by whoever sends them
     R operator()(void* caller, Given<A>... arguments) const {
-        return function ? function(caller, static_cast<A>(arguments)...) : R();
+        if (!function) return R();
+        const auto bytes = std::int64_t((std::size_t() + ... + sizeOf(arguments)));
+        traffic.add({1, bytes, bytes});
+        return function(caller, static_cast<A>(arguments)...);
     }
+
+private:
+    static std::size_t sizeOf(Text text) { return text ? std::strlen(text) : 0; }
+    template <class T> static std::size_t sizeOf(const T&) { return sizeof(T); }
 };
 
 #define ENGINE_CLASS(Name, Base) struct Name##Callbacks {
@@ -39,6 +65,9 @@ struct Call {
     Arguments arguments;
     std::string text; // all of it in a line: "login token 7 none 1"
 };
+
+// Under this name an object says how much memory its functions hold.
+inline constexpr const char* heldBytes = "held bytes";
 
 // One event of a game's way to the player: downloaded, loaded, running ...
 struct PlayEvent {
@@ -91,6 +120,12 @@ public:
 protected:
     ~Control() = default;
 };
+
+// The host shell says how long a frame takes. Where there is none, tests count the steps.
+inline double secondsOfFrame(Control& engine) {
+    const Value seconds = engine.get(nullptr, "secondsOfFrame");
+    return seconds.none() ? 1. / 60 : seconds.as<double>();
+}
 
 // In whose name the engine calls a renderer.
 inline void* renderApi(Control& engine) { return engine.get(nullptr, "sMirelRenderApi.instance").as<void*>(); }

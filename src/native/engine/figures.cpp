@@ -1,108 +1,130 @@
-// What the engine tells of its own work. A test puts its figures under the entry's name; without any they are made up,
-// and move with the engine's steps.
-#include "engine_api/records/profiling.h"
-#include "native/engine/object.h"
-#include <cmath>
+// What the engine measures when the developer's tools ask for it. A test puts other figures under the entry's name.
+#include "native/engine/figures.h"
+#include "native/engine/builders/world.h"
+#include "native/engine/play.h"
 
 using namespace standin;
 
 namespace {
 
-// Swings round the middle, once in so many seconds.
-double swing(double middle, double by, double seconds) {
-    return middle + by * std::sin(steps() / 60.0 / seconds * 2 * M_PI);
-}
-int count(double middle, double by, double seconds) { return int(std::lround(swing(middle, by, seconds))); }
+using All = ProfilerDataAll;
 
-ProfilerDataAll figures() {
-    if (const Value given = ask(nullptr, "getProfilerDataAll", {}, Note::no); !given.none())
-        return given.as<ProfilerDataAll>();
-    ProfilerDataAll now{};
-    now.frameTime = float(swing(9.2, 2.1, 3));
-    now.cpuRam = float(swing(412e6, 6e6, 20));
-    now.gpuRam = 188e6;
-    now.meshCount = count(214, 40, 7), now.totalMeshCount = 612;
-    now.vertexCount = count(186'400, 32'000, 7), now.totalVertexCount = 1'204'318;
-    now.triangleCount = count(121'700, 21'000, 7), now.totalTriangleCount = 842'150;
-    now.drawCallCount = count(260, 45, 7);
-    now.staticObjectNum = 1'482, now.dynamicObjectNum = count(64, 9, 5);
-    now.physicsFPS = float(swing(59.6, 0.4, 4));
-    now.characterControllerNum = 4, now.constraintNum = 6, now.softbodyNum = 1;
-    now.collisioneventNum = count(36, 22, 2), now.callbackcCollisioneventNum = count(12, 8, 2);
-    now.physicsUpdateTime = float(swing(1.6, 0.7, 5)); // at times more than is good
-    now.characterUpdateTime = float(swing(0.7, 0.2, 3));
-    now.uploadSpeed = count(9'400, 3'000, 6), now.downloadSpeed = count(61'000, 24'000, 8);
-    now.uploadTotal = now.httpUploadSpeed = count(700, 700, 9);
-    now.downloadTotal = now.httpDownloadSpeed = count(420'000, 400'000, 11);
-    now.rtt = count(42, 9, 5);
-    now.FlowStatsVal = 3'500'000 + steps() * 1'200;
-    now.textureCount = 146, now.imageCount = 88, now.singleImageCount = 52, now.atlasCount = 7;
-    now.memoryMeshCount = 318, now.particalEmitCount = count(14, 5, 6);
-    now.totalTextureCount = 190, now.totalImageCount = 120, now.totalSingleImageCount = 74, now.totalAtlasCount = 9;
-    now.totalMemoryMeshCount = 402, now.totalParticalEmitCount = 31;
-    now.luaTickTime = float(swing(1.9, 0.8, 4)), now.luaTriggerTime = float(swing(0.6, 0.3, 3));
-    now.luaAverage = float(swing(2.6, 0.7, 4));
-    now.waitingScripts = count(12, 4, 5), now.invokeScripts = count(48, 12, 3), now.createScripts = 96;
-    now.connectScripts = 71, now.customEvents = count(9, 5, 4);
+// Our side draws the game, so it is asked what that costs.
+void askRenderer(All& now) {
+    auto& control = *standinControl();
+    if (!hostApi()) return;
+    void* const record = control.create(kType_sGraphicProfilerData);
+    const auto take = [&]<class T>(const char* setter, T& figure) {
+        control.set(record, setter, [&](const Arguments& told) { return figure = told[0].as<T>(), Value(); });
+    };
+    take("setCPURAM", now.cpuRam);
+    take("setGPURAM", now.gpuRam);
+    take("setFrameTime", now.frameTime);
+    take("setMeshCount", now.meshCount);
+    take("setTotalMeshCount", now.totalMeshCount);
+    take("setVertexCount", now.vertexCount);
+    take("setTotalVertexCount", now.totalVertexCount);
+    take("setTriangleCount", now.triangleCount);
+    take("setTotalTriangleCount", now.totalTriangleCount);
+    take("setFrameStatDrawCall", now.drawCallCount);
+    callbacks().sMirelRenderApi.fillGraphicDebug(renderApi(control), record);
+    if (hostApi()) control.destroy(record);
+    now.frameTime *= 1000; // told in seconds
+}
+
+// All that the engine holds is in use. Each picture stands for itself.
+void countObjects(All& now) {
+    eachObject([&](const sBindingBase& object) {
+        switch (object.m_type) {
+        case kType_sBaseTextureResource:
+            ++now.textureCount;
+            break;
+        case kType_sMeshResource:
+            ++now.memoryMeshCount;
+            break;
+        case kType_sUiImageComponent:
+        case kType_sVorkoUIImageComponent:
+        case kType_sVorkoUIRawImageComponent:
+            ++now.imageCount;
+            break;
+        case kType_sVorkoParticleComponent:
+        case kType_sBaseParticleComponent:
+            ++now.particalEmitCount;
+            break;
+        default:
+            break;
+        }
+        for (const auto& [name, value] : object.m_sandboxObject->byName)
+            if (value.function() && name.starts_with("on")) ++now.connectScripts;
+    });
+    now.singleImageCount = now.imageCount;
+    now.totalTextureCount = now.textureCount, now.totalMemoryMeshCount = now.memoryMeshCount;
+    now.totalImageCount = now.totalSingleImageCount = now.imageCount;
+    now.totalParticalEmitCount = now.particalEmitCount;
+}
+
+// A game's scripts are its functions: those of each step, and those that wait for the player.
+void askGame(All& now) {
+    const World* const game = runningWorld();
+    if (!game) return;
+    const World::Work& work = game->work();
+    now.characterUpdateTime = work.characters.count();
+    now.luaTickTime = work.game.count();
+    now.luaAverage = work.average.count();
+    now.invokeScripts = work.functions;
+    now.createScripts = work.functions + now.connectScripts;
+}
+
+void askTraffic(All& now) {
+    const Speed speed = standin::speed();
+    now.uploadSpeed = speed.up, now.downloadSpeed = speed.down, now.FlowStatsVal = speed.both;
+    now.rtt = speed.roundTrip;
+}
+
+// Those that the functions measure, of all that there are.
+All measured(std::initializer_list<void (*)(All&)> measures) {
+    if (const Value given = ask(nullptr, "getProfilerDataAll", {}, Note::no); !given.none()) return given.as<All>();
+    All now{};
+    for (const auto measure : measures) measure(now);
     return now;
 }
 
-// The records that a test has put there, one behind the other; else the usual ones. They live until they are asked for
-// again.
-template <class T> void list(Member member, std::vector<T>& kept, std::vector<T> usual, T** first, int* count) {
-    const Value given = ask(nullptr, member, {}, Note::no);
-    if (const auto bytes = std::get_if<Bytes>(&given.content())) {
-        usual.resize(bytes->size() / sizeof(T));
-        if (!usual.empty()) std::memcpy(usual.data(), bytes->data(), usual.size() * sizeof(T));
-    }
-    kept = std::move(usual);
-    *first = kept.data();
-    *count = int(kept.size());
-}
-
-constexpr const char* labels[] = {"Default", "Mesh", "Texture", "Physics", "Script", "Network", "Audio", "UI", "Map"};
-
+// By class; the base of all has their sum.
 std::vector<AllocatedDataInternal> memory() {
+    static std::map<int, std::uint64_t> peaks; // since somebody has looked
+    std::map<int, AllocatedDataInternal> labels;
+    eachObject([&](const sBindingBase& object) {
+        std::uint64_t bytes = sizeof object + sizeof *object.m_sandboxObject;
+        for (const auto& [name, value] : object.m_sandboxObject->byName)
+            bytes += sizeof name + sizeof value + sizeOf(value) + (name == heldBytes ? value.as<std::uint64_t>() : 0);
+        for (const int label : {kType_sBindingBase, object.m_type}) {
+            labels[label].m_usage += bytes;
+            ++labels[label].m_mallocCount;
+        }
+    });
     std::vector<AllocatedDataInternal> all;
-    constexpr double megabytes[] = {38, 64, 92, 21, 34, 3, 0.05, 17, 48};
-    for (const double size : megabytes) {
-        const int id = int(all.size());
-        const auto used = std::uint64_t(swing(size, size * 0.06, 12 + id) * 1024 * 1024);
-        all.push_back({id, used, std::uint64_t(size * 1.1 * 1024 * 1024), used + 4096 * 16,
-                       std::uint32_t(900 * (id + 1) + steps()), std::uint32_t(40 * id), std::uint32_t(steps())});
+    for (auto& [id, label] : labels) {
+        label.m_labelId = id;
+        label.m_mallocSize = label.m_usage;
+        label.m_usagePeak = peaks[id] = std::max(peaks[id], label.m_usage);
+        label.m_freeCount = std::uint32_t(standinControl()->destructions(eSandboxType(id)));
+        label.m_mallocCount += label.m_freeCount;
+        all.push_back(label);
     }
-    return all;
-}
-
-// A summary first, then types of messages with remote calls below them.
-std::vector<NetworkStatCounter> traffic(double messages) {
-    std::vector<NetworkStatCounter> all{{-1, 0, 0, 0, 0, 0}};
-    const auto add = [&](int type, int call, double share, int bytes) {
-        const int count = int(messages * share);
-        all.push_back({type, call, count, count * bytes, bytes * 2.0, bytes * 1.0});
-        if (call) return;
-        all[0].count += count;
-        all[0].size += count * bytes;
-        all[0].max = std::max(all[0].max, bytes * 2.0);
-    };
-    add(1, 0, 0.5, 84);
-    add(9, 0, 0.3, 61);
-    add(9, 12, 0.2, 58);
-    add(9, 31, 0.1, 67);
-    add(16, 0, 0.2, 212);
-    if (all[0].count) all[0].avg = double(all[0].size) / all[0].count;
     return all;
 }
 
 } // namespace
 
+All standin::figures() { return measured({askRenderer, countObjects, askGame, askTraffic}); }
+
 extern "C" {
 
-EXPORT void getProfilerDataAll(ProfilerDataAll* data) { *data = figures(); }
+EXPORT void getProfilerDataAll(All* data) { *data = figures(); }
 
 EXPORT void getProfilerMainContentStat(float* RenderingTime, int* VerticesScreen, int* TriangleScreen,
                                        int* DrawcallNum) {
-    const auto now = figures();
+    const auto now = measured({askRenderer});
     *RenderingTime = now.frameTime;
     *VerticesScreen = now.vertexCount;
     *TriangleScreen = now.triangleCount;
@@ -110,14 +132,14 @@ EXPORT void getProfilerMainContentStat(float* RenderingTime, int* VerticesScreen
 }
 
 EXPORT void getFrameRenderingStat(int* VerticesTotal, int* TriangleTotal) {
-    const auto now = figures();
+    const auto now = measured({askRenderer});
     *VerticesTotal = now.totalVertexCount;
     *TriangleTotal = now.totalTriangleCount;
 }
 
 EXPORT void getFrameCpuUsageStat(float* luaTick, float* luaTrigger, float* luaAverage, float* physicsUpdate,
                                  float* characterUpdate) {
-    const auto now = figures();
+    const auto now = measured({askGame});
     *luaTick = now.luaTickTime;
     *luaTrigger = now.luaTriggerTime;
     *luaAverage = now.luaAverage;
@@ -126,13 +148,13 @@ EXPORT void getFrameCpuUsageStat(float* luaTick, float* luaTrigger, float* luaAv
 }
 
 EXPORT void getFrameMemoryStat(FrameStatsMemoryData* data) {
-    const auto now = figures();
+    const auto now = measured({countObjects});
     std::memcpy(data, &now.textureCount, sizeof *data); // the same figures in the same order
 }
 
 EXPORT void getFrameNetworkStat(int* UploadSpeedVal, int* DownloadSpeedVal, int* HttpuploadSpeedVal,
                                 int* HttpdownloadSpeedVal, std::int64_t* FlowStatsVal) {
-    const auto now = figures();
+    const auto now = measured({askTraffic});
     *UploadSpeedVal = now.uploadSpeed;
     *DownloadSpeedVal = now.downloadSpeed;
     *HttpuploadSpeedVal = now.httpUploadSpeed;
@@ -145,15 +167,10 @@ EXPORT void getNetwrokStat(int* uploadSpeed, int* downloadSpeed, int* httpUpload
     getFrameNetworkStat(uploadSpeed, downloadSpeed, httpUploadSpeed, httpDownloadSpeed, &traffic);
 }
 
-EXPORT int getRoomSvrSRtt() {
-    const Value given = ask(nullptr, "getRoomSvrSRtt", {}, Note::no);
-    return given.none() ? figures().rtt : given.as<int>();
-}
-
 EXPORT void getFramePhysicsStat(float* physicsFPS, int* staticRigidbody, int* dynamicRigidbody,
                                 int* characterControllers, int* constraint, int* ropes, int* objectCollisionEvents,
                                 int* callbackCollisionEvents) {
-    const auto now = figures();
+    const auto now = measured({});
     *physicsFPS = now.physicsFPS;
     *staticRigidbody = now.staticObjectNum;
     *dynamicRigidbody = now.dynamicObjectNum;
@@ -166,7 +183,7 @@ EXPORT void getFramePhysicsStat(float* physicsFPS, int* staticRigidbody, int* dy
 
 EXPORT void getFrameScriptsStat(int* waitingScripts, int* invokeScripts, int* connectScripts, int* LoadedScripts,
                                 int* customEvents) {
-    const auto now = figures();
+    const auto now = measured({countObjects, askGame});
     *waitingScripts = now.waitingScripts;
     *invokeScripts = now.invokeScripts;
     *connectScripts = now.connectScripts;
@@ -176,24 +193,14 @@ EXPORT void getFrameScriptsStat(int* waitingScripts, int* invokeScripts, int* co
 
 EXPORT void getAllMemoryAllocateData(AllocatedDataInternal** data, int* count) {
     static std::vector<AllocatedDataInternal> kept;
-    list("getAllMemoryAllocateData", kept, memory(), data, count);
+    handOut("getAllMemoryAllocateData", kept, memory(), data, count);
 }
 
 EXPORT Text getMemoryLabelStringWithId(int labelId) {
     const Value given = ask(nullptr, "getMemoryLabelStringWithId", {labelId}, Note::no);
     if (!given.none()) return keep(given);
-    return labelId >= 0 && labelId < int(std::size(labels)) ? labels[labelId] : "Unknown";
-}
-
-EXPORT void getNetwrokDetailStat(int* sendCount, NetworkStatCounter** send, int* receiveCount,
-                                 NetworkStatCounter** receive, int* tenSecSendCount, NetworkStatCounter** tenSecSend,
-                                 int* tenSecReceiveCount, NetworkStatCounter** tenSecReceive) {
-    static std::vector<NetworkStatCounter> kept[4];
-    constexpr const char* entry = "getNetwrokDetailStat"; // "getNetwrokDetailStat.send" and so on
-    list({entry, "send"}, kept[0], traffic(steps() / 3.0), send, sendCount);
-    list({entry, "receive"}, kept[1], traffic(steps() / 1.5), receive, receiveCount);
-    list({entry, "tenSecSend"}, kept[2], traffic(swing(200, 40, 9)), tenSecSend, tenSecSendCount);
-    list({entry, "tenSecReceive"}, kept[3], traffic(swing(400, 60, 7)), tenSecReceive, tenSecReceiveCount);
+    if (labelId == kType_sBindingBase) return "Engine";
+    return labelId >= 0 && labelId < kType_maxValue ? nameOf(eSandboxType(labelId)) : "Unknown";
 }
 
 // Hills that pass by; the nearer, the brighter. A test puts a function there that fills the picture and answers 1.

@@ -71,6 +71,8 @@ template <class... A> void note(Member member, A... arguments) {
 }
 
 void destroyed(eSandboxType type);
+// Those that there are, one after the other. Call nobody meanwhile.
+void eachObject(const std::function<void(const sBindingBase& object)>& see);
 void destroyAll();
 
 void* hostApi(); // null while the engine is not initialised
@@ -80,6 +82,7 @@ void postCall(std::function<void()> call);
 void postMessage(Bytes message);
 void postPlayEvent(PlayEvent event);
 void tellShell(const Bytes& message);
+void log(const char* level, Text channel, Text message);
 void logScript(int terminal, int level, std::string line);
 void forgetScriptLogs();
 

@@ -1,4 +1,5 @@
 #include "native/engine/play.h"
+#include "native/engine/figures.h"
 #include "native/engine/object.h"
 #include "native/engine/worlds/worlds.h"
 #include <deque>
@@ -39,6 +40,7 @@ void endGame() {
 
 void startGame(const std::string& gameId) {
     endGame();
+    forgetTraffic();
     const auto& on = callbacks().ssMirelApi;
     on.startGame(hostApi());
     if (!hostApi()) return; // our side may have quit the engine
@@ -131,6 +133,8 @@ void postPlayEvent(PlayEvent event) {
     hasGame = hasGame || !isEnd(event.code);
     events.push_back(std::move(event));
 }
+
+const World* runningWorld() { return shown.get(); }
 
 void forgetGame() {
     playGameCallback = nullptr;

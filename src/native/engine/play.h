@@ -42,4 +42,7 @@ void deliver(const PlayEvent& event);
 
 void forgetGame();
 
+class World;
+const World* runningWorld(); // null while no game runs
+
 } // namespace standin

@@ -5,15 +5,15 @@ using namespace standin;
 
 namespace {
 
-void log(const char* level, Text channel, Text message) {
-    std::fprintf(stderr, "%s [%s] %s\n", level, channel ? channel : "", message ? message : "");
-}
-
 void succeed(BoolCallback callback, int callType) {
     if (callback) postCall([=] { callback(1, callType); });
 }
 
 } // namespace
+
+void standin::log(const char* level, Text channel, Text message) {
+    std::fprintf(stderr, "%s [%s] %s\n", level, channel ? channel : "", message ? message : "");
+}
 
 extern "C" {
 

@@ -1,5 +1,6 @@
 // The engine's life and its steps. Whatever arrives between the steps, or during one, waits for the next, so that our
 // side may call any entry at any time.
+#include "native/engine/figures.h"
 #include "native/engine/object.h"
 #include "native/engine/play.h"
 #include <mutex>
@@ -69,10 +70,16 @@ extern "C" EXPORT void updateSandboxes() {
     for (const auto& call : arrived.calls)
         if (hostApi()) call();
     if (hostApi()) stepGame(event);
-    for (const auto& message : arrived.messages)
-        if (void* const api = hostApi()) on.receiveFlatBuffer(api, message.data(), unsigned(message.size()));
+    for (const auto& message : arrived.messages) {
+        void* const api = hostApi();
+        if (!api) break;
+        on.receiveFlatBuffer.traffic.add({0, std::int64_t(message.size()), std::int64_t(message.size())});
+        on.receiveFlatBuffer(api, message.data(), unsigned(message.size()));
+    }
     if (hostApi() && event) deliver(*event);
     if (void* const api = hostApi()) on.mirelLateUpdate(api);
+    countTraffic(secondsOfFrame(*standinControl()));
+    recordStep();
 }
 
 extern "C" EXPORT void quitPlayerSandbox() {
@@ -83,6 +90,8 @@ extern "C" EXPORT void quitPlayerSandbox() {
     }
     stepped = 0;
     forgetGame();
+    forgetTraffic();
+    forgetRecordings();
     forgetScriptLogs();
     for (const auto& [type, name] : singletons) standinControl()->set(nullptr, name, {});
     destroyAll();

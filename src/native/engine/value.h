@@ -80,4 +80,11 @@ private:
     Content m_content;
 };
 
+// How much memory its content takes.
+inline std::size_t sizeOf(const Value& value) {
+    if (const auto text = std::get_if<std::string>(&value.content())) return text->size();
+    if (const auto bytes = std::get_if<Bytes>(&value.content())) return bytes->size();
+    return value.none() ? 0 : sizeof(std::int64_t);
+}
+
 } // namespace standin

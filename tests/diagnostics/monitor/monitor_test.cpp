@@ -10,6 +10,7 @@
 #include "stage/ui/slider.h"
 #include "support/log_recorder.h"
 #include "support/random_play.h"
+#include "support/temporary_folder.h"
 
 using namespace diagnostics;
 
@@ -63,6 +64,9 @@ TEST_F(MonitorTest, ItsButtonsReachTheEngine) {
     };
     EXPECT_EQ(press(monitor->m_btnRecord), "EndRecord: profilerBeginAnalyze");
     EXPECT_EQ(press(monitor->m_btnRecord), "StartRecord: profilerEndAnalyze");
+    EXPECT_EQ(press(monitor->m_btnExport), "Export Failed: profilerExportAnalysisData") << "there is no folder for it";
+    const TemporaryFolder folder;
+    engine->set(nullptr, "getFrameNetworkDataOutputDir", folder.path());
     EXPECT_EQ(press(monitor->m_btnExport), "Export 1: profilerExportAnalysisData");
     EXPECT_EQ(press(monitor->m_btnExport), "Export 2: profilerExportAnalysisData");
     EXPECT_EQ(press(monitor->m_btnLuaProfiler), "Stop Lua Profiler: startLuaProfiler 1");

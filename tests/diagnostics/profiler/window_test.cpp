@@ -7,6 +7,7 @@
 #include "profiler_test.h"
 #include "settings/runtime_value.h"
 #include "support/random_play.h"
+#include "support/temporary_folder.h"
 #include "ui/small_scripts.h"
 #include <set>
 
@@ -177,6 +178,10 @@ TEST_F(ProfilerWindow, ItsButtonsReachTheEngine) {
     open();
     window->m_btnExportData->clicked();
     EXPECT_EQ(engine.lastCall(), "exportFrameStatData");
+    EXPECT_EQ(label(window->m_btnExportData), "Export Failed") << "there is no folder for it";
+    const TemporaryFolder folder;
+    engine->set(nullptr, "getFrameNetworkDataOutputDir", folder.path());
+    window->m_btnExportData->clicked();
     pass(3);
     window->m_btnExportData->clicked();
     pass(4.9);

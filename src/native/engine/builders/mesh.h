@@ -16,6 +16,12 @@ struct MeshLevel {
     Bytes colors;                          // blue, green, red, alpha
     std::vector<float> skin;               // 4 bones and their 4 weights a vertex
     std::vector<float> tangents;           // 4 a vertex
+
+    std::size_t bytes() const {
+        std::size_t numbers = positions.size() + indices.size() + normals.size() + skin.size() + tangents.size();
+        for (const auto& uv : uvs) numbers += uv.size();
+        return numbers * sizeof(float) + colors.size();
+    }
 };
 
 struct MeshBone {
@@ -120,6 +126,9 @@ inline void* createMesh(Control& engine, Mesh content) {
     using Level = const MeshLevel&;
     using To = const Arguments&;
 
+    std::size_t bytes = 0;
+    for (const MeshLevel& level : held->levels) bytes += level.bytes();
+    engine.set(mesh, heldBytes, bytes);
     engine.set(mesh, "isReady", true);
     engine.set(mesh, "platformId", -1);
     engine.set(mesh, "lodCount", held->levels.size());

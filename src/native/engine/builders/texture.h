@@ -134,11 +134,13 @@ inline void* createTexture(Control& engine, const Texture& content) {
     engine.set(texture, "textureHeight", content.height);
     engine.set(texture, "mipCount", content.levels.size());
 
-    const auto dataFrom = [levels = content.levels](std::size_t first) {
+    const auto held = std::make_shared<const std::vector<Bytes>>(content.levels);
+    const auto dataFrom = [held](std::size_t first) {
         Bytes data;
-        for (; first < levels.size(); ++first) data.insert(data.end(), levels[first].begin(), levels[first].end());
+        for (; first < held->size(); ++first) data.insert(data.end(), (*held)[first].begin(), (*held)[first].end());
         return data;
     };
+    engine.set(texture, heldBytes, dataFrom(0).size());
     engine.set(texture, "getTextureExtractSizeForMirel",
                [dataFrom](const Arguments& arguments) { return dataFrom(arguments[0].as<std::size_t>()).size(); });
     engine.set(texture, "extractTextureDataForMirel", [dataFrom](const Arguments& arguments) {

@@ -58,6 +58,7 @@ inline void describeTerrain(Control& engine, void* terrain, int size, int height
             return static_cast<void*>(block->data());
         });
     };
+    engine.set(terrain, heldBytes, ground.capacity + water.capacity);
     memory("memoryDataBase", "memoryDataSize", ground);
     memory("waterMemoryDataBase", "waterMemoryDataSize", water);
 }

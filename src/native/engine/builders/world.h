@@ -19,6 +19,7 @@
 #include "native/engine/builders/texture.h"
 #include "stage/core/maths.h"
 #include <algorithm>
+#include <chrono>
 #include <deque>
 #include <tuple>
 
@@ -221,6 +222,14 @@ public:
     // One that was made since then, and what was made after it.
     void showLate(Thing& first);
     void step();
+    // What the last step took.
+    using Milliseconds = std::chrono::duration<float, std::milli>;
+    struct Work {
+        Milliseconds characters{}, game{}; // those who move by themselves, and `eachStep`
+        Milliseconds average{};            // of the game, over some steps
+        int functions = 0;                 // that were called for both
+    };
+    const Work& work() const { return m_work; }
     // Tells our side that a thing is no longer as it was. Of a widget the changed properties may be named.
     void changed(Thing& thing, const std::vector<std::string>& properties = {});
     void release(); // then the engine's objects are gone, too
@@ -248,6 +257,7 @@ private:
     std::vector<std::string> m_properties; // of widgets; their ids count from 1
     int m_place = 0, m_lastTexture = 0;
     double m_time = 0;
+    Work m_work;
 };
 
 // ---- What stands behind it
@@ -830,13 +840,17 @@ inline void World::changed(Thing& thing, const std::vector<std::string>& propert
 }
 
 inline void World::step() {
-    // The host shell says how long a frame takes. Where there is none, tests count the steps.
-    const Value frame = m_engine.get(nullptr, "secondsOfFrame");
-    m_time += frame.none() ? 1. / 60 : frame.as<double>();
+    using Clock = std::chrono::steady_clock;
+    m_time += secondsOfFrame(m_engine);
     const float seconds = float(m_time);
+    int functions = 0;
+    const auto begin = Clock::now();
     for (Thing* thing : m_shown)
-        if (thing->m_step) thing->m_step(seconds);
-    if (eachStep) eachStep(seconds); // it may put something into a hand
+        if (thing->m_step) thing->m_step(seconds), ++functions;
+    const auto moved = Clock::now();
+    if (eachStep) eachStep(seconds), ++functions; // it may put something into a hand
+    const Milliseconds game = Clock::now() - moved;
+    m_work = {moved - begin, game, m_work.average + (game - m_work.average) * 0.05f, functions};
     tellMoved();
 }
 
@@ -858,8 +872,11 @@ inline void World::tellMoved() {
         sizes.push_back(record(thing->m_size));
     }
     for (Thing* thing : m_shown) thing->m_moved = false;
-    if (!ids.empty())
-        m_our.batchUpdateTransforms(m_api, int(ids.size()), ids.data(), &places[0].x, &turns[0].x, &sizes[0].x);
+    if (ids.empty()) return;
+    m_our.batchUpdateTransforms(m_api, int(ids.size()), ids.data(), &places[0].x, &turns[0].x, &sizes[0].x);
+    const auto bytes =
+        std::int64_t(ids.size() * (sizeof ids[0] + sizeof places[0] + sizeof turns[0] + sizeof sizes[0]));
+    m_our.batchUpdateTransforms.traffic.add({0, bytes, bytes});
 }
 
 inline void World::release() {
