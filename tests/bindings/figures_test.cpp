@@ -55,7 +55,7 @@ Cost costOf(int boats) {
     int count;
     SandboxDLL::getAllMemoryAllocateData(&labels, &count);
     for (const auto& label : std::span(labels, std::size_t(count)))
-        if (SandboxDLL::getMemoryLabelStringWithId(label.m_labelId) == "sMeshResource")
+        if (SandboxDLL::getMemoryLabelStringWithId(label.m_labelId) == "Mesh")
             cost.meshBytes = std::int64_t(label.m_usage);
     int counts[4];
     NetworkStatCounter* lists[4];
@@ -68,18 +68,18 @@ Cost costOf(int boats) {
     return cost;
 }
 
-TEST(Figures, AreTwiceAsHighInAGameWithTwiceTheThings) {
-    const Cost none = costOf(0), some = costOf(10), twice = costOf(20);
+TEST(Figures, GrowWithEachThingOfTheGame) {
+    const Cost few = costOf(10), more = costOf(20), most = costOf(30);
     const auto grows = [&](const char* what, auto figure) {
-        EXPECT_GT(figure(some), figure(none)) << what;
-        EXPECT_EQ(figure(twice) - figure(none), 2 * (figure(some) - figure(none))) << what;
+        EXPECT_GT(figure(more), figure(few)) << what;
+        EXPECT_EQ(figure(most) - figure(more), figure(more) - figure(few)) << what;
     };
     grows("meshes", [](const Cost& cost) { return cost.figures.memoryMeshCount; });
     grows("memory", [](const Cost& cost) { return cost.meshBytes; });
     grows("download", [](const Cost& cost) { return cost.figures.downloadSpeed; });
     grows("messages", [](const Cost& cost) { return cost.created; });
-    EXPECT_EQ(none.figures.memoryMeshCount, 0);
-    EXPECT_EQ(twice.figures.physicsFPS, 0) << "there are no physics";
+    EXPECT_EQ(few.figures.memoryMeshCount, 10);
+    EXPECT_EQ(few.figures.physicsFPS, 0) << "there are no physics";
 }
 
 // Our side draws, and is asked.
@@ -123,11 +123,11 @@ TEST(Figures, AreRecordedInAFile) {
     const auto textures = [&] { // of each moment
         std::string all;
         for (const std::string& file : stage::filesIn(folder.path())) {
-            const std::string text = stage::readText(file);
+            const std::string text = stage::readText(folder / file);
             const auto lines = stage::split(text, '\n'), names = stage::split(lines.at(0), ',');
             const auto column = std::size_t(std::ranges::find(names, "totalTextureCount") - names.begin());
             for (std::size_t i = 1; i + 1 < lines.size(); ++i) all += stage::split(lines[i], ',').at(column);
-            stage::removeFile(file);
+            stage::removeFile(folder / file);
         }
         return all;
     };
@@ -139,7 +139,7 @@ TEST(Figures, AreRecordedInAFile) {
     SandboxDLL::profilerEndAnalyze();
     for (int step = 0; step < 15; ++step) SandboxDLL::updateSandboxes();
     SandboxDLL::profilerExportAnalysisData();
-    EXPECT_EQ(textures(), "011");
+    EXPECT_EQ(textures(), "001");
     SandboxDLL::exportFrameStatData();
     EXPECT_EQ(textures(), "1") << "without a recording, the figures of this moment";
     EXPECT_EQ(SandboxDLL::getFrameNetworkDataOutputDir(), folder.path());

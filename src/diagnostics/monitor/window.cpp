@@ -125,6 +125,7 @@ Ref<SceneObject> memoryRow(const Parent& parent) {
     };
     const auto item = row->add<MemoryDetailItem>();
     item->Label = add("Label", -1);
+    app::look::shrinkToFit(item->Label, 10); // the engine's names can be long
     item->Usage = add("MB", 66);
     item->UsagePeak = add("Peak", 66);
     item->MallocSize = add("Alloc", 66);

@@ -89,6 +89,15 @@ All measured(std::initializer_list<void (*)(All&)> measures) {
     return now;
 }
 
+// "BaseTexture" for sBaseTextureResource: the tools have little room.
+std::string shortName(eSandboxType type) {
+    std::string_view name = nameOf(type);
+    name.remove_prefix(1);
+    for (const std::string_view kind : {"Resource", "Component", "Object"})
+        if (name.ends_with(kind)) name.remove_suffix(kind.size());
+    return std::string(name);
+}
+
 // By class; the base of all has their sum.
 std::vector<AllocatedDataInternal> memory() {
     static std::map<int, std::uint64_t> peaks; // since somebody has looked
@@ -200,7 +209,7 @@ EXPORT Text getMemoryLabelStringWithId(int labelId) {
     const Value given = ask(nullptr, "getMemoryLabelStringWithId", {labelId}, Note::no);
     if (!given.none()) return keep(given);
     if (labelId == kType_sBindingBase) return "Engine";
-    return labelId >= 0 && labelId < kType_maxValue ? nameOf(eSandboxType(labelId)) : "Unknown";
+    return labelId > kType_unknown && labelId < kType_maxValue ? keep(shortName(eSandboxType(labelId))) : "Unknown";
 }
 
 // Hills that pass by; the nearer, the brighter. A test puts a function there that fills the picture and answers 1.

@@ -2,6 +2,7 @@
 #include "native/engine/figures.h"
 #include "stage/core/files.h"
 #include "stage/core/json.h"
+#include <cmath>
 #include <ctime>
 #include <deque>
 
@@ -27,7 +28,7 @@ struct Recording {
     void add() {
         constexpr std::size_t most = 36'000; // of an hour
         if (moments.size() == most) moments.pop_front();
-        moments.push_back({figures(), seconds});
+        moments.push_back({figures(), std::round(seconds * 1000) / 1000});
     }
 };
 Recording frames{"frames"}, analysis{"analysis"};
@@ -51,9 +52,9 @@ void write(Recording& recording) {
     if (recording.moments.empty() || recording.runs) recording.add();
     const std::time_t now = std::time(nullptr);
     char time[32];
-    std::strftime(time, sizeof time, "%Y-%m-%d %H.%M.%S", std::localtime(&now));
+    std::strftime(time, sizeof time, "%Y-%m-%d-%H%M%S", std::localtime(&now));
     const auto folder = standinControl()->get(nullptr, "getFrameNetworkDataOutputDir").as<std::string>();
-    const std::string file = folder + "/" + recording.name + " " + time + ".csv";
+    const std::string file = folder + "/" + recording.name + "-" + time + ".csv";
     isWritten = false;
     try {
         if (folder.empty()) throw stage::Error("nobody has named a folder");

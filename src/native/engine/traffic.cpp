@@ -10,12 +10,12 @@ namespace {
 
 enum Way { sent, received };
 // As the developer's tools number them.
-enum Message { component = 1, object = 2, createObject = 5, deleteObject = 6, remoteCall = 9, notification = 19, all };
+enum Message { component = 1, transforms = 2, createObject = 5, deleteObject = 6, remoteCall = 9, notification = 19, all };
 
 // What our side is told, by how the call's name begins. All others are remote calls.
 constexpr std::pair<std::string_view, Message> messages[] = {
     {"create", createObject}, {"release", deleteObject},         {"remove", deleteObject}, {"update", component},
-    {"mirel_set", component}, {"batchUpdateTransforms", object}, {"receive", notification}};
+    {"mirel_set", component}, {"batchUpdateTransforms", transforms}, {"receive", notification}};
 
 Message typeOf(std::string_view name) {
     const auto known = std::ranges::find_if(messages, [&](const auto& row) { return name.starts_with(row.first); });
@@ -74,11 +74,13 @@ std::vector<NetworkStatCounter> list(const Sums& sums, Way way) {
 namespace standin {
 
 void countCall(const Call& call) {
+    const auto* const object = static_cast<const sBindingBase*>(call.object);
+    if (object && object->m_type == kType_sGraphicProfilerData) return; // whoever looks costs nothing
     std::int64_t bytes = 0;
     for (const Value& argument : call.arguments) bytes += sizeOf(argument);
     const bool isMessage = call.name == "receiveFlatbuffer"; // its address and size
     if (isMessage) bytes = call.arguments[1].as<std::int64_t>();
-    calls[isMessage ? notification : call.object ? component : remoteCall].add({1, bytes, bytes});
+    calls[isMessage ? notification : object ? component : remoteCall].add({1, bytes, bytes});
 }
 
 void countTraffic(double secondsOfStep) {

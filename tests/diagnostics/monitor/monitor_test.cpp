@@ -2,6 +2,7 @@
 #include "diagnostics/device_models.h"
 #include "diagnostics/fps_model.h"
 #include "diagnostics/monitor/detail_panel_view.h"
+#include "diagnostics/profiler/callbacks.h"
 #include "host/sandbox_manager.h"
 #include "quality/device_quality_mgr.h"
 #include "quality/screen_size_manager.h"
@@ -143,6 +144,7 @@ TEST_F(MonitorTest, OnlyAHandAtTheSlidersChangesSizes) {
 TEST_F(MonitorTest, BearsRandomPlay) {
     const auto sizes = stage::newObject("SandboxManager")->add<quality::ScreenSizeManager>();
     sizes->setEnabled(false);
+    serveProfilerRenderCallbacks(); // recordings ask what is drawn
     const LogRecorder log;
     RandomPlay random(7);
     for (int round = 0; round < 150; ++round) {
