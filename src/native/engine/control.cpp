@@ -161,13 +161,13 @@ public:
 
     Value ask(const sBindingBase* object, Member member, std::initializer_list<Value> arguments, Note note) {
         std::unique_lock lock(guard);
-        if (note == Note::yes) {
+        if (note != Note::no) {
             if (noted.size() == 10000) noted.pop_front();
             noted.push_back({object || !member.owner ? member.name : withClass(member),
                              const_cast<sBindingBase*>(object),
                              arguments,
                              {}});
-            countCall(noted.back());
+            if (note == Note::told) countCall(noted.back());
         }
         const Value* found = find(object ? *object->m_sandboxObject : statics, member);
         if (!found) return {};

@@ -5,7 +5,7 @@
 
 namespace standin {
 
-// A call of our side, on any thread.
+// What our side has told the engine, on any thread.
 void countCall(const Call& call);
 void countTraffic(double secondsOfStep);
 void forgetTraffic(); // the next game begins at 0

@@ -39,15 +39,15 @@ struct Member {
     const char *owner, *name;
 };
 
-enum class Note { no, yes };
+enum class Note { no, yes, told }; // told: nothing is asked, so it counts as sent
 // Notes the call and gives what is stored for the member, or what the function stored there makes of the arguments.
 Value ask(const sBindingBase* object, Member member, std::initializer_list<Value> arguments, Note note);
 // Keeps the text until the next call on this thread.
 const char* keep(Value text);
 
 template <class T, class... A> T answer(const sBindingBase* object, Member member, A... arguments) {
-    const bool read = sizeof...(A) == 0 && !std::is_void_v<T>;
-    Value value = ask(object, member, {Value(arguments)...}, read ? Note::no : Note::yes);
+    constexpr Note note = std::is_void_v<T> ? Note::told : sizeof...(A) ? Note::yes : Note::no;
+    Value value = ask(object, member, {Value(arguments)...}, note);
     if constexpr (std::is_same_v<T, Text>)
         return keep(std::move(value));
     else if constexpr (!std::is_void_v<T>)
@@ -67,7 +67,7 @@ template <class T, class... A> void fill(const sBindingBase* object, Member memb
 
 // Notes the call of an entry that the engine serves itself.
 template <class... A> void note(Member member, A... arguments) {
-    ask(nullptr, member, {Value(arguments)...}, Note::yes);
+    ask(nullptr, member, {Value(arguments)...}, Note::told);
 }
 
 void destroyed(eSandboxType type);
