@@ -14,6 +14,8 @@ using namespace native;
 struct Traffic {
     std::int64_t calls = 0, bytes = 0, largest = 0;
 
+    // A call, or no call but a list that one takes along.
+    void count(std::size_t size, int calls = 1) { add({calls, std::int64_t(size), std::int64_t(size)}); }
     void add(const Traffic& more) {
         std::atomic_ref(calls).fetch_add(more.calls, std::memory_order_relaxed);
         std::atomic_ref(bytes).fetch_add(more.bytes, std::memory_order_relaxed);
@@ -34,11 +36,10 @@ template <class R, class... A> struct Callback<R(A...)> {
     using Given = std::conditional_t<std::is_pointer_v<T> && std::is_class_v<std::remove_pointer_t<T>>, void*, T>;
 
     typename Pointer<R(A...)>::type function = nullptr;
-    mutable Traffic traffic; // lists are counted by whoever sends them
+    mutable Traffic traffic; // but the lists, which are counted by whoever sends them
     R operator()(void* caller, Given<A>... arguments) const {
         if (!function) return R();
-        const auto bytes = std::int64_t((std::size_t() + ... + sizeOf(arguments)));
-        traffic.add({1, bytes, bytes});
+        traffic.count((std::size_t() + ... + sizeOf(arguments)));
         return function(caller, static_cast<A>(arguments)...);
     }
 

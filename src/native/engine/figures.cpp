@@ -212,18 +212,4 @@ EXPORT Text getMemoryLabelStringWithId(int labelId) {
     return labelId > kType_unknown && labelId < kType_maxValue ? keep(shortName(eSandboxType(labelId))) : "Unknown";
 }
 
-// Hills that pass by; the nearer, the brighter. A test puts a function there that fills the picture and answers 1.
-EXPORT void getMaskedSOCBuffer(int* width, int* height, float* buffer) {
-    if (!ask(nullptr, "getMaskedSOCBuffer", {width, height, buffer}, Note::no).none()) return;
-    *width = 360;
-    *height = 180;
-    for (int y = 0; y < *height; ++y)
-        for (int x = 0; x < *width; ++x) {
-            float& depth = buffer[y * *width + x] = 0;
-            for (int hill = 1; hill <= 3; ++hill)
-                if (y < 150 - 35 * hill + 14 * std::sin((x + steps() * hill * 0.5) / (40.0 / hill + 20)))
-                    depth = 0.3f * float(hill);
-        }
-}
-
 } // extern "C"

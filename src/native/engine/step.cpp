@@ -73,7 +73,7 @@ extern "C" EXPORT void updateSandboxes() {
     for (const auto& message : arrived.messages) {
         void* const api = hostApi();
         if (!api) break;
-        on.receiveFlatBuffer.traffic.add({0, std::int64_t(message.size()), std::int64_t(message.size())});
+        on.receiveFlatBuffer.traffic.count(message.size(), 0);
         on.receiveFlatBuffer(api, message.data(), unsigned(message.size()));
     }
     if (hostApi() && event) deliver(*event);

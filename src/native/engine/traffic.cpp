@@ -10,12 +10,21 @@ namespace {
 
 enum Way { sent, received };
 // As the developer's tools number them.
-enum Message { component = 1, transforms = 2, createObject = 5, deleteObject = 6, remoteCall = 9, notification = 19, all };
+enum Message {
+    component = 1,
+    transforms = 2,
+    createObject = 5,
+    deleteObject = 6,
+    remoteCall = 9,
+    notification = 19,
+    all
+};
 
 // What our side is told, by how the call's name begins. All others are remote calls.
 constexpr std::pair<std::string_view, Message> messages[] = {
-    {"create", createObject}, {"release", deleteObject},         {"remove", deleteObject}, {"update", component},
-    {"mirel_set", component}, {"batchUpdateTransforms", transforms}, {"receive", notification}};
+    {"create", createObject}, {"release", deleteObject}, {"remove", deleteObject},
+    {"update", component},    {"mirel_set", component},  {"batchUpdateTransforms", transforms},
+    {"receive", notification}};
 
 Message typeOf(std::string_view name) {
     const auto known = std::ranges::find_if(messages, [&](const auto& row) { return name.starts_with(row.first); });
@@ -76,11 +85,11 @@ namespace standin {
 void countCall(const Call& call) {
     const auto* const object = static_cast<const sBindingBase*>(call.object);
     if (object && object->m_type == kType_sGraphicProfilerData) return; // whoever looks costs nothing
-    std::int64_t bytes = 0;
-    for (const Value& argument : call.arguments) bytes += sizeOf(argument);
-    const bool isMessage = call.name == "receiveFlatbuffer"; // its address and size
-    if (isMessage) bytes = call.arguments[1].as<std::int64_t>();
-    calls[isMessage ? notification : object ? component : remoteCall].add({1, bytes, bytes});
+    const bool isMessage = call.name == "receiveFlatbuffer";            // has its address and size
+    std::size_t bytes = isMessage ? call.arguments[1].as<std::size_t>() : 0;
+    if (!isMessage)
+        for (const Value& argument : call.arguments) bytes += sizeOf(argument);
+    calls[isMessage ? notification : object ? component : remoteCall].count(bytes);
 }
 
 void countTraffic(double secondsOfStep) {

@@ -3,6 +3,7 @@
 #include "native/engine/control.h"
 #include "stage/core/maths.h"
 #include <algorithm>
+#include <memory>
 #include <zlib.h>
 
 namespace standin {

@@ -211,6 +211,7 @@ public:
         float shadows = 50;                   // how far away they are still seen
     } air;
 
+    const std::deque<Thing>& things() const { return m_things; }
     // The thing and all that is on it.
     std::vector<const Thing*> whole(const Thing& thing) const;
 
@@ -874,9 +875,8 @@ inline void World::tellMoved() {
     for (Thing* thing : m_shown) thing->m_moved = false;
     if (ids.empty()) return;
     m_our.batchUpdateTransforms(m_api, int(ids.size()), ids.data(), &places[0].x, &turns[0].x, &sizes[0].x);
-    const auto bytes =
-        std::int64_t(ids.size() * (sizeof ids[0] + sizeof places[0] + sizeof turns[0] + sizeof sizes[0]));
-    m_our.batchUpdateTransforms.traffic.add({0, bytes, bytes});
+    m_our.batchUpdateTransforms.traffic.count(
+        ids.size() * (sizeof ids[0] + sizeof places[0] + sizeof turns[0] + sizeof sizes[0]), 0);
 }
 
 inline void World::release() {
