@@ -13,6 +13,7 @@ void OcclusionBuffer::makeRoom() {
 void OcclusionBuffer::onEnable() {
     makeRoom();
     _rawTexture = stage::makeAsset<stage::Texture>(_width, _height);
+    _rawTexture->wrap = stage::Wrap::clamp;
     image->setTexture(_rawTexture);
 }
 

@@ -1,4 +1,5 @@
-// What can hide other things: the game's solid shapes, as boxes, seen from its camera by a coarse grid of rays.
+// What can hide other things: the game's solid shapes, round or as boxes, seen from its camera by a coarse grid of
+// rays.
 #include "native/engine/builders/world.h"
 #include "native/engine/object.h"
 #include "native/engine/play.h"
@@ -23,16 +24,20 @@ std::vector<Vector3> raysOf(const Thing& camera, Quaternion turn) {
     return rays;
 }
 
-// How far away a ray meets a box round the origin; 0 when it misses it, or comes from inside.
-float distance(Vector3 from, Vector3 ray, Vector3 half) {
-    const auto reach = [&](Vector3 side) {
-        return (side - from).merged(ray, [](float way, float by) { return way / by; });
-    };
-    const Vector3 one = reach(half * -1), other = reach(half);
+constexpr auto divided = [](float a, float b) { return a / b; };
+
+// How far away a ray meets a shape round the origin; 0 or less when it comes from inside, no number when it misses it.
+float toBox(Vector3 from, Vector3 ray, Vector3 half) {
+    const Vector3 one = (half * -1 - from).merged(ray, divided), other = (half - from).merged(ray, divided);
     const Vector3 in = one.merged(other, [](float a, float b) { return std::min(a, b); });
     const Vector3 out = one.merged(other, [](float a, float b) { return std::max(a, b); });
     const float first = std::max({in.x, in.y, in.z}), last = std::min({out.x, out.y, out.z});
-    return first > 0 && first < last ? first : 0;
+    return first < last ? first : NAN;
+}
+float toBall(Vector3 from, Vector3 ray, Vector3 half) {
+    from = from.merged(half, divided), ray = ray.merged(half, divided); // now its radius is 1
+    const float square = dot(ray, ray), middle = -dot(from, ray);
+    return (middle - std::sqrt(middle * middle - square * (dot(from, from) - 1))) / square;
 }
 
 } // namespace
@@ -55,8 +60,10 @@ extern "C" EXPORT void getMaskedSOCBuffer(int* columns, int* rows, float* buffer
         if (!is(thing, kType_cPrimitiveObject) || thing.material().transparency >= 0) continue;
         const auto [place, turn] = thing.pose();
         const Vector3 from = turn.inverse() * (eye.place - place);
-        for (std::size_t i = 0; i < rays.size(); ++i)
-            if (const float far = distance(from, turn.inverse() * rays[i], thing.size() * 0.5f))
-                buffer[i] = std::max(buffer[i], 1 / far);
+        const bool isRound = thing.get("shape") == std::to_string(int(ePrimitiveShape::kShapeSphere));
+        for (std::size_t i = 0; i < rays.size(); ++i) {
+            const float far = (isRound ? toBall : toBox)(from, turn.inverse() * rays[i], thing.size() * 0.5f);
+            if (far > 0) buffer[i] = std::max(buffer[i], 1 / far);
+        }
     }
 }
