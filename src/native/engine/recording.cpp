@@ -25,6 +25,7 @@ struct Recording {
     std::deque<Moment> moments{};
 
     void begin() { *this = {name, true}; }
+    void end() { runs = false; }
     void add() {
         constexpr std::size_t most = 36'000; // of an hour
         if (moments.size() == most) moments.pop_front();
@@ -92,7 +93,7 @@ extern "C" {
 
 EXPORT void setFrameStatsProfiler(int isStart) {
     note("setFrameStatsProfiler", isStart);
-    isStart ? frames.begin() : void(frames.runs = false);
+    isStart ? frames.begin() : frames.end();
 }
 EXPORT void exportFrameStatData() {
     note("exportFrameStatData");
@@ -105,7 +106,7 @@ EXPORT void profilerBeginAnalyze() {
 }
 EXPORT void profilerEndAnalyze() {
     note("profilerEndAnalyze");
-    analysis.runs = false;
+    analysis.end();
 }
 EXPORT void profilerExportAnalysisData() {
     note("profilerExportAnalysisData");
