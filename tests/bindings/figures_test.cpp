@@ -39,8 +39,7 @@ Cost costOf(int boats) {
     Api::batchUpdateTransforms = [](int, int*, float*, float*, float*) {};
     standin::World world(engine);
     std::vector<standin::Thing*> all;
-    for (int i = 0; i < boats; ++i)
-        all.push_back(&world.instance(world.mesh({{standin::flatSquare()}, {}}), "boat"));
+    for (int i = 0; i < boats; ++i) all.push_back(&world.instance(world.mesh({{standin::flatSquare()}, {}}), "boat"));
     world.eachStep = [&](float seconds) {
         for (standin::Thing* boat : all) boat->at({0, 0, seconds});
     };
@@ -80,6 +79,27 @@ TEST(Figures, GrowWithEachThingOfTheGame) {
     grows("messages", [](const Cost& cost) { return cost.created; });
     EXPECT_EQ(few.figures.memoryMeshCount, 10);
     EXPECT_EQ(few.figures.physicsFPS, 0) << "there are no physics";
+}
+
+TEST(Figures, AreThoseOfTheGameThatRuns) {
+    const TestEngine engine;
+    constexpr int playing = 9, left = 11, landscape = 12;
+    SandboxDLL::setPlayGameCallback([](int, int, const char*) {});
+    const auto seen = [&](int event) { // below the middle and at the top, by what hides others
+        engine->post({event, landscape, "lighthouse"});
+        for (int step = 0; step < 2; ++step) SandboxDLL::updateSandboxes();
+        int width = 360, height = 180;
+        std::vector<float> nearness(std::size_t(width * height));
+        SandboxDLL::getMaskedSOCBuffer(&width, &height, nearness.data());
+        const auto at = [&](int row) { return nearness[std::size_t(row * width + width / 2)] > 0; };
+        return std::pair(at(height / 5), at(height - 1));
+    };
+    EXPECT_EQ(seen(playing), std::pair(true, false)) << "an island below the sky";
+    EXPECT_GT(figures().invokeScripts, 0);
+    EXPECT_GT(figures().luaTickTime, 0);
+    EXPECT_EQ(seen(left), std::pair(false, false));
+    EXPECT_EQ(figures().invokeScripts, 0);
+    EXPECT_EQ(figures().totalTextureCount, 0);
 }
 
 // Our side draws, and is asked.
