@@ -276,12 +276,12 @@ int tfUnifiedGetMesh(unsigned node, unsigned mesh, std::uint16_t* vertexCount, c
         need(vertexCount && vertices && indexCount && indices, "There is no place for the mesh.");
         need(mesh <= 6, "A node has seven meshes.");
         const Node& of = nodeOf(node);
-        surface = {};
+        surface.clear();
         if (of.record.hasMesh) {
             if (mesh == 0)
                 makeSurface(*of.volume, of, surface);
-            else if (of.volume->canMeetCoarser(of))
-                makeJoin(*of.volume, of, int(mesh) - 1, surface);
+            else if (const int face = int(mesh) - 1; of.volume->canMeetCoarser(of, face))
+                makeJoin(*of.volume, of, face, surface);
         }
         of.volume->fetched(of);
         const bool water = !surface.water.empty();

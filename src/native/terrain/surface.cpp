@@ -259,7 +259,8 @@ private:
 
     void addTriangle(const std::array<std::uint16_t, 3>& corners) {
         const auto [a, b, c] = corners;
-        if (a != none && b != none && c != none) m_surface.indices.insert(m_surface.indices.end(), {a, b, c});
+        if (a == none || b == none || c == none) return;
+        for (const std::uint16_t corner : corners) m_surface.indices.push_back(corner);
     }
 
     const Volume& m_volume;

@@ -11,6 +11,12 @@ struct Surface {
     std::vector<std::uint16_t> indices;
 
     std::size_t size() const { return ground.size() + water.size(); }
+    // Keeps the room for the next.
+    void clear() {
+        ground.clear();
+        water.clear();
+        indices.clear();
+    }
 };
 
 // Within the node. It ends on the node's faces in a line that neighbours of the same level share.

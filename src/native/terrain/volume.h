@@ -93,7 +93,10 @@ public:
     void update(Vector3 eye, float detail);
     unsigned root() const { return m_root; } // 0 before the first update
     void fetched(const Node& node) { m_awaited.erase(node.handle); }
-    bool canMeetCoarser(const Node& node) const { return node.record.height < m_coarsest; }
+    // Behind the other faces lie nodes of the same parent, which are as fine.
+    bool canMeetCoarser(const Node& node, int face) const {
+        return node.record.height < m_coarsest && (node.record.cornerID >> (2 - face / 2) & 1) == face % 2;
+    }
 
     // 64 voxels of a row from x on, a bit for each that is solid. None is beyond the region.
     std::uint64_t solidFrom(Int3 voxel) const;
