@@ -191,6 +191,24 @@ TEST_F(LevelsOfDetail, LeaveNothingOutWhileMeshesAreMade) {
     EXPECT_GT(counts.size(), 1) << "no level has changed";
 }
 
+TEST_F(LevelsOfDetail, FollowSomebodyWhileAGameDigsAllTheTime) {
+    showGround(140);
+    eye->setPosition({-70, 0, -70});
+    step(2);
+    eye->setPosition({65, 0, 65});
+    for (int frame = 0; frame < 4; ++frame) { // where many nodes meet
+        TerrafelDLL::AddOrSubtractTerrainVolume(volumes["setVolumeHandle"],
+                                                {{-6, 0, -6}, 5, 5, frame % 2 ? 1.f : -1.f});
+        step();
+    }
+    double area = 0;
+    eachTriangle([&](const std::array<Vector3, 3>& corners) {
+        if (distance(corners[0], eye->position()) < 9)
+            area = std::max<double>(area, length(cross(corners[1] - corners[0], corners[2] - corners[0])) / 2);
+    });
+    EXPECT_EQ(area, 0.5) << "it is as coarse as it was from far away";
+}
+
 TEST_F(TerrainTest, AVolumeThatTheEngineDeletedIsToldOnce) {
     const Object object = show(entity());
     step(3);

@@ -240,8 +240,7 @@ int tfSetLodRange(unsigned volume, int minimum, int maximum) { // of detail: the
 int tfUpdateVolume(unsigned volume, float x, float y, float z, float threshold, unsigned* upToDate) {
     return answer([&] {
         need(upToDate, "There is no place for the answer.");
-        volumeOf(volume).update({x, y, z}, threshold);
-        *upToDate = 1;
+        *upToDate = volumeOf(volume).update({x, y, z}, threshold);
     });
 }
 int tfHasRootOctreeNode(unsigned volume, unsigned* has) {
@@ -283,7 +282,6 @@ int tfUnifiedGetMesh(unsigned node, unsigned mesh, std::uint16_t* vertexCount, c
             else if (const int face = int(mesh) - 1; of.volume->canMeetCoarser(of, face))
                 makeJoin(*of.volume, of, face, surface);
         }
-        of.volume->fetched(of);
         const bool water = !surface.water.empty();
         *vertexCount = std::uint16_t(water ? surface.water.size() : surface.ground.size());
         *vertices = water ? static_cast<const void*>(surface.water.data()) : surface.ground.data();

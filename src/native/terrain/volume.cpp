@@ -2,6 +2,7 @@
 #include <algorithm>
 #include <bit>
 #include <cstring>
+#include <ranges>
 #include <set>
 
 namespace terrafel {
@@ -149,17 +150,29 @@ void Volume::setLevels(int finest, int coarsest) {
     std::tie(m_finest, m_coarsest) = std::tie(finest, coarsest);
     for (auto& [handle, node] : nodes)
         if (node.volume == this) {
-            stampMesh(node);
+            const bool had = std::exchange(node.record.hasMesh, hasMeshes(node.record.height));
+            if (had || node.record.hasMesh) stamp(node, &TfOctreeNode::meshLastChanged);
             chooseLevel(node);
         }
 }
 
-void Volume::update(Vector3 eye, float detail) {
-    if (!m_root) look(eye, detail); // which levels are drawn is known to nodes from the start
-    updateMeshes();
+bool Volume::update(Vector3 eye, float detail) {
+    look(eye, detail);
+    findChanged();
     // The client makes 16 meshes in a frame, and puts off the rest of the tree with those that are left: where levels
-    // changed then, some would be missing.
-    if (m_awaited.size() <= 8) look(eye, detail);
+    // changed then, some would be missing. What is drawn comes first, and of that what has waited longest.
+    std::vector<unsigned> next;
+    std::ranges::copy(m_changed | std::views::take(1000), std::back_inserter(next)); // huge worlds have many
+    const auto some = next.begin() + std::min<std::ptrdiff_t>(std::ssize(next), 15);
+    std::ranges::partial_sort(next, some, {}, [](unsigned handle) {
+        const TfOctreeNode& record = nodes.at(handle).record;
+        return std::pair(!record.renderThisNode, record.meshLastChanged);
+    });
+    for (const unsigned handle : std::ranges::subrange(next.begin(), some)) {
+        stamp(nodes.at(handle), &TfOctreeNode::meshLastChanged);
+        m_changed.erase(handle);
+    }
+    return m_changed.empty();
 }
 
 void Volume::look(Vector3 eye, float detail) {
@@ -174,7 +187,7 @@ void Volume::look(Vector3 eye, float detail) {
         if (node.volume == this) chooseLevel(node);
 }
 
-void Volume::updateMeshes() {
+void Volume::findChanged() {
     if (m_touched.empty()) return;
     if (!m_root) m_root = add(nullptr, region.lower, m_height).handle;
     const auto less = [](Int3 a, Int3 b) { return std::tie(a.y, a.z, a.x) < std::tie(b.y, b.z, b.x); };
@@ -185,16 +198,14 @@ void Volume::updateMeshes() {
         const Int3 one{1, 1, 1};
         Box{leafAt(box.lower - one - one), leafAt(box.upper + one)}.each([&](Int3 leaf) { leaves.insert(leaf); });
     }
-    std::set<unsigned> changed;
     for (const Int3 leaf : leaves) {
         const bool surface = hasSurface(leaf);
         const Node* const node = find(leaf, surface);
         if (!node) continue;
-        for (unsigned above = node->handle; above; above = nodes.at(above).parent) changed.insert(above);
+        for (const Node* above = node; above; above = above->parent ? &nodes.at(above->parent) : nullptr)
+            if (above->record.hasMesh) m_changed.insert(above->handle);
         if (!surface) remove(*node);
     }
-    for (const unsigned handle : changed)
-        if (const auto node = nodes.find(handle); node != nodes.end()) stampMesh(node->second);
 }
 
 Node& Volume::add(Node* parent, Int3 corner, int height) {
@@ -206,6 +217,7 @@ Node& Volume::add(Node* parent, Int3 corner, int height) {
     node.record.posZ = corner.z;
     std::ranges::fill(node.record.children, native::noOctreeNode);
     node.record.height = std::uint8_t(height);
+    node.record.hasMesh = hasMeshes(height);
     node.record.cppIndex = std::int16_t(last);
     stamp(node, &TfOctreeNode::propertiesLastChanged);
     chooseLevel(node);
@@ -236,14 +248,6 @@ void Volume::stamp(Node& node, std::uint32_t TfOctreeNode::* part) {
         nodes.at(above).record.nodeOrChildrenLastChanged = now;
 }
 
-void Volume::stampMesh(Node& node) {
-    const int height = node.record.height;
-    const bool had = node.record.hasMesh;
-    node.record.hasMesh = height >= m_finest && height <= m_coarsest;
-    if (had || node.record.hasMesh) stamp(node, &TfOctreeNode::meshLastChanged);
-    if (node.record.hasMesh) m_awaited.insert(node.handle);
-}
-
 void Volume::remove(const Node& node) {
     if (!node.parent) return;
     Node& parent = nodes.at(node.parent);
@@ -257,7 +261,7 @@ void Volume::remove(const Node& node) {
 void Volume::drop(unsigned handle) {
     const auto node = nodes.extract(handle);
     if (!node) return;
-    m_awaited.erase(handle);
+    m_changed.erase(handle);
     for (const unsigned child : node.mapped().record.children) drop(child);
 }
 

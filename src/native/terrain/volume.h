@@ -88,11 +88,10 @@ public:
 
     // Which levels have meshes; the leaves are of level 0.
     void setLevels(int finest, int coarsest);
-    // Sorts out which nodes have changed since it was called last, and which are drawn for an eye there. A node is as
-    // large as its distance at most, divided by `detail`.
-    void update(Vector3 eye, float detail);
+    // Sorts out which nodes are drawn for an eye there, and some whose meshes have changed; false while there are more.
+    // A node is as large as its distance at most, divided by `detail`.
+    bool update(Vector3 eye, float detail);
     unsigned root() const { return m_root; } // 0 before the first update
-    void fetched(const Node& node) { m_awaited.erase(node.handle); }
     // Behind the other faces lie nodes of the same parent, which are as fine.
     bool canMeetCoarser(const Node& node, int face) const {
         return node.record.height < m_coarsest && (node.record.cornerID >> (2 - face / 2) & 1) == face % 2;
@@ -117,12 +116,12 @@ private:
     // Null when there is none and none is to be made.
     Node* find(Int3 leaf, bool make);
     void stamp(Node& node, std::uint32_t TfOctreeNode::* part);
-    void stampMesh(Node& node);
     // With all above it that then have nothing below them.
     void remove(const Node& node);
     void drop(unsigned node);
 
-    void updateMeshes();
+    bool hasMeshes(int height) const { return height >= m_finest && height <= m_coarsest; }
+    void findChanged();
     void look(Vector3 eye, float detail);
     // Whether smaller nodes are drawn in place of one that has its corner there.
     bool isDivided(Int3 corner, int height) const;
@@ -137,11 +136,11 @@ private:
     std::size_t m_rowWords; // one more than there are, as two are read at once
     std::vector<std::uint64_t> m_solid;
     std::vector<Box> m_touched;
-    std::set<unsigned> m_awaited; // nodes whose new meshes nobody has fetched yet
+    std::set<unsigned> m_changed; // nodes whose meshes the client does not yet know to be others
 
     int m_finest = 0, m_coarsest = 0;
     Vector3 m_eye;
-    float m_detail = 0;
+    float m_detail = 1;
     std::unordered_map<std::size_t, std::vector<Weights>> m_before; // by leaf, as they were last accepted
 };
 
