@@ -7,7 +7,7 @@ texture2D  _CameraDepthTexture = white
 int        _Last = 0
 int        _Before = 0
 int        _CanBeStill = 0
-vectors    _Places = 8
+vectors    _Places = 4
 vectors    _Ways = 9
 uses       grain.glsl
 
@@ -16,14 +16,24 @@ pass       join: cull=0 depthTest=8 depthWrite=0
 
 [fragment]
 #ifdef PASS_keep
-// Colours as their roots, for which eight bits are enough. Alpha counts since when each picture has shown here what the one
-// before did that was drawn as far aside: so long, nothing has changed.
+#include "smooth.glsl"
+
+// Colours as their roots, for which eight bits are enough.
+vec3 root(vec3 light) { return sqrt(clamp(light, 0, 1)); }
+
+// Alpha counts since when each picture has shown here what the one before did that was drawn as far aside: so long, nothing
+// has changed. What moves would show its steps, so it is smoothed first. What has been still for a round, each picture having
+// had its turn, is kept as it was drawn; after one more, all of them together have no steps.
+bool isDrawn(float since) { return since > 7.5 / 255; }
+
 void fragment() {
     ivec2 here = ivec2(gl_FragCoord.xy);
-    vec3 seen = sqrt(clamp(texelFetch(_MainTex, here, 0).rgb, 0, 1));
-    vec3 change = abs(seen - texelFetch(_Pictures, ivec3(here, _Before), 0).rgb);
-    bool same = _CanBeStill != 0 && max(change.r, max(change.g, change.b)) < 0.01;
-    result = vec4(seen, same ? texelFetch(_Pictures, ivec3(here, _Last), 0).a + 1. / 255 : 0);
+    vec3 drawn = root(texelFetch(_MainTex, here, 0).rgb), soft = root(smoothed(here));
+    vec4 before = texelFetch(_Pictures, ivec3(here, _Before), 0);
+    vec3 change = abs((isDrawn(before.a) ? drawn : soft) - before.rgb);
+    bool same = _CanBeStill != 0 && all(lessThan(change, vec3(0.01)));
+    float since = same ? texelFetch(_Pictures, ivec3(here, _Last), 0).a + 1. / 255 : 0;
+    result = vec4(isDrawn(since) ? drawn : soft, since);
 }
 #endif
 
@@ -34,67 +44,59 @@ ivec2 rim;
 vec4 pixel(ivec2 at, int age) {
     return texelFetch(_Pictures, ivec3(clamp(at, ivec2(0), rim), _Places[age].z), 0);
 }
+float depth(ivec2 at) { return texelFetch(_CameraDepthTexture, clamp(at, ivec2(0), rim), 0).r; }
 vec4 light(vec4 pixel, float part) { return vec4(pixel.rgb * pixel.rgb, 1) * part; }
+float most(vec3 color) { return max(color.r, max(color.g, color.b)); }
 
 // How much a pixel counts whose middle is so far away.
 float near(vec2 away) {
+#if defined(_MOVED) || defined(_SCALED)
     float part = max(1 - dot(away, away), 0);
     return part * part;
+#else
+    return 1; // each shows another part of the same pixel
+#endif
 }
 
 void fragment() {
     rim = textureSize(_Pictures, 0).xy - 1;
-    vec2 place = uv * (rim + 1), spot = place + _Places[0].xy, slope = vec2(0);
+    vec2 place = uv * (rim + 1), spot = place + _Places[0].xy;
     ivec2 here = ivec2(spot);
-    vec4 low = pixel(here, 0), high = low, sum = light(low, near(here + 0.5 - spot));
+    vec4 now = pixel(here, 0), low = now, high = now, sum = light(now, near(here + 0.5 - spot)), around = vec4(0);
+#ifdef _MOVED
+    float front = depth(here); // edges move with what is in front
+#endif
     for (int i = 0; i < 4; ++i) {
-        ivec2 way = ivec2[](ivec2(1, 0), ivec2(-1, 0), ivec2(0, 1), ivec2(0, -1))[i];
-        vec4 seen = pixel(here + way, 0);
+        ivec2 there = here + ivec2[](ivec2(1, 0), ivec2(-1, 0), ivec2(0, 1), ivec2(0, -1))[i];
+        vec4 seen = pixel(there, 0);
         low = min(low, seen);
         high = max(high, seen);
-        sum += light(seen, near(here + way + 0.5 - spot));
-        slope += way * dot(seen.rgb, vec3(0.3, 0.6, 0.1));
+#ifdef _SCALED
+        around += light(seen, near(there + 0.5 - spot));
+#endif
+#ifdef _MOVED
+        front = min(front, depth(there));
+#endif
     }
 
     // The last ones add what is there now, too. So nothing that moves leaves a trace.
-    float known = 0;
-#ifdef _MOVED
-    vec4 point = vec4(uv * 2 - 1, texelFetch(_CameraDepthTexture, min(here, rim), 0).r * 2 - 1, 1);
-#endif
+    bool still = low.a > 15.5 / 255;
+    vec3 before = vec3(0);
     for (int age = 1; age < 4; ++age) {
 #ifdef _MOVED
+        vec4 point = vec4(uv * 2 - 1, front * 2 - 1, 1);
         vec3 way = vec3(dot(_Ways[age * 3 - 3], point), dot(_Ways[age * 3 - 2], point), dot(_Ways[age * 3 - 1], point));
         vec2 spot = way.xy / way.z;
-        const float trust = 1;
 #else
         vec2 spot = place + _Places[age].xy;
-        const float trust = 0.5; // in what has moved by itself
 #endif
         ivec2 there = ivec2(clamp(spot, vec2(0), vec2(rim)));
-        vec4 seen = pixel(there, age), fitting = clamp(seen, low, high), other = abs(seen - fitting);
-        float same = max(1 - 8 * max(other.r, max(other.g, other.b)), 0);
-        sum += light(fitting, trust * same * near(there + 0.5 - spot));
-        known += same / 3;
+        vec4 seen = pixel(there, age), fitting = still ? seen : clamp(seen, low, high);
+        sum += light(fitting, near(there + 0.5 - spot) * max(1 - 8 * most(abs(seen - fitting).rgb), 0));
+        before = max(before, seen.rgb);
     }
-    // What they did not know is smoothed along its edges.
-    ivec2 along = abs(slope.x) > abs(slope.y) ? ivec2(0, 1) : ivec2(1, 0);
-    float part = max(abs(slope.x), abs(slope.y)) > 0.06 ? 1 - known : 0;
-    for (int i = 1; i < 3; ++i) sum += light(pixel(here + along * i, 0), part) + light(pixel(here - along * i, 0), part);
-
-#ifndef _MOVED
-    // Where all has been still for two rounds, the whole row shows it at its finest.
-    vec4 all = vec4(0);
-    for (int age = 0; age < 8; ++age) {
-#ifdef _SCALED
-        vec2 spot = place + _Places[age].xy;
-        ivec2 there = ivec2(spot);
-        all += light(pixel(there, age), near(1.5 * (there + 0.5 - spot)));
-#else
-        all += light(pixel(here, age), 1);
-#endif
-    }
-    if (low.a > 15.5 / 255) sum = all;
-#endif
+    // What shines here for the first time does so at once, or sparks would be dim.
+    if (!still) sum += around + light(now, 10 * max(most(now.rgb - before) - 0.1, 0));
     result = vec4(grained(sum.rgb / sum.a), texelFetch(_MainTex, min(here, rim), 0).a);
 }
 #endif

@@ -1,5 +1,6 @@
 // Edges that get smooth over time: against a picture of four times the size, and against one that needs no past.
 #include "stage/graphics/post_volume.h"
+#include "stage/scene/scenes.h"
 #include "support/picture.h"
 
 using namespace stage;
@@ -85,7 +86,7 @@ TEST_F(PastPictures, AreSmootherThanOneThatKnowsNoOthers) {
     for (const float scale : {1.f, 0.667f}) {
         overTime(scale);
         const auto still = picture(40);
-        EXPECT_LT(differs(*still, *right), without * 0.6) << scale;
+        EXPECT_LT(differs(*still, *right), without * (scale < 1 ? 0.75 : 0.4)) << scale;
         for (int i = 0; i < 8; ++i) EXPECT_LE(mostly(*picture(), *still), level + halfLevel) << "it shakes";
     }
     // And while the camera moves.
@@ -106,9 +107,9 @@ TEST_F(PastPictures, AreSmootherThanOneThatKnowsNoOthers) {
 TEST_F(PastPictures, ForgetWhatHasMoved) {
     const auto mover = put({0, 0, -1}, {0.5f, 0.5f, 0.1f}, 0, {1, 0, 0});
     mover->component<MeshRenderer>()->sharedMaterial()->set("_EmissionColor", Color{1, 0, 0});
-    const auto redAway = [&](const Texture& seen) { // from where it is now
+    const auto redAway = [&](const Texture& seen) { // from where it is now, by more than its edges are soft
         const Vector3 middle = camera->worldToScreen(mover->position());
-        const float reach = 0.25f / std::abs(middle.z) * height / std::tan(30 * degree) / 2 + 2.5f;
+        const float reach = 0.25f / std::abs(middle.z) * height / std::tan(30 * degree) / 2 + 2.5f / settings->taaScale;
         int found = 0;
         for (int y = 0; y < height; ++y)
             for (int x = 0; x < width; ++x) {
@@ -131,6 +132,43 @@ TEST_F(PastPictures, ForgetWhatHasMoved) {
                     EXPECT_EQ(redAway(*picture()), 0) << scale << ' ' << turning << ' ' << speed << ' ' << i;
                 }
             }
+}
+
+// The edge of a mast that rocks, and a spark no larger than a pixel.
+TEST_F(PastPictures, ShowWhatMovesAsWellAsOneAlone) {
+    for (const auto& object : findComponents<MeshRenderer>()) object->object()->setActive(false);
+    const auto mast = put({}, {3, 9, 0.1f}, 4, {0, 0, 0});
+    const auto spark = put({}, {0.11f, 0.11f, 0.1f}, 0, {1, 1, 1});
+    camera->background = {0.2f, 0.2f, 0.2f, 1};
+    spark->component<MeshRenderer>()->sharedMaterial()->set("_EmissionColor", Color::white);
+    const auto look = [&] {
+        struct {
+            double steps = 0, shine = 0;
+        } seen;
+        for (int i = 0; i < 16; ++i) {
+            mast->setPosition({float(i) * 0.013f + 1, 0, 0});
+            spark->setPosition({float(i) * 0.1f + 2.7f, 0, 0});
+            const auto shown = picture();
+            if (i < 8) continue;
+            double edge[height]; // how far it is from the left
+            for (int y = 0; y < height; ++y) {
+                edge[y] = 0;
+                for (int x = 0; x < width / 2; ++x) edge[y] += shown->pixel(x, y).g / camera->background.g;
+            }
+            for (int y = 1; y < height - 1; ++y) seen.steps += std::abs(edge[y - 1] - 2 * edge[y] + edge[y + 1]);
+            float brightest = 0;
+            for (const Color& color : shown->pixels()) brightest = std::max(brightest, color.g);
+            seen.shine += brightest;
+        }
+        return seen;
+    };
+    const auto jagged = look();
+    settings->fxaa = true;
+    const auto alone = look();
+    overTime();
+    const auto together = look();
+    EXPECT_LT(together.steps, jagged.steps / 3);
+    EXPECT_GT(together.shine, alone.shine * 0.95);
 }
 
 TEST_F(PastPictures, EndWithTheirView) {

@@ -16,7 +16,7 @@ struct Kept {
 };
 
 // Sixteenths of a pixel. No two share a row or a column, and those that follow each other lie far apart.
-constexpr Vector2 asides[] = {{1, -3}, {-1, 3}, {5, 1}, {-3, -5}, {-5, 5}, {-7, -1}, {3, 7}, {7, -7}};
+constexpr Vector2 asides[] = {{-2, -6}, {6, -2}, {-6, 2}, {2, 6}};
 
 // Where a picture is kept, and so how far aside it was drawn. Up and down the row: what blinks in step with one that
 // goes round and round would look as if it stood still.
@@ -86,7 +86,7 @@ void PastPictures::show(const Asset<RenderTarget>& picture, const ViewConstants&
     for (const int slice : slices) {
         const Vector2 aside = asides[slice] / 16;
         places.push_back({aside.x, aside.y, float(slice), 0});
-        if (places.size() == 1 || places.size() > 4) continue;
+        if (places.size() == 1) continue;
         // From clip space to its pixels.
         const Matrix4 way = m_views[slice].wayFrom(view);
         const float width = float(picture->width()) / 2, height = float(picture->height()) / 2;

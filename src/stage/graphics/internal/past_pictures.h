@@ -23,7 +23,7 @@ public:
               const TextureRegion& part);
 
 private:
-    static constexpr int count = 8;
+    static constexpr int count = 4;
 
     // The viewer stands apart: kilometres from the world's middle, matrices with his place in them are too coarse.
     struct View {
