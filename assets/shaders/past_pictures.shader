@@ -81,7 +81,7 @@ void fragment() {
 
     // The last ones add what is there now, too. So nothing that moves leaves a trace.
     bool still = low.a > 15.5 / 255;
-    vec3 before = vec3(0);
+    vec3 darkest = vec3(1), brightest = vec3(0);
     for (int age = 1; age < 4; ++age) {
 #ifdef _MOVED
         vec4 point = vec4(uv * 2 - 1, front * 2 - 1, 1);
@@ -93,10 +93,12 @@ void fragment() {
         ivec2 there = ivec2(clamp(spot, vec2(0), vec2(rim)));
         vec4 seen = pixel(there, age), fitting = still ? seen : clamp(seen, low, high);
         sum += light(fitting, near(there + 0.5 - spot) * max(1 - 8 * most(abs(seen - fitting).rgb), 0));
-        before = max(before, seen.rgb);
+        darkest = min(darkest, seen.rgb);
+        brightest = max(brightest, seen.rgb);
     }
-    // What shines here for the first time does so at once, or sparks would be dim.
-    if (!still) sum += around + light(now, 10 * max(most(now.rgb - before) - 0.1, 0));
+    // What was not here before counts more, or sparks would be dim.
+    float change = most(max(now.rgb - brightest, darkest - now.rgb));
+    if (!still) sum += around + light(now, 10 * max(change - 0.1, 0));
     result = vec4(grained(sum.rgb / sum.a), texelFetch(_MainTex, min(here, rim), 0).a);
 }
 #endif

@@ -39,7 +39,9 @@ void addStartScene(std::function<void()> addMore) {
         stage::newObject("FlowControl")->add<app::FlowControl>();
         const auto sandbox = stage::newObject("SandboxManager");
         sandbox->add<host::SandboxManager>();
-        sandbox->add<quality::ScreenSizeManager>();
+        const auto sizes = sandbox->add<quality::ScreenSizeManager>();
+        sizes->high.taaScale = sizes->high.render;
+        sizes->ultra.taaScale = sizes->ultra.render;
         stage::newObject("SingletonCreator")->add<foundation::SingletonCreator>();
         stage::newObject("NotchScreenManager")->add<ui::NotchScreenManager>(); // the host shell knows this name
         stage::newObject("AppUpdateChecker")->add<app::AppUpdateChecker>();    // and this one
