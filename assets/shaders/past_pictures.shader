@@ -62,7 +62,7 @@ void fragment() {
     rim = textureSize(_Pictures, 0).xy - 1;
     vec2 place = uv * (rim + 1), spot = place + _Places[0].xy;
     ivec2 here = ivec2(spot);
-    vec4 now = pixel(here, 0), low = now, high = now, sum = light(now, near(here + 0.5 - spot)), around = vec4(0);
+    vec4 now = pixel(here, 0), low = now, high = now, around = light(now, near(here + 0.5 - spot));
 #ifdef _MOVED
     float front = depth(here); // edges move with what is in front
 #endif
@@ -80,7 +80,8 @@ void fragment() {
     }
 
     // The last ones add what is there now, too. So nothing that moves leaves a trace.
-    bool still = low.a > 15.5 / 255;
+    bool still = low.a > 15.5 / 255; // then all count alike, or straight edges would be dotted
+    vec4 sum = still ? light(now, 1) : around;
     vec3 darkest = vec3(1), brightest = vec3(0);
     for (int age = 1; age < 4; ++age) {
 #ifdef _MOVED
@@ -92,13 +93,14 @@ void fragment() {
 #endif
         ivec2 there = ivec2(clamp(spot, vec2(0), vec2(rim)));
         vec4 seen = pixel(there, age), fitting = still ? seen : clamp(seen, low, high);
-        sum += light(fitting, near(there + 0.5 - spot) * max(1 - 8 * most(abs(seen - fitting).rgb), 0));
+        float same = max(1 - 8 * most(abs(seen - fitting).rgb), 0);
+        sum += light(fitting, still ? 1 : same * near(there + 0.5 - spot));
         darkest = min(darkest, seen.rgb);
         brightest = max(brightest, seen.rgb);
     }
     // What was not here before counts more, or sparks would be dim.
     float change = most(max(now.rgb - brightest, darkest - now.rgb));
-    if (!still) sum += around + light(now, 10 * max(change - 0.1, 0));
+    if (!still) sum += light(now, 10 * max(change - 0.1, 0));
     result = vec4(grained(sum.rgb / sum.a), texelFetch(_MainTex, min(here, rim), 0).a);
 }
 #endif
