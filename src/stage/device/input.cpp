@@ -1,4 +1,5 @@
 #include "stage/device/input.h"
+#include "stage/device/platform.h"
 #include <algorithm>
 #include <utility>
 
@@ -10,7 +11,23 @@ bool isOver(const Touch& touch) { return touch.phase == TouchPhase::ended || tou
 // Shift, Control and Alt.
 bool isModifier(Key key) { return key >= Key::rightShift && key <= Key::leftAlt; }
 
+// Taps that count together lie less than a centimetre apart.
+bool areNear(const Touch& touch, const Touch& other) {
+    constexpr float inches = 0.35f, usualDpi = 280;
+    const Screen& screen = platform().screen;
+    const float dpi = screen.dpi() > 0 ? screen.dpi() : usualDpi;
+    return distance(touch.position, other.position) < inches * dpi * screen.scale();
+}
+
 } // namespace
+
+void Input::touch(Touch touch) {
+    if (phoneKeeps && phoneKeeps(touch)) return;
+    touch.beganAt = platform().clock.realTime(); // frames may be long, or late
+    m_reports.push_back(touch);
+}
+
+void Input::press(Key key) { m_reports.push_back(KeyChange{key, true, platform().clock.realTime()}); }
 
 void Input::advance(float seconds, float scale) {
     const float grown = scale / std::exchange(m_scale, scale); // the picture, under fingers that rest
@@ -60,6 +77,7 @@ bool Input::take(Touch touch) {
     if (former == m_touches.end()) {
         if (touch.phase != TouchPhase::began) return true;
         if (!m_typed.empty()) return false; // it may go to another field
+        touch.tapCount = countTap(touch);
         m_touches.push_back(touch);
         return true;
     }
@@ -68,8 +86,26 @@ bool Input::take(Touch touch) {
     if (touch.phase == TouchPhase::began) touch.phase = TouchPhase::moved;
     touch.deltaPosition = former->deltaPosition + touch.position - former->position;
     touch.deltaTime = former->deltaTime;
+    touch.tapCount = former->tapCount;
+    touch.beganAt = former->beganAt;
     *former = touch;
+    // A finger that wanders off has not tapped, nor has one that the phone takes away.
+    std::erase_if(m_taps, [&](const Touch& tap) {
+        return tap.fingerId == touch.fingerId && tap.beganAt == touch.beganAt &&
+               (touch.phase == TouchPhase::cancelled || !areNear(tap, touch));
+    });
     return true;
+}
+
+std::int32_t Input::countTap(const Touch& touch) {
+    constexpr double soon = 0.4; // from one to the next
+    std::erase_if(m_taps, [&](const Touch& tap) { return touch.beganAt - tap.beganAt > soon; });
+    const auto former = std::ranges::find_if(m_taps, [&](const Touch& tap) { return areNear(tap, touch); });
+    const std::int32_t count = former == m_taps.end() ? 1 : former->tapCount + 1;
+    if (former != m_taps.end()) m_taps.erase(former);
+    m_taps.push_back(touch);
+    m_taps.back().tapCount = count;
+    return count;
 }
 
 bool Input::take(Vector2 pointer) {
@@ -99,7 +135,8 @@ bool Input::take(KeyChange change) {
     const auto isNew = [](const auto& entry) { return entry.second == KeyState::wentDown; };
     if (!change.down && isModifier(change.key) && std::ranges::any_of(m_keys, isNew)) return false;
     const TouchPhase phase = change.down ? TouchPhase::began : TouchPhase::ended;
-    if (change.key == Key::leftButton && !take(Touch{.position = m_pointer, .phase = phase})) return false;
+    if (change.key == Key::leftButton && !take(Touch{.position = m_pointer, .phase = phase, .beganAt = change.time}))
+        return false;
     m_keys[change.key] = change.down ? KeyState::wentDown : KeyState::wentUp;
     return true;
 }
@@ -109,6 +146,7 @@ bool Input::take(LetGo) {
     if (std::ranges::find(m_touches, TouchPhase::began, &Touch::phase) != m_touches.end()) return false;
     for (Touch& touch : m_touches)
         if (!isOver(touch)) touch.phase = TouchPhase::cancelled;
+    m_taps.clear();
     m_keys.clear();
     return true;
 }

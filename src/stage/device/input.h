@@ -14,14 +14,15 @@ enum class TouchPhase : std::int32_t { began, moved, stationary, ended, cancelle
 enum class TouchType : std::int32_t { direct, indirect, stylus };
 
 // One finger. Positions are pixels from the screen's lower left corner. The device reports them in its own pixels,
-// which may be smaller than those that are drawn.
+// which may be smaller than those that are drawn. Changes since the last frame, the raw position, the count of taps and
+// the time are worked out here.
 struct Touch {
     Vector2 position{};
-    Vector2 deltaPosition{}; // since the last frame; worked out here, like the next two
+    Vector2 deltaPosition{};
     Vector2 rawPosition{};
     TouchPhase phase = TouchPhase::began;
     float deltaTime = 0;
-    std::int32_t tapCount = 1;
+    std::int32_t tapCount = 1; // 2 for the second of two quick taps on one spot
     std::int32_t fingerId = 0;
     float pressure = 1;
     float maximumPossiblePressure = 1;
@@ -30,13 +31,16 @@ struct Touch {
     float azimuthAngle = 0;
     float radius = 0;
     float radiusVariance = 0;
+    double beganAt = 0; // real time
 };
 
+// Along the screen as it stands: x to its right, y up, z out of it to the player. A phone that is held up straight has
+// a gravity of (0, -1, 0), one that lies on its back of (0, 0, -1).
 struct Gyroscope {
     bool enabled = false; // the device fills in the rest while it is
-    Quaternion attitude;
+    Quaternion attitude;  // from lying on its back, with its upper edge to the north
     Vector3 gravity;
-    Vector3 rotationRate;
+    Vector3 rotationRate; // radians a second
     Vector3 rotationRateUnbiased;
     Vector3 userAcceleration;
     float updateInterval = 0; // seconds
@@ -85,14 +89,12 @@ public:
     // The device's side, seen from the next frame on. What goes down is seen where it did, with the Shift, Control and
     // Alt that were held then; what it does next comes a frame later. Mouse and keyboard keep one order, each finger
     // its own. What was written before a finger goes down comes in a frame before it.
-    void touch(const Touch& touch) {
-        if (!phoneKeeps || !phoneKeeps(touch)) m_reports.push_back(touch);
-    }
+    void touch(Touch touch);
     std::function<bool(const Touch&)> phoneKeeps; // what is meant for its own keyboard, which lies over the app
     void movePointer(Vector2 position) { m_reports.push_back(position); }
     void turnWheel(float notches) { m_reports.push_back(notches); }
     void type(std::string text) { m_reports.push_back(std::move(text)); }
-    void press(Key key) { m_reports.push_back(KeyChange{key, true}); }
+    void press(Key key);
     void release(Key key) { m_reports.push_back(KeyChange{key, false}); }
     // Of all fingers and keys: nobody reports those that go up while the app is away.
     void letGo() { m_reports.push_back(LetGo()); }
@@ -103,6 +105,7 @@ private:
     struct KeyChange {
         Key key;
         bool down;
+        double time = 0; // real time at which it went down
     };
     struct LetGo {};
     using Report = std::variant<Touch, Vector2, float, std::string, KeyChange, LetGo>;
@@ -116,9 +119,11 @@ private:
     bool take(const std::string& text);
     bool take(KeyChange change);
     bool take(LetGo);
+    std::int32_t countTap(const Touch& touch);
 
     std::vector<Report> m_reports;
     std::vector<Touch> m_touches;
+    std::vector<Touch> m_taps;      // as fingers went down lately, the last one at each place
     std::map<Key, KeyState> m_keys; // those that are not up
     Vector2 m_pointer;              // in the device's pixels, like the next
     Vector2 m_pointerMovement;

@@ -1,5 +1,6 @@
 #include "stage/core/text.h"
 #include "stage/device/input.h"
+#include "stage/device/platform.h"
 #include "support/print_maths.h"
 #include <gmock/gmock.h>
 
@@ -184,4 +185,58 @@ TEST(Input, TheLeftButtonIsAFingerToo) {
         EXPECT_EQ(input.pointer(), Vector2(pointer, 10));
     }
     EXPECT_EQ(input.wheel(), 0);
+}
+
+// As phones do: by when and where fingers go down, however many there are and whenever a frame sees them.
+TEST(Input, CountsTapsOnOneSpot) {
+    struct Tap {
+        double time;
+        float x;
+        int count, finger = 0;
+        float liftedAt = -1;
+    };
+    const std::pair<const char*, std::vector<Tap>> cases[] = {
+        {"one after the other", {{1, 50, 1}, {1.2, 60, 2}, {1.5, 55, 3}, {2, 55, 1}}},
+        {"too slow", {{1, 50, 1}, {1.5, 50, 1}}},
+        {"elsewhere", {{1, 50, 1}, {1.1, 400, 1}, {1.2, 50, 2}, {1.3, 400, 2}}},
+        {"with two fingers in turn", {{1, 50, 1, 0}, {1.1, 50, 2, 1}, {1.2, 50, 3, 0}}},
+        {"swipes", {{1, 50, 1, 0, 400}, {1.2, 50, 1, 0, 400}, {1.4, 50, 1}, {1.6, 50, 2}}},
+    };
+    Platform platform;
+    Platform& former = usePlatform(platform);
+    for (const auto& [what, taps] : cases)
+        for (const bool mouse : {false, true})
+            for (const bool late : {false, true}) { // all of them are seen after the last one
+                SCOPED_TRACE(format("{0}, mouse {1}, late {2}", what, mouse, late));
+                if (mouse && taps[1].finger) continue;
+                Input input;
+                std::vector<int> counts, expected;
+                std::map<int, int> ofFinger;
+                const auto step = [&] {
+                    input.advance(0.02f);
+                    for (const Touch& touch : input.touches())
+                        if (touch.phase == TouchPhase::began)
+                            counts.push_back(ofFinger[touch.fingerId] = touch.tapCount);
+                        else
+                            EXPECT_EQ(touch.tapCount, ofFinger[touch.fingerId]) << "it stays so";
+                };
+                for (const Tap& tap : taps) {
+                    platform.clock.setRealTime(tap.time);
+                    expected.push_back(tap.count);
+                    const float end = tap.liftedAt < 0 ? tap.x : tap.liftedAt;
+                    if (mouse) {
+                        input.movePointer({tap.x, 0});
+                        input.press(Key::leftButton);
+                        input.movePointer({end, 0});
+                        input.release(Key::leftButton);
+                    } else {
+                        input.touch({.position = {tap.x, 0}, .fingerId = tap.finger});
+                        input.touch({.position = {end, 0}, .phase = TouchPhase::ended, .fingerId = tap.finger});
+                    }
+                    for (int frame = 0; frame < 4 && !late; ++frame) step();
+                }
+                for (int frame = 0; frame < 20; ++frame) step();
+                EXPECT_EQ(counts, expected);
+            }
+    usePlatform(former);
 }
