@@ -29,8 +29,21 @@ int scaled(int pixels, float scale) { return std::max(1, toInt(round(float(pixel
 
 } // namespace
 
+int quarterTurns(Orientation orientation) {
+    switch (orientation) {
+    case Orientation::landscapeRight:
+        return 1;
+    case Orientation::portraitUpsideDown:
+        return 2;
+    case Orientation::landscapeLeft:
+        return 3;
+    default:
+        return 0;
+    }
+}
+
 Rect Screen::safeArea() const {
-    const Vector4 hidden = m_hidden * scale();
+    const Vector4 hidden = m_insets * scale();
     return {hidden.x, hidden.y, float(m_size.x) - hidden.x - hidden.z, float(m_size.y) - hidden.y - hidden.w};
 }
 
@@ -50,6 +63,8 @@ void Screen::advance() {
     if (m_automatic && allows(mayTurnTo, m_held)) m_orientation = m_held;
     if (isPortrait(m_pixels) != isPortrait(m_orientation)) std::swap(m_pixels.x, m_pixels.y);
     m_size = {scaled(m_pixels.x, m_scale), scaled(m_pixels.y, m_scale)};
+    const auto edge = [&](int number) { return m_hidden[std::size_t(number + 4 - quarterTurns(m_orientation)) % 4]; };
+    m_insets = {edge(0), edge(1), edge(2), edge(3)};
 }
 
 } // namespace stage

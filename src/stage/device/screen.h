@@ -2,11 +2,14 @@
 #pragma once
 #include "stage/core/maths.h"
 #include "stage/core/ref.h"
+#include <array>
 
 namespace stage {
 
-// Automatic: follows the way in which the phone is held.
+// A phone that lies is named after the side of its lower end. Automatic: follows the way in which it is held.
 enum class Orientation { none, portrait, portraitUpsideDown, landscapeLeft, landscapeRight, automatic };
+// To the left, from upright on: 0 to 3.
+int quarterTurns(Orientation orientation);
 
 class Screen {
 public:
@@ -46,7 +49,8 @@ public:
     // The device's side, between frames.
     void resize(Int2 pixels);
     void setDpi(float dpi) { m_dpi = dpi > 0 ? dpi : 0; }
-    // What is hidden at each edge, in the device's pixels.
+    // What is hidden at each edge of the upright phone, in its own pixels. It turns with the phone, and counts from the
+    // next frame on.
     void setHidden(float left, float bottom, float right, float top) { m_hidden = {left, bottom, right, top}; }
     void hold(Orientation held) { m_held = held; }
     void advance();
@@ -56,7 +60,8 @@ private:
     Int2 m_size;
     float m_scale = 1;
     float m_dpi = 0;
-    Vector4 m_hidden;
+    std::array<float, 4> m_hidden{};
+    Vector4 m_insets; // as it stands
     Orientation m_orientation = Orientation::landscapeLeft;
     Orientation m_held = Orientation::none;
     bool m_automatic = false;

@@ -27,14 +27,36 @@ TEST(Screen, TurnsOnRequestAndWithThePhone) {
 
 TEST(Screen, DrawsWithFewerPixelsFromTheNextFrameOn) {
     Screen screen({1000, 500});
-    screen.setHidden(100, 0, 0, 20);
-    EXPECT_EQ(screen.safeArea(), Rect(100, 0, 900, 480));
+    screen.setHidden(20, 0, 0, 100);
+    screen.advance();
+    EXPECT_EQ(screen.safeArea(), Rect(0, 0, 900, 480));
     screen.setScale(0.5f);
-    EXPECT_EQ(screen.safeArea(), Rect(100, 0, 900, 480));
+    EXPECT_EQ(screen.safeArea(), Rect(0, 0, 900, 480));
     screen.advance();
     EXPECT_EQ(screen.size(), Int2(500, 250));
     EXPECT_EQ(screen.scale(), 0.5f);
-    EXPECT_EQ(screen.safeArea(), Rect(50, 0, 450, 240));
+    EXPECT_EQ(screen.safeArea(), Rect(0, 0, 450, 240));
     screen.setDpi(-1);
     EXPECT_EQ(screen.dpi(), 0);
+}
+
+TEST(Screen, ItsNotchTurnsWithIt) {
+    Screen screen({1000, 500});
+    screen.setHidden(1, 2, 3, 80); // the notch is at the upper end
+    const struct {
+        Orientation orientation;
+        Rect safe;
+    } cases[] = {
+        {Orientation::portrait, {1, 2, 496, 918}},
+        {Orientation::landscapeRight, {80, 1, 918, 496}},
+        {Orientation::portraitUpsideDown, {3, 80, 496, 918}},
+        {Orientation::landscapeLeft, {2, 3, 918, 496}},
+    };
+    for (const auto& [orientation, safe] : cases) {
+        const Rect before = screen.safeArea();
+        screen.setOrientation(orientation);
+        EXPECT_EQ(screen.safeArea(), before) << "it stands still within a frame";
+        screen.advance();
+        EXPECT_EQ(screen.safeArea(), safe) << int(orientation);
+    }
 }

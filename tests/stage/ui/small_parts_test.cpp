@@ -37,14 +37,14 @@ TEST_F(UiTest, safePaddingKeepsClearOfTheNotch) {
 
 TEST_F(UiTest, safePaddingFollowsTheNotchWhenThePhoneIsTurnedHalfAround) {
     const auto padding = newObject("padded", canvas->object())->add<SafePadding>();
-    const auto place = [&] {
+    const auto place = [&](Orientation orientation) {
+        platform.screen.setOrientation(orientation);
         step();
         return std::pair(padding->rect().worldCorners()[0].x, padding->rect().worldCorners()[2].x);
     };
-    platform.screen.setHidden(20, 0, 0, 0);
-    EXPECT_EQ(place(), std::pair(20.0f, 200.0f));
-    platform.screen.setHidden(0, 0, 20, 0);
-    EXPECT_EQ(place(), std::pair(0.0f, 180.0f));
+    platform.screen.setHidden(0, 0, 0, 20);
+    EXPECT_EQ(place(Orientation::landscapeRight), std::pair(20.0f, 200.0f));
+    EXPECT_EQ(place(Orientation::landscapeLeft), std::pair(0.0f, 180.0f));
 }
 
 TEST_F(UiTest, linesMeetAtTheirCorners) {
