@@ -2,6 +2,7 @@
 #include "app/screens/app_scripts.h"
 #include "app/screens/custom_teleport_loading_image.h"
 #include "app/screens/global_gameobject.h"
+#include "app/screens/look.h"
 #include "app/screens/toast_manager.h"
 #include "app/social/ui_menu.h"
 #include "stage/scene/layers.h"
@@ -42,7 +43,7 @@ void addGlobalUi() {
     global->m_MenuCanvas = addCanvas("MenuCanvas", menu, root);
     app::addCurrencyWidget(global->m_MenuCanvas->object());
     global->m_DialogCanvas = addCanvas("DialogCanvas", dialog, root);
-    global->m_InvitationRoot = addCanvas("InvitationRoot", invitation, root)->object();
+    global->m_InvitationRoot = app::look::safe(addCanvas("InvitationRoot", invitation, root)->object());
     global->m_ToastRoot = addCanvas("ToastRoot", toast, root)->object();
     const auto toasts = global->m_ToastRoot->add<app::ToastManager>();
     toasts->RootTrans = global->m_ToastRoot;

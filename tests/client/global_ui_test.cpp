@@ -15,8 +15,9 @@ TEST_F(AppTest, theAppsScreensLieAboveTheGame) {
     int before = ui::UiCanvasImpl::Top; // of signs in the world
     for (const auto& canvas :
          {GlobalGameobject::GameMenuCanvas(), GlobalGameobject::MenuCanvas(), GlobalGameobject::DialogCanvas(),
-          GlobalGameobject::InvitationRoot()->component<Canvas>(), GlobalGameobject::ToastRoot()->component<Canvas>(),
-          GlobalGameobject::WebCanvas(), GlobalGameobject::WebUpCanvas()}) {
+          GlobalGameobject::InvitationRoot()->componentAbove<Canvas>(),
+          GlobalGameobject::ToastRoot()->component<Canvas>(), GlobalGameobject::WebCanvas(),
+          GlobalGameobject::WebUpCanvas()}) {
         SCOPED_TRACE(canvas->object()->name);
         EXPECT_TRUE(canvas->isRoot() && canvas->isOverlay());
         EXPECT_GT(canvas->sortingOrder(), before);

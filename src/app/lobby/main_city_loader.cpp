@@ -7,7 +7,6 @@
 #include "stage/core/log.h"
 #include "stage/graphics/image_codec.h"
 #include "stage/scene/resources.h"
-#include "stage/ui/safe_padding.h"
 #include "ui/small_scripts.h"
 
 namespace app {
@@ -185,8 +184,7 @@ Ref<MainCityLoader> addMainCityLoader(const Ref<SceneObject>& canvas) {
         look::place(shade->rect(), {0, 0}, {}, {1, 0}, {0, height});
     }
 
-    const auto safe = look::filling("Safe", root);
-    safe->add<SafePadding>();
+    const auto safe = look::safe(root);
     const auto column = look::filling("Column", safe);
     const auto layout = column->add<VerticalLayout>();
     layout->setPadding({margin, margin, margin, margin});

@@ -5,7 +5,6 @@
 #include "app/social/web/ui_login.h"
 #include "app/texts/localization_keys.h"
 #include "stage/core/log.h"
-#include "stage/ui/safe_padding.h"
 
 namespace app {
 
@@ -29,8 +28,7 @@ stage::Ref<MainCityMenu> addMainCityMenu(const stage::Ref<stage::SceneObject>& c
     constexpr float margin = 36, width = 280, height = 88;
     const auto root = look::filling("MainCityMenu", canvas);
     const auto menu = root->add<MainCityMenu>();
-    const auto safe = look::filling("Safe", root);
-    safe->add<stage::SafePadding>();
+    const auto safe = look::safe(root);
     const auto play = look::button("Play", safe, look::Emphasis::high);
     look::place(play->rect(), {1, 1}, {-margin - width, -margin - height}, {1, 1}, {-margin, -margin});
     localize(look::labelOf(play), AppLocalizationKey::KEY_LETS_PLAY);

@@ -6,7 +6,6 @@
 #include "settings/setting.h"
 #include "stage/scene/resources.h"
 #include "stage/ui/fitters.h"
-#include "stage/ui/safe_padding.h"
 
 namespace app {
 
@@ -47,8 +46,7 @@ void UiCurrencyWidget::OnAddBtnClick() { app::DialogStack::Instance().Push(app::
 void addCurrencyWidget(const stage::Ref<stage::SceneObject>& canvas) {
     namespace look = app::look;
     constexpr float height = 64;
-    const auto safe = look::filling("Safe", canvas);
-    safe->add<stage::SafePadding>();
+    const auto safe = look::safe(canvas);
     const auto ground = look::plate("Gold", safe, look::night, height / 2);
     const auto& object = ground->object();
     look::place(ground->rect(), {0.5f, 1}, {0, -24 - height}, {0.5f, 1}, {0, -24});

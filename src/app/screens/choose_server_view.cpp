@@ -6,7 +6,6 @@
 #include "stage/scene/resources.h"
 #include "stage/ui/fitters.h"
 #include "stage/ui/mask.h"
-#include "stage/ui/safe_padding.h"
 
 namespace app {
 
@@ -103,6 +102,7 @@ Ref<RectTransform> addList(const Ref<UiChooseServerConfig>& screen, const Ref<Sc
     screen->m_item = item->object()->add<UiServerConfigItem>();
     screen->m_item->m_text = labelOf(item);
     screen->m_item->m_text->set(&stage::TextSettings::anchor, TextAnchor::middleLeft);
+    screen->m_item->m_text->set(&stage::TextSettings::minSize, 14); // a notch takes from the list, too
     screen->m_item->m_image = addIcon(item, "Textures/Ui/Circle");
     screen->m_item->m_image->rect().setSizeDelta({24, 24});
     return rect;
@@ -141,8 +141,7 @@ void addChooseServer() {
         const auto screen = root->template add<UiChooseServerConfig>();
         screen->m_root = filling("Root", root);
         addVeil(screen->m_root);
-        const auto safe = filling("Safe", screen->m_root);
-        safe->template add<stage::SafePadding>();
+        const auto safe = look::safe(screen->m_root);
         const auto card = plate("Card", safe, paper, 32);
         addHead(screen, card->object());
         const auto shape = safe->template add<ChooseServerShape>();

@@ -4,7 +4,6 @@
 #include "app/screens/text_localization.h"
 #include "stage/scene/copy.h"
 #include "stage/scene/resources.h"
-#include "stage/ui/safe_padding.h"
 
 namespace app {
 
@@ -84,8 +83,7 @@ std::pair<Ref<Image>, Ref<Text>> addWindow(const char* name, const Ref<SceneObje
 
 void addDownloadSlider(const Ref<SceneObject>& canvas) {
     const auto screen = canvas->add<DownloadSlider>();
-    const auto safe = look::filling("Safe", canvas);
-    safe->add<SafePadding>();
+    const auto safe = look::safe(canvas);
     addBar(*screen, safe);
     screen->m_downloadingSpeedText = addLine("Tips", safe, 28, 116);
     screen->m_versionText = addLine("Version", safe, 20, 28);

@@ -3,7 +3,6 @@
 #include "app/shell/product_manager.h"
 #include "stage/scene/resources.h"
 #include "stage/ui/fitters.h"
-#include "stage/ui/safe_padding.h"
 
 namespace app {
 
@@ -33,8 +32,7 @@ void addInitFlow() {
         shade->setColor(look::dark);
         look::place(shade->rect(), {0, 0}, {}, {1, 0.75f}, {});
 
-        const auto safe = look::filling("Safe", root);
-        safe->add<SafePadding>();
+        const auto safe = look::safe(root);
         background->m_name = look::label("Name", safe, 76, look::Weight::semiBold, look::paper, TextAnchor::lowerLeft);
         look::place(background->m_name->rect(), {0, 0}, {64, 176}, {1, 0}, {-64, 400}); // two lines
     });

@@ -8,6 +8,7 @@
 #include "stage/ui/canvas_group.h"
 #include "stage/ui/fitters.h"
 #include "stage/ui/layout_group.h"
+#include "stage/ui/safe_padding.h"
 #include "ui/small_scripts.h"
 
 namespace app::look {
@@ -35,6 +36,12 @@ Ref<SceneObject> part(const char* name, const Parent& parent) {
 Ref<SceneObject> filling(const char* name, const Parent& parent) {
     const auto object = part(name, parent);
     object->component<RectTransform>()->stretch();
+    return object;
+}
+
+Ref<SceneObject> safe(const Parent& parent) {
+    const auto object = filling("Safe", parent);
+    object->add<SafePadding>();
     return object;
 }
 

@@ -23,6 +23,7 @@ void addScreen(const std::string& path, void (*build)(const Ref<SceneObject>& ro
 
 Ref<SceneObject> part(const char* name, const Parent& parent);
 Ref<SceneObject> filling(const char* name, const Parent& parent);
+Ref<SceneObject> safe(const Parent& parent); // fills it as far as no notch hides it
 // By the distances from two points of the parent, which are given as parts of its size.
 void place(stage::RectTransform& rect, stage::Vector2 lower, stage::Vector2 fromLower, stage::Vector2 upper,
            stage::Vector2 fromUpper);

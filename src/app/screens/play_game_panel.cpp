@@ -3,7 +3,6 @@
 #include "app/screens/text_localization.h"
 #include "app/texts/localization_keys.h"
 #include "stage/scene/resources.h"
-#include "stage/ui/safe_padding.h"
 #include "ui/small_scripts.h"
 
 namespace app {
@@ -31,8 +30,7 @@ Ref<PlayGamePanel> addPlayGamePanel(const Ref<SceneObject>& canvas) {
     root->add<Image>()->setColor(look::dark);
     root->add<ui::ProtectUIPenetrate>(); // the game before may still be there
     const auto panel = root->add<PlayGamePanel>();
-    const auto safe = look::filling("Safe", root);
-    safe->add<SafePadding>();
+    const auto safe = look::safe(root);
     const auto line = [&safe](const char* name, int size, float from, const Color& color, look::Weight weight) {
         const auto text = look::label(name, safe, size, weight, color, TextAnchor::middleLeft);
         look::place(text->rect(), {0, 0}, {margin, from}, {1, 0}, {-margin, from + float(size) * 1.7f});

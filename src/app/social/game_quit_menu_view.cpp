@@ -202,8 +202,9 @@ void addGameQuitMenu() {
         addVeil(root);
         root->template add<audio::UIEnablePanelSFX>();
         const auto menu = root->template add<GameQuitMenu>();
-        const auto shape = root->template add<GameMenuShape>();
-        const auto card = plate("Card", root, paper, 36);
+        const auto room = safe(root);
+        const auto shape = room->template add<GameMenuShape>();
+        const auto card = plate("Card", room, paper, 36);
         shape->menu = menu;
         shape->card = &card->rect();
 

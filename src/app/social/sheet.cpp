@@ -42,7 +42,7 @@ bool SheetDialog::OnBackEvent() {
 
 void SheetDialog::onLateUpdate() {
     constexpr float lowest = 480;
-    const float highest = object()->component<RectTransform>()->size().y * 0.9f;
+    const float highest = m_card->object()->parent()->component<RectTransform>()->size().y * 0.9f;
     const auto& view = *m_content->parent()->component<RectTransform>();
     const float rows = m_content->component<RectTransform>()->size().y * m_content->localScale().y;
     m_card->setSize(stage::Axis::vertical,
@@ -59,7 +59,7 @@ void SheetDialog::fitToRows() const {
 
 Sheet addSheet(const Ref<SceneObject>& root, const Ref<SheetDialog>& dialog, bool hasBar) {
     addVeil(root);
-    const auto card = plate("Card", root, paper, 32);
+    const auto card = plate("Card", safe(root), paper, 32);
     card->rect().setSizeDelta({sheetWidth, 0});
     dialog->m_card = &card->rect();
     const auto strip = [&](const char* name, float from, float to) {

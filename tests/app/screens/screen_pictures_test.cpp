@@ -1,4 +1,4 @@
-// Every screen, held upright and lying, in both languages.
+// Every screen, held upright and lying, in both languages, on phones with a notch.
 #include "app/lobby/main_city_manager.h"
 #include "app/play/player_hub_manager.h"
 #include "app/play/recorded_flow.h"
@@ -303,13 +303,17 @@ protected:
     }
 
     void tour(const std::function<void(const std::string& name, stage::Int2 screen)>& look) {
+        using enum stage::Orientation;
         GlobalGameobject::UIRoot()->add<GameNetworkClose>();
+        this->platform.screen.setHidden(0, 0, 0, 80);
         for (const char* language : {"en", "zh_CN"})
             for (const stage::Int2 size : {stage::Int2{720, 1560}, {1560, 720}, {1024, 768}, {800, 900}})
                 for (const Screen& screen : screens) {
                     if (const char* wanted = std::getenv("SCREEN"); wanted && !strstr(screen.name, wanted)) continue;
                     LocalizationManager::Instance()->OnNativeSetLanguage(language);
                     this->platform.screen.resize(size);
+                    if (size.x > size.y) // with the notch on either side
+                        this->platform.screen.setOrientation(*language == 'e' ? landscapeRight : landscapeLeft);
                     this->step();
                     screen.show();
                     pass(0.6);
@@ -347,7 +351,8 @@ using ScreenPictures = Tour<PictureTest>;
 } // namespace
 
 TEST_F(Screens, AreNeverCutOff) {
-    tour([](const std::string& name, stage::Int2 screen) {
+    tour([this](const std::string& name, stage::Int2) {
+        const stage::Rect safe = platform.screen.safeArea();
         for (const auto& text : GlobalGameobject::UIRoot()->componentsBelow<stage::Text>()) {
             if (text->text().empty()) continue;
             const auto& shown = text->layout();
@@ -356,8 +361,8 @@ TEST_F(Screens, AreNeverCutOff) {
             EXPECT_TRUE(fits) << name << ": " << text->text();
             if (text->object()->componentAbove<stage::ScrollView>()) continue; // the player gets there
             for (const stage::Vector3& corner : text->rect().worldCorners())
-                EXPECT_TRUE(corner.x >= 0 && corner.y >= 0 && corner.x <= float(screen.x) &&
-                            corner.y <= float(screen.y))
+                EXPECT_TRUE(corner.x >= safe.x && corner.y >= safe.y && corner.x <= safe.max().x &&
+                            corner.y <= safe.max().y)
                     << name << ": " << text->text();
         }
     });
