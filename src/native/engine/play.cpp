@@ -10,8 +10,6 @@ using namespace standin;
 
 namespace {
 
-constexpr int landscape = 12;
-
 PlayGameDelegate playGameCallback;
 std::unique_ptr<World> shown; // while a game runs; only the engine's own thread touches it
 int places = 0;
@@ -46,7 +44,9 @@ void startGame(const std::string& gameId) {
     if (!hostApi()) return; // our side may have quit the engine
     shown = std::make_unique<World>(*standinControl());
     if (!worldsAreEmpty) {
-        worldOf(gameId)(*shown);
+        const DemoWorld& world = worldOf(gameId);
+        shown->held = world.held;
+        world.fill(*shown);
         // The button of the game's menu.
         on.triggerMenuButton(hostApi(), true);
         on.isShowSystemBar(hostApi(), true);
@@ -72,13 +72,14 @@ void answerRequest(const std::string& request, const std::string& gameId, std::v
     hasGame = true;
     for (auto& event : answer) {
         if (event.gameId.empty()) event.gameId = lastGame;
+        if (event.code == playing && !event.argument) event.argument = int(worldOf(event.gameId).held);
         events.push_back(std::move(event));
     }
 }
 
 void playLocalGame(const std::string& request, const std::string& scenePath) {
     answerRequest(request, std::filesystem::path(scenePath).stem(),
-                  {{readingMap, 100}, {preloading, 100}, {loaded}, {playing, landscape}});
+                  {{readingMap, 100}, {preloading, 100}, {loaded}, {playing}});
 }
 
 void leaveGame() {
@@ -164,7 +165,7 @@ EXPORT void postLoadGame(Text gameID, Text assetID, Text commonAssetID, int sing
     note("postLoadGame", gameID, assetID, commonAssetID, singlePlayer, gamePlaceNames, gamePlaceAssetIds,
          gamePlaceCount);
     std::vector<PlayEvent> answer{{readingMap, 100}, {preloading, 100}, {loaded}};
-    if (singlePlayer) answer.push_back({playing, landscape});
+    if (singlePlayer) answer.push_back({playing});
     if (orEmpty(gameID) == damagedWorld) answer = {{readingMap, 50}, {loadFailed}};
     answerRequest("postLoadGame", orEmpty(gameID), std::move(answer));
 }
@@ -178,12 +179,12 @@ EXPORT void postPlayGameInRoom(Text _gameID, Text _assetID, Text commonAssetID, 
         if (underWay && lastGame == orEmpty(_gameID)) return;
         underWay = true;
     }
-    answerRequest("postPlayGameInRoom", orEmpty(_gameID), {{connected}, {playing, landscape}});
+    answerRequest("postPlayGameInRoom", orEmpty(_gameID), {{connected}, {playing}});
 }
 
 EXPORT void postLANReconnectPlayGame() {
     note("postLANReconnectPlayGame");
-    answerRequest("postLANReconnectPlayGame", "", {{connected}, {playing, landscape}});
+    answerRequest("postLANReconnectPlayGame", "", {{connected}, {playing}});
 }
 
 EXPORT void launchLocalGame(Text scenePath, Text commonScenePath) {

@@ -1,7 +1,7 @@
 // The pages that games lay out themselves.
 //
 //     const Pages pages{world};
-//     auto& screen = pages.canvas("pages", eCanvasRenderMode::kScreenSpaceOverlay);
+//     auto& screen = pages.screen();
 //     auto& card = pages.panel("card", {-400, 0}, {300, 500}, rgb(0x22304a)).on(screen);
 //     pages.text("Ice cream", {0, 200}, {260, 40}, 24, rgb(0xffffff)).on(card);
 #pragma once
@@ -117,6 +117,12 @@ struct Pages {
                                                         {"__screenMatchMode", eCanvasScreenMatchMode::kExpand},
                                                         {"__referencePixelsPerUnit", 100},
                                                         {"__dynamicPixelsPerUnit", 1}});
+    }
+    // On the screen, as far as no notch hides it.
+    Thing& screen() const {
+        const Thing& whole = canvas("pages", eCanvasRenderMode::kScreenSpaceOverlay);
+        return world.vorkoWidget("safe").on(whole).with(kType_sVorkoUISafePaddingComponent,
+                                                        {{"__enable", true}, {"__influence", 1}});
     }
 };
 

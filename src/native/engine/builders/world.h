@@ -218,6 +218,10 @@ public:
     // Called once a step, when all figures have moved. What it moves is told to our side at once. The function that
     // filled the world is over by then: capture by reference only what the world has made.
     std::function<void(float seconds)> eachStep;
+    // What the player's hand does: in each step for each finger, and for the phone, whose sensors run for such a world.
+    std::function<void(const sTouch& finger)> onTouch;
+    std::function<void(const sGyroscope& phone)> onHold;
+    eScreenOrientation held = eScreenOrientation::kLandscapeSensor; // how he is to hold it
 
     void show(int place = 1);
     // One that was made since then, and what was made after it.
@@ -245,6 +249,7 @@ private:
     void tellMoved();
     void addSky();
     void* addWind();
+    template <class Record> void hear(const char* command, std::function<void(const Record&)> listener);
 
     Control& m_engine;
     void *const m_api, *const m_host; // the engine's callers of the two families
@@ -771,13 +776,22 @@ inline void World::showResources() {
         if (id < 0) id = m_our.createMesh(m_api, object);
 }
 
+template <class Record> void World::hear(const char* command, std::function<void(const Record&)> listener) {
+    Value hears;
+    if (listener) hears = [=](const Arguments& told) { return listener(told[0].as<Record>()), Value(); };
+    m_engine.set(m_host, command, std::move(hears));
+}
+
 inline void World::show(int place) {
     m_place = place;
     addSky();
     void* const wind = addWind();
     m_our.createPlace(m_api, place);
     m_our.activePlace(m_api, place);
-    m_our.updateScreenOrientation(m_api, eScreenOrientation::kLandscapeSensor);
+    m_our.updateScreenOrientation(m_api, held);
+    hear("sendCommandTouch", onTouch);
+    hear("sendCommandGyroscope", onHold);
+    m_engine.set(m_host, "gyroscopeEnable", bool(onHold));
     showResources();
     for (const std::string& bank : m_banks) m_engine.callbacks().ssMirelApi.loadBankFromFile(m_host, bank.c_str());
 
@@ -886,6 +900,9 @@ inline void World::release() {
     for (const auto& [head, layers] : m_headTextures) m_our.releaseTexture(m_api, head.id);
     for (const std::string& bank : m_banks) m_engine.callbacks().ssMirelApi.unloadBank(m_host, bank.c_str());
     m_our.deactivePlace(m_api, m_place);
+    hear<sTouch>("sendCommandTouch", {});
+    hear<sGyroscope>("sendCommandGyroscope", {});
+    m_engine.set(m_host, "gyroscopeEnable", false);
 
     for (const Thing& thing : m_things) m_engine.destroy(thing.entity);
     for (const Resource& mesh : m_meshes) m_engine.destroy(mesh.object);

@@ -273,7 +273,7 @@ void fair(World& world) {
     people.add(somebody(14)).walks({{2.5f, 0, 9}, {3, 0, 17}, {8, 0, 16}}, 0.9f, 3);
 
     const FairPages pages{{world}};
-    auto& screen = pages.canvas("pages", eCanvasRenderMode::kScreenSpaceOverlay);
+    auto& screen = pages.screen();
     player(pages, screen);
     bag(pages, screen);
     tasks(pages, screen);

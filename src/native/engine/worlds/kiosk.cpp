@@ -152,7 +152,7 @@ void menuCard(World& world, const Thing& page) {
 
 // What is for sale, as it really looks. The sundae stands where only its own camera finds it.
 void window(World& world, const Thing& page) {
-    auto& frame = picture(world, page, {1680, 470, 280, 590}, ink);
+    auto& frame = picture(world, page, {1625, 470, 280, 590}, ink);
     constexpr float far = 500;
     auto& cone = world.shape(kShapeCone, "cone", rgb(0xd9a05b)).at({far, 0.6f, 0}).turned({180, 0, 0});
     cone.size({0.7f, 1.2f, 0.7f});
@@ -173,7 +173,7 @@ void window(World& world, const Thing& page) {
 void kiosk(World& world) {
     stall(world);
     const std::vector<Thing*> boats = bay(world);
-    const Thing& screen = page(world);
+    const Thing& screen = page(world).set("_shapedScreenAdaptation", eShapedScreenAdaptation::kCrop);
     menuCard(world, screen);
     orderPad(world, screen);
     window(world, screen);

@@ -1,5 +1,5 @@
-// A maze of hedges at dusk, seen from above. What the player with the lantern cannot see lies in the dark, but
-// treasures shine through it.
+// A maze of hedges at dusk, seen from above, for a phone that stands upright. What the player with the lantern cannot
+// see lies in the dark, but treasures shine through it. Two quick taps show all of it, and two more the player again.
 #include "native/engine/builders/marks.h"
 #include "native/engine/builders/people.h"
 #include "native/engine/worlds/worlds.h"
@@ -115,9 +115,13 @@ void maze(World& world) {
     world.air.around = rgb(0x7a86a8);
     world.air.below = rgb(0x4a4c58);
 
-    auto& camera = world.camera().set("_fieldOfView", 42);
+    const auto fromAbove = std::make_shared<bool>(false);
+    world.onTouch = [=](const sTouch& finger) {
+        if (finger.phase == eTouchPhase::kBegan && finger.tapCount == 2) *fromAbove = !*fromAbove;
+    };
+    auto& camera = world.camera().set("_fieldOfView", 60);
     Thing& eyes = world.agent("eyes");
-    world.eachStep = [&, treasures, walls, first = true](float) mutable {
+    world.eachStep = [&, treasures, walls, fromAbove, first = true, high = 0.f, before = 0.f](float seconds) mutable {
         if (std::exchange(first, false)) {
             outline(world, player, Color::white);
             for (const Thing* treasure : treasures) outline(world, *treasure, gold, {.soft = true});
@@ -125,7 +129,11 @@ void maze(World& world) {
         const Vector3 at = player.pose().place, eye = at + Vector3{0, 0.9f, 0};
         eyes.at(at);
         see(world, eyes, lookRound(eye, sight, walls), eye, sight, {0.05f, 0.07f, 0.16f, 0.86f});
-        camera.at(at + Vector3{0, 12, -6.4f}).facing(at + Vector3{0, 0, 0.6f});
+        const float way = 2 * (seconds - std::exchange(before, seconds));
+        high = stage::clamp(high + (*fromAbove ? way : -way), 0, 1);
+        const float share = high * high * (3 - 2 * high);
+        camera.at(lerp(at + Vector3{0, 14, -6.4f}, Vector3{0, 40, 0}, share))
+            .turned({stage::lerp(64, 90, share), 90 * share, 0});
     };
 }
 

@@ -1,5 +1,5 @@
 // A small regatta in a bay. The player rigs a boat on a page with every control there is, and sails it with the
-// joystick.
+// joystick, or holds the phone like a helm.
 #include "native/engine/builders/page_controls.h"
 #include "native/engine/builders/plants.h"
 #include "native/engine/builders/sky.h"
@@ -44,12 +44,13 @@ void repaint(World& world, Thing& thing, Color color) {
 // What the player has chosen, and where that has brought his boat.
 struct Voyage {
     Vector2 helm;
+    float tilt = 0; // to the right, up to 1
     float wind = 0.5f, heading = 25;
     bool underWay = false;
     Vector3 place{0.6f, 0, 0.5f};
 
     void sail(float seconds) {
-        heading += helm.x * 60 * seconds;
+        heading += (helm.x + tilt) * 60 * seconds;
         const float angle = heading * stage::degree, speed = std::max(helm.y, underWay ? 0.6f : 0) * (1 + 2 * wind);
         place = place + Vector3{-std::cos(angle), 0, std::sin(angle)} * (speed * seconds);
         place = {stage::clamp(place.x, -3, 7), 0, stage::clamp(place.z, -2, 16)};
@@ -219,7 +220,7 @@ void regatta(World& world) {
                anna = boat(world, hull, green, gold);
 
     const Pages pages{world};
-    auto& screen = pages.canvas("pages", eCanvasRenderMode::kScreenSpaceOverlay);
+    auto& screen = pages.screen();
     const auto plate = [&](const Boat& boat, const char* name, Color color) -> Thing& {
         auto& plate = pages.panel("plate", {}, {110, 30}, faint(color, 0.9f), 15).over(boat.top, {0, 16});
         return pages.text(name, {}, {104, 30}, 17, Color::white, eUITextAlignment::kMiddleCenter).on(plate);
@@ -229,6 +230,8 @@ void regatta(World& world) {
     auto& ownName = plate(own, "Heron", red);
     auto& news = board(pages);
     const auto voyage = std::make_shared<Voyage>();
+
+    world.onHold = [=](const sGyroscope& phone) { voyage->tilt = phone.gravity.x; };
 
     yard(pages, screen, own, ownName, news, voyage);
     times(pages, screen);

@@ -4,10 +4,7 @@ using namespace standin;
 
 namespace {
 
-constexpr struct {
-    const char* name;
-    void (*fill)(World&);
-} worlds[] = {
+constexpr DemoWorld worlds[] = {
     // clang-format off
     {"lighthouse", lighthouse},
     {"market", market},
@@ -28,14 +25,14 @@ constexpr struct {
     {"forest", forest},
     {"sunroom", sunroom},
     {"street", street},
-    {"maze", maze},
+    {"maze", maze, eScreenOrientation::kPortrait},
     // clang-format on
 };
 
 } // namespace
 
-void (*standin::worldOf(const std::string& gameId))(World&) {
-    for (const auto& [name, fill] : worlds)
-        if (name == gameId) return fill;
-    return worlds[0].fill;
+const DemoWorld& standin::worldOf(const std::string& gameId) {
+    for (const DemoWorld& world : worlds)
+        if (world.name == gameId) return world;
+    return worlds[0];
 }

@@ -5,8 +5,13 @@
 
 namespace standin {
 
+struct DemoWorld {
+    const char* name;
+    void (*fill)(World&);
+    eScreenOrientation held = eScreenOrientation::kLandscapeSensor;
+};
 // The world of a game: the one that is called like it, or the first.
-void (*worldOf(const std::string& gameId))(World&);
+const DemoWorld& worldOf(const std::string& gameId);
 inline constexpr const char* damagedWorld = "castle"; // cannot be loaded
 
 void lighthouse(World& world);
