@@ -80,6 +80,8 @@ Options readOptions(const std::vector<std::string>& words, const std::vector<std
             options.traced = true;
         else if (*word == "--upright")
             options.upright = true;
+        else if (*word == "--notch")
+            options.notch = true;
         else if (*word == "--tool")
             options.tool = oneOf(tools(), "tool", value());
         else if (*word == "--edition")
@@ -119,6 +121,7 @@ std::string help(const std::vector<std::string>& worlds) {
   --gold           show the player's gold, as the app does while the stores examine it
   --traced         end with a picture that follows rays of light, to compare with what is drawn
   --upright        hold the phone upright while the game runs
+  --notch          play on a phone with a notch
   --tool NAME      open a developer's tool over the game:
                    )" +
            listed(tools()) + R"(

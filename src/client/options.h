@@ -16,7 +16,8 @@ struct Options {
     bool gold = false;    // the app shows what the player has of it
     bool traced = false;  // the last picture, by the path tracer
     bool upright = false; // how the phone is held while the game runs
-    std::string tool{};   // a developer's, over the game
+    bool notch = false;
+    std::string tool{}; // a developer's, over the game
     std::string picture{}, sound{};
     std::vector<std::string> arguments{}; // the client's own
 };

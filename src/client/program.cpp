@@ -165,6 +165,7 @@ void play(stage::Platform& platform, const Options& options, const Way& way) {
     const auto guest = stage::newObject("Guest")->add<Guest>();
     guest->object()->staysLoaded = true;
     guest->phone = playHostShell(options.edition);
+    if (options.notch) guest->phone->handset->addNotch();
     if (options.traced || readsMeshes(options.tool)) {
         guest->phone->keepMeshes();
         stage::ofApp<voxel::KeptMeshes>().all = true;

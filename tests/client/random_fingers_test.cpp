@@ -12,13 +12,13 @@
 
 namespace {
 
-using enum stage::Orientation;
 using enum records::InviteType;
 
 class RandomFingers : public Hub, public testing::WithParamInterface<unsigned>, protected RandomPlay {
 protected:
     RandomFingers() {
         random.seed(GetParam());
+        if (GetParam() % 2) guest->phone->handset->addNotch();
         platform.network = [this, backend = platform.network](const stage::HttpRequest& request, auto answer) {
             online ? backend(request, answer) : answer({.failure = "There is no network."});
         };
@@ -94,7 +94,7 @@ protected:
         case 0:
             return pressBack();
         case 1:
-            return platform.screen.hold(pick(std::array{portrait, landscapeLeft, landscapeRight}));
+            return guest->phone->handset->turn(pick(std::array{-180.f, -90.f, 20.f, 90.f}));
         case 2:
             return putAside(below(2));
         case 3:

@@ -183,7 +183,11 @@ Routine<> Guest::meetOthers(std::string game) {
         co_await tap(buttonOfGame("Order"));
         co_await look("order", 0.1);
     } else if (game == "regatta") {
+        co_await turnPhone();
         co_await lookAtMenu("private-room");
+    } else if (game == "maze") {
+        tapTwice();
+        co_await look("whole-maze", 2 * moment);
     } else if (game == "lane") {
         const auto ride = stage::findComponent<app::CustomTeleportLoadingImage>();
         co_await waitFor([&] { return ride->CustomBgObject->active(); });
@@ -191,6 +195,16 @@ Routine<> Guest::meetOthers(std::string game) {
         co_await waitFor([&] { return !ride->CustomBgObject->active(); });
         co_await look("last-stop", moment);
     }
+}
+
+// From here on he plays on a phone with a notch.
+Routine<> Guest::turnPhone() {
+    constexpr float aLittle = -25, halfAround = 180;
+    phone->handset->addNotch();
+    phone->handset->turn(aLittle);
+    co_await look("helm", 2);
+    phone->handset->turn(halfAround - aLittle);
+    co_await look("turned-over", 1);
 }
 
 Routine<> Guest::lookAtMenu(std::string name) {
@@ -260,6 +274,15 @@ Routine<> Guest::tap(stage::Ref<stage::Selectable> control) {
     finger.phase = stage::TouchPhase::ended;
     stage::platform().input.touch(finger);
     co_await stage::nextFrame();
+}
+
+// Too fast for some devices to draw a picture in between.
+void Guest::tapTwice() {
+    stage::Screen& screen = stage::platform().screen;
+    const stage::Vector2 middle{float(screen.size().x) / 2, float(screen.size().y) / 2};
+    for (const auto phase :
+         {stage::TouchPhase::began, stage::TouchPhase::ended, stage::TouchPhase::began, stage::TouchPhase::ended})
+        stage::platform().input.touch({.position = middle / screen.scale(), .phase = phase});
 }
 
 Routine<> Guest::write(stage::Ref<stage::InputField> field, std::string text) {

@@ -40,6 +40,8 @@ private:
     stage::Routine<> look(std::string name, double seconds);
     stage::Routine<> layout();
     stage::Routine<> tap(stage::Ref<stage::Selectable> control);
+    void tapTwice(); // in the middle of the screen
+    stage::Routine<> turnPhone();
     // On the phone's keyboard, in the place of what the field has. It stays open.
     stage::Routine<> write(stage::Ref<stage::InputField> field, std::string text);
     stage::Routine<> goBack();

@@ -1,7 +1,6 @@
 #include "client/demo/host_shell.h"
 #include "app/play/play_codes.h"
 #include "app/screens/screen_orientation_controller.h"
-#include "app/screens/screen_orientation_helper.h"
 #include "app/shell/native_messages.h"
 #include "app/shell/native_player_hub_monitor.h"
 #include "app/shell/platform_channel.h"
@@ -29,7 +28,6 @@ using app::eEngineMessage;
 using app::eNativeMessage;
 using app::NativePlayerHubMonitor;
 using app::ScreenOrientationController;
-namespace ScreenOrientationHelper = app::ScreenOrientationHelper;
 using stage::Json;
 using stage::OptText;
 
@@ -69,6 +67,7 @@ void HostShell::onWake() {
     keyboard = stage::newObject("Keyboard", object())->add<Keyboard>();
     card = stage::newObject("Card", object())->add<PlayerCard>();
     wishes = stage::newObject("Wishes", object())->add<Wishes>();
+    handset = stage::newObject("Handset", object())->add<Handset>();
 
     const auto client = NativePlayerHubMonitor::Instance();
     client->onReadyEvent.add({this, &HostShell::openHub});
@@ -88,7 +87,7 @@ void HostShell::openHub() {
     page->showGames();
 }
 
-// Games lie on their side.
+// Games lie on their side, until they say otherwise.
 void HostShell::play(const Game& game) {
     if (m_game) return;
     m_game = game;
@@ -177,11 +176,6 @@ void HostShell::speak(const std::string& language) {
 void HostShell::keepMeshes() { engine().set(nullptr, "keepsMeshes", true); }
 
 stage::Ref<HostShell> playHostShell(const std::string& edition) {
-    const auto display = std::make_shared<stage::HostObject>();
-    display->methods["getDeviceOrientation"] = [](const auto&) {
-        return stage::Value(ScreenOrientationHelper::ROTATION_0);
-    };
-    stage::platform().hostShell->classes[ScreenOrientationHelper::CLASS_NAME] = display;
     stage::platform().hostShell->classes[app::AndroidSandboxSDK::CLASS_NAME] = sdkClass(edition);
 
     const std::string demo = stage::platform().facts.assetFolder + "/demo/";

@@ -1,6 +1,7 @@
 // The phone app around the client, which this program plays itself where there is none. It signs a player in and has a
 // page of games; the client plays what is tapped there.
 #pragma once
+#include "client/demo/handset.h"
 #include "client/demo/hub_page.h"
 #include "client/demo/keyboard.h"
 #include "client/demo/player_card.h"
@@ -14,6 +15,7 @@ public:
     stage::Ref<Keyboard> keyboard;
     stage::Ref<PlayerCard> card; // of somebody whose face was tapped
     stage::Ref<Wishes> wishes;
+    stage::Ref<Handset> handset;
     std::vector<Game> games; // that are on it
 
     // The game that the client plays or gets ready; none while the player is in the hub.

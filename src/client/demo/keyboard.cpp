@@ -80,7 +80,7 @@ bool beginsSentence(const Services::Keyboard& wish) {
 } // namespace
 
 void Keyboard::onWake() {
-    m_canvas = addCanvas("Canvas", std::numeric_limits<int>::max(), object())->object();
+    m_canvas = addCanvas("Canvas", std::numeric_limits<int>::max() - 1, object())->object();
     m_canvas->component<GraphicRaycaster>()->setEnabled(false); // fingers never get that far
     const auto safe = look::filling("Safe", m_canvas);
     safe->add<SafePadding>()->portrait.top = EdgeMode::off;
