@@ -2,6 +2,7 @@
 #include "app/screens/screen_orientation_helper.h"
 #include "hub.h"
 #include "ui/notch_screen_manager.h"
+#include "ui/sandbox/ui_runtime.h"
 
 namespace {
 
@@ -21,8 +22,16 @@ protected:
 
 TEST_F(HandsetTest, TheNotchTurnsWithThePhone) {
     const auto inset = [] { return ui::NotchScreenManager::Instance()->safeInset(); };
-    ASSERT_EQ(enter("regatta"), "");
+    const auto pageIsClear = [this] {
+        const auto page = ui::UiRuntime::Instance()->UiScreenRoot->child(0)->child(0);
+        const auto corners = page->component<stage::RectTransform>()->worldCorners();
+        const stage::Rect safe = screen.safeArea();
+        EXPECT_EQ(corners[0].x, safe.x);
+        EXPECT_EQ(corners[2].x, safe.max().x);
+    };
+    ASSERT_EQ(enter("kiosk"), "");
     turn(0); // he turns it with the picture
+    pageIsClear();
     EXPECT_EQ(screen.orientation(), Orientation::landscapeLeft);
     EXPECT_EQ(screen.safeArea(), stage::Rect(0, 0, 320 - float(notch), 180));
     EXPECT_EQ(inset(), (ui::NotchSafeInset{.right = notch}));
@@ -34,6 +43,7 @@ TEST_F(HandsetTest, TheNotchTurnsWithThePhone) {
     EXPECT_EQ(screen.orientation(), Orientation::landscapeRight);
     EXPECT_EQ(inset(), (ui::NotchSafeInset{.left = notch}));
     EXPECT_EQ(ui::NotchScreenManager::Instance()->displayRotation(), 1);
+    pageIsClear();
     leave();
     step(30);
     EXPECT_EQ(screen.orientation(), Orientation::portrait);
@@ -70,6 +80,7 @@ TEST_F(HandsetTest, SomeGamesStandUpright) {
     leave();
     EXPECT_EQ(enter("windmill"), "");
     EXPECT_EQ(screen.size(), stage::Int2(320, 180));
+    EXPECT_EQ(screen.orientation(), Orientation::landscapeRight) << "he has held it so since then";
 }
 
 } // namespace
