@@ -39,11 +39,11 @@ TEST_F(HandsetTest, TheNotchTurnsWithThePhone) {
 
     turn(40);
     EXPECT_EQ(screen.orientation(), Orientation::landscapeLeft) << "he only tilts it";
-    turn(140);
-    EXPECT_EQ(screen.orientation(), Orientation::landscapeRight);
+    guest->phone->handset->turn(140);
+    EXPECT_TRUE(stepUntil([this] { return screen.orientation() == Orientation::landscapeRight; }, 30));
+    pageIsClear(); // in the same frame
     EXPECT_EQ(inset(), (ui::NotchSafeInset{.left = notch}));
     EXPECT_EQ(ui::NotchScreenManager::Instance()->displayRotation(), 1);
-    pageIsClear();
     leave();
     step(30);
     EXPECT_EQ(screen.orientation(), Orientation::portrait);

@@ -86,7 +86,7 @@ void Handset::sense(float seconds) const {
     gyroscope.updateInterval = seconds;
 }
 
-// As the phone's app does, to objects that it knows by name.
+// At once, or the pages of games would stay where they were for another frame.
 void Handset::report() {
     if (!ui::NotchScreenManager::HasInstance()) return;
     const Screen& screen = platform().screen;
@@ -96,8 +96,9 @@ void Handset::report() {
                                    pixels(float(screen.size().x) - safe.max().x), pixels(safe.y)};
     const std::pair news(quarterTurns(m_picture), inset);
     if (std::exchange(m_reported, news) == news) return;
-    sendToScene("NotchScreenManager", "OnOrientationChanged", std::to_string(news.first));
-    sendToScene("NotchScreenManager", "OnNotchSizeChanged", toJson(inset).write());
+    const auto client = ui::NotchScreenManager::Instance();
+    client->OnOrientationChanged(std::to_string(news.first));
+    client->OnNotchSizeChanged(toJson(inset).write());
 }
 
 void Handset::placeNotch() const {
