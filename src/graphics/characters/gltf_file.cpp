@@ -273,7 +273,7 @@ private:
         if (bones == 0) return;
         constexpr stage::BoneWeights still{{}, {1}};
         addChannel(part, "JOINTS_0", first, count, 4, all.weights, still, [&](auto number) {
-            stage::BoneWeights weights;
+            stage::BoneWeights weights = still; // some vertices have no weight at all
             for (int i = 0; i < 4; ++i) {
                 const double bone = number(i);
                 if (!(bone >= 0 && bone < bones)) fail("a vertex hangs on a bone that is not there");

@@ -150,6 +150,7 @@ TEST_F(Gltf, ASceneLooksAsItWasMade) {
     writeFile(folder / "flag.bin", flag.buffer);
     for (const auto& [name, content] : {std::pair{"text.gltf", flag.embedded()},
                                         {"beside.gltf", flag.text("flag.bin")},
+                                        {"unweighted.gltf", replaced(flag.embedded(), R"(, "WEIGHTS_0": 5)", "")},
                                         {"binary.glb", std::string(asText(flag.binary()))}}) {
         SCOPED_TRACE(name);
         const auto scene = import(name, asBytes(content));
