@@ -49,10 +49,11 @@ void AvatarGltfImporter::PostPostInstantiationCallBack(const graphics::GltfImpor
     const stage::Json& extras = import->sceneExtras[scene];
     const int node = extras["skyNodeIndex"].present() ? extras["skyNodeIndex"].as<int>() : 0;
     if (node < 1) return;
+    const stage::Json& sky = extras["environmentJson"];
+    const std::string json = sky.present() ? sky.as<std::string>() : "";
     const auto prefab = stage::loadAsset<stage::Template>(environmentPath);
     const auto environment = stage::copy(prefab->root.get());
-    if (extras["environmentJson"].present())
-        environment->component<AvatarEnvironment>()->json = extras["environmentJson"].as<std::string>();
+    environment->component<AvatarEnvironment>()->json = json;
     instantiator->AddEnvironment(node, environment);
 }
 

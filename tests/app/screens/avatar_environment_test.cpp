@@ -34,4 +34,8 @@ TEST_F(AppTest, AnAvatarSceneBringsItsFog) {
     EXPECT_EQ(stage::environment().fogEnd, 40);
     EXPECT_EQ(stage::environment().ambientGround, (stage::Color{0.5f, 1, 0, 1}));
     EXPECT_EQ(instantiator.nodes, (std::vector{2, 3}));
+
+    const std::size_t things = stage::rootObjects().size();
+    EXPECT_THROW(import(0, R"({"skyNodeIndex": 2, "environmentJson": 5})"), stage::CastError);
+    EXPECT_EQ(stage::rootObjects().size(), things) << "what is damaged leaves nothing";
 }
