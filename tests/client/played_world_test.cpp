@@ -1,4 +1,5 @@
 // The whole client with a game that is played, as the player sees it.
+#include "app/play/player_hub_play_game.h"
 #include "bridge/sandbox_dll.h"
 #include "client/start_rooms.h"
 #include "client/start_scene.h"
@@ -88,6 +89,9 @@ protected:
     void leave() {
         host::SandboxManager::instance()->QuitToPlayerHub();
         step(5);
+        // What begins before the backend has heard of it would end with this game.
+        const auto way = stage::findComponent<app::PlayerHubPlayGame>();
+        for (int i = 0; i < 500 && way->currentState->stateEnum != app::ePlayGameStateEnum::kIdleState; ++i) step();
         EXPECT_TRUE(render_host::RenderObjects().empty());
         EXPECT_TRUE(stage::findComponents<ui::VorkoUIBillboard>(true).empty()) << "all elements have one";
         EXPECT_THAT(log.lines, Each(StartsWith("3 "))); // no failure, and no call that nobody serves
