@@ -351,8 +351,10 @@ TEST_F(PlayedWorld, LeavesNothingToTheNextGame) {
          [&] {
              standin::World world(engine);
              const auto& wall = world.shape(ePrimitiveShape::kShapeBox, "wall", {1, 0, 0}).at({0, 2, -3});
+             const auto& door = world.shape(ePrimitiveShape::kShapeBox, "door", {1, 0, 0}).at({1, 2, -3});
              world.show();
              standin::mergeByUs(engine, {1, 2, 3, 4}, {&wall}, kept);
+             standin::mergeByEngine(engine, {&door});
              step(5);
              world.release();
          }},

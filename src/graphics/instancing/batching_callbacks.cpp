@@ -292,6 +292,7 @@ void InstancingCallbacks::revertBatch(engine::sGuid staticSpaceId) {
 }
 
 void InstancingCallbacks::revertAll() {
+    unpackBakedCombineMeshes();
     for (const auto& [guid, space] : std::exchange(StaticBatchManager::Instance().staticSpaces, {}))
         if (space) stage::destroy(space->object());
 }
