@@ -72,6 +72,9 @@ TEST_F(ReflectionsTest, ShowTheProbeThatCountsMost) {
     expectShown(toSrgb(blue * 0.5f), "a darker one");
     niche->boxSize = {4, 4, NAN};
     expectShown(red, "a box that is none");
+    niche->boxSize = {4, 4, 4};
+    niche->object()->setPosition({NAN, 0, 0});
+    expectShown(red, "a place that is none");
     stage::destroy(niche->object());
     environment().reflection->destroy();
     expectShown(Color::black, "nothing around again");

@@ -130,7 +130,7 @@ struct Box {
     std::optional<SphericalHarmonics> light;
 
     bool isSeen(const Frustum& view) const {
-        return std::isfinite(volume() * probe->intensity) &&
+        return std::isfinite(volume() * probe->intensity + dot(bounds.center, Vector3::one)) &&
                view.sees({bounds.center, bounds.extents + Vector3::one * blend});
     }
     float volume() const { return bounds.extents.x * bounds.extents.y * bounds.extents.z; }
