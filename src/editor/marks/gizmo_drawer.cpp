@@ -53,7 +53,9 @@ void GizmoDrawer::Draw() {
 void GizmoDrawer::showOrientationGizmo(const std::string& prefabPath, const Vector3& position,
                                        const stage::Quaternion& rotation) {
     if (m_orientationGizmo) return;
-    if (const auto prefab = stage::loadAsset<stage::Template>(prefabPath))
+    // Nobody would take away something else.
+    if (const auto prefab = stage::loadAsset<stage::Template>(prefabPath);
+        prefab && prefab->root->component<OrientationGizmo>())
         m_orientationGizmo = stage::copy(prefab->root.get(), position, rotation)->component<OrientationGizmo>();
     else
         stage::logError("Failed to find prefab at <{0}>", prefabPath);

@@ -24,8 +24,10 @@ struct Orientation : MarksTest {
     Orientation() {
         platform.screen.resize({1000, 600});
         camera->target = nullptr;
-        drawer.showOrientationGizmo(nullptr, "Prefabs/Missing", {}, {0, 0, 0, 1});
-        EXPECT_TRUE(said("Failed to find prefab at <Prefabs/Missing>"));
+        for (const std::string wrong : {"Prefabs/Missing", "Prefabs/Gizmo/Cube"}) { // the second is something else
+            drawer.showOrientationGizmo(nullptr, wrong.c_str(), {}, {0, 0, 0, 1});
+            EXPECT_TRUE(said("Failed to find prefab at <" + wrong + ">"));
+        }
         drawer.showOrientationGizmo(nullptr, "Prefabs/Gizmo/OrientationGizmo", {0, 100, 0}, {0, 0, 0, 1});
         drawer.showOrientationGizmo(nullptr, "Prefabs/Gizmo/OrientationGizmo", {}, {0, 0, 0, 1}); // the first stays
         gizmo = findComponent<OrientationGizmo>();
