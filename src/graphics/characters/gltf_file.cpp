@@ -99,7 +99,9 @@ void load(tinygltf::Model& model, const std::string& path, stage::Bytes content)
         const std::string_view text = stage::textOf(content);
         loaded = loader.LoadASCIIFromString(&model, &error, &warning, text.data(), unsigned(text.size()), "");
     }
-    if (!loaded) fail("{0}", error.substr(0, 200)); // some errors quote the whole file
+    if (loaded) return;
+    // Some errors quote the whole file, others say nothing.
+    fail("{0}", error.empty() ? "a part of it has the wrong type" : error.substr(0, 200));
 }
 
 // ---- Numbers

@@ -193,6 +193,7 @@ TEST_F(Gltf, WhatIsDamagedIsAnErrorAndLeavesNothing) {
         {"lists of different length", R"("TEXCOORD_0": 2)", R"("TEXCOORD_0": 7)", "TEXCOORD_0"},
         {"a bone that is not there", R"("joints": [1, 2])", R"("joints": [1])", "hangs on a bone"},
         {"a bone that is no node", R"("joints": [1, 2])", R"("joints": [1, -5])", "no node -5"},
+        {"bones that are no list", R"("joints": [1, 2])", R"("joints": 7)", "wrong type"},
         {"a skin without places", R"("inverseBindMatrices": 7)", R"("inverseBindMatrices": 5)", "wrong type"},
         {"a node below itself", R"("children": [2])", R"("children": [0])", "stands in two places"},
         {"a node in two places", R"("children": [2])", R"("children": [2, 2])", "stands in two places"},
