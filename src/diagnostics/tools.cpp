@@ -57,6 +57,11 @@ void openRays() {
     rays->bvhShowMode = TLAS_NODE | TLAS_LEAF | BLAS_NODE | BLAS_LEAF | PRIMITIVE;
     rays->drawBVHDepth = 6;
     rays->query();
+    rays->after(1, [rays] { // maps of cells are not there yet when their game begins
+        rays->setEnabled(false);
+        rays->setEnabled(true);
+        rays->query();
+    });
     closeWithGame(*rays, [](AccelerationStructureDebug& shown) { stage::destroy(shown.object()); });
 }
 

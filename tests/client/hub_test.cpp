@@ -9,6 +9,7 @@
 #include "stage/graphics/frame_stats.h"
 #include "stage/scene/scenes.h"
 #include "stage/scene/world.h"
+#include "voxel/map/chunk.h"
 
 namespace {
 
@@ -73,6 +74,17 @@ TEST_F(Hub, SpeaksThePlayersLanguageAndSoDoTheMenusOfGames) {
         EXPECT_TRUE(has(menu, leave)) << language;
         EXPECT_TRUE(has(card, title)) << language;
     }
+}
+
+TEST_F(Hub, ShowsWhatRaysMeetInAMapOfCells) {
+    guest->phone->keepMeshes();
+    stage::ofApp<voxel::KeptMeshes>().all = true;
+    ASSERT_EQ(enter("hill_village"), "");
+    const auto [width, height] = platform.screen.size();
+    platform.input.movePointer({float(width) / 2, float(height) / 2});
+    diagnostics::tools().back().open(); // the rays
+    const auto rays = stage::findComponent<PathTracing::AccelerationStructureDebug>();
+    EXPECT_TRUE(stepUntil([&] { return rays->result().IsHit(); }, 200));
 }
 
 TEST_F(Hub, IsReachedThroughTheMenuOfAGameToo) {

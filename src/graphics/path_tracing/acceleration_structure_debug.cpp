@@ -20,6 +20,7 @@ void submit() { VolumetricProbePreviewer::Instance().DrawLineSubmit(nullptr); }
 
 void AccelerationStructureDebug::onEnable() {
     object()->root()->staysLoaded = true;
+    m_SceneManager = nullptr; // its own is of the scene as that was
     m_SceneManager = SceneManager::ForView(Resource, Extractor);
     m_QueryResultBuffer = stage::makeAsset<stage::GpuBuffer>(1, int(sizeof(HitResult)));
     m_queryShader = TracingShader(stage::loadAsset<stage::ComputeShader>("shaders/query_ray"));
