@@ -41,7 +41,7 @@ TEST_F(Hub, CanBeReadWhateverLiesOverAGame) {
     ASSERT_EQ(enter("windmill"), "");
     diagnostics::tools().front().open(); // the monitor
     const auto& page = guest->phone->page;
-    page->showMessage("The line is lost", "The windmill no longer answers.");
+    page->showMessage([] { return "The line is lost"; }, [] { return "The windmill no longer answers."; });
     step(2);
     tap(&page->messageButton()->rect());
     EXPECT_FALSE(page->messageButton());
@@ -55,11 +55,12 @@ TEST_F(Hub, IsFreeOfWhatDevelopersSawInAGame) {
     EXPECT_FALSE(stage::findComponent<PathTracing::AccelerationStructureDebug>());
 }
 
+bool has(const stage::Ref<stage::SceneObject>& page, std::string_view text) {
+    return std::ranges::any_of(page->componentsBelow<stage::Text>(true),
+                               [&](const auto& label) { return label->text() == text; });
+}
+
 TEST_F(Hub, SpeaksThePlayersLanguageAndSoDoTheMenusOfGames) {
-    const auto has = [](const stage::Ref<stage::SceneObject>& page, std::string_view text) {
-        return std::ranges::any_of(page->componentsBelow<stage::Text>(true),
-                                   [&](const auto& label) { return label->text() == text; });
-    };
     const std::string tables = "resources/common/localization";
     stage::copyFolder(platform.facts.assetFolder + "/package/" + tables, folder / "storage/" + tables);
     ASSERT_EQ(enter("kiosk"), "");
@@ -85,6 +86,21 @@ TEST_F(Hub, ShowsWhatRaysMeetInAMapOfCells) {
     diagnostics::tools().back().open(); // the rays
     const auto rays = stage::findComponent<PathTracing::AccelerationStructureDebug>();
     EXPECT_TRUE(stepUntil([&] { return rays->result().IsHit(); }, 200));
+}
+
+TEST_F(Hub, SaysAnewWhatIsShownWhenTheLanguageChanges) {
+    EXPECT_EQ(enter("night_train"), "Night Train is full");
+    app::NativeDialogHelper::showPlayerDialog("3");
+    platform.services.requestedPermissions.push_back("android.permission.RECORD_AUDIO");
+    step(2);
+    const auto& phone = guest->phone->object();
+    for (const auto& [language, shown] : {std::pair("zh_CN", false), {"en", true}}) {
+        guest->phone->speak(language);
+        step(3);
+        for (const char* english : {"Night Train", "Night Train is full", "Try again when somebody has left.",
+                                    "Playing Windmill Hill", "May this app hear you?", "Allow"})
+            EXPECT_EQ(has(phone, english), shown) << english;
+    }
 }
 
 TEST_F(Hub, IsReachedThroughTheMenuOfAGameToo) {

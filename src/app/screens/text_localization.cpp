@@ -34,7 +34,8 @@ void localize(const stage::Ref<stage::Text>& label, std::string key, Localizatio
 }
 
 void localize(const stage::Ref<stage::Text>& label, std::function<std::string()> text) {
-    label->object()->add<TextLocalization>()->setText(std::move(text));
+    const auto own = label->object()->component<TextLocalization>();
+    (own ? own : label->object()->add<TextLocalization>())->setText(std::move(text));
 }
 
 } // namespace app

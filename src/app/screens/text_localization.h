@@ -33,7 +33,7 @@ private:
 // The label shows the key's text from now on.
 void localize(const stage::Ref<stage::Text>& label, std::string key,
               LocalizationManager::eValueType type = LocalizationManager::eValueType::kApplication);
-// The same for a text that is made of more, and asked for anew in each language.
+// The same for a text that is made of more, and asked for anew in each language. The next one takes its place.
 void localize(const stage::Ref<stage::Text>& label, std::function<std::string()> text);
 
 } // namespace app

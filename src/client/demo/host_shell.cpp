@@ -131,12 +131,12 @@ void HostShell::receive(const std::string& msg, const OptText& info) {
     }
     if (msg == nameOf(eEngineMessage::msg_game_stop)) openHub();
     if (msg == nameOf(eEngineMessage::msg_error)) {
-        page->showMessage(say("This game cannot be played"), info.value_or(""));
+        page->showMessage([] { return say("This game cannot be played"); }, [info] { return info.value_or(""); });
         openHub();
     }
     if (msg == nameOf(eEngineMessage::msg_game_incompatible)) {
-        page->showMessage(say("This game is too new"),
-                          say("It was made for a newer version of the app. Update it to play."));
+        page->showMessage([] { return say("This game is too new"); },
+                          [] { return say("It was made for a newer version of the app. Update it to play."); });
         openHub();
     }
 }
@@ -152,7 +152,8 @@ void HostShell::showCard(const std::string& user) {
 void HostShell::showDialog(const OptText& code) {
     const Game game = m_game.value_or(Game{.title = "The game"});
     const auto tell = [&](const char* title, const char* text) {
-        page->showMessage(stage::format(say(title), game.name()), stage::format(say(text), game.name()));
+        page->showMessage([=] { return stage::format(say(title), game.name()); },
+                          [=] { return stage::format(say(text), game.name()); });
     };
     m_clientWaits = true;
     if (code == app::UtilErrorCode::CODE_NETWORK_ERROR)

@@ -122,14 +122,14 @@ void HubPage::addMessage() {
 }
 
 void HubPage::showWaiting(const Game& game) {
-    m_waitingTitle->setText(game.name());
+    app::localize(m_waitingTitle, [game] { return game.name(); });
     showGame(m_waitingCover, game);
     show(View::waiting);
 }
 
-void HubPage::showMessage(const std::string& title, const std::string& text) {
-    m_messageTitle->setText(title);
-    m_messageText->setText(text);
+void HubPage::showMessage(std::function<std::string()> title, std::function<std::string()> text) {
+    app::localize(m_messageTitle, std::move(title));
+    app::localize(m_messageText, std::move(text));
     m_message->setActive(true);
     m_waitingTexts->setActive(false);
 }

@@ -24,8 +24,8 @@ public:
     void showWaiting(const Game& game);
     void hide() { show(View::nothing); }
 
-    // Lies over the page, or over the game, until the player has read it.
-    void showMessage(const std::string& title, const std::string& text);
+    // Lies over the page, or over the game, until the player has read it. Asks for its texts in each language.
+    void showMessage(std::function<std::string()> title, std::function<std::string()> text);
     const std::string& message() const { return m_messageTitle->text(); }
     void closeMessage();
     stage::Event<> messageClosed;

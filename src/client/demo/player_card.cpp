@@ -1,4 +1,5 @@
 #include "client/demo/player_card.h"
+#include "app/screens/text_localization.h"
 #include "client/demo/game_card.h"
 #include "client/demo/words.h"
 #include "client/global_ui.h"
@@ -68,7 +69,7 @@ void PlayerCard::show(const Person& person, BytesView face, const std::optional<
     loadImage(*picture, face);
     m_face->setTexture(picture);
     m_name->setText(person.name);
-    m_game->setText(game ? format(say("Playing {0}"), game->name()) : say("Not in a game"));
+    app::localize(m_game, [game] { return game ? format(say("Playing {0}"), game->name()) : say("Not in a game"); });
     m_game->setColor(game ? ember : look::quietInk);
     if (game) {
         showGame(m_cover, *game);

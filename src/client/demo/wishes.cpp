@@ -1,5 +1,6 @@
 #include "client/demo/wishes.h"
 #include "app/screens/look.h"
+#include "app/screens/text_localization.h"
 #include "app/shell/native_messages.h"
 #include "app/shell/native_player_hub_monitor.h"
 #include "client/demo/rooms.h"
@@ -100,17 +101,17 @@ void Wishes::addQuestion() {
     const auto buttons = look::buttonRow(card);
     m_refuse = look::button("Refuse", buttons, look::Emphasis::low);
     m_allow = look::button("Allow", buttons, look::Emphasis::high);
+    app::localize(look::labelOf(m_refuse), [] { return say("Don't allow"); });
+    app::localize(look::labelOf(m_allow), [] { return say("Allow"); });
     m_refuse->clicked.add([this] { answer(false); });
     m_allow->clicked.add([this] { answer(true); });
     m_question->setActive(false);
 }
 
 void Wishes::ask() {
-    const Question& question = *m_questions.front();
-    m_title->setText(say(question.title));
-    m_text->setText(say(question.text));
-    look::labelOf(m_refuse)->setText(say("Don't allow"));
-    look::labelOf(m_allow)->setText(say("Allow"));
+    const Question* const question = m_questions.front();
+    app::localize(m_title, [question] { return say(question->title); });
+    app::localize(m_text, [question] { return say(question->text); });
     m_question->setActive(true);
 }
 
