@@ -1,7 +1,9 @@
 #include "ui/vorko/vorko_ui_follow_manager.h"
 #include "foundation/sandbox_behaviour.h"
 #include "render_host/objects/rendering_object.h"
+#include "stage/device/platform.h"
 #include "stage/graphics/camera.h"
+#include "stage/ui/canvas_scaler.h"
 #include "ui/vorko/vorko_ui_manager.h"
 
 namespace ui {
@@ -10,6 +12,7 @@ void VorkoUIFollowManager::OnInitialize() {
     const auto canvas = stage::newObject("FollowUICanvas");
     canvas->staysLoaded = true;
     followUICanvas = canvas->add<stage::Canvas>();
+    canvas->add<stage::CanvasScaler>();
 }
 
 void VorkoUIFollowManager::setFollowTarget(int id, int renderObjectId) {
@@ -37,6 +40,9 @@ void VorkoUIFollowManager::onDisable() {
 }
 
 void VorkoUIFollowManager::SandboxLateUpdate() {
+    // Weak phones draw fewer pixels, each of them larger.
+    followUICanvas->object()->component<stage::CanvasScaler>()->set(&stage::CanvasScalerValues::scaleFactor,
+                                                                    stage::platform().screen.scale());
     // Another object may show the thing by now. Its id may later be another's.
     std::erase_if(m_idToFollowObj, [](const auto& each) { return !render_host::tryGetRenderGameObject(each.second); });
     const auto camera = stage::Camera::main();

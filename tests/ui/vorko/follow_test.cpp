@@ -49,6 +49,20 @@ TEST_F(VorkoFollow, KeepsElementsOverWhatMoves) {
     EXPECT_EQ(place(plate), Vector2(5, 6)) << "stays where it was last";
 }
 
+TEST_F(VorkoFollow, IsAsLargeOnPhonesThatDrawFewerPixels) {
+    world.show();
+    const auto partOfScreen = [this] {
+        lateUpdate();
+        const auto corners = shown<RectTransform>(plate)->worldCorners();
+        return (corners[2] - corners[0]).x / float(platform.screen.size().x);
+    };
+    const float before = partOfScreen();
+    platform.screen.setScale(0.5f);
+    step();
+    EXPECT_FLOAT_EQ(partOfScreen(), before);
+    EXPECT_EQ(place(plate), Vector2(0, 40));
+}
+
 TEST_F(VorkoFollow, GoesOnWithTheOthersWhenOneHasGone) {
     auto& second = world.group("second");
     auto& last = world.vorkoWidget("last").over(second, {7, 0});
