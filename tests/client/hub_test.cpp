@@ -193,6 +193,20 @@ TEST_F(Hub, ShowsTheCardOfWhoeverIsTappedUntilThePlayerHasSeenIt) {
     EXPECT_FALSE(card->isShown());
 }
 
+TEST_F(Hub, OffersToInviteFriendsWhoAreElsewhere) {
+    ASSERT_EQ(enter("market"), "");
+    const stage::Json here = backend.people.answer("userListInGame", stage::Json::object({{"gameID", "market"}}));
+    const stage::Json friends = backend.people.answer("queryIMFriends", {});
+    int elsewhere = 0;
+    for (const stage::Json& each : friends.items()) {
+        const auto isEach = [&](const stage::Json& player) { return player["userID"] == each["userID"]; };
+        const bool isHere = std::ranges::any_of(here.items(), isEach);
+        EXPECT_EQ(client::textOf(each["playingGame"]["gameID"]) == "market", isHere) << each.write();
+        elsewhere += !isHere;
+    }
+    EXPECT_GT(elsewhere, 5);
+}
+
 TEST_F(Hub, SaysWhatGoesWrong) {
     for (const auto& [game, message] : {std::pair{"night_train", "Night Train is full"},
                                         {"castle", "Crooked Castle did not start"},

@@ -26,18 +26,6 @@ DisplayUserInfo displayed(const std::string& id, const std::string& name) {
     return user;
 }
 
-RelationUserInfo relation(const Person& person, const std::string& title) {
-    RelationUserInfo user;
-    user.userID = user.numberID = person.id;
-    user.name = person.name;
-    user.iconURL = pictureOf(person.id);
-    user.status = "ONLINE";
-    if (!person.game.empty())
-        user.playingGame = UserPlayingGame{person.game, UserPlayingGameInfo{UserPlayingGameDetail{title}}};
-    user.friendship = Friendship{person.isFriend ? "FRIEND" : "STRANGER"};
-    return user;
-}
-
 } // namespace
 
 const std::map<std::string, People::Answer, std::less<>> People::answers = {
@@ -72,6 +60,18 @@ const Person& People::person(const std::string& id) const {
 
 // Players
 
+RelationUserInfo People::relation(const Person& person) const {
+    RelationUserInfo user;
+    user.userID = user.numberID = person.id;
+    user.name = person.name;
+    user.iconURL = pictureOf(person.id);
+    user.status = "ONLINE";
+    if (const std::string game = gameOf(person); !game.empty())
+        user.playingGame = UserPlayingGame{game, UserPlayingGameInfo{UserPlayingGameDetail{rooms->titleOf(game)}}};
+    user.friendship = Friendship{person.isFriend ? "FRIEND" : "STRANGER"};
+    return user;
+}
+
 Json People::myself(const Json&) {
     MyAccountInfo account;
     account.userInfo.emplace();
@@ -88,7 +88,7 @@ Json People::rename(const Json& arguments) {
 Json People::friends(const Json&) {
     std::vector<RelationUserInfo> friends;
     for (const Person& person : all)
-        if (person.isFriend) friends.push_back(relation(person, rooms->titleOf(person.game)));
+        if (person.isFriend) friends.push_back(relation(person));
     return toJson(friends);
 }
 
@@ -96,18 +96,18 @@ Json People::recommended(const Json&) {
     UserListRecommendReply reply;
     reply.list.emplace();
     for (const Person& person : all)
-        if (!person.isFriend && &person != &all.front())
-            reply.list->push_back({relation(person, rooms->titleOf(person.game))});
+        if (!person.isFriend && &person != &all.front()) reply.list->push_back({relation(person)});
     return toJson(reply);
 }
 
-// Those who like it best, and then whoever else is free, as many as play there.
+// Those who like it best, then strangers, as many as play there: friends can be invited.
 std::vector<const Person*> People::playersOf(const std::string& game) const {
     const int count = rooms->playersIn(game);
+    const auto turnOf = [&](const Person& person) { return person.game == game ? 0 : person.isFriend ? 2 : 1; };
     std::vector<const Person*> players;
-    for (const bool likes : {true, false})
+    for (const int turn : {0, 1, 2})
         for (const Person& person : all)
-            if (int(players.size()) < count && &person != &all.front() && (person.game == game) == likes)
+            if (int(players.size()) < count && &person != &all.front() && turnOf(person) == turn)
                 players.push_back(&person);
     return players;
 }

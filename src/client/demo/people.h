@@ -42,6 +42,7 @@ private:
     static const std::map<std::string, Answer, std::less<>> answers;
 
     const Person& person(const std::string& id) const;
+    records::RelationUserInfo relation(const Person& person) const;
     std::vector<const Person*> playersOf(const std::string& game) const;
     std::vector<records::SquadMemberItem> squadOf(const std::string& leaderId, int members) const;
 
