@@ -92,6 +92,19 @@ TEST_F(Wishes, PutNothingThereAgainstThePlayersWill) {
     EXPECT_FALSE(stage::hasFolder(album));
 }
 
+TEST_F(Wishes, FillNeitherTheAlbumNorTheDiskWithoutEnd) {
+    save(png, "beach.png");
+    tap(&phone().allow()->rect());
+    for (int picture = 2; picture < 1000; ++picture) std::ofstream(stage::format("{0}/{1}.png", album, picture));
+    auto& disk = platform.hostShell->classes.at(app::AndroidSandboxSDK::CLASS_NAME)->methods["GetFreeDiskSpace"];
+    const auto real = std::exchange(disk, [](const auto&) { return stage::Value(999); });
+    save(png, "beach.png");
+    disk = real;
+    save(png, "beach.png");
+    save(png, "beach.png");
+    EXPECT_THAT(heard, ElementsAre("ok", "failed", "ok", "failed"));
+}
+
 TEST_F(Wishes, AreFeltForAsLongAsTheyLast) {
     void* const api = engine->get(nullptr, "ssMirelApi._instance").as<void*>();
     for (int knock = 0; knock < 2; ++knock) { // the same again

@@ -1,4 +1,5 @@
 #include "client/demo/wishes.h"
+#include "app/downloads/file_mgr.h"
 #include "app/screens/look.h"
 #include "app/screens/text_localization.h"
 #include "app/shell/native_messages.h"
@@ -25,6 +26,14 @@ constexpr const char* album = "android.permission.WRITE_EXTERNAL_STORAGE";
 std::string folder() { return platform().facts.persistentFolder + "/Phone"; }
 std::string answersFile() { return folder() + "/permissions.json"; }
 
+// Games may save pictures without end, but on a full disk the client no longer starts.
+void checkRoom(const std::string& pictures) {
+    constexpr std::size_t most = 1000;
+    constexpr std::int64_t reserve = 1000; // megabytes
+    if (filesIn(pictures).size() >= most || app::FileMgr::GetFreeDiskSpace() < reserve)
+        throw Error("the album is full");
+}
+
 // Games choose names and contents. Nothing but pictures gets into the album, and none takes another's place.
 std::string putIntoAlbum(std::string_view name, BytesView content) {
     const auto begins = [&](std::string_view mark) { return asText(content).starts_with(mark); };
@@ -34,7 +43,10 @@ std::string putIntoAlbum(std::string_view name, BytesView content) {
     name = name.substr(0, name.rfind('.'));
     const std::string title(name.empty() ? "Picture" : name);
     std::string file = title + kind;
-    const auto place = [&] { return below(folder() + "/Album", file); };
+    const std::string pictures = folder() + "/Album";
+    makeFolder(pictures);
+    checkRoom(pictures);
+    const auto place = [&] { return below(pictures, file); };
     for (int number = 2; hasFile(place()); ++number) file = format("{0} ({1}){2}", title, number, kind);
     writeFile(place(), content);
     log("The album has a new picture: {0}", place());
