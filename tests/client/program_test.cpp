@@ -113,6 +113,7 @@ TEST_F(Program, PlaysAllGamesOnASlowDevice) {
     changeDemo("games.json", R"([
         {"id": "greenhouse", "title": "Greenhouse", "squad": "gardeners"},
         {"id": "windmill", "title": "Windmill Hill"},
+        {"id": "kiosk", "title": "Beach Kiosk"},
         {"id": "polar_station", "title": "Polar Station", "losesLine": true},
         {"id": "lane", "title": "Evening Lane"},
         {"id": "market", "title": "Market Day", "squad": "s", "mapFormat": 95}])");

@@ -105,6 +105,7 @@ Routine<> Guest::tour() {
     constexpr double glance = 0.3;
 
     co_await openHub();
+    phone->wishes->forgetAnswers(); // each tour shows the same
     co_await look("games", glance);
     for (const Game& game : phone->games) {
         co_await enter(game.id);
@@ -178,8 +179,9 @@ Routine<> Guest::meetOthers(std::string game) {
         co_await waitFor([=, this] { return plays() && phone->game()->id == next; });
     } else if (game == "kiosk") {
         co_await tap(buttonOfGame("Take a photo"));
+        co_await waitFor([this] { return bool(phone->wishes->allow()); });
         co_await look("photo", moment);
-        if (const auto allow = phone->wishes->allow()) co_await tap(allow); // else he has answered before
+        co_await tap(phone->wishes->allow());
         co_await tap(buttonOfGame("Order"));
         co_await look("order", 0.1);
     } else if (game == "regatta") {

@@ -127,6 +127,11 @@ void Wishes::ask() {
     m_question->setActive(true);
 }
 
+void Wishes::forgetAnswers() {
+    m_answers = Json::object();
+    platform().services.permissions.clear();
+}
+
 void Wishes::answer(bool allowed) {
     const std::string permission(m_questions.front()->permission);
     m_questions.erase(m_questions.begin());

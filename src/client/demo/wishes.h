@@ -16,6 +16,7 @@ public:
     // None while nothing is asked. There is no way past a question but to answer it.
     stage::Ref<stage::Button> allow() const { return m_question->activeSelf() ? m_allow : nullptr; }
     stage::Ref<stage::Button> refuse() const { return m_question->activeSelf() ? m_refuse : nullptr; }
+    void forgetAnswers(); // as on a new phone
     bool trembles() const { return m_waves->activeSelf(); }
 
     void onWake() override;
