@@ -162,6 +162,9 @@ TEST(Figures, AreRecordedInAFile) {
     EXPECT_EQ(textures(), "001");
     SandboxDLL::exportFrameStatData();
     EXPECT_EQ(textures(), "1") << "without a recording, the figures of this moment";
+    engine->create(kType_sBaseTextureResource);
+    SandboxDLL::exportFrameStatData();
+    EXPECT_EQ(textures(), "2") << "and of no earlier one";
     EXPECT_EQ(SandboxDLL::getFrameNetworkDataOutputDir(), folder.path());
 
     engine->set(nullptr, "getFrameNetworkDataOutputDir", "/dev/null/figures");

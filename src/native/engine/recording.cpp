@@ -48,8 +48,8 @@ std::string textOf(const Recording& recording) {
     return text;
 }
 
-// Without a recording it has one moment: this one.
-void write(Recording& recording) {
+// Without a recording the file has one moment: this one. The copy keeps it from the next file.
+void write(Recording recording) {
     if (recording.moments.empty() || recording.runs) recording.add();
     const std::time_t now = std::time(nullptr);
     char time[32];
