@@ -26,6 +26,10 @@ template <auto member> std::string scriptTime(const ProfilerData& data) {
 template <auto member> std::string updateTime(const ProfilerData& data) {
     return formatChecked(data.all.*member, 2.0f, "0.00");
 }
+// None where the engine has no physics: 0 would be red.
+std::string physicsRate(const ProfilerData& data) {
+    return data.all.physicsFPS > 0 ? toText(data.all.physicsFPS, "N2") : "-";
+}
 template <auto member> std::string rate(const ProfilerData& data) { return formatRate(data.*member); }
 
 template <auto member> std::string frame(const ProfilerData&) { return grouped(stage::frameStats().*member); }
@@ -147,8 +151,7 @@ const std::vector<ProfilerSection>& profilerSections() {
          .height = 250.9f,
          .figures =
              {
-                 {"physicsFPS", "Physics FPS", [](auto& data) { return toText(data.all.physicsFPS, "N2"); }, "(60)",
-                  10},
+                 {"physicsFPS", "Physics FPS", physicsRate, "(60)", 10},
                  {"staticRigidbody", "Static bodies", plain<&All::staticObjectNum>, "(16000)"},
                  {"dynamicRigidbody", "Dynamic bodies", plain<&All::dynamicObjectNum>, "(400)"},
                  {"characterControllers", "Character controllers", plain<&All::characterControllerNum>, "(8)"},

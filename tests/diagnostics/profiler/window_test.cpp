@@ -119,6 +119,12 @@ TEST_F(ProfilerWindow, ShowsWhatTheEngineMeasures) {
     EXPECT_EQ(section("ProfilerRenderingView/Content"), "1,021 1,023");
     EXPECT_EQ(section("ProfilerScriptView/Content"), "43 44 46 45 1,047");
 
+    figures({});
+    pass(0.2);
+    EXPECT_EQ(section("ProfilerPhysicsView/Content"), "- +0 +0 +0 +0 +0 +0 +0") << "a game without physics is no alarm";
+    figures(numbered());
+    pass(0.2);
+
     settings::runtimeValue().setRunning(false);
     pass(0.1);
     EXPECT_EQ(section("ProfilerCpuUsageView/Content"), "- -");
