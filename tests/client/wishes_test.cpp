@@ -2,6 +2,7 @@
 #include "hub.h"
 #include "stage/core/files.h"
 #include "stage/ui/text.h"
+#include <fstream>
 #include <gmock/gmock.h>
 
 namespace {
