@@ -1,10 +1,12 @@
 // The client with the phone around it and the backend, from the page of games on.
 #pragma once
+#include "app/shell/platform_channel.h"
 #include "client/demo/backend.h"
 #include "client/demo/guest.h"
 #include "client/start_rooms.h"
 #include "client/start_scene.h"
 #include "settings/build.h"
+#include "stage/device/host_shell.h"
 #include "stage/scene/scenes.h"
 #include "support/app.h"
 #include "support/temporary_folder.h"
@@ -21,6 +23,8 @@ protected:
         guest = stage::newObject("Guest")->add<client::Guest>();
         guest->object()->staysLoaded = true;
         guest->phone = client::playHostShell();
+        platform.hostShell->classes.at(app::AndroidSandboxSDK::CLASS_NAME)->methods["GetFreeDiskSpace"] =
+            [](const auto&) { return stage::Value(5000); }; // whatever the disk of the tests has
         client::addStartScene();
         stage::loadScene(client::startScene);
     }

@@ -9,7 +9,6 @@
 #include "stage/scene/resources.h"
 #include "stage/ui/fitters.h"
 #include "stage/ui/mask.h"
-#include "stage/ui/safe_padding.h"
 
 namespace client {
 
@@ -39,8 +38,7 @@ void HubPage::onWake() {
 void HubPage::fill(const std::vector<Game>& games, const std::string& player) {
     constexpr float head = 128;
 
-    const auto safe = filling("Safe", m_games);
-    safe->add<SafePadding>();
+    const auto safe = look::safe(m_games);
     const auto top = look::part("Head", safe);
     place(*top->component<RectTransform>(), {0, 1}, {margin, -head}, {1, 1}, {-margin, 0});
     addHead(top, player);
@@ -87,8 +85,7 @@ void HubPage::addHead(const Ref<SceneObject>& parent, const std::string& player)
 void HubPage::addWaiting() {
     m_waitingCover = addCover(m_waiting);
     m_waitingCover->darken(dark, 0.75f);
-    const auto safe = m_waitingTexts = filling("Safe", m_waiting);
-    safe->add<SafePadding>();
+    const auto safe = m_waitingTexts = look::safe(m_waiting);
 
     m_waitingTitle = look::label("Title", safe, 60, Weight::semiBold, white, TextAnchor::lowerLeft);
     place(m_waitingTitle->rect(), {0, 0}, {2 * margin, 140}, {1, 0}, {-margin, 300});
