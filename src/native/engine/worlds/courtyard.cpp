@@ -96,7 +96,7 @@ void brook(World& world) {
 // What the player chooses here holds for other games, too.
 void soundSwitches(World& world) {
     const Pages pages{world};
-    auto& screen = pages.canvas("pages", eCanvasRenderMode::kScreenSpaceOverlay);
+    auto& screen = pages.screen();
     float y = -40;
     for (const auto& [text, group] :
          {std::pair{"Music", "vca:/Music"}, {"Effects", "vca:/SFX"}, {"Voices", "vca:/Voice"}}) {
