@@ -51,6 +51,7 @@ void MonitorManager::onStart() {
     closeWithGame(*this, [](MonitorManager& monitor) {
         monitor.OnCloseButtonClicked();
         monitor.ShowHeatmap(false);
+        if (monitor.m_recording) monitor.OnRecordButtonClicked(); // or it would go on in the next one
     });
 }
 

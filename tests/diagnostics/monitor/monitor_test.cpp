@@ -40,8 +40,10 @@ TEST_F(MonitorTest, ItsPanelsShowTogether) {
     window = open();
     step();
     window->component<MonitorManager>()->ShowPerformanceInfo(true);
+    window->component<MonitorManager>()->OnRecordButtonClicked();
     host->sandboxQuitHandler({host::eEventType::kQuitGame, "game", 1});
     EXPECT_EQ(seen(), "000000");
+    EXPECT_EQ(engine.lastCall(), "profilerEndAnalyze") << "the next game is not recorded";
 }
 
 TEST_F(MonitorTest, ItsListsHaveRoomOnEveryScreen) {
