@@ -1,12 +1,11 @@
 #include "client/demo/handset.h"
 #include "app/screens/look.h"
 #include "app/screens/screen_orientation_helper.h"
-#include "client/global_ui.h"
+#include "client/demo/phone_layers.h"
 #include "stage/core/json.h"
 #include "stage/device/host_shell.h"
 #include "stage/device/platform.h"
 #include "stage/ui/graphic_raycaster.h"
-#include <limits>
 
 namespace client {
 
@@ -40,7 +39,7 @@ void Handset::onWake() {
 
 void Handset::addNotch() {
     if (m_notch) return;
-    const auto canvas = addCanvas("Notch", std::numeric_limits<int>::max(), object());
+    const auto canvas = addCanvas("Notch", layer::notch, object());
     canvas->object()->component<GraphicRaycaster>()->setEnabled(false);
     m_notch = &look::plate("Notch", canvas->object(), Color::black, notchDepth / 2)->rect();
     const Int2 size = platform().screen.size();

@@ -2,9 +2,9 @@
 #include "app/screens/look.h"
 #include "app/screens/text_localization.h"
 #include "client/demo/game_card.h"
+#include "client/demo/phone_layers.h"
 #include "client/demo/shelf.h"
 #include "client/demo/words.h"
-#include "client/global_ui.h"
 #include "stage/device/platform.h"
 #include "stage/scene/resources.h"
 #include "stage/ui/fitters.h"
@@ -29,7 +29,7 @@ void HubPage::onWake() {
     m_ground->darken(darker, 1);
     m_games = filling("Games", object());
     m_waiting = filling("Waiting", object());
-    m_message = addCanvas("Message", aboveGames + 1000, object()->parent())->object(); // the phone's lie on top of all
+    m_message = addCanvas("Message", layer::message, object()->parent())->object();
     addWaiting();
     addMessage();
     hide();

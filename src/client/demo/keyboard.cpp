@@ -1,13 +1,12 @@
 #include "client/demo/keyboard.h"
 #include "app/screens/look.h"
 #include "app/screens/text_localization.h"
+#include "client/demo/phone_layers.h"
 #include "client/demo/words.h"
-#include "client/global_ui.h"
 #include "stage/scene/resources.h"
 #include "stage/ui/graphic_raycaster.h"
 #include "stage/ui/safe_padding.h"
 #include <algorithm>
-#include <limits>
 
 namespace client {
 
@@ -80,7 +79,7 @@ bool beginsSentence(const Services::Keyboard& wish) {
 } // namespace
 
 void Keyboard::onWake() {
-    m_canvas = addCanvas("Canvas", std::numeric_limits<int>::max() - 1, object())->object();
+    m_canvas = addCanvas("Canvas", layer::keyboard, object())->object();
     m_canvas->component<GraphicRaycaster>()->setEnabled(false); // fingers never get that far
     const auto safe = look::filling("Safe", m_canvas);
     safe->add<SafePadding>()->portrait.top = EdgeMode::off;

@@ -1,8 +1,8 @@
 #include "client/demo/player_card.h"
 #include "app/screens/text_localization.h"
 #include "client/demo/game_card.h"
+#include "client/demo/phone_layers.h"
 #include "client/demo/words.h"
-#include "client/global_ui.h"
 #include "stage/graphics/image_codec.h"
 #include "stage/graphics/texture.h"
 #include "stage/scene/resources.h"
@@ -36,7 +36,7 @@ Ref<Image> disc(const char* name, const Ref<SceneObject>& parent, float side) {
 } // namespace
 
 void PlayerCard::onWake() {
-    m_canvas = addCanvas("Player", aboveGames + 999, object())->object(); // below the phone's messages
+    m_canvas = addCanvas("Player", layer::card, object())->object();
     const auto veil = filling("Beside", m_canvas);
     look::addVeil(veil);
     const auto beside = veil->add<Button>();

@@ -4,9 +4,9 @@
 #include "app/screens/text_localization.h"
 #include "app/shell/native_messages.h"
 #include "app/shell/native_player_hub_monitor.h"
+#include "client/demo/phone_layers.h"
 #include "client/demo/rooms.h"
 #include "client/demo/words.h"
-#include "client/global_ui.h"
 #include "stage/core/error.h"
 #include "stage/core/files.h"
 #include "stage/core/log.h"
@@ -106,7 +106,7 @@ void Wishes::onUpdate() {
 // Permissions
 
 void Wishes::addQuestion() {
-    m_question = addCanvas("Question", aboveGames + 1001, object())->object(); // above the phone's messages
+    m_question = addCanvas("Question", layer::question, object())->object();
     const auto card = look::dialogCard(m_question);
     m_title = look::label("Title", card, 36, look::Weight::semiBold);
     m_text = look::label("Text", card, 28, look::Weight::regular, look::quietInk);
@@ -165,7 +165,7 @@ void Wishes::save(const Json& picture) const {
 // The motor
 
 void Wishes::addWaves() {
-    m_waves = addCanvas("Waves", aboveGames + 1002, object())->object();
+    m_waves = addCanvas("Waves", layer::waves, object())->object();
     m_waves->component<GraphicRaycaster>()->setEnabled(false);
     const auto shaken = look::filling("Shaken", m_waves);
     m_shaken = shaken->component<RectTransform>();
