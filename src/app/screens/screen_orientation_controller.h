@@ -1,4 +1,4 @@
-// Turns the screen: the hub stands upright, games lie on their side. Nobody else does.
+// Turns the screen: the hub stands upright, games lie on their side or say otherwise. Nobody else does.
 #pragma once
 #include "foundation/singleton.h"
 #include "host/sandbox_events.h"
