@@ -122,7 +122,9 @@ private:
             m_past = &PastPictures::of(m_camera);
         m_smooth = finished && (settings.fxaa || overTime); // the second best, where there is no past
         if (finished) m_wanted = wantedEffects();
-        const float wanted = m_past ? std::min(settings.taaScale, settings.renderScale()) : settings.renderScale();
+        // The past gives each pixel of the screen several anyway.
+        const float wanted =
+            m_past ? std::min({settings.taaScale, settings.renderScale(), 1.f}) : settings.renderScale();
         // Scales are made for the short side, with half a pixel more. The long side would be a pixel longer by that,
         // and all of the picture drawn in another size.
         const float scale = toScreen && std::abs(wanted - 1) > 0.002f ? wanted : 1;

@@ -165,10 +165,13 @@ TEST_F(PastPictures, ShowWhatMovesAsWellAsOneAlone) {
     const auto jagged = look();
     settings->fxaa = true;
     const auto alone = look();
-    overTime();
-    const auto together = look();
-    EXPECT_LT(together.steps, jagged.steps / 3);
-    EXPECT_GT(together.shine, alone.shine * 0.95);
+    for (const float scale : {1.f, 1.5f}) { // tiers may want more pixels than the screen has
+        settings->setRenderScale(scale);
+        overTime(scale);
+        const auto together = look();
+        EXPECT_LT(together.steps, jagged.steps / 3) << scale;
+        EXPECT_GT(together.shine, alone.shine * 0.95) << scale;
+    }
 }
 
 TEST_F(PastPictures, EndWithTheirView) {
