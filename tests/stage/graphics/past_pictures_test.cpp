@@ -1,4 +1,5 @@
 // Edges that get smooth over time: against a picture of four times the size, and against one that needs no past.
+#include "stage/graphics/frame_stats.h"
 #include "stage/graphics/post_volume.h"
 #include "stage/scene/scenes.h"
 #include "support/picture.h"
@@ -192,6 +193,18 @@ TEST_F(PastPictures, EndWithTheirView) {
     wall->setActive(false);
     platform.screen.resize({48, 32});
     EXPECT_LT(mostRed(), 0.2f) << "the screen has another size";
+}
+
+TEST_F(PastPictures, AreForgottenWhereNobodyWantsThem) {
+    const auto all = [] { // at once, the last four
+        return std::ranges::count(memoryUses(), std::size_t(4 * width * height * 4), &MemoryUse::bytes);
+    };
+    overTime();
+    step(2);
+    EXPECT_EQ(all(), 1);
+    settings->taa = false;
+    step(2);
+    EXPECT_EQ(all(), 0);
 }
 
 TEST_F(PastPictures, BelongToTheScreen) {

@@ -102,6 +102,7 @@ void PastPictures::show(const Asset<RenderTarget>& picture, const ViewConstants&
     material->setKeyword("_SCALED", picture->width() != part.width || picture->height() != part.height);
     setGrain(*material);
     drawPass(material, "join", picture, to, part);
+    material->set("_Pictures", Asset<Texture>()); // which would outlive the camera there
     m_frame = countedStats().number;
 }
 
