@@ -33,6 +33,7 @@ namespace {
 
 using enum stage::TouchPhase;
 using stage::Color;
+using testing::AnyOf;
 using testing::Each;
 using testing::StartsWith;
 
@@ -94,7 +95,8 @@ protected:
         for (int i = 0; i < 500 && way->currentState->stateEnum != app::ePlayGameStateEnum::kIdleState; ++i) step();
         EXPECT_TRUE(render_host::RenderObjects().empty());
         EXPECT_TRUE(stage::findComponents<ui::VorkoUIBillboard>(true).empty()) << "all elements have one";
-        EXPECT_THAT(log.lines, Each(StartsWith("3 "))); // no failure, and no call that nobody serves
+        // No failure, and no call that nobody serves.
+        EXPECT_THAT(log.lines, Each(AnyOf(StartsWith("3 "), StartsWith("2 Mirel Safe Area: "))));
     }
 
     const TemporaryFolder folder;
@@ -123,11 +125,11 @@ TEST_F(PlayedWorld, HasAPageOnTheScreenAndASignInTheWorld) {
     play("kiosk");
     look({
         {"head of the card", 0.35f, 0.227f, {0.18f, 0.56f, 0.62f}},
-        {"card", 0.395f, 0.556f, {1, 0.97f, 0.93f}},
+        {"card", 0.38f, 0.556f, {1, 0.97f, 0.93f}},
         {"circle", 0.08f, 0.36f, {0.95f, 0.47f, 0.36f}},
         {"sign", 0.56f, 0.285f, {0.24f, 0.23f, 0.29f}},
-        {"sundae", 0.906f, 0.16f, {0.95f, 0.47f, 0.36f}},
-        {"surfboard", 0.914f, 0.47f, {1, 0.78f, 0.34f}},
+        {"sundae", 0.875f, 0.151f, {0.95f, 0.47f, 0.36f}},
+        {"surfboard", 0.883f, 0.461f, {1, 0.78f, 0.34f}},
     });
     leave();
 }

@@ -281,7 +281,7 @@ void fair(World& world) {
     pages
         .speech("<b>Welcome to the <wave>fair</wave>!</b>\n"
                 "<size=60%>Today: pies 🥧, games and <#ffd060>music</color> 🎈</size>",
-                {80, 282}, {560, 110}, 46, cream, night)
+                {110, 282}, {560, 110}, 46, cream, night)
         .on(screen);
     for (const auto& [who, name, color] : {std::tuple{&anna, "Anna", blue}, {&otto, "Otto", red}}) {
         const auto& top = world.group("top").on(*who).at({0, 1.6f, 0});

@@ -122,7 +122,7 @@ std::vector<Thing*> bay(World& world) {
 
 void menuCard(World& world, const Thing& page) {
     using enum eUiFigureShape;
-    auto& card = picture(world, page, {60, 60, 760, 880}, paper);
+    auto& card = picture(world, page, {30, 60, 760, 880}, paper);
     picture(world, card, {0, 740, 760, 140}, sea);
     label(world, card, {50, 740, 660, 140}, "Today", 76, paper)
         .set("_fontType", eFontType::kPoppins_Semibold)
@@ -152,7 +152,7 @@ void menuCard(World& world, const Thing& page) {
 
 // What is for sale, as it really looks. The sundae stands where only its own camera finds it.
 void window(World& world, const Thing& page) {
-    auto& frame = picture(world, page, {1625, 470, 280, 590}, ink);
+    auto& frame = picture(world, page, {1610, 480, 280, 590}, ink);
     constexpr float far = 500;
     auto& cone = world.shape(kShapeCone, "cone", rgb(0xd9a05b)).at({far, 0.6f, 0}).turned({180, 0, 0});
     cone.size({0.7f, 1.2f, 0.7f});

@@ -22,7 +22,7 @@ void toppings(World& world, const Thing& pad) {
 } // namespace
 
 void orderPad(World& world, const Thing& page) {
-    auto& pad = picture(world, page, {840, 60, 780, 470}, paper);
+    auto& pad = picture(world, page, {810, 60, 780, 470}, paper);
     auto& order = label(world, pad, {460, 130, 290, 150}, "Choose a flavour", 34, ink);
     const auto say = [&world, &order](const std::string& text) {
         order.set("api_getText", text);
@@ -56,7 +56,7 @@ void orderPad(World& world, const Thing& page) {
         return Value();
     });
     phoneWishes(world, page, say);
-    joystick(world, page, {1650, 90, 230, 230}, Color::white);
+    joystick(world, page, {1635, 90, 230, 230}, Color::white);
 }
 
 } // namespace standin

@@ -53,11 +53,11 @@ void phoneWishes(World& world, const Thing& page, std::function<void(const std::
         if (const auto present = weak.lock()) present->say(replyTo(news[0].as<std::string>()));
         return Value();
     });
-    button(world, page, {840, 990, 380, 80}, "Take a photo", rgb(0x2f8f9d)).set("onClick", [](const Arguments&) {
+    button(world, page, {810, 990, 380, 80}, "Take a photo", rgb(0x2f8f9d)).set("onClick", [](const Arguments&) {
         takePhoto();
         return Value();
     });
-    button(world, page, {1240, 990, 380, 80}, "Order aloud", rgb(0xf2785c)).set("onClick", [voice](const Arguments&) {
+    button(world, page, {1210, 990, 380, 80}, "Order aloud", rgb(0xf2785c)).set("onClick", [voice](const Arguments&) {
         if (voice->isWaiting) return Value();
         callbacks().ssMirelApi.requireMicrophonePermission(hostApi());
         voice->say("May I hear you?");
