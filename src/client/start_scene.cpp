@@ -39,7 +39,7 @@ void addStartScene(std::function<void()> addMore) {
         stage::newObject("FlowControl")->add<app::FlowControl>();
         const auto sandbox = stage::newObject("SandboxManager");
         sandbox->add<host::SandboxManager>();
-        const auto sizes = sandbox->add<quality::ScreenSizeManager>();
+        const auto sizes = sandbox->add<quality::ScreenSizeManager>(); // strong phones smooth edges over time
         sizes->high.taaScale = sizes->high.render;
         sizes->ultra.taaScale = sizes->ultra.render;
         stage::newObject("SingletonCreator")->add<foundation::SingletonCreator>();
