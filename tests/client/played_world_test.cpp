@@ -3,6 +3,7 @@
 #include "bridge/sandbox_dll.h"
 #include "client/start_rooms.h"
 #include "client/start_scene.h"
+#include "graphics/instancing/static_space.h"
 #include "host/host_callbacks.h"
 #include "host/sandbox_manager.h"
 #include "native/engine/builders/lenses.h"
@@ -353,11 +354,13 @@ TEST_F(PlayedWorld, LeavesNothingToTheNextGame) {
          [&] {
              standin::World world(engine);
              const auto& wall = world.shape(ePrimitiveShape::kShapeBox, "wall", {1, 0, 0}).at({0, 2, -3});
+             const auto& gate = world.shape(ePrimitiveShape::kShapeBox, "gate", {1, 0, 0}).at({-1, 2, -3});
              const auto& door = world.shape(ePrimitiveShape::kShapeBox, "door", {1, 0, 0}).at({1, 2, -3});
              world.show();
-             standin::mergeByUs(engine, {1, 2, 3, 4}, {&wall}, kept);
+             standin::mergeByUs(engine, {1, 2, 3, 4}, {&wall, &gate}, kept); // one alone is never merged
              standin::mergeByEngine(engine, {&door});
              step(5);
+             EXPECT_TRUE(stage::findComponent<graphics::StaticSpace>()) << "nothing was merged";
              world.release();
          }},
         {"a sky without a sun", [&] { call.updateSun(nullptr, false, 1); }},

@@ -397,13 +397,7 @@ TEST_F(Effects, SparksAndTheirTrailsLookAsGamesSay) {
     eye->orthographic = true;
     eye->orthographicSize = 1;
     eye->target = stage::makeAsset<stage::RenderTarget>(4, 4, 24);
-    const auto inTheMiddle = [&] {
-        stage::Texture read(4, 4);
-        stage::RenderTarget::setActive(eye->target);
-        read.readPixels({0, 0, 4, 4});
-        stage::RenderTarget::setActive(nullptr);
-        return read.pixel(1, 1);
-    };
+    const auto inTheMiddle = [&] { return copyOf(eye->target)->pixel(1, 1); };
     standin::World world(engine);
     const auto& white = world.texture(standin::painted(1, {stage::Color::white}));
     const auto spark = [&](float speed) -> standin::Thing& {

@@ -1,16 +1,12 @@
 // One street, drawn in four ways.
 #include "graphics/instancing/static_batch_data.h"
-#include "graphics/instancing/static_space.h"
 #include "graphics/instancing/texture_array_config.h"
 #include "graphics/path_tracing/scene_manager.h"
 #include "graphics/picking/selector.h"
-#include "native/engine/builders/merged.h"
+#include "merged_picture.h"
 #include "native/engine/builders/reflections.h"
 #include "render_host/textures/platform_texture_container.h"
 #include "stage/graphics/frame_stats.h"
-#include "stage/scene/scenes.h"
-#include "world_picture.h"
-#include <thread>
 
 using namespace stage;
 using namespace standin;
@@ -19,7 +15,7 @@ namespace {
 
 using enum ePrimitiveShape;
 
-class Street : public WorldPicture {
+class Street : public MergedPicture {
 protected:
     // Houses of painted and of built walls, with roofs, in all colours; one is the mirror image of its neighbour.
     static std::vector<const Thing*> build(World& world) {
@@ -55,31 +51,8 @@ protected:
         return {picture(), int(frameStats().all.batches)};
     }
 
-    // Scenery is packed and unpacked beside the frames.
-    void until(const std::function<bool()>& over) {
-        while (!over()) step(), std::this_thread::yield();
-    }
-    Undo merge(const std::vector<const Thing*>& things, BakedScenery& to) {
-        to = {};
-        const Undo undo = mergeByUs(engine, space, things, to);
-        until([&] { return !to.data.empty(); });
-        return undo;
-    }
-    Undo comeBack(const BakedScenery& from) {
-        const Undo undo = rebuild(engine, space, from);
-        until(isAllThere);
-        return undo;
-    }
-    static bool isAllThere() {
-        return std::ranges::all_of(findComponents<graphics::StaticSpace>(),
-                                   [](const auto& merged) { return merged->StaticBatchProgress() == 100; });
-    }
-
     static Ref<SceneObject> objectOf(const Thing& thing) { return render_host::tryGetRenderGameObject(thing.id()); }
     static bool shown(const Thing& thing) { return objectOf(thing)->component<Renderer>()->on(); }
-
-    const sGuid space{1, 2, 3, 4};
-    BakedScenery kept;
 };
 
 TEST_F(Street, LooksTheSameHoweverItIsDrawn) {

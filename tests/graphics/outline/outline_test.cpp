@@ -1,10 +1,8 @@
 // Lines round chosen things.
-#include "../instancing/world_picture.h"
-#include "graphics/instancing/static_space.h"
+#include "../instancing/merged_picture.h"
 #include "graphics/outline/editing_soft_outline.h"
 #include "graphics/outline/selection_outline_mgr.h"
 #include "native/engine/builders/marks.h"
-#include "native/engine/builders/merged.h"
 #include "render_host/materials/material_block_component.h"
 #include "settings/runtime_value.h"
 #include "stage/effects/particle_renderer.h"
@@ -13,7 +11,6 @@
 #include "stage/ui/canvas.h"
 #include "stage/ui/control_factory.h"
 #include "stage/ui/start.h"
-#include <thread>
 
 using namespace stage;
 using namespace standin;
@@ -24,7 +21,7 @@ using enum ePrimitiveShape;
 
 constexpr Color red{1, 0, 0}, green{0, 1, 0}, blue{0, 0, 1}, white = Color::white;
 
-struct Outlines : WorldPicture {
+struct Outlines : MergedPicture {
     Outlines() {
         settings::runtimeValue().setRunning(true);
         camera->background = Color::black;
@@ -79,22 +76,12 @@ TEST_F(Outlines, StayOnWhatIsMerged) {
         boxes.push_back(&world.shape(kShapeBox, "box", white).at({x, 1, 0}).size({2, 2, 2}));
     const std::vector<const Thing*> things(boxes.begin(), boxes.end());
     world.show();
-    const sGuid space{1, 2, 3, 4};
-    BakedScenery kept;
     const std::pair<const char*, std::function<Undo()>> ways[] = {
         {"by the engine", [&] { return mergeByEngine(engine, things); }},
-        {"by us",
-         [&] {
-             const Undo undo = mergeByUs(engine, space, things, kept);
-             while (kept.data.empty()) step(), std::this_thread::yield();
-             return undo;
-         }},
+        {"by us", [&] { return merge(things, kept); }},
         {"at an earlier visit", [&] {
              for (const Thing* const thing : things) call.setObjectVisible(nullptr, thing->id(), false);
-             const Undo undo = rebuild(engine, space, kept);
-             const auto done = [] { return findComponent<graphics::StaticSpace>()->StaticBatchProgress() == 100; };
-             while (!done()) step(), std::this_thread::yield();
-             return undo;
+             return comeBack(kept);
          }}};
     for (const auto& [way, merge] : ways) {
         for (const bool soft : {false, true}) {

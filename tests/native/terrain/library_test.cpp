@@ -45,7 +45,9 @@ public:
     // Those that are drawn, by place.
     std::map<Place, Node> drawn(const Vector3& eye = {}) const {
         unsigned upToDate = 0, root = 0;
-        while (!upToDate) EXPECT_EQ(tfUpdateVolume(m_handle, eye.x, eye.y, eye.z, 1, &upToDate), 0);
+        int failure = 0;
+        while (!upToDate && !failure) failure = tfUpdateVolume(m_handle, eye.x, eye.y, eye.z, 1, &upToDate);
+        EXPECT_EQ(failure, 0);
         EXPECT_EQ(tfGetRootOctreeNode(m_handle, &root), 0);
         std::map<Place, Node> found;
         collect(root, found);

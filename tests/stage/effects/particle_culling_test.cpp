@@ -33,12 +33,7 @@ protected:
 
 TEST_F(ParticleCullingTest, RestsOutOfSightAsItsModeSays) {
     using enum ParticleCulling;
-    const struct {
-        ParticleCulling mode;
-        bool rests, catchesUp;
-    } cases[] = {
-        {automatic, true, true}, {pauseAndCatchup, true, true}, {pause, true, false}, {alwaysSimulate, false, false}};
-    for (const auto& [mode, rests, catchesUp] : cases) {
+    for (const ParticleCulling mode : {automatic, pauseAndCatchup, pause, alwaysSimulate}) {
         SCOPED_TRACE(int(mode));
         look(true);
         const auto particles = fountain(mode);
@@ -48,7 +43,7 @@ TEST_F(ParticleCullingTest, RestsOutOfSightAsItsModeSays) {
         const auto before = alive(particles);
         const float time = particles->time();
         pass(5.3);
-        EXPECT_EQ(alive(particles) == before, rests);
+        EXPECT_EQ(alive(particles) == before, mode != alwaysSimulate);
         look(true);
         camera->render();
         EXPECT_EQ(alive(particles) == before, mode == pause);

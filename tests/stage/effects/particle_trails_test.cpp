@@ -204,6 +204,7 @@ TEST_F(ParticleTrail, HasItsShareOfParticlesAndOfMemory) {
         knots += strip.size();
         EXPECT_NEAR(length(strip), 2, 0.3f);
     }
+    EXPECT_GT(knots, 30'000u);
     EXPECT_LT(knots, 300'000u);
 }
 

@@ -105,10 +105,11 @@ TEST(VoxelMaps, FewPiecesFillAnyMap) {
     EXPECT_EQ(used[rock].size(), 53u);
 }
 
+const Vector3 ways[] = {Vector3::forward, Vector3::right, -Vector3::forward, -Vector3::right};
+
 // The sides on which a piece goes on: 1 north, 2 east, 4 south, 8 west.
 int goesOn(const MeshInfo& piece) {
     const stage::Matrix4 place = piece.transform.toMatrix();
-    const Vector3 ways[] = {Vector3::forward, Vector3::right, -Vector3::forward, -Vector3::right};
     int sides = 0;
     for (int i = 0; i < 4; ++i)
         if (piece.prefabIndex >> i & 1) sides |= 1 << (std::ranges::find(ways, place.vector(ways[i])) - ways);
@@ -118,7 +119,6 @@ int goesOn(const MeshInfo& piece) {
 // Seen from above, north first: where each piece looks, and on which sides it goes on.
 TEST(VoxelMaps, StairsAndAwningsGoRoundCorners) {
     constexpr std::string_view arrows = "^>v<", digits = "0123456789abcdef";
-    const Vector3 ways[] = {Vector3::forward, Vector3::right, -Vector3::forward, -Vector3::right};
     constexpr int outwards = 4 + 8, inwards = 1 + 2; // the corner pieces
     const struct {
         std::vector<std::string> looks, expected;
