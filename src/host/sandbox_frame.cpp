@@ -19,8 +19,15 @@ using engine::ssMirelApi;
 
 namespace {
 
-// Two numbers for each key, all 0: on a phone the engine hears fingers alone.
-int keyStateArray[2 * (int(stage::Key::leftAlt) + 1)];
+// Two numbers for each key: its own, and what it does in this frame.
+std::array<int, 2 * stage::keyCount> keyStateArray() {
+    std::array<int, 2 * stage::keyCount> states;
+    for (int key = 0; key < stage::keyCount; ++key) {
+        states[std::size_t(2 * key)] = key;
+        states[std::size_t(2 * key + 1)] = int(stage::platform().input.stateOf(stage::Key(key)));
+    }
+    return states;
+}
 
 native::sTouch asEngineTouch(const stage::Touch& touch) {
     return {touch.position.x,
@@ -88,13 +95,19 @@ void SandboxManager::UpdateCameraSize() {
 
 void SandboxManager::UpdateInputs() {
     const ssMirelApi api = ssMirelApi::_instance();
-    if (!ignoreInput()) api.sendCommandKeycodeArray(keyStateArray, std::size(keyStateArray));
+    const stage::Input& input = stage::platform().input;
+    if (!ignoreInput()) {
+        auto keys = keyStateArray();
+        api.sendCommandKeycodeArray(keys.data(), std::size(keys));
+    }
     api.sendCommandTouchReset();
     for (const native::sTouch& touch : touches) api.sendCommandTouch(touch);
     if (sandboxGyroscopeEnable) api.sendCommandGyroscope(inputGyroscope);
     sandboxGyroscopeEnable = api.gyroscopeEnable();
-    api.sendCommandMouseWheel(0);
-    api.sendCommandMouseAxis(0, 0);
+    const int notches = stage::toInt(m_wheel += input.wheel());
+    m_wheel -= float(notches);
+    api.sendCommandMouseWheel(notches);
+    api.sendCommandMouseAxis(input.pointerMovement().x, input.pointerMovement().y);
 }
 
 // Also while the player types.

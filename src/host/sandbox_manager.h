@@ -175,6 +175,7 @@ private:
     native::sGyroscope inputGyroscope{};
     bool sandboxGyroscopeEnable = false;
     bool m_mouseInScreen = false;
+    float m_wheel = 0; // notches that are not whole yet, as of touch pads
 
     bool m_postStartGame = false, m_postPrepareGame = false, m_postPlayGameWithRoom = false;
     bool m_postPlayGameSingle = false, m_postLoadGame = false, m_postLANReconnectPlayGame = false;

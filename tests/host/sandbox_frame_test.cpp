@@ -87,6 +87,22 @@ TEST_F(SandboxFrame, InputReachesTheEngineInOrder) {
                             "sendCommandTouch", "sendCommandGyroscope", "sendCommandMouseWheel", "sendCommandMouseAxis",
                             "sendNotchAreaSize", "sendCommandMainCameraRotation", "sendCommandIsMouseInMirel"));
 
+    // Keys by number and what they do, whole notches of the wheel, and how far the mouse has moved.
+    std::vector<int> keys;
+    keep(keys, "sendCommandKeycodeArray");
+    platform.input.press(stage::Key('w'));
+    platform.input.turnWheel(-1.6f);
+    platform.input.movePointer({8, 1});
+    step();
+    EXPECT_THAT(std::vector(keys.begin() + 2 * 'w', keys.begin() + 2 * 'w' + 4), ElementsAre('w', 1, 'x', 0));
+    EXPECT_EQ(given<int>("sendCommandMouseWheel"), -1);
+    EXPECT_EQ(given<float>("sendCommandMouseAxis"), 3);
+    platform.input.turnWheel(-0.4f);
+    step();
+    EXPECT_EQ(keys.at(2 * 'w' + 1), 2) << "held";
+    EXPECT_EQ(given<int>("sendCommandMouseWheel"), -1);
+    calls();
+
     // Keys may belong to somebody else; the rest goes on.
     sandbox().ignoreFocusFlag = true;
     engine->set(hostApi(), "gyroscopeEnable", false);

@@ -60,12 +60,14 @@ void Input::advance(float seconds, float scale) {
 
 // A finger, or mouse and keyboard together. What is written, and that all are let go, belongs to all of them.
 std::optional<int> Input::ownerOf(const Report& report) {
-    if (std::holds_alternative<std::string>(report) || std::holds_alternative<LetGo>(report)) return {};
+    if (std::holds_alternative<std::string>(report) || std::holds_alternative<Composed>(report) ||
+        std::holds_alternative<LetGo>(report))
+        return {};
     const auto* touch = std::get_if<Touch>(&report);
     return touch ? touch->fingerId : -1;
 }
 
-Input::KeyState Input::stateOf(Key key) const {
+KeyState Input::stateOf(Key key) const {
     const auto entry = m_keys.find(key);
     return entry == m_keys.end() ? KeyState::up : entry->second;
 }
@@ -128,6 +130,11 @@ bool Input::take(const std::string& text) {
     return true;
 }
 
+bool Input::take(const Composed& composed) {
+    m_composed = composed.text;
+    return true;
+}
+
 bool Input::take(KeyChange change) {
     if (held(change.key) == change.down) return true;
     if (change.down ? wentUp(change.key) : wentDown(change.key)) return false;
@@ -148,6 +155,7 @@ bool Input::take(LetGo) {
         if (!isOver(touch)) touch.phase = TouchPhase::cancelled;
     m_taps.clear();
     m_keys.clear();
+    m_composed.clear();
     return true;
 }
 

@@ -46,7 +46,8 @@ struct Gyroscope {
     float updateInterval = 0; // seconds
 };
 
-// The mouse's buttons and the keyboard's keys. A key that writes a character has its number: Key('w').
+// The mouse's buttons and the keyboard's keys. A key that writes a character has its number: Key('w'). The engine knows
+// them by the same numbers.
 enum class Key : std::int32_t {
     leftButton,
     rightButton,
@@ -61,6 +62,13 @@ enum class Key : std::int32_t {
     down,
     right,
     left,
+    insert,
+    home,
+    end,
+    pageUp,
+    pageDown,
+    f1,
+    f12 = f1 + 11,
     rightShift = 303,
     leftShift,
     rightControl,
@@ -68,6 +76,10 @@ enum class Key : std::int32_t {
     rightAlt,
     leftAlt,
 };
+inline constexpr int keyCount = int(Key::leftAlt) + 1; // with those numbers that no key has
+
+// In one frame.
+enum class KeyState : std::int32_t { up, wentDown, held, wentUp };
 
 class Input {
 public:
@@ -78,6 +90,7 @@ public:
     Vector2 pointer() const { return m_pointer * m_scale; }
     Vector2 pointerMovement() const { return m_pointerMovement * m_scale; }
     float wheel() const { return m_wheel; } // notches, above 0 away from the player
+    KeyState stateOf(Key key) const;
     bool wentDown(Key key) const { return stateOf(key) == KeyState::wentDown; }
     bool held(Key key) const { return stateOf(key) == KeyState::wentDown || stateOf(key) == KeyState::held; }
     bool wentUp(Key key) const { return stateOf(key) == KeyState::wentUp; }
@@ -85,6 +98,8 @@ public:
     bool drags(Key button) const { return held(button) ? !wentDown(button) : wentUp(button); }
     // What was written, by whatever keyboard, with '\b' for backspace and '\n' for return.
     const std::string& typed() const { return m_typed; }
+    // What an input method still works on, such as the sounds of a Chinese word. It is typed, or goes, later.
+    const std::string& composed() const { return m_composed; }
 
     // The device's side, seen from the next frame on. What goes down is seen where it did, with the Shift, Control and
     // Alt that were held then; what it does next comes a frame later. Mouse and keyboard keep one order, each finger
@@ -94,6 +109,7 @@ public:
     void movePointer(Vector2 position) { m_reports.push_back(position); }
     void turnWheel(float notches) { m_reports.push_back(notches); }
     void type(std::string text) { m_reports.push_back(std::move(text)); }
+    void compose(std::string text) { m_reports.push_back(Composed{std::move(text)}); }
     void press(Key key);
     void release(Key key) { m_reports.push_back(KeyChange{key, false}); }
     // Of all fingers and keys: nobody reports those that go up while the app is away.
@@ -101,22 +117,24 @@ public:
     void advance(float seconds, float scale = 1); // pixels that are drawn to one of the device
 
 private:
-    enum class KeyState { up, wentDown, held, wentUp };
     struct KeyChange {
         Key key;
         bool down;
         double time = 0; // real time at which it went down
     };
+    struct Composed {
+        std::string text;
+    };
     struct LetGo {};
-    using Report = std::variant<Touch, Vector2, float, std::string, KeyChange, LetGo>;
+    using Report = std::variant<Touch, Vector2, float, std::string, Composed, KeyChange, LetGo>;
 
     static std::optional<int> ownerOf(const Report& report);
-    KeyState stateOf(Key key) const;
     // Each answers false when the report has to wait for the next frame.
     bool take(Touch touch);
     bool take(Vector2 pointer);
     bool take(float notches);
     bool take(const std::string& text);
+    bool take(const Composed& composed);
     bool take(KeyChange change);
     bool take(LetGo);
     std::int32_t countTap(const Touch& touch);
@@ -129,7 +147,7 @@ private:
     Vector2 m_pointerMovement;
     float m_scale = 1;
     float m_wheel = 0;
-    std::string m_typed;
+    std::string m_typed, m_composed;
 };
 
 } // namespace stage

@@ -1,5 +1,6 @@
 // What the client asks of the phone, as notes that the phone takes up. Without a phone they stay notes.
 #pragma once
+#include "stage/core/maths.h"
 #include <memory>
 #include <optional>
 #include <set>
@@ -30,6 +31,7 @@ struct Services {
         bool showsText = true;     // in a box of its own, as it may lie over the field
         std::u16string text;       // as the field shows it: only dots of a password
         int caret = 0;             // before which unit; the phone may move it
+        Rect place;                // of the caret, on the screen that is drawn: an input method shows its words beside it
     };
     // None: it is put away, by the field when its edit ends, or by the player, who ends the edit so.
     std::shared_ptr<Keyboard> keyboard;
