@@ -103,7 +103,6 @@ Options readOptions(const std::vector<std::string>& words, const std::vector<std
     if (!options.tour.empty() && (options.traced || !options.world.empty()))
         throw stage::ArgumentError("--tour plays all worlds: " + std::string(options.traced ? "--traced" : "--world") +
                                    " goes without it.");
-    if (options.world.empty()) options.world = worlds.at(0);
     if (const std::string unknown = host::unknownOption(options.arguments); !unknown.empty())
         throw stage::ArgumentError("There is no option " + unknown + "; ./run --help lists them.");
     if (!options.tour.empty()) stage::makeFolder(options.tour);
@@ -111,26 +110,36 @@ Options readOptions(const std::vector<std::string>& words, const std::vector<std
 }
 
 std::string help(const std::vector<std::string>& worlds) {
-    return "./run [OPTION...] [ARGUMENT...]\n"
-           "  --world NAME     tap this game, not the first:\n                   " +
+    return R"(./run [OPTION...] [ARGUMENT...] opens a window, in which you play.
+  --world NAME     begin with this game:
+                   )" +
            listed(worlds) + R"(
-  --tour FOLDER    play all of them and save a picture of each station there
-  --frames N       end after N frames; otherwise the game is played for some seconds
-  --fast           run frames without waiting; each counts as long as it would take. Without a
-                   GPU this takes longer than playing, as all of them are drawn
-  --gold           show the player's gold, as the app does while the stores examine it
-  --traced         end with a picture that follows rays of light, to compare with what is drawn
-  --upright        hold the phone upright while the game runs
   --notch          play on a phone with a notch
+  --upright        hold the phone upright while a game runs
+  --gold           show the player's gold, as the app does while the stores examine it
   --tool NAME      open a developer's tool over the game:
                    )" +
            listed(tools()) + R"(
   --edition NAME   show the name and picture of this edition on the start screen:
                    )" +
            listed(editions()) + R"(
+  --help           this text
+
+Keys of the window:
+  Esc              go back, as with the back key of a phone
+  F9, F10          turn the phone to the left, to the right
+  F11              fill the screen, or no longer
+  Control          with the left button: a second finger, on the other side of the middle
+
+Without a screen, or with one of these, a guest plays for some seconds, and the last picture is saved:
+  --tour FOLDER    he plays all games; save a picture of each station there
+  --frames N       end after N frames
+  --fast           run frames without waiting; each counts as long as it would take. Without a
+                   GPU this takes longer than playing, as all of them are drawn
+  --traced         end with a picture that follows rays of light, to compare with what is drawn
   --picture FILE   save the last frame's picture as a PNG
   --sound FILE     save what was heard as a WAV
-  --help           this text
+
 Other arguments are the client's own, as the phone would give them: -lan zh_CN, for one, plays
 in Chinese. Without it the client speaks the language of the machine.
 )";

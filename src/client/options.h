@@ -8,7 +8,7 @@ namespace client {
 
 struct Options {
     bool help = false;
-    std::string world{};                  // the first, unless another is chosen
+    std::string world{};                  // empty: as the player likes, or the first
     std::string tour{};                   // where its pictures go; empty for a single game
     std::string edition{};                // of the app; the official one, unless another is chosen
     std::optional<std::int32_t> frames{}; // without it the game is played for some seconds
@@ -20,6 +20,11 @@ struct Options {
     std::string tool{}; // a developer's, over the game
     std::string picture{}, sound{};
     std::vector<std::string> arguments{}; // the client's own
+
+    // Then the user plays himself, where there is a screen.
+    bool savesNothing() const {
+        return tour.empty() && picture.empty() && sound.empty() && !frames && !fast && !traced;
+    }
 };
 
 // An argument error, whose text is for the user, unless all of it can be done.

@@ -16,7 +16,7 @@ public:
     void leave() { run(goBack()); }
     void playAll() { run(tour()); } // one after the other
 
-    bool plays() const { return phone->game() && phone->page->view() == HubPage::View::nothing; }
+    bool plays() const { return phone->plays(); }
     bool isInHub() const { return phone->page->view() == HubPage::View::games && !phone->game(); }
     bool done() const { return m_done; }                     // has seen what he wanted to
     const std::string& failure() const { return m_failure; } // why no game comes; empty while one may

@@ -42,14 +42,19 @@ void Handset::addNotch() {
     const auto canvas = addCanvas("Notch", layer::notch, object());
     canvas->object()->component<GraphicRaycaster>()->setEnabled(false);
     m_notch = &look::plate("Notch", canvas->object(), Color::black, notchDepth / 2)->rect();
+    hideBelowNotch();
+    placeNotch();
+}
+
+void Handset::hideBelowNotch() const {
     const Int2 size = platform().screen.size();
     const float pixels = float(std::min(size.x, size.y)) / platform().screen.scale() / shorterSide;
     platform().screen.setHidden(0, 0, 0, std::round(hiddenDepth * pixels));
-    placeNotch();
 }
 
 void Handset::onUpdate() {
     const float seconds = platform().clock.unscaledDelta;
+    if (m_notch) hideBelowNotch(); // a window may have grown
     followPicture();
     move(seconds);
     sense(seconds);

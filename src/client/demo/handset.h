@@ -25,6 +25,7 @@ private:
     void sense(float seconds) const;
     void report();
     void placeNotch() const;
+    void hideBelowNotch() const;
 
     // To the left, from upright on.
     float m_wanted = 0, m_angle = 0, m_speed = 0;

@@ -87,6 +87,26 @@ void HostShell::openHub() {
     page->showGames();
 }
 
+void HostShell::lieOnDesk() {
+    keyboard->object()->setActive(false);
+    run(lie());
+}
+
+stage::Routine<> HostShell::lie() {
+    const stage::Screen& screen = stage::platform().screen;
+    for (;; co_await stage::endOfFrame()) {
+        const bool stands = quarterTurns(screen.orientation()) % 2 == 0;
+        if (stands && !settings::runtimeValue().isRunning())
+            ScreenOrientationController::Instance()->SetLandscapeOrientation();
+    }
+}
+
+stage::Routine<> HostShell::beginWith(std::string game) {
+    co_await stage::until([this] { return page->view() == HubPage::View::games; });
+    const auto wanted = std::ranges::find(games, game, &Game::id);
+    if (wanted != games.end()) play(*wanted);
+}
+
 // Games lie on their side, until they say otherwise.
 void HostShell::play(const Game& game) {
     if (m_game) return;

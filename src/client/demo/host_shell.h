@@ -20,6 +20,11 @@ public:
 
     // The game that the client plays or gets ready; none while the player is in the hub.
     const std::optional<Game>& game() const { return m_game; }
+    bool plays() const { return m_game && page->view() == HubPage::View::nothing; }
+    void begin(std::string game) { run(beginWith(std::move(game))); } // as soon as there is the page of games
+
+    // On a desk, with real keys beside it. Only a game may have it stand there.
+    void lieOnDesk();
 
     // The client's dialogs come by their codes.
     void showDialog(const stage::OptText& code);
@@ -33,6 +38,8 @@ public:
 
 private:
     void play(const Game& game);
+    stage::Routine<> beginWith(std::string game);
+    stage::Routine<> lie();
     void goBack();
     void openHub();
     void showCard(const std::string& user);

@@ -11,6 +11,12 @@ bool isOver(const Touch& touch) { return touch.phase == TouchPhase::ended || tou
 // Shift, Control and Alt.
 bool isModifier(Key key) { return key >= Key::rightShift && key <= Key::leftAlt; }
 
+// Changes what has been written, or where one writes, in place of adding to it.
+bool edits(const Input& input, Key key) {
+    const bool shortcut = input.held(Key::leftControl) || input.held(Key::rightControl);
+    return !isModifier(key) && (shortcut || key == Key::escape || key >= Key::remove);
+}
+
 // Taps that count together lie less than a centimetre apart.
 bool areNear(const Touch& touch, const Touch& other) {
     constexpr float inches = 0.35f, usualDpi = 280;
@@ -56,6 +62,11 @@ void Input::advance(float seconds, float scale) {
             late.push_back(std::move(report));
     }
     m_reports = std::move(late);
+
+    // It stays in the middle, while its movements go on from there.
+    const Screen& screen = platform().screen;
+    if (screen.pointerImage.locked && m_reports.empty())
+        m_pointer = Vector2{float(screen.size().x), float(screen.size().y)} / (2 * m_scale);
 }
 
 // A finger, or mouse and keyboard together. What is written, and that all are let go, belongs to all of them.
@@ -126,6 +137,8 @@ bool Input::take(float notches) {
 }
 
 bool Input::take(const std::string& text) {
+    const auto edited = [this](const auto& entry) { return wentDown(entry.first) && edits(*this, entry.first); };
+    if (std::ranges::any_of(m_keys, edited)) return false; // else it would come before that
     m_typed += text;
     return true;
 }
@@ -138,6 +151,7 @@ bool Input::take(const Composed& composed) {
 bool Input::take(KeyChange change) {
     if (held(change.key) == change.down) return true;
     if (change.down ? wentUp(change.key) : wentDown(change.key)) return false;
+    if (change.down && !m_typed.empty() && edits(*this, change.key)) return false;
     // What went down is seen with it, also where it goes up first.
     const auto isNew = [](const auto& entry) { return entry.second == KeyState::wentDown; };
     if (!change.down && isModifier(change.key) && std::ranges::any_of(m_keys, isNew)) return false;

@@ -167,6 +167,50 @@ TEST(Input, TypedTextKeepsItsOrder) {
     }
 }
 
+// Copy, paste and arrows find all that was written before them, and nothing that comes after.
+TEST(Input, KeysOfAnEditWaitForWhatIsWritten) {
+    const struct {
+        std::optional<Key> with;
+        Key key;
+        std::vector<std::string> typed; // in each frame
+        int seenIn;
+    } cases[] = {
+        {Key::leftControl, Key('v'), {"ab", "", "c"}, 1},
+        {{}, Key::left, {"ab", "", "c"}, 1},
+        {Key::leftShift, Key('c'), {"abc", "", ""}, 0}, // it writes
+    };
+    for (const auto& [with, key, typed, seenIn] : cases) {
+        Input input;
+        if (with) input.press(*with);
+        input.advance(0.1f);
+        input.type("ab");
+        input.press(key);
+        input.type("c");
+        for (int frame = 0; frame < 3; ++frame) {
+            input.advance(0.1f);
+            EXPECT_EQ(input.typed(), typed[std::size_t(frame)]) << int(key) << " " << frame;
+            EXPECT_EQ(input.wentDown(key), frame == seenIn) << int(key) << " " << frame;
+        }
+    }
+}
+
+TEST(Input, ALockedPointerMovesInTheMiddle) {
+    Platform platform;
+    Platform& former = usePlatform(platform);
+    Input& input = platform.input;
+    input.movePointer({10, 10});
+    input.advance(0.1f);
+    platform.screen.pointerImage.locked = true;
+    input.advance(0.1f);
+    for (int frame = 0; frame < 2; ++frame) {
+        EXPECT_EQ(input.pointer(), Vector2(640, 360));
+        input.movePointer({645, 350});
+        input.advance(0.1f);
+        EXPECT_EQ(input.pointerMovement(), Vector2(5, -10));
+    }
+    usePlatform(former);
+}
+
 TEST(Input, TheLeftButtonIsAFingerToo) {
     Input input;
     input.movePointer({10, 10});

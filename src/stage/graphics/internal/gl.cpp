@@ -3,8 +3,10 @@
 #include "stage/core/log.h"
 #include <EGL/egl.h>
 #include <EGL/eglext.h>
+#include <algorithm>
 #include <atomic>
 #include <mutex>
+#include <span>
 #include <vector>
 
 namespace stage {
@@ -47,24 +49,39 @@ void report(GLenum source, GLenum type, GLuint, GLenum, GLsizei length, const GL
         logError("graphics: {0}", std::string_view(message, length));
 }
 
-void makeContext() {
-    const auto require = [](bool well, const char* what) {
-        if (!well) throw NotSupported(std::string("no graphics: ") + what + " failed");
-    };
-    // Without a screen: pictures are textures.
-    EGLDisplay display = eglGetPlatformDisplay(EGL_PLATFORM_SURFACELESS_MESA, EGL_DEFAULT_DISPLAY, nullptr);
-    require(display != EGL_NO_DISPLAY && eglInitialize(display, nullptr, nullptr), "the display");
-    require(eglBindAPI(EGL_OPENGL_API), "OpenGL");
+// Displays without a screen, where pictures are textures: that of the system, or else those of the graphics devices.
+std::vector<EGLDisplay> hiddenDisplays() {
+    const char* const known = eglQueryString(EGL_NO_DISPLAY, EGL_EXTENSIONS);
+    const auto has = [&](std::string_view name) { return known && std::string_view(known).find(name) != name.npos; };
+    std::vector<EGLDisplay> displays;
+    if (has("EGL_MESA_platform_surfaceless"))
+        displays.push_back(eglGetPlatformDisplay(EGL_PLATFORM_SURFACELESS_MESA, EGL_DEFAULT_DISPLAY, nullptr));
+    const auto findDevices = PFNEGLQUERYDEVICESEXTPROC(eglGetProcAddress("eglQueryDevicesEXT"));
+    if (!has("EGL_EXT_platform_device") || !findDevices) return displays;
+    EGLDeviceEXT devices[16];
+    EGLint count = 0;
+    if (findDevices(std::size(devices), devices, &count))
+        for (const EGLDeviceEXT device : std::span(devices, std::size_t(count)))
+            displays.push_back(eglGetPlatformDisplay(EGL_PLATFORM_DEVICE_EXT, device, nullptr));
+    return displays;
+}
+
+bool makeContext(EGLDisplay display) {
+    if (!eglInitialize(display, nullptr, nullptr) || !eglBindAPI(EGL_OPENGL_API)) return false;
     const EGLint configuration[] = {EGL_SURFACE_TYPE, EGL_PBUFFER_BIT, EGL_RENDERABLE_TYPE, EGL_OPENGL_BIT, EGL_NONE};
     EGLConfig config;
     EGLint count = 0;
-    require(eglChooseConfig(display, configuration, &config, 1, &count) && count, "the configuration");
+    if (!eglChooseConfig(display, configuration, &config, 1, &count) || !count) return false;
     const EGLint version[] = {
         EGL_CONTEXT_MAJOR_VERSION,           4,       EGL_CONTEXT_MINOR_VERSION, 5, EGL_CONTEXT_OPENGL_PROFILE_MASK,
         EGL_CONTEXT_OPENGL_CORE_PROFILE_BIT, EGL_NONE};
-    EGLContext context = eglCreateContext(display, config, EGL_NO_CONTEXT, version);
-    require(context && eglMakeCurrent(display, EGL_NO_SURFACE, EGL_NO_SURFACE, context), "OpenGL 4.5");
+    const EGLContext context = eglCreateContext(display, config, EGL_NO_CONTEXT, version);
+    return context && eglMakeCurrent(display, EGL_NO_SURFACE, EGL_NO_SURFACE, context);
+}
 
+void prepareContext() {
+    if (!eglGetCurrentContext() && !std::ranges::any_of(hiddenDisplays(), makeContext))
+        throw NotSupported("no graphics: nothing here draws with OpenGL 4.5");
     glEnable(GL_DEBUG_OUTPUT);
     glEnable(GL_DEBUG_OUTPUT_SYNCHRONOUS);
     glDebugMessageCallback(report, nullptr);
@@ -78,7 +95,7 @@ void makeContext() {
 } // namespace
 
 void needGl() {
-    static const bool made = (makeContext(), true);
+    static const bool made = (prepareContext(), true);
     Graveyard& dead = graveyard();
     if (!made || !dead.any) return;
     const std::lock_guard lock(dead.mutex);

@@ -6,7 +6,8 @@
 
 namespace stage {
 
-// Makes the one context at the first call. Whoever uses OpenGL calls it first, on the main thread.
+// Takes the context of the program's window at the first call, or makes the one context. Whoever uses OpenGL calls it
+// first, on the main thread.
 void needGl();
 
 enum class GlKind { buffer, texture, vertexArray, framebuffer, program, sampler };
