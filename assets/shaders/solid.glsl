@@ -20,8 +20,12 @@ void cutOut(float opacity) {
 #ifdef _ALPHATEST_ON
     if (opacity < _Cutoff * _Transparency) discard; // the same parts, however far it has faded
 #endif
-#ifdef BLENDS // in the pass `shadow` of what can be seen through
+#ifdef BLENDS // in the passes `shadow` and `depth` of what can be seen through
+#ifdef PASS_shadow
     if (opacity < threshold(gl_FragCoord.xy)) discard; // it thins out with what casts it
+#else
+    if (opacity <= 0.25 * _MainColor.a * _Transparency) discard; // its clear spots hide nothing
+#endif
 #endif
 }
 

@@ -452,6 +452,19 @@ TEST_F(SmallPicture, showsNoInsideOfWhatFades) {
     EXPECT_GT(alone.g, 0.5f);
     EXPECT_EQ(alone.r, 0);
 
+    // But where its front is clear, as between leaves.
+    const auto clear = fading(green);
+    const auto nothing = makeAsset<Texture>(1, 1);
+    nothing->setPixel(0, 0, Color::clear);
+    nothing->apply();
+    clear->set("_MainTex", nothing);
+    for (const int front : {1, 0}) {
+        mesh->setTriangles(std::vector<std::uint32_t>{0, 1, 2, 0, 2, 3}, 1 - front);
+        mesh->setTriangles(std::vector<std::uint32_t>{4, 5, 6, 4, 6, 7}, front);
+        thing->setSharedMaterials({front ? fading(red) : clear, front ? clear : fading(red)});
+        EXPECT_GT(shown().r, 0.5f) << front;
+    }
+
     mesh->setSubMeshCount(1);
     mesh->setTriangles(std::vector<std::uint32_t>{0, 1, 2, 0, 2, 3, 4, 5, 6, 4, 6, 7});
     thing->setSharedMaterials({fading(green)});

@@ -70,11 +70,12 @@ struct DrawCall {
     const GpuBuffer *chosen = nullptr, *arguments = nullptr;
     int argument = 0;
     bool mirrored = false, twoSided = false;
+    bool depthIsThere = false; // another pass has written it
 
     bool bindsLike(const DrawCall& other) const {
         const bool noValues = (!block || block->empty()) && (!other.block || other.block->empty());
         return &material == &other.material && pass == other.pass && noValues && mirrored == other.mirrored &&
-               twoSided == other.twoSided;
+               twoSided == other.twoSided && depthIsThere == other.depthIsThere;
     }
 };
 

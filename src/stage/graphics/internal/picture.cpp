@@ -233,7 +233,9 @@ void Picture::draw(Part part) const {
                                 .records = run.count,
                                 .times = group.once ? group.once->times : 1,
                                 .mirrored = group.key.mirrored,
-                                .twoSided = part == Part::shadow && group.key.twoSided};
+                                .twoSided = part == Part::shadow && group.key.twoSided,
+                                .depthIsThere = run.fades && passesOf == Part::transparent &&
+                                                !passesFor(Part::depth, *material).empty()};
             Drawing::instance().draw(call, last && call.bindsLike(*last));
             last.emplace(call);
         }

@@ -145,13 +145,15 @@ const Program* ShaderSource::program(const Material& material, int pass, const P
         }
         bit <<= 1;
     }
-    // Shadows are drawn several times a frame, and most things need not ask for each pixel whether they cast one.
-    if (shader.passes[pass].name == "shadow" && blends(material, block)) {
+    // Shadows are drawn several times a frame, and most things need not ask for each pixel whether they cast one, or
+    // hide anything.
+    const std::string& name = shader.passes[pass].name;
+    if ((name == "shadow" || name == "depth") && blends(material, block)) {
         on |= bit;
         buffers += "#define BLENDS 1\n";
     }
     // Cameras have multiplied their colours with their opacity, and pages would do so once more.
-    if (shader.passes[pass].name == "ui" && showsMultiplied(material, block)) {
+    if (name == "ui" && showsMultiplied(material, block)) {
         on |= bit;
         buffers += "#define MULTIPLIED 1\n";
     }
@@ -161,8 +163,7 @@ const Program* ShaderSource::program(const Material& material, int pass, const P
     const auto [place, missing] = m_programs.try_emplace({pass, level, on});
     if (!missing) return place->second.get();
 
-    std::string switches =
-        format("#version 450 core\n#define PASS_{0}\n#define LEVEL {1}\n", shader.passes[pass].name, level) + buffers;
+    std::string switches = format("#version 450 core\n#define PASS_{0}\n#define LEVEL {1}\n", name, level) + buffers;
     for (std::size_t i = 0; i < shader.keywords.size(); ++i)
         if (on >> i & 1) switches += "#define " + shader.keywords[i] + " 1\n";
     guard("shader " + shader.name, [&] {
