@@ -84,7 +84,7 @@ vec4 waterAt(vec3 world, vec3 up) {
     vec3 way = reflect(look, n), sky = mirrored(world, way, 0.9, ambientLight(world, way));
     result = mix(result, sky, 0.04 + 0.6 * grazing) + light.shine * 0.25;
 
-    float off = (deep + 0.25 * wave.z - 0.06) / max(_ShoreMaxDistance, 1e-3);
+    float shore = max(_ShoreMaxDistance, 1e-3), off = (deep + 0.25 * wave.z - min(shore, 0.06)) / shore;
     float steep = fwidth(off); // much more where something ends than where it goes down
     float foam = 0.85 * foamAt(world.xz, off, max(2 * pixel - 0.4, steep < 0.5 ? 3 * steep : 0));
     result = mix(result, _FoamColor.rgb * all, foam);

@@ -89,6 +89,13 @@ TEST_F(Water, HasFoamOfItsColor) {
     const Color red = seen();
     water->set("_FoamColor", Color{0, 0, 1});
     EXPECT_GT(red.r, seen().r + 0.2f);
+
+    fill(shaders[0], 0.04f); // without a depth of foam, there is none at its shore either
+    water->set("_Waves", 0);
+    water->set("_FoamColor", Color{1, 0, 0});
+    const Color clear = seen();
+    water->set("_FoamColor", Color{0, 0, 1});
+    EXPECT_EQ(clear, seen());
 }
 
 // Overhead it lets in the sky; farther off its waves mirror the water.
