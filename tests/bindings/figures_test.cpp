@@ -136,21 +136,29 @@ TEST(Figures, OfATestReplaceThem) {
     EXPECT_EQ(counts[1], 0);
 }
 
-TEST(Figures, AreRecordedInAFile) {
-    const TestEngine engine;
-    const TemporaryFolder folder;
-    engine->set(nullptr, "getFrameNetworkDataOutputDir", folder.path());
-    const auto textures = [&] { // of each moment
+struct RecordedFigures : testing::Test {
+    RecordedFigures() { engine->set(nullptr, "getFrameNetworkDataOutputDir", folder.path()); }
+
+    // Of each moment in the new files.
+    std::string recorded(std::string_view figure, std::string_view between = "") {
         std::string all;
         for (const std::string& file : stage::filesIn(folder.path())) {
             const std::string text = stage::readText(folder / file);
             const auto lines = stage::split(text, '\n'), names = stage::split(lines.at(0), ',');
-            const auto column = std::size_t(std::ranges::find(names, "totalTextureCount") - names.begin());
-            for (std::size_t i = 1; i + 1 < lines.size(); ++i) all += stage::split(lines[i], ',').at(column);
+            const auto column = std::size_t(std::ranges::find(names, figure) - names.begin());
+            for (std::size_t i = 1; i + 1 < lines.size(); ++i)
+                all.append(all.empty() ? "" : between).append(stage::split(lines[i], ',').at(column));
             stage::removeFile(folder / file);
         }
         return all;
-    };
+    }
+    std::string textures() { return recorded("totalTextureCount"); }
+
+    const TestEngine engine;
+    const TemporaryFolder folder;
+};
+
+TEST_F(RecordedFigures, AreInAFile) {
     SandboxDLL::profilerBeginAnalyze();
     for (int step = 0; step < 15; ++step) {
         if (step == 8) engine->create(kType_sBaseTextureResource);
@@ -170,6 +178,24 @@ TEST(Figures, AreRecordedInAFile) {
     engine->set(nullptr, "getFrameNetworkDataOutputDir", "/dev/null/figures");
     SandboxDLL::exportFrameStatData();
     EXPECT_FALSE(SandboxDLL::getFrameNetworkDataOutputDir()) << "nothing was written";
+}
+
+TEST_F(RecordedFigures, AreThoseOfOneGame) {
+    SandboxDLL::setPlayGameCallback([](int, int, const char*) {});
+    const auto play = [&](int steps) {
+        while (steps-- > 0) SandboxDLL::updateSandboxes();
+        SandboxDLL::exportFrameStatData();
+        return recorded("seconds", " ");
+    };
+    SandboxDLL::setFrameStatsProfiler(true);
+    EXPECT_EQ(play(8), "0.017 0.133") << "each moment once";
+    EXPECT_EQ(play(1), "0.017 0.133 0.15");
+    constexpr int playing = 9;
+    engine->post({playing, 0, "lighthouse"});
+    EXPECT_EQ(play(2), "0.017 0.033") << "the next game begins anew";
+    SandboxDLL::setFrameStatsProfiler(false);
+    engine->post({playing, 0, "lighthouse"});
+    EXPECT_EQ(play(1), "0") << "without a recording, this moment alone";
 }
 
 TEST(Figures, NameTheRoomsServerInTheRoomThatThereIs) {

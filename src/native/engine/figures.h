@@ -20,6 +20,7 @@ Speed speed();
 ProfilerDataAll figures();
 // While a recording runs, it gathers them.
 void recordStep();
+void recordAnew(); // with the next game, what has been recorded of the last one goes
 void forgetRecordings();
 
 // The records that a test has put there, one behind the other; else the usual ones. They live until they are asked for

@@ -39,6 +39,7 @@ void endGame() {
 void startGame(const std::string& gameId) {
     endGame();
     forgetTraffic();
+    recordAnew();
     const auto& on = callbacks().ssMirelApi;
     on.startGame(hostApi());
     if (!hostApi()) return; // our side may have quit the engine

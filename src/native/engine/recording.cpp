@@ -28,8 +28,10 @@ struct Recording {
     void end() { runs = false; }
     void add() {
         constexpr std::size_t most = 36'000; // of an hour
+        const double now = std::round(seconds * 1000) / 1000;
+        if (!moments.empty() && moments.back().seconds == now) moments.pop_back();
         if (moments.size() == most) moments.pop_front();
-        moments.push_back({figures(), std::round(seconds * 1000) / 1000});
+        moments.push_back({figures(), now});
     }
 };
 Recording frames{"frames"}, analysis{"analysis"};
@@ -81,9 +83,14 @@ void recordStep() {
     }
 }
 
+void recordAnew() {
+    for (Recording* const recording : {&frames, &analysis}) *recording = {recording->name, recording->runs};
+}
+
 void forgetRecordings() {
-    frames = {frames.name};
-    analysis = {analysis.name};
+    frames.end();
+    analysis.end();
+    recordAnew();
     isWritten = true;
 }
 
