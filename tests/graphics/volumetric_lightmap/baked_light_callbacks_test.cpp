@@ -9,6 +9,7 @@
 #include "stage/graphics/shader_globals.h"
 #include "stage/graphics/start.h"
 #include "support/random_play.h"
+#include "support/temporary_folder.h"
 
 namespace {
 
@@ -18,7 +19,10 @@ using standin::kType_cVolumetricLightObject, standin::kType_cVolumetricLightVolu
 using Quality = VolumetricLightmap::Quality;
 
 struct EnginesBakedLight : RenderHostTest {
-    EnginesBakedLight() { stage::startGraphics(app); }
+    EnginesBakedLight() {
+        stage::startGraphics(app);
+        platform.facts.persistentFolder = folder.path(); // the quality is kept there
+    }
 
     // An entity that the engine shows under this id.
     struct Shown {
@@ -38,6 +42,8 @@ struct EnginesBakedLight : RenderHostTest {
     void release(const Shown& shown, int id) {
         call.releaseObject(api, engine->get(shown.entity, "guid").as<standin::sGuid>(), id);
     }
+
+    const TemporaryFolder folder;
 };
 
 TEST_F(EnginesBakedLight, ShinesAsTheEngineSays) {

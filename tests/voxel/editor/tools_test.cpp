@@ -1,5 +1,6 @@
 // What serves the editor, or will: its camera, voxel objects, and which piece fits which neighbours.
 #include "editor_test.h"
+#include "support/temporary_folder.h"
 #include "voxel/editor/procedural_generation.h"
 #include "voxel/editor/voxel_objects.h"
 #include "voxel/map/folder_info.h"
@@ -124,9 +125,9 @@ TEST(ProceduralGeneration, APieceServesAllTurnsOfItsMask) {
 }
 
 TEST_F(AppTest, AMovedFolderIsFoundByItsId) {
-    const std::string folder = testing::TempDir() + "moved_folders";
-    platform.facts.persistentFolder = folder;
-    stage::writeText(folder + "/folder_changes.txt", "other Assets/Resources/X\nf1 Assets/Resources/New place\n");
+    const TemporaryFolder folder;
+    platform.facts.persistentFolder = folder.path();
+    stage::writeText(folder / "folder_changes.txt", "other Assets/Resources/X\nf1 Assets/Resources/New place\n");
     stage::addAsset(typeid(stage::TextAsset), "New place/a",
                     [] { return std::make_shared<stage::TextAsset>("found"); });
     const auto load = [](const char* path) {
