@@ -157,10 +157,12 @@ void ParticleRenderer::draw(DrawQueue& queue) const {
     if (!system) return;
     m_system->beSeen();
     const View view(queue.camera(), *system, *this);
-    const auto add = [&](const Asset<Mesh>& mesh) {
-        queue.add(mesh, 0, sharedMaterial(), Matrix4::trs(view.origin, {}), &values(*system));
+    // Shadows show the same meshes as the camera's picture, which waits for them: they may only be placed elsewhere.
+    const auto add = [&](const Asset<Mesh>& mesh, float stepsAside) {
+        const Vector3 aside = queue.forShadows() ? queue.wayAt(object()->position()) * stepsAside : Vector3();
+        queue.add(mesh, 0, sharedMaterial(), Matrix4::trs(view.origin + aside, {}), &values(*system));
     };
-    if (fillTrails(*system, queue, view.origin)) add(m_trails);
+    if (fillTrails(*system, view.eye, view.origin)) add(m_trails, system->trails.shadowBias * system->trailWidth());
     if (!system->particleCount() || renderMode == ParticleRenderMode::none) return;
     if (renderMode != ParticleRenderMode::mesh)
         drawQuads(*system, view);
@@ -168,7 +170,7 @@ void ParticleRenderer::draw(DrawQueue& queue) const {
         drawMeshes(*system, view);
     else
         return;
-    add(m_drawn);
+    add(m_drawn, shadowBias * system->reach().largest * largest(view.scale));
 }
 
 // The particles as they are drawn, one after the other.
@@ -301,7 +303,17 @@ void ParticleRenderer::placeCorners(const ParticleSystem& system, const View& vi
             if (normal) normal = std::fill_n(normal, 4, -axes.forward);
         });
     }
+    if (normal && normalDirection < 1) roundOff(positions.first(std::size_t(order.size()) * 4), normal);
     std::ranges::fill(positions.subspan(std::size_t(order.size()) * 4), Vector3());
+}
+
+// Their normals lean to the sides, as a ball's do.
+void ParticleRenderer::roundOff(std::span<const Vector3> corners, Vector3* normals) const {
+    const float lean = 2 * (1 - clamp(normalDirection, 0, 1));
+    for (std::size_t i = 0; i < corners.size(); ++i) {
+        const Vector3 middle = (corners[i / 4 * 4] + corners[i / 4 * 4 + 2]) / 2;
+        normals[i] = normalized(normals[i] + normalized(corners[i] - middle) * lean);
+    }
 }
 
 // Of one that does not simply face the camera. Moves and stretches it, too.

@@ -25,12 +25,13 @@ public:
     Vector3 pivot; // in sizes
     Vector3 flip;  // the share of particles that are mirrored
     Asset<Mesh> mesh;
+    float normalDirection = 1; // lit quads look flat with 1, and ever rounder down to 0
+    float shadowBias = 0;      // in sizes: how far particles step out of their own shadow
     // Position 0, normal 1, tangent 2, colour 3, uv 4; 31 to 38 are custom data, see ParticleCustomLook. Position,
     // colour and uv are always there, all others do nothing.
     std::vector<std::int32_t> activeVertexStreams{0, 3, 4};
 
     // Only kept.
-    float normalDirection = 1, shadowBias = 0;
     std::int32_t maskInteraction = 0;
     bool enableGPUInstancing = true;
 
@@ -53,12 +54,13 @@ private:
     Axes axesOf(const Vector3& way, Vector3 turn, const View& view, const Axes& all, Vector3& center,
                 Vector3& size) const;
     void placeCorners(const ParticleSystem& system, const View& view, const Order& order) const;
+    void roundOff(std::span<const Vector3> corners, Vector3* normals) const;
     void placeTextures(const ParticleSystem& system, const Order& order) const;
     void writeCustomData(const ParticleSystem& system, const Order& order, std::size_t vertices) const; // of each
     void drawQuads(const ParticleSystem& system, const View& view) const;
     void drawMeshes(const ParticleSystem& system, const View& view) const;
-    bool fillTrails(const ParticleSystem& system, const DrawQueue& queue, const Vector3& origin) const; // if any
-    const PropertyBlock& values(const ParticleSystem& system) const; // for the materials
+    bool fillTrails(const ParticleSystem& system, const Vector3& eye, const Vector3& origin) const; // if any
+    const PropertyBlock& values(const ParticleSystem& system) const;                                // for the materials
 
     mutable Ref<ParticleSystem> m_system; // once found
     const Asset<Mesh> m_drawn = makeAsset<Mesh>(), m_trails = makeAsset<Mesh>();

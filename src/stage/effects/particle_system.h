@@ -79,6 +79,9 @@ public:
     const std::vector<ParticleTrail>& trailsLeft() const { return m_trails; } // none for ribbons
     bool trailsStay() const;                   // in the world, else they are in the space of the particles
     std::optional<Bounds> trailBounds() const; // in the world, of ribbons too
+    float trailWidth() const;                  // the most that any has in the world
+    // Whether the ribbon of that number, as in `Particles::trail`, begins at the object. None does after a leap.
+    bool holdsRibbon(std::uint32_t number) const;
 
     bool rests() const { return m_missed > 0; } // as nobody sees it
     void beSeen();                              // by whoever draws it: brings it up to date

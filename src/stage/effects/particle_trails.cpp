@@ -2,8 +2,6 @@
 #include "stage/effects/particle_custom_data.h"
 #include "stage/effects/particle_renderer.h"
 #include "stage/effects/particle_spaces.h"
-#include "stage/graphics/camera.h"
-#include "stage/graphics/draw_queue.h"
 #include <algorithm>
 #include <numeric>
 
@@ -15,6 +13,8 @@ constexpr int mostTrails = 20'000, mostPoints = 200'000;
 constexpr int mostOfOne = 1000;
 
 constexpr auto ribbon = ParticleTrails::Mode::ribbon;
+
+std::uint32_t ribbonsOf(const ParticleTrails& trails) { return std::uint32_t(std::max(trails.ribbonCount, 1)); }
 
 } // namespace
 
@@ -30,8 +30,7 @@ void ParticleSystem::joinTrail(std::size_t i, float ago) {
     if (!trails.enabled) return;
     std::uint32_t& number = m_particles.trail[i];
     if (trails.mode == ribbon) {
-        const auto ribbons = std::uint32_t(std::max(trails.ribbonCount, 1));
-        number = 1 + m_leaps * ribbons + m_lastTrail++ % ribbons;
+        number = 1 + m_leaps * ribbonsOf(trails) + m_lastTrail++ % ribbonsOf(trails);
         return;
     }
     if (!(m_particles.pick(i, trailPick) < trails.ratio) || trailsOfAll() >= mostTrails) return;
@@ -80,14 +79,22 @@ void ParticleSystem::followTrails() {
     if (low.x <= high.x) m_trailReach.positions = Bounds::between(low, high);
 }
 
+bool ParticleSystem::holdsRibbon(std::uint32_t number) const {
+    return trails.attachRibbonsToTransform && number > m_leaps * ribbonsOf(trails);
+}
+
+float ParticleSystem::trailWidth() const {
+    const ParticleReach& reach = trails.mode == ribbon ? m_reach : m_trailReach;
+    return trails.widthOverTrail.farthest() * (trails.sizeAffectsWidth ? reach.largest : 1) * largest(scale());
+}
+
 std::optional<Bounds> ParticleSystem::trailBounds() const {
     const bool ribbons = trails.mode == ribbon;
     if (!trails.enabled || (ribbons ? !particleCount() : m_trails.empty())) return {};
     const ParticleReach& reach = ribbons ? m_reach : m_trailReach;
     Bounds all = trailsStay() && !ribbons ? reach.positions : toWorld() * reach.positions;
     if (ribbons && trails.attachRibbonsToTransform) all = all.with(object()->position());
-    const float width = trails.widthOverTrail.farthest() * (trails.sizeAffectsWidth ? reach.largest : 1);
-    return widened(all, width * largest(scale()) / 2);
+    return widened(all, trailWidth() / 2);
 }
 
 // As they are drawn
@@ -123,15 +130,14 @@ Color colorOf(const ByteColor& color) {
 
 } // namespace
 
-bool ParticleRenderer::fillTrails(const ParticleSystem& system, const DrawQueue& queue, const Vector3& origin) const {
+bool ParticleRenderer::fillTrails(const ParticleSystem& system, const Vector3& eye, const Vector3& origin) const {
     const ParticleTrails& module = system.trails;
     const Particles& particles = system.particles();
     if (!module.enabled || system.empty()) return false;
 
-    Strips strips(queue.camera().object()->position() - origin);
+    Strips strips(eye);
     strips.withNormals = module.generateLightingData;
     const float scale = system.scale().x;
-    const Vector3 stepsAside = queue.forShadows() ? queue.wayAt(object()->position()) * module.shadowBias : Vector3();
     const ParticleCustomLook custom(system.customData, activeVertexStreams);
     std::vector<Vector4> tints;
     std::vector<Vector2> movements;
@@ -145,7 +151,6 @@ bool ParticleRenderer::fillTrails(const ParticleSystem& system, const DrawQueue&
             const float width = module.widthOverTrail.at(knot.share, pick(trailWidthPick)) * scale *
                                 (module.sizeAffectsWidth ? look.size.x : 1);
             if (std::isfinite(width)) knot.width = std::min(width, widest);
-            knot.position += stepsAside * knot.width;
             const Color color = module.colorOverLifetime.at(look.life, pick(trailColorPick)) *
                                 module.colorOverTrail.at(knot.share, pick(trailColorPick + 1));
             knot.color = EffectVertices::colorOf(module.inheritParticleColor ? color * colorOf(look.color) : color);
@@ -169,11 +174,11 @@ bool ParticleRenderer::fillTrails(const ParticleSystem& system, const DrawQueue&
     }
     if (module.mode == ribbon) {
         const std::vector<std::uint32_t> places = byRibbon(particles);
-        const std::size_t before = module.attachRibbonsToTransform; // the object's own point
         for (std::size_t first = 0, end; first < places.size(); first = end) {
             const std::uint32_t number = particles.trail[places[first]];
             for (end = first + 1; end < places.size() && particles.trail[places[end]] == number;) ++end;
             if (!number) continue;
+            const std::size_t before = system.holdsRibbon(number); // the object's own point
             const auto at = [&](std::size_t i) { return places[first + std::max(i, before) - before]; };
             tieKnots(knots, end - first + before, [&](std::size_t i) {
                 if (i < before) return object()->position() - origin;

@@ -56,6 +56,20 @@ void Strips::addCap(const StripKnot& knot, const Vector3& side, bool first) {
     }
 }
 
+// Single steps of what flies towards the eye go to all sides. They tell the way only together, where the eye sees them
+// apart; there is none where it does not.
+Vector3 Strips::wayAt(std::span<const StripKnot> knots, std::size_t i) const {
+    constexpr std::size_t most = 32; // steps
+    const Vector3 look = normalized(lookAt(knots[i]));
+    const auto apart = [&](std::size_t a, std::size_t b) {
+        return length(cross(knots[b].position - knots[a].position, look)) > std::abs(knots[i].width) / 4;
+    };
+    std::size_t before = i, after = i;
+    while (before > 0 && i - before < most && !apart(before, i)) --before;
+    while (after + 1 < knots.size() && after - i < most && !apart(i, after)) ++after;
+    return i == 0 || apart(before, after) ? knots[after].position - knots[before].position : Vector3();
+}
+
 void Strips::add(std::span<const StripKnot> knots) {
     if (knots.size() < 2) return;
     m_start = m_vertices.positions.size();
@@ -71,7 +85,7 @@ void Strips::add(std::span<const StripKnot> knots) {
         const Vector3 coming = knot.position - before.position, going = after.position - knot.position;
         const bool isFirst = !i, isLast = i + 1 == knots.size();
         if (isFirst || isLast || !corners) {
-            const Vector3 side = turnTo(knot, coming + going);
+            const Vector3 side = turnTo(knot, corners ? coming + going : wayAt(knots, i));
             if (isFirst && caps) addCap(knot, side, true);
             addPair({knot.position - side, knot.position + side}, knot);
             if (isLast && caps) addCap(knot, side, false);

@@ -71,6 +71,7 @@ public:
 
 private:
     Vector3 lookAt(const StripKnot& knot) const { return broadSide ? *broadSide : knot.position - m_eye; }
+    Vector3 wayAt(std::span<const StripKnot> knots, std::size_t i) const;
     void addPair(std::array<Vector3, 2> points, const StripKnot& knot);
     void addCap(const StripKnot& knot, const Vector3& side, bool first);
     const Vector3& last(std::size_t side) const { return m_vertices.positions[m_vertices.positions.size() - 2 + side]; }

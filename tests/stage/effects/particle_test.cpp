@@ -490,6 +490,32 @@ TEST_F(EffectPicture, SoftParticlesFadeWhereTheyMeetTheScene) {
     EXPECT_EQ(shown(), Color(1, 1, 1));
 }
 
+TEST_F(EffectPicture, LitOnesLookRoundAndStepOutOfTheirShadow) {
+    const auto particles = still(2);
+    const auto renderer = particles->object()->component<ParticleRenderer>();
+    renderer->setSharedMaterial(makeAsset<Material>(Shader::find("Vorko/Scene/Base")));
+    renderer->activeVertexStreams = {0, 1, 3, 4};
+    particles->main.startLifeTime = 100;
+    particles->emit(1);
+    sun->object()->setRotation(Quaternion::euler(0, 45, 0)); // it stands on the left
+    const auto leftIsBrighterBy = [&](float normalDirection) {
+        renderer->normalDirection = normalDirection;
+        step();
+        return pixels()[4].r - pixels()[7].r;
+    };
+    EXPECT_NEAR(leftIsBrighterBy(1), 0, 0.01f);
+    EXPECT_GT(leftIsBrighterBy(0), leftIsBrighterBy(0.5f) + 0.1f);
+    EXPECT_GT(leftIsBrighterBy(0.5f), 0.1f);
+
+    place("Box", {0, 0, 2.5f}, Color::white)->object()->setLocalScale({4, 4, 1});
+    particles->object()->setPosition({-2, 0, 0}); // out of sight; its shadow falls on the box
+    renderer->setShadowCasting(ShadowCasting::twoSided);
+    sun->shadows = LightShadows::hard;
+    const float dark = shown().r;
+    renderer->shadowBias = 2;
+    EXPECT_GT(shown().r, dark + 0.1f);
+}
+
 TEST_F(EffectPicture, QuadsStandAsTheyAreTold) {
     const auto particles = still(0);
     particles->main.startSize3D = true;

@@ -7,7 +7,7 @@ using namespace stage;
 namespace {
 
 struct Knot {
-    Vector3 position;
+    Vector3 position, across;
     float width, texture;
     Color color;
 };
@@ -18,6 +18,7 @@ class Drawn : public DrawQueue {
 public:
     std::vector<Strip> strips;
     std::vector<Vector3> normals;
+    Asset<Mesh> drawn;
 
     Drawn(const Ref<ParticleSystem>& particles, const Ref<Camera>& eye, bool shadows = false)
         : m_eye(eye)
@@ -35,13 +36,15 @@ public:
         const auto colors = mesh->colors();
         const auto uv = mesh->uv(0);
         normals = mesh->normals();
+        drawn = mesh;
         std::vector<bool> goesOn(positions.size() / 2);
         const auto indices = mesh->indices(0);
         for (std::size_t i = 0; i < indices.size(); i += 6) goesOn[indices[i] / 2 + 1] = true;
         for (std::size_t i = 0; i < positions.size(); i += 2) {
             if (!goesOn[i / 2]) strips.emplace_back();
-            strips.back().push_back({placement.point((positions[i] + positions[i + 1]) / 2),
-                                     distance(positions[i], positions[i + 1]), uv[i].x, colors[i]});
+            const Vector3 across = positions[i + 1] - positions[i];
+            strips.back().push_back(
+                {placement.point(positions[i] + across / 2), across, stage::length(across), uv[i].x, colors[i]});
         }
     }
 
@@ -187,6 +190,23 @@ TEST_F(ParticleTrail, StaysInTheWorldOrGoesAlongWithTheSystem) {
     }
 }
 
+// Its way hardly goes to a side then, now to the left, now to the right.
+TEST_F(ParticleTrail, IsWholeWhereItComesTowardsTheEye) {
+    const auto particles = flying([](auto& p) {
+        p.trails.worldSpace = true;
+        p.main.startSpeed = 0;
+    });
+    for (int i = 0; i < 18; ++i) {
+        constexpr float aside[] = {0, 0.1f, 0.05f};
+        particles->object()->setPosition({aside[i % 3], 0, float(-i)});
+        app.step(0.05);
+    }
+    const Strip strip = draw(particles).at(0);
+    ASSERT_GT(strip.size(), 15u);
+    for (std::size_t i = 1; i < strip.size(); ++i)
+        EXPECT_GT(dot(strip[i - 1].across, strip[i].across), 0) << "its edges cross at " << i;
+}
+
 TEST_F(ParticleTrail, HasItsShareOfParticlesAndOfMemory) {
     const auto particles = flying([](auto& p) {
         p.trails.ratio = 0.25f;
@@ -247,6 +267,8 @@ TEST_F(ParticleTrail, JoinsParticlesToRibbons) {
         }
     }
     EXPECT_EQ(lengths(), (std::vector{4, 4})) << "none leads along a leap";
+    particles->trails.attachRibbonsToTransform = true;
+    EXPECT_EQ(lengths(), (std::vector{4, 4})) << "nor back from the object";
 }
 
 TEST_F(ParticleTrail, IsLitAndStepsOutOfItsOwnShadow) {
@@ -255,9 +277,12 @@ TEST_F(ParticleTrail, IsLitAndStepsOutOfItsOwnShadow) {
     EXPECT_TRUE(Drawn(particles, eye).normals.empty());
     particles->trails.generateLightingData = true;
     particles->trails.shadowBias = 0.25f;
-    const Drawn lit(particles, eye), shadow(particles, eye, true);
+    const Drawn lit(particles, eye);
+    const auto seen = lit.drawn->positions();
+    const Drawn shadow(particles, eye, true);
     EXPECT_LT(lit.normals.at(0).z, -0.99f);
     EXPECT_FLOAT_EQ(lit.strips.at(0)[0].position.y - shadow.strips.at(0)[0].position.y, 0.25f);
+    EXPECT_EQ(lit.drawn->positions(), seen) << "the camera's picture is still to be drawn";
 }
 
 } // namespace

@@ -579,7 +579,7 @@ inline Thing& World::particles(std::string name, const Resource& texture, bool g
                           });
     thing.m_particles = createParticles(m_engine, kType_sVorkoParticleComponent);
     m_engine.set(thing.entity, "_sVorkoParticleComponent", thing.m_particles.at(""));
-    thing.set("enabled", true).set("maxParticleSize", 0.5f).set("lengthScale", 1);
+    thing.set("enabled", true).set("maxParticleSize", 0.5f).set("lengthScale", 1).set("normalDirection", 1);
     thing.set("mainModule", "duration", 5).set("mainModule", "loop", true).set("mainModule", "simulationSpeed", 1);
     thing.set("mainModule", "maxParticles", 1000).set("mainModule", "playOnAwake", true);
     thing.set("mainModule.startColor", "color", record(Color::white)).set("emissionModule", "enabled", true);
