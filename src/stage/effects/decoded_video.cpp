@@ -121,7 +121,7 @@ public:
         video.wanted = to;
         auto& pictures = video.pictures;
         while (pictures.size() > 1 && pictures[1].time <= to) pictures.pop_front();
-        for (Sound& sound : video.sounds) sound.drop(from - Sound::margin);
+        for (Sound& sound : video.sounds) sound.drop(from - Sound::kept);
         video.changed.notify_all();
         if (!video.facts) return Progress::waiting;
         if (video.over || video.seenUntil() > to) video.arrived = true;
@@ -169,12 +169,18 @@ public:
         m_video->height = height;
     }
 
-    Vector2 addSound(int track, double from, float speed, float volume, std::span<float> stereo) override {
+    void listen(int track, double from, double closeBy) override {
+        const std::lock_guard lock(m_video->mutex);
+        if (track < 0 || track >= int(m_video->sounds.size())) return;
+        Sound& sound = m_video->sounds[track];
+        const double first = round((from + m_video->roundStart - sound.start) * Sound::rate);
+        if (std::abs(first - sound.next) > closeBy * Sound::rate) sound.next = first;
+    }
+
+    Vector2 addSound(int track, float speed, float volume, std::span<float> stereo) override {
         const std::lock_guard lock(m_video->mutex);
         if (track < 0 || track >= int(m_video->sounds.size())) return {};
         Sound& sound = m_video->sounds[track];
-        const double first = round((from + m_video->roundStart - sound.start) * Sound::rate);
-        if (std::abs(first - sound.next) > Sound::margin * Sound::rate) sound.next = first; // it was somewhere else
         const auto next = [&] {
             const auto pair = toInt<std::int64_t>(std::floor(sound.next + 0.5));
             if (pair < 0 || pair >= std::int64_t(sound.samples.size() / 2)) return Vector2();

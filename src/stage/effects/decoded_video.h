@@ -22,6 +22,7 @@ struct DecodedVideo {
         static constexpr int rate = 48000;
         static constexpr std::size_t most = 10 * rate * 2; // samples
         static constexpr double margin = 0.01; // a step's sound begins and ends some samples beside the step
+        static constexpr double kept = 0.2;    // before the step: beside the frames it may be heard later
 
         double start = 0;
         std::deque<float> samples;

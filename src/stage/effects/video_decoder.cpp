@@ -523,7 +523,7 @@ private:
         if (sound.samples.empty()) sound.start = track.time;
         if (sound.samples.size() < Sound::most)
             sound.samples.insert(sound.samples.end(), samples.begin(), samples.begin() + std::size_t(pairs) * 2);
-        sound.drop(m_video.reached - Sound::margin);
+        sound.drop(m_video.reached - Sound::kept);
         m_video.end = std::max(m_video.end, sound.end());
     }
 

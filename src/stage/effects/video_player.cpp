@@ -87,14 +87,24 @@ void VideoPlayer::setMuted(int track, bool muted) {
     if (track >= 0 && track < mostTracks) m_tracks[track].muted = muted;
 }
 
-Vector2 VideoPlayer::addSound(std::span<float> stereo, float volume) {
+Vector2 HeardVideo::add(std::span<float> stereo) const {
     Vector2 next;
-    if (!m_source || m_formerTime >= m_time || !on() || audioOutputMode == VideoSound::none) return next;
-    for (int i = 0; i < std::min({soundTracks(), controlledAudioTrackCount, mostTracks}); ++i)
-        if (!m_tracks[i].muted)
-            next +=
-                m_source->addSound(i, m_formerTime, clamp(playbackSpeed, 0, 10), m_tracks[i].volume * volume, stereo);
+    for (const Track& track : tracks) next += source->addSound(track.number, speed, track.volume, stereo);
     return next;
+}
+
+HeardVideo VideoPlayer::sound(float volume, Hearing hearing) const {
+    HeardVideo heard{.source = m_source, .speed = clamp(playbackSpeed, 0, 10)};
+    if (!m_source || m_formerTime >= m_time || !on() || audioOutputMode == VideoSound::none) return heard;
+    for (int i = 0; i < std::min({soundTracks(), controlledAudioTrackCount, mostTracks}); ++i) {
+        if (m_tracks[i].muted) continue;
+        heard.tracks.push_back({i, m_tracks[i].volume * volume});
+        if (hearing == Hearing::passed)
+            m_source->listen(i, m_formerTime, 0.01);
+        else
+            m_source->listen(i, m_time, 0.1); // frames come unevenly
+    }
+    return heard;
 }
 
 void VideoPlayer::step(float seconds) {

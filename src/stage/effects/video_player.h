@@ -33,6 +33,20 @@ struct VideoPlayerValues {
              skipOnDrop, waitForFirstFrame)
 };
 
+// What a video sounds like until its next step. May be heard on any thread.
+struct HeardVideo {
+    struct Track {
+        int number;
+        float volume;
+    };
+    std::shared_ptr<VideoSource> source{};
+    std::vector<Track> tracks{};
+    float speed = 1;
+
+    // Adds what comes next, as 48 kHz stereo. Answers the sample that follows if it plays on.
+    Vector2 add(std::span<float> stereo) const;
+};
+
 class VideoPlayer : public Stepped<VideoPlayer>, public VideoPlayerValues {
 public:
     VideoPlayer();
@@ -69,8 +83,9 @@ public:
     void setVolume(int track, float volume);
     bool muted(int track) const { return m_tracks[clamp(track, 0, mostTracks - 1)].muted; }
     void setMuted(int track, bool muted);
-    // Adds what the last step has passed, as 48 kHz stereo. Answers the sample that comes next if it plays on.
-    Vector2 addSound(std::span<float> stereo, float volume = 1);
+    // What the last step has passed; or, for who hears it beside the frames, what follows that.
+    enum class Hearing { passed, following };
+    HeardVideo sound(float volume = 1, Hearing hearing = Hearing::passed) const;
 
     void step(float seconds);
 
@@ -90,7 +105,7 @@ private:
     void draw();
 
     std::string m_url;
-    std::unique_ptr<VideoSource> m_source;
+    std::shared_ptr<VideoSource> m_source;
     std::optional<VideoFacts> m_facts;
     bool m_awakes = false; // the next step looks at `playOnAwake`
     bool m_playing = false, m_tellsStart = false, m_over = false;

@@ -27,7 +27,8 @@ public:
         texture.apply();
         return true;
     }
-    Vector2 addSound(int, double, float, float, std::span<float>) override { return {}; }
+    void listen(int, double, double) override {}
+    Vector2 addSound(int, float, float, std::span<float>) override { return {}; }
 
 private:
     const VideoFacts m_facts{.length = 10, .frames = 250, .frameRate = 25, .soundTracks = 1, .canSeek = true};

@@ -20,7 +20,7 @@ struct VideoFacts {
     bool canSeek = false;
 };
 
-// For the main thread; none of its calls waits.
+// For the main thread, but for its sound; none of its calls waits.
 class VideoSource {
 public:
     enum class Progress { waiting, there, over };
@@ -41,9 +41,10 @@ public:
     virtual void fit(int width, int height) = 0;
     // Fills the texture when there is another picture than last time.
     virtual bool takePicture(Texture& texture) = 0;
-    // Adds to 48 kHz stereo what the track has from this time on, and answers the sample that comes next. If it was
-    // left close by, it goes on from that very sample.
-    virtual Vector2 addSound(int track, double from, float speed, float volume, std::span<float> stereo) = 0;
+    // A track's sound goes on from this time; if it was left no further away than that, from that very sample.
+    virtual void listen(int track, double from, double closeBy) = 0;
+    // From any thread: adds to 48 kHz stereo what the track has next, and answers the sample that follows.
+    virtual Vector2 addSound(int track, float speed, float volume, std::span<float> stereo) = 0;
 };
 
 // What to open for an address from game content: one with http or https as it is, or a file below the folder. Empty for

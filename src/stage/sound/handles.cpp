@@ -38,7 +38,10 @@ std::shared_ptr<InstanceState> SoundInstance::lock() const {
 
 SoundResult SoundInstance::start() const {
     return with(lock(), [](InstanceState& sound) {
-        if (sound.state != SoundState::stopped) sound.position = sound.faded = 0;
+        if (sound.state != SoundState::stopped) {
+            sound.moveTo(0);
+            sound.at.faded = 0;
+        }
         sound.state = SoundState::starting;
     });
 }
@@ -56,16 +59,21 @@ SoundResult SoundInstance::paused(bool& paused) const { return read(lock(), &Ins
 SoundResult SoundInstance::setPosition(std::int32_t position) const {
     return with(lock(), [position](InstanceState& sound) {
         if (position < 0) return ERR_INVALID_PARAM;
-        sound.position = std::int64_t(position) * (soundRate / 1000);
+        sound.moveTo(std::int64_t(position) * (soundRate / 1000));
         return OK;
     });
 }
 SoundResult SoundInstance::setPosition(const SoundInstance& other) const {
     const auto leader = other.lock();
-    return write(lock(), &InstanceState::position, leader ? leader->position : 0);
+    return with(lock(), [&](InstanceState& sound) {
+        if (leader)
+            sound.moveTo(leader->at.position, leader->moved ? leader->inStepWith : leader->voice);
+        else
+            sound.moveTo(0);
+    });
 }
 SoundResult SoundInstance::position(std::int32_t& position) const {
-    return with(lock(), [&](InstanceState& sound) { position = std::int32_t(sound.position / (soundRate / 1000)); });
+    return with(lock(), [&](InstanceState& sound) { position = std::int32_t(sound.at.position / (soundRate / 1000)); });
 }
 
 SoundResult SoundInstance::setParameter(int index, float value) const {

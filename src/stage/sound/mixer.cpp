@@ -1,20 +1,8 @@
 #include "stage/sound/mixer.h"
+#include <algorithm>
 #include <utility>
 
 namespace stage {
-
-void fadeAway(Vector2& difference, std::span<float> stereo) {
-    const float size = length(difference);
-    if (!(size > 1e-5f && size < infinity)) {
-        difference = {};
-        return;
-    }
-    for (std::size_t i = 0; i + 1 < stereo.size(); i += 2) {
-        difference *= 0.95f;
-        stereo[i] += difference.x;
-        stereo[i + 1] += difference.y;
-    }
-}
 
 WavFile::WavFile(std::string path) : m_path(std::move(path)), m_file(m_path, std::ios::binary) { writeHead(); }
 
@@ -59,29 +47,37 @@ std::int64_t Mixer::advance(double seconds) {
     return until - std::exchange(m_samples, until);
 }
 
-std::span<float> Mixer::begin(std::int64_t samples) {
+void Mixer::give(std::int64_t samples) {
     m_stereo.assign(m_sink ? std::size_t(samples) * 2 : 0, 0);
-    return m_stereo;
+    mix(samples, m_stereo);
+    if (!m_stereo.empty()) m_sink->take(m_stereo);
 }
 
-void Mixer::finish() {
-    if (m_stereo.empty()) return;
-    beside(m_stereo);
+void Mixer::next(std::span<float> stereo) {
+    const std::lock_guard lock(m_mutex);
+    std::ranges::fill(stereo, 0.f);
+    mix(std::int64_t(stereo.size() / 2), stereo);
+    m_asked += std::int64_t(stereo.size() / 2);
+}
+
+void Mixer::mix(std::int64_t samples, std::span<float> stereo) {
+    for (const auto& voice : m_voices) voice->mix(samples, stereo);
+    if (stereo.empty()) return;
+    beside(stereo);
     float loudest = 1;
-    for (float& sample : m_stereo) {
+    for (float& sample : stereo) {
         if (!std::isfinite(sample)) sample = 0;
         loudest = std::max(loudest, std::abs(sample));
     }
     // What is too loud is turned down as a whole: cut off, it would crackle. This goes evenly, but in time for each
     // sample, and up again within a second.
-    const float before = m_gain, count = float(m_stereo.size());
+    const float before = m_gain, count = float(stereo.size());
     const float after = std::min(1 / loudest, before + count / (2 * soundRate));
-    for (float& sample : m_stereo) {
+    for (float& sample : stereo) {
         m_gain = clamp(m_gain + (after - before) / count, std::min(before, after), 1 / std::abs(sample));
         sample *= m_gain;
     }
     m_gain = after;
-    m_sink->take(m_stereo);
 }
 
 } // namespace stage

@@ -1,22 +1,22 @@
-// Turns what plays into samples, and gives them to whoever listens, if anybody does.
+// Turns what plays into samples, and gives them to whoever listens, if anybody does. A file gets with each step what
+// that has lasted. A loudspeaker cannot wait for it: it asks for the next samples on a thread of its own, beside the
+// frames.
 #pragma once
 #include "stage/core/event.h"
-#include "stage/core/maths.h"
-#include "stage/sound/bank.h"
+#include "stage/sound/voice.h"
 #include <fstream>
-#include <span>
+#include <mutex>
+#include <vector>
 
 namespace stage {
-
-// What breaks off, jumps or begins in its middle would click: the difference to the sample that was to come goes on
-// here, and fades away. After 2 ms it is next to nothing.
-void fadeAway(Vector2& difference, std::span<float> stereo);
 
 class SoundSink {
 public:
     virtual ~SoundSink() = default;
     // Left and right in turn.
     virtual void take(std::span<const float> stereo) = 0;
+    // Whether it calls `Mixer::next` in place of being given anything. Each step asks anew, as devices come and go.
+    virtual bool asks() { return false; }
 };
 
 // Sixteen bits a sample. A file that cannot be written is an error, at the latest in `finish`.
@@ -40,24 +40,33 @@ class Mixer {
 public:
     // None: nothing is mixed.
     void setSink(std::shared_ptr<SoundSink> sink) { m_sink = std::move(sink); }
+    bool isAsked() const { return m_sink && m_sink->asks(); }
 
-    // Asked to add what does not go through the buses, like the sound of videos.
+    // Asked to add what does not go through the buses, like the sound of videos. Called where the samples are mixed.
     Event<std::span<float>> beside;
+
+    // From any thread: what comes next, as the last step has left it.
+    void next(std::span<float> stereo);
 
 private:
     friend class SoundSystem;
 
     // How many samples a step has. What is left of one counts for the next step.
     std::int64_t advance(double seconds);
-    // Silence for them, or nothing without a sink.
-    std::span<float> begin(std::int64_t samples);
-    void finish();
+    // For the sink, or for nobody: then they only go by.
+    void give(std::int64_t samples);
+    void mix(std::int64_t samples, std::span<float> stereo);
 
-    std::shared_ptr<SoundSink> m_sink;
     double m_time = 0;
     std::int64_t m_samples = 0;
     std::vector<float> m_stereo;
-    float m_gain = 1; // below that after what was too loud
+
+    std::mutex m_mutex; // of what follows, and of the voices themselves
+    std::vector<std::shared_ptr<Voice>> m_voices;
+    std::int64_t m_asked = 0; // samples since the last step
+    float m_gain = 1;         // below that after what was too loud
+
+    std::shared_ptr<SoundSink> m_sink; // ends first, as it may still ask
 };
 
 } // namespace stage

@@ -25,11 +25,12 @@ struct InstanceState {
     SoundState state = SoundState::stopped;
     bool paused = false, released = false;
     bool tellsStop = false;
-    std::int64_t position = 0, faded = 0; // samples
-    std::optional<Vector2> loudness;      // at the end of the last step, for the left and the right ear
-    // Where the next step goes on, the last sample, and what fades away because of a jump.
-    std::int64_t next = 0;
-    Vector2 last, click;
+    // Where it was at the last step. If it has been sent elsewhere since, its voice goes there with the next one, or to
+    // where the voice of another sound is then.
+    Voice::Progress at;
+    bool moved = false;
+    std::shared_ptr<const Voice> inStepWith;
+    const std::shared_ptr<Voice> voice = std::make_shared<Voice>(); // the mixer's: touch it in steps alone
     std::vector<float> parameters;
 
     Vector3 place;
@@ -44,6 +45,11 @@ struct InstanceState {
         soundSystem().parameter(event->parameters[index].name, value);
         return value;
     }
+    void moveTo(std::int64_t position, std::shared_ptr<const Voice> other = nullptr) {
+        at.position = position;
+        moved = true;
+        inStepWith = std::move(other);
+    }
     void stop(SoundStop how) {
         if (state == SoundState::stopped) return;
         const bool isHeard = state != SoundState::starting || event->isSnapshot(); // which may have begun anew
@@ -52,9 +58,16 @@ struct InstanceState {
             return;
         }
         state = SoundState::stopped;
-        position = faded = 0;
-        loudness.reset();
+        moveTo(0);
+        at = {};
         tellsStop = true;
+    }
+    // Sees what has become of its voice.
+    void follow() {
+        if (const auto other = std::exchange(inStepWith, nullptr)) at.position = other->at.position;
+        if (moved) return;
+        at = voice->at;
+        if (voice->over) stop(SoundStop::atOnce);
     }
 };
 

@@ -38,11 +38,14 @@ void SoundSystem::addBank(const std::string& name, SoundBank bank) {
 void SoundSystem::removeBank(std::string_view name) {
     const auto bank = m_banks.find(name);
     if (bank == m_banks.end()) return;
+    const std::lock_guard lock(mixer.m_mutex);
     for (const auto& sound : m_instances) {
         if (std::ranges::find(bank->second.events, sound->event) == bank->second.events.end()) continue;
         sound->stop(SoundStop::atOnce);
         sound->event = nullptr;
         sound->released = true;
+        sound->voice->plays = false;
+        sound->voice->event = nullptr;
     }
     for (const auto& event : bank->second.events) m_snapshots.erase(event);
     m_banks.erase(bank);
@@ -136,7 +139,7 @@ Vector2 SoundSystem::loudness(const InstanceState& sound, const Direction& from)
     return gain * Vector2{1 - shade * clamp(side, 0, 1), 1 - shade * clamp(-side, 0, 1)};
 }
 
-bool SoundSystem::play(InstanceState& sound, std::int64_t samples, std::span<Vector2> heard) const {
+bool SoundSystem::play(InstanceState& sound) const {
     if (!sound.event || sound.state == SoundState::stopped) return false;
     if (sound.state == SoundState::starting) sound.state = SoundState::playing;
     const EventState& event = *sound.event;
@@ -150,46 +153,52 @@ bool SoundSystem::play(InstanceState& sound, std::int64_t samples, std::span<Vec
     const Direction from = event.is3D() ? heardFrom(sound.place) : Direction();
     if (stopsBeyondFar && event.is3D() && from.distance > event.far) {
         if (event.loops && !stopping)
-            sound.position = 0;
+            sound.moveTo(0);
         else
             sound.stop(SoundStop::atOnce);
         return false;
     }
-
-    const std::int64_t length = event.lengthInSamples(), fade = std::int64_t(event.fadeOut) * (soundRate / 1000);
-    if (!event.loops) samples = clamp(length - sound.position, 0, samples);
-    if (stopping) samples = std::min(samples, fade - sound.faded);
-    if (!heard.empty()) {
-        // From the loudness of the last step to that of this one: a jump would click.
-        const Vector2 now = loudness(sound, from), before = sound.loudness.value_or(now);
-        for (std::int64_t i = 0; i < samples; ++i) {
-            Vector2 gain = lerp(before, now, float(i + 1) / float(samples));
-            if (stopping) gain *= float(fade - sound.faded - i) / float(fade);
-            heard[std::size_t(i)] = event.sample((sound.position + i) % length) * gain;
-        }
-        sound.loudness = now;
-    }
-    sound.position += samples;
-    if (event.loops) sound.position %= length;
-    if (stopping) sound.faded += samples;
-    if ((!event.loops && sound.position >= length) || (stopping && sound.faded >= fade)) sound.stop(SoundStop::atOnce);
+    sound.voice->event = sound.event;
+    sound.voice->fadesOut = stopping;
+    sound.voice->gain = loudness(sound, from);
     return true;
 }
 
-void SoundSystem::mix(InstanceState& sound, std::int64_t samples, std::span<float> stereo) const {
-    std::vector<Vector2> heard(stereo.size() / 2);
-    const std::int64_t begin = sound.position;
-    const bool isHeard = play(sound, samples, heard);
-    if (heard.empty() || (!isHeard && sound.last == Vector2() && sound.click == Vector2())) return;
-
-    if (!isHeard || begin != sound.next) sound.click += sound.last - heard.front();
-    sound.next = isHeard ? sound.position : 0;
-    sound.last = heard.back();
-    for (std::size_t i = 0; i < heard.size(); ++i) {
-        stereo[i * 2] += heard[i].x;
-        stereo[i * 2 + 1] += heard[i].y;
+// Tells the mixer what each of them does from now on.
+void SoundSystem::direct(const Sounds& sounds, std::int64_t ramp) {
+    mixer.m_voices.clear();
+    for (const auto& sound : sounds) {
+        Voice& voice = *sound->voice;
+        voice.plays = play(*sound);
+        voice.ramp = ramp;
+        if (std::exchange(sound->moved, false)) {
+            voice.at = sound->at;
+            voice.over = false;
+        }
+        if (voice.isHeard()) mixer.m_voices.push_back(sound->voice);
     }
-    fadeAway(sound.click, stereo);
+
+    constexpr std::size_t mostHeard = 256; // of thousands that a game may have
+    if (mixer.m_voices.size() <= mostHeard) return;
+    auto loudest = mixer.m_voices;
+    std::ranges::stable_sort(loudest, std::ranges::greater(),
+                             [](const auto& voice) { return std::max(voice->gain.x, voice->gain.y); });
+    for (const auto& voice : loudest | std::views::drop(mostHeard)) voice->gain = {};
+}
+
+// What would make too many of a kind.
+void SoundSystem::endSome(const Sounds& sounds) const {
+    constexpr int mostFading = 16; // the latest: games may begin their music anew in each frame
+    int fading = 0;
+    for (const auto& sound : sounds | std::views::reverse)
+        if (sound->state == SoundState::stopping && !sound->event->isSnapshot() && ++fading > mostFading)
+            sound->stop(SoundStop::atOnce);
+    std::set<const EventState*> waiting; // one of each: a game may ask for clicks for as long as their bus is paused
+    for (const auto& sound : sounds | std::views::reverse) {
+        if (sound->state == SoundState::stopped || sound->event->loops) continue;
+        const bool waits = sound->at.position == 0 && heldByBus(*sound);
+        if (waits && !waiting.insert(sound->event.get()).second) sound->stop(SoundStop::atOnce);
+    }
 }
 
 // However often one of them plays, it counts once. So one that begins again while it fades goes on from there.
@@ -218,23 +227,20 @@ void SoundSystem::fadeSnapshots(std::int64_t samples) {
 }
 
 void SoundSystem::step(double seconds) {
-    constexpr int mostFading = 16; // the latest: games may begin their music anew in each frame
-    const std::int64_t samples = mixer.advance(seconds);
-    const std::span<float> stereo = mixer.begin(samples);
     const auto round = m_instances; // listeners may add and end some
-    fadeSnapshots(samples);
-    int fading = 0;
-    for (const auto& sound : round | std::views::reverse)
-        if (sound->state == SoundState::stopping && !sound->event->isSnapshot() && ++fading > mostFading)
-            sound->stop(SoundStop::atOnce);
-    std::set<const EventState*> waiting; // one of each: a game may ask for clicks for as long as their bus is paused
-    for (const auto& sound : round | std::views::reverse) {
-        if (sound->state == SoundState::stopped || sound->event->loops) continue;
-        const bool waits = sound->position == 0 && heldByBus(*sound);
-        if (waits && !waiting.insert(sound->event.get()).second) sound->stop(SoundStop::atOnce);
+    const bool asked = mixer.isAsked();
+    {
+        const std::lock_guard lock(mixer.m_mutex);
+        const std::int64_t samples = asked ? std::exchange(mixer.m_asked, 0) : mixer.advance(seconds);
+        for (const auto& sound : round) sound->follow();
+        fadeSnapshots(samples);
+        endSome(round);
+        direct(round, asked ? std::min<std::int64_t>(samples, soundRate / 10) : 0);
+        if (!asked) {
+            mixer.give(samples);
+            for (const auto& sound : round) sound->follow();
+        }
     }
-    for (const auto& sound : round) mix(*sound, samples, stereo);
-    mixer.finish();
     for (const auto& sound : round) {
         if (!std::exchange(sound->tellsStop, false)) continue;
         const auto callback = sound->callback; // it may be replaced meanwhile

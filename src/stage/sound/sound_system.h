@@ -158,13 +158,15 @@ public:
     std::size_t memory() const { return m_memory; }
     std::size_t mostMemory() const { return m_mostMemory; }
 
-    // The only clock: whatever plays goes on by this, is mixed, and tells of its end.
+    // Whatever plays goes on by this, is mixed, and tells of its end. While the mixer's sink asks for its sound, that
+    // is the clock instead: then what was changed since the last step is heard from now on, all of it at once.
     void step(double seconds);
 
 private:
     friend class SoundEvent;
     friend class SoundBus;
     template <class T> using ByName = std::map<std::string, T, std::less<>>;
+    using Sounds = std::vector<std::shared_ptr<InstanceState>>;
     struct LoadedBank {
         SoundBank lists;
         std::vector<std::shared_ptr<EventState>> events;
@@ -186,9 +188,10 @@ private:
     Direction heardFrom(const Vector3& place) const;
     // For the left and the right ear, like each sample below.
     Vector2 loudness(const InstanceState& sound, const Direction& from) const;
-    // Gives the sound alone, and answers whether there is any.
-    bool play(InstanceState& sound, std::int64_t samples, std::span<Vector2> heard) const;
-    void mix(InstanceState& sound, std::int64_t samples, std::span<float> stereo) const;
+    // Says what its voice does from now on, and answers whether it plays.
+    bool play(InstanceState& sound) const;
+    void direct(const Sounds& sounds, std::int64_t ramp);
+    void endSome(const Sounds& sounds) const;
 
     ByName<LoadedBank> m_banks;
     ByName<std::shared_ptr<EventState>> m_events; // by path and by id
@@ -198,7 +201,7 @@ private:
     // How far the snapshots have faded in, from 0 to 1, and what they make of the buses.
     std::map<std::shared_ptr<const EventState>, float> m_snapshots;
     ByName<float> m_factors;
-    std::vector<std::shared_ptr<InstanceState>> m_instances;
+    Sounds m_instances;
     std::map<int, Listener> m_listeners;
     std::size_t m_memory = 0, m_mostMemory = 0;
 };

@@ -56,7 +56,7 @@ protected:
         hearing += platform.clock.unscaledDelta;
         const auto until = toInt<std::int64_t>(stage::round(hearing * 48000));
         std::vector<float> stereo(std::size_t(until - std::exchange(samplesHeard, until)) * 2);
-        const Vector2 next = player->addSound(stereo);
+        const Vector2 next = player->sound().add(stereo);
         announced = {next.x, next.y};
         return stereo;
     }
@@ -645,25 +645,26 @@ TEST_F(VideoTest, GivesSoundByTrack) {
         return player->time() > 0;
     });
     std::vector<float> heardSound(200);
-    player->addSound(heardSound);
+    player->sound().add(heardSound);
     EXPECT_FLOAT_EQ(heardSound[100], 0.25f);
     player->setVolume(0, 0.5f);
-    player->addSound(heardSound);
+    player->sound().add(heardSound);
     EXPECT_FLOAT_EQ(heardSound[199], 0.375f);
     player->audioOutputMode = VideoSound::none;
-    player->addSound(heardSound);
+    player->sound().add(heardSound);
     EXPECT_FLOAT_EQ(heardSound[199], 0.375f);
     player->audioOutputMode = VideoSound::direct;
     player->setVolume(0, 100); // no louder than it is
-    player->addSound(heardSound);
+    player->sound().add(heardSound);
     EXPECT_FLOAT_EQ(heardSound[199], 0.625f);
     player->setMuted(0, true);
-    player->addSound(heardSound);
+    player->sound().add(heardSound);
     EXPECT_FLOAT_EQ(heardSound[199], 0.625f);
 
     const auto film = open("tone.wav");
     await([&] { return film->facts().has_value(); });
-    film->addSound(0, 1e14, 1, 1, heardSound); // times come from files, which may be hostile
+    film->listen(0, 1e14, 0); // times come from files, which may be hostile
+    film->addSound(0, 1, 1, heardSound);
     EXPECT_FLOAT_EQ(heardSound[199], 0.625f);
 }
 
