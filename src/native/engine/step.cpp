@@ -52,6 +52,11 @@ extern "C" EXPORT void initializeSandboxBinding(eApplicationMode mode) {
     control.set(api, "bindingSandbox", control.create(kType_sSandbox));
     control.set(renderApi(control), "blurRenderTextureId", 1'000'000); // our side counts its own targets from 1
     control.set(hostApi(), "quitCurrentGame", [](const Arguments&) { return leaveGame(), Value(); });
+    control.set(hostApi(), "sendCommandAudioEnable", [&control](const Arguments& given) {
+        const bool muted = !given[0].as<bool>();
+        postCall([&control, muted] { callbacks().sMirelRenderApi.setAudioMuteMode(renderApi(control), muted); });
+        return Value();
+    });
 }
 
 // Each call to our side may quit the engine.
