@@ -6,7 +6,7 @@
 
 namespace audio {
 
-// With the name of a sound in the app's sound bank.
+// With the name of a sound, or of an event that the game's sources hear.
 class PlaySoundEvent : public stage::Event<const std::string&> {};
 
 class AudioManager {

@@ -1,7 +1,10 @@
 #include "audio/start.h"
+#include "audio/audio_manager.h"
 #include "audio/callbacks.h"
+#include "audio/controller/bgm_control_mgr.h"
 #include "audio/controller/bgm_prefab_container.h"
 #include "audio/emitters/lite_emitter.h"
+#include "audio/fmod_interface.h"
 #include "audio/vorko_fmod_audio_manager.h"
 
 namespace audio {
@@ -21,9 +24,18 @@ stage::AssetPointer makePrefabs() {
     return prefabs;
 }
 
+// Makers name a sound by its path or, if it is the app's own, without the folder; or an event that their sources hear.
+void playNamed(const std::string& name) {
+    if (name.empty()) return;
+    for (const std::string& path : {name, "event:/SFX/UI/" + name})
+        if (FmodInterface::Exist(path)) return FmodInterface::PlayOneShot(path);
+    if (const auto manager = BGMControlMgr::Instance()) manager->customEventHandler.FireEvent({name});
+}
+
 } // namespace
 
 void startAudio(stage::App&) {
+    AudioManager::playSoundEvent().add(playNamed);
     stage::addAsset(typeid(BGMPrefabContainer), "Prefab_Preload", makePrefabs);
     serveRenderApi();
     serveHostApi();

@@ -1,4 +1,5 @@
 // What the engine's calls make of its entities, banks and events.
+#include "audio/audio_manager.h"
 #include "audio/tfmod_anim_sound_writer.h"
 #include "audio_test.h"
 #include "settings/runtime_value.h"
@@ -265,6 +266,27 @@ TEST_F(AudioHost, ATypewriterTicksWhileAGameRuns) {
     EXPECT_EQ(ticks(), 0);
     settings::runtimeValue().setRunning(true);
     EXPECT_EQ(ticks(), 3);
+}
+
+TEST_F(AudioHost, PlaysWhatAButtonNames) {
+    stage::sceneSound().loadBank("Master");
+    addSource({event(When::OnCustomEvent, {{Kind::Log, "hi"}}, "hello")});
+    log.lines.clear();
+    const struct {
+        const char *name, *path;
+        std::size_t sounds;
+    } table[] = {
+        {"event:/Click", "event:/Click", 1},
+        {"btn_common", "event:/SFX/UI/btn_common", 1},
+        {"", "event:/SFX/UI/btn_common", 1}, // still the last one
+        {"hello", "event:/Click", 1},
+    };
+    for (const auto& [name, path, expected] : table) {
+        audio::AudioManager::PlaySound(name);
+        EXPECT_EQ(sounds(path), expected) << name;
+    }
+    step();
+    EXPECT_THAT(log.lines, ElementsAre("3 [BGMControlMgr]Log:hi"));
 }
 
 // A game may call its events what it likes.
