@@ -95,7 +95,8 @@ Vector2 HeardVideo::add(std::span<float> stereo) const {
 
 HeardVideo VideoPlayer::sound(float volume, Hearing hearing) const {
     HeardVideo heard{.source = m_source, .speed = clamp(playbackSpeed, 0, 10)};
-    if (!m_source || m_formerTime >= m_time || !on() || audioOutputMode == VideoSound::none) return heard;
+    const bool isHeard = audioOutputMode == VideoSound::source || audioOutputMode == VideoSound::direct;
+    if (!m_source || m_formerTime >= m_time || !on() || !isHeard) return heard;
     for (int i = 0; i < std::min({soundTracks(), controlledAudioTrackCount, mostTracks}); ++i) {
         if (m_tracks[i].muted) continue;
         heard.tracks.push_back({i, m_tracks[i].volume * volume});
@@ -123,8 +124,23 @@ void VideoPlayer::step(float seconds) {
     }
     if (m_source) fitTarget();
     if (std::exchange(m_tellsStart, false)) started(*this);
-    if (m_source) advance(m_playing ? m_time + double(seconds) * clamp(playbackSpeed, 0, 10) : m_time);
+    if (m_source) advance(m_playing ? follow(m_time + double(seconds) * clamp(playbackSpeed, 0, 10), seconds) : m_time);
     if (m_source) draw();
+}
+
+// Where the step leads that would lead to this time by itself.
+double VideoPlayer::follow(double time, float seconds) {
+    const double length = this->length();
+    double clock = externalReferenceTime;
+    if (timeReference != VideoClock::external || !std::isfinite(clock) || !canSetTime() || length <= 0) return time;
+    clock = isLooping ? clock - std::floor(clock / length) * length : clamp(clock, 0, length);
+    const double missing = isLooping ? std::remainder(clock - time, length) : clock - time;
+    // Clocks tick unevenly: a little is made up for within some frames, so that sound and pictures go on smoothly.
+    constexpr double little = 0.5, aSecond = 10;
+    if (std::abs(missing) < little) return std::max(time + missing * clamp(seconds * aSecond, 0, 1), m_time);
+    if (m_time <= m_formerTime) return time; // it is on its way there, or has yet to begin
+    setTime(clock);
+    return m_time;
 }
 
 void VideoPlayer::advance(double time) {

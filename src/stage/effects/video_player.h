@@ -10,7 +10,8 @@ namespace stage {
 
 enum class VideoAspect : std::int32_t { noScaling, fitVertically, fitHorizontally, fitInside, fitOutside, stretch };
 enum class VideoOrigin : std::int32_t { clip, url };
-enum class VideoSound : std::int32_t { none, source, direct, apiOnly }; // all but none are heard
+enum class VideoSound : std::int32_t { none, source, direct, apiOnly }; // the last is for scripts, and not heard
+enum class VideoClock : std::int32_t { free, own, external };
 
 struct VideoPlayerValues {
     Asset<RenderTarget> targetTexture; // may change or be destroyed at any time
@@ -23,9 +24,12 @@ struct VideoPlayerValues {
     VideoSound audioOutputMode = VideoSound::direct;
     std::int32_t controlledAudioTrackCount = 1; // so many of the sound tracks are heard
 
-    // Kept for those who read them back.
-    std::int32_t renderMode = 2, timeReference = 0;
+    // With an external clock it shows what belongs to this time while it plays.
+    VideoClock timeReference = VideoClock::free;
     double externalReferenceTime = 0;
+
+    // Kept for those who read them back.
+    std::int32_t renderMode = 2;
     bool sendFrameReadyEvents = false, skipOnDrop = true, waitForFirstFrame = true;
 
     DESCRIBE(VideoPlayerValues, targetTexture, aspectRatio, isLooping, playbackSpeed, playOnAwake, source, renderMode,
@@ -99,6 +103,7 @@ private:
         bool muted = false;
     };
 
+    double follow(double time, float seconds);
     void advance(double time);
     void rewind();
     void fitTarget();

@@ -93,7 +93,7 @@ BINDING(VorkoUIVideoPlayerBinding, sVorkoUIVideoPlayerComponent, stage::VideoPla
     SET(sendFrameReadyEvents, to.sendFrameReadyEvents = value);
     SET(skipOnDrop, to.skipOnDrop = value);
     SET(source, to.source = value);
-    SET(timeReference, to.timeReference = value.number);
+    SET(timeReference, to.timeReference = value);
     SET(url, to.setUrl(value.value_or("")));
     SET(waitForFirstFrame, to.waitForFirstFrame = value);
     // Where it starts: one that is there already goes on.

@@ -342,6 +342,33 @@ TEST_F(VideoTest, StartsWhereItWasSentBeforeItWasThere) {
 }
 
 // As many as a wall of screens: memory is what their targets need.
+TEST_F(VideoTest, FollowsTheClockOfItsGame) {
+    ofApp<VideoSettings>().open = plainVideo; // of ten seconds
+    player->timeReference = VideoClock::external;
+    player->setUrl("http://example.com/a.mp4");
+    double& clock = player->externalReferenceTime;
+    const struct {
+        const char* what;
+        double from, speed; // of the clock
+        bool loops;
+        double time; // of the video, a second later
+    } table[] = {
+        {"it stands", 0, 0, false, 0},           {"it goes", 0, 1, false, 1},
+        {"it has leapt", 6, 1, false, 7},        {"it stands again", 7, 0, false, 7},
+        {"it was put back", 2, 0, false, 2},     {"it is slow", 2, 0.5, false, 2.5},
+        {"in the second round", 13, 1, true, 4}, {"it is no number", std::nan(""), 1, true, 5},
+    };
+    for (const auto& [what, from, speed, loops, time] : table) {
+        player->isLooping = loops;
+        for (int i = 1; i <= 50; ++i) {
+            clock = from + speed * i / 50;
+            step();
+        }
+        EXPECT_NEAR(player->time(), time, 0.1) << what;
+    }
+    EXPECT_TRUE(player->isPlaying());
+}
+
 TEST_F(VideoTest, DecodesNoMoreThanIsShown) {
     std::string video = "YUV4MPEG2 W640 H360 F10:1 Ip A1:1 C420jpeg\n";
     for (int i = 0; i < 10; ++i) video += "FRAME\n" + std::string(640 * 360 * 3 / 2, char(200));
@@ -650,9 +677,11 @@ TEST_F(VideoTest, GivesSoundByTrack) {
     player->setVolume(0, 0.5f);
     player->sound().add(heardSound);
     EXPECT_FLOAT_EQ(heardSound[199], 0.375f);
-    player->audioOutputMode = VideoSound::none;
-    player->sound().add(heardSound);
-    EXPECT_FLOAT_EQ(heardSound[199], 0.375f);
+    for (const VideoSound silent : {VideoSound::none, VideoSound::apiOnly}) {
+        player->audioOutputMode = silent;
+        player->sound().add(heardSound);
+        EXPECT_FLOAT_EQ(heardSound[199], 0.375f);
+    }
     player->audioOutputMode = VideoSound::direct;
     player->setVolume(0, 100); // no louder than it is
     player->sound().add(heardSound);
