@@ -1,5 +1,6 @@
 #include "client/program.h"
 #include "client/demo/backend.h"
+#include "client/loudspeaker.h"
 #include "client/start_rooms.h"
 #include "client/start_scene.h"
 #include "client/visit.h"
@@ -77,6 +78,8 @@ void forgetOlderPackage(const stage::DeviceFacts& facts) {
 // Somebody himself, until he closes the window.
 void playInWindow(stage::App& app, const stage::Ref<HostShell>& phone, const Options& options, Window& window) {
     phone->lieOnDesk();
+    stage::Mixer& mixer = stage::soundSystem().mixer;
+    mixer.setSink(std::make_shared<Loudspeaker>(mixer));
     window.turnPhone = [phone](float degrees) { phone->handset->turn(degrees); };
     if (!options.world.empty()) phone->begin(options.world);
     Frames frames(app, options, phone);

@@ -1,5 +1,6 @@
 // The whole client with a game that is played, as the player sees it.
 #include "app/play/player_hub_play_game.h"
+#include "bindings/host_api/classes.h"
 #include "bridge/sandbox_dll.h"
 #include "client/start_rooms.h"
 #include "client/start_scene.h"
@@ -283,6 +284,10 @@ TEST_F(PlayedWorld, LetsThePlayerChooseWhatHeHears) {
     EXPECT_LT(loudest(), 1e-3f);
     tap(switches, music);
     EXPECT_GT(loudest(), all / 2);
+    for (const bool on : {false, true}) { // in the app's settings
+        engine::ssMirelApi::_instance().sendCommandAudioEnable(on);
+        EXPECT_EQ(loudest() > all / 2, on);
+    }
     leave();
 }
 
