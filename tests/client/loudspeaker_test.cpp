@@ -6,6 +6,7 @@
 #include "support/log_recorder.h"
 #include "support/temporary_folder.h"
 #include <filesystem>
+#include <gmock/gmock.h>
 #include <thread>
 
 using namespace stage;
@@ -78,16 +79,19 @@ TEST_F(Loudspeakers, AreATenthOfASecondLateAtMost) {
     EXPECT_LT(least + ofTheDevice, soundRate / 10);
 }
 
-TEST_F(Loudspeakers, MayBeMissing) {
+TEST_F(Loudspeakers, MayBeMissingOrUnplugged) {
     LogRecorder log;
-    plugIn({{"SDL_AUDIODRIVER", "none of them"}});
-    EXPECT_EQ(log.lines.size(), 1);
     const SoundInstance song = make("event:/Song");
-    song.start();
-    app.step(0.2);
-    std::int32_t position = 0;
-    song.position(position);
-    EXPECT_EQ(position, 200);
+    for (const auto& [driver, device] : {std::pair{"none of them", ""}, {"disk", "/dev/full"}}) { // takes nothing
+        plugIn({{"SDL_AUDIODRIVER", driver}, {"SDL_DISKAUDIOFILE", device}});
+        while (soundSystem().mixer.isAsked()) std::this_thread::yield();
+        song.start();
+        app.step(0.2);
+        std::int32_t position = 0;
+        song.position(position);
+        EXPECT_EQ(position, 200) << driver;
+    }
+    EXPECT_THAT(log.lines, testing::ElementsAre(testing::StartsWith("2 There is no loudspeaker")));
 }
 
 } // namespace

@@ -1,6 +1,5 @@
 // Turns what plays into samples, and gives them to whoever listens, if anybody does. A file gets with each step what
-// that has lasted. A loudspeaker cannot wait for it: it asks for the next samples on a thread of its own, beside the
-// frames.
+// that has lasted. A loudspeaker cannot wait so long: it asks for the next samples on a thread of its own.
 #pragma once
 #include "stage/core/event.h"
 #include "stage/sound/voice.h"

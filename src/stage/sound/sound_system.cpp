@@ -178,7 +178,7 @@ void SoundSystem::direct(const Sounds& sounds, std::int64_t ramp) {
         if (voice.isHeard()) mixer.m_voices.push_back(sound->voice);
     }
 
-    constexpr std::size_t mostHeard = 256; // of thousands that a game may have
+    constexpr std::size_t mostHeard = 64; // the loudest of thousands that a game may have
     if (mixer.m_voices.size() <= mostHeard) return;
     auto loudest = mixer.m_voices;
     std::ranges::stable_sort(loudest, std::ranges::greater(),

@@ -4,6 +4,7 @@
 #include "stage/effects/video_player.h"
 #include "support/heard_sound.h"
 #include "support/temporary_folder.h"
+#include <atomic>
 #include <thread>
 
 using namespace stage;
@@ -37,6 +38,18 @@ protected:
         app.step(0.2);
         return hear(0.2);
     }
+    // One whose samples are all alike.
+    Ref<VideoPlayer> playVideo() {
+        startEffects(app);
+        ofApp<VideoSettings>().folder = folder.path();
+        WavFile file(folder / "tone.wav");
+        file.take(std::vector<float>(20 * soundRate, 0.5f));
+        file.finish();
+        const auto video = newObject("Video")->add<VideoPlayer>();
+        video->isLooping = true;
+        video->setUrl("tone.wav");
+        return video;
+    }
     float steepest() const {
         float most = 0;
         for (std::size_t i = 2; i < heard.size(); ++i) most = std::max(most, std::abs(heard[i] - heard[i - 2]));
@@ -48,6 +61,7 @@ protected:
         return position;
     }
 
+    const TemporaryFolder folder;
     std::vector<float> heard;
 };
 
@@ -119,6 +133,39 @@ TEST_F(SoundBesideFrames, ChoosesTheLoudestOfThousands) {
     EXPECT_EQ(std::ranges::count(crowd, SoundState::playing, stateOf), 3000);
 }
 
+// The thread sanitizer looks on.
+TEST_F(SoundBesideFrames, MayBeAskedWhileEverythingChanges) {
+    std::atomic<bool> over = false;
+    std::thread speaker([&] {
+        std::vector<float> part(256);
+        while (!over) {
+            soundSystem().mixer.next(part);
+            std::this_thread::yield();
+        }
+    });
+    const auto video = playVideo();
+    const SoundBus music = sceneSound().bus("bus:/Music");
+    std::vector<SoundInstance> sounds;
+    for (int i = 0; i < 200; ++i) {
+        const SoundInstance song = sounds.emplace_back(make(i % 3 ? "event:/Song" : "event:/Passing"));
+        song.setPosition(sounds[std::size_t(i) / 2]);
+        song.start();
+        song.setPlace({float(i % 30), 0, 0});
+        sounds[std::size_t(i) / 3].stop(SoundStop(i % 2));
+        sounds[std::size_t(i) / 4].release();
+        music.setVolume(float(i % 5));
+        if (i % 20 == 19) video->setTime(i % 9);
+        if (i % 10 == 5)
+            sceneSound().loadBank("More", asBytes(R"({"events": [{"path": "event:/More", "length": 9}]})"));
+        if (i % 10 == 6) make("event:/More").start();
+        if (i % 10 == 8) sceneSound().unloadBank("More");
+        step();
+    }
+    over = true;
+    speaker.join();
+    EXPECT_EQ(stateOf(sounds.back()), SoundState::playing);
+}
+
 TEST_F(SoundBesideFrames, GoesOnWithoutADevice) {
     const SoundInstance song = make("event:/Song");
     song.start();
@@ -129,15 +176,7 @@ TEST_F(SoundBesideFrames, GoesOnWithoutADevice) {
 }
 
 TEST_F(SoundBesideFrames, VideosHaveNoGapsEither) {
-    const TemporaryFolder folder;
-    startEffects(app);
-    ofApp<VideoSettings>().folder = folder.path();
-    WavFile file(folder / "tone.wav");
-    file.take(std::vector<float>(20 * soundRate, 0.5f)); // samples that are all alike
-    file.finish();
-    const auto video = newObject("Video")->add<VideoPlayer>();
-    video->isLooping = true;
-    video->setUrl("tone.wav");
+    playVideo();
     const auto plays = [&] {
         heard.clear();
         for (int i = 0; i < 4; ++i) frame();
