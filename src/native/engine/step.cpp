@@ -51,6 +51,11 @@ extern "C" EXPORT void initializeSandboxBinding(eApplicationMode mode) {
     void* const api = control.get(nullptr, "sBindingApi.instance").as<void*>();
     control.set(api, "bindingSandbox", control.create(kType_sSandbox));
     control.set(renderApi(control), "blurRenderTextureId", 1'000'000); // our side counts its own targets from 1
+    control.set(hostApi(), "sendCommandScreenSize", [&control](const Arguments& told) {
+        const int* const size = told[0].as<int*>();
+        control.set(nullptr, "screenSize", sVector2{float(size[0]), float(size[1])}); // for games that begin later
+        return Value();
+    });
     control.set(hostApi(), "quitCurrentGame", [](const Arguments&) { return leaveGame(), Value(); });
     control.set(hostApi(), "sendCommandAudioEnable", [&control](const Arguments& given) {
         const bool muted = !given[0].as<bool>();

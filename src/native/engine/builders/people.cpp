@@ -1,6 +1,7 @@
 #include "native/engine/builders/people.h"
 #include "native/engine/builders/people_body.h"
 #include "native/engine/builders/sky.h"
+#include <utility>
 
 namespace standin {
 namespace {
@@ -126,6 +127,14 @@ Person& Person::sits(Vector3 seat, Vector3 lookingAt) {
     return *this;
 }
 
+Person& Person::goes(Vector3 place, float heading, float speed) {
+    if (m_does == Does::follow) m_steps += distance(place, m_avatar->pose().place) / (stepLength(speed) * m_size);
+    m_does = Does::follow;
+    m_speed = speed;
+    m_avatar->at(place).turned({0, heading, 0});
+    return *this;
+}
+
 void Person::step(float seconds, World::Bones& bones) {
     const float now = seconds + m_own * 7;
     const auto wave = [now](float often, float start = 0) { return std::sin((now * often + start) * 2 * pi); };
@@ -136,16 +145,9 @@ void Person::step(float seconds, World::Bones& bones) {
     };
     float headAbout = 9 * wave(0.11f) + 5 * wave(0.29f, 0.3f), headUp = 3 * wave(0.17f, 0.6f);
 
-    if (m_does == Does::walk) {
-        float whole = 0;
-        for (std::size_t i = 0; i + 1 < m_way.size(); ++i) whole += distance(m_way[i], m_way[i + 1]);
-        const float gone = m_from + m_speed * seconds;
-        const auto at = [&](float along) { return spotOn(m_way, along - whole * std::floor(along / whole)); };
-        m_avatar->at(at(gone)).facing(at(gone) + at(gone + 0.35f) - at(gone - 0.35f));
-
-        const float length = 0.2f + 0.13f * m_speed / m_size; // of a step on the ground
-        const float phase = gone * onGround / (length * m_size) + m_own, turn = phase * 2 * pi;
-        const float front = std::cos(turn), lively = clamp(m_speed / m_size, 0.4f, 1.4f);
+    const float length = stepLength(m_speed);
+    const auto walk = [&](float phase) {
+        const float turn = phase * 2 * pi, front = std::cos(turn), lively = clamp(m_speed / m_size, 0.4f, 1.4f);
         pose.hipsPlace += {0.012f * std::sin(turn - 0.3f), -0.015f - 0.009f * std::cos(2 * turn), 0};
         pose.turns[hips] = {2 * lively, -6 * front, 2.2f * std::sin(turn)};
         pose.turns[chest] = {2 * lively, 11 * front, -3 * std::sin(turn)};
@@ -156,7 +158,8 @@ void Person::step(float seconds, World::Bones& bones) {
         pose.swing(tail, -10 * lively + 7 * std::sin(2 * turn), 7 * std::sin(turn - 0.8f));
         headAbout -= 5 * front;
         headUp -= 3 * lively;
-    } else {
+    };
+    const auto rest = [&] {
         const float lean = wave(0.07f); // from one leg to the other
         pose.hipsPlace += {0.016f * lean, -0.008f - 0.003f * std::abs(lean), 0};
         pose.turns[hips] = {0, 3 * wave(0.05f), -1.5f * lean};
@@ -177,6 +180,23 @@ void Person::step(float seconds, World::Bones& bones) {
             reach(pose, true, 0.015f, ankleHeight, 0);
             reach(pose, false, -0.01f, ankleHeight, 0);
         }
+    };
+
+    if (m_does == Does::walk) {
+        float whole = 0;
+        for (std::size_t i = 0; i + 1 < m_way.size(); ++i) whole += distance(m_way[i], m_way[i + 1]);
+        const float gone = m_from + m_speed * seconds;
+        const auto at = [&](float along) { return spotOn(m_way, along - whole * std::floor(along / whole)); };
+        m_avatar->at(at(gone)).facing(at(gone) + at(gone + 0.35f) - at(gone - 0.35f));
+        walk(gone * onGround / (length * m_size) + m_own);
+    } else {
+        rest();
+    }
+    if (const float share = clamp(m_speed / m_size, 0, 1); m_does == Does::follow && share > 0) {
+        const Limbs standing = std::exchange(pose, Limbs());
+        walk(m_steps * onGround);
+        pose.hipsPlace = lerp(standing.hipsPlace, pose.hipsPlace, share);
+        for (int i = 0; i < boneCount; ++i) pose.turns[i] = lerp(standing.turns[i], pose.turns[i], share);
     }
     if (m_talks) { // with his hands
         const float busy = 0.5f + 0.5f * wave(0.13f);

@@ -38,17 +38,20 @@ public:
     Person& walks(std::vector<Vector3> way, float speed = 1, float from = 0);
     Person& stands(Vector3 place, Vector3 lookingAt);
     Person& sits(Vector3 seat, Vector3 lookingAt);
+    // Has come there, and goes on so fast in the direction of these degrees: for who leads him step by step.
+    Person& goes(Vector3 place, float heading, float speed);
     Person& talks() { return m_talks = true, *this; }
     Person& waves() { return m_waves = true, *this; }
     Person& holds() { return m_holds = true, *this; } // something, up in his right hand
     Person& appears(bool allAtOnce = false);          // before the others' eyes; else from his feet on
     Vector3 hand() const;                             // that one's place in the world
-    const Thing& avatar() const { return *m_avatar; }
+    Thing& avatar() const { return *m_avatar; }
 
 private:
     friend class People;
-    enum class Does { stand, walk, sit };
+    enum class Does { stand, walk, sit, follow };
 
+    float stepLength(float speed) const { return 0.2f + 0.13f * speed / m_size; } // on the ground, of his size
     void step(float seconds, World::Bones& bones);
 
     Thing* m_avatar = nullptr;
@@ -60,6 +63,7 @@ private:
     Vector3 m_hand; // from where he stands
     std::vector<Vector3> m_way;
     float m_speed = 0, m_from = 0;
+    float m_steps = 0; // which he has made, where he is led
 };
 
 class People {

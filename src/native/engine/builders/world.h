@@ -42,7 +42,8 @@ struct Pose {
 // A texture or a mesh.
 struct Resource {
     void* object;
-    int id = -1; // once it is shown
+    int id = -1;            // once it is shown
+    stage::Bounds bounds{}; // of a mesh
 };
 
 class Thing {
@@ -59,6 +60,8 @@ public:
     Thing& turned(Vector3 degrees); // about z, then x, then y
     Thing& facing(Vector3 place);
     Thing& size(Vector3 size) { return m_size = size, moved(); }
+    // So far above its place for a while, whoever else moves it.
+    Thing& lifted(float up) { return m_lift = up, moved(); }
     int id() const { return m_id; } // 0 until it is shown
     // What a member of its part answers: lamp.set("_brightness", 2).
     Thing& set(std::string member, Value value) {
@@ -101,6 +104,8 @@ public:
     // As the world sees it.
     Pose pose() const;
     Vector3 size() const { return m_size; }
+    // What its shape fills before it gets its size; nothing, if it has none.
+    const stage::Bounds& bounds() const { return m_bounds; }
     const Material& material() const { return m_material; }
     void* materialSet() const { return m_materialSet; } // once it is shown
 
@@ -118,6 +123,8 @@ private:
     Pose m_pose;
     Vector3 m_degrees;
     Vector3 m_size = Vector3::one;
+    float m_lift = 0;
+    stage::Bounds m_bounds;
     std::vector<float> m_levels;
     std::vector<std::string> m_news;
     Particles m_particles;
@@ -212,12 +219,15 @@ public:
     } air;
 
     const std::deque<Thing>& things() const { return m_things; }
+    std::vector<Thing*> called(std::string_view name);
     // The thing and all that is on it.
     std::vector<const Thing*> whole(const Thing& thing) const;
+    stage::Bounds room(const Thing& thing) const; // which all of them fill
 
     // Called once a step, when all figures have moved. What it moves is told to our side at once. The function that
     // filled the world is over by then: capture by reference only what the world has made.
     std::function<void(float seconds)> eachStep;
+    std::vector<std::function<void()>> afterEachStep; // what tools do, once the game has moved all
     // What the player's hand does: in each step for each finger, and for the phone, whose sensors run for such a world.
     std::function<void(const sTouch& finger)> onTouch;
     std::function<void(const sGyroscope& phone)> onHold;
@@ -346,9 +356,10 @@ inline Thing& Thing::levels(std::vector<float> heights) {
 }
 
 inline Pose Thing::pose() const {
-    if (!m_parent) return m_pose;
+    const Vector3 place = m_pose.place + Vector3{0, m_lift, 0};
+    if (!m_parent) return {place, m_pose.turn};
     const Pose parent = m_parent->pose();
-    return {parent.place + parent.turn * m_pose.place, parent.turn * m_pose.turn};
+    return {parent.place + parent.turn * place, parent.turn * m_pose.turn};
 }
 
 inline World::World(Control& engine)
@@ -366,7 +377,17 @@ inline Resource& World::texture(const Texture& content) {
     m_engine.set(texture, "FilteringMode", eTextureFilteringMode::kTrilinear);
     return m_textures.emplace_back(texture);
 }
-inline Resource& World::mesh(Mesh content) { return m_meshes.emplace_back(createMesh(m_engine, std::move(content))); }
+inline Resource& World::mesh(Mesh content) {
+    stage::Bounds bounds;
+    if (!content.levels.empty()) {
+        const std::vector<float>& at = content.levels[0].positions;
+        for (std::size_t i = 0; i + 2 < at.size(); i += 3) {
+            const Vector3 corner{at[i], at[i + 1], at[i + 2]};
+            bounds = i ? bounds.with(corner) : stage::Bounds{corner, {}};
+        }
+    }
+    return m_meshes.emplace_back(createMesh(m_engine, std::move(content)), -1, bounds);
+}
 
 inline Thing& World::add(eSandboxType type, eSandboxType part, std::string name) {
     Thing& thing = m_things.emplace_back(m_engine, type, part, std::move(name));
@@ -401,6 +422,7 @@ inline Thing& World::withMaterial(Thing& thing, Color color) {
 inline Thing& World::shape(ePrimitiveShape shape, std::string name, Color color) {
     Thing& thing = add(kType_cPrimitiveObject, kType_sPrimitiveRenderComponent, std::move(name));
     thing.set("shape", std::to_string(int(shape)));
+    thing.m_bounds.extents = Vector3::one / 2;
     thing.m_create = [&, shape] {
         const auto [place, turn] = thing.pose();
         m_our.createBasicPrimitive(m_api, thing.guid(), thing.m_id, shape, record(place), record(turn),
@@ -411,6 +433,7 @@ inline Thing& World::shape(ePrimitiveShape shape, std::string name, Color color)
 
 inline Thing& World::instance(const Resource& mesh, std::string name, Color color) {
     Thing& thing = add(kType_cMeshObject, kType_sMeshRenderComponent, std::move(name));
+    thing.m_bounds = mesh.bounds;
     thing.m_create = [&] {
         const auto [place, turn] = thing.pose();
         m_our.createMeshInstance(m_api, thing.guid(), mesh.id, thing.m_id, !thing.m_levels.empty(), true, record(place),
@@ -435,6 +458,7 @@ inline Thing& World::crowd(const Resource& mesh, float radius, std::string name,
 inline Thing& World::avatar(std::string name, std::function<void(float seconds, Bones& bones)> move) {
     constexpr int mostBones = 200; // so many are always told
     Thing& thing = add(kType_cNpcAvatarInstance, kType_sAvatarDisplayComponent, std::move(name));
+    thing.m_bounds = {{0, 0.75f, 0}, {0.3f, 0.75f, 0.3f}};
     thing.m_create = [&] {
         const auto [place, turn] = thing.pose();
         m_our.createAvatarInstance(m_api, thing.m_id, false, thing.entity, 0, record(place), record(turn),
@@ -763,8 +787,8 @@ inline void* World::addWind() {
 
 // Those that our side does not have yet.
 inline void World::showResources() {
-    for (auto& [object, id] : m_textures)
-        if (id < 0) id = m_our.createTexture(m_api, object, ++m_lastTexture);
+    for (Resource& texture : m_textures)
+        if (texture.id < 0) texture.id = m_our.createTexture(m_api, texture.object, ++m_lastTexture);
     for (auto& [head, layers] : m_headTextures) {
         if (head.id >= 0) continue;
         constexpr int side = 512;
@@ -772,8 +796,8 @@ inline void World::showResources() {
         head.id = m_our.blendTexture(m_api, ++m_lastTexture, set, side, side);
         m_engine.destroy(set);
     }
-    for (auto& [object, id] : m_meshes)
-        if (id < 0) id = m_our.createMesh(m_api, object);
+    for (Resource& mesh : m_meshes)
+        if (mesh.id < 0) mesh.id = m_our.createMesh(m_api, mesh.object);
 }
 
 template <class Record> void World::hear(const char* command, std::function<void(const Record&)> listener) {
@@ -842,6 +866,23 @@ inline std::vector<const Thing*> World::whole(const Thing& thing) const {
     return all;
 }
 
+inline stage::Bounds World::room(const Thing& thing) const {
+    stage::Bounds room{thing.pose().place, {}};
+    for (const Thing* const part : whole(thing)) {
+        const auto [place, turn] = part->pose();
+        if (part->bounds().extents == Vector3()) continue;
+        room = room.with(stage::Matrix4::trs(place, turn, part->size()) * part->bounds());
+    }
+    return room;
+}
+
+inline std::vector<Thing*> World::called(std::string_view name) {
+    std::vector<Thing*> all;
+    for (Thing& thing : m_things)
+        if (m_engine.get(thing.entity, "name").as<std::string>() == name) all.push_back(&thing);
+    return all;
+}
+
 inline void World::changed(Thing& thing, const std::vector<std::string>& properties) {
     std::vector<int> ids;
     for (const std::string& property : properties) {
@@ -864,6 +905,7 @@ inline void World::step() {
         if (thing->m_step) thing->m_step(seconds), ++functions;
     const auto moved = Clock::now();
     if (eachStep) eachStep(seconds), ++functions; // it may put something into a hand
+    for (const auto& tool : afterEachStep) tool(), ++functions;
     const Milliseconds game = Clock::now() - moved;
     m_work = {moved - begin, game, m_work.average + (game - m_work.average) * 0.05f, functions};
     tellMoved();

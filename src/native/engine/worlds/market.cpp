@@ -1,5 +1,7 @@
 // A market square on a fine day, early enough for long shadows.
+#include "native/engine/builders/bubble.h"
 #include "native/engine/builders/festoons.h"
+#include "native/engine/builders/hand.h"
 #include "native/engine/builders/sky.h"
 #include "native/engine/worlds/worlds.h"
 
@@ -62,7 +64,7 @@ void house(World& world, float x, float width, float height, Color wall, Color r
         }
 }
 
-void stall(World& world, const Resource& cloth, Vector3 place, float turn, std::initializer_list<Color> fruits) {
+Thing& stall(World& world, const Resource& cloth, Vector3 place, float turn, std::initializer_list<Color> fruits) {
     auto& stall = world.group("stall").at(place).turned({0, turn, 0});
     for (const float x : {-1.3f, 1.3f})
         for (const auto& [z, high] : {std::pair{-0.8f, 2.2f}, {0.8f, 2.58f}}) // up to the awning
@@ -84,6 +86,7 @@ void stall(World& world, const Resource& cloth, Vector3 place, float turn, std::
                 .size({0.23f, 0.23f, 0.23f});
         x += 0.85f;
     }
+    return stall;
 }
 
 Thing& person(World& world, Color coat, float tall) {
@@ -162,9 +165,12 @@ void market(World& world) {
 
     const auto cloth = [&](Color color) -> const Resource& { return world.texture(stripes(8, color, cream)); };
     constexpr Color orange = rgb(0xf29a38), apple = rgb(0xd2402f), pear = rgb(0xbccb4f), plum = rgb(0x6d4a86);
-    stall(world, cloth(rgb(0xd2483c)), {-5.6f, 0, 3.5f}, 18, {orange, apple, pear});
-    stall(world, cloth(rgb(0x3d7fae)), {6.6f, 0, 4.4f}, -16, {plum, orange, apple});
-    stall(world, cloth(rgb(0xe0a52e)), {-9.6f, 0, 0.2f}, 40, {pear, plum, orange});
+    const std::pair<Thing&, const char*> stalls[] = {
+        {stall(world, cloth(rgb(0xd2483c)), {-5.6f, 0, 3.5f}, 18, {orange, apple, pear}),
+         "Oranges! Four for twelve coins"},
+        {stall(world, cloth(rgb(0x3d7fae)), {6.6f, 0, 4.4f}, -16, {plum, orange, apple}), "Only three plums are left"},
+        {stall(world, cloth(rgb(0xe0a52e)), {-9.6f, 0, 0.2f}, 40, {pear, plum, orange}),
+         "Quinces? Ask me again tomorrow"}};
 
     for (const auto& [x, z] : {std::pair{10.6f, 6.5f}, {-11.5f, 7.5f}, {4.6f, 8.2f}}) {
         world.shape(kShapeCylinder, "trunk", wood).at({x, 1.1f, z}).size({0.3f, 2.2f, 0.3f});
@@ -203,7 +209,13 @@ void market(World& world) {
     world.air.fogStart = 40;
     world.air.fogEnd = 220;
     world.sun(rgb(0xffe3b0), 1.25f).turned({30, 52, 0});
-    world.camera().at({-2.5f, 4.4f, -14}).facing({0.6f, 4.9f, 6});
+    // The player is one of the guests.
+    const Hand hand(world, world.camera().at({-2.5f, 4.4f, -14}).facing({0.6f, 4.9f, 6}));
+    hand.leads(*walkers.front().person, {.walls = {.things = {"house", "tower", "stall", "fountain", "trunk", "person"},
+                                                   .inside = stage::Bounds::between({-17, -1, -20}, {21, 30, 10})}});
+    const Bubble bubble(world);
+    for (const auto& [stall, words] : stalls)
+        hand.touches(stall, [bubble, &stall, words] { bubble.over(stall, words); });
 
     world.eachStep = [=, &minutes, &world, before = -1.f](float seconds) mutable {
         for (const auto& [time, level, line] : diary) {

@@ -1,6 +1,7 @@
 // A room with a red and a green wall, into which the sun falls through one window. Once its light is baked, the colours
 // of the walls lie on all that is white.
 #include "native/engine/builders/baked_light.h"
+#include "native/engine/builders/hand.h"
 #include "native/engine/builders/sky.h"
 #include "native/engine/worlds/worlds.h"
 #include <utility>
@@ -32,6 +33,12 @@ void sunroom(World& world) {
 
     auto& player = world.camera().at({0.3f, 1.55f, -3.3f}).turned({2, -2, 0});
     player.set("_fieldOfView", 62);
+    Hand(world, player)
+        .turns({.middle = {0, 1.4f, 0},
+                .nearest = 1.2f,
+                .lowest = 0, // over the ball and the chest
+                .highest = 60,
+                .walls = {.inside = stage::Bounds::between({-x, 0, -z}, {x, high, z})}});
     clearSky(world, rgb(0x6f9fd0), rgb(0xdfe8ea));
     world.air.above = rgb(0xbcd2ec);
     world.air.around = rgb(0xd6dde0);

@@ -1,0 +1,66 @@
+// The player's hand in a game: it turns the view or leads a figure, and touches things. A line for each:
+//
+//     Hand hand(world, world.camera().at({0, 4, -14}).facing({0, 2, 0}));
+//     hand.turns({.middle = {0, 2, 0}, .nearest = 6, .farthest = 30});        // the view; or, to walk about,
+//     hand.leads(anna, {.walls = {.things = {"house", "stall"}}});
+//     hand.touches(bell, [=, &world] { world.fire("ring"); });                // a tap, which the thing answers by a
+//     hop hand.holds(kite, [=, &kite](Vector3 place) { kite.at(place); });        // for as long as a finger has it
+//
+// The picture is as the game has made it until the player touches the world, or presses a key; the game's own camera
+// may move until then, and the joystick shows. A finger that goes down on a page, on a button or on what the client
+// lays over the game stays theirs, and so do keys while he writes. A world has one hand; copies of it are the same.
+#pragma once
+#include "native/engine/builders/people.h"
+#include "native/engine/builders/walls.h"
+#include "stage/device/input.h"
+
+namespace standin {
+
+// A drag takes the camera round a place, two fingers or the wheel bring it nearer. Keys do both: arrows or W A S D, +
+// and
+// -. It is looked at from where the camera stands.
+struct Turns {
+    Vector3 middle;
+    float nearest = 4, farthest = 40;
+    float lowest = -10, highest = 75; // degrees from which it looks down
+    Walls walls{};                    // which the camera does not enter
+};
+
+// Somebody walks where the joystick or the keys lead him, and the camera goes behind him.
+struct Leads {
+    float speed = 2.6f;
+    Walls walls{};
+    float away = 5;       // the camera, until two fingers change it
+    float eyes = 1.5f;    // how high above the ground it looks at him
+    bool appears = false; // nobody sees him before
+    bool joystick = true; // else the game has one of its own, and tells `steer`
+    Vector2 corner{0, 0}; // of the screen, where the joystick is: the left one below
+};
+
+class Hand {
+public:
+    Hand(World& world, Thing& camera);
+
+    void turns(Turns how) const;
+    void leads(Person& person, Leads how) const;
+    void leads(Thing& figure, Leads how) const; // it hops along
+    void steer(Vector2 way) const;              // to the right and ahead, 1 is as fast as he can
+
+    // Anything that has a shape, and what is on it. The nearest one below the finger hears it.
+    void touches(Thing& thing, std::function<void()> touched) const;
+    // Tells where the finger takes it, as far away as it was, and when it is let go.
+    void holds(Thing& thing, std::function<void(Vector3 place)> moved, std::function<void()> letGo = {}) const;
+
+    // For games that steer something themselves. None is held while he writes.
+    bool isHeld(stage::Key key) const;
+    Vector2 arrows() const; // those keys and W A S D, to the right and up
+
+    struct State; // see hand_state.h
+
+private:
+    void leads(Thing& figure, std::function<void(Vector3 place, float heading, float speed)> go, Leads how) const;
+
+    State* m_state; // the world's
+};
+
+} // namespace standin

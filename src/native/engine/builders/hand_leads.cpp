@@ -1,0 +1,141 @@
+// What the hand does with the camera: it turns the view, or leads somebody.
+#include "native/engine/builders/orbit.h"
+#include "native/engine/builders/page_controls.h"
+#include <utility>
+
+namespace standin {
+namespace {
+
+float aboutOf(const Quaternion& turn) {
+    const Vector3 ahead = turn * Vector3::forward;
+    return std::atan2(ahead.x, ahead.z) / stage::degree;
+}
+
+struct View {
+    View(Hand::State& hand, const Turns& how)
+        : way(hand.world, how.walls)
+        , orbit(way, {how.nearest, how.farthest, how.lowest, how.highest}) {
+        const auto [place, turn] = hand.camera.pose();
+        const Vector3 ahead = turn * Vector3::forward;
+        const float away = std::max(dot(how.middle - place, ahead), 0.5f);
+        middle = place + ahead * away;
+        orbit.begin(turn, away);
+    }
+
+    const Way way;
+    Orbit orbit;
+    Vector3 middle;
+};
+
+// Somebody who is led, and the camera behind him.
+struct Walker {
+    Walker(Hand::State& hand, const Thing& figure, const Leads& how)
+        : way(hand.world, how.walls, &figure)
+        , orbit(way, {1.5f, 3 * how.away, -5, 70})
+        , from(hand.camera.pose()) {
+        place = figure.pose().place;
+        heading = aboutOf(figure.pose().turn);
+        orbit.begin(Quaternion::euler(14, aboutOf(from.turn), 0), how.away);
+    }
+
+    // To the right and ahead, as the camera sees it.
+    void go(Vector2 wish, float speed, float seconds) {
+        const float about = orbit.heading() * stage::degree, soon = 1 - std::exp(-10 * seconds);
+        const Vector3 right{std::cos(about), 0, -std::sin(about)}, ahead{std::sin(about), 0, std::cos(about)};
+        const Vector3 wanted = (right * wish.x + ahead * wish.y) * speed;
+        pace = lerp(pace, wanted, soon);
+        const Vector3 next = way.go(place, place + pace * seconds), gone = next - place;
+        fast = stage::lerp(fast, std::hypot(gone.x, gone.z) / seconds, soon);
+        place = next;
+        if (length(wish) < 0.1f) return;
+        const float left = std::atan2(wanted.x, wanted.z) / stage::degree - heading;
+        heading += (stage::repeat(left + 180, 360) - 180) * soon;
+    }
+
+    const Way way;
+    Orbit orbit;
+    const Pose from; // the camera, until it has come to him
+    float come = 0;
+    Vector3 place, pace;
+    float heading = 0, fast = 0;
+};
+
+// Before the player has touched the world, nobody sees it, and fingers pass through it.
+Thing& addJoystick(Hand::State& hand, Vector2 corner) {
+    const auto in = [](float side) { return side > 0.5f ? -140.f : 140.f; };
+    const Pages pages{hand.world};
+    return from(corner, joystick(pages, {in(corner.x), in(corner.y)}, 92, Color::white,
+                                 [&hand](Vector2 held) { hand.stick = held; }))
+        .on(pages.screen())
+        .with(kType_sVorkoUICanvasGroupComponent, {{"__alpha", 0}, {"__interactable", true}});
+}
+void fade(World& world, const Thing& element, float alpha) {
+    const auto& change = world.engine().callbacks().sVorkoUICanvasGroupComponent;
+    change.mirel_set_alpha(element.part, element.id(), alpha);
+    change.mirel_set_blocksRaycasts(element.part, element.id(), true);
+}
+
+} // namespace
+
+void Hand::turns(Turns how) const {
+    m_state->tools.push_back([&hand = *m_state, how, view = std::shared_ptr<View>()](float seconds) mutable {
+        const Vector2 keys = hand.arrows();
+        const bool drags =
+            std::ranges::any_of(hand.fingers, [](const auto& each) { return !each.holds && !each.taps; });
+        if (!view && !drags && !hand.wheel && !hand.closer() && keys == Vector2()) return;
+        if (!view) view = std::make_shared<View>(hand, how);
+        view->orbit.turn(Vector2{-keys.x, keys.y} * (70 * seconds));
+        view->orbit.follow(hand);
+        const auto [place, turn] = view->orbit.look(view->middle, seconds);
+        hand.camera.at(place).turned(turn.euler());
+    });
+}
+
+void Hand::leads(Person& person, Leads how) const {
+    leads(
+        person.avatar(), [&](Vector3 place, float heading, float speed) { person.goes(place, heading, speed); },
+        std::move(how));
+}
+void Hand::leads(Thing& figure, Leads how) const {
+    const auto hop = [&figure, way = 0.f, before = figure.pose().place](Vector3 place, float heading, float) mutable {
+        way += distance(std::exchange(before, place), place);
+        figure.at(place + Vector3{0, 0.07f * std::abs(std::sin(way * 3)), 0}).turned({0, heading, 0});
+    };
+    leads(figure, hop, std::move(how));
+}
+
+void Hand::leads(Thing& figure, std::function<void(Vector3, float, float)> go, Leads how) const {
+    State& hand = *m_state;
+    const auto show = [&world = hand.world, &figure](bool shown) {
+        const auto& our = world.engine().callbacks().sMirelRenderApi;
+        for (const Thing* const part : world.whole(figure))
+            our.setObjectVisible(renderApi(world.engine()), part->id(), shown);
+    };
+    if (how.appears)
+        hand.world.other(kType_cFolderObject, kType_sRenderComponent, "hidden", [show] { show(false); }, [] {});
+    const Thing* const stick = how.joystick ? &addJoystick(hand, how.corner) : nullptr;
+
+    hand.tools.push_back([=, &hand, &figure, walker = std::shared_ptr<Walker>()](float seconds) mutable {
+        Vector2 wish = hand.stick + hand.arrows();
+        if (!walker && hand.fingers.empty() && wish == Vector2()) return;
+        if (!walker) {
+            walker = std::make_shared<Walker>(hand, figure, how);
+            if (how.appears) show(true);
+        }
+        if (length(wish) > 1) wish = normalized(wish);
+        walker->go(wish, how.speed, std::max(seconds, 0.001f));
+        go(walker->place, walker->heading, walker->fast);
+
+        walker->orbit.turn({wish.x * 50 * seconds, 0}); // it comes round behind him by itself
+        walker->orbit.follow(hand);
+        const auto [place, turn] = walker->orbit.look(walker->place + Vector3{0, how.eyes, 0}, seconds);
+        if (walker->come < 1) {
+            walker->come = std::min(1.f, walker->come + seconds / 1.2f);
+            if (stick) fade(hand.world, *stick, walker->come);
+        }
+        const float share = walker->come * walker->come * (3 - 2 * walker->come);
+        hand.camera.at(lerp(walker->from.place, place, share)).turned(slerp(walker->from.turn, turn, share).euler());
+    });
+}
+
+} // namespace standin

@@ -1,0 +1,111 @@
+// A player in a game: he turns the view, walks about, and touches things.
+#include "app/social/game_quit_menu.h"
+#include "app/social/ui_menu.h"
+#include "hub.h"
+#include "stage/graphics/camera.h"
+#include "stage/ui/text.h"
+#include "support/print_maths.h"
+#include <gmock/gmock.h>
+
+namespace {
+
+using enum stage::TouchPhase;
+using stage::Key, stage::Vector2, stage::Vector3;
+
+class PlayersHand : public Hub {
+protected:
+    PlayersHand() { platform.screen.resize({64, 36}); } // quickly drawn
+
+    void finger(stage::TouchPhase phase, Vector2 part, int id = 0) {
+        const stage::Int2 screen = platform.screen.size();
+        const Vector2 place{part.x * float(screen.x), part.y * float(screen.y)};
+        platform.input.touch({.position = place / platform.screen.scale(), .phase = phase, .fingerId = id});
+        step();
+    }
+    void live(double seconds) {
+        for (; seconds > 0; seconds -= 0.1) app.step(0.1);
+    }
+    void drag(Vector2 from, Vector2 to, int id = 0) {
+        finger(began, from, id);
+        for (int i = 1; i <= 5; ++i) finger(moved, lerp(from, to, float(i) / 5), id);
+        finger(ended, to, id);
+        live(1);
+    }
+    void tap(Vector2 place) {
+        finger(began, place);
+        finger(ended, place);
+        step(3);
+    }
+    void hold(Key key, double seconds) {
+        platform.input.press(key);
+        live(seconds);
+        platform.input.release(key);
+        live(1);
+    }
+    static const stage::SceneObject& eye() { return *stage::Camera::main()->object(); }
+    static bool says(std::string_view words) {
+        return std::ranges::any_of(stage::findComponents<stage::Text>(),
+                                   [&](const auto& text) { return text->text() == words; });
+    }
+};
+
+TEST_F(PlayersHand, TurnsTheView) {
+    EXPECT_EQ(enter("sunroom"), "");
+    const Vector3 place = eye().position(), ahead = eye().forward();
+    live(0.5);
+    EXPECT_EQ(eye().position(), place) << "nobody has touched it";
+    drag({0.4f, 0.5f}, {0.6f, 0.5f});
+    EXPECT_GT(signedAngle(ahead, eye().forward(), Vector3::up), 20);
+    const float away = length(eye().position());
+    platform.input.turnWheel(5);
+    live(1);
+    EXPECT_LT(length(eye().position()), 0.7f * away);
+    const Vector3 before = eye().forward();
+    hold(Key::left, 0.6);
+    EXPECT_GT(angle(before, eye().forward()), 20);
+    for (int i = 0; i < 6; ++i) {
+        platform.input.turnWheel(-9);
+        drag({0.5f, 0.5f}, {0.9f, 0.3f + 0.05f * float(i)});
+        const Vector3 now = eye().position();
+        EXPECT_TRUE(std::abs(now.x) < 3 && now.y > 0 && now.y < 3 && std::abs(now.z) < 3.5f)
+            << testing::PrintToString(now) << " is outside the room";
+    }
+    leave();
+}
+
+TEST_F(PlayersHand, LeadsSomebodyWhomWallsStop) {
+    EXPECT_EQ(enter("market"), "");
+    hold(Key::up, 9); // the camera goes behind him
+    const Vector3 before = eye().position();
+    EXPECT_GT(before.z, 0) << "he has gone up to the houses";
+    EXPECT_LT(before.z, 10);
+    hold(Key::up, 1);
+    EXPECT_LT(distance(eye().position(), before), 1) << "and stands before them";
+
+    finger(began, {0.11f, 0.2f}); // the joystick
+    finger(moved, {0.11f, 0.05f});
+    live(2);
+    finger(ended, {0.11f, 0.05f});
+    EXPECT_LT(eye().position().z, before.z - 2);
+    leave();
+}
+
+TEST_F(PlayersHand, TouchesWhatNoPageHides) {
+    constexpr const char* words = "Oranges! Four for twelve coins";
+    constexpr Vector2 stall{0.29f, 0.22f};
+    EXPECT_EQ(enter("market"), "");
+    Hub::tap(&app::UIMenu::instance()->menuButton->rect());
+    const auto menu = app::GameQuitMenu::instance();
+    ASSERT_TRUE(menu);
+    const Vector3 place = eye().position();
+    tap(stall);
+    drag({0.4f, 0.5f}, {0.6f, 0.5f});
+    EXPECT_FALSE(says(words));
+    EXPECT_EQ(eye().position(), place) << "the menu lies over it";
+    Hub::tap(&menu->m_closeButton->rect());
+    tap(stall);
+    EXPECT_TRUE(says(words));
+    leave();
+}
+
+} // namespace
