@@ -49,6 +49,14 @@ native::sTouch asEngineTouch(const stage::Touch& touch) {
             touch.radiusVariance};
 }
 
+// Then its notches are for that alone.
+bool wheelTurnsAList(const stage::Input& input) {
+    const auto events = stage::EventSystem::current();
+    if (input.wheel() == 0 || !events) return false;
+    const auto below = events->raycast(input.pointer());
+    return !below.empty() && stage::findHandler(below[0].object, stage::PointerEvent::scroll);
+}
+
 native::sVector3 asVector(const stage::Vector3& v) { return {v.x, v.y, v.z}; }
 native::sQuaternion asQuaternion(const stage::Quaternion& q) { return {q.x, q.y, q.z, q.w}; }
 
@@ -104,7 +112,8 @@ void SandboxManager::UpdateInputs() {
     for (const native::sTouch& touch : touches) api.sendCommandTouch(touch);
     if (sandboxGyroscopeEnable) api.sendCommandGyroscope(inputGyroscope);
     sandboxGyroscopeEnable = api.gyroscopeEnable();
-    const int notches = stage::toInt(m_wheel += input.wheel());
+    if (!wheelTurnsAList(input)) m_wheel += input.wheel();
+    const int notches = stage::toInt(m_wheel);
     m_wheel -= float(notches);
     api.sendCommandMouseWheel(notches);
     api.sendCommandMouseAxis(input.pointerMovement().x, input.pointerMovement().y);

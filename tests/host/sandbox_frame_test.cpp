@@ -6,7 +6,10 @@
 #include "settings/setting.h"
 #include "stage/core/error.h"
 #include "stage/ui/event_system.h"
+#include "stage/ui/graphic_raycaster.h"
+#include "stage/ui/image.h"
 #include "stage/ui/input_field.h"
+#include "stage/ui/scroll_view.h"
 
 namespace {
 
@@ -122,6 +125,23 @@ TEST_F(SandboxFrame, KeysGoToTheTextThatThePlayerWrites) {
     field->add<stage::InputField>();
     step();
     EXPECT_THAT(calls(), Not(Contains("sendCommandKeycodeArray")));
+}
+
+TEST_F(SandboxFrame, TheWheelIsForTheListBelowThePointer) {
+    stage::newObject("events")->add<stage::EventSystem>();
+    const auto canvas = stage::newObject("canvas")->add<stage::Canvas>();
+    canvas->object()->add<stage::GraphicRaycaster>();
+    const auto page = stage::newObject("page", canvas->object());
+    page->add<stage::Image>()->rect().stretch();
+    platform.input.movePointer({5, 5});
+    const auto turned = [&] {
+        platform.input.turnWheel(2);
+        step();
+        return given<int>("sendCommandMouseWheel");
+    };
+    EXPECT_EQ(turned(), 2);
+    page->add<stage::ScrollView>();
+    EXPECT_EQ(turned(), 0);
 }
 
 TEST_F(SandboxFrame, EachActionRunsOnceWhateverTheOthersDo) {

@@ -37,7 +37,7 @@ void sunroom(World& world) {
         .turns({.middle = {0, 1.4f, 0},
                 .nearest = 1.2f,
                 .lowest = 0, // over the ball and the chest
-                .highest = 60,
+                .highest = 35,
                 .walls = {.inside = stage::Bounds::between({-x, 0, -z}, {x, high, z})}});
     clearSky(world, rgb(0x6f9fd0), rgb(0xdfe8ea));
     world.air.above = rgb(0xbcd2ec);
