@@ -1,5 +1,7 @@
 // A street of an old town. Every few seconds it is drawn in another way, and a banner says in which: nobody should see
 // any difference.
+#include "native/engine/builders/bubble.h"
+#include "native/engine/builders/hand.h"
 #include "native/engine/builders/marks.h"
 #include "native/engine/builders/merged.h"
 #include "native/engine/builders/pages.h"
@@ -169,17 +171,29 @@ Thing& banner(const Pages& pages) {
     return pages.text("", {0, -50}, size, 27, rgb(0xa8503c), eUITextAlignment::kMiddleCenter).on(face);
 }
 
-void passersBy(World& world) {
+// The player is the child.
+void passersBy(World& world, const Hand& hand) {
     People people(world);
     people.add(somebody(5)).walks({{-3.1f, 0.08f, 1}, {-3.1f, 0.08f, 30}}, 0.9f, 4);
     people.add(somebody(1)).walks({{-3.6f, 0.08f, 34}, {-3.6f, 0.08f, 2}}, 0.8f, 21);
     people.add(somebody(9)).walks({{3.2f, 0.08f, 28}, {3.2f, 0.08f, 4}}, 1, 15);
-    people.add(somebody(11)).stands({-2.2f, 0, 6.4f}, {-1.3f, 0, 6.9f}).talks();
-    people.add(somebody(12)).stands({-1.3f, 0, 6.9f}, {-2.2f, 0, 6.4f});
-    people.add(somebody(7)).stands({-5, 0.1f, 3.1f}, {-2, 0, 1});
+    Person& first = people.add(somebody(11)).stands({-2.2f, 0, 6.4f}, {-1.3f, 0, 6.9f}).talks();
+    Person& second = people.add(somebody(12)).stands({-1.3f, 0, 6.9f}, {-2.2f, 0, 6.4f});
+    Person& third = people.add(somebody(7)).stands({-5, 0.1f, 3.1f}, {-2, 0, 1});
     PersonLook child = somebody(2);
     child.isChild = child.laughs = true;
-    people.add(child).walks({{0.9f, 0, 4}, {-0.6f, 0, 10}, {1.1f, 0, 17}}, 1.4f, 2);
+    Person& player = people.add(child).walks({{0.9f, 0, 4}, {-0.6f, 0, 10}, {1.1f, 0, 17}}, 1.4f, 2);
+
+    const auto ground = [](float x, float) { return std::abs(x) > 2.5f ? 0.08f : 0; };
+    hand.leads(player, {.walls = {.things = {"part", "person"},
+                                  .inside = stage::Bounds::between({-4.2f, -1, -1}, {4.2f, 20, 46}),
+                                  .ground = ground},
+                        .eyes = 1.2f});
+    const Bubble bubble(world);
+    for (const auto& [person, words] : {std::pair{&first, "You should have seen that fish!"},
+                                        {&second, "He tells this every day"},
+                                        {&third, "The marked barrel is for the mayor"}})
+        hand.touches(person->avatar(), [=] { bubble.over(person->avatar(), words); });
 }
 
 } // namespace
@@ -201,7 +215,6 @@ void street(World& world) {
 
     const Pages pages{world};
     auto& words = banner(pages);
-    passersBy(world);
 
     fineDay(world);
     world.air.above = rgb(0x9fb4cc);
@@ -211,7 +224,7 @@ void street(World& world) {
     world.air.fogEnd = 110;
     world.air.shadows = 45;
     world.sun(rgb(0xffedcb), 1.25f).turned({42, 55, 0});
-    world.camera().at({-0.5f, 2.1f, -3.6f}).facing({0.1f, 2.2f, 6});
+    passersBy(world, Hand(world, world.camera().at({-0.5f, 2.1f, -3.6f}).facing({0.1f, 2.2f, 6})));
 
     const auto ways = std::make_shared<Ways>(world, town.parts());
     world.eachStep = [&words, &world, &order = town.order(), pages, ways, until = 0.f](float seconds) mutable {
