@@ -105,6 +105,7 @@ void Hand::State::step() {
 void Hand::State::follow(const sTouch& touch) {
     auto finger = std::ranges::find(fingers, touch.touchId, &WorldFinger::id);
     if (touch.phase == eTouchPhase::kBegan) {
+        onWorld.erase(touch.touchId);
         if (finger != fingers.end()) lift(WorldFinger(*finger), false);
         return;
     }
