@@ -99,12 +99,13 @@ TEST_F(Program, TracesTheMeshesOfTheGame) {
 TEST_F(Program, SavesAPictureOfEachStationOfATour) {
     const std::string last = folder / "last.png";
     ASSERT_EQ(run({"--tour", folder / "tour", "--frames", "60", "--fast", "--picture", last}), 0) << complaint << log();
-    for (const std::string& file : {folder / "tour/01-games.png", folder / "tour/02-lighthouse-waiting.png", last})
+    for (const std::string& file :
+         {folder / "tour/01-start.png", folder / "tour/02-games.png", folder / "tour/03-lighthouse-waiting.png", last})
         EXPECT_TRUE(stage::hasFile(file)) << file << said;
 
-    stage::makeFolder(folder / "full/01-games.png"); // in the way
+    stage::makeFolder(folder / "full/02-games.png"); // in the way
     EXPECT_EQ(run({"--tour", folder / "full", "--fast"}), 1);
-    EXPECT_THAT(complaint, HasSubstr("01-games.png"));
+    EXPECT_THAT(complaint, HasSubstr("02-games.png"));
 }
 
 // Where a device draws few frames a second, the games' stories go on as well: the squad moves on, a line is lost, the

@@ -1,6 +1,8 @@
 // What games want of the phone: its player's leave, knocks in his hand, and pictures for his album.
 #include "hub.h"
 #include "stage/core/files.h"
+#include "stage/graphics/image_codec.h"
+#include "stage/graphics/pipeline.h"
 #include "stage/ui/text.h"
 #include <fstream>
 #include <gmock/gmock.h>
@@ -64,6 +66,58 @@ TEST_F(Wishes, AreGrantedByThePlayerWhoIsAskedOnce) {
             step(2);
         }
     }
+}
+
+TEST_F(Wishes, AreAnsweredByOneTapEach) {
+    platform.services.requestedPermissions = {"android.permission.RECORD_AUDIO",
+                                              "android.permission.READ_EXTERNAL_STORAGE"};
+    step(3);
+    const auto corners = phone().allow()->rect().worldCorners();
+    const stage::Vector2 place = ((corners[0] + corners[2]) / 2).xy() / platform.screen.scale();
+    for (int tap = 0; tap < 2; ++tap)
+        for (const auto phase : {stage::TouchPhase::began, stage::TouchPhase::ended}) {
+            platform.input.touch({.position = place, .phase = phase});
+            step(2);
+        }
+    EXPECT_THAT(platform.services.permissions, ElementsAre("android.permission.RECORD_AUDIO"));
+    EXPECT_TRUE(stepUntil([this] { return bool(phone().allow()); }));
+}
+
+// Nobody tells it so.
+TEST_F(Wishes, AreGivenUpByAGameAfterAWhile) {
+    EXPECT_EQ(enter("kiosk"), "");
+    const auto says = [](const char* line) {
+        for (const auto& text : stage::findComponents<stage::Text>())
+            if (text->text() == line) return text;
+        return stage::Ref<stage::Text>();
+    };
+    for (int times = 0; times < 2; ++times) {
+        tap(&says("Order aloud")->object()->componentAbove<stage::Button>()->rect());
+        EXPECT_TRUE(says("May I hear you?"));
+        if (times == 0) tap(&phone().refuse()->rect());
+        EXPECT_FALSE(phone().allow()) << "he is asked once";
+        for (int i = 0; i < 7; ++i) app.step(1);
+        EXPECT_TRUE(says("Then tap what you like!"));
+    }
+}
+
+TEST_F(Wishes, LeaveThePhoneOffThePicturesOfGames) {
+    guest->phone->handset->addNotch();
+    EXPECT_EQ(enter("windmill"), "");
+    stage::Texture photo(1, 1);
+    engine->set(nullptr, "screenCaptureCallback", [&](const standin::Arguments& capture) {
+        const auto* const png = capture[1].as<const unsigned char*>();
+        EXPECT_TRUE(png && stage::loadImage(photo, {png, std::size_t(capture[2].as<int>())}));
+        return standin::Value();
+    });
+    engine->callbacks().sMirelRenderApi.screenCapture(engine->get(nullptr, "sMirelRenderApi.instance").as<void*>(), 1,
+                                                      {1, 1}, {0, 0}, true);
+    step(3);
+    const auto lightAtNotch = [](const stage::Texture& picture) {
+        return picture.pixel(picture.width() - 3, picture.height() / 2).g;
+    };
+    EXPECT_GT(lightAtNotch(photo), 0.1f);
+    EXPECT_EQ(lightAtNotch(*stage::captureScreen()), 0) << "where the player sees it";
 }
 
 TEST_F(Wishes, PutPicturesIntoTheAlbum) {

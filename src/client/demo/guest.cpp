@@ -4,12 +4,14 @@
 #include "app/screens/dialog_stack.h"
 #include "app/screens/download_slider.h"
 #include "app/screens/global_gameobject.h"
+#include "app/screens/logo_background.h"
 #include "app/screens/set_user_nickname.h"
 #include "app/screens/ui_player_hub_message.h"
 #include "app/social/friend_invitation_dialog.h"
 #include "app/social/game_quit_menu.h"
 #include "app/social/notifications.h"
 #include "app/social/private_room_setting_dialog.h"
+#include "app/social/quit_dialogs.h"
 #include "app/texts/localization_manager.h"
 #include "client/demo/backend.h"
 #include "graphics/path_tracing/scene_manager.h"
@@ -62,8 +64,7 @@ Routine<> Guest::enter(std::string game) {
     co_await tap(phone->page->card(game));
     reached(game + " is tapped");
     co_await stage::nextFrame(); // the phone is turned
-    co_await stage::endOfFrame();
-    if (phone->page->view() == HubPage::View::waiting) saw(game + "-waiting");
+    if (phone->page->view() == HubPage::View::waiting) co_await show(game + "-waiting");
     co_await waitFor([this] { return plays() || isInHub() || phone->page->messageButton(); });
     reached(plays() ? game + " runs" : refusal());
     co_await stage::endOfFrame();
@@ -104,6 +105,8 @@ Routine<> Guest::waitFor(std::function<bool()> event) {
 Routine<> Guest::tour() {
     constexpr double glance = 0.3;
 
+    co_await see<app::LogoBackground>();
+    co_await show("start");
     co_await openHub();
     phone->wishes->forgetAnswers(); // each tour shows the same
     co_await look("games", glance);
@@ -182,6 +185,7 @@ Routine<> Guest::meetOthers(std::string game) {
         co_await waitFor([this] { return bool(phone->wishes->allow()); });
         co_await look("photo", moment);
         co_await tap(phone->wishes->allow());
+        co_await stage::seconds(moment); // until its veil is gone
         co_await tap(buttonOfGame("Order"));
         co_await look("order", 0.1);
     } else if (game == "regatta") {
@@ -257,7 +261,13 @@ Routine<> Guest::changeRoom() {
 
 Routine<> Guest::look(std::string name, double seconds) {
     co_await stage::seconds(seconds);
+    co_await show(std::move(name));
+}
+
+// The phone puts its own things on the picture when the frame is over.
+Routine<> Guest::show(std::string name) {
     co_await stage::endOfFrame();
+    co_await stage::nextFrame();
     saw(name);
 }
 
@@ -299,23 +309,32 @@ Routine<> Guest::write(stage::Ref<stage::InputField> field, std::string text) {
     }
 }
 
-// From a message there is only one way on. Where he is still not in the hub after a while, he tries again.
+// From a message there is only one way on. The back key closes what lies over the game, and is then asked whether he
+// means it. Where he is still not in the hub after a while, he tries again.
 Routine<> Guest::goBack() {
     constexpr double patience = 3;
     const stage::Clock& clock = stage::platform().clock;
     const auto isBack = [this] { return isInHub() && !phone->page->messageButton(); };
+    const auto dialogs = [] { return app::PlayerHubUiManager::Instance()->dialogBackActions.size(); };
     while (!isBack()) {
+        const auto question = stage::findComponent<app::QuitGameDialog>();
+        const bool leaves = bool(question);
+        const std::size_t before = dialogs();
         if (const auto allow = phone->wishes->allow()) {
             co_await tap(allow);
         } else if (const auto button = phone->page->messageButton()) {
             co_await tap(button);
+        } else if (leaves) {
+            co_await tap(question->m_positiveButton);
         } else {
             stage::platform().input.press(stage::Key::escape);
             co_await stage::nextFrame();
             stage::platform().input.release(stage::Key::escape);
             co_await stage::nextFrame();
         }
-        co_await stage::until([=, &clock, end = clock.time + patience] { return isBack() || clock.time >= end; });
+        co_await stage::until([=, &clock, end = clock.time + patience] {
+            return isBack() || (!leaves && dialogs() != before) || clock.time >= end;
+        });
     }
 }
 

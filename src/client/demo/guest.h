@@ -38,6 +38,7 @@ private:
     stage::Routine<> lookAtLobby();
     stage::Routine<> changeRoom();
     stage::Routine<> look(std::string name, double seconds);
+    stage::Routine<> show(std::string name);
     stage::Routine<> layout();
     stage::Routine<> tap(stage::Ref<stage::Selectable> control);
     void tapTwice(); // in the middle of the screen

@@ -2,10 +2,10 @@
 // screens.
 #pragma once
 #include "client/global_ui.h"
-#include <limits>
+#include "stage/ui/canvas_frame.h"
 
 namespace client::layer {
 
-enum { card = aboveGames + 999, message, question, waves, keyboard = std::numeric_limits<int>::max() - 1, notch };
+enum { card = stage::ofPhone, message, question, waves, keyboard, notch };
 
 } // namespace client::layer

@@ -93,7 +93,10 @@ void Wishes::onUpdate() {
             if (question.permission == permission && !m_answers[permission].present() &&
                 !std::ranges::count(m_questions, &question))
                 m_questions.push_back(&question);
-    if (!m_questions.empty() && !m_question->activeSelf()) ask();
+    if (!m_card->activeSelf() && platform().clock.unscaledTime >= m_answeredUntil) {
+        m_question->setActive(!m_questions.empty());
+        if (!m_questions.empty()) ask();
+    }
 
     constexpr float knock = 0.25f;
     if (const auto haptic = std::exchange(services.haptic, std::nullopt)) {
@@ -107,10 +110,10 @@ void Wishes::onUpdate() {
 
 void Wishes::addQuestion() {
     m_question = addCanvas("Question", layer::question, object())->object();
-    const auto card = look::dialogCard(m_question);
-    m_title = look::label("Title", card, 36, look::Weight::semiBold);
-    m_text = look::label("Text", card, 28, look::Weight::regular, look::quietInk);
-    const auto buttons = look::buttonRow(card);
+    m_card = look::dialogCard(m_question);
+    m_title = look::label("Title", m_card, 36, look::Weight::semiBold);
+    m_text = look::label("Text", m_card, 28, look::Weight::regular, look::quietInk);
+    const auto buttons = look::buttonRow(m_card);
     m_refuse = look::button("Refuse", buttons, look::Emphasis::low);
     m_allow = look::button("Allow", buttons, look::Emphasis::high);
     app::localize(look::labelOf(m_refuse), [] { return say("Don't allow"); });
@@ -118,13 +121,14 @@ void Wishes::addQuestion() {
     m_refuse->clicked.add([this] { answer(false); });
     m_allow->clicked.add([this] { answer(true); });
     m_question->setActive(false);
+    m_card->setActive(false);
 }
 
 void Wishes::ask() {
     const Question* const question = m_questions.front();
     app::localize(m_title, [question] { return say(question->title); });
     app::localize(m_text, [question] { return say(question->text); });
-    m_question->setActive(true);
+    m_card->setActive(true);
 }
 
 void Wishes::forgetAnswers() {
@@ -132,10 +136,13 @@ void Wishes::forgetAnswers() {
     platform().services.permissions.clear();
 }
 
+// The veil stays for a moment, and takes the second of two quick taps: that is not for the next question, or the game.
 void Wishes::answer(bool allowed) {
+    constexpr double moment = 0.4;
     const std::string permission(m_questions.front()->permission);
     m_questions.erase(m_questions.begin());
-    m_question->setActive(false);
+    m_card->setActive(false);
+    m_answeredUntil = platform().clock.unscaledTime + moment;
     m_answers.set(permission, allowed);
     if (allowed) platform().services.permissions.insert(permission);
     if (permission == album)

@@ -14,8 +14,8 @@ public:
     void saveToAlbum(stage::Json picture);
 
     // None while nothing is asked. There is no way past a question but to answer it.
-    stage::Ref<stage::Button> allow() const { return m_question->activeSelf() ? m_allow : nullptr; }
-    stage::Ref<stage::Button> refuse() const { return m_question->activeSelf() ? m_refuse : nullptr; }
+    stage::Ref<stage::Button> allow() const { return m_card->active() ? m_allow : nullptr; }
+    stage::Ref<stage::Button> refuse() const { return m_card->active() ? m_refuse : nullptr; }
     void forgetAnswers(); // as on a new phone
     bool trembles() const { return m_waves->activeSelf(); }
 
@@ -38,7 +38,8 @@ private:
     stage::Services::Haptic m_haptic;
     double m_stillFrom = 0; // when it has been felt
 
-    stage::Ref<stage::SceneObject> m_question, m_waves;
+    double m_answeredUntil = 0; // his finger may tap twice
+    stage::Ref<stage::SceneObject> m_question, m_card, m_waves;
     stage::Ref<stage::RectTransform> m_shaken;
     stage::Ref<stage::Text> m_title, m_text;
     stage::Ref<stage::Button> m_allow, m_refuse;

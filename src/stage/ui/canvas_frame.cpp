@@ -1,5 +1,6 @@
 #include "stage/ui/canvas_frame.h"
 #include "stage/device/platform.h"
+#include "stage/graphics/pipeline.h"
 #include "stage/ui/canvas_picture.h"
 #include "stage/ui/canvas_renderer.h"
 #include "stage/ui/layout.h"
@@ -54,19 +55,39 @@ void lookAtScreen(CommandList& list) {
     list.setView(Matrix4::view({0, 0, -reach}, {}), Matrix4::orthographic(0, width, 0, height, 0, 2 * reach));
 }
 
-void drawOverlays(CommandList& list) {
-    std::vector<std::pair<Canvas*, CanvasPicture*>> overlays;
+namespace {
+
+using Overlays = std::vector<std::pair<Canvas*, CanvasPicture*>>;
+
+Overlays overlays(bool phones) {
+    Overlays overlays;
     for (const auto& root : roots()) {
-        if (!root->isOverlay()) continue;
+        if (!root->isOverlay() || (root->sortingOrder() >= ofPhone) != phones) continue;
         root->picture().prepare(); // cameras may have changed something
         for (Canvas* canvas : root->picture().sorted()) overlays.emplace_back(canvas, &root->picture());
     }
-    if (overlays.empty()) return;
     std::stable_sort(overlays.begin(), overlays.end(),
                      [](const auto& a, const auto& b) { return a.first->sortingOrder() < b.first->sortingOrder(); });
+    return overlays;
+}
 
+void draw(CommandList& list, const Overlays& overlays) {
+    if (overlays.empty()) return;
     lookAtScreen(list);
     for (const auto& [canvas, picture] : overlays) picture->draw(list, *canvas);
+}
+
+} // namespace
+
+void drawOverlays(CommandList& list) { draw(list, overlays(false)); }
+
+void drawPhone() {
+    const Overlays phones = overlays(true);
+    if (phones.empty()) return;
+    CommandList list;
+    list.setTarget(screenTarget());
+    draw(list, phones);
+    list.execute();
 }
 
 } // namespace stage

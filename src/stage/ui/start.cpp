@@ -32,6 +32,7 @@ void startUi(App& app) {
     addAssetKind(typeid(Sprite), {".png", ".jpg", ".jpeg"}, readSprite);
     app.at(Moment::begun, fitCanvases);
     app.at(Moment::layout, prepareCanvases);
+    app.at(Moment::shown, drawPhone);
     pipelineHooks().drawOverlays.add(drawOverlays);
     pipelineHooks().drawOverlays.add([](CommandList& list) { debugGui().draw(list); });
 }

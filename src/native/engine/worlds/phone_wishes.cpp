@@ -2,6 +2,7 @@
 #include "native/engine/builders/controls.h"
 #include "native/engine/object.h"
 #include "native/engine/worlds/worlds.h"
+#include <utility>
 
 namespace standin {
 namespace {
@@ -29,13 +30,17 @@ std::string replyTo(const std::string& outcome) {
 // What the kiosk says. Whoever is still to answer it may do so after the game.
 struct Voice {
     std::function<void(const std::string&)> say;
-    bool isWaiting = false;
+    bool listens = false;
+    double patience = 0; // in seconds
 };
 
-// Nobody tells a game that the player has allowed it to hear him: it looks again in each step.
+// Nobody tells a game whether the player allows it to hear him: it looks again in each step, and goes on without him
+// after a while. He may still say yes.
 void listen(const std::shared_ptr<Voice>& voice) {
-    voice->isWaiting = !callbacks().ssMirelApi.hasMicrophonePermission(hostApi());
-    if (!voice->isWaiting) return voice->say("I am all ears!");
+    voice->listens = !callbacks().ssMirelApi.hasMicrophonePermission(hostApi());
+    if (!voice->listens) return voice->say("I am all ears!");
+    const double before = std::exchange(voice->patience, voice->patience - secondsOfFrame(*standinControl()));
+    if (before > 0 && voice->patience <= 0) voice->say("Then tap what you like!");
     postCall([weak = std::weak_ptr(voice)] {
         if (const auto present = weak.lock()) listen(present);
     });
@@ -58,10 +63,11 @@ void phoneWishes(World& world, const Thing& page, std::function<void(const std::
         return Value();
     });
     button(world, page, {1210, 990, 380, 80}, "Order aloud", rgb(0xf2785c)).set("onClick", [voice](const Arguments&) {
-        if (voice->isWaiting) return Value();
+        constexpr double patience = 6;
         callbacks().ssMirelApi.requireMicrophonePermission(hostApi());
         voice->say("May I hear you?");
-        listen(voice);
+        voice->patience = patience;
+        if (!voice->listens) listen(voice);
         return Value();
     });
 }
