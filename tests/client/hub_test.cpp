@@ -249,15 +249,16 @@ TEST_F(Hub, ForgetsALostLineWithItsGame) {
     EXPECT_EQ(enter("city"), "This game is too new");
 }
 
-// Also when he has gone back to the page before he answers.
+// Also when he is back on the page before he answers.
 TEST_F(Hub, FollowsAnInvitation) {
     for (const bool leavesFirst : {false, true}) {
         EXPECT_EQ(enter("windmill"), "");
         step(20);
         backend.people.invite(records::InviteType::ROOM_INVITATION, "2", "market");
         step(40); // it grows
-        if (leavesFirst) leave();
-        step();
+        if (leavesFirst) engine->askToLeave();
+        EXPECT_TRUE(stepUntil([&] { return inHub() == leavesFirst; }));
+        step(5); // the phone is turned
         const auto invitation = stage::findComponent<app::NotificationDialog>();
         ASSERT_TRUE(invitation);
         tap(&invitation->m_join->rect());

@@ -2,6 +2,7 @@
 // find his way back to the page of games, and play. The number names the player.
 #include "app/shell/native_dialog_helper.h"
 #include "app/social/notifications.h"
+#include "app/social/quit_dialogs.h"
 #include "hub.h"
 #include "quality/device_quality_mgr.h"
 #include "render_host/objects/rendering_object.h"
@@ -120,11 +121,13 @@ protected:
         putAside(false);
         for (int finger = 0; finger < 3; ++finger)
             if (down[finger]) platform.input.touch({.phase = stage::TouchPhase::cancelled, .fingerId = finger});
-        for (int tries = 0; tries < 5; ++tries) {
+        for (int tries = 0; tries < 10; ++tries) {
             for (int i = 0; i < 40; ++i) app.step(0.2); // longer than any message stays
             for (const auto& invitation : stage::findComponents<app::NotificationDialog>()) invitation->OnNopeGame({});
             if (const auto allow = guest->phone->wishes->allow())
                 tap(&allow->rect());
+            else if (const auto question = stage::findComponent<app::QuitGameDialog>())
+                tap(&question->m_positiveButton->rect());
             else if (!inHub() || guest->phone->page->messageButton() || guest->phone->card->isShown())
                 pressBack();
         }

@@ -8,6 +8,7 @@
 #include "host/sandbox_manager.h"
 #include "protocol/flat_buffer_api.h"
 #include "protocol/messages.h"
+#include "settings/runtime_value.h"
 #include "stage/scene/tween.h"
 
 namespace app {
@@ -29,7 +30,13 @@ void AppManager::onPause(bool paused) {
 }
 
 void AppManager::onBackPressed() {
-    if (!PlayerHubUiManager::Instance() || !PlayerHubUiManager::OnBackClick()) ShowAppQuitDialog();
+    const auto hub = PlayerHubUiManager::Instance();
+    if (!hub) return ShowAppQuitDialog();
+    if (hub->toDialog()) return;
+    const auto host = host::SandboxManager::instance();
+    const bool inLobby = host && host->isPlayMainCity;
+    if (settings::runtimeValue().isRunning() && !inLobby) return hub->quitGameMenuEvent();
+    if (!PlayerHubUiManager::OnBackClick()) ShowAppQuitDialog();
 }
 
 void AppManager::ShowAppQuitDialog() {

@@ -13,6 +13,7 @@ public:
     void onPause(bool paused) override;
 
     // The host shell calls this and `onQuitApp` by name.
+    // The back key closes what lies on top, and asks before it leaves a game. On the way there it is the engine's.
     void onBackPressed();
     // The host shell asks the player; where there is none, the app does.
     void ShowAppQuitDialog();

@@ -37,6 +37,10 @@ void PaymentDialog::onStart() {
     }
     m_ItemGrounp->turnOn(m_Items.front()->m_Toggle);
 }
+bool PaymentDialog::OnBackEvent() {
+    ClickCloseBtn();
+    return true;
+}
 void PaymentDialog::ClickCloseBtn() { DialogStack::Instance().Pop(); }
 void PaymentDialog::RefreshSelectItem(int price) const { m_SelectCountTxt->setText(priceText(price)); }
 

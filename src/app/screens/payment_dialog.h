@@ -1,7 +1,6 @@
 // Offers of the game's currency. Nothing is bought yet: confirming closes the dialog, as its cross does.
 #pragma once
-#include "stage/ui/button.h"
-#include "stage/ui/text.h"
+#include "app/screens/dialog.h"
 #include "stage/ui/toggle.h"
 #include "ui/small_scripts.h"
 
@@ -24,7 +23,7 @@ private:
     DESCRIBE(PaymentItem, m_Toggle, m_CountTxt, m_MoneyTxt)
 };
 
-class PaymentDialog : public stage::Script {
+class PaymentDialog : public BackDialog {
 public:
     stage::Ref<stage::ToggleGroup> m_ItemGrounp;
     stage::Ref<PaymentItem> m_ItemPrefab;
@@ -34,6 +33,7 @@ public:
 
     void onStart() override;
     static void ClickCloseBtn();
+    bool OnBackEvent() override;
     void RefreshSelectItem(int price) const;
 
 private:

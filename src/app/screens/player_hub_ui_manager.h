@@ -5,7 +5,7 @@
 
 namespace app {
 
-// What a dialog does on the back key; it answers whether that was all.
+// What a dialog does on the back key; it answers whether it has closed.
 class BackAction {
 public:
     virtual bool OnBackEvent() = 0;
@@ -21,10 +21,11 @@ public:
     stage::Event<> QuitGameEvent;
     stage::Event<> onWebBackEvent;
 
-    // Of the open dialogs. Nobody asks them: the back key goes to the engine, whatever is open.
+    // Of the open dialogs, the top one last.
     std::vector<stage::Ref<BackAction>> dialogBackActions;
+    bool toDialog(); // the back key is for the top one; false when none is open
 
-    static bool OnBackClick();
+    static bool OnBackClick(); // it is for the engine
 };
 
 } // namespace app

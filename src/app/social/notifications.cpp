@@ -80,6 +80,11 @@ void NotificationDialog::OnNopeGame(const Ref<UiTrack>& track) {
     stage::destroy(object());
 }
 
+bool NotificationDialog::OnBackEvent() {
+    OnNopeGame(trackOf(m_nope));
+    return true;
+}
+
 // The line
 
 void NotificationBg::OnInitilize() {

@@ -34,7 +34,7 @@ protected:
 };
 
 // Asks whether the player joins. It stays until he answers.
-class NotificationDialog : public stage::Script {
+class NotificationDialog : public BackDialog {
 public:
     static constexpr const char* path = "Invitation/Prefabs/NotificationDialogPrefab";
 
@@ -53,6 +53,7 @@ public:
 
     void OnJoinGame(const stage::Ref<UiTrack>& track);
     void OnNopeGame(const stage::Ref<UiTrack>& track);
+    bool OnBackEvent() override;
 
     void onWake() override;
 

@@ -88,6 +88,16 @@ bool PrivateRoomSettingDialog::OnBackEvent() {
     return !changed;
 }
 
+bool PrivateRoomQuestion::OnBackEvent() {
+    object()->componentAbove<PrivateRoomSettingDialog>()->TakeBack();
+    return true;
+}
+void PrivateRoomSettingDialog::TakeBack() {
+    m_alertDialog->setActive(false);
+    convertTpyeInput.reset();
+    setNameInput.reset();
+}
+
 // What becomes of it
 
 void PrivateRoomSettingDialog::OnConfirmClicked() {
@@ -174,6 +184,7 @@ void addPrivateRoomSettingDialog() {
         localize(look::labelOf(dialog->m_doneButton), AppLocalizationKey::KEY_FINISH);
 
         dialog->m_alertDialog = look::filling("Alert", root);
+        dialog->m_alertDialog->template add<PrivateRoomQuestion>();
         const auto alert = look::dialogCard(dialog->m_alertDialog);
         localize(look::message(alert), "key_change_room");
         const auto answers = look::buttonRow(alert);

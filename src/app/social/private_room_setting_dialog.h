@@ -7,6 +7,12 @@
 
 namespace app {
 
+// Over the settings of a room. The back key takes it away, and what the player has written stays.
+class PrivateRoomQuestion : public BackDialog {
+public:
+    bool OnBackEvent() override;
+};
+
 class PrivateRoomSettingDialog : public BackDialog {
 public:
     std::vector<stage::Ref<stage::Button>> m_buttons;   // friends only, invitation only, password
@@ -27,6 +33,7 @@ public:
     void OnSetToNormalClicked(); // anybody may enter then
     void OnConfirmClicked();
     void OnCancelClicked() { Close(); }
+    void TakeBack(); // he goes on with his changes
 
     void onWake() override;
     void onEnable() override;

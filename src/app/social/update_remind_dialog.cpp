@@ -16,6 +16,11 @@ void UpdateRemindDialog::onWake() {
     m_cancel->clicked.add([] { OnCancelButtonClicked(); });
 }
 
+bool UpdateRemindDialog::OnBackEvent() {
+    OnCancelButtonClicked();
+    return true;
+}
+
 // Closes it and the game's menu, whatever else is open.
 void UpdateRemindDialog::OnCancelButtonClicked() {
     DialogStack::Instance().TryPop(DialogViewConst::UpdateRemindDialog);

@@ -1,13 +1,11 @@
 // Tells the player in a game that there is a newer version of it.
 #pragma once
+#include "app/screens/dialog.h"
 #include "records/game_records.h"
-#include "stage/core/describe.h"
-#include "stage/scene/script.h"
-#include "stage/ui/button.h"
 
 namespace app {
 
-class UpdateRemindDialog : public stage::Script {
+class UpdateRemindDialog : public BackDialog {
 public:
     // The last one that started; none once it is closed.
     static stage::Ref<UpdateRemindDialog> instance();
@@ -18,6 +16,7 @@ public:
     void onWake() override;
     void OnUpdateButtonClicked();
     static void OnCancelButtonClicked();
+    bool OnBackEvent() override;
 
 private:
     std::optional<records::GameInfo> latestGameInfo;
