@@ -20,7 +20,8 @@ protected:
 
     stage::Ref<client::HubPage> newPage() const {
         const auto page = client::addCanvas("Hub", 2000, root)->object()->add<client::HubPage>();
-        page->fill(games, "Mira");
+        page->fill(games);
+        page->greet("Mira");
         page->showGames();
         return page;
     }

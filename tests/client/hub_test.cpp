@@ -207,6 +207,33 @@ TEST_F(Hub, OffersToInviteFriendsWhoAreElsewhere) {
     EXPECT_GT(elsewhere, 5);
 }
 
+TEST_F(Hub, ListsThosePlayersWhoAreThere) {
+    client::People& people = backend.people;
+    for (const auto& [game, squad] : {std::pair("greenhouse", 3), {"festival", 0}}) {
+        ASSERT_EQ(enter(game), "");
+        const stage::Json players = people.answer("userListInGame", stage::Json::object({{"gameID", game}}));
+        const auto isHere = [&](const stage::Json& id) {
+            return std::ranges::any_of(players.items(), [&](const auto& each) { return each["userID"] == id; });
+        };
+        const stage::Json squads = people.answer("squadInfo", {}), others = people.answer("userListRecommend", {});
+        int members = 0;
+        for (const auto& each : squads["list"].items())
+            for (const auto& member : each["members"].items()) members += isHere(member["userID"]);
+        EXPECT_EQ(members, squad) << "without himself";
+        EXPECT_GT(others["list"].items().size(), 5u);
+        for (const auto& each : others["list"].items()) EXPECT_FALSE(isHere(each["user"]["userID"])) << each.write();
+        leave();
+    }
+}
+
+TEST_F(Hub, CallsThePlayerByTheNameThatHeHasChosen) {
+    EXPECT_TRUE(stepUntil([this] { return inHub(); }));
+    backend.people.answer("setUserNickname", stage::Json::object({{"nickname", "Robin"}}));
+    step(2);
+    const auto texts = guest->phone->page->object()->componentsBelow<stage::Text>();
+    EXPECT_TRUE(std::ranges::any_of(texts, [](const auto& text) { return text->text() == "Robin"; }));
+}
+
 TEST_F(Hub, SaysWhatGoesWrong) {
     for (const auto& [game, message] : {std::pair{"night_train", "Night Train is full"},
                                         {"castle", "Crooked Castle did not start"},

@@ -51,7 +51,7 @@ Ref<Button> addCard(const Game& game, bool wide, const Ref<SceneObject>& parent)
     if (game.isFull())
         addTag(card->object(), "Full", coral);
     else if (!game.squad.empty())
-        addTag(card->object(), "Squad", sea);
+        addTag(card->object(), "Group", sea);
 
     const auto button = card->object()->add<Button>();
     button->setTargetGraphic(cover);

@@ -76,6 +76,7 @@ void HostShell::onWake() {
 
 void HostShell::onUpdate() {
     app::MessageManager::Instance()->teamMessage()->ProcessJsonData(people().news());
+    if (!games.empty()) page->greet(people().all.front().name);
     if (page->messageButton() || card->isShown() || wishes->allow()) keyboard->close(); // it would lie over them
     if (stage::platform().input.wentDown(stage::Key::escape)) goBack();
 }
@@ -220,7 +221,8 @@ stage::Ref<HostShell> playHostShell(const std::string& edition) {
     if (set.localClientName) reply.userInfo->name = *set.localClientName;
     reply.svrInfo = {stage::platform().clock.wallTime() / 1000, ""};
     shell->games = demoGames(stage::platform().facts.assetFolder);
-    shell->page->fill(shell->games, reply.userInfo->name.value_or(""));
+    shell->page->fill(shell->games);
+    people().all.front().name = reply.userInfo->name.value_or("");
     NativePlayerHubMonitor::Instance()->SetLoginResult(std::move(reply));
     return shell;
 }

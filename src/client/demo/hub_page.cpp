@@ -35,13 +35,13 @@ void HubPage::onWake() {
     hide();
 }
 
-void HubPage::fill(const std::vector<Game>& games, const std::string& player) {
+void HubPage::fill(const std::vector<Game>& games) {
     constexpr float head = 128;
 
     const auto safe = look::safe(m_games);
     const auto top = look::part("Head", safe);
     place(*top->component<RectTransform>(), {0, 1}, {margin, -head}, {1, 1}, {-margin, 0});
-    addHead(top, player);
+    addHead(top);
 
     const auto view = m_view = look::part("View", safe)->add<ScrollView>();
     view->object()->add<RectMask>();
@@ -59,7 +59,7 @@ void HubPage::fill(const std::vector<Game>& games, const std::string& player) {
     }
 }
 
-void HubPage::addHead(const Ref<SceneObject>& parent, const std::string& player) {
+void HubPage::addHead(const Ref<SceneObject>& parent) {
     constexpr float side = 56;
 
     const auto title = look::label("Title", parent, 52, Weight::semiBold, white, TextAnchor::middleLeft);
@@ -69,17 +69,21 @@ void HubPage::addHead(const Ref<SceneObject>& parent, const std::string& player)
     face->setSprite(loadAsset<Sprite>("Textures/Ui/Circle"));
     face->setColor(sun);
     place(face->rect(), {1, 0.5f}, {-side, -side / 2}, {1, 0.5f}, {0, side / 2});
-    const auto initial = look::label("Initial", face->object(), 28, Weight::semiBold, dark);
+    m_initial = look::label("Initial", face->object(), 28, Weight::semiBold, dark);
+    m_initial->rect().stretch();
+    m_player = look::label("Name", parent, 26, Weight::regular, soft, TextAnchor::middleRight);
+    place(m_player->rect(), {0.5f, 0}, {}, {1, 1}, {-side - 16, 0});
+}
+
+void HubPage::greet(const std::string& player) {
+    if (m_player->text() == player) return;
+    m_player->setText(player);
     std::string_view rest = player;
-    for (const char32_t character : initial->settings().font->joined(codePoints(player))) {
+    for (const char32_t character : m_initial->settings().font->joined(codePoints(player))) {
         if (character && rest.size() < player.size()) break; // what is 0 belongs to the emoji before it
         takeCodePoint(rest);
     }
-    initial->setText(player.substr(0, player.size() - rest.size()));
-    initial->rect().stretch();
-    const auto name = look::label("Name", parent, 26, Weight::regular, soft, TextAnchor::middleRight);
-    name->setText(player);
-    place(name->rect(), {0.5f, 0}, {}, {1, 1}, {-side - 16, 0});
+    m_initial->setText(player.substr(0, player.size() - rest.size()));
 }
 
 void HubPage::addWaiting() {

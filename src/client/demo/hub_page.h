@@ -16,7 +16,8 @@ public:
     stage::Event<const Game&> chosen; // its card was tapped
     stage::Event<> left;              // the player does not want to wait any longer
 
-    void fill(const std::vector<Game>& games, const std::string& player);
+    void fill(const std::vector<Game>& games);
+    void greet(const std::string& player);
 
     enum class View { games, waiting, nothing };
     View view() const { return m_shown; }
@@ -39,7 +40,7 @@ public:
     void onUpdate() override;
 
 private:
-    void addHead(const stage::Ref<stage::SceneObject>& parent, const std::string& player);
+    void addHead(const stage::Ref<stage::SceneObject>& parent);
     void addWaiting();
     void addMessage();
     void show(View view);
@@ -49,7 +50,7 @@ private:
     stage::Ref<stage::ScrollView> m_view;
     std::map<std::string, stage::Ref<stage::Button>> m_cards;
     stage::Ref<Cover> m_ground, m_waitingCover;
-    stage::Ref<stage::Text> m_waitingTitle, m_messageTitle, m_messageText;
+    stage::Ref<stage::Text> m_player, m_initial, m_waitingTitle, m_messageTitle, m_messageText;
     std::vector<stage::Ref<stage::Image>> m_dots;
     stage::Ref<stage::Button> m_messageButton;
 };

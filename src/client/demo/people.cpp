@@ -39,10 +39,10 @@ const std::map<std::string, People::Answer, std::less<>> People::answers = {
     {"squadAcceptInvite", &People::acceptSquad},
     {"squadRejectInvite", &People::rejectSquad},
     {"inviteMembers", &People::invited},
-    {"inviteToMyHomestead", &People::agree},
-    {"sendFriendRequest", &People::agree},
-    {"acceptInvite", &People::agree},
-    {"rejectInvite", &People::agree},
+    {"inviteToMyHomestead", &People::invitedHome},
+    {"sendFriendRequest", &People::befriend},
+    {"acceptInvite", &People::acceptInvitation},
+    {"rejectInvite", &People::rejectInvitation},
     {"isOnline", &People::agree},
     {"teamInfo", &People::nothing},
 };
@@ -96,18 +96,27 @@ Json People::recommended(const Json&) {
     UserListRecommendReply reply;
     reply.list.emplace();
     for (const Person& person : all)
-        if (!person.isFriend && &person != &all.front()) reply.list->push_back({relation(person)});
+        if (!person.isFriend && &person != &all.front() && !isHere(person)) reply.list->push_back({relation(person)});
     return toJson(reply);
 }
 
-// Those who like it best, then strangers, as many as play there: friends can be invited.
+bool People::isInSquad(const Person& person) const {
+    return m_squad &&
+           std::ranges::any_of(*m_squad->members, [&](const auto& member) { return member.userID == person.id; });
+}
+
+// Those whom the player has come with, and who like it best. Others join them until there are as many as play there:
+// strangers first, as friends can be invited.
 std::vector<const Person*> People::playersOf(const std::string& game) const {
+    const bool isOwn = game == rooms->seat();
+    const auto turnOf = [&](const Person& person) {
+        return isOwn && isInSquad(person) ? 0 : person.game == game ? 1 : person.isFriend ? 3 : 2;
+    };
     const int count = rooms->playersIn(game);
-    const auto turnOf = [&](const Person& person) { return person.game == game ? 0 : person.isFriend ? 2 : 1; };
     std::vector<const Person*> players;
-    for (const int turn : {0, 1, 2})
+    for (const int turn : {0, 1, 2, 3})
         for (const Person& person : all)
-            if (int(players.size()) < count && &person != &all.front() && turnOf(person) == turn)
+            if ((turn < 2 || int(players.size()) < count) && &person != &all.front() && turnOf(person) == turn)
                 players.push_back(&person);
     return players;
 }
@@ -119,16 +128,11 @@ Json People::inGame(const Json& arguments) {
     return players;
 }
 
-std::string People::gameOf(const Person& person) const {
+bool People::isHere(const Person& person) const {
     const std::string seat = rooms->seat();
-    if (seat.empty()) return person.game;
-    const auto isInSquad = [&] {
-        return m_squad &&
-               std::ranges::any_of(*m_squad->members, [&](const auto& each) { return each.userID == person.id; });
-    };
-    const bool isHere = &person == &all.front() || isInSquad() || std::ranges::count(playersOf(seat), &person) > 0;
-    return isHere ? seat : person.game;
+    return !seat.empty() && (&person == &all.front() || std::ranges::count(playersOf(seat), &person) > 0);
 }
+std::string People::gameOf(const Person& person) const { return isHere(person) ? rooms->seat() : person.game; }
 
 // Everybody lives in the first game.
 Json People::userInfo(const Json& arguments) {
@@ -203,12 +207,16 @@ Json People::acceptSquad(const Json& arguments) {
         joinSquad(int(invitation.members->size()) + 1, "", *invitation.leaderUserID);
         return toJson(*m_squad);
     }
-    throw Refusal(Refusal::unknown, "This squad wants nobody.");
+    throw Refusal(Refusal::unknown, "This group wants nobody.");
 }
 
 Json People::rejectSquad(const Json& arguments) {
     const std::string id = textOf(arguments["squadID"]);
-    std::erase_if(m_squadInvitations, [&](const MyInviteInfoItem& invitation) { return invitation.squadID == id; });
+    for (const MyInviteInfoItem& invitation : std::exchange(m_squadInvitations, {}))
+        if (invitation.squadID == id)
+            wished(Wish::peace, *invitation.leaderUserID);
+        else
+            m_squadInvitations.push_back(invitation);
     return true;
 }
 
@@ -224,22 +232,46 @@ void People::invite(InviteType type, const std::string& friendId, const std::str
     const GameInfo info = rooms->infoOf(game);
     invitation.roomGameInfo =
         RoomGameInfo{game, info.name, pictureOf(game), info.assetID, info.commonGamePlaces, info.archiveVersion};
+    m_inviters[*invitation.inviteID] = friendId;
     m_invitations = {invitation};
 }
 
-Json People::invited(const Json& arguments) { return Json::object({{"userIDList", arguments["input"]["userIDList"]}}); }
+Json People::acceptInvitation(const Json& arguments) { return answerInvitation(arguments, Wish::welcome); }
+Json People::rejectInvitation(const Json& arguments) { return answerInvitation(arguments, Wish::peace); }
+Json People::answerInvitation(const Json& arguments, Wish wish) {
+    if (const auto inviter = m_inviters.extract(textOf(arguments["input"]["inviteID"]))) wished(wish, inviter.mapped());
+    return agree(arguments);
+}
+
+Json People::invited(const Json& arguments) {
+    const Json& list = arguments["input"]["userIDList"];
+    for (const Json& id : list.items()) wished(Wish::company, person(textOf(id)).id);
+    return Json::object({{"userIDList", list}});
+}
+Json People::invitedHome(const Json& arguments) {
+    for (const Json& id : arguments["input"]["targetUserIDs"].items()) wished(Wish::company, person(textOf(id)).id);
+    return agree(arguments);
+}
+Json People::befriend(const Json& arguments) {
+    wished(Wish::friendship, person(textOf(arguments["targetUserID"])).id);
+    return agree(arguments);
+}
 Json People::agree(const Json&) { return Json::object({{"code", CodeMessage::CODE_SUCCESS}, {"ok", true}}); }
 Json People::nothing(const Json&) { return nullptr; }
 
-void People::say(const std::string& line) {
-    const Json message = Json::object({{"id", ++m_lines},
-                                       {"msg_type", int(app::IMManager::IMchannel_room)},
-                                       {"content_type", 1},
-                                       {"content", line},
-                                       {"sender_name", ""},
-                                       {"game_extra", R"({"strID": "2"})"}});
+void People::say(const std::string& line, const std::string& personId) {
+    using app::IMManager;
+    const Person& sender = person(personId);
+    const Json message =
+        Json::object({{"id", ++m_lines},
+                      {"msg_type", int(isHere(sender) ? IMManager::IMchannel_room : IMManager::IMchannel_private)},
+                      {"content_type", 1},
+                      {"content", line},
+                      {"sender_name", ""},
+                      {"game_extra", Json::object({{"strID", personId}}).write()}});
     static constinit bridge::Entry receiveChat{engine::ChatService::library, "receiveChat"};
-    receiveChat.call<void>(std::uint32_t(app::IMManager::callback_newMsg), message.write().c_str());
+    const auto news = &sender == &all.front() ? IMManager::callback_messageSent : IMManager::callback_newMsg;
+    receiveChat.call<void>(std::uint32_t(news), message.write().c_str());
 }
 
 stage::OptText People::news() {

@@ -3,6 +3,7 @@
 #include "client/demo/rooms.h"
 #include "records/social_records.h"
 #include "stage/core/bytes.h"
+#include "stage/core/event.h"
 
 namespace client {
 
@@ -26,13 +27,19 @@ public:
     stage::Bytes picture(std::string_view name) const;
     // The player's own while he is seen there; empty when he is free.
     std::string gameOf(const Person& person) const;
+    bool isHere(const Person& person) const; // in the player's game
 
     // What others want of the player. The client learns of it through `news`.
     void invite(records::InviteType type, const std::string& friendId, const std::string& game);
     void wantInSquad(const std::string& leaderId, int members);
     void joinSquad(int members, const std::string& game, const std::string& leaderId = "2");
     void leaveSquad();
-    void say(const std::string& line); // in the player's game, through the chat service
+    // Through the chat service: to all in the player's game, or to him alone from elsewhere. It may be his own line.
+    void say(const std::string& line, const std::string& personId = "2");
+
+    // What the player wants of somebody: that he comes into his game, is his friend, expects him, or leaves him alone.
+    enum class Wish { company, friendship, welcome, peace };
+    stage::Event<Wish, const std::string&> wished; // with the person's id
 
     // As the client reads it; empty when nothing has happened since.
     stage::OptText news();
@@ -43,7 +50,8 @@ private:
 
     const Person& person(const std::string& id) const;
     records::RelationUserInfo relation(const Person& person) const;
-    std::vector<const Person*> playersOf(const std::string& game) const;
+    bool isInSquad(const Person& person) const;
+    std::vector<const Person*> playersOf(const std::string& game) const; // without the player himself
     std::vector<records::SquadMemberItem> squadOf(const std::string& leaderId, int members) const;
 
     stage::Json myself(const stage::Json& arguments);
@@ -55,13 +63,19 @@ private:
     stage::Json squads(const stage::Json& arguments);
     stage::Json acceptSquad(const stage::Json& arguments);
     stage::Json rejectSquad(const stage::Json& arguments);
+    stage::Json acceptInvitation(const stage::Json& arguments);
+    stage::Json rejectInvitation(const stage::Json& arguments);
+    stage::Json answerInvitation(const stage::Json& arguments, Wish wish);
     stage::Json invited(const stage::Json& arguments);
+    stage::Json invitedHome(const stage::Json& arguments);
+    stage::Json befriend(const stage::Json& arguments);
     stage::Json agree(const stage::Json& arguments);
     stage::Json nothing(const stage::Json& arguments);
 
     std::optional<records::SquadInfo> m_squad;
     std::vector<records::MyInviteInfoItem> m_squadInvitations;
     std::vector<records::InviteMsg> m_invitations;
+    std::map<std::string, std::string> m_inviters; // by their invitations
     int m_version = 0, m_told = 0, m_lines = 0;
 };
 
