@@ -1,5 +1,6 @@
 #include "client/program.h"
 #include "client/demo/backend.h"
+#include "client/demo/company.h"
 #include "client/loudspeaker.h"
 #include "client/start_rooms.h"
 #include "client/start_scene.h"
@@ -80,6 +81,7 @@ void playInWindow(stage::App& app, const stage::Ref<HostShell>& phone, const Opt
     phone->lieOnDesk();
     stage::Mixer& mixer = stage::soundSystem().mixer;
     mixer.setSink(std::make_shared<Loudspeaker>(mixer));
+    addCompany(phone);
     window.turnPhone = [phone](float degrees) { phone->handset->turn(degrees); };
     if (!options.world.empty()) phone->begin(options.world);
     Frames frames(app, options, phone);

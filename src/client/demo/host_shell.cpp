@@ -65,6 +65,7 @@ void HostShell::onWake() {
     page->left.add({this, &HostShell::goBack});
     page->messageClosed.add({this, &HostShell::onMessageClosed});
     keyboard = stage::newObject("Keyboard", object())->add<Keyboard>();
+    chat = stage::newObject("Chat", object())->add<Chat>();
     card = stage::newObject("Card", object())->add<PlayerCard>();
     wishes = stage::newObject("Wishes", object())->add<Wishes>();
     handset = stage::newObject("Handset", object())->add<Handset>();
@@ -128,7 +129,7 @@ void HostShell::goBack() {
     if (wishes->allow()) return; // he has to answer
     if (keyboard->close()) return;
     if (page->messageButton()) return page->closeMessage();
-    if (card->close()) return;
+    if (card->close() || chat->close()) return;
     if (m_game) NativePlayerHubMonitor::Instance()->SendNativeMessage(eNativeMessage::msg_native_on_back_press, {});
 }
 

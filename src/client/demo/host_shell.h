@@ -1,6 +1,7 @@
 // The phone app around the client, which this program plays itself where there is none. It signs a player in and has a
 // page of games; the client plays what is tapped there.
 #pragma once
+#include "client/demo/chat.h"
 #include "client/demo/handset.h"
 #include "client/demo/hub_page.h"
 #include "client/demo/keyboard.h"
@@ -13,6 +14,7 @@ class HostShell : public stage::Script {
 public:
     stage::Ref<HubPage> page;
     stage::Ref<Keyboard> keyboard;
+    stage::Ref<Chat> chat;       // once somebody offers it
     stage::Ref<PlayerCard> card; // of somebody whose face was tapped
     stage::Ref<Wishes> wishes;
     stage::Ref<Handset> handset;
@@ -25,6 +27,9 @@ public:
 
     // On a desk, with real keys beside it. Only a game may have it stand there.
     void lieOnDesk();
+
+    // What lies on top goes, be it the phone's or the client's; in a game the client asks whether to leave it.
+    void goBack();
 
     // The client's dialogs come by their codes.
     void showDialog(const stage::OptText& code);
@@ -40,7 +45,6 @@ private:
     void play(const Game& game);
     stage::Routine<> beginWith(std::string game);
     stage::Routine<> lie();
-    void goBack();
     void openHub();
     void showCard(const std::string& user);
     void receive(const std::string& msg, const stage::OptText& info);

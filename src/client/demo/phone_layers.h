@@ -6,6 +6,6 @@
 
 namespace client::layer {
 
-enum { card = stage::ofPhone, message, question, waves, keyboard, notch };
+enum { chat = stage::ofPhone, card, message, question, waves, keyboard, notch };
 
 } // namespace client::layer

@@ -1,0 +1,113 @@
+// The demo's people, who write to somebody that plays himself. The number names what chance makes of them.
+#include "app/social/game_quit_menu.h"
+#include "app/social/notifications.h"
+#include "client/demo/company.h"
+#include "hub.h"
+#include <gmock/gmock.h>
+
+namespace {
+
+using client::People;
+using testing::IsEmpty;
+using testing::StartsWith;
+
+class Company : public Hub, public testing::WithParamInterface<int> {
+protected:
+    Company() {
+        client::addCompany(guest->phone)->chance = stage::Random(std::uint64_t(GetParam()));
+        engine->leaveWorldsEmpty();
+        EXPECT_EQ(enter("windmill"), "");
+    }
+
+    struct Sign {
+        double time;
+        std::string what;
+    };
+    // What others want of the player within that time. Invitations get a no.
+    std::vector<Sign> signsOfLife(double seconds) {
+        std::vector<Sign> signs;
+        const double start = platform.clock.time;
+        const auto note = [&](const std::string& what) { signs.push_back({platform.clock.time - start, what}); };
+        std::string lines = chat().text();
+        while (platform.clock.time < start + seconds) {
+            const bool wasWanted = app::GameQuitMenu::m_isInvited();
+            app.step(1);
+            if (std::exchange(lines, chat().text()) != lines) note(lines.substr(lines.rfind('\n') + 1));
+            if (app::GameQuitMenu::m_isInvited() && !wasWanted) note("squad");
+            if (const auto invitation = stage::findComponent<app::NotificationDialog>()) {
+                note("invitation");
+                invitation->OnNopeGame({});
+            }
+        }
+        return signs;
+    }
+    static std::vector<std::string> whatOf(const std::vector<Sign>& signs) {
+        std::vector<std::string> all;
+        for (const Sign& sign : signs) all.push_back(sign.what);
+        return all;
+    }
+    client::Chat& chat() const { return *guest->phone->chat; }
+};
+
+TEST_P(Company, ComesNowAndThen) {
+    const auto signs = signsOfLife(2400);
+    ASSERT_FALSE(signs.empty());
+    EXPECT_GT(signs[0].time, 45);
+    EXPECT_LT(signs[0].time, 90);
+    EXPECT_GT(signs.size(), 5u);
+    EXPECT_LT(signs.size(), 20u);
+    for (std::size_t i = 1; i < signs.size(); ++i)
+        EXPECT_GE(signs[i].time - signs[i - 1].time, 5) << signs[i - 1].what << " / " << signs[i].what;
+}
+
+TEST_P(Company, LetsThePlayerDoWhatHeDoes) {
+    app::UIMenu::instance()->triggerMenu();
+    EXPECT_THAT(signsOfLife(400), IsEmpty());
+    app::UIMenu::instance()->triggerMenu();
+    step(2);
+    tap(&chat().button()->rect());
+    platform.input.type("Wait, I");
+    step(2);
+    EXPECT_THAT(signsOfLife(400), IsEmpty());
+    EXPECT_TRUE(chat().isOpen());
+    for (int times = 0; times < 2; ++times) guest->phone->goBack(), step(2); // the keyboard, then the chat
+    EXPECT_FALSE(chat().isOpen());
+    EXPECT_FALSE(signsOfLife(400).empty());
+}
+
+TEST_P(Company, AnswersWhatThePlayerWritesAndWants) {
+    step(3);
+    tap(&chat().button()->rect());
+    platform.input.type("Hello, you!\n");
+    step(2);
+    EXPECT_EQ(chat().text(), "Player: Hello, you!");
+    EXPECT_EQ(chat().field()->text(), "");
+    EXPECT_EQ(signsOfLife(10).size(), 1u);
+    guest->phone->goBack(), guest->phone->goBack();
+
+    People& people = backend.people;
+    const auto person = [&](const char* id) -> client::Person& {
+        return *std::ranges::find(people.all, id, &client::Person::id);
+    };
+    people.answer("inviteMembers", stage::Json::parse(R"({"input": {"userIDList": ["12"]}})"));
+    people.answer("sendFriendRequest", stage::Json::parse(R"({"targetUserID": "20"})"));
+    EXPECT_THAT(whatOf(signsOfLife(25)), testing::UnorderedElementsAre(StartsWith("Priya: "), StartsWith("Mateo: ")));
+    EXPECT_EQ(people.gameOf(person("12")), "windmill");
+    EXPECT_TRUE(person("20").isFriend);
+}
+
+TEST_P(Company, StaysAwayForLongOnceRefused) {
+    People& people = backend.people;
+    for (const client::Person& each : people.all) {
+        if (each.id == "1" || each.id == "4") continue;
+        people.wantInSquad(each.id, 2);
+        people.answer("squadRejectInvite", stage::Json::object({{"squadID", "squad-of-" + each.id}}));
+    }
+    const auto signs = whatOf(signsOfLife(1700));
+    EXPECT_FALSE(signs.empty());
+    for (const std::string& sign : signs) EXPECT_TRUE(sign == "squad" || sign.starts_with("陈雨桐: ")) << sign;
+}
+
+INSTANTIATE_TEST_SUITE_P(Seeds, Company, testing::Range(1, 4));
+
+} // namespace
