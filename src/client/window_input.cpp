@@ -56,6 +56,8 @@ std::optional<Key> keyOf(const SDL_Keysym& key) {
 void Window::listen() {
     constexpr int nap = 100; // milliseconds
     App& app = App::current();
+    serve();
+    takeText(); // first: he may have clicked on a field, and written on
     if (m_hidden && app.paused()) SDL_WaitEventTimeout(nullptr, nap);
     if (platform().screen.pointerImage.locked) m_mouse = platform().input.pointer() / platform().screen.scale();
     for (SDL_Event event; SDL_PollEvent(&event);) hear(event);
@@ -65,8 +67,6 @@ void Window::listen() {
     if (std::exchange(m_hidden, hidden) != hidden) app.setPaused(hidden);
     if (std::exchange(m_focused, focused) != focused) app.setFocused(focused);
     fitPhone();
-    serve();
-    takeText();
 }
 
 void Window::hear(const SDL_Event& event) {
@@ -76,8 +76,7 @@ void Window::hear(const SDL_Event& event) {
         m_closed = true;
         break;
     case SDL_WINDOWEVENT:
-        if (event.window.event == SDL_WINDOWEVENT_FOCUS_GAINED)
-            readClipboard(); // not every desktop says when it changes
+        if (event.window.event == SDL_WINDOWEVENT_FOCUS_GAINED) readClipboard();
         if (event.window.event == SDL_WINDOWEVENT_LEAVE) leave();
         break;
     case SDL_MOUSEMOTION:
@@ -201,6 +200,7 @@ void Window::press(const SDL_KeyboardEvent& event) {
     if (event.repeat && m_writes && input.held(*key) && !input.wentDown(*key)) input.release(*key);
     input.press(*key);
     if (!m_writes) return;
+    if (m_control) readClipboard(); // not every desktop says when it changes
     if (key == Key::backspace) input.type("\b");
     if (key == Key::enter) input.type("\n");
 }
