@@ -3,6 +3,7 @@
 #include "stage/core/text.h"
 #include <X11/Xlib.h>
 #include <X11/Xutil.h>
+#include <X11/extensions/Xfixes.h>
 #include <X11/keysym.h>
 #include <chrono>
 #include <csignal>
@@ -92,6 +93,15 @@ Desk::Picture Desk::seen() const {
         }
     XDestroyImage(image);
     return picture;
+}
+
+Desk::Pointer Desk::pointer() const {
+    XFixesCursorImage* const image = XFixesGetCursorImage(asDisplay(m_display));
+    const auto size = std::size_t(image->width) * image->height;
+    const Pointer pointer{
+        {image->width, image->height}, {image->xhot, image->yhot}, {image->pixels, image->pixels + size}};
+    XFree(image);
+    return pointer;
 }
 
 void Desk::act(const std::string& words) const { run("xdotool " + words); }

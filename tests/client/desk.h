@@ -26,6 +26,11 @@ public:
     };
     Picture seen() const;          // of the window; empty while there is none
     stage::Vector2 corner() const; // of the window, on the desk
+    struct Pointer {
+        stage::Int2 size, hotSpot;
+        std::vector<std::uint32_t> picture; // from the upper left corner, as 0xaarrggbb
+    };
+    Pointer pointer() const;
 
 private:
     unsigned long window() const;

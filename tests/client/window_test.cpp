@@ -169,6 +169,34 @@ TEST(WindowDeathTest, TheMouseHasAWheelAndTwoFingers) {
     });
 }
 
+TEST(WindowDeathTest, ThePointerIsAsAGameWantsIt) {
+    play([](Player& player) {
+        auto& pointer = player.platform.screen.pointerImage;
+        const auto hand = stage::makeAsset<stage::Texture>(24, 16);
+        hand->setPixels(std::vector(24 * 16, stage::Color{1, 0, 0, 1}));
+        hand->setPixel(3, 15, {0, 0, 1, 1}); // in the upper row
+        hand->apply();
+        pointer.image = hand;
+        pointer.hotSpot = {5, 6};
+        EXPECT_TRUE(player.sees([&] { return player.desk.pointer().size == stage::Int2{24, 16}; }));
+        const Desk::Pointer shown = player.desk.pointer();
+        EXPECT_EQ(shown.hotSpot, (stage::Int2{5, 6}));
+        EXPECT_EQ(shown.picture[3], 0xff0000ffu);
+        EXPECT_EQ(shown.picture[24 + 3], 0xffff0000u);
+
+        pointer.locked = true;
+        player.desk.act("mousemove 200 200");
+        player.live();
+        player.live();
+        Vector2 moved;
+        const stage::Input& input = player.platform.input;
+        for (int i = 0; i < 30; ++i) player.desk.act("mousemove_relative 20 10");
+        EXPECT_TRUE(player.sees([&] { return (moved += input.pointerMovement()) == Vector2(600, -300); })) << moved.x;
+        const stage::Int2 size = player.platform.screen.size();
+        EXPECT_EQ(input.pointer(), Vector2(float(size.x) / 2, float(size.y) / 2));
+    });
+}
+
 // An app that nobody sees rests.
 TEST(WindowDeathTest, RestsWhileItIsHidden) {
     play([](Player& player) {
