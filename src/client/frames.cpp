@@ -23,7 +23,6 @@ void Frames::heedSignals() {
 bool Frames::stopped() { return asked; }
 
 void Frames::next() {
-    if (asked) m_app.quit();
     const double seconds = wait();
     stage::Clock& clock = stage::platform().clock;
     clock.setRealTime(clock.realTime() + seconds); // the app's time and the device's are one, also after a stop

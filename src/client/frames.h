@@ -13,11 +13,11 @@ public:
         , m_options(options)
         , m_phone(std::move(phone)) {}
 
-    void next(); // when it is time for it; the last one, once the user has stopped the program
+    void next(); // when it is time for it
     bool played() const { return m_played; }
     bool waitsForScreen = false; // whoever shows them
 
-    // By a signal. From `heedSignals` on it ends in order.
+    // Whether the user has ended the program by a signal; from `heedSignals` on that waits for whoever asks.
     static void heedSignals();
     static bool stopped();
 

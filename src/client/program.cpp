@@ -88,8 +88,10 @@ void playInWindow(stage::App& app, const stage::Ref<HostShell>& phone, const Opt
     frames.waitsForScreen = true;
     while (!app.ended()) {
         window.listen();
-        if (window.closed()) app.quit();
-        if (window.hidden() && app.paused() && !window.closed() && !Frames::stopped()) continue; // as phones do with it
+        if (window.closed() || Frames::stopped())
+            app.quit();
+        else if (window.hidden() && app.paused())
+            continue; // an app that nobody sees gets no time
         frames.next();
         window.show();
     }

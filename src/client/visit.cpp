@@ -42,7 +42,7 @@ std::string runFrames(stage::App& app, const Guest& guest, const Options& option
             if (const int rays = tracer->samples(); rays > 0 && rays % 4 == 0) // each frame adds one
                 say(stage::format("{0} of {1} rays are traced for each pixel", rays, tracer->SamplePerPixel));
         }
-        if (!failure.empty() || seen) app.quit();
+        if (Frames::stopped() || !failure.empty() || seen) app.quit();
         frames.next();
         if (!app.ended()) failure = guest.failure();
     }

@@ -1,5 +1,6 @@
 // The client in a window, with real events of a desktop.
 #include "app/screens/look.h"
+#include "app/screens/screen_orientation_controller.h"
 #include "client/global_ui.h"
 #include "client/program.h"
 #include "client/window.h"
@@ -111,15 +112,20 @@ TEST(WindowDeathTest, AClickOpensAGameAndEscapeLeavesIt) {
     });
 }
 
-// A game that stands upright turns the window, and it is where it was afterwards.
+// Where a game lets the player turn the phone, its window turns, too, and is where it was afterwards.
 TEST(WindowDeathTest, TheWindowTurnsWithThePhone) {
     play([](Player& player) {
         const auto place = [&] { return std::pair(player.desk.corner(), player.desk.seen().size); };
         const auto before = place();
         EXPECT_GT(before.second.x, before.second.y);
-        player.phone->begin("maze");
+        player.phone->begin("windmill");
+        EXPECT_TRUE(player.sees([&] { return player.phone->plays(); }));
+        app::ScreenOrientationController::Instance()->SetScreenOrientation(host::eScreenOrientation::kSensor);
+        player.live();
+        player.live();
+        player.desk.act("key F9");
         const auto stands = [&] { return player.desk.seen().size.x < player.desk.seen().size.y; };
-        EXPECT_TRUE(player.sees([&] { return player.phone->plays() && stands() && player.isShown(); }));
+        EXPECT_TRUE(player.sees([&] { return stands() && player.isShown(); }));
         player.desk.act("key Escape");
         EXPECT_TRUE(player.sees([&] { return player.inHub() && place() == before && player.isShown(); }));
     });
@@ -147,6 +153,9 @@ TEST(WindowDeathTest, LettersOfAllKindsArriveInAField) {
         player.desk.copy("桐 7");
         player.desk.act("key x ctrl+v y");
         expect("x桐 7y");
+        player.desk.act("keydown Left");
+        EXPECT_TRUE(player.sees([&] { return field->selectionFocus() == 0; })) << "for as long as it is held";
+        player.desk.act("keyup Left");
     });
 }
 
