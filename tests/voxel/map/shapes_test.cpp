@@ -52,4 +52,47 @@ TEST(SpotShapes, LeaveNoGaps) {
     }
 }
 
+// A railing round a roof, from which one spot is taken away after the other.
+TEST(SpotShapes, ARailingEndsAtAPost) {
+    constexpr std::string_view types =
+        R"([{"name": "railing", "spot_definition_type": {"Center": "OneSidedGuardrails"}}])";
+    constexpr std::int16_t size = 8, first = 1, last = 5;
+    for (int missing = 0; missing < 4 * (last - first); ++missing) {
+        const auto map =
+            Native::new_voxel_map(size, size, {size, size, size}, types.data(), std::uint32_t(types.size()));
+        for (std::int16_t i = 0; i < 4 * (last - first); ++i) {
+            const std::int16_t way = i % (last - first);
+            const std::int32_t side = i / (last - first), type = i == missing ? -1 : 0; // from north on
+            const std::int16_t x[] = {std::int16_t(first + way), last, std::int16_t(last - way), first},
+                               z[] = {last, std::int16_t(last - way), first, std::int16_t(first + way)};
+            const FFiVector3_short spot{x[side], 0, z[side]};
+            const std::uint8_t subtype = 0;
+            Native::set_voxel_map_spots(map, 1, &spot, &type, &side, &subtype);
+        }
+        struct Point {
+            float x, z;
+            std::size_t piece;
+            float to(const Point& other) const { return std::hypot(x - other.x, z - other.z); }
+        };
+        std::vector<Point> feet, ends; // where rails come to the border of their spot
+        const auto pieces = Native::get_mesh_infos_from_chunk(map, 0, 0, 0).ToList<MeshInfo>();
+        for (std::size_t piece = 0; piece < pieces.size(); ++piece) {
+            const auto numbers = standin::railingShape(pieces[piece].prefabIndex).positions;
+            for (std::size_t i = 0; i < numbers.size(); i += 3) {
+                const stage::Vector3 own{numbers[i], numbers[i + 1], numbers[i + 2]},
+                    at = pieces[piece].transform.toMatrix().point(own);
+                if (own.y == -0.5f) feet.push_back({at.x, at.z, piece});
+                if (std::max(std::abs(own.x), std::abs(own.z)) > 0.49f) ends.push_back({at.x, at.z, piece});
+            }
+        }
+        ASSERT_FALSE(ends.empty());
+        for (const Point& end : ends) {
+            const auto goesOn = [&](const Point& other) { return other.piece != end.piece && end.to(other) < 0.02f; };
+            const auto stands = [&](const Point& foot) { return foot.piece == end.piece && end.to(foot) < 0.2f; };
+            EXPECT_TRUE(std::ranges::any_of(ends, goesOn) || std::ranges::any_of(feet, stands))
+                << missing << ": " << end.x << ", " << end.z;
+        }
+    }
+}
+
 } // namespace voxel

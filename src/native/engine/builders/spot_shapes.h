@@ -1,6 +1,7 @@
 // The pieces from which maps of cells are made, for tests and demo worlds.
 #pragma once
 #include "native/engine/builders/mesh.h"
+#include "native/voxel_core/pieces.h"
 #include <algorithm>
 #include <map>
 
@@ -133,6 +134,122 @@ inline MeshLevel boxes(const std::vector<std::pair<stage::Vector3, stage::Vector
     MeshLevel level;
     for (const auto& [low, high] : all) addBox(level, low, high);
     return level;
+}
+
+// ---- What joins its neighbours, by the sides on which a piece goes on. It looks north, and round a corner north and
+// east.
+
+inline constexpr int outwards = voxel_core::south | voxel_core::west, inwards = voxel_core::north | voxel_core::east;
+
+inline MeshLevel stairsShape(int sides) {
+    MeshLevel level;
+    for (int i = 0; i < 4; ++i) {
+        const float low = -0.5f + float(i) / 4, high = low + 0.25f, edge = -low;
+        addBox(level, {-0.5f, low, -0.5f}, {sides == outwards ? edge : 0.5f, high, edge});
+        if (sides == inwards && i) addBox(level, {-0.5f, low, edge}, {edge, high, 0.5f});
+    }
+    return level;
+}
+
+// On one side of its cell, with another post where it ends.
+inline MeshLevel railingShape(int sides) {
+    using stage::Vector2;
+    constexpr float side = 0.36f, end = 0.47f;
+    constexpr Vector2 corner{side, side};
+    std::vector<Vector2> line{{-end, side}, {end, side}}, posts{{0, side}};
+    if (sides == outwards) {
+        line = {{-end, side}, corner, {side, -end}};
+        posts = {corner, {-0.32f, side}, {side, -0.32f}}; // it may end there
+    } else if (sides == inwards) {
+        line = {{side, end}, corner, {end, side}};
+        posts = {corner};
+    } else {
+        if (!(sides & voxel_core::west)) posts.push_back({-0.44f, side});
+        if (!(sides & voxel_core::east)) posts.push_back({0.44f, side});
+    }
+    MeshLevel level;
+    for (const Vector2& at : posts)
+        addBox(level, {at.x - 0.06f, -0.5f, at.y - 0.06f}, {at.x + 0.06f, 0.46f, at.y + 0.06f});
+    for (std::size_t i = 1; i < line.size(); ++i)
+        for (const float y : {-0.1f, 0.26f}) {
+            const Vector2 low = min(line[i - 1], line[i]), high = max(line[i - 1], line[i]);
+            addBox(level, {low.x - 0.03f, y, low.y - 0.03f}, {high.x + 0.03f, y + 0.09f, high.y + 0.03f});
+        }
+    return level;
+}
+
+// From the middle of its cell to its neighbours.
+inline MeshLevel fenceShape(int sides) {
+    using stage::Vector3;
+    MeshLevel level = boxes({{{-0.07f, -0.5f, -0.07f}, {0.07f, 0.3f, 0.07f}}});
+    for (const auto& [side, way] : {std::pair(voxel_core::north, Vector3::forward),
+                                    {voxel_core::east, Vector3::right},
+                                    {voxel_core::south, -Vector3::forward},
+                                    {voxel_core::west, -Vector3::right}}) {
+        if (!(sides & side)) continue;
+        const auto add = [&](float from, float to, float low, float high, float thick) {
+            const Vector3 across = Vector3{std::abs(way.z), 0, std::abs(way.x)} * thick, up{0, 1, 0};
+            const Vector3 a = way * from, b = way * to;
+            addBox(level, min(a, b) - across + up * low, max(a, b) + across + up * high);
+        };
+        for (const float low : {-0.3f, 0.f}) add(0.07f, 0.5f, low, low + 0.07f, 0.02f);
+        for (const float at : {0.2f, 0.4f}) add(at - 0.045f, at + 0.045f, -0.45f, 0.2f, 0.04f);
+    }
+    return level;
+}
+
+// Cloth that falls from a wall in the south: its stripes of one colour, and those of another.
+inline std::array<MeshLevel, 2> awningShape(int sides) {
+    using stage::Vector3;
+    constexpr float high = 0.4f, low = -0.05f, hem = 0.14f;
+    constexpr float seams[] = {-0.5f, -0.375f, -0.125f, 0.125f, 0.375f, 0.5f}; // the same from both ends
+    std::array<MeshLevel, 2> cloths;
+    const auto add = [](MeshLevel& cloth, std::vector<Vector3> corners) {
+        corners.erase(std::ranges::unique(corners).begin(), corners.end()); // a stripe can end in a point
+        for (int i = 0; i < 2; ++i, std::ranges::reverse(corners)) addSide(cloth, corners); // seen from both sides
+    };
+    const auto at = [&](float x, float z) { return Vector3{x, high + (low - high) * (z + 0.5f), z}; };
+    for (int i = 0; i < 5; ++i) {
+        const float left = seams[i], right = seams[i + 1];
+        const auto upper = [&](float x) { return sides == outwards ? x : -0.5f; };
+        const auto lower = [&](float x) { return sides == inwards ? x : 0.5f; };
+        std::vector<std::vector<Vector3>> stripes{
+            {at(left, upper(left)), at(left, lower(left)), at(right, lower(right)), at(right, upper(right))}};
+        if (sides != inwards)
+            stripes.push_back({at(left, 0.5f), at(left, 0.5f) - Vector3{0, hem, 0},
+                               at(right, 0.5f) - Vector3{0, hem, 0}, at(right, 0.5f)});
+        for (std::vector<Vector3>& stripe : stripes) {
+            add(cloths[i % 2], stripe);
+            if (sides != outwards && sides != inwards) continue;
+            for (Vector3& corner : stripe) std::swap(corner.x, corner.z);
+            add(cloths[i % 2], stripe);
+        }
+    }
+    if (sides != outwards && sides != inwards)
+        for (const auto& [side, x] : {std::pair(voxel_core::west, -0.5f), {voxel_core::east, 0.5f}})
+            if (!(sides & side)) add(cloths[0], {at(x, -0.5f), at(x, 0.5f), {x, low, -0.5f}});
+    return cloths;
+}
+
+// ---- What stands alone, with the parts that have a colour of their own
+
+// A post and its light.
+inline std::array<MeshLevel, 2> lampShape() {
+    return {boxes({{{-0.12f, -0.5f, -0.12f}, {0.12f, -0.3f, 0.12f}},
+                   {{-0.05f, -0.3f, -0.05f}, {0.05f, 1.5f, 0.05f}},
+                   {{-0.2f, 1.9f, -0.2f}, {0.2f, 1.98f, 0.2f}}}),
+            boxes({{{-0.15f, 1.5f, -0.15f}, {0.15f, 1.9f, 0.15f}}})};
+}
+
+// Stems and blossoms.
+inline std::array<MeshLevel, 2> flowersShape() {
+    using stage::Vector3;
+    std::array<MeshLevel, 2> parts;
+    for (const auto& [x, z, tall] : {Vector3{-0.25f, -0.1f, 0.3f}, {0.1f, 0.2f, 0.42f}, {0.25f, -0.25f, 0.26f}}) {
+        addBox(parts[0], {x - 0.02f, -0.5f, z - 0.02f}, {x + 0.02f, tall - 0.5f, z + 0.02f});
+        addBox(parts[1], {x - 0.07f, tall - 0.5f, z - 0.07f}, {x + 0.07f, tall - 0.4f, z + 0.07f});
+    }
+    return parts;
 }
 
 } // namespace standin

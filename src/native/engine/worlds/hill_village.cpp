@@ -47,95 +47,6 @@ MeshLevel slope(float left, float right, float front) {
 }
 MeshLevel box(Vector3 low, Vector3 high) { return boxes({{low, high}}); }
 
-// What joins its neighbours looks north, and round a corner north and east. From its number a shape knows the corner.
-using voxel_core::north, voxel_core::east, voxel_core::south, voxel_core::west;
-constexpr int outwards = south | west, inwards = north | east; // it goes on there
-
-MeshLevel steps(int sides) {
-    MeshLevel level;
-    for (int i = 0; i < 4; ++i) {
-        const float low = -0.5f + float(i) / 4, high = low + 0.25f, edge = -low;
-        addBox(level, {-0.5f, low, -0.5f}, {sides == outwards ? edge : 0.5f, high, edge});
-        if (sides == inwards && i) addBox(level, {-0.5f, low, edge}, {edge, high, 0.5f});
-    }
-    return level;
-}
-
-// Rails along a line, and posts.
-MeshLevel rails(const std::vector<Vector2>& line, const std::vector<Vector2>& posts) {
-    MeshLevel level;
-    for (const Vector2& at : posts)
-        addBox(level, {at.x - 0.06f, -0.5f, at.y - 0.06f}, {at.x + 0.06f, 0.46f, at.y + 0.06f});
-    for (std::size_t i = 1; i < line.size(); ++i)
-        for (const float y : {-0.1f, 0.26f}) {
-            const Vector2 low = min(line[i - 1], line[i]), high = max(line[i - 1], line[i]);
-            addBox(level, {low.x - 0.03f, y, low.y - 0.03f}, {high.x + 0.03f, y + 0.09f, high.y + 0.03f});
-        }
-    return level;
-}
-// On one side of its spot, with another post where it ends.
-MeshLevel railingOf(int sides) {
-    constexpr float side = 0.36f, end = 0.47f;
-    constexpr Vector2 corner{side, side};
-    if (sides == outwards) return rails({{-end, side}, corner, {side, -end}}, {corner});
-    if (sides == inwards) return rails({{side, end}, corner, {end, side}}, {corner});
-    std::vector<Vector2> posts{{0, side}};
-    if (!(sides & west)) posts.push_back({-0.44f, side});
-    if (!(sides & east)) posts.push_back({0.44f, side});
-    return rails({{-end, side}, {end, side}}, posts);
-}
-
-// From the middle of its spot to its neighbours.
-MeshLevel fenceOf(int sides) {
-    MeshLevel level = box({-0.07f, -0.5f, -0.07f}, {0.07f, 0.3f, 0.07f});
-    for (const auto& [side, way] : {std::pair(north, Vector3::forward),
-                                    {east, Vector3::right},
-                                    {south, -Vector3::forward},
-                                    {west, -Vector3::right}}) {
-        if (!(sides & side)) continue;
-        const auto add = [&](float from, float to, float low, float high, float thick) {
-            const Vector3 across = Vector3{std::abs(way.z), 0, std::abs(way.x)} * thick, up{0, 1, 0};
-            const Vector3 a = way * from, b = way * to;
-            addBox(level, min(a, b) - across + up * low, max(a, b) + across + up * high);
-        };
-        for (const float low : {-0.3f, 0.f}) add(0.07f, 0.5f, low, low + 0.07f, 0.02f);
-        for (const float at : {0.2f, 0.4f}) add(at - 0.045f, at + 0.045f, -0.45f, 0.2f, 0.04f);
-    }
-    return level;
-}
-
-// Cloth in stripes that falls from a wall in the south.
-SpotParts awningOf(int sides, const SpotLook& first, const SpotLook& second) {
-    constexpr float high = 0.4f, low = -0.05f, hem = 0.14f;
-    constexpr float seams[] = {-0.5f, -0.375f, -0.125f, 0.125f, 0.375f, 0.5f}; // the same from both ends
-    MeshLevel cloths[2];
-    const auto add = [](MeshLevel& cloth, std::vector<Vector3> corners) {
-        corners.erase(std::ranges::unique(corners).begin(), corners.end()); // a stripe can end in a point
-        for (int i = 0; i < 2; ++i, std::ranges::reverse(corners)) addSide(cloth, corners); // seen from both sides
-    };
-    const auto at = [&](float x, float z) { return Vector3{x, high + (low - high) * (z + 0.5f), z}; };
-    for (int i = 0; i < 5; ++i) {
-        const float left = seams[i], right = seams[i + 1];
-        const auto upper = [&](float x) { return sides == outwards ? x : -0.5f; };
-        const auto lower = [&](float x) { return sides == inwards ? x : 0.5f; };
-        std::vector<std::vector<Vector3>> stripes{
-            {at(left, upper(left)), at(left, lower(left)), at(right, lower(right)), at(right, upper(right))}};
-        if (sides != inwards)
-            stripes.push_back({at(left, 0.5f), at(left, 0.5f) - Vector3{0, hem, 0},
-                               at(right, 0.5f) - Vector3{0, hem, 0}, at(right, 0.5f)});
-        for (std::vector<Vector3>& stripe : stripes) {
-            add(cloths[i % 2], stripe);
-            if (sides != outwards && sides != inwards) continue;
-            for (Vector3& corner : stripe) std::swap(corner.x, corner.z);
-            add(cloths[i % 2], stripe);
-        }
-    }
-    if (sides != outwards && sides != inwards)
-        for (const auto& [side, x] : {std::pair(west, -0.5f), {east, 0.5f}})
-            if (!(sides & side)) add(cloths[0], {at(x, -0.5f), at(x, 0.5f), {x, low, -0.5f}});
-    return {{cloths[0], first}, {cloths[1], second}};
-}
-
 Village::Village(World& world) : spots(standin::spots(world, wide, high)) {
     const auto& masonry = world.texture(bricks(rgb(0xb5b1a6), rgb(0x98948a), 16, 8, 8));
     const auto& slabs = world.texture(bricks(rgb(0xd2c7ae), rgb(0xb5aa92), 16, 16, 0));
@@ -182,30 +93,25 @@ Village::Village(World& world) : spots(standin::spots(world, wide, high)) {
                            wood},
                           {box({0.2f, 0.35f, -0.44f}, {0.29f, 0.44f, -0.38f}), light}}}});
 
-    stairs = spots.joined("stairs", CenterType::STAIRS, [&](int sides) { return SpotParts{{steps(sides), flags}}; });
+    stairs =
+        spots.joined("stairs", CenterType::STAIRS, [&](int sides) { return SpotParts{{stairsShape(sides), flags}}; });
     railing = spots.joined("railing", CenterType::ONE_SIDED_GUARDRAILS,
-                           [&](int sides) { return SpotParts{{railingOf(sides), wood}}; });
+                           [&](int sides) { return SpotParts{{railingShape(sides), wood}}; });
     fence =
-        spots.joined("fence", CenterType::GUARDRAILS, [&](int sides) { return SpotParts{{fenceOf(sides), paint}}; });
-    awning = spots.joined("awning", CenterType::SUNSHADES, [&](int sides) { return awningOf(sides, red, paint); });
+        spots.joined("fence", CenterType::GUARDRAILS, [&](int sides) { return SpotParts{{fenceShape(sides), paint}}; });
+    awning = spots.joined("awning", CenterType::SUNSHADES, [&](int sides) {
+        auto [first, second] = awningShape(sides);
+        return SpotParts{{std::move(first), red}, {std::move(second), paint}};
+    });
     trunk =
         spots.piece("trunk", CenterType::BILLBOARDS, {{0, {{box({-0.2f, -0.5f, -0.2f}, {0.2f, 0.5f, 0.2f}), wood}}}});
-    lamp = spots.piece("lamp", CenterType::BILLBOARDS,
-                       {{0,
-                         {{boxes({{{-0.12f, -0.5f, -0.12f}, {0.12f, -0.3f, 0.12f}},
-                                  {{-0.05f, -0.3f, -0.05f}, {0.05f, 1.5f, 0.05f}},
-                                  {{-0.2f, 1.9f, -0.2f}, {0.2f, 1.98f, 0.2f}}}),
-                           metal},
-                          {box({-0.15f, 1.5f, -0.15f}, {0.15f, 1.9f, 0.15f}), light}}}});
+    auto [post, lantern] = lampShape();
+    lamp = spots.piece("lamp", CenterType::BILLBOARDS, {{0, {{std::move(post), metal}, {std::move(lantern), light}}}});
 
     std::vector<SpotVariant> beds;
     for (const auto& [letter, color] : {std::pair('A', rgb(0xf3c73f)), {'B', rgb(0xe0655f)}, {'C', rgb(0xf6f0e6)}}) {
-        MeshLevel stems, blossoms;
-        for (const auto& [x, z, tall] : {Vector3{-0.25f, -0.1f, 0.3f}, {0.1f, 0.2f, 0.42f}, {0.25f, -0.25f, 0.26f}}) {
-            addBox(stems, {x - 0.02f, -0.5f, z - 0.02f}, {x + 0.02f, tall - 0.5f, z + 0.02f});
-            addBox(blossoms, {x - 0.07f, tall - 0.5f, z - 0.07f}, {x + 0.07f, tall - 0.4f, z + 0.07f});
-        }
-        beds.push_back({letter, {{stems, {rgb(0x5b8a3e)}}, {blossoms, {color}}}});
+        auto [stems, blossoms] = flowersShape();
+        beds.push_back({letter, {{std::move(stems), {rgb(0x5b8a3e)}}, {std::move(blossoms), {color}}}});
     }
     flowers = spots.piece("flowers", CenterType::BILLBOARDS, std::move(beds));
 }
