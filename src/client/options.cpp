@@ -70,6 +70,8 @@ Options readOptions(const std::vector<std::string>& words, const std::vector<std
             options.help = true;
         else if (*word == "--world")
             options.world = oneOf(worlds, "world", value());
+        else if (*word == "--build")
+            options.build = true;
         else if (*word == "--frames")
             options.frames = frames(value());
         else if (*word == "--fast")
@@ -103,6 +105,8 @@ Options readOptions(const std::vector<std::string>& words, const std::vector<std
     if (!options.tour.empty() && (options.traced || !options.world.empty()))
         throw stage::ArgumentError("--tour plays all worlds: " + std::string(options.traced ? "--traced" : "--world") +
                                    " goes without it.");
+    if (options.build && (options.traced || !(options.tour + options.world + options.sound).empty()))
+        throw stage::ArgumentError("--build is no game: --world, --tour, --traced and --sound go without it.");
     if (const std::string unknown = host::unknownOption(options.arguments); !unknown.empty())
         throw stage::ArgumentError("There is no option " + unknown + "; ./run --help lists them.");
     if (!options.tour.empty()) stage::makeFolder(options.tour);
@@ -114,6 +118,7 @@ std::string help(const std::vector<std::string>& worlds) {
   --world NAME     begin with this game:
                    )" +
            listed(worlds) + R"(
+  --build          build a map by hand, in place of playing; it is gone when the window is closed
   --notch          play on a phone with a notch
   --upright        hold the phone upright while a game runs
   --gold           show the player's gold, as the app does while the stores examine it

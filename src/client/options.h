@@ -9,6 +9,7 @@ namespace client {
 struct Options {
     bool help = false;
     std::string world{};                  // empty: as the player likes, or the first
+    bool build = false;                   // a map by hand, in place of playing
     std::string tour{};                   // where its pictures go; empty for a single game
     std::string edition{};                // of the app; the official one, unless another is chosen
     std::optional<std::int32_t> frames{}; // without it the game is played for some seconds

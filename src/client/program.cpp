@@ -2,6 +2,7 @@
 #include "client/demo/backend.h"
 #include "client/demo/company.h"
 #include "client/loudspeaker.h"
+#include "client/map_editor/map_editor.h"
 #include "client/start_rooms.h"
 #include "client/start_scene.h"
 #include "client/visit.h"
@@ -118,7 +119,8 @@ void play(stage::Platform& platform, const Options& options, const Say& say, Win
     platform.facts.graphics = stage::describeGpu();
     stage::sceneSound().loadBank("Master");
     addStartScene();
-    stage::loadScene(startScene);
+    addMapEditorScene();
+    stage::loadScene(options.build ? mapEditorScene : startScene);
     if (window)
         playInWindow(app, phone, options, *window);
     else
@@ -143,7 +145,7 @@ int runProgram(stage::Platform& platform, const std::vector<std::string>& words)
         const auto window = options.savesNothing() ? Window::open() : nullptr;
         if (!window && options.world.empty()) options.world = worlds.at(0);
         if (!window && options.picture.empty() && options.tour.empty())
-            options.picture = storage + "/" + options.world + ".png";
+            options.picture = storage + "/" + (options.build ? "map" : options.world) + ".png";
         Frames::heedSignals();
         try {
             play(platform, options, say, window.get());

@@ -39,9 +39,7 @@ void addStartScene(std::function<void()> addMore) {
         stage::newObject("FlowControl")->add<app::FlowControl>();
         const auto sandbox = stage::newObject("SandboxManager");
         sandbox->add<host::SandboxManager>();
-        const auto sizes = sandbox->add<quality::ScreenSizeManager>(); // strong phones smooth edges over time
-        sizes->high.taaScale = sizes->high.render;
-        sizes->ultra.taaScale = sizes->ultra.render;
+        fitPictures(sandbox);
         stage::newObject("SingletonCreator")->add<foundation::SingletonCreator>();
         stage::newObject("NotchScreenManager")->add<ui::NotchScreenManager>(); // the host shell knows this name
         stage::newObject("AppUpdateChecker")->add<app::AppUpdateChecker>();    // and this one
@@ -57,6 +55,12 @@ void addStartScene(std::function<void()> addMore) {
         voxel::addVoxelLevel();
         if (addMore) addMore();
     });
+}
+
+void fitPictures(const stage::Ref<stage::SceneObject>& object) {
+    const auto sizes = object->add<quality::ScreenSizeManager>(); // strong phones smooth edges over time
+    sizes->high.taaScale = sizes->high.render;
+    sizes->ultra.taaScale = sizes->ultra.render;
 }
 
 } // namespace client

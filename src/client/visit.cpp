@@ -50,9 +50,20 @@ std::string runFrames(stage::App& app, const Guest& guest, const Options& option
     return failure.empty() && !frames.played() ? "these were too few frames" : failure;
 }
 
+// The guest does not build: he looks at what there is.
+void lookAtMap(stage::App& app, const stage::Ref<HostShell>& phone, const Options& options, const Say& say) {
+    Frames frames(app, options, phone);
+    for (std::int32_t left = options.frames.value_or(60); !app.ended(); --left) {
+        if (left <= 0) app.quit();
+        frames.next();
+    }
+    savePicture(options.picture, say);
+}
+
 } // namespace
 
 void visit(stage::App& app, const stage::Ref<HostShell>& phone, const Options& options, const Say& say) {
+    if (options.build) return lookAtMap(app, phone, options, say);
     const auto guest = stage::newObject("Guest")->add<Guest>();
     guest->object()->staysLoaded = true;
     guest->phone = phone;

@@ -84,6 +84,20 @@ TEST_F(Program, GoesFromAColdStartToAPicture) {
     EXPECT_GT(tower.r, 0.9f);
 }
 
+TEST_F(Program, OpensAMapToBuildOn) {
+    const std::string picture = folder / "map.png";
+    ASSERT_EQ(run({"--build", "--frames", "30", "--fast", "--picture", picture}), 0) << complaint << log();
+    stage::Texture shown(1, 1);
+    ASSERT_TRUE(stage::loadImage(shown, stage::readFile(picture)));
+    const auto part = [&](float x, float y) {
+        return shown.pixel(int(x * float(shown.width())), int(y * float(shown.height())));
+    };
+    const stage::Color lawn = part(0.55f, 0.5f), air = part(0.8f, 0.2f), slot = part(0.26f, 0.087f);
+    EXPECT_GT(lawn.g, lawn.b + 0.2f);
+    EXPECT_GT(air.b, air.r + 0.1f);
+    EXPECT_GT(slot.g, slot.b + 0.05f) << "the first one has grass";
+}
+
 TEST_F(Program, TracesTheMeshesOfTheGame) {
     const std::string picture = folder / "windmill.png";
     platform.screen.resize({96, 54});
@@ -141,6 +155,7 @@ TEST_F(Program, RefusesWhatItCannotDoBeforeAnythingStarts) {
         {{"--fast", "nonsense"}, "\"nonsense\" belongs to no option"},
         {{"--tour", folder / "tour", "--world", "market"}, "--world goes without it"},
         {{"--tour", folder / "tour", "--traced"}, "--traced goes without it"},
+        {{"--build", "--world", "market"}, "--world, --tour, --traced and --sound go without it"},
         {{"--picture"}, "wants a value"},
         {{"--picture", "--fast"}, "wants a value"},
         {{"--picture", folder / "missing/picture.png"}, "cannot be written"},

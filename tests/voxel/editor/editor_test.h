@@ -1,4 +1,4 @@
-// A scene with the map editor and a small map: all that its scripts expect, with a few kinds of cells from folders.
+// The map editor as the client builds it, on a small map.
 #pragma once
 #include "support/log_recorder.h"
 #include "support/picture.h"
@@ -53,8 +53,5 @@ protected:
     LogRecorder log;
 
 private:
-    void addLevel();
-    void addCursor();
-    void addPanels();
     void addPrefabPanel();
 };

@@ -16,6 +16,10 @@ using stage::Vector3;
 namespace {
 
 struct EditorTools : EditorTest {
+    EditorTools() {
+        core->object()->add<GrassManager>();
+        core->object()->add<VoxelObjectManager>();
+    }
     Vector3 eye() const { return camera->object()->position(); }
 };
 
@@ -34,9 +38,9 @@ TEST_F(EditorTools, TheCameraFliesDragsZoomsAndTurns) {
 
     press(Key::rightButton);
     press(Key('w'));
-    EXPECT_NEAR(eye().z, 1.05f, 1e-4f);
+    EXPECT_NEAR(eye().z, 1.1f, 1e-4f);
     press(Key::leftShift);
-    EXPECT_NEAR(eye().z, 1.25f, 1e-4f);
+    EXPECT_NEAR(eye().z, 1.5f, 1e-4f);
     press(Key('q')), press(Key('e')); // together they lead down
     EXPECT_LT(eye().y, 5);
     platform.input.movePointer({100, 200});
