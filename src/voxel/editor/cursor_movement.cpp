@@ -260,6 +260,7 @@ void cursorMovement::OnLongPressed() {
     if (!map() || !raycastResult.did_impact || (!erases && state != &spotAddingState)) return;
     startCoords = hitSpot();
     if (const Int3 before = hitSpot() + hitFace(); !erases && map()->IsInBounds(before)) startCoords = before;
+    startCoords = pressed.value_or(startCoords); // the pointer may have gone on already
     endCoords = editCoords = startCoords;
     const float width = map()->width;
     layEditCollider({width / 2 - 0.5f, float(startCoords.y - 1), width / 2 - 0.5f},

@@ -115,6 +115,19 @@ TEST_F(Editing, HoldingTheButtonFillsABox) {
     EXPECT_EQ(typeAt({8, 1, 2}), grass);
 }
 
+TEST_F(Editing, ABoxBeginsWhereTheButtonWentDown) {
+    for (const auto& [tool, expected] : {std::pair(Key('2'), type("Rock1")), {Key('`'), -1}}) {
+        hit(tool);
+        pointAt({8, 0, 9});
+        press(Key::leftButton);
+        pointAt({10, 0, 9}); // at once, before it is a long press
+        step(10);
+        release(Key::leftButton);
+        hit(tool);
+        for (int x = 8; x <= 10; ++x) EXPECT_EQ(typeAt({x, 1, 9}), expected) << x;
+    }
+}
+
 TEST_F(Editing, TheSpaceBarGivesABoxItsHeight) {
     hit(Key('2'));
     pointAt({8, 0, 8});
