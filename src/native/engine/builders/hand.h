@@ -1,14 +1,16 @@
 // The player's hand in a game: it turns the view or leads a figure, and touches things. A line for each:
 //
-//     Hand hand(world, world.camera().at({0, 4, -14}).facing({0, 2, 0}));
-//     hand.turns({.middle = {0, 2, 0}, .nearest = 6, .farthest = 30});        // the view; or, to walk about,
+//     const Hand hand(world, world.camera().at({0, 4, -14}).facing({0, 2, 0}));
+//     hand.turns({.middle = {0, 2, 0}, .nearest = 6, .farthest = 30});
 //     hand.leads(anna, {.walls = {.things = {"house", "stall"}}});
-//     hand.touches(bell, [=, &world] { world.fire("ring"); });                // a tap, which the thing answers by a
-//     hop hand.holds(kite, [=, &kite](Vector3 place) { kite.at(place); });        // for as long as a finger has it
+//     hand.touches(bell, [=, &world] { world.fire("ring"); });
+//     hand.holds(kite, [=, &kite](Vector3 place) { kite.at(place); });
 //
-// The picture is as the game has made it until the player touches the world, or presses a key; the game's own camera
-// may move until then, and the joystick shows. A finger that goes down on a page, on a button or on what the client
-// lays over the game stays theirs, and so do keys while he writes. A world has one hand; copies of it are the same.
+// A game has one of the first two. What is touched hops by itself; bubble.h lets it answer, too.
+//
+// Until the player touches the world or presses a key, the picture is as the game has made it, and the game may move
+// the camera; only then the joystick shows. A finger that goes down on a page, on a button or on what the client lays
+// over the game stays theirs, and so do keys while he writes. A world has one hand; copies of it are the same.
 #pragma once
 #include "native/engine/builders/people.h"
 #include "native/engine/builders/walls.h"
@@ -16,11 +18,10 @@
 
 namespace standin {
 
-// A drag takes the camera round a place, two fingers or the wheel bring it nearer. Keys do both: arrows or W A S D, +
-// and
-// -. It is looked at from where the camera stands.
+// A drag takes the camera round a place, two fingers or the wheel bring it nearer; arrows, W A S D, plus and minus do,
+// too.
 struct Turns {
-    Vector3 middle;
+    Vector3 middle; // or what the camera sees in the middle of its picture, as far away as that
     float nearest = 4, farthest = 40;
     float lowest = -10, highest = 75; // degrees from which it looks down
     Walls walls{};                    // which the camera does not enter
