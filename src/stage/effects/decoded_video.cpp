@@ -181,10 +181,12 @@ public:
         const std::lock_guard lock(m_video->mutex);
         if (track < 0 || track >= int(m_video->sounds.size())) return {};
         Sound& sound = m_video->sounds[track];
+        Vector2 last;
         const auto next = [&] {
             const auto pair = toInt<std::int64_t>(std::floor(sound.next + 0.5));
-            if (pair < 0 || pair >= std::int64_t(sound.samples.size() / 2)) return Vector2();
-            return volume * Vector2{sound.samples[pair * 2], sound.samples[pair * 2 + 1]};
+            const bool isThere = pair >= 0 && pair < std::int64_t(sound.samples.size() / 2);
+            if (!isThere && !m_video->over) return last *= 0.95f; // in a long frame it runs dry, but must not click
+            return last = isThere ? volume * Vector2{sound.samples[pair * 2], sound.samples[pair * 2 + 1]} : Vector2();
         };
         for (std::size_t i = 0; i + 1 < stereo.size(); i += 2, sound.next += speed) {
             const Vector2 sample = next();

@@ -188,6 +188,8 @@ TEST_F(SoundBesideFrames, VideosHaveNoGapsEither) {
 
     heard.clear();
     frame();
+    EXPECT_EQ(hear(5).back(), 0) << "no frame for so long";
+    frame();
     app.setFocused(false);
     frame();
     EXPECT_EQ(std::ranges::count(frame(), 0.f), soundRate / 5 * 2) << "behind something else";
