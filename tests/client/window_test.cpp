@@ -1,6 +1,7 @@
 // The client in a window, with real events of a desktop.
 #include "app/screens/look.h"
 #include "app/screens/screen_orientation_controller.h"
+#include "app/social/quit_dialogs.h"
 #include "client/global_ui.h"
 #include "client/program.h"
 #include "client/window.h"
@@ -58,6 +59,13 @@ public:
                                action));
     }
 
+    void leave() {
+        desk.act("key Escape");
+        EXPECT_TRUE(sees([] { return bool(stage::findComponent<app::QuitGameDialog>()); }));
+        const auto question = stage::findComponent<app::QuitGameDialog>();
+        pointAt(*question->m_positiveButton->object()->component<stage::RectTransform>(), "click 1");
+    }
+
     // The whole picture, in all of the window.
     bool isShown() {
         const Desk::Picture shown = desk.seen();
@@ -89,7 +97,9 @@ void play(void (*game)(Player&)) {
                 using Failures = testing::ScopedFakeTestPartResultReporter;
                 const Failures reporter(Failures::INTERCEPT_ALL_THREADS, &failures);
                 Player player;
-                game(player);
+                try {
+                    game(player);
+                } catch (const std::exception& error) { ADD_FAILURE() << error.what(); }
             }
             for (int i = 0; i < failures.size(); ++i) std::cerr << "FAILED " << failures.GetTestPartResult(i);
             std::exit(failures.size());
@@ -107,7 +117,7 @@ TEST(WindowDeathTest, AClickOpensAGameAndEscapeLeavesIt) {
         player.desk.act("key Escape");
         EXPECT_TRUE(player.sees([&] { return !phone->page->messageButton(); }));
         EXPECT_TRUE(phone->plays()) << "one step at a time";
-        player.desk.act("key Escape");
+        player.leave();
         EXPECT_TRUE(player.sees([&] { return player.inHub(); }));
     });
 }
@@ -126,7 +136,7 @@ TEST(WindowDeathTest, TheWindowTurnsWithThePhone) {
         player.desk.act("key F9");
         const auto stands = [&] { return player.desk.seen().size.x < player.desk.seen().size.y; };
         EXPECT_TRUE(player.sees([&] { return stands() && player.isShown(); }));
-        player.desk.act("key Escape");
+        player.leave();
         EXPECT_TRUE(player.sees([&] { return player.inHub() && place() == before && player.isShown(); }));
     });
 }
