@@ -23,10 +23,9 @@ void Frames::heedSignals() {
 bool Frames::stopped() { return asked; }
 
 void Frames::next() {
-    const double seconds = wait();
     stage::Clock& clock = stage::platform().clock;
-    clock.setRealTime(clock.realTime() + seconds); // the app's time and the device's are one, also after a stop
-    m_app.step(seconds);
+    clock.setRealTime(clock.realTime() + m_seconds); // the app's time and the device's are one, also after a stop
+    m_app.step(m_seconds);
     if (m_app.ended()) return;
     const std::string running = m_phone->plays() ? m_phone->game()->id : "";
     if (std::exchange(m_game, running) == running || running.empty()) return;
@@ -34,19 +33,17 @@ void Frames::next() {
     m_played = true;
 }
 
-// Answers how long the frame is.
-double Frames::wait() {
+void Frames::wait() {
     constexpr double longest = 1. / 3; // a frame after a long stop must not make up for all of it
     const stage::Screen& screen = stage::platform().screen;
     const float fastest = screen.refreshRate / float(std::max(screen.verticalSync, 1));
-    const double seconds =
-        1. / (screen.targetFrameRate > 0 ? std::min(float(screen.targetFrameRate), fastest) : fastest);
-    if (m_options.fast) return seconds;
+    m_seconds = 1. / (screen.targetFrameRate > 0 ? std::min(float(screen.targetFrameRate), fastest) : fastest);
+    if (m_options.fast) return;
     // A window that waits for its screen does so to the point, and must not find itself late for it.
     const double part = waitsForScreen && screen.verticalSync > 0 ? 0.9 : 1;
-    std::this_thread::sleep_until(m_last + duration<double>(part * seconds));
+    std::this_thread::sleep_until(m_last + duration<double>(part * m_seconds));
     const auto now = steady_clock::now();
-    return std::min(duration<double>(now - std::exchange(m_last, now)).count(), longest);
+    m_seconds = std::min(duration<double>(now - std::exchange(m_last, now)).count(), longest);
 }
 
 void Frames::beginGame() const {

@@ -13,7 +13,8 @@ public:
         , m_options(options)
         , m_phone(std::move(phone)) {}
 
-    void next(); // when it is time for it
+    void wait(); // until it is time for the next one
+    void next();
     bool played() const { return m_played; }
     bool waitsForScreen = false; // whoever shows them
 
@@ -22,13 +23,13 @@ public:
     static bool stopped();
 
 private:
-    double wait();
     void beginGame() const;
 
     stage::App& m_app;
     const Options& m_options;
     const stage::Ref<HostShell> m_phone;
-    std::string m_game; // that runs; empty for none
+    double m_seconds = 0; // of the next one
+    std::string m_game;   // that runs; empty for none
     bool m_played = false;
     std::chrono::steady_clock::time_point m_last = std::chrono::steady_clock::now();
 };

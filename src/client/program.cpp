@@ -88,7 +88,8 @@ void playInWindow(stage::App& app, const stage::Ref<HostShell>& phone, const Opt
     Frames frames(app, options, phone);
     frames.waitsForScreen = true;
     while (!app.ended()) {
-        window.listen();
+        frames.wait();
+        window.listen(); // at last, so that the frame shows all that has come
         if (window.closed() || Frames::stopped())
             app.quit();
         else if (window.hidden() && app.paused())

@@ -43,6 +43,7 @@ std::string runFrames(stage::App& app, const Guest& guest, const Options& option
                 say(stage::format("{0} of {1} rays are traced for each pixel", rays, tracer->SamplePerPixel));
         }
         if (Frames::stopped() || !failure.empty() || seen) app.quit();
+        frames.wait();
         frames.next();
         if (!app.ended()) failure = guest.failure();
     }
@@ -55,6 +56,7 @@ void lookAtMap(stage::App& app, const stage::Ref<HostShell>& phone, const Option
     Frames frames(app, options, phone);
     for (std::int32_t left = options.frames.value_or(60); !app.ended(); --left) {
         if (left <= 0) app.quit();
+        frames.wait();
         frames.next();
     }
     savePicture(options.picture, say);

@@ -196,13 +196,16 @@ void Window::press(const SDL_KeyboardEvent& event) {
     const auto key = keyOf(event.keysym);
     if (!key) return;
     if (event.type == SDL_KEYUP) return input.release(*key);
-    // Who writes may hold an arrow down; to games that is one press.
-    if (event.repeat && m_writes && input.held(*key) && !input.wentDown(*key)) input.release(*key);
+    if (m_writes) {
+        if (key == Key::backspace) return input.type("\b");
+        if (key == Key::enter) return input.type("\n");
+        // Letters come as texts alone: each press takes a frame, and whoever writes is faster than some devices.
+        if (!m_control && *key >= Key::space && *key < Key::remove) return;
+        if (m_control) readClipboard(); // not every desktop says when it changes
+        // An arrow that is held moves the caret on; to games that is one press.
+        if (event.repeat && input.held(*key) && !input.wentDown(*key)) input.release(*key);
+    }
     input.press(*key);
-    if (!m_writes) return;
-    if (m_control) readClipboard(); // not every desktop says when it changes
-    if (key == Key::backspace) input.type("\b");
-    if (key == Key::enter) input.type("\n");
 }
 
 // Input methods and accents would take keys from games: they work while a field wants them, beside its caret.

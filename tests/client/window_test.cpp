@@ -163,6 +163,9 @@ TEST(WindowDeathTest, LettersOfAllKindsArriveInAField) {
         player.desk.copy("桐 7");
         player.desk.act("key x ctrl+v y");
         expect("x桐 7y");
+        player.desk.act("type eellee");
+        for (int i = 0; i < 3; ++i) player.live();
+        EXPECT_EQ(field->text(), "x桐 7yeellee") << "where frames are few, too";
         player.desk.act("keydown Left");
         EXPECT_TRUE(player.sees([&] { return field->selectionFocus() == 0; })) << "for as long as it is held";
         player.desk.act("keyup Left");
