@@ -95,7 +95,7 @@ void playInWindow(stage::App& app, const stage::Ref<HostShell>& phone, const Opt
         else if (window.hidden() && app.paused())
             continue; // an app that nobody sees gets no time
         frames.next();
-        window.show();
+        if (!app.ended()) window.show();
     }
 }
 
