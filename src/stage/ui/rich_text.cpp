@@ -6,6 +6,17 @@
 namespace stage {
 namespace {
 
+// Clockwise from the upper left one.
+using Corners = std::array<Color, 4>;
+
+Corners colorsOf(const RichLook& look, const Color& own, const RichTextSettings& settings) {
+    Color color = look.color.value_or(own);
+    if (look.color) color.a *= own.a;
+    if (!settings.enableVertexGradient) return {color, color, color, color};
+    return {color * settings.colorGradientTopLeft, color * settings.colorGradientTopRight,
+            color * settings.colorGradientBottomRight, color * settings.colorGradientBottomLeft};
+}
+
 // The sprites have a texture of their own, so they are drawn apart.
 class TextSprites : public Graphic {
 public:
@@ -35,7 +46,12 @@ protected:
                                      .color = {},
                                      .hasColors = true};
         }
-        addLetters(builder, quads, {1, 1, 1, text->color().a});
+        addLetters(builder, quads, Color::white);
+        for (std::size_t i = 0; i < layout.characters.size(); ++i) { // they fade with the letters
+            const Corners colors = colorsOf(layout.looks[i], text->color(), text->settings());
+            for (std::size_t corner = 0; corner < colors.size(); ++corner)
+                builder.vertices[4 * i + corner].color = toBytes({1, 1, 1, colors[corner].a});
+        }
     }
 
     DESCRIBE(TextSprites, base(Graphic))
@@ -43,17 +59,6 @@ protected:
 
 constexpr Color marker{1, 1, 0, 0.25f};
 enum class Quad { letter, emoji, line, marker };
-
-// Clockwise from the upper left one.
-using Corners = std::array<Color, 4>;
-
-Corners colorsOf(const RichLook& look, const Color& own, const RichTextSettings& settings) {
-    Color color = look.color.value_or(own);
-    if (look.color) color.a *= own.a;
-    if (!settings.enableVertexGradient) return {color, color, color, color};
-    return {color * settings.colorGradientTopLeft, color * settings.colorGradientTopRight,
-            color * settings.colorGradientBottomRight, color * settings.colorGradientBottomLeft};
-}
 
 // How the textures of face and outline lie on the letters.
 class TextureSpread {

@@ -353,6 +353,9 @@ TEST_F(RichTextPicture, HasFaceAndOutlineFromItsMaterial) {
     text->setText("<sprite=1>");
     step();
     EXPECT_EQ(captureScreen()->pixel(100, 50), Color(0, 0, 1, 1));
+    text->setText("<color=#ff000080><sprite=1>");
+    step();
+    EXPECT_NEAR(captureScreen()->pixel(100, 50).b, 0.5f, 0.25f) << "it fades with the tag, but keeps its colours";
     text->setText("<sprite=2>");
     step();
     EXPECT_EQ(captureScreen()->pixel(100, 50), Color::black) << "there is none";
