@@ -87,7 +87,7 @@ void ScrollView::shift(Axis axis, float by) {
 }
 
 void ScrollView::move(Axis axis, float by) {
-    if (by == 0) return;
+    if (by == 0 || !std::isfinite(by)) return; // a size may be no number for a moment: the content could not come back
     Vector2 place = content->anchoredPosition();
     along(place, axis) += by;
     content->setAnchoredPosition(place);

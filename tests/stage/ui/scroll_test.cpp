@@ -638,6 +638,32 @@ TEST_F(ListTest, StaysBelowTheFingerThatPullsItBeyondItsStartWhenACellComes) {
     EXPECT_EQ(list->position(), 0);
 }
 
+// A game may divide by 0 until it knows the size of something.
+TEST_F(ListTest, IsThereAgainAfterASizeThatWasNoNumber) {
+    constexpr float none = std::numeric_limits<float>::quiet_NaN();
+    list->reload();
+    step();
+    const std::function<void(float)> sizes[] = {
+        [&](float size) { view->rect().setSizeDelta({200, size}); },
+        [&](float size) { view->object()->setLocalScale({1, size / 200, 1}); },
+        [&](float size) { list->set(&RecyclingListValues::spacing, size - 200); },
+        [&](float size) { list->setPosition(size - 200); },
+        [&](float size) { view->setPosition(Axis::vertical, size / 200); },
+        [&](float size) { view->scrollBy(Axis::vertical, size - 200); },
+    };
+    for (const auto& set : sizes)
+        for (const float wrong : {none, infinity, -infinity}) {
+            SCOPED_TRACE(format("{0}. with {1}", &set - sizes, wrong));
+            set(wrong);
+            step(2);
+            set(200);
+            step(2);
+            list->setPosition(0);
+            expectCells(0, 6);
+            EXPECT_EQ(view->content->anchoredPosition(), Vector2());
+        }
+}
+
 TEST_F(ListTest, StaysWhereAGameBringsItThoughItWasFlung) {
     list->reload();
     view->setVelocity({0, 500});
