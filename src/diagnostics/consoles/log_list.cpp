@@ -79,7 +79,7 @@ void LogList::onLateUpdate() {
         return std::max(0.f, content.size().y - view->view().size().y) - content.anchoredPosition().y;
     };
     constexpr float rounding = 0.1f;
-    const bool moves = view->dragging() || view->velocity() != stage::Vector2();
+    const bool moves = view->inHand() || view->velocity() != stage::Vector2();
     m_autoScroll = wayToNewest() < (moves ? rounding : look::lineHeight) || (m_autoScroll && !moves);
     if (!m_autoScroll) return;
     stage::layOutMarked();

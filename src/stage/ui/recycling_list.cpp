@@ -316,7 +316,7 @@ void RecyclingList::onLateUpdate() {
 void RecyclingList::snap() {
     const ListSnapping& snapping = m_values.snapping;
     const auto view = this->view();
-    if (!snapping.on || m_settled || m_going || m_cells.empty() || !view || view->dragging()) return;
+    if (!snapping.on || m_settled || m_going || m_cells.empty() || !view || view->inHand()) return;
     if (std::abs(speed()) > snapping.speed) return;
     m_settled = true;
     const int cell = cellAt(viewStart() + viewLength() * snapping.watched);
@@ -362,7 +362,7 @@ Routine<> RecyclingList::go(float to) {
     const float from = position(), seconds = m_jump.seconds;
     for (float time = 0; time < seconds;) {
         co_await nextFrame();
-        if (const auto view = this->view(); !view || view->dragging()) {
+        if (const auto view = this->view(); !view || view->inHand()) {
             m_settled = false;
             co_return;
         }

@@ -166,15 +166,29 @@ bool ScrollView::dragging() const {
     return m_dragging || pressed(m_horizontalBar) || pressed(m_verticalBar);
 }
 
+bool ScrollView::inHand() const { return dragging() || platform().clock.unscaledTime < m_wheelRests; }
+
+float ScrollView::notch(Axis axis) const {
+    if (sensitivity != ScrollViewValues().sensitivity) return sensitivity;
+    const float seen = along(view().size(), axis);
+    return std::min(clamp(seen / 10, 50, 100), seen / 2);
+}
+
 void ScrollView::onScroll(PointerData& data) {
     if (!content) return;
+    if (!hasMore(Axis::horizontal) && !hasMore(Axis::vertical)) { // what it lies in may have
+        execute(findHandler(object()->parent(), PointerEvent::scroll), PointerEvent::scroll, data);
+        return;
+    }
+    constexpr double pause = 0.3; // between two notches of one movement
+    m_wheelRests = platform().clock.unscaledTime + pause;
     // A wheel that only turns one way serves a view that only goes the other.
     const Vector2 wheel{data.scroll.x, -data.scroll.y};
     const float most = std::abs(wheel.x) > std::abs(wheel.y) ? wheel.x : wheel.y;
     for (const Axis axis : axes) {
         if (!scrolls(axis)) continue;
-        move(axis, (horizontal && vertical ? along(wheel, axis) : most) * sensitivity);
-        if (movement == ScrollMovement::clamped) move(axis, wayBack(axis));
+        move(axis, (horizontal && vertical ? along(wheel, axis) : most) * notch(axis));
+        move(axis, wayBack(axis)); // no finger holds it beyond its end
     }
     announce();
 }

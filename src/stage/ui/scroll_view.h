@@ -14,7 +14,9 @@ struct ScrollViewValues {
     float elasticity = 0.1f; // about how many seconds the way back takes
     bool inertia = true;
     float deceleration = 0.135f; // what is left of the speed after a second
-    float sensitivity = 1;       // units for each notch of the wheel
+    // Units for each notch of the wheel. With 1, which stands there where nobody has chosen, it goes as far as
+    // elsewhere.
+    float sensitivity = 1;
 
     float horizontalSpacing = 0, verticalSpacing = 0; // between the viewport and a bar
 
@@ -49,6 +51,7 @@ public:
     void stop() { m_velocity = {}; }
     bool moves() const;    // so fast that nothing in it can be pressed
     bool dragging() const; // it or one of its bars
+    bool inHand() const;   // so, or by the wheel, which may turn on
     // Than can be seen at once, and it may be scrolled to.
     bool hasMore(Axis axis) const { return content && scrolls(axis) && extent(axis).overflows(); }
 
@@ -83,6 +86,7 @@ private:
     Extent extent(Axis axis) const;
     bool scrolls(Axis axis) const { return axis == Axis::horizontal ? horizontal : vertical; }
     float wayBack(Axis axis) const; // to where the content may be
+    float notch(Axis axis) const;   // how far one of the wheel goes
     void move(Axis axis, float by);
     void takeSpeed(); // from the finger
     void glide(Axis axis, float seconds);
@@ -113,6 +117,7 @@ private:
     bool m_dragging = false, m_showingBars = false;
     Vector2 m_pressed, m_contentAtPress, m_lastPlace;
     std::optional<Vector2> m_announced;
+    double m_wheelRests = 0; // from this real time on
 
     DESCRIBE(ScrollView, base(ScrollViewValues), content, viewport, m_horizontalBar, m_verticalBar,
              m_horizontalVisibility, m_verticalVisibility)

@@ -53,7 +53,6 @@ Ref<stage::ScrollBar> scrollBar(SceneObject& root, Axis axis) {
 void panel(SceneObject& root) {
     hide(*root.add<stage::Image>());
     const auto view = scrollView(root);
-    view->sensitivity = 10;
     view->content = stage::newObject("Content", view->viewport->object())->add<stage::RectTransform>();
     stage::newObject("Panel", view->content->object())->add<stage::RectTransform>();
     root.add<UiPanelImpl>(); // hears of drags after the view

@@ -235,7 +235,13 @@ TEST_F(LuaConsole, StaysWhereItIsReadUntilItIsBackAtTheNewestLine) {
         view->onEndDrag(data);
         wait(5);
     };
-    EXPECT_EQ(view->position().y, 0);
+    stage::PointerData mouse;
+    for (const float notches : {0.f, 1.f, -2.f}) {
+        mouse.scroll.y = notches;
+        view->onScroll(mouse);
+        wait(1);
+        EXPECT_EQ(view->position().y > 0, notches > 0) << notches;
+    }
     // A short way, flung and slowly, then far up.
     for (const auto& [up, seconds] : {std::pair{-60.f, 0.015}, {-60.f, 0.5}, {-4000.f, 0.5}}) {
         SCOPED_TRACE(up);

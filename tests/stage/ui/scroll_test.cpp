@@ -177,6 +177,30 @@ TEST_F(ScrollTest, GivesBackWhatItsBarsHaveTaken) {
     expect(permanent, true, -5);
 }
 
+// 200 units of 5000 are seen, from 1000 on.
+TEST_F(ScrollTest, TheWheelGoesAsFarAsElsewhere) {
+    const struct {
+        float sensitivity, notches, way;
+    } cases[] = {{1, -1, 50}, {1, 3, -150}, {1, -0.25f, 12.5f}, {30, -2, 60}, {0, -5, 0}, {1, 30, -1000}};
+    view->content->setSizeDelta({0, 5000});
+    step();
+    PointerData mouse;
+    for (const auto& [sensitivity, notches, way] : cases) {
+        view->content->setAnchoredPosition({0, 1000});
+        view->sensitivity = sensitivity;
+        mouse.scroll = {0, notches};
+        view->onScroll(mouse);
+        EXPECT_NEAR(view->content->anchoredPosition().y, 1000 + way, 0.01f) << notches << " at " << sensitivity;
+    }
+    // A list in it that fits leaves it the wheel.
+    const auto inner = makeScrollView(view->content->object());
+    inner->content->setSizeDelta({0, 100});
+    step();
+    mouse.scroll = {0, -1};
+    inner->onScroll(mouse);
+    EXPECT_NEAR(view->content->anchoredPosition().y, 50, 0.01f);
+}
+
 // Wherever it is anchored, and whichever side the bar lies at.
 TEST_F(ScrollTest, LetsAWindowGrowThatLiesOnTheView) {
     constexpr Vector2 low{0, 0}, middle{0.5f, 0.5f}, high{1, 1};
@@ -662,6 +686,22 @@ TEST_F(ListTest, IsThereAgainAfterASizeThatWasNoNumber) {
             expectCells(0, 6);
             EXPECT_EQ(view->content->anchoredPosition(), Vector2());
         }
+}
+
+// Else it would go back after each notch.
+TEST_F(ListTest, SnapsOnceTheWheelRests) {
+    size = 200;
+    list->set(&RecyclingListValues::snapping, {.on = true, .speed = 10});
+    list->reload();
+    PointerData mouse;
+    mouse.scroll = {0, -1};
+    for (int i = 0; i < 3; ++i) {
+        view->onScroll(mouse);
+        app.step(0.1);
+    }
+    EXPECT_EQ(list->position(), 150);
+    for (int i = 0; i < 20; ++i) app.step(0.1);
+    EXPECT_EQ(list->position(), 200);
 }
 
 TEST_F(ListTest, StaysWhereAGameBringsItThoughItWasFlung) {

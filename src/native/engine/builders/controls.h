@@ -59,6 +59,7 @@ inline Thing& list(World& world, const Thing& parent, stage::Rect place, int cou
                       .set("api_getScrollbarInteractable", true)
                       .tells("m_isDataDirty")
                       .set("api_getItemSize", itemSize)
+                      .set("api_getScrollSensitivity", 1)
                       .set("api_getNumberOfItems", count)
                       .set("api_getBackgroundImageType", eImageType::kSliced)
                       .set("api_getScrollbarImageType", eImageType::kSliced)

@@ -175,6 +175,7 @@ inline Thing& scrollView(const Pages& pages, const Thing& parent, Vector2 middle
                {"__inertia", true},
                {"__decelerationRate", 0.135f},
                {"__elasticity", 0.1f},
+               {"__scrollSensitivity", 1},
                {"__movementType", eUIScrollRectMovementType::kElastic},
                {"__viewport", window.entity},
                {"__content", content.entity},
