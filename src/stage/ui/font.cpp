@@ -202,7 +202,7 @@ std::vector<float> Font::kerning(std::u32string_view text) const {
     return kerning;
 }
 
-std::u32string Font::joined(std::u32string_view text) const {
+std::u32string Font::joined(std::u32string_view text) {
     if (std::ranges::none_of(text, canJoin) || !emojiFace().face) return std::u32string(text);
     std::u32string joined;
     while (joined.size() < text.size()) {

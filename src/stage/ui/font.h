@@ -49,7 +49,7 @@ public:
 
     // See FontFace.
     std::vector<float> kerning(std::u32string_view text) const;
-    std::u32string joined(std::u32string_view text) const;
+    static std::u32string joined(std::u32string_view text);
     bool hasColors(char32_t character) const;
 
     // None where it is missing, or has not been asked for.

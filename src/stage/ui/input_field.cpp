@@ -1,66 +1,12 @@
 #include "stage/ui/input_field.h"
 #include "stage/device/platform.h"
-#include "stage/graphics/camera.h"
 #include "stage/scene/app.h"
+#include "stage/ui/event_system.h"
+#include "stage/ui/field_text.h"
+#include "stage/ui/graphic_raycaster.h"
 
 namespace stage {
-
-// Draws caret and selection with the text part, as long as an edit lasts.
-class CaretEffect : public MeshEffect {
-public:
-    Ref<InputField> field;
-
-    void modifyMesh(VertexBuilder& builder) override {
-        if (field) field->draw(builder);
-    }
-};
-
 namespace {
-
-// Characters beyond U+FFFF are pairs of units.
-bool isFirstHalf(char16_t unit) { return unit >= 0xd800 && unit < 0xdc00; }
-bool isSecondHalf(char16_t unit) { return unit >= 0xdc00 && unit < 0xe000; }
-
-// What a limit or a validator has left of pairs.
-std::u16string withoutHalves(const std::u16string& text) {
-    std::u16string whole;
-    for (std::size_t i = 0; i < text.size(); ++i) {
-        const bool pair = isFirstHalf(text[i]) && i + 1 < text.size() && isSecondHalf(text[i + 1]);
-        if (!pair && (isFirstHalf(text[i]) || isSecondHalf(text[i]))) continue;
-        whole += text[i];
-        if (pair) whole += text[++i];
-    }
-    return whole;
-}
-
-bool isDigit(char16_t unit) { return unit >= u'0' && unit <= u'9'; }
-bool isLetter(char16_t unit) { return (unit | 32) >= u'a' && (unit | 32) <= u'z'; }
-
-// What is inserted where the content type has rules, or 0.
-char16_t checkedBy(ContentType type, const std::u16string& text, int index, char16_t unit) {
-    const auto when = [unit](bool good) { return good ? unit : u'\0'; };
-    const auto has = [&](char16_t other) { return text.find(other) != text.npos; };
-    constexpr std::u16string_view signs = u".!#$%&'*+-/=?^_`{|}~"; // of mail addresses
-    const bool atWordStart = index == 0 || text[index - 1] == u' ';
-    switch (type) {
-    case ContentType::integer:
-    case ContentType::decimal:
-        return when(isDigit(unit) || (unit == u'-' && index == 0 && !has(u'-')) ||
-                    (unit == u'.' && type == ContentType::decimal && !has(u'.')));
-    case ContentType::pin:
-        return when(isDigit(unit));
-    case ContentType::alphanumeric:
-        return when(isDigit(unit) || isLetter(unit));
-    case ContentType::name:
-        if (isLetter(unit)) return atWordStart ? unit & ~32 : unit;
-        return when(unit >= 128 || unit == u'\'' || unit == u'-' || (unit == u' ' && !atWordStart));
-    case ContentType::email:
-        if (unit == u'@') return when(!has(u'@'));
-        return when(isDigit(unit) || isLetter(unit) || signs.find(unit) != signs.npos);
-    default:
-        return unit;
-    }
-}
 
 Services::Keyboard::Keys keysFor(ContentType content, InputType input) {
     using enum Services::Keyboard::Keys;
@@ -79,6 +25,7 @@ Services::Keyboard::Keys keysFor(ContentType content, InputType input) {
 struct Typed {
     std::int64_t frame = -1;
     std::u16string units{};
+    bool tab = false;
     std::size_t read = 0;
 
     static Typed& ofFrame() {
@@ -88,35 +35,15 @@ struct Typed {
         if (typed.frame == now) return typed;
         const bool waits = typed.read > 0 && typed.frame + 1 == now; // for a field that had taken its step before
         const std::u16string rest = waits ? typed.units.substr(typed.read) : std::u16string();
-        return typed = {now, rest + toUtf16(from.input.typed())};
+        const bool tab = from.input.wentDown(Key::tab) && from.input.composed().empty();
+        return typed = {now, rest + toUtf16(from.input.typed()), tab};
     }
 };
 
-// Pages are scaled as a whole, and those in the world lie near or far.
-float screenPixelsPerUnit(const Graphic& graphic) {
-    const auto canvas = graphic.canvas();
-    const auto camera = canvas ? canvas->pointerCamera() : nullptr;
-    const Matrix4& placement = graphic.object()->localToWorld();
-    const auto onScreen = [&](const Vector3& point) { return worldToScreen(camera.get(), placement.point(point)); };
-    return distance(onScreen({}), onScreen({1, 0, 0}));
-}
-
-// A character or a line on its way along a text that does not fit.
-struct Piece {
-    int start;
-    float from, to;
-};
-
-// Those to be shown: from `first` on, if that goes, and with the last one that is needed.
-std::pair<int, int> fitting(const std::vector<Piece>& pieces, int first, int needed, float room) {
-    const auto fits = [&](int from, int to) { return pieces[to - 1].to - pieces[from].from <= room + 0.05f; };
-    const int size = int(pieces.size());
-    first = std::max(0, std::min(first, needed - 1));
-    while (first < needed - 1 && !fits(first, needed)) ++first;
-    while (first > 0 && fits(first - 1, size)) --first;
-    int end = std::max(first, needed);
-    while (end < size && fits(first, end + 1)) ++end;
-    return {first, end};
+bool selects(const Input& input) { return input.held(Key::leftShift) || input.held(Key::rightShift); }
+// The right Alt writes letters, and is Control and Alt on some keyboards.
+bool commands(const Input& input) {
+    return (input.held(Key::leftControl) || input.held(Key::rightControl)) && !input.held(Key::rightAlt);
 }
 
 } // namespace
@@ -125,14 +52,16 @@ std::pair<int, int> fitting(const std::vector<Piece>& pieces, int first, int nee
 
 void InputField::setText(std::string_view text) {
     const std::u16string wanted = toUtf16(text);
-    std::size_t most = wanted.size();
-    if (m_characterLimit > 0 && most > std::size_t(m_characterLimit)) most = nextWhole(wanted, m_characterLimit, -1);
-    if (wanted == m_text && most == wanted.size()) return;
+    const auto fits = [this](std::size_t end) { return m_characterLimit <= 0 || end <= std::size_t(m_characterLimit); };
+    if (wanted == m_text && fits(wanted.size())) return;
     std::u16string accepted;
-    for (std::size_t i = 0; i < most; ++i)
-        if (const char16_t unit = checked(accepted, int(accepted.size()), wanted[i])) accepted += unit;
+    const std::vector<int> at = edges(wanted);
+    for (std::size_t i = 1; i < at.size() && fits(std::size_t(at[i])); ++i) {
+        const auto character = std::u16string_view(wanted).substr(at[i - 1], at[i] - at[i - 1]);
+        accepted += checked(character, accepted, int(accepted.size()), 0);
+    }
     const int end = int(m_text.size());
-    m_text = withoutHalves(accepted);
+    m_text = accepted;
     // A game may put commas into a number that is being written: the next digit still goes behind the last one.
     const auto kept = [&](int position) { return position == end ? int(m_text.size()) : position; };
     setSelection(kept(m_anchor), kept(m_focus));
@@ -150,31 +79,42 @@ char16_t InputField::checked(const std::u16string& text, int index, char16_t uni
     return validator ? validator(text, index, unit) : checkedBy(contentType, text, index, unit);
 }
 
-void InputField::insert(char16_t unit) {
-    const auto selected = [this] { return std::abs(m_focus - m_anchor); };
-    const auto full = [&] { return m_characterLimit > 0 && int(m_text.size()) - selected() >= m_characterLimit; };
-    if (full()) {
-        if (isSecondHalf(unit)) dropHalves(); // a letter may have room where its pair has none
-        return;
+// What comes into the text in place of what is replaced. Of an emoji, that is all or nothing.
+std::u16string InputField::checked(std::u16string_view character, const std::u16string& text, int start,
+                                   int replaced) const {
+    std::u16string accepted, with = character.size() > 1 ? std::u16string(text).erase(start, replaced) : u"";
+    for (const char16_t unit : character) {
+        const int end = start + int(accepted.size());
+        const char16_t answer = checked(accepted.empty() ? text : with, end, unit);
+        if (!answer) return {};
+        if (character.size() > 1) with.insert(end, 1, answer);
+        accepted += answer;
     }
-    const char16_t accepted = checked(m_text, std::min(m_anchor, m_focus), unit);
-    if (!accepted || full()) return; // the validator may have written, too
-    const int start = std::min(m_anchor, m_focus);
-    m_text.replace(start, selected(), 1, accepted);
-    m_anchor = m_focus = start + 1; // wherever that is: the next one may belong to it
+    return withoutHalves(accepted);
 }
 
-// The caret is counted without them.
-void InputField::dropHalves() {
-    const std::u16string whole = withoutHalves(m_text);
-    if (whole.size() == m_text.size()) return;
-    const auto counted = [this](int end) { return int(withoutHalves(m_text.substr(0, std::size_t(end))).size()); };
-    const int anchor = counted(m_anchor), focus = counted(m_focus);
-    m_text = whole;
-    setSelection(anchor, focus);
+void InputField::write(const std::u16string& text) {
+    const std::vector<int> at = edges(text);
+    for (std::size_t i = 1; i < at.size(); ++i)
+        if (const char16_t first = text[at[i - 1]]; first >= u' ' || first == u'\n')
+            insert(std::u16string_view(text).substr(at[i - 1], at[i] - at[i - 1]));
 }
 
-void InputField::erase(int from, int to) {
+void InputField::insert(std::u16string_view character) {
+    const auto hasRoom = [this](std::size_t more) {
+        return m_characterLimit <= 0 || int(m_text.size() + more) - selected() <= m_characterLimit;
+    };
+    if (!hasRoom(character.size())) return;
+    const std::u16string accepted = checked(character, m_text, selectionStart(), selected());
+    if (accepted.empty() || !hasRoom(accepted.size())) return; // the validator may have written, too
+    const int start = selectionStart();
+    m_text.replace(start, selected(), accepted);
+    m_anchor = m_focus = start + int(accepted.size()); // wherever that is: the next one may belong to it
+}
+
+// What is selected, or what stands beside the caret.
+void InputField::remove(int step) {
+    const auto [from, to] = std::minmax({m_focus, selected() ? m_anchor : next(step)});
     m_text.erase(from, to - from);
     setCaret(from);
 }
@@ -192,6 +132,12 @@ void InputField::editAt(int position) {
     setCaret(position);
     refreshLabel();
     updateKeyboard();
+}
+
+// By the player's hand: it is selected, and others are left.
+void InputField::enterAt(int position) {
+    editAt(position);
+    if (const auto events = EventSystem::current()) events->select(object());
 }
 
 void InputField::finishEdit() {
@@ -212,8 +158,12 @@ void InputField::updateKeyboard() {
         return;
     }
     if (!m_keyboard) shown = m_keyboard = std::make_shared<Services::Keyboard>();
-    *m_keyboard = {keysFor(contentType, inputType), lineType == LineType::severalNewline, !hidesPhoneField,
-                   m_label.text, m_focus};
+    *m_keyboard = {keysFor(contentType, inputType),
+                   lineType == LineType::severalNewline,
+                   !hidesPhoneField,
+                   asShown(m_text),
+                   m_focus,
+                   caretOnScreen()};
 }
 
 void InputField::setSelection(int anchor, int focus) {
@@ -232,84 +182,136 @@ void InputField::lateStep() {
         const std::u16string before = m_text;
         const bool closed = lostKeyboard(); // after what was written before
         const bool ends = takeInput() || closed;
-        dropHalves();
         if (m_text != before) {
             setSelection(m_anchor, m_focus);
             refreshLabel();
             valueChanged(text());
         }
         if (ends) finishEdit();
+        if (m_editing && std::exchange(Typed::ofFrame().tab, false)) goToNextField();
     }
+    refreshLabel();
     const double blinks = (platform().clock.unscaledTime - m_caretSince) * std::max(caretBlinkRate, 0.f);
     const bool shown = blinks - std::floor(blinks) < 0.5;
     if (std::exchange(m_caretShown, shown) != shown && m_caret && textPart) textPart->setVerticesDirty();
-    refreshLabel();
     updateKeyboard();
 }
+
+bool InputField::canBeTapped() const {
+    const auto hits = reacts() ? raycastUi(onScreen(*this, rect().rect().center())) : std::vector<PointerHit>();
+    return !hits.empty() && hits[0].object->isWithin(*object());
+}
+
+// As on desktops: to one that can be seen on the same page, or back with Shift. What it has is selected.
+void InputField::goToNextField() {
+    const Canvas* const page = Canvas::rootOf(*object());
+    if (!page) return;
+    auto fields = page->object()->componentsBelow<InputField>();
+    std::erase_if(fields, [this](const auto& field) { return field.get() != this && !field->canBeTapped(); });
+    const std::size_t own = std::size_t(std::ranges::find(fields, this, &Ref<InputField>::get) - fields.begin());
+    const std::size_t step = selects(platform().input) ? fields.size() - 1 : 1;
+    const auto next = fields[(own + step) % fields.size()];
+    if (next.get() == this) return;
+    next->enterAt(0);
+    next->setSelection(0, int(next->m_text.size()));
+}
+
+// What is written
 
 // True when it ends the edit.
 bool InputField::takeInput() {
     const Input& input = platform().input;
-    const bool select = input.held(Key::leftShift) || input.held(Key::rightShift);
-    const auto move = [&](int to) { setSelection(select ? m_anchor : to, to); };
-    if (input.wentDown(Key::left)) move(beside(m_focus, -1));
-    if (input.wentDown(Key::right)) move(beside(m_focus, 1));
-    if (input.wentDown(Key::up)) move(inNextLine(-1));
-    if (input.wentDown(Key::down)) move(inNextLine(1));
-    if (input.held(Key::leftControl) || input.held(Key::rightControl)) takeShortcuts(input);
-    if (readOnly) return input.typed().find('\n') != std::string::npos && lineType != LineType::severalNewline;
+    const bool composes = !input.composed().empty(); // its keys are for the input method
+    if (!composes) takeKeys(input);
+    const bool severalLines = lineType == LineType::severalNewline;
+    if (readOnly) return input.typed().find('\n') != std::string::npos && !severalLines;
 
-    const auto remove = [&](int step) {
-        const auto [start, end] = std::minmax(m_anchor, m_focus);
-        const auto [from, to] = start < end ? std::pair(start, end) : std::minmax({m_focus, beside(m_focus, step)});
-        erase(from, to);
-    };
-    if (input.wentDown(Key::remove)) remove(1);
     for (Typed& typed = Typed::ofFrame(); typed.read < typed.units.size();) {
-        const char16_t unit = typed.units[typed.read++];
-        if (unit == u'\n' && lineType != LineType::severalNewline) return true;
-        if (unit == u'\b')
+        const std::size_t start = typed.read;
+        typed.read = std::min(typed.units.find_first_of(severalLines ? u"\b" : u"\b\n", start), typed.units.size());
+        if (typed.read > start) {
+            write(typed.units.substr(start, typed.read - start));
+        } else if (const char16_t key = typed.units[typed.read++]; !composes) {
+            if (key == u'\n') return true;
             remove(-1);
-        else if (unit >= u' ' || unit == u'\n')
-            insert(unit);
+        }
     }
     return false;
 }
 
-void InputField::takeShortcuts(const Input& input) {
-    if (input.wentDown(Key('a'))) setSelection(0, int(m_text.size()));
-    const auto [start, end] = std::minmax(m_anchor, m_focus);
-    std::string& clipboard = platform().services.clipboard;
-    const bool cuts = input.wentDown(Key('x'));
-    if ((cuts || input.wentDown(Key('c'))) && start < end && !masked()) {
-        clipboard = toUtf8(m_text.substr(start, end - start));
-        if (cuts && !readOnly) erase(start, end);
-    }
-    if (input.wentDown(Key('v')) && !readOnly)
-        for (const char16_t unit : toUtf16(clipboard)) insert(unit);
+void InputField::takeKeys(const Input& input) {
+    const auto move = [&](int to) { setSelection(selects(input) ? m_anchor : to, to); };
+    const auto step = [&](int by) {
+        const bool leaves = selected() && !selects(input);
+        move(!leaves ? next(by) : by < 0 ? selectionStart() : selectionStart() + selected());
+    };
+    const bool columns = textPart && textPart->settings().inColumns; // which go from left to right
+    if (input.wentDown(columns ? Key::up : Key::left)) step(-1);
+    if (input.wentDown(columns ? Key::down : Key::right)) step(1);
+    if (input.wentDown(columns ? Key::left : Key::up)) move(inNextLine(-1));
+    if (input.wentDown(columns ? Key::right : Key::down)) move(inNextLine(1));
+    if (input.wentDown(Key::home)) move(commands(input) ? 0 : lineEnd(-1));
+    if (input.wentDown(Key::end)) move(commands(input) ? int(m_text.size()) : lineEnd(1));
+    if (commands(input)) takeShortcuts(input);
+    if (input.wentDown(Key::remove) && !readOnly) remove(1);
 }
 
-int InputField::nextWhole(const std::u16string& text, int position, int step) const {
-    const std::u32string characters = codePoints(toUtf8(text));
-    const bool ready = textPart && textPart->settings().font;
-    const std::u32string joined = ready ? textPart->settings().font->joined(characters) : characters;
-    int before = 0, at = 0;
+void InputField::takeShortcuts(const Input& input) {
+    if (input.wentDown(Key('a'))) setSelection(0, int(m_text.size()));
+    std::string& clipboard = platform().services.clipboard;
+    const bool cuts = input.wentDown(Key('x'));
+    if ((cuts || input.wentDown(Key('c'))) && selected() && !masked()) {
+        clipboard = toUtf8(m_text.substr(selectionStart(), selected()));
+        if (cuts && !readOnly) remove(1);
+    }
+    if (input.wentDown(Key('v')) && !readOnly) write(toUtf16(clipboard));
+}
+
+// Places in the text
+
+std::vector<int> InputField::edges(const std::u16string& text) {
+    const std::u32string characters = codePoints(toUtf8(text)), joined = Font::joined(characters);
+    std::vector<int> edges{0};
+    int at = 0;
     for (std::size_t i = 0; i < joined.size(); ++i) {
-        if (joined[i] && at >= position) break;
-        if (joined[i]) before = at;
+        if (joined[i] && at > 0) edges.push_back(at);
         at += characters[i] > 0xffff ? 2 : 1;
     }
-    return at > position && step < 0 ? before : at;
+    if (at > 0) edges.push_back(at);
+    return edges;
+}
+
+int InputField::nextWhole(const std::u16string& text, int position, int step) {
+    const std::vector<int> all = edges(text);
+    const auto after = std::ranges::lower_bound(all, position);
+    if (after == all.end()) return all.back();
+    return *after > position && step < 0 ? *std::prev(after) : *after;
 }
 
 int InputField::beside(int position, int step) const {
     return nextWhole(m_text, clamp(position + step, 0, int(m_text.size())), step);
 }
 
+// From the caret: a character on, or with Control a word.
+int InputField::next(int step) const {
+    return commands(platform().input) ? past(true, past(false, m_focus, step), step) : beside(m_focus, step);
+}
+
+// Beyond what belongs to words there, or what does not. A password is one word.
+int InputField::past(bool words, int position, int step) const {
+    const int end = step < 0 ? 0 : int(m_text.size()), ahead = step < 0 ? -1 : 0;
+    while (position != end && (masked() || isInWord(m_text[position + ahead])) == words) position += step;
+    return position;
+}
+
 int InputField::inNextLine(int step) {
     if (!textPart || textPart->layout().lines.empty()) return m_focus;
     const TextLayout& layout = textPart->layout();
     const int character = characterOf(m_focus), line = layout.lineOf(character) + step;
+    if (const auto rooms = columnRooms(); !rooms.empty()) {
+        const Rect& room = rooms[character];
+        return positionOf(nearestStart(rooms, {room.center().x + room.width * float(step), room.max().y}));
+    }
     const float x = layout.characters[character].cursor.x;
     if (line >= 0 && line < int(layout.lines.size()))
         return positionOf(layout.characterAt({x, layout.lines[line].top - 1}));
@@ -321,22 +323,40 @@ int InputField::inNextLine(int step) {
     return positionOf(textPart->layout().characterAt({x, -float(step) * infinity})); // the first or last line
 }
 
-// Pointers
-
-int InputField::positionAt(const PointerData& data) const {
-    if (!textPart) return m_focus;
-    const auto point = screenToLocal(textPart->rect(), data.position, data.pressCamera.get());
-    return point ? positionOf(textPart->layout().characterAt(*point * textPart->pixelsPerUnit())) : m_focus;
+int InputField::lineEnd(int step) const {
+    if (lineType == LineType::single || !textPart || textPart->layout().lines.empty())
+        return step < 0 ? 0 : int(m_text.size());
+    const TextLayout& layout = textPart->layout();
+    const TextLine& line = layout.lines[layout.lineOf(characterOf(m_focus))];
+    return positionOf(layout.characterAt({float(step) * infinity, line.top - 1}));
 }
+
+// Pointers
 
 void InputField::onPointerDown(PointerData& data) {
     Selectable::onPointerDown(data);
-    if (obeys(data)) editAt(positionAt(data));
+    if (!m_editing || !obeys(data)) return;
+    const int anchor = m_anchor, position = positionAt(data.position, data);
+    enterAt(position);
+    const auto& fingers = platform().input.touches();
+    const auto finger = std::ranges::find(fingers, data.id, &Touch::fingerId);
+    const int taps = finger == fingers.end() ? 1 : finger->tapCount;
+    if (taps > 2)
+        setSelection(0, int(m_text.size()));
+    else if (taps == 2)
+        setSelection(past(true, position, -1), past(true, position, 1));
+    else if (selects(platform().input))
+        setSelection(anchor, position);
+}
+
+void InputField::onPointerClick(PointerData& data) {
+    if (!m_editing && !data.dragging && obeys(data)) enterAt(positionAt(data.position, data));
 }
 
 void InputField::onDrag(PointerData& data) {
-    if (!m_editing || !data.dragging || !obeys(data)) return;
-    const int to = positionAt(data);
+    if (!data.dragging || !obeys(data)) return;
+    if (!m_editing) enterAt(positionAt(data.position - data.way, data)); // it lies in no list
+    const int to = positionAt(data.position, data);
     // A long text scrolls on under a finger at its edge.
     setSelection(m_anchor, to == m_first ? beside(to, -1) : to == m_last ? beside(to, 1) : to);
 }
@@ -359,135 +379,6 @@ void InputField::onPause(bool paused) {
 void InputField::onDisable() {
     finishEdit();
     Selectable::onDisable();
-}
-
-// What is seen
-
-bool InputField::masked() const {
-    return inputType == InputType::password || contentType == ContentType::password || contentType == ContentType::pin;
-}
-
-void InputField::refreshLabel() {
-    const bool letter = maskCharacter > u' ' && !isFirstHalf(maskCharacter) && !isSecondHalf(maskCharacter);
-    Label label;
-    label.text = masked() ? std::u16string(m_text.size(), letter ? maskCharacter : u'*') : m_text;
-    label.caret = m_focus;
-    label.editing = m_editing;
-    label.part = textPart;
-    label.placeholder = placeholder;
-    label.lineType = lineType;
-    if (textPart) {
-        textPart->set(&TextSettings::markup, false);
-        label.settings = textPart->settings();
-        label.room = textPart->rect().size();
-        label.pixelsPerUnit = textPart->pixelsPerUnit();
-        label.shown = textPart->text(); // others may have written there
-    }
-    if (label == m_label) return;
-    m_label = std::move(label);
-
-    if (placeholder) placeholder->setEnabled(m_text.empty());
-    const Ref<SceneObject> marked = m_editing && textPart ? textPart->object() : nullptr;
-    if (m_caret && m_caret->object() != marked) destroy(m_caret);
-    if (marked && !m_caret) {
-        const auto caret = marked->add<CaretEffect>();
-        caret->field = this;
-        m_caret = caret;
-    }
-    if (textPart) textPart->setText(m_label.shown = toUtf8(visiblePart()));
-}
-
-// Of a text that is too long: what fits, with the caret in it.
-std::u16string_view InputField::visiblePart() {
-    const std::u16string_view all = m_label.text;
-    const int before = std::exchange(m_first, 0);
-    m_last = int(all.size());
-    const bool oneLine = m_label.lineType == LineType::single;
-    const Vector2 room = m_label.room;
-    TextSettings settings = m_label.settings;
-    if (!settings.font || !(room.x > 0 && room.y > 0)) return all; // not ready yet
-    if (!oneLine && (settings.vertical == VerticalWrap::overflow || settings.inColumns)) return all;
-    settings.vertical = VerticalWrap::overflow;
-    settings.bestFit = false;
-    if (oneLine) settings.horizontal = HorizontalWrap::overflow;
-    const float pixelsPerUnit = m_label.pixelsPerUnit;
-    const TextLayout layout = layOut(codePoints(toUtf8(all)), settings, {0, 0, room.x, room.y}, pixelsPerUnit);
-
-    std::vector<Piece> pieces; // characters, or lines
-    int character = 0;
-    std::size_t line = 0;
-    for (int i = 0; i <= int(all.size()); ++i) {
-        if (i < int(all.size()) && isSecondHalf(all[i])) continue;
-        const auto& [cursor, width] = layout.characters[character];
-        if (!oneLine && line < layout.lines.size() && layout.lines[line].start == character) {
-            const auto& [start, height, top] = layout.lines[line++];
-            pieces.push_back({i, -top, height - top});
-        } else if (oneLine && i < int(all.size()) && width > 0) {
-            pieces.push_back({i, cursor.x, cursor.x + width});
-        }
-        ++character;
-    }
-    const auto piecesBefore = [&](int position) {
-        return int(std::count_if(pieces.begin(), pieces.end(), [=](const Piece& it) { return it.start < position; }));
-    };
-    const int needed = !m_editing ? 0 : piecesBefore(oneLine ? m_focus : m_focus + 1);
-    const auto [first, end] =
-        fitting(pieces, m_editing ? piecesBefore(before) : 0, needed, (oneLine ? room.x : room.y) * pixelsPerUnit);
-    if (first == end) return {};
-    m_first = pieces[first].start;
-    if (end == int(pieces.size())) return all.substr(m_first);
-    const int stop = pieces[end].start; // of several lines, where the next one begins
-    m_last = oneLine ? stop : beside(stop, -1);
-    // A line feed at the end would begin a line more.
-    return all.substr(m_first, stop - m_first - (all[stop - 1] == u'\n'));
-}
-
-int InputField::characterOf(int position) const {
-    int character = 0;
-    for (int i = m_first; i < std::min(position, int(m_label.text.size())); ++i)
-        if (!isSecondHalf(m_label.text[i])) ++character;
-    return std::min(character, int(textPart->layout().characters.size()) - 1);
-}
-
-int InputField::positionOf(int character) const {
-    int position = m_first;
-    while (character-- > 0 && position < m_last)
-        position += !masked() && isFirstHalf(m_text[position]) ? 2 : 1; // each unit has its dot
-    return position;
-}
-
-void InputField::draw(VertexBuilder& builder) const {
-    if (!textPart || !textPart->settings().font) return;
-    const TextLayout& layout = textPart->layout();
-    if (layout.lines.empty()) return;
-    const Vector2 solid = textPart->settings().font->solid();
-    const float unitsPerPixel = 1 / textPart->pixelsPerUnit();
-    const auto fill = [&](float left, float right, const TextLine& line, const Color& color) {
-        const Rect place{left * unitsPerPixel, (line.top - line.height) * unitsPerPixel, (right - left) * unitsPerPixel,
-                         line.height * unitsPerPixel};
-        builder.addQuad(place, {solid.x, solid.y, 0, 0}, toBytes(color));
-    };
-
-    const std::vector<UiVertex> letters = builder.stream();
-    builder.clear();
-    const int from = characterOf(std::min(m_anchor, m_focus)), to = characterOf(std::max(m_anchor, m_focus));
-    for (std::size_t i = 0; i < layout.lines.size(); ++i) {
-        const int end = i + 1 < layout.lines.size() ? layout.lines[i + 1].start : layout.visible;
-        const int first = std::max(from, layout.lines[i].start), last = std::min(to, end) - 1;
-        if (first > last) continue;
-        const TextCharacter& right = layout.characters[last];
-        fill(layout.characters[first].cursor.x, right.cursor.x + right.width, layout.lines[i], selectionColor);
-    }
-    builder.addStream(letters);
-    if (!m_caretShown) return;
-    const int caret = characterOf(m_focus);
-    constexpr float thinnest = 2; // pixels of the screen: a thinner one may fall between them
-    const float onScreen = thinnest / screenPixelsPerUnit(*textPart) / unitsPerPixel;
-    const float width = std::max({1.f, round(caretWidth / unitsPerPixel), onScreen < infinity ? onScreen : 0});
-    float left = layout.characters[caret].cursor.x;
-    if (textPart->settings().horizontal == HorizontalWrap::wrap) // only blanks go on beyond its edge
-        left = std::min(left, textPart->rect().rect().max().x / unitsPerPixel - width);
-    fill(left, left + width, layout.lines[layout.lineOf(caret)], customCaretColor ? caretColor : textPart->color());
 }
 
 } // namespace stage

@@ -46,8 +46,9 @@ struct InputFieldValues {
              caretBlinkRate, caretWidth, customCaretColor, caretColor, selectionColor, textPart, placeholder)
 };
 
-// Selecting it begins an edit, deselecting it ends one.
-class InputField : public Selectable, public InputFieldValues, public DragHandler {
+// Selecting it begins an edit, deselecting it ends one. A tap selects it when it ends: until then the finger may drag
+// the list in which the field lies.
+class InputField : public Selectable, public InputFieldValues, public PointerClickHandler, public DragHandler {
 public:
     // Answers what is inserted instead of the unit, or 0 for nothing. With one, the content type checks nothing.
     using Validator = std::function<char16_t(const std::u16string& text, int index, char16_t unit)>;
@@ -66,7 +67,8 @@ public:
     void setCaret(int position) { setSelection(position, position); }
 
     bool editing() const { return m_editing; }
-    void beginEdit();
+    void beginEdit(); // behind the text
+    void editAt(int position);
     void finishEdit();
 
     // Takes what was typed. A subclass may call it from elsewhere than its late update.
@@ -76,6 +78,7 @@ public:
 
     void onLateUpdate() override { lateStep(); }
     void onPointerDown(PointerData& data) override;
+    void onPointerClick(PointerData& data) override;
     void onDrag(PointerData& data) override;
     void onSelect(PointerData& data) override;
     void onDeselect(PointerData& data) override;
@@ -85,7 +88,7 @@ public:
 private:
     friend class CaretEffect;
 
-    // What the label depends on.
+    // What the label depends on. What is composed stands there in the place of what is selected.
     struct Label {
         std::u16string text;
         int caret = 0;
@@ -100,29 +103,52 @@ private:
         bool operator==(const Label&) const = default;
     };
 
-    void editAt(int position);
+    int selectionStart() const { return std::min(m_anchor, m_focus); }
+    int selected() const { return std::abs(m_focus - m_anchor); }
+    void enterAt(int position);
+    bool canBeTapped() const;
+    void goToNextField();
     void updateKeyboard();
     bool lostKeyboard() const;
-    bool masked() const;
+
     char16_t checked(const std::u16string& text, int index, char16_t unit) const;
-    void insert(char16_t unit);
-    void dropHalves(); // of pairs of units, which a limit or the validator has left
-    void erase(int from, int to);
+    std::u16string checked(std::u16string_view character, const std::u16string& text, int start, int replaced) const;
+    void write(const std::u16string& text);
+    void insert(std::u16string_view character);
+    void remove(int step);
     bool takeInput();
+    void takeKeys(const Input& input);
     void takeShortcuts(const Input& input);
-    // Itself, or where a pair of units, or what is one emoji, begins or ends around it.
-    int nextWhole(const std::u16string& text, int position, int step) const;
+
+    // Where the characters of a text begin, and its end. An emoji is one, however many units it has.
+    static std::vector<int> edges(const std::u16string& text);
+    static int nextWhole(const std::u16string& text, int position, int step);
     int beside(int position, int step) const; // a whole one
-    int inNextLine(int step);                 // which may scroll
-    int positionAt(const PointerData& data) const;
+    int next(int step) const;
+    int past(bool words, int position, int step) const;
+    int inNextLine(int step); // which may scroll
+    int lineEnd(int step) const;
+    int positionAt(Vector2 point, const PointerData& data) const;
+
+    bool masked() const;
+    std::u16string asShown(const std::u16string& text) const; // dots in place of a password
+    std::u16string_view visiblePart();
     int characterOf(int position) const; // of the label
     int positionOf(int character) const;
-    std::u16string_view visiblePart();
+    // In the text part's own units; a caret stands at the upper end of a room.
+    std::vector<Rect> columnRooms() const; // of all characters; none where they stand in lines
+    static int nearestStart(const std::vector<Rect>& rooms, Vector2 point);
+    std::vector<Rect> placesOf(int from, int to) const;
+    Rect caretPlace() const;
+    float thinnest() const;
+    static Vector2 onScreen(const UiComponent& part, Vector2 point);
+    Rect caretOnScreen() const;
     void draw(VertexBuilder& builder) const;
 
     std::u16string m_text;
     std::int32_t m_characterLimit = 0;
     int m_anchor = 0, m_focus = 0;
+    std::u16string m_composed; // by an input method, and not written yet
     bool m_editing = false;
     std::shared_ptr<Services::Keyboard> m_keyboard; // of the phone, as long as something can be written
     Ref<MeshEffect> m_caret;

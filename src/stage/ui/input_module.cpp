@@ -2,6 +2,7 @@
 #include "stage/device/platform.h"
 #include "stage/scene/scene_object.h"
 #include "stage/ui/event_system.h"
+#include "stage/ui/input_field.h"
 #include "stage/ui/scroll_view.h"
 #include <algorithm>
 
@@ -23,6 +24,12 @@ Ref<SceneObject> topmost(const PointerData& data) {
 }
 
 bool isList(const Ref<SceneObject>& object) { return object && object->component<ScrollView>(); }
+
+// A field whose edit has not begun: that is for the end of a tap, until then it may be a list that the finger wants.
+bool waitsForTap(const Ref<SceneObject>& object) {
+    const auto field = object ? object->component<InputField>() : nullptr;
+    return field && !field->editing();
+}
 
 bool goesAnotherWay(const SceneObject& inner, const SceneObject& outer) {
     const auto a = inner.component<ScrollView>(), b = outer.component<ScrollView>();
@@ -136,6 +143,7 @@ void InputModule::press(Pointer& pointer) {
     }
     data.clicks = !stopped;
     Ref<SceneObject> dragged = findHandler(hit, PointerEvent::drag), carrier = hit ? carrierOf(*hit) : nullptr;
+    if (list && waitsForTap(dragged)) dragged = list;
     // Where a list has stopped, that is all the press does, whatever lies there. But a bar moves it, too.
     const bool stops = stopped && !(dragged && dragged->component<ScrollBar>());
     if (stops) {
@@ -150,7 +158,7 @@ void InputModule::press(Pointer& pointer) {
     const Ref<SceneObject> down = findHandler(hit, PointerEvent::down);
     data.pressed = down ? down : pointer.clicked;
     execute(down, PointerEvent::down, data);
-    m_system->select(selectable, data);
+    if (!waitsForTap(selectable)) m_system->select(selectable, data);
 }
 
 // A list follows one pointer at a time.

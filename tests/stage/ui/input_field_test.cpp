@@ -140,8 +140,11 @@ TEST_F(InputFieldTest, KeepsItsCaretAmongWholeCharacters) {
             {5, "abcd", 1, {"😀", "x"}, "axbcd"}, {6, "abcd", 1, {"😀", "x"}, "a😀bcd"},
             {0, "a😀b", 2, {"x"}, "a😀xb"},  // a game has put the caret into the middle
             {0, "ab", 1, {"!", "x"}, "axb"}, // which the validator makes half a character
+            {5, "", 0, {"Tom🇩🇪", "x"}, "Tomx"},   {0, "", 0, {"a1️⃣b"}, "ab"}, // which it refuses a part of
         };
-    field->validator = [](const auto&, int, char16_t unit) { return unit == u'!' ? u'\xd83d' : unit; };
+    field->validator = [](const auto&, int, char16_t unit) {
+        return unit == u'!' ? u'\xd83d' : unit == u'\x20e3' ? u'\0' : unit;
+    };
     for (const auto& [limit, before, caret, written, after] : cases) {
         field->setCharacterLimit(limit);
         field->setText(before);
@@ -308,6 +311,7 @@ TEST_F(InputFieldTest, PutsTheCaretWhereItIsTapped) {
         PointerData finger;
         finger.position = Vector2{640, 360} + place + Vector2{1, -5};
         field->onPointerDown(finger);
+        field->onPointerClick(finger);
         step();
         EXPECT_EQ(field->selectionFocus(), caret) << text;
         EXPECT_EQ(label(), before);

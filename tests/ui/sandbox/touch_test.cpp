@@ -243,7 +243,7 @@ TEST_F(Touched, ASignInTheWorldIsPressedWhereItIsSeen) {
     EXPECT_THAT(press(), ElementsAre("order onClick")) << "as the main camera sees it";
     call.updateUiCamera(api, idOf(sign), idOf(camera));
     EXPECT_THAT(press(), ElementsAre("order onClick"));
-    touchAndStep(1, TouchPhase::began, {1300, 450});
+    for (const TouchPhase phase : {TouchPhase::began, TouchPhase::ended}) touchAndStep(1, phase, {1300, 450});
     EXPECT_EQ(stage::EventSystem::current()->selected(), object(field)) << "an empty page lies before it";
 }
 
@@ -1163,6 +1163,7 @@ TEST_F(Touched, AllEditsOfAFrameGoTogether) {
     touchAndStep(1, TouchPhase::began, {100, 50});
     touchAndStep(1, TouchPhase::ended, {100, 50});
     EXPECT_EQ(stage::EventSystem::current()->selected(), object(first));
+    frame();
     EXPECT_EQ(heard("sendInputFieldTextChanged").size(), 1) << "the edit has begun";
     platform.input.type("x");
     frame();
@@ -1184,6 +1185,7 @@ TEST_F(Touched, AGameMayChangeAndRemoveAFieldWhileThePlayerWrites) {
     const auto tapAndType = [&](const char* text) {
         touchAndStep(1, TouchPhase::began, {100, 50});
         touchAndStep(1, TouchPhase::ended, {100, 50});
+        frame();
         platform.input.type(text);
         frame();
         frame();
