@@ -217,4 +217,29 @@ TEST_F(PicturesAndTexts, ColumnsNeedNoRoomForRows) {
         EXPECT_EQ(text->layout().visible, 5) << "letters and line feeds";
 }
 
+// Between its letters, and below the last one.
+TEST_F(PicturesAndTexts, TheCaretOfAFieldInColumnsStandsInItsColumn) {
+    auto& thing = standin::inputField(world, page, {0, 0, 400, 300}, "", Color::white).set("api_getText", "ab\nc");
+    thing.set("_textDirection", eTextDirection::UpToDown).set("_wrap", true);
+    world.show();
+    const auto field = object(thing)->component<stage::InputField>();
+    field->beginEdit();
+    const auto middleOf = [&](std::size_t quad) { // letters, the line feed, and then the caret
+        const auto& mesh = field->textPart->mesh();
+        const auto corner = [&](std::size_t i) { return mesh.vertices[mesh.triangles[6 * quad + i]].position; };
+        return ((corner(0) + corner(2)) / 2).xy();
+    };
+    const struct {
+        int caret;
+        std::size_t letter;
+        float above; // its middle, in letters
+    } cases[] = {{0, 0, 0.5f}, {1, 1, 0.5f}, {2, 1, -0.5f}, {3, 3, 0.5f}, {4, 3, -0.5f}};
+    for (const auto& [caret, letter, above] : cases) {
+        field->setCaret(caret);
+        const stage::Vector2 way = middleOf(5) - middleOf(letter);
+        EXPECT_NEAR(way.x, 0, 1) << caret;
+        EXPECT_NEAR(way.y, 38 * above, 1) << caret;
+    }
+}
+
 } // namespace
