@@ -42,6 +42,11 @@ void EventSystem::select(const Ref<SceneObject>& object) {
     select(object, data);
 }
 
+void EventSystem::deselect(const Ref<SceneObject>& object) {
+    const auto system = current();
+    if (system && system->m_selected == object) system->select({});
+}
+
 void EventSystem::select(const Ref<SceneObject>& object, PointerData& data) {
     if (m_selecting || m_selected == object) return;
     m_selecting = true;

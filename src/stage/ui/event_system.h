@@ -19,7 +19,7 @@ public:
     // None clears it. Inside the events that this raises, nothing else can be selected.
     void select(const Ref<SceneObject>& object);
     void select(const Ref<SceneObject>& object, PointerData& data);
-    bool isSelecting() const { return m_selecting; }
+    static void deselect(const Ref<SceneObject>& object); // if it is the one
 
 protected:
     void turnedOn() override;

@@ -46,7 +46,7 @@ void UiInputField::onInit() {
 }
 
 void UiInputField::onDestory() {
-    deselect(); // or the next field on the object would not be told when it is selected
+    stage::EventSystem::deselect(m_gameObject); // or the next field on the object would not be told when it is selected
     std::erase_if(stage::ofApp<Edits>().ofFrame, [&](const Edit& edit) { return edit.platformId == platformId(); });
 }
 
@@ -61,12 +61,7 @@ void UiInputField::onInputTextChanged(bool begins, bool ends) const {
 
 void UiInputField::onEndEdit() const {
     onInputTextChanged(false, true);
-    deselect();
-}
-
-void UiInputField::deselect() const {
-    const auto events = stage::EventSystem::current();
-    if (events && !events->isSelecting() && events->selected() == m_gameObject) events->select({});
+    stage::EventSystem::deselect(m_gameObject);
 }
 
 // All texts go as one; the engine finds each by the place of its last byte.

@@ -23,7 +23,6 @@ protected:
 private:
     void onInputTextChanged(bool begins, bool ends) const;
     void onEndEdit() const;
-    void deselect() const;
     void updateFont();
     void updateText();
     void updateSettings();

@@ -428,10 +428,11 @@ TEST_F(VorkoField, LetsTheEngineDecideWhatIsWritten) {
     type("c2");
     EXPECT_THAT(std::exchange(questions, {}), ElementsAre("ab1.1.c", "aCb1.2.2"));
     EXPECT_THAT(heard(), ElementsAre("invokeValueChangedEvent aCb1"));
-    type("\u00b0\U0001f600\u0301");
-    EXPECT_THAT(questions, IsEmpty()) << "no symbols";
+    type("\u00b0\U0001f600\u0301👨‍👩‍👧");
+    EXPECT_THAT(questions, IsEmpty()) << "no symbols, nor what joins them";
     type("\n");
     EXPECT_THAT(heard(), ElementsAre("invokeEndEditEvent aCb1"));
+    EXPECT_FALSE(stage::EventSystem::current()->selected()) << "keys are the game's again";
 
     const auto& changes = call.sVorkoUIInputFieldComponent;
     changes.mirel_set_text(caller, field.id(), "x\U0001f600yz!");
