@@ -71,6 +71,26 @@ TEST_F(Written, EachKindOfFieldHasAKeyboard) {
     }
 }
 
+// Of a long text, the box has what stands before the caret, too.
+TEST_F(Written, ShowsWhereOneWrites) {
+    ASSERT_EQ(enter("kiosk"), "");
+    host::HostCallbacks::enableRenderUpdate(false);
+    step(2);
+    const auto field = fieldOnScreen();
+    field->setCharacterLimit(0);
+    for (const std::size_t caret : {300u, 150u, 3u}) {
+        std::string text;
+        for (int i = 100; i < 200; ++i) text += std::to_string(i) + ' ';
+        field->setText(text);
+        field->editAt(int(caret));
+        step(2);
+        const auto boxes = keyboard().object()->componentsBelow<InputField>();
+        EXPECT_NE(boxes.at(0)->textPart->text().find(text.substr(caret - 3, 6)), std::string::npos) << caret;
+        field->finishEdit();
+        step();
+    }
+}
+
 // Wherever they go down on it, the client never hears of them.
 TEST_F(Written, FingersOnItReachNothingBelow) {
     ASSERT_EQ(enter("kiosk"), "");

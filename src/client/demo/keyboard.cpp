@@ -113,14 +113,15 @@ void Keyboard::onUpdate() {
     if (std::exchange(m_wish, wish) != wish) {
         m_page = letters;
         m_shift = false;
+        m_text->finishEdit(); // a long text is shown from its beginning again
     }
     m_canvas->setActive(bool(wish));
     if (!wish) return;
     if (const auto rows = rowsOf(wish->keys, m_page); rows != m_rows) showKeys(rows);
     const bool capitals = m_shift != (wish->keys == Wish::Keys::sentences && beginsSentence(*wish));
     if (capitals != m_capitals) showCapitals(capitals);
-    showText();
     arrange();
+    showText(); // which needs its room
 }
 
 // What is seen
@@ -131,7 +132,8 @@ void Keyboard::showText() {
     m_text->lineType = m_wish->severalLines ? LineType::severalNewline : LineType::single;
     if (!m_wish->severalLines) std::ranges::replace(text, u'\n', u' ');
     m_text->setText(toUtf8(text));
-    m_text->beginEdit();
+    constexpr int ahead = 10; // letters that are seen behind the caret
+    if (!m_text->editing()) m_text->editAt(m_wish->caret + ahead);
     if (m_text->selectionFocus() != m_wish->caret) m_text->setCaret(m_wish->caret);
 }
 
