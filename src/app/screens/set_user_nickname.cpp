@@ -9,6 +9,7 @@
 #include "app/texts/localization_keys.h"
 #include "foundation/data_info.h"
 #include "stage/core/random.h"
+#include "stage/device/platform.h"
 
 namespace app {
 
@@ -16,6 +17,9 @@ void SetUserNickname::onWake() {
     m_random->clicked.add([this] { m_name->setText(randomName()); });
     m_confirm->clicked.add({this, &SetUserNickname::OnConfirmClicked});
     m_name->valueChanged.add({this, &SetUserNickname::OnNameChanged});
+    m_name->endEdit.add([this](const std::string&) { // a real keyboard's return means the whole dialog
+        if (stage::platform().input.wentDown(stage::Key::enter) && m_confirm->interactable()) OnConfirmClicked();
+    });
     LoginManager::Instance()->onLogoutFinishEvent.add({this, &SetUserNickname::OnLogoutFinish});
     setLoading(false);
 }
