@@ -146,7 +146,8 @@ Without a screen, or with one of these, a guest plays for some seconds, and the 
   --sound FILE     save what was heard as a WAV
 
 Other arguments are the client's own, as the phone would give them: -lan zh_CN, for one, plays
-in Chinese. Without it the client speaks the language of the machine.
+in Chinese. Without it the client speaks the language of the machine. -task StartLocalClient
+-map market begins with that game's map, without signing in.
 )";
 }
 

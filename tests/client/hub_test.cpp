@@ -6,6 +6,7 @@
 #include "diagnostics/tools.h"
 #include "graphics/path_tracing/acceleration_structure_debug.h"
 #include "hub.h"
+#include "settings/setting.h"
 #include "stage/graphics/frame_stats.h"
 #include "stage/scene/scenes.h"
 #include "stage/scene/world.h"
@@ -27,6 +28,28 @@ TEST_F(Hub, LeadsToAGameAndBack) {
         step(); // turns the phone
         EXPECT_LT(platform.screen.size().x, platform.screen.size().y);
     }
+}
+
+TEST_F(Hub, WaitsBehindTheMapOfTheCommandLine) {
+    settings::setting().isLocalTest = true;
+    settings::setting().localTestMap = "market";
+    ASSERT_TRUE(stepUntil([this] { return guest->plays(); }));
+    EXPECT_EQ(guest->phone->game()->id, "market");
+    EXPECT_GT(platform.screen.size().x, platform.screen.size().y);
+    leave();
+    EXPECT_EQ(enter("windmill"), "");
+    leave();
+}
+
+TEST_F(Hub, SaysThatThereIsNoSuchMap) {
+    settings::setting().isLocalTest = true;
+    settings::setting().localTestMap = "moon";
+    ASSERT_TRUE(stepUntil([this] { return stopped(); }));
+    EXPECT_EQ(guest->phone->page->message(), "moon did not start");
+    step(2); // turns the phone
+    tap(&guest->phone->page->messageButton()->rect());
+    EXPECT_TRUE(inHub() && !stopped());
+    EXPECT_EQ(enter("windmill"), "");
 }
 
 TEST_F(Hub, IsLeftAloneWhileLightIsBaked) {

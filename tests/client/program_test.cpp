@@ -98,6 +98,11 @@ TEST_F(Program, OpensAMapToBuildOn) {
     EXPECT_GT(slot.g, slot.b + 0.05f) << "the first one has grass";
 }
 
+TEST_F(Program, BeginsWithTheMapThatTheClientIsGiven) {
+    ASSERT_EQ(run({"--frames", "60", "--fast", "-task", "StartLocalClient", "-map", "windmill"}), 0) << complaint;
+    EXPECT_THAT(said, AllOf(HasSubstr("windmill runs"), Not(HasSubstr("tapped"))));
+}
+
 TEST_F(Program, TracesTheMeshesOfTheGame) {
     const std::string picture = folder / "windmill.png";
     platform.screen.resize({96, 54});

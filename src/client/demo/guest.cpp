@@ -50,7 +50,14 @@ stage::Ref<stage::Button> buttonOfGame(std::string_view says) {
 } // namespace
 
 Routine<> Guest::only(std::string game) {
-    co_await enter(game);
+    co_await waitFor([this] { return isInHub() || lacksRoom() || phone->game(); });
+    if (phone->game()) { // the client has begun with a map by itself
+        game = phone->game()->id;
+        co_await waitFor([this] { return plays() || isInHub(); });
+        if (plays()) reached(game + " runs");
+    } else {
+        co_await enter(game);
+    }
     if (!plays()) co_return giveUp(refusal());
     co_await stay(phone->game()->seconds);
     m_done = true;

@@ -11,6 +11,7 @@
 #include "client/demo/backend.h"
 #include "client/demo/words.h"
 #include "client/global_ui.h"
+#include "host/sandbox_manager.h"
 #include "native/engine/control.h"
 #include "protocol/messages.h"
 #include "settings/runtime_value.h"
@@ -71,7 +72,7 @@ void HostShell::onWake() {
     handset = stage::newObject("Handset", object())->add<Handset>();
 
     const auto client = NativePlayerHubMonitor::Instance();
-    client->onReadyEvent.add({this, &HostShell::openHub});
+    client->onReadyEvent.add({this, &HostShell::onReady});
     client->onOtherMessage.add({this, &HostShell::receive});
 }
 
@@ -80,6 +81,30 @@ void HostShell::onUpdate() {
     if (!games.empty()) page->greet(people().all.front().name);
     if (page->messageButton() || card->isShown() || wishes->allow()) keyboard->close(); // it would lie over them
     if (stage::platform().input.wentDown(stage::Key::escape)) goBack();
+}
+
+void HostShell::onReady() {
+    openHub();
+    const settings::Setting& set = settings::setting();
+    if (set.isLocalTest && stage::hasText(set.localTestMap)) run(followMap(*set.localTestMap));
+}
+
+// The client begins with it by itself, and does not tell the phone.
+stage::Routine<> HostShell::followMap(std::string map) {
+    const auto known = std::ranges::find(games, map, &Game::id);
+    m_game = known == games.end() ? Game{.id = map, .title = map} : *known;
+    ScreenOrientationController::Instance()->SetLandscapeOrientation();
+    page->showWaiting(*m_game);
+    const auto failed = std::make_shared<bool>(false);
+    const stage::Callback<const host::SandboxEventLoadGameFailed&> failure([failed](const auto&) { *failed = true; });
+    auto& failures = host::SandboxManager::instance()->loadGameFailedHandler;
+    failures.add(failure);
+    co_await stage::until([failed] { return *failed || settings::runtimeValue().isRunning(); });
+    failures.remove(failure);
+    if (!*failed) co_return page->hide();
+    showDialog({});
+    m_clientWaits = false;
+    openHub();
 }
 
 void HostShell::openHub() {

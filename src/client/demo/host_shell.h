@@ -44,6 +44,8 @@ public:
 private:
     void play(const Game& game);
     stage::Routine<> beginWith(std::string game);
+    stage::Routine<> followMap(std::string map);
+    void onReady();
     stage::Routine<> lie();
     void openHub();
     void showCard(const std::string& user);

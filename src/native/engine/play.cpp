@@ -193,6 +193,16 @@ EXPORT void launchLocalGame(Text scenePath, Text commonScenePath) {
     playLocalGame("launchLocalGame", orEmpty(scenePath));
 }
 
+EXPORT void postInitPlayerSandbox(Text mappath, int isEditor) {
+    note("postInitPlayerSandbox", mappath, isEditor);
+    const std::string map = std::filesystem::path(orEmpty(mappath)).stem();
+    if (map.empty()) return;
+    if (worldOf(map).name == map)
+        playLocalGame("postInitPlayerSandbox", map);
+    else
+        answerRequest("postInitPlayerSandbox", map, {{readingMap}, {loadFailed}});
+}
+
 EXPORT void cancelPlayGame() {
     note("cancelPlayGame");
     leaveGame();
