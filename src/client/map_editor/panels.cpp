@@ -127,7 +127,7 @@ void addToolbar(const UiParent& canvas, const Ref<voxel::SpotDefinitions>& kinds
     });
     toolbar->toggleSpotTypeLibraryButtonPrefab = templateOf("Library", [&](const UiParent& root) {
         button(root);
-        addWords(root, 15, say("More"))->rect().stretch();
+        addWords(root, 15, say("Panels"))->rect().stretch();
     });
 
     // How many looks a kind has, and which of them it is.
@@ -235,7 +235,7 @@ void addHints(const UiParent& panels) {
         {"Space", "Give the box a height"},
         {"1 to 9", "Choose what to build"},
         {"V", "Change its look"},
-        {"`", "Erase"},
+        {"Backquote (`)", "Erase"},
         {"Z, Y", "Undo, redo"},
         {"Wheel", "Come nearer"},
         {"Alt and drag", "Look at it from all sides"},

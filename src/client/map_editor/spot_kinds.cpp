@@ -210,9 +210,9 @@ voxel::SpotDefinitions::List spotKinds() {
         };
     };
     kinds.addThing(ornament, "Tree1", CenterType::BILLBOARDS,
-                   {tree(layers({1, 2, 2, 1}), block, 0.75f, 0x6a9a4a),
-                    tree(layers({2, 1, 1, 0}), roofPiece, 0.25f, 0x3f7a52),
-                    tree(layers({1, 2, 2, 1}), block, 0.75f, 0xe8a7b8)});
+                   {tree(layers({1, 2, 2, 1}), block, 1.4f, 0x6a9a4a),
+                    tree(layers({2, 1, 2, 1, 1, 0, 0}), roofPiece, 0.6f, 0x3f7a52),
+                    tree(layers({1, 2, 2, 1}), block, 1.4f, 0xe8a7b8)});
     const auto flowers = [](unsigned color) {
         return [=](int) {
             auto [stems, blossoms] = standin::flowersShape();

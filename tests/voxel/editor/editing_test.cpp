@@ -391,6 +391,14 @@ TEST_F(Editing, AHouseIsBuilt) {
                                                   {{11, 2, 4}, "Window1"}, {{10, 1, 2}, "Fence1"}};
     for (const auto& [at, kind] : parts) EXPECT_EQ(typeAt(at), type(kind)) << kind;
     camera->object()->setPlacement({5, 7, -4}, stage::Quaternion::euler(28, 25, 0));
+    toolbar->toolButtons[8]->RestoreTypeSettings("Tree1");
+    hit(Key('9'));
+    for (const Int3& at : {Int3{2, 0, 9}, {6, 0, 2}, {10, 0, 0}}) {
+        pointAt(at);
+        click();
+        hit(Key('v'));
+    }
+    camera->object()->setPlacement({5, 7, -6}, stage::Quaternion::euler(28, 15, 0));
     savePicture("house");
 }
 
