@@ -125,7 +125,7 @@ std::string help(const std::vector<std::string>& worlds) {
   --tool NAME      open a developer's tool over the game:
                    )" +
            listed(tools()) + R"(
-  --edition NAME   show the name and picture of this edition on the start screen:
+  --edition NAME   show the name and picture of this edition on the start screen, the first of a tour:
                    )" +
            listed(editions()) + R"(
   --help           this text

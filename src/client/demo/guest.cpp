@@ -4,7 +4,6 @@
 #include "app/screens/dialog_stack.h"
 #include "app/screens/download_slider.h"
 #include "app/screens/global_gameobject.h"
-#include "app/screens/logo_background.h"
 #include "app/screens/set_user_nickname.h"
 #include "app/screens/ui_player_hub_message.h"
 #include "app/social/friend_invitation_dialog.h"
@@ -14,6 +13,7 @@
 #include "app/social/quit_dialogs.h"
 #include "app/texts/localization_manager.h"
 #include "client/demo/backend.h"
+#include "client/global_ui.h"
 #include "graphics/path_tracing/scene_manager.h"
 #include "stage/device/platform.h"
 #include "stage/scene/scenes.h"
@@ -112,10 +112,9 @@ Routine<> Guest::waitFor(std::function<bool()> event) {
 Routine<> Guest::tour() {
     constexpr double glance = 0.3;
 
-    co_await see<app::LogoBackground>();
-    co_await show("start");
     co_await openHub();
     phone->wishes->forgetAnswers(); // each tour shows the same
+    co_await lookAtStart();
     co_await look("games", glance);
     for (const Game& game : phone->games) {
         co_await enter(game.id);
@@ -134,6 +133,14 @@ Routine<> Guest::tour() {
     co_await chooseName();
     co_await lookAtLobby();
     m_done = true;
+}
+
+// Where nothing is downloaded, the client's first screen is gone after a frame.
+Routine<> Guest::lookAtStart() {
+    const auto canvas = addCanvas("Start", aboveGames, object());
+    app::addDownloadSlider(canvas->object());
+    co_await look("start", 0.3);
+    stage::destroy(canvas->object());
 }
 
 // For a look at the page of games.
@@ -286,6 +293,7 @@ Routine<> Guest::layout() {
 
 Routine<> Guest::tap(stage::Ref<stage::Selectable> control) {
     co_await layout();
+    if (!control) co_return;                             // it has gone meanwhile
     const auto corners = control->rect().worldCorners(); // on the screen, in pixels
     stage::Touch finger{.position = ((corners[0] + corners[2]) / 2).xy() / stage::platform().screen.scale()};
     stage::platform().input.touch(finger);
@@ -324,6 +332,7 @@ Routine<> Guest::goBack() {
     const auto isBack = [this] { return isInHub() && !phone->page->messageButton(); };
     const auto dialogs = [] { return app::PlayerHubUiManager::Instance()->dialogBackActions.size(); };
     while (!isBack()) {
+        co_await layout(); // what he has just tapped may close something
         const auto question = stage::findComponent<app::QuitGameDialog>();
         const bool leaves = bool(question);
         const std::size_t before = dialogs();

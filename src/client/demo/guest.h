@@ -29,6 +29,7 @@ private:
     std::string refusal() const;           // the message of the phone, or that of the client
     stage::Routine<> tour();
     stage::Routine<> openHub();
+    stage::Routine<> lookAtStart();
     stage::Routine<> waitFor(std::function<bool()> event);  // not for ever
     template <class T> stage::Routine<stage::Ref<T>> see(); // waits until there is one
     stage::Routine<> changeLanguage();
