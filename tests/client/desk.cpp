@@ -24,6 +24,9 @@ void run(const std::string& command) {
 
 } // namespace
 
+// The desktop's message bus keeps some memory until the program ends.
+extern "C" const char* __lsan_default_suppressions() { return "leak:libdbus"; }
+
 // It chooses a free number, and says which once it is ready.
 Desk::Desk() {
     int ends[2];
