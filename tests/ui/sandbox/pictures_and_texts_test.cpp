@@ -236,7 +236,8 @@ TEST_F(PicturesAndTexts, TheCaretOfAFieldInColumnsStandsInItsColumn) {
     } cases[] = {{0, 0, 0.5f}, {1, 1, 0.5f}, {2, 1, -0.5f}, {3, 3, 0.5f}, {4, 3, -0.5f}};
     for (const auto& [caret, letter, above] : cases) {
         field->setCaret(caret);
-        const stage::Vector2 way = middleOf(5) - middleOf(letter);
+        field->lateStep(); // it shows wherever it has just gone
+        const stage::Vector2 way = middleOf(4) - middleOf(letter);
         EXPECT_NEAR(way.x, 0, 1) << caret;
         EXPECT_NEAR(way.y, 38 * above, 1) << caret;
     }
