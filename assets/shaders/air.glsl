@@ -32,7 +32,7 @@ float sunThroughClouds(vec3 world) {
     vec2 edge = _CloudShadowSmooth.xy;
     float dark = clamp((thick - edge.x) / max(edge.y - edge.x, 1e-3), 0, 1) * min(_CloudNoiseShadowStrength, 1);
     dark = min(dark, _GlobalShadowStrength);
-    float slant = max(-lights[int(shadow.w)].direction.y, 0);
+    float slant = max(-sun.direction.y, 0);
     float near = 100 / (100 + distance(world, viewer.xyz));
     float left = 1 - dark * mix(1, slant, _GlobalNdotLStrength) * mix(1, near, _HorizonFade);
     return left <= 1 ? max(left, 0) : 1; // games choose the clouds, and some of their numbers are none
@@ -56,9 +56,9 @@ vec3 withLowFog(vec3 seen, vec3 world) {
     vec3 color = heightFogColor.rgb;
     if (shadow.w >= 0) {
         float g = heightFogScattering.x, gg = heightFogScattering.y;
-        float sunwards = -dot(way, lights[int(shadow.w)].direction.xyz) / away;
+        float sunwards = -dot(way, sun.direction.xyz) / away;
         float scattered = (1 - gg) / pow(max(1 + gg - 2 * g * sunwards, 1e-3), 1.5) * heightFogScattering.z;
-        color += lights[int(shadow.w)].color.rgb * scattered;
+        color += sun.color.rgb * scattered;
     }
     return mix(seen, color, part > 0 ? min(part, 1) : 0);
 }

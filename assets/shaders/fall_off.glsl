@@ -2,7 +2,7 @@
 // Nobody comes nearer than the lamp's own radius.
 float lampStrength(float away, float range, float power, float radius) {
     float near = max(away, radius);
-    float edge = clamp(1 - pow(away / range, 4), 0, 1), left = 1 - near / range;
+    float part = away / range * (away / range), edge = clamp(1 - part * part, 0, 1), left = 1 - near / range;
     if (power < 0) return edge * edge / max(near * near, 0.01);
     return left > 0 ? pow(left, power) : 0;
 }

@@ -72,9 +72,8 @@ vec3 bumped(vec3 n, vec3 bump) {
 vec3 sunWay = vec3(0, 1, 0);
 vec3 sunColor = vec3(0);
 void findSun() {
-    int sun = int(shadow.w);
-    if (sun < 0 || sun >= int(lightStart.w) || !isLitBy(lights[sun])) return;
-    sunWay = -lights[sun].direction.xyz;
-    sunColor = lights[sun].color.rgb * sunThroughClouds(world) * sunlight(world, sunWay);
+    if (shadow.w < 0 || !isLitBy(sun)) return;
+    sunWay = -sun.direction.xyz;
+    sunColor = sun.color.rgb * sunThroughClouds(world) * sunlight(world, sunWay);
 }
 float atRim(vec3 n) { return 1 - max(dot(n, normalize(viewer.xyz - world)), 0); }

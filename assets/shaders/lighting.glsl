@@ -24,21 +24,28 @@ vec3 ambientLight(vec3 world, vec3 n) {
 
 // How often soft shadows look beside the middle, and where: each second time across from the time before.
 const int looks = LEVEL >= 700 ? 4 : LEVEL >= 500 ? 2 : 0;
+const float middle = max(looks / 2, 1); // how much it counts beside them
 vec2 cornerOf(int i) { return vec2(i & 1, (i ^ i >> 1) & 1) * 2 - 1; }
 
 // 1 in the sun, less in its shadow.
 float sunlight(vec3 world, vec3 n) {
     float depth = -(view * vec4(world, 1)).z;
-    int map = int(dot(vec4(greaterThan(vec4(depth), shadowEnds)), vec4(1)));
-    if ((litBy >> 31) == 0u || map >= int(shadow.x)) return 1;
-    vec4 at = shadowMaps[map] * vec4(world + n * shadowSteps[map], 1);
+    if ((litBy >> 31) == 0u || shadow.x == 0 || depth > shadowEnds.w) return 1;
+    // Software renderers read what has a fixed place once for many pixels.
+    int map = 0;
+    vec4 at = shadowMaps[0] * vec4(world + n * shadowSteps[0], 1);
+    for (int i = 1; i < 4; ++i)
+        if (depth > shadowEnds[i - 1]) {
+            map = i;
+            at = shadowMaps[i] * vec4(world + n * shadowSteps[i], 1);
+        }
     vec2 texel = 1 / vec2(textureSize(_SunShadows, 0).xy);
     float lit = texture(_SunShadows, vec4(at.xy, map, at.z));
     if (shadow.z > 0) {
-        lit *= 2;
+        lit *= middle;
         for (int i = 0; i < looks; ++i)
             lit += texture(_SunShadows, vec4(at.xy + cornerOf(i) * texel, map, at.z));
-        lit /= 2 + looks;
+        lit /= middle + looks;
     }
     float end = shadowEnds.w, fading = clamp((end - depth) / (end * 0.2), 0, 1);
     return mix(1, lit, shadow.y * fading);
@@ -46,6 +53,7 @@ float sunlight(vec3 world, vec3 n) {
 
 // 1 in a lamp's light, less in its shadow.
 float lamplight(Light lamp, vec3 world, vec3 n) {
+    if (LEVEL < 500) return 1; // they cast none there, and software renderers would look all the same
     if (lamp.shadow.x < 0 || (litBy >> 31) == 0u) return 1;
     vec3 way = world - lamp.position.xyz;
     vec3 part = abs(way);
@@ -56,14 +64,15 @@ float lamplight(Light lamp, vec3 world, vec3 n) {
     float depth = range / (range - near) * (1 - near / max(part.x, max(part.y, part.z)));
     float lit = texture(_LampShadows, vec4(way, lamp.shadow.x), depth);
     if (lamp.color.w > 0) {
-        vec3 right = normalize(cross(way, part.y > part.x ? vec3(1, 0, 0) : vec3(0, 1, 0)));
-        vec3 up = normalize(cross(way, right));
-        lit *= 2;
+        // By whole texels of the cube's side.
+        vec3 right = part.x > max(part.y, part.z) ? vec3(0, 0, texel) : vec3(texel, 0, 0);
+        vec3 up = part.y > max(part.x, part.z) ? vec3(0, 0, texel) : vec3(0, texel, 0);
+        lit *= middle;
         for (int i = 0; i < looks; ++i) {
-            vec2 corner = cornerOf(i) * texel;
+            vec2 corner = cornerOf(i);
             lit += texture(_LampShadows, vec4(way + right * corner.x + up * corner.y, lamp.shadow.x), depth);
         }
-        lit /= 2 + looks;
+        lit /= middle + looks;
     }
     return mix(1, lit, lamp.shadow.y);
 }
@@ -77,8 +86,24 @@ bool isLitBy(Light light) {
     return (light.layers >> (litBy & 31u) & light.lightingLayers >> (litBy >> 5 & 31u) & 1u) != 0u;
 }
 
-void addLight(inout Reflected sum, int i, vec3 world, vec3 n, float smoothness) {
-    Light light = lights[i];
+vec3 shineOf(Light light, vec3 way, float strength, vec3 world, vec3 n, float smoothness) {
+    float sharp = exp2(10 * smoothness + 1);
+    float met = max(dot(n, normalize(way + normalize(viewer.xyz - world))), 0);
+    return light.color.rgb * light.shape.z * strength * pow(met, sharp) * (sharp + 8) / 8;
+}
+void add(inout Reflected sum, Light light, vec3 way, float strength, vec3 world, vec3 n, float smoothness) {
+    sum.spread += light.color.rgb * strength;
+    if (smoothness > 0) sum.shine += shineOf(light, way, strength, world, n, smoothness);
+}
+
+void addSun(inout Reflected sum, vec3 world, vec3 n, float smoothness) {
+    float strength = max(dot(n, -sun.direction.xyz), 0);
+    if (shadow.w < 0 || !isLitBy(sun) || strength <= 0) return;
+    sunlit = strength * sunshine * sunlight(world, n);
+    add(sum, sun, -sun.direction.xyz, sunlit, world, n, smoothness);
+}
+
+void addLight(inout Reflected sum, Light light, vec3 world, vec3 n, float smoothness) {
     if (!isLitBy(light)) return;
     vec3 way = -light.direction.xyz;
     float strength = 1;
@@ -91,23 +116,20 @@ void addLight(inout Reflected sum, int i, vec3 world, vec3 n, float smoothness) 
     }
     strength *= max(dot(n, way), 0);
     if (strength <= 0) return;
-    if (i == int(shadow.w)) sunlit = strength *= sunshine * sunlight(world, n);
     if (light.position.w != 1) strength *= lamplight(light, world, n);
-    sum.spread += light.color.rgb * strength;
-    if (smoothness <= 0) return;
-    float sharp = exp2(10 * smoothness + 1);
-    float met = max(dot(n, normalize(way + normalize(viewer.xyz - world))), 0);
-    sum.shine += light.color.rgb * light.shape.z * strength * pow(met, sharp) * (sharp + 8) / 8;
+    add(sum, light, way, strength, world, n, smoothness);
 }
 
 // Of all lights that reach the point.
 Reflected directLight(vec3 world, vec3 n, float smoothness) {
     Reflected sum = Reflected(vec3(0), vec3(0));
-    for (int i = 0; i < int(lightStart.w); ++i) addLight(sum, i, world, n, smoothness);
+    addSun(sum, world, n, smoothness);
+    for (int i = shadow.w < 0 ? 0 : 1; i < int(lightStart.w); ++i)
+        addLight(sum, lights[i], world, n, smoothness);
     vec3 cell = floor((world - lightStart.xyz) * lightScale.xyz);
     if (any(lessThan(cell, vec3(0))) || any(greaterThanEqual(cell, lightCells.xyz))) return sum;
     int at = int(dot(cell, vec3(1, lightCells.x, lightCells.x * lightCells.y)));
-    for (uint i = lightLists[at]; i < lightLists[at + 1]; ++i) addLight(sum, int(lightLists[i]), world, n, smoothness);
+    for (uint i = lightLists[at]; i < lightLists[at + 1]; ++i) addLight(sum, lights[lightLists[i]], world, n, smoothness);
     return sum;
 }
 
@@ -122,17 +144,22 @@ vec2 openness() {
 
 // A metal mirrors in its own colour and spreads nothing; all else mirrors a little, in white.
 vec3 reflectedLight(vec3 color, vec3 world, vec3 n, float smoothness, float metallic) {
-#ifdef _VORKO_HARDWARE_VERY_LOW // everything is dull there
-    smoothness = metallic = 0;
-#endif
     sunshine = sunThroughClouds(world);
+#ifdef _VORKO_HARDWARE_VERY_LOW // only what is metal or smooth shines there, and of all lights only the sun in it
+    if (max(smoothness, metallic) < 0.5) smoothness = metallic = 0;
+    Reflected direct = directLight(world, n, 0);
+#else
     Reflected direct = directLight(world, n, smoothness);
+#endif
     vec2 open = openness();
     direct.spread *= open.y;
     direct.shine *= open.y;
     vec3 seen = color * (ambientLight(world, n) * open.x + direct.spread) * (1 - metallic);
     float shine = mix(smoothness, 1, metallic);
-    if (shine > 0) {
+    for (bool shines = shine > 0; shines; shines = false) { // drivers pass over a loop that no pixel needs, not over a branch
+#ifdef _VORKO_HARDWARE_VERY_LOW
+        if (shadow.w >= 0) direct.shine = shineOf(sun, -sun.direction.xyz, sunlit, world, n, smoothness) * open.y;
+#endif
         vec3 look = normalize(world - viewer.xyz), way = reflect(look, n), part = mix(vec3(0.04), color, metallic);
         vec3 around = mirrored(world, way, smoothness, ambientLight(world, way)) * open.x;
         float grazing = pow(1 - max(dot(n, -look), 0), 5) * smoothness; // then everything is a mirror
@@ -140,10 +167,10 @@ vec3 reflectedLight(vec3 color, vec3 world, vec3 n, float smoothness, float meta
     }
 #ifdef _DEBUG_VIEW
     vec3 light = ambientLight(world, n) * open.x + direct.spread, spread = color * light * (1 - metallic);
-    vec3 sun = shadow.w < 0 ? vec3(0) : lights[int(shadow.w)].color.rgb * sunlit * open.y;
+    vec3 sunny = shadow.w < 0 ? vec3(0) : sun.color.rgb * sunlit * open.y;
     vec3 away = reflect(normalize(world - viewer.xyz), n);
     findAspect(world, n, color, smoothness, metallic, open.x, mirrored(world, away, 1, ambientLight(world, away)), light,
-               direct.spread - sun, spread, seen - spread);
+               direct.spread - sunny, spread, seen - spread);
 #endif
     return seen * styleOf(sunlit);
 }

@@ -13,8 +13,11 @@ pass       shadow: cull=_Cull colorMask=0
 pass       depth: cull=_Cull colorMask=0
 
 [fragment]
-// Between 0 and 1. Eight values, so strewn that soft shadows even them out.
-float threshold(vec2 pixel) { return fract(dot(floor(pixel), vec2(1, 3)) / 8) + 0.06; }
+// Between 0 and 1. As many values as soft shadows even out, and so strewn that they do: others show all or nothing.
+float threshold(ivec2 pixel) {
+    if (looks == 0 || shadow.z == 0) return 0.5;
+    return looks < 4 ? (pixel.x % 3 + 0.5) / 3 : ((pixel.x + 3 * pixel.y) % 8 + 0.5) / 8;
+}
 
 void cutOut(float opacity) {
 #ifdef _ALPHATEST_ON
@@ -22,7 +25,7 @@ void cutOut(float opacity) {
 #endif
 #ifdef BLENDS // in the passes `shadow` and `depth` of what can be seen through
 #ifdef PASS_shadow
-    if (opacity < threshold(gl_FragCoord.xy)) discard; // it thins out with what casts it
+    if (opacity < threshold(ivec2(gl_FragCoord.xy))) discard; // it thins out with what casts it
 #else
     if (opacity <= 0.25 * _MainColor.a * _Transparency) discard; // its clear spots hide nothing
 #endif

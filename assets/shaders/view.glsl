@@ -36,11 +36,12 @@ layout(std140, binding = 0) uniform View {
     vec4 lightCells; // how many along each axis
     vec4 reflections; // number of boxes, brightness of the cube 0 outside of them or -1
     ReflectionBox reflectionBoxes[8];
+    Light sun; // the first of the lights, if it shines: from here, it is read once for all pixels
 };
 
-layout(std430, binding = 2) readonly buffer Lights { Light lights[]; }; // those that reach everything first
+layout(std430, binding = 1) readonly buffer Lights { Light lights[]; }; // those that reach everything first
 // Where the list of each cell begins and the last one ends, then the lists: numbers of the lights that reach into it.
-layout(std430, binding = 3) readonly buffer LightLists { uint lightLists[]; };
+layout(std430, binding = 2) readonly buffer LightLists { uint lightLists[]; };
 
 #ifdef VERTEX
 layout(location = 0) in vec3 position;

@@ -3,6 +3,7 @@
 #include "settings/app_log.h"
 #include "stage/core/files.h"
 #include "stage/device/platform.h"
+#include "stage/graphics/gpu.h"
 #include "stage/scene/of_app.h"
 
 namespace quality::MorwentBenchmark {
@@ -83,9 +84,17 @@ Finding classify() {
 
 Finding& own() { return stage::ofApp<Finding>(); }
 
+struct Player {
+    bool expected = false;
+};
+
 } // namespace
 
-void Init() { own() = classify(); }
+void Init() {
+    own() = classify();
+    if (stage::ofApp<Player>().expected && stage::drawsOnProcessor(stage::platform().facts.graphics.name)) own().level = QualityLevel::VeryLow;
+}
+void expectPlayer() { stage::ofApp<Player>().expected = true; }
 QualityLevel DeviceLevel() { return own().level; }
 int HardwareLevel() { return own().hardwareLevel; }
 float TimeScore() { return own().timeInMS; }

@@ -19,6 +19,9 @@ struct Finding {
 // The device's own level is read from the files of an earlier start. Without them it is looked up in the tables, where
 // a device that they do not know is `Low`, and the player's choice is forgotten.
 void Init();
+// From now on somebody plays, and needs many pictures a second: without a graphics card the device is `VeryLow` then.
+// Pictures that are only saved may take their time.
+void expectPlayer();
 // What `Init` has found.
 QualityLevel DeviceLevel();
 int HardwareLevel();

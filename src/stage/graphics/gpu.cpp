@@ -22,4 +22,8 @@ DeviceFacts::Graphics describeGpu() {
     return facts;
 }
 
+bool drawsOnProcessor(std::string_view device) {
+    return device.starts_with("llvmpipe") || device.starts_with("softpipe");
+}
+
 } // namespace stage

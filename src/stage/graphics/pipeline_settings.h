@@ -25,6 +25,7 @@ public:
     int shadowCascades = 4; // 1, 2 or 4
     float shadowCascade2Split = 0.25f;
     Vector3 shadowCascade4Split{0.067f, 0.2f, 0.467f};
+    float shadowBias = 0.05f, shadowNormalBias = 0.4f; // of lights that leave it to the pipeline
 
     // At least 0.
     float shadowDistance() const { return m_shadowDistance; }

@@ -1,9 +1,11 @@
 #include "stage/graphics/internal/drawing.h"
 #include "stage/graphics/debug_view.h"
+#include "stage/graphics/gpu.h"
 #include "stage/graphics/internal/frame_counting.h"
 #include "stage/graphics/internal/instances.h"
 #include "stage/graphics/shader_globals.h"
 #include <algorithm>
+#include <malloc.h>
 #include <map>
 #include <utility>
 
@@ -188,7 +190,16 @@ void copyDepth(RenderTarget& from, RenderTarget& to, const Rect& part) {
                            GL_NEAREST);
 }
 
-Drawing::Drawing() : m_framebuffer(GlName::framebuffer()), m_noMesh(GlName::vertexArray()) {
+Drawing::Drawing()
+    : m_framebuffer(GlName::framebuffer())
+    , m_noMesh(GlName::vertexArray())
+    , m_onProcessor(drawsOnProcessor(reinterpret_cast<const char*>(glGetString(GL_RENDERER)))) {
+    // Such a driver takes and gives back many megabytes for each picture: as the system has to empty them each time,
+    // that took a third of this thread's time.
+    if (m_onProcessor) {
+        ::mallopt(M_MMAP_THRESHOLD, 32 << 20);
+        ::mallopt(M_TRIM_THRESHOLD, 512 << 20);
+    }
     glBindFramebuffer(GL_FRAMEBUFFER, m_framebuffer);
     glEnable(GL_DEPTH_TEST); // off would also keep depth from being written
     glEnable(GL_STENCIL_TEST);
@@ -435,6 +446,16 @@ void Drawing::needQuads(int count) {
     glVertexArrayElementBuffer(m_noMesh, m_quadCorners);
 }
 
+// A driver that draws on the processor works out all corners on this thread, and the others begin with the pixels once
+// a picture is complete. So they get it in pieces.
+void Drawing::beginEarly() {
+    constexpr std::chrono::milliseconds piece{2};
+    const auto now = std::chrono::steady_clock::now();
+    if (!m_onProcessor || now - m_begun < piece) return;
+    glFlush();
+    m_begun = now;
+}
+
 void Drawing::draw(const DrawCall& call, bool again) {
     if (!(again && m_repeatable) && !bind(call)) return;
     if (call.chosen)
@@ -443,6 +464,7 @@ void Drawing::draw(const DrawCall& call, bool again) {
         glBindBufferRange(GL_SHADER_STORAGE_BUFFER, orderBinding, call.order.buffer, GLintptr(call.order.offset),
                           GLsizeiptr(call.records * sizeof(std::uint32_t)));
     drawShape(call);
+    beginEarly();
     if (m_writes) glMemoryBarrier(GL_ALL_BARRIER_BITS);
 }
 
@@ -473,7 +495,7 @@ bool Drawing::bind(const DrawCall& call) {
         glBindBufferRange(GL_UNIFORM_BUFFER, propertiesBinding, piece.buffer, GLintptr(piece.offset),
                           GLsizeiptr(uniforms.size_bytes()));
     }
-    glBindBufferBase(GL_SHADER_STORAGE_BUFFER, instancesBinding, InstanceRecords::buffer());
+    glBindTextureUnit(instancesUnit, InstanceRecords::texture());
     ++countedStats().setPassCalls;
     return true;
 }

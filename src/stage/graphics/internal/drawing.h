@@ -4,6 +4,7 @@
 #include "stage/graphics/internal/on_gpu.h"
 #include "stage/graphics/internal/shader_source.h"
 #include "stage/graphics/internal/stream_buffer.h"
+#include <chrono>
 #include <functional>
 #include <optional>
 
@@ -41,6 +42,7 @@ struct ViewConstants {
     Vector4 lightStart, lightScale, lightCells; // see `LightGrid`
     Vector4 reflections;                        // number of boxes, brightness of the cube 0 outside of them or -1
     ReflectionBox reflectionBoxes[8];
+    LightRecord sun; // the first of the lights, if it shines
 };
 
 // What is drawn into, how it is looked at, and in which light.
@@ -112,6 +114,7 @@ private:
     void setState(const Shader& shader, std::span<const Vector4> uniforms, const DrawCall& call);
     void drawShape(const DrawCall& call);
     void needQuads(int count);
+    void beginEarly();
 
     // What a pass says beside its program.
     struct PassState {
@@ -130,6 +133,8 @@ private:
 
     GlName m_framebuffer, m_noMesh, m_quadCorners;
     int m_quads = 0;
+    const bool m_onProcessor;
+    std::chrono::steady_clock::time_point m_begun; // what was asked for until then
     Aim m_aim;
     std::uint64_t m_state = 1; // 0: nobody has left it so
     ShaderValues m_own;        // of a call with a block; its memory serves the next one

@@ -21,7 +21,7 @@ struct Store {
     std::vector<Gone> gone; // free when nobody holds them
     int holds = 0;
     std::uint32_t changedFrom = 0, changedTo = 0;
-    GlName buffer;
+    GlName buffer, texture;
     std::size_t bufferSlots = 0;
 
     std::uint32_t take(std::uint32_t size) {
@@ -53,6 +53,8 @@ struct Store {
             bufferSlots = std::max<std::size_t>(slots.capacity(), 4096);
             buffer = GlName::buffer();
             glNamedBufferStorage(buffer, GLsizeiptr(bufferSlots * sizeof(Vector4)), nullptr, GL_DYNAMIC_STORAGE_BIT);
+            texture = GlName::texture(GL_TEXTURE_BUFFER);
+            glTextureBuffer(texture, GL_RGBA32F, buffer);
             changedFrom = 0;
             changedTo = std::uint32_t(slots.size());
         }
@@ -131,5 +133,9 @@ void InstanceRecords::write(int index, const Matrix4& placement, LitBy light, st
 }
 
 GLuint InstanceRecords::buffer() { return store().upload(); }
+GLuint InstanceRecords::texture() {
+    store().upload();
+    return store().texture;
+}
 
 } // namespace stage

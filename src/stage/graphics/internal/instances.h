@@ -39,6 +39,7 @@ public:
 
     // With all that was written.
     static GLuint buffer();
+    static GLuint texture(); // as shaders read it
 
     // While there is one, the place of a record that is let go is not used again: a picture may still show it.
     struct Hold {

@@ -37,6 +37,7 @@ std::string withIncludes(std::string_view text);
 
 // Blocks that the drawing code fills itself; a shader's own begin behind them.
 enum UniformBinding { viewBinding, propertiesBinding, firstConstantBinding };
-enum StorageBinding { instancesBinding, orderBinding, lightsBinding, lightListsBinding, firstBufferBinding };
+enum StorageBinding { orderBinding, lightsBinding, lightListsBinding, firstBufferBinding };
+constexpr int instancesUnit = 95; // the last that every device has
 
 } // namespace stage

@@ -59,10 +59,11 @@ std::string prelude(const Shader& shader, GLenum stage) {
     const std::string passed = std::string("flat ") + (vertex ? "out" : "in") + " uint ";
     text += passed + "litBy;\n#ifdef _DEBUG_VIEW\n" + passed + "thing;\n#endif\n";
     if (vertex)
-        text += format("layout(std430, binding = {0}) readonly buffer Instances {{ vec4 instances[]; }};\n"
+        // Software renderers read a texture several times as fast as a buffer of storage.
+        text += format("layout(binding = {0}) uniform samplerBuffer instances;\n"
                        "layout(std430, binding = {1}) readonly buffer Order {{ uint order[]; }};\n"
                        "mat4 objectToWorld;\n",
-                       int(instancesBinding), int(orderBinding));
+                       instancesUnit, int(orderBinding));
     text += withIncludes("#include \"view.glsl\"\n");
     return text + "#line 1\n";
 }
@@ -73,20 +74,20 @@ std::string entry(const Shader& shader, GLenum stage) {
     // Of a merged mesh, each part has a record of its own: uv0 has its number.
     std::string text = "\nvoid main() {\n"
                        "    int at = int(order[min(gl_InstanceID, order.length() - 1)]);\n"
-                       "    uint parts = floatBitsToUint(instances[at + 1].w);\n"
+                       "    uint parts = floatBitsToUint(texelFetch(instances, at + 1).w);\n"
                        "    if (parts > 0u) at += int(min(uint(max(uv0.z, 0) + 0.5), parts)) * " +
                        std::to_string(4 + shader.instanceSlots) +
                        ";\n"
-                       "    vec4 x = instances[at], y = instances[at + 1], z = instances[at + 2];\n"
+                       "    vec4 x = texelFetch(instances, at), y = texelFetch(instances, at + 1), z = texelFetch(instances, at + 2);\n"
                        "    objectToWorld = mat4(vec4(x.xyz, 0), vec4(y.xyz, 0), vec4(z.xyz, 0), "
-                       "vec4(instances[at + 3].xyz, 1));\n"
+                       "vec4(texelFetch(instances, at + 3).xyz, 1));\n"
                        "    litBy = floatBitsToUint(x.w);\n"
                        "#ifdef _DEBUG_VIEW\n"
                        "    thing = uint(at);\n"
                        "#endif\n";
     for (const ShaderProperty& property : shader.properties)
         if (property.perInstance && property.kind != PropertyKind::texture)
-            text += format("    instance{0} = instances[at + {1}];\n", property.id.name(), 4 + property.slot);
+            text += format("    instance{0} = texelFetch(instances, at + {1});\n", property.id.name(), 4 + property.slot);
     return text + "    vertex();\n}\n";
 }
 

@@ -48,7 +48,7 @@ Sphere sphereAround(const ViewConstants& view, float start, float end) {
 
 // What a light sees of all that casts shadows.
 void drawMap(const Look& look, const TargetPart& map, const Matrix4& view, const Matrix4& projection, float bias,
-             const DrawGroups& drawGroups) {
+             bool soft, const DrawGroups& drawGroups) {
     Look fromLight = look;
     fromLight.forShadows = true;
     fromLight.culling = projection * view;
@@ -57,6 +57,9 @@ void drawMap(const Look& look, const TargetPart& map, const Matrix4& view, const
     drawing.setTarget(map, nullptr);
     const float far = 1;
     drawing.clear(nullptr, &far);
+    ViewConstants lit = drawing.view();
+    lit.shadow.z = soft;
+    drawing.setView(lit);
     drawing.setView(view, projection);
     glEnable(GL_POLYGON_OFFSET_FILL);
     glPolygonOffset(1.5f, 2 + bias * 40);
@@ -88,6 +91,13 @@ bool castsShadows(const Light& light, const Look& look) {
     return light.shadows != LightShadows::none && light.shadowStrength > 0 && (light.cullingMask & look.layers);
 }
 
+ShadowBias shadowBiasOf(const Light& light) {
+    const auto data = light.object()->component<LightAdditionalData>();
+    if (!data || !data->m_UsePipelineSettings) return {light.shadowBias, light.shadowNormalBias};
+    const PipelineSettings& settings = PipelineSettings::inForce();
+    return {settings.shadowBias, settings.shadowNormalBias};
+}
+
 Asset<RenderTarget> drawSunShadows(const Look& look, ViewConstants& view, const DrawGroups& drawGroups) {
     const Camera& camera = *look.camera;
     const auto sun = environment().activeSun();
@@ -108,6 +118,8 @@ Asset<RenderTarget> drawSunShadows(const Look& look, ViewConstants& view, const 
                                                  .slices = cascades.maps});
 
     const Quaternion turn = sun->object()->rotation();
+    const ShadowBias bias = shadowBiasOf(*sun);
+    const bool soft = sun->shadows == LightShadows::soft;
     float start = camera.near;
     for (int i = 0; i < cascades.maps; ++i) {
         const float end = std::max(cascades.ends[i] * reach, start + 0.01f);
@@ -122,19 +134,19 @@ Asset<RenderTarget> drawSunShadows(const Look& look, ViewConstants& view, const 
         const Matrix4 lightView = Matrix4::view(turn * inLight, turn);
         const Matrix4 lightProjection = Matrix4::orthographic(-radius, radius, -radius, radius, -before, radius);
 
-        drawMap(look, {target, 0, i}, lightView, lightProjection, sun->shadowBias, drawGroups);
+        drawMap(look, {target, 0, i}, lightView, lightProjection, bias.depth, soft, drawGroups);
 
         // From clip space to texture space.
         const Matrix4 toTexture = Matrix4::trs(Vector3::one / 2, {}, Vector3::one / 2);
         view.shadowMaps[i] = toTexture * lightProjection * lightView;
         (&view.shadowEnds.x)[i] = end;
-        (&view.shadowSteps.x)[i] = texel * (0.5f + sun->shadowNormalBias * 3);
+        (&view.shadowSteps.x)[i] = texel * (0.5f + bias.normal * 3);
         start = end;
     }
     for (int i = cascades.maps; i < 4; ++i) (&view.shadowEnds.x)[i] = start;
     view.shadow.x = float(cascades.maps);
     view.shadow.y = clamp(sun->shadowStrength, 0, 1);
-    view.shadow.z = sun->shadows == LightShadows::soft;
+    view.shadow.z = soft;
     return target;
 }
 
@@ -154,7 +166,7 @@ Asset<RenderTarget> drawLampShadows(const Look& look, std::span<const LightRecor
         const Matrix4 view = cubeFaceView(i % 6, lamp.position.xyz());
         if (shinesInto(view, lamp, frustum))
             drawMap(look, {target, 0, i}, view, Matrix4::perspective(90, 1, lamp.shadow.z, lamp.direction.w),
-                    lamp.shape.w, drawGroups);
+                    lamp.shape.w, lamp.color.w > 0, drawGroups);
     }
     return target;
 }

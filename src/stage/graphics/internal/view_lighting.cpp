@@ -22,9 +22,10 @@ float asBrightness(float value) { return clamp(value, 0, 1e9f); }
 
 Vector4 shapeOf(const Light& light) {
     const auto data = light.object()->component<LightAdditionalData>();
-    if (!data) return {-1, 0, 1, light.shadowBias};
+    const float bias = shadowBiasOf(light).depth;
+    if (!data) return {-1, 0, 1, bias};
     return {data->useInverseSquareFallOff ? -1 : std::max(0.f, data->falloffExponent),
-            std::max(0.f, data->sourceRadius), asBrightness(data->specularIntensity), light.shadowBias};
+            std::max(0.f, data->sourceRadius), asBrightness(data->specularIntensity), bias};
 }
 
 LightRecord recordOf(const Light& light) {
@@ -41,7 +42,7 @@ LightRecord recordOf(const Light& light) {
             lightingMask(light.lightingLayer()),
             shapeOf(light),
             {-1, clamp(light.shadowStrength, 0, 1), clamp(light.shadowNearPlane, 0.01f, range / 2),
-             0.5f + light.shadowNormalBias * 3}};
+             0.5f + shadowBiasOf(light).normal * 3}};
 }
 
 // Games choose these numbers, and some are none: such a light would blacken all that it reaches.
@@ -122,6 +123,7 @@ ViewLights describeLight(const Look& look, ViewConstants& view) {
     auto withShadows = numberMaps(std::move(shadowing));
     const bool shines = sun && everywhere && seen[0].light == sun.get();
     view.shadow = {0, 0, 0, shines ? 0.f : -1.f};
+    if (shines) view.sun = lights[0];
     const auto grid = gridOf(lights, everywhere);
     view.lightStart = grid->start;
     view.lightScale = grid->scale;
