@@ -8,6 +8,7 @@
 #include "client/visit.h"
 #include "client/window.h"
 #include "diagnostics/tools.h"
+#include "quality/morwent_benchmark.h"
 #include "settings/build.h"
 #include "settings/setting.h"
 #include "stage/core/error.h"
@@ -118,6 +119,7 @@ void play(stage::Platform& platform, const Options& options, const Say& say, Win
         stage::ofApp<voxel::KeptMeshes>().all = true;
     }
     platform.facts.graphics = stage::describeGpu();
+    if (window) quality::MorwentBenchmark::expectPlayer();
     stage::sceneSound().loadBank("Master");
     addStartScene();
     addMapEditorScene();

@@ -16,6 +16,8 @@
 #include "graphics/sightview/sight_view_world.h"
 #include "host/sandbox_manager.h"
 #include "quality/screen_size_manager.h"
+#include "stage/device/platform.h"
+#include "stage/graphics/gpu.h"
 #include "stage/scene/scenes.h"
 #include "ui/notch_screen_manager.h"
 #include "ui/sandbox/ui_event_proxy.h"
@@ -61,6 +63,8 @@ void fitPictures(const stage::Ref<stage::SceneObject>& object) {
     const auto sizes = object->add<quality::ScreenSizeManager>(); // strong phones smooth edges over time
     sizes->high.taaScale = sizes->high.render;
     sizes->ultra.taaScale = sizes->ultra.render;
+    // Where the processor draws, only the world costs much: pages stay sharp.
+    if (stage::drawsOnProcessor(stage::platform().facts.graphics.name)) sizes->veryLow.screen = 720;
 }
 
 } // namespace client
