@@ -88,6 +88,7 @@ public:
 };
 
 // The graphics of this process have no window: who looks into one gets a process of his own, which says why it failed.
+// Nobody looks there for leaks: the desktop's libraries have some.
 void play(void (*game)(Player&)) {
     testing::FLAGS_gtest_death_test_style = "threadsafe";
     EXPECT_EXIT(
@@ -102,7 +103,7 @@ void play(void (*game)(Player&)) {
                 } catch (const std::exception& error) { ADD_FAILURE() << error.what(); }
             }
             for (int i = 0; i < failures.size(); ++i) std::cerr << "FAILED " << failures.GetTestPartResult(i);
-            std::exit(failures.size());
+            std::_Exit(failures.size());
         },
         testing::ExitedWithCode(0), "");
 }
@@ -247,7 +248,7 @@ TEST(WindowDeathTest, TheProgramEndsWithItsWindow) {
                 status = client::runProgram(platform, {"--world", "windmill"});
                 player.join();
             }
-            std::exit(status);
+            std::_Exit(status);
         },
         testing::ExitedWithCode(0), "");
 }
