@@ -1,4 +1,5 @@
 // An island with a lighthouse at dusk, whose light turns over the sea.
+#include "native/engine/builders/hand.h"
 #include "native/engine/builders/sea.h"
 #include "native/engine/builders/sky.h"
 #include "native/engine/worlds/worlds.h"
@@ -36,8 +37,12 @@ void lighthouse(World& world) {
     constexpr Color rock = rgb(0x6d6478), grass = rgb(0x6f8a5c), lime = rgb(0xf4ead9), red = rgb(0xc24a3e),
                     iron = rgb(0x33363f), wood = rgb(0x7a5640), lamp = rgb(0xffd98a);
 
-    auto& water = world.instance(world.mesh({{sea()}, {}}), "sea", rgb(0x35577a));
-    water.look("_Smoothness", 0.72f).look("_Metallic", 0.25f);
+    auto& water = world.group("water");
+    for (const float from : {0.f, -seaDepth}) // the second lies behind the first view
+        world.instance(world.mesh({{sea(from)}, {}}), "sea", rgb(0x35577a))
+            .on(water)
+            .look("_Smoothness", 0.72f)
+            .look("_Metallic", 0.25f);
 
     for (const auto& [at, size] : {std::pair<Vector3, Vector3>{{5, -0.6f, 3}, {17, 4.2f, 11}},
                                    {{10, -0.4f, 1}, {8, 3, 6}},
@@ -109,12 +114,17 @@ void lighthouse(World& world) {
     world.air.mist = 0.012f;
     world.air.mistHeight = 1.2f;
     world.sun(rgb(0xffa870), 1.3f).turned({9, 148, 0});
-    world.camera().at({-1, 3.4f, -17}).facing({1.6f, 5, 3});
+    Hand(world, world.camera().at({-1, 3.4f, -17}).facing({1.6f, 5, 3}))
+        .turns({.middle = {1.6f, 5, 3}, .nearest = 12, .farthest = 34});
 
     world.eachStep = [&](float seconds) {
+        constexpr float straight = 20, wide = 10; // then the boat sails in a circle
+        const float round = std::max(seconds - straight, 0.f) / 8 / wide;
         water.at({std::fmod(seconds * 0.8f, seaPeriod), 0, -22});
         lantern.turned({0, seconds * 30 + 20, 0});
-        boat.at({-9 + seconds / 8, 0.08f * std::sin(seconds * 1.3f) - 0.3f, 8}).turned({0, 10, 3 * std::sin(seconds)});
+        boat.at({-9 + std::min(seconds, straight) / 8 + wide * std::sin(round), 0.08f * std::sin(seconds * 1.3f) - 0.3f,
+                 8 + wide * (1 - std::cos(round))})
+            .turned({0, 10 - round / stage::degree, 3 * std::sin(seconds)});
     };
 }
 
