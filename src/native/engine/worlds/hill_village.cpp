@@ -1,4 +1,5 @@
 // A village of cells on an island in the sky. After a while its people have built another house.
+#include "native/engine/builders/hand.h"
 #include "native/engine/builders/sky.h"
 #include "native/engine/builders/spot_shapes.h"
 #include "native/engine/builders/spots.h"
@@ -247,7 +248,8 @@ void hillVillage(World& world) {
         return stage::lerp(blue, rgb(0xffffff), clouds(way, 0.35f));
     };
     world.sun(rgb(0xfff0d2), 1.15f).turned({46, 34, 0});
-    world.camera().at({9, 17, -13}).facing({20, 4.5f, 17});
+    Hand(world, world.camera().at({9, 17, -13}).facing({20, 4.5f, 17}))
+        .turns({.middle = {20, 4.5f, 17}, .nearest = 26, .farthest = 40, .lowest = 0}); // never in a house
 
     world.eachStep = [village, isBuilt = false](float seconds) mutable {
         constexpr float buildingTime = 3;
