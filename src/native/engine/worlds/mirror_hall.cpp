@@ -1,4 +1,5 @@
 // A hall whose floor and treasures mirror it, in the last sun. The player looks at it through one lens after another.
+#include "native/engine/builders/hand.h"
 #include "native/engine/builders/lenses.h"
 #include "native/engine/builders/page_controls.h"
 #include "native/engine/builders/reflections.h"
@@ -261,7 +262,14 @@ void mirrorHall(World& world) {
     world.air.fogEnd = 200;
     world.sun(rgb(0xffc58a), 1.7f).turned({5, 186, 0});
     for (const float z : {-6.f, 3.f}) world.light(eLightType::kPoint, "lamp", rgb(0xffdcb0), 5, 9).at({0, 5, z});
-    world.camera().at({0, 2.1f, -8.6f}).facing({0, 1.75f, 0});
+    constexpr float columns = 3.7f; // between which one looks round
+    Hand(world, world.camera().at({0, 2.1f, -8.6f}).facing({0, 1.75f, 0}))
+        .turns({.middle = {0, 1.75f, 0},
+                .nearest = 4.2f, // behind the treasures
+                .farthest = 14,
+                .lowest = -5,
+                .highest = 40,
+                .walls = {.inside = stage::Bounds::between({-columns, 0, start}, {columns, hall.y, start + hall.z})}});
 
     // The next lens comes by itself, too.
     constexpr float patience = 2.5f;
