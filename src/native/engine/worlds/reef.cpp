@@ -1,7 +1,9 @@
 // A reef, where the player dives: fish and corals under the waves, and a boat above.
+#include "native/engine/builders/hand.h"
 #include "native/engine/builders/plants.h"
 #include "native/engine/builders/sky.h"
 #include "native/engine/worlds/worlds.h"
+#include <utility>
 
 namespace standin {
 namespace {
@@ -35,8 +37,11 @@ struct Fish {
     Thing *body, *tail;
     Vector3 middle;
     float round, speed, from;
+    float haste = 0; // while it flees
 
-    void swim(float seconds) const {
+    void swim(float seconds, float passed) {
+        from += speed * haste * passed;
+        haste *= std::exp(-1.5f * passed);
         const float way = from + seconds * speed, beat = std::sin(seconds * 9 + from * 7);
         body->at(middle + Vector3{std::cos(way) * round, 0.3f * std::sin(way * 2), std::sin(way) * round * 0.6f})
             .turned({0, -way / stage::degree - (speed < 0 ? 180.f : 0.f), 0});
@@ -106,7 +111,8 @@ void reef(World& world) {
     auto& boat = world.instance(hull, "boat", rgb(0xb4593c)).size({5.4f, 3, 2});
     world.shape(kShapeCylinder, "rope", rgb(0xe9dcc0)).at({5, -4, 9}).size({0.05f, 8.4f, 0.05f});
 
-    std::vector<Fish> all;
+    const auto shoal = std::make_shared<std::vector<Fish>>();
+    std::vector<Fish>& all = *shoal;
     for (int i = 0; i < 11; ++i) // a swarm
         all.push_back(fish(world, gold, Color::white, 0.5f + 0.05f * float(i % 3),
                            {-0.6f + 0.5f * float(i % 4), -4.9f + 0.42f * float(i * 3 % 5), 1.5f + 0.4f * float(i % 3)},
@@ -130,10 +136,22 @@ void reef(World& world) {
     world.air.fogEnd = 48;
     world.air.wind = {0.5f, 0, 0.3f}; // the current
     world.sun(rgb(0xfff6e0), 1.2f).turned({62, 25, 0});
-    world.camera().at({0, -6.4f, -7.5f}).facing({0.4f, -3.7f, 4});
+    const Hand hand(world, world.camera().at({0, -6.4f, -7.5f}).facing({0.4f, -3.7f, 4}));
+    hand.turns({.middle = {0.4f, -3.7f, 4},
+                .nearest = 5,
+                .farthest = 16,
+                .lowest = -25,
+                .highest = 45,
+                .walls = {.inside = stage::Bounds::between({-30, -12, -30}, {30, -0.6f, 30}), .ground = floorAt}});
+    for (const Fish& touched : all) // it darts off, and with it those who are near
+        hand.touches(*touched.body, [shoal, &touched] {
+            for (Fish& each : *shoal)
+                if (distance(each.body->pose().place, touched.body->pose().place) < 1.2f) each.haste = 9;
+        });
 
-    world.eachStep = [=, &boat](float seconds) {
-        for (const Fish& each : all) each.swim(seconds);
+    world.eachStep = [=, &boat, before = 0.f](float seconds) mutable {
+        const float passed = seconds - std::exchange(before, seconds);
+        for (Fish& each : *shoal) each.swim(seconds, passed);
         boat.at({5, 0.12f + 0.1f * std::sin(seconds), 9}).turned({0, 30, 3 * std::sin(seconds * 0.8f)});
         for (std::size_t i = 0; i < bubbles.size(); ++i) {
             const float high = std::fmod(seconds * 1.1f + float(i) * 0.53f, 8.5f), sway = 0.15f * std::sin(high * 3);
