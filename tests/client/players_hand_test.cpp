@@ -3,6 +3,7 @@
 #include "app/social/ui_menu.h"
 #include "hub.h"
 #include "stage/graphics/camera.h"
+#include "stage/scene/scenes.h"
 #include "stage/ui/text.h"
 #include "support/print_maths.h"
 #include <gmock/gmock.h>
@@ -87,6 +88,22 @@ TEST_F(PlayersHand, LeadsSomebodyWhomWallsStop) {
     live(2);
     finger(ended, {0.11f, 0.05f});
     EXPECT_LT(eye().position().z, before.z - 2);
+    leave();
+}
+
+TEST_F(PlayersHand, HoldsAThingUntilHeLetsGo) {
+    EXPECT_EQ(enter("autumn"), "");
+    const auto kite = stage::findObject("kite");
+    ASSERT_TRUE(kite);
+    const Vector3 place = kite->position(), look = eye().forward();
+    finger(began, {0.36f, 0.8f});
+    for (int i = 1; i <= 5; ++i) finger(moved, {0.36f + 0.05f * float(i), 0.8f});
+    live(1);
+    EXPECT_GT(kite->position().x, place.x + 2);
+    EXPECT_EQ(eye().forward(), look);
+    finger(ended, {0.61f, 0.8f});
+    live(5);
+    EXPECT_LT(distance(kite->position(), place), 1.5f) << "the wind has it again";
     leave();
 }
 

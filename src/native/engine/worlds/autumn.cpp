@@ -1,10 +1,14 @@
 // An autumn afternoon: a cottage whose smoke curls, leaves in the wind, and a kite with a ribbon for a tail.
+#include "native/engine/builders/bubble.h"
 #include "native/engine/builders/effects.h"
 #include "native/engine/builders/facets.h"
+#include "native/engine/builders/hand.h"
 #include "native/engine/builders/people.h"
 #include "native/engine/builders/plants.h"
 #include "native/engine/builders/sky.h"
 #include "native/engine/worlds/worlds.h"
+#include <optional>
+#include <utility>
 
 namespace standin {
 namespace {
@@ -205,7 +209,7 @@ void autumn(World& world) {
     flier.extra = Extra::scarf;
     flier.extraColor = gold;
     const Person& child = people.add(flier).stands({-1.9f, 0, -3.4f}, {-4.7f, 0, -5}).holds();
-    people.add(friendOfHis).stands({-3.3f, 0, -2.2f}, {-2, 0, -7}).waves();
+    const Person& other = people.add(friendOfHis).stands({-3.3f, 0, -2.2f}, {-2, 0, -7}).waves();
 
     auto& kite = world.group("kite");
     world.shape(kShapeBox, "cloth", red).on(kite).turned({0, 0, 45}).size({1.1f, 1.1f, 0});
@@ -237,13 +241,26 @@ void autumn(World& world) {
     world.air.fogStart = 20;
     world.air.fogEnd = 110;
     world.sun(rgb(0xffe0b0), 1.1f).turned({32, 40, 0});
-    world.camera().at({-1.5f, 2.6f, -12}).facing({-0.4f, 3.7f, 0});
+    const Hand players(world, world.camera().at({-1.5f, 2.6f, -12}).facing({-0.4f, 3.7f, 0}));
+    const auto pulled = std::make_shared<std::optional<Vector3>>(); // where the player's finger wants the kite
+    players.holds(kite, [pulled](Vector3 place) { *pulled = place; }, [pulled] { pulled->reset(); });
+    const Bubble bubble(world);
+    for (const auto& [person, words] :
+         {std::pair{&child, "Will you hold the kite for me?"}, {&other, "Higher! Higher!"}})
+        players.touches(person->avatar(), [=] { bubble.over(person->avatar(), words); });
 
-    world.eachStep = [&, tail, held](float seconds) {
-        const Vector3 place{-3.1f + std::sin(seconds * 0.7f) * 0.4f, 6.9f + std::sin(seconds * 1.1f) * 0.25f, 0};
-        kite.at(place).turned({-20, 0, std::sin(seconds * 1.3f) * 10});
-        tail->hang(place + kite.pose().turn * Vector3{0, -0.72f, 0}, seconds);
+    world.eachStep = [&, tail, held, pulled, off = Vector3(), before = 0.f](float seconds) mutable {
+        constexpr float cordLength = 9, lowest = 1.3f;
+        const float passed = seconds - std::exchange(before, seconds);
         const Vector3 hand = child.hand();
+        const Vector3 wind{-3.1f + std::sin(seconds * 0.7f) * 0.4f, 6.9f + std::sin(seconds * 1.1f) * 0.25f, 0};
+        Vector3 wanted = pulled->value_or(wind);
+        if (const float far = distance(wanted, hand); far > cordLength) wanted = lerp(hand, wanted, cordLength / far);
+        wanted.y = std::max(wanted.y, lowest);
+        off = lerp(off, wanted - wind, 1 - std::exp((*pulled ? -14.f : -1.5f) * passed)); // the wind takes it back
+        const Vector3 place = wind + off;
+        kite.at(place).turned({-20, 0, std::sin(seconds * 1.3f) * 10 - off.x * 6});
+        tail->hang(place + kite.pose().turn * Vector3{0, -0.72f, 0}, seconds);
         *held = {hand.x, hand.y, hand.z, place.x, place.y, place.z};
         world.changed(ribbon);
         world.changed(cord);
