@@ -14,7 +14,7 @@
 
 namespace {
 
-constexpr double untilLineBreaks = 2.75; // nearly, in the polar station
+constexpr double untilLineBreaks = 29.75; // nearly, in the polar station
 constexpr std::size_t groupsOfGames = 4;
 
 TEST_F(Hub, LeadsToAGameAndBack) {

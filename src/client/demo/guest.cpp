@@ -40,6 +40,12 @@ bool lacksRoom() {
     return start && start->m_noSpaceWindow->object()->activeSelf();
 }
 
+// For a wait that a tour needs not sit through.
+struct TimeFlies {
+    TimeFlies() { stage::platform().clock.scale = 20; }
+    ~TimeFlies() { stage::platform().clock.scale = 1; }
+};
+
 stage::Ref<stage::Button> buttonOfGame(std::string_view says) {
     for (const auto& button : stage::findComponents<stage::Button>())
         if (const auto text = button->object()->componentBelow<stage::Text>(); text && text->text() == says)
@@ -121,7 +127,11 @@ Routine<> Guest::tour() {
         co_await stay(game.visit);
         co_await look(game.id, glance);
         if (game.losesLine) {
-            co_await waitFor([this] { return bool(phone->page->messageButton()); });
+            {
+                const TimeFlies meanwhile;
+                co_await stage::seconds(20); // it holds for half a minute
+                co_await waitFor([this] { return bool(phone->page->messageButton()); });
+            }
             co_await look("lost-line", glance);
         }
         if (plays() && meetsOthers) co_await meetOthers(game.id);

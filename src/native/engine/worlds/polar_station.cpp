@@ -1,5 +1,7 @@
 // A hut in the polar night, under the northern lights. It lies so far out that its line to the game server breaks.
+#include "native/engine/builders/bubble.h"
 #include "native/engine/builders/facets.h"
+#include "native/engine/builders/hand.h"
 #include "native/engine/builders/people.h"
 #include "native/engine/builders/sky.h"
 #include "native/engine/object.h"
@@ -57,15 +59,16 @@ void ice(World& world) {
     constexpr int cells = 50;
     constexpr float side = 60;
     world.shape(kShapeBox, "ice", rgb(0xa9c4da)).at({0, -0.7f, 0}).size({1000, 1, 1000});
-    world.instance(world.mesh({{relief({-side / 2, -14}, side / cells, cells, cells,
-                                       [](float x, float z) { return onSnow(x, z).y; })},
-                               {}}),
-                   "snow", snow);
+    for (const float from : {-14.f, -14 - side}) // the second lies behind the first view
+        world.instance(world.mesh({{relief({-side / 2, from}, side / cells, cells, cells,
+                                           [](float x, float z) { return onSnow(x, z).y; })},
+                                   {}}),
+                       "snow", snow);
     const Resource* const blocks[] = {&world.mesh({{iceBlock(3)}, {}}), &world.mesh({{iceBlock(8)}, {}}),
                                       &world.mesh({{iceBlock(14)}, {}})};
     int next = 0;
     const auto put = [&](Vector3 place, Vector3 size, float lean = 0) {
-        world.instance(*blocks[next % 3], "ice", Color::white)
+        world.instance(*blocks[next % 3], "block", Color::white)
             .at(onSnow(place.x, place.z) - Vector3::up * (0.12f * size.y))
             .size(size)
             .turned({lean, float(next++) * 77, lean / 2});
@@ -88,7 +91,7 @@ void ice(World& world) {
 }
 
 // Its door looks at the viewer.
-void hut(World& world) {
+Thing& hut(World& world) {
     auto& hut = world.group("hut").at({0, 0, 1}).turned({0, 14, 0});
     const auto part = [&](ePrimitiveShape shape, Color color, Vector3 at, Vector3 size) -> Thing& {
         return world.shape(shape, "hut", color).on(hut).at(at).size(size);
@@ -122,6 +125,7 @@ void hut(World& world) {
     world.shape(kShapeBox, "deck", wood).on(sledge).at({0, 0.24f, 0}).size({0.9f, 0.07f, 1.7f});
     for (const auto& [z, high, color] : {std::tuple{-0.45f, 0.5f, rgb(0x4f7f8f)}, {0.3f, 0.36f, rgb(0xd09a4a)}})
         world.shape(kShapeBox, "crate", color).on(sledge).at({0, 0.28f + high / 2, z}).size({0.7f, high, 0.65f});
+    return sledge;
 }
 
 // Somebody has gone to the door, and somebody is out there still.
@@ -142,10 +146,10 @@ void tracks(World& world, Vector3 from, Vector3 to) {
 } // namespace
 
 void polarStation(World& world) {
-    constexpr float lineBreaks = 3; // seconds
+    constexpr float lineBreaks = 30; // seconds
     constexpr int connectTimeout = 102;
     ice(world);
-    hut(world);
+    Thing& sledge = hut(world);
     tracks(world, {-3.4f, 0, -8}, {-0.3f, 0, -1.4f});
 
     People people(world);
@@ -153,7 +157,7 @@ void polarStation(World& world) {
     keeper.laughs = true;
     keeper.extra = Extra::scarf;
     keeper.extraColor = rgb(0xf0c24a);
-    people.add(keeper).stands({2.35f, 0, -2.9f}, {-3, 0, -9}).waves();
+    const Person& host = people.add(keeper).stands({2.35f, 0, -2.9f}, {-3, 0, -9}).waves();
 
     auto& mast = world.shape(kShapeCylinder, "mast", iron).at({4.3f, 3, 2.4f}).size({0.14f, 6, 0.14f});
     auto& dish = world.group("dish").on(mast).at({0, 1.9f, 0});
@@ -179,7 +183,16 @@ void polarStation(World& world) {
     world.air.fogStart = 18;
     world.air.fogEnd = 70;
     world.sun(rgb(0x9fc0ff), 0.5f).turned({35, -40, 0});
-    world.camera().at({-3, 1.9f, -9.5f}).facing({0.8f, 2.9f, 0});
+    const Hand hand(world, world.camera().at({-3, 1.9f, -9.5f}).facing({0.8f, 2.9f, 0}));
+    hand.turns({.middle = {0.8f, 2.9f, 0},
+                .nearest = 6,
+                .farthest = 13,
+                .walls = {.things = {"block"}, .ground = [](float x, float z) { return onSnow(x, z).y; }}});
+    const Bubble bubble(world);
+    for (const auto& [thing, words] : {std::pair{&host.avatar(), "A guest! Stay, as long as the line holds"},
+                                       {&dish, "It has hardly any signal"},
+                                       {&sledge, "Tea and tins, until spring"}})
+        hand.touches(*thing, [=] { bubble.over(*thing, words); });
 
     world.eachStep = [&, isBroken = false](float seconds) mutable {
         dish.turned({0, std::sin(seconds) * 40, 0});
