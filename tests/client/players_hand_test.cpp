@@ -2,8 +2,8 @@
 #include "app/social/game_quit_menu.h"
 #include "app/social/ui_menu.h"
 #include "hub.h"
+#include "stage/effects/strip_renderers.h"
 #include "stage/graphics/camera.h"
-#include "stage/scene/scenes.h"
 #include "stage/ui/text.h"
 #include "support/print_maths.h"
 #include <gmock/gmock.h>
@@ -93,17 +93,20 @@ TEST_F(PlayersHand, LeadsSomebodyWhomWallsStop) {
 
 TEST_F(PlayersHand, HoldsAThingUntilHeLetsGo) {
     EXPECT_EQ(enter("autumn"), "");
-    const auto kite = stage::findObject("kite");
-    ASSERT_TRUE(kite);
-    const Vector3 place = kite->position(), look = eye().forward();
+    const auto lines = stage::findComponents<stage::LineRenderer>();
+    const auto cord = std::ranges::find(lines, 2u, [](const auto& line) { return line->points.size(); });
+    ASSERT_NE(cord, lines.end());
+    step(2);
+    const auto kite = [&] { return (*cord)->points.back(); };
+    const Vector3 place = kite(), look = eye().forward();
     finger(began, {0.36f, 0.8f});
     for (int i = 1; i <= 5; ++i) finger(moved, {0.36f + 0.05f * float(i), 0.8f});
     live(1);
-    EXPECT_GT(kite->position().x, place.x + 2);
+    EXPECT_GT(kite().x, place.x + 2);
     EXPECT_EQ(eye().forward(), look);
     finger(ended, {0.61f, 0.8f});
     live(5);
-    EXPECT_LT(distance(kite->position(), place), 1.5f) << "the wind has it again";
+    EXPECT_LT(distance(kite(), place), 1.5f) << "the wind has it again";
     leave();
 }
 
