@@ -40,11 +40,14 @@ bool lacksRoom() {
     return start && start->m_noSpaceWindow->object()->activeSelf();
 }
 
-// For a wait that a tour needs not sit through.
-struct TimeFlies {
-    TimeFlies() { stage::platform().clock.scale = 20; }
-    ~TimeFlies() { stage::platform().clock.scale = 1; }
-};
+// For what a tour need not sit through.
+Routine<> passQuickly(double seconds) {
+    const struct Haste {
+        Haste() { stage::platform().clock.scale = 20; }
+        ~Haste() { stage::platform().clock.scale = 1; }
+    } haste;
+    co_await stage::seconds(seconds);
+}
 
 stage::Ref<stage::Button> buttonOfGame(std::string_view says) {
     for (const auto& button : stage::findComponents<stage::Button>())
@@ -127,11 +130,8 @@ Routine<> Guest::tour() {
         co_await stay(game.visit);
         co_await look(game.id, glance);
         if (game.losesLine) {
-            {
-                const TimeFlies meanwhile;
-                co_await stage::seconds(20); // it holds for half a minute
-                co_await waitFor([this] { return bool(phone->page->messageButton()); });
-            }
+            co_await passQuickly(26); // it holds for half a minute
+            co_await waitFor([this] { return bool(phone->page->messageButton()); });
             co_await look("lost-line", glance);
         }
         if (plays() && meetsOthers) co_await meetOthers(game.id);
