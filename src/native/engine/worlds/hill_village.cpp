@@ -249,7 +249,7 @@ void hillVillage(World& world) {
     };
     world.sun(rgb(0xfff0d2), 1.15f).turned({46, 34, 0});
     Hand(world, world.camera().at({9, 17, -13}).facing({20, 4.5f, 17}))
-        .turns({.middle = {20, 4.5f, 17}, .nearest = 26, .farthest = 40, .lowest = 0}); // never in a house
+        .turns({.middle = {20, 4.5f, 17}, .nearest = 26, .farthest = 40, .lowest = 12}); // never in a house
 
     world.eachStep = [village, isBuilt = false](float seconds) mutable {
         constexpr float buildingTime = 3;
