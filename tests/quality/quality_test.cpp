@@ -122,6 +122,17 @@ TEST_F(Quality, TheTablesOfThePackageKnowDevices) {
     EXPECT_EQ(file("HardwareInfo"), "SM7250\nAdreno (TM) 620");
 }
 
+TEST_F(Quality, APlayerWithoutAGraphicsCardGetsMorePicturesInPlaceOfGoodOnes) {
+    write("BenchmarkConfigCache", "Phone\nHigh\n0\n4");
+    platform.facts.graphics.name = "llvmpipe (LLVM 15.0.6, 256 bits)";
+    EXPECT_EQ(levelOf(""), High) << "they are only saved";
+    MorwentBenchmark::expectPlayer();
+    EXPECT_EQ(levelOf(""), VeryLow);
+    EXPECT_EQ(file("BenchmarkConfigCache"), "Phone\nHigh\n0\n4") << "the next ones may be saved again";
+    platform.facts.graphics.name = "GeForce";
+    EXPECT_EQ(levelOf(""), High);
+}
+
 TEST_F(Quality, ALevelIsSetUnlessTheDeviceIsWeakerThanItSays) {
     const struct {
         const char *model, *found;

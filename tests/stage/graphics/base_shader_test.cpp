@@ -82,6 +82,29 @@ TEST_F(BaseShader, PlacesTheTexture) {
     }
 }
 
+// The weakest devices still see what metals and smooth things are. The dull rest goes without.
+TEST_F(BaseShader, ShinesOnTheWeakestTierIfItMirrors) {
+    sun->setEnabled(true);
+    environment().ambientColor = {0.3f, 0.3f, 0.3f};
+    box->sharedMaterial()->set("_MainColor", Color{0.6f, 0.2f, 0.1f});
+    const struct {
+        const char* what;
+        float smoothness, metallic;
+        bool mirrors;
+    } table[] = {{"metal", 0.3f, 1, true}, {"polished wood", 0.8f, 0, true}, {"chalk", 0.2f, 0, false}};
+    for (const auto& [what, smoothness, metallic, mirrors] : table) {
+        const auto seen = [&](bool weak, float smooth, float metal) {
+            setGlobalKeyword("_VORKO_HARDWARE_VERY_LOW", weak);
+            box->sharedMaterial()->set("_Smoothness", smooth);
+            box->sharedMaterial()->set("_Metallic", metal);
+            return shown();
+        };
+        const Color plain = seen(true, 0, 0), good = seen(false, smoothness, metallic);
+        EXPECT_GT(distance(good, plain), 0.01f) << what;
+        EXPECT_LT(distance(seen(true, smoothness, metallic), mirrors ? good : plain), 0.004f) << what;
+    }
+}
+
 TEST_F(BaseShader, GlowsAndLetsThingsShowThrough) {
     box->sharedMaterial()->set("_MainColor", Color::black);
     PropertyBlock values;

@@ -423,6 +423,43 @@ TEST_F(SmallPicture, isShadedLessByWhatFades) {
     }
 }
 
+// Whatever a tier can even out, there are no spots.
+TEST_F(SmallPicture, isShadedEvenlyByGlass) {
+    sun->object()->setRotation({});
+    place("Box", {0, 0, 2}, white)->object()->setLocalScale({4, 4, 1});
+    const auto pane = place("Box", {0, 0, 0}, white);
+    pane->object()->setLocalScale({4, 4, 0.1f});
+    pane->setShadowCasting(ShadowCasting::only);
+    const auto glass = pane->sharedMaterial();
+    for (const auto& [name, value] : {std::pair{"_SrcBlend", 5}, {"_DstBlend", 10}}) glass->set(name, value);
+    glass->setQueue(3000);
+    glass->set("_Transparency", 0.55f);
+    for (const int detail : {300, 500, 700})
+        for (const LightShadows kind : {LightShadows::hard, LightShadows::soft}) {
+            PipelineSettings::inForce().shaderDetail = detail;
+            sun->shadows = kind;
+            step();
+            const auto seen = pixels();
+            for (const Color& pixel : seen) EXPECT_NEAR(pixel.r, seen[0].r, 0.02f) << detail << ", " << int(kind);
+        }
+}
+
+TEST_F(SmallPicture, hasNoStripesWhereTheBiasIsLeftToThePipeline) {
+    sun->object()->setRotation(Quaternion::euler(50, 50, 0));
+    sun->shadowBias = sun->shadowNormalBias = 0;
+    place("Box", {0, 0, 2}, white)->object()->setLocalScale({4, 4, 1});
+    const Color lit = shown();
+    sun->shadows = LightShadows::soft;
+    const auto shaded = [&] {
+        step();
+        return std::ranges::count_if(pixels(), [&](const Color& pixel) { return pixel.r < lit.r - 0.02f; });
+    };
+    additionalData<LightAdditionalData>(*sun)->m_UsePipelineSettings = false;
+    EXPECT_GT(shaded(), 0) << "its own is none";
+    additionalData<LightAdditionalData>(*sun)->m_UsePipelineSettings = true;
+    EXPECT_EQ(shaded(), 0);
+}
+
 // In whichever order its triangles, its parts and its materials come.
 TEST_F(SmallPicture, showsNoInsideOfWhatFades) {
     const auto fading = [](const Color& color) {
