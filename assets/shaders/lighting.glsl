@@ -156,7 +156,8 @@ vec3 reflectedLight(vec3 color, vec3 world, vec3 n, float smoothness, float meta
     direct.shine *= open.y;
     vec3 seen = color * (ambientLight(world, n) * open.x + direct.spread) * (1 - metallic);
     float shine = mix(smoothness, 1, metallic);
-    for (bool shines = shine > 0; shines; shines = false) { // drivers pass over a loop that no pixel needs, not over a branch
+    // Once: drivers pass over a loop that no pixel needs, but not over a branch.
+    for (bool shines = shine > 0; shines; shines = false) {
 #ifdef _VORKO_HARDWARE_VERY_LOW
         if (shadow.w >= 0) direct.shine = shineOf(sun, -sun.direction.xyz, sunlit, world, n, smoothness) * open.y;
 #endif
