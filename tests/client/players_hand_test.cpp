@@ -110,6 +110,24 @@ TEST_F(PlayersHand, HoldsAThingUntilHeLetsGo) {
     leave();
 }
 
+// From above, the maze lies on its side.
+TEST_F(PlayersHand, LeadsAsTheCameraOfTheGameSeesIt) {
+    EXPECT_EQ(enter("maze"), "");
+    hold(Key::up, 1);
+    const Vector3 there = eye().position();
+    const auto look = [this] {
+        for (const auto phase : {began, ended, began, ended}) finger(phase, {0.5f, 0.5f});
+        live(1);
+    };
+    look();
+    EXPECT_GT(eye().position().y, there.y + 10);
+    hold(Key::right, 1);
+    look();
+    EXPECT_LT(eye().position().z, there.z - 1.5f);
+    EXPECT_NEAR(eye().position().x, there.x, 0.7f);
+    leave();
+}
+
 TEST_F(PlayersHand, TouchesWhatNoPageHides) {
     constexpr const char* words = "Oranges! Four for twelve coins";
     constexpr Vector2 stall{0.29f, 0.22f};

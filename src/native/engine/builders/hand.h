@@ -34,6 +34,7 @@ struct Leads {
     float away = 5;       // the camera, until two fingers change it
     float eyes = 1.5f;    // how high above the ground it looks at him
     bool appears = false; // nobody sees him before
+    bool camera = true;   // else the game moves it by itself
     bool joystick = true; // else the game has one of its own, and tells `steer`
     Vector2 corner{0, 0}; // of the screen, where the joystick is: the left one below
 };

@@ -38,10 +38,10 @@ struct Walker {
         orbit.begin(Quaternion::euler(14, aboutOf(from.turn), 0), how.away);
     }
 
-    // To the right and ahead, as the camera sees it.
-    void go(Vector2 wish, float speed, float seconds) {
-        const float about = orbit.heading() * stage::degree, soon = 1 - std::exp(-10 * seconds);
-        const Vector3 right{std::cos(about), 0, -std::sin(about)}, ahead{std::sin(about), 0, std::cos(about)};
+    // To what is right and ahead of a camera, also of one that looks straight down.
+    void go(Vector2 wish, const Quaternion& camera, float speed, float seconds) {
+        const float soon = 1 - std::exp(-10 * seconds);
+        const Vector3 right = camera * Vector3::right, ahead = cross(right, Vector3::up);
         const Vector3 wanted = (right * wish.x + ahead * wish.y) * speed;
         pace = lerp(pace, wanted, soon);
         const Vector3 next = way.go(place, place + pace * seconds), gone = next - place;
@@ -124,16 +124,17 @@ void Hand::leads(Thing& figure, std::function<void(Vector3, float, float)> go, L
             if (how.appears) show(true);
         }
         if (length(wish) > 1) wish = normalized(wish);
-        walker->go(wish, how.speed, std::max(seconds, 0.001f));
+        walker->go(wish, hand.camera.pose().turn, how.speed, std::max(seconds, 0.001f));
         go(walker->place, walker->heading, walker->fast);
 
-        walker->orbit.turn({wish.x * 50 * seconds, 0}); // it comes round behind him by itself
-        walker->orbit.follow(hand);
-        const auto [place, turn] = walker->orbit.look(walker->place + Vector3{0, how.eyes, 0}, seconds);
         if (walker->come < 1) {
             walker->come = std::min(1.f, walker->come + seconds / 1.2f);
             if (stick) fade(hand.world, *stick, walker->come);
         }
+        if (!how.camera) return;
+        walker->orbit.turn({wish.x * 50 * seconds, 0}); // it comes round behind him by itself
+        walker->orbit.follow(hand);
+        const auto [place, turn] = walker->orbit.look(walker->place + Vector3{0, how.eyes, 0}, seconds);
         const float share = walker->come * walker->come * (3 - 2 * walker->come);
         hand.camera.at(lerp(walker->from.place, place, share)).turned(slerp(walker->from.turn, turn, share).euler());
     });

@@ -19,6 +19,12 @@ inline void outline(const World& world, const Thing& thing, Color color, Outline
                                                                 style.canBeHidden, style.soft, false);
 }
 
+inline void withoutOutline(const World& world, const Thing& thing) {
+    Control& engine = world.engine();
+    for (const Thing* part : world.whole(thing))
+        engine.callbacks().sMirelRenderApi.hideSelectionOutline(renderApi(engine), part->id());
+}
+
 // Seen from above.
 struct Wall {
     Vector2 low, high;

@@ -15,7 +15,6 @@ public:
     void begin(const Quaternion& turn, float away);
     void follow(const Hand::State& hand);
     void turn(Vector2 degrees); // about, and down
-    float heading() const { return m_shown.x; }
     Pose look(Vector3 middle, float seconds);
 
 private:

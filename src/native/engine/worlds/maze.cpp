@@ -1,5 +1,8 @@
 // A maze of hedges at dusk, seen from above, for a phone that stands upright. What the player with the lantern cannot
-// see lies in the dark, but treasures shine through it. Two quick taps show all of it, and two more the player again.
+// see lies in the dark, but treasures shine through it until she has got there. Two quick taps show all of it, and two
+// more the player again.
+#include "native/engine/builders/bubble.h"
+#include "native/engine/builders/hand.h"
 #include "native/engine/builders/marks.h"
 #include "native/engine/builders/people.h"
 #include "native/engine/worlds/worlds.h"
@@ -30,11 +33,15 @@ constexpr std::string_view plan[] = {
     "#T....#.......#.....#", //
     "#####################", //
 };
-constexpr int rows = int(std::size(plan)), columns = int(plan[0].size());
+constexpr int lines = int(std::size(plan)), columns = int(plan[0].size());
 
 Vector3 placeOf(float column, float row) {
-    return {(column - float(columns - 1) / 2) * cell, 0, (float(rows - 1) / 2 - row) * cell};
+    return {(column - float(columns - 1) / 2) * cell, 0, (float(lines - 1) / 2 - row) * cell};
 }
+
+// What is in them, as she finds them.
+constexpr const char* finds[] = {"Ninety gold coins!", "A ring with a ruby!", "More gold, and a sandwich!",
+                                 "A crown, and it fits! That was the last"};
 
 // The walk through it, from corner to corner, and back.
 constexpr Vector2 way[] = {{7, 9},  {11, 9}, {11, 5}, {17, 5}, {17, 7}, {19, 7}, {19, 9}, {15, 9}, {15, 7}, {14, 7},
@@ -49,14 +56,25 @@ Texture foliage() {
     return painted(side, std::move(colors));
 }
 
-Thing& chest(World& world, Vector3 place, float turn) {
-    auto& chest = world.shape(kShapeBox, "chest", wood)
-                      .at(place + Vector3{0, 0.3f, 0})
-                      .size({1, 0.6f, 0.65f})
-                      .turned({0, turn, 0});
-    world.shape(kShapeCylinder, "lid", wood).on(chest).at({0, 0.3f, 0}).size({0.65f, 1, 0.65f}).turned({0, 0, 90});
-    world.shape(kShapeBox, "band", gold).on(chest).at({0, 0.32f, -0.02f}).size({0.16f, 0.62f, 0.7f});
-    return chest;
+struct Chest {
+    Thing &box, &top, &band;
+    float open = 0; // from 0 to 1
+
+    void lift(float more) {
+        open = std::min(open + more, 1.f);
+        top.turned({115 * open, 0, 0});
+        band.at({0, 0.04f, 0}).size({0.84f, 0.56f, 0.5f}); // it is full of gold
+    }
+};
+
+Chest chest(World& world, Vector3 place, float turn) {
+    auto& box = world.shape(kShapeBox, "chest", wood)
+                    .at(place + Vector3{0, 0.3f, 0})
+                    .size({1, 0.6f, 0.65f})
+                    .turned({0, turn, 0});
+    auto& top = world.group("top").on(box).at({0, 0.3f, 0.325f});
+    world.shape(kShapeCylinder, "lid", wood).on(top).at({0, 0, -0.325f}).size({0.65f, 1, 0.65f}).turned({0, 0, 90});
+    return {box, top, world.shape(kShapeBox, "band", gold).on(box).at({0, 0.32f, -0.02f}).size({0.16f, 0.62f, 0.7f})};
 }
 
 } // namespace
@@ -68,7 +86,7 @@ void maze(World& world) {
         thing.look("_UVParams", stage::Vector4{often, often, 0, 1});
     };
     leafy(world.shape(kShapeBox, "lawn", lawn).at({0, -0.55f, 0}).size({140, 1, 140}), 0.2f);
-    leafy(world.shape(kShapeBox, "gravel", gravel).at({0, -0.5f, 0}).size({cell * columns, 1, cell * rows}), 0.7f);
+    leafy(world.shape(kShapeBox, "gravel", gravel).at({0, -0.5f, 0}).size({cell * columns, 1, cell * lines}), 0.7f);
 
     std::vector<Wall> walls;
     const auto grow = [&](int row, int from, int to) {
@@ -78,11 +96,11 @@ void maze(World& world) {
             {{middle.x - size.x / 2, middle.z - size.z / 2}, {middle.x + size.x / 2, middle.z + size.z / 2}});
         leafy(world.shape(kShapeBox, "hedge", leaves).at(middle + Vector3{0, hedge / 2, 0}).size(size), 0.4f);
     };
-    std::vector<Thing*> treasures;
-    for (int row = 0; row < rows; ++row)
+    const auto chests = std::make_shared<std::vector<Chest>>();
+    for (int row = 0; row < lines; ++row)
         for (int column = 0; column < columns; ++column) {
             const char what = plan[row][std::size_t(column)];
-            if (what == 'T') treasures.push_back(&chest(world, placeOf(float(column), float(row)), float(row * 40)));
+            if (what == 'T') chests->push_back(chest(world, placeOf(float(column), float(row)), float(row * 40)));
             if (what != '#' || (column > 0 && plan[row][std::size_t(column - 1)] == '#')) continue;
             int end = column;
             while (end + 1 < columns && plan[row][std::size_t(end + 1)] == '#') ++end;
@@ -105,9 +123,9 @@ void maze(World& world) {
     People people(world);
     std::vector<Vector3> walk;
     for (const Vector2 corner : way) walk.push_back(placeOf(corner.x, corner.y));
-    const Thing& player = people.add({.hair = rgb(0x8a4a2a), .cut = Hair::bob, .top = coat, .extra = Extra::backpack})
-                              .walks(walk, 1.6f, 9)
-                              .avatar();
+    Person& walker = people.add({.hair = rgb(0x8a4a2a), .cut = Hair::bob, .top = coat, .extra = Extra::backpack})
+                         .walks(walk, 1.6f, 9);
+    const Thing& player = walker.avatar();
     world.light(eLightType::kPoint, "lantern", rgb(0xffc47a), 3.5f, 9).on(player).at({0.4f, 1.5f, 0.6f});
 
     world.sun(rgb(0xffdcb8), 0.9f).turned({52, -38, 0});
@@ -120,16 +138,32 @@ void maze(World& world) {
         if (finger.phase == eTouchPhase::kBegan && finger.tapCount == 2) *fromAbove = !*fromAbove;
     };
     auto& camera = world.camera().set("_fieldOfView", 60);
+    const Hand hand(world, camera);
+    hand.leads(walker, {.walls = {.things = {"hedge", "chest"}}, .camera = false});
+    const Bubble bubble(world);
+    for (const Chest& chest : *chests)
+        hand.touches(chest.box, [=, &player, &chest] {
+            if (!chest.open) bubble.over(player, "How do I get there?");
+        });
     Thing& eyes = world.agent("eyes");
-    world.eachStep = [&, treasures, walls, fromAbove, first = true, high = 0.f, before = 0.f](float seconds) mutable {
+    world.eachStep = [&, chests, bubble, found = 0, walls, fromAbove, first = true, high = 0.f,
+                      before = 0.f](float seconds) mutable {
         if (std::exchange(first, false)) {
             outline(world, player, Color::white);
-            for (const Thing* treasure : treasures) outline(world, *treasure, gold, {.soft = true});
+            for (const Chest& chest : *chests) outline(world, chest.box, gold, {.soft = true});
         }
         const Vector3 at = player.pose().place, eye = at + Vector3{0, 0.9f, 0};
         eyes.at(at);
         see(world, eyes, lookRound(eye, sight, walls), eye, sight, {0.05f, 0.07f, 0.16f, 0.86f});
         const float way = 2 * (seconds - std::exchange(before, seconds));
+        for (Chest& chest : *chests) {
+            if (!chest.open && distance(at, chest.box.pose().place) < 1.5f) {
+                withoutOutline(world, chest.box);
+                bubble.over(player, finds[found++]);
+                chest.lift(0.01f);
+            }
+            if (chest.open && chest.open < 1) chest.lift(way);
+        }
         high = stage::clamp(high + (*fromAbove ? way : -way), 0, 1);
         const float share = high * high * (3 - 2 * high);
         camera.at(lerp(at + Vector3{0, 14, -6.4f}, Vector3{0, 40, 0}, share))
