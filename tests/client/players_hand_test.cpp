@@ -128,6 +128,24 @@ TEST_F(PlayersHand, LeadsAsTheCameraOfTheGameSeesIt) {
     leave();
 }
 
+TEST_F(PlayersHand, ObeysTheJoystickOfTheGame) {
+    EXPECT_EQ(enter("kiosk"), "");
+    finger(began, {0.875f, 0.19f});
+    finger(moved, {0.875f, 0.3f});
+    live(2);
+    const Vector3 before = eye().position();
+    EXPECT_LT(before.y, 4) << "it has not come down to him";
+    finger(moved, {0.98f, 0.19f});
+    live(2);
+    finger(ended, {0.98f, 0.19f});
+    live(1);
+    EXPECT_GT(distance(eye().position(), before), 1);
+    const Vector3 after = eye().position();
+    live(1);
+    EXPECT_LT(distance(eye().position(), after), 0.1f) << "nobody holds it any more";
+    leave();
+}
+
 TEST_F(PlayersHand, TouchesWhatNoPageHides) {
     constexpr const char* words = "Oranges! Four for twelve coins";
     constexpr Vector2 stall{0.29f, 0.22f};

@@ -3,7 +3,7 @@
 namespace standin {
 namespace {
 
-constexpr float body = 0.35f, knee = 0.35f, head = 1.6f; // how wide somebody is, what he steps over and goes below
+constexpr float body = 0.35f, knee = 0.35f, head = 1.5f; // how wide somebody is, what he steps over and goes below
 constexpr float lens = 0.2f;                             // so far a camera stays away from all
 
 // How something is turned as seen from above.
@@ -70,9 +70,10 @@ Vector3 Way::go(Vector3 from, Vector3 to) const {
     for (int i = 0; i < steps; ++i) {
         Vector3 next = from + each;
         for (int corner = 0; corner < 3; ++corner) next = pushedOut(next);
+        const auto isStep = [&](Vector3 way) { return std::abs(onGround(way).y - onGround(from).y) < knee; };
         // Along the edge, if not over it.
         for (const Vector3& way : {next, Vector3{next.x, 0, from.z}, Vector3{from.x, 0, next.z}})
-            if (isOpen(way) || !isOpen(from)) {
+            if ((isOpen(way) && isStep(way)) || !isOpen(from)) {
                 from = way;
                 break;
             }
@@ -88,6 +89,13 @@ float Way::clear(Vector3 from, Vector3 way, float wanted) const {
         const stage::Bounds room{wall.room.center, wall.room.extents + Vector3::one * lens};
         const float met = hit(stage::Ray{back * (from - stands.place), back * way}, room);
         if (met > 0) wanted = std::min(wanted, met); // else it looks out of it
+    }
+    const float flat = std::max(std::hypot(way.x, way.z), 1e-4f);
+    for (const auto& [x, z, radius] : m_walls.posts) {
+        const float right = x - from.x, ahead = z - from.z, thick = radius + lens;
+        const float along = (right * way.x + ahead * way.z) / flat, aside = (right * way.z - ahead * way.x) / flat;
+        if (along > thick && std::abs(aside) < thick)
+            wanted = std::min(wanted, (along - std::sqrt(thick * thick - aside * aside)) / flat);
     }
     const stage::Bounds& inside = m_walls.inside;
     const auto reach = [&](float at, float direction, float middle, float half) {

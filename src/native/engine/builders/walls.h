@@ -10,7 +10,8 @@ struct Walls {
     std::vector<Vector3> posts{}; // what is no thing, like the trees of a crowd: x, z and the radius
     // Where it ends. Nobody goes where the ground is higher or lower than that, and no camera leaves it.
     stage::Bounds inside{{}, {60, 60, 60}};
-    std::function<float(float x, float z)> ground{}; // how high it is; 0 where there is none
+    // How high it is; 0 where there is none. Nobody climbs or jumps down what is steeper than a stair.
+    std::function<float(float x, float z)> ground{};
 };
 
 // The walls of a world that has been filled.

@@ -1,9 +1,12 @@
-// A kiosk by the sea: a sign in the world above it, and its menu card on the screen.
+// A kiosk by the sea: a sign in the world above it, and its menu card on the screen. Whoever goes for a walk on the
+// beach finds the card again at the counter.
+#include "native/engine/builders/hand.h"
 #include "native/engine/builders/people.h"
 #include "native/engine/builders/plants.h"
 #include "native/engine/builders/sky.h"
 #include "native/engine/builders/widgets.h"
 #include "native/engine/worlds/worlds.h"
+#include <utility>
 
 namespace standin {
 namespace {
@@ -12,6 +15,8 @@ constexpr Color paper = rgb(0xfff8ec), ink = rgb(0x3d3a4b), sea = rgb(0x2f8f9d),
                 sun = rgb(0xffc857), planks = rgb(0xb08a62);
 
 using enum ePrimitiveShape;
+
+constexpr Vector3 counter{2.5f, 1, -0.8f};
 
 // On a deck, from which one sees the whole bay.
 void stall(World& world) {
@@ -42,6 +47,12 @@ void stall(World& world) {
     label(world, board, {0, 0, 700, 150}, "OPEN TILL LATE", 72, sun)
         .set("api_getXAlignment", eHorzionReleation::kCenter)
         .set("_fontType", eFontType::kPoppins_Semibold);
+}
+
+// The deck, and the stairs to it.
+float ground(float x, float z) {
+    const bool isDeck = x > 0 && x < 5 && std::abs(z - 0.1f) < 2.2f;
+    return isDeck ? 1 : std::abs(z) < 0.6f && x < 5 ? stage::clamp((x + 0.9f) / 0.9f, 0, 1) : 0;
 }
 
 // Its crown hangs where the trunk leans to.
@@ -76,7 +87,7 @@ void parasol(World& world, const Resource& cloth, Vector3 foot, Color color) {
 }
 
 // Answers the boats that sail by.
-std::vector<Thing*> bay(World& world) {
+std::vector<Thing*> bay(World& world, People& people) {
     constexpr float shore = 14, slope = 4;
     world.shape(kShapeBox, "sand", rgb(0xecd8a8)).at({0, -0.5f, shore - 59.7f}).size({300, 1, 120});
     const Vector3 down{0, -std::sin(slope * stage::degree), std::cos(slope * stage::degree)};
@@ -102,7 +113,6 @@ std::vector<Thing*> bay(World& world) {
             .size({0.55f, 2.2f, 0.12f})
             .turned({8, 0, x * 4});
 
-    People people(world);
     people.add(somebody(11)).stands({2.5f, 1, 1.1f}, {2, 0, -5}); // sells
     people.add(somebody(2)).stands({1.3f, 1, -1.4f}, {2.5f, 0, 1}).talks();
     people.add(somebody(5)).walks({{-9, 0, 13.2f}, {14, 0, 13.4f}}, 0.9f, 11);
@@ -120,7 +130,22 @@ std::vector<Thing*> bay(World& world) {
     return boats;
 }
 
-void menuCard(World& world, const Thing& page) {
+// Where people change their clothes.
+void beachHuts(World& world) {
+    for (int i = 0; i < 9; ++i) {
+        const Vector3 foot{-20 + 4.6f * float(i), 0, -21 - float(i % 2)};
+        const Color paint = std::array{coral, sun, sea}[std::size_t(i) % 3];
+        world.shape(kShapeBox, "hut", lerp(paint, paper, 0.3f)).at(foot + Vector3{0, 1.2f, 0}).size({2.2f, 2.4f, 2.4f});
+        for (const float side : {90.f, -90.f})
+            world.shape(kShapeWedge, "roof", paper)
+                .at(foot + Vector3{-side / 150, 2.9f, 0})
+                .size({2.7f, 1, 1.25f})
+                .turned({0, side, 0});
+        world.shape(kShapeBox, "door", paper).at(foot + Vector3{0, 0.95f, 1.2f}).size({0.9f, 1.9f, 0.1f});
+    }
+}
+
+Thing& menuCard(World& world, const Thing& page) {
     using enum eUiFigureShape;
     auto& card = picture(world, page, {30, 60, 760, 880}, paper);
     picture(world, card, {0, 740, 760, 140}, sea);
@@ -148,10 +173,11 @@ void menuCard(World& world, const Thing& page) {
         y -= 125;
     }
     label(world, card, {50, 30, 660, 170}, "Ask for the flavour of the day.\\nWe are closed when it rains.", 34, sea);
+    return card;
 }
 
 // What is for sale, as it really looks. The sundae stands where only its own camera finds it.
-void window(World& world, const Thing& page) {
+Thing& window(World& world, const Thing& page) {
     auto& frame = picture(world, page, {1610, 480, 280, 590}, ink);
     constexpr float far = 500;
     auto& cone = world.shape(kShapeCone, "cone", rgb(0xd9a05b)).at({far, 0.6f, 0}).turned({180, 0, 0});
@@ -166,23 +192,57 @@ void window(World& world, const Thing& page) {
     monitor(world, frame, {10, 10, 260, 250}, board, 2.2f)
         .set("api_getMeshRotation", sEulerDegree{0, 30, 35})
         .set("api_getMeshSize", sVector3{0.6f, 2, 0.15f});
+    return frame;
 }
+
+// What slides out of the picture while the player is elsewhere.
+struct Card {
+    Thing& thing;
+    stage::Rect place;
+    Vector2 away;
+
+    void slide(World& world, float gone) const {
+        const Vector2 by = away * (gone * gone * (3 - 2 * gone));
+        thing.frame({place.x + by.x, place.y + by.y, place.width, place.height});
+        world.changed(thing, {"m_offset"});
+    }
+};
 
 } // namespace
 
 void kiosk(World& world) {
     stall(world);
-    const std::vector<Thing*> boats = bay(world);
+    People people(world);
+    const std::vector<Thing*> boats = bay(world, people);
+    beachHuts(world);
     const Thing& screen = page(world).set("_shapedScreenAdaptation", eShapedScreenAdaptation::kCrop);
-    menuCard(world, screen);
-    orderPad(world, screen);
-    window(world, screen);
+    auto& camera = world.camera().at({0, 5.2f, -9.5f}).turned({12.4f, 1.5f, 0});
+    const Hand hand(world, camera);
+    const std::array cards{Card{menuCard(world, screen), {30, 60, 760, 880}, {-800, 0}},
+                           Card{orderPad(world, screen, hand), {810, 60, 780, 470}, {0, -540}},
+                           Card{window(world, screen), {1610, 480, 280, 590}, {0, 800}}};
 
+    PersonLook look = somebody(7);
+    look.shortSleeves = true;
+    look.worn = Worn::shorts;
+    look.extra = Extra::cap;
+    Person& player = people.add(look).stands({-1, 0, -4.5f}, counter);
+    hand.leads(player, {.walls = {.things = {"stall", "trunk", "surfboard", "pole", "parasol", "person", "hut"},
+                                  .inside = stage::Bounds::between({-24, -1, -19}, {24, 30, 14}),
+                                  .ground = ground},
+                        .appears = true,
+                        .joystick = false});
     fineDay(world);
     world.air.wind = {0.5f, 0, 0.2f};
     world.sun(rgb(0xfff1d6), 1.1f).turned({45, 35, 0});
-    world.camera().at({0, 5.2f, -9.5f}).turned({12.4f, 1.5f, 0});
-    world.eachStep = [=](float seconds) {
+    const auto isAtCounter = [&, first = camera.pose().place] { // or has not come yet
+        return distance(player.avatar().pose().place, counter) < 2.3f || camera.pose().place == first;
+    };
+    world.eachStep = [=, &world, gone = 0.f, before = 0.f](float seconds) mutable {
+        const float passed = seconds - std::exchange(before, seconds), was = gone;
+        gone = stage::clamp(gone + (isAtCounter() ? -2 : 2) * passed, 0, 1);
+        if (gone != was)
+            for (const Card& card : cards) card.slide(world, gone);
         for (std::size_t i = 0; i < boats.size(); ++i) {
             const float phase = float(i) * 2.3f;
             boats[i]

@@ -1,5 +1,6 @@
 // Beside the menu card: everything that can be touched. What is chosen, written and ordered shows on the pad.
 #include "native/engine/builders/controls.h"
+#include "native/engine/builders/hand.h"
 #include "native/engine/object.h"
 #include "native/engine/worlds/worlds.h"
 
@@ -21,7 +22,7 @@ void toppings(World& world, const Thing& pad) {
 
 } // namespace
 
-void orderPad(World& world, const Thing& page) {
+Thing& orderPad(World& world, const Thing& page, const Hand& hand) {
     auto& pad = picture(world, page, {810, 60, 780, 470}, paper);
     auto& order = label(world, pad, {460, 130, 290, 150}, "Choose a flavour", 34, ink);
     const auto say = [&world, &order](const std::string& text) {
@@ -56,7 +57,13 @@ void orderPad(World& world, const Thing& page) {
         return Value();
     });
     phoneWishes(world, page, say);
-    joystick(world, page, {1635, 90, 230, 230}, Color::white);
+    const auto steers = [hand](const Arguments& way) {
+        return hand.steer({way[0].as<float>(), way[1].as<float>()}), Value();
+    };
+    joystick(world, page, {1635, 90, 230, 230}, Color::white)
+        .set("notifyDragMove", steers)
+        .set("notifyDragEnd", [hand](const Arguments&) { return hand.steer({}), Value(); });
+    return pad;
 }
 
 } // namespace standin

@@ -5,6 +5,8 @@
 
 namespace standin {
 
+class Hand;
+
 struct DemoWorld {
     const char* name;
     void (*fill)(World&);
@@ -19,7 +21,7 @@ void market(World& world);
 void windmill(World& world);
 void greenhouse(World& world);
 void kiosk(World& world);
-void orderPad(World& world, const Thing& page);               // in the kiosk
+Thing& orderPad(World& world, const Thing& page, const Hand& hand); // in the kiosk
 void phoneWishes(World& world, const Thing& page, std::function<void(const std::string&)> say);
 void takeLastBus(World& world);                               // from the lane
 void walkers(World& world, const std::vector<Vector3>& path); // in the forest
