@@ -1,7 +1,10 @@
 // A windmill on its hill, on a summer evening.
+#include "native/engine/builders/bubble.h"
+#include "native/engine/builders/hand.h"
 #include "native/engine/builders/plants.h"
 #include "native/engine/builders/sky.h"
 #include "native/engine/worlds/worlds.h"
+#include <utility>
 
 namespace standin {
 namespace {
@@ -83,7 +86,7 @@ Thing& mill(World& world) {
     return wheel;
 }
 
-void sheep(World& world, Vector3 place, float turn) {
+Thing& sheep(World& world, Vector3 place, float turn) {
     auto& sheep = world.group("sheep").at(place).turned({0, turn, 0});
     const auto part = [&](ePrimitiveShape shape, Color color, Vector3 at, Vector3 size) {
         world.shape(shape, "sheep", color).on(sheep).at(at).size(size);
@@ -92,6 +95,7 @@ void sheep(World& world, Vector3 place, float turn) {
     part(kShapeSphere, rgb(0x4a4038), {0, 0.68f, 0.52f}, {0.26f, 0.3f, 0.36f});
     for (const float x : {-0.16f, 0.16f})
         for (const float z : {-0.26f, 0.26f}) part(kShapeCylinder, rgb(0x4a4038), {x, 0.15f, z}, {0.09f, 0.34f, 0.09f});
+    return sheep;
 }
 
 void plantAll(World& world) {
@@ -122,12 +126,19 @@ void windmill(World& world) {
                               {}}),
                   "hill")
         .look("_MainTex", world.texture(meadow()));
-    for (const auto& [x, z, width] : {Vector3{-75, 110, 130}, {20, 150, 170}, {115, 120, 110}, {190, 100, 150}})
+    constexpr Vector3 hills[] = {{-75, 110, 130},  {20, 150, 170},    {115, 120, 110}, {190, 100, 150},
+                                 {-150, -20, 170}, {-120, -120, 190}, {10, -160, 220}, {140, -100, 190}};
+    for (const auto& [x, z, width] : hills)
         world.shape(kShapeSphere, "hill", rgb(0x86a263)).at({x, -2, z}).size({width, width / 5, width / 2});
     auto& wheel = mill(world);
     plantAll(world);
-    for (const auto& [x, z, turn] : {Vector3{-5.5f, -1.5f, 70}, {-6.8f, 0.6f, 130}, {-4.4f, 1.4f, -20}, {7, 0, -60}})
-        sheep(world, onHill(x, z), turn);
+    const Bubble bubble(world);
+    auto& camera = world.camera().at({-1.6f, 2, -13}).facing({0.8f, 5.4f, 4});
+    const Hand hand(world, camera);
+    for (const auto& [x, z, turn] : {Vector3{-5.5f, -1.5f, 70}, {-6.8f, 0.6f, 130}, {-4.4f, 1.4f, -20}, {7, 0, -60}}) {
+        Thing& each = sheep(world, onHill(x, z), turn);
+        hand.touches(each, [=, &each] { bubble.over(each, "Baa!"); });
+    }
 
     constexpr Color red = rgb(0xd1493a), blue = rgb(0x3f6fa8);
     const auto& cloth = world.texture(painted(8, {red, cream, blue, cream, red, cream, blue, cream}));
@@ -145,10 +156,23 @@ void windmill(World& world) {
     world.air.fogEnd = 260;
     world.air.wind = {0.5f, 0, 0.2f};
     world.sun(rgb(0xffd49a), 1.35f).turned({19, 68, 0});
-    world.camera().at({-1.6f, 2, -13}).facing({0.8f, 5.4f, 4});
+    People people(world);
+    PersonLook look = somebody(3);
+    look.extra = Extra::hat;
+    hand.leads(people.add(look).stands(pathAt(-9), onHill(top.x, top.y)),
+               {.walls = {.things = {"tower", "trunk", "sheep"},
+                          .inside = stage::Bounds::between({-24, -1, -19}, {26, 40, 31}),
+                          .ground = [](float x, float z) { return onHill(x, z).y; }},
+                .appears = true});
+    hand.touches(balloon, [=, &balloon] { bubble.over(balloon, "What a view! Is that you down there?"); });
+    const auto gust = std::make_shared<float>(0); // whoever touches the mill lets the wind blow
+    hand.touches(*world.called("mill").front(), [=] { *gust = 1; });
 
-    world.eachStep = [&](float seconds) {
-        wheel.turned({0, 0, seconds * 24});
+    world.eachStep = [&, gust, blown = 0.f, before = 0.f](float seconds) mutable {
+        const float passed = seconds - std::exchange(before, seconds);
+        blown += 260 * *gust * passed;
+        *gust = std::max(*gust - passed / 5, 0.f);
+        wheel.turned({0, 0, seconds * 24 + blown});
         balloon.at({-4 - seconds / 4, 13 + std::sin(seconds / 3), 30}).turned({0, seconds * 5, 0});
     };
 }
