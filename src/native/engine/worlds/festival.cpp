@@ -1,8 +1,10 @@
 // A winter festival at night: a band on its stage with a film behind it, lanterns, snow, fireworks over the roofs, a
 // fire to get warm at, and a child that runs about with a ribbon.
+#include "native/engine/builders/bubble.h"
 #include "native/engine/builders/effects.h"
 #include "native/engine/builders/festoons.h"
 #include "native/engine/builders/film.h"
+#include "native/engine/builders/hand.h"
 #include "native/engine/builders/people.h"
 #include "native/engine/builders/sky.h"
 #include "native/engine/builders/widgets.h"
@@ -247,7 +249,7 @@ Thing& screen(World& world) {
 }
 
 // Somebody sells hot drinks there.
-void hut(World& world, Vector3 place, float turn, Color cloth) {
+Thing& hut(World& world, Vector3 place, float turn, Color cloth) {
     auto& hut = world.group("hut").at(place).turned({0, turn, 0});
     const auto part = [&](ePrimitiveShape shape, Color color, Vector3 at, Vector3 size) -> Thing& {
         return world.shape(shape, "hut", color).on(hut).at(at).size(size);
@@ -265,6 +267,7 @@ void hut(World& world, Vector3 place, float turn, Color cloth) {
         part(kShapeCylinder, i % 2 ? red : snowy, {-1 + 0.4f * float(i), 1.18f, -0.95f}, {0.15f, 0.2f, 0.15f});
     part(kShapeSphere, rgb(0x504028), {0, 2.1f, -0.3f}, {0.3f, 0.3f, 0.3f}).glows(warm, 2);
     world.light(eLightType::kPoint, "lamp", warm, 9, 7).on(hut).at({0, 2, -0.7f});
+    return hut;
 }
 
 // With candles wound round it.
@@ -293,10 +296,11 @@ void tree(World& world, Vector3 place) {
         .glows(gold, 2.4f);
 }
 
-// The town behind the square, where some are still up.
-void houses(World& world) {
+// The town round the square, where some are still up: `front` is 1 behind the stage, and -1 behind who looks at it.
+void houses(World& world, float front) {
     for (int i = 0; i < 9; ++i) {
-        const float x = -27 + 6.4f * float(i), high = 4.5f + float(i * 5 % 4), z = 24 + float(i % 2);
+        const float x = -27 + 6.4f * float(i), high = 4.5f + float(i * 5 % 4);
+        const float z = front > 0 ? 24 + float(i % 2) : -22 - float(i % 2);
         world.shape(kShapeBox, "house", lerp(rgb(0x59618a), rgb(0x7a6488), float(i % 3) / 2))
             .at({x, high / 2, z})
             .size({6, high, 5});
@@ -308,7 +312,7 @@ void houses(World& world) {
         for (int window = 0; window < 6; ++window)
             if ((i * 7 + window * 5) % 4)
                 world.shape(kShapeBox, "window", rgb(0x403020))
-                    .at({x - 1.8f + 1.8f * float(window % 3), high - 1.2f - 1.9f * float(window / 3), z - 2.5f})
+                    .at({x - 1.8f + 1.8f * float(window % 3), high - 1.2f - 1.9f * float(window / 3), z - 2.5f * front})
                     .size({0.8f, 1.1f, 0.1f})
                     .glows(warm, 1.1f);
     }
@@ -326,9 +330,12 @@ Texture drifts() {
     return picture(side, colors);
 }
 
-// Answers the child with the ribbon.
-const Thing& guests(World& world) {
+// Answers the child with the ribbon, who is the player.
+const Thing& guests(World& world, const Hand& hand, const Bubble& bubble) {
     People people(world);
+    const auto says = [&](Person& person, const char* words) {
+        hand.touches(person.avatar(), [=, &person] { bubble.over(person.avatar(), words); });
+    };
     const auto warmly = [](int number, Extra extra, Color color) {
         PersonLook look = somebody(number);
         look.extra = extra;
@@ -337,8 +344,8 @@ const Thing& guests(World& world) {
     };
     // The band.
     const Vector3 boards = podium + Vector3{0, 0.9f, -0.6f};
-    people.add(warmly(1, Extra::hat, gold)).stands(boards, {0, 0, 0}).talks();
-    people.add(somebody(4)).stands(boards + Vector3{-2, 0, 0.8f}, {-1, 0, 0}).talks();
+    says(people.add(warmly(1, Extra::hat, gold)).stands(boards, {0, 0, 0}).talks(), "This one is for you!");
+    says(people.add(somebody(4)).stands(boards + Vector3{-2, 0, 0.8f}, {-1, 0, 0}).talks(), "One, two, three, four!");
     for (const auto& [x, wide, high] : {Vector3{-2.4f, 0.7f, 0.65f}, {-1.65f, 0.5f, 0.75f}}) { // he drums
         world.shape(kShapeCylinder, "drum", gold).at(boards + Vector3{x, high / 2, 0.2f}).size({wide, high, wide});
         world.shape(kShapeCylinder, "skin", snowy).at(boards + Vector3{x, high, 0.2f}).size({wide, 0.04f, wide});
@@ -347,7 +354,7 @@ const Thing& guests(World& world) {
     world.shape(kShapeSphere, "microphone", rgb(0x9aa3b4))
         .at(boards + Vector3{0, 1, -0.4f})
         .size({0.12f, 0.12f, 0.12f});
-    people.add(somebody(7)).stands(boards + Vector3{2, 0, 0.4f}, {1, 0, 0}).waves();
+    says(people.add(somebody(7)).stands(boards + Vector3{2, 0, 0.4f}, {1, 0, 0}).waves(), "Sing along!");
     // Who listens, and who rather sits by the fire.
     people.add(warmly(2, Extra::scarf, gold)).stands({-0.9f, 0, 8.2f}, boards).waves();
     people.add(warmly(3, Extra::cap, red)).stands({2.9f, 0, 8.6f}, boards);
@@ -367,7 +374,12 @@ const Thing& guests(World& world) {
         const float turn = float(i) / 24 * 2 * stage::pi;
         round.push_back(Vector3{1.6f, 0, 0.6f} + Vector3{std::cos(turn) * 2.4f, 0, std::sin(turn) * 1.6f});
     }
-    return people.add(child).walks(round, 2.4f).avatar();
+    Person& player = people.add(child).walks(round, 2.4f);
+    hand.leads(player, {.speed = 3,
+                        .walls = {.things = {"hut", "basin", "log", "stump", "trunk", "stage", "house", "person"},
+                                  .inside = stage::Bounds::between({-17, -1, -19}, {17, 30, 10.4f})},
+                        .eyes = 1.2f});
+    return player.avatar();
 }
 
 } // namespace
@@ -383,11 +395,14 @@ void festival(World& world) {
         .look("_UVSpaceType", everyUnitOfTheWorld)
         .look("_UVParams", stage::Vector4{0.5f, 0.5f, 0, 1});
     world.decal("drifts", world.texture(drifts())).at({0, 0, 6}).size({60, 60, 0.06f}).turned({90, 0, 0});
-    houses(world);
+    for (const float front : {1.f, -1.f}) houses(world, front);
     const auto sweep = bandStage(world, band);
     const Thing& shown = screen(world);
-    hut(world, {-9, 0, 7}, -38, red);
-    hut(world, {9.6f, 0, 6}, 42, rgb(0x2f7f86));
+    const Hand hand(world, world.camera().at({0, 2.7f, -7.6f}).facing({0.3f, 3.1f, 6}));
+    const Bubble bubble(world);
+    for (const auto& [stall, words] : {std::pair{&hut(world, {-9, 0, 7}, -38, red), "Hot cider! Mind your tongue"},
+                                       {&hut(world, {9.6f, 0, 6}, 42, rgb(0x2f7f86)), "Roasted almonds, still warm!"}})
+        hand.touches(*stall, [=] { bubble.over(*stall, words); });
     tree(world, {-6.6f, 0, 12.5f});
     tree(world, {8.4f, 0, 12.5f});
     const std::vector<Color> colors{warm, rose, gold, teal};
@@ -403,7 +418,7 @@ void festival(World& world) {
 
     static constexpr float ribbon[] = {1, 0.3f, 0.2f};
     world.trail("ribbon", band)
-        .on(guests(world))
+        .on(guests(world, hand, bubble))
         .at({0, 0.75f, 0})
         .set("_time", 1.2f)
         .set("_minVertexDistance", 0.1f)
@@ -418,7 +433,6 @@ void festival(World& world) {
     world.air.fogStart = 25;
     world.air.fogEnd = 90;
     world.sun(rgb(0x9fb4dc), 0.35f).turned({42, 35, 0});
-    world.camera().at({0, 2.7f, -7.6f}).facing({0.3f, 3.1f, 6});
 
     world.eachStep = [&, sweep, plays = false](float seconds) mutable {
         if (!std::exchange(plays, true))
