@@ -1,5 +1,6 @@
 // A forest in the morning: a thousand trees and thousands of plants, drawn in a few groups, and a path between them.
 #include "native/engine/builders/facets.h"
+#include "native/engine/builders/hand.h"
 #include "native/engine/builders/sky.h"
 #include "native/engine/worlds/worlds.h"
 #include <random>
@@ -140,25 +141,28 @@ void forest(World& world) {
         return copies;
     };
 
+    std::vector<Vector3> posts; // which nobody walks through
+    const auto firm = [&](std::vector<Copy> copies, float radius) {
+        for (const Copy& copy : copies) posts.push_back({copy.place.x, copy.place.z, radius * copy.size.x});
+        return copies;
+    };
     const auto& spruces = world.mesh({{spruce(7, 8), spruce(5, 6), spruce(4, 4)}, {}});
-    world
-        .crowd(spruces, 4.8f, "spruces",
-               scattered(900, 2.3f, 99,
-                         [&](Vector3 place, float away) {
-                             const float size = any(0.75f, 1.5f) * stage::clamp(0.55f + away / 9, 0.6f, 1.15f);
-                             return Copy{place, any(0, 360), Vector3{1, any(0.9f, 1.3f), 1} * size,
-                                         lerp(rgb(0x4c7049), rgb(0x77914c), any(0, 1))};
-                         }),
-               {14, 30, 1e9f})
+    const auto spruceAt = [&](Vector3 place, float away) {
+        const float size = any(0.75f, 1.5f) * stage::clamp(0.55f + away / 9, 0.6f, 1.15f);
+        return Copy{place, any(0, 360), Vector3{1, any(0.9f, 1.3f), 1} * size,
+                    lerp(rgb(0x4c7049), rgb(0x77914c), any(0, 1))};
+    };
+    world.crowd(spruces, 4.8f, "spruces", firm(scattered(900, 2.3f, 99, spruceAt), 1), {14, 30, 1e9f})
         .sways()
         .look("_Sway", 0.12f);
     world
         .crowd(world.mesh({{birch(6, 9), birch(4, 6)}, {}}), 5, "birches",
-               scattered(90, 2, 9,
-                         [&](Vector3 place, float) {
-                             return Copy{place, any(0, 360), Vector3::one * any(0.8f, 1.3f),
-                                         lerp(rgb(0xdcf0d8), rgb(0xfff0d0), any(0, 1))};
-                         }),
+               firm(scattered(90, 2, 9,
+                              [&](Vector3 place, float) {
+                                  return Copy{place, any(0, 360), Vector3::one * any(0.8f, 1.3f),
+                                              lerp(rgb(0xdcf0d8), rgb(0xfff0d0), any(0, 1))};
+                              }),
+                    0.9f),
                {16, 1e9f})
         .sways()
         .look("_Sway", 0.2f);
@@ -183,15 +187,34 @@ void forest(World& world) {
     world.crowd(world.mesh({{mushroom()}, {}}), 0.3f, "mushrooms", scattered(160, 1.4f, 4, [&](Vector3 place, float) {
                     return Copy{place, any(0, 360), Vector3::one * any(0.7f, 1.7f)};
                 }));
-    world.crowd(world.mesh({{turnedShape({{0, 0.5f}, {0.38f, 0.4f}, {0.6f, 0.12f}, {0.55f, -0.1f}}, 7)}, {}}), 0.8f,
-                "rocks", scattered(110, 1.7f, 14, [&](Vector3 place, float) {
-                    return Copy{place, any(0, 360), Vector3{any(0.5f, 1.4f), any(0.5f, 1.2f), any(0.5f, 1.2f)},
-                                lerp(rgb(0x8b8f86), rgb(0x9da07a), any(0, 1))};
-                }));
+    world.crowd(
+        world.mesh({{turnedShape({{0, 0.5f}, {0.38f, 0.4f}, {0.6f, 0.12f}, {0.55f, -0.1f}}, 7)}, {}}), 0.8f, "rocks",
+        firm(scattered(110, 1.7f, 14,
+                       [&](Vector3 place, float) {
+                           return Copy{place, any(0, 360), Vector3{any(0.5f, 1.4f), any(0.5f, 1.2f), any(0.5f, 1.2f)},
+                                       lerp(rgb(0x8b8f86), rgb(0x9da07a), any(0, 1))};
+                       }),
+             0.5f));
+
+    // What one sees only after turning round.
+    std::vector<Copy> behind;
+    while (behind.size() < 320)
+        if (const Vector3 place{any(-deep, deep), 0, any(-40, -7)}; fromPath(place) > 2.3f || place.z < -18)
+            behind.push_back(spruceAt(place, fromPath(place)));
+    world.crowd(spruces, 4.8f, "spruces", firm(std::move(behind), 1), {14, 30, 1e9f})
+        .sways()
+        .look("_Sway", 0.12f)
+        .withoutShadow();
 
     std::vector<Vector3> path;
     for (float z = -9; z < 34; z += 1) path.push_back(pathAt(z));
-    walkers(world, path);
+    const Hand hand(world,
+                    world.camera().at(pathAt(-5) + Vector3{0.2f, 1.9f, 0}).facing(pathAt(6) + Vector3{0.4f, 1.45f, 0}));
+    hand.leads(walkers(world, path, hand),
+               {.walls = {.things = {"person", "trunk"},
+                          .posts = std::move(posts),
+                          .inside = stage::Bounds::between({-deep, -1, -18}, {deep, 30, 45})},
+                .away = 3.5f});
 
     clearSky(world, rgb(0x8fb6d8), mist);
     world.air.above = rgb(0x93a7a8);
@@ -204,7 +227,6 @@ void forest(World& world) {
     world.air.wind = {0.5f, 0, 0.3f};
     world.air.shadows = 40;
     world.sun(rgb(0xffdf9e), 1.5f).turned({36, -52, 0});
-    world.camera().at(pathAt(-5) + Vector3{0.2f, 1.9f, 0}).facing(pathAt(6) + Vector3{0.4f, 1.45f, 0});
 }
 
 } // namespace standin

@@ -1,4 +1,6 @@
 // Who is out in the forest this morning.
+#include "native/engine/builders/bubble.h"
+#include "native/engine/builders/hand.h"
 #include "native/engine/builders/people.h"
 #include "native/engine/worlds/worlds.h"
 
@@ -65,8 +67,9 @@ const PersonLook hikers[] = {
 
 } // namespace
 
-void walkers(World& world, const std::vector<Vector3>& path) {
+Person& walkers(World& world, const std::vector<Vector3>& path, const Hand& hand) {
     People people(world);
+    const Bubble bubble(world);
 
     // Out on one side of the path, home on the other. The path begins behind the viewer: they pass him.
     std::vector<Vector3> round;
@@ -79,37 +82,41 @@ void walkers(World& world, const std::vector<Vector3>& path) {
     round.push_back(round.front());
 
     float from = -1.2f; // then they are well placed when the game has been played for some seconds
+    Person* player = nullptr;
     for (const PersonLook& look : hikers) {
-        people.add(look).walks(round, look.isChild ? 1.15f : look.isOld ? 0.8f : 1, from);
+        Person& hiker = people.add(look).walks(round, look.isChild ? 1.15f : look.isOld ? 0.8f : 1, from);
+        if (!player) player = &hiker;
         from += 10.5f;
     }
 
     // Two have met; their child has seen the viewer.
     const Vector3 near = beside(10, 1.15f), far = beside(11, 2.15f);
-    people
-        .add({.skin = brown,
-              .hair = black,
-              .eyes = rgb(0x4a2c1c),
-              .cut = Hair::bun,
-              .top = rgb(0xc8603a),
-              .worn = Worn::skirt,
-              .below = rgb(0x3d5a66)})
-        .stands(near, far + Vector3{0.3f, 0, -1.2f})
-        .talks();
-    people.add({.skin = rosy, .hair = chestnut, .top = rgb(0xe9dfc6), .trim = rgb(0x4f7fa0), .cloth = Cloth::checked})
-        .stands(far + Vector3{0.1f, 0, 0.7f}, near + Vector3{0, 0, -0.6f});
-    people
-        .add({.skin = olive,
-              .hair = black,
-              .eyes = rgb(0x4a2c1c),
-              .cut = Hair::ponytail,
-              .top = rgb(0xf0c24a),
-              .worn = Worn::shorts,
-              .below = rgb(0x5a6a9a),
-              .isChild = true,
-              .laughs = true})
-        .stands(beside(9, -1.15f), path[4])
-        .waves();
+    Person& first = people
+                        .add({.skin = brown,
+                              .hair = black,
+                              .eyes = rgb(0x4a2c1c),
+                              .cut = Hair::bun,
+                              .top = rgb(0xc8603a),
+                              .worn = Worn::skirt,
+                              .below = rgb(0x3d5a66)})
+                        .stands(near, far + Vector3{0.3f, 0, -1.2f})
+                        .talks();
+    Person& second =
+        people
+            .add({.skin = rosy, .hair = chestnut, .top = rgb(0xe9dfc6), .trim = rgb(0x4f7fa0), .cloth = Cloth::checked})
+            .stands(far + Vector3{0.1f, 0, 0.7f}, near + Vector3{0, 0, -0.6f});
+    Person& child = people
+                        .add({.skin = olive,
+                              .hair = black,
+                              .eyes = rgb(0x4a2c1c),
+                              .cut = Hair::ponytail,
+                              .top = rgb(0xf0c24a),
+                              .worn = Worn::shorts,
+                              .below = rgb(0x5a6a9a),
+                              .isChild = true,
+                              .laughs = true})
+                        .stands(beside(9, -1.15f), path[4])
+                        .waves();
 
     // One rests on a trunk and watches them go by.
     const Vector3 seat = beside(12, -1.1f);
@@ -117,17 +124,24 @@ void walkers(World& world, const std::vector<Vector3>& path) {
         .at(seat + Vector3{0, 0.15f, 0})
         .turned({0, 75, 90})
         .size({0.32f, 1.7f, 0.32f});
-    people
-        .add({.skin = pale,
-              .hair = grey,
-              .cut = Hair::bun,
-              .top = rgb(0x8a5f8f),
-              .below = rgb(0x4d4a5a),
-              .extra = Extra::scarf,
-              .extraColor = rgb(0xe0a04a),
-              .isOld = true,
-              .laughs = true})
-        .sits(seat + Vector3{0, 0.31f, 0}, path[9]);
+    Person& old = people
+                      .add({.skin = pale,
+                            .hair = grey,
+                            .cut = Hair::bun,
+                            .top = rgb(0x8a5f8f),
+                            .below = rgb(0x4d4a5a),
+                            .extra = Extra::scarf,
+                            .extraColor = rgb(0xe0a04a),
+                            .isOld = true,
+                            .laughs = true})
+                      .sits(seat + Vector3{0, 0.31f, 0}, path[9]);
+
+    for (const auto& [person, words] : {std::pair{&first, "An owl, in broad daylight!"},
+                                        {&second, "She always sees more than I do"},
+                                        {&child, "I have found nine mushrooms!"},
+                                        {&old, "Sit down, the forest has time"}})
+        hand.touches(person->avatar(), [=] { bubble.over(person->avatar(), words); });
+    return *player;
 }
 
 } // namespace standin

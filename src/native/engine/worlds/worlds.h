@@ -6,6 +6,7 @@
 namespace standin {
 
 class Hand;
+class Person;
 
 struct DemoWorld {
     const char* name;
@@ -23,8 +24,8 @@ void greenhouse(World& world);
 void kiosk(World& world);
 Thing& orderPad(World& world, const Thing& page, const Hand& hand); // in the kiosk
 void phoneWishes(World& world, const Thing& page, std::function<void(const std::string&)> say);
-void takeLastBus(World& world);                               // from the lane
-void walkers(World& world, const std::vector<Vector3>& path); // in the forest
+void takeLastBus(World& world);                                                    // from the lane
+Person& walkers(World& world, const std::vector<Vector3>& path, const Hand& hand); // in the forest: the player
 void fair(World& world);
 void festival(World& world);
 void regatta(World& world);
