@@ -64,6 +64,30 @@ void house(World& world, float x, float width, float height, Color wall, Color r
         }
 }
 
+// They close the square behind whoever looks at the market: their windows are painted.
+void housesBehind(World& world) {
+    constexpr float everyUnitOfTheWorld = 2;
+    const auto& front = world.texture(drawn(64, [](float right, float up) {
+        const float x = std::abs(right), y = std::abs(up);
+        return x < 0.32f && y < 0.42f ? glass : x < 0.42f && y < 0.52f ? cream * 0.9f : Color::white;
+    }));
+    constexpr Color walls[] = {rgb(0xe9b872), rgb(0x9fc0b0), cream, rgb(0xd98873), rgb(0xf0cf8e)};
+    for (int i = 0; i < 9; ++i) {
+        const float x = -24 + 6.2f * float(i), high = i % 3 ? 6 : 8;
+        world.shape(kShapeBox, "house", walls[i % 5])
+            .at({x, high / 2, -28})
+            .size({6, high, 5})
+            .look("_MainTex", front)
+            .look("_UVSpaceType", everyUnitOfTheWorld)
+            .look("_UVParams", stage::Vector4{0.5f, 0.5f, 0, 1});
+        for (const float side : {0.f, 180.f})
+            world.shape(kShapeWedge, "roof", i % 2 ? slate : tile)
+                .at({x, high + 0.9f, side ? -26.6f : -29.4f})
+                .size({6.3f, 1.8f, 2.8f})
+                .turned({0, side, 0});
+    }
+}
+
 Thing& stall(World& world, const Resource& cloth, Vector3 place, float turn, std::initializer_list<Color> fruits) {
     auto& stall = world.group("stall").at(place).turned({0, turn, 0});
     for (const float x : {-1.3f, 1.3f})
@@ -127,6 +151,7 @@ void market(World& world) {
     house(world, 6.6f, 5.2f, 6, rgb(0x9fc0b0), tile);
     house(world, 12.2f, 5.8f, 7.2f, rgb(0xf0cf8e), slate);
     house(world, 18.2f, 6, 5.2f, rgb(0xd99a86), tile);
+    housesBehind(world);
 
     auto& tower = world.group("tower").at({1.6f, 0, 13});
     world.shape(kShapeBox, "walls", stone).on(tower).at({0, 5.5f, 0}).size({3.6f, 11, 3.6f});
