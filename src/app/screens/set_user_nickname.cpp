@@ -18,7 +18,8 @@ void SetUserNickname::onWake() {
     m_confirm->clicked.add({this, &SetUserNickname::OnConfirmClicked});
     m_name->valueChanged.add({this, &SetUserNickname::OnNameChanged});
     m_name->endEdit.add([this](const std::string&) { // a real keyboard's return means the whole dialog
-        if (stage::platform().input.wentDown(stage::Key::enter) && m_confirm->interactable()) OnConfirmClicked();
+        const bool returned = stage::platform().input.typed().find('\n') != std::string::npos;
+        if (returned && m_confirm->interactable()) OnConfirmClicked();
     });
     LoginManager::Instance()->onLogoutFinishEvent.add({this, &SetUserNickname::OnLogoutFinish});
     setLoading(false);

@@ -24,7 +24,9 @@ TEST_F(ScreensTest, ANewPlayerChoosesHisNameAndWaitsForHisAccount) {
     EXPECT_NE(backend.people.all.front().name, R"(Ann "the Goat")");
 
     for (int i = 0; i < 3; ++i) backend.treat("queryMyself", {.cutOff = i == 1, .error = 1003});
-    click(dialog->m_confirm);
+    dialog->m_name->beginEdit();
+    platform.input.type("\n");
+    step();
     wait(2.9);
     EXPECT_EQ(std::ranges::count(backend.requests, "queryMyself"), 3);
     EXPECT_EQ(heard, "");
