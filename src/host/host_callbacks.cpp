@@ -48,6 +48,7 @@ void forgetWorld() {
         graphics::PostProcessingManager::Instance()->UpdatePostProcessingData({});
     if (const auto runtime = ui::UiRuntime::Instance())
         runtime->m_uiScreenOrientationSetting = engine::eScreenOrientation::kPortrait;
+    stage::platform().screen.pointerImage.image = nullptr; // such as the hand of a gizmo below the pointer
     stage::setDebugMode(stage::DebugMode::none);
 }
 

@@ -8,6 +8,7 @@
 #include "settings/setting.h"
 #include "stage/graphics/environment.h"
 #include "stage/graphics/light.h"
+#include "stage/graphics/texture.h"
 #include "support/log_test.h"
 #include "support/test_engine.h"
 #include <gmock/gmock.h>
@@ -47,8 +48,7 @@ TEST_F(HostCallbacks, AGameStopsInOrderAndLeavesNothingOn) {
     call.playConstant(api, 1, 0.5f, 60);
     stage::setLightingMask(3, 0);
     stage::environment().shadowDistance = 7;
-    platform.screen.pointerImage.shown = false;
-    platform.screen.pointerImage.locked = true;
+    platform.screen.pointerImage = {.image = stage::Texture::white(), .hotSpot = {}, .shown = false, .locked = true};
     runtimeValue().isPausing = true;
     runtimeValue().OnRunningStateChanged.add([](bool running) { stage::log("running {0}", running); });
     call.stopGame(api);
@@ -57,6 +57,7 @@ TEST_F(HostCallbacks, AGameStopsInOrderAndLeavesNothingOn) {
     EXPECT_EQ(platform.services.haptic->amplitude, 0);
     EXPECT_TRUE(stage::lightsUp(3, 5));
     EXPECT_FALSE(stage::environment().shadowDistance);
+    EXPECT_FALSE(platform.screen.pointerImage.image);
     EXPECT_TRUE(platform.screen.pointerImage.shown);
     EXPECT_FALSE(platform.screen.pointerImage.locked);
     EXPECT_THAT(lines, ElementsAre("3 running False"));
